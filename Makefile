@@ -1,0 +1,31 @@
+.PHONY: run test bench shots format
+
+run: build/build.ninja
+	cmake --build build --target client
+	build/client --standin
+
+# With the address and undefined-behaviour sanitizers. One group of tests: make test ONLY='Bag.*'
+ONLY ?= *
+test: build-checked/build.ninja
+	cmake --build build-checked --target client tests
+	tools/test build-checked/tests --gtest_filter='$(ONLY)'
+
+bench: build/build.ninja
+	cmake --build build --target client bench
+	build/bench
+
+# What the pilot's scripts see, into shots/.
+shots: build/build.ninja
+	cmake --build build --target client
+	ls tests/pilot/*.txt | xargs -P 4 -I{} build/client --standin --offscreen --seed 1 --now 1400000000 --pilot {} --shots shots
+
+format:
+	clang-format -i $$(find src standin tests bench tools -name '*.cpp' -o -name '*.h')
+
+build/build.ninja:
+	tools/setup
+	cmake -S . -B build -G Ninja
+
+build-checked/build.ninja:
+	tools/setup
+	cmake -S . -B build-checked -G Ninja -DCHECKED=ON

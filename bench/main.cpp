@@ -1,0 +1,254 @@
+// Measures what the client must reach and prints a line for each: its name, the figure, the limit, within or over.
+#include <SDL.h>
+#include <dlfcn.h>
+#include <spdlog/spdlog.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <ctime>
+#include <filesystem>
+#include <fstream>
+
+#include "engine/App.h"
+#include "engine/Codec.h"
+#include "engine/ListView.h"
+#include "engine/Picture.h"
+#include "engine/Random.h"
+#include "engine/Stage.h"
+#include "engine/Text.h"
+#include "engine/Value.h"
+
+// Has to come last: it declares what others define as macros.
+#include <simdjson.h>
+
+namespace {
+
+double now() {
+    using namespace std::chrono;
+    return duration<double>(steady_clock::now().time_since_epoch()).count();
+}
+
+// How many times as long one takes as the other. They take turns, and the shortest run of each counts: whatever disturbs a
+// measurement only makes it longer.
+template <class A, class B> double ratio(const A& measured, const B& reference, int turns) {
+    double best[2] = {1e9, 1e9};
+    for (int i = 0; i < turns; ++i) {
+        double start = now();
+        measured();
+        best[0] = std::min(best[0], now() - start);
+        start = now();
+        reference();
+        best[1] = std::min(best[1], now() - start);
+    }
+    return best[0] / best[1];
+}
+
+void row(const char* name, double figure, double limit, const char* unit, const std::string& also = {}, bool fine = true) {
+    fmt::print("{:<44}{:>8.2f} {:<4}{:<22}{:>7.2f} {:<4}{}\n", name, figure, unit, also, limit, unit,
+               fine && figure <= limit ? "within" : "over");
+    std::fflush(stdout);
+}
+
+// What the engine hands to SDL, kept to be drawn again without the engine.
+struct Batch {
+    SDL_Texture* texture;
+    std::vector<SDL_Vertex> vertices;
+    std::vector<int> indices;
+};
+std::vector<Batch>* recording = nullptr;
+
+}  // namespace
+
+// These two stand before the functions of their names in SDL's library.
+extern "C" int SDL_RenderGeometry(SDL_Renderer* renderer, SDL_Texture* texture, const SDL_Vertex* vertices, int count,
+                                  const int* indices, int indexCount) {
+    static const auto real = reinterpret_cast<decltype(&SDL_RenderGeometry)>(dlsym(RTLD_NEXT, "SDL_RenderGeometry"));
+    if (recording) recording->push_back({texture, {vertices, vertices + count}, {indices, indices + indexCount}});
+    return real(renderer, texture, vertices, count, indices, indexCount);
+}
+
+// A display that is none cannot wake anybody, so SDL would ask it each millisecond. Real ones let it sleep.
+extern "C" int SDL_WaitEventTimeout(SDL_Event*, int milliseconds) {
+    SDL_Delay(Uint32(milliseconds));
+    return 0;
+}
+
+namespace {
+
+// 300 pictures and 120 texts, none of which stays as it is.
+struct Crowd : Scene {
+    Crowd() {
+        const char* const names[] = {"seal/red", "seal/jade", "badge", "button/round", "icon/frame_3", "avatar"};
+        for (int i = 0; i < 300; ++i) pictures.push_back(&make<Picture>(names[i / 50], Size{48, 48}));
+        for (int i = 0; i < 120; ++i) texts.push_back(&make<Text>("", TextStyle{.size = 20, .shadow = {0, 0, 0, 150}}));
+        step();
+    }
+    void step() {
+        ++time;
+        const auto place = [this](std::size_t i, float speed) {
+            const float t = float(time) * speed + float(i);
+            return Point{320 + 280 * std::sin(t * 1.3f), 480 + 440 * std::sin(t)};
+        };
+        for (std::size_t i = 0; i < pictures.size(); ++i) pictures[i]->setPosition(place(i, 0.01f));
+        for (std::size_t i = 0; i < texts.size(); ++i) {
+            texts[i]->setText("气血 " + std::to_string(std::size_t(time) * 7 + i * 131));
+            texts[i]->setScale(1 + 0.2f * std::sin(float(time) * 0.1f + float(i)));
+            texts[i]->setPosition(place(i, 0.02f));
+        }
+    }
+    std::vector<Picture*> pictures;
+    std::vector<Text*> texts;
+    int time = 0;
+};
+
+void frameOfMovingThings() {
+    const Context context(Options{.offscreen = true, .seed = 1});
+    app();
+    auto made = std::make_unique<Crowd>();
+    Crowd& crowd = *made;
+    stage().replace(std::move(made), 0);
+    app().frame();
+    app().draw();
+    std::vector<Batch> batches;
+    const auto frame = [&] {
+        crowd.step();
+        batches.clear();
+        recording = &batches;
+        app().draw();
+        recording = nullptr;
+    };
+    SDL_Renderer* renderer = textures().renderer();
+    const double figure = ratio(frame,
+                                [&] {
+                                    SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
+                                    SDL_RenderClear(renderer);
+                                    for (const Batch& batch : batches)
+                                        SDL_RenderGeometry(renderer, batch.texture, batch.vertices.data(), int(batch.vertices.size()),
+                                                           batch.indices.data(), int(batch.indices.size()));
+                                    SDL_RenderPresent(renderer);
+                                },
+                                200);
+    row("a frame of 300 pictures and 120 texts", figure, 1.3, "x");
+}
+
+struct LongList : Scene {
+    LongList() : list(make<ListView>(size())) {
+        list.setRows({.count = [] { return 10'000; },
+                      .makeRow =
+                          [this] {
+                              ++rows;
+                              auto row = std::make_unique<Node>(Size{600, 110});
+                              row->make<Picture>("row/parchment", Size{600, 106}).setPosition({300, 55});
+                              row->make<Picture>("icon/frame_3", Size{80, 80}).setPosition({60, 55});
+                              row->make<Text>("", TextStyle{.color = rgb(0x402a18)}).setPosition({240, 70});
+                              row->make<Button>("button/jade", "使用").setPosition({500, 55});
+                              return row;
+                          },
+                      .fill = [](Node& row, int index) {
+                          static_cast<Text&>(*row.children()[2]).setText("第" + std::to_string(index) + "件宝物");
+                      }});
+    }
+    ListView& list;
+    int rows = 0;
+};
+
+void unchangedScreen() {
+    const Context context(Options{.seed = 1});
+    stage().replace(app().ready() ? std::make_unique<LongList>() : nullptr, 0);
+    for (double end = now() + 1; now() < end;) app().frame();
+    const int before = app().drawnFrames();
+    const double start = now();
+    const std::clock_t busy = std::clock();
+    while (now() < start + 3) app().frame();
+    const double share = 100 * double(std::clock() - busy) / CLOCKS_PER_SEC / (now() - start);
+    const int drawn = app().drawnFrames() - before;
+    row("an unchanged screen", share, 1, "%", fmt::format("of a core, {} drawn", drawn), drawn == 0);
+}
+
+void longList() {
+    const Context context(Options{.offscreen = true, .seed = 1});
+    app();
+    auto made = std::make_unique<LongList>();
+    LongList& scene = *made;
+    stage().replace(std::move(made), 0);
+    app().frame();
+    const int visible = int(scene.list.size().height / 110) + 2;
+    float offset = 0;
+    const double figure = ratio(
+        [&] {
+            scene.list.setOffset({0, offset += 23});
+            app().draw();
+        },
+        [] { app().draw(); }, 300);
+    row("scrolling a list of 10,000 rows", figure, 1.1, "x", fmt::format("{} rows for {}", scene.rows, visible),
+        scene.rows <= visible + 4);
+}
+
+// A megabyte as a game server sends it: many heroes, mostly numbers, some short texts.
+std::string reply() {
+    Random chance;
+    std::string json = R"({"0":"","1":[)";
+    for (int i = 0; json.size() < 1'000'000; ++i) {
+        const auto any = [&](int most) { return chance.between(0, most); };
+        json += fmt::format(R"({}{{"objId":{},"resId":{},"level":{},"star":{},"exp":{},"name":"英雄{}","base":[{},{},{},{}],)"
+                            R"("props":[{{"idx":{},"val":{}}},{{"idx":{},"val":{}}}],"rate":0.{}}})",
+                            i ? "," : "", any(60000) * 1000, any(900), any(100), any(6), any(60000), any(900), any(9000), any(9000),
+                            any(9000), any(9000), any(80), any(3000), any(80), any(3000), any(100));
+    }
+    return deflate(json + "]}");
+}
+
+void bigReply() {
+    const Context context(Options{.offscreen = true, .seed = 1});
+    const std::string packed = reply();
+    simdjson::dom::parser parser;
+    std::size_t found = 0;
+    const double figure = ratio([&] { found += Value::parse(*inflate(packed))["1"].size(); },
+                                [&] { found += parser.parse(*inflate(packed))["1"].get_array().size(); }, 100);
+    row("a compressed reply of 1 MB", figure, found ? 3 : 0, "x");
+}
+
+struct Run {
+    double seconds, megabytes;
+};
+
+// The program itself, driven by a script.
+Run run(const std::string& client, const std::string& script) {
+    const auto folder = std::filesystem::temp_directory_path() / fmt::format("client-bench-{}", ::getpid());
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder / "script.txt") << script;
+    const double start = now();
+    const pid_t child = ::fork();
+    if (child == 0) {
+        ::execl(client.c_str(), client.c_str(), "--standin", "--offscreen", "--data", folder.c_str(), "--shots", folder.c_str(),
+                "--pilot", (folder / "script.txt").c_str(), nullptr);
+        ::_exit(127);
+    }
+    int status = 0;
+    rusage used{};
+    ::wait4(child, &status, 0, &used);
+    const double seconds = now() - start;
+    std::filesystem::remove_all(folder);
+    if (status != 0) return {1e9, 1e9};
+    return {seconds, double(used.ru_maxrss) / 1024};
+}
+
+}  // namespace
+
+int main(int, char** words) {
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    spdlog::set_level(spdlog::level::err);
+    const std::string client = std::filesystem::path(words[0]).parent_path() / "client";
+
+    frameOfMovingThings();
+    unchangedScreen();
+    longList();
+    bigReply();
+    double start = 1e9;
+    for (int i = 0; i < 5; ++i) start = std::min(start, run(client, "monkey 1").seconds);
+    row("from the start to the first touch", start, 0.5, "s");
+    row("memory with one full screen", run(client, "wait 3\nshot screen").megabytes, 120, "MB");
+}

@@ -1,0 +1,22 @@
+#include "data/GameTime.h"
+
+#include "data/Texts.h"
+
+std::tm GameTime::local(double moment) const {
+    const auto seconds = std::time_t(std::floor(moment));
+    std::tm time{};
+    localtime_r(&seconds, &time);
+    return time;
+}
+
+std::string timeText(double seconds, TimeStyle style) {
+    const auto left = (long long)(std::ceil(std::clamp(seconds, 0., 1e12)));
+    if (style == TimeStyle::Minutes) return fmt::format("{:02}:{:02}", left / 60, left % 60);
+    const auto form = style == TimeStyle::Hours ? "{:02}:{:02}:{:02}" : "{:02}小时{:02}分{:02}秒";
+    return fmt::format(fmt::runtime(form), left / 3600, left / 60 % 60, left % 60);
+}
+
+std::string clockText() {
+    const std::tm now = gameTime().local();
+    return fmt::format("{:02}:{:02}", now.tm_hour, now.tm_min);
+}

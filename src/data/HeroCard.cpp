@@ -1,0 +1,27 @@
+#include "data/HeroCard.h"
+
+#include "data/Tables.h"
+#include "engine/Log.h"
+
+HeroCard::HeroCard(const Value& id, int cls) : listed_(table("data_card_card").find(id)), cls_(std::max(cls, 0)) {
+    const std::string part = listed_["table"].toString("0");
+    row_ = part == "0" ? listed_ : table("data_" + part + "_card").find(id);
+    if (!known()) logMissing("there is no card {}", id.toString());
+}
+
+Value HeroCard::ofClass(std::string_view column) const {
+    const Value all = row_[column];
+    return all[std::min(cls_, int(all.size()) - 1)];
+}
+
+int HeroCard::quality() const {
+    const int star = ofClass("star").toInt();
+    return star < 1 || star > 6 ? 1 : star;
+}
+
+std::vector<int> HeroCard::fates() const {
+    std::vector<int> fates;
+    for (const Value& fate : row_["fate1"])
+        if (fates.size() < 6) fates.push_back(fate.toInt());
+    return fates;
+}

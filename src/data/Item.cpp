@@ -1,0 +1,98 @@
+#include "data/Item.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+
+Value Item::operator[](std::string_view column) const {
+    return table("data_item_item").find(id)[column];
+}
+
+long long Item::needed() const {
+    return whole().id ? (*this)["para1"].toLong() : 0;
+}
+
+Thing Item::whole() const {
+    const int made = (*this)["para3"].toInt();
+    switch (kind) {
+        case ITEM_TYPE::neigong_suipian:
+        case ITEM_TYPE::waigong_suipian:
+            return {.kind = ITEM_TYPE::wuxue, .id = made};
+        case ITEM_TYPE::zhuangbei_suipian:
+        case ITEM_TYPE::canhun:
+        case ITEM_TYPE::chongwu_suipian:
+        case ITEM_TYPE::xinfa_suipian:
+        case ITEM_TYPE::juexue_suipian: {
+            const auto into = ITEM_TYPE((*this)["para2"].toInt());
+            return {.kind = into, .id = made + (into == ITEM_TYPE::shizhuang ? player().card() : 0)};
+        }
+        default:
+            return {};
+    }
+}
+
+std::vector<Reward> Item::contents() const {
+    const int use = (*this)["effecttype"].toInt();
+    if (kind != ITEM_TYPE::lipin && use != 9 && use != 10) return {};
+    return rewardsOf(table("data_item_item").find(id), {"para1", "para2", "para3"});
+}
+
+void Items::load(const Value& list) {
+    all_.clear();
+    for (const Reward& item : rewardsFrom(list)) all_.emplace_back(item.id, item.count);
+}
+
+void Items::add(int id, long long count) {
+    auto item = std::ranges::find(all_, id, &Item::id);
+    if (item == all_.end()) item = all_.emplace(item, id, 0);
+    item->count += count;
+    if (item->count <= 0) all_.erase(item);
+}
+
+long long Items::count(int id) const {
+    const auto item = std::ranges::find(all_, id, &Item::id);
+    return item == all_.end() ? 0 : item->count;
+}
+
+std::vector<Item> Items::fragments() const {
+    std::vector<Item> sorted = all_;
+    std::ranges::stable_sort(sorted, {}, [](const Item& item) {
+        return std::tuple(!item.complete(), -item.quality(), item["order"].toInt());
+    });
+    return sorted;
+}
+
+std::string bagName(BAG_TYPE bag) {
+    switch (bag) {
+        case BAG_TYPE::zhuangbei:
+            return tr("@Equit");
+        case BAG_TYPE::shizhuang:
+            return tr("@shizhuang");
+        case BAG_TYPE::zhuangbei_suipian:
+            return tr("@zbsuipian");
+        case BAG_TYPE::wuxue:
+            return tr("@wuxue");
+        case BAG_TYPE::canhun:
+            return tr("@canhun");
+        case BAG_TYPE::zhenqi:
+            return tr("@zhenqi");
+        case BAG_TYPE::daoju:
+            return tr("@daoju");
+        case BAG_TYPE::xiake:
+            return tr("@Hero");
+        case BAG_TYPE::neigong_suipian:
+            return tr("@ngsuipian");
+        case BAG_TYPE::waigong_suipian:
+            return tr("@wgsuipian");
+        case BAG_TYPE::chongwu:
+            return tr("@pet");
+        case BAG_TYPE::chongwu_suipian:
+            return tr("@petSpirit");
+        case BAG_TYPE::lipin:
+            return tr("@Gift");
+        case BAG_TYPE::cheats:
+            return tr("@Cheats");
+        default:
+            return tr("@wuclxbb");
+    }
+}

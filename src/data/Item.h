@@ -1,0 +1,35 @@
+#pragma once
+#include <vector>
+
+#include "data/Reward.h"
+
+// Things without a life of their own, which are counted: props, gifts, currencies, fragments. What the numbered columns
+// of their table mean depends on the kind; here they have names.
+struct Item : Reward {
+    Item() = default;
+    explicit Item(int which, long long many = 1) : Reward{Thing::item(which), many} {}
+
+    Value operator[](std::string_view column) const;  // of the item table
+
+    // Fragments.
+    long long needed() const;  // for a whole one
+    bool complete() const { return needed() > 0 && count >= needed(); }
+    Thing whole() const;  // what they make; a costume is one for the player
+
+    std::vector<Reward> contents() const;  // of a gift, or what one may choose from
+};
+
+// The items that the player has of one bag.
+class Items {
+public:
+    void load(const Value& list);       // as bags list them
+    void add(int id, long long count);  // also less than none: what is used up is gone
+    long long count(int id) const;
+    const std::vector<Item>& all() const { return all_; }
+    std::vector<Item> fragments() const;  // first those that make a whole, then by quality and order
+
+private:
+    std::vector<Item> all_;
+};
+
+std::string bagName(BAG_TYPE bag);

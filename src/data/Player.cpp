@@ -1,0 +1,289 @@
+#include "data/Player.h"
+
+#include <limits>
+
+#include "data/GameTime.h"
+#include "data/HeroCard.h"
+#include "data/Levels.h"
+#include "engine/Scope.h"
+
+// Collects who is to be told, so that everything is stored before anybody looks, and each hears of it once.
+class Player::Changes {
+public:
+    ~Changes() {
+        for (const char* notice : notices_) post(notice);
+    }
+
+    template <class T>
+    void set(T& value, const T& now, const char* notice) {
+        if (value == now) return;
+        value = now;
+        if (notice && std::ranges::find(notices_, notice) == notices_.end()) notices_.push_back(notice);
+    }
+
+    // What a reply says, kept within its range. Nothing said: nothing changes.
+    template <std::integral T>
+    void take(T& value, const Value& said, const char* notice, long long least = 0,
+              long long most = std::numeric_limits<T>::max()) {
+        if (!said.isNull()) set(value, T(std::clamp(said.toLong(value), least, most)), notice);
+    }
+
+private:
+    std::vector<const char*> notices_;
+};
+
+namespace {
+
+// Where a badge stands in the list that replies carry, and who shows it.
+struct BadgeRule {
+    Badge badge;
+    const char* notice;
+    int index = -1;                      // -1: told elsewhere
+    enum { Count, Entry } told = Count;  // an entry of the home screen comes as [shown, count]
+    bool keeps = false;                  // its count when the list does not reach so far
+};
+
+constexpr BadgeRule badgeRules[] = {
+    {Badge::Recruiting, NoticeKey::BottomLayer_Chouka, 0},
+    {Badge::EliteDungeon, NoticeKey::MainMenuScene_challenge, 1},
+    {Badge::ActivityDungeon, NoticeKey::MainMenuScene_challenge, 2},
+    {Badge::SignIn, NoticeKey::MainMenuScene_Qiandao, 3},
+    {Badge::OpeningGift, NoticeKey::MainMenuScene_KaifuLibao, 4, BadgeRule::Entry},
+    {Badge::LevelGift, NoticeKey::MainMenuScene_DengjiLibao, 5, BadgeRule::Entry},
+    {Badge::RewardCentre, NoticeKey::MainMenuScene_RewardCenter, 6, BadgeRule::Entry},
+    {Badge::GrowthRoad, NoticeKey::MainMenuScene_ChengZhangZhilu, 7},
+    {Badge::OpeningCarnival, NoticeKey::MainMenuScene_kaifukuanghuan, 8, BadgeRule::Entry},
+    {Badge::CampaignChests, NoticeKey::BottomLayer_JiangHu, 9},
+    {Badge::Equipment, NoticeKey::MainMenuScene_Update, 10, BadgeRule::Count, true},
+    {Badge::Heroes, NoticeKey::MainMenuScene_Update, 11, BadgeRule::Count, true},
+    {Badge::BetterEquipment, NoticeKey::BottomLayer_ZhenRong, 12},
+    {Badge::MergeCarnival, NoticeKey::MainMenuScene_kaifukuanghuan, 13, BadgeRule::Entry},
+    {Badge::Pets, NoticeKey::MainMenuScene_Update, 14, BadgeRule::Count, true},
+    {Badge::TrueBodyDungeon, NoticeKey::MainMenuScene_challenge, 15},
+    {Badge::FestivalCarnival, NoticeKey::MainMenuScene_kaifukuanghuan, 16, BadgeRule::Entry},
+    {Badge::Manuals, NoticeKey::MainMenuScene_Update, 18},
+    {Badge::OnlineReward, NoticeKey::MainMenuScene_OnlineReward},
+    {Badge::GuildApplications, NoticeKey::CHECK_GUILD_APPLY_NUM},
+    {Badge::Friends, NoticeKey::UP_FRIEND_ICON_ACT},
+    {Badge::WorldChat, NoticeKey::MainMenuScene_chatNewNum},
+    {Badge::BattleMail, NoticeKey::MAIL_TIP_UPDATE},
+    {Badge::FriendMail, NoticeKey::MAIL_TIP_UPDATE},
+    {Badge::SystemMail, NoticeKey::MAIL_TIP_UPDATE},
+};
+static_assert(std::size(badgeRules) == std::size_t(Badge::Count));
+
+constexpr int carnivalShopsIndex = 17;
+
+const BadgeRule& ruleOf(Badge badge) {
+    return *std::ranges::find(badgeRules, badge, &BadgeRule::badge);
+}
+
+// The inn gives a meal at noon and one in the evening, each once a day.
+int restHour(const std::tm& time) {
+    return time.tm_hour / 2 == 6 ? 12 : time.tm_hour / 2 == 9 ? 18 : 0;
+}
+
+bool mayRest(double lastTaken) {
+    const std::tm now = gameTime().local(), last = gameTime().local(lastTaken);
+    if (!restHour(now)) return false;
+    const bool today = lastTaken > 0 && now.tm_year == last.tm_year && now.tm_yday == last.tm_yday;
+    return !today || last.tm_hour < restHour(now);
+}
+
+}  // namespace
+
+const char* noticeOf(Badge badge) {
+    return ruleOf(badge).notice;
+}
+
+void Player::login(const Value& reply) {
+    context().forgetModels();
+    role_ = {};
+    role_.features = reply["open"];
+    role_.announcements = reply["2"];
+
+    const Value role = reply["1"], full = role["propLimitAry"];
+    role_.id = role["id"].toString();
+    role_.card = role["resId"].toInt() == 2 ? 2 : 1;
+    role_.created = Value(role["createTime"].toString().substr(0, 10)).toLong();  // milliseconds follow, or not
+    setMoney({.gold = role["gold"], .silver = role["silver"]});
+    set({.name = role["name"],
+         .level = role["level"],
+         .vip = role["vip"],
+         .power = role["attack"],
+         .exp = role["exp"],
+         .maxExp = full[2],
+         .stamina = role["physVal"],
+         .maxStamina = full[0],
+         .energy = role["resisVal"],
+         .maxEnergy = full[1],
+         .cls = role["cls"],
+         .star = role["star"],
+         .costume = role["fashionId"]});
+    celebrate();
+}
+
+void Player::loadInfo(const Value& reply) {
+    const Value now = reply["1"], exp = now["exp"], stamina = now["physVal"], energy = now["resisVal"];
+    setMoney({.gold = now["gold"], .silver = now["silver"]});
+    set({.name = now["name"],
+         .level = now["level"],
+         .vip = now["vip"],
+         .power = now["attack"],
+         .exp = exp[0],
+         .maxExp = exp[1],
+         .stamina = stamina[0],
+         .maxStamina = stamina[1],
+         .energy = energy[0],
+         .maxEnergy = energy[1],
+         .hasPaid = reply["3"]});
+    loadBadges(reply["2"]);
+}
+
+void Player::loadHeart(const Value& reply) {
+    const Value server = reply["5"];
+    if (server.has("serverTime")) gameTime().set(server["serverTime"].toDouble() / 1000);
+    Changes changes;
+    if (server.has("friend")) setBadge(Badge::Friends, server["friend"], changes);
+    if (server.has("applyNum")) setBadge(Badge::GuildApplications, server["applyNum"], changes);
+    if (!reply["0"].toString().empty()) return;
+    set({.stamina = reply["3"][0], .energy = reply["3"][1]});
+    if (const Value mail = reply["4"]; !mail.isNull()) {
+        setBadge(Badge::BattleMail, mail["battle"], changes);
+        setBadge(Badge::FriendMail, mail["friend"], changes);
+        setBadge(Badge::SystemMail, mail["system"], changes);
+    }
+}
+
+void Player::loadShortcuts(const Value& reply) {
+    role_.shortcuts = reply;
+    setBadge(Badge::WorldChat, reply["worldUnreadNum"]);
+    post(NoticeKey::MainMenuScene_Update);
+}
+
+void Player::loadBadges(const Value& list) {
+    if (!list.isList()) return;
+    Changes changes;
+    role_.carnivalShops = list[carnivalShopsIndex];
+    for (const BadgeRule& rule : badgeRules) {
+        const Value told = list[rule.index];
+        if (rule.index < 0 || (rule.keeps && told.isNull())) continue;
+        const int count = std::max(0, (rule.told == BadgeRule::Entry ? told[1] : told).toInt());
+        const bool shown = rule.told == BadgeRule::Entry ? told[0].toInt() == 1 : count > 0;
+        changes.set(role_.badges[std::size_t(rule.badge)], {count, shown}, rule.notice);
+    }
+}
+
+void Player::loadOnlineReward(const Value& reply) {
+    Changes changes;
+    const bool shown = reply["4"].toInt() == 1;
+    role_.onlineRewardAt = gameTime().now() + reply["3"].toDouble();
+    changes.set(role_.badges[std::size_t(Badge::OnlineReward)], {shown, shown}, NoticeKey::MainMenuScene_OnlineReward);
+}
+
+void Player::setMoney(const Money& money) {
+    Changes changes;
+    changes.take(role_.gold, money.gold, NoticeKey::CommonUpdate_Label_Gold);
+    changes.take(role_.silver, money.silver, NoticeKey::CommonUpdate_Label_Silver);
+}
+
+void Player::set(const Stats& stats) {
+    using namespace NoticeKey;
+    Changes changes;
+    if (!stats.name.isNull()) changes.set(role_.name, stats.name.toString(), MainMenuScene_Update);
+    changes.take(role_.level, stats.level, MainMenuScene_Update);
+    changes.take(role_.vip, stats.vip, MainMenuScene_Update);
+    changes.take(role_.power, stats.power, MainMenuScene_Update);
+    changes.take(role_.exp.now, stats.exp, MainMenuScene_Update);
+    changes.take(role_.exp.full, stats.maxExp, MainMenuScene_Update);
+    changes.take(role_.stamina.now, stats.stamina, CommonUpdate_Label_Tili);
+    changes.take(role_.stamina.full, stats.maxStamina, CommonUpdate_Label_Tili);
+    changes.take(role_.energy.now, stats.energy, CommonUpdate_Label_Naili);
+    changes.take(role_.energy.full, stats.maxEnergy, CommonUpdate_Label_Naili);
+    changes.take(role_.cls, stats.cls, MainMenuScene_Update, 0, 10);
+    changes.take(role_.star, stats.star, MainMenuScene_Update, 1, 6);
+    changes.take(role_.costume, stats.costume, MainMenuScene_Update);
+    if (!stats.hasPaid.isNull()) changes.set(role_.hasPaid, stats.hasPaid.toBool(), MainMenuScene_Shouchong);
+}
+
+std::string Player::avatar() const {
+    return HeroCard(role_.card, role_.cls).ofClass("arr_role_icon").toString() + ".png";
+}
+
+bool Player::isSelf(const Value& account) const {
+    const std::string other = account.toString();
+    return std::ranges::equal(session.account, other, {}, ::tolower, ::tolower);
+}
+
+void Player::setBadge(Badge badge, const Value& count) {
+    Changes changes;
+    setBadge(badge, count, changes);
+}
+
+void Player::setBadge(Badge badge, const Value& count, Changes& changes) {
+    const BadgeRule& rule = ruleOf(badge);
+    Mark mark = role_.badges[std::size_t(badge)];
+    mark.count = std::max(count.toInt(), 0);
+    // Entries stay when there is nothing to take, but for the reward centre.
+    if (rule.told == BadgeRule::Count || badge == Badge::RewardCentre) mark.shown = mark.count > 0;
+    changes.set(role_.badges[std::size_t(badge)], mark, rule.notice);
+}
+
+bool Player::hasMail() const {
+    return badge(Badge::BattleMail) || badge(Badge::FriendMail) || badge(Badge::SystemMail);
+}
+
+bool Player::hasChallenge() const {
+    return (badge(Badge::ActivityDungeon) && unlock(OPENCHECK_TYPE::HuoDong_FuBen).open) ||
+           (badge(Badge::EliteDungeon) && unlock(OPENCHECK_TYPE::JiYing_FuBen).open) ||
+           (badge(Badge::TrueBodyDungeon) && unlock(OPENCHECK_TYPE::ZhenShen_FuBen).open);
+}
+
+int Player::shortcut(QuickAccess shortcut) const {
+    const auto state = [this](std::string_view key) { return role_.shortcuts[key].toInt(); };
+    switch (shortcut) {
+        case QuickAccess::SLEEP:
+            return mayRest(role_.shortcuts["sleepState"].toDouble() / 1000);
+        case QuickAccess::BOSS:
+            return state("bossState");
+        case QuickAccess::LIMITCARD:
+            return state("limitCardstate");
+        case QuickAccess::CAIQUAN:
+            return state("caiquan");
+        case QuickAccess::GUILD_BOSS:
+            return state("unionBossState") - 1;  // 2 is the open one
+        case QuickAccess::GUILD_BBQ:
+            return state("bbqState");
+        case QuickAccess::YABIAO:
+            return state("yabiao");
+        case QuickAccess::TANBAO:
+            return state("rouletteStatus");
+        case QuickAccess::WABAO:
+            return state("mazeState");
+        case QuickAccess::SHOP:
+            return state("LimitShopState");
+        case QuickAccess::CREDIT_SHOP:
+            return state("CreditShopState");
+        case QuickAccess::LUCKY_POOL:
+            return state("luckOpenState");
+        case QuickAccess::DIAOYU_ACT:
+            return state("fishOpenState");
+    }
+    return 0;
+}
+
+int Player::feature(std::string_view name) const {
+    static constexpr std::string_view usuallyOn[] = {"qiandao", "zhenshen", "seven_day"};
+    return role_.features[name].toInt(std::ranges::find(usuallyOn, name) != std::end(usuallyOn));
+}
+
+void Player::loadEquipment(const Value& list) {
+    std::vector<Value> equipment, costumes;
+    for (const Value& record : list) {
+        const bool costume = record["type"].toInt() == int(ITEM_TYPE::shizhuang);
+        (costume ? costumes : equipment).push_back(record);
+        if (costume && record["pos"].toInt()) set({.costume = record["resId"]});
+    }
+    role_.equipment.load(Value::array(equipment));
+    role_.costumes.load(Value::array(costumes));
+}

@@ -1,0 +1,158 @@
+#pragma once
+#include <array>
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "data/Constants.h"
+#include "data/Owned.h"
+#include "engine/Context.h"
+#include "engine/Geometry.h"
+
+// How much there is of something, and how much fits. Pills may fill it beyond that.
+struct Amount {
+    int now = 0, full = 0;
+};
+
+// What a red badge counts, or what may have an entry on the home screen.
+enum class Badge {
+    Recruiting,
+    SignIn,
+    OnlineReward,
+    RewardCentre,
+    OpeningGift,
+    LevelGift,
+    GrowthRoad,
+    OpeningCarnival,
+    MergeCarnival,
+    FestivalCarnival,
+    EliteDungeon,
+    ActivityDungeon,
+    TrueBodyDungeon,
+    CampaignChests,
+    Heroes,
+    Equipment,
+    BetterEquipment,
+    Pets,
+    Manuals,
+    GuildApplications,
+    Friends,
+    WorldChat,
+    BattleMail,
+    FriendMail,
+    SystemMail,
+    Count,
+};
+
+const char* noticeOf(Badge badge);  // comes at each of its changes
+
+// Who has logged in, and where.
+struct Session {
+    std::string account;
+    std::string loginName, platform, sdkSession;  // as the phone's SDK gave them
+    std::string channel;                          // of the build, as the version check names it
+    int zone = 1;
+    std::string serverName;
+};
+
+// What every screen knows of the player. Replies fill it, each in one place below; whoever shows a value listens to its
+// notice, which comes once for each change. A value that a reply does not mention stays as it is.
+class Player {
+public:
+    Session session;
+
+    void login(const Value& reply);             // forgets the role before, and all models
+    void loadInfo(const Value& reply);          // of usr/playerInfo
+    void loadHeart(const Value& reply);         // of usr/heart
+    void loadShortcuts(const Value& reply);     // of chat/unread
+    void loadBadges(const Value& list);         // as "2" of usr/playerInfo
+    void loadOnlineReward(const Value& reply);  // of gift/onLineCheck
+
+    struct Money {
+        Value gold, silver;
+    };
+    void setMoney(const Money& money);
+    long long gold() const { return role_.gold; }
+    long long silver() const { return role_.silver; }
+
+    struct Stats {
+        Value name, level, vip, power, exp, maxExp, stamina, maxStamina, energy, maxEnergy, cls, star, costume, hasPaid;
+    };
+    void set(const Stats& stats);
+    const std::string& id() const { return role_.id; }
+    const std::string& name() const { return role_.name; }
+    int level() const { return role_.level; }
+    int vip() const { return role_.vip; }
+    long long power() const { return role_.power; }  // of the line-up in battle
+    Amount exp() const { return role_.exp; }
+    Amount stamina() const { return role_.stamina; }  // 体力, for the campaign
+    Amount energy() const { return role_.energy; }    // 耐力, for contests
+    int card() const { return role_.card; }           // the own figure: 1 a man, 2 a woman
+    int cls() const { return role_.cls; }             // its class, from 0
+    int star() const { return role_.star; }
+    int costume() const { return role_.costume; }  // 0: none
+    bool hasPaid() const { return role_.hasPaid; }
+    long long created() const { return role_.created; }  // seconds since 1970
+    std::string avatar() const;                          // the picture of the own head
+    bool isSelf(const Value& account) const;
+
+    // Until `celebrate` the level before the last rise; a popup is due while it is below `level`.
+    int celebratedLevel() const { return role_.celebrated; }
+    void celebrate() { role_.celebrated = role_.level; }
+
+    int badge(Badge badge) const { return role_.badges[std::size_t(badge)].count; }
+    bool shown(Badge badge) const { return role_.badges[std::size_t(badge)].shown; }  // whether it has an entry at all
+    void setBadge(Badge badge, const Value& count);
+    bool hasMail() const;
+    bool hasChallenge() const;  // tries left in a dungeon that is open for the player
+    double onlineRewardAt() const { return role_.onlineRewardAt; }      // in server time
+    const Value& carnivalShops() const { return role_.carnivalShops; }  // [{"t": kind, "n": count}]
+
+    int shortcut(QuickAccess shortcut) const;  // 1: there is something to do
+
+    // What the server has switched on: 1, or 0; a few hold another number.
+    int feature(std::string_view name) const;
+    bool inReview() const { return !feature("appstore"); }  // shops and activities are hidden from reviewers
+
+    const Value& announcements() const { return role_.announcements; }
+
+    Belongings& heroes() { return role_.heroes; }
+    Belongings& equipment() { return role_.equipment; }  // without costumes
+    Belongings& costumes() { return role_.costumes; }
+    Belongings& books() { return role_.books; }
+    Belongings& spirits() { return role_.spirits; }
+    Belongings& pets() { return role_.pets; }
+    Belongings& manuals() { return role_.manuals; }
+    void loadEquipment(const Value& list);  // costumes come in the same list; the worn one dresses the figure
+
+    std::map<std::string, Point, std::less<>>& places() { return role_.places; }  // where lists were left
+
+private:
+    class Changes;
+    struct Mark {
+        int count = 0;
+        bool shown = false;
+        friend bool operator==(Mark, Mark) = default;
+    };
+    struct Role {
+        std::string id, name;
+        int level = 0, celebrated = 0, vip = 0, card = 1, cls = 0, star = 3, costume = 0;
+        long long gold = 0, silver = 0, power = 0, created = 0;
+        Amount exp, stamina, energy;
+        bool hasPaid = false;
+        std::array<Mark, std::size_t(Badge::Count)> badges;
+        double onlineRewardAt = 0;
+        Value carnivalShops, shortcuts, features, announcements;
+        Belongings heroes{ITEM_TYPE::xiake}, equipment{ITEM_TYPE::zhuangbei}, costumes{ITEM_TYPE::shizhuang},
+            books{ITEM_TYPE::wuxue}, spirits{ITEM_TYPE::zhenqi}, pets{ITEM_TYPE::chongwu}, manuals{ITEM_TYPE::cheats};
+        std::map<std::string, Point, std::less<>> places;
+    };
+
+    void setBadge(Badge badge, const Value& count, Changes& changes);
+
+    Role role_;
+};
+
+inline Player& player() {
+    return context().service<Player>();
+}

@@ -1,0 +1,14 @@
+#pragma once
+#include <string>
+
+// How the value of a property is written. Some properties are plain numbers, the others shares in hundredths of a per
+// cent: 120 is "+120" or "+1.2%".
+struct PropertyStyle {
+    int decimals = -1;  // of a share; -1: as many as it has, at most two
+    enum { Nearest, Down, Up } round = Nearest;
+    bool plus = true;
+};
+
+std::string propertyName(int id);
+std::string propertyValue(int id, double value, const PropertyStyle& style = {});
+std::string propertyText(int id, double value, const PropertyStyle& style = {});  // 生命+120

@@ -1,0 +1,57 @@
+#include "data/Reward.h"
+
+#include <span>
+
+namespace {
+
+using Names = std::span<const std::string_view>;
+
+// Told first are the names that can mean nothing else, since a row has a number and often a type of its own.
+constexpr std::string_view kindNames[] = {"rewardTypes", "arr_type", "itemType", "item_type", "t", "type"};
+constexpr std::string_view idNames[] = {"rewardIds", "arr_item", "itemId", "itemid", "item_id", "item", "resId", "id"};
+constexpr std::string_view countNames[] = {"rewardNums", "arr_num", "itemCnt", "itemNum", "item_num",
+                                           "num",        "number",  "cnt",     "count",   "n"};
+
+// Looked for among the entries: a table would report the question for a column that it does not have.
+Value first(const std::vector<Value::Entry>& entries, Names names) {
+    for (const std::string_view name : names)
+        for (const auto& [key, value] : entries)
+            if (key.toString() == name) return value;
+    return {};
+}
+
+void add(std::vector<Reward>& rewards, const Value& kinds, const Value& ids, const Value& counts, int missing) {
+    for (int i = 0; i < int(ids.size()); ++i) {
+        const int id = ids[i].toInt();
+        if (id == 0) continue;
+        const Thing thing = kinds[i].isNull() ? Thing::item(id) : Thing{.kind = ITEM_TYPE(kinds[i].toInt()), .id = id};
+        rewards.push_back({thing, std::max(counts[i].toLong(missing), 0ll)});
+    }
+}
+
+}  // namespace
+
+std::vector<Reward> rewardsFrom(const Value& reply) {
+    std::vector<Reward> rewards;
+    for (const Value& reward : reply) {
+        const auto entries = reward.entries();
+        add(rewards, first(entries, kindNames), first(entries, idNames), first(entries, countNames), 1);
+    }
+    return rewards;
+}
+
+std::vector<Reward> rewardsOf(const Value& row, const RewardColumns& columns) {
+    std::vector<Reward> rewards;
+    add(rewards, row[columns.kind], row[columns.id], columns.count ? row[columns.count] : Value(),
+        columns.count ? 0 : 1);
+    return rewards;
+}
+
+std::string countText(long long count) {
+    constexpr long long wan = 10'000, yi = wan * wan;
+    if (count < wan) return std::to_string(count);
+    if (count >= yi) return count % yi ? fmt::format("{:.1f}亿", double(count) / yi) : fmt::format("{}亿", count / yi);
+    std::string rest = fmt::format("{:04}", count % wan);
+    rest.erase(rest.find_last_not_of('0') + 1);
+    return rest.empty() ? fmt::format("{}万", count / wan) : fmt::format("{}.{}万", count / wan, rest.substr(0, 2));
+}

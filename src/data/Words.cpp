@@ -1,0 +1,52 @@
+#include "data/Words.h"
+
+#include <ranges>
+
+#include "data/Signed.h"
+#include "data/Tables.h"
+#include "engine/Files.h"
+#include "engine/Utf8.h"
+
+namespace {
+
+constexpr std::string_view watchedFile = "chatPingbi.json";
+
+bool has(const std::string& text, const std::string& word) {
+    return !word.empty() && text.find(word) != text.npos;
+}
+
+void mask(std::string& text, const std::string& word) {
+    const std::string stars(utf8::count(word), '*');
+    for (std::size_t at = 0; !word.empty() && (at = text.find(word, at)) != text.npos; at += stars.size())
+        text.replace(at, word.size(), stars);
+}
+
+}  // namespace
+
+bool isBlocked(const std::string& text) {
+    std::string bare = text;
+    std::erase(bare, ' ');
+    const Value& rows = table("data_pingbi_pingbi").rows();
+    return bare.empty() ||
+           std::any_of(rows.begin(), rows.end(), [&](const Value& row) { return has(bare, row["words"].toString()); });
+}
+
+std::string masked(std::string text, const Value& more) {
+    for (const Value& row : table("data_pingbi_pingbi").rows()) mask(text, row["words"].toString());
+    for (const Value& row : more) mask(text, row["content"].toString());
+    return text;
+}
+
+bool isWatched(const std::string& text) {
+    for (const Value& row : readSigned(watchedFile))
+        for (const auto line : std::views::split(row["content"].toString(), '\n')) {
+            std::string word(line.begin(), line.end());
+            std::erase(word, '\r');
+            if (has(text, word)) return true;
+        }
+    return false;
+}
+
+void setWatchedWords(const Value& list) {
+    writeSigned(watchedFile, list);
+}

@@ -1,0 +1,216 @@
+#include "engine/App.h"
+
+#include <SDL.h>
+#include <SDL_image.h>
+
+#include <chrono>
+#include <filesystem>
+
+#include "engine/Clock.h"
+#include "engine/Glyphs.h"
+#include "engine/Http.h"
+#include "engine/Log.h"
+#include "engine/Settings.h"
+#include "engine/Stage.h"
+#include "engine/Tasks.h"
+
+namespace {
+
+constexpr double longestStep = 0.1;    // after a hitch, the game goes on from where it was
+constexpr double shortestFrame = 1 / 150.0;
+constexpr int framesPerDrawing = 6;    // offscreen nobody watches
+constexpr double longestWait = 0.25;
+
+double now() {
+    using namespace std::chrono;
+    return duration<double>(steady_clock::now().time_since_epoch()).count();
+}
+
+std::optional<Key> keyOf(const SDL_Keysym& key) {
+    switch (key.sym) {
+        case SDLK_ESCAPE:
+        case SDLK_AC_BACK: return Key::Back;
+        case SDLK_RETURN:
+        case SDLK_KP_ENTER: return Key::Enter;
+        case SDLK_BACKSPACE: return Key::Erase;
+        case SDLK_DELETE: return Key::Delete;
+        case SDLK_LEFT: return Key::Left;
+        case SDLK_RIGHT: return Key::Right;
+        case SDLK_UP: return Key::Up;
+        case SDLK_DOWN: return Key::Down;
+        case SDLK_PAGEUP: return Key::PageUp;
+        case SDLK_PAGEDOWN: return Key::PageDown;
+        case SDLK_HOME: return Key::Home;
+        case SDLK_END: return Key::End;
+        case SDLK_v: return key.mod & (KMOD_CTRL | KMOD_GUI) ? std::optional(Key::Paste) : std::nullopt;
+        default: return std::nullopt;
+    }
+}
+
+}  // namespace
+
+App::App() {
+    const Options& options = context().options;
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "1");
+    SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
+    SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, options.offscreen ? "dummy" : "");
+    if (options.offscreen) SDL_SetHint(SDL_HINT_RENDER_DRIVER, "software");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
+        logError("There is no display ({}); `--offscreen` runs without one.", SDL_GetError());
+        return;
+    }
+    window_ = SDL_CreateWindow("江湖", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height,
+                               SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (window_) renderer_ = SDL_CreateRenderer(window_, -1, options.offscreen ? SDL_RENDERER_SOFTWARE : SDL_RENDERER_PRESENTVSYNC);
+    if (window_ && !renderer_) renderer_ = SDL_CreateRenderer(window_, -1, SDL_RENDERER_SOFTWARE);
+    if (!renderer_) {
+        logError("No window could be opened ({}); `--offscreen` runs without one.", SDL_GetError());
+        return;
+    }
+    SDL_StopTextInput();  // desktops start with it
+    textures().setScreen(renderer_, 1);
+    resize(options.width, options.height);
+    last_ = now();
+}
+
+App::~App() {
+    textures().setScreen(nullptr, 1);
+    if (renderer_) SDL_DestroyRenderer(renderer_);
+    if (window_) SDL_DestroyWindow(window_);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void App::resize(int width, int height) {
+    int have = 0, high = 0;
+    SDL_GetWindowSize(window_, &have, &high);
+    if (have != width || high != height) SDL_SetWindowSize(window_, width, height);
+    SDL_GetRendererOutputSize(renderer_, &width, &height);
+    stage().setWindow(width, height);
+}
+
+void App::setBackground(bool background) {
+    if (background == background_) return;
+    background_ = background;
+    post(background ? "app.background" : "app.foreground");
+    if (background) context().service<Settings>().flush();
+}
+
+void App::handleEvents() {
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) {
+        const auto point = [&](int x, int y) {
+            int width = 1, height = 1, pixelsWide = 1, pixelsHigh = 1;
+            SDL_GetWindowSize(window_, &width, &height);
+            SDL_GetRendererOutputSize(renderer_, &pixelsWide, &pixelsHigh);
+            return stage().fromPixels(float(x) * float(pixelsWide) / float(width), float(y) * float(pixelsHigh) / float(height));
+        };
+        switch (event.type) {
+            case SDL_QUIT: quitting_ = true; break;
+            case SDL_APP_WILLENTERBACKGROUND: setBackground(true); break;
+            case SDL_APP_DIDENTERFOREGROUND: setBackground(false); break;
+            case SDL_WINDOWEVENT:
+                if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) resize(event.window.data1, event.window.data2);
+                if (event.window.event == SDL_WINDOWEVENT_EXPOSED) Node::anythingChanged = true;
+                break;
+            case SDL_RENDER_TARGETS_RESET:
+            case SDL_RENDER_DEVICE_RESET: textures().setScreen(nullptr, 1); textures().setScreen(renderer_, stage().scale()); break;
+            case SDL_MOUSEBUTTONDOWN:
+                if (event.button.button == SDL_BUTTON_LEFT) stage().touch(Touch::Phase::Began, point(event.button.x, event.button.y));
+                break;
+            case SDL_MOUSEMOTION:
+                if (event.motion.state & SDL_BUTTON_LMASK) stage().touch(Touch::Phase::Moved, point(event.motion.x, event.motion.y));
+                break;
+            case SDL_MOUSEBUTTONUP:
+                if (event.button.button == SDL_BUTTON_LEFT) stage().touch(Touch::Phase::Ended, point(event.button.x, event.button.y));
+                break;
+            case SDL_MOUSEWHEEL: stage().wheel(point(event.wheel.mouseX, event.wheel.mouseY), event.wheel.preciseY); break;
+            case SDL_KEYDOWN:
+                if (const auto key = keyOf(event.key.keysym)) stage().key(*key);
+                break;
+            case SDL_TEXTINPUT: stage().typed(event.text.text); break;
+            case SDL_TEXTEDITING: stage().composing(event.edit.text); break;
+            default: break;
+        }
+        stage().settle();
+    }
+}
+
+void App::update(double seconds) {
+    const double game = background_ ? 0 : std::min(seconds, longestStep + slept_);
+    theClock().advance(game, seconds);
+    tasks().step(game, seconds);
+    stage().settle();
+    stage().step(game);
+    context().service<Graveyard>().clear();
+    if (theClock().real() - tidied_ > 1) {
+        tidied_ = theClock().real();
+        textures().sweep();
+        context().service<Settings>().tick();
+    }
+}
+
+bool App::frame() {
+    const bool offscreen = context().options.offscreen;
+    const double time = now(), passed = time - std::exchange(last_, time);
+    handleEvents();
+    update(offscreen ? stepped : passed);
+    // Stepped time waits for replies that are under way, so that it never runs ahead of them.
+    http().pump(offscreen && http().busy() ? stepped : 0);
+    stage().settle();
+    slept_ = 0;
+    if (offscreen) {
+        if (Node::anythingChanged && ++undrawn_ >= framesPerDrawing) draw();
+    } else if (Node::anythingChanged && !background_) {
+        draw();
+        const double took = now() - time;  // not every display makes us wait for it
+        if (took < shortestFrame) SDL_Delay(Uint32((stepped - took) * 1000));
+    } else {
+        waitForMore();
+        slept_ = now() - time;
+    }
+    return !quitting_;
+}
+
+void App::run() {
+    while (frame()) {
+    }
+}
+
+// Sleeps until there is input, an answer or a timer, so that a still screen costs nothing.
+void App::waitForMore() {
+    const double due = background_ ? longestWait : std::clamp(tasks().due(), stepped, longestWait);
+    if (http().busy())
+        http().pump(std::min(due, 0.02));
+    else
+        SDL_WaitEventTimeout(nullptr, int(due * 1000));
+}
+
+void App::draw() {
+    Node::anythingChanged = false;
+    undrawn_ = 0;
+    ++drawn_;
+    glyphs().tidy();
+    SDL_RenderSetClipRect(renderer_, nullptr);
+    SDL_SetRenderDrawColor(renderer_, 0x17, 0x15, 0x1c, 255);
+    SDL_RenderClear(renderer_);
+    painter_.begin(renderer_, stage().view());
+    stage().paint(painter_);
+    painter_.end();
+    SDL_RenderPresent(renderer_);
+}
+
+bool App::screenshot(const std::string& file) {
+    std::error_code ignored;
+    std::filesystem::create_directories(std::filesystem::path(file).parent_path(), ignored);
+    draw();
+    int width = 0, height = 0;
+    SDL_GetRendererOutputSize(renderer_, &width, &height);
+    SDL_Surface* pixels = SDL_CreateRGBSurfaceWithFormat(0, width, height, 24, SDL_PIXELFORMAT_RGB24);
+    const bool saved = pixels && SDL_RenderReadPixels(renderer_, nullptr, SDL_PIXELFORMAT_RGB24, pixels->pixels, pixels->pitch) == 0 &&
+                       IMG_SavePNG(pixels, file.c_str()) == 0;
+    if (!saved) logError("No screenshot in {}: {}", file, SDL_GetError());
+    SDL_FreeSurface(pixels);
+    return saved;
+}

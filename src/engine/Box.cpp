@@ -1,0 +1,172 @@
+#include "engine/Box.h"
+
+#include <algorithm>
+
+#include "engine/Picture.h"
+#include "engine/Text.h"
+
+// Widths first, since they decide how high a text is.
+void Box::arrange(Size given, Size around) {
+    for (const int axis : {0, 1}) {
+        measure(axis);
+        Side& own = side[axis];
+        const float wish = axis == 0 ? given.width : given.height, whole = axis == 0 ? around.width : around.height;
+        own.firm = wish > 0 || own.wanted || own.grow > 0;
+        own.size = wish > 0 ? wish : own.wanted ? own.wanted->of(whole) : own.grow > 0 ? whole : own.need;
+        own.size = std::max(own.size, own.least);
+        settle(axis);
+        fit(axis);
+    }
+}
+
+float Box::needs(int axis) const { return inAll(axis, &Side::need); }
+
+// Padding, gaps and this much for each part.
+float Box::inAll(int axis, float Side::*much) const {
+    float sum = 0, most = 0;
+    int flowing = 0;
+    for (const Box& part : parts) {
+        if (part.placed()) continue;
+        ++flowing;
+        sum += part.side[axis].*much;
+        most = std::max(most, part.side[axis].*much);
+    }
+    const float inside = runs(axis) ? sum + gap * float(std::max(0, flowing - 1)) : most;
+    return side[axis].before + inside + side[axis].after;
+}
+
+void Box::measure(int axis) {
+    Side& own = side[axis];
+    for (Box& part : parts) {
+        part.measure(axis);
+        if (group && !own.wanted && own.grow == 0 && !part.placed() && part.side[axis].grow > 0) own.grow = 1;
+    }
+    own.need = needs(axis);
+    own.tightest = inAll(axis, &Side::tightest);
+    if (node && !group) {
+        own.need = own.tightest = axis == 0 ? node->size().width : node->size().height;
+        const auto* text = dynamic_cast<Text*>(node.get());
+        if (text && axis == 0) own.tightest = std::min(own.need, text->style().size * 2);
+        if (own.grow > 0) own.tightest = 0;
+    }
+    if (own.wanted && own.wanted->share == 0) own.need = own.tightest = own.wanted->points;
+    own.need = std::max(own.need, own.least);
+    own.tightest = std::max(own.tightest, own.least);
+}
+
+void Box::settle(int axis) {
+    Side& own = side[axis];
+    const float room = std::max(0.f, own.size - own.before - own.after);
+    const bool firm = own.firm || !group;
+    if (axis == 0 && wraps) breakLines(room);
+    for (Box& part : parts) {
+        Side& its = part.side[axis];
+        its.firm = its.wanted || its.grow > 0;
+        if (part.placed()) {
+            its.size = its.wanted ? its.wanted->of(own.size) : its.grow > 0 ? own.size : its.need;
+            // Heights count upwards where people write them.
+            const float place = its.place.value_or(Length{0, 0.5f}).of(own.size);
+            const Point by = part.anchor.value_or(Point{0.5f, 0.5f});
+            its.at = axis == 0 ? place - by.x * its.size : own.size - place - (1 - by.y) * its.size;
+        } else if (!runs(axis)) {
+            const bool fills = part.group || (firm && axis == 0 && dynamic_cast<Text*>(part.node.get()));
+            its.firm = its.firm || (fills && firm);
+            its.size = its.wanted ? its.wanted->of(room) : its.grow > 0 || fills ? room : std::min(its.need, std::max(room, its.tightest));
+            its.at = own.before + (room - std::max(its.size, its.least)) * own.align;
+        }
+        its.size = std::max(its.size, its.least);
+    }
+    if (runs(axis)) shareOut(axis);
+    for (Box& part : parts) part.settle(axis);
+}
+
+void Box::shareOut(int axis) {
+    const Side& own = side[axis];
+    const float room = std::max(0.f, own.size - own.before - own.after);
+    std::vector<Side*> all, growing;
+    float slack = 0, weight = 0;
+    for (Box& part : parts) {
+        if (part.placed()) continue;
+        Side& its = part.side[axis];
+        all.push_back(&its);
+        its.size = its.wanted ? std::max(its.least, its.wanted->of(room)) : its.grow > 0 ? its.tightest : its.need;
+        if (!its.wanted && its.grow > 0) {
+            growing.push_back(&its);
+            weight += its.grow;
+        } else if (!its.wanted) {
+            slack += its.need - its.tightest;
+        }
+    }
+    if (all.empty()) return;
+    const float gaps = gap * float(all.size() - 1);
+    float left = room - gaps;
+    for (const Side* its : all) left -= its->size;
+
+    if (left < 0 && slack > 0) {  // texts give way
+        const float part = std::min(1.f, -left / slack);
+        for (Side* its : all)
+            if (!its->wanted && its->grow == 0) its->size -= (its->need - its->tightest) * part;
+        left += slack * part;
+    }
+    for (const Side* its : growing) left += its->size;
+    while (!growing.empty()) {  // in proportion, except for those that would get too small
+        const auto small = std::find_if(growing.begin(), growing.end(),
+                                        [&](const Side* its) { return left * its->grow / weight < its->size; });
+        if (small == growing.end()) break;
+        left -= (*small)->size;
+        weight -= (*small)->grow;
+        growing.erase(small);
+    }
+    for (Side* its : growing) its->size = left * its->grow / weight;
+    if (!growing.empty()) left = 0;
+
+    const bool apart = own.spread && all.size() > 1;
+    float at = own.before + (apart ? 0 : left * own.align);
+    for (Side* its : all) {
+        its->at = at;
+        at += its->size + gap + (apart ? left / float(all.size() - 1) : 0);
+    }
+}
+
+// The row becomes a column of rows.
+void Box::breakLines(float room) {
+    std::vector<Box> lines;
+    float width = 0;
+    for (Box& part : parts) {
+        width += gap + part.side[0].need;
+        if (lines.empty() || width > room) {
+            Box& line = lines.emplace_back();
+            line.flow = Flow::Row;
+            line.group = true;
+            line.gap = gap;
+            line.side[0].align = side[0].align;
+            line.side[0].spread = side[0].spread;
+            width = part.side[0].need;
+        }
+        lines.back().parts.push_back(std::move(part));
+    }
+    parts = std::move(lines);
+    flow = Flow::Column;
+    wraps = false;
+    for (Box& line : parts) line.measure(0);
+}
+
+// Once a width is known, texts and other things with lines find their height.
+void Box::fit(int axis) {
+    for (Box& part : parts) part.fit(axis);
+    if (!node || group) return;
+    const Side& own = side[axis];
+    const Size now = node->size();
+    if (auto* text = dynamic_cast<Text*>(node.get())) {
+        TextStyle style = text->style();
+        if (axis == 0 && (own.firm || own.size < own.need)) style.width = own.size;
+        if (axis == 1 && own.firm) style.height = own.size;
+        if (style.width != text->style().width || style.height != text->style().height) text->setStyle(style);
+    } else if (axis == 0) {
+        const bool keepsShape = dynamic_cast<Picture*>(node.get()) && own.wanted && own.wanted->share == 0 && !side[1].wanted;
+        if (own.size != now.width)
+            node->setSize({own.size, keepsShape && now.width > 0 ? now.height * own.size / now.width : now.height});
+    } else if (own.size != now.height) {
+        node->setSize({now.width, own.size});
+    }
+}

@@ -1,0 +1,51 @@
+#pragma once
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "engine/Element.h"
+#include "engine/Node.h"
+
+// What a layout arranges while it loads: a node, or only a group of others. Both axes follow the same rules, so most of it
+// stands there twice, for x and for y, counted from the upper left corner.
+//
+// Along a row or column, a box takes what it needs, and those that grow share the rest; one with something in it that grows
+// does so too. Across, groups are as wide as what is around them.
+struct Box {
+    enum class Flow { Stack, Row, Column };
+    struct Side {
+        std::optional<Length> wanted;
+        std::optional<Length> place;   // of the anchor, by hand: such a box takes no room from the others
+        float least = 0;               // it never gets smaller
+        float grow = 0;                // its share of the room that the others leave
+        float before = 0, after = 0;   // padding
+        float align = 0.5f;            // where the parts gather,
+        bool spread = false;           // or they stand apart as far as they can
+        float need = 0, tightest = 0;  // found out by measuring
+        float at = 0, size = 0;        // within the box around it
+        bool firm = false;             // the size does not come from the parts
+    };
+
+    Flow flow = Flow::Stack;
+    Side side[2];
+    float gap = 0;
+    bool group = false;  // it is there for its parts, whether it has a node or not
+    bool wraps = false;  // a row that goes on in the next line
+    std::optional<Point> anchor;  // the middle, unless somebody says otherwise
+    std::unique_ptr<Node> node;
+    std::vector<Box> parts;
+
+    // Gives all sizes and places. A size of 0 is the box's own to find, and may be a share of what is around it.
+    void arrange(Size given, Size around);
+    float needs(int axis) const;  // for what is in it
+    void shareOut(int axis);      // places the parts along the flow
+    bool runs(int axis) const { return flow == (axis == 0 ? Flow::Row : Flow::Column); }
+    bool placed() const { return side[0].place || side[1].place; }
+
+private:
+    float inAll(int axis, float Side::*much) const;
+    void measure(int axis);
+    void settle(int axis);
+    void breakLines(float room);
+    void fit(int axis);
+};

@@ -1,0 +1,426 @@
+#include "engine/Canvas.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstring>
+
+void FreeSurface::operator()(SDL_Surface* surface) const {
+    SDL_FreeSurface(surface);
+}
+
+namespace {
+
+// All four bytes of a pixel times share / 255, rounded.
+std::uint32_t scaled(std::uint32_t pixel, std::uint32_t share) {
+    std::uint32_t even = (pixel & 0xff00ff) * share + 0x800080;
+    std::uint32_t odd = (pixel >> 8 & 0xff00ff) * share + 0x800080;
+    even = (even + (even >> 8 & 0xff00ff)) >> 8 & 0xff00ff;
+    odd = (odd + (odd >> 8 & 0xff00ff)) & 0xff00ff00;
+    return even | odd;
+}
+
+// The share of every pixel that lies to the right of the path's edges, summed up along the lines: what is left is how
+// much of the pixel lies inside. Blocks that no edge touches are filled at once. It works on a few lines at a time, so
+// that its numbers stay close at hand.
+class Coverage {
+public:
+    static constexpr int lines = 48;
+
+    explicit Coverage(int width) : width_(width), blocks_((width + 2) / block + 1), stride_(blocks_ * block) {
+        if (sums_.size() < std::size_t(stride_) * lines) sums_.resize(std::size_t(stride_) * lines);
+        touched_.assign(std::size_t(blocks_) * lines, 0);
+    }
+
+    void start(int left, int top, int height) { left_ = left, top_ = top, height_ = height; }
+
+    void edge(Point from, Point to) {
+        if (from.y == to.y) return;
+        const float way = from.y < to.y ? 1 : -1;
+        if (way < 0) std::swap(from, to);
+        if (to.y <= top_ || from.y >= top_ + height_) return;
+        from = {from.x - left_, from.y - top_};
+        to = {to.x - left_, to.y - top_};
+        const float slope = (to.x - from.x) / (to.y - from.y);
+        float x = from.x;
+        if (from.y < 0) x -= from.y * slope;
+        const int last = std::min(height_, int(std::ceil(to.y)));
+        for (int line = std::max(0, int(from.y)); line < last; ++line) {
+            const float high = std::min(line + 1.f, to.y) - std::max(float(line), from.y);
+            const float next = x + slope * high;
+            step(line, std::clamp(x, 0.f, float(width_)), std::clamp(next, 0.f, float(width_)), high * way);
+            x = next;
+        }
+    }
+
+    void write(Mask& mask, int firstLine) {
+        for (int line = 0; line < height_; ++line) {
+            float* sums = sums_.data() + std::size_t(line) * stride_;
+            std::uint8_t* touched = touched_.data() + std::size_t(line) * blocks_;
+            std::uint8_t* out = mask.row(firstLine + line);
+            float sum = 0;
+            for (int x = 0; x < stride_; x += block) {
+                const int end = std::min(x + block, width_);
+                if (std::exchange(touched[x / block], 0)) {
+                    for (int i = x; i < end; ++i) out[i] = share(sum += sums[i]);
+                    std::fill_n(sums + x, block, 0.f);  // left clean for the next lines
+                } else if (x < end) {
+                    std::memset(out + x, share(sum), std::size_t(end - x));
+                }
+            }
+        }
+    }
+
+private:
+    static constexpr int block = 16;
+    static std::uint8_t share(float sum) { return std::uint8_t(std::min(std::abs(sum), 1.f) * 255 + 0.5f); }
+
+    void step(int line, float a, float b, float d) {
+        float* sums = sums_.data() + std::size_t(line) * stride_;
+        const float x0 = std::min(a, b), x1 = std::max(a, b);
+        const int first = int(x0), end = int(std::ceil(x1));
+        std::uint8_t* touched = touched_.data() + std::size_t(line) * blocks_;
+        for (int i = first / block; i <= std::max(end, first + 1) / block; ++i) touched[i] = 1;
+        if (end <= first + 1) {
+            const float middle = (x0 + x1) / 2 - first;
+            sums[first] += d * (1 - middle);
+            sums[first + 1] += d * middle;
+            return;
+        }
+        const float s = 1 / (x1 - x0), in = 1 - (x0 - first), out = x1 - (end - 1);
+        const float head = s * in * in / 2, tail = s * out * out / 2;
+        sums[first] += d * head;
+        if (end == first + 2) {
+            sums[first + 1] += d * (1 - head - tail);
+        } else {
+            const float second = s * (in + 0.5f);
+            sums[first + 1] += d * (second - head);
+            for (int i = first + 2; i < end - 1; ++i) sums[i] += d * s;
+            sums[end - 1] += d * (1 - (second + (end - first - 3) * s) - tail);
+        }
+        sums[end] += d * tail;
+    }
+
+    int left_ = 0, top_ = 0, height_ = 0, width_, blocks_, stride_;
+    static thread_local std::vector<float> sums_;  // all 0 between paths
+    std::vector<std::uint8_t> touched_;
+};
+thread_local std::vector<float> Coverage::sums_;
+
+// A paint's colours in fine steps. Wide, soft gradients need more than 256 shades: a pattern of thresholds mixes them.
+class Ramp {
+public:
+    Ramp(const Paint& paint, float opacity) {
+        std::size_t stop = 0;
+        const auto& stops = paint.stops;
+        for (int i = 0; i <= (paint.kind == Paint::Kind::Plain ? 0 : steps); ++i) {
+            const float at = float(i) / steps;
+            while (stop + 1 < stops.size() && stops[stop + 1].at <= at) ++stop;
+            const Paint::Stop& a = stops[stop];
+            const Paint::Stop& b = stops[std::min(stop + 1, stops.size() - 1)];
+            const float t = b.at > a.at ? std::clamp((at - a.at) / (b.at - a.at), 0.f, 1.f) : 0;
+            const auto mix = [t](float from, float to) { return from + (to - from) * t; };
+            const float alpha = mix(a.color.a, b.color.a) * opacity;
+            opaque_ = opaque_ && alpha >= 255;
+            shades_[i] = {channel(mix(a.color.b, b.color.b) * alpha / 255),
+                          channel(mix(a.color.g, b.color.g) * alpha / 255),
+                          channel(mix(a.color.r, b.color.r) * alpha / 255), channel(alpha)};
+        }
+    }
+
+    std::uint32_t at(float t, int x, int y) const {
+        return pixel(shades_[int(std::clamp(t, 0.f, 1.f) * steps + 0.5f)], thresholds[y & 3][x & 3]);
+    }
+    bool opaque() const { return opaque_; }
+    std::uint32_t plain() const { return pixel(shades_[0], 128); }
+
+private:
+    static constexpr int steps = 512;
+    using Shade = std::array<std::uint16_t, 4>;
+    static std::uint32_t pixel(const Shade& shade, unsigned threshold) {
+        return (shade[3] + threshold) >> 8 << 24 | (shade[2] + threshold) >> 8 << 16 |
+               (shade[1] + threshold) >> 8 << 8 | (shade[0] + threshold) >> 8;
+    }
+    static constexpr std::uint8_t thresholds[4][4] = {
+        {8, 136, 40, 168}, {200, 72, 232, 104}, {56, 184, 24, 152}, {248, 120, 216, 88}};
+    static std::uint16_t channel(float value) { return std::uint16_t(std::clamp(value, 0.f, 255.f) * 256); }
+
+    std::array<Shade, steps + 1> shades_;
+    bool opaque_ = true;
+};
+
+// Most lines of a box are like the one before, and so are their averages.
+void blurLines(Mask& mask, int box, std::vector<std::uint8_t>& line) {
+    const unsigned share = 65536 / unsigned(box);
+    const auto width = std::size_t(mask.width);
+    line.assign(width + 2 * std::size_t(box), 0);
+    std::uint8_t* const copy = line.data() + box;
+    for (int y = 0; y < mask.height; ++y) {
+        std::uint8_t* row = mask.row(y);
+        if (y > 0 && std::memcmp(copy, row, width) == 0) {
+            std::memcpy(row, mask.row(y - 1), width);
+            continue;
+        }
+        std::memcpy(copy, row, width);
+        const std::uint8_t* in = copy - box / 2;
+        unsigned sum = 0;
+        for (int i = 0; i < box - 1; ++i) sum += in[i];
+        for (int x = 0; x < mask.width; ++x) {
+            sum += in[x + box - 1];
+            row[x] = std::uint8_t((sum * share + 32768) >> 16);
+            sum -= in[x];
+        }
+    }
+}
+
+void blurColumns(Mask& mask, int box) {
+    const unsigned share = 65536 / unsigned(box);
+    const auto width = std::size_t(mask.width);
+    const Mask in = mask.copy();
+    const std::vector<std::uint8_t> nothing(width);
+    const auto line = [&](int y) { return y < 0 || y >= mask.height ? nothing.data() : in.row(y); };
+    std::vector<unsigned> sums(width, 0);
+    for (int i = -(box / 2); i < box / 2; ++i)
+        for (std::size_t x = 0; x < width; ++x) sums[x] += line(i)[x];
+    for (int y = 0; y < mask.height; ++y) {
+        const std::uint8_t* comes = line(y + box / 2);
+        const std::uint8_t* goes = line(y - box / 2 - 1);
+        std::uint8_t* row = mask.row(y);
+        if (y > 0 && std::memcmp(comes, goes, width) == 0) {
+            std::memcpy(row, mask.row(y - 1), width);
+            continue;
+        }
+        for (std::size_t x = 0; x < width; ++x) {
+            sums[x] += unsigned(comes[x]) - goes[x];
+            row[x] = std::uint8_t((sums[x] * share + 32768) >> 16);
+        }
+    }
+}
+
+float crossing(Point a, Point b) {
+    return a.x * b.y - a.y * b.x;
+}
+
+}  // namespace
+
+Mask Mask::copy() const {
+    if (empty()) return {};
+    Mask made(x, y, width, height);
+    std::memcpy(made.row(0), row(0), size());
+    return made;
+}
+
+// Three averages in a row are as good as a bell curve.
+Mask blurred(const Mask& mask, float radius) {
+    const int box = int(radius * 1.88f + 0.5f) | 1;
+    if (box < 3 || mask.empty()) return mask.copy();
+    const int margin = 3 * (box / 2);
+    Mask result(mask.x - margin, mask.y - margin, mask.width + 2 * margin, mask.height + 2 * margin);
+    for (int y = 0; y < result.height; ++y) {
+        std::uint8_t* row = result.row(y);
+        const bool inside = y >= margin && y < margin + mask.height;
+        std::memset(row, 0, std::size_t(inside ? margin : result.width));
+        if (!inside) continue;
+        std::memcpy(row + margin, mask.row(y - margin), std::size_t(mask.width));
+        std::memset(row + margin + mask.width, 0, std::size_t(margin));
+    }
+    std::vector<std::uint8_t> line;
+    for (int pass = 0; pass < 3; ++pass) {
+        blurLines(result, box, line);
+        blurColumns(result, box);
+    }
+    return result;
+}
+
+Path stroked(const Path& path, float width, bool round) {
+    const float half = width / 2;
+    Path result;
+    for (const Loop& loop : path) {
+        std::vector<Point> points;
+        for (const Point p : loop.points)
+            if (points.empty() || std::hypot(p.x - points.back().x, p.y - points.back().y) > 0.01f) points.push_back(p);
+        bool closed = loop.closed;
+        if (closed && points.size() > 1 &&
+            std::hypot(points[0].x - points.back().x, points[0].y - points.back().y) < 0.01f)
+            points.pop_back();
+        const int count = int(points.size());
+        if (count < 2) continue;
+        if (count == 2) closed = false;
+        const auto side = [&](int from, int to) {  // from the line to its left edge
+            const Point along = points[to] - points[from];
+            return Point{along.y, -along.x} * (half / std::hypot(along.x, along.y));
+        };
+        const auto arc = [&](std::vector<Point>& out, Point centre, Point from, Point to) {
+            const float start = std::atan2(from.y, from.x);
+            float turn = std::atan2(crossing(from, to), from.x * to.x + from.y * to.y);
+            if (turn <= 0) turn += 6.2831853f;
+            const int steps = std::max(2, int(turn * std::sqrt(half) * 2));
+            for (int i = 0; i <= steps; ++i) {
+                const float angle = start + turn * i / steps;
+                out.push_back(centre + Point{std::cos(angle), std::sin(angle)} * half);
+            }
+        };
+        // Along one side of the line, then back along the other.
+        const auto walk = [&](std::vector<Point>& out, bool back) {
+            for (int i = 0; i < count; ++i) {
+                const int here = back ? count - 1 - i : i, step = back ? -1 : 1;
+                const bool first = i == 0 && !closed, last = i == count - 1 && !closed;
+                const int before = (here - step + count) % count, after = (here + step + count) % count;
+                const Point in = first ? side(here, after) : side(before, here);
+                const Point away = last ? in : side(here, after);
+                const float bend = 1 + (in.x * away.x + in.y * away.y) / (half * half);
+                if (bend > 0.12f && !(round && crossing(in, away) > 0 && bend < 1.9f))
+                    out.push_back(points[here] + (in + away) * (1 / bend));
+                else if (round && crossing(in, away) > 0)
+                    arc(out, points[here], in, away);
+                else
+                    out.insert(out.end(), {points[here] + in, points[here] + away});
+                if (last && round) arc(out, points[here], in, in * -1);
+            }
+        };
+        Loop outline;
+        walk(outline.points, false);
+        if (closed) result.push_back(std::exchange(outline, {}));
+        walk(outline.points, true);
+        result.push_back(std::move(outline));
+    }
+    return result;
+}
+
+Canvas::Canvas(int width, int height) : width_(std::max(1, width)), height_(std::max(1, height)) {
+    pixels_.reset(SDL_CreateRGBSurfaceWithFormat(0, width_, height_, 32, SDL_PIXELFORMAT_ARGB8888));
+}
+
+Canvas::Box Canvas::box(const Path& path) const {
+    float left = float(width_), top = float(height_), right = 0, bottom = 0;
+    for (const Loop& loop : path)
+        for (const Point p : loop.points) {
+            left = std::min(left, p.x), right = std::max(right, p.x);
+            top = std::min(top, p.y), bottom = std::max(bottom, p.y);
+        }
+    const int x = std::max(0, int(std::floor(left))), y = std::max(0, int(std::floor(top)));
+    return {x, y, std::max(x, std::min(width_, int(std::ceil(right)))),
+            std::max(y, std::min(height_, int(std::ceil(bottom))))};
+}
+
+// Fills the mask's lines from `from` to before `to`.
+void Canvas::cover(const Path& path, Mask& mask, int from, int to) {
+    Coverage coverage(mask.width);
+    for (int line = from; line < to; line += Coverage::lines) {
+        coverage.start(mask.x, mask.y + line, std::min(Coverage::lines, to - line));
+        for (const Loop& loop : path)
+            for (std::size_t i = 0, count = loop.points.size(); i < count; ++i)
+                coverage.edge(loop.points[i], loop.points[i + 1 < count ? i + 1 : 0]);
+        coverage.write(mask, line);
+    }
+}
+
+Mask Canvas::fill(const Path& path) const {
+    const Box on = box(path);
+    if (on.left >= on.right || on.top >= on.bottom) return {};
+    Mask mask(on.left, on.top, on.right - on.left, on.bottom - on.top);
+    cover(path, mask, 0, mask.height);
+    return mask;
+}
+
+void Canvas::paint(const Path& path, const Paint& paint, float opacity, const Mask* within) {
+    const Box on = box(path);
+    if (on.left >= on.right || on.top >= on.bottom) return;
+    Mask few(on.left, on.top, on.right - on.left, std::min(Coverage::lines, on.bottom - on.top));
+    for (; few.y < on.bottom; few.y += few.height) {
+        few.height = std::min(few.height, on.bottom - few.y);
+        cover(path, few, 0, few.height);
+        this->paint(few, paint, opacity, within);
+    }
+}
+
+void Canvas::paint(const Mask& mask, const Paint& paint, float opacity, const Mask* within) {
+    const int left = std::max({0, mask.x, within ? within->x : 0}), top = std::max({0, mask.y, within ? within->y : 0});
+    int right = std::min(width_, mask.x + mask.width), bottom = std::min(height_, mask.y + mask.height);
+    if (within)
+        right = std::min(right, within->x + within->width), bottom = std::min(bottom, within->y + within->height);
+    if (left >= right || top >= bottom || paint.stops.empty()) return;
+
+    const Ramp ramp(paint, opacity);
+    const int width = right - left;
+    std::vector<std::uint32_t> colors(std::size_t(width), ramp.plain());
+    std::vector<std::uint8_t> cut(within ? std::size_t(width) : 0);
+    const Affine& unit = paint.toUnit;
+    for (int y = top; y < bottom; ++y) {
+        const std::uint8_t* cover = mask.row(y - mask.y) + left - mask.x;
+        if (within) {
+            const std::uint8_t* edge = within->row(y - within->y) + left - within->x;
+            for (int i = 0; i < width; ++i) cut[i] = std::uint8_t((cover[i] * edge[i] + 127) / 255);
+            cover = cut.data();
+        }
+        const Point start = unit({left + 0.5f, y + 0.5f});
+        if (paint.kind == Paint::Kind::Linear && std::abs(unit.a * width) < 0.001f) {
+            for (int i = 0; i < std::min(width, 4); ++i) colors[i] = ramp.at(start.x, i, y);
+            for (int i = 4; i < width; ++i) colors[i] = colors[i - 4];
+        } else if (paint.kind == Paint::Kind::Linear) {
+            for (int i = 0; i < width; ++i)
+                if (cover[i]) colors[i] = ramp.at(start.x + unit.a * i, i, y);
+        } else if (paint.kind == Paint::Kind::Radial) {
+            for (int i = 0; i < width; ++i)
+                if (cover[i]) {
+                    const float x = start.x + unit.a * i, down = start.y + unit.b * i;
+                    colors[i] = ramp.at(std::sqrt(x * x + down * down), i, y);
+                }
+        }
+        auto* out =
+            reinterpret_cast<std::uint32_t*>(static_cast<std::uint8_t*>(pixels_->pixels) + y * pixels_->pitch) + left;
+        for (int i = 0; i < width; ++i) {
+            if (i + 8 <= width) {  // most of a line is all in or all out
+                std::uint64_t eight;
+                std::memcpy(&eight, cover + i, 8);
+                if (eight == 0 || (eight == ~0ull && ramp.opaque())) {
+                    if (eight) std::memcpy(out + i, colors.data() + i, 32);
+                    i += 7;
+                    continue;
+                }
+            }
+            if (!cover[i]) continue;
+            const std::uint32_t color = cover[i] == 255 ? colors[i] : scaled(colors[i], cover[i]);
+            out[i] = color >> 24 == 255 ? color : color + scaled(out[i], 255 - (color >> 24));
+        }
+    }
+}
+
+void Canvas::grain(float strength, unsigned seed) {
+    constexpr int chunk = 64;  // bytes: a fixed count lets the compiler take them all at once
+    std::array<std::uint8_t, chunk * 64> noise;
+    std::uint32_t state = seed * 2654435761u | 1;
+    const auto next = [&] { return state ^= state << 13, state ^= state >> 17, state ^= state << 5; };
+    for (std::size_t i = 0; i < noise.size(); i += 4) {
+        noise[i] = noise[i + 1] = noise[i + 2] = std::uint8_t((next() >> 8 & 255) * strength);
+        noise[i + 3] = 0;
+    }
+    for (int y = 0; y < height_; ++y) {
+        auto* row = static_cast<std::uint8_t*>(pixels_->pixels) + y * pixels_->pitch;
+        const int length = width_ * 4;
+        for (int x = 0; x < length; x += chunk) {
+            const std::uint8_t* less = noise.data() + (next() >> 8) % 64 * chunk;
+            if (x + chunk <= length)
+                for (int i = 0; i < chunk; ++i) row[x + i] = row[x + i] > less[i] ? row[x + i] - less[i] : 0;
+            else
+                for (int i = 0; i < length - x; ++i) row[x + i] = row[x + i] > less[i] ? row[x + i] - less[i] : 0;
+        }
+    }
+}
+
+Pixels Canvas::take() {
+    for (int y = 0; y < height_; ++y) {
+        auto* row = reinterpret_cast<std::uint32_t*>(static_cast<std::uint8_t*>(pixels_->pixels) + y * pixels_->pitch);
+        for (int x = 0; x < width_; ++x) {
+            const std::uint32_t p = row[x], alpha = p >> 24;
+            if (alpha == 255 || alpha == 0) continue;
+            const auto full = [&](int shift) {
+                return std::min(255u, ((p >> shift & 255) * 255 + alpha / 2) / alpha) << shift;
+            };
+            row[x] = alpha << 24 | full(16) | full(8) | full(0);
+        }
+    }
+    return std::move(pixels_);
+}

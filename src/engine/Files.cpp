@@ -1,0 +1,159 @@
+#include "engine/Files.h"
+
+#include <SDL_filesystem.h>
+#include <SDL_stdinc.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstdio>
+#include <cstring>
+#include <filesystem>
+#include <set>
+
+#include "engine/Log.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+std::string userFolder() {
+    char* const given = SDL_GetPrefPath("jianghu", "client");
+    const std::string folder = given ? given : ".";
+    SDL_free(given);
+    return folder;
+}
+
+struct Closer {
+    void operator()(std::FILE* file) const { std::fclose(file); }
+};
+using Handle = std::unique_ptr<std::FILE, Closer>;
+
+// The renaming must not reach the disk before the data: a power cut would leave an empty file.
+bool writeAll(const std::string& path, std::string_view data) {
+    Handle file(std::fopen(path.c_str(), "wb"));
+    return file && std::fwrite(data.data(), 1, data.size(), file.get()) == data.size() &&
+           std::fflush(file.get()) == 0 && ::fsync(::fileno(file.get())) == 0 && std::fclose(file.release()) == 0;
+}
+
+bool report(std::string_view deed, std::string_view name, const std::error_code& error) {
+    if (error) logError("could not {} {}: {}", deed, name, error.message());
+    return !error;
+}
+}  // namespace
+
+Files::Files() : writable_(context().options.data) {
+    if (writable_.empty()) writable_ = userFolder();
+    std::error_code error;
+    fs::create_directories(writable_, error);
+    report("make the folder", writable_, error);
+    searched_ = {join(writable_, updates), writable_, context().options.assets};
+}
+
+std::string Files::join(std::string_view folder, std::string_view name) {
+    const fs::path path(name);
+    const bool leaves = path.is_absolute() || std::find(path.begin(), path.end(), "..") != path.end() ||
+                        name.find_first_of(std::string_view("\\:\0", 3)) != name.npos;
+    return leaves ? std::string() : (fs::path(folder) / path).string();
+}
+
+void Files::searchFirst(std::string folder) {
+    searched_.insert(searched_.begin(), std::move(folder));
+}
+
+std::optional<std::string> Files::find(std::string_view name) const {
+    for (const std::string& folder : searched_) {
+        std::error_code error;
+        if (std::string path = join(folder, name); fs::is_regular_file(path, error)) return path;
+    }
+    return {};
+}
+
+std::optional<std::string> Files::read(std::string_view name) const {
+    const auto path = find(name);
+    if (!path) return {};
+    auto data = readPath(*path);
+    if (!data) logError("could not read {}", *path);
+    return data;
+}
+
+std::optional<std::string> Files::readPath(const std::string& path) {
+    const Handle file(std::fopen(path.c_str(), "rb"));
+    if (!file) return {};
+    std::error_code error;
+    std::string data(fs::file_size(path, error), '\0');
+    if (!error) data.resize(std::fread(data.data(), 1, data.size(), file.get()));
+    if (error || std::ferror(file.get())) return {};
+    return data;
+}
+
+std::vector<std::string> Files::list(std::string_view folder, std::string_view suffix) const {
+    std::set<std::string> names;
+    for (const std::string& searched : searched_) {
+        std::error_code error;
+        fs::directory_iterator entry(join(searched, folder), error);
+        for (; !error && entry != fs::directory_iterator(); entry.increment(error)) {
+            const std::string name = entry->path().filename().string();
+            if (name.ends_with(suffix) && entry->is_regular_file(error))
+                names.insert((fs::path(folder) / name).string());
+        }
+    }
+    return {names.begin(), names.end()};
+}
+
+std::string Files::writable(std::string_view name) const {
+    const fs::path normal = fs::path(name).lexically_normal();
+    std::string path = normal.empty() || normal == "." ? std::string() : join(writable_, name);
+    if (path.empty()) logError("\"{}\" names nothing in the writable folder", name);
+    return path;
+}
+
+bool Files::write(std::string_view name, std::string_view data) {
+    const std::string path = writable(name), beside = path + ".part";
+    if (path.empty()) return false;
+    std::error_code error;
+    fs::create_directories(fs::path(path).parent_path(), error);
+    if (!error && !writeAll(beside, data)) error.assign(errno, std::generic_category());
+    if (!error) fs::rename(beside, path, error);
+    if (error) {
+        std::error_code ignored;
+        fs::remove(beside, ignored);
+    }
+    return report("write", name, error);
+}
+
+bool Files::remove(std::string_view name) {
+    const std::string path = writable(name);
+    if (path.empty()) return false;
+    std::error_code error;
+    fs::remove_all(path, error);
+    return report("remove", name, error);
+}
+
+bool Files::move(std::string_view from, std::string_view to) {
+    const fs::path source = writable(from), target = writable(to);
+    if (source.empty() || target.empty()) return false;
+    std::error_code error;
+    std::vector<fs::path> moved;  // counted from the source
+    if (fs::is_directory(source, error)) {
+        fs::recursive_directory_iterator entry(source, error);
+        for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error))
+            if (!entry->is_directory(error)) moved.push_back(entry->path().lexically_relative(source));
+    } else if (!error) {
+        moved.emplace_back();
+    }
+    for (const fs::path& name : moved) {
+        if (error) break;
+        const fs::path place = name.empty() ? target : target / name;
+        fs::create_directories(place.parent_path(), error);
+        if (!error && fs::is_directory(place, error)) fs::remove_all(place, error);
+        error.clear();
+        fs::rename(name.empty() ? source : source / name, place, error);
+    }
+    if (!error) fs::remove_all(source, error);
+    return report("move", from, error);
+}
+
+std::uint64_t Files::freeSpace() const {
+    std::error_code error;
+    const fs::space_info space = fs::space(writable_, error);
+    return error ? 0 : space.available;
+}

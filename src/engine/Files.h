@@ -1,0 +1,39 @@
+#pragma once
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Context.h"
+
+// Every file of the program, by names such as "texts/common.json". Reading looks through the update folder, the other
+// own files and the package, in this order; writing goes to the writable folder. A name cannot leave its folder.
+class Files {
+public:
+    static constexpr std::string_view updates = "updateres";  // in the writable folder
+
+    Files();
+
+    std::optional<std::string> find(std::string_view name) const;  // its full path
+    std::optional<std::string> read(std::string_view name) const;
+    std::vector<std::string> list(std::string_view folder, std::string_view suffix = {}) const;  // names, sorted
+    void searchFirst(std::string folder);
+
+    std::string writable(std::string_view name) const;         // the full path for a name that may not exist yet
+    bool write(std::string_view name, std::string_view data);  // all of it or nothing
+    bool remove(std::string_view name);                        // a file, or a folder with all that is in it
+    bool move(std::string_view from, std::string_view to);     // a file, or all files of a folder into another
+    std::uint64_t freeSpace() const;                           // bytes
+
+    static std::string join(std::string_view folder, std::string_view name);  // "" for a name that leaves the folder
+    static std::optional<std::string> readPath(const std::string& path);
+
+private:
+    std::string writable_;
+    std::vector<std::string> searched_;
+};
+
+inline Files& files() {
+    return context().service<Files>();
+}

@@ -1,0 +1,73 @@
+#include "engine/Glossary.h"
+
+#include <algorithm>
+#include <cctype>
+#include <vector>
+
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "engine/Utf8.h"
+#include "engine/Value.h"
+
+namespace {
+
+bool isLetter(char c) {
+    return std::isalpha(static_cast<unsigned char>(c));
+}
+
+// "ui/shop_buyBtn2" is made of "shop", "buy" and "btn".
+std::vector<std::string> partsOf(std::string_view name) {
+    name.remove_prefix(std::min(name.rfind('/') + 1, name.size()));
+    std::vector<std::string> parts;
+    char before = 0;
+    for (const char c : name) {
+        if (isLetter(c)) {
+            if (!isLetter(before) || (std::isupper(c) && std::islower(before))) parts.emplace_back();
+            parts.back() += char(std::tolower(c));
+        }
+        before = c;
+    }
+    return parts;
+}
+
+}  // namespace
+
+void Glossary::read(const std::string& file) {
+    const Value words = Value::parse(files().read(file).value_or("{}"));
+    if (!words.ok()) logError("{}: {}", file, words.error());
+    for (const auto& [part, written] : words.entries()) characters_[part.toString()] = written.toString();
+}
+
+// One part of a name, which may run several words together; nothing if one of them is unknown.
+std::string Glossary::spelled(std::string_view part, bool whole) const {
+    std::string all, glyph;
+    while (!part.empty()) {
+        auto word = characters_.end();
+        for (std::size_t length = part.size(); length > 1 && word == characters_.end(); --length)
+            word = characters_.find(std::string(part.substr(0, length)));
+        if (word == characters_.end()) return {};
+        part.remove_prefix(word->first.size());
+        const std::string_view written = word->second;
+        const std::size_t space = std::min(written.find(' '), written.size());
+        all += written.substr(0, space);
+        if (glyph.empty()) glyph = utf8::cut(space < written.size() ? written.substr(space + 1) : written, 1);
+    }
+    return whole ? all : glyph;
+}
+
+bool Glossary::knows(std::string_view name) const {
+    const auto parts = partsOf(name);
+    return std::any_of(parts.begin(), parts.end(),
+                       [&](const std::string& part) { return !spelled(part, true).empty(); });
+}
+
+// The last word that has characters tells most; without any, the first letters must do.
+std::string Glossary::telling(std::string_view name, bool whole) const {
+    const auto parts = partsOf(name);
+    for (auto part = parts.rbegin(); part != parts.rend(); ++part)
+        if (std::string written = spelled(*part, whole); !written.empty()) return written;
+    std::string letters;
+    if (!parts.empty()) letters += char(std::toupper(parts.front()[0]));
+    if (parts.size() > 1) letters += char(std::toupper(parts.back()[0]));
+    return letters;
+}

@@ -1,0 +1,162 @@
+#include "engine/ListView.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+constexpr std::size_t mostSpares = 2;  // after a reload; while it scrolls, none is lost
+}
+
+ListView::ListView(Size size, Scroll way) : Scroller(size, way) {}
+
+void ListView::setRows(Rows rows) {
+    for (const Slot& slot : slots_)
+        if (slot.row) slot.row->remove();
+    slots_.clear();
+    usual_ = {};
+    rows_ = std::move(rows);
+    reload(Keep::Top);
+}
+
+void ListView::setEmptyText(std::string text, const TextStyle& style) {
+    if (!empty_) empty_ = &make<Text>();
+    empty_->setStyle(style);
+    empty_->setText(std::move(text));
+    showEmpty();
+}
+
+void ListView::showEmpty() {
+    if (!empty_) return;
+    empty_->setVisible(count_ == 0);
+    empty_->place({.from = Point{0.5f, 0.5f}});
+}
+
+void ListView::reload(Keep keep) {
+    count_ = rows_.count ? std::max(0, rows_.count()) : 0;
+    if (!rows_.rowSize && usual_ == Size{} && count_ > 0) usual_ = spare().row->size();
+    for (Slot& slot : slots_) slot.filled = false;
+    measure(keep);
+    std::size_t spares = 0;
+    std::erase_if(slots_, [&](const Slot& slot) {
+        if (slot.index >= 0 || ++spares <= mostSpares) return false;
+        if (slot.row) slot.row->remove();
+        return true;
+    });
+    showEmpty();
+}
+
+// Where each line of rows begins.
+void ListView::measure(Keep keep) {
+    const Edges& edge = rows_.padding;
+    float at = vertical() ? edge.top : edge.left;
+    starts_.clear();
+    for (int index = 0; index < count_;) {
+        starts_.push_back(at);
+        float longest = 1;
+        for (int i = 0; i < columns() && index < count_; ++i, ++index)
+            longest = std::max(longest, vertical() ? sizeOf(index).height : sizeOf(index).width);
+        at += longest + rows_.gap;
+    }
+    if (count_ > 0) at -= rows_.gap;
+    at += vertical() ? edge.bottom : edge.right;
+    setContentSize(vertical() ? Size{size().width, at} : Size{at, size().height}, keep);
+}
+
+Size ListView::sizeOf(int index) const {
+    return rows_.rowSize ? rows_.rowSize(index) : usual_;
+}
+
+Rect ListView::boxOf(int index) const {
+    const Size row = sizeOf(index);
+    const Edges& edge = rows_.padding;
+    const float along = starts_[std::size_t(index / columns())];
+    const float room = vertical() ? size().width - edge.left - edge.right : size().height - edge.top - edge.bottom;
+    const float column = (room + rows_.gap) / float(columns());
+    const float spare = column - rows_.gap - (vertical() ? row.width : row.height);
+    const float across = column * float(index % columns()) + std::max(0.f, spare / 2);
+    const float x = vertical() ? edge.left + across : along, y = vertical() ? along : edge.top + across;
+    return {x, content().size().height - y - row.height, row.width, row.height};
+}
+
+// Rows that have left are filled again for those that come.
+void ListView::onOffset() {
+    const float from = vertical() ? offset().y : offset().x, to = from + (vertical() ? size().height : size().width);
+    const auto begin = starts_.begin(), end = starts_.end();
+    const int first = std::max(0, int(std::upper_bound(begin, end, from) - begin) - 1) * columns();
+    const int last = int(std::lower_bound(begin, end, to) - begin) * columns();
+
+    std::erase_if(slots_, [&](const Slot& slot) { return !slot.row || slot.row->parent() != &content(); });
+    for (Slot& slot : slots_)
+        if (slot.index < first || slot.index >= last) slot.index = -1;
+    for (int index = first; index < std::min(last, count_); ++index) {
+        Slot* slot = slotOf(index);
+        if (!slot) slot = &spare();
+        if (slot->index != index || !slot->filled) fill(*slot, index);
+    }
+    for (const Slot& slot : slots_)
+        if (slot.index < 0 && slot.row) slot.row->setVisible(false);
+}
+
+const ListView::Slot* ListView::slotOf(int index) const {
+    const auto found =
+        std::find_if(slots_.begin(), slots_.end(), [&](const Slot& slot) { return slot.index == index; });
+    return index < 0 || found == slots_.end() ? nullptr : &*found;
+}
+
+ListView::Slot& ListView::spare() {
+    for (Slot& slot : slots_)
+        if (slot.index < 0 && slot.row) return slot;
+    std::unique_ptr<Node> made = rows_.makeRow ? rows_.makeRow() : nullptr;
+    Node& row = content().add(made ? std::move(made) : std::make_unique<Node>());
+    return slots_.emplace_back(Slot{row, -1, false});
+}
+
+// The row may have been faded or moved since; `fill` finds it whole.
+void ListView::fill(Slot& slot, int index) {
+    slot.index = index;
+    slot.filled = true;
+    Node& row = *slot.row;
+    const Rect box = boxOf(index);
+    if (rows_.rowSize) row.setSize({box.width, box.height});
+    row.setVisible(true);
+    row.setOpacity(255);
+    row.setScale(1);
+    row.setRotation(0);
+    row.setZ(index);
+    row.setPosition({box.x + row.anchor().x * box.width, box.y + row.anchor().y * box.height});
+    if (rows_.fill) rows_.fill(row, index);
+}
+
+void ListView::refreshRow(int index) {
+    Slot* slot = slotOf(index);
+    if (!slot || !slot->row) return;
+    if (rows_.rowSize && rows_.rowSize(index) != slot->row->size()) return reload();
+    fill(*slot, index);
+}
+
+void ListView::showRow(int index, bool animated) {
+    if (index >= 0 && index < count_) show(boxOf(index), animated);
+}
+
+Node* ListView::rowAt(int index) const {
+    const Slot* slot = slotOf(index);
+    return slot ? slot->row.get() : nullptr;
+}
+
+void ListView::onSize() {
+    Scroller::onSize();
+    reload();
+}
+
+void ListView::touchEnded(const Touch& touch) {
+    const Point moved = touch.movedInAll();
+    const bool stayed = !dragging_ && takesTouches() && std::hypot(moved.x, moved.y) <= slop;
+    Scroller::touchEnded(touch);
+    if (!stayed || !rows_.onRowTap) return;
+    for (const Slot& slot : slots_) {
+        if (slot.index < 0 || !slot.row || !slot.row->covers(slot.row->local(touch.at))) continue;
+        const auto tapped = rows_.onRowTap;  // it may be replaced while it runs
+        use([&, row = slot.row, index = slot.index] { tapped(index, *row, touch.at); });
+        return;
+    }
+}

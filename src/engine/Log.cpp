@@ -1,0 +1,24 @@
+#include "engine/Log.h"
+
+#include <spdlog/spdlog.h>
+
+#include "engine/Context.h"
+
+Log& theLog() { return context().service<Log>(); }
+
+void Log::write(Level level, std::string text) {
+    const auto spd = level == Level::Error     ? spdlog::level::err
+                     : level == Level::Warning ? spdlog::level::warn
+                                               : spdlog::level::info;
+    spdlog::log(spd, "{}", text);
+    lines_.push_back(std::move(text));
+    if (lines_.size() > 1000) lines_.pop_front();
+}
+
+void Log::once(Level level, std::string text) {
+    if (said_.insert(text).second) write(level, std::move(text));
+}
+
+bool Log::has(std::string_view part) const {
+    return std::any_of(lines_.begin(), lines_.end(), [&](const std::string& line) { return line.find(part) != line.npos; });
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include <fmt/format.h>
+
+#include <deque>
+#include <set>
+#include <string>
+#include <string_view>
+
+// What the program says to its developers. The last lines are kept, so that tests and the pilot can ask for them.
+class Log {
+public:
+    enum class Level { Info, Warning, Error };
+    void write(Level level, std::string text);
+    void once(Level level, std::string text);  // the same line only the first time
+    bool has(std::string_view part) const;
+    const std::deque<std::string>& lines() const { return lines_; }
+
+private:
+    std::deque<std::string> lines_;
+    std::set<std::string, std::less<>> said_;
+};
+
+Log& theLog();
+
+template <class... A> void logInfo(fmt::format_string<A...> form, A&&... args) {
+    theLog().write(Log::Level::Info, fmt::format(form, std::forward<A>(args)...));
+}
+template <class... A> void logWarning(fmt::format_string<A...> form, A&&... args) {
+    theLog().write(Log::Level::Warning, fmt::format(form, std::forward<A>(args)...));
+}
+template <class... A> void logError(fmt::format_string<A...> form, A&&... args) {
+    theLog().write(Log::Level::Error, fmt::format(form, std::forward<A>(args)...));
+}
+// For what is missing: said once, however often it is asked for.
+template <class... A> void logMissing(fmt::format_string<A...> form, A&&... args) {
+    theLog().once(Log::Level::Warning, fmt::format(form, std::forward<A>(args)...));
+}

@@ -1,0 +1,150 @@
+#include "engine/Painter.h"
+
+#include <algorithm>
+#include <cmath>
+
+void Painter::begin(SDL_Renderer* renderer, const Affine& view) {
+    renderer_ = renderer;
+    state_ = {};
+    state_.at = view;
+    counting_ = 0;
+    clips_.clear();
+}
+
+void Painter::end() {
+    flush();
+    quads_ = counting_;
+}
+
+Painter::State Painter::enter(const Affine& transform, Color tint, float opacity, bool grey) {
+    const State before = state_;
+    state_.at = before.at * transform;
+    state_.red *= tint.r / 255.f;
+    state_.green *= tint.g / 255.f;
+    state_.blue *= tint.b / 255.f;
+    state_.alpha *= tint.a / 255.f * opacity / 255.f;
+    state_.grey = before.grey || grey;
+    return before;
+}
+
+bool Painter::clip(Rect local) {
+    const Point a = state_.at({local.x, local.y}), b = state_.at({local.x + local.width, local.y + local.height});
+    const int left = int(std::round(std::min(a.x, b.x))), right = int(std::round(std::max(a.x, b.x)));
+    const int top = int(std::round(std::min(a.y, b.y))), bottom = int(std::round(std::max(a.y, b.y)));
+    SDL_Rect rect{left, top, right - left, bottom - top};
+    if (!clips_.empty() && !SDL_IntersectRect(&rect, &clips_.back(), &rect)) rect.w = rect.h = 0;
+    flush();
+    clips_.push_back(rect);
+    SDL_RenderSetClipRect(renderer_, &rect);
+    return rect.w > 0 && rect.h > 0;
+}
+
+void Painter::unclip() {
+    flush();
+    clips_.pop_back();
+    SDL_RenderSetClipRect(renderer_, clips_.empty() ? nullptr : &clips_.back());
+}
+
+SDL_Color Painter::shade(Color tint) const {
+    float r = tint.r * state_.red, g = tint.g * state_.green, b = tint.b * state_.blue;
+    if (state_.grey) r = g = b = r * 0.3f + g * 0.59f + b * 0.11f;
+    return {Uint8(r + 0.5f), Uint8(g + 0.5f), Uint8(b + 0.5f), Uint8(tint.a * state_.alpha + 0.5f)};
+}
+
+void Painter::use(SDL_Texture* texture) {
+    if (texture == texture_) return;
+    flush();
+    texture_ = texture;
+}
+
+void Painter::flush() {
+    if (!indices_.empty())
+        SDL_RenderGeometry(renderer_, texture_, vertices_.data(), int(vertices_.size()), indices_.data(), int(indices_.size()));
+    vertices_.clear();
+    indices_.clear();
+}
+
+void Painter::quad(const Texture* texture, const SDL_FPoint (&corners)[4], Rect share, SDL_Color color) {
+    if (color.a == 0) return;
+    use(texture ? texture->handle : nullptr);
+    const int first = int(vertices_.size());
+    const float right = share.x + share.width, bottom = share.y + share.height;
+    vertices_.push_back({corners[0], color, {share.x, share.y}});
+    vertices_.push_back({corners[1], color, {right, share.y}});
+    vertices_.push_back({corners[2], color, {right, bottom}});
+    vertices_.push_back({corners[3], color, {share.x, bottom}});
+    for (const int corner : {0, 1, 2, 0, 2, 3}) indices_.push_back(first + corner);
+    ++counting_;
+}
+
+void Painter::image(const Texture& texture, Rect to, Rect share, Color tint) {
+    if (!texture.handle) return;
+    const Affine& at = state_.at;
+    if (at.b == 0 && at.c == 0) {  // upright: on whole pixels, so that it stays sharp and edges meet
+        float left = at.a * to.x + at.x, right = at.a * (to.x + to.width) + at.x;
+        float top = at.d * (to.y + to.height) + at.y, bottom = at.d * to.y + at.y;
+        const float wide = texture.pixelWidth * share.width, high = texture.pixelHeight * share.height;
+        left = std::round(left);
+        top = std::round(top);
+        right = std::abs(right - left - wide) < 1 ? left + std::round(wide) : std::round(right);
+        bottom = std::abs(bottom - top - high) < 1 ? top + std::round(high) : std::round(bottom);
+        quad(&texture, {{left, top}, {right, top}, {right, bottom}, {left, bottom}}, share, shade(tint));
+        return;
+    }
+    const Point a = at({to.x, to.y + to.height}), b = at({to.x + to.width, to.y + to.height});
+    const Point c = at({to.x + to.width, to.y}), d = at({to.x, to.y});
+    quad(&texture, {{a.x, a.y}, {b.x, b.y}, {c.x, c.y}, {d.x, d.y}}, share, shade(tint));
+}
+
+void Painter::ninePart(const Texture& texture, Size to, Color tint) {
+    const Edges& keep = texture.stretch;
+    const Size own = texture.size;
+    if (own.width <= 0 || own.height <= 0) return;
+    // A box smaller than the kept edges squeezes them.
+    const float wide = std::min(1.f, to.width / std::max(1.f, keep.left + keep.right));
+    const float high = std::min(1.f, to.height / std::max(1.f, keep.top + keep.bottom));
+    const float x[] = {0, keep.left * wide, to.width - keep.right * wide, to.width};
+    const float y[] = {to.height, to.height - keep.top * high, keep.bottom * high, 0};
+    const float u[] = {0, keep.left / own.width, 1 - keep.right / own.width, 1};
+    const float v[] = {0, keep.top / own.height, 1 - keep.bottom / own.height, 1};
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 3; ++column) {
+            const Rect part{x[column], y[row + 1], x[column + 1] - x[column], y[row] - y[row + 1]};
+            if (part.width > 0 && part.height > 0)
+                image(texture, part, {u[column], v[row], u[column + 1] - u[column], v[row + 1] - v[row]}, tint);
+        }
+}
+
+void Painter::fill(Rect to, Color color) {
+    const Affine& at = state_.at;
+    const Point a = at({to.x, to.y + to.height}), b = at({to.x + to.width, to.y + to.height});
+    const Point c = at({to.x + to.width, to.y}), d = at({to.x, to.y});
+    if (at.b == 0 && at.c == 0) {
+        const float left = std::round(a.x), right = std::round(c.x), top = std::round(a.y), bottom = std::round(c.y);
+        quad(nullptr, {{left, top}, {right, top}, {right, bottom}, {left, bottom}}, {}, shade(color));
+    } else {
+        quad(nullptr, {{a.x, a.y}, {b.x, b.y}, {c.x, c.y}, {d.x, d.y}}, {}, shade(color));
+    }
+}
+
+void Painter::line(Point from, Point to, float width, Color color) {
+    const Point along = to - from;
+    const float length = std::hypot(along.x, along.y);
+    if (length == 0) return;
+    const Point side{-along.y / length * width / 2, along.x / length * width / 2};
+    triangle(from + side, to + side, to - side, color);
+    triangle(from + side, to - side, from - side, color);
+}
+
+void Painter::triangle(Point a, Point b, Point c, Color color) {
+    const SDL_Color shaded = shade(color);
+    if (shaded.a == 0) return;
+    use(nullptr);
+    const int first = int(vertices_.size());
+    for (const Point p : {a, b, c}) {
+        const Point on = state_.at(p);
+        vertices_.push_back({{on.x, on.y}, shaded, {0, 0}});
+    }
+    for (const int corner : {0, 1, 2}) indices_.push_back(first + corner);
+    ++counting_;
+}

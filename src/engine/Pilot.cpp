@@ -1,0 +1,338 @@
+#include "engine/Pilot.h"
+
+#include <algorithm>
+#include <charconv>
+#include <fstream>
+#include <iostream>
+
+#include "engine/App.h"
+#include "engine/Clock.h"
+#include "engine/Control.h"
+#include "engine/Log.h"
+#include "engine/Stage.h"
+#include "engine/Tasks.h"
+
+namespace {
+
+constexpr double betweenTaps = 0.3;  // faster ones would count as one
+constexpr double longestShow = 1;    // for which a picture waits
+
+// A node that is drawn, and the part of the screen that it shows in.
+struct Seen {
+    Node* node;
+    Rect area;
+    bool any() const { return area.width >= 1 && area.height >= 1; }
+    ScreenPoint middle() const { return {area.x + area.width / 2, area.y + area.height / 2}; }
+};
+
+Rect common(const Rect& a, const Rect& b) {
+    const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
+    return {x, y, std::max(0.f, std::min(a.x + a.width, b.x + b.width) - x),
+            std::max(0.f, std::min(a.y + a.height, b.y + b.height) - y)};
+}
+
+Rect around(const Affine& at, Size size) {
+    const Point corners[] = {at({}), at({size.width, 0}), at({0, size.height}), at({size.width, size.height})};
+    const auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
+    const auto [low, high] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
+    return {left, low, right - left, high - low};
+}
+
+// In the order in which they are drawn.
+void look(Node& node, const Affine& parent, Rect window, std::vector<Seen>& seen) {
+    if (!node.visible() || node.opacity() <= 0) return;
+    const Affine at = parent * node.transform();
+    const Rect area = common(window, around(at, node.size()));
+    if (node.clips()) window = area;
+    auto child = node.children().begin();
+    for (; child != node.children().end() && (*child)->z() < 0; ++child) look(**child, at, window, seen);
+    seen.push_back({&node, area});
+    for (; child != node.children().end(); ++child) look(**child, at, window, seen);
+}
+
+std::vector<Seen> look() {
+    std::vector<Seen> seen;
+    Scene* scene = stage().scene();
+    if (scene && scene->entered()) look(*scene, {}, {0, 0, scene->size().width, scene->size().height}, seen);
+    return seen;
+}
+
+// Those that are called so; else those that say just this; else those that say it among other things.
+std::vector<Seen> find(const std::vector<Seen>& all, std::string_view what) {
+    std::vector<Seen> found[3];
+    for (const Seen& seen : all) {
+        if (!seen.any()) continue;
+        const std::string words = seen.node->words();
+        if (seen.node->name() == what) found[0].push_back(seen);
+        if (words == what) found[1].push_back(seen);
+        if (words.find(what) != words.npos) found[2].push_back(seen);
+    }
+    return !found[0].empty() ? found[0] : !found[1].empty() ? found[1] : found[2];
+}
+
+std::string describe(const Node& node) {
+    const std::string words = node.words();
+    return node.name() + (words.empty() ? "" : (node.name().empty() ? "“" : " “") + words + "”");
+}
+
+std::string describeWithFamily(const Node& node) {
+    for (const Node* named = &node; named; named = named->parent())
+        if (const std::string told = describe(*named); !told.empty()) return told;
+    return "something without a name";
+}
+
+// A button without a look of its own is pressed through what it lies on.
+bool isGlass(const Node& node) {
+    const auto& children = node.children();
+    return dynamic_cast<const Button*>(&node) && std::none_of(children.begin(), children.end(), [](const auto& child) {
+               return child->visible() && child->size() != Size{};
+           });
+}
+
+// What keeps a touch from reaching it; nothing if the way is free.
+std::string obstacle(const Seen& target, const std::vector<Seen>& all) {
+    if (stage().covered()) return "the screen takes no touches";
+    bool noticed = false;
+    for (const Ref<Node>& taker : stage().under(target.middle())) {
+        if (taker->looksOn()) {
+            noticed = true;
+            continue;
+        }
+        const auto order = [&](const Node* node) {
+            return std::find_if(all.begin(), all.end(), [&](const Seen& seen) { return seen.node == node; });
+        };
+        const bool free = taker->isWithin(*target.node) || target.node->isWithin(*taker) ||
+                          order(taker.get()) < order(target.node) ||
+                          (isGlass(*taker) && target.node->isWithin(*taker->parent()));
+        if (!free) return "it lies under " + describeWithFamily(*taker);
+        const auto* control = dynamic_cast<const Control*>(taker.get());
+        if (control && !control->enabled()) return describeWithFamily(*taker) + " is switched off";
+        if (control && !control->takesTouches()) return describeWithFamily(*taker) + " is held";
+        return {};
+    }
+    return noticed ? "" : "nothing there takes touches";
+}
+
+std::string_view trimmed(std::string_view text) {
+    const auto first = text.find_first_not_of(" \t\r");
+    if (first == text.npos) return {};
+    return text.substr(first, text.find_last_not_of(" \t\r") - first + 1);
+}
+
+std::string_view withoutComment(std::string_view line) {
+    for (std::size_t i = line.find('#'); i != line.npos; i = line.find('#', i + 1))
+        if (i == 0 || line[i - 1] == ' ' || line[i - 1] == '\t') return line.substr(0, i);
+    return line;
+}
+
+struct Misspelt {};
+
+// The last numbers of a line, which are taken off it.
+template <int Count> std::array<float, Count> numbers(std::string_view& rest, char between = ' ') {
+    std::array<float, Count> found{};
+    for (int i = Count - 1; i >= 0; --i) {
+        const auto gap = rest.find_last_of(between);
+        const std::string_view word = gap == rest.npos ? rest : rest.substr(gap + 1);
+        const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), found[std::size_t(i)]);
+        if (error != std::errc() || end != word.data() + word.size()) throw Misspelt();
+        rest = gap == rest.npos ? std::string_view() : trimmed(rest.substr(0, gap));
+    }
+    return found;
+}
+
+struct Command {
+    std::string_view name, wants;
+    void (*carryOut)(Pilot& pilot, std::string_view rest);
+};
+
+const Command commands[] = {
+    {"tap", "NAME|TEXT", [](Pilot& pilot, std::string_view rest) { pilot.tap(rest); }},
+    {"see", "NAME|TEXT", [](Pilot& pilot, std::string_view rest) { pilot.see(rest); }},
+    {"gone", "NAME|TEXT", [](Pilot& pilot, std::string_view rest) { pilot.gone(rest); }},
+    {"until", "NAME|TEXT SECONDS",
+     [](Pilot& pilot, std::string_view rest) {
+         const auto [seconds] = numbers<1>(rest);
+         if (rest.empty()) throw Misspelt();
+         pilot.until(rest, seconds);
+     }},
+    {"type", "TEXT", [](Pilot& pilot, std::string_view rest) { pilot.type(std::string(rest)); }},
+    {"drag", "X Y X Y",
+     [](Pilot& pilot, std::string_view rest) {
+         const auto [x, y, toX, toY] = numbers<4>(rest);
+         pilot.drag({x, y}, {toX, toY});
+     }},
+    {"wheel", "N", [](Pilot& pilot, std::string_view rest) { pilot.wheel(numbers<1>(rest)[0]); }},
+    {"back", "", [](Pilot& pilot, std::string_view) { pilot.back(); }},
+    {"wait", "SECONDS", [](Pilot& pilot, std::string_view rest) { pilot.wait(numbers<1>(rest)[0]); }},
+    {"size", "WIDTHxHEIGHT",
+     [](Pilot& pilot, std::string_view rest) {
+         const auto [width, height] = numbers<2>(rest, 'x');
+         pilot.size(int(width), int(height));
+     }},
+    {"shot", "FILE", [](Pilot& pilot, std::string_view rest) { pilot.shot(std::string(rest)); }},
+    {"log", "TEXT", [](Pilot& pilot, std::string_view rest) { pilot.log(rest); }},
+    {"monkey", "N", [](Pilot& pilot, std::string_view rest) { pilot.monkey(int(numbers<1>(rest)[0])); }},
+};
+
+}  // namespace
+
+Pilot::Pilot(std::string shots) : shots_(std::move(shots)) {}
+
+void Pilot::frame() {
+    if (!app().frame()) throw Failure("the program was closed");
+}
+
+// Lets frames pass until it happens, or until the time is over.
+template <class F> bool Pilot::within(double seconds, const F& happens) {
+    const double end = theClock().real() + seconds;
+    while (!happens()) {
+        if (theClock().real() >= end) return false;
+        frame();
+    }
+    return true;
+}
+
+void Pilot::fail(const std::string& why) const { throw Failure(why + "\non the screen: " + screen()); }
+
+void Pilot::touch(ScreenPoint from, ScreenPoint to, int frames) {
+    within(touched_ + betweenTaps - theClock().real(), [] { return false; });
+    stage().touch(Touch::Phase::Began, from);
+    for (int i = 1; i <= frames; ++i) {
+        frame();
+        const Point way = (to - from) * (float(i) / float(frames));
+        if (from != to) stage().touch(Touch::Phase::Moved, {from.x + way.x, from.y + way.y});
+    }
+    stage().touch(Touch::Phase::Ended, to);
+    touched_ = theClock().real();
+    frame();
+}
+
+// Of several, the first as one reads.
+void Pilot::tap(std::string_view what) {
+    std::string why;
+    ScreenPoint at;
+    const bool free = within(patience, [&] {
+        const std::vector<Seen> all = look();
+        std::vector<Seen> found = find(all, what);
+        std::sort(found.begin(), found.end(), [](const Seen& a, const Seen& b) {
+            return std::pair(-a.middle().y, a.middle().x) < std::pair(-b.middle().y, b.middle().x);
+        });
+        why = "it is not on the screen";
+        for (const Seen& seen : found) {
+            why = obstacle(seen, all);
+            at = seen.middle();
+            if (why.empty()) return true;
+        }
+        return false;
+    });
+    if (!free) fail(why);
+    touch(at, at, 2);
+}
+
+bool Pilot::sees(std::string_view what) const { return !find(look(), what).empty(); }
+
+void Pilot::until(std::string_view what, double seconds) {
+    if (!within(seconds, [&] { return sees(what); })) fail("it is not on the screen");
+}
+
+void Pilot::gone(std::string_view what) {
+    if (!within(patience, [&] { return !sees(what); })) fail("it is still on the screen");
+}
+
+void Pilot::type(const std::string& text) {
+    if (!within(patience, [&] { return stage().typed(text); })) fail("nothing takes text");
+    frame();
+}
+
+void Pilot::drag(Point from, Point to) { touch({from.x, from.y}, {to.x, to.y}, 12); }
+
+void Pilot::wheel(float steps) {
+    const Size size = stage().size();
+    stage().wheel({size.width / 2, size.height / 2}, steps);
+    frame();
+}
+
+void Pilot::back() {
+    stage().key(Key::Back);
+    frame();
+}
+
+void Pilot::wait(double seconds) {
+    within(seconds, [] { return false; });
+}
+
+void Pilot::size(int width, int height) {
+    app().resize(width, height);
+    frame();
+}
+
+// Waits for what is moving, but not for what never stops.
+void Pilot::shot(const std::string& file) {
+    frame();
+    within(longestShow, [] { return !stage().fading() && tasks().due() > 0; });
+    const std::string path = shots_ + "/" + file + (file.ends_with(".png") ? "" : ".png");
+    if (!app().screenshot(path)) fail("there is no picture in " + path);
+}
+
+void Pilot::log(std::string_view text) {
+    if (!within(patience, [&] { return theLog().has(text); })) fail("it was not logged");
+}
+
+// Mostly on things that take touches, sometimes anywhere, sometimes dragged.
+void Pilot::monkey(int touches) {
+    for (int i = 0; i < touches; ++i) {
+        std::vector<Seen> takers = look();
+        std::erase_if(takers, [](const Seen& seen) { return !seen.any() || !seen.node->touchable(); });
+        const Size size = stage().size();
+        const auto anywhere = [&] {
+            return ScreenPoint{float(random_.between(0.0, size.width)), float(random_.between(0.0, size.height))};
+        };
+        const ScreenPoint from = takers.empty() || random_.between(1, 4) == 1
+                                     ? anywhere()
+                                     : takers[std::size_t(random_.between(0, int(takers.size()) - 1))].middle();
+        const bool drags = random_.between(1, 5) == 1;
+        touch(from, drags ? anywhere() : from, drags ? 8 : 2);
+    }
+}
+
+void Pilot::command(std::string_view line) {
+    line = trimmed(withoutComment(line));
+    if (line.empty()) return;
+    const auto gap = std::min(line.find_first_of(" \t"), line.size());
+    const std::string_view name = line.substr(0, gap), rest = trimmed(line.substr(gap));
+    for (const Command& command : commands) {
+        if (command.name != name) continue;
+        try {
+            if (rest.empty() != command.wants.empty()) throw Misspelt();
+            return command.carryOut(*this, rest);
+        } catch (Misspelt) {
+            throw Failure(fmt::format("it is written: {} {}", command.name, command.wants));
+        }
+    }
+    throw Failure(fmt::format("there is no command “{}”", name));
+}
+
+bool Pilot::run(const std::string& file) {
+    std::ifstream script(file);
+    if (!script) {
+        std::cerr << file << ": cannot be read\n";
+        return false;
+    }
+    std::string line;
+    for (int number = 1; std::getline(script, line); ++number) try {
+            command(line);
+        } catch (const Failure& failure) {
+            std::cerr << file << ':' << number << ": " << trimmed(line) << ": " << failure.what() << std::endl;
+            return false;
+        }
+    return true;
+}
+
+std::string Pilot::screen() const {
+    std::string told;
+    for (const Seen& seen : look()) {
+        const std::string thing = seen.any() ? describe(*seen.node) : "";
+        if (!thing.empty()) told += (told.empty() ? "" : ", ") + thing;
+    }
+    return told.empty() ? "nothing that has a name or a text" : told;
+}

@@ -1,0 +1,51 @@
+#pragma once
+#include <stdexcept>
+#include <string>
+#include <string_view>
+
+#include "engine/Geometry.h"
+#include "engine/Random.h"
+
+// Plays the way a person does: by what is on the screen. A thing is named by its name in the layout or by a text that
+// stands there; an exact text wins over a part of a longer one. Every command waits a little for a screen that is still
+// moving; one that cannot be carried out throws a `Failure` that tells what there was instead.
+class Pilot {
+public:
+    struct Failure : std::runtime_error {
+        using runtime_error::runtime_error;
+    };
+
+    explicit Pilot(std::string shots = "shots");  // where pictures go
+
+    void tap(std::string_view what);
+    void see(std::string_view what) { until(what, patience); }
+    void until(std::string_view what, double seconds);
+    void gone(std::string_view what);
+    void type(const std::string& text);
+    void drag(Point from, Point to);
+    void wheel(float steps);  // in the middle of the screen; more than 0 is away from the user
+    void back();
+    void wait(double seconds);
+    void size(int width, int height);
+    void shot(const std::string& file);
+    void log(std::string_view text);  // it was logged
+    void monkey(int touches);         // anywhere
+
+    void command(std::string_view line);  // any of these, as scripts write them
+    bool run(const std::string& file);    // a whole script; false after the first failure, which goes to stderr
+
+    bool sees(std::string_view what) const;  // now
+    std::string screen() const;              // all names and texts that can be seen
+
+private:
+    static constexpr double patience = 2;
+
+    template <class F> bool within(double seconds, const F& happens);
+    void frame();
+    void touch(ScreenPoint from, ScreenPoint to, int frames);
+    [[noreturn]] void fail(const std::string& why) const;
+
+    std::string shots_;
+    Random random_;
+    double touched_ = -1;  // when, in real time
+};

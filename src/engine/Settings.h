@@ -1,0 +1,31 @@
+#pragma once
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "engine/Context.h"
+#include "engine/Value.h"
+
+// What the program remembers from one run to the next: settings()["enable_music"].toBool(true). Changes reach the file
+// soon, together and at the latest when the run ends.
+class Settings {
+public:
+    Settings();
+    ~Settings() { flush(); }
+
+    Value operator[](std::string_view key) const;
+    void set(std::string_view key, const Value& value);
+    void remove(std::string_view key);
+
+    bool flush();  // now
+    void tick();   // every frame: at most once a second
+
+private:
+    std::map<std::string, Value, std::less<>> values_;
+    bool changed_ = false;
+    double next_ = 0;  // real time
+};
+
+inline Settings& settings() {
+    return context().service<Settings>();
+}

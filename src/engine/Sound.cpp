@@ -1,0 +1,199 @@
+#include "engine/Sound.h"
+
+#include <SDL.h>
+#include <SDL_mixer.h>
+#include <fnmatch.h>
+
+#include <unordered_map>
+
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "engine/Synth.h"
+
+namespace {
+constexpr int channels = 16;
+constexpr int fadeMilliseconds = 400;
+
+struct End {
+    void operator()(Mix_Chunk* chunk) const { Mix_FreeChunk(chunk); }
+    void operator()(Mix_Music* music) const { Mix_FreeMusic(music); }
+};
+
+std::string_view withoutEnding(std::string_view name) {
+    return name.substr(0, name.rfind('.'));
+}
+
+std::string audioFile(std::string_view name) {
+    const std::string plain(withoutEnding(name));
+    for (const std::string& place : {std::string(name), plain + ".ogg", plain + ".mp3", plain + ".wav"})
+        for (const char* folder : {"", "sounds/"})
+            if (auto path = files().find(folder + place)) return *path;
+    return {};
+}
+}  // namespace
+
+struct Sound::Player {
+    bool silent = context().options.offscreen;  // then the names are only remembered
+    bool open = false;
+    std::vector<Value::Entry> written;  // what assets/sounds tells, by name or family
+    std::unordered_map<std::string, std::unique_ptr<Mix_Chunk, End>> chunks;
+    std::unordered_map<std::string, std::string> tunes;  // synthesised music, which plays straight from here
+    std::string current;
+    bool looping = false;
+    std::unique_ptr<Mix_Music, End> music;
+    double volumes[3] = {1, 1, 1};
+    int count = 0;
+    struct Playing {
+        int handle = 0;
+        Kind kind = Kind::Effect;
+    } playing[channels];
+    std::vector<std::string> played;
+
+    ~Player();
+    bool ready();
+    void read();
+    std::string synthesised(std::string_view name) const;
+    Mix_Chunk* chunk(std::string_view name);
+    const std::string& tune(std::string_view name);
+    int level(Kind kind) const { return int(volumes[int(kind)] * MIX_MAX_VOLUME); }
+};
+
+Sound::Player::~Player() {
+    if (!open) return;
+    chunks.clear();
+    music.reset();
+    Mix_CloseAudio();
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+}
+
+// The device is opened for the first sound, not at the start of the program.
+bool Sound::Player::ready() {
+    if (silent || open) return open;
+    read();
+    open = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(44100, AUDIO_S16SYS, 2, 1024) == 0;
+    silent = !open;
+    if (open) Mix_AllocateChannels(channels);
+    if (silent) logWarning("there will be no sound: {}", SDL_GetError());
+    return open;
+}
+
+void Sound::Player::read() {
+    written.clear();
+    for (const std::string& name : files().list("sounds", ".json")) {
+        const Value sounds = Value::parse(files().read(name).value_or(""));
+        if (!sounds.ok()) logError("{} is left out: {}", name, sounds.error());
+        for (const Value::Entry& sound : sounds.entries()) written.push_back(sound);
+    }
+}
+
+// The entry that spells out most of the name tells how it sounds.
+std::string Sound::Player::synthesised(std::string_view name) const {
+    const std::string full(withoutEnding(name)), bare = full.substr(full.rfind('/') + 1);
+    const Value* told = nullptr;
+    std::ptrdiff_t most = -1;
+    for (const auto& [key, sound] : written) {
+        const std::string family(withoutEnding(key.toString()));
+        const std::ptrdiff_t letters = std::ssize(family) - std::count(family.begin(), family.end(), '*');
+        const auto fits = [&](const std::string& one) { return ::fnmatch(family.c_str(), one.c_str(), 0) == 0; };
+        if (letters > most && (fits(full) || fits(bare))) most = letters, told = &sound;
+    }
+    if (!told) logMissing("nothing tells how {} sounds", name);
+    return told ? synthesise(*told) : std::string();
+}
+
+Mix_Chunk* Sound::Player::chunk(std::string_view name) {
+    const auto [place, fresh] = chunks.try_emplace(std::string(name));
+    if (!fresh) return place->second.get();
+    const std::string file = audioFile(name), wav = file.empty() ? synthesised(name) : std::string();
+    if (file.empty() && wav.empty()) return nullptr;
+    place->second.reset(file.empty() ? Mix_LoadWAV_RW(SDL_RWFromConstMem(wav.data(), int(wav.size())), 1)
+                                     : Mix_LoadWAV(file.c_str()));
+    if (!place->second) logWarning("{} cannot be played: {}", name, SDL_GetError());
+    return place->second.get();
+}
+
+const std::string& Sound::Player::tune(std::string_view name) {
+    const auto [place, fresh] = tunes.try_emplace(std::string(name));
+    if (fresh) place->second = synthesised(name);
+    return place->second;
+}
+
+Sound::Sound() : player_(std::make_unique<Player>()) {}
+
+Sound::~Sound() = default;
+
+void Sound::music(std::string_view name, bool loop) {
+    Player& p = *player_;
+    if (p.level(Kind::Music) == 0) return;
+    if (p.current == name && p.looping == loop && (p.silent || Mix_PlayingMusic())) return;
+    stopMusic();
+    p.current = name;
+    p.looping = loop;
+    if (context().options.offscreen) p.played.emplace_back(name);
+    if (!p.ready()) return;
+    if (const std::string file = audioFile(name); !file.empty()) {
+        p.music.reset(Mix_LoadMUS(file.c_str()));
+    } else {
+        const std::string& tune = p.tune(name);
+        if (tune.empty()) return;
+        p.music.reset(Mix_LoadMUS_RW(SDL_RWFromConstMem(tune.data(), int(tune.size())), 1));
+    }
+    Mix_VolumeMusic(p.level(Kind::Music));
+    if (!p.music || Mix_FadeInMusic(p.music.get(), loop ? -1 : 1, fadeMilliseconds) != 0)
+        logWarning("{} cannot be played: {}", name, SDL_GetError());
+}
+
+void Sound::stopMusic() {
+    player_->current.clear();
+    player_->music.reset();
+}
+
+const std::string& Sound::currentMusic() const {
+    return player_->current;
+}
+
+int Sound::play(std::string_view name, Kind kind, bool loop) {
+    Player& p = *player_;
+    if (p.level(kind) == 0 || name.empty()) return 0;
+    const int handle = ++p.count;
+    if (context().options.offscreen) p.played.emplace_back(name);
+    Mix_Chunk* const chunk = p.ready() ? p.chunk(name) : nullptr;
+    const int channel = chunk ? Mix_PlayChannel(-1, chunk, loop ? -1 : 0) : -1;
+    if (channel < 0) return handle;
+    Mix_Volume(channel, p.level(kind));
+    p.playing[channel] = {handle, kind};
+    return handle;
+}
+
+void Sound::stop(int handle) {
+    for (int channel = 0; channel < channels; ++channel)
+        if (handle != 0 && player_->playing[channel].handle == handle) Mix_HaltChannel(channel);
+}
+
+void Sound::preload(std::string_view name, Kind kind) {
+    if (!player_->ready()) return;
+    if (kind != Kind::Music)
+        player_->chunk(name);
+    else if (audioFile(name).empty())
+        player_->tune(name);
+}
+
+void Sound::setVolume(Kind kind, double volume) {
+    Player& p = *player_;
+    p.volumes[int(kind)] = std::clamp(volume, 0.0, 1.0);
+    if (!p.open) return;
+    if (kind == Kind::Music) Mix_VolumeMusic(p.level(kind));
+    for (int channel = 0; channel < channels; ++channel)
+        if (p.playing[channel].handle != 0 && p.playing[channel].kind == kind) Mix_Volume(channel, p.level(kind));
+}
+
+void Sound::reload() {
+    stopMusic();
+    player_->chunks.clear();
+    player_->tunes.clear();
+    if (player_->open) player_->read();
+}
+
+const std::vector<std::string>& Sound::played() const {
+    return player_->played;
+}

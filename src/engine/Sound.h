@@ -1,0 +1,38 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Context.h"
+
+// Music, effects and voices, by names such as "u_queding" or "sound/title_day.mp3". An audio file of that name is
+// played; without one, what assets/sounds/*.json says about the name is synthesised. Without a device all is silent.
+class Sound {
+public:
+    enum class Kind { Music, Effect, Voice };
+
+    Sound();
+    ~Sound();
+
+    void music(std::string_view name, bool loop = true);  // takes the place of what plays; the same one goes on
+    void stopMusic();
+    const std::string& currentMusic() const;  // "" for none
+
+    int play(std::string_view name, Kind kind = Kind::Effect, bool loop = false);  // a handle to stop it; 0 for silence
+    void stop(int handle);
+    void preload(std::string_view name, Kind kind = Kind::Effect);
+
+    void setVolume(Kind kind, double volume);  // 0 to 1; a kind at 0 starts nothing
+    void reload();                             // after an update; the music stops
+
+    const std::vector<std::string>& played() const;  // offscreen: every name that would have been heard
+
+private:
+    struct Player;
+    std::unique_ptr<Player> player_;
+};
+
+inline Sound& sound() {
+    return context().service<Sound>();
+}

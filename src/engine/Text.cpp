@@ -1,0 +1,175 @@
+#include "engine/Text.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Glyphs.h"
+#include "engine/LineBreak.h"
+#include "engine/Painter.h"
+#include "engine/Utf8.h"
+
+namespace {
+
+constexpr std::u32string_view neverFirst = U"，。！？、；：）》」』”’%…,.!?;:)]}";
+constexpr std::u32string_view neverLast = U"（《「『“‘([{";
+
+bool partOfWord(char32_t c) { return c > ' ' && c < 0x2e80 && neverFirst.find(c) == neverFirst.npos; }
+
+int pixelsOf(float size) { return std::max(1, int(std::lround(size * textures().scale()))); }
+
+}  // namespace
+
+bool mayBreak(char32_t before, char32_t after) {
+    if (after == ' ') return false;
+    if (neverFirst.find(after) != neverFirst.npos || neverLast.find(before) != neverLast.npos) return false;
+    return !(partOfWord(before) && partOfWord(after));
+}
+
+Text::Text(std::string text, TextStyle style) : text_(std::move(text)), style_(style) {
+    setAnchor({0.5f, 0.5f});
+    arrange();
+}
+
+void Text::setText(std::string text) {
+    if (text == text_) return;
+    text_ = std::move(text);
+    arrange();
+}
+
+void Text::setText(std::string text, Color color) {
+    setInk(color);
+    setText(std::move(text));
+}
+
+void Text::setStyle(const TextStyle& style) {
+    style_ = style;
+    arrange();
+}
+
+void Text::setInk(Color color) {
+    if (color == style_.color) return;
+    style_.color = color;
+    changed();
+}
+
+void Text::arrange() {
+    changed();
+    generation_ = textures().generation();
+    float size = style_.size;
+    bool fits = arrange(size);
+    while (!fits && style_.fit == Fit::Shrink && size > style_.size * 0.6f && size > 14) fits = arrange(size = size - 1);
+    cut_ = !fits && style_.fit != Fit::Run;
+
+    float width = 0;
+    for (const Line& line : lines_) width = std::max(width, line.width);
+    float height = lineHeight_ * float(lines_.size()) + style_.lineGap * float(lines_.size() - 1);
+    if (style_.width > 0) width = style_.width;
+    if (style_.height > 0) height = style_.height;
+    setSize({width, height});
+}
+
+bool Text::arrange(float size) {
+    const float scale = textures().scale();
+    const int pixels = pixelsOf(size);
+    Glyphs& all = glyphs();
+    drawnSize_ = size;
+    lineHeight_ = all.lineHeight(pixels) / scale;
+    lines_.assign(1, {});
+
+    const float room = style_.width > 0 ? style_.width + 0.5f : 0;
+    bool fits = true;
+    std::size_t mayEnd = 0;  // the letter before which the line may be broken
+    for (const char32_t c : utf8::points(text_)) {
+        if (c == '\r') continue;
+        if (c == '\n') {
+            lines_.push_back({});
+            mayEnd = 0;
+            continue;
+        }
+        Line* line = &lines_.back();
+        const float advance = all.get(c, pixels, 0).advance / scale + style_.spacing;
+        if (!line->letters.empty() && mayBreak(line->letters.back().character, c)) mayEnd = line->letters.size();
+        const bool over = room > 0 && line->width + advance - style_.spacing > room;
+        if (over && style_.wrap && !line->letters.empty() && c != ' ') {
+            Line next;
+            if (mayEnd > 0 && mayEnd < line->letters.size()) {
+                const float from = line->letters[mayEnd].x;
+                for (std::size_t i = mayEnd; i < line->letters.size(); ++i)
+                    next.letters.push_back({line->letters[i].character, line->letters[i].x - from});
+                next.width = line->width - from;
+                line->width = from;
+                line->letters.resize(mayEnd);
+            }
+            lines_.push_back(std::move(next));
+            line = &lines_.back();
+            mayEnd = 0;
+        } else if (over && !style_.wrap) {
+            fits = false;
+        }
+        line->letters.push_back({c, line->width});
+        line->width += advance;
+    }
+    for (Line& line : lines_)
+        if (!line.letters.empty()) line.width -= style_.spacing;
+
+    if (style_.height > 0 && style_.fit != Fit::Run) {
+        const auto most = std::max<std::size_t>(1, std::size_t((style_.height + style_.lineGap + 1) / (lineHeight_ + style_.lineGap)));
+        if (lines_.size() > most) {
+            fits = false;
+            lines_.resize(most);
+            endInDots(lines_.back(), room > 0 ? room : lines_.back().width);
+        }
+    }
+    if (!style_.wrap && room > 0 && style_.fit != Fit::Run)
+        for (Line& line : lines_)
+            if (line.width > room) endInDots(line, room);
+    return fits;
+}
+
+std::string Text::shown() const {
+    std::string all;
+    for (const Line& line : lines_) {
+        if (&line != &lines_.front()) all += '\n';
+        for (const Letter& letter : line.letters) utf8::append(all, letter.character);
+    }
+    return all;
+}
+
+void Text::endInDots(Line& line, float room) {
+    const float dots = glyphs().get(U'…', pixelsOf(drawnSize_), 0).advance / textures().scale();
+    while (!line.letters.empty() && line.width + dots > room) {
+        line.width = line.letters.back().x;
+        line.letters.pop_back();
+    }
+    line.letters.push_back({U'…', line.width});
+    line.width += dots;
+}
+
+void Text::draw(Painter& painter) {
+    if (generation_ != textures().generation()) arrange();  // the window has another size now
+    const float scale = textures().scale();
+    const int pixels = pixelsOf(drawnSize_);
+    const int outline = style_.outline.a ? std::max(1, int(std::lround(style_.outlineWidth * scale))) : 0;
+    const float total = lineHeight_ * float(lines_.size()) + style_.lineGap * float(lines_.size() - 1);
+    const float top = size().height - (style_.height > 0 ? std::max(0.f, (size().height - total) / 2) : 0);
+    const float share = style_.align == Align::Left ? 0 : style_.align == Align::Center ? 0.5f : 1;
+
+    const auto pass = [&](int edge, Point shift, Color color) {
+        if (color.a == 0) return;
+        float y = top + shift.y;
+        for (const Line& line : lines_) {
+            const float x = (size().width - line.width) * share + shift.x;
+            for (const Letter& letter : line.letters) {
+                const Glyph& glyph = glyphs().get(letter.character, pixels, edge);
+                if (!glyph.page) continue;
+                const float width = glyph.width / scale, height = glyph.height / scale;
+                painter.image(*glyph.page, {x + letter.x + glyph.x / scale, y - glyph.y / scale - height, width, height},
+                              glyph.share, color);
+            }
+            y -= lineHeight_ + style_.lineGap;
+        }
+    };
+    pass(outline, {0, -1.5f}, style_.shadow);
+    if (outline) pass(outline, {}, style_.outline);
+    pass(0, {}, style_.color);
+}

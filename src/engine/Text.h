@@ -1,0 +1,63 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/Node.h"
+
+enum class Align { Left, Center, Right };
+enum class Fit { Dots, Shrink, Run };  // what is too long for its box: ends in dots, gets smaller, runs on
+
+struct TextStyle {
+    float size = 22;
+    Color color = rgb(0xf3e6c8);
+    Color outline = {0, 0, 0, 0};  // no alpha: none
+    float outlineWidth = 2;
+    Color shadow = {0, 0, 0, 0};
+    float width = 0, height = 0;  // of its box; 0: as wide and high as the text
+    bool wrap = true;             // at the box's width
+    Align align = Align::Left;
+    Fit fit = Fit::Dots;
+    float spacing = 0;  // between characters
+    float lineGap = 4;
+};
+
+// Words on the screen. The size is right as soon as a call returns.
+class Text : public Node {
+public:
+    explicit Text(std::string text = {}, TextStyle style = {});
+
+    void setText(std::string text);
+    void setText(std::string text, Color color);
+    void setStyle(const TextStyle& style);
+    void setInk(Color color);  // the fill alone; `setColor` tints all of it
+    const std::string& text() const { return text_; }
+    const TextStyle& style() const { return style_; }
+    int lines() const { return int(lines_.size()); }
+    std::string shown() const;       // as it stands there, broken into lines
+    bool cut() const { return cut_; }  // not all of it could be shown
+
+    std::string words() const override { return text_; }
+
+protected:
+    void draw(Painter& painter) override;
+
+private:
+    struct Letter {
+        char32_t character;
+        float x;
+    };
+    struct Line {
+        std::vector<Letter> letters;
+        float width = 0;
+    };
+    void arrange();
+    bool arrange(float size);  // false when the box is too small for it
+    void endInDots(Line& line, float room);
+
+    std::string text_;
+    TextStyle style_;
+    std::vector<Line> lines_;
+    float drawnSize_ = 0, lineHeight_ = 0;
+    bool cut_ = false;
+    unsigned generation_ = 0;
+};

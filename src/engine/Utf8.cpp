@@ -1,0 +1,69 @@
+#include "engine/Utf8.h"
+
+namespace {
+constexpr char32_t broken = 0xFFFD;
+
+int lengthFor(unsigned char lead) {
+    if (lead < 0x80) return 1;
+    if (lead < 0xC0) return 0;
+    return lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : lead < 0xF8 ? 4 : 0;
+}
+}  // namespace
+
+char32_t utf8::next(std::string_view& rest) {
+    const auto lead = static_cast<unsigned char>(rest[0]);
+    const int length = lengthFor(lead);
+    char32_t point = length == 1 ? lead : lead & (0x7Fu >> length);
+    std::size_t used = 1;
+    for (; int(used) < length && used < rest.size() && (rest[used] & 0xC0) == 0x80; ++used)
+        point = point << 6 | (rest[used] & 0x3Fu);
+    rest.remove_prefix(used);
+
+    constexpr char32_t least[] = {0, 0, 0x80, 0x800, 0x10000};
+    const bool surrogate = point >= 0xD800 && point < 0xE000;
+    return int(used) == length && point >= least[length] && point <= 0x10FFFF && !surrogate ? point : broken;
+}
+
+std::u32string utf8::points(std::string_view text) {
+    std::u32string all;
+    while (!text.empty()) all.push_back(next(text));
+    return all;
+}
+
+std::size_t utf8::count(std::string_view text) {
+    std::size_t count = 0;
+    for (; !text.empty(); ++count) next(text);
+    return count;
+}
+
+std::string_view utf8::cut(std::string_view text, std::size_t count) {
+    std::string_view rest = text;
+    while (count-- > 0 && !rest.empty()) next(rest);
+    return text.substr(0, text.size() - rest.size());
+}
+
+void utf8::append(std::string& text, char32_t point) {
+    const auto tail = [&](int shift) { text.push_back(char(0x80 | (point >> shift & 0x3F))); };
+    if (point < 0x80) {
+        text.push_back(char(point));
+    } else if (point < 0x800) {
+        text.push_back(char(0xC0 | point >> 6));
+        tail(0);
+    } else if (point < 0x10000) {
+        text.push_back(char(0xE0 | point >> 12));
+        tail(6);
+        tail(0);
+    } else {
+        text.push_back(char(0xF0 | point >> 18));
+        tail(12);
+        tail(6);
+        tail(0);
+    }
+}
+
+std::string utf8::repaired(std::string_view text) {
+    std::string whole;
+    whole.reserve(text.size());
+    while (!text.empty()) append(whole, next(text));
+    return whole;
+}

@@ -1,0 +1,15 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+// Text as people count it: in characters. Bytes that form no character read as U+FFFD and never stop anything.
+namespace utf8 {
+
+char32_t next(std::string_view& rest);  // takes the first character off a text that is not empty
+std::u32string points(std::string_view text);
+std::size_t count(std::string_view text);
+std::string_view cut(std::string_view text, std::size_t count);  // the first so many characters
+void append(std::string& text, char32_t point);
+std::string repaired(std::string_view text);
+
+}  // namespace utf8

@@ -1,0 +1,440 @@
+#include "engine/Value.h"
+
+#include <simdjson.h>
+
+#include <charconv>
+#include <cstdlib>
+#include <limits>
+#include <ostream>
+#include <set>
+
+#include "engine/Log.h"
+#include "engine/Utf8.h"
+
+namespace {
+enum class Kind : std::uint8_t { Null, Bool, Whole, Unsigned, Real, Text, List, Object, Row, Broken };
+constexpr int deepest = 1100;  // levels of a built value, as each takes some stack; the parser itself stops at 1024
+constexpr std::size_t keptCapacity = 1 << 20;  // of the parser's memory, in bytes of JSON
+
+template <class To, class From>
+To nearest(From number) {
+    using Limits = std::numeric_limits<To>;
+    if (number >= From(Limits::max())) return Limits::max();
+    if (number <= From(Limits::min())) return Limits::min();
+    return To(number);
+}
+}  // namespace
+
+// One value: 16 bytes. The items of a list lie side by side, as do the keys and values of an object in turn.
+struct Value::Node {
+    Kind kind = Kind::Null;
+    std::uint16_t depth = 0;
+    std::uint32_t size = 0;  // of a text in bytes, of a list or object in items or entries
+    union {
+        long long whole = 0;
+        std::uint64_t positive;
+        double real;
+        const char* text;
+        const Node* items;  // a row has one more in front: its table's columns
+        Columns* columns;
+    };
+
+    std::string_view view() const { return {text, size}; }
+    bool isObject() const { return kind == Kind::Object || kind == Kind::Row; }
+    const Node* fields() const { return items + (kind == Kind::Row); }
+    const Node* find(std::string_view key) const {
+        const Node* field = fields();
+        for (const Node* end = field + 2 * std::size_t(size); field != end; field += 2)
+            if (field->view() == key) return field + 1;
+        return nullptr;
+    }
+    void holds(const Node& part) { depth = std::max<std::uint16_t>(depth, part.depth + 1); }
+    Node asNumber() const;
+    void write(std::string& json) const;
+};
+
+// Notices when somebody asks the rows of a table for a column that none of them has: a misspelt name.
+struct Value::Columns {
+    std::string table;
+    const Node* rows = nullptr;
+    std::set<std::string, std::less<>> judged;
+
+    void missed(std::string_view key) {
+        if (judged.contains(key)) return;
+        judged.emplace(key);
+        const auto has = [&](const Node& row) { return row.isObject() && row.find(key); };
+        if (std::none_of(rows->items, rows->items + rows->size, has))
+            logMissing("{}: no row has a column {}", table, key);
+    }
+};
+
+// Owns what its values point to.
+struct Value::Document {
+    Node root;
+    Columns columns;
+
+    explicit Document(std::size_t firstBlock = 0) : blockSize_(firstBlock) {}
+    static Value valueOf(std::shared_ptr<Document> document) {
+        if (document->root.depth > deepest) document->root = document->text("nested too deeply", Kind::Broken);
+        const Node* root = &document->root;
+        return Value(std::shared_ptr<const Node>(std::move(document), root));
+    }
+
+    Node* nodes(std::size_t count) {
+        Node* made = reinterpret_cast<Node*>(take(count * sizeof(Node)));
+        std::uninitialized_default_construct_n(made, count);
+        return made;
+    }
+    Node text(std::string_view text, Kind kind = Kind::Text) {
+        char* copy = take(text.size());
+        std::copy(text.begin(), text.end(), copy);
+        return {.kind = kind, .size = std::uint32_t(text.size()), .text = copy};
+    }
+    Node copy(const Node& node);  // all of it, so that a small value never keeps a large reply
+    Node read(simdjson::dom::element element, Columns* columnsOfRow = nullptr);
+    simdjson::error_code read(const char* json, std::size_t length, Node& into, Columns* columnsOfRow = nullptr);
+
+private:
+    char* take(std::size_t bytes) {
+        bytes = (bytes + alignof(Node) - 1) / alignof(Node) * alignof(Node);
+        if (bytes > left_) {
+            left_ = blockSize_ = std::max(bytes, blockSize_);
+            blocks_.push_back(std::make_unique_for_overwrite<char[]>(left_));
+            next_ = blocks_.back().get();
+        }
+        left_ -= bytes;
+        return std::exchange(next_, next_ + bytes);
+    }
+
+    std::vector<std::unique_ptr<char[]>> blocks_;
+    std::size_t blockSize_, left_ = 0;
+    char* next_ = nullptr;
+};
+
+Value::Node Value::Document::read(simdjson::dom::element element, Columns* columnsOfRow) {
+    using Type = simdjson::dom::element_type;
+    switch (element.type()) {
+        case Type::NULL_VALUE:
+            return {};
+        case Type::BOOL:
+            return {.kind = Kind::Bool, .whole = bool(element)};
+        case Type::INT64:
+            return {.kind = Kind::Whole, .whole = std::int64_t(element)};
+        case Type::UINT64:
+            return {.kind = Kind::Unsigned, .positive = std::uint64_t(element)};
+        case Type::DOUBLE:
+            return {.kind = Kind::Real, .real = double(element)};
+        case Type::STRING:
+            return text(std::string_view(element));
+        case Type::ARRAY: {
+            const simdjson::dom::array array = element;
+            Node list{.kind = Kind::List, .size = std::uint32_t(std::distance(array.begin(), array.end()))};
+            Node* item = nodes(list.size);
+            list.items = item;
+            for (const auto part : array) list.holds(*item++ = read(part));
+            return list;
+        }
+        case Type::OBJECT:
+            break;
+    }
+    const simdjson::dom::object fields = element;
+    Node object{.kind = columnsOfRow ? Kind::Row : Kind::Object,
+                .size = std::uint32_t(std::distance(fields.begin(), fields.end()))};
+    Node* item = nodes(2 * std::size_t(object.size) + (columnsOfRow != nullptr));
+    object.items = item;
+    if (columnsOfRow) *item++ = {.columns = columnsOfRow};
+    for (const auto [key, part] : fields) {
+        *item++ = text(key);
+        object.holds(*item++ = read(part));
+    }
+    return object;
+}
+
+Value::Node Value::Document::copy(const Node& node) {
+    if (node.kind == Kind::Text) return text(node.view());
+    if (node.kind != Kind::List && !node.isObject()) return node;
+    const std::size_t count = node.isObject() ? 2 * std::size_t(node.size) : node.size;
+    const Node* const from = node.isObject() ? node.fields() : node.items;
+    Node* const to = nodes(count);
+    std::transform(from, from + count, to, [this](const Node& part) { return copy(part); });
+    return {.kind = node.isObject() ? Kind::Object : Kind::List, .depth = node.depth, .size = node.size, .items = to};
+}
+
+// The text has to be followed by readable padding.
+simdjson::error_code Value::Document::read(const char* json, std::size_t length, Node& into, Columns* columnsOfRow) {
+    thread_local simdjson::dom::parser parser;
+    simdjson::dom::element element;
+    const auto error = parser.parse(json, length, false).get(element);
+    if (!error) into = read(element, columnsOfRow);
+    if (parser.capacity() > keptCapacity) parser = simdjson::dom::parser();
+    return error;
+}
+
+Value Value::parse(std::string_view json) {
+    if (json.starts_with("\xEF\xBB\xBF")) json.remove_prefix(3);
+    const auto document = std::make_shared<Document>(2 * json.size());
+    std::string padded;
+    const auto read = [&](std::string_view text) {
+        padded.reserve(text.size() + simdjson::SIMDJSON_PADDING);
+        padded = text;
+        return document->read(padded.data(), padded.size(), document->root);
+    };
+    auto error = read(json);
+    if (error == simdjson::UTF8_ERROR) error = read(utf8::repaired(json));  // a name cut in the middle of a character
+    if (error) document->root = document->text(simdjson::error_message(error), Kind::Broken);
+    return Document::valueOf(document);
+}
+
+Value Value::parseLines(std::string_view text, std::string_view name) {
+    const auto document = std::make_shared<Document>(2 * text.size());
+    std::string padded;
+    padded.reserve(text.size() + simdjson::SIMDJSON_PADDING);
+    padded = text;
+
+    Node* const rows = document->nodes(std::size_t(std::count(text.begin(), text.end(), '\n')) + 1);
+    Node& list = document->root = {.kind = Kind::List, .items = rows};
+    document->columns = {.table = std::string(name), .rows = &list};
+    std::size_t start = 0;
+    for (int line = 1; start < padded.size(); ++line) {
+        const std::size_t end = std::min(padded.find('\n', start), padded.size());
+        if (padded.find_first_not_of(" \t\r", start) < end) {
+            Node& row = rows[list.size];
+            if (const auto error = document->read(padded.data() + start, end - start, row, &document->columns))
+                logError("{}: line {} is left out: {}", name, line, simdjson::error_message(error));
+            else
+                list.holds(row), ++list.size;
+        }
+        start = end + 1;
+    }
+    return Document::valueOf(document);
+}
+
+bool Value::ok() const {
+    return !node_ || node_->kind != Kind::Broken;
+}
+
+std::string Value::error() const {
+    return ok() ? std::string() : std::string(node_->view());
+}
+
+bool Value::isNull() const {
+    return !node_ || node_->kind == Kind::Null || node_->kind == Kind::Broken;
+}
+
+bool Value::isList() const {
+    return node_ && node_->kind == Kind::List;
+}
+
+bool Value::isObject() const {
+    return node_ && node_->isObject();
+}
+
+Value Value::operator[](std::string_view key) const {
+    if (!isObject()) return {};
+    if (const Node* found = node_->find(key)) return at(found);
+    if (node_->kind == Kind::Row) node_->items->columns->missed(key);
+    return {};
+}
+
+Value Value::operator[](std::ptrdiff_t index) const {
+    if (index < 0 || std::size_t(index) >= size()) return {};
+    return isList() ? at(node_->items + index) : *this;
+}
+
+std::size_t Value::size() const {
+    if (isNull()) return 0;
+    if (isList()) return node_->size;
+    return isObject() && node_->size == 0 ? 0 : 1;
+}
+
+std::vector<Value::Entry> Value::entries() const {
+    std::vector<Entry> all;
+    if (!isObject()) return all;
+    all.reserve(node_->size);
+    const Node* field = node_->fields();
+    for (std::uint32_t i = 0; i < node_->size; ++i, field += 2) all.push_back({at(field), at(field + 1)});
+    return all;
+}
+
+// What a text says when all of it is a number; Null when there is none.
+Value::Node Value::Node::asNumber() const {
+    if (kind == Kind::Bool) return {.kind = Kind::Whole, .whole = whole};
+    if (kind == Kind::Whole || kind == Kind::Unsigned || kind == Kind::Real) return *this;
+    if (kind != Kind::Text) return {};
+    std::string_view digits = view();
+    while (digits.starts_with(' ')) digits.remove_prefix(1);
+    while (digits.ends_with(' ')) digits.remove_suffix(1);
+    if (digits.empty() || digits.find_first_not_of("0123456789+-.eE") != digits.npos) return {};
+    Node number{.kind = Kind::Whole};
+    const char* const end = digits.data() + digits.size();
+    if (const auto [stop, error] = std::from_chars(digits.data(), end, number.whole);
+        stop == end && error == std::errc())
+        return number;
+    const std::string copy(digits);
+    char* stop = nullptr;
+    number = {.kind = Kind::Real, .real = std::strtod(copy.c_str(), &stop)};
+    return stop == copy.c_str() + copy.size() ? number : Node();
+}
+
+int Value::toInt(int otherwise) const {
+    return nearest<int>(toLong(otherwise));
+}
+
+long long Value::toLong(long long otherwise) const {
+    const Node number = node_ ? node_->asNumber() : Node();
+    switch (number.kind) {
+        case Kind::Whole:
+            return number.whole;
+        case Kind::Unsigned:
+            return std::numeric_limits<long long>::max();
+        case Kind::Real:
+            return nearest<long long>(number.real);
+        default:
+            return otherwise;
+    }
+}
+
+double Value::toDouble(double otherwise) const {
+    const Node number = node_ ? node_->asNumber() : Node();
+    switch (number.kind) {
+        case Kind::Whole:
+            return double(number.whole);
+        case Kind::Unsigned:
+            return double(number.positive);
+        case Kind::Real:
+            return number.real;
+        default:
+            return otherwise;
+    }
+}
+
+bool Value::toBool(bool otherwise) const {
+    if (node_ && node_->kind == Kind::Text && (node_->view() == "true" || node_->view() == "false"))
+        return node_->view() == "true";
+    return toDouble(otherwise) != 0;
+}
+
+std::string Value::toString(std::string_view otherwise) const {
+    if (isNull() || isList() || isObject()) return std::string(otherwise);
+    if (node_->kind == Kind::Text) return std::string(node_->view());
+    std::string text;
+    node_->write(text);
+    return text;
+}
+
+std::string Value::toJson() const {
+    std::string json;
+    if (isNull()) return "null";
+    node_->write(json);
+    return json;
+}
+
+void Value::Node::write(std::string& json) const {
+    const auto out = std::back_inserter(json);
+    switch (kind) {
+        case Kind::Null:
+        case Kind::Broken:
+            json += "null";
+            break;
+        case Kind::Bool:
+            json += whole ? "true" : "false";
+            break;
+        case Kind::Whole:
+            fmt::format_to(out, "{}", whole);
+            break;
+        case Kind::Unsigned:
+            fmt::format_to(out, "{}", positive);
+            break;
+        case Kind::Real:
+            fmt::format_to(out, "{}", real);
+            break;
+        case Kind::Text:
+            if (!simdjson::validate_utf8(view())) {
+                const std::string repaired = utf8::repaired(view());
+                return Node{.kind = Kind::Text, .size = std::uint32_t(repaired.size()), .text = repaired.data()}.write(
+                    json);
+            }
+            json += '"';
+            for (const char c : view()) {
+                if (c == '"' || c == '\\') json += '\\';
+                if (static_cast<unsigned char>(c) < ' ')
+                    fmt::format_to(out, "\\u{:04x}", c);
+                else
+                    json += c;
+            }
+            json += '"';
+            break;
+        case Kind::List:
+            json += '[';
+            for (std::uint32_t i = 0; i < size; ++i) {
+                if (i > 0) json += ',';
+                items[i].write(json);
+            }
+            json += ']';
+            break;
+        case Kind::Object:
+        case Kind::Row:
+            json += '{';
+            for (std::uint32_t i = 0; i < size; ++i) {
+                if (i > 0) json += ',';
+                fields()[2 * i].write(json);
+                json += ':';
+                fields()[2 * i + 1].write(json);
+            }
+            json += '}';
+            break;
+    }
+}
+
+Value::Value(const char* text) : Value(text ? Value(std::string_view(text)) : Value()) {}
+
+Value::Value(std::string_view text) {
+    const auto document = std::make_shared<Document>();
+    document->root = document->text(text);
+    *this = Document::valueOf(document);
+}
+
+Value::Value(bool yes, Yes) : node_(std::make_shared<Node>(Node{.kind = Kind::Bool, .whole = yes})) {}
+
+Value::Value(long long number, Whole) : node_(std::make_shared<Node>(Node{.kind = Kind::Whole, .whole = number})) {}
+
+Value::Value(double number, Real) {
+    if (std::isfinite(number)) node_ = std::make_shared<Node>(Node{.kind = Kind::Real, .real = number});
+}
+
+Value Value::array(const std::vector<Value>& items) {
+    const auto document = std::make_shared<Document>(items.size() * sizeof(Node));
+    Node* item = document->nodes(items.size());
+    document->root = {.kind = Kind::List, .size = std::uint32_t(items.size()), .items = item};
+    for (const Value& value : items)
+        document->root.holds(*item++ = value.isNull() ? Node() : document->copy(*value.node_));
+    return Document::valueOf(document);
+}
+
+Value Value::object(const std::vector<Entry>& entries) {
+    const auto document = std::make_shared<Document>(2 * entries.size() * sizeof(Node));
+    Node* item = document->nodes(2 * entries.size());
+    document->root = {.kind = Kind::Object, .size = std::uint32_t(entries.size()), .items = item};
+    for (const Entry& entry : entries) {
+        *item++ = document->text(entry.key.toString());
+        document->root.holds(*item++ = entry.value.isNull() ? Node() : document->copy(*entry.value.node_));
+    }
+    return Document::valueOf(document);
+}
+
+Value Value::with(const std::vector<Entry>& more) const {
+    std::vector<Entry> all = entries();
+    for (const Entry& entry : more) {
+        const auto same = [&](const Entry& old) { return old.key.toString() == entry.key.toString(); };
+        const auto old = std::find_if(all.begin(), all.end(), same);
+        if (old != all.end())
+            old->value = entry.value;
+        else
+            all.push_back(entry);
+    }
+    return object(all);
+}
+
+std::ostream& operator<<(std::ostream& out, const Value& value) {
+    return out << value.toJson();
+}

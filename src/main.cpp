@@ -1,0 +1,88 @@
+#include <charconv>
+#include <cstdio>
+
+#include "engine/App.h"
+#include "engine/Pilot.h"
+#include "start/Start.h"
+
+namespace {
+
+struct Wishes {
+    Options options;
+    std::string pilot, shots = "shots";
+    bool help = false;
+};
+
+template <class T> bool read(std::string_view word, T& number) {
+    const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
+    return error == std::errc() && end == word.data() + word.size();
+}
+
+bool readSize(std::string_view word, Options& options) {
+    const auto x = word.find('x');
+    return x != word.npos && read(word.substr(0, x), options.width) && read(word.substr(x + 1), options.height) &&
+           options.width > 0 && options.height > 0;
+}
+
+struct Argument {
+    std::string_view name, value, tells;  // no value: a switch
+    bool (*take)(Wishes& wishes, std::string_view value);
+};
+
+const Argument arguments[] = {
+    {"--standin", "", "play with stand-in servers inside the program",
+     [](Wishes& wishes, std::string_view) { return wishes.options.standin = true; }},
+    {"--servers", "URL", "send every request there",
+     [](Wishes& wishes, std::string_view url) { return wishes.options.servers = url, url.find("://") != url.npos; }},
+    {"--offscreen", "", "no window and no sound, as fast as the machine can",
+     [](Wishes& wishes, std::string_view) { return wishes.options.offscreen = true; }},
+    {"--size", "640x960", "of the window, in pixels",
+     [](Wishes& wishes, std::string_view size) { return readSize(size, wishes.options); }},
+    {"--pilot", "FILE", "a script that plays",
+     [](Wishes& wishes, std::string_view file) { return wishes.pilot = file, !file.empty(); }},
+    {"--shots", "FOLDER", "where its pictures go; otherwise shots",
+     [](Wishes& wishes, std::string_view folder) { return wishes.shots = folder, !folder.empty(); }},
+    {"--data", "FOLDER", "where the program writes; otherwise the user's own",
+     [](Wishes& wishes, std::string_view folder) { return wishes.options.data = folder, !folder.empty(); }},
+    {"--seed", "N", "the same chance each time",
+     [](Wishes& wishes, std::string_view seed) { return read(seed, wishes.options.seed); }},
+    {"--now", "TIME", "the date to start from, in seconds since 1970",
+     [](Wishes& wishes, std::string_view time) { return read(time, wishes.options.now); }},
+    {"--help", "", "this list", [](Wishes& wishes, std::string_view) { return wishes.help = true; }},
+};
+
+// What is wrong with the command line; nothing if it is fine.
+std::string read(int count, char** words, Wishes& wishes) {
+    for (int i = 1; i < count; ++i) {
+        const auto known = std::find_if(std::begin(arguments), std::end(arguments),
+                                        [&](const Argument& argument) { return argument.name == words[i]; });
+        if (known == std::end(arguments)) return fmt::format("there is no argument {}", words[i]);
+        if (known->value.empty()) {
+            known->take(wishes, "");
+        } else if (++i == count || !known->take(wishes, words[i])) {
+            return fmt::format("it is written: {} {}", known->name, known->value);
+        }
+    }
+    return {};
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+    Wishes wishes;
+    if (const std::string wrong = read(count, words, wishes); !wrong.empty()) {
+        fmt::print(stderr, "{}; --help lists them all\n", wrong);
+        return 2;
+    }
+    if (wishes.help) {
+        for (const Argument& argument : arguments)
+            fmt::print("{:<12}{:<9}{}\n", argument.name, argument.value, argument.tells);
+        return 0;
+    }
+    Context context(std::move(wishes.options));
+    if (!app().ready()) return 1;
+    startGame();
+    if (!wishes.pilot.empty()) return Pilot(wishes.shots).run(wishes.pilot) ? 0 : 1;
+    app().run();
+    return 0;
+}

@@ -1,0 +1,28 @@
+#include "net/Download.h"
+
+#include "net/Wire.h"
+
+namespace {
+constexpr double longest = 1200;  // seconds
+constexpr int mostRedirects = 5;
+}  // namespace
+
+void Download::start(Plan plan) {
+    plan_ = std::move(plan);
+    ask(locate(plan_.url), 0);
+}
+
+void Download::ask(const std::string& url, int redirects) {
+    const HttpRequest request{.url = url, .timeout = longest, .saveTo = plan_.saveTo, .progress = plan_.progress};
+    ticket_ = http().send(request, [this, request, redirects](const HttpReply& reply) {
+        const std::string next(reply.header("Location"));
+        if (reply.status / 100 == 3 && !next.empty() && redirects < mostRedirects)
+            return ask(locate(request.url, next), redirects + 1);
+        const Plan plan = std::exchange(plan_, {});  // the handler may end this download
+        if (reply.ok()) {
+            if (plan.done) plan.done();
+        } else if (plan.failed) {
+            plan.failed(refusalOf(reply, request));
+        }
+    });
+}

@@ -1,0 +1,41 @@
+#pragma once
+#include <string_view>
+
+// One line of the requests' catalogue: the two words that the server knows it by, and the keys that may go with it.
+//     inline constexpr Request useItem{"packet", "use", {"id", "num", "name"}};
+struct Request {
+    enum Form {
+        AsGiven,
+        AsText,  // a number travels as text
+        Joined,  // a list travels as one text: "3,14,15"
+    };
+    struct Key {
+        std::string_view name;
+        Form form = AsGiven;
+        enum { Nothing, Number, Text } usual = Nothing;  // sent when the caller gives nothing
+        int number = 0;
+        std::string_view text;
+
+        constexpr Key() = default;
+        constexpr Key(const char* key, Form how = AsGiven) : name(key), form(how) {}
+        constexpr Key(const char* key, int value) : name(key), usual(Number), number(value) {}
+        constexpr Key(const char* key, const char* value) : name(key), usual(Text), text(value) {}
+    };
+    enum Road {
+        Game,        // a game server, or a page of the login server that speaks as they do
+        GameValues,  // the same, but "0" of the reply is its first value and no error text
+        Query,       // a page that is asked with the keys in its address
+        Login,       // a page that gets them in an envelope
+        Order,       // a page of the payment server
+    };
+
+    std::string_view module, action;
+    Key keys[10];
+    Road road = Game;
+    std::string_view page;  // on the login server; without one the chosen game server is meant
+};
+
+namespace request {
+using enum Request::Form;
+using enum Request::Road;
+}  // namespace request

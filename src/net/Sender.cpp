@@ -1,0 +1,118 @@
+#include "net/Sender.h"
+
+#include "engine/Control.h"
+#include "engine/Log.h"
+#include "net/NetFace.h"
+#include "net/Wire.h"
+
+namespace {
+
+struct Service {
+    std::unique_ptr<NetFace> face = std::make_unique<NetFace>();
+    int waiting = 0;
+    Hold hold;  // of the answer that is being given: what it sends holds on
+};
+
+// Forgotten at the next login, like all models: after that, late answers are nobody's things.
+struct Session {
+    std::shared_ptr<void> life = std::make_shared<char>();
+};
+
+struct Exchange {
+    std::string name;
+    Request::Road road;
+    HttpRequest http;
+    Answer answer;
+    int triesLeft;
+    Http::Ticket ticket = {};
+    Reply reply = {};
+};
+
+struct Batch {
+    std::vector<Exchange> exchanges;
+    std::size_t open = 0;
+    std::function<void(const std::vector<Value>&)> done;
+    Scope::Watch asker;
+    std::weak_ptr<void> session;
+    Hold hold;
+    bool waits = false;
+};
+
+void tell(const Refusal& refusal, const Answer& answer, std::string& told) {
+    if (answer.quiet) return;
+    NetFace& face = *context().service<Service>().face;
+    face.uncover();
+    if (answer.ownWords && !endsSession(refusal)) return;
+    if (std::exchange(told, refusal.text) == refusal.text) return;  // one trouble of several requests
+    endsSession(refusal) ? face.sessionOver(refusal.text) : face.tip(refusal.text);
+}
+
+void deliver(const Batch& batch) {
+    Service& service = context().service<Service>();
+    if (batch.waits && --service.waiting == 0) service.face->waiting(false);
+    const Hold before = std::exchange(service.hold, batch.hold);
+    std::vector<Value> replies;
+    std::string told;
+    for (const Exchange& exchange : batch.exchanges) {
+        const Answer& answer = exchange.answer;
+        const auto& [reply, refusal] = exchange.reply;
+        replies.push_back(reply);
+        if (refusal) {
+            logWarning("{} came to nothing: {} {}", exchange.name, refusal->code, refusal->text);
+            if (!batch.asker()) continue;
+            tell(*refusal, answer, told);
+            if (answer.failed) answer.failed(*refusal);
+        } else {
+            if (answer.keep && !batch.session.expired()) answer.keep(reply);
+            if (answer.then && batch.asker()) answer.then(reply);
+        }
+    }
+    if (batch.done && batch.asker()) batch.done(replies);
+    service.hold = before;
+}
+
+void start(const std::shared_ptr<Batch>& batch, Exchange& exchange) {
+    exchange.ticket = http().send(exchange.http, [batch, &exchange](const HttpReply& reply) {
+        const bool harmless = !reply.sent || !exchange.http.post;  // else a purchase might be made twice
+        if (reply.end != HttpReply::End::Answered && harmless && --exchange.triesLeft > 0)
+            return start(batch, exchange);
+        exchange.reply = unpacked(reply, exchange.http, exchange.road);
+        if (--batch->open == 0) deliver(*batch);
+    });
+}
+
+}  // namespace
+
+void setNetFace(std::unique_ptr<NetFace> face) {
+    context().service<Service>().face = std::move(face);
+}
+
+void send(Scope& asking, const Request& request, std::vector<Value::Entry> values, Answer answer) {
+    sendAll(asking, {{request, std::move(values), std::move(answer)}});
+}
+
+void sendAll(Scope& asking, std::vector<Question> questions, std::function<void(const std::vector<Value>&)> done) {
+    if (questions.empty()) {
+        if (done) asking.after(0, [done] { done({}); }, {.whileCovered = true, .real = true});
+        return;
+    }
+    Service& service = context().service<Service>();
+    const Ref<Control> control = Control::inUse();
+    const auto batch = std::make_shared<Batch>();
+    batch->open = questions.size();
+    batch->done = std::move(done);
+    batch->asker = asking.watch();
+    batch->session = context().model<Session>().life;
+    batch->hold = control ? control->hold() : service.hold;
+    for (Question& question : questions) {
+        const Request& request = question.request;
+        batch->waits |= !question.answer.quiet;
+        batch->exchanges.push_back({nameOf(request), request.road, packed(request, question.values),
+                                    std::move(question.answer), patience[request.road].tries});
+    }
+    if (batch->waits) {
+        ++service.waiting;
+        service.face->waiting(true);
+    }
+    for (Exchange& exchange : batch->exchanges) start(batch, exchange);
+}

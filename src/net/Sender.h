@@ -1,0 +1,47 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "data/Value.h"
+#include "net/Request.h"
+
+class Scope;
+
+// Why a request came to nothing.
+struct Refusal {
+    enum Why {
+        Refused,    // the server said no
+        NoNetwork,  // no way out
+        NoAnswer,   // nobody listens there
+        TimedOut,
+        Cut,      // the connection broke
+        Garbage,  // what came is no answer
+    } why = Refused;
+    int code = 0;      // of the error table, where the server names one
+    std::string text;  // for the player: what happened and what to do; "" when there is nothing to say
+    Value reply;       // of a server that said no
+};
+
+// What becomes of a request: either `keep` and `then`, or `failed`, once. Everything may be left out.
+struct Answer {
+    std::function<void(const Value& reply)> keep;        // the player's things: also when the screen is gone
+    std::function<void(const Value& reply)> then;        // what is shown: while the asking scope is there
+    std::function<void(const Refusal& refusal)> failed;  // the same; the player has read the text already
+    bool quiet = false;                                  // in the background: nothing waits and nothing is said
+    bool ownWords = false;                               // `failed` tells the player itself
+};
+
+// Sends a request of the catalogue. The control that was touched is held until the answer.
+void send(Scope& asking, const Request& request, std::vector<Value::Entry> values = {}, Answer answer = {});
+
+struct Question {
+    const Request& request;
+    std::vector<Value::Entry> values = {};
+    Answer answer = {};
+};
+
+// Several at once. When all have ended their answers come in the order of the list, then `done` with the replies; that
+// of a failed one is empty.
+void sendAll(Scope& asking, std::vector<Question> questions,
+             std::function<void(const std::vector<Value>& replies)> done = {});

@@ -1,0 +1,187 @@
+#include "net/Wire.h"
+
+#include <curl/curl.h>
+
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/Codec.h"
+#include "engine/Log.h"
+#include "engine/Settings.h"
+#include "net/Connection.h"
+
+namespace {
+
+// Codes that the error table does not explain.
+constexpr int ownText = 99, nothingToSay = 10000;
+constexpr std::size_t ownTextStart = 11;  // in bytes; before it stands a mark of the server's
+constexpr std::pair<int, const char*> sessionEnds[] = {
+    {101, "@HintSDKError"}, {100011, "@chongxindl"}, {100014, "@banbencw"}};
+
+bool speaksGame(Request::Road road) {
+    return road == Request::Game || road == Request::GameValues;
+}
+
+Value formed(const Value& value, Request::Form form) {
+    if (form == Request::AsText) return value.toString();
+    if (form == Request::AsGiven) return value;
+    std::string joined;
+    for (const Value part : value) joined += (joined.empty() ? "" : ",") + part.toString();
+    return joined;
+}
+
+// The keys of the line, and nothing else.
+std::vector<Value::Entry> entriesOf(const Request& request, const std::vector<Value::Entry>& given) {
+    for (const Value::Entry& entry : given) {
+        const std::string name = entry.key.toString();
+        if (std::none_of(std::begin(request.keys), std::end(request.keys),
+                         [&](const auto& key) { return key.name == name; }))
+            logError("{} goes without {}: its line lacks that key", nameOf(request), name);
+    }
+    std::vector<Value::Entry> entries;
+    for (const Request::Key& key : request.keys) {
+        const auto entry = std::find_if(given.begin(), given.end(), [&](const Value::Entry& one) {
+            return one.key.toString() == key.name && !one.value.isNull();
+        });
+        if (entry != given.end())
+            entries.push_back({key.name, formed(entry->value, key.form)});
+        else if (key.usual == Request::Key::Number)
+            entries.push_back({key.name, key.number});
+        else if (key.usual == Request::Key::Text)
+            entries.push_back({key.name, key.text});
+    }
+    return entries;
+}
+
+Value gameBody(const Request& request, std::vector<Value::Entry> entries) {
+    const Connection& me = connection();
+    for (Value::Entry& entry : entries)
+        if (entry.key.toString() == "uac" && !entry.value.toString().empty())
+            entry.value = entry.value.toString() + me.accountEnd;
+    std::vector<Value::Entry> more = {{"m", request.module}, {"a", request.action}, {"v", me.version}};
+    if (!me.account.empty()) more.push_back({"acc", me.account + me.accountEnd});
+    if (!me.account.empty() && request.page.empty()) more.push_back({"serverKey", me.sessionKey});
+    if (!me.server.isNull()) more.push_back({"idx", me.server});
+    if (!me.gameServer.empty()) more.push_back({"url", me.gameServer});
+    return Value::object({{"Body", Value::object(entries).with(more)}});
+}
+
+Value envelope(const std::vector<Value::Entry>& entries) {
+    const Value head = Value::object({{"build", "appstore"},
+                                      {"did", ""},
+                                      {"name", "qzv"},
+                                      {"pid", ""},
+                                      {"version", "100"},
+                                      {"DID", connection().device},
+                                      {"ReqID", 1},
+                                      {"PID", ""}});
+    return Value::object({{"Head", head}, {"Body", Value::object(entries)}});
+}
+
+std::string addressOf(const Request& request) {
+    const std::string& everything = context().options.servers;
+    const std::string testServer = settings()["ip"].toString();
+    if (everything.empty() && speaksGame(request.road) && !testServer.empty()) return "http://" + testServer;
+    if (!request.page.empty()) return locate(std::string(request.page));
+    return everything.empty() ? connection().gameServer : everything;
+}
+
+const char* sessionEnd(int code) {
+    for (const auto& [ending, text] : sessionEnds)
+        if (code == ending) return text;
+    return nullptr;
+}
+
+std::string textOf(int code, const std::string& error, std::initializer_list<std::string> others) {
+    if (const char* text = sessionEnd(code)) return tr(text);
+    if (code == nothingToSay) return {};
+    if (code == ownText && error.size() > ownTextStart) return error.substr(ownTextStart);
+    const std::string prompt = table("data_error_error").find(code)["prompt"].toString();
+    if (!prompt.empty()) return prompt;
+    for (const std::string& text : others)
+        if (text.find_first_not_of("-0123456789") != text.npos) return text;
+    return tr("@ServerError");
+}
+
+// The one rule for every reply: a text in "err" or "0" refuses, and so does a code where there is no "err" at all. Some
+// requests have a number of their own in "0".
+std::optional<Refusal> refusalIn(const Value& reply, Request::Road road) {
+    const Value zero = reply["0"];
+    const bool told = road == Request::Game && zero.toJson().starts_with('"');
+    const std::string first = told ? zero.toString() : "", error = reply["err"].toString();
+    int code = reply["errCode"].toInt();
+    if (error.empty() && first.empty() && (reply.has("err") || code <= 0)) return {};
+    if (code == 0) code = Value(first).toInt();
+    return Refusal{Refusal::Refused, code, textOf(code, error, {reply["errmsg"].toString(), error, first}), reply};
+}
+
+}  // namespace
+
+std::string nameOf(const Request& request) {
+    return request.page.empty() ? fmt::format("{}/{}", request.module, request.action) : std::string(request.page);
+}
+
+HttpRequest packed(const Request& request, const std::vector<Value::Entry>& values) {
+    const std::vector<Value::Entry> entries = entriesOf(request, values);
+    HttpRequest http{.url = addressOf(request), .timeout = patience[request.road].seconds};
+    if (speaksGame(request.road)) {
+        http.post = gameBody(request, entries).toJson();
+    } else if (request.road == Request::Login) {
+        http.post = envelope(entries).toJson();
+    } else {
+        if (request.road == Request::Order) http.post = "";
+        for (const auto& [key, value] : entries) http.query.emplace_back(key.toString(), value.toString());
+    }
+    return http;
+}
+
+Reply unpacked(const HttpReply& reply, const HttpRequest& asked, Request::Road road) {
+    if (reply.ok()) {
+        const bool game = speaksGame(road);
+        const Value value = Value::parse((game ? inflate(reply.body) : reply.body).value_or(""));
+        if (value.isObject() || value.isList()) {
+            if (const auto refusal = game ? refusalIn(value, road) : std::nullopt) return {{}, refusal};
+            return {value, {}};
+        }
+    }
+    return {{}, refusalOf(reply, asked)};
+}
+
+Refusal refusalOf(const HttpReply& reply, const HttpRequest& asked) {
+    using End = HttpReply::End;
+    const std::string unsure = tr(reply.sent && asked.post ? "@netUnsure" : "@wangluoyc");
+    switch (reply.end) {
+        case End::NoNetwork:
+            return {Refusal::NoNetwork, 0, tr("@wangluocw")};
+        case End::NoAnswer:
+            return {Refusal::NoAnswer, 0, tr("@wangluoljyc")};
+        case End::TimedOut:
+            return {Refusal::TimedOut, 0, unsure};
+        case End::Cut:
+            return {Refusal::Cut, 0, unsure};
+        case End::Answered:
+            break;
+    }
+    return {Refusal::Garbage, 0, unsure};
+}
+
+bool endsSession(const Refusal& refusal) {
+    return sessionEnd(refusal.code);
+}
+
+std::string locate(std::string reference) {
+    const std::string& everything = context().options.servers;
+    if (everything.empty()) return locate(table("data_url").one()["base"].toString(), reference);
+    if (const auto host = reference.find("://"); host != reference.npos)
+        reference.erase(0, std::min(reference.find('/', host + 3), reference.size()));
+    return locate(everything + "/", reference);
+}
+
+std::string locate(const std::string& base, const std::string& reference) {
+    const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> url(curl_url(), &curl_url_cleanup);
+    curl_url_set(url.get(), CURLUPART_URL, base.c_str(), 0);
+    curl_url_set(url.get(), CURLUPART_URL, reference.c_str(), 0);
+    char* text = nullptr;
+    if (curl_url_get(url.get(), CURLUPART_URL, &text, 0) != CURLUE_OK) return {};
+    const std::unique_ptr<char, decltype(&curl_free)> owner(text, &curl_free);
+    return text;
+}

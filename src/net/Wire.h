@@ -1,0 +1,30 @@
+#pragma once
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/Http.h"
+#include "net/Sender.h"
+
+// How requests and replies travel, and what a reply means.
+
+inline constexpr struct {
+    double seconds;
+    int tries;
+} patience[] = {{100, 2}, {100, 2}, {10, 3}, {10, 3}, {10, 1}};  // by road
+
+std::string nameOf(const Request& request);  // for the log
+HttpRequest packed(const Request& request, const std::vector<Value::Entry>& values);
+
+// The servers' word, or why there is none.
+struct Reply {
+    Value value;
+    std::optional<Refusal> refusal;
+};
+Reply unpacked(const HttpReply& reply, const HttpRequest& asked, Request::Road road);
+Refusal refusalOf(const HttpReply& reply, const HttpRequest& asked);
+bool endsSession(const Refusal& refusal);
+
+// A page of the login server or a whole address, to be asked where this run sends everything.
+std::string locate(std::string reference);
+std::string locate(const std::string& base, const std::string& reference);

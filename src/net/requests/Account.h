@@ -1,0 +1,31 @@
+#pragma once
+#include "net/Request.h"
+
+// Login, the role, what the servers remember of the guided start, and what they announce.
+namespace request {
+inline constexpr Request askVersion{"", "", {{"ac", "dwurl"}, {"buildFlag", 100}, {"channel", ""}, "package", "version", "packType", "packetTag", "os", "bit64"}, Query, "version.php"};
+inline constexpr Request reportUpdate{"", "", {{"ac", "dwsuf"}, {"channel", ""}, "package", "version", "packType", "packetTag", "os"}, Query, "version.php"};
+inline constexpr Request signIn{"", "", {{"reqtype", "login"}, "username", "password", "platformID", "deviceinfo"}, Login, "login.php"};
+inline constexpr Request signInWithSdk{"", "", {{"reqtype", "login"}, "uid", "token", "loginip", "unmame", "extend", "productId", "platformID", "deviceinfo"}, Login, "login.php"};
+inline constexpr Request checkAccount{"login", "login", {"platformID", {"chn_flag", ""}, "deviceinfo", "SessionId", "uac", "loginName", "packetTag"}, Game, "checkLogin.php"};
+inline constexpr Request serverList{"login", "list", {"platformID", {"chn_flag", ""}, "SessionId", "packetTag"}, Game, "servers.php"};
+
+inline constexpr Request login{"usr", "login", {"SessionId", "uac", "deviceinfo", "loginName", "platformID", {"chn_flag", ""}}};
+inline constexpr Request createRole{"usr", "reg", {"SessionId", "uac", "name", "rid", "deviceinfo", "loginName", "platformID", {"chn_flag", ""}}};
+inline constexpr Request enterRole{"usr", "enter", {"rid", "name"}};
+inline constexpr Request playerInfo{"usr", "playerInfo"};
+inline constexpr Request playerValues{"card", "uinfo"};
+inline constexpr Request noticeBoard{"usr", "getNotice"};
+inline constexpr Request heartbeat{"usr", "heart"};
+inline constexpr Request changedThings{"usr", "updateItemType"};
+inline constexpr Request rankList{"rank", "list", {"type"}};
+
+inline constexpr Request guideStep{"help", "getGuide"};
+inline constexpr Request saveGuideStep{"help", "setGuide", {"guide"}};
+inline constexpr Request storyStep{"help", "getUserParam", {{"type", "helpStoryStep"}}};
+inline constexpr Request saveStoryStep{"help", "setUserParam", {{"type", "helpStoryStep"}, "param"}};
+
+inline constexpr Request newsTemplates{"broad", "list"};
+inline constexpr Request operatorNews{"broad", "marQueeList", {"channelId", "serverId", {"chn_flag", ""}}};
+inline constexpr Request sendLog{"help", "clog", {{"type", "client_log"}, "info"}};
+}  // namespace request

@@ -1,0 +1,54 @@
+#pragma once
+#include "net/Request.h"
+
+// Fights with other players and with the world's bosses: arena, tournament, snatching, boss, sword peak and escorts.
+namespace request {
+inline constexpr Request arena{"arena", "list"};
+inline constexpr Request arenaRanks{"arena", "rlist"};
+inline constexpr Request fightInArena{"arena", "dare", {"rank"}};
+inline constexpr Request checkArenaRank{"arena", "check", {"acc2", "rank"}};
+inline constexpr Request arenaReward{"arena", "reward"};
+inline constexpr Request exchangeShop{"arena", "excList", {"shopType"}};
+inline constexpr Request exchangeGoods{"arena", "exchange", {"id", "shopType", "num"}};
+
+inline constexpr Request tournament{"tournament", "getInfo"};
+inline constexpr Request refreshOpponents{"tournament", "refresh"};
+inline constexpr Request tournamentEnemies{"tournament", "enemyList"};
+inline constexpr Request tournamentRanks{"tournament", "rankList"};
+inline constexpr Request checkTournamentFight{"tournament", "check", {"roleId", "type"}};
+inline constexpr Request fightInTournament{"tournament", "challenge", {"roleId", "type"}};
+inline constexpr Request buyTournamentTries{"tournament", "buy", {"num"}};
+inline constexpr Request tournamentShop{"tournament", "exchangeList"};
+inline constexpr Request buyTournamentGoods{"tournament", "exchange", {"itemId", "num"}};
+
+inline constexpr Request snatching{"snatch", "list"};
+inline constexpr Request snatchVictims{"snatch", "sList", {"id"}};
+inline constexpr Request snatch{"snatch", "snatch", {"id", "data"}};
+inline constexpr Request snatchTenTimes{"snatch", "snatchTen", {"id", "data"}};
+inline constexpr Request combineVolumes{"snatch", "synth", {"id", "t"}};
+inline constexpr Request useTruce{"snatch", "use", {"t"}};
+
+inline constexpr Request worldBoss{"bossbattle", "state"};
+inline constexpr Request worldBossHistory{"bossbattle", "history"};
+inline constexpr Request worldBossRanks{"bossbattle", "top"};
+inline constexpr Request payAtWorldBoss{"bossbattle", "pay", {"use"}};
+inline constexpr Request fightWorldBoss{"bossbattle", "pve"};
+inline constexpr Request worldBossResult{"bossbattle", "result"};
+
+inline constexpr Request swordPeak{"swordfight", "enterSword"};
+inline constexpr Request lineUpPower{"swordfight", "combat", {"fmt"}};
+inline constexpr Request fightOnSwordPeak{"swordfight", "fight", {"floor", "fmt"}};
+inline constexpr Request takeFloorReward{"swordfight", "award", {"floor"}};
+inline constexpr Request resetSwordPeak{"swordfight", "reset", {"gold"}};
+
+inline constexpr Request escorts{"detainDart", "enterFace"};
+inline constexpr Request refreshCarts{"detainDart", "refreshOthers"};
+inline constexpr Request replaceCart{"detainDart", "repairOthers", {"repairIds"}};
+inline constexpr Request cartChoice{"detainDart", "choiceDart"};
+inline constexpr Request callCart{"detainDart", "refreshDart", {"tag"}};
+inline constexpr Request startEscort{"detainDart", "start"};
+inline constexpr Request speedUpEscort{"detainDart", "speedUp"};
+inline constexpr Request cartInfo{"detainDart", "dartData", {"roleID", "dartkey"}};
+inline constexpr Request robCart{"detainDart", "robDart", {"otherID", "dartkey"}, GameValues};
+inline constexpr Request takeEscortReward{"detainDart", "acceptAward"};
+}  // namespace request

@@ -1,0 +1,27 @@
+#pragma once
+#include "net/Request.h"
+
+// Tavern, shops, and what is paid for with real money.
+namespace request {
+inline constexpr Request tavern{"shop", "stat"};
+inline constexpr Request recruit{"shop", "wine", {"t", "n"}};
+inline constexpr Request shopList{"shop", "list"};
+inline constexpr Request shopOffer{"shop", "oList", {"id"}};
+inline constexpr Request buy{"shop", "buy", {"id", "n", "coinType", "coin", {"auto", 0}}};
+inline constexpr Request mallList{"mall", "info"};
+inline constexpr Request buyInMall{"mall", "buy", {"id", "n", "shopType", "coinType", "coin"}};
+
+inline constexpr Request recharge{"iap", "main", {{"appid", ""}, {"payway", ""}}};
+inline constexpr Request paymentStatus{"iap", "status", {"payId"}};
+inline constexpr Request vipDailyGift{"iap", "vipDayGift"};
+inline constexpr Request takeVipDailyGift{"iap", "getVipDayGift"};
+inline constexpr Request vipPacks{"iap", "vipLvGiftList"};
+inline constexpr Request takeVipPack{"iap", "vipLvGiftGet", {"vipLv"}};
+inline constexpr Request monthCard{"mCard", "actPage", {{"payway", ""}}};
+inline constexpr Request takeMonthCardGift{"mCard", "get"};
+inline constexpr Request changeGold{"kxv", "chengeGold", {{"serverId", AsText}, "pfid", "openid", "openkey", "pay_token", "pf", "channelid", "deviceid", "paymenttype", "pfkey"}};
+
+inline constexpr Request createOrder{"", "", {"account", "serverId", "payitem", "pf", "roleid", "rolename", "rolelevel", "roleviplevel", "roleaddgold", "payprice"}, Order, "generateOrder.php"};
+inline constexpr Request orderState{"", "", {"token", {"tokentype", 0}}, Order, "/platform/pay/queryOrder"};
+inline constexpr Request logOrder{"", "", {"accountId", "gameServer", "orderId", "iapId", "currencyAmount", "currencyType", "virtualCurrencyAmount", "paymentType"}, Order, "/platform/pay/tdRequestLog"};
+}  // namespace request

@@ -1,0 +1,16 @@
+#pragma once
+#include "net/Request.h"
+
+// Books of martial arts, meridians and the roaming road.
+namespace request {
+inline constexpr Request strengthenBook{"gong", "lvUp", {"op", {"cids", Joined}}};
+inline constexpr Request refineBook{"gong", "propUp", {"op", "id"}};
+inline constexpr Request sellBooks{"gong", "sell", {{"cids", Joined}}};
+
+inline constexpr Request meridians{"channel", "main"};
+inline constexpr Request openMeridian{"channel", "lvUp", {"t"}};
+inline constexpr Request resetMeridians{"channel", "reset"};
+
+inline constexpr Request famousHeroes{"road", "list"};
+inline constexpr Request giveToHero{"road", "use", {"cardId", "itemId", "multi"}};
+}  // namespace request

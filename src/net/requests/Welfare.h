@@ -1,0 +1,25 @@
+#pragma once
+#include "net/Request.h"
+
+// Gifts for coming back, daily tasks and the sleeping corner.
+namespace request {
+inline constexpr Request dailySignIn{"gift", "signCheck"};
+inline constexpr Request takeDailyGift{"gift", "signGet", {"day"}};
+inline constexpr Request levelGifts{"gift", "lvCheck"};
+inline constexpr Request takeLevelGift{"gift", "lvGet", {"lv"}};
+inline constexpr Request openingGifts{"logingift", "loginCheck"};
+inline constexpr Request takeOpeningGift{"logingift", "getGift", {"day"}};
+inline constexpr Request onlineGift{"gift", "onLineCheck"};
+inline constexpr Request takeOnlineGift{"gift", "onLineGet"};
+inline constexpr Request rewardCentre{"gift", "cList"};
+inline constexpr Request takeReward{"gift", "cGet", {{"t", 1}, "objId"}};
+inline constexpr Request takeAllRewards{"gift", "cGet", {{"t", 2}}};
+inline constexpr Request redeemCode{"gift", "cdkey", {"pfid", "cdkey", {"chn_flag", ""}}};
+
+inline constexpr Request taskList{"mission", "list", {"missionType"}};
+inline constexpr Request takeTaskReward{"mission", "reward", {"id"}};
+inline constexpr Request takeDailyTaskGift{"mission", "dailyReward", {"id"}};
+
+inline constexpr Request sleepState{"usr", "sleep"};
+inline constexpr Request sleep{"usr", "sleepOp"};
+}  // namespace request

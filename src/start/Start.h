@@ -1,0 +1,3 @@
+#pragma once
+
+void startGame();  // puts the first scene on the stage

@@ -1,0 +1,65 @@
+#include "ui/Ask.h"
+
+#include "data/Texts.h"
+#include "engine/Element.h"
+#include "ui/Overlay.h"
+
+namespace {
+
+constexpr float width = 560, textWidth = 470, leastHeight = 320, aroundText = 216, wideButton = 180;
+constexpr const char* places[] = {"answer1", "answer2", "answer3"};
+
+TextStyle textStyle() {
+    return {.size = 24, .color = palette("text"), .width = textWidth, .align = Align::Center, .lineGap = 12};
+}
+
+// The price stands first, in a line of its own.
+Words wordsOf(const Ask::Options& options) {
+    if (options.cost <= 0) return options.text;
+    Words all{tr("@Cost") + " ", Piece::image("coin/gold"), {fmt::format(" {}", options.cost), palette("gold")}, "\\n"};
+    all.pieces.insert(all.pieces.end(), options.text.pieces.begin(), options.text.pieces.end());
+    return all;
+}
+
+}  // namespace
+
+Ask::Ask(Options options)
+    : Popup({.layout = "public/ask",
+             .size = {width, std::max(leastHeight, RichText(wordsOf(options), textStyle()).size().height + aroundText)}}),
+      answers_(std::move(options.answers)),
+      close_(options.close) {
+    ui.text("titleLabel", options.title.empty() ? tr("@Hint") : options.title);
+    ui["textNode"].add(std::make_unique<RichText>(wordsOf(options), textStyle()), {.from = Point{0.5f, 0.5f}});
+    ui.show("closeBtn", close_ != CloseButton::None);
+
+    if (answers_.empty() && options.yes) answers_.push_back({tr("@quxiao")});
+    if (answers_.empty() || options.yes) answers_.push_back({tr("@queding"), std::move(options.yes)});
+    const std::size_t count = answers_.size();
+    for (std::size_t i = 0; i < 3; ++i) {
+        auto& button = ui.get<Button>(places[i]);
+        const bool last = i == 2;  // the one that stands out
+        const std::size_t answer = last ? count - 1 : i;
+        button.setVisible(last || i + 1 < count);
+        if (!button.visible()) continue;
+        if (count < 3) button.setSize({wideButton, button.size().height});
+        button.setTitle(answers_[answer].title);
+        onTap(button, [this, answer] { give(answer); }, {.sound = last ? sfx::confirm : sfx::close});
+    }
+}
+
+void Ask::give(std::size_t answer) {
+    const Answer given = answers_[answer];
+    tell(given.then);
+    if (given.closes) close();
+}
+
+void Ask::back() { close_ == CloseButton::Plain ? close() : give(0); }
+
+bool Ask::key(Key key) {
+    if (key == Key::Enter) give(answers_.size() - 1);
+    return Popup::key(key);
+}
+
+Ask& alert(Words text, Scope::Handler then) {
+    return overlay().add(std::make_unique<Ask>(Ask::Options{.text = std::move(text), .answers = {{tr("@queding"), std::move(then)}}}));
+}

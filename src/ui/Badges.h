@@ -1,0 +1,22 @@
+#pragma once
+#include <initializer_list>
+#include <string_view>
+#include <vector>
+
+#include "data/Player.h"
+#include "engine/Names.h"
+
+class Widget;
+
+// A red mark at the upper right corner of any node: something waits there. With 0 it goes.
+enum class BadgeLook { Dot, Number };
+void setBadge(Node& node, int count, BadgeLook look = BadgeLook::Dot);
+
+// Which of the player's badges stand on the buttons of a screen. They follow every change.
+//     showBadges(*this, ui, {{"signBtn", {Badge::SignIn}}, {"mailBtn", {Badge::BattleMail, Badge::SystemMail}}});
+struct BadgePlace {
+    std::string_view button;
+    std::vector<Badge> badges;  // all of them together
+    BadgeLook look = BadgeLook::Dot;
+};
+void showBadges(Widget& screen, Names& ui, const std::vector<BadgePlace>& places);

@@ -1,0 +1,27 @@
+#pragma once
+#include <vector>
+
+#include "data/Constants.h"
+#include "engine/Control.h"
+#include "engine/Picture.h"
+
+// Keeps touches, keys and the wheel from the whole screen until the last copy of the hold is gone. A notice or the time
+// ends it earlier, so that no mistake can lock the screen for good.
+//     run(card, flight, [cover = cover()] {});
+Hold cover(double seconds = 20, const char* notice = NoticeKey::REMOVE_MASKLAYER);
+
+// A shade over its parent that leaves only some nodes free: they stand out, and only they take touches.
+class Mask : public ColorLayer {
+public:
+    explicit Mask(std::vector<Ref<Node>> free, Color shade = {0, 0, 0, 150});
+
+protected:
+    void draw(Painter& painter) override;
+    void onEnter() override { follow(); }
+
+private:
+    void follow();
+
+    std::vector<Ref<Node>> free_;
+    std::vector<Rect> holes_;
+};

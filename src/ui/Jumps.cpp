@@ -1,0 +1,19 @@
+#include "ui/Jumps.h"
+
+#include "data/Levels.h"
+#include "engine/Control.h"
+#include "ui/Screen.h"
+#include "ui/Toast.h"
+
+bool mayOpen(OPENCHECK_TYPE feature) {
+    const Unlock rule = unlock(feature);
+    if (!rule.open) toast(rule.message);
+    return rule.open;
+}
+
+void setJumps(Names& ui, const std::vector<Jump>& jumps, const std::function<void(GAME_STATE)>& go) {
+    for (const Jump& jump : jumps)
+        onTap(ui[jump.button], [go, jump] {
+            if (!jump.feature || mayOpen(*jump.feature)) go(jump.screen);
+        }, {.sound = sfx::confirm});
+}

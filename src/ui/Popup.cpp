@@ -1,0 +1,47 @@
+#include "ui/Popup.h"
+
+#include "engine/Clock.h"
+#include "engine/Picture.h"
+#include "engine/Stage.h"
+
+namespace {
+constexpr double shadeGrace = 0.5;
+constexpr double growSeconds = 0.1;
+}  // namespace
+
+Popup::Popup(const Frame& frame)
+    : Widget(stage().scene() ? stage().scene()->size() : stage().size()), Screen(static_cast<Widget&>(*this)),
+      closesOnShade_(frame.closesOnShade), openedAt_(theClock().real()) {
+    setTouchable(true);
+    setZ(frame.z);
+    make<ColorLayer>(size(), frame.shade);
+    panel_ = &load(frame.layout, *this, frame.size);
+    for (const std::string& closer : frame.closers)
+        if (ui.has(closer)) onTap(closer, [this] { back(); }, {.sound = sfx::close});
+    if (frame.grows) {
+        panel_->setScale(0.6f);
+        run(*panel_, scaleTo(growSeconds, 1, Ease::Out));
+    }
+}
+
+void Popup::close() {
+    if (std::exchange(closing_, true)) return;
+    const Handler closed = std::move(closed_);
+    remove();
+    if (closed && (!opener_ || (*opener_)())) closed();
+}
+
+void Popup::onClosed(Handler what) { closed_ = std::move(what); }
+
+void Popup::touchEnded(const Touch& touch) {
+    if (closesOnShade_ && theClock().real() - openedAt_ > shadeGrace && !panel_->covers(panel_->local(touch.at))) back();
+}
+
+bool Popup::key(Key key) {
+    if (key == Key::Back) back();
+    return true;
+}
+
+void openPopup(std::unique_ptr<Popup> popup) {
+    if (Scene* scene = stage().scene()) scene->add(std::move(popup));
+}

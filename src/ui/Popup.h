@@ -1,0 +1,52 @@
+#pragma once
+#include "ui/Screen.h"
+
+// How high things lie over a scene.
+namespace above {
+inline constexpr int popup = 100, guide = 11000, tip = 3000000, cover = 10000000;
+}
+
+// A panel over the screen that takes all touches until it is closed. Derived popups name their layout, attach their
+// handlers and answer through `tell`.
+class Popup : public Widget, public Screen {
+public:
+    struct Frame {
+        std::string layout;
+        Size size;                                               // for the layout; 0: as it says
+        Color shade = {0, 0, 0, 170};
+        std::vector<std::string> closers = {"closeBtn", "backBtn"};  // those of them that the layout has
+        bool closesOnShade = false;                              // a tap beside the panel, after a short grace
+        bool grows = true;                                       // from small to full as it opens
+        int z = above::popup;
+    };
+
+    explicit Popup(const Frame& frame);
+
+    void close();                          // also from within its own handlers
+    void onClosed(Handler what);           // once, however it was closed
+    Node& panel() const { return *panel_; }
+
+    bool touchBegan(const Touch&) override { return true; }
+    void touchEnded(const Touch& touch) override;
+    bool wheel(float) override { return true; }
+    bool key(Key key) override;
+
+protected:
+    virtual void back() { close(); }  // the back key
+
+    // Calls back whoever opened the popup, if that screen is still there.
+    template <class F, class... A> void tell(const F& what, A&&... args) const {
+        if (what && (!opener_ || (*opener_)())) what(std::forward<A>(args)...);
+    }
+
+private:
+    friend Screen;
+    Node* panel_ = nullptr;
+    std::optional<Scope::Watch> opener_;
+    Handler closed_;
+    bool closesOnShade_, closing_ = false;
+    double openedAt_;
+};
+
+// Puts a popup over the scene that runs, for those who are no screen themselves.
+void openPopup(std::unique_ptr<Popup> popup);

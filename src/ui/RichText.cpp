@@ -1,0 +1,254 @@
+#include "ui/RichText.h"
+
+#include <charconv>
+
+#include "engine/Control.h"
+#include "engine/Glyphs.h"
+#include "engine/LineBreak.h"
+#include "engine/Picture.h"
+#include "engine/Utf8.h"
+
+namespace {
+
+constexpr std::pair<char, std::string_view> escapes[] = {{'/', "#8260;"}, {'<', "#60;"}, {'>', "#62;"}, {'#', "#35;"}};
+
+constexpr float below = 0.2f;  // the share of a line under its letters' feet
+
+// A character, or a picture with 0 for one.
+struct Letter {
+    char32_t character;
+    const Piece* piece;
+    float width;
+};
+using Line = std::vector<Letter>;
+
+std::optional<Color> colorOf(std::string_view text) {
+    text.remove_prefix(std::min(text.find('#'), text.size() - 1) + 1);
+    std::uint32_t hex = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + std::min<std::size_t>(6, text.size()), hex, 16);
+    if (error != std::errc() || end - text.data() != 6) return {};
+    return rgb(hex);
+}
+
+// What the tags so far say about the words that follow.
+class Reader {
+public:
+    explicit Reader(std::string_view text) {
+        while (!text.empty()) {
+            const auto end = text.front() == '<' ? text.find('>') : text.npos;
+            if (end != text.npos) {
+                finish();
+                readTag(text.substr(1, end - 1));
+                text.remove_prefix(end + 1);
+            } else {
+                readCharacter(text);
+            }
+        }
+        finish();
+    }
+    Words words;
+
+private:
+    void readCharacter(std::string_view& text) {
+        for (const auto& [character, written] : escapes)
+            if (text.starts_with(written)) {
+                text.remove_prefix(written.size());
+                look_.text += character;
+                return;
+            }
+        if (text.front() != '/' && text.front() != '>') look_.text += text.front();
+        text.remove_prefix(1);
+    }
+
+    void readTag(std::string_view tag) {
+        const bool ends = tag.starts_with('/'), both = tag.ends_with('/');
+        if (ends) tag.remove_prefix(1);
+        const std::string_view name = tag.substr(0, tag.find_first_of(" /"));
+        const auto value = [&](std::string_view key) {
+            const auto at = tag.find(" " + std::string(key) + "=");
+            if (at == tag.npos) return std::string();
+            std::string found(tag.substr(at + key.size() + 2));
+            found.resize(std::min(found.find(' '), found.size()));
+            std::erase_if(found, [](char c) { return c == '"' || c == '\''; });
+            return found;
+        };
+        if (name == "br" ? ends || both : name == "p" && !ends) words.pieces.push_back("\n");
+        if (name == "img" && !ends) words.pieces.push_back(Piece::image(value("src")));
+        if (name == "a") look_.link = ends ? "" : value("href");
+        if (ends || name == "font") {
+            look_.color.reset();
+            look_.size = 0;
+        }
+        if (name == "font" && !ends) {
+            if (const std::string color = value("color"); !color.empty()) look_.color = colorOf(color);
+            const std::string size = value("size");
+            std::from_chars(size.data(), size.data() + size.size(), look_.size);
+        }
+    }
+
+    void finish() {
+        if (look_.text.empty()) return;
+        words.pieces.push_back(look_);
+        look_.text.clear();
+    }
+
+    Piece look_ = "";
+};
+
+float sizeOf(const Piece& piece, const TextStyle& style) { return piece.size > 0 ? piece.size : style.size; }
+
+std::unique_ptr<Node> shown(const Piece& piece, std::string text, TextStyle style) {
+    style.size = sizeOf(piece, style);
+    if (!piece.picture.empty()) {
+        auto picture = std::make_unique<Picture>(piece.picture);
+        picture->setSize(picture->size() * (style.size * 1.3f / std::max(1.f, picture->size().height)));
+        return picture;
+    }
+    if (piece.color) style.color = *piece.color;
+    style.width = style.height = 0;
+    return std::make_unique<Text>(std::move(text), style);
+}
+
+// Puts letters on a line until it is full, and always at least one.
+class Breaker {
+public:
+    explicit Breaker(float room) : room_(room) {}
+    std::vector<Line> lines = std::vector<Line>(1);
+
+    void add(const Letter& letter) {
+        if (letter.character == '\n') return newLine();
+        Line& line = lines.back();
+        if (!line.empty() && (!letter.character || !line.back().character || mayBreak(line.back().character, letter.character)))
+            mayEnd_ = line.size();
+        if (room_ > 0 && width_ + letter.width > room_ && !line.empty() && letter.character != ' ') {
+            const std::size_t end = mayEnd_ > 0 ? mayEnd_ : line.size();
+            Line rest(line.begin() + std::ptrdiff_t(end), line.end());
+            line.resize(end, letter);
+            newLine();
+            for (const Letter& taken : rest) width_ += taken.width;
+            lines.back() = std::move(rest);
+        }
+        lines.back().push_back(letter);
+        width_ += letter.width;
+    }
+
+private:
+    void newLine() {
+        lines.emplace_back();
+        width_ = 0;
+        mayEnd_ = 0;
+    }
+
+    const float room_;
+    float width_ = 0;
+    std::size_t mayEnd_ = 0;  // the letter before which the line may be broken
+};
+
+}  // namespace
+
+Piece Piece::image(std::string name, float height) {
+    Piece piece("", {}, height);
+    piece.picture = std::move(name);
+    return piece;
+}
+
+std::string Words::plain() const {
+    std::string all;
+    for (const Piece& piece : pieces) all += piece.text;
+    return all;
+}
+
+Words markup(std::string_view text) { return Reader(text).words; }
+
+std::string escaped(std::string_view text) {
+    std::string safe;
+    for (const char c : text) {
+        const auto known = std::ranges::find(escapes, c, &std::pair<char, std::string_view>::first);
+        known == std::end(escapes) ? void(safe += c) : void(safe += known->second);
+    }
+    return safe;
+}
+
+RichText::RichText(Words words, const TextStyle& style) : words_(std::move(words)), style_(style) {
+    setAnchor({0.5f, 0.5f});
+    arrange();
+}
+
+void RichText::setWords(Words words) {
+    words_ = std::move(words);
+    arrange();
+}
+
+void RichText::setStyle(const TextStyle& style) {
+    style_ = style;
+    arrange();
+}
+
+void RichText::onLink(std::function<void(const std::string&)> what) { link_ = std::move(what); }
+
+void RichText::arrange() {
+    removeChildren();
+    const float scale = textures().scale();
+    Breaker breaker(style_.wrap ? style_.width : 0);
+    for (const Piece& piece : words_.pieces) {
+        const float size = sizeOf(piece, style_);
+        if (!piece.picture.empty()) breaker.add({0, &piece, shown(piece, "", style_)->size().width});
+        for (const char32_t c : utf8::points(piece.text)) {
+            const float advance = glyphs().get(c, std::max(1, int(std::lround(size * scale))), 0).advance / scale;
+            breaker.add({c, &piece, advance + style_.spacing});
+        }
+    }
+
+    struct Row {
+        std::vector<std::pair<const Piece*, std::unique_ptr<Node>>> parts;
+        Size size;
+    };
+    std::vector<Row> rows;
+    Size whole{0, -style_.lineGap};
+    for (const Line& line : breaker.lines) {
+        Row& row = rows.emplace_back();
+        for (std::size_t i = 0; i < line.size();) {
+            const Piece* piece = line[i].piece;
+            std::string text;
+            for (; i < line.size() && line[i].piece == piece; ++i)
+                if (line[i].character) utf8::append(text, line[i].character);
+            auto part = shown(*piece, std::move(text), style_);
+            row.size = {row.size.width + part->size().width, std::max(row.size.height, part->size().height)};
+            row.parts.emplace_back(piece, std::move(part));
+        }
+        if (line.empty()) row.size.height = shown("", "", style_)->size().height;
+        whole = {std::max(whole.width, row.size.width), whole.height + row.size.height + style_.lineGap};
+    }
+    if (style_.width > 0) whole.width = style_.width;
+    width_ = whole.width;
+    setSize(whole);
+
+    float y = whole.height;
+    for (Row& row : rows) {
+        y -= row.size.height;
+        float x = (whole.width - row.size.width) * float(style_.align) / 2;
+        for (auto& [piece, part] : row.parts) {
+            const Size size = part->size();
+            const float up = (row.size.height - size.height) * (piece->picture.empty() ? below : 0.5f);
+            Node& added = add(std::move(part), {.at = Point{x, y + up}, .anchor = Point{0, 0}});
+            if (!piece->link.empty()) addLink(added, piece->link);
+            x += size.width;
+        }
+        y -= style_.lineGap;
+    }
+}
+
+// Somebody gives it another width.
+void RichText::onSize() {
+    if (size().width == width_) return;
+    style_.width = size().width;
+    arrange();
+}
+
+void RichText::addLink(Node& words, const std::string& address) {
+    const Size size = words.size();
+    words.make<ColorLayer>(Size{size.width, 1.5f}, static_cast<Text&>(words).style().color).setY(size.height * below / 2);
+    onTap(words, [this, address] {
+        if (link_) link_(address);
+    });
+}

@@ -1,0 +1,26 @@
+#include "ui/Tabs.h"
+
+#include "ui/Screen.h"
+
+void Tabs::set(std::vector<Button*> buttons, Chosen chosen, int first) {
+    buttons_.assign(buttons.begin(), buttons.end());
+    chosen_ = std::move(chosen);
+    for (int i = 0; i < int(buttons.size()); ++i) buttons[std::size_t(i)]->setTap([this, i] { choose(i); }, {.sound = sfx::tab});
+    mark(first);
+}
+
+void Tabs::choose(int tab) {
+    if (tab == current_) return;
+    const auto chosen = chosen_;  // it may set other tabs
+    if (chosen && chosen(tab)) mark(tab);
+}
+
+void Tabs::mark(int tab) {
+    current_ = tab;
+    const int count = int(buttons_.size());
+    for (int i = 0; i < count; ++i)
+        if (Button* button = buttons_[std::size_t(i)].get()) {
+            button->setSelected(i == tab);
+            button->setZ(i == tab ? count + 1 : count - std::abs(i - tab));
+        }
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include <functional>
+#include <vector>
+
+#include "engine/Control.h"
+
+// Buttons of which one is chosen. The chosen one is marked, lies on top and takes no further taps.
+class Tabs {
+public:
+    using Chosen = std::function<bool(int tab)>;  // false refuses; the mark stays where it is
+
+    void set(std::vector<Button*> buttons, Chosen chosen, int first = 0);  // marks the first one without a call
+    void choose(int tab);                                                  // as a tap does
+    void mark(int tab);                                                    // without a call
+    int current() const { return current_; }
+
+private:
+    std::vector<Ref<Button>> buttons_;
+    Chosen chosen_;
+    int current_ = -1;
+};

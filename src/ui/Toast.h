@@ -1,0 +1,6 @@
+#pragma once
+#include <string>
+
+// Passing messages. They are still there when the screen changes, and make room for each other.
+void toast(const std::string& text, double seconds = 2);     // rises, stays, fades
+void banner(const std::string& text, double seconds = 1.5);  // something has succeeded: grows in the middle

@@ -1,0 +1,18 @@
+#pragma once
+#include <string_view>
+
+#include "engine/Names.h"
+
+struct Thing;
+struct IconLook;
+
+// The named controls of a screen, a popup or a list row, with the game's own ways to write to them.
+class Ui : public Names {
+public:
+    Ui();  // layouts know the toolkit's elements from now on
+
+    // Draws the thing's icon on the named place, which keeps its size. Complete on each call: what `look` does not ask
+    // for is gone.
+    void icon(std::string_view name, const Thing& thing, const IconLook& look);
+    void icon(std::string_view name, const Thing& thing);
+};

@@ -1,0 +1,38 @@
+#include "ui/Wallet.h"
+
+#include "data/Player.h"
+#include "engine/Scope.h"
+#include "engine/Text.h"
+
+namespace {
+constexpr float swollen = 1.3f;
+}
+
+void follow(Widget& screen, Node& label, const char* notice, std::function<std::string()> value) {
+    auto* text = dynamic_cast<Text*>(&label);
+    if (!text) return;
+    text->setText(value());
+    screen.on(notice, [&screen, text = Ref<Text>(text), value = std::move(value)] {
+        if (!text || text->text() == value()) return;
+        const auto show = [text, value] {
+            if (text) text->setText(value());
+        };
+        screen.run(*text, sequence(scaleTo(0.2, swollen), call(show), scaleTo(0.1, 1)));
+    });
+}
+
+void showWallet(Widget& screen, Names& ui) {
+    struct Means {
+        const char *label, *notice;
+        long long (*much)();
+    };
+    static constexpr Means all[] = {
+        {"goldLabel", NoticeKey::CommonUpdate_Label_Gold, [] { return player().gold(); }},
+        {"silverLabel", NoticeKey::CommonUpdate_Label_Silver, [] { return player().silver(); }},
+        {"tili_Label", NoticeKey::CommonUpdate_Label_Tili, []() -> long long { return player().stamina().now; }},
+        {"naili_Label", NoticeKey::CommonUpdate_Label_Naili, []() -> long long { return player().energy().now; }},
+    };
+    for (const Means& means : all)
+        if (Node* label = ui.find(means.label))
+            follow(screen, *label, means.notice, [much = means.much] { return std::to_string(much()); });
+}

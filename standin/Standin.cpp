@@ -1,0 +1,225 @@
+#include "standin/Standin.h"
+
+#ifndef CPPHTTPLIB_OPENSSL_SUPPORT
+#define CPPHTTPLIB_OPENSSL_SUPPORT  // the installed library has it, and with it other types
+#endif
+#include <httplib.h>
+#include <spdlog/spdlog.h>
+
+#include <condition_variable>
+#include <filesystem>
+#include <mutex>
+#include <sstream>
+#include <thread>
+
+#include "engine/Codec.h"
+#include "engine/Files.h"
+
+namespace {
+// "packet.list@t=7&pos=1" and what is answered then.
+struct Reply {
+    std::string name;
+    std::vector<std::pair<std::string, std::string>> when;
+    std::string text;
+
+    explicit Reply(const std::string& told) : name(told.substr(0, told.find('@'))) {
+        std::istringstream values(told.substr(std::min(name.size() + 1, told.size())));
+        for (std::string value; std::getline(values, value, '&');) {
+            const std::size_t sign = std::min(value.find('='), value.size());
+            when.emplace_back(value.substr(0, sign), value.substr(std::min(sign + 1, value.size())));
+        }
+    }
+    bool fits(const std::string& request, const Value& values) const {
+        return name == request && std::all_of(when.begin(), when.end(), [&](const auto& condition) {
+                   const Value value = values[condition.first];
+                   return (value.isList() || value.isObject() ? value.toJson() : value.toString()) == condition.second;
+               });
+    }
+};
+
+std::string refusal(int code, const std::string& text) {
+    return Value::object({{"err", text}, {"errCode", code}, {"0", text}}).toJson();
+}
+
+// How to answer: the lines that begin with # and the JSON after them.
+struct Directions {
+    double delay = 0;
+    int status = 200;
+    bool cut = false, garbage = false;
+    std::string json;
+
+    void read(const std::string& text) {
+        std::istringstream lines(text);
+        std::string word, rest;
+        while (lines >> std::ws && lines.peek() == '#' && lines >> word) {
+            if (!std::getline(lines, rest)) rest.clear();
+            if (word == "#delay") delay = Value(rest).toDouble();
+            if (word == "#status") status = Value(rest).toInt();
+            if (word == "#cut") cut = true;
+            if (word == "#garbage") garbage = true;
+            if (word == "#refuse") {
+                std::istringstream words(rest);
+                int error = 0;
+                words >> error >> std::ws;
+                json = refusal(error, std::getline(words, rest) ? rest : "refused");
+            }
+        }
+        lines.clear();
+        if (lines.peek() != EOF) json.assign(std::istreambuf_iterator<char>(lines), {});
+    }
+    bool enough() const { return !json.empty() || cut || garbage || status != 200; }
+};
+}  // namespace
+
+struct Standin::Server {
+    std::string folder, url;
+    httplib::Server http;
+    std::thread thread;
+
+    mutable std::mutex mutex;  // for what follows
+    std::condition_variable stop;
+    bool stopping = false;
+    std::vector<Reply> replies;
+    std::vector<Request> requests;
+    std::function<std::optional<std::string>(const Request&)> code;
+
+    std::recursive_mutex calls;  // of the code, which may use this object
+
+    void serve(const httplib::Request& asked, httplib::Response& response);
+    std::vector<std::string> textsFor(const std::string& name, const Request& request) const;
+};
+
+// The most telling one first.
+std::vector<std::string> Standin::Server::textsFor(const std::string& name, const Request& request) const {
+    std::vector<std::string> texts;
+    const auto add = [&](std::vector<Reply> all) {
+        std::erase_if(all, [&](const Reply& reply) { return !reply.fits(name, request.values); });
+        std::stable_sort(all.begin(), all.end(),
+                         [](const Reply& a, const Reply& b) { return a.when.size() > b.when.size(); });
+        for (const Reply& reply : all) texts.push_back(reply.text);
+    };
+    add(replies);
+
+    std::vector<Reply> files;
+    std::error_code error;
+    for (const auto& entry : std::filesystem::directory_iterator(folder + "/replies", error)) {
+        const std::string file = entry.path().filename().string();
+        if (!file.starts_with(name) || !file.ends_with(".json")) continue;
+        Reply reply(file.substr(0, file.size() - 5));
+        if (!reply.fits(name, request.values)) continue;
+        reply.text = Files::readPath(entry.path().string()).value_or("");
+        files.push_back(std::move(reply));
+    }
+    add(std::move(files));
+    return texts;
+}
+
+void Standin::Server::serve(const httplib::Request& asked, httplib::Response& response) {
+    Request request{.method = asked.method, .path = asked.path, .body = Value::parse(asked.body)};
+    request.values = request.body["Body"];
+    if (!request.values.isObject()) {
+        std::vector<Value::Entry> query;
+        for (const auto& [key, value] : asked.params) query.push_back({key, value});
+        request.values = Value::object(query);
+    }
+    request.m = request.values["m"].toString();
+    request.a = request.values["a"].toString();
+    const bool ofGame = request.body["Body"].has("m");
+    const std::string name = ofGame ? request.m + "." + request.a : asked.path.substr(asked.path.rfind('/') + 1);
+
+    std::unique_lock lock(mutex);
+    Directions directions;
+    if (const auto answer = code) {
+        lock.unlock();
+        const std::lock_guard oneByOne(calls);
+        directions.read(answer(request).value_or(""));
+        lock.lock();
+    }
+    for (const std::string& text : textsFor(name, request))
+        if (!directions.enough()) directions.read(text);  // a delay alone is for the next answer
+    request.known = directions.enough();
+    if (!request.known) {
+        spdlog::warn("the stand-in server has no {}.json for {}", name, request.values.toJson());
+        directions.json = refusal(-2, "the stand-in server has no answer");
+    }
+    requests.push_back(request);
+    const auto delay = std::chrono::duration<double>(directions.delay);
+    if (stop.wait_for(lock, delay, [this] { return stopping; })) return;
+    lock.unlock();
+
+    std::string data = ofGame ? deflate(directions.json) : directions.json;
+    if (directions.garbage) data = "<html>这不是答复</html>";
+    response.status = directions.status;
+    if (!directions.cut) return response.set_content(data, "application/octet-stream");
+    response.set_content_provider(data.size() + 1000, "application/octet-stream",
+                                  [data](std::size_t, std::size_t, httplib::DataSink& sink) {
+                                      sink.write(data.data(), data.size());
+                                      return false;
+                                  });
+}
+
+Standin::Standin(std::string folder) : server_(std::make_unique<Server>()) {
+    Server& s = *server_;
+    s.folder = std::move(folder);
+    const auto serve = [&s](const httplib::Request& asked, httplib::Response& response) { s.serve(asked, response); };
+    s.http.Get("/files/(.*)", [&s](const httplib::Request& asked, httplib::Response& response) {
+        const std::string path = Files::join(s.folder + "/files", asked.matches[1].str());
+        const auto data = Files::readPath(path);
+        response.status = data ? 200 : 404;
+        response.set_content(data.value_or(""), "application/octet-stream");
+    });
+    s.http.Get(".*", serve);
+    s.http.Post(".*", serve);
+    s.http.set_keep_alive_max_count(1);    // an idle connection would hold up the end
+    s.http.set_write_timeout(0, 500'000);  // and so would a client that stopped reading
+    socket_t listening = INVALID_SOCKET;
+    s.http.set_socket_options([&](socket_t socket) { listening = socket; });
+    const int port = s.http.bind_to_any_port("127.0.0.1");
+    s.url = fmt::format("http://127.0.0.1:{}", port);
+    if (port <= 0) {
+        spdlog::error("the stand-in server finds no free port");
+        return;
+    }
+    ::listen(listening, 64);  // by itself it takes five at a time, and the sixth waits for a second
+    s.thread = std::thread([&s] { s.http.listen_after_bind(); });
+    while (!s.http.is_running()) std::this_thread::yield();  // before that it cannot be stopped
+}
+
+Standin::~Standin() {
+    {
+        const std::lock_guard lock(server_->mutex);
+        server_->stopping = true;
+    }
+    server_->stop.notify_all();
+    server_->http.stop();
+    if (server_->thread.joinable()) server_->thread.join();
+}
+
+const std::string& Standin::url() const {
+    return server_->url;
+}
+
+void Standin::answer(const std::string& name, const std::string& text) {
+    const std::lock_guard lock(server_->mutex);
+    Reply reply(name);
+    reply.text = text;
+    std::erase_if(server_->replies, [&](const Reply& old) { return old.name == reply.name && old.when == reply.when; });
+    server_->replies.push_back(std::move(reply));
+}
+
+void Standin::onRequest(std::function<std::optional<std::string>(const Request& request)> answer) {
+    const std::scoped_lock lock(server_->calls, server_->mutex);
+    server_->code = std::move(answer);
+}
+
+std::vector<Standin::Request> Standin::requests() const {
+    const std::lock_guard lock(server_->mutex);
+    return server_->requests;
+}
+
+void Standin::clear() {
+    const std::scoped_lock lock(server_->calls, server_->mutex);  // whatever the code uses may go after this
+    server_->replies.clear();
+    server_->requests.clear();
+    server_->code = nullptr;
+}

@@ -1,0 +1,150 @@
+#include "engine/Control.h"
+
+#include "engine/Picture.h"
+#include "engine/Text.h"
+#include "tests/TestGame.h"
+
+namespace {
+
+struct ControlTest : testing::Test {
+    int taps = 0;
+    Scope::Handler counts = [this] { ++taps; };
+    TestGame game;
+    Scene& scene = game.show<Scene>();
+    Button& button = scene.add(std::make_unique<Button>("", "买", Size{100, 50}), {.at = Point{320, 400}});
+
+    void finger(Touch::Phase phase, Point from = {}) { stage().touch(phase, {320 + from.x, 400 + from.y}); }
+    void tap() {
+        finger(Touch::Phase::Began);
+        finger(Touch::Phase::Ended);
+    }
+};
+
+TEST_F(ControlTest, LettingGoNeverRevivesWhatWasSwitchedOff) {
+    button.setTap(counts, {.guard = 0});
+    Hold request = button.hold(), copy = request, other = hold({&button, nullptr});
+    tap();
+    request = nullptr;
+    other = nullptr;
+    tap();
+    EXPECT_EQ(taps, 0);
+    copy = nullptr;
+    tap();
+    EXPECT_EQ(taps, 1);
+
+    request = button.hold();
+    button.setEnabled(false);
+    request = nullptr;
+    tap();
+    EXPECT_EQ(taps, 1);
+    button.setEnabled(true);
+    tap();
+    EXPECT_EQ(taps, 2);
+
+    request = button.hold();
+    button.remove();
+    game.frames(2);
+    request = nullptr;  // long after its control
+}
+
+TEST_F(ControlTest, ATapIsATouchThatBeginsAndEndsOnIt) {
+    struct Case {
+        const char* what;
+        std::function<void()> change;
+        Point to;
+        int taps;
+    };
+    const Case cases[] = {
+        {"inside", [] {}, {40, 20}, 1},
+        {"dragged out", [] {}, {60, 0}, 0},
+        {"held meanwhile", [this] { scene.on("end", [kept = button.hold()] {}); }, {}, 0},
+        {"switched off meanwhile", [this] { scene.end(), button.setEnabled(false); }, {}, 0},
+        {"hidden by another scene", [this] { button.setEnabled(true), stage().push(std::make_unique<Scene>()), game.frames(1); }, {}, 0},
+    };
+    button.setTap(counts, {.guard = 0});
+    for (const Case& one : cases) {
+        SCOPED_TRACE(one.what);
+        taps = 0;
+        finger(Touch::Phase::Began);
+        one.change();
+        finger(Touch::Phase::Moved, one.to);
+        finger(Touch::Phase::Ended, one.to);
+        EXPECT_EQ(taps, one.taps);
+        game.frames(1);
+    }
+}
+
+TEST_F(ControlTest, TwoPressesInARowAreOne) {
+    button.setTap(counts);
+    tap();
+    tap();
+    EXPECT_EQ(taps, 1);
+    game.seconds(0.3);
+    tap();
+    EXPECT_EQ(taps, 2);
+}
+
+TEST_F(ControlTest, HeldDownItRepeatsOrDoesSomethingElse) {
+    button.setTap(counts, {.repeat = 0.1});
+    finger(Touch::Phase::Began);
+    game.seconds(1.5);
+    finger(Touch::Phase::Ended);
+    EXPECT_NEAR(taps, 10, 1);
+
+    int longs = 0;
+    taps = 0;
+    button.setTap(counts, {.longPress = [&] { ++longs; }});
+    finger(Touch::Phase::Began);
+    game.seconds(1.5);
+    finger(Touch::Phase::Ended);
+    EXPECT_EQ(longs, 1);
+    EXPECT_EQ(taps, 0);
+    game.seconds(1);
+    tap();
+    EXPECT_EQ(taps, 1);
+    EXPECT_EQ(longs, 1);
+}
+
+TEST_F(ControlTest, AHandlerMayReplaceItselfAndRemoveItsButton) {
+    std::string mine = "what a handler holds lives until it returns";
+    for (const bool onPress : {false, true}) {
+        auto& other = scene.add(std::make_unique<Button>("", "", Size{100, 50}), {.at = Point{320, 400}});
+        other.setTap([&, mine] {
+            EXPECT_EQ(Control::inUse().get(), &other);
+            other.setTap(counts);
+            other.remove();
+            EXPECT_EQ(mine.back(), 's');
+        }, {.onPress = onPress, .longPress = counts});
+        tap();
+        game.seconds(1);
+        EXPECT_FALSE(Control::inUse());
+    }
+    EXPECT_EQ(taps, 0);
+}
+
+TEST_F(ControlTest, AnyNodeBecomesAThingToTapOnce) {
+    auto& picture = scene.add(std::make_unique<Picture>("any", Size{80, 80}), {.at = Point{100, 100}});
+    onTap(picture, [] { FAIL() << "the later handler replaces the earlier one"; });
+    onTap(picture, counts);
+    EXPECT_EQ(picture.children().size(), 1u);
+    stage().touch(Touch::Phase::Began, {100, 100});
+    EXPECT_LT(picture.scaleX(), 1);  // what it lies on shows the press
+    stage().touch(Touch::Phase::Ended, {100, 100});
+    EXPECT_EQ(picture.scaleX(), 1);
+    EXPECT_EQ(taps, 1);
+}
+
+TEST_F(ControlTest, APressShowsOnTheButtonAndNotOnAllAroundIt) {
+    auto& panel = scene.add(std::make_unique<Node>(Size{600, 600}), {.at = Point{320, 400}, .anchor = Point{0.5f, 0.5f}});
+    for (const char* title : {"链接", ""}) {
+        auto& link = panel.add(std::make_unique<Button>("", title, Size{100, 50}), {.at = Point{300, 300}});
+        finger(Touch::Phase::Began);
+        EXPECT_EQ(panel.scaleX(), 1);
+        EXPECT_LT(link.scaleX(), 1);
+        finger(Touch::Phase::Ended);
+        EXPECT_EQ(link.scaleX(), 1);
+        link.remove();
+    }
+}
+
+}  // namespace

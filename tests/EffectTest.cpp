@@ -1,0 +1,266 @@
+#include "engine/Effect.h"
+
+#include <gtest/gtest.h>
+
+#include "TemporaryFolder.h"
+#include "engine/Figure.h"
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "engine/Particles.h"
+#include "engine/Stage.h"
+#include "engine/Tasks.h"
+#include "engine/Texture.h"
+#include "engine/Value.h"
+
+namespace {
+
+const char* const effects = R"({
+"default": {"seconds": 0.3},
+"hero": {"parts": {"hand": [40, 10]}, "layers": [{"picture": "a"}], "movements": {
+    "stand": {"seconds": 1, "loop": true},
+    "atk":   {"seconds": 0.4, "events": {"atkEff": 0.2}, "body": {"x": [0, 0, 0.5, 100, 1, 0]}},
+    "twice": {"seconds": 0.4, "events": {"atkEff": [0.1, 0.3], "step": 0.2}},
+    "die":   {"seconds": 0.2, "stays": true, "body": {"fade": [0, 1, 1, 0]}},
+    "hop":   "atk"}},
+"spark":     {"seconds": 0.5, "events": {"atkEff": 0.1}},
+"glow_*":    {"figure": "spark", "seconds": 1},
+"glow_red_*": {"figure": "spark", "seconds": 2}
+})";
+
+// A scene with effects of known lengths, and a record of what was told.
+struct EffectTest : testing::Test {
+    EffectTest() {
+        folder.put("effects/test.json", effects);
+        auto made = std::make_unique<Scene>();
+        scene = made.get();
+        stage().replace(std::move(made));
+        stage().settle();
+    }
+    Effect& add(const std::string& name) { return scene->add(std::make_unique<Effect>(name)); }
+    std::function<void()> note(const std::string& what) {
+        return [this, what] { told += what + " "; };
+    }
+    void pass(double seconds, double step = 0.05) {
+        for (; seconds > 1e-6; seconds -= step) {
+            tasks().step(std::min(step, seconds), std::min(step, seconds));
+            context.service<Graveyard>().clear();
+        }
+    }
+
+    TemporaryFolder folder;
+    Context context{Options{.data = folder, .assets = folder, .offscreen = true, .seed = 1}};
+    Scene* scene = nullptr;
+    std::string told;
+};
+
+}  // namespace
+
+TEST_F(EffectTest, TellsEachEventAtItsTimeAndTheEndLast) {
+    struct {
+        const char* movement;
+        std::vector<std::string> events;
+        double step, speed;
+        const char* after150ms;
+        const char* inAll;
+    } const cases[] = {
+        {"atk", {"atkEff"}, 0.01, 1, "", "atkEff end "},
+        {"atk", {"atkEff"}, 0.01, 2, "atkEff ", "atkEff end "},
+        {"atk", {"atkEff"}, 0.15, 1, "", "atkEff end "},
+        {"twice", {"atkEff", "step"}, 0.01, 1, "atkEff ", "atkEff step atkEff end "},
+        {"twice", {"atkEff", "step"}, 0.15, 4, "atkEff step atkEff end ", "atkEff step atkEff end "},
+        {"atk", {"atkEff", "nobody says when"}, 0.05, 1, "", "atkEff nobody says when end "},
+        {"unheard of", {"atkEff"}, 0.05, 1, "", "atkEff end "},
+        {"hop", {"atkEff"}, 0.05, 1, "", "atkEff end "},
+    };
+    for (const auto& c : cases) {
+        told.clear();
+        Play how{.speed = float(c.speed)};
+        for (const std::string& event : c.events) how.events[event] = note(event);
+        Effect& hero = add("hero");
+        scene->run(hero, play(c.movement, how), note("end"));
+        EXPECT_EQ(told, "") << "nothing comes inside the call";
+        pass(0.15, c.step);
+        EXPECT_EQ(told, c.after150ms) << c.movement << " in steps of " << c.step;
+        pass(1, c.step);
+        EXPECT_EQ(told, c.inAll) << c.movement << " in steps of " << c.step;
+        hero.remove();
+    }
+}
+
+// Battles wait for these: whatever happens to a movement, its blow lands and its end comes, both once.
+TEST_F(EffectTest, WhatEndsAMovementEarlyLosesNothing) {
+    Scope phase(scene);
+    Running running;
+    const std::pair<const char*, std::function<void(Effect&)>> ways[] = {
+        {"replaced", [&](Effect& hero) { phase.run(hero, play("die"), note("die")); }},
+        {"replaced within a sequence", [&](Effect& hero) { phase.run(hero, sequence(play("die")), note("die")); }},
+        {"stopped", [&](Effect&) { running.stop(); }},
+        {"removed", [&](Effect& hero) { hero.remove(); }},
+    };
+    for (const double before : {0.0, 0.1}) {
+        for (const auto& [way, interrupt] : ways) {
+            told.clear();
+            Effect& hero = add("hero");
+            running = phase.run(hero, play("atk", {.events = {{"atkEff", note("atkEff")}}}), note("end"));
+            pass(before);
+            interrupt(hero);
+            EXPECT_EQ(told, "") << way;
+            pass(1);
+            EXPECT_EQ(told, std::string(way).starts_with("replaced") ? "atkEff end die " : "atkEff end ") << way << " after " << before;
+        }
+    }
+}
+
+TEST_F(EffectTest, OnlyTheEndOfTheScopeSilencesIt) {
+    Scope phase(scene);
+    Effect& hero = add("hero");
+    phase.run(hero, play("twice", {.events = {{"atkEff", note("atkEff")}, {"step", [&] { phase.end(); }}}}), note("end"));
+    pass(1, 0.5);
+    EXPECT_EQ(told, "atkEff ");
+}
+
+TEST_F(EffectTest, ALoopTellsItsEventsEveryRoundAndHasNoEnd) {
+    Effect& hero = add("hero");
+    scene->run(hero, play("atk", {.loop = true, .events = {{"atkEff", note("atkEff")}, {"other", note("other")}}}), note("end"));
+    pass(0.9, 0.45);
+    EXPECT_EQ(told, "atkEff other atkEff other ");
+    scene->run(hero, play("die"), note("die"));
+    pass(1);
+    EXPECT_EQ(told, "atkEff other atkEff other die ");
+}
+
+TEST_F(EffectTest, ANewMovementLeavesTheRestOfASequenceAlone) {
+    Effect& hero = add("hero");
+    scene->run(hero, sequence(moveTo(0.1, {50, 0}), play("atk"), moveTo(0.1, {0, 0})), note("home"));
+    pass(0.2);
+    scene->run(hero, play("die"), note("die"));
+    pass(0.3);
+    EXPECT_EQ(told, "home die ");
+    EXPECT_EQ(hero.position(), Point());
+}
+
+TEST_F(EffectTest, PartsFollowTheFigureAndStayAboveItsPictures) {
+    Effect& hero = add("hero");
+    Node& hand = hero.part("hand");
+    const ScreenPoint still = hand.onScreen({});
+    EXPECT_EQ((still - hero.middle()), (Point{40, 10}));
+    EXPECT_EQ(&hand, &hero.part("hand"));
+    scene->run(hero, play("atk"));
+    pass(0.2);
+    EXPECT_FLOAT_EQ((hand.onScreen({}) - still).x, 100);
+    EXPECT_EQ(hand.parent()->children().back().get(), &hand) << "pictures of the new movement cover what was hung there";
+
+    hero.setMirrored(true);
+    pass(0.2);
+    EXPECT_FLOAT_EQ((hand.onScreen({}) - hero.middle()).x, -40);
+    EXPECT_GT(hand.toScene().a, 0) << "texts on it would read backwards";
+    hand.remove();
+    pass(1);
+
+    EXPECT_EQ(hero.part("tail").onScreen({}), hero.middle());
+    EXPECT_TRUE(theLog().has("no part \"tail\""));
+}
+
+TEST_F(EffectTest, RestsUntilItIsPlayedAndAgainAfterwards) {
+    Effect& hero = add("hero");
+    const Node& body = *hero.part("hand").parent();
+    scene->run(hero, play("die"));
+    pass(1);
+    EXPECT_EQ(body.opacity(), 0) << "the dead stay down";
+    scene->run(hero, play("atk"));
+    pass(1);
+    EXPECT_EQ(body.opacity(), 255);
+}
+
+TEST_F(EffectTest, UnknownEffectsAreShownAllTheSame) {
+    for (int i = 0; i < 2; ++i) {
+        showEffect(*scene, *scene, "nobody drew this", {.done = note("end"), .events = {{"atkEff", note("atkEff")}}});
+        pass(1);
+    }
+    EXPECT_EQ(told, "atkEff end atkEff end ");
+    const auto& lines = theLog().lines();
+    EXPECT_EQ(std::count_if(lines.begin(), lines.end(), [](auto& line) { return line.find("nobody drew this") != line.npos; }), 1);
+}
+
+TEST_F(EffectTest, TheNameThatSpellsOutMostWins) {
+    for (const auto& [name, seconds] : {std::pair{"spark", 0.5}, {"glow_blue", 1.0}, {"glow_red_1", 2.0}}) {
+        told.clear();
+        scene->run(add(name), play(), note("end"));
+        pass(seconds - 0.1);
+        EXPECT_EQ(told, "") << name;
+        pass(0.2);
+        EXPECT_EQ(told, "end ") << name;
+    }
+}
+
+TEST_F(EffectTest, ShownEffectsLeaveBeforeTheyCallBackAndGoWithTheirScope) {
+    const std::size_t before = scene->children().size();
+    showEffect(*scene, *scene, "spark", {.done = [&] { told += scene->children().size() == before ? "end " : "too early "; }});
+    pass(1);
+    EXPECT_EQ(told, "end ");
+
+    Scope phase(scene);
+    showEffect(phase, *scene, "spark", {.done = note("late")});
+    showEffect(phase, *scene, "spark", {.loop = true, .done = note("never")});
+    pass(1.2);
+    EXPECT_EQ(scene->children().size(), before + 1);
+    phase.end();
+    pass(0.1);
+    EXPECT_EQ(scene->children().size(), before);
+    EXPECT_EQ(told, "end late ");
+}
+
+TEST_F(EffectTest, ParticlesStandStillWhileTheirSceneIsCovered) {
+    auto& sparks = scene->add(std::make_unique<Particles>(Burst{.number = 200, .life = 0.5f, .seconds = 0.2f}));
+    scene->run(sparks, play(), note("end"));
+    pass(0.4);
+    stage().push(std::make_unique<Scene>());
+    stage().settle();
+    pass(2);
+    EXPECT_EQ(told, "");
+    stage().pop();
+    stage().settle();
+    pass(0.2);
+    EXPECT_EQ(told, "");
+    pass(0.2);
+    EXPECT_EQ(told, "end ");
+}
+
+// A misspelt figure, tint or picture shows as a line in the log, and a skill without its effect as the default figure.
+TEST(Effects, AllThatTheGameNamesAreDrawn) {
+    const TemporaryFolder folder;
+    Context context{Options{.data = folder, .offscreen = true, .seed = 1}};
+    std::vector<std::string> names;
+    for (const std::string& file : files().list("effects", ".json")) {
+        const Value lines = Value::parse(files().read(file).value_or(""));
+        EXPECT_TRUE(lines.ok()) << file << ": " << lines.error();
+        for (const auto& [name, says] : lines.entries())
+            if (name.toString() != "tints") names.push_back(name.toString());
+    }
+    ASSERT_GT(names.size(), 100u);
+    const std::pair<const char*, std::vector<const char*>> tables[] = {
+        {"data_effect_effect", {"effectName"}},
+        {"data_buff_buff", {"special"}},
+        {"data_battleskill_battleskill", {"beEffect", "beEffect2"}},
+        {"data_drama_drama", {"anim"}},
+        {"data_field_field", {"cloud_live_anim", "cloud_die_anim"}},
+    };
+    for (const auto& [table, columns] : tables)
+        for (const Value row : Value::parseLines(files().read(std::string("tables/") + table + ".jsonl").value_or(""), table))
+            for (const char* column : columns)
+                if (const std::string name = row[column].toString(); name.size() > 1) names.push_back(name);
+
+    auto made = std::make_unique<Scene>();
+    Scene& scene = *made;
+    stage().replace(std::move(made));
+    stage().settle();
+    int ended = 0;
+    for (const std::string& name : names) {
+        showEffect(scene, scene, name, {.done = [&] { ++ended; }});
+        for (const Movement& movement : figures().get(name)->movements)
+            for (const Layer& layer : movement.layers) EXPECT_GT(textures().sizeOf(layer.picture).width, 0) << name;
+    }
+    for (int second = 0; second < 12; ++second) tasks().step(1, 1);
+    EXPECT_EQ(ended, int(names.size()));
+    for (const std::string& line : theLog().lines()) ADD_FAILURE() << line;
+}

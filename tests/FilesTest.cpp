@@ -1,0 +1,80 @@
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include <csignal>
+
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "tests/TemporaryFolder.h"
+
+class FilesTest : public testing::Test {
+protected:
+    const TemporaryFolder root, package;
+    const Context run{Options{.data = root / "own", .assets = package, .offscreen = true}};
+};
+
+TEST_F(FilesTest, TheFirstFolderWithTheFileWins) {
+    package.put("tables/a.jsonl", "package a");
+    package.put("tables/b.jsonl", "package b");
+    package.put("tables/b.txt", "other");
+    ASSERT_TRUE(files().write("updateres/tables/b.jsonl", "updated b"));
+    ASSERT_TRUE(files().write("updateres/tables/c.jsonl", "updated c"));
+    EXPECT_EQ(files().read("tables/a.jsonl"), "package a");
+    EXPECT_EQ(files().read("tables/b.jsonl"), "updated b");
+    EXPECT_EQ(files().read("tables"), std::nullopt);
+    EXPECT_EQ(files().read("tables/d.jsonl"), std::nullopt);
+    EXPECT_EQ(files().list("tables", ".jsonl"),
+              (std::vector<std::string>{"tables/a.jsonl", "tables/b.jsonl", "tables/c.jsonl"}));
+    EXPECT_TRUE(files().list("nothing").empty());
+    ASSERT_TRUE(files().remove("updateres"));
+    EXPECT_EQ(files().read("tables/b.jsonl"), "package b");
+    EXPECT_EQ(files().read("tables/c.jsonl"), std::nullopt);
+}
+
+TEST_F(FilesTest, NoNameLeavesItsFolder) {
+    root.put("secret", "x");
+    for (const auto& name : {std::string("../secret"), std::string("a/../../secret"), root / "secret",
+                             std::string("..\\secret"), std::string(), std::string("."), std::string("./")}) {
+        EXPECT_EQ(files().read(name), std::nullopt) << name;
+        EXPECT_FALSE(files().write(name, "y")) << name;
+        EXPECT_FALSE(files().remove(name)) << name;
+    }
+    EXPECT_EQ(Files::readPath(root / "secret"), "x");
+    EXPECT_TRUE(std::filesystem::exists(root / "own"));
+}
+
+TEST_F(FilesTest, AFailedWriteLeavesTheOldFile) {
+    const std::string large(100000, 'x');
+    ASSERT_TRUE(files().write("chat/1.json", "old"));
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit small{1000, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);  // as a full disk does, it ends the writing half-way
+    const bool written = files().write("chat/1.json", large);
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, handler);
+    EXPECT_FALSE(written);
+    EXPECT_TRUE(theLog().has("chat/1.json"));
+    EXPECT_EQ(files().read("chat/1.json"), "old");
+    EXPECT_EQ(files().list("chat").size(), 1u) << "nothing half-written stays";
+    EXPECT_TRUE(files().write("chat/1.json", large));
+    EXPECT_EQ(files().read("chat/1.json"), large);
+}
+
+TEST_F(FilesTest, MovingAFolderReplacesFileByFile) {
+    files().write("old/a", "old a");
+    files().write("old/b/c", "old c");
+    files().write("old/d/e", "old e");
+    files().write("new/a", "new a");
+    files().write("new/b/c", "new c");
+    files().write("new/d", "new d");
+    files().write("new/f/g", "new g");
+    ASSERT_TRUE(files().move("new", "old"));
+    EXPECT_EQ(files().read("old/a"), "new a");
+    EXPECT_EQ(files().read("old/b/c"), "new c");
+    EXPECT_EQ(files().read("old/d"), "new d");
+    EXPECT_EQ(files().read("old/f/g"), "new g");
+    EXPECT_FALSE(std::filesystem::exists(root / "own/new"));
+    EXPECT_FALSE(files().move("nothing", "old"));
+}

@@ -1,0 +1,312 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "TemporaryFolder.h"
+#include "engine/Context.h"
+#include "engine/Control.h"
+#include "engine/Files.h"
+#include "engine/Layout.h"
+#include "engine/Log.h"
+#include "engine/PageView.h"
+#include "engine/Picture.h"
+#include "engine/ScrollView.h"
+#include "engine/Tasks.h"
+#include "engine/Text.h"
+
+static void PrintTo(const Rect& r, std::ostream* out) {
+    *out << fmt::format("{:g} {:g} {:g} {:g}", r.x, r.y, r.width, r.height);
+}
+
+namespace {
+
+// The skins are those of the program; the layouts are written by each test.
+class LayoutTest : public testing::Test {
+protected:
+    std::unique_ptr<Node> load(const std::string& xml, Size size = {}) {
+        folder.put("layouts/test.xml", xml);
+        return loadLayout("test", ui, {.size = size});
+    }
+    // On a scene whose lower left corner is that of the layout.
+    Rect place(std::string_view name) {
+        const Node& node = ui[name];
+        const ScreenPoint corner = node.onScreen({});
+        return {std::round(corner.x), std::round(corner.y), node.size().width, node.size().height};
+    }
+
+    const TemporaryFolder folder;
+    const Context run{Options{.data = folder, .offscreen = true}};
+    Names ui;
+};
+
+TEST_F(LayoutTest, ThingsFindTheirPlaces) {
+    struct Case {
+        const char *why, *xml;
+        std::vector<std::pair<const char*, Rect>> places;
+    };
+    // All in 300 × 200; <fill> is the plainest thing there is.
+    const Case cases[] = {
+        {"things gather in the middle, with a gap",
+         R"(<row gap="10"><fill name="a" width="40" height="20"/><fill name="b" width="50" height="30"/></row>)",
+         {{"a", {100, 90, 40, 20}}, {"b", {150, 85, 50, 30}}}},
+        {"or where the row says",
+         R"(<row gap="0" align="right top" padding="1 2 3 4"><fill name="a" width="40" height="20"/></row>)",
+         {{"a", {257, 178, 40, 20}}}},
+        {"a column goes downwards",
+         R"(<column gap="10" align="left top"><fill name="a" width="40" height="20"/><fill name="b" width="9" height="9"/></column>)",
+         {{"a", {0, 180, 40, 20}}, {"b", {0, 161, 9, 9}}}},
+        {"what grows shares the rest by weight, not below its least",
+         R"(<row gap="0"><fill name="a" width="60"/><fill name="b" grow="1"/><fill name="c" grow="3"/><fill name="d" grow="1" minWidth="80"/></row>)",
+         {{"b", {60, 0, 40, 200}}, {"c", {100, 0, 120, 200}}, {"d", {220, 0, 80, 200}}}},
+        {"a space inside a group makes the group grow",
+         R"(<row gap="0"><fill name="a" width="50" height="9"/><column><row gap="0"><fill name="b" width="10" height="9"/><space/><fill name="c" width="10" height="9"/></row></column></row>)",
+         {{"b", {50, 96, 10, 9}}, {"c", {290, 96, 10, 9}}}},
+        {"spread things touch both ends",
+         R"(<row align="spread" padding="10 0"><fill name="a" width="20" height="20"/><fill name="b" width="20" height="20"/><fill name="c" width="20" height="20"/></row>)",
+         {{"a", {10, 90, 20, 20}}, {"b", {140, 90, 20, 20}}, {"c", {270, 90, 20, 20}}}},
+        {"sizes may be shares, less some points",
+         R"(<stack><fill name="a" width="50%" height="100%-20"/></stack>)",
+         {{"a", {75, 10, 150, 180}}}},
+        {"what is placed by hand takes no room from the others",
+         R"(<row gap="0" align="left"><fill name="a" width="20" height="20" at="100%-5 50%" anchor="1 0"/><fill name="b" width="20" height="20"/></row>)",
+         {{"a", {275, 100, 20, 20}}, {"b", {0, 90, 20, 20}}}},
+        {"free things count from the lower left corner",
+         R"(<free><fill name="a" width="20" height="10" x="30" y="40"/><fill name="b" width="10" height="10" y="100%" anchor="0.5 1"/></free>)",
+         {{"a", {20, 35, 20, 10}}, {"b", {145, 190, 10, 10}}}},
+        {"a row that wraps goes on in the next line",
+         R"(<row gap="10" wrap="yes" align="left top"><fill name="a" width="140" height="30"/><fill name="b" width="140" height="40"/><fill name="c" width="140" height="20"/></row>)",
+         {{"a", {0, 165, 140, 30}}, {"b", {150, 160, 140, 40}}, {"c", {0, 130, 140, 20}}}},
+    };
+    for (const Case& c : cases) {
+        const auto root = load(c.xml, {300, 200});
+        for (const auto& [name, rect] : c.places) EXPECT_EQ(place(name), rect) << c.why << ": " << name;
+    }
+}
+
+TEST_F(LayoutTest, GroupsWithoutNameShareThePanelsPoints) {
+    const auto root = load(R"(<panel width="300" height="200">
+        <column><row><button name="a" text="a"/></row><row name="group"><button name="b" text="b"/></row></column></panel>)");
+    EXPECT_EQ(ui["a"].parent(), root.get());
+    EXPECT_EQ(ui["b"].parent(), &ui["group"]);
+}
+
+TEST_F(LayoutTest, AGivenSizeWinsOverTheFile) {
+    const auto root = load(R"(<row width="100" height="50"><fill name="all"/></row>)", {300, 0});
+    EXPECT_EQ(place("all"), (Rect{0, 0, 300, 50}));
+}
+
+TEST_F(LayoutTest, TextsThatComeLaterStayInTheirRoom) {
+    const auto root = load(R"(<row width="400" height="100" gap="10">
+        <column grow="1" align="left"><text name="name" wrap="no"/><text name="note"/></column>
+        <button name="button" width="100"/></row>)");
+    ui.text("name", std::string(60, 'm'));
+    ui.text("note", "喂给侠客，获得大量经验。喂给侠客，获得大量经验。");
+    for (const char* name : {"name", "note"}) {
+        EXPECT_GE(place(name).x, 0) << name;
+        EXPECT_LE(place(name).x + place(name).width, 290) << name;
+    }
+    EXPECT_TRUE(ui.get<Text>("name").cut());
+    EXPECT_EQ(ui.get<Text>("note").lines(), 2);
+
+    const auto bar = load(R"(<row width="400" gap="10"><text text="金"/><text name="first"/><space/><text name="last"/></row>)");
+    const float start = place("first").x;
+    ui.text("first", "12345");
+    ui.text("last", "12345");
+    EXPECT_EQ(place("first").x, start);
+    EXPECT_NEAR(place("last").x + place("last").width, 400, 1);
+}
+
+TEST_F(LayoutTest, ARowThatFollowsLinesUpAgain) {
+    const auto root = load(R"(<row width="400" height="40" gap="10" follow="yes">
+        <fill name="a" width="20" height="20"/><text name="words"/><fill name="b" width="20" height="20"/></row>)");
+    EXPECT_EQ(place("a").x, 175) << "an empty text takes no room, and no gap";
+    EXPECT_EQ(place("b").x, 205);
+    ui.text("words", "五十");
+    const float width = ui["words"].size().width;
+    EXPECT_NEAR(place("a").x, 200 - (60 + width) / 2, 1);
+    EXPECT_NEAR(place("b").x, 200 + (60 + width) / 2 - 20, 1);
+    ui.show("a", false);
+    EXPECT_NEAR(place("words").x, 200 - (30 + width) / 2, 1);
+    ui["a"].remove();
+    ui.text("words", "");
+    EXPECT_EQ(place("b").x, 190);
+}
+
+TEST_F(LayoutTest, ScrollsAndPagesHoldTheirChildren) {
+    const auto root = load(R"(<column width="200" height="100" gap="0">
+        <scroll name="scroll" height="60" gap="10"><fill name="a" height="50"/><fill name="b" height="50"/></scroll>
+        <pages name="pages"><row><fill name="c" width="20" height="20"/></row><row name="second"/></pages></column>)");
+    EXPECT_EQ(ui.get<ScrollView>("scroll").content().size(), (Size{200, 110}));
+    EXPECT_EQ(place("a"), (Rect{0, 50, 200, 50}));
+    EXPECT_EQ(ui.get<PageView>("pages").pages(), 2);
+    EXPECT_EQ(place("c"), (Rect{90, 10, 20, 20}));
+    EXPECT_EQ(ui["second"].size(), (Size{200, 40}));
+}
+
+TEST_F(LayoutTest, ColoursSuitWhatTheyStandOn) {
+    const auto root = load(R"(<column><text name="a" color="gold"/><panel><text name="b" color="gold"/>
+        <row ground="dark"><text name="c" color="gold"/><text name="d" color="#01020304"/></row></panel></column>)");
+    const auto ink = [&](const char* name) { return ui.get<Text>(name).style().color; };
+    EXPECT_EQ(ink("a"), palette("gold", Ground::Dark));
+    EXPECT_EQ(ink("b"), palette("gold", Ground::Paper));
+    EXPECT_EQ(ink("c"), palette("gold", Ground::Dark));
+    EXPECT_EQ(ink("d"), (Color{1, 2, 3, 4}));
+    EXPECT_NE(palette("gold", Ground::Dark), palette("gold", Ground::Paper));
+}
+
+TEST_F(LayoutTest, AMissingNameCostsOneControl) {
+    auto root = load(R"(<row><text name="label"/><button name="button"/></row>)");
+    Button& missing = ui.get<Button>("nothing");
+    missing.setTap([] {});
+    ui.enable("nothing", false);
+    EXPECT_EQ(&ui.get<Button>("nothing"), &missing);
+    EXPECT_EQ(missing.parent(), nullptr);
+    EXPECT_TRUE(theLog().has("test: nothing is called nothing"));
+
+    ui.share("label", 0.5f);
+    EXPECT_TRUE(theLog().has("test: another kind of node is called label"));
+
+    const auto lines = theLog().lines().size();
+    ui.text("nothing", "x");
+    EXPECT_EQ(theLog().lines().size(), lines) << "it is said once";
+
+    ui["button"].remove();
+    EXPECT_FALSE(ui.has("button"));
+    ui.text("button", "x", rgb(0xff0000));
+    root.reset();
+    ui.text("label", "x");
+}
+
+TEST_F(LayoutTest, NumberedNamesPassOverGaps) {
+    const auto root = load(R"(<row><fill name="star1"/><fill name="star3"/><fill name="star9"/></row>)");
+    std::vector<int> seen;
+    ui.each("star", 1, 5, [&](Node& star, int number) {
+        EXPECT_EQ(star.name(), "star" + std::to_string(number));
+        seen.push_back(number);
+    });
+    EXPECT_EQ(seen, (std::vector{1, 3}));
+}
+
+TEST_F(LayoutTest, MistakesInAFileAreToldAndTheRestLoads) {
+    struct Case {
+        const char *xml, *told;
+    };
+    const Case cases[] = {
+        {"<row>\n <text colour=\"red\"/><text name=\"rest\"/></row>", "layouts/test.xml:2: <text> knows no colour"},
+        {"<row><tetx/><text name=\"rest\"/></row>", "test.xml:1: <tetx> is no element"},
+        {"<row><text size=\"big\"/><text name=\"rest\"/></row>", "size=\"big\", which is no number"},
+        {"<row><text fit=\"x\"/><text name=\"rest\"/></row>", "fit=\"x\"; known are dots, shrink, run"},
+        {"<row><text color=\"sky\"/><text name=\"rest\"/></row>", "no colour sky"},
+        {"<row align=\"centre\"><text name=\"rest\"/></row>", "cannot align things \"centre\""},
+        {"<panel skin=\"silk\"><text name=\"rest\"/></panel>", "<panel> knows no skin silk"},
+        {"<row><text name=\"rest\"/><text name=\"rest\"/></row>", "a name that is there already: rest"},
+        {"<row>words<text name=\"rest\"/></row>", "words between its tags"},
+        {"<row><include file=\"gone\"/><text name=\"rest\"/></row>", "no layout layouts/gone.xml"},
+        {"<row><include file=\"test\"/><text name=\"rest\"/></row>", "include test in itself"},
+        {"<row><text name=\"rest\"/><motion name=\"m\"><fade node=\"gone\"/></motion></row>", "finds no gone"},
+    };
+    for (const Case& c : cases) {
+        EXPECT_FALSE(theLog().has(c.told));
+        const auto root = load(c.xml);
+        EXPECT_TRUE(ui.has("rest")) << c.xml;
+        EXPECT_TRUE(theLog().has(c.told)) << c.told;
+    }
+}
+
+TEST_F(LayoutTest, WhatCannotBeReadIsShownByName) {
+    const auto words = [](const Node& root) { return root.children().at(0)->words(); };
+    EXPECT_EQ(words(*loadLayout("shop/gone.ccbi", ui, {.size = {100, 50}})), "shop/gone.ccbi");
+    EXPECT_TRUE(theLog().has("no layout layouts/shop/gone.xml"));
+    EXPECT_EQ(words(*load("<row>\n<text></row>")), "test");
+    EXPECT_TRUE(theLog().has("layouts/test.xml:2: "));
+}
+
+TEST_F(LayoutTest, TheNewestFileOfANameIsUsed) {
+    const auto width = [&](const std::string& name) { return loadLayout(name, ui)->size().width; };
+    folder.put("layouts/shop/row.xml", R"(<row width="1"/>)");
+    for (const char* name : {"shop/row", "shop/row.ccbi", "ccbi/shop/row.ccbi", "shop/row.xml"}) EXPECT_EQ(width(name), 1) << name;
+
+    folder.put("layouts/outer.xml", R"(<stack><include file="shop/row"/></stack>)");
+    EXPECT_EQ(width("outer"), 1);
+    folder.put("updateres/layouts/shop/row.xml", R"(<row width="2"/>)");
+    EXPECT_EQ(width("shop/row"), 2);
+    EXPECT_EQ(width("outer"), 2) << "also where it is included";
+    files().searchFirst(folder / "language");
+    folder.put("language/layouts/shop/row.xml", R"(<row width="3"/>)");
+    EXPECT_EQ(width("outer"), 3);
+}
+
+TEST_F(LayoutTest, IncludedNamesGetAPrefix) {
+    folder.put("layouts/hero.xml", R"(<row width="10" height="10"><fill name="icon"/>
+        <motion name="show"><hide node="icon"/></motion></row>)");
+    const auto root = load(R"(<row gap="0" width="60" height="10"><include file="hero" prefix="left_"/>
+        <include file="hero" prefix="right_" name="right" width="50"/></row>)");
+    EXPECT_EQ(place("left_icon"), (Rect{0, 0, 10, 10}));
+    EXPECT_EQ(place("right_icon"), (Rect{10, 0, 50, 10}));
+    EXPECT_EQ(ui["right_icon"].parent(), &ui["right"]);
+    Scope scope;
+    scope.run(*root, ui.motion("right_show"), {}, {.whileCovered = true});
+    tasks().step(1, 1);
+    EXPECT_TRUE(ui["left_icon"].visible());
+    EXPECT_FALSE(ui["right_icon"].visible());
+}
+
+TEST_F(LayoutTest, MotionsBringThingsBackToTheirPlace) {
+    const auto root = load(R"(<row width="100" height="100"><fill name="thing" width="20" height="20" opacity="200"/>
+        <motion name="come"><move node="thing" from="0 -50" seconds="1" ease="linear"/>
+                            <fade node="thing" from="0" seconds="1" after="1" ease="linear"/></motion>
+        <motion name="go"><move node="thing" to="30 0" seconds="1"/></motion></row>)");
+    Scope scope;
+    const auto play = [&](const char* motion, double seconds) {
+        scope.run(*root, ui.motion(motion), {}, {.whileCovered = true});
+        tasks().step(seconds, seconds);
+    };
+    Node& thing = ui["thing"];
+    play("come", 0.5);
+    EXPECT_EQ(thing.position(), (Point{50, 25}));
+    EXPECT_EQ(thing.opacity(), 0) << "it waits unseen";
+    thing.setX(60);  // the code moves it meanwhile
+    play("go", 1);   // cuts the other one short
+    EXPECT_EQ(thing.position(), (Point{90, 50}));
+    play("come", 1.5);
+    EXPECT_EQ(thing.position(), (Point{60, 50}));
+    EXPECT_EQ(thing.opacity(), 100);
+    thing.remove();
+    tasks().step(1, 1);
+    EXPECT_TRUE(theLog().lines().empty() || !theLog().has("motion"));
+}
+
+TEST_F(LayoutTest, APictureOfAGivenSizeKeepsIt) {
+    const auto root = load(R"(<row><picture name="given" file="icon/frame_1" width="92" height="92"/>
+        <picture name="own" file="icon/frame_1"/><picture name="half" file="icon/frame_1" width="46"/></row>)");
+    EXPECT_EQ(ui["half"].size(), (Size{46, 46}));
+    for (const char* name : {"given", "own"}) ui.picture(name, "badge");
+    EXPECT_EQ(ui["given"].size(), (Size{92, 92}));
+    EXPECT_NE(ui["own"].size(), (Size{92, 92}));
+}
+
+TEST_F(LayoutTest, AToolkitAddsElementsAndTexts) {
+    layoutElements()["stars"] = [](const Element& e) { return std::make_unique<Node>(Size{e.number("count") * 30, 30}); };
+    const auto before = std::exchange(layoutTexts(), [](std::string_view key) { return "<" + std::string(key) + ">"; });
+    const auto root = load(R"(<row gap="0" align="left" width="200"><stars count="3"/><text name="words" text="@ok"/></row>)");
+    EXPECT_EQ(place("words").x, 90);
+    EXPECT_EQ(ui["words"].words(), "<@ok>");
+    layoutTexts() = before;
+    layoutElements().erase("stars");
+}
+
+// The layouts of the program itself: one complaint is a mistake that a player would see.
+TEST_F(LayoutTest, AllLayoutsLoadWithoutComplaint) {
+    const std::filesystem::path layouts = run.options.assets + "/layouts";
+    ASSERT_TRUE(std::filesystem::exists(layouts)) << "run it where assets/ is";
+    for (const auto& file : std::filesystem::recursive_directory_iterator(layouts)) {
+        const std::string name = file.path().lexically_relative(layouts).string();
+        if (file.path().extension() != ".xml" || name == "skins.xml") continue;
+        const auto lines = theLog().lines().size();
+        Names names;
+        loadLayout(name, names);
+        EXPECT_EQ(theLog().lines().size(), lines) << name << ": " << theLog().lines().back();
+    }
+}
+
+}  // namespace

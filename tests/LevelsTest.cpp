@@ -1,0 +1,119 @@
+#include <gtest/gtest.h>
+
+#include "data/GameTime.h"
+#include "data/Levels.h"
+#include "data/Player.h"
+#include "data/Property.h"
+#include "tests/TemporaryFolder.h"
+
+namespace {
+
+// Rules of its own, so that no change to the game's design touches what they mean.
+class LevelsTest : public testing::Test {
+protected:
+    LevelsTest() {
+        package.put(
+            "tables/data_open_open.jsonl",
+            R"({"system": 1, "level": [10], "vip": 2, "need_all": 1, "prompt1": "both", "prama_num": 4, "arr_needLevel": [10]}
+{"system": 2, "level": [30], "vip": 3, "need_all": 2, "prompt1": "either", "prama_num": 1, "arr_needLevel": [5, 12]}
+{"system": 3, "level": [30], "need_all": 2}
+{"system": 14, "level": [1, 4, 11], "prama_num": 0, "arr_needLevel": [5]}
+{"system": 1, "level": [1], "prama_num": 1, "arr_needLevel": [5]}
+)");
+        package.put("tables/data_shengji_shengji.jsonl",
+                    R"({"level": 1, "uplevel": 2, "naili": 20, "coin": 10, "num": 2}
+{"level": 2, "uplevel": 3, "naili": 20, "coin": 10, "num": 2}
+{"level": 3, "uplevel": 4, "naili": 20, "coin": 10, "num": 3}
+)");
+        package.put("tables/data_viplevel_viplevel.jsonl", R"({"id": 1, "vip": 0}
+{"id": 2, "vip": 1, "exp": 60}
+{"id": 3, "vip": 1, "exp": 70}
+)");
+        package.put("tables/data_item_nature.jsonl", R"({"id": 21, "nature": "生命", "type": 1}
+{"id": 31, "nature": "生命", "type": 2}
+)");
+    }
+
+    const TemporaryFolder own, package;
+    const Context run{Options{.data = own, .assets = package, .offscreen = true, .now = 1'400'000'000}};
+};
+
+}  // namespace
+
+TEST_F(LevelsTest, FeaturesOpenByLevelAndVip) {
+    const struct {
+        int feature, level, vip;
+        bool open;
+        const char* message;
+    } cases[] = {
+        {1, 10, 2, true, "both"},   {1, 9, 2, false, "both"},    {1, 10, 1, false, "both"}, {2, 10, 3, true, "either"},
+        {2, 30, 0, true, "either"}, {2, 29, 2, false, "either"}, {3, 1, 0, true, ""},       {99, 0, 0, true, ""},
+    };
+    for (const auto& c : cases) {
+        player().set({.level = c.level, .vip = c.vip});
+        const Unlock found = unlock(OPENCHECK_TYPE(c.feature));
+        EXPECT_EQ(found.open, c.open) << c.feature << ' ' << c.level << ' ' << c.vip;
+        EXPECT_EQ(found.message, c.message);
+    }
+    EXPECT_EQ(openPlaces(OPENCHECK_TYPE::ZhenRong, 4), 2);
+    EXPECT_EQ(placeLevel(OPENCHECK_TYPE::ZhenRong, 2), 11);
+    EXPECT_EQ(placeLevel(OPENCHECK_TYPE::ZhenRong, 3), 0);
+}
+
+TEST_F(LevelsTest, NewFeaturesAreToldInTheOrderInWhichTheyOpened) {
+    using Told = std::vector<OPENCHECK_TYPE>;
+    player().login(Value::parse(R"({"open": {"appstore": 1}, "1": {"level": 30}})"));
+    EXPECT_EQ(openedBetween(4, 12), (Told{OPENCHECK_TYPE(2), OPENCHECK_TYPE(1), OPENCHECK_TYPE(1), OPENCHECK_TYPE(2)}));
+    EXPECT_EQ(openedBetween(5, 5), Told());
+    EXPECT_EQ(openedBetween(12, 4), Told());
+    player().login(Value::parse(R"({"1": {"level": 24}})"));
+    EXPECT_EQ(openedBetween(4, 12), Told()) << "not to reviewers who have come that far";
+}
+
+TEST_F(LevelsTest, ARiseBringsTheSumOfItsSteps) {
+    EXPECT_EQ(gainedBetween(1, 2).energy, 20);
+    EXPECT_EQ(gainedBetween(1, 4).energy, 60);
+    EXPECT_EQ(gainedBetween(1, 4).gold, 30);
+    EXPECT_EQ(gainedBetween(2, 4).heroes, 3);
+    EXPECT_EQ(gainedBetween(50, 51).gold, 0) << "beyond the table";
+    EXPECT_EQ(gainedBetween(50, 51).heroes, 3);
+    EXPECT_EQ(vipRow(1)["exp"].toInt(), 70) << "the later row counts";
+    EXPECT_TRUE(vipRow(2).isNull());
+}
+
+TEST_F(LevelsTest, PropertiesAreNumbersOrShares) {
+    const struct {
+        int id;
+        double value;
+        PropertyStyle style;
+        const char* text;
+    } cases[] = {
+        {21, 120, {}, "+120"},
+        {21, 120, {.decimals = 2}, "+120"},
+        {21, 1061.06, {.round = PropertyStyle::Up}, "+1062"},
+        {21, 100 * 1.1, {.round = PropertyStyle::Up}, "+110"},  // 110.00000000000001
+        {21, 5, {.plus = false}, "5"},
+        {21, -5, {}, "-5"},
+        {21, 0, {}, "+0"},
+        {31, 1800, {}, "+18%"},
+        {31, 150, {}, "+1.5%"},
+        {31, 155, {}, "+1.55%"},
+        {31, 150, {.decimals = 2}, "+1.50%"},
+        {31, 150, {.decimals = 1}, "+1.5%"},
+        {31, 199, {.decimals = 0, .round = PropertyStyle::Down}, "+1%"},
+        {31, 101, {.decimals = 0, .round = PropertyStyle::Up}, "+2%"},
+        {31, 100, {.decimals = 0, .round = PropertyStyle::Up}, "+1%"},
+    };
+    for (const auto& c : cases) EXPECT_EQ(propertyValue(c.id, c.value, c.style), c.text);
+    EXPECT_EQ(propertyText(31, 150), "生命+1.5%");
+}
+
+TEST_F(LevelsTest, TimesAreReadable) {
+    EXPECT_EQ(timeText(3661), "01:01:01");
+    EXPECT_EQ(timeText(360000), "100:00:00");
+    EXPECT_EQ(timeText(0.2), "00:00:01") << "not over yet";
+    EXPECT_EQ(timeText(-5), "00:00:00");
+    EXPECT_EQ(timeText(3600, TimeStyle::Minutes), "60:00");
+    EXPECT_EQ(timeText(59, TimeStyle::Words), "00小时00分59秒");
+    EXPECT_EQ(clockText(), "00:53");
+}

@@ -1,0 +1,401 @@
+#include <set>
+
+#include "engine/Clock.h"
+#include "engine/ListView.h"
+#include "engine/PageView.h"
+#include "engine/ScrollView.h"
+#include "engine/Tasks.h"
+#include "tests/TestGame.h"
+
+namespace {
+
+constexpr Size view{600, 500};
+
+struct ListTest : testing::Test {
+    TestGame game;
+    Scene& scene = game.show<Scene>();
+    int made = 0, count = 0;
+    std::vector<std::string> pressed;
+
+    // Rows that say their index, with a button in their right half.
+    ListView::Rows rows(int number, Size size = {600, 100}) {
+        count = number;
+        return {.count = [this] { return count; },
+                .makeRow =
+                    [this, size] {
+                        ++made;
+                        auto row = std::make_unique<Node>(size);
+                        row->make<Text>();
+                        auto& button = row->make<Button>("", "", Size{size.width / 2, size.height});
+                        button.setPosition({size.width * 0.75f, size.height / 2});
+                        return row;
+                    },
+                .fill =
+                    [this](Node& row, int index) {
+                        const std::string name = std::to_string(index);
+                        static_cast<Text&>(*row.children()[0]).setText(name);
+                        static_cast<Button&>(*row.children()[1])
+                            .setTap([this, name] { pressed.push_back(name); }, {.guard = 0});
+                    }};
+    }
+
+    ListView& list(int number) {
+        auto& made_ = scene.make<ListView>(view);
+        made_.setRows(rows(number));
+        return made_;
+    }
+
+    void touch(ScreenPoint from, Point by, int steps = 10) {
+        stage().touch(Touch::Phase::Began, from);
+        for (int i = 1; i <= steps && by != Point{}; ++i) {
+            const Point way = by * (float(i) / float(steps));
+            stage().touch(Touch::Phase::Moved, {from.x + way.x, from.y + way.y});
+            game.frames(1);
+        }
+        stage().touch(Touch::Phase::Ended, {from.x + by.x, from.y + by.y});
+    }
+    void tap(ScreenPoint at) { touch(at, {}); }
+};
+
+const ScreenPoint button{450, 450}, beside{150, 450};  // in the first of the rows above
+
+// The rows that can be seen, by their index; each must say it.
+std::map<int, Rect> seen(const ListView& list) {
+    std::map<int, Rect> all;
+    for (int i = 0; i < list.count(); ++i) {
+        const Node* row = list.rowAt(i);
+        if (!row) continue;
+        EXPECT_EQ(row->children()[0]->words(), std::to_string(i));
+        EXPECT_TRUE(row->visible());
+        const Rect box = row->box();
+        const Point at = list.content().position();
+        all[i] = {box.x + at.x, box.y + at.y, box.width, box.height};
+    }
+    return all;
+}
+
+TEST_F(ListTest, OfAnyLengthHasJustTheRowsThatFillItsView) {
+    struct Case {
+        Scroll way;
+        int columns;
+        bool uneven;
+        int mostRows;
+    };
+    for (const auto& [way, columns, uneven, mostRows] : {Case{Scroll::Vertical, 1, false, 8},
+                                                         {Scroll::Horizontal, 1, false, 8},
+                                                         {Scroll::Vertical, 3, false, 24},
+                                                         {Scroll::Horizontal, 2, false, 16},
+                                                         {Scroll::Vertical, 1, true, 16}}) {
+        SCOPED_TRACE(testing::Message() << "way " << int(way) << ", columns " << columns << ", uneven " << uneven);
+        made = 0;
+        const bool upright = way == Scroll::Vertical;
+        auto& list = scene.make<ListView>(Size{600, 600}, way);
+        ListView::Rows plan = rows(10000, {100, 100});
+        plan.columns = columns;
+        plan.gap = 10;
+        plan.padding = {20, 20, 20, 20};
+        if (uneven) plan.rowSize = [](int index) { return Size{100, 50.f + 25 * float(index % 5)}; };
+        list.setRows(plan);
+
+        std::set<int> all;
+        const float last = upright ? list.furthest().y : list.furthest().x;
+        for (const float at : {0.f, 95.f, 130.f, 5000.f, last / 2, last - 137, last, 60.f, 0.f}) {
+            list.setOffset(upright ? Point{0, at} : Point{at, 0});
+            const auto rows = seen(list);
+            // Whatever lies in the view belongs to a row, or to the gap beside one.
+            for (float x = 5; x < 600; x += 10)
+                for (float y = 5; y < 600; y += 10) {
+                    const float along = upright ? 600 - y : x;
+                    const bool atEnd = along + at < 20 || along > 580 + last - at;
+                    const bool covered = std::any_of(rows.begin(), rows.end(), [&](const auto& row) {
+                        const Rect& box = row.second;
+                        return upright ? y > box.y - 11 && y < box.y + box.height + 11
+                                       : x > box.x - 11 && x < box.x + box.width + 11;
+                    });
+                    ASSERT_TRUE(covered || atEnd) << "at " << at << " nothing is at " << x << ", " << y;
+                }
+            for (const auto& [index, box] : rows) all.insert(index);
+        }
+        EXPECT_TRUE(all.contains(0) && all.contains(9999));
+        EXPECT_LE(made, mostRows);
+        list.remove();
+    }
+}
+
+TEST_F(ListTest, KeepsItsPlaceWhenTheCountChangesButNeverShowsWhatIsNotThere) {
+    ListView& rows = list(100);
+    struct Case {
+        float from;
+        int count;
+        Keep keep;
+        float to;
+    };
+    for (const auto& [from, next, keep, to] : {Case{3000, 100, Keep::Place, 3000},
+                                               {3000, 200, Keep::Place, 3000},
+                                               {3000, 20, Keep::Place, 1500},
+                                               {9500, 99, Keep::Place, 9400},
+                                               {3000, 3, Keep::Place, 0},
+                                               {3000, 0, Keep::Place, 0},
+                                               {3000, 100, Keep::Top, 0},
+                                               {0, 200, Keep::End, 19500}}) {
+        count = 100;
+        rows.reload();
+        rows.setOffset({0, from});
+        count = next;
+        rows.reload(keep);
+        EXPECT_EQ(rows.offset().y, to) << from << " with " << next;
+        EXPECT_EQ(seen(rows).size(), std::size_t(std::min(next, 5))) << from << " with " << next;
+    }
+}
+
+TEST_F(ListTest, ShortenedWhileItFliesShowsNothingBlankAndComesToRest) {
+    ListView& rows = list(1000);
+    rows.setOffset({0, 90000});
+    touch(beside, {0, 300}, 3);
+    count = 10;
+    rows.reload();
+    for (int i = 0; i < 200; ++i, game.frames(1)) ASSERT_LE(rows.offset().y, 500 + 200);
+    EXPECT_EQ(rows.offset().y, 500);
+}
+
+TEST_F(ListTest, DraggingScrollsAndPressesNothing) {
+    ListView& rows = list(100);
+    tap(button);
+    touch(button, {0, 250});
+    EXPECT_GT(rows.offset().y, 200);
+    game.seconds(3);
+    const float before = rows.offset().y;
+    touch(button, {250, 20});  // across: not its own direction
+    EXPECT_EQ(rows.offset().y, before);
+    EXPECT_EQ(pressed, std::vector<std::string>{"0"});
+}
+
+TEST_F(ListTest, GlidesOnAfterAFlickAndThenCostsNothing) {
+    ListView& rows = list(1000);
+    touch(beside, {0, 300}, 5);
+    const float let = rows.offset().y;
+    game.seconds(4);
+    EXPECT_GT(rows.offset().y, let + 200);
+    EXPECT_EQ(tasks().count(), 0u);
+    app().draw();
+    game.frames(10);
+    EXPECT_FALSE(Node::anythingChanged);
+}
+
+TEST_F(ListTest, AFingerThatRestsBeforeItLetsGoLeavesTheListThere) {
+    ListView& rows = list(1000);
+    stage().touch(Touch::Phase::Began, beside);
+    for (int i = 1; i <= 5; ++i) {
+        stage().touch(Touch::Phase::Moved, {beside.x, beside.y + 60 * float(i)});
+        game.frames(1);
+    }
+    game.frames(20);
+    const float there = rows.offset().y;
+    stage().touch(Touch::Phase::Ended, {beside.x, beside.y + 300});
+    game.seconds(2);
+    EXPECT_NEAR(rows.offset().y, there, 2);
+}
+
+TEST_F(ListTest, PulledPastItsEndComesBackUnlessItMayNotBounce) {
+    ListView& rows = list(100);
+    for (const bool bounces : {true, false}) {
+        rows.setBounces(bounces);
+        float least = 0;
+        rows.onScroll([&] { least = std::min(least, rows.offset().y); });
+        touch({150, 400}, {0, -300});
+        game.seconds(2);
+        EXPECT_EQ(least < 0, bounces);
+        EXPECT_EQ(rows.offset().y, 0);
+    }
+}
+
+TEST_F(ListTest, ATouchStopsAFlyingListAndPressesNothing) {
+    ListView& rows = list(1000);
+    touch(button, {0, 400}, 4);
+    game.frames(5);
+    const float there = rows.offset().y;
+    tap(button);
+    EXPECT_TRUE(pressed.empty());
+    game.seconds(2);
+    EXPECT_LT(rows.offset().y, there + 10);
+    tap(button);
+    EXPECT_EQ(pressed.size(), 1u);
+}
+
+TEST_F(ListTest, AHoldKeepsTouchesFromItsRowsAndALockFromScrolling) {
+    ListView& rows = list(100);
+    int rowTaps = 0;
+    ListView::Rows plan = this->rows(100);
+    plan.onRowTap = [&](int, Node&, ScreenPoint) { ++rowTaps; };
+    rows.setRows(plan);
+
+    Hold hold = rows.hold();
+    tap(button);
+    tap(beside);
+    EXPECT_EQ(pressed.size() + std::size_t(rowTaps), 0u);
+    touch(button, {0, 200});
+    EXPECT_GT(rows.offset().y, 100);
+    hold.reset();
+
+    rows.setOffset({});
+    rows.setLocked(true);
+    touch(beside, {0, 200});
+    stage().wheel(beside, -3);
+    stage().key(Key::End);
+    game.seconds(1);
+    EXPECT_EQ(rows.offset().y, 0);
+    tap(button);
+    tap(beside);
+    EXPECT_EQ(pressed.size(), 1u);
+    EXPECT_EQ(rowTaps, 1);
+}
+
+TEST_F(ListTest, TellsWhichRowWasTappedEvenIfTheHandlerChangesTheList) {
+    ListView& rows = list(0);
+    ListView::Rows plan = this->rows(100);
+    std::string told;
+    plan.onRowTap = [&](int index, Node& row, ScreenPoint point) {
+        told += fmt::format("{}:{},{} ", index, row.local(point).x, row.local(point).y);
+        if (index == 31) count = 1, rows.reload();
+        if (index == 0) rows.remove();
+    };
+    rows.setRows(plan);
+    rows.setOffset({0, 3030});
+    tap({150, 440});  // 60 from the top
+    tap({150, 380});
+    game.frames(1);
+    tap(beside);
+    tap(beside);  // nobody is there any more
+    EXPECT_EQ(told, "30:150,10 31:150,50 0:150,50 ");
+}
+
+TEST_F(ListTest, ARowThatWasAnimatedIsWholeAgainForItsNextIndex) {
+    ListView& rows = list(100);
+    rows.rowAt(2)->setOpacity(0);
+    rows.rowAt(2)->setScale(0.5f);
+    rows.rowAt(3)->remove();  // flown away with its own animation
+    rows.reload();
+    for (const auto& [index, box] : seen(rows)) {
+        EXPECT_EQ(rows.rowAt(index)->opacity(), 255) << index;
+        EXPECT_EQ(box.height, 100) << index;
+    }
+    EXPECT_EQ(seen(rows).size(), 5u);
+}
+
+TEST_F(ListTest, ARowThatGrowsPushesOnThoseAfterIt) {
+    ListView& list = scene.make<ListView>(view);
+    ListView::Rows plan = rows(100);
+    int opened = -1;
+    plan.rowSize = [&](int index) { return Size{600, index == opened ? 250.f : 100.f}; };
+    list.setRows(plan);
+    list.setOffset({0, 1000});
+    opened = 11;
+    list.refreshRow(11);
+    const auto rows = seen(list);
+    EXPECT_EQ(rows.at(10).y, 400);
+    EXPECT_EQ(rows.at(11).y, 150);
+    EXPECT_EQ(rows.at(12).y, 50);
+}
+
+TEST_F(ListTest, ShowsARowByTheShortestWay) {
+    ListView& rows = list(100);
+    struct Case {
+        float from;
+        int index;
+        float to;
+    };
+    for (const auto& [from, index, to] :
+         {Case{1000, 12, 1000}, {1000, 5, 500}, {1000, 20, 1600}, {0, 99, 9500}, {50, 100, 50}})
+        for (const bool animated : {false, true}) {
+            rows.setOffset({0, from});
+            rows.showRow(index, animated);
+            if (animated) game.seconds(2);
+            EXPECT_EQ(rows.offset().y, to) << index;
+        }
+}
+
+TEST_F(ListTest, WheelAndKeysMoveTheTopmostList) {
+    ListView& below = list(100);
+    ListView& above = list(100);
+    stage().wheel(beside, -2);
+    game.seconds(2);
+    EXPECT_GT(above.offset().y, 100);
+    for (const auto& [key, to] :
+         {std::pair(Key::End, 9500.f), {Key::PageUp, 9050.f}, {Key::PageDown, 9500.f}, {Key::Home, 0.f}}) {
+        EXPECT_TRUE(stage().key(key));
+        game.seconds(2);
+        EXPECT_EQ(above.offset().y, to);
+    }
+    EXPECT_EQ(below.offset().y, 0);
+}
+
+TEST_F(ListTest, TheDirectionOfADragDecidesBetweenNestedOnes) {
+    auto& pages = scene.make<PageView>(view);
+    pages.setDots(true);
+    std::string turned;
+    pages.onTurn([&](int page) { turned += std::to_string(page); });
+    std::vector<ListView*> lists;
+    for (int i = 0; i < 3; ++i) {
+        lists.push_back(&pages.addPage(std::make_unique<ListView>(view)));
+        lists.back()->setRows(rows(100));
+    }
+    struct Case {
+        Point by;
+        int page;
+        bool scrolls;
+    };
+    for (const auto& [by, page, scrolls] : {Case{{-190, 30}, 0, false},  // less than a third
+                                            {{-210, 30}, 1, false},
+                                            {{-100, 250}, 1, true},
+                                            {{-300, 0}, 2, false},
+                                            {{-300, 0}, 2, false},  // there is no other
+                                            {{250, -40}, 1, false}}) {
+        ListView& inner = *lists[std::size_t(pages.page())];
+        inner.setOffset({});
+        touch({400, 200}, by);
+        EXPECT_EQ(inner.offset().y > 0, scrolls) << by.x << ", " << by.y;
+        game.seconds(1);
+        EXPECT_EQ(pages.page(), page) << by.x << ", " << by.y;
+        EXPECT_EQ(pages.offset().x, 600 * float(page));
+    }
+    EXPECT_EQ(turned, "121");
+    EXPECT_TRUE(game.sees("○●○"));
+    EXPECT_TRUE(pressed.empty());
+}
+
+TEST_F(ListTest, PagesWithoutAnEndFollowEachOtherInBothDirections) {
+    for (const int number : {2, 3}) {
+        auto& pages = scene.make<PageView>(view);
+        std::vector<Node*> all;
+        for (int i = 0; i < number; ++i) all.push_back(&pages.addPage(std::make_unique<Node>(view)));
+        pages.setEndless(true);
+        int expected = 0;
+        for (const float way : {300.f, 300.f, -300.f, -300.f, -300.f, -300.f, -300.f}) {
+            touch({300, 200}, {way, 0});
+            expected = (expected + (way < 0 ? 1 : number - 1)) % number;
+            EXPECT_EQ(pages.page(), expected);
+            game.seconds(1);
+            for (int i = 0; i < number; ++i) EXPECT_EQ(all[std::size_t(i)]->visible(), i == expected);
+            EXPECT_EQ(all[std::size_t(expected)]->onScreen({}), (ScreenPoint{0, 0}));
+        }
+        pages.remove();
+    }
+}
+
+TEST_F(ListTest, FreeContentStartsAtItsUpperLeftCornerAndScrollsInBothDirections) {
+    auto& map = scene.make<ScrollView>(view, Scroll::Both);
+    map.content().make<Node>(Size{900, 300});
+    map.content().make<Node>(Size{100, 1200});
+    map.fitContent();
+    EXPECT_EQ(map.content().onScreen({0, 1200}), (ScreenPoint{0, 500}));
+    touch({300, 200}, {-200, 150});
+    game.seconds(3);
+    EXPECT_GT(map.offset().x, 150);
+    EXPECT_GT(map.offset().y, 100);
+    map.show({0, 0, 50, 50}, false);
+    EXPECT_EQ(map.offset(), (Point{0, 700}));
+    map.show({0, 0, 900, 1200}, false);  // what is too large, from its beginning
+    EXPECT_EQ(map.offset(), (Point{0, 0}));
+}
+
+}  // namespace

@@ -1,0 +1,257 @@
+#include <gtest/gtest.h>
+
+#include "engine/Control.h"
+#include "engine/Http.h"
+#include "engine/Log.h"
+#include "engine/Tasks.h"
+#include "net/Connection.h"
+#include "net/NetFace.h"
+#include "net/Wire.h"
+#include "net/requests/Account.h"
+#include "net/requests/Bag.h"
+#include "net/requests/Shop.h"
+#include "standin/Standin.h"
+#include "tests/TemporaryFolder.h"
+
+namespace {
+
+using Story = std::vector<std::string>;
+
+struct Witness : NetFace {
+    explicit Witness(Story& told) : story(told) {}
+    void waiting(bool yes) override { story.push_back(yes ? "waits" : "goes on"); }
+    void tip(const std::string& text) override { story.push_back("tip " + text); }
+    void sessionOver(const std::string& text) override { story.push_back("over " + text); }
+    void uncover() override { ++uncovered; }
+    Story& story;
+    static inline int uncovered = 0;
+};
+
+// A screen that asks, servers that answer, and all that happens in one list. Texts appear by their keys.
+class NetSender : public testing::Test {
+protected:
+    NetSender() {
+        setNetFace(std::make_unique<Witness>(story));
+        Witness::uncovered = 0;
+    }
+    static std::string package() {
+        static const TemporaryFolder folder;
+        folder.put("tables/data_error_error.jsonl",
+                   "{\"id\": 6, \"prompt\": \"秘籍已满\"}\n{\"id\": 10000, \"prompt\": \"操作成功\"}\n");
+        return folder;
+    }
+
+    Answer telling(const std::string& name = "") {
+        return {
+            .keep = [this, name](const Value&) { story.push_back("keep" + name); },
+            .then = [this, name](const Value&) { story.push_back("then" + name); },
+            .failed = [this, name](
+                          const Refusal& refusal) { story.push_back(fmt::format("failed{} {}", name, refusal.code)); }};
+    }
+    Story& finish() {
+        for (int i = 0; i < 1000 && http().busy(); ++i) http().pump(0.02);
+        EXPECT_FALSE(http().busy());
+        return story;
+    }
+    std::size_t arrived() const { return server.requests().size(); }
+
+    TemporaryFolder folder;
+    Standin server{folder};
+    Context run{Options{.data = folder, .assets = package(), .servers = server.url(), .offscreen = true}};
+    Story story;
+    std::unique_ptr<Scope> screen = std::make_unique<Scope>();
+};
+
+}  // namespace
+
+TEST_F(NetSender, OneRuleJudgesEveryReply) {
+    const Story accepted = {"waits", "goes on", "keep", "then"};
+    const auto refused = [](const std::string& said, int code) {
+        return said.empty() ? Story{"waits", "goes on", fmt::format("failed {}", code)}
+                            : Story{"waits", "goes on", said, fmt::format("failed {}", code)};
+    };
+    const struct {
+        const char* reply;
+        Story story;
+    } cases[] = {
+        {R"({"0": "", "1": 300})", accepted},
+        {R"({"0": 0, "1": []})", accepted},
+        {R"({"err": "", "errCode": 5, "rtnObj": {}})", accepted},
+        {R"([])", accepted},
+        {R"({"errCode": 6})", refused("tip 秘籍已满", 6)},
+        {R"({"0": "6"})", refused("tip 秘籍已满", 6)},
+        {R"({"err": "x", "errCode": 6})", refused("tip 秘籍已满", 6)},
+        {R"({"0": "银币不足"})", refused("tip 银币不足", 0)},
+        {R"({"err": "今日次数已用完", "errCode": 777})", refused("tip 今日次数已用完", 777)},
+        {R"({"0": "777"})", refused("tip @ServerError", 777)},
+        {R"({"err": "SysMessage:说得太快了", "errCode": 99})", refused("tip 说得太快了", 99)},
+        {R"({"err": "短", "errCode": 99})", refused("tip 短", 99)},
+        {R"({"err": "x", "errCode": 10000})", refused("", 10000)},
+        {R"({"err": "x", "errCode": 100011})", refused("over @chongxindl", 100011)},
+        {R"({"err": "x", "errCode": 100014})", refused("over @banbencw", 100014)},
+        {R"({"err": "x", "errCode": 101})", refused("over @HintSDKError", 101)},
+    };
+    for (const auto& c : cases) {
+        server.answer("packet.use", c.reply);
+        story.clear();
+        send(*screen, request::useItem, {{"id", 1}}, telling());
+        Witness::uncovered = 0;
+        EXPECT_EQ(finish(), c.story) << c.reply;
+        EXPECT_EQ(Witness::uncovered, c.story == accepted ? 0 : 1) << c.reply;
+    }
+}
+
+TEST_F(NetSender, ANumberOfItsOwnIsNoRefusal) {
+    server.answer("detainDart.robDart", R"({"0": "1"})");
+    const Request robbery{"detainDart", "robDart", {"otherID"}, Request::GameValues};
+    send(*screen, robbery, {}, telling());
+    EXPECT_EQ(finish().back(), "then");
+}
+
+TEST_F(NetSender, ABadDayEndsOnceAndNothingIsBoughtTwice) {
+    connection().account = "zhang";
+    connection().sessionKey = "secret";
+    for (const char* day : {"#cut", "#garbage", "#status 500", R"({"0": )", "null", R"("text")"}) {
+        server.clear();
+        server.answer("shop.buy", day);
+        story.clear();
+        send(*screen, request::buy, {{"id", 4001}, {"n", 1}}, telling());
+        EXPECT_EQ(finish(), (Story{"waits", "goes on", "tip @netUnsure", "failed 0"})) << day;
+        EXPECT_EQ(arrived(), 1u) << day;
+    }
+    EXPECT_EQ(Witness::uncovered, 6);
+    EXPECT_FALSE(theLog().has("secret"));
+}
+
+TEST_F(NetSender, WhatOnlyAsksIsAskedAgain) {
+    int asked = 0;
+    server.onRequest([&](const Standin::Request&) { return ++asked < 3 ? "#cut" : R"({"st": 3})"; });
+    send(*screen, request::askVersion, {{"version", 5216}}, telling());
+    EXPECT_EQ(finish().back(), "then");
+    EXPECT_EQ(asked, 3);
+
+    asked = -9;
+    send(*screen, request::askVersion, {}, telling());
+    EXPECT_EQ(finish().back(), "failed 0");
+    EXPECT_EQ(asked, -6);
+}
+
+TEST(NetAlone, ConnectionsThatWereNeverMadeAreTriedAgain) {
+    const TemporaryFolder folder;
+    const Context run{Options{.data = folder, .servers = "http://127.0.0.1:1", .offscreen = true}};
+    Story story;
+    setNetFace(std::make_unique<Witness>(story));
+    Scope screen;
+    int why = -1;
+    send(screen, request::buy, {}, {.failed = [&](const Refusal& refusal) { why = refusal.why; }});
+    while (http().busy()) http().pump(0.02);
+    EXPECT_EQ(why, Refusal::NoAnswer);
+    const auto& lines = theLog().lines();
+    EXPECT_EQ(std::count_if(lines.begin(), lines.end(), [](const auto& line) { return line.find(":1") != line.npos; }),
+              2);
+    ASSERT_EQ(story.size(), 3u);
+    EXPECT_EQ(story[2].find('@'), std::string::npos) << "the text is there: " << story[2];
+}
+
+TEST(NetAlone, EveryEndOfAConnectionHasItsText) {
+    const TemporaryFolder folder;
+    const Context run{Options{.data = folder, .assets = folder, .offscreen = true}};
+    using End = HttpReply::End;
+    const struct {
+        End end;
+        bool sent, posts;
+        Refusal::Why why;
+        const char* text;
+    } cases[] = {
+        {End::NoNetwork, false, true, Refusal::NoNetwork, "@wangluocw"},
+        {End::NoAnswer, false, true, Refusal::NoAnswer, "@wangluoljyc"},
+        {End::TimedOut, false, true, Refusal::TimedOut, "@wangluoyc"},
+        {End::TimedOut, true, true, Refusal::TimedOut, "@netUnsure"},
+        {End::TimedOut, true, false, Refusal::TimedOut, "@wangluoyc"},
+        {End::Cut, true, true, Refusal::Cut, "@netUnsure"},
+        {End::Answered, true, false, Refusal::Garbage, "@wangluoyc"},
+    };
+    for (const auto& c : cases) {
+        HttpRequest asked;
+        if (c.posts) asked.post = "";
+        const Refusal refusal = refusalOf({.end = c.end, .sent = c.sent}, asked);
+        EXPECT_EQ(refusal.why, c.why);
+        EXPECT_EQ(refusal.text, c.text) << int(c.end) << c.sent << c.posts;
+    }
+}
+
+TEST_F(NetSender, LateAnswersReachOnlyThePlayersThings) {
+    server.answer("packet.use", "#delay 0.1\n{\"0\": \"\"}");
+    server.answer("packet.sell", "#delay 0.1\n#refuse 6");
+    send(*screen, request::useItem, {}, telling(" use"));
+    send(*screen, request::sellItems, {}, telling(" sale"));
+    screen.reset();
+    finish();
+    std::sort(story.begin(), story.end());  // either may be the first
+    EXPECT_EQ(story, (Story{"goes on", "keep use", "waits", "waits"}));
+}
+
+TEST_F(NetSender, AfterANewLoginLateAnswersAreNobodysThings) {
+    server.answer("packet.use", "#delay 0.1\n{\"0\": \"\"}");
+    send(*screen, request::useItem, {}, telling());
+    run.forgetModels();
+    EXPECT_EQ(finish().back(), "then");
+    EXPECT_EQ(std::count(story.begin(), story.end(), "keep"), 0);
+}
+
+TEST_F(NetSender, TheTouchedControlIsHeldUntilTheLastAnswer) {
+    server.answer("packet.use", "{\"0\": \"\"}");
+    server.answer("packet.extend", "#delay 0.05\n#cut");
+    Button button;
+    button.setTap([&] {
+        send(*screen, request::useItem, {}, {.then = [&](const Value&) {
+            story.push_back("used");
+            send(*screen, request::extendBag);
+        }});
+    });
+    button.press();
+    EXPECT_FALSE(button.takesTouches());
+    while (std::count(story.begin(), story.end(), "used") == 0) http().pump(0.02);
+    EXPECT_FALSE(button.takesTouches()) << "what an answer sends holds on";
+    finish();
+    EXPECT_TRUE(button.takesTouches());
+}
+
+TEST_F(NetSender, SeveralAnswerInTheirOrder) {
+    server.answer("packet.list@t=7", "#delay 0.1\n{\"0\": \"\", \"1\": [7]}");
+    server.answer("packet.list@t=8", "#refuse 6");
+    server.answer("packet.list@t=1", R"({"0": "", "1": [1]})");
+    std::string replies;
+    sendAll(*screen,
+            {{request::itemList, {}, telling(" a")}, {request::heroList, {}, telling(" b")}, {request::equipmentList}},
+            [&](const std::vector<Value>& all) { replies = Value(all).toJson(); });
+    EXPECT_EQ(finish(), (Story{"waits", "goes on", "keep a", "then a", "tip 秘籍已满", "failed b 6"}));
+    EXPECT_EQ(replies, R"([{"0":"","1":[7]},null,{"0":"","1":[1]}])");
+
+    bool done = false;
+    sendAll(*screen, {}, [&](const std::vector<Value>&) { done = true; });
+    EXPECT_FALSE(done) << "never inside the call";
+    tasks().step(0, 0.1);
+    EXPECT_TRUE(done);
+}
+
+TEST_F(NetSender, TheSameTroubleIsToldOnce) {
+    server.answer("packet.list", "#status 502");
+    sendAll(*screen, {{request::itemList}, {request::heroList}, {request::petList}});
+    EXPECT_EQ(finish(), (Story{"waits", "goes on", "tip @netUnsure"}));
+}
+
+TEST_F(NetSender, QuietRequestsShowNothingAndOwnWordsReplaceTheTip) {
+    server.answer("usr.heart", "#refuse 100011");
+    Answer answer = telling();
+    answer.quiet = true;
+    send(*screen, request::heartbeat, {}, answer);
+    EXPECT_EQ(finish(), (Story{"failed 100011"}));
+
+    server.answer("usr.heart", "#refuse 6");
+    story.clear();
+    answer.quiet = false;
+    answer.ownWords = true;
+    send(*screen, request::heartbeat, {}, answer);
+    EXPECT_EQ(finish(), (Story{"waits", "goes on", "failed 6"}));
+}

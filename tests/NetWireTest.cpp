@@ -1,0 +1,166 @@
+#include <gtest/gtest.h>
+#include <httplib.h>
+
+#include <set>
+#include <thread>
+
+#include "data/Texts.h"
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "engine/Settings.h"
+#include "net/Catalogue.h"
+#include "net/Connection.h"
+#include "net/Download.h"
+#include "net/Wire.h"
+#include "net/requests/Account.h"
+#include "net/requests/Bag.h"
+#include "net/requests/LineUp.h"
+#include "net/requests/Shop.h"
+#include "tests/TemporaryFolder.h"
+
+namespace {
+
+class NetWire : public testing::Test {
+protected:
+    static std::string bodyOf(const Request& request, const std::vector<Value::Entry>& values = {}) {
+        return Value::parse(packed(request, values).post.value_or(""))["Body"].toJson();
+    }
+
+    TemporaryFolder folder;
+    Context run{Options{.data = folder, .offscreen = true}};
+};
+
+}  // namespace
+
+TEST_F(NetWire, ARequestCarriesItsKeysInTheirForm) {
+    const struct {
+        const Request& request;
+        std::vector<Value::Entry> values;
+        const char* body;
+    } cases[] = {
+        {request::useItem, {{"num", 2}, {"id", 101}}, R"({"id":101,"num":2,"m":"packet","a":"use","v":0})"},
+        {request::sellItems, {{"ids", std::vector{3, 14}}}, R"({"ids":"3,14","m":"packet","a":"sell","v":0})"},
+        {request::sellItems, {{"ids", 3}}, R"({"ids":"3","m":"packet","a":"sell","v":0})"},
+        {request::heroList, {}, R"({"t":"8","m":"packet","a":"list","v":0})"},
+        {request::placeHero, {{"id", 7}, {"pos", Value()}}, R"({"subpos":"0","id":7,"m":"fmt","a":"embattle","v":0})"},
+        {request::placeHero,
+         {{"id", 7}, {"pos", 2}},
+         R"({"pos":"2","subpos":"0","id":7,"m":"fmt","a":"embattle","v":0})"},
+        {request::buy, {{"id", 1}, {"auto", 1}}, R"({"id":1,"auto":1,"m":"shop","a":"buy","v":0})"},
+    };
+    for (const auto& c : cases) EXPECT_EQ(bodyOf(c.request, c.values), c.body);
+
+    EXPECT_FALSE(theLog().has("lacks"));
+    EXPECT_EQ(bodyOf(request::useItem, {{"item", 5}}), R"({"m":"packet","a":"use","v":0})");
+    EXPECT_TRUE(theLog().has("packet/use goes without item"));
+}
+
+TEST_F(NetWire, ARequestTellsWhoPlaysWhere) {
+    EXPECT_EQ(bodyOf(request::login, {{"uac", "zhang"}, {"SessionId", "s"}}),
+              R"({"SessionId":"s","uac":"zhang","chn_flag":"","m":"usr","a":"login","v":0})");
+    connection() = {.account = "zhang",
+                    .accountEnd = "_s3",
+                    .sessionKey = "k",
+                    .gameServer = "http://game:81/",
+                    .server = 3,
+                    .version = 5216};
+    EXPECT_EQ(bodyOf(request::login, {{"uac", "zhang"}}),
+              R"({"uac":"zhang_s3","chn_flag":"","m":"usr","a":"login","v":5216,)"
+              R"("acc":"zhang_s3","serverKey":"k","idx":3,"url":"http://game:81/"})");
+    EXPECT_EQ(
+        bodyOf(request::playerInfo),
+        R"({"m":"usr","a":"playerInfo","v":5216,"acc":"zhang_s3","serverKey":"k","idx":3,"url":"http://game:81/"})");
+}
+
+TEST_F(NetWire, EveryPageHasItsAddressAndForm) {
+    connection().gameServer = "http://game:81/";
+    connection().device = "phone";
+    const std::string login = "http://127.0.0.1:8080/ludra/";
+    EXPECT_EQ(packed(request::useItem, {}).url, "http://game:81/");
+    EXPECT_EQ(packed(request::checkAccount, {}).url, login + "checkLogin.php");
+    EXPECT_EQ(packed(request::createOrder, {}).url, login + "generateOrder.php");
+
+    const HttpRequest order = packed(request::orderState, {{"token", "a&b"}});
+    EXPECT_EQ(order.url, "http://127.0.0.1:8080/platform/pay/queryOrder");
+    EXPECT_EQ(order.post, "");
+    EXPECT_EQ(order.query, (HttpRequest::Fields{{"token", "a&b"}, {"tokentype", "0"}}));
+
+    const HttpRequest version = packed(request::askVersion, {{"os", "android"}});
+    EXPECT_EQ(version.url, login + "version.php");
+    EXPECT_FALSE(version.post);
+    EXPECT_EQ(version.query.front(), (std::pair<std::string, std::string>{"ac", "dwurl"}));
+
+    const Value envelope = Value::parse(*packed(request::signIn, {{"username", "zhang"}}).post);
+    EXPECT_EQ(envelope["Head"]["DID"].toString(), "phone");
+    EXPECT_EQ(envelope["Body"].toJson(), R"({"reqtype":"login","username":"zhang"})");
+
+    settings().set("ip", "10.0.0.5:99");
+    EXPECT_EQ(packed(request::useItem, {}).url, "http://10.0.0.5:99");
+    EXPECT_EQ(packed(request::checkAccount, {}).url, "http://10.0.0.5:99");
+    EXPECT_EQ(packed(request::askVersion, {}).url, login + "version.php");
+
+    const Context test{Options{.data = folder, .servers = "http://127.0.0.1:5", .offscreen = true}};
+    connection().gameServer = "http://game:81/";
+    EXPECT_EQ(packed(request::useItem, {}).url, "http://127.0.0.1:5");
+    EXPECT_EQ(packed(request::checkAccount, {}).url, "http://127.0.0.1:5/checkLogin.php");
+    EXPECT_EQ(packed(request::orderState, {}).url, "http://127.0.0.1:5/platform/pay/queryOrder");
+    EXPECT_EQ(locate("http://far.example:80/files/update.zip?x=1"), "http://127.0.0.1:5/files/update.zip?x=1");
+}
+
+TEST(NetCatalogue, ListsEveryLineAndNoneTwice) {
+    std::size_t lines = 0;
+    for (const auto& file : std::filesystem::directory_iterator("src/net/requests")) {
+        const std::string text = Files::readPath(file.path()).value_or("");
+        for (std::size_t at = 0; (at = text.find("constexpr Request ", at)) != text.npos; ++at) ++lines;
+    }
+    EXPECT_GT(lines, 0u);
+    EXPECT_EQ(allRequests().size(), lines) << "a line under src/net/requests is missing in Catalogue.cpp";
+
+    std::set<std::string> all;
+    for (const Request* request : allRequests()) {
+        std::string line = nameOf(*request);
+        for (const Request::Key& key : request->keys)
+            line += fmt::format(" {}={}{}{}", key.name, int(key.form), key.number, key.text);
+        EXPECT_TRUE(all.insert(line).second) << line;
+    }
+}
+
+TEST(NetDownload, FollowsAFewRedirectsAndSavesTheWholeFile) {
+    httplib::Server server;
+    server.set_keep_alive_max_count(1);
+    int asked = 0;
+    server.Get("/round", [&](const httplib::Request&, httplib::Response& response) {
+        ++asked;
+        response.set_redirect("/round");
+    });
+    server.Get("/old/update.zip", [](const auto&, auto& response) { response.set_redirect("../new/update.zip"); });
+    server.Get("/new/update.zip", [](const auto&, auto& response) { response.set_content("all of it", "text/plain"); });
+    const std::string url = fmt::format("http://127.0.0.1:{}", server.bind_to_any_port("127.0.0.1"));
+    std::thread thread([&] { server.listen_after_bind(); });
+    while (!server.is_running()) std::this_thread::yield();
+
+    const TemporaryFolder folder;
+    const Context run{Options{.data = folder, .servers = url, .offscreen = true}};
+    Download download;
+    std::string end;
+    double got = 0;
+    const auto fetch = [&](const std::string& what) {
+        end.clear();
+        download.start({.url = what,
+                        .saveTo = folder / "new.zip",
+                        .progress = [&](double done, double) { got = done; },
+                        .done = [&] { end = "done"; },
+                        .failed = [&](const Refusal& refusal) { end = refusal.text; }});
+        while (http().busy()) http().pump(0.02);
+        return end;
+    };
+    EXPECT_EQ(fetch("http://elsewhere.example/round"), tr("@wangluoyc"));
+    EXPECT_EQ(asked, 6);
+    EXPECT_FALSE(std::filesystem::exists(folder / "new.zip"));
+    EXPECT_EQ(fetch("http://elsewhere.example/old/update.zip"), "done");
+    EXPECT_EQ(got, 9);
+    EXPECT_EQ(Files::readPath(folder / "new.zip"), "all of it");
+
+    server.stop();
+    thread.join();
+}

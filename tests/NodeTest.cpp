@@ -1,0 +1,146 @@
+#include "engine/Node.h"
+
+#include "tests/TestGame.h"
+
+namespace {
+
+// Writes down what happens to it, and may do something of its own on the way.
+struct Witness : Node {
+    Witness(std::string as, std::string& into) : called(std::move(as)), story(into) { setName(called); }
+    void onEnter() override {
+        story += called + "+ ";
+        if (entering) entering();
+    }
+    void onExit() override {
+        story += called + "- ";
+        if (leaving) leaving();
+    }
+    std::string called;
+    std::string& story;
+    std::function<void()> entering, leaving;
+};
+
+struct NodeTest : testing::Test {
+    std::string story;
+    TestGame game;
+    Scene& scene = game.show<Scene>();
+};
+
+std::string names(const Node& parent) {
+    std::string all;
+    for (const auto& child : parent.children()) all += child->name();
+    return all;
+}
+
+TEST_F(NodeTest, ChildrenAreInOrderOfZAndThenOfTheirComing) {
+    for (const auto& [name, z] : {std::pair("a", 1), {"b", 0}, {"c", 1}, {"d", -1}, {"e", 0}})
+        scene.add(std::make_unique<Witness>(name, story), {.z = z});
+    EXPECT_EQ(names(scene), "dbeac");
+    scene.children()[1]->setZ(1);
+    EXPECT_EQ(names(scene), "deacb");
+}
+
+TEST_F(NodeTest, HasItsPlaceWhenItEnters) {
+    auto child = std::make_unique<Witness>("a", story);
+    Point seen;
+    child->entering = [&seen, node = child.get()] { seen = node->position(); };
+    scene.add(std::move(child), {.at = Point{5, 5}, .from = Point{0.5f, 0}});
+    EXPECT_EQ(seen, (Point{325, 5}));
+}
+
+TEST_F(NodeTest, IsGoneForWhoeverPointsToItAsSoonAsItIsRemovedButItsMemoryLivesOn) {
+    Node& parent = scene.make<Node>();
+    auto& child = parent.make<Witness>("a", story);
+    const Ref<Witness> ref = child;
+    parent.remove();
+    EXPECT_FALSE(ref);
+    EXPECT_EQ(child.story, "a+ a- ");
+    child.remove();  // once more does no harm
+}
+
+TEST_F(NodeTest, HooksMayRemoveAnyoneAndAddAnyone) {
+    auto parent = std::make_unique<Node>();
+    auto& a = parent->make<Witness>("a", story);
+    auto& b = parent->make<Witness>("b", story);
+    auto& c = parent->make<Witness>("c", story);
+    a.entering = [&] {
+        b.remove();
+        a.parent()->make<Witness>("d", story);
+    };
+    c.entering = [&] { c.remove(); };
+    Node& shown = scene.add(std::move(parent));
+    EXPECT_EQ(story, "a+ d+ c+ c- ");
+    EXPECT_EQ(names(shown), "ad");
+
+    story.clear();
+    a.leaving = [&] { shown.removeChildren(); };
+    shown.remove();
+    EXPECT_EQ(story, "a- d- ");
+}
+
+TEST_F(NodeTest, OutOfTheTreeItLivesAndMayComeBack) {
+    const Ref<Witness> child = scene.make<Witness>("a", story);
+    std::unique_ptr<Node> kept = child->take();
+    game.frames(2);
+    ASSERT_TRUE(child);
+    EXPECT_FALSE(child->entered());
+    scene.add(std::move(kept));
+    EXPECT_EQ(story, "a+ a- a+ ");
+}
+
+TEST_F(NodeTest, MovesToAnotherParentWithoutLeavingItsPlaceOrTheStage) {
+    struct Case {
+        const char* what;
+        Point scale;
+        float turn;
+    };
+    for (const Case& to : {Case{"plain", {1, 1}, 0}, {"scaled", {2, 2}, 0}, {"turned", {0.5f, 0.5f}, 70}, {"mirrored", {-1, 1}, 30}}) {
+        SCOPED_TRACE(to.what);
+        story.clear();
+        auto& from = scene.add(std::make_unique<Node>(Size{100, 100}), {.at = Point{200, 100}});
+        from.setRotation(20);
+        auto& target = scene.add(std::make_unique<Node>(Size{300, 50}), {.at = Point{50, 400}, .anchor = Point{0.5f, 0.5f}});
+        target.setScale(to.scale.x, to.scale.y);
+        target.setRotation(to.turn);
+        auto& child = from.add(std::make_unique<Witness>("a", story), {.at = Point{30, 20}, .anchor = Point{0.5f, 0}});
+        child.setSize({40, 60});
+        child.setScale(1.5f, 0.5f);
+
+        const Point corners[] = {{0, 0}, {40, 0}, {0, 60}};
+        std::vector<ScreenPoint> before;
+        for (const Point corner : corners) before.push_back(child.onScreen(corner));
+        child.moveTo(target);
+        for (int i = 0; i < 3; ++i) {
+            EXPECT_NEAR(child.onScreen(corners[i]).x, before[std::size_t(i)].x, 0.01);
+            EXPECT_NEAR(child.onScreen(corners[i]).y, before[std::size_t(i)].y, 0.01);
+        }
+        EXPECT_EQ(child.parent(), &target);
+        EXPECT_EQ(story, "a+ ");
+        child.moveTo(child);  // impossible, and nothing happens
+        EXPECT_EQ(child.parent(), &target);
+    }
+}
+
+TEST_F(NodeTest, APointGoesToTheScreenAndBack) {
+    Node& parent = scene.add(std::make_unique<Node>(Size{200, 100}), {.at = Point{300, 300}, .anchor = Point{0.5f, 0.5f}});
+    parent.setRotation(90);  // clockwise: what was on the right is below
+    Node& child = parent.add(std::make_unique<Node>(Size{10, 10}), {.at = Point{200, 50}});
+    EXPECT_NEAR(child.onScreen({}).x, 300, 0.01);
+    EXPECT_NEAR(child.onScreen({}).y, 200, 0.01);
+    const Point back = child.local(child.onScreen({3, 4}));
+    EXPECT_NEAR(back.x, 3, 0.01);
+    EXPECT_NEAR(back.y, 4, 0.01);
+}
+
+TEST_F(NodeTest, SpeedAndSightPassOnToAllBelow) {
+    Node& parent = scene.make<Node>();
+    Node& child = parent.make<Node>();
+    parent.setSpeed(2);
+    child.setSpeed(3);
+    EXPECT_EQ(child.speedInAll(), 6);
+    EXPECT_TRUE(child.seen());
+    parent.setVisible(false);
+    EXPECT_FALSE(child.seen());
+}
+
+}  // namespace

@@ -1,0 +1,169 @@
+#include "engine/Scope.h"
+
+#include "engine/Tasks.h"
+#include "tests/TestGame.h"
+
+namespace {
+
+struct ScopeTest : testing::Test {
+    TestGame game;
+    Scene& scene = game.show<Scene>();
+    int count = 0;
+    Scope::Handler counts = [this] { ++count; };
+};
+
+TEST_F(ScopeTest, GameTimeMakesEveryStepAndRealTimeOneAFrame) {
+    scene.every(0.001, counts);
+    game.frames(60);
+    EXPECT_NEAR(count, 1000, 1);
+
+    Scene& other = game.show<Scene>();
+    count = 0;
+    other.every(0.001, counts, {.real = true});
+    game.frames(60);
+    EXPECT_EQ(count, 60);
+}
+
+TEST_F(ScopeTest, TimersAndActionsOfOneLengthEndTogether) {
+    std::vector<int> frames(3, 0);
+    int now = 0;
+    scene.after(0.5, [&] { frames[0] = now; });
+    scene.run(scene, wait(0.5), [&] { frames[1] = now; });
+    scene.run(scene, sequence(wait(0.2), wait(0.1), moveBy(0.2, {1, 0})), [&] { frames[2] = now; });
+    for (now = 1; now < 60; ++now) game.frames(1);
+    EXPECT_EQ(frames, (std::vector{30, 30, 30}));
+}
+
+TEST_F(ScopeTest, SpeedOfAParentAppliesToTimersBelow) {
+    auto& widget = scene.make<Widget>();
+    widget.every(0.1, counts);
+    scene.setSpeed(2);
+    game.seconds(1.001);
+    EXPECT_EQ(count, 20);
+    scene.setSpeed(0);
+    game.seconds(1);
+    EXPECT_EQ(count, 20);
+}
+
+TEST_F(ScopeTest, AHandlerMayEndAnythingItRunsIn) {
+    struct Case {
+        const char* what;
+        std::function<void(Widget&, Running&)> end;
+    };
+    const Case cases[] = {
+        {"its timer", [](Widget&, Running& timer) { timer.stop(); }},
+        {"its scope", [](Widget& widget, Running&) { widget.end(); }},
+        {"its node", [](Widget& widget, Running&) { widget.remove(); }},
+        {"its parent", [](Widget& widget, Running&) { widget.parent()->remove(); }},
+    };
+    for (const Case& one : cases) {
+        SCOPED_TRACE(one.what);
+        count = 0;
+        auto& widget = scene.make<Node>().make<Widget>();
+        Running timer;
+        std::string lives = "what the handler holds outlives its own end";
+        timer = widget.every(0.001, [&, lives] {
+            ++count;
+            one.end(widget, timer);
+            EXPECT_EQ(lives.back(), 'd');
+        });
+        game.frames(5);
+        EXPECT_EQ(count, 1);
+        EXPECT_FALSE(timer.going());
+    }
+}
+
+TEST_F(ScopeTest, AnEndedScopeStartsAnew) {
+    Scope phase(&scene);
+    phase.every(0.1, counts);
+    auto late = phase.guard(counts);
+    phase.on("news", counts);
+    phase.run(scene, wait(0.1), counts);
+    phase.end();
+    phase.after(0.1, [this] { count += 100; });
+    late();
+    post("news");
+    game.seconds(1);
+    EXPECT_EQ(count, 100);
+}
+
+TEST_F(ScopeTest, NoticesReachThoseWhoListenedWhenTheyWerePosted) {
+    auto& other = scene.make<Widget>();
+    std::string heard;
+    scene.on("gold", [&](const std::any& what) {
+        heard += "a" + std::to_string(std::any_cast<int>(what));
+        other.remove();
+        scene.on("gold", [&] { heard += "c"; });
+    });
+    other.on("gold", [&] { heard += "b"; });
+    post("gold", 1);
+    EXPECT_EQ(heard, "a1");
+    post("gold", 2);
+    EXPECT_EQ(heard, "a1a2c");
+}
+
+TEST_F(ScopeTest, TheLastPostOfEachNoticeWaitsForWhoeverIsOffTheStage) {
+    std::string heard;
+    auto& page = scene.make<Widget>();
+    page.on("gold", [&](const std::any& what) { heard += "gold " + std::to_string(std::any_cast<int>(what)) + " "; });
+    page.on("name", [&] { heard += "name "; });
+
+    const auto comeAndGo = [&](auto leave, auto back) {
+        heard.clear();
+        leave();
+        game.frames(1);
+        post("gold", 1);
+        post("gold", 2);
+        game.frames(1);
+        EXPECT_EQ(heard, "");
+        back();
+        game.frames(2);
+        EXPECT_EQ(heard, "gold 2 ");
+    };
+    comeAndGo([] { stage().push(std::make_unique<Scene>()); }, [] { stage().pop(); });
+    std::unique_ptr<Node> kept;
+    comeAndGo([&] { kept = page.take(); }, [&] { scene.add(std::move(kept)); });
+}
+
+TEST_F(ScopeTest, WhatIsCoveredStandsStillUnlessToldOtherwise) {
+    int always = 0;
+    auto& thing = scene.make<Node>();
+    scene.every(0.1, counts);
+    scene.every(0.1, [&] { ++always; }, {.whileCovered = true});
+    scene.run(thing, moveBy(1, {100, 0}));
+    game.frames(30);
+    stage().push(std::make_unique<Scene>());
+    game.seconds(3);
+    EXPECT_NEAR(count, 5, 1);
+    EXPECT_NEAR(always, 35, 1);
+    EXPECT_NEAR(thing.position().x, 50, 2);
+    stage().pop();
+    game.seconds(1);
+    EXPECT_NEAR(thing.position().x, 100, 0.01);
+}
+
+TEST_F(ScopeTest, WhatAConstructorRegistersBeginsWhenTheSceneEnters) {
+    auto next = std::make_unique<Scene>();
+    next->every(0.01, counts);
+    next->run(*next, moveTo(0.1, {5, 5}), counts);
+    game.seconds(1);
+    EXPECT_EQ(count, 0);
+    stage().replace(std::move(next));
+    game.seconds(0.105);
+    EXPECT_NEAR(count, 11, 1);
+}
+
+TEST_F(ScopeTest, NothingIsKeptOfWhatIsOver) {
+    auto held = std::make_shared<int>();
+    auto& widget = scene.make<Widget>();
+    widget.on("news", [held] {});
+    widget.after(100, [held] {});
+    widget.run(scene, forever(wait(1)), [held] {});
+    widget.remove();
+    post("news");
+    game.frames(1);
+    EXPECT_EQ(held.use_count(), 1);
+    EXPECT_EQ(tasks().count(), 0u);
+}
+
+}  // namespace

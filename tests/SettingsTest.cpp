@@ -1,0 +1,54 @@
+#include <gtest/gtest.h>
+
+#include "engine/Clock.h"
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "engine/Settings.h"
+#include "tests/TemporaryFolder.h"
+
+TEST(Settings, LastFromRunToRun) {
+    const TemporaryFolder own;
+    const Options options{.data = own, .assets = own / "none", .offscreen = true};
+    {
+        const Context run(options);
+        EXPECT_TRUE(settings()["enable_music"].toBool(true));
+        settings().set("enable_music", false);
+        settings().set("VERSION", 20190813001);
+        settings().set("playerName", "令狐\"冲");
+        settings().set("gone", 1);
+        settings().remove("gone");
+    }
+    const Context run(options);
+    EXPECT_FALSE(settings()["enable_music"].toBool(true));
+    EXPECT_EQ(settings()["VERSION"].toLong(), 20190813001);
+    EXPECT_EQ(settings()["playerName"].toString(), "令狐\"冲");
+    EXPECT_TRUE(settings()["gone"].isNull());
+}
+
+TEST(Settings, ABrokenFileIsKeptAsideAndNothingElseIsLost) {
+    const TemporaryFolder own;
+    own.put("settings.json", "{\"VERSION\": 5, \"pla");
+    const Context run{Options{.data = own, .assets = own / "none", .offscreen = true}};
+    EXPECT_EQ(settings()["VERSION"].toInt(3), 3);
+    EXPECT_EQ(theLog().lines().size(), 1u);
+    EXPECT_EQ(files().read("settings.json.broken"), "{\"VERSION\": 5, \"pla");
+    settings().set("VERSION", 6);
+    EXPECT_TRUE(settings().flush());
+    EXPECT_EQ(files().read("settings.json"), "{\"VERSION\":6}");
+}
+
+TEST(Settings, ManyChangesAreWrittenAtMostOnceASecond) {
+    const TemporaryFolder own;
+    const Context run{Options{.data = own, .assets = own / "none", .offscreen = true}};
+    int writes = 0;
+    std::optional<std::string> last;
+    for (int frame = 0; frame < 240; ++frame) {
+        settings().set("frame", frame);
+        settings().tick();
+        const auto written = files().read("settings.json");
+        writes += written != last;
+        last = written;
+        theClock().advance(1 / 60.0, 1 / 60.0);
+    }
+    EXPECT_EQ(writes, 4);
+}

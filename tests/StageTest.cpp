@@ -1,0 +1,254 @@
+#include "engine/Stage.h"
+
+#include <SDL.h>
+
+#include "engine/Picture.h"
+#include "engine/Text.h"
+#include "tests/TestGame.h"
+
+namespace {
+
+std::string story;
+
+struct Told : Scene {
+    explicit Told(std::string as) : called(std::move(as)) { tell(" built"); }
+    ~Told() override { tell(" gone"); }
+    void onEnter() override { tell("+"); }
+    void onExit() override {
+        tell("-");
+        if (leaving) leaving();
+    }
+    void onShown() override { tell("!"); }
+    void tell(const char* what) const { story += called + what + " "; }
+    std::string called;
+    std::function<void()> leaving;
+};
+
+std::unique_ptr<Told> told(const char* name) { return std::make_unique<Told>(name); }
+
+struct StageTest : testing::Test {
+    StageTest() {
+        game.show<Told>("root");
+        game.seconds(0.5);
+        story.clear();
+    }
+    TestGame game;
+};
+
+TEST_F(StageTest, TheOldSceneLeavesBeforeTheNewOneEntersAndThenItIsShown) {
+    stage().replace(told("a"));
+    EXPECT_EQ(story, "a built ");
+    game.seconds(0.5);
+    EXPECT_EQ(story, "a built root- a+ root gone a! ");
+}
+
+TEST_F(StageTest, PushCoversAndPopUncoversDownToTheRootWhichStays) {
+    for (const char* name : {"a", "b", "c"}) {
+        stage().push(told(name));
+        game.seconds(0.5);
+    }
+    EXPECT_EQ(stage().depth(), 4);
+    story.clear();
+    stage().pop();
+    game.seconds(0.5);
+    EXPECT_EQ(story, "c- b+ c gone b! ");
+    story.clear();
+    stage().popToRoot();
+    stage().pop();
+    game.seconds(0.5);
+    EXPECT_EQ(story, "b- root+ b gone a gone root! ");
+    EXPECT_EQ(stage().depth(), 1);
+}
+
+TEST_F(StageTest, OfSeveralChangesAtOnceOnlyTheLastSceneEnters) {
+    stage().replace(told("a"));
+    stage().replace(told("b"));
+    stage().push(told("c"));
+    game.seconds(0.5);
+    EXPECT_EQ(story, "a built b built c built root- c+ root gone a gone c! ");
+    stage().pop();
+    game.seconds(0.5);
+    EXPECT_TRUE(story.ends_with("c- b+ c gone b! ")) << story;
+}
+
+TEST_F(StageTest, AnExitHookMayAskForAnotherScene) {
+    static_cast<Told*>(stage().scene())->leaving = [] { stage().replace(told("b")); };
+    stage().replace(told("a"));
+    game.seconds(0.5);
+    EXPECT_EQ(story, "a built root- b built b+ root gone a gone b! ");
+}
+
+TEST(Stage, AtTheEndOfTheProgramAScreenStillFindsItsModelsAndServices) {
+    struct Purse {
+        int gold = 0;
+    };
+    struct Last : Scene {
+        explicit Last(int& into) : found(into) {}
+        ~Last() override { found = context().model<Purse>().gold; }
+        int& found;
+    };
+    int found = 0;
+    {
+        TestGame game;
+        game.show<Last>(found);
+        context().model<Purse>().gold = 5;
+    }
+    EXPECT_EQ(found, 5);
+}
+
+TEST(Stage, WhatWasMadeBeforeTheWindowMayOutliveIt) {
+    {
+        const Context context(Options{.offscreen = true});
+        const Text early("早");
+        app();
+        stage().replace(std::make_unique<Scene>());
+        stage().scene()->make<Text>("晚");
+        app().frame();
+        app().draw();
+        SDL_ClearError();
+    }
+    EXPECT_STREQ(SDL_GetError(), "");
+}
+
+// A node that writes down the touches that it gets.
+struct Feeler : Node {
+    Feeler(const char* as, Rect at, bool takes = true) : Node({at.width, at.height}), taking(takes) {
+        setName(as);
+        setTouchable(true);
+        setPosition({at.x, at.y});
+    }
+    bool looksOn() const override { return looking; }
+    bool touchBegan(const Touch&) override { return story += name() + "1 ", taking; }
+    void touchMoved(const Touch&) override { story += name() + "2 "; }
+    void touchEnded(const Touch&) override { story += name() + "3 "; }
+    void touchCancelled(const Touch&) override { story += name() + "x "; }
+    bool claims(const Touch& touch) override { return claiming && std::abs(touch.movedInAll().x) > 10; }
+    bool key(Key) override {
+        story += name() + "k ";
+        if (pressed) pressed();
+        return false;
+    }
+    bool taking, looking = false, claiming = false;
+    std::function<void()> pressed;
+};
+
+std::string touch(ScreenPoint at, Point by = {}) {
+    story.clear();
+    stage().touch(Touch::Phase::Began, at);
+    if (by != Point{}) stage().touch(Touch::Phase::Moved, {at.x + by.x, at.y + by.y});
+    stage().touch(Touch::Phase::Ended, {at.x + by.x, at.y + by.y});
+    return story;
+}
+
+TEST_F(StageTest, TheTopmostThatTakesATouchGetsAllOfIt) {
+    Node& scene = *stage().scene();
+    auto& low = scene.make<Feeler>("low", Rect{0, 0, 300, 300});
+    auto& refusing = scene.make<Feeler>("no", Rect{0, 0, 200, 200}, false);
+    auto& looker = scene.make<Feeler>("eye", Rect{0, 0, 100, 100});
+    looker.looking = true;
+    EXPECT_EQ(touch({250, 250}, {1, 1}), "low1 low2 low3 ");
+    EXPECT_EQ(touch({150, 150}), "no1 low1 low3 ");
+    EXPECT_EQ(touch({50, 50}), "eye1 no1 low1 eye3 low3 ");
+    refusing.setVisible(false);
+    looker.remove();
+    EXPECT_EQ(touch({50, 50}), "low1 low3 ");
+    low.setZ(-1);
+    low.make<Feeler>("child", Rect{10, 10, 50, 50});
+    EXPECT_EQ(touch({20, 20}), "child1 child3 ");
+    EXPECT_EQ(touch({500, 500}), "");
+}
+
+TEST_F(StageTest, WhatIsCutOffTakesNoTouchAndHolesLetItThrough) {
+    Node& scene = *stage().scene();
+    auto& window = scene.make<Node>(Size{100, 100});
+    window.setClip(true);
+    window.make<Feeler>("in", Rect{50, 50, 500, 500});
+    EXPECT_EQ(touch({99, 99}), "in1 in3 ");
+    EXPECT_EQ(touch({101, 99}), "");
+
+    auto& mask = scene.make<ColorLayer>(stage().size(), Color{0, 0, 0, 128});
+    mask.setTouchable(true);
+    mask.setHoles({{60, 60, 10, 10}, {80, 60, 10, 10}});
+    EXPECT_EQ(touch({65, 65}), "in1 in3 ");
+    EXPECT_EQ(touch({85, 65}), "in1 in3 ");
+    EXPECT_EQ(touch({75, 65}), "");
+}
+
+TEST_F(StageTest, WhatScrollsClaimsATouchThatMovesItsWay) {
+    auto& list = stage().scene()->make<Feeler>("list", Rect{0, 0, 300, 300});
+    list.make<Feeler>("row", Rect{0, 0, 300, 50});
+    list.claiming = true;
+    EXPECT_EQ(touch({20, 20}, {5, 50}), "row1 row2 row3 ");
+    EXPECT_EQ(touch({20, 20}, {50, 5}), "row1 rowx list2 list3 ");
+}
+
+TEST_F(StageTest, ATouchEndsWithWhatTakesItAndWithItsScene) {
+    auto& thing = stage().scene()->make<Feeler>("thing", Rect{0, 0, 100, 100});
+    stage().touch(Touch::Phase::Began, {5, 5});
+    stage().push(told("next"));
+    story.clear();
+    game.frames(1);
+    EXPECT_EQ(story, "thingx root- next+ ");
+    stage().pop();
+    game.frames(1);
+
+    stage().touch(Touch::Phase::Began, {5, 5});
+    thing.remove();
+    story.clear();
+    stage().touch(Touch::Phase::Ended, {5, 5});
+    EXPECT_EQ(story, "");
+}
+
+TEST_F(StageTest, NothingGetsThroughACover) {
+    stage().scene()->make<Feeler>("thing", Rect{0, 0, 100, 100});
+    stage().touch(Touch::Phase::Began, {5, 5});
+    Hold one = stage().cover(), two = one, other = stage().cover();
+    stage().touch(Touch::Phase::Ended, {5, 5});
+    EXPECT_TRUE(story.ends_with("thingx ")) << story;
+    one = nullptr;
+    other = nullptr;
+    EXPECT_EQ(touch({5, 5}), "");
+    stage().key(Key::Back);
+    EXPECT_EQ(story, "");
+    two = nullptr;
+    EXPECT_EQ(touch({5, 5}), "thing1 thing3 ");
+}
+
+TEST_F(StageTest, AKeyGoesFromTheTopDownWhateverItsHandlersDo) {
+    Node& scene = *stage().scene();
+    auto& low = scene.make<Feeler>("low", Rect{});
+    scene.make<Feeler>("middle", Rect{});
+    auto& high = scene.make<Feeler>("high", Rect{});
+    high.pressed = [&] {
+        low.remove();
+        high.remove();
+        for (int i = 0; i < 100; ++i) scene.make<Node>();
+    };
+    story.clear();
+    EXPECT_FALSE(stage().key(Key::Back));
+    EXPECT_EQ(story, "highk middlek ");
+}
+
+TEST_F(StageTest, EveryScreenFromShortToTallIsFilledAndAResizedWindowScalesWhatIsOpen) {
+    struct Case {
+        int width, height;
+        float design;
+    };
+    for (const Case& one : {Case{640, 960, 960}, Case{768, 1024, 853}, Case{1080, 2640, 1564}, Case{1600, 900, 853}}) {
+        SCOPED_TRACE(one.width);
+        const Size open = stage().scene()->size();
+        app().resize(one.width, one.height);
+        EXPECT_EQ(stage().scene()->size(), open);
+        game.show<Scene>();
+        EXPECT_NEAR(stage().scene()->size().height, one.design, 1);
+        const Size size = stage().scene()->size();
+        const Point corner = stage().view()({size.width, 0});
+        const ScreenPoint back = stage().fromPixels(corner.x, corner.y);
+        EXPECT_NEAR(back.x, size.width, 0.1);
+        EXPECT_NEAR(back.y, 0, 0.1);
+        EXPECT_LE(corner.x, float(one.width) + 0.5f);
+        EXPECT_NEAR(corner.y, one.height, 1);
+    }
+}
+
+}  // namespace

@@ -1,0 +1,94 @@
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <thread>
+
+#include "engine/Codec.h"
+#include "engine/Http.h"
+#include "standin/Standin.h"
+#include "tests/TemporaryFolder.h"
+
+class StandinTest : public testing::Test {
+protected:
+    HttpReply ask(const std::string& path, const std::string& post) {
+        HttpReply got;
+        const auto ticket =
+            http().send({.url = server->url() + path, .post = post}, [&](const HttpReply& reply) { got = reply; });
+        while (http().busy()) http().pump(0.1);
+        return got;
+    }
+    std::string game(const std::string& body) {
+        return inflate(ask("/anything", "{\"Body\":" + body + "}").body).value_or("?");
+    }
+
+    const TemporaryFolder folder;
+    std::unique_ptr<Standin> server = std::make_unique<Standin>(folder);
+    const Context run{Options{.data = folder, .assets = folder / "none", .offscreen = true}};
+};
+
+TEST_F(StandinTest, TheMostTellingAnswerWins) {
+    folder.put("replies/packet.list.json", "any");
+    folder.put("replies/packet.list@t=7.json", "seven");
+    folder.put("replies/packet.list@t=7&pos=1.json", "seven, first");
+    folder.put("replies/packet.list@ids=[1,2].json", "two");
+    folder.put("replies/packet.listen.json", "another");
+    struct {
+        const char *body, *answer;
+    } const cases[] = {
+        {R"({"m":"packet","a":"list"})", "any"},
+        {R"({"m":"packet","a":"list","t":8})", "any"},
+        {R"({"m":"packet","a":"list","t":7})", "seven"},
+        {R"({"m":"packet","a":"list","t":"7","pos":2})", "seven"},
+        {R"({"m":"packet","a":"list","t":"7","pos":"1"})", "seven, first"},
+        {R"({"m":"packet","a":"list","ids":[1,2]})", "two"},
+    };
+    for (const auto& c : cases) EXPECT_EQ(game(c.body), c.answer) << c.body;
+
+    server->answer("packet.list", "changed");
+    EXPECT_EQ(game(R"({"m":"packet","a":"list","t":7,"pos":1})"), "changed");
+    server->answer("packet.list", "#refuse 1407 no more");
+    const Value refused = Value::parse(game(R"({"m":"packet","a":"list"})"));
+    EXPECT_EQ(refused["errCode"].toInt(), 1407);
+    EXPECT_EQ(refused["err"].toString(), "no more");
+    server->onRequest([this](const Standin::Request& request) -> std::optional<std::string> {
+        if (request.values["t"].toInt() != 9) return {};
+        server->answer("packet.list", "after nine");
+        return "nine";
+    });
+    EXPECT_EQ(game(R"({"m":"packet","a":"list","t":9})"), "nine");
+    EXPECT_EQ(game(R"({"m":"packet","a":"list","t":1})"), "after nine");
+    server->clear();
+    EXPECT_TRUE(server->requests().empty());
+    EXPECT_EQ(game(R"({"m":"packet","a":"list","t":9})"), "any");
+}
+
+TEST_F(StandinTest, PagesAnswerPlainly) {
+    folder.put("replies/login.php@reqtype=login.json", "welcome");
+    folder.put("files/a.txt", "a file");
+    folder.put("secret", "x");
+    EXPECT_EQ(ask("/user/login.php", R"({"Head":{"ReqID":1},"Body":{"reqtype":"login"}})").body, "welcome");
+    EXPECT_EQ(server->requests().back().body["Head"]["ReqID"].toInt(), 1);
+
+    server->answer("login.php", "#garbage");
+    EXPECT_FALSE(Value::parse(ask("/login.php", "{}").body).ok());
+}
+
+TEST_F(StandinTest, WhatItDoesNotKnowItRefuses) {
+    const Value reply = Value::parse(game(R"({"m":"union","a":"list"})"));
+    EXPECT_EQ(reply["errCode"].toInt(), -2);
+    EXPECT_NE(reply["0"].toString(), "");
+    EXPECT_NE(reply["err"].toString(), "");
+    EXPECT_FALSE(server->requests().at(0).known);
+}
+
+TEST_F(StandinTest, ItStopsAtOnce) {
+    server->answer("slow", "#delay 30\n{}");
+    folder.put("files/large", std::string(12'000'000, 'x'));
+    const auto slow = http().send({.url = server->url() + "/slow"}, [](const HttpReply&) {});
+    const auto large = http().send({.url = server->url() + "/files/large"}, [](const HttpReply&) {});
+    while (server->requests().empty()) http().pump(0.01);
+    const auto start = std::chrono::steady_clock::now();
+    server = nullptr;
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(8));
+    for (int i = 0; i < 20; ++i) Standin brief(folder);
+}

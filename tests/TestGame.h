@@ -1,0 +1,53 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <string>
+
+#include "engine/App.h"
+#include "engine/Context.h"
+#include "engine/Pilot.h"
+#include "engine/Stage.h"
+#include "tests/TemporaryFolder.h"
+
+inline void PrintTo(Point p, std::ostream* out) { *out << '(' << p.x << ", " << p.y << ')'; }
+inline void PrintTo(Size s, std::ostream* out) { *out << s.width << " x " << s.height; }
+
+// One run of the program for one test: no window, no sound, an empty data folder, a fixed date and the same chance each
+// time. Time passes only in `frames`, `seconds` and what the pilot does. A command that cannot be carried out ends the
+// test and tells what was on the screen; a failed test prints what was logged.
+class TestGame {
+public:
+    static constexpr double date = 1'400'000'000;  // 2014-05-13 16:53:20 UTC
+
+    explicit TestGame(Options options = {});
+    ~TestGame();
+
+    template <class S, class... A> S& show(A&&... args) {  // a scene, alone on the stage
+        auto scene = std::make_unique<S>(std::forward<A>(args)...);
+        S& shown = *scene;
+        stage().popToRoot(0);
+        stage().replace(std::move(scene), 0);
+        frames(1);
+        return shown;
+    }
+
+    TestGame& frames(int count);
+    TestGame& seconds(double time);
+
+    TestGame& tap(std::string_view what) { return pilot.tap(what), *this; }
+    TestGame& type(const std::string& text) { return pilot.type(text), *this; }
+    TestGame& drag(Point from, Point to) { return pilot.drag(from, to), *this; }
+    TestGame& back() { return pilot.back(), *this; }
+    TestGame& shot(const std::string& file) { return pilot.shot(file), *this; }
+    bool sees(std::string_view what) const { return pilot.sees(what); }
+
+    std::string shots(const std::string& file) const { return folder_ / "shots/" + file + ".png"; }
+
+private:
+    TemporaryFolder folder_;
+    Context context_;
+
+public:
+    Pilot pilot;
+};

@@ -1,0 +1,169 @@
+#include <SDL.h>
+
+#include "engine/ListView.h"
+#include "engine/TextField.h"
+#include "tests/TestGame.h"
+
+namespace {
+
+struct TextFieldTest : testing::Test {
+    TestGame game;
+    Scene& scene = game.show<Scene>();
+    TextField& field = scene.make<TextField>("", Size{300, 50});
+    TextFieldTest() { field.setPosition({320, 480}); }
+
+    void tap(ScreenPoint at) {
+        stage().touch(Touch::Phase::Began, at);
+        stage().touch(Touch::Phase::Ended, at);
+    }
+    void write(const std::string& text) {
+        tap({320, 480});
+        stage().typed(text);
+    }
+    bool keyboard() const { return SDL_IsTextInputActive(); }
+};
+
+TEST_F(TextFieldTest, TakesWhatItsRulesAllow) {
+    struct Case {
+        int limit;
+        bool digits;
+        std::string typed, taken;
+    };
+    for (const auto& [limit, digits, typed, taken] : {Case{0, false, "江湖 Jianghu 🗡", "江湖 Jianghu 🗡"},
+                                                      {3, false, "江湖侠客", "江湖侠"},
+                                                      {2, false, "🗡🗡🗡", "🗡🗡"},
+                                                      {0, false, "one\nline\t", "oneline"},
+                                                      {4, true, "a1b2三3-456", "1234"}}) {
+        field.setLimit(limit);
+        field.setDigitsOnly(digits);
+        field.setText("");
+        write(typed);
+        EXPECT_EQ(field.text(), taken);
+        field.setText(typed);
+        EXPECT_EQ(field.text(), taken);
+    }
+}
+
+TEST_F(TextFieldTest, IsEditedWithKeys) {
+    const std::map<char, Key> keys{{'<', Key::Left},  {'>', Key::Right},  {'H', Key::Home}, {'E', Key::End},
+                                   {'-', Key::Erase}, {'D', Key::Delete}, {'V', Key::Paste}};
+    SDL_SetClipboardText("贴\n上");
+    for (const auto& [pressed, left] : {std::pair("-", "江湖侠|"),
+                                        {"<-", "江湖|客"},
+                                        {"H-D", "|湖侠客"},
+                                        {"H<>>D", "江湖|客"},
+                                        {"HE>D", "江湖侠客|"},
+                                        {"<<V", "江湖贴上|侠客"},
+                                        {"-------", "|"}}) {
+        field.setText("江湖侠客");
+        tap({460, 480});  // behind the last letter
+        for (const char* key = pressed; *key; ++key) EXPECT_TRUE(stage().key(keys.at(*key)));
+        stage().typed("|");
+        EXPECT_EQ(field.text(), left) << pressed;
+    }
+}
+
+TEST_F(TextFieldTest, ShowsWhatAnInputMethodComposesAndLeavesItTheKeys) {
+    int changes = 0;
+    field.onChange([&] { ++changes; });
+    write("大");
+    stage().composing("xia");
+    EXPECT_TRUE(game.sees("大xia"));
+    stage().key(Key::Erase);
+    stage().key(Key::Enter);
+    EXPECT_EQ(field.text(), "大");
+    stage().composing("");
+    stage().typed("侠");
+    EXPECT_TRUE(game.sees("大侠"));
+    EXPECT_EQ(field.text(), "大侠");
+    EXPECT_EQ(changes, 2);
+}
+
+TEST_F(TextFieldTest, IsWrittenInFromATouchUntilSomethingElseIsTouched) {
+    auto& other = scene.make<TextField>("", Size{300, 50});
+    other.setPosition({320, 200});
+    stage().touch(Touch::Phase::Began, {320, 480});
+    stage().touch(Touch::Phase::Ended, {320, 380});  // slid off it
+    EXPECT_FALSE(keyboard());
+    EXPECT_FALSE(stage().typed("a"));
+    write("b");
+    tap({320, 480});
+    stage().typed("c");
+    EXPECT_TRUE(keyboard());
+    tap({320, 200});
+    stage().typed("d");
+    EXPECT_TRUE(keyboard());
+    tap({20, 20});
+    EXPECT_FALSE(keyboard());
+    EXPECT_FALSE(stage().typed("e"));
+    EXPECT_EQ(field.text() + "," + other.text(), "bc,d");
+}
+
+TEST_F(TextFieldTest, ClosesTheKeyboardHoweverItsWritingEnds) {
+    int done = 0;
+    for (const auto& end : std::vector<std::function<void(TextField&)>>{
+             [](TextField&) { stage().key(Key::Enter); }, [](TextField&) { stage().key(Key::Back); },
+             [](TextField& written) { written.setEnabled(false); }, [](TextField& written) { written.remove(); },
+             [this](TextField&) { game.show<Scene>(); }}) {
+        auto& written = game.show<Scene>().make<TextField>("", Size{300, 50});
+        written.setPosition({320, 480});
+        written.onDone([&] { ++done; });
+        write("");
+        EXPECT_TRUE(keyboard());
+        end(written);
+        EXPECT_FALSE(keyboard());
+        EXPECT_FALSE(stage().typed("x"));
+    }
+    EXPECT_EQ(done, 1);
+}
+
+TEST_F(TextFieldTest, InAListIsScrolledWithoutOpeningTheKeyboardAndKeepsItsKeys) {
+    auto& list = scene.make<ListView>(Size{640, 900});
+    list.setRows({.count = [] { return 50; },
+                  .makeRow =
+                      [] {
+                          auto row = std::make_unique<Node>(Size{600, 100});
+                          row->make<TextField>("", Size{600, 100}).setPosition({300, 50});
+                          return row;
+                      }});
+    stage().touch(Touch::Phase::Began, {300, 300});
+    stage().touch(Touch::Phase::Moved, {300, 400});
+    stage().touch(Touch::Phase::Ended, {300, 400});
+    EXPECT_FALSE(keyboard());
+    game.seconds(2);
+    const float there = list.offset().y;
+    EXPECT_GT(there, 50);
+    tap({300, 300});
+    EXPECT_TRUE(keyboard());
+    stage().key(Key::End);
+    game.seconds(1);
+    EXPECT_EQ(list.offset().y, there);
+}
+
+TEST_F(TextFieldTest, MaskedShowsNothingOfItsText) {
+    field.setPlaceholder("密码");
+    EXPECT_TRUE(game.sees("密码"));
+    field.setMasked(true);
+    write("secret");
+    EXPECT_FALSE(game.sees("密码"));
+    EXPECT_FALSE(game.sees("s"));
+    EXPECT_EQ(field.text(), "secret");
+}
+
+TEST_F(TextFieldTest, KeepsTheCaretInViewInALongText) {
+    write(std::string(60, 'm'));
+    const std::function<const Node*(const Node&)> find = [&](const Node& node) -> const Node* {
+        if (node.words().starts_with("mm")) return &node;
+        for (const auto& child : node.children())
+            if (const Node* found = find(*child)) return found;
+        return nullptr;
+    };
+    const Node* text = find(field);
+    ASSERT_TRUE(text);
+    EXPECT_GT(text->size().width, 300);
+    EXPECT_NEAR(text->onScreen({text->size().width, 0}).x, 320 + 150, 20);
+    stage().key(Key::Home);
+    EXPECT_NEAR(text->onScreen({}).x, 320 - 150, 20);
+}
+
+}  // namespace

@@ -1,0 +1,112 @@
+#include "engine/Text.h"
+
+#include <SDL_image.h>
+
+#include "tests/TestGame.h"
+
+namespace {
+
+struct TextTest : testing::Test {
+    TestGame game;
+
+    // Where the screen is not as dark as its ground, counted from the lower left corner.
+    Rect inked() {
+        game.shot("ink");
+        SDL_Surface* pixels = IMG_Load(game.shots("ink").c_str());
+        int left = pixels->w, right = 0, top = pixels->h, bottom = 0;
+        for (int y = 0; y < pixels->h; ++y)
+            for (int x = 0; x < pixels->w; ++x) {
+                if (static_cast<const Uint8*>(pixels->pixels)[y * pixels->pitch + x * 3] < 100) continue;
+                left = std::min(left, x), right = std::max(right, x + 1);
+                top = std::min(top, y), bottom = std::max(bottom, y + 1);
+            }
+        const Rect ink{float(left), float(pixels->h - bottom), float(right - left), float(bottom - top)};
+        SDL_FreeSurface(pixels);
+        return ink;
+    }
+};
+
+float widthOf(const char* text) { return Text(text).size().width; }
+
+TEST_F(TextTest, ItsSizeIsRightAtOnce) {
+    Text text;
+    EXPECT_EQ(text.size().width, 0);
+    const float line = text.size().height;
+    EXPECT_GT(line, 20);
+    text.setText("元宝");
+    const float two = text.size().width;
+    text.setText("元宝元宝");
+    EXPECT_NEAR(text.size().width, 2 * two, 1);
+    text.setText("元宝\n元宝\n");
+    EXPECT_NEAR(text.size().height, 3 * line + 2 * text.style().lineGap, 0.1);
+    text.setStyle({.size = 44});
+    EXPECT_NEAR(text.size().width, 2 * two, 2);
+}
+
+TEST_F(TextTest, LinesBreakWhereAReaderExpectsIt) {
+    struct Case {
+        const char *text, *room, *shown;  // as much room as that text takes
+    };
+    for (const Case& one : {
+             Case{"一二三四五六七", "一二三", "一二三\n四五六\n七"},
+             Case{"一二三", "", "一二三"},                          // no width: no break
+             Case{"一二三。四五", "一二三", "一二\n三。四\n五"},      // no line begins with a stop
+             Case{"一二（三四）五", "一二（", "一二\n（三\n四）五"},  // nor ends with an opening bracket
+             Case{"去 hello world 吧", "去 hello w", "去 hello \nworld 吧"},
+             Case{"abcdefghijkl", "abcdef", "abcdef\nghijkl"},  // a word longer than a line
+             Case{"生命+120 攻击+35", "生命+120", "生命+120 \n攻击+35"},
+             Case{"一\n\n二\r\n三", "一二", "一\n\n二\n三"},
+             Case{"一二", "丨", "一\n二"},  // less room than a character needs
+             Case{"一\xff二", "一二三", "一\uFFFD二"},
+         }) {
+        const Text text(one.text, {.width = widthOf(one.room)});
+        EXPECT_EQ(text.shown(), one.shown) << "in the room of " << one.room;
+        EXPECT_FALSE(text.cut());
+    }
+}
+
+TEST_F(TextTest, WhatIsTooLongForItsBoxIsHandledAsTold) {
+    const float line = Text("一").size().height, width = widthOf("一二三四");
+    struct Case {
+        TextStyle style;
+        const char* shown;
+        bool cut;
+    };
+    for (const Case& one : {
+             Case{{.width = width, .wrap = false}, "一二三…", true},
+             Case{{.width = width, .wrap = false, .fit = Fit::Run}, "一二三四五六七八九", false},
+             Case{{.width = width, .wrap = false, .fit = Fit::Shrink}, "一二三四五…", true},  // as small as it may get
+             Case{{.width = widthOf("一二三四五六七八"), .wrap = false, .fit = Fit::Shrink}, "一二三四五六七八九", false},
+             Case{{.width = width, .height = line}, "一二三…", true},
+             Case{{.width = width, .height = 2 * line + 4}, "一二三四\n五六七…", true},
+             Case{{.width = width, .height = 3 * line + 8}, "一二三四\n五六七八\n九", false},
+             Case{{.width = width, .height = 2 * line + 4, .fit = Fit::Shrink}, "一二三四五\n六七八九", false},
+         }) {
+        Text text("一二三四五六七八九", one.style);
+        EXPECT_EQ(text.shown(), one.shown);
+        EXPECT_EQ(text.cut(), one.cut);
+        EXPECT_EQ(text.words(), "一二三四五六七八九");  // whole, for whoever looks for it
+        EXPECT_EQ(text.size().width, one.style.width);
+        text.setText("一二");
+        EXPECT_EQ(text.shown(), "一二");
+    }
+}
+
+TEST_F(TextTest, ItsInkLiesWithinItAtEveryScaleOfTheScreen) {
+    Scene& scene = game.show<Scene>();
+    auto& text = scene.add(std::make_unique<Text>("国家gjÅ", TextStyle{.size = 40, .outline = rgb(0xff0000)}), {.at = Point{320, 480}});
+    for (const int width : {320, 640, 1000}) {
+        SCOPED_TRACE(width);
+        app().resize(width, width * 3 / 2);
+        const Rect ink = inked();
+        const float k = float(width) / 640;
+        const Rect box = text.box();
+        EXPECT_NEAR(ink.x, box.x * k, 4 * k + 1);
+        EXPECT_NEAR(ink.width, box.width * k, 8 * k + 2);
+        EXPECT_GE(ink.y, box.y * k - 2);
+        EXPECT_LE(ink.y + ink.height, (box.y + box.height) * k + 2);
+        EXPECT_GT(ink.height, 30 * k);
+    }
+}
+
+}  // namespace

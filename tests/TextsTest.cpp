@@ -1,0 +1,58 @@
+#include <gtest/gtest.h>
+
+#include "data/Texts.h"
+#include "engine/Log.h"
+#include "engine/Utf8.h"
+#include "tests/TemporaryFolder.h"
+
+TEST(Texts, ComeByNameAndAreFilled) {
+    const TemporaryFolder own, package;
+    package.put("texts/common.json", R"({"quxiao": "取消", "huode": "获得#v1#×#v2#，#v1#！", "open": "#v1#级开放"})");
+    package.put("texts/bag.json", R"({"full": "背包已满"})");
+    package.put("texts/broken.json", R"({"x": )");
+    own.put("updateres/texts/bag.json", R"({"full": "背包满了"})");
+    const Context run{Options{.data = own, .assets = package, .offscreen = true}};
+
+    EXPECT_EQ(tr("@quxiao"), "取消");
+    EXPECT_EQ(tr("quxiao"), "取消");
+    EXPECT_EQ(tr("@full"), "背包满了") << "an update replaces the package's file";
+    EXPECT_EQ(tr("@huode", "#v1#刀", 5), "获得#v1#刀×5，#v1#刀！");
+    EXPECT_EQ(tr("@open", 12.5, "more"), "12.5级开放");
+    EXPECT_EQ(tr("@open"), "#v1#级开放");
+    EXPECT_EQ(tr("你好"), "你好");
+    EXPECT_FALSE(theLog().has("你好"));
+    EXPECT_TRUE(theLog().has("broken.json"));
+
+    EXPECT_EQ(tr("@@nothing"), "@@nothing");
+    const auto lines = theLog().lines().size();
+    tr("@@nothing");
+    EXPECT_EQ(theLog().lines().size(), lines) << "said once";
+}
+
+TEST(Utf8, CountsAndCutsCharacters) {
+    struct {
+        std::string_view text;
+        std::size_t count;
+        std::string_view firstTwo;
+    } const cases[] = {
+        {"", 0, ""},
+        {"a", 1, "a"},
+        {"令狐冲", 3, "令狐"},
+        {"é😀x", 3, "é😀"},
+        {"令\xE5\x86", 2, "令\xE5\x86"},  // cut inside a character
+        {"\x86\x86z", 3, "\x86\x86"},     // no character begins so
+        {"\xFF令", 2, "\xFF令"},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(utf8::count(c.text), c.count) << c.text;
+        EXPECT_EQ(utf8::cut(c.text, 2), c.firstTwo) << c.text;
+        EXPECT_EQ(utf8::cut(c.text, 99), c.text);
+    }
+}
+
+TEST(Utf8, RepairedTextIsWhole) {
+    EXPECT_EQ(utf8::repaired("aé令😀"), "aé令😀");
+    EXPECT_EQ(utf8::points("é😀"), U"é😀");
+    for (const char* broken : {"\xC0\x80", "\xED\xA0\x80", "\xF4\x90\x80\x80", "\xF8", "\xE5\x86"})
+        EXPECT_EQ(utf8::repaired(broken).substr(0, 3), "\uFFFD") << "overlong, surrogate, too high, no lead, cut";
+}

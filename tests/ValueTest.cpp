@@ -1,0 +1,155 @@
+#include <gtest/gtest.h>
+
+#include "data/Value.h"
+#include "engine/Log.h"
+
+namespace {
+const char* const reply = R"({"0": "", "1": [{"id": "101", "name": "断刀", "star": 3}, {"id": 102, "rate": 0.04}],
+    "2": 7, "3": {"1001": 5, "-3": "9"}, "4": null, "5": {}, "6": "-12.5", "7": true, "8": []})";
+}
+
+TEST(Value, ReadsWhatIsThere) {
+    const Value value = Value::parse(reply);
+    ASSERT_TRUE(value.ok());
+    EXPECT_EQ(value["1"].size(), 2u);
+    EXPECT_EQ(value["1"][0]["name"].toString(), "断刀");
+    EXPECT_DOUBLE_EQ(value["1"][1]["rate"].toDouble(), 0.04);
+    std::string ids;
+    for (const Value& row : value["1"]) ids += row["id"].toString() + ";";
+    EXPECT_EQ(ids, "101;102;");
+    int sum = 0;
+    for (const auto& [key, count] : value["3"].entries()) sum += key.toInt() * count.toInt();
+    EXPECT_EQ(sum, 1001 * 5 - 3 * 9);
+}
+
+TEST(Value, NothingMissingHurts) {
+    const Value value = Value::parse(reply);
+    const Value gone[] = {value["nothing"], value["1"]["key"], value["1"][2], value["1"][-1],
+                          value["4"],       value["2"]["x"],   value["3"][1], value["0"]["a"][3]["b"],
+                          Value(),          value["8"][0],     value["5"][0]};
+    for (const Value& none : gone) {
+        EXPECT_TRUE(none.isNull());
+        EXPECT_EQ(none.size(), 0u);
+        EXPECT_EQ(none.toInt(), 0);
+        EXPECT_EQ(none.toInt(8), 8);
+        EXPECT_EQ(none.toString(), "");
+        EXPECT_TRUE(none.toBool(true));
+        EXPECT_TRUE(none.entries().empty());
+        for (const Value& item : none) ADD_FAILURE() << item;
+    }
+    EXPECT_EQ(value["1"].toInt(4), 4);
+    EXPECT_EQ(value["3"].toString("x"), "x");
+    EXPECT_FALSE(value.has("4"));
+    EXPECT_TRUE(value.has("0"));
+}
+
+TEST(Value, SingleValuesAreListsOfOne) {
+    const Value value = Value::parse(reply);
+    EXPECT_EQ(value["2"].size(), 1u);
+    EXPECT_EQ(value["2"][0].toInt(), 7);
+    EXPECT_EQ(value["3"].size(), 1u);
+    EXPECT_EQ(value["3"][0]["1001"].toInt(), 5);
+    EXPECT_EQ(value["5"].size(), 0u) << "some servers write an empty list as {}";
+}
+
+TEST(Value, NumbersAndTextsReadAsEachOther) {
+    struct {
+        const char* json;
+        long long whole;
+        double real;
+        const char* text;
+        bool yes;
+    } const cases[] = {
+        {"5", 5, 5, "5", true},
+        {"\"5\"", 5, 5, "5", true},
+        {"\" 12 \"", 12, 12, " 12 ", true},
+        {"\"-3.75\"", -3, -3.75, "-3.75", true},
+        {"5.0", 5, 5, "5", true},
+        {"0.1", 0, 0.1, "0.1", true},
+        {"\"1e3\"", 1000, 1000, "1e3", true},
+        {"\"12个\"", -1, -1, "12个", true},
+        {"\"\"", -1, -1, "", true},
+        {"\"-\"", -1, -1, "-", true},
+        {"\"nan\"", -1, -1, "nan", true},
+        {"true", 1, 1, "true", true},
+        {"false", 0, 0, "false", false},
+        {"\"false\"", -1, -1, "false", false},
+        {"\"0\"", 0, 0, "0", false},
+        {"9007199254740993", 9007199254740993, 9007199254740992.0, "9007199254740993", true},
+        {"\"-9223372036854775808\"", INT64_MIN, -9223372036854775808.0, "-9223372036854775808", true},
+        {"18446744073709551615", INT64_MAX, 18446744073709551615.0, "18446744073709551615", true},
+        {"1e300", INT64_MAX, 1e300, "1e+300", true},
+    };
+    for (const auto& c : cases) {
+        const Value value = Value::parse(c.json);
+        EXPECT_EQ(value.toLong(-1), c.whole) << c.json;
+        EXPECT_EQ(value.toDouble(-1), c.real) << c.json;
+        EXPECT_EQ(value.toString(), c.text) << c.json;
+        EXPECT_EQ(value.toBool(true), c.yes) << c.json;
+    }
+    EXPECT_EQ(Value::parse("5000000000").toInt(), INT32_MAX);
+    EXPECT_EQ(Value::parse("-5e20").toInt(), INT32_MIN);
+}
+
+TEST(Value, BrokenTextIsAnInvalidValue) {
+    for (const char* json : {"", "{", "[1,]", "<html>", "{\"a\": 1} x", "\x78\x9c\x01"}) {
+        const Value value = Value::parse(json);
+        EXPECT_FALSE(value.ok()) << json;
+        EXPECT_NE(value.error(), "") << json;
+        EXPECT_TRUE(value["a"].isNull()) << json;
+        EXPECT_EQ(value.toString(), "");
+    }
+    EXPECT_TRUE(Value::parse("null").ok());
+    EXPECT_TRUE(Value::parse("\xEF\xBB\xBF{}").ok());
+}
+
+TEST(Value, ANameCutInsideACharacterCostsOnlyThatCharacter) {
+    const Value value = Value::parse("{\"name\": \"令狐\xE5\x86\", \"level\": 5}");
+    EXPECT_EQ(value["name"].toString(), "令狐\uFFFD");
+    EXPECT_EQ(value["level"].toInt(), 5);
+    EXPECT_EQ(Value("令\xE5\x86").toJson(), "\"令\uFFFD\"");
+}
+
+TEST(Value, DeepNestingEndsTheReadingAndNotTheProgram) {
+    const std::string deep(200000, '[');
+    EXPECT_FALSE(Value::parse(deep).ok());
+    EXPECT_FALSE(Value::parse(deep + std::string(deep.size(), ']')).ok());
+    const Value deepest = Value::parse(std::string(1000, '[') + std::string(1000, ']'));
+    EXPECT_TRUE(deepest.ok());
+    EXPECT_EQ(deepest.toJson().size(), 2000u);
+    Value built;
+    for (int i = 0; i < 5000 && built.ok(); ++i) built = Value::array({built});
+    EXPECT_FALSE(built.ok());
+}
+
+TEST(Value, ACopyKeepsItsReplyAlive) {
+    Value name;
+    {
+        const Value whole = Value::parse(reply);
+        name = whole["1"][0]["name"];
+    }
+    EXPECT_EQ(name.toString(), "断刀");
+    Value object = Value::object({{"id", 1}});
+    for (int i = 0; i < 50000; ++i) object = object.with({{"id", i}, {"name", "x"}});  // none keeps the one before
+    EXPECT_EQ(object["id"].toInt(), 49999);
+}
+
+TEST(Value, WritesWhatItReads) {
+    enum class Page { Gifts = 2 };
+    const std::vector<int> ids = {4, 5};
+    const Value built = Value::object({{"id", 5},
+                                       {"name", std::string("a\"\\\n\x01刀")},
+                                       {"big", 9007199254740993},
+                                       {"rate", 0.25},
+                                       {"yes", true},
+                                       {"none", Value()},
+                                       {"broken", Value::parse("{")},
+                                       {"page", Page::Gifts},
+                                       {"ids", ids},
+                                       {"parts", Value::array({1, "two", Value::object({})})}});
+    const std::string json = built.toJson();
+    EXPECT_EQ(json, R"({"id":5,"name":"a\"\\\u000a\u0001刀","big":9007199254740993,"rate":0.25,"yes":true,"none":null,)"
+                    R"("broken":null,"page":2,"ids":[4,5],"parts":[1,"two",{}]})");
+    EXPECT_EQ(Value::parse(json).toJson(), json);
+    EXPECT_EQ(Value::object({{"a", 1}, {"b", 2}}).with({{"b", "x"}, {"c", 3}}).toJson(), R"({"a":1,"b":"x","c":3})");
+}

@@ -1,0 +1,48 @@
+#include <gtest/gtest.h>
+
+#include "data/Signed.h"
+#include "data/Texts.h"
+#include "data/Words.h"
+#include "engine/Files.h"
+#include "tests/TemporaryFolder.h"
+
+namespace {
+
+class WordsTest : public testing::Test {
+protected:
+    WordsTest() { package.put("tables/data_pingbi_pingbi.jsonl", "{\"words\": \"坏话\"}\n{\"words\": \"\"}\n"); }
+
+    const TemporaryFolder own, package;
+    const Context run{Options{.data = own, .assets = package, .offscreen = true}};
+};
+
+}  // namespace
+
+TEST_F(WordsTest, BlanksHideNothing) {
+    for (const char* bad : {"坏话", "说坏 话的人", "", "   "}) EXPECT_TRUE(isBlocked(bad)) << bad;
+    for (const char* good : {"好话", "坏人说话"}) EXPECT_FALSE(isBlocked(good)) << good;
+    EXPECT_EQ(masked("坏话和坏话!", Value::parse(R"([{"content": "和"}, {"content": ""}])")), "*****!");
+}
+
+TEST_F(WordsTest, TheWatchersListSurvivesARestartButNoEdit) {
+    EXPECT_FALSE(isWatched("a"));
+    setWatchedWords(Value::parse(R"([{"id": 7, "content": "abc\r\n\r\n买卖"}, {"id": 6, "content": "x+"}])"));
+    for (const char* bad : {"1abc", "买卖金币", "x+"}) EXPECT_TRUE(isWatched(bad)) << bad;
+    for (const char* good : {"ab c", "", "xx"}) EXPECT_FALSE(isWatched(good)) << good;
+
+    std::string text = files().read("chatPingbi.json").value();
+    text.replace(text.find("abc"), 3, "abd");
+    files().write("chatPingbi.json", text);
+    EXPECT_FALSE(isWatched("1abd"));
+    EXPECT_TRUE(readSigned("chatPingbi.json").isNull());
+}
+
+TEST_F(WordsTest, NumberedTexts) {
+    package.put("tables/data_error_error.jsonl", "{\"id\": -2, \"prompt\": \"参数错误\"}\n");
+    package.put("tables/data_message_message.jsonl", "{\"id\": 7, \"text\": \"元宝不足\"}\n");
+    package.put("texts/common.json", R"({"cuo": "错误："})");
+    EXPECT_EQ(errorText("-2"), "参数错误");
+    EXPECT_EQ(errorText(404), "错误：404");
+    EXPECT_EQ(messageText(7), "元宝不足");
+    EXPECT_EQ(messageText(8), "错误：8");
+}

@@ -1,0 +1,340 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <set>
+#include <sstream>
+
+#include "data/HeroCard.h"
+#include "data/Item.h"
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "tests/TemporaryFolder.h"
+
+// The tables and texts that come with the program, checked as one world: whatever they name exists.
+class World : public testing::Test {
+protected:
+    void TearDown() override {
+        for (const std::string& line : theLog().lines()) ADD_FAILURE() << "logged: " << line;
+    }
+
+    const TemporaryFolder own;
+    const Context run{Options{.data = own, .offscreen = true}};
+};
+
+namespace {
+
+// All values of a cell, however deep its lists go.
+void gather(const Value& cell, std::vector<Value>& all) {
+    if (!cell.isList()) return all.push_back(cell);
+    for (const Value& part : cell) gather(part, all);
+}
+
+std::vector<Value> valuesOf(const Value& cell) {
+    std::vector<Value> all;
+    if (!cell.isNull()) gather(cell, all);
+    return all;
+}
+
+std::vector<std::string> words(std::string_view text) {
+    std::istringstream in{std::string(text)};
+    return {std::istream_iterator<std::string>(in), {}};
+}
+
+}  // namespace
+
+TEST_F(World, WhatTablesNameByNumberExists) {
+    constexpr auto items = "data_item_item", cards = "data_card_card", skills = "data_battleskill_battleskill",
+                   natures = "data_item_nature", dramas = "data_drama_drama", battles = "data_battle_battle",
+                   tasks = "data_kaifurenwu_kaifurenwu", talents = "data_shentong_shentong";
+    const struct {
+        const char *table, *columns, *named;  // 0 and -1 stand for none
+    } cases[] = {
+        {cards, "skill angerSkill groupSkill", skills},
+        {cards, "talent", talents},
+        {cards, "fate1", "data_jiban_jiban"},
+        {cards, "groupNeed", cards},
+        {items, "arr_nature arr_xilian", natures},
+        {items, "expend", items},
+        {items, "Suit", "data_taozhuang_taozhuang"},
+        {items, "skill angerSkill", skills},
+        {items, "talent", talents},
+        {battles, "field", "data_field_field"},
+        {battles, "arr_card", cards},
+        {battles, "arr_dropid", items},
+        {battles, "coin1", "data_item_money"},
+        {battles, "arr_bef_arise", dramas},
+        {"data_drama_battle_battle", "arr_bef_arise", dramas},
+        {"data_drama_scene_drama_scene", "arr_drama", dramas},
+        {"data_field_field", "world", "data_world_world"},
+        {"data_field_field", "arr_battle", battles},
+        {"data_field_field", "arr_reward1 arr_reward2 arr_reward3", items},
+        {"data_field_field", "arr_drama arr_npc_drama", dramas},
+        {"data_world_world", "arr_field", "data_field_field"},
+        {"data_world_world", "preworld", "data_world_world"},
+        {skills, "shake shake2", "data_shake_shake"},
+        {"data_effect_effect", "shake", "data_shake_shake"},
+        {"data_buff_buff", "arr_props", natures},
+        {"data_jiban_jiban", "nature1 nature2 nature3", natures},
+        {"data_jiban_jiban", "cond2", cards},
+        {"data_shentong_shentong", "arr_talent", "data_talent_talent"},
+        {"data_talent_talent", "shentong", talents},
+        {"data_taozhuang_taozhuang", "member", items},
+        {"data_taozhuang_taozhuang", "nature1 nature2 nature3", natures},
+        {"data_refine_refine", "id", items},
+        {"data_refine_refine", "arr_card", cards},
+        {"data_refine_refine", "arr_jiban", "data_jiban_jiban"},
+        {"data_refine_refine", "arr_nature1 arr_nature2", natures},
+        {"data_equipmaster_equipmaster", "arr_que_nature arr_str_nature arr_ref_nature", natures},
+        {"data_helper_helper", "unlockproperty", natures},
+        {"data_jingmai_jingmai", "nature", natures},
+        {"data_miji_miji", "costId", "data_mijicost_mijicost:attarr"},
+        {"data_mijiatt_mijiatt", "attarr", "data_miji_miji"},
+        {"data_mijiatt_mijiatt", "type", natures},
+        {"data_pet_pet", "skills", "data_petskill_petskill"},
+        {"data_pet_pet", "item1 item2 item3", items},
+        {"data_pet_pet", "card", "data_pet_pet"},
+        {"data_pet_pet", "fatePerson", cards},
+        {"data_pet_pet", "fateType", natures},
+        {"data_petskill_petskill", "type", natures},
+        {"data_jingyingfuben_jingyingfuben", "arr_icon", items},
+        {"data_jingyingfuben_jingyingfuben", "prebattle", battles},
+        {"data_jingyingfuben_jingyingfuben", "preid", "data_jingyingfuben_jingyingfuben"},
+        {"data_zhenshenfuben_zhenshenfuben", "cardId", cards},
+        {"data_huodongfuben_huodongfuben", "dropid", items},
+        {"data_union_fuben_union_fuben", "card", cards},
+        {"data_union_fuben_union_fuben", "prefield", "data_union_fuben_union_fuben"},
+        {"data_npc_npc", "npc1 npc2 npc3 npc4 npc5 npc6", cards},
+        {"data_jiuguan_jiuguan", "cardid", cards},
+        {"data_kaifushuoming_sheet1", "card_id", cards},
+        {"data_collect_collect", "soul", items},
+        {"data_chuangdang_chuangdang", "role1 role2", cards},
+        {"data_chuangdang_chuangdang", "randomDrop roleDrop1 roleDrop2", "data_chuangdangdrop_chuangdangdrop:group"},
+        {"data_chuangdangdrop_chuangdangdrop", "textGroup", "data_chuangdangtext_chuangdangtext"},
+        {"data_kaifukuanghuan_kaifukuanghuan", "act_id1 act_id2 act_id3 act_id4", tasks},
+        {"data_hefukuanghuan_hefukuanghuan", "act_id1 act_id2 act_id4", tasks},
+        {"data_cjkuanghuan_cjkuanghuan", "act_id1 act_id4", tasks},
+        {"data_xunluo_xunluo", "expendItem", items},
+    };
+    for (const auto& c : cases) {
+        const std::string named = c.named, target = named.substr(0, named.find(':'));
+        const std::string key = target == named ? "id" : named.substr(target.size() + 1);
+        std::set<long long> known{0, -1};
+        for (const Value& row : table(target).rows()) known.insert(row[key].toLong());
+        EXPECT_GT(known.size(), 2u) << named;
+        for (const std::string& column : words(c.columns))
+            for (const Value& row : table(c.table).rows())
+                for (const Value& id : valuesOf(row[column]))
+                    EXPECT_TRUE(known.contains(id.toLong(-2)))
+                        << c.table << ' ' << row["id"] << ": " << column << " names " << id;
+    }
+}
+
+TEST_F(World, RewardsAreThingsThatExist) {
+    constexpr RewardColumns ids{"rewardTypes", "rewardIds", "rewardNums"}, lists{"arr_type", "arr_item", "arr_num"},
+        plain{"type", "itemid", "num"}, goods{"type", "item", "num"};
+    const struct {
+        const char* table;
+        RewardColumns columns;
+    } cases[] = {
+        {"data_biwu_jiangli_biwu_jiangli", ids},
+        {"data_jifenjiangli_jifenjiangli", ids},
+        {"data_lucky_jiangli_lucky_jiangli", ids},
+        {"data_missiondefine_missiondefine", ids},
+        {"data_union_fuben_union_fuben", ids},
+        {"data_union_fuben_union_fuben", {"dropTypes", "dropIds"}},
+        {"data_xunluo_xunluo", ids},
+        {"data_yabiao_jiangli_yabiao_jiangli", {"rewardTypes", "rewardIds"}},
+        {"data_daojuku_daojuku", lists},
+        {"data_dengji_dengji", lists},
+        {"data_qiandao_haohua_haohua", lists},
+        {"data_yueka_yueka", lists},
+        {"data_viplevel_viplevel", {"arr_type1", "arr_item1", "arr_num1"}},
+        {"data_viplevel_viplevel", {"arr_type2", "arr_item2", "arr_num2"}},
+        {"data_boss_boss", plain},
+        {"data_boss_qinglong_boss_qinglong", {"type", "itemid"}},
+        {"data_gvg_battlejiangli_gvg_battlejiangli", plain},
+        {"data_kuafu_jiangli_kuafu_jiangli", plain},
+        {"data_lunjian_lunjian", plain},
+        {"data_touzi_touzi", plain},
+        {"data_union_fubenjiangli_union_fubenjiangli", plain},
+        {"data_yueqian_yueqian", plain},
+        {"data_xianshishangdian_xianshishangdian", plain},
+        {"data_biwu_shop_biwu_shop", goods},
+        {"data_shop_jingjichang_shop_jingjichang", goods},
+        {"data_kuafu_configelse_kuafu_configelse", goods},
+        {"data_chuangdangdrop_chuangdangdrop", {"type", "itemId", "num"}},
+        {"data_kaifurenwu_kaifurenwu", {"shop_type", "shop_id", "shop_num"}},
+        {"data_mijicost_mijicost", {"breakType", "breakId", "breakNum"}},
+        {"data_mijicost_mijicost", {"costType", "costId", "costNum"}},
+    };
+    for (const auto& [name, columns] : cases) {
+        std::size_t found = 0;
+        for (const Value& row : table(name).rows()) {
+            const std::string where = fmt::format("{} {}", name, row["id"].toInt());
+            const std::size_t size = row[columns.id].size();
+            EXPECT_EQ(row[columns.kind].size(), size) << where;
+            EXPECT_EQ(columns.count ? row[columns.count].size() : size, size) << where;
+            for (const Reward& reward : rewardsOf(row, columns)) {
+                EXPECT_FALSE(reward.row().isNull()) << where << ": " << int(reward.kind) << ' ' << reward.id;
+                EXPECT_GT(reward.count, 0) << where;
+                ++found;
+            }
+        }
+        EXPECT_GT(found, 0u) << name;
+    }
+}
+
+TEST_F(World, EveryThingHasANameAPictureAndAWhole) {
+    using enum ITEM_TYPE;
+    std::vector<Thing> things;
+    for (const Value& row : table("data_item_item").rows()) things.push_back(Thing::item(row["id"].toInt()));
+    for (const Value& row : table("data_card_card").rows()) things.push_back(Thing::hero(row["id"].toInt()));
+    for (const Value& row : table("data_pet_pet").rows()) things.push_back({.kind = chongwu, .id = row["id"].toInt()});
+    for (const Value& row : table("data_miji_miji").rows()) things.push_back({.kind = cheats, .id = row["id"].toInt()});
+    for (const Value& row : table("data_petskill_petskill").rows())
+        things.push_back({.kind = chongwu_jineng, .id = row["id"].toInt()});
+    EXPECT_GT(things.size(), 900u);
+
+    for (const Thing& thing : things) {
+        for (const std::string& text : {thing.name(), thing.describe(), thing.icon(), thing.large()})
+            EXPECT_FALSE(text.empty()) << int(thing.kind) << ' ' << thing.id;
+        EXPECT_EQ(thing.half().empty(), thing.kind != xiake && thing.kind != shizhuang) << thing.id;
+    }
+    for (const Value& row : table("data_item_item").rows()) {
+        const Item item(row["id"].toInt());
+        for (const Reward& inside : item.contents()) EXPECT_FALSE(inside.row().isNull()) << item.id;
+        if (const Thing whole = item.whole(); whole.id) {
+            EXPECT_FALSE(whole.row().isNull()) << item.id;
+            const bool book = whole.kind == wuxue;
+            EXPECT_TRUE(book || item.needed() > 0) << item.id;
+            EXPECT_EQ(whole.quality(), item.quality()) << item.id;
+        }
+        for (const Value& part : item.kind == wuxue ? row["para1"] : Value())
+            EXPECT_EQ(Item(part.toInt()).whole().id, item.id) << part;
+    }
+}
+
+TEST_F(World, FatesAndHandbookNameThingsOfTheirKind) {
+    using enum ITEM_TYPE;
+    for (const Value& fate : table("data_jiban_jiban").rows())
+        for (const Value& id : fate["cond1"]) {
+            const int type = fate["type"].toInt();
+            const Thing partner = type == 1 ? Thing::hero(id.toInt()) : Thing::item(id.toInt());
+            EXPECT_FALSE(partner.row().isNull()) << fate["id"];
+            EXPECT_EQ(partner.kind, type == 1 ? xiake : type == 2 ? zhuangbei : wuxue) << fate["id"];
+        }
+    for (const Value& row : table("data_tujian_tujian").rows())
+        for (const Value& id : row["arr_id"]) {
+            const int tab = row["mainTab"].toInt();
+            const ITEM_TYPE kind = tab == 1   ? xiake
+                                   : tab == 4 ? cheats
+                                   : tab == 5 ? chongwu
+                                              : Thing::item(id.toInt()).kind;
+            EXPECT_FALSE(Thing({.kind = kind, .id = id.toInt()}).row().isNull()) << row["name"];
+            EXPECT_EQ(kind == wuxue, tab == 3) << row["name"];
+        }
+}
+
+// A battle goes on when a skill ends: that has to happen once, and one of its effects has to land the blow.
+TEST_F(World, EverySkillEndsOnceAndHitsOnce) {
+    int ends = 0, hits = 0;
+    const std::function<void(const Value&, int)> play = [&](const Value& steps, int depth) {
+        ASSERT_LT(depth, 50) << "runs in a circle";
+        for (const Value& step : steps) {
+            const int kind = step[0].toInt();
+            if (kind == 0) ++ends;
+            if (kind == 0) continue;
+            const char* tables[] = {"data_effect_effect", "data_card_move_card_move",
+                                    "data_card_rotation_card_rotation", "data_special_special", "data_special_special"};
+            const Value row = table(tables[std::clamp(kind, 1, 5) - 1]).find(step[1]);
+            EXPECT_FALSE(row.isNull()) << step;
+            EXPECT_EQ(row["arr_funcs"].size(), row["arr_funcDelay"].size()) << step;
+            if (kind == 1) hits += row["isEffect"].toInt();
+            play(row["arr_funcs"], depth + 1);
+        }
+    };
+    for (const Value& skill : table("data_battleskill_battleskill").rows())
+        for (const char* script : {"arr_funcs", "arr_funcs2"}) {
+            ends = hits = 0;
+            play(skill[script], 0);
+            EXPECT_EQ(ends, 1) << skill["id"] << ' ' << script;
+            EXPECT_EQ(hits, 1) << skill["id"] << ' ' << script;
+        }
+}
+
+TEST_F(World, StoriesAndJumpsLeadSomewhere) {
+    const std::set<std::string> hooks{"arr_aft_one_arise", "arr_bef_walk", "arr_aft_walk", "arr_aft_move",
+                                      "arr_aft_battle"};
+    for (const char* name : {"data_battle_battle", "data_drama_battle_battle"})
+        for (const Value& row : table(name).rows())
+            for (const auto& [hook, entries] : row.entries())
+                for (const Value& entry : hooks.contains(hook.toString()) ? entries : Value())
+                    for (const Value& page : entry[std::ptrdiff_t(entry.size()) - 1])
+                        EXPECT_FALSE(table("data_drama_drama").find(page).isNull()) << row["id"] << ' ' << hook;
+    for (const Value& row : table("data_missiondefine_missiondefine").rows()) {
+        const int state = row["navigation"].toInt();
+        EXPECT_TRUE(state >= 0 && state <= int(GAME_STATE::STATE_HANDBOOK_PET) && state != 10) << row["id"];
+    }
+}
+
+namespace {
+
+// The program's own files as the tests find them beside the assets, without comments.
+std::map<std::string, std::string> sources() {
+    std::map<std::string, std::string> found;
+    for (const char* folder : {"src", "assets/layouts"})
+        for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+            if (!file.is_regular_file() || file.path().parent_path() == "src/engine") continue;  // knows no game
+            std::string text = Files::readPath(file.path()).value_or("");
+            const bool layout = file.path().extension() == ".xml";
+            const std::string_view begin = layout ? "<!--" : "//", end = layout ? "-->" : "\n";
+            for (std::size_t at = 0; (at = text.find(begin, at)) != text.npos;) text.erase(at, text.find(end, at) - at);
+            found[file.path()] = text;
+        }
+    return found;
+}
+
+std::string nameAt(std::string_view text, std::size_t at) {
+    const std::size_t begin = at;
+    while (at < text.size() && (std::isalnum(static_cast<unsigned char>(text[at])) || text[at] == '_')) ++at;
+    return std::string(text.substr(begin, at - begin));
+}
+
+}  // namespace
+
+TEST_F(World, EveryTextThatCodeAndLayoutsUseIsWritten) {
+    std::set<std::string> keys;
+    for (const auto& [file, text] : sources())
+        for (std::size_t at = 0; (at = text.find("\"@", at)) != text.npos; ++at) {
+            const std::string key = nameAt(text, at + 2);
+            if (key.empty() || text[at + 2 + key.size()] != '"') continue;
+            keys.insert(key);
+            EXPECT_NE(tr(key), key) << file << " uses @" << key;
+        }
+    EXPECT_GT(keys.size(), 10u);
+}
+
+TEST_F(World, EveryTableAndColumnThatCodeNamesIsThere) {
+    constexpr std::string_view ask = "table(\"data_";
+    std::size_t columns = 0;
+    for (const auto& [file, text] : sources())
+        for (std::size_t at = 0; (at = text.find(ask, at)) != text.npos;) {
+            const std::string name = nameAt(text, at += 7);
+            at += name.size() + 2;
+            if (text[at - 2] != '"' || name.back() == '_') continue;  // put together from parts
+            EXPECT_GT(table(name).size(), 0) << file << " names " << name;
+            if (text.compare(at, 6, ".find(") == 0 || text.compare(at, 5, ".one(") == 0) {  // the row, then its column
+                int open = 0;
+                for (at = text.find('(', at); at < text.size(); ++at)
+                    if (open += (text[at] == '(') - (text[at] == ')'); open == 0) break;
+                ++at;
+            }
+            if (text.compare(at, 2, "[\"") != 0) continue;
+            table(name).one()[nameAt(text, at + 2)];  // the log tells of a column that no row has
+            ++columns;
+        }
+    EXPECT_GT(columns, 0u);
+}
