@@ -1,31 +1,33 @@
-.PHONY: run test bench shots format
+.PHONY: run test bench shots format setup
 
 run: build/build.ninja
 	cmake --build build --target client
 	build/client --standin
 
-# With the address and undefined-behaviour sanitizers. One group of tests: make test ONLY='Bag.*'
+# With the address and undefined-behaviour sanitizers. Some of them: make test ONLY='Bag*'
 ONLY ?= *
 test: build-checked/build.ninja
-	cmake --build build-checked --target client tests
+	cmake --build build-checked --target tests
 	tools/test build-checked/tests --gtest_filter='$(ONLY)'
 
 bench: build/build.ninja
 	cmake --build build --target client bench
-	build/bench
+	@build/bench
 
-# What the pilot's scripts see, into shots/.
+# What the pilot's scripts see, into shots/. Those that speak of --demo get it.
 shots: build/build.ninja
 	cmake --build build --target client
-	ls tests/pilot/*.txt | xargs -P 4 -I{} build/client --standin --offscreen --seed 1 --now 1400000000 --pilot {} --shots shots
+	ls tests/pilot/*.txt | xargs -P 4 -I{} sh -c 'build/client $$(grep -om1 -e --demo {}) --standin --offscreen \
+		--seed 1 --now 1400000000 --pilot {} --shots shots'
 
 format:
 	clang-format -i $$(find src standin tests bench tools -name '*.cpp' -o -name '*.h')
 
-build/build.ninja:
-	tools/setup
+build/build.ninja: | setup
 	cmake -S . -B build -G Ninja
 
-build-checked/build.ninja:
-	tools/setup
+build-checked/build.ninja: | setup
 	cmake -S . -B build-checked -G Ninja -DCHECKED=ON
+
+setup:
+	@tools/setup

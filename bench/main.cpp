@@ -231,7 +231,7 @@ Run run(const std::string& client, const std::string& script) {
     ::wait4(child, &status, 0, &used);
     const double seconds = now() - start;
     std::filesystem::remove_all(folder);
-    if (status != 0) return {1e9, 1e9};
+    if (status != 0) return {INFINITY, INFINITY};
     return {seconds, double(used.ru_maxrss) / 1024};
 }
 
@@ -247,7 +247,7 @@ int main(int, char** words) {
     unchangedScreen();
     longList();
     bigReply();
-    double start = 1e9;
+    double start = INFINITY;
     for (int i = 0; i < 5; ++i) start = std::min(start, run(client, "monkey 1").seconds);
     row("from the start to the first touch", start, 0.5, "s");
     row("memory with one full screen", run(client, "wait 3\nshot screen").megabytes, 120, "MB");

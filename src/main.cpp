@@ -2,7 +2,10 @@
 #include <cstdio>
 
 #include "engine/App.h"
+#include "engine/Files.h"
 #include "engine/Pilot.h"
+#include "engine/Settings.h"
+#include "standin/Standin.h"
 #include "start/Start.h"
 
 namespace {
@@ -10,7 +13,7 @@ namespace {
 struct Wishes {
     Options options;
     std::string pilot, shots = "shots";
-    bool help = false;
+    bool demo = false, help = false;
 };
 
 template <class T> bool read(std::string_view word, T& number) {
@@ -48,6 +51,8 @@ const Argument arguments[] = {
      [](Wishes& wishes, std::string_view seed) { return read(seed, wishes.options.seed); }},
     {"--now", "TIME", "the date to start from, in seconds since 1970",
      [](Wishes& wishes, std::string_view time) { return read(time, wishes.options.now); }},
+    {"--demo", "", "the examples of the toolkit instead of the game",
+     [](Wishes& wishes, std::string_view) { return wishes.demo = true; }},
     {"--help", "", "this list", [](Wishes& wishes, std::string_view) { return wishes.help = true; }},
 };
 
@@ -79,8 +84,12 @@ int main(int count, char** words) {
             fmt::print("{:<12}{:<9}{}\n", argument.name, argument.value, argument.tells);
         return 0;
     }
+    std::optional<Standin> standin;
+    if (wishes.options.standin) wishes.options.servers = standin.emplace().url();
     Context context(std::move(wishes.options));
     if (!app().ready()) return 1;
+    if (standin) standin->remember(files().writable("standin.json"));
+    settings().set("demo", wishes.demo);
     startGame();
     if (!wishes.pilot.empty()) return Pilot(wishes.shots).run(wishes.pilot) ? 0 : 1;
     app().run();

@@ -8,12 +8,15 @@
 
 #include <condition_variable>
 #include <filesystem>
+#include <fstream>
 #include <mutex>
+#include <set>
 #include <sstream>
 #include <thread>
 
 #include "engine/Codec.h"
 #include "engine/Files.h"
+#include "standin/Carried.h"
 
 namespace {
 // "packet.list@t=7&pos=1" and what is answered then.
@@ -69,6 +72,21 @@ struct Directions {
     }
     bool enough() const { return !json.empty() || cut || garbage || status != 200; }
 };
+
+// Puts what the game said in the place of $(name|otherwise).
+std::string filled(std::string text, const std::function<Value(const std::string&)>& said) {
+    for (std::size_t at = 0; (at = text.find("$(", at)) != text.npos;) {
+        const std::size_t end = text.find(')', at);
+        if (end == text.npos) break;
+        const std::string hole = text.substr(at + 2, end - at - 2), name = hole.substr(0, hole.find('|'));
+        const std::string word = said(name).toString(hole.substr(std::min(name.size() + 1, hole.size())));
+        std::string json = Value(word).toJson();
+        json = json.substr(1, json.size() - 2);  // the quotes stand in the file
+        text.replace(at, end + 1 - at, json);
+        at += json.size();
+    }
+    return text;
+}
 }  // namespace
 
 struct Standin::Server {
@@ -81,6 +99,11 @@ struct Standin::Server {
     bool stopping = false;
     std::vector<Reply> replies;
     std::vector<Request> requests;
+    Value said = Value::object({});  // by name: what any request has brought last
+    std::set<std::string> told;      // those of them that an answer has given back
+    std::string memory;              // a file for them
+    std::set<std::string> spent;     // answers that count once
+    Carried carried;
     std::function<std::optional<std::string>(const Request&)> code;
 
     std::recursive_mutex calls;  // of the code, which may use this object
@@ -128,6 +151,7 @@ void Standin::Server::serve(const httplib::Request& asked, httplib::Response& re
     const std::string name = ofGame ? request.m + "." + request.a : asked.path.substr(asked.path.rfind('/') + 1);
 
     std::unique_lock lock(mutex);
+    said = said.with(request.values.entries());
     Directions directions;
     if (const auto answer = code) {
         lock.unlock();
@@ -135,14 +159,22 @@ void Standin::Server::serve(const httplib::Request& asked, httplib::Response& re
         directions.read(answer(request).value_or(""));
         lock.lock();
     }
-    for (const std::string& text : textsFor(name, request))
-        if (!directions.enough()) directions.read(text);  // a delay alone is for the next answer
+    for (const std::string& text : textsFor(name, request)) {
+        if (directions.enough()) break;  // a delay alone is for the next answer
+        if (!text.starts_with("#once") || spent.insert(text).second) directions.read(text);
+    }
     request.known = directions.enough();
     if (!request.known) {
         spdlog::warn("the stand-in server has no {}.json for {}", name, request.values.toJson());
         directions.json = refusal(-2, "the stand-in server has no answer");
     }
     requests.push_back(request);
+    directions.json = filled(std::move(directions.json), [this](const std::string& key) {
+        told.insert(key);
+        return said[key];
+    });
+    if (request.m == "packet" || request.m == "gong")
+        directions.json = carried.amend(name, request.values, Value::parse(directions.json)).toJson();
     const auto delay = std::chrono::duration<double>(directions.delay);
     if (stop.wait_for(lock, delay, [this] { return stopping; })) return;
     lock.unlock();
@@ -193,6 +225,19 @@ Standin::~Standin() {
     server_->stop.notify_all();
     server_->http.stop();
     if (server_->thread.joinable()) server_->thread.join();
+    if (server_->memory.empty()) return;
+    std::vector<Value::Entry> kept;
+    for (const std::string& key : server_->told)
+        if (server_->said.has(key)) kept.push_back({key, server_->said[key]});
+    std::ofstream(server_->memory) << Value::object(kept).toJson();
+}
+
+void Standin::remember(const std::string& file) {
+    const std::lock_guard lock(server_->mutex);
+    server_->memory = file;
+    const Value before = Value::parse(Files::readPath(file).value_or("{}"));
+    for (const auto& [key, value] : before.entries()) server_->told.insert(key.toString());
+    server_->said = before.with(server_->said.entries());
 }
 
 const std::string& Standin::url() const {

@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include <chrono>
+#include <thread>
 
 #include "engine/Clock.h"
 #include "engine/Picture.h"
@@ -41,13 +42,16 @@ TEST_F(WindowTest, WhatATouchStartsAfterALongRestStartsAtItsBeginning) {
     float first = 0;
     const auto note = [&](Node&, float share) { first = first == 0 ? share : first; };
     button.setTap([&] { scene.run(button, tween(0.2, note)); }, {.onPress = true});
-    play(0.3);
-    SDL_Event press{};
-    press.type = SDL_MOUSEBUTTONDOWN;
-    press.button.button = SDL_BUTTON_LEFT;
-    press.button.x = press.button.y = 300;
-    SDL_PushEvent(&press);
+    std::thread finger([] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(200));
+        SDL_Event press{};
+        press.type = SDL_MOUSEBUTTONDOWN;
+        press.button.button = SDL_BUTTON_LEFT;
+        press.button.x = press.button.y = 300;
+        SDL_PushEvent(&press);
+    });
     play(0.5);
+    finger.join();
     EXPECT_GT(first, 0);
     EXPECT_LT(first, 0.4);
 }

@@ -42,8 +42,11 @@ public:
         url = fmt::format("http://127.0.0.1:{}/", ntohs(address.sin_port));
         if (!serve) return;
         thread_ = std::thread([this, serve = std::move(serve)] {
-            for (int connection; (connection = ::accept(socket_, nullptr, nullptr)) >= 0; ::close(connection))
+            for (int connection; (connection = ::accept(socket_, nullptr, nullptr)) >= 0; ::close(connection)) {
+                const timeval patience{.tv_sec = 2};
+                ::setsockopt(connection, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
                 serve(connection);
+            }
         });
     }
     ~RawServer() {

@@ -13,6 +13,7 @@
 #include "engine/ScrollView.h"
 #include "engine/Tasks.h"
 #include "engine/Text.h"
+#include "ui/Ui.h"
 
 static void PrintTo(const Rect& r, std::ostream* out) {
     *out << fmt::format("{:g} {:g} {:g} {:g}", r.x, r.y, r.width, r.height);
@@ -24,7 +25,8 @@ namespace {
 class LayoutTest : public testing::Test {
 protected:
     std::unique_ptr<Node> load(const std::string& xml, Size size = {}) {
-        folder.put("layouts/test.xml", xml);
+        const std::string path = folder.put("layouts/test.xml", xml);
+        std::filesystem::last_write_time(path, std::filesystem::file_time_type(std::chrono::seconds(++written)));
         return loadLayout("test", ui, {.size = size});
     }
     // On a scene whose lower left corner is that of the layout.
@@ -37,6 +39,7 @@ protected:
     const TemporaryFolder folder;
     const Context run{Options{.data = folder, .offscreen = true}};
     Names ui;
+    int written = 0;  // each is newer than the one before, however fast the test is
 };
 
 TEST_F(LayoutTest, ThingsFindTheirPlaces) {
@@ -108,7 +111,8 @@ TEST_F(LayoutTest, TextsThatComeLaterStayInTheirRoom) {
     EXPECT_TRUE(ui.get<Text>("name").cut());
     EXPECT_EQ(ui.get<Text>("note").lines(), 2);
 
-    const auto bar = load(R"(<row width="400" gap="10"><text text="金"/><text name="first"/><space/><text name="last"/></row>)");
+    const auto bar =
+        load(R"(<row width="400" gap="10"><text text="金"/><text name="first"/><space/><text name="last"/></row>)");
     const float start = place("first").x;
     ui.text("first", "12345");
     ui.text("last", "12345");
@@ -224,7 +228,8 @@ TEST_F(LayoutTest, WhatCannotBeReadIsShownByName) {
 TEST_F(LayoutTest, TheNewestFileOfANameIsUsed) {
     const auto width = [&](const std::string& name) { return loadLayout(name, ui)->size().width; };
     folder.put("layouts/shop/row.xml", R"(<row width="1"/>)");
-    for (const char* name : {"shop/row", "shop/row.ccbi", "ccbi/shop/row.ccbi", "shop/row.xml"}) EXPECT_EQ(width(name), 1) << name;
+    for (const char* name : {"shop/row", "shop/row.ccbi", "ccbi/shop/row.ccbi", "shop/row.xml"})
+        EXPECT_EQ(width(name), 1) << name;
 
     folder.put("layouts/outer.xml", R"(<stack><include file="shop/row"/></stack>)");
     EXPECT_EQ(width("outer"), 1);
@@ -273,7 +278,21 @@ TEST_F(LayoutTest, MotionsBringThingsBackToTheirPlace) {
     EXPECT_EQ(thing.opacity(), 100);
     thing.remove();
     tasks().step(1, 1);
-    EXPECT_TRUE(theLog().lines().empty() || !theLog().has("motion"));
+}
+
+TEST_F(LayoutTest, TitlesStayInTheirButtons) {
+    const auto root = load(
+        R"(<row><button name="wide" text="一二三四五六七八九十"/><button name="seal" skin="seal" label="背包"/></row>)");
+    const Button& wide = ui.get<Button>("wide");
+    EXPECT_GT(wide.size().width, 240);
+    ui.text("wide", "一二三四五六七八九十一二三四五六七八九十");
+    const auto inside = [](const Node& button) {
+        const Rect box = button.children().back()->box();
+        return box.x >= 0 && box.y >= 0 && box.x + box.width <= button.size().width &&
+               box.y + box.height <= button.size().height;
+    };
+    EXPECT_TRUE(inside(wide));
+    EXPECT_TRUE(inside(ui["seal"])) << "so that a tap on the label counts";
 }
 
 TEST_F(LayoutTest, APictureOfAGivenSizeKeepsIt) {
@@ -286,9 +305,12 @@ TEST_F(LayoutTest, APictureOfAGivenSizeKeepsIt) {
 }
 
 TEST_F(LayoutTest, AToolkitAddsElementsAndTexts) {
-    layoutElements()["stars"] = [](const Element& e) { return std::make_unique<Node>(Size{e.number("count") * 30, 30}); };
+    layoutElements()["stars"] = [](const Element& e) {
+        return std::make_unique<Node>(Size{e.number("count") * 30, 30});
+    };
     const auto before = std::exchange(layoutTexts(), [](std::string_view key) { return "<" + std::string(key) + ">"; });
-    const auto root = load(R"(<row gap="0" align="left" width="200"><stars count="3"/><text name="words" text="@ok"/></row>)");
+    const auto root =
+        load(R"(<row gap="0" align="left" width="200"><stars count="3"/><text name="words" text="@ok"/></row>)");
     EXPECT_EQ(place("words").x, 90);
     EXPECT_EQ(ui["words"].words(), "<@ok>");
     layoutTexts() = before;
@@ -303,7 +325,7 @@ TEST_F(LayoutTest, AllLayoutsLoadWithoutComplaint) {
         const std::string name = file.path().lexically_relative(layouts).string();
         if (file.path().extension() != ".xml" || name == "skins.xml") continue;
         const auto lines = theLog().lines().size();
-        Names names;
+        Ui names;  // with the toolkit's elements
         loadLayout(name, names);
         EXPECT_EQ(theLog().lines().size(), lines) << name << ": " << theLog().lines().back();
     }

@@ -71,6 +71,9 @@ std::map<int, Rect> seen(const ListView& list) {
         const Point at = list.content().position();
         all[i] = {box.x + at.x, box.y + at.y, box.width, box.height};
     }
+    const auto& nodes = list.content().children();
+    EXPECT_EQ(all.size(),
+              std::size_t(std::count_if(nodes.begin(), nodes.end(), [](auto& row) { return row->visible(); })));
     return all;
 }
 
@@ -117,6 +120,10 @@ TEST_F(ListTest, OfAnyLengthHasJustTheRowsThatFillItsView) {
             for (const auto& [index, box] : rows) all.insert(index);
         }
         EXPECT_TRUE(all.contains(0) && all.contains(9999));
+        list.setOffset({last, last});
+        count -= 2;  // in one line with others that stay
+        list.reload();
+        EXPECT_EQ(seen(list).rbegin()->first, 9997);
         EXPECT_LE(made, mostRows);
         list.remove();
     }
@@ -148,14 +155,23 @@ TEST_F(ListTest, KeepsItsPlaceWhenTheCountChangesButNeverShowsWhatIsNotThere) {
     }
 }
 
-TEST_F(ListTest, ShortenedWhileItFliesShowsNothingBlankAndComesToRest) {
+TEST_F(ListTest, ShortenedOnTheMoveShowsNothingBlankAndComesToRest) {
     ListView& rows = list(1000);
-    rows.setOffset({0, 90000});
-    touch(beside, {0, 300}, 3);
-    count = 10;
-    rows.reload();
-    for (int i = 0; i < 200; ++i, game.frames(1)) ASSERT_LE(rows.offset().y, 500 + 200);
-    EXPECT_EQ(rows.offset().y, 500);
+    for (const bool underTheFinger : {false, true}) {
+        count = 1000;
+        rows.reload();
+        rows.setOffset({0, 90000});
+        stage().touch(Touch::Phase::Began, beside);
+        for (int i = 1; i <= 6; ++i) {
+            stage().touch(Touch::Phase::Moved, {beside.x, beside.y + 20 * float(i)});
+            if (i == 5 && underTheFinger) count = 10, rows.reload();
+            game.frames(1);
+        }
+        stage().touch(Touch::Phase::Ended, {beside.x, beside.y + 120});
+        if (!underTheFinger) count = 10, rows.reload();
+        for (int i = 0; i < 200; ++i, game.frames(1)) ASSERT_LE(rows.offset().y, 500 + 100);
+        EXPECT_EQ(rows.offset().y, 500);
+    }
 }
 
 TEST_F(ListTest, DraggingScrollsAndPressesNothing) {

@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "engine/Codec.h"
+#include "engine/Files.h"
 #include "engine/Http.h"
 #include "standin/Standin.h"
 #include "tests/TemporaryFolder.h"
@@ -60,6 +61,21 @@ TEST_F(StandinTest, TheMostTellingAnswerWins) {
     server->clear();
     EXPECT_TRUE(server->requests().empty());
     EXPECT_EQ(game(R"({"m":"packet","a":"list","t":9})"), "any");
+}
+
+TEST_F(StandinTest, ItRepeatsWhatTheGameSaidAlsoInTheNextRun) {
+    folder.put("replies/usr.reg.json", "{}");
+    folder.put("replies/usr.login.json", R"#({"name": "$(name|nobody)", "rid": "$(rid|2)"})#");
+    EXPECT_EQ(game(R"({"m":"usr","a":"login"})"), R"({"name": "nobody", "rid": "2"})");
+    server->remember(folder / "memory.json");
+    game(R"({"m":"usr","a":"reg","name":"\"客\"","rid":1,"password":"x"})");
+    const std::string told = R"({"name": "\"客\"", "rid": "1"})";
+    EXPECT_EQ(game(R"({"m":"usr","a":"login"})"), told);
+
+    server = std::make_unique<Standin>(folder);
+    server->remember(folder / "memory.json");
+    EXPECT_EQ(game(R"({"m":"usr","a":"login"})"), told);
+    EXPECT_EQ(Files::readPath(folder / "memory.json")->find("password"), std::string::npos);
 }
 
 TEST_F(StandinTest, PagesAnswerPlainly) {

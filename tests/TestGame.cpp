@@ -2,12 +2,16 @@
 
 #include <iostream>
 
+#include "data/Player.h"
+#include "engine/Files.h"
 #include "engine/Http.h"
 #include "engine/Log.h"
+#include "game/Core/Navigator.h"
 
 namespace {
 
-Options alone(Options options, const std::string& data) {
+Options alone(Options options, const std::string& data, std::optional<Standin>& servers) {
+    if (options.servers.empty()) options.servers = servers.emplace().url();
     options.offscreen = true;
     if (options.data.empty()) options.data = data;
     if (options.seed == 0) options.seed = 1;
@@ -17,11 +21,36 @@ Options alone(Options options, const std::string& data) {
 
 }  // namespace
 
-TestGame::TestGame(Options options) : context_(alone(std::move(options), folder_)), pilot(folder_ / "shots") { app(); }
+TestGame::TestGame(Options options) : context_(alone(std::move(options), folder_, servers_)), pilot(folder_ / "shots") { app(); }
 
 TestGame::~TestGame() {
     if (!testing::Test::HasFailure() && !std::uncaught_exceptions()) return;
     for (const std::string& line : theLog().lines()) std::cout << "logged: " << line << '\n';
+}
+
+TestGame& TestGame::open(GAME_STATE state, const Value& arg) {
+    if (player().id().empty()) player().login(Value::parse(Files::readPath("standin/replies/usr.login.json").value_or("")));
+    navigator().changeState(state, arg);
+    for (int i = 0; i < 100 && (navigator().currentState() != state || stage().fading()); ++i) frames(1);
+    EXPECT_EQ(navigator().currentState(), state) << "the screen did not open";
+    return frames(1);
+}
+
+TestGame& TestGame::answer(const std::string& module, const std::string& action, const std::string& reply) {
+    servers_.value().answer(module + "." + action, reply);
+    return *this;
+}
+
+Value TestGame::sent(std::string_view module, std::string_view action) const {
+    Value last;
+    for (const Standin::Request& request : servers_.value().requests())
+        if (request.m == module && request.a == action) last = request.values;
+    return last;
+}
+
+int TestGame::timesSent(std::string_view module, std::string_view action) const {
+    const auto all = servers_.value().requests();
+    return int(std::ranges::count_if(all, [&](const auto& request) { return request.m == module && request.a == action; }));
 }
 
 TestGame& TestGame::frames(int count) {

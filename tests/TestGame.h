@@ -2,12 +2,16 @@
 #include <gtest/gtest.h>
 
 #include <memory>
+#include <optional>
 #include <string>
 
+#include "data/Constants.h"
+#include "data/Value.h"
 #include "engine/App.h"
 #include "engine/Context.h"
 #include "engine/Pilot.h"
 #include "engine/Stage.h"
+#include "standin/Standin.h"
 #include "tests/TemporaryFolder.h"
 
 inline void PrintTo(Point p, std::ostream* out) { *out << '(' << p.x << ", " << p.y << ')'; }
@@ -32,12 +36,21 @@ public:
         return shown;
     }
 
+    // The stand-in account enters the game, if nobody has, and goes to one of its screens.
+    TestGame& open(GAME_STATE state, const Value& arg = {});
+
+    // The stand-in servers answer from standin/replies, but for what a test says: answer("packet", "sell", R"({"1": 300})").
+    TestGame& answer(const std::string& module, const std::string& action, const std::string& reply);
+    Value sent(std::string_view module, std::string_view action) const;  // the last time; empty: never
+    int timesSent(std::string_view module, std::string_view action) const;
+
     TestGame& frames(int count);
     TestGame& seconds(double time);
 
-    TestGame& tap(std::string_view what) { return pilot.tap(what), *this; }
+    TestGame& tap(std::string_view what, std::string_view beside = {}) { return pilot.tap(what, beside), *this; }
     TestGame& type(const std::string& text) { return pilot.type(text), *this; }
     TestGame& drag(Point from, Point to) { return pilot.drag(from, to), *this; }
+    TestGame& gone(std::string_view what) { return pilot.gone(what), *this; }
     TestGame& back() { return pilot.back(), *this; }
     TestGame& shot(const std::string& file) { return pilot.shot(file), *this; }
     bool sees(std::string_view what) const { return pilot.sees(what); }
@@ -46,6 +59,7 @@ public:
 
 private:
     TemporaryFolder folder_;
+    std::optional<Standin> servers_;
     Context context_;
 
 public:

@@ -31,9 +31,18 @@ Thing Item::whole() const {
     }
 }
 
+Item::Use Item::use() const {
+    const int effect = (*this)["effecttype"].toInt();
+    return kind != ITEM_TYPE::daoju ? Plainly : effect == 99 ? OneByOne : Use(effect);
+}
+
+Thing Item::key() const {
+    const int opens = (*this)["expend"][0].toInt();
+    return opens ? Thing::item(opens) : Thing();
+}
+
 std::vector<Reward> Item::contents() const {
-    const int use = (*this)["effecttype"].toInt();
-    if (kind != ITEM_TYPE::lipin && use != 9 && use != 10) return {};
+    if (kind != ITEM_TYPE::lipin && use() != ToChoose && use() != ToChooseTreasure) return {};
     return rewardsOf(table("data_item_item").find(id), {"para1", "para2", "para3"});
 }
 

@@ -16,6 +16,11 @@ struct Item : Reward {
     bool complete() const { return needed() > 0 && count >= needed(); }
     Thing whole() const;  // what they make; a costume is one for the player
 
+    // How a prop is used.
+    enum Use { Plainly, ToRename = 8, ToChoose = 9, ToChooseTreasure = 10, OneByOne = 98 };
+    Use use() const;
+    Thing key() const;  // that opens it; without a number: none is needed
+
     std::vector<Reward> contents() const;  // of a gift, or what one may choose from
 };
 

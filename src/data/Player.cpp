@@ -177,7 +177,7 @@ void Player::loadBadges(const Value& list) {
 void Player::loadOnlineReward(const Value& reply) {
     Changes changes;
     const bool shown = reply["4"].toInt() == 1;
-    role_.onlineRewardAt = gameTime().now() + reply["3"].toDouble();
+    changes.set(role_.onlineRewardAt, gameTime().now() + reply["3"].toDouble(), NoticeKey::MainMenuScene_OnlineReward);
     changes.set(role_.badges[std::size_t(Badge::OnlineReward)], {shown, shown}, NoticeKey::MainMenuScene_OnlineReward);
 }
 

@@ -154,8 +154,8 @@ void App::update(double seconds) {
 bool App::frame() {
     const bool offscreen = context().options.offscreen;
     const double time = now(), passed = time - std::exchange(last_, time);
-    handleEvents();
     update(offscreen ? stepped : passed);
+    handleEvents();
     // Stepped time waits for replies that are under way, so that it never runs ahead of them.
     http().pump(offscreen && http().busy() ? stepped : 0);
     stage().settle();

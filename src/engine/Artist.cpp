@@ -158,7 +158,7 @@ Artist::Plan Artist::plan(const std::string& name) {
     } else if (line.says.isNull()) {
         logMissing("nobody says how to draw the picture {}", asked);
         // A name of nothing but known words is that of a picture of words.
-        const bool words = asked.find('_') == asked.npos && glossary_.knows(asked);
+        const bool words = asked.find('_') == asked.npos && !glossary_.label(asked).empty();
         line.says = Value::object({{"shape", words ? "word" : "tile"}});
     }
     return plan(line, asked, details);

@@ -19,7 +19,9 @@ void Box::arrange(Size given, Size around) {
     }
 }
 
-float Box::needs(int axis) const { return inAll(axis, &Side::need); }
+float Box::needs(int axis) const {
+    return inAll(axis, &Side::need);
+}
 
 // Padding, gaps and this much for each part.
 float Box::inAll(int axis, float Side::*much) const {
@@ -71,7 +73,9 @@ void Box::settle(int axis) {
         } else if (!runs(axis)) {
             const bool fills = part.group || (firm && axis == 0 && dynamic_cast<Text*>(part.node.get()));
             its.firm = its.firm || (fills && firm);
-            its.size = its.wanted ? its.wanted->of(room) : its.grow > 0 || fills ? room : std::min(its.need, std::max(room, its.tightest));
+            its.size = its.wanted              ? its.wanted->of(room)
+                       : its.grow > 0 || fills ? room
+                                               : std::min(its.need, std::max(room, its.tightest));
             its.at = own.before + (room - std::max(its.size, its.least)) * own.align;
         }
         its.size = std::max(its.size, its.least);
@@ -130,9 +134,13 @@ void Box::shareOut(int axis) {
 
 // The row becomes a column of rows.
 void Box::breakLines(float room) {
-    std::vector<Box> lines;
+    std::vector<Box> lines, others;
     float width = 0;
     for (Box& part : parts) {
+        if (part.placed()) {
+            others.push_back(std::move(part));
+            continue;
+        }
         width += gap + part.side[0].need;
         if (lines.empty() || width > room) {
             Box& line = lines.emplace_back();
@@ -146,6 +154,7 @@ void Box::breakLines(float room) {
         lines.back().parts.push_back(std::move(part));
     }
     parts = std::move(lines);
+    for (Box& part : others) parts.push_back(std::move(part));
     flow = Flow::Column;
     wraps = false;
     for (Box& line : parts) line.measure(0);
@@ -163,7 +172,8 @@ void Box::fit(int axis) {
         if (axis == 1 && own.firm) style.height = own.size;
         if (style.width != text->style().width || style.height != text->style().height) text->setStyle(style);
     } else if (axis == 0) {
-        const bool keepsShape = dynamic_cast<Picture*>(node.get()) && own.wanted && own.wanted->share == 0 && !side[1].wanted;
+        const bool keepsShape =
+            dynamic_cast<Picture*>(node.get()) && own.wanted && own.wanted->share == 0 && !side[1].wanted;
         if (own.size != now.width)
             node->setSize({own.size, keepsShape && now.width > 0 ? now.height * own.size / now.width : now.height});
     } else if (own.size != now.height) {

@@ -6,11 +6,11 @@
 #include "engine/Element.h"
 #include "engine/Node.h"
 
-// What a layout arranges while it loads: a node, or only a group of others. Both axes follow the same rules, so most of it
-// stands there twice, for x and for y, counted from the upper left corner.
+// What a layout arranges while it loads: a node, or only a group of others. Both axes follow the same rules, so most of
+// it stands there twice, for x and for y, counted from the upper left corner.
 //
-// Along a row or column, a box takes what it needs, and those that grow share the rest; one with something in it that grows
-// does so too. Across, groups are as wide as what is around them.
+// Along a row or column, a box takes what it needs, and those that grow share the rest; one with something in it that
+// grows does so too. Across, groups are as wide as what is around them.
 struct Box {
     enum class Flow { Stack, Row, Column };
     struct Side {
@@ -29,8 +29,8 @@ struct Box {
     Flow flow = Flow::Stack;
     Side side[2];
     float gap = 0;
-    bool group = false;  // it is there for its parts, whether it has a node or not
-    bool wraps = false;  // a row that goes on in the next line
+    bool group = false;           // it is there for its parts, whether it has a node or not
+    bool wraps = false;           // a row that goes on in the next line
     std::optional<Point> anchor;  // the middle, unless somebody says otherwise
     std::unique_ptr<Node> node;
     std::vector<Box> parts;

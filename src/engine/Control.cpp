@@ -13,6 +13,7 @@ struct InUse {
 
 constexpr double holdDelay = 0.45;
 constexpr float pressedScale = 0.93f;
+constexpr float besideTitle = 8;
 const char* const states[] = {"", "down", "disabled", "selected"};
 
 // Any picture can be asked for in a state: "button/jade?w=200&down".
@@ -85,7 +86,10 @@ Text& Button::title() {
     return *title_;
 }
 
-void Button::setTitleStyle(const TextStyle& style) { title().setStyle(style); }
+void Button::setTitleStyle(const TextStyle& style) {
+    title().setStyle(style);
+    onSize();
+}
 
 void Button::setSelected(bool selected) {
     if (selected == selected_) return;
@@ -117,7 +121,16 @@ void Button::onSize() {
         picture_->setSize(size());
         picture_->setPosition(middle);
     }
-    if (title_) title_->setPosition({middle.x, middle.y + 2});
+    if (!title_) return;
+    title_->setPosition({middle.x, middle.y + 2});
+    const float room = std::max(0.f, size().width - 2 * besideTitle);
+    TextStyle style = title_->style();
+    if (style.width == room) return;
+    style.width = room;  // a long title gets smaller
+    style.wrap = false;
+    style.align = Align::Center;
+    style.fit = Fit::Shrink;
+    title_->setStyle(style);
 }
 
 void Button::setTap(Scope::Handler what, Tap how) {

@@ -7,6 +7,7 @@
 #include "engine/Log.h"
 #include "engine/Painter.h"
 #include "engine/Random.h"
+#include "engine/Stage.h"
 #include "engine/Texture.h"
 
 namespace {
@@ -24,11 +25,14 @@ float chance(unsigned seed, unsigned copy, unsigned trait) {
 // One layer of a figure, at one moment of a movement.
 class Sprites : public Node {
 public:
-    Sprites(std::shared_ptr<const Figure> figure, const Layer& layer, bool loops, Point spread)
-        : figure_(std::move(figure)), layer_(layer), spread_(spread), seed_(unsigned(theRandom().between(0, 1 << 30))), loops_(loops) {
+    Sprites(std::shared_ptr<const Figure> figure, const Layer& layer, bool loops)
+        : figure_(std::move(figure)), layer_(layer), seed_(unsigned(theRandom().between(0, 1 << 30))), loops_(loops) {
         setZ(layer.z);
     }
-    void setSpread(Point spread) { spread_ = spread; }
+    void fit(Point spread, bool mirrored) {
+        spread_ = spread;
+        backwards_ = mirrored && layer_.picture.find("glyph=") != std::string::npos;  // so that it reads forwards
+    }
     void show(double time) {
         time_ = time;
         changed();
@@ -36,72 +40,90 @@ public:
 
 protected:
     void draw(Painter& painter) override {
-        if (layer_.picture.empty()) return;
         double time = time_;
         if (!loops_) {
             if (time < layer_.from || time > layer_.to) return;
             time = (time - layer_.from) / (layer_.to - layer_.from);
         }
-        if (!texture_)
-            texture_ = textures().get(layer_.picture);
-        else
+        if (texture_)
             textures().renew(texture_);
+        else if (!layer_.picture.empty())
+            texture_ = textures().get(layer_.picture);
         for (int copy = 0; copy < layer_.copies; ++copy) drawCopy(painter, copy, time);
     }
 
 private:
-    void drawCopy(Painter& painter, int copy, double time) {
-        const double set = double(layer_.over) * copy / layer_.copies;
-        const double lived = (time - set) / layer_.life, round = std::floor(std::min(lived, loops_ ? lived : layer_.again ? lived : 0.0));
-        if (!loops_ && (lived < 0 || (layer_.again ? set + (round + 1) * layer_.life > 1.001 : lived > 1))) return;
-        const float now = float(lived - round);
-        const unsigned seed = seed_ + unsigned(int(round)) * 7919u;
-        const auto at = [&](Trait trait, float when) {
-            const auto i = std::size_t(trait);
-            const float value = layer_.course.at(trait, when);
-            const float more = layer_.step[i] * float(copy) + (layer_.vary[i] != 0 ? layer_.vary[i] * chance(seed, unsigned(copy), unsigned(i)) : 0);
-            return trait < Trait::Reach || trait == Trait::Turn ? value + more : value * (1 + more);
-        };
-        const float fade = std::clamp(at(Trait::Fade, now), 0.f, 1.f);
-        if (fade <= 0.004f) return;
-        const auto place = [&](float when) {
-            Point p{at(Trait::X, when) * spread_.x, at(Trait::Y, when) * spread_.y};
-            if (const float reach = at(Trait::Reach, when); reach != 0) {
-                const float angle = at(Trait::Angle, when) * float(M_PI) / 180;
-                p = p + Point{std::sin(angle) * reach * spread_.x, std::cos(angle) * reach * layer_.flat * spread_.y};
-            }
-            return p;
-        };
-        const Point p = place(now);
-        float turn = at(Trait::Turn, now);
+    struct Copy {
+        int number;
+        unsigned seed;
+    };
+
+    void drawCopy(Painter& painter, int number, double time) {
+        const double born = double(layer_.over) * number / layer_.copies, age = (time - born) / layer_.life;
+        const double lives = loops_ || layer_.again ? std::floor(age) : 0;  // those behind it
+        const bool inTime = !layer_.again || born + (lives + 1) * layer_.life < 1.001;
+        if (!loops_ && (age < 0 || age - lives > 1 || !inTime)) return;
+        const Copy copy{number, seed_ + unsigned(int(lives)) * 7919u};
+        const float now = float(age - lives);
+
+        const float fade = std::clamp(value(copy, Trait::Fade, now), 0.f, 1.f);
+        const float head = std::clamp(value(copy, Trait::Head, now), 0.f, 1.f);
+        const float tail = std::clamp(value(copy, Trait::Tail, now), 0.f, head);
+        const float scale = value(copy, Trait::Scale, now);
+        const Size own = texture_ ? texture_->size : Size{1, 1};
+        const Size size{own.width * scale * value(copy, Trait::Wide, now) * (backwards_ ? -1 : 1),
+                        own.height * scale * value(copy, Trait::High, now)};
+        if (fade < 0.004f || head <= tail || size.width == 0 || size.height == 0) return;
+
+        const Point at = place(copy, now);
+        float turn = value(copy, Trait::Turn, now);
         if (layer_.ahead) {
-            const Point way = now < 0.98f ? place(now + 0.02f) - p : p - place(now - 0.02f);
+            const Point way = now < 0.98f ? place(copy, now + 0.02f) - at : at - place(copy, now - 0.02f);
             if (way != Point{}) turn += std::atan2(way.x, way.y) * 180 / float(M_PI);
         }
-        const float scale = at(Trait::Scale, now);
-        const float width = texture_->size.width * scale * at(Trait::Wide, now);
-        const float height = texture_->size.height * scale * at(Trait::High, now);
-        const float head = std::clamp(at(Trait::Head, now), 0.f, 1.f), tail = std::clamp(at(Trait::Tail, now), 0.f, head);
-        if (width == 0 || height == 0 || head <= tail) return;
-
         const auto mixed = [&](std::uint8_t a, std::uint8_t b) { return std::uint8_t(float(a) + float(b - a) * now); };
         const Color &first = layer_.color, &last = layer_.later;
-        const Color color{mixed(first.r, last.r), mixed(first.g, last.g), mixed(first.b, last.b), std::uint8_t(fade * 255 + 0.5f)};
-        if (turn == 0) return paint(painter, p, {width, height}, tail, head, color);
+        const Color color{mixed(first.r, last.r), mixed(first.g, last.g), mixed(first.b, last.b),
+                          std::uint8_t(fade * 255 + 0.5f)};
+        if (turn == 0) return paint(painter, at, size, tail, head, color);
         const float angle = -turn * float(M_PI) / 180, cos = std::cos(angle), sin = std::sin(angle);
-        const Painter::State before = painter.enter({cos, sin, -sin, cos, p.x, p.y}, {}, 255, false);
-        paint(painter, {}, {width, height}, tail, head, color);
+        const Painter::State before = painter.enter({cos, sin, -sin, cos, at.x, at.y}, {}, 255, false);
+        paint(painter, {}, size, tail, head, color);
         painter.leave(before);
+    }
+
+    // Places and angles differ by so many points or degrees, everything else by a share of itself.
+    float value(const Copy& copy, Trait trait, float now) const {
+        const auto i = std::size_t(trait);
+        float more = layer_.step[i] * float(copy.number);
+        if (layer_.vary[i] != 0) more += layer_.vary[i] * chance(copy.seed, unsigned(copy.number), unsigned(i));
+        const float here = layer_.course.at(trait, now);
+        return trait < Trait::Reach ? here + more : here * (1 + more);
+    }
+
+    Point place(const Copy& copy, float now) const {
+        Point at{value(copy, Trait::X, now), value(copy, Trait::Y, now)};
+        if (const float reach = value(copy, Trait::Reach, now); reach != 0) {
+            const float angle = value(copy, Trait::Angle, now) * float(M_PI) / 180;
+            at = at + Point{std::sin(angle) * reach, std::cos(angle) * reach * layer_.flat};
+        }
+        return {at.x * spread_.x, at.y * spread_.y};
     }
 
     // From one share of the width to another. An end inside the picture runs out softly, like a brush.
     void paint(Painter& painter, Point at, Size size, float tail, float head, Color color) const {
         const auto piece = [&](float from, float to, float strength) {
-            painter.image(*texture_, {at.x + size.width * (from - layer_.pivot.x), at.y - size.height * layer_.pivot.y, size.width * (to - from), size.height},
-                          {from, 0, to - from, 1}, color.withAlpha(std::uint8_t(float(color.a) * strength)));
+            const Color shade = color.withAlpha(std::uint8_t(float(color.a) * strength));
+            const Rect place{at.x + size.width * (from - layer_.pivot.x), at.y - size.height * layer_.pivot.y,
+                             size.width * (to - from), size.height};
+            if (texture_)
+                painter.image(*texture_, place, {from, 0, to - from, 1}, shade);
+            else
+                painter.fill(place, shade);
         };
         constexpr int steps = 6;
-        const float soft = std::min({0.16f, (head - tail) / 2, 48 / std::abs(size.width)}), first = tail > 0 ? tail + soft : 0, last = head < 1 ? head - soft : 1;
+        const float soft = std::min({0.16f, (head - tail) / 2, 48 / std::abs(size.width)});
+        const float first = tail > 0 ? tail + soft : 0, last = head < 1 ? head - soft : 1;
         for (int i = 0; i < steps; ++i) {
             const float from = float(i) / steps, to = float(i + 1) / steps, strength = (from + to) / 2;
             if (tail > 0) piece(tail + soft * from, tail + soft * to, strength);
@@ -115,14 +137,15 @@ private:
     std::shared_ptr<Texture> texture_;
     Point spread_;
     unsigned seed_;
-    bool loops_;
+    bool loops_, backwards_ = false;
     double time_ = 0;
 };
 
 // A movement that a scope plays.
 class Playing : public Motion {
 public:
-    Playing(std::string name, int index, const Play& how) : name_(std::move(name)), index_(index), speed_(how.speed > 0 ? how.speed : 1), loop_(how.loop) {
+    Playing(std::string name, int index, const Play& how)
+        : name_(std::move(name)), index_(index), speed_(how.speed > 0 ? how.speed : 1), loop_(how.loop) {
         for (const auto& [event, tell] : how.events) due_.push_back({event, 0, tell});
     }
     ~Playing() override {
@@ -177,7 +200,8 @@ private:
         auto* effect = dynamic_cast<Effect*>(&node);
         if (!effect) return logMissing("only effects can play the movement \"{}\"", name_);
         const auto& movements = effect->figure_->movements;
-        auto found = std::find_if(movements.begin(), movements.end(), [&](const Movement& m) { return m.name == name_; });
+        auto found =
+            std::find_if(movements.begin(), movements.end(), [&](const Movement& m) { return m.name == name_; });
         if (name_.empty()) found = movements.begin() + std::clamp(index_, 0, int(movements.size()) - 1);
         if (found == movements.end()) {
             logMissing("the effect {} has no movement \"{}\"", effect->name(), name_);
@@ -191,7 +215,8 @@ private:
         for (const Due& wanted : due_) {
             const std::size_t before = due.size();
             for (const Movement::Event& event : movement.events)
-                if (event.name == wanted.event) due.push_back({wanted.event, std::min<double>(event.at, length_), wanted.tell});
+                if (event.name == wanted.event)
+                    due.push_back({wanted.event, std::min<double>(event.at, length_), wanted.tell});
             if (due.size() == before) due.push_back({wanted.event, length_, wanted.tell});
         }
         std::stable_sort(due.begin(), due.end(), [](const Due& a, const Due& b) { return a.at < b.at; });
@@ -219,7 +244,8 @@ private:
 // What a figure does by itself while nobody plays it.
 class Resting : public Motion {
 public:
-    explicit Resting(Effect& effect) : effect_(effect), time_(theRandom().between(0.0, 1.0)) {}  // neighbours out of step
+    // By chance, so that neighbours are out of step.
+    explicit Resting(Effect& effect) : effect_(effect), time_(theRandom().between(0.0, 1.0)) {}
 
     double advance(Act&, double seconds) override {
         const Movement& first = effect_.figure_->movements.front();
@@ -246,17 +272,21 @@ Action play(int movement, Play how) {
     return Action([=] { return std::make_unique<Playing>("", movement, how); }, "movement");
 }
 
-Effect::Effect(const std::string& name) : Effect(figures().get(name)) { setName(name); }
+Effect::Effect(const std::string& name) : Effect(figures().get(name)) {
+    setName(name);
+}
 
 Effect::Effect(std::shared_ptr<const Figure> figure) : figure_(std::move(figure)), body_(make<Node>()) {
     setAnchor({0.5f, 0.5f});
-    setSize(figure_->size * figure_->scale);
+    setSize(figure_->fillsScreen ? stage().size() : figure_->size * figure_->scale);
     if (!figure_->movements.front().loop) return;
     begin(figure_->movements.front(), true);
     run(*this, Action([this] { return std::make_unique<Resting>(*this); }));
 }
 
-std::string Effect::words() const { return figure_->word; }
+std::string Effect::words() const {
+    return figure_->word;
+}
 
 void Effect::begin(const Movement& movement, bool loops) {
     movement_ = &movement;
@@ -266,15 +296,19 @@ void Effect::begin(const Movement& movement, bool loops) {
         if (old) old->remove();
     sprites_.clear();
     if (!body_) return;
-    for (const Layer& layer : movement.layers)
-        sprites_.push_back(body_->add(std::make_unique<Sprites>(figure_, layer, loops, spread())));
+    for (const Layer& layer : movement.layers) {
+        Sprites& sprites = body_->make<Sprites>(figure_, layer, loops);
+        sprites.fit(spread(), mirrored_);
+        sprites_.push_back(sprites);
+    }
     show(0);
 }
 
 void Effect::show(double time) {
     if (!body_) return;
     const Course& body = movement_->body;
-    const float now = float(loops_ ? time - std::floor(time) : time), scale = figure_->scale * body.at(Trait::Scale, now);
+    const float now = float(loops_ ? time - std::floor(time) : time);
+    const float scale = figure_->scale * body.at(Trait::Scale, now);
     const Point by{body.at(Trait::X, now) * (mirrored_ ? -1 : 1), body.at(Trait::Y, now)};
     body_->setPosition(Point{size().width / 2, size().height / 2} + by * figure_->scale);
     body_->setScale(scale * body.at(Trait::Wide, now) * (mirrored_ ? -1 : 1), scale * body.at(Trait::High, now));
@@ -286,7 +320,8 @@ void Effect::show(double time) {
 
 // How much wider and higher the figure is than it was drawn.
 Point Effect::spread() const {
-    return {size().width / figure_->scale / figure_->drawn.width, size().height / figure_->scale / figure_->drawn.height};
+    return {size().width / figure_->scale / figure_->drawn.width,
+            size().height / figure_->scale / figure_->drawn.height};
 }
 
 Node& Effect::part(const std::string& name, int z) {
@@ -305,7 +340,8 @@ Node& Effect::part(const std::string& name, int z) {
 void Effect::placeParts() {
     for (const auto& child : body_->children()) {
         const auto found = figure_->parts.find(child->name());
-        if (found != figure_->parts.end()) child->setPosition({found->second.x * spread().x, found->second.y * spread().y});
+        if (found != figure_->parts.end())
+            child->setPosition({found->second.x * spread().x, found->second.y * spread().y});
         if (!child->name().empty()) child->setScale(mirrored_ ? -1 : 1, 1);
     }
 }
@@ -319,7 +355,7 @@ void Effect::onSize() {
     if (!body_) return;
     body_->setPosition({size().width / 2, size().height / 2});
     for (const Ref<Sprites>& sprites : sprites_)
-        if (sprites) sprites->setSpread(spread());
+        if (sprites) sprites->fit(spread(), mirrored_);
     placeParts();
 }
 

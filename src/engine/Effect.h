@@ -23,15 +23,15 @@ struct Play {
 Action play(std::string movement, Play how = {});
 Action play(int movement = 0, Play how = {});
 
-// An animated figure by its name: a slash, a burst of coins, a battle card. assets/effects says how each looks and moves.
-// Scopes play its movements; one that begins with a loop does that by itself while nobody plays another.
-// A name can carry words for the figure: "stamp?word=胜".
+// An animated figure by its name: a slash, a burst of coins, a battle card. assets/effects says how each looks and
+// moves. Scopes play its movements; one that begins with a loop does that by itself while nobody plays another. A name
+// can carry words for the figure: "stamp?word=胜".
 class Effect : public Widget {
 public:
     explicit Effect(const std::string& name);
 
-    // Goes along with a part of the figure. What is added to it does so too, and is drawn by this z among the figure's own
-    // pictures, which have 0 where nothing else is said.
+    // Goes along with a part of the figure. What is added to it does so too, and is drawn by this z among the figure's
+    // own pictures, which have 0 where nothing else is said.
     Node& part(const std::string& name, int z = 1);
     void setMirrored(bool mirrored);  // what was added stays readable
 

@@ -23,8 +23,8 @@ struct Length {
     float of(float whole) const { return points + share * whole; }
 };
 
-// One element of a layout file, with what its skin adds. Those who make nodes ask it for what they know; whatever nobody
-// asks for is logged as unknown.
+// One element of a layout file, with what its skin adds. Those who make nodes ask it for what they know; whatever
+// nobody asks for is logged as unknown.
 class Element {
 public:
     bool has(std::string_view key) const { return find(key); }
@@ -59,7 +59,3 @@ private:
     int line_ = 0;
     Ground ground_ = Ground::Dark;
 };
-
-// A parsed layout file, read again only when it has changed or another one is found under its name. Null if it is missing
-// or broken, and the log says why. The name may have an ending and may begin with "ccbi/".
-std::shared_ptr<const Element> layoutFile(std::string_view name);

@@ -1,3 +1,5 @@
+#include <fmt/format.h>
+
 #include "engine/Effect.h"
 #include "engine/Layout.h"
 #include "engine/ListView.h"
@@ -5,6 +7,7 @@
 #include "engine/Picture.h"
 #include "engine/ScrollView.h"
 #include "engine/TextField.h"
+#include "engine/Texture.h"
 
 namespace {
 
@@ -18,11 +21,15 @@ TextStyle styleOf(const Element& e, TextStyle style) {
     return style;
 }
 
+void addDetail(std::string& picture, const std::string& detail) {
+    picture += (picture.find('?') == picture.npos ? "?" : "&") + detail;
+}
+
 // A picture's name with what the element adds to it, as in "seal/red?glyph=剑".
 std::string pictureOf(const Element& e, std::string_view key) {
     std::string name = e.text(key);
     for (const std::string detail : {"glyph", "tint"})
-        if (e.has(detail)) name += (name.find('?') == name.npos ? "?" : "&") + detail + "=" + e.words(detail);
+        if (e.has(detail)) addDetail(name, detail + "=" + e.words(detail));
     return name;
 }
 
@@ -34,18 +41,27 @@ std::unique_ptr<Node> makeText(const Element& e) {
     return std::make_unique<Text>(e.words("text"), style);
 }
 
-// A label stands below the picture, which leaves room for it.
 std::unique_ptr<Node> makeButton(const Element& e) {
-    constexpr float besideTitle = 22, labelMiddle = 13;
-    const std::string label = e.words("label"), title = e.words("text");
-    auto button = std::make_unique<Button>(pictureOf(e, "picture") + (label.empty() ? "" : "&label=　&h=92"), title);
-    if (e.has("selected")) button->setFace(Button::Selected, {e.text("selected"), title});
+    constexpr float besideTitle = 22, labelHeight = 24;
+    const std::string title = e.words("text"), label = e.words("label");
+    std::string picture = pictureOf(e, "picture");
+    if (!label.empty())  // it stands below; a blank one makes the picture leave room for it
+        addDetail(picture, fmt::format("label=　&h={}", textures().sizeOf(picture).height + labelHeight));
+
+    auto button = std::make_unique<Button>(picture, title);
+    using Named = std::pair<Button::State, const char*>;
+    for (const auto& [state, key] :
+         {Named{Button::Down, "down"}, {Button::Disabled, "disabled"}, {Button::Selected, "selected"}})
+        if (e.has(key)) button->setFace(state, {e.text(key), title});
+
     if (!label.empty()) {
         const TextStyle style = styleOf(e, {.size = 18, .color = rgb(0xfff2d2), .shadow = {0, 0, 0, 200}});
-        button->make<Text>(label, style).place({.at = Point{0, labelMiddle}, .from = Point{0.5f, 0}});
-    } else if (!title.empty()) {
-        button->setTitleStyle(styleOf(e, button->title().style()));
-        const float needed = button->title().size().width + 2 * besideTitle;
+        button->make<Text>(label, style).place({.at = Point{0, labelHeight / 2}, .from = Point{0.5f, 0}});
+    } else if (!picture.empty()) {
+        TextStyle style = styleOf(e, button->title().style());
+        style.width = 0;
+        const float needed = title.empty() ? 0 : Text(title, style).size().width + 2 * besideTitle;
+        button->setTitleStyle(style);
         button->setSize({std::max(button->size().width, needed), button->size().height});
     }
     return button;
@@ -75,7 +91,9 @@ std::unique_ptr<Node> makeInput(const Element& e) {
     return input;
 }
 
-Scroll wayOf(const Element& e) { return Scroll(e.oneOf("way", {"vertical", "horizontal", "both"})); }
+Scroll wayOf(const Element& e) {
+    return Scroll(e.oneOf("way", {"vertical", "horizontal", "both"}));
+}
 
 }  // namespace
 

@@ -4,19 +4,33 @@
 #include <cmath>
 
 #include "engine/Log.h"
-#include "engine/Stage.h"
 #include "engine/Value.h"
 
 namespace {
 
-constexpr std::array<std::string_view, traitCount> traitNames{"x",    "y",    "angle", "reach", "turn", "scale",
-                                                              "wide", "high", "fade",  "head",  "tail"};
+constexpr std::array<std::string_view, traitCount> traitNames{"x",    "y",    "angle", "turn", "reach", "scale",
+                                                              "wide", "high", "fade",  "head", "tail"};
 constexpr std::array<std::string_view, 7> easeNames{"linear", "in", "out", "inout", "back", "bounce", "elastic"};
 
-float number(const Value& value, float otherwise) { return float(value.toDouble(otherwise)); }
+float number(const Value& value, float otherwise) {
+    return float(value.toDouble(otherwise));
+}
 
 Point pointOf(const Value& value, Point otherwise = {}) {
     return {number(value[0], otherwise.x), number(value[1], otherwise.y)};
+}
+
+// "?word=胜&tint=gold"
+std::vector<Value::Entry> wordsOf(std::string_view text) {
+    std::vector<Value::Entry> words;
+    while (!text.empty()) {
+        text.remove_prefix(1);
+        const std::string_view word = text.substr(0, text.find('&'));
+        const std::size_t equals = std::min(word.find('='), word.size());
+        words.push_back({word.substr(0, equals), word.substr(std::min(equals + 1, word.size()))});
+        text.remove_prefix(word.size());
+    }
+    return words;
 }
 
 // 5, or [0, 5, 1, 20]: times and values in turn, perhaps after the name of an ease.
@@ -29,7 +43,8 @@ Track trackOf(const Value& value) {
     }
     const auto count = std::ptrdiff_t(value.size());
     if (count == 1) track.keys.push_back({0, number(value, 0)});
-    for (std::ptrdiff_t i = first; i + 1 < count; i += 2) track.keys.push_back({number(value[i], 0), number(value[i + 1], 0)});
+    for (std::ptrdiff_t i = first; i + 1 < count; i += 2)
+        track.keys.push_back({number(value[i], 0), number(value[i + 1], 0)});
     if (track.keys.empty()) track.keys.push_back({0, 0});
     return track;
 }
@@ -106,7 +121,8 @@ private:
     // "#c8493a", or "light", "main" and "dark" of the effect's tint.
     Color color(const std::string& name) const {
         const int shade = name == "light" ? 0 : name == "main" ? 1 : name == "dark" ? 2 : -1;
-        const std::string hex = shade < 0 ? name : tint_[std::min(shade, std::max(0, int(tint_.size()) - 1))].toString();
+        const std::string hex =
+            shade < 0 ? name : tint_[std::min(shade, std::max(0, int(tint_.size()) - 1))].toString();
         return hex.starts_with('#') ? rgb(std::uint32_t(std::strtoul(hex.c_str() + 1, nullptr, 16))) : Color{};
     }
 
@@ -129,9 +145,15 @@ Course::Course() {
         tracks[i].keys = {{0, i >= std::size_t(Trait::Scale) && i <= std::size_t(Trait::Head) ? 1.f : 0.f}};
 }
 
-float Course::at(Trait trait, float time) const { return tracks[std::size_t(trait)].at(time); }
+float Course::at(Trait trait, float time) const {
+    return tracks[std::size_t(trait)].at(time);
+}
 
-Figures::Figures() { book_.readFolder("effects"); }
+void Figures::reload() {
+    book_ = {};
+    book_.readFolder("effects");
+    known_.clear();
+}
 
 std::shared_ptr<const Figure> Figures::get(const std::string& name) {
     if (name.find('?') != name.npos) return read(name);  // there may be any number of these
@@ -155,18 +177,15 @@ std::shared_ptr<const Figure> Figures::read(const std::string& name) {
         if (figure.has("size")) drawn = figure["size"];
         says = figure.with(says.with({{"figure", figure["figure"]}}).entries());
     }
-    std::vector<Value::Entry> words{{"star", line.star}};
-    for (std::size_t at = question + 1; at < name.size();) {
-        const std::size_t end = std::min(name.find('&', at), name.size()), equals = std::min(name.find('=', at), end);
-        words.push_back({name.substr(at, equals - at), name.substr(std::min(equals + 1, end), end - std::min(equals + 1, end))});
-        at = end + 1;
-    }
-    says = says.with(words);
+    says = says.with({{"star", line.star}}).with(wordsOf(std::string_view(name).substr(question)));
 
     auto figure = std::make_shared<Figure>();
-    const auto sizeOf = [](const Value& size) { return size.isNull() ? Size{100, 100} : Size{number(size[0], 100), number(size[1], 100)}; };
+    const auto sizeOf = [](const Value& size) {
+        return size.isNull() ? Size{100, 100} : Size{number(size[0], 100), number(size[1], 100)};
+    };
     figure->drawn = sizeOf(drawn);
-    figure->size = says["screen"].toBool() ? stage().size() : sizeOf(says["size"]);
+    figure->size = sizeOf(says["size"]);
+    figure->fillsScreen = says["screen"].toBool();
     figure->scale = number(says["scale"], 1);
     figure->word = says["word"].toString();
     for (const auto& [part, at] : says["parts"].entries()) figure->parts[part.toString()] = pointOf(at);

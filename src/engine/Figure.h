@@ -22,7 +22,7 @@ struct Track {
 };
 
 // What can change about a picture. Angles are in degrees, clockwise from above.
-enum class Trait { X, Y, Angle, Reach, Turn, Scale, Wide, High, Fade, Head, Tail };
+enum class Trait { X, Y, Angle, Turn, Reach, Scale, Wide, High, Fade, Head, Tail };
 inline constexpr std::size_t traitCount = 11;
 
 struct Course {
@@ -34,7 +34,7 @@ struct Course {
 
 // One picture of a figure, or many copies of it that differ by chance and come one after the other.
 struct Layer {
-    std::string picture;
+    std::string picture;  // none: a plain area of one point, to be made `wide` and `high`
     Course course;
     std::array<float, traitCount> vary{}, step{};  // by chance to both sides; from one copy to the next
     int z = 0, copies = 1;
@@ -66,6 +66,7 @@ struct Movement {
 struct Figure {
     Size drawn{100, 100};  // the room that its numbers are meant for
     Size size{100, 100};   // and that it takes: places spread, pictures stay as they are
+    bool fillsScreen = false;
     float scale = 1;
     std::string word;
     std::map<std::string, Point, std::less<>> parts;  // from the middle
@@ -75,8 +76,9 @@ struct Figure {
 // All that assets/effects/*.json says.
 class Figures {
 public:
-    Figures();
+    Figures() { reload(); }
     std::shared_ptr<const Figure> get(const std::string& name);
+    void reload();  // after an update
 
 private:
     std::shared_ptr<const Figure> read(const std::string& name);
@@ -85,4 +87,6 @@ private:
     std::unordered_map<std::string, std::shared_ptr<const Figure>> known_;
 };
 
-inline Figures& figures() { return context().service<Figures>(); }
+inline Figures& figures() {
+    return context().service<Figures>();
+}

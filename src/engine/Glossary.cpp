@@ -55,18 +55,21 @@ std::string Glossary::spelled(std::string_view part, bool whole) const {
     return whole ? all : glyph;
 }
 
-bool Glossary::knows(std::string_view name) const {
-    const auto parts = partsOf(name);
-    return std::any_of(parts.begin(), parts.end(),
-                       [&](const std::string& part) { return !spelled(part, true).empty(); });
-}
-
-// The last word that has characters tells most; without any, the first letters must do.
-std::string Glossary::telling(std::string_view name, bool whole) const {
-    const auto parts = partsOf(name);
+// The last word that has characters tells most.
+std::string Glossary::telling(const std::vector<std::string>& parts, bool whole) const {
     for (auto part = parts.rbegin(); part != parts.rend(); ++part)
         if (std::string written = spelled(*part, whole); !written.empty()) return written;
-    std::string letters;
+    return {};
+}
+
+std::string Glossary::label(std::string_view name) const {
+    return telling(partsOf(name), true);
+}
+
+std::string Glossary::glyph(std::string_view name) const {
+    const auto parts = partsOf(name);
+    std::string letters = telling(parts, false);
+    if (!letters.empty()) return letters;
     if (!parts.empty()) letters += char(std::toupper(parts.front()[0]));
     if (parts.size() > 1) letters += char(std::toupper(parts.back()[0]));
     return letters;

@@ -3,7 +3,6 @@
 #include <curl/curl.h>
 
 #include <cerrno>
-#include <chrono>
 #include <cstdio>
 #include <list>
 
@@ -12,7 +11,6 @@
 
 namespace {
 constexpr long idleSeconds = 15;  // phone networks forget idle connections without telling; then a reply never comes
-constexpr auto longestReading = std::chrono::milliseconds(4);
 
 struct EasyEnd {
     void operator()(CURL* easy) const { curl_easy_cleanup(easy); }
@@ -223,14 +221,8 @@ bool Http::busy() const {
 void Http::pump(double waitSeconds) {
     const auto pool = pool_;
     if (waitSeconds > 0) curl_multi_poll(pool->multi, nullptr, 0, int(waitSeconds * 1000), nullptr);
-    // One call takes little off each connection: at one a frame, a large update would crawl.
-    using Clock = std::chrono::steady_clock;
-    const auto end = Clock::now() + longestReading;
     int count = 0;
-    do {
-        curl_multi_perform(pool->multi, &count);
-        curl_multi_poll(pool->multi, nullptr, 0, 0, &count);
-    } while (count > 0 && Clock::now() < end);
+    curl_multi_perform(pool->multi, &count);
 
     const std::vector<std::shared_ptr<Transfer>> all(pool->transfers.begin(), pool->transfers.end());
     std::vector<std::shared_ptr<Transfer>> finished;

@@ -9,6 +9,7 @@
 
 #include "engine/Context.h"
 
+// What to ask a server for, and how long to wait for it.
 struct HttpRequest {
     using Fields = std::vector<std::pair<std::string, std::string>>;
 
@@ -21,6 +22,7 @@ struct HttpRequest {
     std::function<void(double done, double total)> progress;  // bytes received; a total of 0 is unknown
 };
 
+// How a request ended, and what came back.
 struct HttpReply {
     enum class End {
         Answered,   // whatever the status

@@ -5,6 +5,7 @@
 #include <map>
 #include <set>
 
+#include "engine/LayoutFiles.h"
 #include "engine/Line.h"
 #include "engine/PageView.h"
 #include "engine/Picture.h"
@@ -29,8 +30,8 @@ private:
     std::optional<Act> act_;
 };
 
-// Moves a node away from its place and back. All such movements of a node share `shift`, how far it is away: so it finds
-// back even after one that was cut short, or when the code has given it another place.
+// Moves a node away from its place and back. All such movements of a node share `shift`, how far it is away: so it
+// finds back even after one that was cut short, or when the code has given it another place.
 Action slide(double seconds, Point to, const std::shared_ptr<Point>& shift, Ease ease) {
     const auto set = [to, shift, from = std::optional<Point>()](Node& node, float share) mutable {
         if (!from) from = *shift;
@@ -39,6 +40,14 @@ Action slide(double seconds, Point to, const std::shared_ptr<Point>& shift, Ease
         *shift = now;
     };
     return tween(seconds, set, ease);
+}
+
+// What stays in place when a text gets longer: it goes on to where there is room.
+Point heldSide(const Text& text, const Box& around, bool atRightEnd) {
+    if (around.flow == Box::Flow::Row) return {atRightEnd ? 1.f : 0.f, 0.5f};
+    const float along = float(text.style().align) / 2, bottom = around.side[1].align;
+    const bool alone = around.flow == Box::Flow::Stack || around.parts.size() == 1;
+    return {along, alone || bottom == 1 ? 1 - bottom : 1};
 }
 
 // Builds one layout: first the boxes, which find their sizes and places, then the tree of nodes.
@@ -90,15 +99,17 @@ Box Loader::build(const Element& e, const Box* around, bool needsNode) {
                                                                       {"stack", Box::Flow::Stack},
                                                                       {"free", Box::Flow::Stack}};
     Box box;
+    bool known = true;
     readSides(e, around, box);
     if (const auto maker = layoutElements().find(e.kind()); maker != layoutElements().end()) {
         box.node = maker->second(e);
         if (!box.node && needsNode) box.node = std::make_unique<Node>();
     } else {
         const auto group = groups.find(e.kind());
-        if (group == groups.end()) e.complain("is no element that layouts know");
+        known = group != groups.end();
+        if (!known) e.complain("is no element that layouts know");
         box.group = true;
-        box.flow = group == groups.end() ? Box::Flow::Stack : group->second;
+        box.flow = known ? group->second : Box::Flow::Stack;
         box.node = makeGroup(e, needsNode);
         readGroup(e, box);
     }
@@ -127,14 +138,14 @@ Box Loader::build(const Element& e, const Box* around, bool needsNode) {
             holder.parts.push_back(build(child, &holder, apart && child.kind() != "space"));
     }
     if (pages || scroll) scrolls_.push_back({box.node.get(), e.text("way"), std::move(inside)});
-    e.complainOfUnread();
+    if (known) e.complainOfUnread();
     return box;
 }
 
 // Rows and columns without a name or look of their own need no node, so that all in a panel share its points.
 std::unique_ptr<Node> Loader::makeGroup(const Element& e, bool needsNode) const {
+    if (e.yes("follow")) return std::make_unique<Line>(e.text("picture"));
     if (e.has("picture")) return std::make_unique<Picture>(e.text("picture"));
-    if (e.yes("follow")) return std::make_unique<Line>();
     for (const char* own : {"name", "tag", "z", "visible", "opacity", "scale", "rotation", "anchor", "clip"})
         needsNode = needsNode || e.has(own);
     return needsNode ? std::make_unique<Node>() : nullptr;
@@ -180,7 +191,8 @@ void Loader::readGroup(const Element& e, Box& box) const {
     box.wraps = e.yes("wrap");
     for (const std::string_view word : e.list("align")) {
         static const std::map<std::string_view, std::pair<int, float>> sides{
-            {"left", {0, 0}}, {"center", {0, 0.5f}}, {"right", {0, 1}}, {"top", {1, 0}}, {"middle", {1, 0.5f}}, {"bottom", {1, 1}}};
+            {"left", {0, 0}}, {"center", {0, 0.5f}}, {"right", {0, 1}},
+            {"top", {1, 0}},  {"middle", {1, 0.5f}}, {"bottom", {1, 1}}};
         const auto found = sides.find(word);
         if (found != sides.end())
             box.side[found->second.first].align = found->second.second;
@@ -201,9 +213,9 @@ void Loader::dress(const Element& e, Node& node) {
     }
     node.setTag(int(e.number("tag", -1)));
     node.setZ(int(e.number("z", float(node.z()))));
-    node.setVisible(e.yes("visible", true));
-    node.setOpacity(e.number("opacity", 255));
-    node.setRotation(e.number("rotation"));
+    node.setVisible(e.yes("visible", node.visible()));
+    node.setOpacity(e.number("opacity", node.opacity()));
+    node.setRotation(e.number("rotation", node.rotation()));
     node.setClip(e.yes("clip", node.clips()));
     if (const std::vector<Length> scale = e.lengths("scale"); !scale.empty())
         node.setScale(scale.front().of(1), scale.back().of(1));
@@ -231,27 +243,21 @@ void Loader::fill(Node& node, Box& box, Point corner) {
     for (Box& part : box.parts) {
         const Box::Side &x = part.side[0], &y = part.side[1];
         const Point at = corner + Point{x.at, box.side[1].size - y.at - y.size};
-        // A text that gets longer goes on to where there is room.
-        if (const auto* text = dynamic_cast<Text*>(part.node.get()); text && !part.anchor && !part.placed()) {
-            const bool first = &part == &box.parts.front(), last = &part == &box.parts.back();
-            if (box.flow == Box::Flow::Row)
-                part.anchor = {pushed && last ? 1.f : 0.f, 0.5f};
-            else if (box.flow == Box::Flow::Column && !(first && last))
-                part.anchor = {float(text->style().align) / 2, box.side[1].align == 1 ? 0.f : 1.f};
-            else
-                part.anchor = {float(text->style().align) / 2, 1 - box.side[1].align};
-        }
+        const bool last = &part == &box.parts.back();
+        if (const auto* text = dynamic_cast<Text*>(part.node.get()); text && !part.anchor && !part.placed())
+            part.anchor = heldSide(*text, box, pushed && last);
         pushed = pushed || x.grow > 0;
         if (part.node) {
             Node& added = node.add(finish(part));
-            added.setPosition(at + Point{added.anchor().x * added.size().width, added.anchor().y * added.size().height});
+            added.setPosition(at +
+                              Point{added.anchor().x * added.size().width, added.anchor().y * added.size().height});
         } else {
             fill(node, part, at);
         }
     }
 }
 
-// From the outside in, since each must know its own size.
+// From the outside in, since each must know its own size first.
 void Loader::fillScrolls() {
     for (; !scrolls_.empty(); scrolls_.pop_back()) {
         auto& [node, way, inside] = scrolls_.back();
@@ -270,7 +276,7 @@ void Loader::fillScrolls() {
     }
 }
 
-// A movement runs all its steps at once, each after its own wait, on the nodes that they name.
+// All steps run at once, each after its own wait, on the nodes that they name.
 void Loader::addMotion(const Element& e, Node& root) {
     std::vector<Action> steps;
     for (const Element& child : e.children()) {
@@ -318,7 +324,9 @@ Action Loader::step(const Element& e, Node& node) {
     if (e.has("from")) parts.push_back(go(0, "from"));
     parts.push_back(wait(after));
     parts.push_back(go(seconds, "to"));
-    return Action([node = Ref<Node>(node), all = inSequence(std::move(parts))] { return std::make_unique<Elsewhere>(node, all); });
+    return Action([node = Ref<Node>(node), all = inSequence(std::move(parts))] {
+        return std::make_unique<Elsewhere>(node, all);
+    });
 }
 
 // In the place of a layout that cannot be read.
@@ -336,6 +344,6 @@ std::unique_ptr<Node> standIn(const std::string& file, Size size) {
 
 std::unique_ptr<Node> loadLayout(const std::string& file, Names& names, const LayoutOptions& options) {
     names.addLayout(file);
-    const auto root = layoutFile(file);
+    const auto root = layoutFiles().get(file);
     return root ? Loader(names).load(*root, options.size) : standIn(file, options.size);
 }

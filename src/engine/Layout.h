@@ -12,9 +12,9 @@ struct LayoutOptions {
     Size size;  // what the whole is fitted to; 0: as the file says
 };
 
-// Builds the screen, popup or row that assets/layouts/<file>.xml describes and adds its named nodes to `names`. All sizes
-// are final when this returns; positions then belong to the code. Everything stands by its middle unless the file says
-// otherwise, the whole too. It never fails: instead of a missing or broken file there is a panel with its name.
+// Builds the screen, popup or row that assets/layouts/<file>.xml describes and adds its named nodes to `names`. All
+// sizes are final when this returns; positions then belong to the code. Everything stands by its middle unless the file
+// says otherwise, the whole too. It never fails: instead of a missing or broken file there is a panel with its name.
 // docs/layouts.md shows all that such a file can say.
 std::unique_ptr<Node> loadLayout(const std::string& file, Names& names, const LayoutOptions& options = {});
 

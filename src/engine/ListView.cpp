@@ -83,12 +83,12 @@ void ListView::onOffset() {
     const float from = vertical() ? offset().y : offset().x, to = from + (vertical() ? size().height : size().width);
     const auto begin = starts_.begin(), end = starts_.end();
     const int first = std::max(0, int(std::upper_bound(begin, end, from) - begin) - 1) * columns();
-    const int last = int(std::lower_bound(begin, end, to) - begin) * columns();
+    const int last = std::min(count_, int(std::lower_bound(begin, end, to) - begin) * columns());
 
     std::erase_if(slots_, [&](const Slot& slot) { return !slot.row || slot.row->parent() != &content(); });
     for (Slot& slot : slots_)
         if (slot.index < first || slot.index >= last) slot.index = -1;
-    for (int index = first; index < std::min(last, count_); ++index) {
+    for (int index = first; index < last && index < count_; ++index) {
         Slot* slot = slotOf(index);
         if (!slot) slot = &spare();
         if (slot->index != index || !slot->filled) fill(*slot, index);

@@ -32,9 +32,13 @@ void Names::text(std::string_view name, std::string text, std::optional<Color> c
     label.setText(std::move(text));
 }
 
-void Names::show(std::string_view name, bool shown) { get<Node>(name).setVisible(shown); }
+void Names::show(std::string_view name, bool shown) {
+    get<Node>(name).setVisible(shown);
+}
 
-void Names::enable(std::string_view name, bool enabled) { get<Control>(name).setEnabled(enabled); }
+void Names::enable(std::string_view name, bool enabled) {
+    get<Control>(name).setEnabled(enabled);
+}
 
 void Names::picture(std::string_view name, const std::string& file) {
     if (auto* button = dynamic_cast<Button*>(find(name)))
@@ -43,7 +47,9 @@ void Names::picture(std::string_view name, const std::string& file) {
         get<Picture>(name).setPicture(file);
 }
 
-void Names::share(std::string_view name, float share) { get<Gauge>(name).setShare(share); }
+void Names::share(std::string_view name, float share) {
+    get<Gauge>(name).setShare(share);
+}
 
 Action Names::motion(std::string_view name) const {
     const auto found = motions_.find(name);
@@ -52,6 +58,10 @@ Action Names::motion(std::string_view name) const {
     return wait(0);
 }
 
-void Names::add(std::string name, Node& node) { nodes_.insert_or_assign(std::move(name), Ref<Node>(node)); }
+void Names::add(std::string name, Node& node) {
+    nodes_.insert_or_assign(std::move(name), Ref<Node>(node));
+}
 
-void Names::addMotion(std::string name, Action motion) { motions_.insert_or_assign(std::move(name), std::move(motion)); }
+void Names::addMotion(std::string name, Action motion) {
+    motions_.insert_or_assign(std::move(name), std::move(motion));
+}

@@ -12,8 +12,9 @@
 #include "engine/Action.h"
 #include "engine/Node.h"
 
-// The named nodes of one or several layouts, and short ways to write to them. A name that is missing, is gone or belongs
-// to another kind of node gives one that does nothing, and a line in the log: a mistake costs one control, not the screen.
+// The named nodes of one or several layouts, and short ways to write to them. A name that is missing, is gone or
+// belongs to another kind of node gives one that does nothing, and a line in the log: a mistake costs one control, not
+// the screen.
 class Names {
 public:
     Names() = default;
@@ -21,7 +22,8 @@ public:
     Names(const Names&) = delete;
 
     Node& operator[](std::string_view name) { return get<Node>(name); }
-    template <class T> T& get(std::string_view name) {
+    template <class T>
+    T& get(std::string_view name) {
         if (T* node = dynamic_cast<T*>(find(name))) return *node;
         return static_cast<T&>(standIn(name, typeid(T), &blank<T>));
     }
@@ -35,7 +37,8 @@ public:
     void share(std::string_view name, float share);  // how full a gauge is, 0 to 1
 
     // each("star", 1, 5, [&](Node& star, int number) { … }) for star1 to star5; those that are missing are passed over.
-    template <class F> void each(std::string_view start, int first, int last, F what) {
+    template <class F>
+    void each(std::string_view start, int first, int last, F what) {
         for (int number = first; number <= last; ++number)
             if (Node* node = find(std::string(start) + std::to_string(number))) what(*node, number);
     }
@@ -58,7 +61,8 @@ private:
         const std::type_info& type;
         std::unique_ptr<Node> node;
     };
-    template <class T> static std::unique_ptr<Node> blank() {
+    template <class T>
+    static std::unique_ptr<Node> blank() {
         if constexpr (std::is_default_constructible_v<T>)
             return std::make_unique<T>();
         else

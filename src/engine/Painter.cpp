@@ -99,7 +99,7 @@ void Painter::image(const Texture& texture, Rect to, Rect share, Color tint) {
 void Painter::ninePart(const Texture& texture, Size to, Color tint) {
     const Edges& keep = texture.stretch;
     const Size own = texture.size;
-    if (own.width <= 0 || own.height <= 0) return;
+    if (!texture.handle || own.width <= 0 || own.height <= 0) return;
     // A box smaller than the kept edges squeezes them.
     const float wide = std::min(1.f, to.width / std::max(1.f, keep.left + keep.right));
     const float high = std::min(1.f, to.height / std::max(1.f, keep.top + keep.bottom));
@@ -107,11 +107,20 @@ void Painter::ninePart(const Texture& texture, Size to, Color tint) {
     const float y[] = {to.height, to.height - keep.top * high, keep.bottom * high, 0};
     const float u[] = {0, keep.left / own.width, 1 - keep.right / own.width, 1};
     const float v[] = {0, keep.top / own.height, 1 - keep.bottom / own.height, 1};
+    // The parts share their edges, on whole pixels where the picture is upright: else hairlines show between them.
+    const Affine& at = state_.at;
+    const bool upright = at.b == 0 && at.c == 0;
+    SDL_FPoint on[4][4];
+    for (int row = 0; row < 4; ++row)
+        for (int column = 0; column < 4; ++column) {
+            const Point p = at({x[column], y[row]});
+            on[row][column] = upright ? SDL_FPoint{std::round(p.x), std::round(p.y)} : SDL_FPoint{p.x, p.y};
+        }
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column) {
-            const Rect part{x[column], y[row + 1], x[column + 1] - x[column], y[row] - y[row + 1]};
-            if (part.width > 0 && part.height > 0)
-                image(texture, part, {u[column], v[row], u[column + 1] - u[column], v[row + 1] - v[row]}, tint);
+            if (x[column] >= x[column + 1] || y[row] <= y[row + 1]) continue;
+            quad(&texture, {on[row][column], on[row][column + 1], on[row + 1][column + 1], on[row + 1][column]},
+                 {u[column], v[row], u[column + 1] - u[column], v[row + 1] - v[row]}, shade(tint));
         }
 }
 

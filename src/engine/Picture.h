@@ -47,7 +47,7 @@ private:
 // A plain colour. Where it has holes, what lies below shows and takes touches.
 class ColorLayer : public Node {
 public:
-    ColorLayer(Size size, Color color) : Node(size), fill_(color) {}
+    explicit ColorLayer(Size size = {}, Color color = {}) : Node(size), fill_(color) {}
     void setFill(Color color);
     void setHoles(std::vector<Rect> holes);
     bool covers(Point local) const override;

@@ -146,7 +146,12 @@ struct Command {
 };
 
 const Command commands[] = {
-    {"tap", "NAME|TEXT", [](Pilot& pilot, std::string_view rest) { pilot.tap(rest); }},
+    {"tap", "NAME|TEXT [beside NAME|TEXT]",
+     [](Pilot& pilot, std::string_view rest) {
+         constexpr std::string_view beside = " beside ";
+         const auto at = std::min(rest.find(beside), rest.size());
+         pilot.tap(rest.substr(0, at), rest.substr(std::min(at + beside.size(), rest.size())));
+     }},
     {"see", "NAME|TEXT", [](Pilot& pilot, std::string_view rest) { pilot.see(rest); }},
     {"gone", "NAME|TEXT", [](Pilot& pilot, std::string_view rest) { pilot.gone(rest); }},
     {"until", "NAME|TEXT SECONDS",
@@ -207,8 +212,8 @@ void Pilot::touch(ScreenPoint from, ScreenPoint to, int frames) {
     frame();
 }
 
-// Of several, the first as one reads.
-void Pilot::tap(std::string_view what) {
+// Of several, the first as one reads, or the one at the height of another thing.
+void Pilot::tap(std::string_view what, std::string_view beside) {
     std::string why;
     ScreenPoint at;
     const bool free = within(patience, [&] {
@@ -217,15 +222,24 @@ void Pilot::tap(std::string_view what) {
         std::sort(found.begin(), found.end(), [](const Seen& a, const Seen& b) {
             return std::pair(-a.middle().y, a.middle().x) < std::pair(-b.middle().y, b.middle().x);
         });
+        if (!beside.empty()) {
+            const std::vector<Seen> marks = find(all, beside);
+            std::erase_if(found, [&](const Seen& seen) {
+                return std::none_of(marks.begin(), marks.end(), [&](const Seen& mark) {
+                    return std::abs(mark.middle().y - seen.middle().y) < (mark.area.height + seen.area.height) / 2;
+                });
+            });
+        }
         why = "it is not on the screen";
         for (const Seen& seen : found) {
             why = obstacle(seen, all);
-            at = seen.middle();
-            if (why.empty()) return true;
+            if (!why.empty()) continue;
+            const ScreenPoint before = std::exchange(at, seen.middle());
+            return before == at;  // it has come to rest
         }
         return false;
     });
-    if (!free) fail(why);
+    if (!free && !why.empty()) fail(why);
     touch(at, at, 2);
 }
 

@@ -17,7 +17,7 @@ public:
 
     explicit Pilot(std::string shots = "shots");  // where pictures go
 
-    void tap(std::string_view what);
+    void tap(std::string_view what, std::string_view beside = {});  // of several: the one at that height
     void see(std::string_view what) { until(what, patience); }
     void until(std::string_view what, double seconds);
     void gone(std::string_view what);

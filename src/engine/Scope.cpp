@@ -128,7 +128,7 @@ void Tasks::step(double game, double real) {
 double Tasks::due() const {
     double least = std::numeric_limits<double>::infinity();
     for (const auto& task : tasks_)
-        if (task->awake()) least = std::min(least, task->due());
+        if (task->watch() && task->awake()) least = std::min(least, task->due());
     return least;
 }
 

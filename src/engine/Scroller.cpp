@@ -43,22 +43,26 @@ float Scroller::Axis::inRange(float place) const {
     return std::max(least, std::min(place, most));
 }
 
+// A finger that is dragging goes on from there.
+void Scroller::Axis::jump(float place) {
+    before += place - at;
+    at = place;
+}
+
 void Scroller::Axis::setRange(float furthest, Keep keep) {
     const float over = std::max(0.f, at - most);  // a bounce goes on
     most = furthest < 1 ? 0 : furthest;
     if (keep == Keep::Place) {
-        at = std::min(at, most + over);
+        jump(std::min(at, most + over));
         if (goal) goal = inRange(*goal);
     } else {
-        at = keep == Keep::Top ? least : most;
+        jump(keep == Keep::Top ? least : most);
         speed = 0;
         goal.reset();
     }
 }
 
 void Scroller::Axis::grab() {
-    const float end = inRange(at);
-    finger = end + (at - end) / give;
     before = at;
     speed = 0;
     goal.reset();
@@ -66,10 +70,8 @@ void Scroller::Axis::grab() {
 
 void Scroller::Axis::drag(float by, bool bounces) {
     if (!moves()) return;
-    finger += by;
-    const float end = inRange(finger);
-    if (!bounces) finger = end;
-    at = end + (finger - end) * give;
+    const float within = inRange(at), finger = within + (at - within) / give + by, end = inRange(finger);
+    at = bounces ? end + (finger - end) * give : end;
 }
 
 void Scroller::Axis::feel(float seconds) {
@@ -119,7 +121,7 @@ void Scroller::setOffset(Point offset, bool animated) {
         return;
     }
     for (const auto& [axis, place] : {std::pair(&x_, offset.x), std::pair(&y_, offset.y)}) {
-        axis->at = axis->inRange(place);
+        axis->jump(axis->inRange(place));
         axis->speed = 0;
         axis->goal.reset();
     }
@@ -244,7 +246,7 @@ void Scroller::step(float seconds) {
     }
     if (!moving) {
         gliding_.stop();
-        run(mark_, fadeTo(0.4, 0));
+        if (mark_.visible()) run(mark_, fadeTo(0.4, 0));
     }
     follow();
 }

@@ -43,11 +43,11 @@ protected:
         float at = 0, least = 0, most = 0;
         float speed = 0;            // points a second
         std::optional<float> goal;  // to which it moves by itself
-        float finger = 0;           // where a drag would have it if there were no ends
         float before = 0;           // where it was a frame ago
 
         bool moves() const { return most > least; }
         float inRange(float place) const;
+        void jump(float place);
         void setRange(float furthest, Keep keep);
         void grab();
         void drag(float by, bool bounces);

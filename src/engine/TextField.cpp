@@ -224,8 +224,7 @@ void TextField::arrange() {
     underline_.setPosition({x + from, middle - line_.size().height / 2});
 }
 
-// Phones move the view so that their keyboard hides nothing of the field; desktops put the words to choose from beside
-// it.
+// Phones move the view so that their keyboard leaves the field free; desktops put the words to choose from beside it.
 void TextField::openKeyboard() {
     SDL_Renderer* renderer = textures().renderer();
     SDL_Window* window = renderer ? SDL_RenderGetWindow(renderer) : nullptr;

@@ -17,8 +17,8 @@ public:
     struct Entry;  // a key and its value
 
     static Value parse(std::string_view json);
-    // One value a line, as in the tables. A broken line is logged and left out, and so is (once) the question for a
-    // column that no line has; the logs call the lines by this name.
+    // One value a line, as in the tables. A broken line is left out; whoever asks for a column that no line has reads
+    // nothing. The log tells of both, under this name.
     static Value parseLines(std::string_view text, std::string_view name);
     bool ok() const;            // false only for a text that was no JSON
     std::string error() const;  // why it was none

@@ -1,12 +1,15 @@
 #include "ui/Ask.h"
 
+#include "data/Player.h"
 #include "data/Texts.h"
 #include "engine/Element.h"
 #include "ui/Overlay.h"
+#include "ui/Toast.h"
 
 namespace {
 
 constexpr float width = 560, textWidth = 470, leastHeight = 320, aroundText = 216, wideButton = 180;
+constexpr int notEnoughGold = 400004;  // in the table of errors
 constexpr const char* places[] = {"answer1", "answer2", "answer3"};
 
 TextStyle textStyle() {
@@ -16,16 +19,22 @@ TextStyle textStyle() {
 // The price stands first, in a line of its own.
 Words wordsOf(const Ask::Options& options) {
     if (options.cost <= 0) return options.text;
-    Words all{tr("@Cost") + " ", Piece::image("coin/gold"), {fmt::format(" {}", options.cost), palette("gold")}, "\\n"};
+    Words all{tr("@Cost") + " ", Piece::image("coin/gold"), {fmt::format(" {}", options.cost), palette("gold")}, "\n"};
     all.pieces.insert(all.pieces.end(), options.text.pieces.begin(), options.text.pieces.end());
     return all;
+}
+
+Scope::Handler paid(int cost, Scope::Handler yes) {
+    if (cost <= 0 || !yes) return yes;
+    return [cost, yes = std::move(yes)] { player().gold() < cost ? toast(errorText(notEnoughGold)) : yes(); };
 }
 
 }  // namespace
 
 Ask::Ask(Options options)
-    : Popup({.layout = "public/ask",
-             .size = {width, std::max(leastHeight, RichText(wordsOf(options), textStyle()).size().height + aroundText)}}),
+    : Popup(
+          {.layout = "public/ask",
+           .size = {width, std::max(leastHeight, RichText(wordsOf(options), textStyle()).size().height + aroundText)}}),
       answers_(std::move(options.answers)),
       close_(options.close) {
     ui.text("titleLabel", options.title.empty() ? tr("@Hint") : options.title);
@@ -33,7 +42,8 @@ Ask::Ask(Options options)
     ui.show("closeBtn", close_ != CloseButton::None);
 
     if (answers_.empty() && options.yes) answers_.push_back({tr("@quxiao")});
-    if (answers_.empty() || options.yes) answers_.push_back({tr("@queding"), std::move(options.yes)});
+    if (answers_.empty() || options.yes)
+        answers_.push_back({tr("@queding"), paid(options.cost, std::move(options.yes))});
     const std::size_t count = answers_.size();
     for (std::size_t i = 0; i < 3; ++i) {
         auto& button = ui.get<Button>(places[i]);
@@ -53,7 +63,9 @@ void Ask::give(std::size_t answer) {
     if (given.closes) close();
 }
 
-void Ask::back() { close_ == CloseButton::Plain ? close() : give(0); }
+void Ask::back() {
+    close_ == CloseButton::Plain ? close() : give(0);
+}
 
 bool Ask::key(Key key) {
     if (key == Key::Enter) give(answers_.size() - 1);
@@ -61,5 +73,6 @@ bool Ask::key(Key key) {
 }
 
 Ask& alert(Words text, Scope::Handler then) {
-    return overlay().add(std::make_unique<Ask>(Ask::Options{.text = std::move(text), .answers = {{tr("@queding"), std::move(then)}}}));
+    return overlay().add(
+        std::make_unique<Ask>(Ask::Options{.text = std::move(text), .answers = {{tr("@queding"), std::move(then)}}}));
 }

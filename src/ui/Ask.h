@@ -15,8 +15,8 @@ public:
 
     struct Options {
         Words text;
-        int cost = 0;                    // in gold: what the text says is to be bought for it
-        Scope::Handler yes = {};         // the usual answers: cancel, and this
+        int cost = 0;                      // in gold, for what the text says; who has less is told so and buys nothing
+        Scope::Handler yes = {};           // the usual answers: cancel, and this
         std::vector<Answer> answers = {};  // or up to three others, from the left; without any, "OK"
         CloseButton close = CloseButton::None;
         std::string title = {};  // else "notice"

@@ -1,11 +1,21 @@
 #include "ui/Badges.h"
 
+#include "engine/Effect.h"
 #include "engine/Picture.h"
-#include "engine/Scope.h"
 
 namespace {
 constexpr Point fromCorner{-9, -9};
 constexpr int most = 99;  // that fit in
+
+// Lives in the node that it moves.
+struct Beckoning : Widget {
+    explicit Beckoning(Node& node) {
+        const Action wag = sequence(rotateTo(0.05, 10), rotateTo(0.05, 0), rotateTo(0.05, -10), rotateTo(0.05, 0));
+        const auto sparkle = [this, &node] { showEffect(*this, node, "beckon", {.from = Point{0.5f, 0.6f}, .z = 9}); };
+        run(node, forever(sequence(call(sparkle), repeat(4, wag), wait(3))));
+    }
+};
+
 }  // namespace
 
 void setBadge(Node& node, int count, BadgeLook look) {
@@ -23,6 +33,16 @@ void setBadge(Node& node, int count, BadgeLook look) {
         mark->setPicture("badge");
     else if (count > 0)
         mark->setPicture("bubble?label=" + (count > most ? std::to_string(most) + "+" : std::to_string(count)));
+}
+
+void beckon(Node& node, bool wanted) {
+    for (const auto& child : node.children())
+        if (dynamic_cast<Beckoning*>(child.get())) {
+            if (wanted) return;
+            node.setRotation(0);
+            return child->remove();
+        }
+    if (wanted) node.make<Beckoning>(node);
 }
 
 void showBadges(Widget& screen, Names& ui, const std::vector<BadgePlace>& places) {

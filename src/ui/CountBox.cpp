@@ -7,7 +7,9 @@ CountBox::CountBox(Options options) : Popup({.layout = "public/count_box"}) {
     ui.text("titleLabel", options.title);
     ui.get<RichText>("textLabel").setWords(std::move(options.text));
     auto& stepper = ui.get<CountStepper>("stepper");
-    stepper.open({.most = options.most, .full = std::move(options.full), .changed = [this, cost = std::move(options.cost)](int count) {
+    stepper.open({.most = options.most,
+                  .full = std::move(options.full),
+                  .changed = [this, cost = std::move(options.cost)](int count) {
                       if (cost) ui.get<RichText>("costLabel").setWords(cost(count));
                       ui.enable("confirmBtn", count > 0);
                   }});

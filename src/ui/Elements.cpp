@@ -1,5 +1,8 @@
+#include "data/Texts.h"
 #include "engine/Layout.h"
 #include "ui/CountStepper.h"
+#include "ui/ItemIcon.h"
+#include "ui/RewardView.h"
 #include "ui/RichText.h"
 #include "ui/Stars.h"
 
@@ -17,10 +20,22 @@ std::unique_ptr<Node> makeStars(const Element& e) {
     return std::make_unique<Stars>(int(e.number("count")), e.number("size", 26));
 }
 
+std::unique_ptr<Node> makeRewards(const Element& e) {
+    return std::make_unique<RewardView>(RewardView::Form{.columns = int(e.number("columns")),
+                                                         .icon = e.number("icon", 84),
+                                                         .names = e.yes("names", true),
+                                                         .ground = e.ground()});
+}
+
 bool addElements() {
+    layoutTexts() = [](std::string_view key) { return tr(key); };
     auto& elements = layoutElements();
     elements["rich"] = makeRich;
     elements["stars"] = makeStars;
+    elements["icon"] = [](const Element& e) {
+        return std::make_unique<ItemIcon>(e.number("size", ItemIcon::usual), e.ground());
+    };
+    elements["rewards"] = makeRewards;
     elements["stepper"] = [](const Element&) { return std::make_unique<CountStepper>(); };
     return true;
 }
@@ -30,4 +45,12 @@ bool addElements() {
 Ui::Ui() {
     static const bool added = addElements();
     (void)added;
+}
+
+void Ui::icon(std::string_view name, const Thing& thing, const IconLook& look) {
+    get<ItemIcon>(name).show(thing, look);
+}
+
+void Ui::icon(std::string_view name, const Thing& thing) {
+    icon(name, thing, {});
 }

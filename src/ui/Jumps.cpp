@@ -13,7 +13,9 @@ bool mayOpen(OPENCHECK_TYPE feature) {
 
 void setJumps(Names& ui, const std::vector<Jump>& jumps, const std::function<void(GAME_STATE)>& go) {
     for (const Jump& jump : jumps)
-        onTap(ui[jump.button], [go, jump] {
-            if (!jump.feature || mayOpen(*jump.feature)) go(jump.screen);
-        }, {.sound = sfx::confirm});
+        onTap(ui[jump.button],
+              [go, jump] {
+                  if (!jump.feature || mayOpen(*jump.feature)) go(jump.screen);
+              },
+              {.sound = sfx::confirm});
 }

@@ -37,4 +37,6 @@ private:
 
 }  // namespace
 
-Widget& overlay() { return context().service<Overlay>().layer(); }
+Widget& overlay() {
+    return context().service<Overlay>().layer();
+}

@@ -10,8 +10,10 @@ constexpr double growSeconds = 0.1;
 }  // namespace
 
 Popup::Popup(const Frame& frame)
-    : Widget(stage().scene() ? stage().scene()->size() : stage().size()), Screen(static_cast<Widget&>(*this)),
-      closesOnShade_(frame.closesOnShade), openedAt_(theClock().real()) {
+    : Widget(stage().scene() ? stage().scene()->size() : stage().size()),
+      Screen(static_cast<Widget&>(*this)),
+      closesOnShade_(frame.closesOnShade),
+      openedAt_(theClock().real()) {
     setTouchable(true);
     setZ(frame.z);
     make<ColorLayer>(size(), frame.shade);
@@ -20,7 +22,9 @@ Popup::Popup(const Frame& frame)
         if (ui.has(closer)) onTap(closer, [this] { back(); }, {.sound = sfx::close});
     if (frame.grows) {
         panel_->setScale(0.6f);
-        run(*panel_, scaleTo(growSeconds, 1, Ease::Out));
+        Node& lid = make<ColorLayer>(size(), Color{0, 0, 0, 0});  // until things are where they will be touched
+        lid.setTouchable(true);
+        run(*panel_, scaleTo(growSeconds, 1, Ease::Out), [&lid] { lid.remove(); });
     }
 }
 
@@ -31,10 +35,13 @@ void Popup::close() {
     if (closed && (!opener_ || (*opener_)())) closed();
 }
 
-void Popup::onClosed(Handler what) { closed_ = std::move(what); }
+void Popup::onClosed(Handler what) {
+    closed_ = std::move(what);
+}
 
 void Popup::touchEnded(const Touch& touch) {
-    if (closesOnShade_ && theClock().real() - openedAt_ > shadeGrace && !panel_->covers(panel_->local(touch.at))) back();
+    if (closesOnShade_ && theClock().real() - openedAt_ > shadeGrace && !panel_->covers(panel_->local(touch.at)))
+        back();
 }
 
 bool Popup::key(Key key) {

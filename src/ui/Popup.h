@@ -3,7 +3,7 @@
 
 // How high things lie over a scene.
 namespace above {
-inline constexpr int popup = 100, guide = 11000, tip = 3000000, cover = 10000000;
+inline constexpr int popup = 100, guide = 11000, tip = 3000000;
 }
 
 // A panel over the screen that takes all touches until it is closed. Derived popups name their layout, attach their
@@ -12,18 +12,18 @@ class Popup : public Widget, public Screen {
 public:
     struct Frame {
         std::string layout;
-        Size size;                                               // for the layout; 0: as it says
+        Size size;  // for the layout; 0: as it says
         Color shade = {0, 0, 0, 170};
         std::vector<std::string> closers = {"closeBtn", "backBtn"};  // those of them that the layout has
-        bool closesOnShade = false;                              // a tap beside the panel, after a short grace
-        bool grows = true;                                       // from small to full as it opens
+        bool closesOnShade = false;                                  // a tap beside the panel, after a short grace
+        bool grows = true;                                           // from small to full as it opens
         int z = above::popup;
     };
 
     explicit Popup(const Frame& frame);
 
-    void close();                          // also from within its own handlers
-    void onClosed(Handler what);           // once, however it was closed
+    void close();                 // also from within its own handlers
+    void onClosed(Handler what);  // once, however it was closed
     Node& panel() const { return *panel_; }
 
     bool touchBegan(const Touch&) override { return true; }
@@ -35,7 +35,8 @@ protected:
     virtual void back() { close(); }  // the back key
 
     // Calls back whoever opened the popup, if that screen is still there.
-    template <class F, class... A> void tell(const F& what, A&&... args) const {
+    template <class F, class... A>
+    void tell(const F& what, A&&... args) const {
         if (what && (!opener_ || (*opener_)())) what(std::forward<A>(args)...);
     }
 

@@ -25,7 +25,8 @@ using Line = std::vector<Letter>;
 std::optional<Color> colorOf(std::string_view text) {
     text.remove_prefix(std::min(text.find('#'), text.size() - 1) + 1);
     std::uint32_t hex = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + std::min<std::size_t>(6, text.size()), hex, 16);
+    const auto [end, error] =
+        std::from_chars(text.data(), text.data() + std::min<std::size_t>(6, text.size()), hex, 16);
     if (error != std::errc() || end - text.data() != 6) return {};
     return rgb(hex);
 }
@@ -63,7 +64,8 @@ private:
     void readTag(std::string_view tag) {
         const bool ends = tag.starts_with('/'), both = tag.ends_with('/');
         if (ends) tag.remove_prefix(1);
-        const std::string_view name = tag.substr(0, tag.find_first_of(" /"));
+        if (both) tag.remove_suffix(tag.empty() ? 0 : 1);
+        const std::string_view name = tag.substr(0, tag.find(' '));
         const auto value = [&](std::string_view key) {
             const auto at = tag.find(" " + std::string(key) + "=");
             if (at == tag.npos) return std::string();
@@ -95,7 +97,9 @@ private:
     Piece look_ = "";
 };
 
-float sizeOf(const Piece& piece, const TextStyle& style) { return piece.size > 0 ? piece.size : style.size; }
+float sizeOf(const Piece& piece, const TextStyle& style) {
+    return piece.size > 0 ? piece.size : style.size;
+}
 
 std::unique_ptr<Node> shown(const Piece& piece, std::string text, TextStyle style) {
     style.size = sizeOf(piece, style);
@@ -118,12 +122,14 @@ public:
     void add(const Letter& letter) {
         if (letter.character == '\n') return newLine();
         Line& line = lines.back();
-        if (!line.empty() && (!letter.character || !line.back().character || mayBreak(line.back().character, letter.character)))
+        if (!line.empty() &&
+            (!letter.character || !line.back().character || mayBreak(line.back().character, letter.character)))
             mayEnd_ = line.size();
         if (room_ > 0 && width_ + letter.width > room_ && !line.empty() && letter.character != ' ') {
             const std::size_t end = mayEnd_ > 0 ? mayEnd_ : line.size();
             Line rest(line.begin() + std::ptrdiff_t(end), line.end());
             line.resize(end, letter);
+            while (!line.empty() && line.back().character == ' ') line.pop_back();
             newLine();
             for (const Letter& taken : rest) width_ += taken.width;
             lines.back() = std::move(rest);
@@ -158,7 +164,9 @@ std::string Words::plain() const {
     return all;
 }
 
-Words markup(std::string_view text) { return Reader(text).words; }
+Words markup(std::string_view text) {
+    return Reader(text).words;
+}
 
 std::string escaped(std::string_view text) {
     std::string safe;
@@ -184,7 +192,9 @@ void RichText::setStyle(const TextStyle& style) {
     arrange();
 }
 
-void RichText::onLink(std::function<void(const std::string&)> what) { link_ = std::move(what); }
+void RichText::onLink(std::function<void(const std::string&)> what) {
+    link_ = std::move(what);
+}
 
 void RichText::arrange() {
     removeChildren();
@@ -247,7 +257,8 @@ void RichText::onSize() {
 
 void RichText::addLink(Node& words, const std::string& address) {
     const Size size = words.size();
-    words.make<ColorLayer>(Size{size.width, 1.5f}, static_cast<Text&>(words).style().color).setY(size.height * below / 2);
+    words.make<ColorLayer>(Size{size.width, 1.5f}, static_cast<Text&>(words).style().color)
+        .setY(size.height * below / 2);
     onTap(words, [this, address] {
         if (link_) link_(address);
     });

@@ -28,10 +28,12 @@ void RowListBase::open(Node& list, Plan plan) {
         row->setSize(look->size());
         row->add(std::move(look), {.from = Point{0.5f, 0.5f}});
         for (const auto& [name, what] : plan->touch)
-            onTap(row->ui[name], [view, row = row.get(), what = &what] {
-                // Whatever the handler holds is the list, since the row may soon show another record.
-                if (view) view->use([&] { (*what)(row->index); });
-            }, {.sound = sfx::confirm});
+            onTap(row->ui[name],
+                  [view, row = row.get(), what = &what] {
+                      // Whatever the handler holds is the list, since the row may soon show another record.
+                      if (view) view->use([&] { (*what)(row->index); });
+                  },
+                  {.sound = sfx::confirm});
         return row;
     };
     rows.fill = [plan = plan_](Node& node, int index) {
@@ -45,12 +47,17 @@ void RowListBase::open(Node& list, Plan plan) {
             view->use([&] { plan->tap(index); });
         };
     if (plan_->height)
-        rows.rowSize = [plan = plan_, view = view_](int index) { return Size{view->size().width, plan->height(index)}; };
+        rows.rowSize = [plan = plan_, view = view_](int index) {
+            return Size{view->size().width, plan->height(index)};
+        };
     rows.columns = plan_->columns;
     rows.gap = plan_->gap;
     if (!plan_->empty.empty()) view_->setEmptyText(plan_->empty);
     plan_->count = plan_->reload();
     view_->setRows(std::move(rows));
+    // The guided start points at rows, which must not swing then.
+    view_->on(NoticeKey::LOCK_TABLEVIEW, [view = view_.get()] { view->setBounces(false); });
+    view_->on(NoticeKey::UNLOCK_TABLEVIEW, [view = view_.get()] { view->setBounces(true); });
     findPlace();
 }
 

@@ -12,7 +12,7 @@
 class RowListBase {
 protected:
     struct Plan {
-        std::function<int()> reload;                                             // asks for the rows anew, gives their count
+        std::function<int()> reload;  // asks for the rows anew, gives their count
         std::function<void(Ui& row, int index)> bind;
         std::vector<std::pair<std::string, std::function<void(int index)>>> touch;
         std::function<void(int index)> tap;
@@ -38,19 +38,20 @@ private:
     std::shared_ptr<Plan> plan_;
 };
 
-// A list of records. The owner says which records there are, what a row looks like and what touching its parts does; the
-// rest (reuse, place kept, holds while a request runs) happens here.
-template <class T> class RowList : public RowListBase {
+// A list of records. The owner says which records there are, what a row looks like and what touching its parts does;
+// the rest (reuse, place kept, holds while a request runs) happens here.
+template <class T>
+class RowList : public RowListBase {
 public:
     struct Rows {
-        std::function<std::vector<T>()> rows;                 // asked again at every refresh
-        std::string layout;                                   // of a row
-        std::function<void(Ui& row, const T& record)> bind;   // all that differs between rows, every time
+        std::function<std::vector<T>()> rows;                // asked again at every refresh
+        std::string layout;                                  // of a row
+        std::function<void(Ui& row, const T& record)> bind;  // all that differs between rows, every time
         std::vector<std::pair<std::string, std::function<void(const T& record)>>> touch;  // by the part's name
-        std::function<void(const T& record)> tap;             // anywhere else on the row
-        std::function<float(const T& record)> height;         // where rows differ; else as the layout says
-        std::string empty;                                    // said when there are none
-        std::string place;                                    // a name under which the player finds it where it was left
+        std::function<void(const T& record)> tap;                                         // anywhere else on the row
+        std::function<float(const T& record)> height;  // where rows differ; else as the layout says
+        std::string empty;                             // said when there are none
+        std::string place;                             // a name under which the player finds it where it was left
         int columns = 1;
         float gap = 10;
     };
@@ -65,7 +66,9 @@ public:
         };
         Plan plan;
         plan.reload = [rows = rows_, ask = std::move(how.rows)] { return int((*rows = ask()).size()); };
-        plan.bind = [rows = rows_, bind = std::move(how.bind)](Ui& row, int index) { bind(row, (*rows)[std::size_t(index)]); };
+        plan.bind = [rows = rows_, bind = std::move(how.bind)](Ui& row, int index) {
+            bind(row, (*rows)[std::size_t(index)]);
+        };
         for (auto& [name, what] : how.touch) plan.touch.emplace_back(name, with(what));
         if (how.tap) plan.tap = with(how.tap);
         if (how.height) plan.height = with(how.height);

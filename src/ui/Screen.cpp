@@ -13,7 +13,9 @@ Button& Screen::onTap(Node& node, Scope::Handler what, Tap how) {
     return ::onTap(node, self_.guard(std::move(what)), std::move(how));
 }
 
-void Screen::guide(const std::string& key, Node& node) { guided().add(key, node); }
+void Screen::guide(const std::string& key, Node& node) {
+    guided().add(key, node);
+}
 
 Node& Screen::root() const {
     Node* top = &self_;

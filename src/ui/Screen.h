@@ -33,7 +33,9 @@ protected:
     Node& load(const std::string& layout, Node& parent, Size size = {});
 
     // The handler is silent once the screen is gone. Without a sound of its own a tap sounds like "confirm".
-    Button& onTap(std::string_view name, Scope::Handler what, Tap how = {}) { return onTap(ui[name], std::move(what), std::move(how)); }
+    Button& onTap(std::string_view name, Scope::Handler what, Tap how = {}) {
+        return onTap(ui[name], std::move(what), std::move(how));
+    }
     Button& onTap(Node& node, Scope::Handler what, Tap how = {});
 
     // The guided start finds a control by this key while it is on the screen.
@@ -46,27 +48,33 @@ protected:
 
     // A popup over this screen. What it calls back is silent once this screen is gone.
     //     open<CountBox>({.max = 99, .done = [this](int n) { buy(n); }});
-    template <class P> P& open(typename P::Options options = {}) {
+    template <class P>
+    P& open(typename P::Options options = {}) {
         auto popup = std::make_unique<P>(std::move(options));
         P& opened = *popup;
         show(std::move(popup));
         return opened;
     }
     // The same, but only if none of its kind is open here; then that one.
-    template <class P> P& openOnce(typename P::Options options = {}) {
+    template <class P>
+    P& openOnce(typename P::Options options = {}) {
         for (const auto& child : root().children())
             if (auto* there = dynamic_cast<P*>(child.get())) return *there;
         return open<P>(std::move(options));
     }
 
     // The named buttons as tabs. `chosen` may refuse by returning false; the mark moves only when it accepts.
-    template <class F> void tabs(std::initializer_list<const char*> names, F chosen, int first = 0) {
-        tabs_.set(buttons(names), [chosen = std::move(chosen)](int tab) {
-            if constexpr (std::is_same_v<std::invoke_result_t<F, int>, bool>)
-                return chosen(tab);
-            else
-                return chosen(tab), true;
-        }, first);
+    template <class F>
+    void tabs(std::initializer_list<const char*> names, F chosen, int first = 0) {
+        tabs_.set(
+            buttons(names),
+            [chosen = std::move(chosen)](int tab) {
+                if constexpr (std::is_same_v<std::invoke_result_t<F, int>, bool>)
+                    return chosen(tab);
+                else
+                    return chosen(tab), true;
+            },
+            first);
     }
     Tabs& tabs() { return tabs_; }
 
@@ -89,4 +97,6 @@ private:
     std::unordered_map<std::string, Ref<Node>> nodes_;
 };
 
-inline Guided& guided() { return context().service<Guided>(); }
+inline Guided& guided() {
+    return context().service<Guided>();
+}

@@ -1,16 +1,18 @@
 #include "ui/Tabs.h"
 
+#include "engine/Sound.h"
 #include "ui/Screen.h"
 
 void Tabs::set(std::vector<Button*> buttons, Chosen chosen, int first) {
     buttons_.assign(buttons.begin(), buttons.end());
     chosen_ = std::move(chosen);
-    for (int i = 0; i < int(buttons.size()); ++i) buttons[std::size_t(i)]->setTap([this, i] { choose(i); }, {.sound = sfx::tab});
+    for (int i = 0; i < int(buttons.size()); ++i) buttons[std::size_t(i)]->setTap([this, i] { choose(i); });
     mark(first);
 }
 
 void Tabs::choose(int tab) {
     if (tab == current_) return;
+    sound().play(sfx::tab);
     const auto chosen = chosen_;  // it may set other tabs
     if (chosen && chosen(tab)) mark(tab);
 }

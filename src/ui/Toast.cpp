@@ -1,12 +1,12 @@
 #include "ui/Toast.h"
 
+#include "engine/Context.h"
 #include "engine/Picture.h"
-#include "engine/Stage.h"
 #include "ui/Overlay.h"
 
 namespace {
 
-constexpr float widest = 540, least = 256, rise = 160, gap = 8;
+constexpr float widest = 520, least = 256, rise = 160, gap = 6;
 
 // Each stands on a place of its own, which moves up when the next one comes.
 struct Toasts {
@@ -18,21 +18,22 @@ struct Toasts {
     std::vector<Shown> shown;
 };
 
-std::unique_ptr<Node> band(const std::string& text, const TextStyle& style) {
+std::unique_ptr<Node> plate(const std::string& text, const TextStyle& style) {
     auto label = std::make_unique<Text>(text, style);
     if (label->size().width > widest) {
         TextStyle wrapped = style;
         wrapped.width = widest;
         label->setStyle(wrapped);
     }
-    const Size size{std::clamp(label->size().width * 1.45f, least, Stage::width), label->size().height + 30};
-    auto band = std::make_unique<Picture>("band/tip", size);
-    band->setAnchor({0.5f, 0.5f});
-    band->add(std::move(label), {.from = Point{0.5f, 0.5f}});
-    return band;
+    const Size size{std::max(least, label->size().width + 80), label->size().height + 28};
+    auto plate = std::make_unique<Picture>("plate/tip", size);
+    plate->add(std::move(label), {.from = Point{0.5f, 0.5f}});
+    return plate;
 }
 
-Point middle() { return {overlay().size().width / 2, overlay().size().height / 2}; }
+Point middle() {
+    return {overlay().size().width / 2, overlay().size().height / 2};
+}
 
 }  // namespace
 
@@ -43,7 +44,7 @@ void toast(const std::string& text, double seconds) {
         if (old.place && old.text == text) old.place->remove();
         return !old.place;
     });
-    auto message = band(text, {.size = 22, .color = rgb(0xfff2d2), .align = Align::Center});
+    auto message = plate(text, {.size = 22, .color = rgb(0xfff2d2), .align = Align::Center});
     for (auto& [_, place, y] : shown) {
         y += message->size().height + gap;
         overlay().stop(*place);
@@ -60,8 +61,10 @@ void toast(const std::string& text, double seconds) {
 }
 
 void banner(const std::string& text, double seconds) {
-    Node& shown = overlay().add(band(text, {.size = 30, .color = rgb(0xf6dc9c), .shadow = {0, 0, 0, 160}, .align = Align::Center, .spacing = 4}));
+    Node& shown = overlay().add(plate(
+        text, {.size = 30, .color = rgb(0xf6dc9c), .shadow = {0, 0, 0, 160}, .align = Align::Center, .spacing = 4}));
     shown.setPosition(middle());
     shown.setScale(0.1f);
-    overlay().run(shown, sequence(scaleTo(0.3, 1, Ease::Back), wait(seconds), scaleTo(0.2, 0.2f, Ease::In), removeSelf()));
+    overlay().run(shown,
+                  sequence(scaleTo(0.3, 1, Ease::Back), wait(seconds), scaleTo(0.2, 0.2f, Ease::In), removeSelf()));
 }

@@ -9,7 +9,7 @@ struct IconLook;
 // The named controls of a screen, a popup or a list row, with the game's own ways to write to them.
 class Ui : public Names {
 public:
-    Ui();  // layouts know the toolkit's elements from now on
+    Ui();  // from now on, layouts know the toolkit's elements and the texts of the game
 
     // Draws the thing's icon on the named place, which keeps its size. Complete on each call: what `look` does not ask
     // for is gone.

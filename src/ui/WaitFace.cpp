@@ -2,6 +2,7 @@
 
 #include "data/Constants.h"
 #include "engine/Effect.h"
+#include "engine/Picture.h"
 #include "engine/Stage.h"
 #include "ui/Ask.h"
 #include "ui/Overlay.h"
@@ -20,15 +21,22 @@ void WaitFace::waiting(bool waits) {
         return;
     }
     if (!cover_) cover_ = stage().cover();
-    wait_.after(patience, [this] {
-        if (spinner_) return;
-        Widget& over = overlay();
-        spinner_ = over.add(std::make_unique<Effect>("jiazai"), {.from = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
-    }, {.real = true});
+    wait_.after(
+        patience,
+        [this] {
+            if (spinner_) return;
+            spinner_ =
+                overlay().add(std::make_unique<Picture>("plate/tip", Size{120, 120}), {.from = Point{0.5f, 0.5f}});
+            spinner_->setName("spinner");
+            spinner_->add(std::make_unique<Effect>("jiazai"), {.from = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
+        },
+        {.real = true});
     wait_.after(longest, [this] { waiting(false); }, {.real = true});
 }
 
-void WaitFace::tip(const std::string& text) { toast(text); }
+void WaitFace::tip(const std::string& text) {
+    toast(text);
+}
 
 void WaitFace::sessionOver(const std::string& text) {
     if (std::exchange(alerted_, true)) return;  // all that was under way ends with it
@@ -38,4 +46,6 @@ void WaitFace::sessionOver(const std::string& text) {
     });
 }
 
-void WaitFace::uncover() { post(NoticeKey::REMOVE_MASKLAYER); }
+void WaitFace::uncover() {
+    post(NoticeKey::REMOVE_MASKLAYER);
+}

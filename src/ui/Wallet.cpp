@@ -1,6 +1,7 @@
 #include "ui/Wallet.h"
 
 #include "data/Player.h"
+#include "data/Reward.h"
 #include "engine/Scope.h"
 #include "engine/Text.h"
 
@@ -24,15 +25,14 @@ void follow(Widget& screen, Node& label, const char* notice, std::function<std::
 void showWallet(Widget& screen, Names& ui) {
     struct Means {
         const char *label, *notice;
-        long long (*much)();
+        std::string (*much)();
     };
     static constexpr Means all[] = {
-        {"goldLabel", NoticeKey::CommonUpdate_Label_Gold, [] { return player().gold(); }},
-        {"silverLabel", NoticeKey::CommonUpdate_Label_Silver, [] { return player().silver(); }},
-        {"tili_Label", NoticeKey::CommonUpdate_Label_Tili, []() -> long long { return player().stamina().now; }},
-        {"naili_Label", NoticeKey::CommonUpdate_Label_Naili, []() -> long long { return player().energy().now; }},
+        {"goldLabel", NoticeKey::CommonUpdate_Label_Gold, [] { return std::to_string(player().gold()); }},
+        {"silverLabel", NoticeKey::CommonUpdate_Label_Silver, [] { return countText(player().silver()); }},
+        {"tili_Label", NoticeKey::CommonUpdate_Label_Tili, [] { return std::to_string(player().stamina().now); }},
+        {"naili_Label", NoticeKey::CommonUpdate_Label_Naili, [] { return std::to_string(player().energy().now); }},
     };
     for (const Means& means : all)
-        if (Node* label = ui.find(means.label))
-            follow(screen, *label, means.notice, [much = means.much] { return std::to_string(much()); });
+        if (Node* label = ui.find(means.label)) follow(screen, *label, means.notice, means.much);
 }

@@ -4,27 +4,33 @@
 #include "engine/Stage.h"
 #include "ui/Screen.h"
 
-// The frame of nearly every screen: a bar with name and money on top, perhaps a strip of tabs below it, the content, and
-// the bar with the six ways through the game. All names of all its layouts stand in `ui`.
+// The frame of nearly every screen: a bar with name, money and news on top, perhaps a strip of tabs below it, the
+// content, and the bar with the six ways through the game. The names of all its layouts stand in `ui`; a `backBtn`
+// among them leads back.
 class BaseScene : public Scene, public Screen {
 public:
     struct Frame {
-        std::string subTop = {};                       // a strip under the top bar
-        std::string content = {};                      // fills the room that is left
-        std::string top = "public/top_frame";
-        std::string bottom = "public/bottom_frame";    // "": none
-        std::string background = "scene/inner";        // a picture behind the content
-        bool stamina = false;                          // the top bar shows stamina and energy instead of money
+        std::string subTop = {};                     // a strip under the top bar
+        std::string content = {};                    // fills the room that is left
+        std::string top = "public/top_frame";        // "": none
+        std::string bottom = "public/bottom_frame";  // the same; handlers for another one are the screen's
+        std::string background = "scene/wood";       // a picture behind the strip and the content
+        bool stamina = false;                        // the top bar shows stamina and energy instead of money
     };
 
     explicit BaseScene(const Frame& frame);
 
-    Rect contentBox() const { return content_; }  // between the bars
-
-protected:
-    void onEnter() override;
+    Rect contentBox() const { return content_; }  // between the bars and below the strip
     bool key(Key key) override;
 
+protected:
+    virtual void back();  // where the back key and the back button lead: to the screen below, or home
+
+    // The player is on the way out. A screen with something unfinished may ask before it lets him go.
+    virtual void leave(const Handler& go) { go(); }
+
 private:
+    void fillTop(bool stamina);
+
     Rect content_;
 };

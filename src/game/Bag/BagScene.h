@@ -1,0 +1,28 @@
+#pragma once
+#include "data/Owned.h"
+#include "game/Bag/Bag.h"
+#include "game/Core/BaseScene.h"
+#include "ui/RowList.h"
+
+class Navigator;
+
+// What the player carries, on three pages. From here things are used, opened, sold and looked at.
+class BagScene : public BaseScene {
+public:
+    explicit BagScene(BAG_TYPE page);
+
+private:
+    void show(BAG_TYPE page);
+    void refresh();
+
+    void use(const Item& item);
+    void use(const Item& item, int count, const std::string& name = "");
+    void strengthen(const Owned& book);
+    void refine(const Owned& book);
+
+    BAG_TYPE page_;
+    RowList<Item> items_;
+    RowList<Owned> books_;
+};
+
+void addBagScreens(Navigator& navigator);

@@ -1,0 +1,37 @@
+#include "game/Bag/RenameBox.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "data/Words.h"
+#include "engine/TextField.h"
+#include "engine/Utf8.h"
+#include "ui/Ask.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr std::size_t shortest = 2, longest = 9;  // in characters
+
+}  // namespace
+
+RenameBox::RenameBox(Options options) : Popup({.layout = "bag/rename"}), done_(std::move(options.done)) {
+    onTap("cancelBtn", [this] { close(); }, {.sound = sfx::close});
+    onTap("confirmBtn", [this] { confirm(); });
+}
+
+void RenameBox::confirm() {
+    auto& field = ui.get<TextField>("nameField");
+    const std::string name = field.text();
+    const std::size_t length = utf8::count(name);
+    if (length == 0) return toast(tr("@NameIsNull"));
+    if (length < shortest || length > longest) return toast(tr("@PlayerNameError"));
+    if (isWatched(name) || isBlocked(name)) {
+        field.setText("");
+        return toast(tr("@ContentSensitive"));
+    }
+    if (name == player().name()) return toast(tr("@CreateNewPlayerName"));
+    open<Ask>({.text = tr("@NewNameSure", name), .yes = [this, name] {
+                   tell(done_, name);
+                   close();
+               }});
+}

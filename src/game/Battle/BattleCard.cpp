@@ -1,0 +1,91 @@
+#include "game/Battle/BattleCard.h"
+
+#include "data/HeroCard.h"
+#include "data/Tables.h"
+#include "data/Thing.h"
+
+namespace {
+
+std::string faceOf(const Fighter& who) {
+    const Thing hero{.kind = ITEM_TYPE::xiake, .id = who.card, .star = who.star, .cls = who.cls};
+    std::string glyph = table("data_item_item").find(who.costume)["glyph"].toString();
+    if (glyph.empty()) glyph = HeroCard(who.card, who.cls)["glyph"].toString("侠");
+    return fmt::format("card?quality={}&glyph={}&word=　", hero.quality(), glyph);
+}
+
+std::string nameOf(const Fighter& who) {
+    return who.name.empty() ? Thing::hero(who.card, who.cls).name() : who.name;
+}
+
+}  // namespace
+
+BattleCard::BattleCard(Spot where, const Fighter& who, bool bars)
+    : Widget({width, height}), spot(where), hero(who.card), large(who.scale), figure_(make<Effect>(faceOf(who))), fullLife_(who.fullLife),
+      life_(std::max(0ll, who.life)) {
+    setAnchor({0.5f, 0.5f});
+    setScale(large);
+    figure_.setPosition({width / 2, height / 2});
+    figure_.part("name").make<Text>(nameOf(who), TextStyle{.size = 19, .color = rgb(0xfbe9c0), .width = 116, .height = 26, .align = Align::Center, .fit = Fit::Shrink})
+        .setAnchor({0.5f, 0.5f});
+    if (!bars) return;
+
+    Node& life = figure_.part("life");
+    const Size bar{120, 15};
+    life.make<Picture>("gauge/back", bar);
+    lostLife_ = &life.make<Gauge>("gauge/gold", bar);
+    lifeBar_ = &life.make<Gauge>(where.side == 1 ? "gauge/green" : "gauge/red", bar);
+    for (Gauge* gauge : {lostLife_, lifeBar_}) gauge->setShare(float(life_) / float(fullLife_));
+
+    Node& anger = figure_.part("anger");
+    for (int i = 0; i < 4; ++i) {
+        pips_[std::size_t(i)] = &anger.make<Picture>("pip/empty");
+        pips_[std::size_t(i)]->setY(-17 * float(i));
+    }
+    more_ = &anger.make<Text>("", TextStyle{.size = 18, .color = rgb(0xffc24a), .outline = rgb(0x1a1208)});
+    more_->place({.at = Point{9, -70}, .anchor = Point{1, 0.5f}});
+    setAnger(who.anger);
+}
+
+void BattleCard::setLife(long long life) {
+    if (!alive()) return;
+    life_ = std::max(0ll, life);
+    if (!lifeBar_) return;
+    const float from = lostLife_->share(), to = std::min(1.f, float(life_) / float(fullLife_));
+    lifeBar_->setShare(to);
+    stop(*lostLife_);  // what was lost stays to be seen for a moment
+    run(*lostLife_, sequence(wait(0.25), tween(0.35, [from, to](Node& bar, float share) {
+                                 static_cast<Gauge&>(bar).setShare(from + (to - from) * share);
+                             }, Ease::In)));
+}
+
+void BattleCard::heal() {
+    setLife(fullLife_);
+    for (auto& [effect, buff] : buffs_)
+        if (buff.shown) buff.shown->remove();
+    buffs_.clear();
+}
+
+void BattleCard::setAnger(int anger) {
+    anger_ = std::max(0, anger);
+    if (!more_) return;
+    for (int i = 0; i < 4; ++i) pips_[std::size_t(i)]->setPicture(i < anger_ ? "pip" : "pip/empty");
+    more_->setText(anger_ > 4 ? fmt::format("×{}", anger_) : "");
+}
+
+void BattleCard::addBuff(const std::string& effect) {
+    if (effect.empty() || effect == "0") return;
+    Buff& buff = buffs_[effect];
+    if (buff.count++ == 0) buff.shown = figure_.part("body", 5).add(std::make_unique<Effect>(effect));
+}
+
+void BattleCard::removeBuff(const std::string& effect) {
+    const auto found = buffs_.find(effect);
+    if (found == buffs_.end() || --found->second.count > 0) return;
+    if (found->second.shown) found->second.shown->remove();
+    buffs_.erase(found);
+}
+
+void BattleCard::rest() {
+    figure_.setPosition({width / 2, height / 2});
+    run(figure_, play("stand"));
+}

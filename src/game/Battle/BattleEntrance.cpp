@@ -1,0 +1,106 @@
+#include "game/Battle/BattleEntrance.h"
+
+#include "engine/Sound.h"
+
+namespace {
+
+constexpr double breath = 0.25;  // before it goes on
+constexpr double marchSeconds = 1.3;
+
+std::vector<BattleCard*> standing(const BattleField& field, int side) {
+    std::vector<BattleCard*> cards = field.cards(side);
+    std::erase_if(cards, [](const BattleCard* card) { return !card->alive(); });
+    for (BattleCard* card : cards) card->setVisible(true);
+    return cards;
+}
+
+void landing(BattleField& field) {
+    sound().play("sound/battlesfx/fight_down");
+    field.tremble(1);
+}
+
+struct OneByOne {
+    BattleField& field;
+    std::vector<BattleCard*> cards;
+    std::function<void(int place, Scope::Handler next)> landed;
+    Scope::Handler done;
+
+    static void next(const std::shared_ptr<OneByOne>& self, std::size_t i) {
+        if (i == self->cards.size()) return self->field.after(breath, self->done), void();
+        BattleCard& card = *self->cards[i];
+        card.setVisible(true);
+        self->field.run(card.figure(), play("born", {.speed = 1.6f, .events = {{"atkEff", [self, &card, i] {
+            landing(self->field);
+            self->landed(card.spot.place, [self, i] { next(self, i + 1); });
+        }}}}));
+    }
+};
+
+void flash(BattleField& field, const std::vector<BattleCard*>& cards) {
+    sound().play("sound/battlesfx/fight_shanguang");
+    for (BattleCard* card : cards) {
+        showEffect(field, field.above(), "kapaichuxian", {.at = card->position()});
+        card->setScale(0.1f);
+        field.run(*card, sequence(wait(0.1), scaleTo(0.2, card->large, Ease::Back)));
+    }
+}
+
+// Dealt like a hand of cards: they spread into a fan and fly to their places.
+void fan(BattleField& field, const std::vector<BattleCard*>& cards, const Scope::Handler& done) {
+    const float middle = float(cards.size() - 1) / 2;
+    const Point hand = field.middle(1) + Point{0, -40};
+    for (std::size_t i = 0; i < cards.size(); ++i) {
+        BattleCard& card = *cards[i];
+        const float off = float(i) - middle;
+        card.setPosition({hand.x, -BattleCard::height});
+        field.run(card, sequence(moveTo(0.2, hand, Ease::Out),
+                                 together(moveTo(0.2, hand + Point{off * 42, -std::abs(off) * 10}), rotateTo(0.2, off * 14)),
+                                 wait(0.2 + 0.12 * double(i)),
+                                 together(moveTo(0.15, field.place(card.spot), Ease::In), rotateTo(0.15, 0)),
+                                 call([&field] { landing(field); })));
+    }
+    field.after(0.75 + 0.12 * double(cards.size()) + breath, done);
+}
+
+void walk(BattleField& field, const std::vector<BattleCard*>& cards, double seconds) {
+    for (BattleCard* card : cards)
+        field.run(card->figure(), repeat(3, sequence(scaleTo(seconds / 9, 1.05f), scaleTo(seconds / 9, 0.96f), scaleTo(seconds / 9, 1))));
+    for (int step = 0; step < 4; ++step)
+        field.after(seconds * step / 4, [step] { sound().play(fmt::format("sound/skill/walk0{}", step + 1)); });
+}
+
+void descend(BattleField& field, const std::vector<BattleCard*>& cards) {
+    for (BattleCard* card : cards) {
+        const Point place = field.place(card->spot);
+        card->setPosition(place + Point{0, field.size().height / 2});
+        field.run(*card, moveTo(marchSeconds, place, Ease::Out));
+    }
+}
+
+}  // namespace
+
+void arrive(BattleField& field, Arrival kind, const std::function<void(int, Scope::Handler)>& landed, Scope::Handler done) {
+    if (kind == Arrival::OneByOne) {
+        std::vector<BattleCard*> cards = field.cards(1);
+        std::erase_if(cards, [](const BattleCard* card) { return !card->alive(); });
+        for (BattleCard* card : cards) card->setVisible(false);
+        return OneByOne::next(std::make_shared<OneByOne>(field, std::move(cards), landed, std::move(done)), 0);
+    }
+    const std::vector<BattleCard*> cards = standing(field, 1);
+    if (kind == Arrival::Fan && !cards.empty()) return fan(field, cards, done);
+    if (kind == Arrival::Flash) flash(field, cards);
+    field.after(0.3 + breath, std::move(done));
+}
+
+void approach(BattleField& field, Approach kind, Scope::Handler done) {
+    const std::vector<BattleCard*> cards = standing(field, 2);
+    double takes = 0.3;
+    if (kind == Approach::Flash) flash(field, cards);
+    if (kind == Approach::Descent || kind == Approach::March) {
+        takes = marchSeconds;
+        descend(field, cards);
+        walk(field, kind == Approach::March ? standing(field, 1) : cards, takes);
+    }
+    if (kind == Approach::March) field.march(takes);
+    field.after(takes + breath, std::move(done));
+}

@@ -1,0 +1,175 @@
+#include "game/Battle/BattleField.h"
+
+#include <algorithm>
+
+#include "engine/Sound.h"
+#include "ui/Motions.h"
+
+namespace {
+
+// The cards keep their distance; taller screens show them larger and leave more room around them.
+constexpr float usualHeight = 960, leastScale = 0.89f, mostScale = 1.2f;
+constexpr float columnGap = 170, rowGap = BattleCard::height + 16, betweenSides = 98;
+constexpr float topRoom = 56, bottomRoom = 76;
+constexpr float edge = 24;  // of the ground, for when the field trembles
+
+float scaleFor(Size screen) { return std::clamp(screen.height / usualHeight, leastScale, mostScale); }
+
+const Color light = rgb(0xffffff), dusk = rgb(0x6a6670);
+
+}  // namespace
+
+BattleField::BattleField(Size screen, const std::string& ground, int marches)
+    : Widget(screen * (1 / scaleFor(screen))), ground_(make<Node>()), below_(make<Node>()), above_(make<Node>()),
+      stride_(size().height * 0.3f) {
+    setAnchor({0.5f, 0.5f});
+    setScale(scaleFor(screen));
+    below_.setZ(10);
+    above_.setZ(3000);
+
+    const Size land{size().width + 2 * edge, size().height + 2 * edge + float(marches) * stride_};
+    Picture& picture = ground_.make<Picture>(fmt::format("battle/{}?w={}&h={}", ground, int(land.width), int(land.height)), land);
+    picture.setAnchor({});
+    picture.setPosition({-edge, -edge});
+
+    const float free = size().height - topRoom - bottomRoom - 2 * (rowGap + BattleCard::height) - betweenSides;
+    const float around = free * 0.28f, between = betweenSides + free - 2 * around;
+    row_[0][1] = bottomRoom + around + BattleCard::height / 2;
+    row_[0][0] = row_[0][1] + rowGap;
+    row_[1][0] = row_[0][0] + BattleCard::height + between;
+    row_[1][1] = row_[1][0] + rowGap;
+}
+
+Point BattleField::place(Spot spot) const {
+    const int place = std::clamp(spot.place, 1, 6) - 1;
+    return {size().width / 2 + float(place % 3 - 1) * columnGap, row_[spot.side == 1 ? 0 : 1][place / 3]};
+}
+
+Point BattleField::middle(int side) const {
+    const auto& rows = row_[side == 1 ? 0 : 1];
+    return {size().width / 2, (rows[0] + rows[1]) / 2};
+}
+
+BattleCard& BattleField::enter(int side, const Fighter& who, bool bars) {
+    const Spot spot{side, who.place};
+    if (BattleCard* before = card(spot)) before->remove();
+    BattleCard& card = make<BattleCard>(spot, who, bars);
+    card.place({.at = place(spot), .z = 100});
+    card.setVisible(card.alive());
+    cards_[spot] = card;
+    return card;
+}
+
+BattleCard& BattleField::guest(const Fighter& who, int side) {
+    BattleCard& card = above_.make<BattleCard>(Spot{side, 0}, who, false);
+    return card;
+}
+
+void BattleField::leave(int side) {
+    for (BattleCard* card : cards(side)) card->remove();
+}
+
+BattleCard* BattleField::card(Spot spot) const {
+    const auto found = cards_.find(spot);
+    return found == cards_.end() ? nullptr : found->second.get();
+}
+
+std::vector<BattleCard*> BattleField::cards(int side) const {
+    std::vector<BattleCard*> all;
+    for (const auto& [spot, card] : cards_)
+        if (card && spot.side == side) all.push_back(card.get());
+    return all;
+}
+
+// Swells, rises and goes.
+void BattleField::rise(const BattleCard& card, std::unique_ptr<Text> text, Point from, Point by, double seconds) {
+    const float full = text->scaleX();
+    Text& shown = above_.add(std::move(text), {.at = card.position() + from, .anchor = Point{0.5f, 0.5f}, .z = 100});
+    shown.setScale(full * 0.4f);
+    run(shown, sequence(scaleTo(0.08, full * 1.35f, Ease::Out), scaleTo(0.08, full), wait(seconds * 0.4),
+                        together(moveBy(seconds * 0.6, by, Ease::In), fadeTo(seconds * 0.6, 0, Ease::In)), removeSelf()));
+}
+
+void BattleField::showNumber(const BattleCard& card, long long number, Look look, int hit) {
+    static constexpr Point scattered[] = {{0, 8}, {-26, 46}, {26, -30}, {24, 46}, {-24, -30}};
+    static const TextStyle styles[] = {
+        {.size = 46, .color = rgb(0xff5a45), .outline = rgb(0x2b0503), .outlineWidth = 4},
+        {.size = 62, .color = rgb(0xffd640), .outline = rgb(0x8c1206), .outlineWidth = 5},
+        {.size = 44, .color = rgb(0x8dff9a), .outline = rgb(0x06320f), .outlineWidth = 4},
+    };
+    auto text = std::make_unique<Text>(fmt::format("{}{}", look == Look::Healing ? "+" : "-", number), styles[int(look)]);
+    if (hit > 0) text->setScale(0.72f);
+    rise(card, std::move(text), scattered[hit % 5], {0, 46}, 0.75);
+}
+
+void BattleField::showWord(const BattleCard& card, const std::string& text, Color color) {
+    auto word = std::make_unique<Text>(text, TextStyle{.size = 34, .color = color, .outline = rgb(0x17151c), .outlineWidth = 4, .spacing = 3});
+    rise(card, std::move(word), {0, BattleCard::height / 2 - 8}, {0, 20}, 0.8);
+}
+
+void BattleField::showChange(const BattleCard& card, const std::string& text, bool up) {
+    auto mark = std::make_unique<Text>(text + (up ? "↑" : "↓"),
+                                       TextStyle{.size = 30, .color = up ? rgb(0xffd24f) : rgb(0x8fb8ff), .outline = rgb(0x17151c), .outlineWidth = 4});
+    rise(card, std::move(mark), {0, up ? -20.f : 20.f}, {0, up ? 60.f : -60.f}, 0.7);
+}
+
+void BattleField::showTalent(const BattleCard& card, const std::string& name, int kind) {
+    static const char* const tints[] = {"lacquer", "lacquer", "jade", "indigo", "amber"};  // attacks, heals, helps, defends
+    Node& badge = above_.make<Node>(Size{150, 44});
+    badge.place({.at = card.position() + Point{0, -BattleCard::height * 0.3f}, .anchor = Point{0.5f, 0.5f}, .z = 80});
+    badge.make<Picture>(fmt::format("button/lacquer?tint={}", tints[std::clamp(kind, 0, 4)]), badge.size()).setPosition({75, 22});
+    badge.make<Text>(name, TextStyle{.size = 26, .color = rgb(0xfff2d2), .outline = rgb(0x17151c), .width = 140, .height = 40, .align = Align::Center, .fit = Fit::Shrink})
+        .place({.at = Point{75, 22}, .anchor = Point{0.5f, 0.5f}});
+    badge.setScale(1, 0.1f);
+    run(badge, sequence(scaleTo(0.12, 1, 1, Ease::Back), wait(0.9), scaleTo(0.12, 1, 0.1f), removeSelf()));
+}
+
+void BattleField::tremble(int pattern) {
+    if (pattern > 0) run(*this, shake(pattern));
+}
+
+void BattleField::spotlight(const std::vector<BattleCard*>& on) {
+    const auto turn = [this](Node& node, bool lit) { run(node, tintTo(0.12, lit ? light : dusk)); };
+    turn(ground_, on.empty());
+    for (const int side : {1, 2})
+        for (BattleCard* card : cards(side)) turn(*card, on.empty() || std::ranges::find(on, card) != on.end());
+}
+
+void BattleField::march(double seconds) { run(ground_, moveBy(seconds, {0, -stride_}, Ease::InOut)); }
+
+void BattleField::fall(BattleCard& card) {
+    card.setLife(0);
+    sound().play("sound/skill/siwang_qishou");
+    showEffect(*this, above_, "siwang_qishou", {.at = card.position(), .scale = 0.7f});
+    run(card.figure(), play("die"), [card = Ref<BattleCard>(card)] {
+        if (card) card->setVisible(false);
+    });
+}
+
+void BattleField::home(double seconds) {
+    for (const int side : {1, 2})
+        for (BattleCard* card : cards(side)) {
+            const Point place = this->place(card->spot);
+            if (card->position() != place) run(*card, ::moveTo(seconds, place, Ease::Out));
+            if (card->rotation() != 0) run(*card, rotateTo(seconds, 0));
+            if (card->scaleX() != card->large) run(*card, scaleTo(seconds, card->large));
+        }
+}
+
+void BattleField::settle() {
+    end();
+    above_.removeChildren();
+    below_.removeChildren();
+    setPosition(parent() ? Point{parent()->size().width / 2, parent()->size().height / 2} : position());
+    ground_.setColor(light);
+    for (const int side : {1, 2})
+        for (BattleCard* card : cards(side)) {
+            card->place({.at = place(card->spot), .z = 100});
+            card->setScale(card->large);
+            card->setRotation(0);
+            card->setOpacity(255);
+            card->setColor(light);
+            card->setVisible(card->alive());
+            card->rest();
+        }
+}

@@ -1,0 +1,50 @@
+#pragma once
+#include <map>
+#include <string>
+#include <vector>
+
+#include "game/Battle/BattleCard.h"
+
+// Where a battle is seen: the ground, two sides of six cards, and all that flies, bursts and rises over them. As a scope it
+// owns whatever the battle has started, so that `settle` ends a battle at any moment and leaves nothing behind.
+class BattleField : public Widget {
+public:
+    // For the size of the screen. The ground is long enough for so many marches.
+    BattleField(Size screen, const std::string& ground, int marches);
+
+    BattleCard& enter(int side, const Fighter& who, bool bars = true);
+    void leave(int side);
+    BattleCard* card(Spot spot) const;  // null where nobody stands, alive or dead
+    std::vector<BattleCard*> cards(int side) const;
+    BattleCard& guest(const Fighter& who, int side);  // comes for one skill, without a place of his own
+
+    Point place(Spot spot) const;  // of its middle
+    Point middle(int side) const;
+    static float ahead(int side) { return side == 1 ? 1.f : -1.f; }  // up for one's own side
+
+    // Drawn with the others, and gone with `settle`.
+    Node& above() { return above_; }
+    Node& below() { return below_; }
+
+    enum class Look { Wound, Critical, Healing };
+    void showNumber(const BattleCard& card, long long number, Look look, int hit = 0);  // from 1, if there are several
+    void showWord(const BattleCard& card, const std::string& text, Color color);  // what happened to him
+    void showChange(const BattleCard& card, const std::string& text, bool up);    // of a property
+    void showTalent(const BattleCard& card, const std::string& name, int kind);
+    void tremble(int pattern);
+
+    void spotlight(const std::vector<BattleCard*>& on);  // all others stand in the dark; nobody: light again
+    void march(double seconds);                          // the ground passes by
+
+    void fall(BattleCard& card);
+    void home(double seconds);  // everybody back to his place
+    void settle();
+
+private:
+    void rise(const BattleCard& card, std::unique_ptr<Text> text, Point from, Point by, double seconds);
+
+    Node &ground_, &below_, &above_;
+    float row_[2][2];  // the heights of each side's rows, from the front
+    float stride_;
+    std::map<Spot, Ref<BattleCard>> cards_;
+};

@@ -1,0 +1,263 @@
+#include "game/Battle/BattleHost.h"
+
+#include <algorithm>
+
+#include "data/Levels.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/Sound.h"
+#include "net/Wire.h"
+#include "ui/Ask.h"
+#include "ui/Jumps.h"
+#include "ui/Toast.h"
+
+// What the battles of one kind have in common.
+struct BattleHost::Kind {
+    enum class Skip { Always, ByLevel, Never };
+
+    BattleKind kind;
+    const char* table;  // tells the ground, the entrances and the stories
+    int row = 0;        // 0: that of the stage
+    Skip skip = Skip::Always;
+    OPENCHECK_TYPE rule = {};  // by which the level decides
+    int nextWave = -1;         // where in "5" a reply says that there is another wave
+    int rounds = 30;
+    bool recovers = false;     // the own side, before each wave
+    bool secret = false;       // nobody sees the enemy's life and anger
+    bool ownMusic = true;
+};
+
+namespace {
+
+constexpr double triumph = 0.8;  // before the result covers the field
+
+struct Habits {
+    int speed = 1;  // goes with the player from battle to battle
+};
+
+// Two things go on at once; the next one begins after both.
+Scope::Handler afterBoth(Scope::Handler next) {
+    return [open = std::make_shared<int>(2), next = std::move(next)] {
+        if (--*open == 0) next();
+    };
+}
+
+int marches(const Value& stage, int waves) {
+    int count = 0;
+    for (int wave = 0; wave < waves; ++wave) count += Approach(stage["arr_show"][wave].toInt()) == Approach::March;
+    return count;
+}
+
+}  // namespace
+
+const BattleHost::Kind& BattleHost::kindOf(BattleKind kind) {
+    using enum BattleKind;
+    using enum OPENCHECK_TYPE;
+    using enum BattleHost::Kind::Skip;
+    constexpr auto activities = "data_huodong_huodong", guildBattles = "data_union_battle_union_battle";
+    static const Kind kinds[] = {
+        {.kind = NORMAL_FUBEN, .table = "data_battle_battle", .skip = ByLevel, .rule = Tiaoguo_NormalFuben},
+        {.kind = JINGYING_FUBEN, .table = "data_jingyingfuben_jingyingfuben", .skip = ByLevel, .rule = Tiaoguo_JingyingFuben, .nextWave = 2, .recovers = true},
+        {.kind = HUODONG_FUBEN, .table = "data_huodongfuben_huodongfuben", .skip = ByLevel, .rule = Tiaoguo_HuodongFuben, .nextWave = 0, .recovers = true},
+        {.kind = ZHENSHEN_FUBEN, .table = "data_zhenshenfuben_zhenshenfuben", .skip = ByLevel, .rule = Tiaoguo_ZhenShenFuben, .nextWave = 0},
+        {.kind = DRAMA_FUBEN, .table = "data_drama_battle_battle", .row = 1, .skip = Never},
+        {.kind = ARENA_FUBEN, .table = activities, .row = 2},
+        {.kind = FRIEND_PK, .table = activities, .row = 2, .skip = Never},
+        {.kind = KUAFU_ZHAN, .table = activities, .row = 2},
+        {.kind = LUNJIAN, .table = activities, .row = 3, .skip = ByLevel, .rule = Tiaoguo_HuashanLunjian},
+        {.kind = DUOBAO_FUBEN, .table = activities, .row = 1},
+        {.kind = WORLDBOSS_FUBEN, .table = activities, .row = 5, .secret = true, .ownMusic = false},
+        {.kind = GUILD_QLBOSS_FUBEN, .table = guildBattles, .row = 1, .secret = true, .ownMusic = false},
+        {.kind = GUILD_BATTLE_WALL_BOSS, .table = guildBattles, .row = 1, .secret = true},
+        {.kind = GUILD_BATTLE_WALL_FIGHT, .table = guildBattles, .row = 1},
+        {.kind = GUILD_FUBEN, .table = "data_union_fuben_union_fuben", .skip = ByLevel, .rule = Tiaoguo_guildFuben, .rounds = 5},
+    };
+    const auto found = std::ranges::find(kinds, kind, &Kind::kind);
+    return found == std::end(kinds) ? kinds[0] : *found;
+}
+
+BattleHost::BattleHost(Battle battle)
+    : Screen(static_cast<Widget&>(*this)), battle_(std::move(battle)), kind_(kindOf(battle_.kind)),
+      stage_(table(kind_.table).find(kind_.row ? kind_.row : battle_.stage)),
+      field_(make<BattleField>(size(), stage_["ccb_bg"].toString("caoyuan"), marches(stage_, kind_.nextWave < 0 ? 1 : int(stage_["arr_show"].size())))),
+      play_(field_) {
+    field_.setPosition({size().width / 2, size().height / 2});
+    load("battle/hud", *this, size());
+    showRound(0);
+    ui.show("roundPlate", battle_.kind != BattleKind::DRAMA_FUBEN);
+    ui.show("speedBtn", battle_.kind != BattleKind::DRAMA_FUBEN);
+    ui.show("skipBtn", kind_.skip != Kind::Skip::Never);
+    ui.show("storyBtn", false);
+    setSpeed(context().service<Habits>().speed);
+    onTap("speedBtn", [this] { faster(); });
+    onTap("skipBtn", [this] { skip(); });
+    if (battle_.kind == BattleKind::DRAMA_FUBEN) {
+        onTap(field_, [this] { ui.show("storyBtn", !ui["storyBtn"].visible()); }, {.sound = sfx::none, .look = Tap::Look::None});
+        onTap("storyBtn", [this] {
+            storiesOver_ = true;
+            finish();
+        });
+    }
+    ask();
+}
+
+void BattleHost::onEnter() {
+    Scene::onEnter();
+    if (over_ || !kind_.ownMusic) return;
+    musicBefore_ = sound().currentMusic();
+    sound().music("sound/" + stage_["bgm"].toString("boss1"));
+}
+
+void BattleHost::onExit() {
+    if (!over_ && kind_.ownMusic) quiet();
+    Scene::onExit();
+}
+
+void BattleHost::quiet() {
+    musicBefore_.empty() ? sound().stopMusic() : sound().music(musicBefore_);
+}
+
+bool BattleHost::key(Key key) {
+    if (key == Key::Back && ui["skipBtn"].visible()) skip();
+    return true;
+}
+
+// Waves
+
+void BattleHost::ask() {
+    if (wave_ == 1 && !battle_.reply.isNull()) return begin(battle_.reply);
+    if (!battle_.ask) return finish();
+    Question question = battle_.ask(wave_);
+    question.answer.ownWords = true;
+    question.answer.then = [this](const Value& reply) { begin(reply); };
+    question.answer.failed = [this](const Refusal& refusal) {
+        if (endsSession(refusal)) return;  // that has a way out of its own
+        open<Ask>({.text = refusal.text, .answers = {{tr("@BattleLeave"), [this] { leave(); }, false}, {tr("@BattleAgain"), [this] { ask(); }}}});
+    };
+    sendAll(*this, {std::move(question)});
+}
+
+void BattleHost::begin(const Value& reply) {
+    reply_ = reply;
+    BattleRecord record(reply["2"][0]);
+    const bool first = field_.cards(1).empty();
+    if (first)
+        for (const Fighter& fighter : record.own) field_.enter(1, fighter).setVisible(false);
+    else if (kind_.recovers)
+        for (BattleCard* card : field_.cards(1)) card->heal();
+    field_.leave(2);
+    for (const Fighter& fighter : record.enemies) field_.enter(2, fighter, !kind_.secret).setVisible(false);
+    record_ = std::move(record);
+    won_ = record_.won;
+    showRound(0);
+    first ? tell(Moment::BeforeArrival, 0, [this] { face(); }) : approach(field_, way(), [this] { fight(); });
+}
+
+Approach BattleHost::way() const { return Approach(stage_["arr_show"][wave_ - 1].toInt(1)); }
+
+// Both sides come at once, unless one's own has to march first.
+void BattleHost::face() {
+    const bool march = way() == Approach::March;
+    const Handler ready = [this, march] {
+        tell(Moment::BeforeWalk, 0, [this, march] { march ? approach(field_, way(), [this] { fight(); }) : fight(); });
+    };
+    const Handler one = march ? ready : afterBoth(ready);
+    arrive(field_, Arrival(stage_["arise"].toInt(2)), [this](int place, const Handler& next) { tell(Moment::AfterOne, place, next); }, one);
+    if (!march) approach(field_, way(), one);
+}
+
+void BattleHost::fight() {
+    tell(Moment::AfterWalk, 0, [this] {
+        play_.start(std::move(record_), {
+            .round = [this](int round) { showRound(round); },
+            .damage = battle_.damage,
+            .turn = [this](int turn, const Handler& next) { return tells(Moment::AfterTurn, turn, next); },
+            .done = [this] { endWave(); },
+        });
+    });
+}
+
+void BattleHost::endWave() {
+    const int before = kind_.nextWave < 0 ? 0 : reply_["5"][kind_.nextWave].toInt();
+    if (before > 0 && battle_.ask) {
+        wave_ = before + 1;
+        return ask();
+    }
+    tell(Moment::AfterBattle, 0, [this] { finish(); });
+}
+
+void BattleHost::finish() {
+    if (std::exchange(over_, true)) return;
+    field_.settle();
+    field_.setSpeed(1);
+    for (const char* name : {"speedBtn", "skipBtn", "storyBtn"}) ui.show(name, false);
+    if (kind_.ownMusic) quiet();
+    if (!battle_.end) return leave();
+    for (BattleCard* card : field_.cards(won_ ? 1 : 2))
+        if (card->alive()) field_.run(card->figure(), play("win"));
+    field_.after(triumph, [this] { battle_.end(*this, reply_); });
+}
+
+void BattleHost::leave() { battle_.leave ? battle_.leave() : stage().pop(); }
+
+// Stories
+
+bool BattleHost::tells(Moment moment, int key, const Handler& next) {
+    static constexpr std::string_view columns[] = {"arr_bef_arise", "arr_aft_one_arise", "arr_bef_walk", "arr_aft_walk", "arr_aft_move", "arr_aft_battle"};
+    const bool has = battle_.kind == BattleKind::DRAMA_FUBEN || (battle_.kind == BattleKind::NORMAL_FUBEN && battle_.isNew);
+    if (!has || storiesOver_ || !battleStories().tell) return false;
+
+    Value pages;
+    for (const auto& [column, told] : stage_.entries()) {
+        if (column.toString() != columns[std::size_t(moment)]) continue;
+        if (moment == Moment::BeforeArrival) pages = told;
+        else for (const Value& entry : told) {
+            const bool keyed = !entry[1].isList();
+            if (pages.isNull() && entry[0].toInt() == wave_ && (!keyed || entry[1].toInt() == key)) pages = entry[keyed ? 2 : 1];
+        }
+    }
+    if (pages.size() == 0) return false;
+    battleStories().tell(*this, pages, field_.guard([this, next](bool skipped) {
+        storiesOver_ = skipped;
+        next();
+    }));
+    return true;
+}
+
+void BattleHost::tell(Moment moment, int key, const Handler& next) {
+    if (!tells(moment, key, next)) next();
+}
+
+// What the player may do
+
+// Five rounds to do what one can; it cannot be lost.
+bool BattleHost::isDamageTrial() const { return battle_.kind == BattleKind::HUODONG_FUBEN && battle_.stage == 1; }
+
+void BattleHost::showRound(int round) {
+    if (round == round_) return;
+    round_ = round;
+    ui.text("roundLabel", fmt::format("{}/{}", round, isDamageTrial() ? 5 : kind_.rounds));
+    if (round > 0 && battle_.round) battle_.round(round);
+}
+
+void BattleHost::setSpeed(int speed) {
+    context().service<Habits>().speed = speed;
+    field_.setSpeed(float(speed) * float(table("data_atk_number_time_time").one()["game_scale"].toDouble(1000)) / 1000);
+    ui.text("speedBtn", fmt::format("×{}", speed));
+}
+
+void BattleHost::faster() {
+    int next = context().service<Habits>().speed % fastest + 1;
+    if (const Unlock rule = unlockSpeed(next); !rule.open) {
+        if (next == 2 || !std::exchange(refusedSpeed_, true)) return toast(rule.message);
+        next = 1;
+    }
+    setSpeed(next);
+}
+
+void BattleHost::skip() {
+    if (over_) return;
+    if (!play_.going()) return toast(tr("@NotSkip"));
+    if (kind_.skip == Kind::Skip::ByLevel && !battle_.skips && !isDamageTrial() && !mayOpen(kind_.rule)) return;
+    play_.skip();
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include <vector>
+
+#include "data/Player.h"
+#include "data/Reward.h"
+#include "ui/Popup.h"
+
+// How a battle went: what it brought, or where to grow stronger for the next try. It stays until the screen changes, so
+// that a way out that fails can be tried again.
+class BattleResult : public Popup {
+public:
+    struct Options {
+        bool won = false;
+        std::string name = {};              // of the stage
+        int stars = 0, mostStars = 0;
+        std::vector<Reward> coins = {};     // at most three
+        std::vector<Reward> things = {};
+        int levelBefore = 0;                // with the experience of then; 0: the battle brings none
+        Amount expBefore = {};
+        Handler leave = {};
+    };
+    explicit BattleResult(const Options& options);
+
+protected:
+    void back() override;
+
+private:
+    void showGains(const Options& options);
+    void showWays();  // to grow stronger
+    void fillExperience(int levelBefore, Amount before);
+
+    const Handler leave_;
+};

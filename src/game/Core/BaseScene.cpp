@@ -1,0 +1,85 @@
+#include "game/Core/BaseScene.h"
+
+#include "data/GameTime.h"
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "engine/App.h"
+#include "engine/Picture.h"
+#include "game/Core/BottomBar.h"
+#include "game/Core/Broadcast.h"
+#include "game/Core/Navigator.h"
+#include "ui/Ask.h"
+#include "ui/Wallet.h"
+
+BaseScene::BaseScene(const Frame& frame) : Screen(static_cast<Widget&>(*this)) {
+    const float middle = size().width / 2;
+    float top = size().height, bottom = 0;
+    const auto hang = [&](const std::string& layout, int z) {
+        if (layout.empty()) return;
+        Node& strip = load(layout, *this, {size().width, 0});
+        strip.place({.at = Point{middle, top - strip.size().height / 2}, .z = z});
+        top -= strip.size().height;
+    };
+    hang(frame.top, 3);
+    const float under = top;
+    hang(frame.subTop, 2);
+    if (!frame.bottom.empty()) {
+        const bool usual = frame.bottom == Frame().bottom;
+        Node& bar = usual ? add(std::make_unique<BottomBar>([this](const Handler& go) { leave(go); }))
+                          : load(frame.bottom, *this, {size().width, 0});
+        bar.place({.at = Point{middle, 0}, .anchor = Point{0.5f, 0}, .z = 3});
+        bottom = bar.size().height;
+    }
+    content_ = {0, bottom, size().width, top - bottom};
+
+    if (!frame.background.empty()) {
+        const char joint = frame.background.find('?') == std::string::npos ? '?' : '&';
+        make<Picture>(fmt::format("{}{}w={}&h={}", frame.background, joint, size().width, under - bottom))
+            .place({.at = Point{middle, (under + bottom) / 2}, .z = -1});
+    }
+    if (!frame.content.empty())
+        load(frame.content, *this, {content_.width, content_.height})
+            .place({.at = Point{middle, bottom + content_.height / 2}, .z = 1});
+
+    fillTop(frame.stamina);
+    if (ui.has("backBtn")) onTap("backBtn", [this] { back(); }, {.sound = sfx::close});
+}
+
+void BaseScene::fillTop(bool stamina) {
+    for (const auto& [row, shown] : {std::pair{"moneyRow", !stamina}, {"staminaRow", stamina}})
+        if (ui.has(row)) ui.show(row, shown);
+    showWallet(*this, ui);
+
+    const auto keep = [this](const char* label, const char* notice, std::string (*text)()) {
+        if (Node* node = ui.find(label)) follow(*this, *node, notice, text);
+    };
+    keep("playerNameLabel", NoticeKey::MainMenuScene_Update, [] { return player().name(); });
+    keep("playerLevelLabel", NoticeKey::MainMenuScene_Update, [] { return fmt::format("Lv.{}", player().level()); });
+    keep("zhandouliLabel", NoticeKey::MainMenuScene_Update,
+         [] { return fmt::format("{}", fmt::group_digits(player().power())); });
+    if (ui.has("headSprite")) {
+        const auto show = [this] { ui.picture("headSprite", player().avatar() + "?w=54&h=54"); };
+        show();
+        on(NoticeKey::MainMenuScene_Update, show);
+    }
+    if (Node* slot = ui.find("broadcast_tag")) slot->make<Ticker>(broadcast(), slot->size(), TextStyle{.size = 18});
+    if (ui.has("nowTimeLabel")) {
+        const auto show = [this] { ui.text("nowTimeLabel", clockText()); };
+        show();
+        every(1, show, {.real = true});
+    }
+}
+
+bool BaseScene::key(Key key) {
+    if (key != Key::Back) return false;
+    back();
+    return true;
+}
+
+void BaseScene::back() {
+    if (navigator().currentState() == GAME_STATE::STATE_MAIN_MENU && stage().depth() == 1) {
+        openOnce<Ask>({.text = tr("@ExitGame"), .yes = [] { app().quit(); }});
+        return;
+    }
+    leave([] { stage().depth() > 1 ? stage().pop() : navigator().changeState(GAME_STATE::STATE_MAIN_MENU); });
+}

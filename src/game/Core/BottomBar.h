@@ -1,0 +1,20 @@
+#pragma once
+#include "ui/Screen.h"
+
+// The six ways through the game. The one that the player is on is lit, and badges tell where something waits.
+class BottomBar : public Widget, public Screen {
+public:
+    using Leave = std::function<void(const Handler& go)>;
+
+    explicit BottomBar(Leave leave);  // asked at each tap, and goes when it calls `go`
+
+protected:
+    void onEnter() override;
+
+private:
+    void lock();
+    void pointToStages(bool wanted);
+
+    Hold locked_;  // by the guided start
+    Ref<Node> arrow_;
+};

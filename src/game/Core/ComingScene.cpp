@@ -1,0 +1,9 @@
+#include "game/Core/ComingScene.h"
+
+#include "data/Texts.h"
+
+ComingScene::ComingScene(GAME_STATE state) : BaseScene({.content = "public/coming"}) {
+    const int number = int(state);
+    ui.picture("glyphSprite", fmt::format("glyph?w=300&h=300&glyph={}", tr(fmt::format("@glyph{}", number))));
+    ui.text("titleLabel", tr(fmt::format("@screen{}", number)));
+}

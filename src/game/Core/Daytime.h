@@ -1,0 +1,6 @@
+#pragma once
+#include <string>
+
+bool isNight();  // by the phone's clock, from 7 in the evening to 6 in the morning
+std::string titleMusic();
+void playTitleMusic();

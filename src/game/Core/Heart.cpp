@@ -1,0 +1,41 @@
+#include "game/Core/Heart.h"
+
+#include "data/Player.h"
+#include "game/Core/Broadcast.h"
+#include "game/Core/UrgencyBroadcast.h"
+#include "net/Sender.h"
+#include "net/requests/Account.h"
+
+namespace {
+
+constexpr double period = 300;
+
+void take(const Value& reply) {
+    player().loadHeart(reply);
+    broadcast().add(reply["1"]);
+    urgencyBroadcast().load(reply["2"]);
+}
+
+// A refusal still tells the time.
+const Answer beat{.then = take, .failed = [](const Refusal& no) { player().loadHeart(no.reply); }, .quiet = true};
+
+}  // namespace
+
+void Heart::start() {
+    stop();
+    const auto templates = [](const Value& reply) { broadcast().loadTemplates(reply["1"]); };
+    const auto notices = [](const Value& reply) { broadcast().loadNotices(reply); };
+    const Session& session = player().session;
+    sendAll(beating_, {{request::newsTemplates, {}, {.then = templates, .quiet = true}},
+                       {request::operatorNews,
+                        {{"channelId", session.channel}, {"serverId", session.zone}},
+                        {.then = notices, .quiet = true}},
+                       {request::heartbeat, {}, beat}});
+    beating_.every(period, [this] { send(beating_, request::heartbeat, {}, beat); }, {.real = true});
+}
+
+void Heart::stop() {
+    beating_.end();
+    broadcast().clear();
+    urgencyBroadcast().clear();
+}

@@ -1,0 +1,22 @@
+#pragma once
+#include <optional>
+
+#include "data/Constants.h"
+#include "data/Player.h"
+#include "ui/Ui.h"
+
+// The head of a hero in a list to choose from: quality, trade, level, name and class; perhaps life, and why he cannot
+// come.
+class HeroHead : public Node {
+public:
+    struct Look {
+        int card = 0, cls = 0, level = 1;
+        std::optional<Amount> life = {};
+        HERO_STATE state = HERO_STATE::unselected;
+    };
+    explicit HeroHead(const Look& look);
+    void show(const Look& look);
+
+private:
+    Ui ui_;
+};

@@ -1,0 +1,42 @@
+#include "game/Core/LevelUp.h"
+
+#include "data/Player.h"
+#include "engine/Effect.h"
+#include "engine/Sound.h"
+#include "game/Core/NewFeature.h"
+#include "game/Core/Platform.h"
+
+LevelUp::LevelUp(const Options& options) : Popup({.layout = "shengji/level_up"}) {
+    const auto& [before, now, energy, gain] = options;
+    ui.text("beforeLabel", fmt::format("Lv.{}", before));
+    ui.text("levelLabel", fmt::format("Lv.{}", now));
+    ui.text("energyLabel", std::to_string(energy + gain.energy));
+    ui.text("energyGainLabel", fmt::format("+{}", gain.energy));
+    ui.text("placesLabel", std::to_string(gain.heroes));
+    ui.text("goldGainLabel", fmt::format("+{}", gain.gold));
+    ui.show("energyRow", gain.energy > 0);
+    ui.show("goldRow", gain.gold > 0);
+
+    onTap("confirmBtn", [this] { close(); });
+    guide("juqingzhandoujieshu_btn_quedinganniu", "confirmBtn");
+    showEffect(*this, *this, "shengji", {.from = Point{0.5f, 0.62f}, .z = 1, .scale = 1.3f});
+    sound().play("u_shengji");
+}
+
+void celebrateLevel(Scope& asking, Scope::Handler done) {
+    const int before = player().celebratedLevel(), now = player().level(), energy = player().energy().now;
+    player().celebrate();
+    if (now <= before) {
+        if (done) done();
+        return;
+    }
+    const LevelGain gain = gainedBetween(before, now);
+    player().set({.energy = energy + gain.energy});
+    player().setMoney({.gold = player().gold() + gain.gold});
+    platform().report(Platform::Role::LevelUp);
+
+    auto popup = std::make_unique<LevelUp>(LevelUp::Options{before, now, energy, gain});
+    if (done) done = asking.guard(std::move(done));
+    popup->onClosed([features = openedBetween(before, now), done] { announce(features, done); });
+    openPopup(std::move(popup));
+}

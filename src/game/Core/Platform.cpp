@@ -1,0 +1,59 @@
+#include "game/Core/Platform.h"
+
+#include <SDL_error.h>
+#include <SDL_misc.h>
+#include <SDL_platform.h>
+
+#include <algorithm>
+
+#include "engine/Log.h"
+#include "engine/Random.h"
+#include "engine/Scope.h"
+#include "engine/Settings.h"
+#include "game/Core/Navigator.h"
+
+namespace {
+
+struct Holder {
+    std::unique_ptr<Platform> platform = std::make_unique<Platform>();
+};
+
+// Made up once, so that servers can tell devices apart without knowing anything of them.
+std::string deviceId() {
+    std::string id = settings()["device"].toString();
+    if (!id.empty()) return id;
+    for (int i = 0; i < 4; ++i) id += fmt::format("{:06x}", theRandom().between(0, 0xffffff));
+    settings().set("device", id);
+    return id;
+}
+
+}  // namespace
+
+std::string Platform::system() const {
+    std::string name = SDL_GetPlatform();
+    std::ranges::transform(name, name.begin(), ::tolower);
+    return name.starts_with("mac") ? "mac" : name;
+}
+
+Value Platform::device() const { return Value::object({{"deviceUUID", deviceId()}}); }
+
+void Platform::openPage(const std::string& address) {
+    if (!address.starts_with("http://") && !address.starts_with("https://")) return;
+    if (SDL_OpenURL(address.c_str()) != 0) logWarning("no browser opens {}: {}", address, SDL_GetError());
+}
+
+void Platform::paid(Paid how) {
+    static constexpr const char* texts[] = {"SDKDOSDKCOM_PAY_SUCCESS", "SDKDOSDKCOM_PAY_CANCEL", "SDKDOSDKCOM_PAY_FAILED"};
+    settings().set("payback", how == Paid::Success ? "success" : "error");
+    post(NoticeKey::CommonUpdate_PAY_RESULT, std::string(texts[int(how)]));
+}
+
+Platform& platform() { return *context().service<Holder>().platform; }
+
+void setPlatform(std::unique_ptr<Platform> platform) { context().service<Holder>().platform = std::move(platform); }
+
+void logOut() {
+    platform().signOut();
+    settings().remove("accid");
+    navigator().setState(GAME_STATE::STATE_VERSIONCHECK);
+}

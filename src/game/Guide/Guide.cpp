@@ -1,0 +1,76 @@
+#include "game/Guide/Guide.h"
+
+#include <algorithm>
+
+#include "data/Player.h"
+#include "engine/Stage.h"
+#include "game/Core/Navigator.h"
+#include "game/Guide/GuideLayer.h"
+#include "net/requests/Account.h"
+#include "ui/Popup.h"
+
+namespace {
+
+constexpr double glance = 0.1;
+constexpr int lastStepInReview = 70, finished = 999999999;
+
+Value stepOf(int plot) {
+    return table("data_tutorial_tutorial").first([&](const Value& row) { return row["trigger"][1].toInt() == plot; });
+}
+
+// A finger on its middle would reach it, or would if the guide itself did not lie there.
+bool isFree(const Node& button) {
+    if (!stage().scene() || !button.isWithin(*stage().scene())) return false;
+    for (const Ref<Node>& taker : stage().under(button.middle())) {
+        const bool guiding = taker->looksOn() || dynamic_cast<const GuideLayer*>(taker.get());
+        if (!guiding) return taker->isWithin(button) || button.isWithin(*taker);
+    }
+    return true;
+}
+
+}  // namespace
+
+void Guide::begin(int stored) {
+    plot_ = stepOf(stored)["resetNum"].toInt(stored);
+    level_ = player().level();
+    if (plot_ == firstBattle && level_ > 1) advance(atHome);
+    looking_.every(glance, [this] { look(); }, {.real = true});
+}
+
+void Guide::look() {
+    const Value step = due();
+    Node* button = guided().find(step["btn"].toString());
+    const auto* control = dynamic_cast<Control*>(button);
+    const bool works = !control || control->enabled() || step["isTouch"].toInt() == 1;
+    if (button && (!works || !isFree(*button))) button = nullptr;
+    if (layer_ && button && layer_->pointsAt(*button)) return;
+    if (layer_) layer_->remove();
+    if (!button) return;
+    auto layer = std::make_unique<GuideLayer>(step, *button, looking_.guard([this, step] { finish(step); }));
+    layer_ = *layer;
+    stage().scene()->add(std::move(layer), {.z = above::guide});
+}
+
+Value Guide::due() {
+    // However the first battle went, it is over once the player is elsewhere.
+    if (inFirstBattle() && navigator().currentState() != GAME_STATE::STATE_BATTLE_FISRT) advance(afterFirstBattle);
+    if (const int level = player().level(); level != level_) {
+        level_ = level;
+        const auto begins = [&](const Value& row) { return row["actLv"].toInt() == level; };
+        plot_ = std::max(plot_, table("data_tuto_lvl_tuto_lvl").first(begins)["trigger"].toInt());
+    }
+    const Value step = plot_ < over ? stepOf(plot_) : Value();
+    return step["trigger"][0].toInt() == level_ ? step : Value();
+}
+
+void Guide::finish(const Value& step) {
+    // Nothing else may be touched before the next step has had time to come.
+    if (step["isMask"].toInt() == 1) looking_.after(2 * glance, [cover = stage().cover()] {}, {.real = true});
+    const bool isLast = player().inReview() && step["id"].toInt() == lastStepInReview;
+    advance(isLast ? finished : step["arr_funcs"][0][1].toInt());
+}
+
+void Guide::advance(int plot) {
+    plot_ = std::max(plot_, plot);
+    send(looking_, request::saveGuideStep, {{"guide", plot_}}, {.quiet = true});
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "data/Tables.h"
+#include "engine/Context.h"
+#include "engine/Scope.h"
+
+class GuideLayer;
+
+// Leads a new player through the game, one press at a time. The server keeps how far he has come; the tutorial table says
+// which button comes next. The guide shows itself whenever that button can be pressed, and keeps out of the way else.
+class Guide {
+public:
+    void begin(int stored);  // where the server says that the player was
+    bool inFirstBattle() const { return plot_ == firstBattle; }
+    int plot() const { return plot_; }
+
+private:
+    static constexpr int firstBattle = 0, afterFirstBattle = 30, atHome = 40, over = 99999;
+
+    void look();
+    Value due();
+    void finish(const Value& step);
+    void advance(int plot);  // only ever onwards, and tells the server
+
+    int plot_ = over, level_ = 0;
+    Ref<GuideLayer> layer_;
+    Scope looking_;
+};
+
+inline Guide& guide() {
+    return context().model<Guide>();
+}

@@ -1,0 +1,89 @@
+#include "game/Guide/GuideLayer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "data/Texts.h"
+#include "engine/Effect.h"
+#include "engine/Layout.h"
+#include "engine/Picture.h"
+#include "engine/Stage.h"
+#include "ui/Ui.h"
+
+namespace {
+
+constexpr float margin = 4;  // around the button
+constexpr float tremor = 24;  // that a press may have
+constexpr float fingerRoom = 50;
+
+// Sees the press, and leaves it to the button.
+class Witness : public Node {
+public:
+    Witness(Size size, Scope::Handler pressed) : Node(size), pressed_(std::move(pressed)) { setTouchable(true); }
+    bool looksOn() const override { return true; }
+    void touchEnded(const Touch& touch) override {
+        const Point moved = touch.movedInAll();
+        if (std::hypot(moved.x, moved.y) < tremor) pressed_();
+    }
+
+private:
+    const Scope::Handler pressed_;
+};
+
+// As the player sees it; the row may ask for more than the button.
+Rect holeOver(const Node& button, const Value& step) {
+    const Affine there = button.toScene();
+    const float scale = std::min(std::hypot(there.a, there.b), std::hypot(there.c, there.d));
+    const Size size = Size{float(step["sizeX"].toDouble(button.size().width)), float(step["sizeY"].toDouble(button.size().height))} * scale;
+    const ScreenPoint middle = button.middle();
+    return {middle.x - size.width / 2 - margin, middle.y - size.height / 2 - margin, size.width + 2 * margin, size.height + 2 * margin};
+}
+
+bool meet(const Rect& a, const Rect& b) {
+    return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
+}
+
+}  // namespace
+
+GuideLayer::GuideLayer(const Value& step, Node& button, Handler pressed)
+    : Widget(stage().scene()->size()), button_(button), middle_(button.middle()), hole_(holeOver(button, step)) {
+    setTouchable(true);
+    const auto shade = std::uint8_t(step["isDark"].toInt() ? step["opacity"].toInt() : 0);
+    auto& dark = make<ColorLayer>(size(), Color{0, 0, 0, shade});
+    dark.setHoles({hole_});
+    dark.setOpacity(0);
+    run(dark, fadeTo(0.2, 255));
+    make<Witness>(Size{hole_.width, hole_.height}, std::move(pressed)).setPosition({hole_.x, hole_.y});
+    speak(step);
+    Effect& finger = showEffect(*this, *this, "guide_finger", {.at = Point{middle_.x, middle_.y}, .loop = true});
+    if (middle_.y < finger.size().height) finger.setScale(1, -1);  // from above, where there is no room below
+}
+
+bool GuideLayer::pointsAt(const Node& button) const {
+    const Point moved = button.middle() - middle_;
+    return button_.get() == &button && std::hypot(moved.x, moved.y) < 1;
+}
+
+// She stands where the row says, but makes room for the button and the finger.
+void GuideLayer::speak(const Value& step) {
+    constexpr float heights[] = {0.4375f, 0.25f, 0.7f};
+    const int wanted = step["pos"].toInt(1), shown = step["showGirl"].toInt(1);
+    if (wanted < 1 || wanted > 6 || shown == 0) return;
+    const bool right = wanted % 2 == 0;
+
+    Ui ui;
+    Node& speech = add(loadLayout("guide/speech", ui));
+    ui.text("introLabel", step["intro"].toString(tr("@xinshouydxmm")));
+    ui.picture("bubble", right ? "guide/speech_right" : "guide/speech_left");
+    ui.show("leftFigure", !right && shown != 2);
+    ui.show("rightFigure", right && shown != 2);
+    const Size room = speech.size();
+    speech.setPosition({right ? size().width - room.width / 2 : room.width / 2, heights[(wanted - 1) / 2] * size().height});
+    if (meet(speech.box(), hole_)) {
+        const float away = room.height / 2 + fingerRoom, below = hole_.y - away;
+        speech.setY(below > room.height / 2 ? below : hole_.y + hole_.height + away);
+    }
+    const Value times = step["girl_appear_time"];
+    speech.setOpacity(0);
+    run(speech, sequence(wait(times[0].toDouble() / 1000), fadeTo(times[1].toDouble() / 1000, 255)));
+}

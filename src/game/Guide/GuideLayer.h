@@ -1,0 +1,22 @@
+#pragma once
+#include "data/Value.h"
+#include "engine/Scope.h"
+
+// Darkens the screen but for one button, with a finger on it and somebody who tells why. Nothing else takes touches.
+class GuideLayer : public Widget {
+public:
+    GuideLayer(const Value& step, Node& button, Handler pressed);
+
+    bool pointsAt(const Node& button) const;  // and it is still where it was
+
+    bool covers(Point local) const override { return !hole_.contains(local); }
+    bool wheel(float) override { return true; }
+    bool key(Key) override { return true; }
+
+private:
+    void speak(const Value& step);
+
+    const Ref<const Node> button_;
+    const ScreenPoint middle_;
+    const Rect hole_;
+};

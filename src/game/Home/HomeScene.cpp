@@ -1,0 +1,187 @@
+#include "game/Home/HomeScene.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "engine/Effect.h"
+#include "engine/Settings.h"
+#include "engine/Sound.h"
+#include "game/Core/Daytime.h"
+#include "game/Core/Navigator.h"
+#include "game/Core/UrgencyBroadcast.h"
+#include "game/Home/Offers.h"
+#include "game/Home/PlayerBox.h"
+#include "game/Home/RedPacket.h"
+#include "net/requests/Account.h"
+#include "net/requests/Social.h"
+#include "ui/Badges.h"
+#include "ui/Grid.h"
+#include "ui/Toast.h"
+#include "ui/Wallet.h"
+
+namespace {
+
+using enum GAME_STATE;
+
+struct Way {
+    const char* button;
+    GAME_STATE screen;
+    std::vector<Badge> badges = {};
+    const char* guide = nullptr;
+};
+const Way ways[] = {
+    {"tag_xiake", STATE_XIAKE, {Badge::Heroes}, "zhujiemian_xiake_btn"},
+    {"tag_zhuangbei", STATE_EQUIPMENT, {Badge::Equipment}},
+    {"tag_tiaozhan", STATE_TIAOZHAN, {}, "zhujiemian_tiaozhan_btn"},
+    {"tag_jingmai", STATE_JINGMAI, {}, "zhujiemian_jingmai"},
+    {"tag_zhenqi", STATE_JINGYUAN},
+    {"tag_pet", STATE_PET, {Badge::Pets}},
+    {"tag_miji", STATE_MIJI, {Badge::Manuals}},
+    {"tag_lianhualu", STATE_LIANHUALU, {}, "zhujiemian_lianhualu"},
+    {"tag_jianghulu", STATE_JIANGHULU},
+    {"tag_bangpai", STATE_GUILD, {Badge::GuildApplications}},
+    {"tag_friend", STATE_FRIENDS, {Badge::Friends}},
+    {"tag_mail_bottom", STATE_MAIL, {Badge::BattleMail, Badge::FriendMail, Badge::SystemMail}},
+    {"tag_liaotian", STATE_NONE, {Badge::WorldChat}},
+    {"tag_rank_list", STATE_RANK_SCENE},
+    {"tag_gonggao", STATE_HANDBOOK},
+    {"tag_shezhi", STATE_SETTING},
+};
+
+// What can be done right now. The buttons are named by the numbers of these.
+struct Shortcut {
+    QuickAccess what;
+    GAME_STATE screen;
+    nbActivityShowType page = {};
+};
+constexpr Shortcut shortcuts[] = {
+    {QuickAccess::SLEEP, STATE_JINGCAI_HUODONG, nbActivityShowType::KeZhan},
+    {QuickAccess::BOSS, STATE_WORLD_BOSS},
+    {QuickAccess::LIMITCARD, STATE_JINGCAI_HUODONG, nbActivityShowType::LimitHero},
+    {QuickAccess::CAIQUAN, STATE_JINGCAI_HUODONG, nbActivityShowType::CaiQuan},
+    {QuickAccess::GUILD_BOSS, STATE_GUILD_QL_BOSS},
+    {QuickAccess::GUILD_BBQ, STATE_GUILD},
+    {QuickAccess::YABIAO, STATE_YABIAO_SCENE},
+    {QuickAccess::TANBAO, STATE_JINGCAI_HUODONG, nbActivityShowType::huanggongTanBao},
+    {QuickAccess::WABAO, STATE_JINGCAI_HUODONG, nbActivityShowType::migongWaBao},
+    {QuickAccess::SHOP, STATE_JINGCAI_HUODONG, nbActivityShowType::xianshiShop},
+    {QuickAccess::CREDIT_SHOP, STATE_JINGCAI_HUODONG, nbActivityShowType::creditShop},
+    {QuickAccess::LUCKY_POOL, STATE_JINGCAI_HUODONG, nbActivityShowType::luckyPool},
+    {QuickAccess::DIAOYU_ACT, STATE_JINGCAI_HUODONG, nbActivityShowType::diaoyu},
+};
+
+struct Means {
+    const char *bar, *label, *notice;
+    Amount (Player::*much)() const;
+};
+constexpr Means means[] = {
+    {"tag_tili_bar", "label_tili", NoticeKey::CommonUpdate_Label_Tili, &Player::stamina},
+    {"tag_naili_bar", "label_naili", NoticeKey::CommonUpdate_Label_Naili, &Player::energy},
+    {"tag_exp_bar", "label_exp", NoticeKey::MainMenuScene_Update, &Player::exp},
+};
+
+constexpr double period = 60;
+constexpr auto foldedSetting = "home.folded";
+
+}  // namespace
+
+HomeScene::HomeScene()
+    : BaseScene({.subTop = "home/news",
+                 .content = "home/home",
+                 .top = "home/board",
+                 .background = isNight() ? "scene/home_night" : "scene/home_day"}),
+      offers_(ui["offers"].make<Offers>()) {
+    offers_.place({.from = Point{0.5f, 0.5f}});
+    make<Effect>(isNight() ? "home_night" : "home_day").place({.from = Point{0.5f, 0.5f}});
+    make<UrgencyBand>().place({.from = Point{0.5f, 0.5f}, .z = 2});
+    fillBoard();
+    openWays();
+
+    on(NoticeKey::MainMenuScene_Music, [] { sound().music(titleMusic()); });
+    on(NoticeKey::APP_ENTER_FOREGROUND_EVENT_IN_GAME, [this] { refresh(); });
+    every(period, [this] { askForNews(); }, {.real = true});
+}
+
+void HomeScene::onEnter() {
+    sound().music(titleMusic());
+    refresh();
+    askForNews();
+}
+
+void HomeScene::fillBoard() {
+    onTap("head_icon", [this] { openOnce<PlayerBox>(); });
+    const auto show = [this] {
+        ui.picture("head_icon", player().avatar() + "?w=84&h=84");
+        ui.picture("label_vip", fmt::format("vip?w=64&h=28&level={}", player().vip()));
+    };
+    show();
+    on(NoticeKey::MainMenuScene_Update, show);
+
+    for (const Means& own : means) {
+        follow(*this, ui[own.label], own.notice, [&own] {
+            const Amount amount = (player().*own.much)();
+            return fmt::format("{}/{}", amount.now, amount.full);
+        });
+        const auto fill = [this, &own] {
+            const Amount amount = (player().*own.much)();
+            ui.share(own.bar, std::min(1.f, float(amount.now) / float(std::max(amount.full, 1))));
+        };
+        fill();
+        on(own.notice, fill);
+    }
+}
+
+void HomeScene::openWays() {
+    std::vector<BadgePlace> badges;
+    for (const Way& way : ways) {
+        onTap(way.button,
+              [&way] { way.screen == STATE_NONE ? toast(tr("@OpenSoon")) : navigator().changeState(way.screen); });
+        if (way.guide) guide(way.guide, way.button);
+        badges.push_back({way.button, way.badges});
+    }
+    showBadges(*this, ui, badges);
+    for (const Shortcut& shortcut : shortcuts)
+        onTap(fmt::format("quick{}", int(shortcut.what)),
+              [&shortcut] { navigator().changeState(shortcut.screen, int(shortcut.page)); });
+    onTap("moreFunc_btn", [this] { fold(ui["moreFunc_node"].visible()); });
+    fold(settings()[foldedSetting].toBool());
+
+    on(NoticeKey::MainMenuScene_Update, [this] { showWays(); });
+    on(NoticeKey::MainMenuScene_challenge, [this] { showWays(); });
+    showWays();
+}
+
+void HomeScene::showWays() {
+    for (const Way& way : ways) ui[way.button].setGrey(!navigator().isOpen(way.screen));
+    ui.show("tag_pet", player().feature("chongwu"));
+    setBadge(ui["tag_tiaozhan"], player().hasChallenge());
+
+    for (const Shortcut& shortcut : shortcuts) {
+        const bool allowed = shortcut.what != QuickAccess::SLEEP || player().feature("kezhan");
+        ui.show(fmt::format("quick{}", int(shortcut.what)), allowed && player().shortcut(shortcut.what) == 1);
+    }
+    lineUp(ui["quickAccessNode"], {.columns = 7, .cell = {78, 84}, .upwards = true});
+}
+
+void HomeScene::fold(bool folded) {
+    ui.show("moreFunc_node", !folded);
+    ui.picture("moreFunc_btn", folded ? "button/plus" : "button/minus");
+    settings().set(foldedSetting, folded);
+}
+
+void HomeScene::refresh() {
+    send(request::playerInfo, {}, {.keep = [](const Value& reply) { player().loadInfo(reply); }, .quiet = true});
+}
+
+void HomeScene::askForNews() {
+    const auto keep = [](const Value& reply) {
+        player().loadShortcuts(reply);
+        redPacket().setRunning(reply["redPacketState"].toInt() == 1);
+    };
+    const auto show = [this](const Value&) { offers_.askForRedPacket(); };
+    send(request::unreadLines, {{"type", 1}, {"name", player().name()}}, {.keep = keep, .then = show, .quiet = true});
+}
+
+void addHomeScreen(Navigator& navigator) {
+    navigator.add(STATE_MAIN_MENU,
+                  {.build = [](const Value&, const std::vector<Value>&) { return std::make_unique<HomeScene>(); }});
+}

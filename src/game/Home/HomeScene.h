@@ -1,0 +1,27 @@
+#pragma once
+#include "game/Core/BaseScene.h"
+
+class Navigator;
+class Offers;
+
+// The hub of the game: who one is, what waits, and the ways to everything else, before a landscape that knows day and
+// night. While it is shown it keeps asking the server what is new.
+class HomeScene : public BaseScene {
+public:
+    HomeScene();
+
+protected:
+    void onEnter() override;
+
+private:
+    void fillBoard();
+    void openWays();
+    void showWays();
+    void fold(bool folded);
+    void refresh();
+    void askForNews();
+
+    Offers& offers_;
+};
+
+void addHomeScreen(Navigator& navigator);

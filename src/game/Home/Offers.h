@@ -1,0 +1,18 @@
+#pragma once
+#include "ui/Screen.h"
+
+// What the game offers today: gifts, carnivals, shops. Each is there as long as the server has it for the player, and
+// beckons when there is something to take.
+class Offers : public Widget, public Screen {
+public:
+    Offers();
+    void askForRedPacket();
+
+private:
+    void show();
+    void showOnlineReward();
+    void showRedPacket();
+    void takeRedPacket();
+
+    Node& all_;
+};

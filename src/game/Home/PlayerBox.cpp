@@ -1,0 +1,61 @@
+#include "game/Home/PlayerBox.h"
+
+#include "data/Player.h"
+#include "data/Reward.h"
+#include "data/Texts.h"
+#include "net/requests/Account.h"
+#include "ui/Countdown.h"
+
+namespace {
+constexpr double patience = 10;  // after a failure
+}
+
+PlayerBox::PlayerBox(Options) : Popup({.layout = "home/player"}) {
+    ui.picture("tag_player_icon", player().avatar() + "?w=92&h=92");
+    ui.text("player_name", player().name());
+    ui.text("idLabel", fmt::format("(ID:{})", player().id()));
+    ui.text("tag_lv", fmt::format("Lv.{}", player().level()));
+    ui.picture("tag_vip", fmt::format("vip?w=76&h=32&level={}", player().vip()));
+    onTap("confirmBtn", [this] { close(); });
+    ask();
+}
+
+void PlayerBox::ask(bool again) {
+    const auto keep = [](const Value& reply) {
+        const Value now = reply["1"];
+        player().setMoney({.gold = now["gold"], .silver = now["silver"]});
+        player().set({.stamina = now["physVal"],
+                      .maxStamina = now["physValLimit"],
+                      .energy = now["resisVal"],
+                      .maxEnergy = now["resisValLimit"]});
+    };
+    const auto fill = [this](const Value& reply) { show(reply["1"]); };
+    const auto retry = [this](const Refusal&) { after(patience, [this] { ask(true); }, {.real = true}); };
+    send(request::playerValues, {}, {.keep = keep, .then = fill, .failed = retry, .quiet = again});
+}
+
+void PlayerBox::show(const Value& now) {
+    ui.text("text_shangzhen", fmt::format("{}/{}", now["fmtCnt"][0].toInt(), now["fmtCnt"][1].toInt()));
+    ui.text("text_gold", countText(player().gold()));
+    ui.text("text_silver", countText(player().silver()));
+    for (const auto& [label, key] :
+         {std::pair{"text_xiahun", "soul"}, {"text_hunyu", "hunYuVal"}, {"text_lingyu", "petSoul"}})
+        ui.text(label, countText(now[key].toLong()));
+    ui.text("tag_tili", fmt::format("{}/{}", player().stamina().now, player().stamina().full));
+    ui.text("tag_naili", fmt::format("{}/{}", player().energy().now, player().energy().full));
+    showRecovery("tilihuifu_time", "tilihuiman_time", now["physValTime"]);
+    showRecovery("nailihuifu_time", "nailihuiman_time", now["resisValTime"]);
+}
+
+void PlayerBox::showRecovery(const char* next, const char* full, const Value& seconds) {
+    if (seconds[1].toDouble() <= 0) {
+        for (const char* label : {next, full}) {
+            stopCountdown(ui[label]);
+            ui.text(label, tr("@AllFull"));
+        }
+        return;
+    }
+    const double now = gameTime().now();
+    countDown(ui[next], now + seconds[0].toDouble(), {.done = [this] { ask(true); }});
+    countDown(ui[full], now + seconds[1].toDouble());
+}

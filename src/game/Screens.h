@@ -1,0 +1,5 @@
+#pragma once
+
+class Navigator;
+
+void registerScreens(Navigator& navigator);  // all that the navigator can open

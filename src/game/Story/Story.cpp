@@ -1,0 +1,127 @@
+#include "game/Story/Story.h"
+
+#include <algorithm>
+
+#include "data/HeroCard.h"
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/Effect.h"
+#include "engine/Picture.h"
+#include "game/Battle/BattleHost.h"
+#include "net/requests/Account.h"
+
+namespace {
+
+const std::string self = "1";  // in the tables: the player
+
+std::string figureOf(const std::string& who) {
+    if (who != self) return "hero/large/" + who;
+    const Value costume = table("data_item_item").find(player().costume())["body"][player().card() - 1];
+    return "hero/large/" + costume.toString(HeroCard(player().card(), player().cls()).ofClass("arr_body").toString());
+}
+
+// How far the stories of the campaign have been told: the last world, field and stage.
+struct Told {
+    Value upTo;
+};
+enum Chapter { BeforeField = 1, BeforeStage };
+
+void tellOnce(Scope& asking, Chapter chapter, int id, const Value& pages, const Scope::Handler& next) {
+    if (pages.size() == 0) return next();
+    Value& upTo = context().model<Told>().upTo;
+    if (upTo.isNull())
+        return send(asking, request::storyStep, {}, {.then = [=, &asking](const Value& reply) {
+                        context().model<Told>().upTo = reply["1"].isList() ? reply["1"] : Value::array({0, 0, 0});
+                        tellOnce(asking, chapter, id, pages, next);
+                    }});
+    if (upTo[chapter].toInt() >= id) return next();
+    std::vector<Value> now{upTo[0], upTo[1], upTo[2]};
+    now[chapter] = id;
+    upTo = Value::array(now);
+    send(asking, request::saveStoryStep, {{"param", upTo}}, {.quiet = true});
+    openPopup(std::make_unique<Story>(Story::Options{.pages = pages, .done = asking.guard([next](bool) { next(); })}));
+}
+
+}  // namespace
+
+Story::Story(Options options)
+    : Popup({.layout = "story/page", .size = stage().size(), .shade = {0, 0, 0, 0}, .closers = {}, .grows = false}),
+      options_(std::move(options)), shade_(make<ColorLayer>(size(), Color{0, 0, 0, 255})) {
+    shade_.place({.z = -1});
+    shade_.setOpacity(0);
+    onTap("skipBtn", [this] { end(true); });
+    turn();
+}
+
+void Story::turn() {
+    if (picture_) picture_->remove();
+    const Value page = table("data_drama_drama").find(options_.pages[page_++]);
+    if (page_ > int(options_.pages.size())) return end(false);
+    const bool moves = page["drama_type"].toInt() == 1;
+    waits_ = !moves || page["isSkip"].toInt() == 1;
+    run(shade_, fadeTo(0.2, float(page["opacity"].toInt(170))));
+    panel().setVisible(!moves);
+    if (!moves) return speak(page);
+    auto& picture = make<Effect>(page["anim"].toString());
+    picture.place({.from = Point{0.5f, 0.5f}});
+    picture_ = picture;
+    run(picture, play(), [this, now = page_] {
+        if (page_ == now) turn();
+    });
+}
+
+void Story::speak(const Value& page) {
+    const std::string name = page["cur_name"].toString(tr("@wumingshi"));
+    ui.text("nameLabel", name == self ? player().name() : name);
+    ui.text("introLabel", page["intro"].toString());
+    ui.show("skipBtn", options_.skips);
+    stand("speaker", page, "cur");
+    stand("listener", page, "fur");
+    ui["namePlate"].setX(ui["speaker"].position().x);
+}
+
+// In one of three places, from the left.
+void Story::stand(const char* name, const Value& page, const std::string& who) {
+    const auto says = [&](const char* what) { return page[who + what]; };
+    const std::string figure = says("_large").toString();
+    ui.show(name, !figure.empty());
+    if (figure.empty()) return;
+    auto& picture = ui.get<Picture>(name);
+    picture.setPicture(figureOf(figure) + "?label=");
+    const float edge = picture.size().width / 2 - 8, places[] = {edge, size().width / 2, size().width - edge};
+    picture.setX(places[std::clamp(says("_pos").toInt(1), 1, 3) - 1]);
+}
+
+void Story::touchEnded(const Touch&) {
+    if (waits_) turn();
+}
+
+void Story::back() {
+    if (waits_) turn();
+}
+
+void Story::end(bool skipped) {
+    const auto done = options_.done;
+    close();
+    if (done) done(skipped);
+}
+
+// Who has no role yet sees the opening to its end.
+void tellBattleStories() {
+    battleStories().tell = [](Widget& over, const Value& pages, std::function<void(bool)> done) {
+        over.add(std::make_unique<Story>(Story::Options{pages, !player().id().empty(), std::move(done)}));
+    };
+}
+
+void tellBeforeField(Scope& asking, int field, Scope::Handler next) {
+    tellOnce(asking, BeforeField, field, table("data_field_field").find(field)["arr_drama"], next);
+}
+
+void tellBeforeStage(Scope& asking, int stage, Scope::Handler next) {
+    const Value field = table("data_field_field").find(table("data_battle_battle").find(stage)["field"]);
+    Value pages;
+    for (int i = 0; i < int(field["arr_battle"].size()); ++i)
+        if (field["arr_battle"][i].toInt() == stage) pages = field["arr_npc_drama"][i];
+    tellOnce(asking, BeforeStage, stage, pages.isList() ? pages : Value(), next);
+}

@@ -1,0 +1,14 @@
+#pragma once
+#include <vector>
+
+#include "net/Sender.h"
+
+// What login and role creation share.
+
+std::vector<Value::Entry> aboutAccount();  // travels with each of their requests
+
+// For requests that may be sent again without harm: nobody has to look first whether they took effect.
+Answer harmless(std::function<void(const Value& reply)> then);
+
+// Into the game with the role that the reply of usr/login tells of.
+void enterWithRole(const Value& loginReply, bool justCreated = false);

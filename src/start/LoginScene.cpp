@@ -1,0 +1,81 @@
+#include "start/LoginScene.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "engine/Settings.h"
+#include "game/Core/Platform.h"
+#include "game/Story/Opening.h"
+#include "game/Story/Opening.h"
+#include "net/requests/Account.h"
+#include "start/Entry.h"
+#include "start/NoticeBoard.h"
+#include "start/RoleScene.h"
+#include "start/ServerBox.h"
+#include "start/Updates.h"
+#include "ui/Toast.h"
+
+LoginScene::LoginScene(const Value& versionReply) : TitleScene("start/login") {
+    ui.text("VersionNumber", tr("@VersionNumber", versionName(versionReply)));
+    ui.text("accountLabel", player().session.account);
+    showServer();
+    ui.show("noticeBtn", versionReply["noticelist"].size() > 0);
+    onTap("noticeBtn", [this, news = versionReply["noticelist"]] { open<NoticeBoard>({news}); });
+    onTap("switchAccBtn", [] { logOut(); });
+    onTap("selectServer", [this] { chooseServer(); });
+    onTap("enterGameBtn", [this] { enter(); });
+}
+
+void LoginScene::checkAccount(const Handler& then) {
+    std::vector<Value::Entry> about = aboutAccount();
+    about.push_back({"packetTag", "1"});
+    send(request::checkAccount, about, harmless([this, then](const Value& reply) {
+             player().session.loginName = reply["rtnObj"]["user"]["lac"].toString();
+             loadServers(reply);
+             then();
+         }));
+}
+
+void LoginScene::loadServers(const Value& reply) {
+    servers_.load(reply);
+    servers_.choose(servers_.remembered());
+    showServer();
+}
+
+void LoginScene::showServer() {
+    const GameServer* server = servers_.chosen();
+    ui.text("chooseServerName", server ? server->name : tr("@noServerYet"));
+    ui.show("serverState", server);
+    if (server) ui.picture("serverState", fmt::format("login_state_{}", server->status));
+}
+
+// The list may have changed since the player came here.
+void LoginScene::chooseServer() {
+    const auto choose = [this] {
+        openOnce<ServerBox>({servers_, [this](const GameServer& server) {
+            servers_.choose(server);
+            if (server.status == GameServer::closed) toast(server.message);
+            showServer();
+        }});
+    };
+    if (servers_.all().empty()) return checkAccount(choose);
+    const Session& session = player().session;
+    send(request::serverList,
+         {{"platformID", platform().package()}, {"chn_flag", session.channel}, {"SessionId", session.sdkSession}, {"packetTag", "1"}},
+         harmless([this, choose](const Value& reply) {
+             loadServers(reply);
+             choose();
+         }));
+}
+
+void LoginScene::enter() {
+    const GameServer* server = servers_.chosen();
+    if (!server) return checkAccount([this] {
+        if (servers_.chosen()) enter();
+    });
+    if (server->status == GameServer::closed) return toast(server->message);
+    player().session.loginName = settings()["playerName"].toString();
+    send(request::login, aboutAccount(), harmless([](const Value& reply) {
+             if (reply["3"].toInt() != 1) return enterWithRole(reply);
+             playOpening(reply["6"], [] { stage().replace(std::make_unique<RoleScene>()); });
+         }));
+}

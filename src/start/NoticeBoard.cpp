@@ -1,0 +1,86 @@
+#include "start/NoticeBoard.h"
+
+#include <charconv>
+
+#include "engine/Element.h"
+#include "engine/ScrollView.h"
+#include "game/Core/Platform.h"
+#include "ui/RichText.h"
+
+namespace {
+
+constexpr float gap = 8, inset = 18;
+
+Color colorOf(const std::string& hex) {
+    std::uint32_t value = 0;
+    const auto [end, error] = std::from_chars(hex.data(), hex.data() + hex.size(), value, 16);
+    return hex.size() == 6 && error == std::errc() && end == hex.data() + hex.size() ? rgb(value) : palette("title");
+}
+
+}  // namespace
+
+NoticeBoard::NoticeBoard(const Options& options) : Popup({.layout = "start/notices"}) {
+    for (const Value notice : options.notices) entries_.push_back(makeEntry(notice));
+    arrange();
+    onTap("btn_know", [this] { close(); });
+}
+
+NoticeBoard::Entry NoticeBoard::makeEntry(const Value& notice) {
+    Node& content = ui.get<ScrollView>("scrollView").content();
+    const float width = ui["scrollView"].size().width;
+    Entry entry{.ui = std::make_unique<Ui>()};
+    Ui& parts = *entry.ui;
+    entry.head = &content.add(loadLayout("start/notice", parts, {.size = {width, 0}}));
+    entry.head->setAnchor({0, 1});
+
+    auto& title = parts.get<Text>("titleLabel");
+    TextStyle style = title.style();
+    style.size = std::clamp(float(notice["tsize"].toDouble(style.size)), 16.f, 30.f);
+    title.setStyle(style);
+    title.setText(notice["title"].toString(), colorOf(notice["tcolor"].toString()));
+
+    const std::string status = notice["status"].toString();
+    entry.fresh = status == "hot" || status == "new";
+    parts.text("timeLabel", status == "normal" ? notice["showtime"].toString() : "");
+    parts.show("stateSprite", entry.fresh);
+    if (entry.fresh) parts.picture("stateSprite", "start/notice_" + status);
+
+    const TextStyle bodyStyle{.size = 22, .color = palette("text"), .width = width - 2 * inset, .lineGap = 8};
+    auto& body = content.make<RichText>(markup(notice["description"].toString()), bodyStyle);
+    body.setAnchor({0, 1});
+    body.onLink([](const std::string& address) { platform().openPage(address); });
+    entry.body = &body;
+
+    onTap(*entry.head, [this, place = int(entries_.size())] { toggle(place); }, {.look = Tap::Look::None});
+    return entry;
+}
+
+void NoticeBoard::toggle(int entry) {
+    open_ = open_ == entry ? -1 : entry;
+    arrange();
+}
+
+// From the top down; the one that was opened comes into view.
+void NoticeBoard::arrange() {
+    auto& scroll = ui.get<ScrollView>("scrollView");
+    const auto heightOf = [&](int i) {
+        const float body = entries_[std::size_t(i)].body->size().height;
+        return entries_[std::size_t(i)].head->size().height + gap + (i == open_ && body > 0 ? body + 2 * gap : 0);
+    };
+    float total = 0;
+    for (int i = 0; i < int(entries_.size()); ++i) total += heightOf(i);
+    scroll.setContentSize({scroll.size().width, total}, Keep::Top);
+    float top = std::max(total, scroll.content().size().height);
+    Rect shown{0, top, 0, 0};
+    for (int i = 0; i < int(entries_.size()); ++i) {
+        Entry& entry = entries_[std::size_t(i)];
+        entry.head->setPosition({0, top});
+        entry.body->setPosition({inset, top - entry.head->size().height - gap});
+        entry.body->setVisible(i == open_);
+        entry.ui->picture("arrowSprite", i == open_ ? "arrow/up?w=26&h=26" : "arrow/down?w=26&h=26");
+        const float height = heightOf(i);
+        top -= height;
+        if (i == open_) shown = {0, top, scroll.size().width, height};
+    }
+    scroll.show(shown, false);
+}

@@ -1,0 +1,41 @@
+#include "start/Reminders.h"
+
+#include "data/GameTime.h"
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "engine/Scope.h"
+
+namespace {
+
+constexpr int day = 24 * 60 * 60;
+constexpr int reviewRow = 3, reviewHour = 11;  // reviewers get this one before noon
+
+struct Reminding {
+    Scope scope;
+};
+
+}  // namespace
+
+std::vector<Platform::Reminder> reminders() {
+    std::vector<Platform::Reminder> all;
+    const std::tm now = gameTime().local();
+    const int seconds = now.tm_hour * 3600 + now.tm_min * 60 + now.tm_sec;
+    for (const Value row : table("data_msg_push_msg_push").rows()) {
+        const bool inReview = !player().id().empty() && player().inReview() && row["id"].toInt() == reviewRow;
+        const int hour = inReview ? reviewHour : row["time"].toInt();
+        // The seconds stay those of now, so that not all phones ask the servers at once.
+        const int due = hour * 3600 - row["shift"].toInt() * 60 + now.tm_sec;
+        all.push_back({double(due > seconds ? due - seconds : due - seconds + day), row["title"].toString(), row["text"].toString()});
+    }
+    return all;
+}
+
+void remindWhileAway() {
+    Scope& scope = context().service<Reminding>().scope;
+    scope.end();
+    scope.on("app.background", [] { platform().remind(reminders()); });
+    scope.on("app.foreground", [] {
+        platform().remind({});
+        post(NoticeKey::APP_ENTER_FOREGROUND_EVENT_IN_GAME);
+    });
+}

@@ -1,0 +1,95 @@
+#include "start/UpdateBox.h"
+
+#include <filesystem>
+
+#include "data/Texts.h"
+#include "engine/Files.h"
+#include "game/Core/Platform.h"
+#include "net/Connection.h"
+#include "net/requests/Account.h"
+#include "start/Updates.h"
+#include "ui/RichText.h"
+#include "ui/Toast.h"
+
+namespace {
+constexpr double kilobyte = 1024, megabyte = kilobyte * kilobyte;
+constexpr double roomNeeded = 3;  // times the archive, which lies beside its files and the old ones
+constexpr const char* archiveName = "updateres.zip";
+}  // namespace
+
+std::string sizeText(double bytes) {
+    if (bytes < kilobyte) return fmt::format("{:.0f}B", bytes);
+    if (bytes < megabyte) return fmt::format("{}KB", int(bytes / kilobyte));
+    return fmt::format("{:.2f}M", bytes / megabyte);
+}
+
+std::vector<Value::Entry> aboutClient() {
+    return {{"package", platform().package()}, {"version", clientVersion()}, {"packType", 1}, {"packetTag", "1"}, {"os", platform().system()}};
+}
+
+UpdateBox::UpdateBox(Options options)
+    : Popup({.layout = "start/update"}), options_(std::move(options)), archive_(files().writable(archiveName)) {
+    ui.get<RichText>("tipLabel").setWords(markup(tr("@ToUpdateTips", sizeText(options_.offer["pkgsize"].toDouble()))));
+    ui.show("progressRow", false);
+    ui.show("laterBtn", false);
+    onTap("confirmBtn", [this] { fetch(); });
+    onTap("laterBtn", [this] {
+        tell(options_.done, false);
+        close();
+    }, {.sound = sfx::close});
+}
+
+void UpdateBox::fetch() {
+    const double size = options_.offer["pkgsize"].toDouble();
+    if (double(files().freeSpace()) < roomNeeded * size) return fail(tr("@diskFull", sizeText(roomNeeded * size)));
+    ui.get<RichText>("tipLabel").setWords(tr("@zhengzaigx"));
+    ui.show("confirmBtn", false);
+    ui.show("laterBtn", false);
+    ui.show("progressRow");
+    showProgress(0, size);
+    download_.start({.url = options_.offer["url"].toString(),
+                     .saveTo = archive_,
+                     .progress = [this, size](double done, double total) { showProgress(done, total > 0 ? total : size); },
+                     .done = [this] { unpack(); },
+                     .failed = [this](const Refusal& refusal) { fail(refusal.text); }});
+}
+
+void UpdateBox::unpack() {
+    std::error_code error;
+    const auto size = std::filesystem::file_size(archive_, error), expected = std::uintmax_t(options_.offer["pkgsize"].toLong());
+    if (error || (expected > 0 && size != expected)) return fail(tr("@updateBroken"));
+    unpacking_.emplace(archive_, files().writable(unpackedUpdate));
+    working_ = every(0, [this] {
+        const auto state = unpacking_->step();
+        if (state == Unpacking::State::Working) return;
+        working_.stop();
+        state == Unpacking::State::Done ? install() : fail(tr("@updateBroken"));
+    });
+}
+
+void UpdateBox::install() {
+    unpacking_.reset();
+    if (!installUpdate(options_.offer["vn"].toInt())) return fail(tr("@updateBroken"));
+    files().remove(archiveName);
+    connection().version = clientVersion();
+    send(request::reportUpdate, aboutClient(), {.quiet = true});
+    toast(tr("@gengxincg"));
+    tell(options_.done, true);
+    close();
+}
+
+void UpdateBox::showProgress(double done, double total) {
+    ui.share("loadingBar", total > 0 ? float(done / total) : 0);
+    ui.text("percentLabel", sizeText(done));
+    ui.text("maxLabel", total > 0 ? "/" + sizeText(total) : "");
+}
+
+void UpdateBox::fail(const std::string& why) {
+    unpacking_.reset();
+    files().remove(archiveName);
+    ui.get<RichText>("tipLabel").setWords(why + "\n" + tr("@updateKept"));
+    ui.show("progressRow", false);
+    ui.text("confirmBtn", tr("@tryAgain"));
+    ui.show("confirmBtn");
+    ui.show("laterBtn");
+}

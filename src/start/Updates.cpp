@@ -1,0 +1,83 @@
+#include "start/Updates.h"
+
+#include <algorithm>
+#include <filesystem>
+
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/Artist.h"
+#include "engine/Figure.h"
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "engine/Sound.h"
+#include "engine/Texture.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr int packageVersion = 5216;
+constexpr std::string_view before = "updateres.old", versionFile = "/version";
+
+fs::path folder(std::string_view name) { return files().writable(name); }
+
+int updateVersion() {
+    const auto text = Files::readPath((folder(Files::updates) / "version").string());
+    return Value(text.value_or("")).toInt();
+}
+
+void reloadEverything() {
+    context().service<Tables>().reload();
+    context().service<Texts>().reload();
+    artist().reload();
+    figures().reload();
+    sound().reload();
+    SDL_Renderer* const screen = textures().renderer();
+    const float scale = textures().scale();
+    textures().setScreen(nullptr, 1);  // every picture is drawn anew
+    textures().setScreen(screen, scale);
+}
+
+}  // namespace
+
+int clientVersion() { return std::max(packageVersion, updateVersion()); }
+
+std::string versionName(const Value& versionReply) {
+    const std::string told = versionReply["vn_dis"].toString();
+    if (!told.empty() && told != "1.1.0") return told;
+    std::string name;
+    for (const char digit : std::to_string(clientVersion())) name += (name.empty() ? "" : ".") + std::string(1, digit);
+    return name;
+}
+
+bool installUpdate(int version) {
+    const fs::path fresh = folder(unpackedUpdate), current = folder(Files::updates), old = folder(before);
+    std::error_code error;
+    // An update tells only what has changed since the last one.
+    if (fs::exists(current)) fs::copy(current, fresh, fs::copy_options::recursive | fs::copy_options::skip_existing, error);
+    if (!error && !files().write(std::string(unpackedUpdate) + std::string(versionFile), std::to_string(version)))
+        error = std::make_error_code(std::errc::io_error);
+    if (!error) fs::remove_all(old, error);
+    if (!error && fs::exists(current)) fs::rename(current, old, error);
+    if (!error) {
+        fs::rename(fresh, current, error);
+        std::error_code ignored;
+        if (error) fs::rename(old, current, ignored);
+    }
+    files().remove(unpackedUpdate);
+    if (error) {
+        logError("the update could not be installed: {}", error.message());
+        return false;
+    }
+    files().remove(before);
+    reloadEverything();
+    return true;
+}
+
+void checkUpdates() {
+    std::error_code ignored;
+    if (!fs::exists(folder(Files::updates))) fs::rename(folder(before), folder(Files::updates), ignored);
+    files().remove(before);
+    files().remove(unpackedUpdate);
+    if (updateVersion() < packageVersion) files().remove(Files::updates);
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include <string>
+
+#include "data/Value.h"
+
+// Updates bring tables, texts, layouts, pictures and sounds. The newest one lies in a folder of its own, which is
+// searched before the package, and carries its version inside: so files and version can never disagree.
+
+int clientVersion();  // of the package or the update over it, whichever is newer
+std::string versionName(const Value& versionReply);  // for players: as the version server calls it, or 5.2.1.6
+
+inline constexpr const char* unpackedUpdate = "updateres.new";  // where an update gets ready
+
+// What was unpacked takes effect, all of it or nothing.
+bool installUpdate(int version);
+
+// Before anything is read: tidies up after an installation that was broken off, and drops an update that is older than
+// the package.
+void checkUpdates();

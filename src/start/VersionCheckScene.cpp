@@ -1,0 +1,103 @@
+#include "start/VersionCheckScene.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "engine/Codec.h"
+#include "engine/Settings.h"
+#include "game/Core/Heart.h"
+#include "game/Core/Platform.h"
+#include "net/Connection.h"
+#include "net/requests/Account.h"
+#include "start/AccountBox.h"
+#include "start/Entry.h"
+#include "start/LoginScene.h"
+#include "start/NoticeBoard.h"
+#include "start/UpdateBox.h"
+#include "start/Updates.h"
+#include "ui/Ask.h"
+#include "ui/Toast.h"
+
+namespace {
+enum { Update = 1, NewPackage = 6 };  // what the version server wants
+}
+
+VersionCheckScene::VersionCheckScene() : TitleScene("start/version_check") {
+    heart().stop();
+    connection() = {.version = clientVersion(), .device = platform().device()["deviceUUID"].toString()};
+    player().session = {};
+    ui.show("loginBtn", false);
+    onTap("loginBtn", [this] { signIn(); });
+}
+
+void VersionCheckScene::check() {
+    ui.text("stateLabel", tr("@checkingVersion"));
+    send(request::askVersion, aboutClient(),
+         {.then = [this](const Value& reply) { judge(reply); },
+          .failed =
+              [this](const Refusal& refusal) {
+                  ui.text("stateLabel", "");
+                  open<Ask>({.text = refusal.text,
+                             .answers = {{tr("@goOnAnyway"), [this] { goOn(); }}, {tr("@tryAgain"), [this] { check(); }}}});
+              },
+          .ownWords = true});
+}
+
+void VersionCheckScene::judge(const Value& reply) {
+    reply_ = reply;
+    const std::string address = reply["url"].toString();
+    if (reply["st"].toInt() == NewPackage && !address.empty()) return offerPackage(address);
+    const bool have = reply.has("vn") && reply["vn"].toInt() <= clientVersion();  // else it would come again and again
+    if (reply["st"].toInt() != Update || address.empty() || have) return goOn();
+    ui.text("stateLabel", "");
+    open<UpdateBox>({.offer = reply, .done = [this](bool updated) { updated ? check() : goOn(); }});
+}
+
+// It stays until the player has the new one; only developers may go on without.
+void VersionCheckScene::offerPackage(const std::string& address) {
+    ui.text("stateLabel", "");
+    std::vector<Ask::Answer> answers{{tr("@getPackage"), [address] { platform().openPage(address); }, false}};
+    if (!platform().hasAccounts()) answers.insert(answers.begin(), {tr("@goOnAnyway"), [this] { goOn(); }});
+    open<Ask>({.text = tr("@newPackage"), .answers = std::move(answers)});
+}
+
+void VersionCheckScene::goOn() {
+    ui.text("stateLabel", "");
+    player().session.channel = reply_["chn_flag"].toString();
+
+    // Old news do not stand in anybody's way; the login shows them on demand.
+    const Value news = reply_["noticelist"];
+    const std::string mark = md5(news.toJson());
+    if (news.size() > 0 && settings()["readNotices"].toString() != mark) {
+        open<NoticeBoard>({news}).onClosed([this, mark] {
+            settings().set("readNotices", mark);
+            goOn();
+        });
+        return;
+    }
+    const std::string account = settings()["accid"].toString();
+    if (!account.empty() && !platform().hasAccounts()) return signedIn(account);
+    ui.show("loginBtn");
+}
+
+void VersionCheckScene::signIn() {
+    const auto finish = [this](const Request& request, const std::vector<Value::Entry>& values, const std::string& name) {
+        send(request, values, harmless([this, name](const Value& reply) { signedIn(reply["uid"].toString(name)); }));
+    };
+    if (platform().hasAccounts()) {
+        platform().signIn(guard([finish](const Value& credentials) {
+            credentials.isNull() ? toast(tr("@HintSDKError")) : finish(request::signInWithSdk, credentials.entries(), "");
+        }));
+        return;
+    }
+    open<AccountBox>({[finish](const std::string& name, const std::string& password) {
+        finish(request::signIn,
+               {{"username", name}, {"password", password}, {"platformID", 0}, {"deviceinfo", platform().device()}}, name);
+    }});
+}
+
+void VersionCheckScene::signedIn(const std::string& account) {
+    if (account.empty()) return toast(tr("@HintSDKError"));
+    settings().set("accid", account);
+    connection().account = player().session.account = account;
+    stage().replace(std::make_unique<LoginScene>(reply_));
+}

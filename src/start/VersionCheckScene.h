@@ -1,0 +1,20 @@
+#pragma once
+#include "start/TitleScene.h"
+
+// Asks whether this client may play: it may have to update itself, or give way to a new package. Then come the news and
+// the account. Every session ends here, too.
+class VersionCheckScene : public TitleScene {
+public:
+    VersionCheckScene();
+    void onShown() override { check(); }
+
+private:
+    void check();
+    void judge(const Value& reply);
+    void offerPackage(const std::string& address);
+    void goOn();  // the client may play
+    void signIn();
+    void signedIn(const std::string& account);
+
+    Value reply_;
+};

@@ -1,0 +1,29 @@
+#pragma once
+#include <string>
+
+#include "data/Thing.h"
+#include "engine/Node.h"
+
+// What an icon shows besides the thing itself.
+struct IconLook {
+    long long count = 0;    // shown from 2 on
+    std::string note = {};  // in place of the count: "3/20", "+5"
+    bool grey = false;      // not to be had, or not yet
+    bool glow = false;      // stands out among others; pieces of suits always do
+    bool mark = true;       // tells fragments and souls from the whole
+    bool name = false;      // below the icon, outside its box
+};
+
+// A thing as a small picture in the colour of its quality. Layouts have it as <icon name="iconSprite"/>, and `Ui::icon`
+// fills it.
+class ItemIcon : public Node {
+public:
+    static constexpr float usual = 92;
+
+    explicit ItemIcon(float size = usual, Ground ground = Ground::Paper);
+    void show(const Thing& thing, const IconLook& look = {});  // whatever the look does not ask for is gone
+
+private:
+    Node& face_;
+    const Ground ground_;  // below the name
+};

@@ -1,0 +1,251 @@
+#include "ui/ItemInfo.h"
+
+#include "data/HeroCard.h"
+#include "data/Item.h"
+#include "data/Property.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/ScrollView.h"
+#include "engine/Stage.h"
+#include "ui/Popup.h"
+#include "ui/RewardView.h"
+#include "ui/RichText.h"
+#include "ui/Stars.h"
+
+namespace {
+
+constexpr int life = 21;  // the first of the four plain properties that heroes and pets begin with
+constexpr int physicalDefence = 33, magicDefence = 34;
+
+// What the popup says: a few values beside the picture, then one part after the other.
+struct Story {
+    std::string title, values;
+    Words text;
+
+    void value(const std::string& line) { values += (values.empty() ? "" : "\n") + line; }
+    void part(std::string_view name) {
+        if (!text.pieces.empty()) text.pieces.push_back("\n");
+        text.pieces.push_back({tr(name) + "\n", palette("title"), 24});
+    }
+    void entry(const std::string& name, const std::string& words) {
+        text.pieces.push_back({name + "　", palette("quality4")});
+        text.pieces.push_back(words + "\n");
+    }
+    void part(std::string_view name, const std::string& words) {
+        if (words.empty()) return;
+        part(name);
+        text.pieces.push_back(words + "\n");
+    }
+};
+
+// Lists of properties and of their values, as tables have them.
+std::string properties(const Value& ids, const Value& values, const char* between = "，") {
+    std::vector<std::string> all;
+    for (int i = 0; i < int(ids.size()); ++i) all.push_back(propertyText(ids[i].toInt(), values[i].toDouble()));
+    return fmt::format("{}", fmt::join(all, between));
+}
+
+void tellSkill(Story& story, const Value& id) {
+    if (const Value skill = table("data_battleskill_battleskill").find(id); !skill.isNull())
+        story.entry(skill["name"].toString(), skill["desc"].toString());
+}
+
+// At its best, so that players see what it can become.
+void tellTalent(Story& story, const Value& line) {
+    const Value levels = table("data_shentong_shentong").find(line)["arr_talent"];
+    const int best = int(levels.size());
+    if (const Value talent = table("data_talent_talent").find(levels[best - 1]); !talent.isNull())
+        story.entry(fmt::format("{}({}/{})", talent["name"].toString(), best, best), talent["type"].toString());
+}
+
+// Both defences come together, under one name.
+std::string bonusOf(const Value& fate) {
+    std::string text;
+    for (const char* place : {"1", "2", "3"}) {
+        const int id = fate[std::string("nature") + place].toInt();
+        const double value = fate[std::string("value") + place].toDouble();
+        if (id == 0 || (id == magicDefence && *place > '1')) continue;
+        text += "，" + (id == physicalDefence || id == magicDefence ? tr("@Defence") : propertyName(id)) + propertyValue(id, value);
+    }
+    return text;
+}
+
+void tellHero(Story& story, const Thing& hero) {
+    const HeroCard card(hero.id, std::max(hero.cls, 0));
+    constexpr const char* leads[] = {"@Might", "@Wit", "@Command"};
+    for (int i = 0; i < 3; ++i) story.value(fmt::format("{} {}", tr(leads[i]), card["lead"][i].toInt()));
+    for (int i = 0; i < 4; ++i) story.value(propertyText(life + i, card["base"][i].toDouble()));
+    if (const Value talents = card["talent"]; talents.size() > 0) {
+        story.part("@Talents");
+        for (const Value& talent : talents) tellTalent(story, talent);
+    }
+    story.part("@Skills");
+    tellSkill(story, card["skill"][0]);
+    tellSkill(story, card["angerSkill"][0]);
+    if (const auto fates = card.fates(); !fates.empty()) {
+        story.part("@Fates");
+        for (const int id : fates) {
+            const Value fate = table("data_jiban_jiban").find(id);
+            story.entry(fate["name"].toString(), fate["describe"].toString() + bonusOf(fate));
+        }
+    }
+}
+
+void tellEquipment(Story& story, const Value& row) {
+    story.value(properties(row["arr_nature"], row["arr_value"], "\n"));
+    const Value suit = table("data_taozhuang_taozhuang").find(row["Suit"]);
+    if (suit.isNull()) return;
+    story.part(suit["name"].toString());
+    for (const Value& member : suit["member"]) {
+        const Thing piece = Thing::item(member.toInt());
+        story.text.pieces.push_back({piece.name() + "　", piece.color()});
+    }
+    story.text.pieces.push_back("\n");
+    for (const char* step : {"1", "2", "3"})
+        story.entry(tr("@EquitNumber", *step - '0' + 1), properties(suit[std::string("nature") + step], suit[std::string("num") + step]));
+}
+
+void tellCostume(Story& story, const Value& row) {
+    story.value(properties(row["arr_nature"], row["arr_value"], "\n"));
+    if (row["talent"].size() > 0) story.part("@Talents");
+    for (const Value& talent : row["talent"]) tellTalent(story, talent);
+    if (row["skill"].toInt() == 0 && row["angerSkill"].toInt() == 0) return;
+    story.part("@Skills");
+    tellSkill(story, row["skill"]);
+    tellSkill(story, row["angerSkill"]);
+}
+
+void tellBook(Story& story, const Value& row) {
+    story.value(properties(row["arr_nature"], row["arr_value"], "\n"));
+    const Value refined = table("data_refine_refine").find(row["id"]);
+    const int most = table("data_shangxiansheding_shangxiansheding").find(8)["level"].toInt();
+    if (refined["arr_nature1"].size() > 0) story.part("@Refinement");
+    for (int i = 0; i < int(refined["arr_nature1"].size()); ++i)
+        if (const int level = refined["arr_level"][i].toInt(); level <= most)
+            story.entry(tr("@Level", level), propertyText(refined["arr_nature1"][i].toInt(), refined["arr_value1"][i].toDouble()));
+    if (refined["arr_jiban"].size() > 0) story.part("@Fates");
+    for (int i = 0; i < int(refined["arr_jiban"].size()); ++i) {
+        const Value fate = table("data_jiban_jiban").find(refined["arr_jiban"][i]);
+        story.entry(Thing::hero(refined["arr_card"][i].toInt()).name(),
+                    fmt::format("{}：{}{}", fate["name"].toString(), fate["describe"].toString(), bonusOf(fate)));
+    }
+}
+
+void tellSpirit(Story& story, const Value& row) {
+    story.value(table("data_jingyuantype_jingyuantype").find(row["pos"])["name"].toString());
+    story.value(row["arr_nature"].size() > 0 ? properties(row["arr_nature"], row["arr_value"], "\n")
+                                             : tr("@zengjiajy") + "+" + row["price"].toString());
+}
+
+void tellPet(Story& story, const Value& row) {
+    for (int i = 0; i < 4; ++i) story.value(propertyText(life + i, row["base"][i].toDouble()));
+    if (row["skills"].size() > 0) story.part("@Skills");
+    for (const Value& id : row["skills"]) {
+        const Value skill = table("data_petskill_petskill").find(id);
+        story.entry(skill["name"].toString(), propertyText(skill["type"].toInt(), skill["base"].toDouble()));
+    }
+    if (row["fateType"].size() == 0) return;
+    story.part("@Fates");
+    std::string bonus;
+    for (const Value& property : row["fateType"]) bonus += "，" + propertyText(property.toInt(), row["fateBase"].toDouble());
+    story.entry(row["fateName"].toString(), row["fateDesc"].toString() + bonus);
+}
+
+// As it is once all of it has been studied.
+void tellManual(Story& story, const Value& row) {
+    std::map<int, double> sums;
+    for (const Value& point : table("data_mijiatt_mijiatt").rows())
+        if (point["attarr"].toInt() == row["id"].toInt())
+            for (const Value& property : point["type"]) sums[property.toInt()] += point["number"].toDouble();
+    for (const auto& [property, sum] : sums) story.value(propertyText(property, sum));
+    const bool talent = row["type"].toInt() == 1;
+    story.part(talent ? "@Talents" : "@Skills");
+    if (talent)
+        tellTalent(story, row["skill"][0]);
+    else
+        for (const Value& skill : row["skill"]) tellSkill(story, skill);
+}
+
+Story storyOf(const Thing& thing) {
+    const Value row = thing.row();
+    Story story;
+    switch (thing.kind) {
+        case ITEM_TYPE::xiake:
+            story.title = tr("@HeroInfo");
+            tellHero(story, thing);
+            break;
+        case ITEM_TYPE::zhuangbei:
+            story.title = tr("@EquitInfo");
+            tellEquipment(story, row);
+            break;
+        case ITEM_TYPE::shizhuang:
+            story.title = tr("@shizhuang") + tr("@xinxi");
+            tellCostume(story, row);
+            break;
+        case ITEM_TYPE::wuxue:
+            story.title = tr("@KungfuInfo");
+            tellBook(story, row);
+            break;
+        case ITEM_TYPE::zhenqi:
+            story.title = tr("@zhenqixx");
+            tellSpirit(story, row);
+            break;
+        case ITEM_TYPE::chongwu:
+            story.title = tr("@PetInfo");
+            tellPet(story, row);
+            break;
+        case ITEM_TYPE::cheats:
+            story.title = tr("@CheatsInfo");
+            tellManual(story, row);
+            break;
+        default:
+            break;  // all others have a card
+    }
+    story.part("@Introduction", thing.describe());
+    story.part("@AchieveAcess", row[thing.kind == ITEM_TYPE::cheats ? "dropText" : "dropway"].toString());
+    return story;
+}
+
+// Heroes, equipment and whatever else has properties of its own. As high as the text needs, if the screen allows it.
+struct Info : Popup {
+    static Size sizeFor(const Words& text) {
+        constexpr float width = 600, aroundText = 400, beside = 80;
+        const float wanted = aroundText + RichText(text, {.size = 20, .width = width - 32, .lineGap = 7}).size().height;
+        return {width, std::min(wanted, stage().size().height - beside)};
+    }
+
+    Info(const Thing& thing, Story story, const std::string& progress)
+        : Popup({.layout = "public/thing_info", .size = sizeFor(story.text)}) {
+        ui.text("titleLabel", story.title);
+        ui.picture("figureSprite", thing.large());
+        ui.text("nameLabel", thing.name(), thing.color());
+        ui.get<Stars>("stars").set(thing.quality());
+        ui.text("progressLabel", progress);
+        ui.text("valuesLabel", story.values);
+        ui.get<RichText>("textLabel").setWords(std::move(story.text));
+        ui.get<ScrollView>("scroll").fitContent(Keep::Top);
+    }
+};
+
+// Props, materials and gifts, with what is in them.
+struct Card : Popup {
+    Card(const Item& item, const std::vector<Reward>& contents)
+        : Popup({.layout = "public/item_info", .size = {560, contents.empty() ? 250.f : 400.f}}) {
+        ui.icon("iconSprite", item);
+        ui.text("nameLabel", item.name(), item.color());
+        ui.text("infoLabel", item.describe());
+        ui.get<RewardView>("contents").set(contents, {.glow = item.use() == Item::ToChooseTreasure});
+    }
+};
+
+}  // namespace
+
+void showInfo(const Thing& thing, long long held) {
+    const Item item(thing.id);
+    const bool isPart = thing.kind == item.kind && item.whole().id > 0;
+    const Thing whole = isPart ? item.whole() : thing;
+    Story story = storyOf(whole);
+    if (story.title.empty()) return openPopup(std::make_unique<Card>(item, item.contents()));
+    const bool counted = isPart && held >= 0 && item.needed() > 0;
+    openPopup(std::make_unique<Info>(whole, std::move(story), counted ? tr("@ProcessToFinish", held, item.needed()) : ""));
+}

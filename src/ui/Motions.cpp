@@ -1,0 +1,58 @@
+#include "ui/Motions.h"
+
+#include "data/Tables.h"
+#include "engine/Node.h"
+
+namespace {
+
+constexpr double rest = 0.08;  // at the end
+
+class Shaking : public Motion {
+public:
+    explicit Shaking(int pattern) {
+        const Value row = table("data_shake_shake").find(pattern);
+        start_ = row["start_time"].toDouble() / 1000;
+        interval_ = std::max(0.001, row["interval"].toDouble() / 1000);
+        for (const Value way : row["arr_dir"]) ways_.push_back({float(way[0].toDouble()), float(way[1].toDouble())});
+    }
+
+    double advance(Act& act, double seconds) override {
+        if (ways_.empty()) return seconds;
+        node_ = act.node;
+        time_ += seconds;
+        const double last = start_ + interval_ * double(ways_.size() - 1);
+        if (time_ >= start_ && time_ < last) {
+            const Point way = ways_[std::size_t((time_ - start_) / interval_)];
+            moveAway({way.x * act.node.size().width / 1000, way.y * act.node.size().height / 1000});
+        } else {
+            moveAway({});
+        }
+        return time_ >= last + rest ? time_ - last - rest : -1;
+    }
+
+    bool cut(Act&) override {
+        if (node_) moveAway({});
+        return true;
+    }
+
+private:
+    void moveAway(Point to) {
+        node_->setPosition(node_->position() + to - away_);
+        away_ = to;
+    }
+
+    double start_, interval_, time_ = 0;
+    std::vector<Point> ways_;
+    Point away_;  // from where it belongs
+    Ref<Node> node_;
+};
+
+}  // namespace
+
+Action shake(int pattern) {
+    return Action([pattern] { return std::make_unique<Shaking>(pattern); });
+}
+
+Action turnOver(std::function<void()> changeFace, double seconds) {
+    return sequence(scaleTo(seconds / 2, 0.01f, 1), call(std::move(changeFace)), scaleTo(seconds / 2, 1, 1));
+}

@@ -1,0 +1,83 @@
+#include "ui/RewardView.h"
+
+#include "data/Texts.h"
+#include "engine/Sound.h"
+#include "ui/ItemInfo.h"
+#include "ui/Popup.h"
+
+namespace {
+
+constexpr float nameHeight = 44, aroundIcon = 20;
+
+struct Cell : Node {
+    Cell(const RewardView::Form& form, Size size) : Node(size), icon(make<ItemIcon>(form.icon, form.ground)) {
+        icon.place({.at = Point{size.width / 2, size.height}, .anchor = Point{0.5f, 1}});
+    }
+    ItemIcon& icon;
+};
+
+struct Received : Popup {
+    static constexpr std::size_t inLine = 5;
+
+    Received(std::vector<Reward> rewards, const std::string& title)
+        : Popup({.layout = "public/rewards", .size = {560, rewards.size() > inLine ? 440.f : 300.f}}) {
+        if (!title.empty()) ui.text("titleLabel", title);
+        ui.get<RewardView>("rewards").set(std::move(rewards));
+        onTap("confirmBtn", [this] { close(); });
+        guide("lingqu_confirm", "confirmBtn");
+    }
+};
+
+struct Bought : Popup {
+    Bought(const Reward& thing, int times) : Popup({.layout = "public/bought"}) {
+        ui.icon("iconSprite", thing, {.count = thing.count});
+        ui.text("nameLabel", thing.name(), thing.color());
+        ui.text("countLabel", tr("@Count", times));
+        ui.text("infoLabel", thing.describe());
+        onTap("confirmBtn", [this] { close(); });
+    }
+};
+
+}  // namespace
+
+RewardView::RewardView(const Form& form)
+    : ListView({}, form.columns > 0 ? Scroll::Vertical : Scroll::Horizontal), form_(form) {}
+
+void RewardView::set(std::vector<Reward> rewards, const IconLook& look) {
+    const Size cell{form_.icon + aroundIcon, form_.icon + (form_.names ? nameHeight : 0)};
+    const auto all = std::make_shared<const std::vector<Reward>>(std::move(rewards));
+    const int count = int(all->size()), columns = std::clamp(count, 1, std::max(1, form_.columns));
+
+    Rows rows;
+    rows.count = [count] { return count; };
+    rows.makeRow = [form = form_, cell] { return std::make_unique<Cell>(form, cell); };
+    rows.fill = [all, look, names = form_.names](Node& node, int index) {
+        const Reward& reward = (*all)[std::size_t(index)];
+        IconLook own = look;
+        own.count = reward.count;
+        own.name = names;
+        static_cast<Cell&>(node).icon.show(reward, own);
+    };
+    rows.onRowTap = [all](int index, Node&, ScreenPoint) {
+        sound().play(sfx::confirm);
+        showInfo((*all)[std::size_t(index)]);
+    };
+    rows.columns = columns;
+    if (form_.columns > 0)  // a few stand in the middle
+        rows.padding.left = rows.padding.right = std::max(0.f, (size().width - float(columns) * cell.width) / 2);
+    setRows(std::move(rows));
+}
+
+void showRewards(std::vector<Reward> rewards, const std::string& title, std::function<void()> done) {
+    if (rewards.empty()) {
+        if (done) done();
+        return;
+    }
+    auto popup = std::make_unique<Received>(std::move(rewards), title);
+    popup->onClosed(std::move(done));
+    openPopup(std::move(popup));
+}
+
+void showBought(const Reward& thing, int times) {
+    openPopup(std::make_unique<Bought>(thing, times));
+}

@@ -1,0 +1,35 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "data/Reward.h"
+#include "engine/ListView.h"
+#include "ui/ItemIcon.h"
+
+// Things side by side, each with its count and its name. Those that find no room are scrolled to, and touching one tells
+// all about it. Layouts have it as a strip, <rewards name="rewards"/>, or in lines, <rewards columns="5"/>; icon="72"
+// makes them smaller, names="no" leaves the names out.
+class RewardView : public ListView {
+public:
+    struct Form {
+        int columns = 0;  // 0: a strip
+        float icon = 84;
+        bool names = true;
+        Ground ground = Ground::Paper;
+    };
+
+    RewardView() : RewardView(Form()) {}
+    explicit RewardView(const Form& form);
+    void set(std::vector<Reward> rewards, const IconLook& look = {});  // the look of all of them
+
+private:
+    const Form form_;
+};
+
+// What the player has just received. `done` comes when it has been looked at, and at once if there is nothing to show;
+// who needs a screen for it guards it.
+void showRewards(std::vector<Reward> rewards, const std::string& title = {}, std::function<void()> done = {});
+
+// The same for a purchase: what the thing is good for, and how often it was bought.
+void showBought(const Reward& thing, int times = 1);

@@ -1,0 +1,214 @@
+#include "game/Bag/Bag.h"
+
+#include "data/Player.h"
+#include "game/Bag/BagScene.h"
+#include "game/Core/Navigator.h"
+#include "tests/TestGame.h"
+
+using enum GAME_STATE;
+
+namespace {
+
+constexpr const char* emptyList = R"({"0": "", "1": [], "2": 0, "3": 80, "4": 50, "5": 10})";
+
+// A bag with these items and nothing else.
+void carry(TestGame& game, const std::string& items) {
+    game.answer("packet", "list", emptyList);
+    game.answer("packet", "list@t=7", R"({"0": "", "3": 80, "4": 50, "5": 10, "1": [)" + items + "]}");
+}
+
+std::string stack(int id, int count) { return fmt::format(R"({{"itemId": {}, "itemCnt": {}}})", id, count); }
+
+std::string books(const std::string& list) { return R"({"0": "", "3": 60, "4": -1, "5": 0, "1": [)" + list + "]}"; }
+
+}  // namespace
+
+TEST(Bag, AsksForWhatAThingNeedsBeforeItIsUsed) {
+    const struct {
+        const char* why;
+        std::string carried;
+        const char* seen;  // instead of a request
+    } cases[] = {
+        {"the last one", stack(4001, 1), nullptr},
+        {"opened one by one", stack(196, 3), nullptr},
+        {"one of many", stack(4007, 9), "当前拥有：9"},
+        {"a chest without a key", stack(4002, 1), "金钥匙数量不足"},
+        {"a chest with many keys", stack(4002, 1) + "," + stack(4003, 2), nullptr},
+        {"the last key", stack(4002, 1) + "," + stack(4003, 1), "当前拥有：1"},
+        {"a new name", stack(4029, 1), "请输入2到9个字的名号"},
+        {"a choice", stack(4198, 1), "刚烈罡气"},
+        {"for higher levels", stack(306, 1), "等级不足，暂时无法使用该物品"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.why);
+        TestGame game;
+        carry(game, c.carried);
+        game.open(STATE_BEIBAO).tap("useBtn").frames(5);
+        EXPECT_EQ(game.timesSent("packet", "use"), c.seen ? 0 : 1);
+        EXPECT_TRUE(!c.seen || game.sees(c.seen));
+    }
+}
+
+TEST(Bag, AUseChangesThePagesTheMoneyAndShowsWhatItGave) {
+    TestGame game;
+    carry(game, stack(4002, 3) + "," + stack(4003, 2));
+    game.answer("packet", "use", R"({"0": "", "3": 5000, "4": 70000, "2": [{"id": 107, "t": 5, "n": 3}, {"id": 3, "t": 0, "n": 25}],
+        "1": [[{"itemId": 4002, "itemCnt": 1}], [], [{"itemId": 331, "itemCnt": 1}]]})");
+    game.open(STATE_BEIBAO).tap("useBtn").tap("plus10").tap("plus1");
+    EXPECT_TRUE(game.sees("金钥匙数量不足")) << "two keys open two chests";
+    game.tap("confirmBtn").frames(20);
+    EXPECT_EQ(game.sent("packet", "use")["num"].toInt(), 2);
+    EXPECT_TRUE(game.sees("恭喜获得"));
+    EXPECT_TRUE(game.sees("赵云将魂"));
+    game.tap("确定").gone("恭喜获得");
+    EXPECT_TRUE(game.sees("7万"));
+    EXPECT_FALSE(game.sees("金钥匙"));
+    game.tap("礼物");
+    EXPECT_TRUE(game.sees("新春礼包"));
+}
+
+TEST(Bag, AfterAFailureEverythingIsAsBefore) {
+    for (const char* failure : {"#refuse 300001", "#cut"}) {
+        SCOPED_TRACE(failure);
+        TestGame game;
+        carry(game, stack(4001, 1));
+        game.answer("packet", "use", failure).open(STATE_BEIBAO).tap("useBtn").seconds(3);
+        EXPECT_TRUE(game.sees("招贤令"));
+        const int before = game.timesSent("packet", "use");
+        game.answer("packet", "use", R"({"0": "", "1": [[], [], []]})").tap("useBtn").gone("招贤令");
+        EXPECT_EQ(game.timesSent("packet", "use"), before + 1);
+    }
+}
+
+TEST(Bag, ANewNameIsTestedAndConfirmed) {
+    TestGame game;
+    carry(game, stack(4029, 1));
+    game.answer("packet", "use", R"({"0": "", "1": [[], [], []]})").open(STATE_BEIBAO).tap("useBtn");
+    const std::pair<const char*, const char*> wrong[] = {
+        {"", "名号不能为空"},
+        {"云", "名号长度不符合要求"},
+        {"一二三四五六七八九十", "名号长度不符合要求"},
+        {"  ", "内容含有敏感字"},
+        {"云中客", "新名号不能与原名号相同"},
+    };
+    const auto write = [&](const char* name) {
+        game.tap("nameField");
+        for (int i = 0; i < 12; ++i) stage().key(Key::Erase);
+        if (*name) game.type(name);
+        game.tap("confirmBtn");
+    };
+    for (const auto& [name, problem] : wrong) {
+        write(name);
+        EXPECT_TRUE(game.sees(problem)) << name;
+    }
+    write("云中仙");
+    game.tap("取消");
+    EXPECT_EQ(game.timesSent("packet", "use"), 0);
+    game.tap("confirmBtn").tap("确定").frames(20);
+    EXPECT_EQ(game.sent("packet", "use")["name"].toString(), "云中仙");
+    EXPECT_EQ(player().name(), "云中仙");
+    EXPECT_FALSE(game.sees("nameField"));
+}
+
+TEST(Bag, TheChosenThingIsNamedByItsNumber) {
+    TestGame game;
+    carry(game, stack(4198, 1));
+    game.answer("packet", "use", R"({"0": "", "1": [[], [], []]})").open(STATE_BEIBAO).tap("useBtn");
+    game.tap("神亭戟诀").tap("刚烈罡气").tap("confirmBtn").frames(10);
+    EXPECT_EQ(game.sent("packet", "use")["name"].toString(), "2021");
+}
+
+// The first bag stays too full after one extension; then it fits, and the second one is asked for alone.
+TEST(Bag, FullBagsAreExtendedOneByOneThenTheUseIsRepeated) {
+    TestGame game;
+    carry(game, stack(4001, 1));
+    game.answer("packet", "use", R"({"0": "", "5": 1, "6": [{"type": 1, "size": 5, "cost": 30, "curCnt": 65},
+                                                             {"type": 7, "size": 10, "cost": 50, "curCnt": 80}]})");
+    game.answer("packet", "extend@type=1", R"({"0": "", "1": 65, "3": 5250, "4": 40, "5": 5})");
+    game.answer("packet", "extend@type=7", R"({"0": "", "1": 90, "3": 5120, "4": 60, "5": 10})");
+    game.open(STATE_BEIBAO).tap("useBtn").tap("扩展空间").tap("确定").frames(20);
+    EXPECT_TRUE(game.sees("装备、道具"));
+    game.answer("packet", "extend@type=1", R"({"0": "", "1": 70, "3": 5210, "4": 50, "5": 5})");
+    game.tap("扩展空间");
+    EXPECT_TRUE(game.sees(" 40")) << "the price of the next step";
+    game.tap("确定").frames(20);
+    EXPECT_FALSE(game.sees("装备、道具"));
+    game.answer("packet", "use", R"({"0": "", "1": [[], [], []]})").tap("扩展空间").tap("确定").gone("招贤令");
+    EXPECT_EQ(game.timesSent("packet", "extend"), 3);
+    EXPECT_EQ(game.timesSent("packet", "use"), 2);
+    EXPECT_EQ(player().gold(), 5120);
+    EXPECT_TRUE(game.sees("/ 90"));
+}
+
+TEST(Bag, TidyingLeadsToTheBagThatIsFull) {
+    TestGame game;
+    carry(game, stack(4001, 1));
+    game.answer("packet", "use", R"({"0": "", "5": 1, "6": [{"type": 14, "size": 5, "cost": 30, "curCnt": 50}]})");
+    game.answer("packet", "list@t=14", R"({"0": "", "1": [{"itemId": 331, "itemCnt": 1}]})");
+    game.open(STATE_BEIBAO).tap("useBtn").tap("整理背包").seconds(1);
+    EXPECT_TRUE(game.sees("新春礼包"));
+}
+
+TEST(Bag, RoomIsBoughtOnlyByThoseWhoCanPayAndWhileThereIsAny) {
+    TestGame game;
+    game.open(STATE_BEIBAO);
+    player().setMoney({.gold = 49});
+    game.tap("extendBtn").tap("确定");
+    EXPECT_TRUE(game.sees("元宝不足"));
+    bag().room(BAG_TYPE::daoju).cost = -1;
+    game.tap("extendBtn");
+    EXPECT_TRUE(game.sees("道具背包已扩展至最大"));
+    EXPECT_EQ(game.timesSent("packet", "extend"), 0);
+}
+
+TEST(Bag, AStackIsSoldWhole) {
+    TestGame game;
+    carry(game, stack(4001, 2) + "," + stack(162, 45) + "," + stack(163, 20));
+    game.answer("packet", "sell", "#refuse 1407").open(STATE_BEIBAO).tap("sellBtn").tap("confirSellBtn");
+    EXPECT_TRUE(game.sees("请至少选择一件物品"));
+    game.tap("胡麻饼").tap("热馒头").tap("胡麻饼");
+    EXPECT_TRUE(game.sees("2250"));
+    game.tap("confirSellBtn").frames(10);
+    EXPECT_TRUE(game.sees("2250")) << "after a refusal the choice stays";
+    game.answer("packet", "sell", R"({"0": "", "1": 2250, "2": 900000})").tap("confirSellBtn").gone("热馒头");
+    EXPECT_EQ(game.sent("packet", "sell")["ids"].toString(), "162");
+    EXPECT_EQ(player().silver(), 900000);
+    game.tap("returnBtn");
+    EXPECT_TRUE(game.sees("招贤令"));
+    EXPECT_FALSE(game.sees("热馒头"));
+}
+
+TEST(Bag, BooksAreWorthWhatWasPutIntoThem) {
+    TestGame game;
+    game.answer("packet", "list", emptyList);
+    game.answer("packet", "list@t=4", books(R"({"_id": "a", "resId": 2047, "level": 1, "star": 1, "curExp": 90},
+        {"_id": "b", "resId": 2047, "level": 1, "star": 3, "curExp": 4}, {"_id": "c", "resId": 2047, "star": 1, "pos": 2, "cid": 107})"));
+    game.answer("gong", "sell", R"({"0": "", "1": 1, "2": 2})").open(STATE_BEIBAO, 2);
+    const auto wares = bag().wares(BAG_TYPE::wuxue);
+    ASSERT_EQ(wares.size(), 2u) << "a book that somebody wears is not for sale";
+    const long long alone = Thing::item(2047).row()["price"].toLong();
+    EXPECT_EQ(wares[0].price, alone);
+    EXPECT_EQ(wares[1].price, alone + (16 + 4) * 5 * 2) << "16 made it reach its level";
+
+    game.tap("sellBtn").tap("checkSprite").tap("confirSellBtn").frames(20);
+    EXPECT_EQ(game.sent("gong", "sell")["cids"].toString(), "a");
+    EXPECT_EQ(bag().held(BAG_TYPE::wuxue), 2);
+}
+
+TEST(Bag, ALongBagMakesNoMoreRowsThanAShortOne) {
+    const auto nodes = [](int entries) {
+        std::string items;
+        for (int i = 0; i < entries; ++i) items += (i ? "," : "") + stack(4001 + i % 8, i + 1);
+        TestGame game;
+        carry(game, items);
+        game.open(STATE_BEIBAO);
+        EXPECT_TRUE(game.sees(std::to_string(entries)));
+        const auto count = [](const auto& self, const Node& node) -> int {
+            int all = 1;
+            for (const auto& child : node.children()) all += self(self, *child);
+            return all;
+        };
+        return count(count, *stage().scene());
+    };
+    EXPECT_NEAR(nodes(2000), nodes(20), 30);
+}

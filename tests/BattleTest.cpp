@@ -1,0 +1,401 @@
+#include <algorithm>
+#include <fstream>
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/Sound.h"
+#include "engine/Tasks.h"
+#include "game/Battle/BattleHost.h"
+#include "game/Battle/BattleResult.h"
+#include "game/Battle/SkillShow.h"
+#include "game/Core/Navigator.h"
+#include "net/requests/Campaign.h"
+#include "standin/Standin.h"
+#include "tests/BattleRecords.h"
+#include "tests/TestGame.h"
+#include "ui/WaitFace.h"
+
+namespace {
+
+// The field of a battle, and its record played there without pictures, as fast as it goes.
+struct Ring : Scene {
+    explicit Ring(const BattleRecord& record) : field(make<BattleField>(size(), "caoyuan", 0)), play(field) {
+        for (const Fighter& fighter : record.own) field.enter(1, fighter);
+        for (const Fighter& fighter : record.enemies) field.enter(2, fighter);
+    }
+    BattleField& field;
+    BattlePlay play;
+};
+
+struct RingTest : testing::Test {
+    Ring& enter(const std::string& json) {
+        record = BattleRecord(Value::parse(json));
+        return game.show<Ring>(record);
+    }
+    // Returns the seconds until `over`, or until there has been enough.
+    double pass(const bool& over, double most = 60, double step = 0.05) {
+        double time = 0;
+        for (; !over && time < most; time += step) {
+            tasks().step(step, step);
+            context().service<Graveyard>().clear();
+        }
+        return time;
+    }
+    std::string play(Ring& ring) {
+        bool over = false;
+        ring.play.start(record, {.done = [&] {
+                                     EXPECT_FALSE(over) << "it ends once";
+                                     over = true;
+                                 }});
+        pass(over);
+        EXPECT_TRUE(over);
+        bool never = false;
+        pass(never, 3);
+        return lives(ring);
+    }
+    static std::string lives(const Ring& ring) {
+        std::string told;
+        for (const int side : {1, 2})
+            for (const BattleCard* card : ring.field.cards(side)) told += fmt::format("{}/{}:{} ", side, card->spot.place, card->lifeLeft());
+        return told;
+    }
+
+    TestGame game;
+    BattleRecord record;
+};
+
+constexpr auto duel = R"("f1":[{"id":107,"pos":2,"life":100,"anger":3}],"f2":[{"id":11011,"pos":1,"life":100},{"id":11012,"pos":5,"life":80,"initLife":160}])";
+
+std::string duelWith(const std::string& steps) { return fmt::format(R"({{"d":[{{{}}},{}]}})", duel, steps); }
+
+}  // namespace
+
+TEST_F(RingTest, ARecordIsPlayedWhateverItLacks) {
+    const std::string blow = R"({"n":1,"t":3,"s":1,"p":2,"skill":101,"tr":[{"s":2,"p":1,"l":60,"d":40,"cnt":3}]})";
+    const std::string end = R"({"n":2,"t":9,"win":1})";
+    struct {
+        const char* what;
+        std::string steps;
+        const char* lives;
+    } const cases[] = {
+        {"as it should be", blow + "," + end, "1/2:100 2/1:60 2/5:80 "},
+        {"no end", blow, "1/2:100 2/1:60 2/5:80 "},
+        {"steps after the end", end + "," + blow, "1/2:100 2/1:100 2/5:80 "},
+        {"unknown steps", R"({"n":1,"t":7},{"n":1},)" + blow + "," + end, "1/2:100 2/1:60 2/5:80 "},
+        {"an unknown skill", R"({"n":1,"t":3,"s":1,"p":2,"skill":987654,"tr":[{"s":2,"p":1,"l":60,"d":40}]})", "1/2:100 2/1:60 2/5:80 "},
+        {"nobody acts", R"({"n":1,"t":3,"s":1,"p":4,"skill":101,"tr":[{"s":2,"p":1,"l":60,"d":40}]})", "1/2:100 2/1:60 2/5:80 "},
+        {"nobody is hit", R"({"n":1,"t":3,"s":1,"p":2,"skill":101,"tr":[{"s":2,"p":6,"l":60,"d":40}]})", "1/2:100 2/1:100 2/5:80 "},
+        {"no target at all", R"({"n":1,"t":3,"s":1,"p":2,"skill":1205})", "1/2:100 2/1:100 2/5:80 "},
+        {"less than no life", R"({"n":1,"t":4,"s":2,"p":1,"b":10,"eff":1,"v":[-200],"l":-100})", "1/2:100 2/1:0 2/5:80 "},
+        {"the dead are healed", R"({"n":1,"t":4,"s":2,"p":1,"b":10,"eff":1,"v":[-100],"l":0},{"n":1,"t":4,"s":2,"p":1,"b":9,"eff":1,"v":[50],"l":50})",
+         "1/2:100 2/1:0 2/5:80 "},
+        {"nothing", "{}", "1/2:100 2/1:100 2/5:80 "},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        EXPECT_EQ(play(enter(duelWith(c.steps))), c.lives);
+    }
+}
+
+TEST(BattleRecord, PutsWhatHappensInItsOrder) {
+    const TestGame game;
+    const auto talentThat = [](int shows) {
+        return table("data_talent_talent").first([&](const Value& row) { return row["show"].toInt() == shows; })["id"].toString();
+    };
+    const std::string talents = fmt::format(R"({{"sid":{},"prop":[],"skill":[]}},{{"sid":{},"prop":[{{"s":1,"p":2,"idx":21,"val":5}}],"skill":[]}},)"
+                                            R"({{"sid":{},"prop":[],"skill":[]}},{{"sid":{},"prop":[],"skill":[]}})",
+                                            talentThat(2), talentThat(1), talentThat(0), talentThat(3));
+    const BattleRecord record(Value::parse(duelWith(fmt::format(
+        R"({{"n":1,"t":3,"s":1,"p":2,"skill":101,"tr":[],"tal":[{}],"buff":[{{"s":2,"p":1,"b":1}}],"fb":[{{"s":2,"p":1,"skill":99,"tr":[]}}]}},)"
+        R"({{"n":2,"t":4,"s":2,"p":1,"b":12,"eff":1,"k":[21,79],"v":[-5,-1],"l":95}})", talents))));
+    std::string order;
+    for (const BattleRecord::Turn& turn : record.turns)
+        for (const Beat& beat : turn.beats) order += "TPSBt"[beat.index()];
+    EXPECT_EQ(order, "TPSBTSTPt") << "talent with its change, skill, buff, talent, answer, talent; a loss of anger, the tick";
+}
+
+TEST_F(RingTest, AngerBuffsAndBlowsShowAsTheRecordSays) {
+    Ring& ring = enter(duelWith(R"({"n":1,"t":3,"s":1,"p":2,"skill":101,"tr":[{"s":2,"p":1,"l":60,"d":40,"a":1,"sa":4,"st":[2,3]}],)"
+                                R"("ta":[{"s":2,"p":1,"a":2},{"s":2,"p":5,"a":1}],"buff":[{"s":2,"p":1,"b":1},{"s":2,"p":1,"b":8}]},)"
+                                R"({"n":1,"t":4,"s":2,"p":1,"b":1,"eff":0,"l":60})"));
+    play(ring);
+    EXPECT_EQ(ring.field.card({1, 2})->anger(), 4);
+    EXPECT_EQ(ring.field.card({2, 1})->anger(), 3) << "its own after the blow, and the change";
+    EXPECT_EQ(ring.field.card({2, 5})->anger(), 1) << "no target: what it had, and the change";
+    EXPECT_FALSE(ring.field.card({2, 1})->figure().part("body", 5).children().empty()) << "two buffs look alike, and one is left";
+}
+
+TEST_F(RingTest, ASkipLeavesTheFieldAsTheRecordEnds) {
+    // In the middle of an attack of two, with everything in the air.
+    MadeBattle made{.seed = 3, .own = {104, 0, 0, 111, 0, 0}};
+    for (bool found = false; !found; ++made.seed) {
+        record = BattleRecord(Value::parse(recordOf(made)));
+        found = std::ranges::any_of(record.turns, [](const auto& turn) {
+            return std::ranges::any_of(turn.beats, [](const Beat& beat) { return std::holds_alternative<SkillBeat>(beat) && std::get<SkillBeat>(beat).skill == 1301; });
+        });
+    }
+    for (const double when : {0.0, 0.3, 2.7, 9.1, 33.3}) {
+        Ring& ring = game.show<Ring>(record);
+        int ends = 0;
+        long long damage = 0, whole = 0;
+        for (const auto& turn : record.turns)
+            for (const Beat& beat : turn.beats)
+                if (const auto* skill = std::get_if<SkillBeat>(&beat)) whole += skill->damage(2);
+        ring.play.start(record, {.damage = [&](long long more) { damage += more; }, .done = [&] { ++ends; }});
+        const bool never = false;
+        pass(never, when);
+        ring.play.skip();
+        ring.play.skip();
+        pass(never, 6);
+        EXPECT_EQ(ends, 1);
+        EXPECT_EQ(damage, whole);
+        for (const auto& [spot, life] : record.lastLife) {
+            const BattleCard* card = ring.field.card(spot);
+            EXPECT_EQ(card->lifeLeft(), life);
+            EXPECT_EQ(card->visible(), life > 0);
+            EXPECT_EQ(card->position(), ring.field.place(spot));
+        }
+        EXPECT_TRUE(ring.field.above().children().empty()) << "nothing is left in the air";
+    }
+}
+
+TEST_F(RingTest, EverySkillLandsItsBlowsAndTakesNoMoreThanASecondAtTheHighestSpeed) {
+    for (const Value& skill : table("data_battleskill_battleskill").rows())
+        for (const int side : {1, 2}) {
+            SCOPED_TRACE(fmt::format("{} of side {}", skill["id"].toString(), side));
+            Ring& ring = enter(fmt::format(R"({{"d":[{{"f1":[{0}],"f2":[{0}]}}]}})", R"({"id":104,"pos":2,"life":100},{"id":111,"pos":4,"life":100},{"id":111,"pos":6,"life":100})"));
+            ring.field.setSpeed(BattleHost::fastest * 0.9f);
+            bool over = false;
+            const int other = 3 - side;
+            playSkill(ring.field, {.actor = {side, 2}, .skill = skill["id"].toInt(), .blows = {{.spot = {other, 4}, .life = 70, .damage = 30, .hits = 3}, {.spot = {other, 6}, .life = 0, .damage = 100}}},
+                      [&] { over = true; });
+            double time = 0;
+            bool seen = false;
+            while (!over && time < 5) {
+                time += pass(over, 0.01, 1 / 60.0);
+                seen |= !over && ring.field.card({other, 4})->lifeLeft() < 100;
+            }
+            EXPECT_TRUE(seen) << "no effect lands the blows";
+            EXPECT_LE(time, 1);
+            EXPECT_EQ(ring.field.card({other, 4})->lifeLeft(), 70);
+            EXPECT_FALSE(ring.field.card({other, 6})->alive());
+        }
+}
+
+// Battles as their modes start them, with servers that answer.
+struct HostTest : testing::Test {
+    HostTest() {
+        setNetFace(std::make_unique<WaitFace>([] {}));
+        player().set({.level = 40});
+        game.show<Scene>();
+    }
+    ~HostTest() override { setNetFace(std::make_unique<NetFace>()); }
+
+    BattleHost& fight(Battle battle) {
+        battle.end = [this](BattleHost& host, const Value& reply) {
+            ++ends;
+            won = host.won();
+            last = reply;
+        };
+        auto scene = std::make_unique<BattleHost>(std::move(battle));
+        BattleHost& host = *scene;
+        stage().push(std::move(scene), 0);
+        game.frames(2);
+        return host;
+    }
+    void until(const int& count, int wanted, double most = 200) {
+        for (double time = 0; count < wanted && time < most; time += 0.5) game.seconds(0.5);
+        ASSERT_EQ(count, wanted);
+    }
+    Battle stageFight() {
+        return {.stage = 110102, .ask = [](int wave) { return Question{request::fightStage, {{"id", 110102}, {"type", wave}}}; }};
+    }
+    static std::string shortFight(const std::string& more) {
+        return battleReply({.seed = 5, .rounds = 2, .own = {0, 107}, .enemies = {0, 11011}, .strength = 20}, more);
+    }
+
+    Standin servers{""};
+    TestGame game{{.servers = servers.url()}};
+    int ends = 0;
+    bool won = false;
+    Value last;
+};
+
+TEST_F(HostTest, AFailedRequestHasAWayBackAndAWayOn) {
+    servers.answer("battle.pve", "#refuse 99999 军粮未到");
+    sound().music("title_day");
+    fight(stageFight());
+    EXPECT_NE(sound().currentMusic(), "title_day");
+    game.pilot.until("军粮未到", 5);
+    game.tap(tr("@BattleAgain"));
+    game.seconds(1);
+    game.pilot.until("军粮未到", 5);
+    EXPECT_EQ(servers.requests().size(), 2u);
+    servers.clear();
+    servers.answer("battle.pve", shortFight(R"("3":[])"));
+    game.tap(tr("@BattleAgain"));
+    until(ends, 1);
+    EXPECT_TRUE(won);
+
+    servers.clear();
+    fight(stageFight());  // nobody answers this
+    game.pilot.until(tr("@BattleLeave"), 5);
+    game.tap(tr("@BattleLeave"));
+    game.seconds(1);
+    EXPECT_EQ(sound().currentMusic(), "title_day");
+    EXPECT_EQ(ends, 1) << "it was left, not fought";
+}
+
+TEST_F(HostTest, WavesComeUntilTheServerSaysThatItWasTheLast) {
+    for (int wave = 1; wave <= 3; ++wave)
+        servers.answer(fmt::format("actbattle.elitePve@npc={}", wave), shortFight(fmt::format(R"("5":[0,0,{}])", wave % 3)));
+    std::string rounds;
+    BattleHost& host = fight({.kind = BattleKind::JINGYING_FUBEN, .stage = 1,
+                              .ask = [](int wave) { return Question{request::fightElite, {{"id", 1}, {"npc", wave}}}; },
+                              .round = [&](int round) { rounds += std::to_string(round); }});
+    until(ends, 1);
+    EXPECT_EQ(servers.requests().size(), 3u);
+    EXPECT_EQ(rounds, "111");
+    game.seconds(5);
+    EXPECT_EQ(ends, 1);
+    EXPECT_FALSE(host.ui["skipBtn"].visible());
+}
+
+TEST_F(HostTest, TheSpeedStaysWithTheBattles) {
+    const Value reply = Value::parse(battleReply({.seed = 3}));
+    BattleHost* host = &fight({.kind = BattleKind::ARENA_FUBEN, .reply = reply});
+    game.tap("speedBtn").seconds(0.5).tap("speedBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("×3"));
+    EXPECT_EQ(host->speedInAll(), 1) << "only what fights is faster";
+    host->leave();
+    game.seconds(0.5);
+    fight({.kind = BattleKind::ARENA_FUBEN, .reply = reply});
+    EXPECT_TRUE(game.sees("×3"));
+    game.tap("speedBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("×1"));
+}
+
+TEST_F(HostTest, WhoMaySkip) {
+    const std::string reply = battleReply({.seed = 3});
+    struct {
+        BattleKind kind;
+        int level, stage;
+        bool skips, shown, allowed;
+    } const cases[] = {
+        {BattleKind::NORMAL_FUBEN, 1, 110102, false, true, false},
+        {BattleKind::NORMAL_FUBEN, 1, 110102, true, true, true},
+        {BattleKind::NORMAL_FUBEN, 99, 110102, false, true, true},
+        {BattleKind::HUODONG_FUBEN, 1, 1, false, true, true},
+        {BattleKind::HUODONG_FUBEN, 1, 2, false, true, false},
+        {BattleKind::ARENA_FUBEN, 1, 0, false, true, true},
+        {BattleKind::FRIEND_PK, 99, 0, false, false, false},
+        {BattleKind::DRAMA_FUBEN, 99, 0, false, false, false},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(fmt::format("kind {}, level {}, stage {}", int(c.kind), c.level, c.stage));
+        player().set({.level = c.level});
+        ends = 0;
+        BattleHost& host = fight({.kind = c.kind, .stage = c.stage, .reply = Value::parse(reply), .skips = c.skips});
+        game.seconds(4);  // the entrance
+        EXPECT_EQ(game.sees("skipBtn"), c.shown);
+        if (c.shown) game.tap("skipBtn").seconds(3);
+        EXPECT_EQ(ends, int(c.allowed));
+        host.leave();
+        game.seconds(0.5);
+    }
+}
+
+TEST_F(HostTest, StoriesAreToldAtTheirMomentsUntilThePlayerHasEnough) {
+    std::string told;
+    int skipAt = 100;
+    battleStories().tell = [&](Widget& over, const Value& pages, const std::function<void(bool)>& done) {
+        told += pages[0].toString() + " ";
+        over.after(0.1, [done, skips = --skipAt == 0] { done(skips); });
+    };
+    const std::string reply = battleReply({.seed = 21, .rounds = 1, .own = {104, 107, 111, 109, 0, 112}});
+    const auto play = [&](Battle battle) {
+        told.clear();
+        ends = 0;
+        battle.reply = Value::parse(reply);
+        BattleHost& host = fight(battle);
+        until(ends, 1, 900);
+        host.leave();
+        game.seconds(0.5);
+        return told;
+    };
+    EXPECT_EQ(play({.kind = BattleKind::DRAMA_FUBEN}), "11 17 18 19 20 21 22 23 24 ");
+    EXPECT_EQ(play({.stage = 110101, .isNew = true}), "4 5 10 ");
+    EXPECT_EQ(play({.stage = 110101}), "") << "won before";
+    skipAt = 2;
+    EXPECT_EQ(play({.stage = 110101, .isNew = true}), "4 5 ");
+    EXPECT_EQ(play({.stage = 110101, .isNew = true}), "4 5 10 ") << "skipped in that battle alone";
+}
+
+TEST_F(HostTest, AStageIsFoughtShownAndLeftForItsField) {
+    servers.answer("battle.pve", shortFight(R"("3":[{"id":4012,"n":2,"t":7}],"4":[{"id":2,"n":135}],"5":41,"6":7)"));
+    player().set({.stamina = 50});
+    navigator().changeState(GAME_STATE::STATE_NORMAL_BATTLE, Value::parse(R"({"levelData":{"id":110102},"grade":1,"star":1,"needPower":5,"isPassed":true})"));
+    game.pilot.until("确定", 60);
+    EXPECT_EQ(player().stamina().now, 45);
+    EXPECT_EQ(player().level(), 41);
+    game.seconds(2);
+    EXPECT_TRUE(game.sees("2-东汉长枪兵"));
+    EXPECT_TRUE(game.sees("+135"));
+    EXPECT_TRUE(game.sees("Lv.41"));
+    EXPECT_EQ(servers.requests().back().values["id"].toInt(), 110102);
+    for (int i = 0; i < 9 && game.sees("确定"); ++i) game.tap("确定").seconds(1);  // the new level, and what it opens
+    EXPECT_EQ(navigator().currentState(), GAME_STATE::STATE_SUBMAP);
+}
+
+// The promise to whoever watches: any battle comes to its end, tells the truth, and no moment of it drags.
+struct ManyBattles : testing::TestWithParam<int> {};
+INSTANTIATE_TEST_SUITE_P(AThousand, ManyBattles, testing::Range(0, 1000, 50));
+
+TEST_P(ManyBattles, PlayToTheirEnd) {
+    const TestGame game;
+    for (unsigned seed = unsigned(GetParam()) + 1; seed <= unsigned(GetParam()) + 50; ++seed) {
+        SCOPED_TRACE(seed);
+        const BattleRecord record(Value::parse(recordOf({.seed = seed, .rounds = int(seed % 30) + 1, .strength = 1 + seed % 3 * 0.5})));
+        auto scene = std::make_unique<Ring>(record);
+        Ring& ring = *scene;
+        stage().replace(std::move(scene), 0);
+        stage().settle();
+        ring.field.setSpeed(BattleHost::fastest);
+
+        bool over = false;
+        double time = 0;
+        ring.play.start(record, {.done = [&] { over = true; }});
+        for (; !over && time < 3000; time += 0.1) {
+            tasks().step(0.1, 0.1);
+            context().service<Graveyard>().clear();
+        }
+        ASSERT_TRUE(over);
+        for (const auto& [spot, life] : record.lastLife)
+            ASSERT_EQ(ring.field.card(spot)->lifeLeft(), life) << "side " << spot.side << ", place " << spot.place;
+    }
+}
+
+// Not a check: writes what the stand-in servers answer to fights.
+TEST(Battle, DISABLED_WriteStandinReplies) {
+    const TestGame game;
+    const std::string gains = R"("3": [{"id": 212, "n": 3, "t": 12}, {"id": 4012, "n": 1, "t": 7}], "4": [{"id": 2, "n": 320}, {"id": 7, "n": 60}, {"id": 6, "n": 25}])";
+    const std::vector<int> heroes = {107, 104, 111, 136, 109, 112}, newcomers = {1, 157, 159};
+    const auto write = [](const std::string& name, bool won, MadeBattle battle, const std::string& more) {
+        for (;; ++battle.seed) {
+            const std::string reply = battleReply(battle, more);
+            const BattleRecord record(Value::parse(reply)["2"][0]);
+            if (record.won != won || record.turns.size() < 12) continue;
+            std::ofstream("standin/replies/" + name + ".json") << reply << '\n';
+            return;
+        }
+    };
+    write("battle.pve", true, {.seed = 100, .own = heroes, .strength = 2}, gains + R"(, "5": 12, "6": 60)");
+    write("battle.pve@id=110101", true, {.seed = 200, .own = newcomers, .enemies = {0, 11012, 0, 11011, 0, 11011}, .strength = 1.6}, gains + R"(, "5": 2, "6": 8)");
+    write("battle.pve@id=160806", false, {.seed = 300, .own = newcomers, .enemies = {61025, 61024, 61023, 61022, 61021, 61020}}, R"("3": [], "4": [])");
+    write("battle.pve@id=1", true, {.seed = 400, .own = {104, 107, 111, 109, 0, 112}, .enemies = {61022, 61024, 61022, 61023, 61025, 61014}, .strength = 2.4}, gains);
+    for (int wave = 1; wave <= 3; ++wave)
+        write(fmt::format("actbattle.elitePve@npc={}", wave), true, {.seed = 500u + unsigned(wave) * 40, .own = heroes, .strength = 3},
+              (wave < 3 ? "" : gains + ", ") + fmt::format(R"("5": [0, 0, {}])", wave < 3 ? wave : 0));
+    write("bossbattle.pve", false, {.seed = 600, .rounds = 5, .own = heroes, .enemies = {0, 61025}, .large = 1.5}, R"("4": {"curHurt": 0}, "5": 60)");
+}

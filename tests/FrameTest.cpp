@@ -1,0 +1,145 @@
+#include "data/Player.h"
+#include "game/Core/BottomBar.h"
+#include "game/Core/HeroHead.h"
+#include "game/Core/LevelUp.h"
+#include "tests/PlainGame.h"
+
+using enum GAME_STATE;
+
+namespace {
+
+// A screen with something unfinished.
+struct Draft : BaseScene {
+    Draft() : BaseScene({}) {}
+    void leave(const Handler& go) override { unfinished = go; }
+    Handler unfinished;
+};
+
+}  // namespace
+
+TEST(BaseScene, ContentHasTheRoomBetweenTheBars) {
+    for (const int height : {853, 960, 1386, 1565}) {
+        TestGame game({.width = 640, .height = height});
+        const auto room = [&](const BaseScene::Frame& frame) { return game.show<BaseScene>(frame).contentBox(); };
+        const Rect whole = room({});
+        EXPECT_EQ(whole.height, float(height) - 72 - 104);
+        EXPECT_EQ(whole.y, 104);
+        const Rect below = room({.subTop = "public/bottom_frame"});
+        EXPECT_EQ(below.height, whole.height - 104);
+        EXPECT_EQ(below.y, whole.y);
+        EXPECT_EQ(room({.bottom = ""}).y, 0);
+    }
+}
+
+TEST(BaseScene, TheBottomBarLeadsOnUnlessItIsLockedOrTheScreenObjects) {
+    PlainGame game;
+    game.open(STATE_MAIN_MENU);
+    game.tap("背包").frames(20);
+    EXPECT_EQ(navigator().currentState(), STATE_BEIBAO);
+    post(NoticeKey::LOCK_BOTTOM);
+    EXPECT_THROW(game.tap("活动"), Pilot::Failure);
+    post(NoticeKey::UNLOCK_BOTTOM);
+    game.tap("活动").frames(20);
+    EXPECT_EQ(navigator().currentState(), STATE_HUODONG);
+
+    Draft& draft = game.show<Draft>();
+    game.tap("背包").frames(20);
+    ASSERT_EQ(stage().scene(), &draft);
+    draft.unfinished();
+    game.frames(20);
+    EXPECT_EQ(navigator().currentState(), STATE_BEIBAO);
+}
+
+TEST(BottomBar, LightsTheWayThatOneIsOnAndLeadsBeginnersOn) {
+    const struct {
+        GAME_STATE screen;
+        const char* lit;
+        int level;
+        bool arrow;
+    } cases[] = {{STATE_MAIN_MENU, "mainSceneBtn", 5, false},
+                 {STATE_HUODONG, "activityBtn", 6, true},
+                 {STATE_SUBMAP, "battleBtn", 6, false},
+                 {STATE_MAIL, "none", 19, true},
+                 {STATE_BEIBAO, "bagBtn", 20, false}};
+    PlainGame game;
+    for (const auto& c : cases) {
+        game.open(STATE_SETTING);
+        player().set({.level = c.level});
+        game.open(c.screen);
+        for (const auto& child : stage().scene()->children()) {
+            auto* bar = dynamic_cast<BottomBar*>(child.get());
+            for (const char* name : {"mainSceneBtn", "formSettingBtn", "battleBtn", "activityBtn", "bagBtn", "shopBtn"})
+                EXPECT_EQ(bar && bar->ui.get<Button>(name).selected(), bar && name == std::string_view(c.lit)) << name;
+        }
+        EXPECT_EQ(game.sees("guide_arrow"), c.arrow) << c.level;
+    }
+}
+
+TEST(BaseScene, BackLeadsDownThenHomeThenAsks) {
+    PlainGame game;
+    game.open(STATE_HUODONG);
+    stage().push(PlainGame::screen());
+    game.frames(20).back().frames(20);
+    EXPECT_EQ(stage().depth(), 1);
+    EXPECT_EQ(navigator().currentState(), STATE_HUODONG);
+    game.back().frames(20);
+    EXPECT_EQ(navigator().currentState(), STATE_MAIN_MENU);
+    game.back();
+    EXPECT_TRUE(game.sees("就此歇息"));
+    EXPECT_TRUE(game.tap("取消").frames(5).frames(1).sees("首页"));
+    game.back();
+    EXPECT_THROW(game.tap("确定"), Pilot::Failure) << "the game is left";
+}
+
+TEST(LevelUp, HandsOverItsGiftsOnceAndAnnouncesWhatHasOpened) {
+    PlainGame game;
+    game.open(STATE_MAIN_MENU);
+    player().set({.level = 7, .energy = 10});
+    player().celebrate();
+    player().setMoney({.gold = 100});
+    int done = 0;
+    Scope screen;
+    celebrateLevel(screen, [&] { ++done; });
+    EXPECT_EQ(done, 1) << "nothing to celebrate";
+
+    player().set({.level = 9});
+    celebrateLevel(screen, [&] { ++done; });
+    EXPECT_EQ(player().energy().now, 50);
+    EXPECT_EQ(player().gold(), 120);
+    game.frames(10).tap("确定");
+    for (const char* feature : {"【签到】", "【炼化炉】"}) {
+        EXPECT_EQ(done, 1);
+        EXPECT_TRUE(game.frames(10).sees(feature));
+        game.tap("确定");
+    }
+    EXPECT_EQ(done, 2);
+
+    player().set({.level = 10});
+    game.open(STATE_BEIBAO);
+    celebrateLevel(screen, [&] { ++done; });
+    game.frames(10).tap("确定").frames(10).tap("前往").frames(20);
+    EXPECT_EQ(navigator().currentState(), STATE_MAIN_MENU);
+    EXPECT_EQ(done, 2) << "who has gone home does not go on";
+    EXPECT_EQ(player().gold(), 130);
+}
+
+TEST(HeroHead, SaysWhyAHeroCannotCome) {
+    PlainGame game;
+    game.open(STATE_MAIN_MENU);
+    HeroHead& head = stage().scene()->make<HeroHead>(HeroHead::Look{});
+    head.place({.from = Point{0.5f, 0.5f}, .z = 5});
+    const struct {
+        HeroHead::Look look;
+        const char* says;
+    } cases[] = {
+        {{.card = 101, .state = HERO_STATE::selected}, "上阵中"},
+        {{.card = 101, .life = Amount{0, 50}, .state = HERO_STATE::selected}, "已阵亡"},
+        {{.card = 101, .life = Amount{5, 50}, .state = HERO_STATE::zhuzhen}, "助阵中"},
+        {{.card = 101, .cls = 3}, "+3"},
+    };
+    for (const auto& c : cases) {
+        head.show(c.look);
+        for (const auto& other : cases)
+            EXPECT_EQ(game.sees(other.says), other.says == c.says) << c.says << " / " << other.says;
+    }
+}

@@ -1,0 +1,213 @@
+#include <filesystem>
+
+#include "data/GameTime.h"
+#include "data/Player.h"
+#include "engine/Picture.h"
+#include "engine/Sound.h"
+#include "game/Core/ComingScene.h"
+#include "game/Core/Navigator.h"
+#include "game/Home/HomeScene.h"
+#include "tests/TestGame.h"
+
+using enum GAME_STATE;
+
+namespace {
+
+// A role whose home screen shows nothing but what a test gives it.
+constexpr const char* nothingNew = R"({"0": "", "1": {}, "2": [], "3": 1})";
+
+Node* find(const Node& within, std::string_view name) {
+    if (within.name() == name) return const_cast<Node*>(&within);
+    for (const auto& child : within.children())
+        if (Node* found = find(*child, name)) return found;
+    return nullptr;
+}
+
+Node& button(std::string_view name) {
+    return *find(*stage().scene(), name);
+}
+
+int badgeOn(std::string_view name) {
+    const Node* badge = find(button(name), "badge");
+    const auto* picture = dynamic_cast<const Picture*>(badge);
+    if (!picture || !picture->visible()) return 0;
+    const std::string& asked = picture->picture();
+    return asked.find('=') == asked.npos ? 1 : Value(asked.substr(asked.find('=') + 1)).toInt();
+}
+
+void home(TestGame& game, const std::string& info = nothingNew, const std::string& unread = R"({"err": ""})") {
+    game.answer("usr", "playerInfo", info).answer("chat", "unread", unread);
+    game.open(STATE_MAIN_MENU).seconds(0.3);
+}
+
+}  // namespace
+
+TEST(Home, DayAndNight) {
+    for (const auto& [hour, minute, night] : {std::tuple{5, 59, true}, {6, 0, false}, {18, 59, false}, {19, 0, true}}) {
+        std::tm time{.tm_min = minute, .tm_hour = hour, .tm_mday = 13, .tm_mon = 4, .tm_year = 114, .tm_isdst = -1};
+        TestGame game({.now = double(std::mktime(&time))});
+        home(game);
+        EXPECT_EQ(sound().currentMusic(), night ? "sound/title_night.mp3" : "sound/title_day.mp3")
+            << hour << ':' << minute;
+        EXPECT_TRUE(game.sees(fmt::format("{:02}:{:02}", hour, minute)));
+    }
+}
+
+TEST(Home, OffersComeWithTheServersWordAndCloseUp) {
+    TestGame game;
+    home(game, R"({"0": "", "1": {}, "2": [0, 0, 0, 2, [1, 0], [0, 0], [1, 3], 0, [0, 0]], "3": 0})");
+    player().loadOnlineReward(Value::parse(R"({"3": 0, "4": false})"));
+    game.frames(2);
+
+    EXPECT_FALSE(game.sees("tag_zaixian"));
+    EXPECT_FALSE(game.sees("tag_dengji"));
+    EXPECT_FALSE(game.sees("tag_kaifukuanghuan"));
+    EXPECT_EQ(badgeOn("tag_kaifu"), 0);
+    EXPECT_EQ(badgeOn("tag_qiandao"), 2);
+    EXPECT_EQ(badgeOn("tag_lingjiang"), 3);
+    EXPECT_TRUE(game.sees("tag_shouchong"));
+    const float first = button("tag_kaifu").position().x;
+    EXPECT_LT(first, 100) << "the place of the online reward is free";
+    EXPECT_NEAR(button("tag_chengzhangzhilu").position().x, first + 103, 1) << "what is hidden takes no room";
+
+    player().set({.hasPaid = 1});
+    player().loadOnlineReward(Value::parse(R"({"3": 2, "4": true})"));
+    game.frames(2);
+    EXPECT_FALSE(game.sees("tag_shouchong"));
+    EXPECT_TRUE(game.sees("tag_zaixian"));
+    EXPECT_EQ(badgeOn("tag_zaixian"), 0);
+    game.seconds(2.2);
+    EXPECT_EQ(badgeOn("tag_zaixian"), 1) << "its time has come";
+    player().loadOnlineReward(Value::parse(R"({"3": 600, "4": true})"));
+    game.frames(2);
+    EXPECT_EQ(badgeOn("tag_zaixian"), 0) << "it was taken, and the next one is on its way";
+    EXPECT_TRUE(game.sees("10:00") || game.sees("09:59"));
+}
+
+TEST(Home, WhatIsLockedTellsItsRule) {
+    TestGame game;
+    home(game);
+    player().set({.level = 4});
+    player().setBadge(Badge::SignIn, 1);
+    game.frames(2);
+    EXPECT_EQ(badgeOn("tag_qiandao"), 0);
+    for (const auto& [what, rule] :
+         {std::pair{"tag_qiandao", "需8级开启"}, {"tag_miji", "50级开启"}, {"tag_rank_list", "10级开启"}}) {
+        EXPECT_TRUE(game.tap(what).sees(rule)) << what;
+        EXPECT_EQ(navigator().currentState(), STATE_MAIN_MENU) << what;
+    }
+    EXPECT_TRUE(button("tag_miji").grey());
+    player().set({.level = 50});
+    game.frames(2);
+    EXPECT_FALSE(button("tag_miji").grey());
+    game.tap("tag_miji").frames(20);
+    EXPECT_EQ(navigator().currentState(), STATE_MIJI);
+}
+
+TEST(Home, ShortcutsLeadToWhatCanBeDoneNow) {
+    TestGame game({.now = [] {
+        std::tm noon{.tm_min = 30, .tm_hour = 12, .tm_mday = 13, .tm_mon = 4, .tm_year = 114, .tm_isdst = -1};
+        return double(std::mktime(&noon));
+    }()});
+    int page = 0;
+    navigator().add(STATE_JINGCAI_HUODONG, {.build = [&](const Value& arg, const auto&) {
+                        page = arg.toInt();
+                        return std::make_unique<ComingScene>(STATE_JINGCAI_HUODONG);
+                    }});
+    struct Case {
+        const char *state, *button;
+        GAME_STATE screen;
+        int page = 0;
+    };
+    for (const Case& it : {Case{"sleepState\": 0, \"x", "quick1", STATE_JINGCAI_HUODONG, 5},
+                           {"bossState", "quick2", STATE_WORLD_BOSS},
+                           {"caiquan", "quick4", STATE_JINGCAI_HUODONG, 6},
+                           {"yabiao", "quick7", STATE_YABIAO_SCENE},
+                           {"rouletteStatus", "quick8", STATE_JINGCAI_HUODONG, 14},
+                           {"luckOpenState", "quick12", STATE_JINGCAI_HUODONG, 22}}) {
+        home(game, nothingNew, fmt::format(R"({{"err": "", "sleepState": 9999999999999, "{}": 1}})", it.state));
+        if (std::string_view(it.button) != "quick1") {
+            home(game, nothingNew, fmt::format(R"({{"err": "", "{}": 2}})", it.state));
+            navigator().setState(STATE_MAIN_MENU);
+            game.seconds(0.5);
+            EXPECT_FALSE(game.sees(it.button)) << "2 means that there is nothing to do";
+        }
+        game.answer("chat", "unread", fmt::format(R"({{"err": "", "{}": 1}})", it.state));
+        navigator().setState(STATE_MAIN_MENU);
+        game.seconds(0.5).tap(it.button).frames(20);
+        EXPECT_EQ(navigator().currentState(), it.screen) << it.state;
+        EXPECT_EQ(page, it.page) << it.state;
+        page = 0;
+    }
+}
+
+TEST(Home, RedPackets) {
+    TestGame game;
+    const char* running = R"({"err": "", "redPacketState": 1})";
+    game.answer("activity", "redPacketView", R"({"0": "", "rtnObj": {"endTime": 3, "residueRewardTime": 0}})");
+    home(game, nothingNew, running);
+    EXPECT_TRUE(game.sees("00:03") || game.sees("00:02"));
+    EXPECT_EQ(game.timesSent("activity", "redPacketView"), 1);
+
+    game.answer("activity", "redPacketView", R"({"0": "", "rtnObj": {"endTime": 0, "residueRewardTime": 30}})")
+        .seconds(6);
+    EXPECT_EQ(game.timesSent("activity", "redPacketView"), 2) << "once when the time has come";
+
+    const long long gold = player().gold();
+    game.answer(
+        "activity", "redPackets",
+        R"({"0": "", "rtnObj": {"endTime": 60, "residueRewardTime": -1, "errorCode": 0, "proList": [{"id": 1, "n": 100, "t": 7}]}})");
+    game.tap("tag_hongbao").seconds(0.2);
+    EXPECT_EQ(player().gold(), gold + 100) << "before it is shown";
+    game.seconds(1).tap("confirmBtn").tap("tag_hongbao");
+    EXPECT_TRUE(game.sees("您已抢过这个红包"));
+    EXPECT_EQ(game.timesSent("activity", "redPackets"), 1);
+
+    game.answer("activity", "redPacketView", R"({"0": "", "rtnObj": {"endTime": -2, "residueRewardTime": 30}})")
+        .seconds(61);
+    EXPECT_FALSE(game.sees("tag_hongbao")) << "no other one will come";
+}
+
+TEST(PlayerBox, CountsToTheNextPointAndAsksAgain) {
+    TestGame game;
+    home(game);
+    const auto recovery = [&](const char* times) {
+        game.answer(
+            "card", "uinfo",
+            fmt::format(
+                R"({{"0": "", "1": {{"physVal": 150, "physValLimit": 100, "physValTime": [{}], "resisValTime": [0, 0]}}}})",
+                times));
+    };
+    recovery("\"2\", \"300\"");
+    game.tap("head_icon").seconds(0.4);
+    EXPECT_TRUE(game.sees("150/100"));
+    EXPECT_TRUE(game.sees("00:05:00") || game.sees("00:04:59"));
+    EXPECT_TRUE(game.sees("已满"));
+
+    game.answer("card", "uinfo", "#cut").seconds(3);
+    EXPECT_EQ(game.timesSent("card", "uinfo"), 2);
+    recovery("60, 240");
+    game.seconds(11);
+    EXPECT_TRUE(game.sees("00:03:59") || game.sees("00:04:00") || game.sees("00:03:58"))
+        << "a failure does not stop it for good";
+
+    game.answer("card", "uinfo", "#delay 0.3\n{\"0\": \"\", \"1\": {}}")
+        .tap("confirmBtn")
+        .tap("head_icon")
+        .tap("closeBtn")
+        .seconds(1);
+    EXPECT_FALSE(game.sees("侠客名帖")) << "the answer comes too late, and harms nobody";
+}
+
+TEST(Home, ScratchCrowded) {
+    TestGame game({.width = 640, .height = 853});
+    game.answer("activity", "redPacketView", R"({"0": "", "rtnObj": {"endTime": 3000, "residueRewardTime": 0}})");
+    home(
+        game,
+        R"({"0": "", "1": {}, "2": [1, 2, 1, 1, [1, 1], [1, 2], [1, 3], 1, [1, 4], 2, 0, 1, 1, [1, 2], 0, 0, [1, 5], [], 0], "3": 0})",
+        R"({"err": "", "redPacketState": 1, "bossState": 1, "limitCardstate": 1, "unionBossState": 2, "bbqState": 1, "caiquan": 1, "yabiao": 1, "rouletteStatus": 1, "mazeState": 1, "LimitShopState": 1, "CreditShopState": 1})");
+    player().loadOnlineReward(Value::parse(R"({"3": 100, "4": true})"));
+    game.seconds(1).shot("crowded");
+    std::filesystem::copy_file(game.shots("crowded"), "/tmp/shots-home/crowded.png",
+                               std::filesystem::copy_options::overwrite_existing);
+}

@@ -1,0 +1,114 @@
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/Effect.h"
+#include "engine/Log.h"
+#include "tests/UiStand.h"
+#include "ui/ItemIcon.h"
+#include "ui/ItemInfo.h"
+#include "ui/RewardView.h"
+
+namespace {
+
+// All pictures, effects and texts of an icon.
+std::string partsOf(const Node& icon) {
+    std::string parts;
+    for (const auto& child : icon.children()) {
+        if (const auto* picture = dynamic_cast<const Picture*>(child.get())) parts += picture->picture() + (picture->parent()->grey() ? " grey; " : "; ");
+        if (dynamic_cast<const Effect*>(child.get())) parts += "light; ";
+        if (const auto* text = dynamic_cast<const Text*>(child.get())) parts += text->text() + "; ";
+        parts += partsOf(*child);
+    }
+    return parts;
+}
+
+Reward some(int id, long long count = 1) { return {Thing::item(id), count}; }
+
+}  // namespace
+
+TEST(ItemIcon, ShowsWhatTheLookAsksForAndNothingFromBefore) {
+    TestGame game;
+    ItemIcon& icon = game.show<Stand>().make<ItemIcon>();
+    const struct {
+        Thing thing;
+        IconLook look;
+        const char* parts;
+    } cases[] = {
+        {Thing::item(1033), {}, "equip/icon/fangtianhuaji.png?tint=5; light; "},
+        {Thing::item(1033), {.grey = true}, "equip/icon/fangtianhuaji.png?tint=5 grey; "},
+        {Thing::item(4001), {.count = 12345, .name = true}, "items/icon/zhaoxianling.png?tint=3; 1.23万; 招贤令; "},
+        {Thing::item(4001), {.count = 1, .glow = true}, "items/icon/zhaoxianling.png?tint=3; light; "},
+        {Thing::item(107), {.count = 2, .note = "2/80"}, "hero/icon/icon_hero_zhaoyun.png?tint=6; ribbon/corner?label=魂&text=25; 2/80; "},
+        {Thing::item(107), {.mark = false}, "hero/icon/icon_hero_zhaoyun.png?tint=6; "},
+        {Thing::item(99999), {}, "icon/frame_1?glyph=？; "},
+    };
+    for (const auto& c : cases) {
+        icon.show(c.thing, c.look);
+        EXPECT_EQ(partsOf(icon), c.parts);
+    }
+}
+
+TEST(ItemInfo, TellsOfEveryKindOfThing) {
+    TestGame game;
+    game.show<Stand>();
+    const struct {
+        Thing thing;
+        std::vector<const char*> told;
+    } cases[] = {
+        {Thing::hero(107), {"赵云", "武力 96", "踏雪(5/5)", "七进七出", "拥有刘备，攻击+15%", "双防+14%"}},
+        {Thing::item(107), {"武将信息", "赵云", "3/80"}},
+        {Thing::item(1033), {"方天画戟", "攻击+840"}},
+        {Thing::item(1101), {"劈柴刀", "3/5", "装备数量：4"}},
+        {Thing::item(2101), {"孟德新书", "生命+14%"}},
+        {Thing::item(3010), {"铁壁真气", "物防型", "物防+80"}},
+        {{.kind = ITEM_TYPE::chongwu, .id = 5011}, {"赤兔", "千里追风"}},
+        {Thing::item(5011), {"赤兔", "3/50"}},
+        {{.kind = ITEM_TYPE::cheats, .id = 9003}, {"破阵子", "比武商店"}},
+        {Thing::item(331), {"新春礼包", "杜康酒"}},
+        {Thing::item(99999), {"未知之物"}},
+    };
+    for (const auto& c : cases) {
+        showInfo(c.thing, 3);
+        game.frames(1);
+        for (const char* told : c.told) EXPECT_TRUE(game.sees(told)) << told;
+        game.tap("closeBtn").gone("closeBtn");
+    }
+}
+
+// The tables hold all that the popups ask for.
+TEST(ItemInfo, NothingIsMissingForAnyThing) {
+    TestGame game;
+    game.show<Stand>();
+    int number = 0;
+    for (const Value& row : table("data_item_item").rows()) {
+        if (++number % 5) continue;
+        showInfo(Thing::item(row["id"].toInt()));
+        game.frames(1).back();
+    }
+    for (const std::string& line : theLog().lines()) EXPECT_EQ(line.find("missing"), line.npos) << line;
+    EXPECT_TRUE(theLog().lines().empty()) << theLog().lines().front();
+}
+
+TEST(Rewards, AreShownUntilTheyAreConfirmed) {
+    TestGame game;
+    game.show<Stand>();
+    int done = 0;
+    const auto count = [&done] { ++done; };
+    showRewards({}, "", count);
+    EXPECT_EQ(done, 1) << "nothing to look at";
+
+    std::vector<Reward> many;
+    for (int id = 162; id <= 172; ++id) many.push_back(some(id, id));
+    showRewards(many, "江湖宝藏", count);
+    EXPECT_TRUE(game.sees("江湖宝藏"));
+    game.tap("荷叶鸡").tap("closeBtn").gone("closeBtn");
+    game.drag({320, 460}, {320, 600}).frames(60).tap("悟道茶").tap("closeBtn").tap("confirmBtn").gone("江湖宝藏");
+    EXPECT_EQ(done, 2);
+}
+
+TEST(Rewards, APurchaseTellsHowOftenAndHowMany) {
+    TestGame game;
+    game.show<Stand>();
+    showBought(some(4011, 10), 5);
+    EXPECT_TRUE(game.sees("数量：5"));
+    EXPECT_TRUE(game.sees("10"));
+}

@@ -1,0 +1,103 @@
+#include "data/Player.h"
+#include "game/Core/Navigator.h"
+#include "net/requests/Account.h"
+#include "tests/PlainGame.h"
+#include "ui/Ask.h"
+
+using enum GAME_STATE;
+
+namespace {
+
+std::vector<Question> ranks(const Value& arg) {
+    return {{request::rankList, {{"type", arg}}}, {request::playerInfo}};
+}
+
+}  // namespace
+
+TEST(Navigator, ARefusedChangeLeavesEverythingAsItWas) {
+    PlainGame game;
+    game.open(STATE_MAIN_MENU);
+    stage().push(PlainGame::screen());
+    game.frames(20);
+    const Scene* shown = stage().scene();
+
+    player().set({.level = 2});
+    navigator().add(STATE_ARENA, {.rules = {OPENCHECK_TYPE::JingJiChang}, .build = PlainGame::screen});
+    navigator().changeState(STATE_ARENA);
+    game.frames(2);
+    EXPECT_TRUE(game.sees("需14级开启")) << "the player reads why";
+    navigator().add(STATE_HUODONG, {.build = [](const Value&, const std::vector<Value>&) { return nullptr; }});
+    navigator().changeState(STATE_HUODONG);
+    game.frames(20);
+    EXPECT_EQ(stage().scene(), shown);
+    EXPECT_EQ(navigator().currentState(), STATE_MAIN_MENU);
+
+    player().set({.level = 15});
+    const std::vector eitherWillDo{OPENCHECK_TYPE::HuoDong_FuBen, OPENCHECK_TYPE::JiYing_FuBen};  // from 25, from 15
+    navigator().add(STATE_TIAOZHAN, {.rules = eitherWillDo, .build = PlainGame::screen});
+    game.open(STATE_TIAOZHAN);
+    EXPECT_EQ(stage().depth(), 1);
+}
+
+TEST(Navigator, AFailedFetchCanBeTriedAgain) {
+    PlainGame game;
+    navigator().add(STATE_RANK_SCENE, {.fetch = ranks, .build = PlainGame::screen});
+    game.open(STATE_MAIN_MENU).answer("usr", "playerInfo", R"({"0": ""})").answer("rank", "list", "#refuse 1302");
+    navigator().changeState(STATE_RANK_SCENE, 3);
+    game.frames(20);
+    EXPECT_EQ(navigator().currentState(), STATE_MAIN_MENU);
+
+    game.answer("rank", "list", R"({"0": "", "1": []})").open(STATE_RANK_SCENE, 3);
+    EXPECT_EQ(game.timesSent("rank", "list"), 2);
+    EXPECT_EQ(game.sent("rank", "list")["type"].toInt(), 3);
+}
+
+TEST(Navigator, OnlyTheNewestChangeIsCarriedOut) {
+    PlainGame game;
+    navigator().add(STATE_RANK_SCENE, {.fetch = ranks, .build = PlainGame::screen});
+    game.open(STATE_MAIN_MENU)
+        .answer("usr", "playerInfo", R"({"0": ""})")
+        .answer("rank", "list", "#delay 0.2\n{\"0\": \"\"}");
+    const auto leaveAndThen = [&](GAME_STATE state) {
+        navigator().changeState(STATE_RANK_SCENE);
+        game.frames(1);
+        navigator().changeState(state);
+        game.frames(60);
+        return navigator().currentState();
+    };
+    EXPECT_EQ(leaveAndThen(STATE_HUODONG), STATE_HUODONG);
+    EXPECT_EQ(leaveAndThen(STATE_HUODONG), STATE_HUODONG) << "to stay is a change of mind, too";
+
+    // A screen that leads on while it is built is not put over the one that it leads to.
+    navigator().add(STATE_GUILD, {.build = [](const Value& arg, const std::vector<Value>& replies) {
+                        navigator().changeState(STATE_GUILD_GUILDLIST);
+                        return PlainGame::screen(arg, replies);
+                    }});
+    navigator().changeState(STATE_GUILD);
+    game.frames(2);
+    EXPECT_EQ(navigator().currentState(), STATE_GUILD_GUILDLIST);
+}
+
+TEST(Navigator, TheCurrentScreenComesBackFromUnderWhatLiesOverIt) {
+    PlainGame game;
+    game.open(STATE_MAIN_MENU);
+    const Scene* home = stage().scene();
+    openPopup(std::make_unique<Ask>(Ask::Options{.text = "你好"}));
+    stage().push(PlainGame::screen());
+    game.frames(20);
+    navigator().changeState(STATE_MAIN_MENU);
+    game.frames(20);
+    EXPECT_EQ(stage().scene(), home);
+    EXPECT_FALSE(game.sees("你好"));
+
+    navigator().setState(STATE_MAIN_MENU);
+    game.frames(2);
+    EXPECT_NE(stage().scene(), home) << "built anew";
+
+    navigator().add(STATE_HANDBOOK_PET, {.build = PlainGame::screen, .push = true});
+    game.open(STATE_HANDBOOK_PET);
+    stage().pop();
+    game.frames(20);
+    EXPECT_EQ(navigator().currentState(), STATE_MAIN_MENU);
+    game.open(STATE_HANDBOOK_PET);
+}

@@ -1,0 +1,128 @@
+#include "data/GameTime.h"
+#include "data/Player.h"
+#include "engine/Tasks.h"
+#include "game/Core/Broadcast.h"
+#include "game/Core/Heart.h"
+#include "game/Core/UrgencyBroadcast.h"
+#include "tests/PlainGame.h"
+
+namespace {
+
+template <class N>
+struct Heard : N {
+    std::string hear() { return this->next().plain(); }
+    using N::next;
+};
+
+constexpr auto templates = R"([
+    {"id": 1, "Content": "恭喜%s得到%s！", "type": 2, "color": [1, 2, 3]},
+    {"id": 2, "Content": "%s的%s升到%s", "type": 2, "arr_color": [7, 8, 9]},
+    {"id": 9, "Content": "多喝水", "type": 3}])";
+
+}  // namespace
+
+TEST(Broadcast, TemplatesAreFilledWithColouredValues) {
+    TestGame game;
+    Heard<Broadcast> news;
+    news.loadTemplates(Value::parse(templates));
+    news.add(Value::parse(R"([{"id": 1, "data": [{"value": "甲", "color": [4, 5, 6]}, {"value": "刀", "star": 5}]},
+                              {"id": 1, "data": [{"value": "乙"}], "color": [9, 9, 9]}, {"id": 77, "data": []}])"));
+    const Words first = news.next();
+    ASSERT_EQ(first.pieces.size(), 5u);
+    EXPECT_EQ(first.plain(), "恭喜甲得到刀！");
+    const Color colors[] = {{1, 2, 3}, {4, 5, 6}, {1, 2, 3}, qualityColor(5, Ground::Dark), {1, 2, 3}};
+    for (std::size_t i = 0; i < 5; ++i) EXPECT_EQ(first.pieces[i].color, colors[i]) << i;
+    const Words second = news.next();
+    EXPECT_EQ(second.plain(), "恭喜乙得到！") << "a value is missing";
+    EXPECT_EQ(second.pieces[0].color, (Color{9, 9, 9}));
+    EXPECT_EQ(news.hear(), "多喝水") << "an unknown template says nothing, and then there are tips";
+}
+
+TEST(Broadcast, EachWaitsForItsTurn) {
+    TestGame game;
+    player().set({.name = "云中客"});
+    Heard<Broadcast> news;
+    news.loadTemplates(Value::parse(templates));
+    news.loadNotices(Value::parse(R"({"2": 100, "1": [
+        {"content": "五", "rate": 10, "weight": 5, "endTime": 125}, {"content": "一", "rate": 10, "weight": 1, "endTime": 125},
+        {"content": "晚", "rate": 10, "weight": 3, "endTime": 125}, {"content": "过", "rate": 1, "weight": 1, "endTime": 100}]})"));
+    news.add(
+        Value::parse(R"([{"id": 1, "time": 4, "data": [{"value": "丙"}]}, {"id": 1, "data": [{"value": "乙"}]}])"));
+    news.tell(Broadcast::Luck::Advance, Thing{.kind = ITEM_TYPE::xiake, .id = 101, .cls = 3});
+    game.seconds(3);
+    EXPECT_EQ(news.hear(), "云中客的" + Thing::hero(101).name() + "升到+3");
+    EXPECT_EQ(news.hear(), "恭喜乙得到！");
+    EXPECT_EQ(news.hear(), "多喝水");
+    game.seconds(8);
+    for (const char* line : {"一", "五", "恭喜丙得到！", "晚", "多喝水"}) EXPECT_EQ(news.hear(), line);
+    game.seconds(30);
+    EXPECT_EQ(news.hear(), "一") << "it waited only once, though its time came twice";
+    for (const char* line : {"五", "晚", "多喝水"}) EXPECT_EQ(news.hear(), line);
+    game.seconds(30);
+    EXPECT_EQ(news.hear(), "多喝水") << "all notices are over";
+}
+
+TEST(UrgencyBroadcast, NewLinesTakeThePlaceOfThoseThatWait) {
+    TestGame game;
+    Heard<UrgencyBroadcast> news;
+    news.load(
+        Value::parse(R"([{"string": "甲", "broadNum": 2, "time": 0}, {"string": "乙", "broadNum": 1, "time": 2}])"));
+    EXPECT_EQ(news.hear(), "甲");
+    news.load(Value::parse("[]"));
+    EXPECT_EQ(news.hear(), "甲");
+    EXPECT_EQ(news.hear(), "");
+    game.seconds(2.1);
+    EXPECT_EQ(news.hear(), "乙");
+    news.load(Value::parse(R"([{"string": "甲", "broadNum": 5}])"));
+    news.load(Value::parse(R"([{"string": "丁", "broadNum": 1}])"));
+    EXPECT_EQ(news.hear(), "丁");
+    EXPECT_EQ(news.hear(), "");
+}
+
+TEST(Ticker, ALineGoesOnWhereItWasOnTheNextScreen) {
+    TestGame game;
+    broadcast().loadTemplates(Value::parse(templates));
+    broadcast().add(Value::parse(R"([{"id": 1, "data": [{"value": "柳随风"}]}])"));
+    const auto where = [](BaseScene& scene) {
+        return scene.ui["broadcast_tag"].children().front()->children().front()->position().x;
+    };
+    BaseScene& first = game.show<BaseScene>(BaseScene::Frame());
+    game.seconds(1.5);
+    const float before = where(first);
+    stage().push(PlainGame::screen(), 0);
+    game.frames(3);
+    EXPECT_TRUE(game.sees("柳随风"));
+    EXPECT_NEAR(where(dynamic_cast<BaseScene&>(*stage().scene())), before, 10);
+    game.seconds(10);
+    stage().pop(0);
+    game.frames(2);
+    EXPECT_FALSE(game.sees("柳随风")) << "it ran out on the other screen";
+}
+
+TEST(Heart, BeatsWhileSomebodyPlays) {
+    PlainGame game;
+    game.open(GAME_STATE::STATE_MAIN_MENU);
+    stage().scene()->make<UrgencyBand>();
+    heart().start();
+    game.frames(30);
+    EXPECT_EQ(game.timesSent("usr", "heart"), 1);
+    EXPECT_EQ(player().stamina().now, 88);
+    game.seconds(4);
+    EXPECT_TRUE(game.sees("服务器维护"));
+
+    game.answer("usr", "heart", R"({"0": "出错了", "3": [1, 1], "5": {"serverTime": 1500000000000}})");
+    const auto sleep = [&](double seconds) {  // as the phone does
+        theClock().advance(0, seconds);
+        tasks().step(0, seconds);
+        game.frames(30);
+    };
+    sleep(300);
+    EXPECT_EQ(game.timesSent("usr", "heart"), 2);
+    EXPECT_EQ(player().stamina().now, 88);
+    EXPECT_NEAR(gameTime().now(), 1500000000, 10) << "it still tells the time";
+    EXPECT_FALSE(game.sees("出错了"));
+
+    heart().stop();
+    sleep(700);
+    EXPECT_EQ(game.timesSent("usr", "heart"), 2);
+}

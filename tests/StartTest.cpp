@@ -1,0 +1,449 @@
+#include <zip.h>
+
+#include <filesystem>
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/Clock.h"
+#include "engine/Files.h"
+#include "engine/Settings.h"
+#include "engine/TextField.h"
+#include "game/Core/Navigator.h"
+#include "game/Core/Platform.h"
+#include "net/Connection.h"
+#include "start/Reminders.h"
+#include "start/RoleNames.h"
+#include "start/ServerList.h"
+#include "start/Start.h"
+#include "start/UpdateBox.h"
+#include "start/Updates.h"
+#include "tests/TestGame.h"
+
+using enum GAME_STATE;
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr const char *version = "version.php@ac=dwurl", *newcomer = "新来的人", *veteran = "yunzhong";
+
+// The program from its launch, with servers of its own and a data folder that stays from one start to the next.
+class StartTest : public testing::Test {
+protected:
+    StartTest() { fs::create_directory_symlink(fs::absolute("standin/replies"), own / "replies"); }
+
+    TestGame& launch() {
+        game.reset();
+        game.emplace(Options{.data = data, .servers = servers.url()});
+        startGame();
+        return *game;
+    }
+    void until(std::string_view what) {
+        game->pilot.until(what, 4);
+        game->seconds(0.2);  // popups grow
+    }
+    void writeAccount(const char* name) {
+        game->tap("loginBtn").tap("nameField");
+        for (int i = 0; i < 9; ++i) stage().key(Key::Erase);
+        game->type(name).tap("passwordField").type("123").tap("confirmBtn");
+    }
+    void signIn(const char* name) {
+        until("btn_know");
+        game->tap("btn_know");
+        writeAccount(name);
+        until("enterGameBtn");
+    }
+    void untilState(GAME_STATE state) {
+        for (int i = 0; i < 200 && navigator().currentState() != state; ++i) game->frames(1);
+        EXPECT_EQ(navigator().currentState(), state);
+    }
+    int count(const std::string& path, const std::string& ac = {}) const {
+        const auto all = servers.requests();
+        return int(std::ranges::count_if(all, [&](const auto& one) {
+            return one.path.ends_with(path) && (ac.empty() || one.values["ac"].toString() == ac);
+        }));
+    }
+
+    const TemporaryFolder own, data;
+    Standin servers{own};
+    std::optional<TestGame> game;
+};
+
+}  // namespace
+
+TEST_F(StartTest, ANewcomerGetsARoleAndComesStraightInTheNextTime) {
+    launch();
+    signIn(newcomer);
+    game->tap("enterGameBtn");
+    until("createBtn");
+    const std::string name = game->pilot.screen();
+    game->tap("createBtn");
+    untilState(STATE_BATTLE_FISRT);
+    EXPECT_NE(name.find(player().name()), name.npos) << player().name();
+    EXPECT_EQ(player().card(), 2);
+    EXPECT_EQ(connection().sessionKey, "k3y");
+
+    launch();
+    const double begin = theClock().real();
+    until("enterGameBtn");
+    game->tap("enterGameBtn");
+    untilState(STATE_BATTLE_FISRT);
+    while (stage().fading()) game->frames(1);
+    EXPECT_LT(theClock().real() - begin, 3);
+}
+
+TEST_F(StartTest, WhateverGoesWrongThePlayerMayTryAgain) {
+    for (const std::string trouble : {"#refuse 1302", "#status 500", "#cut", "#garbage"}) {
+        SCOPED_TRACE(trouble);
+        const bool refused = trouble.starts_with("#refuse");
+        fs::remove_all(fs::path(std::string(data)) / "settings.json");
+        if (!refused) servers.answer(version, trouble);
+        launch();
+        if (!refused) {
+            until("重试");
+            servers.answer(version, "");
+            game->tap("重试");
+        }
+        until("btn_know");
+        game->tap("btn_know");
+        if (!refused) {
+            servers.answer("login.php", trouble);
+            writeAccount(newcomer);
+            game->seconds(0.3);
+            servers.answer("login.php", "");
+        }
+        servers.answer("login.login", trouble);
+        writeAccount(newcomer);
+        until("enterGameBtn");
+
+        const auto secondTime = [&](const char* request, const char* button, const char* next) {
+            SCOPED_TRACE(request);
+            servers.answer(request, trouble);
+            game->tap(button).seconds(0.3);
+            EXPECT_FALSE(game->sees(next));
+            servers.answer(request, "");
+            game->tap(button);
+            until(next);
+        };
+        secondTime("login.login", "selectServer", "serverList");
+        game->tap("closeBtn");
+        secondTime("login.list", "selectServer", "serverList");
+        game->tap("六区");
+        secondTime("usr.login", "enterGameBtn", "createBtn");
+        servers.answer("usr.reg", trouble);
+        game->tap("createBtn").seconds(0.3);
+        servers.answer("usr.reg", "");
+        servers.answer("usr.login", trouble);  // the role is there by then, but not the way in
+        game->tap("createBtn").seconds(0.3);
+        servers.answer("usr.login", "");
+        servers.answer("help.getGuide", trouble);
+        game->tap("createBtn");
+        until("没能进入江湖");
+        servers.answer("help.getGuide", "");
+        game->tap("确定");
+        untilState(STATE_BATTLE_FISRT);
+        EXPECT_EQ(connection().server.toInt(), 6);
+    }
+}
+
+TEST_F(StartTest, WithoutAnyServerThePlayerHearsOfIt) {
+    game.emplace(Options{.data = data, .servers = "http://127.0.0.1:1"});
+    startGame();
+    until("无法连接服务器");
+    game->tap("重试");
+    until("无法连接服务器");
+    game->tap("直接进入");
+    until("loginBtn");
+    writeAccount(newcomer);
+    until("无法连接服务器");
+    EXPECT_TRUE(game->sees("loginBtn"));
+}
+
+TEST_F(StartTest, SlowServersAreWaitedFor) {
+    for (const char* request : {version, "login.php", "login.login", "usr.login"}) servers.answer(request, "#delay 0.7");
+    launch();
+    signIn(veteran);
+    until("七区");
+    game->tap("enterGameBtn");
+    untilState(STATE_MAIN_MENU);
+    EXPECT_EQ(player().name(), "云中客");
+}
+
+TEST_F(StartTest, ASessionThatIsOverLeadsBackAndLoggingOutForgetsTheAccount) {
+    launch();
+    signIn(veteran);
+    servers.answer("usr.login", "#refuse 100011");
+    game->tap("enterGameBtn");
+    until("登录已失效");
+    EXPECT_EQ(count("version.php"), 1);
+    servers.answer("usr.login", "");
+    game->tap("确定");
+    until("enterGameBtn");  // the account is still known
+    EXPECT_EQ(count("version.php"), 2);
+    game->tap("enterGameBtn");
+    untilState(STATE_MAIN_MENU);
+    logOut();
+    until("loginBtn");
+    EXPECT_EQ(connection().account, "");
+    launch();
+    until("loginBtn");
+}
+
+// What an update brings and how it can fail.
+class UpdateTest : public StartTest {
+protected:
+    struct File {
+        std::string name, text;
+    };
+    std::string zip(const std::vector<File>& contents) const {
+        fs::create_directories(own / "files");
+        const std::string path = own / "files/update.zip";
+        zip_t* const archive = zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
+        for (const auto& [name, text] : contents)
+            zip_file_add(archive, name.c_str(), zip_source_buffer(archive, text.data(), text.size(), 0), ZIP_FL_ENC_UTF_8);
+        zip_close(archive);
+        return path;
+    }
+    void offer(int number, std::uintmax_t size) {
+        servers.onRequest([=](const Standin::Request& request) -> std::optional<std::string> {
+            const bool old = request.values["ac"].toString() == "dwurl" && request.values["version"].toInt() < number;
+            if (!old) return {};
+            return fmt::format(R"({{"st": 1, "url": "http://cdn/files/update.zip", "vn": {}, "pkgsize": {}}})", number, size);
+        });
+    }
+    static std::string tip() { return table("data_tips_tips").one()["tips"].toString(); }
+};
+
+TEST_F(UpdateTest, TakesEffectAtOnceAndStaysUntilAPackageIsNewer) {
+    offer(5300, fs::file_size(zip({{"tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "新的"})"}, {"tables/a.jsonl", "{}"}})));
+    launch();
+    const std::string before = tip();
+    until("立即更新");
+    game->tap("立即更新");
+    until("btn_know");  // it has asked again, and goes on
+    EXPECT_EQ(tip(), "新的");
+    EXPECT_EQ(connection().version, 5300);
+    EXPECT_EQ(count("version.php", "dwsuf"), 1);
+
+    // The next one tells only what has changed since.
+    offer(5301, fs::file_size(zip({{"tables/a.jsonl", R"({"id": 2})"}})));
+    launch();
+    until("立即更新");
+    game->tap("立即更新");
+    until("btn_know");
+    EXPECT_EQ(tip(), "新的");
+    EXPECT_EQ(table("a").one()["id"].toInt(), 2);
+
+    launch();
+    until("btn_know");
+    EXPECT_EQ(connection().version, 5301);
+    game.reset();
+    data.put("updateres/version", "5000");
+    launch();
+    EXPECT_EQ(tip(), before);
+    EXPECT_EQ(connection().version, 5216);
+}
+
+TEST_F(UpdateTest, WhatFailsLeavesTheOldVersionAndSaysSo) {
+    const auto good = fs::file_size(zip({{"tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "新的"})"}}));
+    const std::string bytes = Files::readPath(own / "files/update.zip").value();
+    zip({{"tables/data_tips_tips.jsonl", "x"}, {"../evil", "x"}});
+    const std::string evil = Files::readPath(own / "files/update.zip").value();
+    const struct {
+        const char* name;
+        std::string file;
+        std::uintmax_t size;
+        const char* told;
+    } cases[] = {
+        {"cut short", bytes.substr(0, good / 2), good, "更新包不完整"},
+        {"no archive", "<html>", 6, "更新包不完整"},
+        {"leads outside", evil, evil.size(), "更新包不完整"},
+        {"no room", bytes, 1ull << 60, "存储空间不足"},
+        {"missing", "", good, "请稍后再试"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        offer(5300, c.size);
+        fs::remove(own / "files/update.zip");
+        if (!c.file.empty()) own.put("files/update.zip", c.file);
+        fs::remove(data / "settings.json");
+        launch();
+        const std::string before = tip();
+        until("立即更新");
+        game->tap("立即更新");
+        until(c.told);
+        EXPECT_TRUE(game->sees("原来的版本不受影响"));
+        EXPECT_EQ(tip(), before);
+        EXPECT_EQ(clientVersion(), 5216);
+        EXPECT_FALSE(fs::exists(data / "updateres"));
+        EXPECT_FALSE(fs::exists(data / unpackedUpdate));
+        EXPECT_FALSE(fs::exists(data / "evil"));
+        EXPECT_EQ(count("version.php", "dwsuf"), 0);
+
+        own.put("files/update.zip", bytes);
+        if (c.size != good) {  // the offer itself was wrong
+            game->tap("暂不更新");
+            until("loginBtn");
+        } else {
+            game->tap("重试");
+            until("btn_know");
+            EXPECT_EQ(tip(), "新的");
+            game.reset();
+            fs::remove_all(data / "updateres");
+            servers.clear();
+        }
+    }
+}
+
+TEST_F(UpdateTest, AnInstallationThatWasBrokenOffIsTidiedUp) {
+    data.put("updateres.old/version", "5250");
+    data.put("updateres.old/tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "旧的"})");
+    data.put("updateres.new/tables/data_tips_tips.jsonl", "half");
+    launch();
+    EXPECT_EQ(tip(), "旧的");
+    EXPECT_EQ(connection().version, 5250);
+    EXPECT_FALSE(fs::exists(data / "updateres.new"));
+}
+
+TEST_F(StartTest, ANewPackageIsOfferedUntilItIsThere) {
+    struct Phone : Platform {
+        bool hasAccounts() const override { return true; }
+        void openPage(const std::string& address) override { opened = address; }
+        std::string opened;
+    };
+    servers.answer(version, R"({"st": 6, "url": "https://example.com/get"})");
+    launch();
+    auto phone = std::make_unique<Phone>();
+    const Phone& seen = *phone;
+    setPlatform(std::move(phone));
+    until("前往下载");
+    EXPECT_FALSE(game->sees("直接进入"));
+    game->tap("前往下载");
+    EXPECT_EQ(seen.opened, "https://example.com/get");
+    EXPECT_TRUE(game->sees("前往下载"));
+}
+
+TEST_F(StartTest, APhoneSignsInByItself) {
+    struct Phone : Platform {
+        bool hasAccounts() const override { return true; }
+        void signIn(std::function<void(const Value&)> done) override { done(credentials); }
+        void report(Role role) override { reports.push_back(role); }
+        Value credentials;
+        std::vector<Role> reports;
+    };
+    launch();
+    auto owned = std::make_unique<Phone>();
+    Phone& phone = *owned;
+    setPlatform(std::move(owned));
+    until("btn_know");
+    game->tap("btn_know").tap("loginBtn");
+    EXPECT_TRUE(game->sees("账号验证失败"));
+    phone.credentials = Value::object({{"uid", "77"}, {"token", "t"}});
+    game->tap("loginBtn");
+    until("enterGameBtn");
+    game->tap("enterGameBtn");
+    until("createBtn");
+    game->tap("createBtn");
+    untilState(STATE_BATTLE_FISRT);
+    EXPECT_EQ(phone.reports, (std::vector{Platform::Role::Created, Platform::Role::Entered}));
+}
+
+TEST_F(StartTest, OneNoticeAtATimeIsOpen) {
+    servers.answer(version, R"({"noticelist": [
+        {"title": "甲", "status": "normal", "showtime": "初一", "tcolor": "zz", "description": "甲文"},
+        {"title": "乙", "status": "hot", "showtime": "初二", "description": "乙文"}, {}]})");
+    launch();
+    until("甲文");
+    EXPECT_TRUE(game->sees("初一"));
+    EXPECT_FALSE(game->sees("初二"));
+    EXPECT_FALSE(game->sees("乙文"));
+    game->tap("乙");
+    EXPECT_TRUE(game->sees("乙文"));
+    EXPECT_FALSE(game->sees("甲文"));
+    game->tap("乙");
+    EXPECT_FALSE(game->sees("乙文"));
+}
+
+TEST(ServerListTest, RemembersTheServerThoughTheListHasGrown) {
+    const struct {
+        int number, length, now, place;
+    } cases[] = {{0, 0, 3, 0}, {3, 10, 12, 4}, {3, 0, 12, 2}, {3, 12, 10, 2}, {9, 9, 4, 0}, {1, 0, 0, -1}};
+    for (const auto& c : cases) {
+        TestGame game;
+        if (c.number) settings().set("dfs", c.number);
+        if (c.length) settings().set("serlen", c.length);
+        std::vector<Value> entries;
+        for (int i = 0; i < c.now; ++i) entries.push_back(Value::object({{"idx", 100 + i}, {"ip", "a"}, {"port", 81}}));
+        ServerList servers;
+        servers.load(Value::object({{"rtnObj", Value::object({{"servers", Value::array(entries)}})}}));
+        EXPECT_EQ(servers.remembered(), c.place) << c.number << ' ' << c.length << ' ' << c.now;
+        servers.choose(servers.remembered());
+        EXPECT_EQ(connection().server.toInt(), c.place < 0 ? 0 : 100 + c.place);
+    }
+}
+
+TEST(ServerListTest, KnowsAddressesAndWhereThePlayerWas) {
+    const struct {
+        const char *entry, *address;
+    } cases[] = {{R"({"ip": "a.b:90", "port": 80, "usePort": 1})", "http://a.b:90"},
+                 {R"({"ip": "a.b", "port": "81", "usePort": 1})", "http://a.b:81/"},
+                 {R"({"ip": "a.b", "port": 81, "usePort": 0})", "http://a.b"}};
+    for (const auto& c : cases) EXPECT_EQ(GameServer(Value::parse(c.entry)).address, c.address);
+
+    ServerList servers;
+    servers.load(Value::parse(R"({"rtnObj": {"servers": [{"idx": 1, "name": "甲"}, {"idx": 2, "name": "乙"}],
+                                 "serverList": [{"idx": 9, "roleName": "无"}, {"idx": "2", "roleName": "客"}]}})"));
+    ASSERT_EQ(servers.recent().size(), 1u);
+    EXPECT_EQ(servers.recent()[0].name + servers.recent()[0].role, "乙客");
+}
+
+TEST(RoleNamesTest, RefusesWhatServersAndPlayersCouldNotBear) {
+    TestGame game;
+    const std::string blocked = table("data_pingbi_pingbi").one()["words"].toString();
+    const struct {
+        std::string name;
+        bool drawn;
+        const char* text;
+    } cases[] = {{"云中客", false, ""},
+                 {"★云中客★", false, ""},
+                 {"一二三四五六七八九十甲乙", false, ""},
+                 {"一二三四五六七八九十甲乙丙", false, "@PlayerNameError"},
+                 {"云", false, "@PlayerNameError"},
+                 {"", true, "@CreatePlayerName"},
+                 {"   ", false, "@ContentSensitive"},
+                 {"云" + blocked, false, "@ContentSensitive"},
+                 {"云" + blocked, true, ""},
+                 {"云中😀", true, "@HintErrorTyping"},
+                 {"云中❤️", false, "@HintErrorTyping"}};
+    for (const auto& c : cases) EXPECT_EQ(nameProblem(c.name, c.drawn), *c.text ? tr(c.text) : "") << c.name;
+    for (int i = 0; i < 200; ++i) EXPECT_EQ(nameProblem(drawName(1 + i % 2), true), "");
+}
+
+TEST(RemindersTest, ComeAtTheNextOfTheirHours) {
+    struct Phone : Platform {
+        void remind(const std::vector<Reminder>& all) override { given = all; }
+        std::vector<Reminder> given;
+    };
+    // The first row of the table says: one minute before 12.
+    const struct {
+        int hour, minute, second;
+        double seconds;
+    } cases[] = {{11, 58, 30, 60}, {11, 59, 30, 86400}, {22, 0, 0, 13 * 3600 + 59 * 60}};
+    for (const auto& c : cases) {
+        std::tm time{.tm_sec = c.second, .tm_min = c.minute, .tm_hour = c.hour, .tm_mday = 13, .tm_mon = 4, .tm_year = 114};
+        TestGame game({.now = double(std::mktime(&time))});
+        auto owned = std::make_unique<Phone>();
+        const Phone& phone = *owned;
+        setPlatform(std::move(owned));
+        remindWhileAway();
+        app().setBackground(true);
+        ASSERT_FALSE(phone.given.empty());
+        EXPECT_NEAR(phone.given[0].seconds, c.seconds, 1) << c.hour;
+        app().setBackground(false);
+        EXPECT_TRUE(phone.given.empty());
+    }
+}
+
+TEST(UpdateBoxTest, TellsSizesShortly) {
+    for (const auto& [bytes, text] : {std::pair{512, "512B"}, {1536, "1KB"}, {3 << 20, "3.00M"}}) EXPECT_EQ(sizeText(bytes), text);
+}

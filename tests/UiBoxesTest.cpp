@@ -1,0 +1,129 @@
+#include "tests/UiStand.h"
+#include "ui/Ask.h"
+#include "ui/CountBox.h"
+#include "ui/CountStepper.h"
+
+namespace {
+
+// What came of a box in which this was pressed.
+std::string answer(Ask::CloseButton close, const std::string& press, int answers = 3) {
+    TestGame game;
+    Stand& screen = game.show<Stand>();
+    std::string given;
+    Ask::Options options{.text = "which way?", .close = close};
+    for (const char* way : {"left", "middle", "right"})
+        if (answers-- > 0) options.answers.push_back({way, [&given, way] { given += way; }});
+    screen.open<Ask>(options).onClosed([&] { given += " closed"; });
+    if (press == "back")
+        game.back();
+    else if (press == "enter")
+        stage().key(Key::Enter);
+    else
+        game.tap(press);
+    game.gone("which way?");
+    return given;
+}
+
+}  // namespace
+
+TEST(UiAsk, EachWayOutGivesItsAnswer) {
+    using enum Ask::CloseButton;
+    EXPECT_EQ(answer(None, "left"), "left closed");
+    EXPECT_EQ(answer(None, "middle"), "middle closed");
+    EXPECT_EQ(answer(None, "right"), "right closed");
+    EXPECT_EQ(answer(None, "enter"), "right closed");
+    EXPECT_EQ(answer(None, "back"), "left closed");
+    EXPECT_EQ(answer(LikeFirst, "closeBtn"), "left closed");
+    EXPECT_EQ(answer(Plain, "closeBtn"), " closed");
+    EXPECT_EQ(answer(Plain, "back"), " closed");
+    EXPECT_EQ(answer(None, "back", 1), "left closed");
+    EXPECT_EQ(answer(None, "确定", 0), " closed");
+}
+
+TEST(UiAsk, StaysOpenUntilSomebodyClosesIt) {
+    TestGame game;
+    int asked = 0;
+    Ask& box = game.show<Stand>().open<Ask>({.text = "sure?", .answers = {{"no"}, {"yes", [&] { ++asked; }, false}}});
+    game.tap("yes").seconds(0.5).tap("yes");
+    EXPECT_EQ(asked, 2);
+    box.close();
+    box.close();
+    game.frames(1);
+    EXPECT_FALSE(game.sees("sure?"));
+}
+
+TEST(UiAsk, ALongTextFits) {
+    TestGame game;
+    std::string text;
+    for (int i = 0; i < 12; ++i) text += "服务器将于今夜子时维护，请少侠提前下线歇息。";
+    Ask& box = game.show<Stand>().open<Ask>({.text = text, .cost = 50});
+    const float low = box.ui["answer3"].onScreen({0, box.ui["answer3"].size().height}).y;
+    for (const auto& line : box.ui["textNode"].children().front()->children()) EXPECT_GT(line->onScreen({}).y, low);
+}
+
+TEST(UiPopup, SaysNothingToAScreenThatIsGone) {
+    struct Under : Popup {
+        struct Options {};
+        explicit Under(Options) : Popup({.layout = "public/ask"}) {}
+        using Screen::open;
+    };
+    TestGame game;
+    int told = 0;
+    Under& under = game.show<Stand>().open<Under>();
+    under.open<Ask>({.text = "first", .yes = [&] { ++told; }});
+    game.tap("确定").gone("first");
+    under.open<Ask>({.text = "second", .yes = [&] { ++told; }});
+    under.close();
+    game.tap("确定").gone("second");
+    EXPECT_EQ(told, 1);
+}
+
+TEST(UiCountStepper, KeepsWithinItsLimit) {
+    const struct {
+        int most;
+        std::vector<const char*> pressed;
+        int count;
+    } cases[] = {
+        {7, {}, 1},
+        {7, {"plus10"}, 7},
+        {7, {"plus10", "plus1"}, 7},
+        {7, {"plus10", "minus10", "minus1"}, 1},
+        {25, {"plus10", "plus10"}, 21},
+        {25, {"plus10", "plus10", "plus10", "minus10"}, 15},
+        {25, {"plus1", "plus1", "minus1"}, 2},
+    };
+    for (const auto& [most, pressed, count] : cases) {
+        TestGame game;
+        int used = 0;
+        game.show<Stand>().open<CountBox>(
+            {.title = "use", .text = "pills", .most = most, .done = [&](int n) { used = n; }});
+        for (const char* button : pressed) game.tap(button);
+        game.tap("confirmBtn").gone("pills");
+        EXPECT_EQ(used, count) << most << " " << pressed.size();
+    }
+}
+
+TEST(UiCountStepper, WithNothingToChooseThereIsNothingToConfirm) {
+    TestGame game;
+    CountBox& box = game.show<Stand>().open<CountBox>(
+        {.title = "use", .text = "pills", .most = 0, .full = "sold out", .done = [](int) { FAIL(); }});
+    game.tap("plus1").frames(1);
+    EXPECT_TRUE(game.sees("sold out"));
+    EXPECT_FALSE(box.ui.get<Button>("confirmBtn").enabled());
+}
+
+TEST(UiCountStepper, GoesOnWhileItIsHeld) {
+    TestGame game;
+    CountBox& box =
+        game.show<Stand>().open<CountBox>({.title = "use", .text = "pills", .most = 500, .done = [](int) {}});
+    const auto& stepper = box.ui.get<CountStepper>("stepper");
+    game.seconds(0.3);
+    const ScreenPoint plus{420, stepper.middle().y};
+    stage().touch(Touch::Phase::Began, plus);
+    game.seconds(2);
+    stage().touch(Touch::Phase::Ended, plus);
+    const int count = stepper.count();
+    EXPECT_GT(count, 8);
+    game.seconds(1);
+    EXPECT_EQ(stepper.count(), count);
+}

@@ -1,0 +1,146 @@
+#include "tests/UiStand.h"
+#include "ui/Ask.h"
+#include "ui/Cover.h"
+#include "ui/Toast.h"
+#include "ui/WaitFace.h"
+
+namespace {
+
+Rect areaOf(const std::string& text) {
+    Rect area;
+    const std::function<void(Node&)> look = [&](Node& node) {
+        if (node.words() == text) {
+            const ScreenPoint low = node.parent()->onScreen({});
+            area = {low.x, low.y, node.parent()->size().width, node.parent()->size().height};
+        }
+        for (const auto& child : node.children()) look(*child);
+    };
+    look(*stage().scene());
+    return area;
+}
+
+}  // namespace
+
+TEST(UiMessages, DoNotHideEachOther) {
+    TestGame game;
+    game.show<Stand>();
+    const std::string texts[] = {"one", "two", std::string(120, 'o') + " is too long for a line"};
+    for (const std::string& text : texts) toast(text);
+    game.seconds(1);
+    for (const std::string& a : texts) {
+        EXPECT_GT(areaOf(a).height, 0) << a;
+        EXPECT_GE(areaOf(a).x, 0) << a;
+        for (const std::string& b : texts) {
+            const Rect upper = areaOf(a), lower = areaOf(b);
+            EXPECT_TRUE(&a == &b || upper.y >= lower.y + lower.height || lower.y >= upper.y + upper.height) << a << b;
+        }
+    }
+    game.seconds(4);
+    for (const std::string& text : texts) EXPECT_FALSE(game.sees(text));
+}
+
+TEST(UiMessages, OutliveTheirScreen) {
+    const struct {
+        const char* how;
+        void (*change)();
+    } changes[] = {{"replaced", [] { stage().replace(std::make_unique<Stand>()); }},
+                   {"covered", [] { stage().push(std::make_unique<Stand>()); }},
+                   {"left", [] { stage().pop(); }}};
+    for (const auto& [how, change] : changes) {
+        TestGame game;
+        game.show<Stand>();
+        stage().push(std::make_unique<Stand>());
+        game.frames(1);
+        toast("saved");
+        alert("read this");
+        change();
+        game.seconds(0.5);
+        EXPECT_TRUE(game.sees("saved")) << how;
+        game.tap("确定").gone("read this");
+        game.seconds(4);
+        EXPECT_FALSE(game.sees("saved")) << how;
+    }
+}
+
+TEST(UiWaiting, ShowsOnlyWhenItTakesLongAndNeverStays) {
+    TestGame game;
+    game.show<Stand>();
+    WaitFace face([] {});
+    const auto spins = [&] { return game.sees("spinner"); };
+
+    face.waiting(true);
+    EXPECT_TRUE(stage().covered());
+    game.seconds(1.4);
+    EXPECT_FALSE(spins());
+    face.waiting(false);
+    game.seconds(1);
+    EXPECT_FALSE(spins() || stage().covered());
+
+    face.waiting(true);
+    game.seconds(1.6);
+    EXPECT_TRUE(spins());
+    game.show<Stand>();  // the answer may come on another screen
+    EXPECT_TRUE(spins() && stage().covered());
+    face.waiting(false);
+    game.frames(1);
+    EXPECT_FALSE(spins() || stage().covered());
+
+    face.waiting(true);
+    game.seconds(15);
+    face.waiting(true);
+    game.seconds(15);
+    EXPECT_TRUE(spins());  // another request has begun meanwhile
+    game.seconds(6);
+    EXPECT_FALSE(spins() || stage().covered());
+}
+
+TEST(UiWaiting, TheEndOfASessionIsSaidOnce) {
+    TestGame game;
+    game.show<Stand>();
+    int starts = 0;
+    WaitFace face([&] { ++starts; });
+    face.sessionOver("log in again");
+    face.sessionOver("log in again");
+    game.tap("确定").gone("log in again");
+    EXPECT_EQ(starts, 1);
+    face.sessionOver("and again");
+    game.tap("确定");
+    EXPECT_EQ(starts, 2);
+}
+
+TEST(UiCover, EndsWithWhateverComesFirst) {
+    TestGame game;
+    game.show<Stand>();
+    Hold held = cover(5);
+    EXPECT_TRUE(stage().covered());
+    held.reset();
+    EXPECT_FALSE(stage().covered());
+
+    held = cover(5);
+    game.seconds(4.9);
+    EXPECT_TRUE(stage().covered());
+    game.seconds(0.2);
+    EXPECT_FALSE(stage().covered());
+
+    held = cover(5, "landed");
+    post("landed");
+    EXPECT_FALSE(stage().covered());
+}
+
+TEST(UiCover, AMaskLeavesOnlyItsHolesFree) {
+    TestGame game;
+    Stand& screen = game.show<Stand>();
+    int free = 0, masked = 0;
+    screen.onTap(screen.label("free", {100, 300}), [&] { ++free; });
+    screen.onTap(screen.label("masked", {100, 400}), [&] { ++masked; });
+    Mask& mask = screen.make<Mask>(std::vector<Ref<Node>>{screen.ui["free"]});
+    game.tap("free");
+    EXPECT_THROW(game.tap("masked"), Pilot::Failure);
+
+    screen.ui["free"].setPosition({500, 700});  // the hole goes with it
+    game.seconds(0.2).tap("free");
+    mask.remove();
+    game.tap("masked");
+    EXPECT_EQ(free, 2);
+    EXPECT_EQ(masked, 1);
+}

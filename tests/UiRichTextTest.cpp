@@ -1,0 +1,87 @@
+#include "engine/Utf8.h"
+#include "tests/UiStand.h"
+#include "ui/RichText.h"
+
+namespace {
+
+// One line a piece: what it says, and how.
+std::string told(const Words& words) {
+    std::string all;
+    for (const Piece& piece : words.pieces) {
+        all += "[" + (piece.text == "\n" ? "br" : piece.text);
+        if (piece.color) all += fmt::format(" #{:02x}{:02x}{:02x}", piece.color->r, piece.color->g, piece.color->b);
+        if (piece.size > 0) all += fmt::format(" {}", piece.size);
+        if (!piece.link.empty()) all += " -> " + piece.link;
+        if (!piece.picture.empty()) all += "pic " + piece.picture;
+        all += "]";
+    }
+    return all;
+}
+
+std::string withoutSpaces(std::string text) {
+    std::erase(text, ' ');
+    return text;
+}
+
+}  // namespace
+
+TEST(UiMarkup, Reads) {
+    const struct {
+        const char *text, *pieces;
+    } cases[] = {
+        {"plain", "[plain]"},
+        {R"(a<font size="26" color="#563b20">b</font>c)", "[a][b #563b20 26][c]"},
+        {R"(<font size="22" font="fonts/A.ttf" color="#00e430”>b</font>)", "[b #00e430 22]"},
+        {R"(<font color="#12">short</font><font color="">none</font>)", "[short][none]"},
+        {R"(one<font size="30">two<font color="#ff0000">three</font>four)", "[one][two 30][three #ff0000][four]"},
+        {"one</br>two<p>three<br/>", "[one][br][two][br][three][br]"},
+        {R"(<a href="http://x.cn/a?b=1">here</a> there)", "[here -> http://x.cn/a?b=1][ there]"},
+        {R"(<a href='x'><font color="#0000ff">here</font></a>)", "[here #0000ff -> x]"},
+        {"5/7 and 5#8260;7", "[57 and 5/7]"},
+        {"<u>under</u><odd thing=1>known", "[under][known]"},
+        {R"(got <img src="coin/gold"/>5)", "[got ][pic coin/gold][5]"},
+        {"a < b", "[a < b]"},
+        {"", ""},
+    };
+    for (const auto& [text, pieces] : cases) EXPECT_EQ(told(markup(text)), pieces) << text;
+}
+
+TEST(UiMarkup, WhatPlayersWriteIsNoMarkup) {
+    for (const std::string name : {"柳/随风", "</font><a href=\"x\">", "#60;b#8260;", "a > b", "#v1#", "%s"})
+        EXPECT_EQ(told(markup("<font size=\"20\">" + escaped(name) + "</font>!")), "[" + name + " 20][!]");
+}
+
+TEST(UiRichText, WrapsWithinItsWidth) {
+    TestGame game;
+    const Words words{"昨夜三更，",
+                      {"云中客", rgb(0xff0000), 30},
+                      "独上华山, and then he won twelve fights in a row。",
+                      Piece::image("coin/gold"),
+                      "500"};
+    const RichText line(words, {.size = 20});
+    for (const float width : {400.f, 200.f, 90.f, 5.f}) {
+        const RichText text(words, {.size = 20, .width = width});
+        EXPECT_EQ(text.size().width, width);
+        EXPECT_GT(text.size().height, line.size().height * 1.5f);
+        std::string shown;
+        for (const auto& child : text.children()) {
+            shown += child->words();
+            const bool alone = utf8::count(child->words()) <= 1;  // a character or picture that is too wide
+            EXPECT_TRUE(child->box().x + child->size().width <= width + 1 || alone) << child->words();
+            EXPECT_GE(child->box().y, -1);
+            EXPECT_LE(child->box().y + child->size().height, text.size().height + 1);
+        }
+        EXPECT_EQ(withoutSpaces(shown), withoutSpaces(words.plain()));
+    }
+}
+
+TEST(UiRichText, LinksCanBeTouched) {
+    TestGame game;
+    auto& text = game.show<Stand>().add(
+        std::make_unique<RichText>(markup(R"(see <a href="http://x.cn/a/b">the news</a> today)")),
+        {.from = Point{0.5f, 0.5f}});
+    std::string opened;
+    text.onLink([&](const std::string& address) { opened = address; });
+    game.tap("the news");
+    EXPECT_EQ(opened, "http://x.cn/a/b");
+}

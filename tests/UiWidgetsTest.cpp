@@ -1,0 +1,158 @@
+#include "data/GameTime.h"
+#include "data/Player.h"
+#include "engine/ListView.h"
+#include "tests/UiStand.h"
+#include "ui/Badges.h"
+#include "ui/Countdown.h"
+#include "ui/Jumps.h"
+#include "ui/Motions.h"
+#include "ui/RowList.h"
+#include "ui/Sweep.h"
+#include "ui/Wallet.h"
+
+TEST(UiCountdown, FollowsTheClockAndEndsOnce) {
+    TestGame game;
+    Text& label = game.show<Stand>().label("rest");
+    int ended = 0;
+    countDown(label, gameTime().now() + 3661, {.text = "#v1# left", .done = [&] { ++ended; }});
+    EXPECT_EQ(label.text(), "01:01:01 left");
+    game.seconds(1.5);
+    EXPECT_EQ(label.text(), "01:01:00 left");
+
+    gameTime().set(gameTime().now() + 3600);  // the server knows better
+    game.seconds(1.1);
+    EXPECT_EQ(label.text(), "00:00:59 left");
+
+    stage().push(std::make_unique<Stand>());
+    game.seconds(70);
+    EXPECT_EQ(ended, 0);
+    stage().pop();
+    game.seconds(3);
+    EXPECT_EQ(label.text(), "00:00:00 left");
+    EXPECT_EQ(ended, 1);
+}
+
+TEST(UiCountdown, ALabelHasOnlyOne) {
+    TestGame game;
+    Text& label = game.show<Stand>().label("rest");
+    int first = 0, second = 0;
+    countDown(label, gameTime().now() + 2, {.done = [&] { ++first; }});
+    countDown(label, gameTime().now() + 4, {.style = TimeStyle::Minutes, .done = [&] { ++second; }});
+    game.seconds(3);
+    EXPECT_EQ(label.text(), "00:01");
+    stopCountdown(label);
+    label.setText("over");
+    game.seconds(3);
+    EXPECT_EQ(label.text(), "over");
+    EXPECT_EQ(first + second, 0);
+
+    // One that begins its own successor when it ends does so at a decent pace.
+    int rounds = 0;
+    std::function<void()> again = [&] {
+        if (++rounds < 100) countDown(label, gameTime().now() - 5, {.done = again});
+    };
+    again();
+    game.seconds(3.5);
+    EXPECT_GE(rounds, 3);
+    EXPECT_LE(rounds, 5);
+}
+
+TEST(UiBadges, FollowThePlayer) {
+    TestGame game;
+    Stand& screen = game.show<Stand>();
+    screen.label("mail", {100, 100});
+    showBadges(screen, screen.ui, {{"mail", {Badge::SystemMail, Badge::FriendMail}, BadgeLook::Number}});
+    EXPECT_FALSE(game.sees("badge"));
+    player().setBadge(Badge::SystemMail, 100);
+    player().setBadge(Badge::FriendMail, 2);
+    ASSERT_TRUE(game.sees("badge"));
+    EXPECT_EQ(dynamic_cast<Picture&>(*screen.ui["mail"].children().front()).picture(), "bubble?label=99+");
+    player().setBadge(Badge::SystemMail, 0);
+    player().setBadge(Badge::FriendMail, 0);
+    EXPECT_FALSE(game.sees("badge"));
+}
+
+TEST(UiWallet, LabelsFollowThePlayersMoney) {
+    TestGame game;
+    Stand& screen = game.show<Stand>();
+    Text& gold = screen.label("goldLabel");
+    showWallet(screen, screen.ui);
+    EXPECT_EQ(gold.text(), "0");
+    player().setMoney({.gold = 50});
+    game.seconds(0.15);
+    EXPECT_GT(gold.scaleX(), 1.1f);
+    player().setMoney({.gold = 70});
+    game.seconds(1);
+    EXPECT_EQ(gold.text(), "70");
+    EXPECT_EQ(gold.scaleX(), 1);
+}
+
+TEST(UiJumps, LeadOnOnlyOnceTheFeatureIsOpen) {
+    TestGame game;
+    Stand& screen = game.show<Stand>();
+    screen.label("arena");
+    std::vector<GAME_STATE> gone;
+    setJumps(screen.ui, {{"arena", GAME_STATE::STATE_ARENA, OPENCHECK_TYPE::JingJiChang}},
+             [&](GAME_STATE state) { gone.push_back(state); });
+    player().set({.level = 1});
+    game.tap("arena").frames(2);
+    EXPECT_TRUE(gone.empty());
+    EXPECT_TRUE(game.sees("级"));
+    player().set({.level = 100});
+    game.tap("arena");
+    EXPECT_EQ(gone, std::vector{GAME_STATE::STATE_ARENA});
+}
+
+TEST(UiRowList, IsFoundWhereItWasLeft) {
+    TestGame game;
+    std::vector<int> rows;
+    const auto open = [&](RowList<int>& list) -> ListView& {
+        auto& view = game.show<Stand>().make<ListView>(Size{640, 600});
+        list.open(
+            view,
+            {.rows = [&] { return rows; }, .layout = "demo/list_row", .bind = [](Ui&, int) {}, .place = "heroes"});
+        return view;
+    };
+    for (int i = 0; i < 50; ++i) rows.push_back(i);
+    RowList<int> list, again;
+    open(list).setOffset({0, 1234});
+    const std::vector<int> all = std::exchange(rows, {});
+    ListView& view = open(again);
+    EXPECT_EQ(view.offset().y, 0);
+    rows = all;  // the reply comes
+    again.refresh();
+    EXPECT_EQ(view.offset().y, 1234);
+}
+
+TEST(UiMotions, AShakenNodeComesToRestWhereItWas) {
+    TestGame game;
+    Stand& screen = game.show<Stand>();
+    auto& node = screen.make<Picture>("panel/parchment", Size{600, 800});
+    node.setPosition({320, 480});
+    screen.run(node, shake(2));
+    game.seconds(0.12);
+    EXPECT_NE(node.position(), (Point{320, 480}));
+    screen.run(node, shake(3));
+    game.seconds(0.1);
+    screen.run(node, shake(1));
+    screen.run(node, shake(0));
+    game.seconds(0.13);
+    screen.stop(node);
+    game.seconds(0.1);
+    EXPECT_NEAR(node.position().x, 320, 0.01);
+    EXPECT_NEAR(node.position().y, 480, 0.01);
+}
+
+TEST(UiSweep, IsNoTap) {
+    TestGame game;
+    auto& hero = game.show<Stand>().make<Picture>("panel/parchment", Size{600, 600});
+    hero.setPosition({320, 480});
+    std::string told;
+    onSweep(
+        hero, [&](int way) { told += way > 0 ? "next " : "last "; }, [&] { told += "tap "; });
+    game.drag({500, 500}, {300, 520})
+        .drag({300, 500}, {500, 500})
+        .drag({300, 500}, {300, 700})
+        .drag({300, 500}, {303, 500});
+    EXPECT_EQ(told, "next last tap ");
+}
