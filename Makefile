@@ -14,11 +14,14 @@ bench: build/build.ninja
 	cmake --build build --target client bench
 	@build/bench
 
-# What the pilot's scripts see, into shots/. Those that speak of --demo get it.
+# What the pilot's scripts see, into shots/. Each plays with a data folder of its own; x_again.txt goes on with that of
+# x.txt. Those that speak of --demo get it.
 shots: build/build.ninja
 	cmake --build build --target client
-	ls tests/pilot/*.txt | xargs -P 4 -I{} sh -c 'build/client $$(grep -om1 -e --demo {}) --standin --offscreen \
-		--seed 1 --now 1400000000 --pilot {} --shots shots'
+	ls tests/pilot/*.txt | grep -v _again | xargs -P 4 -I{} sh -c 'data=$$(mktemp -d); \
+		for script in {} $$(ls $$(echo {} | sed s/.txt/_again.txt/) 2>/dev/null); do \
+			build/client $$(grep -om1 -e --demo $$script) --standin --offscreen --seed 1 --now 1400000000 \
+				--data $$data --pilot $$script --shots shots; done; rm -r $$data'
 
 format:
 	clang-format -i $$(find src standin tests bench tools -name '*.cpp' -o -name '*.h')

@@ -13,12 +13,14 @@
 
 #include "engine/App.h"
 #include "engine/Codec.h"
+#include "engine/Files.h"
 #include "engine/ListView.h"
 #include "engine/Picture.h"
 #include "engine/Random.h"
 #include "engine/Stage.h"
 #include "engine/Text.h"
 #include "engine/Value.h"
+#include "game/Battle/BattleHost.h"
 
 // Has to come last: it declares what others define as macros.
 #include <simdjson.h>
@@ -210,6 +212,25 @@ void bigReply() {
     row("a compressed reply of 1 MB", figure, found ? 3 : 0, "x");
 }
 
+// The last fight for the sword, from the stand-in's answers: all that a frame takes, for all but the slowest in a hundred.
+void battleFrames() {
+    const Context context(Options{.offscreen = true, .seed = 1});
+    app();
+    bool over = false;
+    const Value reply = Value::parse(Files::readPath("standin/replies/battle.pve@id=1.json").value_or(""));
+    stage().replace(std::make_unique<BattleHost>(Battle{.kind = BattleKind::ARENA_FUBEN, .reply = reply, .end = [&](BattleHost&, const Value&) { over = true; }}), 0);
+    std::vector<double> frames;
+    while (!over) {
+        const double start = now();
+        const int drawn = app().drawnFrames();
+        app().frame();
+        if (drawn == app().drawnFrames()) app().draw();  // out of sight it draws only some of them
+        frames.push_back(1000 * (now() - start));
+    }
+    std::ranges::sort(frames);
+    row("a frame of a battle at 640 x 960", frames[frames.size() * 99 / 100], 8, "ms", fmt::format("{:.1f} usual, {} frames", frames[frames.size() / 2], frames.size()));
+}
+
 struct Run {
     double seconds, megabytes;
 };
@@ -247,6 +268,7 @@ int main(int, char** words) {
     unchangedScreen();
     longList();
     bigReply();
+    battleFrames();
     double start = INFINITY;
     for (int i = 0; i < 5; ++i) start = std::min(start, run(client, "monkey 1").seconds);
     row("from the start to the first touch", start, 0.5, "s");

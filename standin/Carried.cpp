@@ -33,12 +33,14 @@ Value Carried::amend(const std::string& name, const Value& asked, const Value& r
     if (!reply["0"].toString().empty() || reply.has("5")) return reply;
     if (name == "packet.sell" || name == "gong.sell") {
         std::istringstream ids(asked[name == "gong.sell" ? "cids" : "ids"].toString());
-        for (std::string id; std::getline(ids, id, ',');) change(name == "gong.sell" ? books : props, id, -1'000'000'000);
+        for (std::string id; std::getline(ids, id, ',');)
+            change(name == "gong.sell" ? books : props, id, -1'000'000'000);
     }
     if (name != "packet.use" || reply.has("1")) return reply;
 
     for (const char* bag : {props, gifts})
-        if (std::any_of(lists_[bag].now.begin(), lists_[bag].now.end(), [&](const Value& entry) { return isCalled(entry, asked["id"]); }))
+        if (std::any_of(lists_[bag].now.begin(), lists_[bag].now.end(),
+                        [&](const Value& entry) { return isCalled(entry, asked["id"]); }))
             change(bag, asked["id"], -asked["num"].toLong());
     if (reply.has("key")) change(props, reply["key"], -asked["num"].toLong());
     for (const Value& gain : reply["2"]) {

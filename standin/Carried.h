@@ -4,8 +4,8 @@
 
 #include "data/Value.h"
 
-// The bags of the stand-in account. What was used up, sold or won since the servers started is gone from their lists, or
-// in them; the answers in the files need not know.
+// The bags of the stand-in account. What was used up, sold or won since the servers started is gone from their lists,
+// or in them; the answers in the files need not know.
 class Carried {
 public:
     Value amend(const std::string& name, const Value& asked, const Value& reply);

@@ -173,8 +173,9 @@ void Standin::Server::serve(const httplib::Request& asked, httplib::Response& re
         told.insert(key);
         return said[key];
     });
-    if (request.m == "packet" || request.m == "gong")
-        directions.json = carried.amend(name, request.values, Value::parse(directions.json)).toJson();
+    const Value plain = Value::parse(directions.json);
+    if ((request.m == "packet" || request.m == "gong") && plain.isObject())
+        directions.json = carried.amend(name, request.values, plain).toJson();
     const auto delay = std::chrono::duration<double>(directions.delay);
     if (stop.wait_for(lock, delay, [this] { return stopping; })) return;
     lock.unlock();

@@ -11,9 +11,9 @@
 // request and, where the answer depends on them, its values:
 //     packet.list.json    packet.list@t=7.json    version.php@ac=dwurl.json
 // The file that names most values wins. It may begin with lines that say how to answer: #refuse 1407 [text],
-// #delay 2.5, #status 500, #cut (the connection breaks), #garbage, #once (the next time another file answers). "$(name|云中客)" is what any request has brought last
-// under that name, or else what stands behind the line. What lies in its folder `files` can be downloaded
-// from /files/.
+// #delay 2.5, #status 500, #cut (the connection breaks), #garbage, #once (the next time another file answers).
+// "$(name|云中客)" is what any request has brought last under that name, or else what stands behind the line. What lies
+// in its folder `files` can be downloaded from /files/.
 class Standin {
 public:
     struct Request {

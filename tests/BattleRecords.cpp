@@ -24,7 +24,8 @@ struct Soldier {
 
     std::string spot() const { return fmt::format(R"("s":{},"p":{})", side, place); }
     bool has(int effect) const {
-        return std::ranges::any_of(burdens, [&](const Burden& b) { return table("data_buff_buff").find(b.buff)["effect"].toInt() == effect; });
+        return std::ranges::any_of(
+            burdens, [&](const Burden& b) { return table("data_buff_buff").find(b.buff)["effect"].toInt() == effect; });
     }
 };
 
@@ -56,9 +57,16 @@ private:
             const int cls = side == 1 ? 4 : 0;
             const HeroCard card(id, cls);
             const long long life = card["base"][0].toLong(600) * any(28, 36) / 10;
-            all_.push_back({.side = side, .place = place, .card = id, .cls = cls, .life = life, .full = life,
-                            .attack = std::max(20, card["base"][1].toInt(80)), .anger = any(0, 3),
-                            .skill = card.ofClass("skill").toInt(), .rage = card.ofClass("angerSkill").toInt(),
+            all_.push_back({.side = side,
+                            .place = place,
+                            .card = id,
+                            .cls = cls,
+                            .life = life,
+                            .full = life,
+                            .attack = std::max(20, card["base"][1].toInt(80)),
+                            .anger = any(0, 3),
+                            .skill = card.ofClass("skill").toInt(),
+                            .rage = card.ofClass("angerSkill").toInt(),
                             .group = side == 1 ? card.ofClass("groupSkill").toInt() : 0,
                             .partner = side == 1 && card.row().has("groupNeed") ? card["groupNeed"][0].toInt() : 0,
                             .burdens = {}});
@@ -73,8 +81,9 @@ private:
         std::vector<std::string> cards;
         for (const Soldier& s : all_)
             if (s.side == side)
-                cards.push_back(fmt::format(R"({{"id":{},"cls":{},"pos":{},"life":{},"initLife":{},"anger":{},"scale":{}}})", s.card, s.cls, s.place,
-                                            s.life, s.full, s.anger, side == 2 ? battle_.large : 1));
+                cards.push_back(
+                    fmt::format(R"({{"id":{},"cls":{},"pos":{},"life":{},"initLife":{},"anger":{},"scale":{}}})",
+                                s.card, s.cls, s.place, s.life, s.full, s.anger, side == 2 ? battle_.large : 1));
         return fmt::format("{}", fmt::join(cards, ","));
     }
 
@@ -109,8 +118,9 @@ private:
             keys += ",79";
             values += ",-1";
         }
-        steps_.push_back(fmt::format(R"({{"n":{},"t":4,{},"b":{},"eff":{},"k":[{}],"v":[{}],"l":{}}})", round_, soldier.spot(), buff, acts ? 1 : 0,
-                                     hurts || heals ? keys : "", hurts || heals ? values : "", soldier.life));
+        steps_.push_back(fmt::format(R"({{"n":{},"t":4,{},"b":{},"eff":{},"k":[{}],"v":[{}],"l":{}}})", round_,
+                                     soldier.spot(), buff, acts ? 1 : 0, hurts || heals ? keys : "",
+                                     hurts || heals ? values : "", soldier.life));
     }
 
     std::vector<Soldier*> pick(int side, int most) {
@@ -128,13 +138,15 @@ private:
         if (depth == 0 && one(9)) talents.push_back(talent(actor, depth));
 
         const bool raging = depth == 0 && actor.anger >= 4;
-        const bool together = raging && actor.group && one(2) &&
-                              std::ranges::any_of(all_, [&](const Soldier& s) { return s.card == actor.partner && s.life > 0; });
+        const bool together = raging && actor.group && one(2) && std::ranges::any_of(all_, [&](const Soldier& s) {
+                                  return s.card == actor.partner && s.life > 0;
+                              });
         const int skill = depth > 0 ? 99 : together ? actor.group : raging ? actor.rage : actor.skill;
         const bool heals = table("data_battleskill_battleskill").find(skill)["beEffect"].toString() == "hit_heal";
         actor.anger = raging ? 0 : actor.anger + 1;
 
-        const std::vector<Soldier*> targets = at ? std::vector{at} : pick(heals ? actor.side : 3 - actor.side, raging ? any(2, 6) : 1);
+        const std::vector<Soldier*> targets =
+            at ? std::vector{at} : pick(heals ? actor.side : 3 - actor.side, raging ? any(2, 6) : 1);
         std::vector<std::string> blows, angers;
         for (Soldier* target : targets) {
             blows.push_back(heals ? healing(actor, *target) : blow(actor, *target, raging ? 1.5 : 1));
@@ -146,8 +158,10 @@ private:
         }
 
         std::string more;
-        if (!targets.empty() && targets[0]->life > 0 && one(raging ? 2 : 8)) more += fmt::format(R"(,"buff":[{}])", buff(*targets[0], heals));
-        if (!heals && depth < 2 && !targets.empty() && targets[0]->life > 0 && !targets[0]->has(6) && actor.life > 0 && one(7))
+        if (!targets.empty() && targets[0]->life > 0 && one(raging ? 2 : 8))
+            more += fmt::format(R"(,"buff":[{}])", buff(*targets[0], heals));
+        if (!heals && depth < 2 && !targets.empty() && targets[0]->life > 0 && !targets[0]->has(6) && actor.life > 0 &&
+            one(7))
             more += fmt::format(R"(,"fb":[{{{}}}])", action(*targets[0], depth + 1, &actor));
         if (!angers.empty()) more += fmt::format(R"(,"ta":[{}])", fmt::join(angers, ","));
         if (!talents.empty()) more += fmt::format(R"(,"tal":[{}])", fmt::join(talents, ","));
@@ -155,10 +169,12 @@ private:
     }
 
     std::string blow(Soldier& actor, Soldier& target, double force) {
-        const bool dodges = one(12), critical = !dodges && one(6), blocks = !dodges && one(9), shrugs = !dodges && one(40);
+        const bool dodges = one(12), critical = !dodges && one(6), blocks = !dodges && one(9),
+                   shrugs = !dodges && one(40);
         long long damage = 0;
         if (!dodges && !shrugs) {
-            damage = (long long)(actor.attack * force * any(80, 130) / 100.0 * (critical ? 1.8 : 1) * (blocks ? 0.5 : 1) * (actor.side == 1 ? battle_.strength : 1));
+            damage = (long long)(actor.attack * force * any(80, 130) / 100.0 * (critical ? 1.8 : 1) *
+                                 (blocks ? 0.5 : 1) * (actor.side == 1 ? battle_.strength : 1));
             damage = std::min(damage + 1, target.life);
         }
         target.life -= damage;
@@ -168,20 +184,22 @@ private:
         if (critical) marks.push_back(2);
         if (blocks) marks.push_back(3);
         const bool thrown = one(30);
-        return fmt::format(R"({{{},"l":{},"a":{},"d":{},"h":0,"cnt":{},"st":[{}],"sa":{},"im":{},"ms":{},"mp":{}}})", target.spot(), target.life, target.anger,
-                           damage, one(4) ? any(2, 4) : 1, fmt::join(marks, ","), actor.anger, shrugs ? any(1, 2) : 0, thrown ? target.side : 0,
+        return fmt::format(R"({{{},"l":{},"a":{},"d":{},"h":0,"cnt":{},"st":[{}],"sa":{},"im":{},"ms":{},"mp":{}}})",
+                           target.spot(), target.life, target.anger, damage, one(4) ? any(2, 4) : 1,
+                           fmt::join(marks, ","), actor.anger, shrugs ? any(1, 2) : 0, thrown ? target.side : 0,
                            thrown ? any(1, 6) : 0);
     }
 
     std::string healing(Soldier& actor, Soldier& target) {
         const long long gain = std::min(target.full - target.life, (long long)(actor.attack * 1.2));
         target.life += gain;
-        return fmt::format(R"({{{},"l":{},"a":{},"d":0,"h":{},"cnt":1,"st":[4],"sa":{},"im":0,"ms":0,"mp":0}})", target.spot(), target.life, target.anger, gain,
-                           actor.anger);
+        return fmt::format(R"({{{},"l":{},"a":{},"d":0,"h":{},"cnt":1,"st":[4],"sa":{},"im":0,"ms":0,"mp":0}})",
+                           target.spot(), target.life, target.anger, gain, actor.anger);
     }
 
     std::string buff(Soldier& target, bool good) {
-        static const std::vector<int> goods = {5, 9, 14, 16, 18, 19, 20}, bads = {1, 2, 3, 4, 6, 7, 10, 11, 12, 13, 15, 17};
+        static const std::vector<int> goods = {5, 9, 14, 16, 18, 19, 20},
+                                      bads = {1, 2, 3, 4, 6, 7, 10, 11, 12, 13, 15, 17};
         const std::vector<int>& all = good ? goods : bads;
         const int id = all[std::size_t(any(0, int(all.size()) - 1))];
         if (one(8)) return fmt::format(R"({{{},"b":{},"replaceId":0,"isMian":1}})", target.spot(), id);
@@ -210,7 +228,8 @@ private:
             changes = fmt::format(R"({{{0},"idx":79,"val":1,"l":0}},{{{0},"idx":32,"val":30,"l":0}})", actor.spot());
         }
         if (one(4)) skills = fmt::format("{{{}}}", action(actor, depth + 1));
-        return fmt::format(R"({{{},"sid":{},"prop":[{}],"skill":[{}]}})", actor.spot(), early[std::size_t(any(0, int(early.size()) - 1))], changes, skills);
+        return fmt::format(R"({{{},"sid":{},"prop":[{}],"skill":[{}]}})", actor.spot(),
+                           early[std::size_t(any(0, int(early.size()) - 1))], changes, skills);
     }
 
     const MadeBattle& battle_;
@@ -222,7 +241,9 @@ private:
 
 }  // namespace
 
-std::string recordOf(const MadeBattle& battle) { return Fight(battle).tell(); }
+std::string recordOf(const MadeBattle& battle) {
+    return Fight(battle).tell();
+}
 
 std::string battleReply(const MadeBattle& battle, const std::string& more) {
     return fmt::format(R"({{"0":"","1":[],"2":[{}],{}}})", recordOf(battle), more);

@@ -8,7 +8,7 @@
 // Every kind of step occurs in them, and the lives add up.
 struct MadeBattle {
     unsigned seed = 1;
-    int rounds = 30;  // at most; then the own side has lost
+    int rounds = 30;                                        // at most; then the own side has lost
     std::vector<int> own = {107, 104, 111, 136, 109, 112};  // cards at places 1 to 6; 0: nobody
     std::vector<int> enemies = {11011, 11012, 11011, 11015, 11012, 11011};
     double strength = 1;  // of the own side

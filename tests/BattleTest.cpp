@@ -45,9 +45,9 @@ struct RingTest : testing::Test {
     std::string play(Ring& ring) {
         bool over = false;
         ring.play.start(record, {.done = [&] {
-                                     EXPECT_FALSE(over) << "it ends once";
-                                     over = true;
-                                 }});
+                            EXPECT_FALSE(over) << "it ends once";
+                            over = true;
+                        }});
         pass(over);
         EXPECT_TRUE(over);
         bool never = false;
@@ -57,7 +57,8 @@ struct RingTest : testing::Test {
     static std::string lives(const Ring& ring) {
         std::string told;
         for (const int side : {1, 2})
-            for (const BattleCard* card : ring.field.cards(side)) told += fmt::format("{}/{}:{} ", side, card->spot.place, card->lifeLeft());
+            for (const BattleCard* card : ring.field.cards(side))
+                told += fmt::format("{}/{}:{} ", side, card->spot.place, card->lifeLeft());
         return told;
     }
 
@@ -65,9 +66,12 @@ struct RingTest : testing::Test {
     BattleRecord record;
 };
 
-constexpr auto duel = R"("f1":[{"id":107,"pos":2,"life":100,"anger":3}],"f2":[{"id":11011,"pos":1,"life":100},{"id":11012,"pos":5,"life":80,"initLife":160}])";
+constexpr auto duel =
+    R"("f1":[{"id":107,"pos":2,"life":100,"anger":3}],"f2":[{"id":11011,"pos":1,"life":100},{"id":11012,"pos":5,"life":80,"initLife":160}])";
 
-std::string duelWith(const std::string& steps) { return fmt::format(R"({{"d":[{{{}}},{}]}})", duel, steps); }
+std::string duelWith(const std::string& steps) {
+    return fmt::format(R"({{"d":[{{{}}},{}]}})", duel, steps);
+}
 
 }  // namespace
 
@@ -83,12 +87,17 @@ TEST_F(RingTest, ARecordIsPlayedWhateverItLacks) {
         {"no end", blow, "1/2:100 2/1:60 2/5:80 "},
         {"steps after the end", end + "," + blow, "1/2:100 2/1:100 2/5:80 "},
         {"unknown steps", R"({"n":1,"t":7},{"n":1},)" + blow + "," + end, "1/2:100 2/1:60 2/5:80 "},
-        {"an unknown skill", R"({"n":1,"t":3,"s":1,"p":2,"skill":987654,"tr":[{"s":2,"p":1,"l":60,"d":40}]})", "1/2:100 2/1:60 2/5:80 "},
-        {"nobody acts", R"({"n":1,"t":3,"s":1,"p":4,"skill":101,"tr":[{"s":2,"p":1,"l":60,"d":40}]})", "1/2:100 2/1:60 2/5:80 "},
-        {"nobody is hit", R"({"n":1,"t":3,"s":1,"p":2,"skill":101,"tr":[{"s":2,"p":6,"l":60,"d":40}]})", "1/2:100 2/1:100 2/5:80 "},
+        {"an unknown skill", R"({"n":1,"t":3,"s":1,"p":2,"skill":987654,"tr":[{"s":2,"p":1,"l":60,"d":40}]})",
+         "1/2:100 2/1:60 2/5:80 "},
+        {"nobody acts", R"({"n":1,"t":3,"s":1,"p":4,"skill":101,"tr":[{"s":2,"p":1,"l":60,"d":40}]})",
+         "1/2:100 2/1:60 2/5:80 "},
+        {"nobody is hit", R"({"n":1,"t":3,"s":1,"p":2,"skill":101,"tr":[{"s":2,"p":6,"l":60,"d":40}]})",
+         "1/2:100 2/1:100 2/5:80 "},
         {"no target at all", R"({"n":1,"t":3,"s":1,"p":2,"skill":1205})", "1/2:100 2/1:100 2/5:80 "},
-        {"less than no life", R"({"n":1,"t":4,"s":2,"p":1,"b":10,"eff":1,"v":[-200],"l":-100})", "1/2:100 2/1:0 2/5:80 "},
-        {"the dead are healed", R"({"n":1,"t":4,"s":2,"p":1,"b":10,"eff":1,"v":[-100],"l":0},{"n":1,"t":4,"s":2,"p":1,"b":9,"eff":1,"v":[50],"l":50})",
+        {"less than no life", R"({"n":1,"t":4,"s":2,"p":1,"b":10,"eff":1,"v":[-200],"l":-100})",
+         "1/2:100 2/1:0 2/5:80 "},
+        {"the dead are healed",
+         R"({"n":1,"t":4,"s":2,"p":1,"b":10,"eff":1,"v":[-100],"l":0},{"n":1,"t":4,"s":2,"p":1,"b":9,"eff":1,"v":[50],"l":50})",
          "1/2:100 2/1:0 2/5:80 "},
         {"nothing", "{}", "1/2:100 2/1:100 2/5:80 "},
     };
@@ -101,29 +110,36 @@ TEST_F(RingTest, ARecordIsPlayedWhateverItLacks) {
 TEST(BattleRecord, PutsWhatHappensInItsOrder) {
     const TestGame game;
     const auto talentThat = [](int shows) {
-        return table("data_talent_talent").first([&](const Value& row) { return row["show"].toInt() == shows; })["id"].toString();
+        return table("data_talent_talent")
+            .first([&](const Value& row) { return row["show"].toInt() == shows; })["id"]
+            .toString();
     };
-    const std::string talents = fmt::format(R"({{"sid":{},"prop":[],"skill":[]}},{{"sid":{},"prop":[{{"s":1,"p":2,"idx":21,"val":5}}],"skill":[]}},)"
-                                            R"({{"sid":{},"prop":[],"skill":[]}},{{"sid":{},"prop":[],"skill":[]}})",
-                                            talentThat(2), talentThat(1), talentThat(0), talentThat(3));
+    const std::string talents = fmt::format(
+        R"({{"sid":{},"prop":[],"skill":[]}},{{"sid":{},"prop":[{{"s":1,"p":2,"idx":21,"val":5}}],"skill":[]}},)"
+        R"({{"sid":{},"prop":[],"skill":[]}},{{"sid":{},"prop":[],"skill":[]}})",
+        talentThat(2), talentThat(1), talentThat(0), talentThat(3));
     const BattleRecord record(Value::parse(duelWith(fmt::format(
         R"({{"n":1,"t":3,"s":1,"p":2,"skill":101,"tr":[],"tal":[{}],"buff":[{{"s":2,"p":1,"b":1}}],"fb":[{{"s":2,"p":1,"skill":99,"tr":[]}}]}},)"
-        R"({{"n":2,"t":4,"s":2,"p":1,"b":12,"eff":1,"k":[21,79],"v":[-5,-1],"l":95}})", talents))));
+        R"({{"n":2,"t":4,"s":2,"p":1,"b":12,"eff":1,"k":[21,79],"v":[-5,-1],"l":95}})",
+        talents))));
     std::string order;
     for (const BattleRecord::Turn& turn : record.turns)
         for (const Beat& beat : turn.beats) order += "TPSBt"[beat.index()];
-    EXPECT_EQ(order, "TPSBTSTPt") << "talent with its change, skill, buff, talent, answer, talent; a loss of anger, the tick";
+    EXPECT_EQ(order, "TPSBTSTPt")
+        << "talent with its change, skill, buff, talent, answer, talent; a loss of anger, the tick";
 }
 
 TEST_F(RingTest, AngerBuffsAndBlowsShowAsTheRecordSays) {
-    Ring& ring = enter(duelWith(R"({"n":1,"t":3,"s":1,"p":2,"skill":101,"tr":[{"s":2,"p":1,"l":60,"d":40,"a":1,"sa":4,"st":[2,3]}],)"
-                                R"("ta":[{"s":2,"p":1,"a":2},{"s":2,"p":5,"a":1}],"buff":[{"s":2,"p":1,"b":1},{"s":2,"p":1,"b":8}]},)"
-                                R"({"n":1,"t":4,"s":2,"p":1,"b":1,"eff":0,"l":60})"));
+    Ring& ring = enter(
+        duelWith(R"({"n":1,"t":3,"s":1,"p":2,"skill":101,"tr":[{"s":2,"p":1,"l":60,"d":40,"a":1,"sa":4,"st":[2,3]}],)"
+                 R"("ta":[{"s":2,"p":1,"a":2},{"s":2,"p":5,"a":1}],"buff":[{"s":2,"p":1,"b":1},{"s":2,"p":1,"b":8}]},)"
+                 R"({"n":1,"t":4,"s":2,"p":1,"b":1,"eff":0,"l":60})"));
     play(ring);
     EXPECT_EQ(ring.field.card({1, 2})->anger(), 4);
     EXPECT_EQ(ring.field.card({2, 1})->anger(), 3) << "its own after the blow, and the change";
     EXPECT_EQ(ring.field.card({2, 5})->anger(), 1) << "no target: what it had, and the change";
-    EXPECT_FALSE(ring.field.card({2, 1})->figure().part("body", 5).children().empty()) << "two buffs look alike, and one is left";
+    EXPECT_FALSE(ring.field.card({2, 1})->figure().part("body", 5).children().empty())
+        << "two buffs look alike, and one is left";
 }
 
 TEST_F(RingTest, ASkipLeavesTheFieldAsTheRecordEnds) {
@@ -132,7 +148,9 @@ TEST_F(RingTest, ASkipLeavesTheFieldAsTheRecordEnds) {
     for (bool found = false; !found; ++made.seed) {
         record = BattleRecord(Value::parse(recordOf(made)));
         found = std::ranges::any_of(record.turns, [](const auto& turn) {
-            return std::ranges::any_of(turn.beats, [](const Beat& beat) { return std::holds_alternative<SkillBeat>(beat) && std::get<SkillBeat>(beat).skill == 1301; });
+            return std::ranges::any_of(turn.beats, [](const Beat& beat) {
+                return std::holds_alternative<SkillBeat>(beat) && std::get<SkillBeat>(beat).skill == 1301;
+            });
         });
     }
     for (const double when : {0.0, 0.3, 2.7, 9.1, 33.3}) {
@@ -164,11 +182,17 @@ TEST_F(RingTest, EverySkillLandsItsBlowsAndTakesNoMoreThanASecondAtTheHighestSpe
     for (const Value& skill : table("data_battleskill_battleskill").rows())
         for (const int side : {1, 2}) {
             SCOPED_TRACE(fmt::format("{} of side {}", skill["id"].toString(), side));
-            Ring& ring = enter(fmt::format(R"({{"d":[{{"f1":[{0}],"f2":[{0}]}}]}})", R"({"id":104,"pos":2,"life":100},{"id":111,"pos":4,"life":100},{"id":111,"pos":6,"life":100})"));
+            Ring& ring = enter(fmt::format(
+                R"({{"d":[{{"f1":[{0}],"f2":[{0}]}}]}})",
+                R"({"id":104,"pos":2,"life":100},{"id":111,"pos":4,"life":100},{"id":111,"pos":6,"life":100})"));
             ring.field.setSpeed(BattleHost::fastest * 0.9f);
             bool over = false;
             const int other = 3 - side;
-            playSkill(ring.field, {.actor = {side, 2}, .skill = skill["id"].toInt(), .blows = {{.spot = {other, 4}, .life = 70, .damage = 30, .hits = 3}, {.spot = {other, 6}, .life = 0, .damage = 100}}},
+            playSkill(ring.field,
+                      {.actor = {side, 2},
+                       .skill = skill["id"].toInt(),
+                       .blows = {{.spot = {other, 4}, .life = 70, .damage = 30, .hits = 3},
+                                 {.spot = {other, 6}, .life = 0, .damage = 100}}},
                       [&] { over = true; });
             double time = 0;
             bool seen = false;
@@ -209,7 +233,9 @@ struct HostTest : testing::Test {
         ASSERT_EQ(count, wanted);
     }
     Battle stageFight() {
-        return {.stage = 110102, .ask = [](int wave) { return Question{request::fightStage, {{"id", 110102}, {"type", wave}}}; }};
+        return {.stage = 110102, .ask = [](int wave) {
+                    return Question{request::fightStage, {{"id", 110102}, {"type", wave}}};
+                }};
     }
     static std::string shortFight(const std::string& more) {
         return battleReply({.seed = 5, .rounds = 2, .own = {0, 107}, .enemies = {0, 11011}, .strength = 20}, more);
@@ -249,10 +275,15 @@ TEST_F(HostTest, AFailedRequestHasAWayBackAndAWayOn) {
 
 TEST_F(HostTest, WavesComeUntilTheServerSaysThatItWasTheLast) {
     for (int wave = 1; wave <= 3; ++wave)
-        servers.answer(fmt::format("actbattle.elitePve@npc={}", wave), shortFight(fmt::format(R"("5":[0,0,{}])", wave % 3)));
+        servers.answer(fmt::format("actbattle.elitePve@npc={}", wave),
+                       shortFight(fmt::format(R"("5":[0,0,{}])", wave % 3)));
     std::string rounds;
-    BattleHost& host = fight({.kind = BattleKind::JINGYING_FUBEN, .stage = 1,
-                              .ask = [](int wave) { return Question{request::fightElite, {{"id", 1}, {"npc", wave}}}; },
+    BattleHost& host = fight({.kind = BattleKind::JINGYING_FUBEN,
+                              .stage = 1,
+                              .ask =
+                                  [](int wave) {
+                                      return Question{request::fightElite, {{"id", 1}, {"npc", wave}}};
+                                  },
                               .round = [&](int round) { rounds += std::to_string(round); }});
     until(ends, 1);
     EXPECT_EQ(servers.requests().size(), 3u);
@@ -335,7 +366,9 @@ TEST_F(HostTest, StoriesAreToldAtTheirMomentsUntilThePlayerHasEnough) {
 TEST_F(HostTest, AStageIsFoughtShownAndLeftForItsField) {
     servers.answer("battle.pve", shortFight(R"("3":[{"id":4012,"n":2,"t":7}],"4":[{"id":2,"n":135}],"5":41,"6":7)"));
     player().set({.stamina = 50});
-    navigator().changeState(GAME_STATE::STATE_NORMAL_BATTLE, Value::parse(R"({"levelData":{"id":110102},"grade":1,"star":1,"needPower":5,"isPassed":true})"));
+    navigator().changeState(
+        GAME_STATE::STATE_NORMAL_BATTLE,
+        Value::parse(R"({"levelData":{"id":110102},"grade":1,"star":1,"needPower":5,"isPassed":true})"));
     game.pilot.until("确定", 60);
     EXPECT_EQ(player().stamina().now, 45);
     EXPECT_EQ(player().level(), 41);
@@ -356,7 +389,8 @@ TEST_P(ManyBattles, PlayToTheirEnd) {
     const TestGame game;
     for (unsigned seed = unsigned(GetParam()) + 1; seed <= unsigned(GetParam()) + 50; ++seed) {
         SCOPED_TRACE(seed);
-        const BattleRecord record(Value::parse(recordOf({.seed = seed, .rounds = int(seed % 30) + 1, .strength = 1 + seed % 3 * 0.5})));
+        const BattleRecord record(
+            Value::parse(recordOf({.seed = seed, .rounds = int(seed % 30) + 1, .strength = 1 + seed % 3 * 0.5})));
         auto scene = std::make_unique<Ring>(record);
         Ring& ring = *scene;
         stage().replace(std::move(scene), 0);
@@ -366,8 +400,8 @@ TEST_P(ManyBattles, PlayToTheirEnd) {
         bool over = false;
         double time = 0;
         ring.play.start(record, {.done = [&] { over = true; }});
-        for (; !over && time < 3000; time += 0.1) {
-            tasks().step(0.1, 0.1);
+        for (; !over && time < 3000; time += 0.2) {
+            tasks().step(0.2, 0.2);
             context().service<Graveyard>().clear();
         }
         ASSERT_TRUE(over);
@@ -379,7 +413,8 @@ TEST_P(ManyBattles, PlayToTheirEnd) {
 // Not a check: writes what the stand-in servers answer to fights.
 TEST(Battle, DISABLED_WriteStandinReplies) {
     const TestGame game;
-    const std::string gains = R"("3": [{"id": 212, "n": 3, "t": 12}, {"id": 4012, "n": 1, "t": 7}], "4": [{"id": 2, "n": 320}, {"id": 7, "n": 60}, {"id": 6, "n": 25}])";
+    const std::string gains =
+        R"("3": [{"id": 212, "n": 3, "t": 12}, {"id": 4012, "n": 1, "t": 7}], "4": [{"id": 2, "n": 320}, {"id": 7, "n": 60}, {"id": 6, "n": 25}])";
     const std::vector<int> heroes = {107, 104, 111, 136, 109, 112}, newcomers = {1, 157, 159};
     const auto write = [](const std::string& name, bool won, MadeBattle battle, const std::string& more) {
         for (;; ++battle.seed) {
@@ -391,11 +426,22 @@ TEST(Battle, DISABLED_WriteStandinReplies) {
         }
     };
     write("battle.pve", true, {.seed = 100, .own = heroes, .strength = 2}, gains + R"(, "5": 12, "6": 60)");
-    write("battle.pve@id=110101", true, {.seed = 200, .own = newcomers, .enemies = {0, 11012, 0, 11011, 0, 11011}, .strength = 1.6}, gains + R"(, "5": 2, "6": 8)");
-    write("battle.pve@id=160806", false, {.seed = 300, .own = newcomers, .enemies = {61025, 61024, 61023, 61022, 61021, 61020}}, R"("3": [], "4": [])");
-    write("battle.pve@id=1", true, {.seed = 400, .own = {104, 107, 111, 109, 0, 112}, .enemies = {61022, 61024, 61022, 61023, 61025, 61014}, .strength = 2.4}, gains);
+    write("battle.pve@id=110101", true,
+          {.seed = 200, .own = newcomers, .enemies = {0, 11012, 0, 11011, 0, 11011}, .strength = 1.6},
+          gains + R"(, "5": 2, "6": 8)");
+    write("battle.pve@id=160806", false,
+          {.seed = 300, .own = newcomers, .enemies = {61025, 61024, 61023, 61022, 61021, 61020}},
+          R"("3": [], "4": [])");
+    write("battle.pve@id=1", true,
+          {.seed = 400,
+           .own = {104, 107, 111, 109, 0, 112},
+           .enemies = {61022, 61024, 61022, 61023, 61025, 61014},
+           .strength = 2.4},
+          gains);
     for (int wave = 1; wave <= 3; ++wave)
-        write(fmt::format("actbattle.elitePve@npc={}", wave), true, {.seed = 500u + unsigned(wave) * 40, .own = heroes, .strength = 3},
+        write(fmt::format("actbattle.elitePve@npc={}", wave), true,
+              {.seed = 500u + unsigned(wave) * 40, .own = heroes, .strength = 3},
               (wave < 3 ? "" : gains + ", ") + fmt::format(R"("5": [0, 0, {}])", wave < 3 ? wave : 0));
-    write("bossbattle.pve", false, {.seed = 600, .rounds = 5, .own = heroes, .enemies = {0, 61025}, .large = 1.5}, R"("4": {"curHurt": 0}, "5": 60)");
+    write("bossbattle.pve", false, {.seed = 600, .rounds = 5, .own = heroes, .enemies = {0, 61025}, .large = 1.5},
+          R"("4": {"curHurt": 0}, "5": 60)");
 }

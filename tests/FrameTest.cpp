@@ -31,14 +31,11 @@ TEST(BaseScene, ContentHasTheRoomBetweenTheBars) {
     }
 }
 
-TEST(BaseScene, TheBottomBarLeadsOnUnlessItIsLockedOrTheScreenObjects) {
+TEST(BaseScene, TheBottomBarLeadsOnUnlessTheScreenObjects) {
     PlainGame game;
     game.open(STATE_MAIN_MENU);
     game.tap("背包").frames(20);
     EXPECT_EQ(navigator().currentState(), STATE_BEIBAO);
-    post(NoticeKey::LOCK_BOTTOM);
-    EXPECT_THROW(game.tap("活动"), Pilot::Failure);
-    post(NoticeKey::UNLOCK_BOTTOM);
     game.tap("活动").frames(20);
     EXPECT_EQ(navigator().currentState(), STATE_HUODONG);
 

@@ -1,5 +1,3 @@
-#include <filesystem>
-
 #include "data/GameTime.h"
 #include "data/Player.h"
 #include "engine/Picture.h"
@@ -105,10 +103,7 @@ TEST(Home, WhatIsLockedTellsItsRule) {
 }
 
 TEST(Home, ShortcutsLeadToWhatCanBeDoneNow) {
-    TestGame game({.now = [] {
-        std::tm noon{.tm_min = 30, .tm_hour = 12, .tm_mday = 13, .tm_mon = 4, .tm_year = 114, .tm_isdst = -1};
-        return double(std::mktime(&noon));
-    }()});
+    TestGame game;
     int page = 0;
     navigator().add(STATE_JINGCAI_HUODONG, {.build = [&](const Value& arg, const auto&) {
                         page = arg.toInt();
@@ -119,26 +114,49 @@ TEST(Home, ShortcutsLeadToWhatCanBeDoneNow) {
         GAME_STATE screen;
         int page = 0;
     };
-    for (const Case& it : {Case{"sleepState\": 0, \"x", "quick1", STATE_JINGCAI_HUODONG, 5},
-                           {"bossState", "quick2", STATE_WORLD_BOSS},
+    for (const Case& it : {Case{"bossState", "quick2", STATE_WORLD_BOSS},
                            {"caiquan", "quick4", STATE_JINGCAI_HUODONG, 6},
                            {"yabiao", "quick7", STATE_YABIAO_SCENE},
                            {"rouletteStatus", "quick8", STATE_JINGCAI_HUODONG, 14},
                            {"luckOpenState", "quick12", STATE_JINGCAI_HUODONG, 22}}) {
-        home(game, nothingNew, fmt::format(R"({{"err": "", "sleepState": 9999999999999, "{}": 1}})", it.state));
-        if (std::string_view(it.button) != "quick1") {
-            home(game, nothingNew, fmt::format(R"({{"err": "", "{}": 2}})", it.state));
-            navigator().setState(STATE_MAIN_MENU);
-            game.seconds(0.5);
-            EXPECT_FALSE(game.sees(it.button)) << "2 means that there is nothing to do";
-        }
+        home(game, nothingNew, fmt::format(R"({{"err": "", "{}": 2}})", it.state));
+        EXPECT_FALSE(game.sees(it.button)) << "2 means that there is nothing to do";
         game.answer("chat", "unread", fmt::format(R"({{"err": "", "{}": 1}})", it.state));
+        page = 0;
         navigator().setState(STATE_MAIN_MENU);
         game.seconds(0.5).tap(it.button).frames(20);
         EXPECT_EQ(navigator().currentState(), it.screen) << it.state;
         EXPECT_EQ(page, it.page) << it.state;
-        page = 0;
     }
+}
+
+TEST(Home, TheInnIsOpenAtNoonUnlessItIsSwitchedOff) {
+    std::tm noon{.tm_min = 30, .tm_hour = 12, .tm_mday = 13, .tm_mon = 4, .tm_year = 114, .tm_isdst = -1};
+    for (const bool on : {true, false}) {
+        TestGame game({.now = double(std::mktime(&noon))});
+        player().login(
+            Value::parse(fmt::format(R"({{"1": {{"id": 1, "level": 30}}, "open": {{"kezhan": {}}}}})", int(on))));
+        home(game, nothingNew, R"({"err": "", "sleepState": 0})");
+        EXPECT_EQ(game.sees("quick1"), on);
+    }
+}
+
+TEST(Home, WhatIsFoldedAwayStaysSoButIsNotForgotten) {
+    TestGame game;
+    home(game);
+    player().setBadge(Badge::SystemMail, 0);
+    game.tap("moreFunc_btn").frames(2);
+    EXPECT_FALSE(game.sees("tag_mail_bottom"));
+    EXPECT_EQ(badgeOn("moreFunc_btn"), 0);
+    navigator().setState(STATE_MAIN_MENU);
+    game.seconds(0.5);
+    EXPECT_FALSE(game.sees("tag_mail_bottom"));
+    player().setBadge(Badge::SystemMail, 3);
+    game.frames(2);
+    EXPECT_EQ(badgeOn("moreFunc_btn"), 1);
+    game.tap("moreFunc_btn").frames(2);
+    EXPECT_EQ(badgeOn("tag_mail_bottom"), 1);
+    EXPECT_EQ(badgeOn("moreFunc_btn"), 0);
 }
 
 TEST(Home, RedPackets) {
@@ -197,17 +215,4 @@ TEST(PlayerBox, CountsToTheNextPointAndAsksAgain) {
         .tap("closeBtn")
         .seconds(1);
     EXPECT_FALSE(game.sees("侠客名帖")) << "the answer comes too late, and harms nobody";
-}
-
-TEST(Home, ScratchCrowded) {
-    TestGame game({.width = 640, .height = 853});
-    game.answer("activity", "redPacketView", R"({"0": "", "rtnObj": {"endTime": 3000, "residueRewardTime": 0}})");
-    home(
-        game,
-        R"({"0": "", "1": {}, "2": [1, 2, 1, 1, [1, 1], [1, 2], [1, 3], 1, [1, 4], 2, 0, 1, 1, [1, 2], 0, 0, [1, 5], [], 0], "3": 0})",
-        R"({"err": "", "redPacketState": 1, "bossState": 1, "limitCardstate": 1, "unionBossState": 2, "bbqState": 1, "caiquan": 1, "yabiao": 1, "rouletteStatus": 1, "mazeState": 1, "LimitShopState": 1, "CreditShopState": 1})");
-    player().loadOnlineReward(Value::parse(R"({"3": 100, "4": true})"));
-    game.seconds(1).shot("crowded");
-    std::filesystem::copy_file(game.shots("crowded"), "/tmp/shots-home/crowded.png",
-                               std::filesystem::copy_options::overwrite_existing);
 }

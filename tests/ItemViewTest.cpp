@@ -13,7 +13,8 @@ namespace {
 std::string partsOf(const Node& icon) {
     std::string parts;
     for (const auto& child : icon.children()) {
-        if (const auto* picture = dynamic_cast<const Picture*>(child.get())) parts += picture->picture() + (picture->parent()->grey() ? " grey; " : "; ");
+        if (const auto* picture = dynamic_cast<const Picture*>(child.get()))
+            parts += picture->picture() + (picture->parent()->grey() ? " grey; " : "; ");
         if (dynamic_cast<const Effect*>(child.get())) parts += "light; ";
         if (const auto* text = dynamic_cast<const Text*>(child.get())) parts += text->text() + "; ";
         parts += partsOf(*child);
@@ -21,7 +22,9 @@ std::string partsOf(const Node& icon) {
     return parts;
 }
 
-Reward some(int id, long long count = 1) { return {Thing::item(id), count}; }
+Reward some(int id, long long count = 1) {
+    return {Thing::item(id), count};
+}
 
 }  // namespace
 
@@ -37,7 +40,9 @@ TEST(ItemIcon, ShowsWhatTheLookAsksForAndNothingFromBefore) {
         {Thing::item(1033), {.grey = true}, "equip/icon/fangtianhuaji.png?tint=5 grey; "},
         {Thing::item(4001), {.count = 12345, .name = true}, "items/icon/zhaoxianling.png?tint=3; 1.23万; 招贤令; "},
         {Thing::item(4001), {.count = 1, .glow = true}, "items/icon/zhaoxianling.png?tint=3; light; "},
-        {Thing::item(107), {.count = 2, .note = "2/80"}, "hero/icon/icon_hero_zhaoyun.png?tint=6; ribbon/corner?label=魂&text=25; 2/80; "},
+        {Thing::item(107),
+         {.count = 2, .note = "2/80"},
+         "hero/icon/icon_hero_zhaoyun.png?tint=6; ribbon/corner?label=魂&text=25; 2/80; "},
         {Thing::item(107), {.mark = false}, "hero/icon/icon_hero_zhaoyun.png?tint=6; "},
         {Thing::item(99999), {}, "icon/frame_1?glyph=？; "},
     };
@@ -84,7 +89,6 @@ TEST(ItemInfo, NothingIsMissingForAnyThing) {
         showInfo(Thing::item(row["id"].toInt()));
         game.frames(1).back();
     }
-    for (const std::string& line : theLog().lines()) EXPECT_EQ(line.find("missing"), line.npos) << line;
     EXPECT_TRUE(theLog().lines().empty()) << theLog().lines().front();
 }
 

@@ -30,7 +30,10 @@ constexpr const char *version = "version.php@ac=dwurl", *newcomer = "新来的�
 // The program from its launch, with servers of its own and a data folder that stays from one start to the next.
 class StartTest : public testing::Test {
 protected:
-    StartTest() { fs::create_directory_symlink(fs::absolute("standin/replies"), own / "replies"); }
+    StartTest() {
+        fs::copy("standin/replies", own / "replies");
+        own.put("replies/usr.login@acc=xinren&loginName=.json", R"({"0": "", "3": 1})");  // no opening before the role
+    }
 
     TestGame& launch() {
         game.reset();
@@ -96,7 +99,8 @@ TEST_F(StartTest, WhateverGoesWrongThePlayerMayTryAgain) {
     for (const std::string trouble : {"#refuse 1302", "#status 500", "#cut", "#garbage"}) {
         SCOPED_TRACE(trouble);
         const bool refused = trouble.starts_with("#refuse");
-        fs::remove_all(fs::path(std::string(data)) / "settings.json");
+        game.reset();
+        fs::remove(data / "settings.json");
         if (!refused) servers.answer(version, trouble);
         launch();
         if (!refused) {
@@ -160,7 +164,8 @@ TEST_F(StartTest, WithoutAnyServerThePlayerHearsOfIt) {
 }
 
 TEST_F(StartTest, SlowServersAreWaitedFor) {
-    for (const char* request : {version, "login.php", "login.login", "usr.login"}) servers.answer(request, "#delay 0.7");
+    for (const char* request : {version, "login.php", "login.login", "usr.login"})
+        servers.answer(request, "#delay 0.7");
     launch();
     signIn(veteran);
     until("七区");
@@ -200,7 +205,8 @@ protected:
         const std::string path = own / "files/update.zip";
         zip_t* const archive = zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
         for (const auto& [name, text] : contents)
-            zip_file_add(archive, name.c_str(), zip_source_buffer(archive, text.data(), text.size(), 0), ZIP_FL_ENC_UTF_8);
+            zip_file_add(archive, name.c_str(), zip_source_buffer(archive, text.data(), text.size(), 0),
+                         ZIP_FL_ENC_UTF_8);
         zip_close(archive);
         return path;
     }
@@ -208,14 +214,16 @@ protected:
         servers.onRequest([=](const Standin::Request& request) -> std::optional<std::string> {
             const bool old = request.values["ac"].toString() == "dwurl" && request.values["version"].toInt() < number;
             if (!old) return {};
-            return fmt::format(R"({{"st": 1, "url": "http://cdn/files/update.zip", "vn": {}, "pkgsize": {}}})", number, size);
+            return fmt::format(R"({{"st": 1, "url": "http://cdn/files/update.zip", "vn": {}, "pkgsize": {}}})", number,
+                               size);
         });
     }
     static std::string tip() { return table("data_tips_tips").one()["tips"].toString(); }
 };
 
 TEST_F(UpdateTest, TakesEffectAtOnceAndStaysUntilAPackageIsNewer) {
-    offer(5300, fs::file_size(zip({{"tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "新的"})"}, {"tables/a.jsonl", "{}"}})));
+    offer(5300, fs::file_size(
+                    zip({{"tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "新的"})"}, {"tables/a.jsonl", "{}"}})));
     launch();
     const std::string before = tip();
     until("立即更新");
@@ -266,6 +274,7 @@ TEST_F(UpdateTest, WhatFailsLeavesTheOldVersionAndSaysSo) {
         offer(5300, c.size);
         fs::remove(own / "files/update.zip");
         if (!c.file.empty()) own.put("files/update.zip", c.file);
+        game.reset();
         fs::remove(data / "settings.json");
         launch();
         const std::string before = tip();
@@ -430,7 +439,8 @@ TEST(RemindersTest, ComeAtTheNextOfTheirHours) {
         double seconds;
     } cases[] = {{11, 58, 30, 60}, {11, 59, 30, 86400}, {22, 0, 0, 13 * 3600 + 59 * 60}};
     for (const auto& c : cases) {
-        std::tm time{.tm_sec = c.second, .tm_min = c.minute, .tm_hour = c.hour, .tm_mday = 13, .tm_mon = 4, .tm_year = 114};
+        std::tm time{
+            .tm_sec = c.second, .tm_min = c.minute, .tm_hour = c.hour, .tm_mday = 13, .tm_mon = 4, .tm_year = 114};
         TestGame game({.now = double(std::mktime(&time))});
         auto owned = std::make_unique<Phone>();
         const Phone& phone = *owned;
@@ -445,5 +455,6 @@ TEST(RemindersTest, ComeAtTheNextOfTheirHours) {
 }
 
 TEST(UpdateBoxTest, TellsSizesShortly) {
-    for (const auto& [bytes, text] : {std::pair{512, "512B"}, {1536, "1KB"}, {3 << 20, "3.00M"}}) EXPECT_EQ(sizeText(bytes), text);
+    for (const auto& [bytes, text] : {std::pair{512, "512B"}, {1536, "1KB"}, {3 << 20, "3.00M"}})
+        EXPECT_EQ(sizeText(bytes), text);
 }

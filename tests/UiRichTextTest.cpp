@@ -75,6 +75,15 @@ TEST(UiRichText, WrapsWithinItsWidth) {
     }
 }
 
+TEST(UiRichText, ACoinStaysWithItsNumber) {
+    TestGame game;
+    const RichText text({"he gets ", Piece::image("coin/gold"), "500"}, {.size = 20, .width = 120});
+    const auto& parts = text.children();
+    ASSERT_EQ(parts.size(), 3u);
+    EXPECT_LT(parts[1]->position().y, parts[0]->position().y);
+    EXPECT_EQ(parts[1]->position().x, 0);
+}
+
 TEST(UiRichText, LinksCanBeTouched) {
     TestGame game;
     auto& text = game.show<Stand>().add(

@@ -22,7 +22,8 @@ bool AccountBox::key(Key key) {
 }
 
 void AccountBox::confirm() {
-    const std::string name = ui.get<TextField>("nameField").text(), password = ui.get<TextField>("passwordField").text();
+    const std::string name = ui.get<TextField>("nameField").text(),
+                      password = ui.get<TextField>("passwordField").text();
     if (utf8::count(name) < shortestName || utf8::count(name) > longest) return toast(tr("@accountLength"));
     if (password.empty() || utf8::count(password) > longest) return toast(tr("@passwordLength"));
     settings().set("username", name);

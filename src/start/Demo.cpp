@@ -5,9 +5,9 @@
 #include "data/Texts.h"
 #include "engine/Picture.h"
 #include "engine/ScrollView.h"
-#include "game/Core/BaseScene.h"
 #include "game/Battle/BattleHost.h"
 #include "game/Battle/BattleResult.h"
+#include "game/Core/BaseScene.h"
 #include "game/Core/Heart.h"
 #include "game/Core/HeroHead.h"
 #include "game/Core/LevelUp.h"
@@ -22,6 +22,7 @@
 #include "ui/Cover.h"
 #include "ui/Jumps.h"
 #include "ui/Motions.h"
+#include "ui/RewardView.h"
 #include "ui/Stars.h"
 #include "ui/Sweep.h"
 #include "ui/Toast.h"
@@ -38,9 +39,11 @@ struct Letter : Popup {
         auto& text = ui.get<RichText>("textLabel");
         text.setWords(markup(fmt::format(
             "<font size=\"26\" color=\"#8f2a23\">江湖快报</font></br>"
-            "昨夜三更，<font color=\"#8a35c6\">{}</font>独上华山，连胜<font size=\"30\" color=\"#c0301f\">十二</font>场，"
+            "昨夜三更，<font color=\"#8a35c6\">{}</font>独上华山，连胜<font size=\"30\" "
+            "color=\"#c0301f\">十二</font>场，"
             "得<img src=\"coin/gold\"/><font color=\"#a8700c\">5000</font>，名动天下。胜场：12#8260;15。</br></br>"
-            "各路英雄若有不服，可往<a href=\"http://example.com/arena?page=1\"><font color=\"#1d6ea8\">论剑台</font></a>一试身手。",
+            "各路英雄若有不服，可往<a href=\"http://example.com/arena?page=1\"><font "
+            "color=\"#1d6ea8\">论剑台</font></a>一试身手。",
             escaped("云/中客"))));
         text.onLink([](const std::string& address) { toast(address); });
         ui.get<ScrollView>("scroll").fitContent(Keep::Top);
@@ -52,9 +55,9 @@ struct HeroCards : Popup {
     struct Options {};
     explicit HeroCards(Options) : Popup({.layout = "demo/hero"}) {
         show(0);
-        onSweep(ui["heroSprite"],
-                [this](int way) { run(ui["heroSprite"], turnOver([this, way] { show(way); })); },
-                [this] { run(panel(), shake(3)); });
+        onSweep(
+            ui["heroSprite"], [this](int way) { run(ui["heroSprite"], turnOver([this, way] { show(way); })); },
+            [this] { run(panel(), shake(3)); });
     }
     void show(int way) {
         const Value& all = table("data_card_card").rows();
@@ -71,14 +74,19 @@ struct HeroCards : Popup {
 struct Heroes : BaseScene {
     Heroes() : BaseScene({.stamina = true}) {
         const Rect box = contentBox();
-        const auto at = [&](int i, float down) { return Place{.at = Point{110 + 140 * float(i), box.y + box.height - down}}; };
-        const HeroHead::Look looks[] = {{.card = 1, .cls = 3, .level = 38},
-                                        {.card = 101, .level = 20, .life = Amount{300, 900}, .state = HERO_STATE::selected},
-                                        {.card = 102, .cls = 2, .level = 31, .life = Amount{0, 900}},
-                                        {.card = 103, .level = 7, .state = HERO_STATE::zhuzhen}};
+        const auto at = [&](int i, float down) {
+            return Place{.at = Point{110 + 140 * float(i), box.y + box.height - down}};
+        };
+        const HeroHead::Look looks[] = {
+            {.card = 1, .cls = 3, .level = 38},
+            {.card = 101, .level = 20, .life = Amount{300, 900}, .state = HERO_STATE::selected},
+            {.card = 102, .cls = 2, .level = 31, .life = Amount{0, 900}},
+            {.card = 103, .level = 7, .state = HERO_STATE::zhuzhen}};
         for (int i = 0; i < 4; ++i) {
             add(std::make_unique<HeroHead>(looks[i]), at(i, 100));
-            add(std::make_unique<LineUpCard>(LineUpCard::Look{.card = looks[i].card, .cls = looks[i].cls, .stars = i * 2}), at(i, 300));
+            add(std::make_unique<LineUpCard>(
+                    LineUpCard::Look{.card = looks[i].card, .cls = looks[i].cls, .stars = i * 2}),
+                at(i, 300));
         }
     }
 };
@@ -94,6 +102,7 @@ Demo::Demo() : Screen(static_cast<Widget&>(*this)) {
     masks();
     hero();
     texts();
+    items();
     frame();
     battles();
 }
@@ -109,35 +118,48 @@ void Demo::messages() {
 
 void Demo::questions() {
     onTap("noticeBtn", [this] { open<Ask>({.text = "服务器将于今夜子时维护，请少侠提前下线歇息。"}); });
-    onTap("questionBtn", [this] { open<Ask>({.text = "确定要离开帮会吗？", .yes = [] { toast("江湖路远，后会有期"); }}); });
+    onTap("questionBtn",
+          [this] { open<Ask>({.text = "确定要离开帮会吗？", .yes = [] { toast("江湖路远，后会有期"); }}); });
     onTap("threeBtn", [this] {
         open<Ask>({.text = "前方三条岔路，走哪一条？",
-                   .answers = {{"左", [] { toast("左边是客栈"); }}, {"中", [] { toast("中间是山门"); }}, {"右", [] { toast("右边是渡口"); }}},
+                   .answers = {{"左", [] { toast("左边是客栈"); }},
+                               {"中", [] { toast("中间是山门"); }},
+                               {"右", [] { toast("右边是渡口"); }}},
                    .close = Ask::CloseButton::Plain});
     });
-    onTap("costBtn", [this] { open<Ask>({.text = "为背包增加10个位置？", .cost = 50, .yes = [] { toast("背包已扩展"); }}); });
+    onTap("costBtn",
+          [this] { open<Ask>({.text = "为背包增加10个位置？", .cost = 50, .yes = [] { toast("背包已扩展"); }}); });
     onTap("piecesBtn", [this] {
-        open<Ask>({.text = {"解除与 ", {"<柳随风>", rgb(0xb07810)}, " 的好友关系？\n双方将失去 ", Piece::image("coin/jade"), {" 300", rgb(0x1e8a48)}, " 点默契"},
+        open<Ask>({.text = {"解除与 ",
+                            {"<柳随风>", rgb(0xb07810)},
+                            " 的好友关系？\n双方将失去 ",
+                            Piece::image("coin/jade"),
+                            {" 300", rgb(0x1e8a48)},
+                            " 点默契"},
                    .yes = [] { toast("已解除"); },
                    .title = "好友"});
     });
     onTap("stayingBtn", [this] {
-        box_ = open<Ask>({.text = "等服务器答复之后，这一问才会关闭。", .answers = {{tr("@quxiao")}, {"去问", [this] { askServer(); }, false}}});
+        box_ = open<Ask>({.text = "等服务器答复之后，这一问才会关闭。",
+                          .answers = {{tr("@quxiao")}, {"去问", [this] { askServer(); }, false}}});
     });
     onTap("alertBtn", [] { alert("数据异常，请重新打开界面"); });
     onTap("countBtn", [this] {
         open<CountBox>({.title = tr("@Use"),
                         .text = {{"大经验丹", rgb(0x8a35c6)}, "，现有 36 颗"},
                         .most = 36,
-                        .cost = [](int count) { return Words{"共得经验 ", {std::to_string(count * 500), rgb(0x1e7d43)}}; },
+                        .cost =
+                            [](int count) {
+                                return Words{"共得经验 ", {std::to_string(count * 500), rgb(0x1e7d43)}};
+                            },
                         .done = [](int count) { toast(fmt::format("用掉了 {} 颗", count)); }});
     });
 }
 
 void Demo::askServer() {
     send(slow, {}, {.then = [this](const Value&) {
-        if (box_) box_->close();
-    }});
+             if (box_) box_->close();
+         }});
 }
 
 void Demo::network() {
@@ -169,23 +191,35 @@ void Demo::hero() {
 
     showWallet(*this, ui);
     onTap("earnBtn", [] { player().setMoney({.gold = player().gold() + 100}); });
-    follow(*this, ui["levelLabel"], NoticeKey::MainMenuScene_Update, [] { return fmt::format("{}级", player().level()); });
+    follow(*this, ui["levelLabel"], NoticeKey::MainMenuScene_Update,
+           [] { return fmt::format("{}级", player().level()); });
     onTap("growBtn", [this] {
         player().set({.level = player().level() + 5});
         ui.get<Stars>("stars").set(player().level() / 5 % 7, 5);
     });
     countDown(ui["timeLabel"], gameTime().now() + 90, {.text = "#v1#后恢复体力", .done = [] { toast("体力已恢复"); }});
 
-    showBadges(*this, ui, {{"mailBtn", {Badge::BattleMail, Badge::FriendMail, Badge::SystemMail}, BadgeLook::Number}, {"signBtn", {Badge::SignIn}}});
+    showBadges(*this, ui,
+               {{"mailBtn", {Badge::BattleMail, Badge::FriendMail, Badge::SystemMail}, BadgeLook::Number},
+                {"signBtn", {Badge::SignIn}}});
     onTap("mailBtn", [] { player().setBadge(Badge::SystemMail, player().badge(Badge::SystemMail) - 1); });
     onTap("signBtn", [] { player().setBadge(Badge::SignIn, 0); });
-    setJumps(ui, {{"arenaBtn", GAME_STATE::STATE_ARENA, OPENCHECK_TYPE::JingJiChang}}, [](GAME_STATE) { toast("擂台已开，请"); });
+    setJumps(ui, {{"arenaBtn", GAME_STATE::STATE_ARENA, OPENCHECK_TYPE::JingJiChang}},
+             [](GAME_STATE) { toast("擂台已开，请"); });
 }
 
 void Demo::texts() {
     onTap("richBtn", [this] { open<Letter>(); });
     onTap("cardsBtn", [this] { open<HeroCards>(); });
     onTap("listBtn", [] { stage().push(std::make_unique<DemoList>()); });
+}
+
+void Demo::items() {
+    std::vector<Reward> things = {{Thing::hero(107)}, {{.kind = ITEM_TYPE::chongwu, .id = 5011}}};
+    for (const int id : {1033, 2005, 107, 1101, 4088, 331, 9003}) things.push_back({Thing::item(id), 12});
+    ui.get<RewardView>("rewards").set(things);
+    onTap("rewardsBtn", [things] { showRewards(things); });
+    onTap("boughtBtn", [] { showBought({Thing::item(4011), 10}, 5); });
 }
 
 void Demo::frame() {
@@ -206,21 +240,39 @@ void Demo::frame() {
 void Demo::battles() {
     const auto fight = [](Battle battle) {
         battle.end = [](BattleHost& host, const Value& reply) {
-            host.open<BattleResult>({.won = host.won(), .name = "演武", .coins = rewardsFrom(reply["4"]), .things = rewardsFrom(reply["3"]), .leave = [] { stage().pop(); }});
+            host.open<BattleResult>({.won = host.won(),
+                                     .name = "演武",
+                                     .coins = rewardsFrom(reply["4"]),
+                                     .things = rewardsFrom(reply["3"]),
+                                     .leave = [] { stage().pop(); }});
         };
         stage().push(std::make_unique<BattleHost>(std::move(battle)));
     };
     const auto stageFight = [](int stage) {
-        return Battle{.stage = stage, .ask = [stage](int) { return Question{request::fightStage, {{"id", stage}, {"type", 1}}}; }, .skips = true};
+        return Battle{.stage = stage,
+                      .ask =
+                          [stage](int) {
+                              return Question{request::fightStage, {{"id", stage}, {"type", 1}}};
+                          },
+                      .skips = true};
     };
     onTap("firstBattleBtn", [] {
-        navigator().changeState(GAME_STATE::STATE_BATTLE_FISRT, Value::object({{"levelData", Value::object({{"id", 110101}})}, {"grade", 1}}));
+        navigator().changeState(GAME_STATE::STATE_BATTLE_FISRT,
+                                Value::object({{"levelData", Value::object({{"id", 110101}})}, {"grade", 1}}));
     });
     onTap("wavesBtn", [=] {
-        fight({.kind = BattleKind::JINGYING_FUBEN, .stage = 1, .ask = [](int wave) { return Question{request::fightElite, {{"id", 1}, {"npc", wave}}}; }, .skips = true});
+        fight({.kind = BattleKind::JINGYING_FUBEN,
+               .stage = 1,
+               .ask =
+                   [](int wave) {
+                       return Question{request::fightElite, {{"id", 1}, {"npc", wave}}};
+                   },
+               .skips = true});
     });
     onTap("lossBtn", [=] { fight(stageFight(160806)); });
-    onTap("bossBtn", [=] { fight({.kind = BattleKind::WORLDBOSS_FUBEN, .ask = [](int) { return Question{request::fightWorldBoss}; }}); });
+    onTap("bossBtn", [=] {
+        fight({.kind = BattleKind::WORLDBOSS_FUBEN, .ask = [](int) { return Question{request::fightWorldBoss}; }});
+    });
     onTap("storyBattleBtn", [=] {
         Battle battle = stageFight(1);
         battle.kind = BattleKind::DRAMA_FUBEN;
@@ -232,23 +284,30 @@ DemoList::DemoList() : Screen(static_cast<Widget&>(*this)) {
     make<Picture>("scene/wood", size()).setPosition({size().width / 2, size().height / 2});
     load("demo/list", *this, size());
     static constexpr ITEM_TYPE kinds[] = {ITEM_TYPE::daoju, ITEM_TYPE::wuxue, ITEM_TYPE::lipin};
-    list_.open(ui["listView"], {
-        .rows = [this] {
-            std::vector<Thing> things;
-            for (const Value row : table("data_item_item").rows())
-                if (const Thing thing = Thing::item(row["id"].toInt()); thing.kind == kinds[page_]) things.push_back(thing);
-            return things;
-        },
-        .layout = "demo/list_row",
-        .bind = [](Ui& row, const Thing& thing) {
-            row.picture("iconSprite", thing.icon());
-            row.text("nameLabel", thing.name(), thing.color());
-            row.text("infoLabel", thing.describe());
-        },
-        .touch = {{"useBtn", [](const Thing& thing) { toast(tr("@Use") + thing.name()); }}},
-        .tap = [this](const Thing& thing) { open<Ask>({.text = thing.describe(), .title = thing.name()}); },
-        .place = "demo",
+    list_.open(ui["listView"],
+               {
+                   .rows =
+                       [this] {
+                           std::vector<Thing> things;
+                           for (const Value row : table("data_item_item").rows())
+                               if (const Thing thing = Thing::item(row["id"].toInt()); thing.kind == kinds[page_])
+                                   things.push_back(thing);
+                           return things;
+                       },
+                   .layout = "demo/list_row",
+                   .bind =
+                       [](Ui& row, const Thing& thing) {
+                           row.picture("iconSprite", thing.icon());
+                           row.text("nameLabel", thing.name(), thing.color());
+                           row.text("infoLabel", thing.describe());
+                       },
+                   .touch = {{"useBtn", [](const Thing& thing) { toast(tr("@Use") + thing.name()); }}},
+                   .tap = [this](const Thing& thing) { open<Ask>({.text = thing.describe(), .title = thing.name()}); },
+                   .place = "demo",
+               });
+    tabs({"tab1", "tab2", "tab3"}, [this](int tab) {
+        page_ = tab;
+        list_.refresh(Keep::Top);
     });
-    tabs({"tab1", "tab2", "tab3"}, [this](int tab) { page_ = tab; list_.refresh(Keep::Top); });
     onTap("backBtn", [] { stage().pop(); }, {.sound = sfx::close});
 }

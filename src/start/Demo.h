@@ -18,6 +18,7 @@ private:
     void masks();
     void hero();
     void texts();
+    void items();
     void frame();
     void battles();
 

@@ -10,8 +10,9 @@
 
 std::vector<Value::Entry> aboutAccount() {
     const Session& session = player().session;
-    return {{"SessionId", session.sdkSession}, {"uac", session.account},          {"deviceinfo", platform().device()},
-            {"loginName", session.loginName},  {"platformID", platform().package()}, {"chn_flag", session.channel}};
+    return {{"SessionId", session.sdkSession},    {"uac", session.account},
+            {"deviceinfo", platform().device()},  {"loginName", session.loginName},
+            {"platformID", platform().package()}, {"chn_flag", session.channel}};
 }
 
 Answer harmless(std::function<void(const Value& reply)> then) {

@@ -5,7 +5,6 @@
 #include "engine/Settings.h"
 #include "game/Core/Platform.h"
 #include "game/Story/Opening.h"
-#include "game/Story/Opening.h"
 #include "net/requests/Account.h"
 #include "start/Entry.h"
 #include "start/NoticeBoard.h"
@@ -52,15 +51,18 @@ void LoginScene::showServer() {
 void LoginScene::chooseServer() {
     const auto choose = [this] {
         openOnce<ServerBox>({servers_, [this](const GameServer& server) {
-            servers_.choose(server);
-            if (server.status == GameServer::closed) toast(server.message);
-            showServer();
-        }});
+                                 servers_.choose(server);
+                                 if (server.status == GameServer::closed) toast(server.message);
+                                 showServer();
+                             }});
     };
     if (servers_.all().empty()) return checkAccount(choose);
     const Session& session = player().session;
     send(request::serverList,
-         {{"platformID", platform().package()}, {"chn_flag", session.channel}, {"SessionId", session.sdkSession}, {"packetTag", "1"}},
+         {{"platformID", platform().package()},
+          {"chn_flag", session.channel},
+          {"SessionId", session.sdkSession},
+          {"packetTag", "1"}},
          harmless([this, choose](const Value& reply) {
              loadServers(reply);
              choose();
@@ -69,9 +71,10 @@ void LoginScene::chooseServer() {
 
 void LoginScene::enter() {
     const GameServer* server = servers_.chosen();
-    if (!server) return checkAccount([this] {
-        if (servers_.chosen()) enter();
-    });
+    if (!server)
+        return checkAccount([this] {
+            if (servers_.chosen()) enter();
+        });
     if (server->status == GameServer::closed) return toast(server->message);
     player().session.loginName = settings()["playerName"].toString();
     send(request::login, aboutAccount(), harmless([](const Value& reply) {

@@ -6,7 +6,9 @@
 class LoginScene : public TitleScene {
 public:
     explicit LoginScene(const Value& versionReply);
-    void onShown() override { checkAccount([] {}); }
+    void onShown() override {
+        checkAccount([] {});
+    }
 
 private:
     void checkAccount(const Handler& then);

@@ -25,7 +25,8 @@ std::vector<Platform::Reminder> reminders() {
         const int hour = inReview ? reviewHour : row["time"].toInt();
         // The seconds stay those of now, so that not all phones ask the servers at once.
         const int due = hour * 3600 - row["shift"].toInt() * 60 + now.tm_sec;
-        all.push_back({double(due > seconds ? due - seconds : due - seconds + day), row["title"].toString(), row["text"].toString()});
+        all.push_back({double(due > seconds ? due - seconds : due - seconds + day), row["title"].toString(),
+                       row["text"].toString()});
     }
     return all;
 }

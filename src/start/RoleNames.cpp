@@ -13,7 +13,9 @@ namespace {
 constexpr std::size_t shortest = 2, longest = 12;  // in characters
 constexpr int draws = 20;
 
-bool fits(const std::string& name) { return utf8::count(name) >= shortest && utf8::count(name) <= longest; }
+bool fits(const std::string& name) {
+    return utf8::count(name) >= shortest && utf8::count(name) <= longest;
+}
 
 std::string anyOf(const std::string& names) {
     const Table& all = table(names);
@@ -23,7 +25,7 @@ std::string anyOf(const std::string& names) {
 // Pictures, and what joins or colours them. Stars, arrows and the like are letters.
 bool isEmoji(char32_t c) {
     static constexpr std::pair<char32_t, char32_t> blocks[] = {
-        {0x200d, 0x200d}, {0x20e3, 0x20e3}, {0x231a, 0x23ff}, {0x2600, 0x2604}, {0x2607, 0x263f}, {0x2643, 0x27bf},
+        {0x200d, 0x200d}, {0x20e3, 0x20e3}, {0x231a, 0x23ff}, {0x2600, 0x2604},   {0x2607, 0x263f},  {0x2643, 0x27bf},
         {0x2b05, 0x2b55}, {0xe000, 0xf8ff}, {0xfe00, 0xfe0f}, {0x1f000, 0x1ffff}, {0xe0000, 0xe007f}};
     return std::ranges::any_of(blocks, [c](const auto& block) { return c >= block.first && c <= block.second; });
 }

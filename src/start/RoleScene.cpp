@@ -14,7 +14,8 @@
 #include "ui/Toast.h"
 
 RoleScene::RoleScene() : Screen(static_cast<Widget&>(*this)) {
-    make<Picture>(fmt::format("start/grove?w={}&h={}", size().width, size().height)).setPosition({size().width / 2, size().height / 2});
+    make<Picture>(fmt::format("start/grove?w={}&h={}", size().width, size().height))
+        .setPosition({size().width / 2, size().height / 2});
     load("start/role", *this, size());
     playTitleMusic();
     choose(Woman);

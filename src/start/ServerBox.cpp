@@ -14,7 +14,12 @@ ServerBox::ServerBox(const Options& options) : Popup({.layout = "start/servers",
         close();
     };
     const auto fill = [&](RowList<GameServer>& list, const char* name, const std::vector<GameServer>& servers) {
-        list.open(ui[name], {.rows = [&servers] { return servers; }, .layout = "start/server", .bind = bind, .tap = choose, .empty = tr("@noRoleYet"), .columns = 2});
+        list.open(ui[name], {.rows = [&servers] { return servers; },
+                             .layout = "start/server",
+                             .bind = bind,
+                             .tap = choose,
+                             .empty = tr("@noRoleYet"),
+                             .columns = 2});
     };
     fill(recent_, "lastLoginList", options.servers.recent());
     fill(all_, "serverList", options.servers.all());

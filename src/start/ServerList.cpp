@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "data/Player.h"
+#include "data/Texts.h"
 #include "engine/Settings.h"
 #include "net/Connection.h"
 
@@ -21,7 +22,7 @@ GameServer::GameServer(const Value& entry)
       name(entry["name"].toString()),
       accountEnd(entry["accountAdd"].toString()),
       address(addressOf(entry)),
-      message(entry["msg"].toString()),
+      message(entry["msg"].toString(tr("@serverClosed"))),
       zone(entry["zoneId"].toInt(1)),
       status(std::clamp(entry["status"].toInt(1), 1, closed)) {}
 
@@ -32,7 +33,8 @@ void ServerList::load(const Value& reply) {
     if (told.has("serverList")) {
         recent_.clear();
         for (const Value entry : told["serverList"]) {
-            const auto server = std::ranges::find(all_, entry["idx"].toString(), [](const GameServer& one) { return one.id.toString(); });
+            const auto server = std::ranges::find(all_, entry["idx"].toString(),
+                                                  [](const GameServer& one) { return one.id.toString(); });
             if (server == all_.end()) continue;  // it was closed for good, or merged into another
             recent_.push_back(*server);
             recent_.back().role = entry["roleName"].toString();
@@ -62,6 +64,7 @@ void ServerList::choose(int place) {
 }
 
 void ServerList::choose(const GameServer& server) {
-    const auto found = std::ranges::find(all_, server.id.toString(), [](const GameServer& one) { return one.id.toString(); });
+    const auto found =
+        std::ranges::find(all_, server.id.toString(), [](const GameServer& one) { return one.id.toString(); });
     choose(found == all_.end() ? -1 : int(found - all_.begin()));
 }

@@ -7,6 +7,7 @@
 class TitleScene : public Scene, public Screen {
 public:
     explicit TitleScene(const std::string& layout);
+    bool key(Key key) override;
 
 protected:
     void onEnter() override;

@@ -24,7 +24,11 @@ std::string sizeText(double bytes) {
 }
 
 std::vector<Value::Entry> aboutClient() {
-    return {{"package", platform().package()}, {"version", clientVersion()}, {"packType", 1}, {"packetTag", "1"}, {"os", platform().system()}};
+    return {{"package", platform().package()},
+            {"version", clientVersion()},
+            {"packType", 1},
+            {"packetTag", "1"},
+            {"os", platform().system()}};
 }
 
 UpdateBox::UpdateBox(Options options)
@@ -33,10 +37,12 @@ UpdateBox::UpdateBox(Options options)
     ui.show("progressRow", false);
     ui.show("laterBtn", false);
     onTap("confirmBtn", [this] { fetch(); });
-    onTap("laterBtn", [this] {
-        tell(options_.done, false);
-        close();
-    }, {.sound = sfx::close});
+    onTap("laterBtn",
+          [this] {
+              tell(options_.done, false);
+              close();
+          },
+          {.sound = sfx::close});
 }
 
 void UpdateBox::fetch() {
@@ -47,16 +53,18 @@ void UpdateBox::fetch() {
     ui.show("laterBtn", false);
     ui.show("progressRow");
     showProgress(0, size);
-    download_.start({.url = options_.offer["url"].toString(),
-                     .saveTo = archive_,
-                     .progress = [this, size](double done, double total) { showProgress(done, total > 0 ? total : size); },
-                     .done = [this] { unpack(); },
-                     .failed = [this](const Refusal& refusal) { fail(refusal.text); }});
+    download_.start(
+        {.url = options_.offer["url"].toString(),
+         .saveTo = archive_,
+         .progress = [this, size](double done, double total) { showProgress(done, total > 0 ? total : size); },
+         .done = [this] { unpack(); },
+         .failed = [this](const Refusal& refusal) { fail(refusal.text); }});
 }
 
 void UpdateBox::unpack() {
     std::error_code error;
-    const auto size = std::filesystem::file_size(archive_, error), expected = std::uintmax_t(options_.offer["pkgsize"].toLong());
+    const auto size = std::filesystem::file_size(archive_, error),
+               expected = std::uintmax_t(options_.offer["pkgsize"].toLong());
     if (error || (expected > 0 && size != expected)) return fail(tr("@updateBroken"));
     unpacking_.emplace(archive_, files().writable(unpackedUpdate));
     working_ = every(0, [this] {

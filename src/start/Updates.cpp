@@ -19,7 +19,9 @@ namespace {
 constexpr int packageVersion = 5216;
 constexpr std::string_view before = "updateres.old", versionFile = "/version";
 
-fs::path folder(std::string_view name) { return files().writable(name); }
+fs::path folder(std::string_view name) {
+    return files().writable(name);
+}
 
 int updateVersion() {
     const auto text = Files::readPath((folder(Files::updates) / "version").string());
@@ -40,7 +42,9 @@ void reloadEverything() {
 
 }  // namespace
 
-int clientVersion() { return std::max(packageVersion, updateVersion()); }
+int clientVersion() {
+    return std::max(packageVersion, updateVersion());
+}
 
 std::string versionName(const Value& versionReply) {
     const std::string told = versionReply["vn_dis"].toString();
@@ -54,7 +58,8 @@ bool installUpdate(int version) {
     const fs::path fresh = folder(unpackedUpdate), current = folder(Files::updates), old = folder(before);
     std::error_code error;
     // An update tells only what has changed since the last one.
-    if (fs::exists(current)) fs::copy(current, fresh, fs::copy_options::recursive | fs::copy_options::skip_existing, error);
+    if (fs::exists(current))
+        fs::copy(current, fresh, fs::copy_options::recursive | fs::copy_options::skip_existing, error);
     if (!error && !files().write(std::string(unpackedUpdate) + std::string(versionFile), std::to_string(version)))
         error = std::make_error_code(std::errc::io_error);
     if (!error) fs::remove_all(old, error);

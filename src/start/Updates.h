@@ -6,7 +6,7 @@
 // Updates bring tables, texts, layouts, pictures and sounds. The newest one lies in a folder of its own, which is
 // searched before the package, and carries its version inside: so files and version can never disagree.
 
-int clientVersion();  // of the package or the update over it, whichever is newer
+int clientVersion();                                 // of the package or the update over it, whichever is newer
 std::string versionName(const Value& versionReply);  // for players: as the version server calls it, or 5.2.1.6
 
 inline constexpr const char* unpackedUpdate = "updateres.new";  // where an update gets ready

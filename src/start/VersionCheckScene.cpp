@@ -36,8 +36,9 @@ void VersionCheckScene::check() {
           .failed =
               [this](const Refusal& refusal) {
                   ui.text("stateLabel", "");
-                  open<Ask>({.text = refusal.text,
-                             .answers = {{tr("@goOnAnyway"), [this] { goOn(); }}, {tr("@tryAgain"), [this] { check(); }}}});
+                  open<Ask>(
+                      {.text = refusal.text,
+                       .answers = {{tr("@goOnAnyway"), [this] { goOn(); }}, {tr("@tryAgain"), [this] { check(); }}}});
               },
           .ownWords = true});
 }
@@ -80,18 +81,21 @@ void VersionCheckScene::goOn() {
 }
 
 void VersionCheckScene::signIn() {
-    const auto finish = [this](const Request& request, const std::vector<Value::Entry>& values, const std::string& name) {
+    const auto finish = [this](const Request& request, const std::vector<Value::Entry>& values,
+                               const std::string& name) {
         send(request, values, harmless([this, name](const Value& reply) { signedIn(reply["uid"].toString(name)); }));
     };
     if (platform().hasAccounts()) {
         platform().signIn(guard([finish](const Value& credentials) {
-            credentials.isNull() ? toast(tr("@HintSDKError")) : finish(request::signInWithSdk, credentials.entries(), "");
+            credentials.isNull() ? toast(tr("@HintSDKError"))
+                                 : finish(request::signInWithSdk, credentials.entries(), "");
         }));
         return;
     }
     open<AccountBox>({[finish](const std::string& name, const std::string& password) {
         finish(request::signIn,
-               {{"username", name}, {"password", password}, {"platformID", 0}, {"deviceinfo", platform().device()}}, name);
+               {{"username", name}, {"password", password}, {"platformID", 0}, {"deviceinfo", platform().device()}},
+               name);
     }});
 }
 

@@ -63,9 +63,17 @@ void ItemIcon::show(const Thing& thing, const IconLook& look) {
 
     const std::string count = !look.note.empty() ? look.note : look.count > 1 ? countText(look.count) : "";
     if (!count.empty())
-        face_.make<Text>(count, TextStyle{.size = std::max(16.f, side * 0.22f), .color = rgb(0x8dff9a), .outline = {0, 0, 0, 255}})
+        face_
+            .make<Text>(
+                count,
+                TextStyle{.size = std::max(16.f, side * 0.22f), .color = rgb(0x8dff9a), .outline = {0, 0, 0, 255}})
             .place({.at = Point{side - 7, 5}, .anchor = Point{1, 0}});
     if (look.name)
-        face_.make<Text>(thing.name(), TextStyle{.size = 18, .color = thing.color(ground_), .width = side + 14, .align = Align::Center, .lineGap = 1})
+        face_
+            .make<Text>(thing.name(), TextStyle{.size = 18,
+                                                .color = thing.color(ground_),
+                                                .width = side + 14,
+                                                .align = Align::Center,
+                                                .lineGap = 1})
             .place({.at = Point{side / 2, -4}, .anchor = Point{0.5f, 1}});
 }

@@ -65,7 +65,8 @@ std::string bonusOf(const Value& fate) {
         const int id = fate[std::string("nature") + place].toInt();
         const double value = fate[std::string("value") + place].toDouble();
         if (id == 0 || (id == magicDefence && *place > '1')) continue;
-        text += "，" + (id == physicalDefence || id == magicDefence ? tr("@Defence") : propertyName(id)) + propertyValue(id, value);
+        text += "，" + (id == physicalDefence || id == magicDefence ? tr("@Defence") : propertyName(id)) +
+                propertyValue(id, value);
     }
     return text;
 }
@@ -102,7 +103,8 @@ void tellEquipment(Story& story, const Value& row) {
     }
     story.text.pieces.push_back("\n");
     for (const char* step : {"1", "2", "3"})
-        story.entry(tr("@EquitNumber", *step - '0' + 1), properties(suit[std::string("nature") + step], suit[std::string("num") + step]));
+        story.entry(tr("@EquitNumber", *step - '0' + 1),
+                    properties(suit[std::string("nature") + step], suit[std::string("num") + step]));
 }
 
 void tellCostume(Story& story, const Value& row) {
@@ -122,7 +124,8 @@ void tellBook(Story& story, const Value& row) {
     if (refined["arr_nature1"].size() > 0) story.part("@Refinement");
     for (int i = 0; i < int(refined["arr_nature1"].size()); ++i)
         if (const int level = refined["arr_level"][i].toInt(); level <= most)
-            story.entry(tr("@Level", level), propertyText(refined["arr_nature1"][i].toInt(), refined["arr_value1"][i].toDouble()));
+            story.entry(tr("@Level", level),
+                        propertyText(refined["arr_nature1"][i].toInt(), refined["arr_value1"][i].toDouble()));
     if (refined["arr_jiban"].size() > 0) story.part("@Fates");
     for (int i = 0; i < int(refined["arr_jiban"].size()); ++i) {
         const Value fate = table("data_jiban_jiban").find(refined["arr_jiban"][i]);
@@ -147,7 +150,8 @@ void tellPet(Story& story, const Value& row) {
     if (row["fateType"].size() == 0) return;
     story.part("@Fates");
     std::string bonus;
-    for (const Value& property : row["fateType"]) bonus += "，" + propertyText(property.toInt(), row["fateBase"].toDouble());
+    for (const Value& property : row["fateType"])
+        bonus += "，" + propertyText(property.toInt(), row["fateBase"].toDouble());
     story.entry(row["fateName"].toString(), row["fateDesc"].toString() + bonus);
 }
 
@@ -202,7 +206,8 @@ Story storyOf(const Thing& thing) {
             break;  // all others have a card
     }
     story.part("@Introduction", thing.describe());
-    story.part("@AchieveAcess", row[thing.kind == ITEM_TYPE::cheats ? "dropText" : "dropway"].toString());
+    if (thing.kind == ITEM_TYPE::xiake) story.part("@AchieveAcess", row["dropway"].toString());
+    if (thing.kind == ITEM_TYPE::cheats) story.part("@AchieveAcess", row["dropText"].toString());
     return story;
 }
 
@@ -247,5 +252,6 @@ void showInfo(const Thing& thing, long long held) {
     Story story = storyOf(whole);
     if (story.title.empty()) return openPopup(std::make_unique<Card>(item, item.contents()));
     const bool counted = isPart && held >= 0 && item.needed() > 0;
-    openPopup(std::make_unique<Info>(whole, std::move(story), counted ? tr("@ProcessToFinish", held, item.needed()) : ""));
+    openPopup(
+        std::make_unique<Info>(whole, std::move(story), counted ? tr("@ProcessToFinish", held, item.needed()) : ""));
 }

@@ -122,8 +122,9 @@ public:
     void add(const Letter& letter) {
         if (letter.character == '\n') return newLine();
         Line& line = lines.back();
-        if (!line.empty() &&
-            (!letter.character || !line.back().character || mayBreak(line.back().character, letter.character)))
+        // A picture stays with what follows: a coin with its number.
+        const char32_t before = line.empty() ? 0 : line.back().character;
+        if (!line.empty() && (!letter.character || (before && mayBreak(before, letter.character))))
             mayEnd_ = line.size();
         if (room_ > 0 && width_ + letter.width > room_ && !line.empty() && letter.character != ' ') {
             const std::size_t end = mayEnd_ > 0 ? mayEnd_ : line.size();

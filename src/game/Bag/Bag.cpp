@@ -7,8 +7,9 @@ namespace {
 
 // What was put into it counts the more, the better the book is.
 long long priceOf(const Owned& book) {
-    const Value level = table("data_kongfu_kongfu").first(
-        [&](const Value& row) { return row["strengthenlevel"].toInt() == book.level; });
+    const Value level = table("data_kongfu_kongfu").first([&](const Value& row) {
+        return row["strengthenlevel"].toInt() == book.level;
+    });
     return (level["sumexp"][book.star - 1].toLong() + book.exp) * 5 * (book.star - 1) + book.row()["price"].toLong();
 }
 
@@ -40,7 +41,8 @@ std::vector<Ware> Bag::wares(BAG_TYPE page) const {
             if (item["sale"].toInt() == 1) wares.push_back({item, std::to_string(item.id), item["price"].toLong()});
     if (page == BAG_TYPE::wuxue)
         for (const Owned& book : player().books().all())
-            if (book.row()["sale"].toInt() == 1 && book.place == 0) wares.push_back({{book, 1}, book.object, priceOf(book)});
+            if (book.row()["sale"].toInt() == 1 && book.place == 0)
+                wares.push_back({{book, 1}, book.object, priceOf(book)});
     return wares;
 }
 

@@ -15,12 +15,12 @@ struct Room {
 
 // Something that can be sold: a whole stack of items, or one book.
 struct Ware : Reward {
-    std::string object;  // by which it is sold
+    std::string object;   // by which it is sold
     long long price = 0;  // of one
 };
 
-// What the player carries on the three pages of the bag, and the room in all his bags. The books of the second page live
-// in player().books().
+// What the player carries on the three pages of the bag, and the room in all his bags. The books of the second page
+// live in player().books().
 class Bag {
 public:
     static constexpr BAG_TYPE pages[] = {BAG_TYPE::daoju, BAG_TYPE::wuxue, BAG_TYPE::lipin};
@@ -41,4 +41,6 @@ private:
     std::map<BAG_TYPE, Room> rooms_;
 };
 
-inline Bag& bag() { return context().model<Bag>(); }
+inline Bag& bag() {
+    return context().model<Bag>();
+}

@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr int mostAtOnce = 50;
+constexpr long long mostAtOnce = 50;
 
 void bindItem(Ui& row, const Item& item) {
     row.icon("iconSprite", item, {.count = item.count});
@@ -32,45 +32,49 @@ void bindItem(Ui& row, const Item& item) {
 }
 
 // Small gains such as stamina come without a kind: they are only told. Things are shown.
-void showGains(const Value& gains) {
-    std::vector<Reward> things = rewardsFrom(gains);
+void showGains(std::vector<Reward> gains) {
     std::string told;
-    for (const Reward& gain : things)
+    for (const Reward& gain : gains)
         if (int(gain.kind) == 0) told += fmt::format("{}{} ", Thing::item(gain.id).name(), countText(gain.count));
-    std::erase_if(things, [](const Reward& gain) { return int(gain.kind) == 0; });
-    if (things.empty() && !told.empty()) toast(tr("@Get") + told);
-    showRewards(things);
+    std::erase_if(gains, [](const Reward& gain) { return int(gain.kind) == 0; });
+    if (gains.empty() && !told.empty()) toast(tr("@Get") + told);
+    showRewards(gains);
+}
+
+// The popups for these two come with the martial arts.
+void strengthen(const Owned& book) {
+    const int most = table("data_shangxiansheding_shangxiansheding").find(4)["level"].toInt();
+    toast(tr(book.level >= most ? "@KungfuMax" : "@OpenSoon"));
+}
+void refine(const Owned&) {
+    if (mayOpen(OPENCHECK_TYPE::NeiWaiGong_JingLian)) toast(tr("@OpenSoon"));
 }
 
 }  // namespace
 
-BagScene::BagScene(BAG_TYPE page) : BaseScene({.content = "bag/bag"}) {
-    const auto first = std::ranges::find(Bag::pages, page) - Bag::pages;
-    tabs({"tab1", "tab2", "tab3"}, [this](int tab) { show(Bag::pages[tab]); }, int(first));
+BagScene::BagScene(int page) : BaseScene({.content = "bag/bag"}) {
+    tabs({"tab1", "tab2", "tab3"}, [this](int tab) { show(tab); });
+    tabs().mark(page);
+    show(page);
     onTap("extendBtn", [this] { extendBag(page_, guard([this] { refresh(); })); });
     onTap("sellBtn", [this] { open<SellBox>({.page = page_}).onClosed([this] { refresh(); }); });
-    show(page);
 }
 
-void BagScene::show(BAG_TYPE page) {
-    page_ = page;
-    if (page == BAG_TYPE::wuxue)
-        books_.open(ui["listView"], {
-            .rows = [] { return player().books().all(); },
-            .layout = "bag/book_row",
-            .bind = bindBook,
-            .touch = {{"qianghuaBtn", [this](const Owned& book) { strengthen(book); }},
-                      {"jinglianBtn", [this](const Owned& book) { refine(book); }},
-                      {"iconSprite", [](const Owned& book) { showInfo(book); }}},
-        });
+void BagScene::show(int page) {
+    page_ = Bag::pages[page];
+    if (page_ == BAG_TYPE::wuxue)
+        books_.open(ui["listView"], {.rows = [] { return player().books().all(); },
+                                     .layout = "bag/book_row",
+                                     .bind = bindBook,
+                                     .touch = {{"qianghuaBtn", strengthen},
+                                               {"jinglianBtn", refine},
+                                               {"iconSprite", [](const Owned& book) { showInfo(book); }}}});
     else
-        items_.open(ui["listView"], {
-            .rows = [this] { return bag().items(page_); },
-            .layout = "bag/item_row",
-            .bind = bindItem,
-            .touch = {{"useBtn", [this](const Item& item) { use(item); }},
-                      {"iconSprite", [](const Item& item) { showInfo(item); }}},
-        });
+        items_.open(ui["listView"], {.rows = [this] { return bag().items(page_); },
+                                     .layout = "bag/item_row",
+                                     .bind = bindItem,
+                                     .touch = {{"useBtn", [this](const Item& item) { use(item); }},
+                                               {"iconSprite", [](const Item& item) { showInfo(item); }}}});
     refresh();
 }
 
@@ -106,50 +110,40 @@ void BagScene::use(const Item& item) {
     if (item.count == 1 && (!key.id || keys > 1)) return use(item, 1);  // the last key is not spent without a question
     open<CountBox>({.title = item.name(),
                     .text = tr("@HaveTxt", item.count),
-                    .most = int(std::min({item.count, keys, (long long)mostAtOnce})),
+                    .most = int(std::min({item.count, keys, mostAtOnce})),
                     .full = keys < item.count ? noKey : "",
                     .done = [=, this](int count) { use(item, count); }});
 }
 
 void BagScene::use(const Item& item, int count, const std::string& name) {
-    send(request::useItem, {{"id", item.id}, {"num", count}, {"name", name}}, {
-        .keep = [=](const Value& reply) {
-            if (reply["5"].toBool()) return;  // nothing was used
-            if (item.use() == Item::ToRename) player().set({.name = name});
-            bag().load(reply["1"]);
-            player().setMoney({.gold = reply["3"], .silver = reply["4"]});
-        },
-        .then = [=, this](const Value& reply) {
-            if (reply["5"].toBool()) return resolveFullBags(reply["6"], guard([=, this] { use(item, count, name); }));
-            if (item.use() == Item::ToRename) toast(tr("@NameSucceed"));
-            refresh();
-            showGains(reply["2"]);
-            send(request::playerInfo, {}, {.keep = [](const Value& info) { player().loadInfo(info); }, .quiet = true});
-        },
-    });
-}
-
-void BagScene::strengthen(const Owned& book) {
-    const int most = table("data_shangxiansheding_shangxiansheding").find(4)["level"].toInt();
-    toast(tr(book.level >= most ? "@KungfuMax" : "@OpenSoon"));
-}
-
-void BagScene::refine(const Owned&) {
-    if (mayOpen(OPENCHECK_TYPE::NeiWaiGong_JingLian)) toast(tr("@OpenSoon"));
+    const bool renames = item.use() == Item::ToRename;
+    const auto keep = [=](const Value& reply) {
+        if (reply["5"].toBool()) return;  // a bag is full, and nothing was used
+        bag().load(reply["1"]);
+        player().setMoney({.gold = reply["3"], .silver = reply["4"]});
+        if (renames) player().set({.name = name});
+    };
+    const auto then = [=, this](const Value& reply) {
+        if (reply["5"].toBool()) return resolveFullBags(reply["6"], guard([=, this] { use(item, count, name); }));
+        refresh();
+        if (renames) toast(tr("@NameSucceed"));
+        showGains(rewardsFrom(reply["2"]));
+        send(request::playerInfo, {}, {.keep = [](const Value& info) { player().loadInfo(info); }, .quiet = true});
+    };
+    send(request::useItem, {{"id", item.id}, {"num", count}, {"name", name}}, {.keep = keep, .then = then});
 }
 
 void addBagScreens(Navigator& navigator) {
-    const auto keep = [](BAG_TYPE page) {
+    const auto into = [](BAG_TYPE page) {
         return Answer{.keep = [page](const Value& reply) { bag().load(page, reply); }};
     };
-    navigator.add(GAME_STATE::STATE_BEIBAO, {
-        .fetch = [=](const Value&) -> std::vector<Question> {
-            return {{request::bookList, {}, keep(BAG_TYPE::wuxue)},
-                    {request::itemList, {}, keep(BAG_TYPE::daoju)},
-                    {request::giftList, {}, keep(BAG_TYPE::lipin)}};
-        },
-        .build = [](const Value& page, const std::vector<Value>&) {
-            return std::make_unique<BagScene>(Bag::pages[std::clamp(page.toInt(), 1, 3) - 1]);
-        },
-    });
+    const auto fetch = [=](const Value&) -> std::vector<Question> {
+        return {{request::bookList, {}, into(BAG_TYPE::wuxue)},
+                {request::itemList, {}, into(BAG_TYPE::daoju)},
+                {request::giftList, {}, into(BAG_TYPE::lipin)}};
+    };
+    const auto build = [](const Value& page, const std::vector<Value>&) {
+        return std::make_unique<BagScene>(std::clamp(page.toInt(), 1, 3) - 1);
+    };
+    navigator.add(GAME_STATE::STATE_BEIBAO, {.fetch = fetch, .build = build});
 }

@@ -9,20 +9,17 @@ class Navigator;
 // What the player carries, on three pages. From here things are used, opened, sold and looked at.
 class BagScene : public BaseScene {
 public:
-    explicit BagScene(BAG_TYPE page);
+    explicit BagScene(int page);  // from 0
 
 private:
-    void show(BAG_TYPE page);
+    void show(int page);
     void refresh();
-
     void use(const Item& item);
     void use(const Item& item, int count, const std::string& name = "");
-    void strengthen(const Owned& book);
-    void refine(const Owned& book);
 
     BAG_TYPE page_;
     RowList<Item> items_;
     RowList<Owned> books_;
 };
 
-void addBagScreens(Navigator& navigator);
+void addBagScreens(Navigator& navigator);  // opened with the number of a page, from 1

@@ -31,7 +31,8 @@ void bindBook(Ui& row, const Owned& book) {
     row.icon("iconSprite", book, {.note = refined > 0 ? fmt::format("+{}", refined) : ""});
     row.text("nameLabel", book.name(), book.color());
     row.text("lvLabel", fmt::format("{} LV.{}", tr(isInner ? "@InnerArt" : "@OuterArt"), book.level));
-    row.text("propLabel", isFood ? tr("@ExpAdd", item["exp"].toInt() + book.exp) : propertiesOf(book.record["baseRate"]));
+    row.text("propLabel",
+             isFood ? tr("@ExpAdd", item["exp"].toInt() + book.exp) : propertiesOf(book.record["baseRate"]));
     row.text("equipHeroName", book.wearer > 0 ? tr("@EquipAt", Thing::hero(book.wearer).name()) : "");
     row.show("qianghuaBtn", slot < InnerFood);
     row.show("jinglianBtn", slot < InnerFood && refining["Refine"].toInt() > 0);

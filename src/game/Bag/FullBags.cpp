@@ -71,18 +71,15 @@ void extendBag(BAG_TYPE which, std::function<void()> done) {
     const Room& room = bag().room(which);
     const std::string name = bagName(which);
     if (room.cost < 0) return toast(name + tr("@beibaozd"));
-    const auto buy = [=, more = room.more] {
-        send(overlay(), request::extendBag, {{"type", which}}, {
-            .keep = [=](const Value& reply) {
-                bag().room(which) = {.places = reply["1"].toInt(), .cost = reply["4"].toInt(), .more = reply["5"].toInt()};
-                player().setMoney({.gold = reply["3"]});
-            },
-            .then = [=](const Value&) {
-                toast(tr("@BagExtended", name, more));
-                if (done) done();
-            },
-        });
+    const auto keep = [=](const Value& reply) {
+        bag().room(which) = {.places = reply["1"].toInt(), .cost = reply["4"].toInt(), .more = reply["5"].toInt()};
+        player().setMoney({.gold = reply["3"]});
     };
+    const auto then = [=, more = room.more](const Value&) {
+        toast(tr("@BagExtended", name, more));
+        if (done) done();
+    };
+    const auto buy = [=] { send(overlay(), request::extendBag, {{"type", which}}, {.keep = keep, .then = then}); };
     openPopup(std::make_unique<Ask>(Ask::Options{
         .text = tr("@BagCostTips", name, room.more), .cost = room.cost, .yes = buy, .title = tr("@kuozhankj")}));
 }

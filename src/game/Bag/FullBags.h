@@ -7,6 +7,6 @@
 // Offers the next places of a bag for gold. `done` comes when they are bought.
 void extendBag(BAG_TYPE bag, std::function<void()> done = {});
 
-// Something was refused because bags are full, and the server has listed them. The player may tidy up, or buy room in one
-// after the other; `done` comes when all have room again. Who needs a screen for it guards it.
+// Something was refused because bags are full, and the server has listed them. The player may tidy up, or buy room in
+// one after the other; `done` comes when all have room again. Who needs a screen for it guards it.
 void resolveFullBags(const Value& bags, std::function<void()> done = {});

@@ -14,7 +14,8 @@ public:
     explicit SellBox(Options options);
 
 private:
-    void choose(const Ware& ware);
+    void choose(const Ware& ware);  // or leave it again
+    std::vector<Ware> chosen() const;
     void refresh();
     void sell();
 

@@ -20,12 +20,23 @@ std::string nameOf(const Fighter& who) {
 }  // namespace
 
 BattleCard::BattleCard(Spot where, const Fighter& who, bool bars)
-    : Widget({width, height}), spot(where), hero(who.card), large(who.scale), figure_(make<Effect>(faceOf(who))), fullLife_(who.fullLife),
+    : Widget({width, height}),
+      spot(where),
+      hero(who.card),
+      large(who.scale),
+      figure_(make<Effect>(faceOf(who))),
+      fullLife_(who.fullLife),
       life_(std::max(0ll, who.life)) {
     setAnchor({0.5f, 0.5f});
     setScale(large);
     figure_.setPosition({width / 2, height / 2});
-    figure_.part("name").make<Text>(nameOf(who), TextStyle{.size = 19, .color = rgb(0xfbe9c0), .width = 116, .height = 26, .align = Align::Center, .fit = Fit::Shrink})
+    figure_.part("name")
+        .make<Text>(nameOf(who), TextStyle{.size = 19,
+                                           .color = rgb(0xfbe9c0),
+                                           .width = 116,
+                                           .height = 26,
+                                           .align = Align::Center,
+                                           .fit = Fit::Shrink})
         .setAnchor({0.5f, 0.5f});
     if (!bars) return;
 
@@ -53,9 +64,12 @@ void BattleCard::setLife(long long life) {
     const float from = lostLife_->share(), to = std::min(1.f, float(life_) / float(fullLife_));
     lifeBar_->setShare(to);
     stop(*lostLife_);  // what was lost stays to be seen for a moment
-    run(*lostLife_, sequence(wait(0.25), tween(0.35, [from, to](Node& bar, float share) {
-                                 static_cast<Gauge&>(bar).setShare(from + (to - from) * share);
-                             }, Ease::In)));
+    run(*lostLife_, sequence(wait(0.25), tween(
+                                             0.35,
+                                             [from, to](Node& bar, float share) {
+                                                 static_cast<Gauge&>(bar).setShare(from + (to - from) * share);
+                                             },
+                                             Ease::In)));
 }
 
 void BattleCard::heal() {

@@ -17,13 +17,13 @@ public:
     BattleCard(Spot spot, const Fighter& who, bool bars = true);
 
     const Spot spot;
-    const int hero;  // the card's number in the table
+    const int hero;     // the card's number in the table
     const float large;  // 1, but for some bosses
 
     long long lifeLeft() const { return life_; }
     bool alive() const { return life_ > 0; }
-    void setLife(long long life);        // 0 or less is death, and the dead stay dead
-    void heal();                         // to the full, and rid of all that weighs on him
+    void setLife(long long life);  // 0 or less is death, and the dead stay dead
+    void heal();                   // to the full, and rid of all that weighs on him
     long long fullLife() const { return fullLife_; }
     void setAnger(int anger);
     int anger() const { return anger_; }

@@ -29,10 +29,12 @@ struct OneByOne {
         if (i == self->cards.size()) return self->field.after(breath, self->done), void();
         BattleCard& card = *self->cards[i];
         card.setVisible(true);
-        self->field.run(card.figure(), play("born", {.speed = 1.6f, .events = {{"atkEff", [self, &card, i] {
-            landing(self->field);
-            self->landed(card.spot.place, [self, i] { next(self, i + 1); });
-        }}}}));
+        self->field.run(card.figure(),
+                        play("born", {.speed = 1.6f, .events = {{"atkEff", [self, &card, i] {
+                                                                     landing(self->field);
+                                                                     self->landed(card.spot.place,
+                                                                                  [self, i] { next(self, i + 1); });
+                                                                 }}}}));
     }
 };
 
@@ -53,18 +55,20 @@ void fan(BattleField& field, const std::vector<BattleCard*>& cards, const Scope:
         BattleCard& card = *cards[i];
         const float off = float(i) - middle;
         card.setPosition({hand.x, -BattleCard::height});
-        field.run(card, sequence(moveTo(0.2, hand, Ease::Out),
-                                 together(moveTo(0.2, hand + Point{off * 42, -std::abs(off) * 10}), rotateTo(0.2, off * 14)),
-                                 wait(0.2 + 0.12 * double(i)),
-                                 together(moveTo(0.15, field.place(card.spot), Ease::In), rotateTo(0.15, 0)),
-                                 call([&field] { landing(field); })));
+        field.run(card,
+                  sequence(moveTo(0.2, hand, Ease::Out),
+                           together(moveTo(0.2, hand + Point{off * 42, -std::abs(off) * 10}), rotateTo(0.2, off * 14)),
+                           wait(0.2 + 0.12 * double(i)),
+                           together(moveTo(0.15, field.place(card.spot), Ease::In), rotateTo(0.15, 0)),
+                           call([&field] { landing(field); })));
     }
     field.after(0.75 + 0.12 * double(cards.size()) + breath, done);
 }
 
 void walk(BattleField& field, const std::vector<BattleCard*>& cards, double seconds) {
     for (BattleCard* card : cards)
-        field.run(card->figure(), repeat(3, sequence(scaleTo(seconds / 9, 1.05f), scaleTo(seconds / 9, 0.96f), scaleTo(seconds / 9, 1))));
+        field.run(card->figure(), repeat(3, sequence(scaleTo(seconds / 9, 1.05f), scaleTo(seconds / 9, 0.96f),
+                                                     scaleTo(seconds / 9, 1))));
     for (int step = 0; step < 4; ++step)
         field.after(seconds * step / 4, [step] { sound().play(fmt::format("sound/skill/walk0{}", step + 1)); });
 }
@@ -79,7 +83,8 @@ void descend(BattleField& field, const std::vector<BattleCard*>& cards) {
 
 }  // namespace
 
-void arrive(BattleField& field, Arrival kind, const std::function<void(int, Scope::Handler)>& landed, Scope::Handler done) {
+void arrive(BattleField& field, Arrival kind, const std::function<void(int, Scope::Handler)>& landed,
+            Scope::Handler done) {
     if (kind == Arrival::OneByOne) {
         std::vector<BattleCard*> cards = field.cards(1);
         std::erase_if(cards, [](const BattleCard* card) { return !card->alive(); });

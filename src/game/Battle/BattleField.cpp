@@ -13,14 +13,19 @@ constexpr float columnGap = 170, rowGap = BattleCard::height + 16, betweenSides 
 constexpr float topRoom = 56, bottomRoom = 76;
 constexpr float edge = 24;  // of the ground, for when the field trembles
 
-float scaleFor(Size screen) { return std::clamp(screen.height / usualHeight, leastScale, mostScale); }
+float scaleFor(Size screen) {
+    return std::clamp(screen.height / usualHeight, leastScale, mostScale);
+}
 
 const Color light = rgb(0xffffff), dusk = rgb(0x6a6670);
 
 }  // namespace
 
 BattleField::BattleField(Size screen, const std::string& ground, int marches)
-    : Widget(screen * (1 / scaleFor(screen))), ground_(make<Node>()), below_(make<Node>()), above_(make<Node>()),
+    : Widget(screen * (1 / scaleFor(screen))),
+      ground_(make<Node>()),
+      below_(make<Node>()),
+      above_(make<Node>()),
       stride_(size().height * 0.3f) {
     setAnchor({0.5f, 0.5f});
     setScale(scaleFor(screen));
@@ -28,7 +33,8 @@ BattleField::BattleField(Size screen, const std::string& ground, int marches)
     above_.setZ(3000);
 
     const Size land{size().width + 2 * edge, size().height + 2 * edge + float(marches) * stride_};
-    Picture& picture = ground_.make<Picture>(fmt::format("battle/{}?w={}&h={}", ground, int(land.width), int(land.height)), land);
+    Picture& picture =
+        ground_.make<Picture>(fmt::format("battle/{}?w={}&h={}", ground, int(land.width), int(land.height)), land);
     picture.setAnchor({});
     picture.setPosition({-edge, -edge});
 
@@ -86,39 +92,53 @@ void BattleField::rise(const BattleCard& card, std::unique_ptr<Text> text, Point
     const float full = text->scaleX();
     Text& shown = above_.add(std::move(text), {.at = card.position() + from, .anchor = Point{0.5f, 0.5f}, .z = 100});
     shown.setScale(full * 0.4f);
-    run(shown, sequence(scaleTo(0.08, full * 1.35f, Ease::Out), scaleTo(0.08, full), wait(seconds * 0.4),
-                        together(moveBy(seconds * 0.6, by, Ease::In), fadeTo(seconds * 0.6, 0, Ease::In)), removeSelf()));
+    run(shown,
+        sequence(scaleTo(0.08, full * 1.35f, Ease::Out), scaleTo(0.08, full), wait(seconds * 0.4),
+                 together(moveBy(seconds * 0.6, by, Ease::In), fadeTo(seconds * 0.6, 0, Ease::In)), removeSelf()));
 }
 
 void BattleField::showNumber(const BattleCard& card, long long number, Look look, int hit) {
-    static constexpr Point scattered[] = {{0, 8}, {-26, 46}, {26, -30}, {24, 46}, {-24, -30}};
+    static constexpr Point scattered[] = {{0, 8}, {-20, 46}, {20, 15}, {-20, -16}, {20, -47}};
     static const TextStyle styles[] = {
         {.size = 46, .color = rgb(0xff5a45), .outline = rgb(0x2b0503), .outlineWidth = 4},
         {.size = 62, .color = rgb(0xffd640), .outline = rgb(0x8c1206), .outlineWidth = 5},
         {.size = 44, .color = rgb(0x8dff9a), .outline = rgb(0x06320f), .outlineWidth = 4},
     };
-    auto text = std::make_unique<Text>(fmt::format("{}{}", look == Look::Healing ? "+" : "-", number), styles[int(look)]);
+    auto text =
+        std::make_unique<Text>(fmt::format("{}{}", look == Look::Healing ? "+" : "-", number), styles[int(look)]);
     if (hit > 0) text->setScale(0.72f);
     rise(card, std::move(text), scattered[hit % 5], {0, 46}, 0.75);
 }
 
 void BattleField::showWord(const BattleCard& card, const std::string& text, Color color) {
-    auto word = std::make_unique<Text>(text, TextStyle{.size = 34, .color = color, .outline = rgb(0x17151c), .outlineWidth = 4, .spacing = 3});
+    auto word = std::make_unique<Text>(
+        text, TextStyle{.size = 34, .color = color, .outline = rgb(0x17151c), .outlineWidth = 4, .spacing = 3});
     rise(card, std::move(word), {0, BattleCard::height / 2 - 8}, {0, 20}, 0.8);
 }
 
 void BattleField::showChange(const BattleCard& card, const std::string& text, bool up) {
-    auto mark = std::make_unique<Text>(text + (up ? "↑" : "↓"),
-                                       TextStyle{.size = 30, .color = up ? rgb(0xffd24f) : rgb(0x8fb8ff), .outline = rgb(0x17151c), .outlineWidth = 4});
+    auto mark = std::make_unique<Text>(
+        text + (up ? "↑" : "↓"),
+        TextStyle{
+            .size = 30, .color = up ? rgb(0xffd24f) : rgb(0x8fb8ff), .outline = rgb(0x17151c), .outlineWidth = 4});
     rise(card, std::move(mark), {0, up ? -20.f : 20.f}, {0, up ? 60.f : -60.f}, 0.7);
 }
 
 void BattleField::showTalent(const BattleCard& card, const std::string& name, int kind) {
-    static const char* const tints[] = {"lacquer", "lacquer", "jade", "indigo", "amber"};  // attacks, heals, helps, defends
+    static const char* const tints[] = {"lacquer", "lacquer", "jade", "indigo",
+                                        "amber"};  // attacks, heals, helps, defends
     Node& badge = above_.make<Node>(Size{150, 44});
     badge.place({.at = card.position() + Point{0, -BattleCard::height * 0.3f}, .anchor = Point{0.5f, 0.5f}, .z = 80});
-    badge.make<Picture>(fmt::format("button/lacquer?tint={}", tints[std::clamp(kind, 0, 4)]), badge.size()).setPosition({75, 22});
-    badge.make<Text>(name, TextStyle{.size = 26, .color = rgb(0xfff2d2), .outline = rgb(0x17151c), .width = 140, .height = 40, .align = Align::Center, .fit = Fit::Shrink})
+    badge.make<Picture>(fmt::format("button/lacquer?tint={}", tints[std::clamp(kind, 0, 4)]), badge.size())
+        .setPosition({75, 22});
+    badge
+        .make<Text>(name, TextStyle{.size = 26,
+                                    .color = rgb(0xfff2d2),
+                                    .outline = rgb(0x17151c),
+                                    .width = 140,
+                                    .height = 40,
+                                    .align = Align::Center,
+                                    .fit = Fit::Shrink})
         .place({.at = Point{75, 22}, .anchor = Point{0.5f, 0.5f}});
     badge.setScale(1, 0.1f);
     run(badge, sequence(scaleTo(0.12, 1, 1, Ease::Back), wait(0.9), scaleTo(0.12, 1, 0.1f), removeSelf()));
@@ -135,7 +155,9 @@ void BattleField::spotlight(const std::vector<BattleCard*>& on) {
         for (BattleCard* card : cards(side)) turn(*card, on.empty() || std::ranges::find(on, card) != on.end());
 }
 
-void BattleField::march(double seconds) { run(ground_, moveBy(seconds, {0, -stride_}, Ease::InOut)); }
+void BattleField::march(double seconds) {
+    run(ground_, moveBy(seconds, {0, -stride_}, Ease::InOut));
+}
 
 void BattleField::fall(BattleCard& card) {
     card.setLife(0);

@@ -5,8 +5,9 @@
 
 #include "game/Battle/BattleCard.h"
 
-// Where a battle is seen: the ground, two sides of six cards, and all that flies, bursts and rises over them. As a scope it
-// owns whatever the battle has started, so that `settle` ends a battle at any moment and leaves nothing behind.
+// Where a battle is seen: the ground, two sides of six cards, and all that flies, bursts and rises over them. As a
+// scope it owns whatever the battle has started, so that `settle` ends a battle at any moment and leaves nothing
+// behind.
 class BattleField : public Widget {
 public:
     // For the size of the screen. The ground is long enough for so many marches.
@@ -28,8 +29,8 @@ public:
 
     enum class Look { Wound, Critical, Healing };
     void showNumber(const BattleCard& card, long long number, Look look, int hit = 0);  // from 1, if there are several
-    void showWord(const BattleCard& card, const std::string& text, Color color);  // what happened to him
-    void showChange(const BattleCard& card, const std::string& text, bool up);    // of a property
+    void showWord(const BattleCard& card, const std::string& text, Color color);        // what happened to him
+    void showChange(const BattleCard& card, const std::string& text, bool up);          // of a property
     void showTalent(const BattleCard& card, const std::string& name, int kind);
     void tremble(int pattern);
 

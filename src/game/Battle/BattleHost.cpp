@@ -22,8 +22,8 @@ struct BattleHost::Kind {
     OPENCHECK_TYPE rule = {};  // by which the level decides
     int nextWave = -1;         // where in "5" a reply says that there is another wave
     int rounds = 30;
-    bool recovers = false;     // the own side, before each wave
-    bool secret = false;       // nobody sees the enemy's life and anger
+    bool recovers = false;  // the own side, before each wave
+    bool secret = false;    // nobody sees the enemy's life and anger
     bool ownMusic = true;
 };
 
@@ -57,9 +57,23 @@ const BattleHost::Kind& BattleHost::kindOf(BattleKind kind) {
     constexpr auto activities = "data_huodong_huodong", guildBattles = "data_union_battle_union_battle";
     static const Kind kinds[] = {
         {.kind = NORMAL_FUBEN, .table = "data_battle_battle", .skip = ByLevel, .rule = Tiaoguo_NormalFuben},
-        {.kind = JINGYING_FUBEN, .table = "data_jingyingfuben_jingyingfuben", .skip = ByLevel, .rule = Tiaoguo_JingyingFuben, .nextWave = 2, .recovers = true},
-        {.kind = HUODONG_FUBEN, .table = "data_huodongfuben_huodongfuben", .skip = ByLevel, .rule = Tiaoguo_HuodongFuben, .nextWave = 0, .recovers = true},
-        {.kind = ZHENSHEN_FUBEN, .table = "data_zhenshenfuben_zhenshenfuben", .skip = ByLevel, .rule = Tiaoguo_ZhenShenFuben, .nextWave = 0},
+        {.kind = JINGYING_FUBEN,
+         .table = "data_jingyingfuben_jingyingfuben",
+         .skip = ByLevel,
+         .rule = Tiaoguo_JingyingFuben,
+         .nextWave = 2,
+         .recovers = true},
+        {.kind = HUODONG_FUBEN,
+         .table = "data_huodongfuben_huodongfuben",
+         .skip = ByLevel,
+         .rule = Tiaoguo_HuodongFuben,
+         .nextWave = 0,
+         .recovers = true},
+        {.kind = ZHENSHEN_FUBEN,
+         .table = "data_zhenshenfuben_zhenshenfuben",
+         .skip = ByLevel,
+         .rule = Tiaoguo_ZhenShenFuben,
+         .nextWave = 0},
         {.kind = DRAMA_FUBEN, .table = "data_drama_battle_battle", .row = 1, .skip = Never},
         {.kind = ARENA_FUBEN, .table = activities, .row = 2},
         {.kind = FRIEND_PK, .table = activities, .row = 2, .skip = Never},
@@ -70,16 +84,23 @@ const BattleHost::Kind& BattleHost::kindOf(BattleKind kind) {
         {.kind = GUILD_QLBOSS_FUBEN, .table = guildBattles, .row = 1, .secret = true, .ownMusic = false},
         {.kind = GUILD_BATTLE_WALL_BOSS, .table = guildBattles, .row = 1, .secret = true},
         {.kind = GUILD_BATTLE_WALL_FIGHT, .table = guildBattles, .row = 1},
-        {.kind = GUILD_FUBEN, .table = "data_union_fuben_union_fuben", .skip = ByLevel, .rule = Tiaoguo_guildFuben, .rounds = 5},
+        {.kind = GUILD_FUBEN,
+         .table = "data_union_fuben_union_fuben",
+         .skip = ByLevel,
+         .rule = Tiaoguo_guildFuben,
+         .rounds = 5},
     };
     const auto found = std::ranges::find(kinds, kind, &Kind::kind);
     return found == std::end(kinds) ? kinds[0] : *found;
 }
 
 BattleHost::BattleHost(Battle battle)
-    : Screen(static_cast<Widget&>(*this)), battle_(std::move(battle)), kind_(kindOf(battle_.kind)),
+    : Screen(static_cast<Widget&>(*this)),
+      battle_(std::move(battle)),
+      kind_(kindOf(battle_.kind)),
       stage_(table(kind_.table).find(kind_.row ? kind_.row : battle_.stage)),
-      field_(make<BattleField>(size(), stage_["ccb_bg"].toString("caoyuan"), marches(stage_, kind_.nextWave < 0 ? 1 : int(stage_["arr_show"].size())))),
+      field_(make<BattleField>(size(), stage_["ccb_bg"].toString("caoyuan"),
+                               marches(stage_, kind_.nextWave < 0 ? 1 : int(stage_["arr_show"].size())))),
       play_(field_) {
     field_.setPosition({size().width / 2, size().height / 2});
     load("battle/hud", *this, size());
@@ -92,7 +113,8 @@ BattleHost::BattleHost(Battle battle)
     onTap("speedBtn", [this] { faster(); });
     onTap("skipBtn", [this] { skip(); });
     if (battle_.kind == BattleKind::DRAMA_FUBEN) {
-        onTap(field_, [this] { ui.show("storyBtn", !ui["storyBtn"].visible()); }, {.sound = sfx::none, .look = Tap::Look::None});
+        onTap(field_, [this] { ui.show("storyBtn", !ui["storyBtn"].visible()); },
+              {.sound = sfx::none, .look = Tap::Look::None});
         onTap("storyBtn", [this] {
             storiesOver_ = true;
             finish();
@@ -132,7 +154,9 @@ void BattleHost::ask() {
     question.answer.then = [this](const Value& reply) { begin(reply); };
     question.answer.failed = [this](const Refusal& refusal) {
         if (endsSession(refusal)) return;  // that has a way out of its own
-        open<Ask>({.text = refusal.text, .answers = {{tr("@BattleLeave"), [this] { leave(); }, false}, {tr("@BattleAgain"), [this] { ask(); }}}});
+        open<Ask>(
+            {.text = refusal.text,
+             .answers = {{tr("@BattleLeave"), [this] { leave(); }, false}, {tr("@BattleAgain"), [this] { ask(); }}}});
     };
     sendAll(*this, {std::move(question)});
 }
@@ -153,7 +177,9 @@ void BattleHost::begin(const Value& reply) {
     first ? tell(Moment::BeforeArrival, 0, [this] { face(); }) : approach(field_, way(), [this] { fight(); });
 }
 
-Approach BattleHost::way() const { return Approach(stage_["arr_show"][wave_ - 1].toInt(1)); }
+Approach BattleHost::way() const {
+    return Approach(stage_["arr_show"][wave_ - 1].toInt(1));
+}
 
 // Both sides come at once, unless one's own has to march first.
 void BattleHost::face() {
@@ -162,18 +188,21 @@ void BattleHost::face() {
         tell(Moment::BeforeWalk, 0, [this, march] { march ? approach(field_, way(), [this] { fight(); }) : fight(); });
     };
     const Handler one = march ? ready : afterBoth(ready);
-    arrive(field_, Arrival(stage_["arise"].toInt(2)), [this](int place, const Handler& next) { tell(Moment::AfterOne, place, next); }, one);
+    arrive(
+        field_, Arrival(stage_["arise"].toInt(2)),
+        [this](int place, const Handler& next) { tell(Moment::AfterOne, place, next); }, one);
     if (!march) approach(field_, way(), one);
 }
 
 void BattleHost::fight() {
     tell(Moment::AfterWalk, 0, [this] {
-        play_.start(std::move(record_), {
-            .round = [this](int round) { showRound(round); },
-            .damage = battle_.damage,
-            .turn = [this](int turn, const Handler& next) { return tells(Moment::AfterTurn, turn, next); },
-            .done = [this] { endWave(); },
-        });
+        play_.start(std::move(record_),
+                    {
+                        .round = [this](int round) { showRound(round); },
+                        .damage = battle_.damage,
+                        .turn = [this](int turn, const Handler& next) { return tells(Moment::AfterTurn, turn, next); },
+                        .done = [this] { endWave(); },
+                    });
     });
 }
 
@@ -198,23 +227,30 @@ void BattleHost::finish() {
     field_.after(triumph, [this] { battle_.end(*this, reply_); });
 }
 
-void BattleHost::leave() { battle_.leave ? battle_.leave() : stage().pop(); }
+void BattleHost::leave() {
+    battle_.leave ? battle_.leave() : stage().pop();
+}
 
 // Stories
 
 bool BattleHost::tells(Moment moment, int key, const Handler& next) {
-    static constexpr std::string_view columns[] = {"arr_bef_arise", "arr_aft_one_arise", "arr_bef_walk", "arr_aft_walk", "arr_aft_move", "arr_aft_battle"};
-    const bool has = battle_.kind == BattleKind::DRAMA_FUBEN || (battle_.kind == BattleKind::NORMAL_FUBEN && battle_.isNew);
+    static constexpr std::string_view columns[] = {"arr_bef_arise", "arr_aft_one_arise", "arr_bef_walk",
+                                                   "arr_aft_walk",  "arr_aft_move",      "arr_aft_battle"};
+    const bool has =
+        battle_.kind == BattleKind::DRAMA_FUBEN || (battle_.kind == BattleKind::NORMAL_FUBEN && battle_.isNew);
     if (!has || storiesOver_ || !battleStories().tell) return false;
 
     Value pages;
     for (const auto& [column, told] : stage_.entries()) {
         if (column.toString() != columns[std::size_t(moment)]) continue;
-        if (moment == Moment::BeforeArrival) pages = told;
-        else for (const Value& entry : told) {
-            const bool keyed = !entry[1].isList();
-            if (pages.isNull() && entry[0].toInt() == wave_ && (!keyed || entry[1].toInt() == key)) pages = entry[keyed ? 2 : 1];
-        }
+        if (moment == Moment::BeforeArrival)
+            pages = told;
+        else
+            for (const Value& entry : told) {
+                const bool keyed = !entry[1].isList();
+                if (pages.isNull() && entry[0].toInt() == wave_ && (!keyed || entry[1].toInt() == key))
+                    pages = entry[keyed ? 2 : 1];
+            }
     }
     if (pages.size() == 0) return false;
     battleStories().tell(*this, pages, field_.guard([this, next](bool skipped) {
@@ -231,7 +267,9 @@ void BattleHost::tell(Moment moment, int key, const Handler& next) {
 // What the player may do
 
 // Five rounds to do what one can; it cannot be lost.
-bool BattleHost::isDamageTrial() const { return battle_.kind == BattleKind::HUODONG_FUBEN && battle_.stage == 1; }
+bool BattleHost::isDamageTrial() const {
+    return battle_.kind == BattleKind::HUODONG_FUBEN && battle_.stage == 1;
+}
 
 void BattleHost::showRound(int round) {
     if (round == round_) return;

@@ -8,19 +8,20 @@
 // A fight as its mode wants it shown.
 struct Battle {
     BattleKind kind = BattleKind::NORMAL_FUBEN;
-    int stage = 0;  // in the table of the kind, if it has one
-    Value reply = {};  // of a fight that has been fought: its first wave needs no request
+    int stage = 0;                               // in the table of the kind, if it has one
+    Value reply = {};                            // of a fight that has been fought: its first wave needs no request
     std::function<Question(int wave)> ask = {};  // for a wave, from 1. `keep` of its answer may settle what was won
-    std::function<void(class BattleHost& battle, const Value& reply)> end = {};  // shows how it went; else it just leaves
-    Scope::Handler leave = {};                     // else back to the screen below
-    bool isNew = false;                            // never won before: its stories are told
-    bool skips = false;                            // the player may skip it, whatever the level
+    std::function<void(class BattleHost& battle, const Value& reply)> end =
+        {};                                             // shows how it went; else it just leaves
+    Scope::Handler leave = {};                          // else back to the screen below
+    bool isNew = false;                                 // never won before: its stories are told
+    bool skips = false;                                 // the player may skip it, whatever the level
     std::function<void(long long damage)> damage = {};  // the enemy has lost so much more
     std::function<void(int round)> round = {};
 };
 
-// The screen of every battle. It asks for the waves, plays them and hands over to the mode's own end. Whatever fails on the
-// way, the player can try again or leave.
+// The screen of every battle. It asks for the waves, plays them and hands over to the mode's own end. Whatever fails on
+// the way, the player can try again or leave.
 class BattleHost : public Scene, public Screen {
 public:
     static constexpr int fastest = 3;
@@ -73,9 +74,11 @@ private:
     std::string musicBefore_;
 };
 
-// Shows the pages of a story over a battle, one after the other, and calls back; `skipped` says that the player wants no
-// more of them here. Without anybody to tell them, battles go on by themselves.
+// Shows the pages of a story over a battle, one after the other, and calls back; `skipped` says that the player wants
+// no more of them here. Without anybody to tell them, battles go on by themselves.
 struct BattleStories {
     std::function<void(Widget& over, const Value& pages, std::function<void(bool skipped)> done)> tell;
 };
-inline BattleStories& battleStories() { return context().service<BattleStories>(); }
+inline BattleStories& battleStories() {
+    return context().service<BattleStories>();
+}

@@ -10,7 +10,9 @@ namespace {
 constexpr int lifeProperty = 21, angerProperty = 79;
 constexpr double aMoment = 0.3, afterSkip = 0.8;
 
-std::string special(int buff) { return buff ? table("data_buff_buff").find(buff)["special"].toString() : ""; }
+std::string special(int buff) {
+    return buff ? table("data_buff_buff").find(buff)["special"].toString() : "";
+}
 
 }  // namespace
 
@@ -56,7 +58,8 @@ bool BattlePlay::play(const TalentBeat& beat) {
     BattleCard* card = field_.card(beat.spot);
     if (!card || !card->alive()) return false;
     const Value talent = table("data_talent_talent").find(beat.talent);
-    field_.showTalent(*card, talent["name"].toString(), table("data_shentong_shentong").find(talent["shentong"])["type"].toInt());
+    field_.showTalent(*card, talent["name"].toString(),
+                      table("data_shentong_shentong").find(talent["shentong"])["type"].toInt());
     if (talent["isAct"].toInt() == 0) return false;
     sound().play("sound/battlesfx/shentongfanzhuan");
     field_.run(card->figure(), ::play("shentong", {.speed = 1.3f}), [this] { next(); });
@@ -68,8 +71,12 @@ bool BattlePlay::play(const PropertyBeat& beat) {
     const Value property = table("data_item_nature").find(beat.property);
     const bool number = property["isShowNum"].toInt() == 1, word = property["isShowFont"].toInt() == 1;
     if (!card || !card->alive() || (!number && !word)) return false;
-    if (number && beat.change != 0) field_.showNumber(*card, std::abs(beat.change), beat.change > 0 ? BattleField::Look::Healing : BattleField::Look::Wound);
-    if (word) field_.showChange(*card, property["nature"].toString(), beat.change > 0);
+    if (number && beat.change != 0)
+        field_.showNumber(*card, std::abs(beat.change),
+                          beat.change > 0 ? BattleField::Look::Healing : BattleField::Look::Wound);
+    if (word)
+        field_.showChange(*card, beat.property == angerProperty ? tr("@BattleAnger") : property["nature"].toString(),
+                          beat.change > 0);
     if (beat.property == angerProperty) card->setAnger(card->anger() + int(beat.change));
     if (beat.property == lifeProperty) {
         const long long life = std::min(card->lifeLeft() + beat.change, std::max(card->lifeLeft(), card->fullLife()));
@@ -99,9 +106,10 @@ bool BattlePlay::play(const BuffBeat& beat) {
     for (int i = 0; i < int(properties.size()); ++i) {
         const Value property = table("data_item_nature").find(properties[i]);
         if (property["isShowFont"].toInt() != 1) continue;
-        field_.after(aMoment * i, [this, spot = beat.spot, name = property["nature"].toString(), up = ups[i].toInt() != 0] {
-            if (const BattleCard* there = field_.card(spot)) field_.showChange(*there, name, up);
-        });
+        field_.after(aMoment * i,
+                     [this, spot = beat.spot, name = property["nature"].toString(), up = ups[i].toInt() != 0] {
+                         if (const BattleCard* there = field_.card(spot)) field_.showChange(*there, name, up);
+                     });
     }
     card->removeBuff(special(beat.replaced));
     card->addBuff(buff["special"].toString());
@@ -114,7 +122,8 @@ bool BattlePlay::play(const TickBeat& beat) {
     const int effect = table("data_buff_buff").find(beat.buff)["effect"].toInt();
     const bool hurts = effect == 4 || effect == 5 || effect == 16 || effect == 17, shows = hurts || effect == 3;
     if (shows && beat.change.value_or(0) != 0)
-        field_.showNumber(*card, std::abs(*beat.change), *beat.change < 0 ? BattleField::Look::Wound : BattleField::Look::Healing);
+        field_.showNumber(*card, std::abs(*beat.change),
+                          *beat.change < 0 ? BattleField::Look::Wound : BattleField::Look::Healing);
     if (!beat.acts)
         card->removeBuff(special(beat.buff));
     else if (hurts)
@@ -133,7 +142,8 @@ void BattlePlay::skip() {
         BattleCard* card = field_.card(spot);
         if (!card || !card->alive()) continue;
         if (const long long change = life - card->lifeLeft())
-            field_.showNumber(*card, std::abs(change), change < 0 ? BattleField::Look::Wound : BattleField::Look::Healing);
+            field_.showNumber(*card, std::abs(change),
+                              change < 0 ? BattleField::Look::Wound : BattleField::Look::Healing);
         life > 0 ? card->setLife(life) : field_.fall(*card);
     }
     long long damage = -reported_;

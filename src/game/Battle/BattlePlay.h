@@ -5,8 +5,8 @@
 class BattlePlay {
 public:
     struct Listener {
-        std::function<void(int round)> round = {};            // a new one begins
-        std::function<void(long long damage)> damage = {};    // the enemy has lost so much more
+        std::function<void(int round)> round = {};                     // a new one begins
+        std::function<void(long long damage)> damage = {};             // the enemy has lost so much more
         std::function<bool(int turn, Scope::Handler next)> turn = {};  // one is over; true: `next` will be called
         Scope::Handler done = {};
     };

@@ -19,7 +19,9 @@ std::optional<int> maybeSmall(const Value& number) {
     return number.isNull() ? std::nullopt : std::optional(number.toInt());
 }
 
-Spot spotOf(const Value& entry) { return {entry["s"].toInt(), entry["p"].toInt()}; }
+Spot spotOf(const Value& entry) {
+    return {entry["s"].toInt(), entry["p"].toInt()};
+}
 
 std::vector<Fighter> fightersOf(const Value& entries) {
     std::vector<Fighter> fighters;
@@ -91,7 +93,8 @@ struct Unfolding {
 
     void buffs(const Value& all) {
         for (const Value& buff : all)
-            beats.push_back(BuffBeat{spotOf(buff), buff["b"].toInt(), buff["replaceId"].toInt(), buff["isMian"].toInt() == 1});
+            beats.push_back(
+                BuffBeat{spotOf(buff), buff["b"].toInt(), buff["replaceId"].toInt(), buff["isMian"].toInt() == 1});
     }
 
     void tick(const Value& tick) {

@@ -73,8 +73,8 @@ struct TickBeat {  // a buff acts, or ends
 };
 using Beat = std::variant<TalentBeat, PropertyBeat, SkillBeat, BuffBeat, TickBeat>;
 
-// What the server has decided: who fights, all that happens in its order, and how it ends. It is read once; what it says
-// beyond that is passed over, and a record that breaks off is one that ends there.
+// What the server has decided: who fights, all that happens in its order, and how it ends. It is read once; what it
+// says beyond that is passed over, and a record that breaks off is one that ends there.
 struct BattleRecord {
     struct Turn {
         int number = 0;  // in the record, from 2: stories are told after some of them

@@ -14,7 +14,8 @@ BattleResult::BattleResult(const Options& options)
     : Popup({.layout = options.won ? "battle/won" : "battle/lost"}), leave_(options.leave) {
     sound().play(options.won ? "u_shengli" : "u_shibai");
     ui.text("nameLabel", options.name);
-    auto& title = ui["titleNode"].make<Effect>(fmt::format("{}?word={}", options.won ? "stamp" : "stamp_blue", tr(options.won ? "@BattleWon" : "@BattleLost")));
+    auto& title = ui["titleNode"].make<Effect>(fmt::format("{}?word={}", options.won ? "stamp" : "stamp_blue",
+                                                           tr(options.won ? "@BattleWon" : "@BattleLost")));
     run(title, play());
     onTap("confirmBtn", [this] { back(); });
     guide("zhandoushengli1_btn_quedinganniu1", "confirmBtn");
@@ -26,7 +27,12 @@ BattleResult::BattleResult(const Options& options)
 
 void BattleResult::showWays() {
     using enum GAME_STATE;
-    setJumps(ui, {{"heroesBtn", STATE_XIAKE}, {"equipmentBtn", STATE_EQUIPMENT}, {"lineUpBtn", STATE_ZHENRONG}, {"fameBtn", STATE_JIANGHULU}, {"spiritBtn", STATE_JINGYUAN}},
+    setJumps(ui,
+             {{"heroesBtn", STATE_XIAKE},
+              {"equipmentBtn", STATE_EQUIPMENT},
+              {"lineUpBtn", STATE_ZHENRONG},
+              {"fameBtn", STATE_JIANGHULU},
+              {"spiritBtn", STATE_JINGYUAN}},
              [](GAME_STATE state) { navigator().changeState(state); });
 }
 
@@ -42,9 +48,14 @@ void BattleResult::showGains(const Options& options) {
         label.setVisible(i < options.coins.size());
         if (!label.visible()) continue;
         const Reward coin = options.coins[i];
-        const auto show = [name = coin.name()](Node& node, long long count) { static_cast<Text&>(node).setText(fmt::format("{} +{}", name, count)); };
+        const auto show = [name = coin.name()](Node& node, long long count) {
+            static_cast<Text&>(node).setText(fmt::format("{} +{}", name, count));
+        };
         show(label, coin.count);  // the row lines up for all of it
-        run(label, tween(0.6, [show, coin](Node& node, float share) { show(node, (long long)(double(coin.count) * share)); }, Ease::Out));
+        run(label,
+            tween(
+                0.6, [show, coin](Node& node, float share) { show(node, (long long)(double(coin.count) * share)); },
+                Ease::Out));
     }
     ui.show("progressRow", options.levelBefore > 0);
     if (options.levelBefore > 0) fillExperience(options.levelBefore, options.expBefore);
@@ -55,11 +66,15 @@ void BattleResult::fillExperience(int levelBefore, Amount before) {
     const auto share = [](Amount exp) { return exp.full > 0 ? std::min(1.f, float(exp.now) / float(exp.full)) : 0; };
     const float from = share(before), to = share(player().exp()) + (player().level() > levelBefore ? 1 : 0);
     const int now = player().level();
-    run(ui["expGauge"], sequence(wait(0.4), tween(0.6, [this, from, to, levelBefore, now](Node& gauge, float done) {
-                                     const float full = from + (to - from) * done;
-                                     static_cast<Gauge&>(gauge).setShare(full > 1 ? full - 1 : full);
-                                     ui.text("levelLabel", fmt::format("Lv.{}", full >= 1 ? now : levelBefore));
-                                 }, Ease::InOut)));
+    run(ui["expGauge"], sequence(wait(0.4), tween(
+                                                0.6,
+                                                [this, from, to, levelBefore, now](Node& gauge, float done) {
+                                                    const float full = from + (to - from) * done;
+                                                    static_cast<Gauge&>(gauge).setShare(full > 1 ? full - 1 : full);
+                                                    ui.text("levelLabel",
+                                                            fmt::format("Lv.{}", full >= 1 ? now : levelBefore));
+                                                },
+                                                Ease::InOut)));
     ui.text("levelLabel", fmt::format("Lv.{}", levelBefore));
     ui.share("expGauge", from);
 }

@@ -11,11 +11,11 @@ class BattleResult : public Popup {
 public:
     struct Options {
         bool won = false;
-        std::string name = {};              // of the stage
+        std::string name = {};  // of the stage
         int stars = 0, mostStars = 0;
-        std::vector<Reward> coins = {};     // at most three
+        std::vector<Reward> coins = {};  // at most three
         std::vector<Reward> things = {};
-        int levelBefore = 0;                // with the experience of then; 0: the battle brings none
+        int levelBefore = 0;  // with the experience of then; 0: the battle brings none
         Amount expBefore = {};
         Handler leave = {};
     };

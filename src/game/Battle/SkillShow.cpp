@@ -14,7 +14,9 @@ constexpr float high = BattleCard::height, wide = BattleCard::width;
 constexpr double severalHits = 0.24;  // seconds over which they are spread
 constexpr int acting = 200;           // how high those stand who do something; all others stand at 100
 
-double seconds(const Value& milliseconds) { return milliseconds.toDouble() / 1000; }
+double seconds(const Value& milliseconds) {
+    return milliseconds.toDouble() / 1000;
+}
 
 float angle(Point from, Point to) {
     return 90 - std::atan2(to.y - from.y, to.x - from.x) * 180 / std::numbers::pi_v<float>;
@@ -24,7 +26,10 @@ float angle(Point from, Point to) {
 class SkillShow : public std::enable_shared_from_this<SkillShow> {
 public:
     SkillShow(BattleField& field, const SkillBeat& skill, Scope::Handler done)
-        : field_(field), skill_(skill), row_(table("data_battleskill_battleskill").find(skill.skill)), done_(std::move(done)),
+        : field_(field),
+          skill_(skill),
+          row_(table("data_battleskill_battleskill").find(skill.skill)),
+          done_(std::move(done)),
           landed_(skill.blows.size()) {}
 
     void play() {
@@ -46,12 +51,24 @@ private:
     void run(const Value& step) {
         const int id = step[1].toInt();
         if (!over_) switch (step[0].toInt()) {
-            case End: finish(); break;
-            case Flight: fly(table("data_effect_effect").find(id)); break;
-            case Move: move(table("data_card_move_card_move").find(id)); break;
-            case Pause: goOn(table("data_card_rotation_card_rotation").find(id)); break;
-            case Rage: rage(table("data_special_special").find(id)); break;
-            case Combined: combine(table("data_special_special").find(id)); break;
+                case End:
+                    finish();
+                    break;
+                case Flight:
+                    fly(table("data_effect_effect").find(id));
+                    break;
+                case Move:
+                    move(table("data_card_move_card_move").find(id));
+                    break;
+                case Pause:
+                    goOn(table("data_card_rotation_card_rotation").find(id));
+                    break;
+                case Rage:
+                    rage(table("data_special_special").find(id));
+                    break;
+                case Combined:
+                    combine(table("data_special_special").find(id));
+                    break;
             }
         close();
     }
@@ -65,7 +82,8 @@ private:
         const Value steps = row["arr_funcs"], delays = row["arr_funcDelay"];
         for (int i = 0; i < int(std::min(steps.size(), delays.size())); ++i) {
             ++open_;
-            field_.after(atOnce ? 0 : seconds(delays[i]) + later, [self = shared_from_this(), step = steps[i]] { self->run(step); });
+            field_.after(atOnce ? 0 : seconds(delays[i]) + later,
+                         [self = shared_from_this(), step = steps[i]] { self->run(step); });
         }
     }
 
@@ -95,9 +113,11 @@ private:
         const float scale = float(row["scale"].toDouble(1000)) / 1000;
         const bool below = row.has("effZorder") && row["effZorder"].toInt() == 0;
         Show how{.at = way.front(), .scale = scale, .done = [self = shared_from_this()] { self->close(); }};
-        if (row["isEffect"].toInt() == 1) how.events["atkEff"] = [self = shared_from_this(), target] { self->land(target); };
+        if (row["isEffect"].toInt() == 1)
+            how.events["atkEff"] = [self = shared_from_this(), target] { self->land(target); };
         ++open_;
-        Effect& effect = showEffect(field_, below ? field_.below() : field_.above(), row["effectName"].toString(), std::move(how));
+        Effect& effect =
+            showEffect(field_, below ? field_.below() : field_.above(), row["effectName"].toString(), std::move(how));
         if (turn == UpsideDown && skill_.actor.side == 2) effect.setScale(scale, -scale);
         std::vector<Action> legs;
         for (std::size_t i = 1; i < way.size(); ++i) {
@@ -120,7 +140,9 @@ private:
             const long long before = card->lifeLeft(), after = blow.life.value_or(before);
             for (int hit = 1; hit <= blow.hits; ++hit) {
                 const long long life = before + (after - before) * hit / blow.hits;
-                const auto strike = [self = shared_from_this(), &blow, hit, life, heard = first] { self->strike(blow, hit, life, heard); };
+                const auto strike = [self = shared_from_this(), &blow, hit, life, heard = first] {
+                    self->strike(blow, hit, life, heard);
+                };
                 if (hit == 1)
                     strike();
                 else
@@ -147,7 +169,11 @@ private:
             showEffect(field_, field_.above(), effect, {.at = card->position() + Point{0, 14}});
         if (part == 0) return;
         const bool critical = blow.critical && !blow.heals;
-        field_.showNumber(*card, part, blow.heals ? BattleField::Look::Healing : critical ? BattleField::Look::Critical : BattleField::Look::Wound, blow.hits > 1 ? hit : 0);
+        field_.showNumber(*card, part,
+                          blow.heals ? BattleField::Look::Healing
+                          : critical ? BattleField::Look::Critical
+                                     : BattleField::Look::Wound,
+                          blow.hits > 1 ? hit : 0);
         if (critical) field_.tremble(1);
         if (!blow.heals) recoil(*card);
     }
@@ -169,7 +195,9 @@ private:
             play("gedang");
         }
         if (blow.immune != Blow::Immune::No)
-            field_.showWord(card, tr(blow.immune == Blow::Immune::ToForce ? "@BattleImmuneForce" : "@BattleImmuneMagic"), rgb(0xffe9a8));
+            field_.showWord(card,
+                            tr(blow.immune == Blow::Immune::ToForce ? "@BattleImmuneForce" : "@BattleImmuneMagic"),
+                            rgb(0xffe9a8));
     }
 
     // Cards
@@ -225,23 +253,35 @@ private:
         const BattleCard* actor = field_.card(me);
         const Point here = actor ? actor->position() : field_.place(me);
         switch (code) {
-        case 1: return {here};
-        case 2: return {here + Point{0, 0.9f * high * BattleField::ahead(me.side)}};
-        case 3: {
-            std::vector<Point> places;
-            for (const Blow& blow : skill_.blows) places.push_back(standing(blow));
-            return places;
-        }
-        case 4: return {field_.middle(first.side)};
-        case 5: return {{width / 2, height / 2}};
-        case 6: return {field_.middle(me.side)};
-        case 7: return {{width / 2, edge(first.side)}};
-        case 8: return {{width / 2, edge(me.side)}};
-        case 9: return {{here.x, edge(me.side)}};
-        case 10: return {{field_.place(first).x, edge(first.side)}};
-        case 11: return {field_.place(first.inFront())};
-        case 12: return {field_.place({first.side, first.place > 3 ? 5 : 2})};
-        default: return {};
+            case 1:
+                return {here};
+            case 2:
+                return {here + Point{0, 0.9f * high * BattleField::ahead(me.side)}};
+            case 3: {
+                std::vector<Point> places;
+                for (const Blow& blow : skill_.blows) places.push_back(standing(blow));
+                return places;
+            }
+            case 4:
+                return {field_.middle(first.side)};
+            case 5:
+                return {{width / 2, height / 2}};
+            case 6:
+                return {field_.middle(me.side)};
+            case 7:
+                return {{width / 2, edge(first.side)}};
+            case 8:
+                return {{width / 2, edge(me.side)}};
+            case 9:
+                return {{here.x, edge(me.side)}};
+            case 10:
+                return {{field_.place(first).x, edge(first.side)}};
+            case 11:
+                return {field_.place(first.inFront())};
+            case 12:
+                return {field_.place({first.side, first.place > 3 ? 5 : 2})};
+            default:
+                return {};
         }
     }
 
@@ -249,22 +289,37 @@ private:
     Point goal(int code, const BattleCard& mover, Point now) const {
         const Spot first = firstTarget();
         const float on = BattleField::ahead(mover.spot.side);
-        const auto before = [&](Spot spot) { return field_.place(spot) + Point{0, high * BattleField::ahead(first.side)}; };
+        const auto before = [&](Spot spot) {
+            return field_.place(spot) + Point{0, high * BattleField::ahead(first.side)};
+        };
         const float beyond = first.side == 2 ? field_.size().height + high : -high;
         switch (code) {
-        case 2: return field_.place(first) + Point{0, -high * on};
-        case 3: return field_.place(first);
-        case 4: return {field_.size().width / 2, field_.size().height / 2};
-        case 5: return before(first.inFront());
-        case 6: return before({first.side, 2});
-        case 7: return before({first.side, skill_.blows.empty() ? 2 : skill_.blows.back().spot.place});
-        case 8: return before({first.side, first.place > 3 ? 5 : 2});
-        case 9: return now + Point{-0.9f * wide, 0};
-        case 10: return now + Point{0.9f * wide, 0};
-        case 11: return now + Point{0, 0.3f * high * on};
-        case 13: return {field_.place(first).x, beyond};
-        case 14: return {field_.size().width / 2, beyond};
-        default: return now;
+            case 2:
+                return field_.place(first) + Point{0, -high * on};
+            case 3:
+                return field_.place(first);
+            case 4:
+                return {field_.size().width / 2, field_.size().height / 2};
+            case 5:
+                return before(first.inFront());
+            case 6:
+                return before({first.side, 2});
+            case 7:
+                return before({first.side, skill_.blows.empty() ? 2 : skill_.blows.back().spot.place});
+            case 8:
+                return before({first.side, first.place > 3 ? 5 : 2});
+            case 9:
+                return now + Point{-0.9f * wide, 0};
+            case 10:
+                return now + Point{0.9f * wide, 0};
+            case 11:
+                return now + Point{0, 0.3f * high * on};
+            case 13:
+                return {field_.place(first).x, beyond};
+            case 14:
+                return {field_.size().width / 2, beyond};
+            default:
+                return now;
         }
     }
 
@@ -273,8 +328,13 @@ private:
     void callName() {
         BattleCard* actor = field_.card(skill_.actor);
         if (!actor) return;
-        Effect& flash = showEffect(field_, field_.above(), "nuqidonghua", {.at = actor->position() + Point{0, -20}, .z = 50});
-        flash.part("anger_ttf").make<Text>(row_["name"].toString(), TextStyle{.size = 30, .color = rgb(0xfff2d2), .outline = rgb(0x5a1712), .outlineWidth = 3, .spacing = 3})
+        Effect& flash =
+            showEffect(field_, field_.above(), "nuqidonghua", {.at = actor->position() + Point{0, -20}, .z = 50});
+        flash.part("anger_ttf")
+            .make<Text>(
+                row_["name"].toString(),
+                TextStyle{
+                    .size = 30, .color = rgb(0xfff2d2), .outline = rgb(0x5a1712), .outlineWidth = 3, .spacing = 3})
             .setAnchor({0.5f, 0.5f});
     }
 
@@ -305,7 +365,8 @@ private:
         }
         sound().play("sound/person/" + HeroCard(actor.hero)["battleSound"].toString(), Sound::Kind::Voice);
         play("skill_nuqidonghua");
-        const double grow = seconds(row["rage_bigger"]), stay = seconds(row["rage_stay"]), shrink = seconds(row["rage_smaller"]);
+        const double grow = seconds(row["rage_bigger"]), stay = seconds(row["rage_stay"]),
+                     shrink = seconds(row["rage_smaller"]);
         const Point front{field_.size().width / 2, field_.size().height * 0.42f};
         actor.setZ(2500);
         field_.run(actor, sequence(together(moveTo(grow, front, Ease::Out), scaleTo(grow, 1.9f, Ease::Out)), wait(stay),
@@ -337,18 +398,25 @@ private:
 
         const Point middle{field_.size().width / 2, field_.size().height * 0.5f};
         showEffect(field_, field_.above(), "hetiji_2", {.at = middle, .z = -10});
-        showEffect(field_, field_.above(), "hetiji_1?word=" + row_["name"].toString(), {.at = middle + Point{0, -1.15f * high}, .z = 20});
+        showEffect(field_, field_.above(), "hetiji_1?word=" + row_["name"].toString(),
+                   {.at = middle + Point{0, -1.15f * high}, .z = 20});
         play("skill_nuqidonghua");
-        const auto meet = [&](BattleCard& card, float side, Point from, Point back) {
+        const auto meet = [&](BattleCard& card, float side, Point back, Scope::Handler then) {
             card.setZ(2500);
-            if (card.parent() == &field_.above()) card.setPosition(from);
-            field_.run(card, sequence(together(moveTo(0.2, middle + Point{side * 0.85f * wide, 0}, Ease::Back), scaleTo(0.2, 1.5f)),
-                                      moveBy(0.42, {side * -10, 0}), together(moveTo(0.13, back), scaleTo(0.13, card.large))));
+            const Point aside = middle + Point{side * 0.85f * wide, 0};
+            field_.run(card,
+                       sequence(together(moveTo(0.2, aside, Ease::Back), scaleTo(0.2, 1.5f)),
+                                moveBy(0.42, {side * -10, 0}),
+                                together(moveTo(0.13, back), scaleTo(0.13, card.large))),
+                       std::move(then));
         };
-        meet(actor, -1, actor.position(), field_.place(actor.spot));
-        if (partner) {
+        meet(actor, -1, field_.place(actor.spot), {});
+        if (guest) {
             const Point outside{field_.size().width + wide, middle.y};
-            meet(*partner, 1, outside, guest ? outside : field_.place(partner->spot));
+            partner->setPosition(outside);
+            meet(*partner, 1, outside, [partner] { partner->remove(); });
+        } else if (partner) {
+            meet(*partner, 1, field_.place(partner->spot), {});
         }
         goOn(row);
     }
@@ -385,7 +453,9 @@ private:
         if (sum == 0) return;
         const Point at{field_.size().width - 140, field_.size().height / 2};
         Effect& banner = showEffect(field_, field_.above(), "zongshanghai", {.at = at, .z = 90});
-        banner.part("gunbai").make<Text>(fmt::format("-{}", sum), TextStyle{.size = 44, .color = rgb(0xffd640), .outline = rgb(0x8c1206), .outlineWidth = 4})
+        banner.part("gunbai")
+            .make<Text>(fmt::format("-{}", sum),
+                        TextStyle{.size = 44, .color = rgb(0xffd640), .outline = rgb(0x8c1206), .outlineWidth = 4})
             .place({.at = Point{0, -6}, .anchor = Point{0.5f, 0.5f}});
     }
 

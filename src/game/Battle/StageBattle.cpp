@@ -12,30 +12,38 @@ namespace {
 // What a fight has changed about the player.
 void settle(const Value& reply, int stamina) {
     if (BattleRecord(reply["2"][0]).won) player().set({.stamina = player().stamina().now - stamina});
-    const int level = reply["5"].toInt(player().level());
-    player().set({.level = level, .exp = reply["6"].toInt(), .maxExp = table("data_level_level").find(level)["exp"]});
+    player().set({.level = reply["5"], .exp = reply["6"]});
+    player().set({.maxExp = table("data_level_level").find(player().level())["exp"]});
 }
 
 std::unique_ptr<Scene> stageBattle(const Value& arg) {
     const int id = arg["levelData"]["id"].toInt(), grade = arg["grade"].toInt(1), cost = arg["needPower"].toInt();
     const Value stage = table("data_battle_battle").find(id);
-    const auto leave = [field = stage["field"]] { navigator().changeState(GAME_STATE::STATE_SUBMAP, Value::object({{"submapID", field}})); };
     return std::make_unique<BattleHost>(Battle{
         .kind = BattleKind::NORMAL_FUBEN,
         .stage = id,
-        .ask = [=](int) { return Question{request::fightStage, {{"id", id}, {"type", grade}}, {.keep = [=](const Value& reply) { settle(reply, cost); }}}; },
-        .end = [=, level = player().level(), exp = player().exp()](BattleHost& battle, const Value& reply) {
-            battle.open<BattleResult>({.won = battle.won(),
-                                       .name = stage["name"].toString(),
-                                       .stars = grade,
-                                       .mostStars = stage["star"].toInt(),
-                                       .coins = rewardsFrom(reply["4"]),
-                                       .things = rewardsFrom(reply["3"]),
-                                       .levelBefore = level,
-                                       .expBefore = exp,
-                                       .leave = leave});
-        },
-        .leave = leave,
+        .ask =
+            [=](int) {
+                return Question{request::fightStage, {{"id", id}, {"type", grade}}, {.keep = [=](const Value& reply) {
+                                    settle(reply, cost);
+                                }}};
+            },
+        .end =
+            [=, level = player().level(), exp = player().exp()](BattleHost& battle, const Value& reply) {
+                battle.open<BattleResult>({.won = battle.won(),
+                                           .name = stage["name"].toString(),
+                                           .stars = grade,
+                                           .mostStars = stage["star"].toInt(),
+                                           .coins = rewardsFrom(reply["4"]),
+                                           .things = rewardsFrom(reply["3"]),
+                                           .levelBefore = level,
+                                           .expBefore = exp,
+                                           .leave = [&battle] { battle.leave(); }});
+            },
+        .leave =
+            [field = stage["field"]] {
+                navigator().changeState(GAME_STATE::STATE_SUBMAP, Value::object({{"submapID", field}}));
+            },
         .isNew = arg["star"].toInt() == 0,
         .skips = arg["isPassed"].toBool(),
     });

@@ -44,14 +44,6 @@ BottomBar::BottomBar(Leave leave) : Screen(static_cast<Widget&>(*this)) {
                {{"formSettingBtn", {Badge::BetterEquipment}},
                 {"battleBtn", {Badge::CampaignChests}},
                 {"shopBtn", {Badge::Recruiting}}});
-    on(NoticeKey::LOCK_BOTTOM, [this] { lock(); });
-    on(NoticeKey::UNLOCK_BOTTOM, [this] { locked_.reset(); });
-}
-
-void BottomBar::lock() {
-    std::vector<Hold> holds;
-    for (const Way& way : ways) holds.push_back(ui.get<Button>(way.button).hold());
-    locked_ = std::make_shared<std::vector<Hold>>(std::move(holds));
 }
 
 void BottomBar::onEnter() {

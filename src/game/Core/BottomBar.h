@@ -12,9 +12,7 @@ protected:
     void onEnter() override;
 
 private:
-    void lock();
     void pointToStages(bool wanted);
 
-    Hold locked_;  // by the guided start
     Ref<Node> arrow_;
 };

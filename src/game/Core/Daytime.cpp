@@ -8,6 +8,10 @@ bool isNight() {
     return hour > 18 || hour < 6;
 }
 
-std::string titleMusic() { return isNight() ? "sound/title_night.mp3" : "sound/title_day.mp3"; }
+std::string titleMusic() {
+    return isNight() ? "sound/title_night.mp3" : "sound/title_day.mp3";
+}
 
-void playTitleMusic() { sound().music(titleMusic()); }
+void playTitleMusic() {
+    sound().music(titleMusic());
+}

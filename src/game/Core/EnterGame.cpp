@@ -18,9 +18,11 @@ struct Entrance {
 };
 
 void openFirstScreen() {
-    if (!guide().inFirstBattle()) return navigator().setState(GAME_STATE::STATE_MAIN_MENU, Value::object({{"showNote", true}}));
+    if (!guide().inFirstBattle())
+        return navigator().setState(GAME_STATE::STATE_MAIN_MENU, Value::object({{"showNote", true}}));
     const Value firstStage = Value::object({{"id", 110101}});
-    navigator().setState(GAME_STATE::STATE_BATTLE_FISRT, Value::object({{"grade", 1}, {"star", 0}, {"levelData", firstStage}}));
+    navigator().setState(GAME_STATE::STATE_BATTLE_FISRT,
+                         Value::object({{"grade", 1}, {"star", 0}, {"levelData", firstStage}}));
 }
 
 }  // namespace
@@ -28,13 +30,14 @@ void openFirstScreen() {
 void enterGame(const Value& loginReply) {
     heart().start();
     const auto keepReward = [](const Value& reply) { player().loadOnlineReward(reply); };
-    sendAll(context().model<Entrance>().scope,
-            {{request::onlineGift, {}, {.keep = keepReward, .quiet = true}}, {request::guideStep, {}, {.ownWords = true}}},
-            [loginReply](const std::vector<Value>& replies) {
-                if (const Value& plot = replies[1]["1"]; !replies[1].isNull()) {
-                    guide().begin(plot.toInt());
-                    return openFirstScreen();
-                }
-                alert(tr("@enterFailed"), [loginReply] { enterGame(loginReply); });
-            });
+    sendAll(
+        context().model<Entrance>().scope,
+        {{request::onlineGift, {}, {.keep = keepReward, .quiet = true}}, {request::guideStep, {}, {.ownWords = true}}},
+        [loginReply](const std::vector<Value>& replies) {
+            if (const Value& plot = replies[1]["1"]; !replies[1].isNull()) {
+                guide().begin(plot.toInt());
+                return openFirstScreen();
+            }
+            alert(tr("@enterFailed"), [loginReply] { enterGame(loginReply); });
+        });
 }

@@ -27,10 +27,10 @@ public:
 
     bool isOpen(GAME_STATE state) const;  // by the player's level
 
-    void changeState(GAME_STATE state,
-                     const Value& arg = {});                 // the screen that is there already only comes to the top
-    void setState(GAME_STATE state, const Value& arg = {});  // that one is built anew, too
-    GAME_STATE currentState() const;                         // STATE_LOGO before the first one
+    // The screen that is there already only comes to the top; `setState` builds that one anew, too.
+    void changeState(GAME_STATE state, const Value& arg = {});
+    void setState(GAME_STATE state, const Value& arg = {});
+    GAME_STATE currentState() const;  // STATE_LOGO before the first one
 
 private:
     struct Shown {

@@ -35,7 +35,9 @@ std::string Platform::system() const {
     return name.starts_with("mac") ? "mac" : name;
 }
 
-Value Platform::device() const { return Value::object({{"deviceUUID", deviceId()}}); }
+Value Platform::device() const {
+    return Value::object({{"deviceUUID", deviceId()}});
+}
 
 void Platform::openPage(const std::string& address) {
     if (!address.starts_with("http://") && !address.starts_with("https://")) return;
@@ -43,14 +45,19 @@ void Platform::openPage(const std::string& address) {
 }
 
 void Platform::paid(Paid how) {
-    static constexpr const char* texts[] = {"SDKDOSDKCOM_PAY_SUCCESS", "SDKDOSDKCOM_PAY_CANCEL", "SDKDOSDKCOM_PAY_FAILED"};
+    static constexpr const char* texts[] = {"SDKDOSDKCOM_PAY_SUCCESS", "SDKDOSDKCOM_PAY_CANCEL",
+                                            "SDKDOSDKCOM_PAY_FAILED"};
     settings().set("payback", how == Paid::Success ? "success" : "error");
     post(NoticeKey::CommonUpdate_PAY_RESULT, std::string(texts[int(how)]));
 }
 
-Platform& platform() { return *context().service<Holder>().platform; }
+Platform& platform() {
+    return *context().service<Holder>().platform;
+}
 
-void setPlatform(std::unique_ptr<Platform> platform) { context().service<Holder>().platform = std::move(platform); }
+void setPlatform(std::unique_ptr<Platform> platform) {
+    context().service<Holder>().platform = std::move(platform);
+}
 
 void logOut() {
     platform().signOut();

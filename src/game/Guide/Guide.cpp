@@ -33,8 +33,9 @@ bool isFree(const Node& button) {
 void Guide::begin(int stored) {
     plot_ = stepOf(stored)["resetNum"].toInt(stored);
     level_ = player().level();
+    looking_.end();
     if (plot_ == firstBattle && level_ > 1) advance(atHome);
-    looking_.every(glance, [this] { look(); }, {.real = true});
+    if (plot_ < over) looking_.every(glance, [this] { look(); }, {.real = true});
 }
 
 void Guide::look() {
@@ -64,6 +65,7 @@ Value Guide::due() {
 }
 
 void Guide::finish(const Value& step) {
+    layer_->remove();
     // Nothing else may be touched before the next step has had time to come.
     if (step["isMask"].toInt() == 1) looking_.after(2 * glance, [cover = stage().cover()] {}, {.real = true});
     const bool isLast = player().inReview() && step["id"].toInt() == lastStepInReview;

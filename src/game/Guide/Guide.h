@@ -5,8 +5,9 @@
 
 class GuideLayer;
 
-// Leads a new player through the game, one press at a time. The server keeps how far he has come; the tutorial table says
-// which button comes next. The guide shows itself whenever that button can be pressed, and keeps out of the way else.
+// Leads a new player through the game, one press at a time. The server keeps how far he has come; the tutorial table
+// says which button comes next. The guide shows itself whenever that button can be pressed, and keeps out of the way
+// else.
 class Guide {
 public:
     void begin(int stored);  // where the server says that the player was

@@ -7,12 +7,13 @@
 #include "engine/Effect.h"
 #include "engine/Layout.h"
 #include "engine/Picture.h"
+#include "engine/Sound.h"
 #include "engine/Stage.h"
 #include "ui/Ui.h"
 
 namespace {
 
-constexpr float margin = 4;  // around the button
+constexpr float margin = 4;   // around the button
 constexpr float tremor = 24;  // that a press may have
 constexpr float fingerRoom = 50;
 
@@ -34,9 +35,12 @@ private:
 Rect holeOver(const Node& button, const Value& step) {
     const Affine there = button.toScene();
     const float scale = std::min(std::hypot(there.a, there.b), std::hypot(there.c, there.d));
-    const Size size = Size{float(step["sizeX"].toDouble(button.size().width)), float(step["sizeY"].toDouble(button.size().height))} * scale;
+    const Size size =
+        Size{float(step["sizeX"].toDouble(button.size().width)), float(step["sizeY"].toDouble(button.size().height))} *
+        scale;
     const ScreenPoint middle = button.middle();
-    return {middle.x - size.width / 2 - margin, middle.y - size.height / 2 - margin, size.width + 2 * margin, size.height + 2 * margin};
+    return {middle.x - size.width / 2 - margin, middle.y - size.height / 2 - margin, size.width + 2 * margin,
+            size.height + 2 * margin};
 }
 
 bool meet(const Rect& a, const Rect& b) {
@@ -78,11 +82,13 @@ void GuideLayer::speak(const Value& step) {
     ui.show("leftFigure", !right && shown != 2);
     ui.show("rightFigure", right && shown != 2);
     const Size room = speech.size();
-    speech.setPosition({right ? size().width - room.width / 2 : room.width / 2, heights[(wanted - 1) / 2] * size().height});
+    speech.setPosition(
+        {right ? size().width - room.width / 2 : room.width / 2, heights[(wanted - 1) / 2] * size().height});
     if (meet(speech.box(), hole_)) {
         const float away = room.height / 2 + fingerRoom, below = hole_.y - away;
         speech.setY(below > room.height / 2 ? below : hole_.y + hole_.height + away);
     }
+    sound().play("guide_speak");
     const Value times = step["girl_appear_time"];
     speech.setOpacity(0);
     run(speech, sequence(wait(times[0].toDouble() / 1000), fadeTo(times[1].toDouble() / 1000, 255)));

@@ -1,4 +1,5 @@
 #pragma once
+#include "data/Constants.h"
 #include "data/Value.h"
 #include "engine/Scope.h"
 
@@ -12,6 +13,10 @@ public:
     bool covers(Point local) const override { return !hole_.contains(local); }
     bool wheel(float) override { return true; }
     bool key(Key) override { return true; }
+
+protected:
+    void onEnter() override { post(NoticeKey::LOCK_TABLEVIEW); }
+    void onExit() override { post(NoticeKey::UNLOCK_TABLEVIEW); }
 
 private:
     void speak(const Value& step);

@@ -3,6 +3,7 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "engine/Effect.h"
+#include "engine/ScrollView.h"
 #include "engine/Settings.h"
 #include "engine/Sound.h"
 #include "game/Core/Daytime.h"
@@ -79,6 +80,7 @@ constexpr Means means[] = {
     {"tag_exp_bar", "label_exp", NoticeKey::MainMenuScene_Update, &Player::exp},
 };
 
+constexpr Size shortcutCell{78, 84};
 constexpr double period = 60;
 constexpr auto foldedSetting = "home.folded";
 
@@ -145,13 +147,21 @@ void HomeScene::openWays() {
     onTap("moreFunc_btn", [this] { fold(ui["moreFunc_node"].visible()); });
     fold(settings()[foldedSetting].toBool());
 
-    on(NoticeKey::MainMenuScene_Update, [this] { showWays(); });
-    on(NoticeKey::MainMenuScene_challenge, [this] { showWays(); });
-    showWays();
+    using namespace NoticeKey;
+    for (const char* notice : {MainMenuScene_Update, MainMenuScene_challenge, MainMenuScene_chatNewNum, MAIL_TIP_UPDATE,
+                               UP_FRIEND_ICON_ACT, CHECK_GUILD_APPLY_NUM})
+        on(notice, [this] { showWays(); });
 }
 
 void HomeScene::showWays() {
-    for (const Way& way : ways) ui[way.button].setGrey(!navigator().isOpen(way.screen));
+    int waiting = 0;  // among what is folded away
+    for (const Way& way : ways) {
+        Node& button = ui[way.button];
+        button.setGrey(!navigator().isOpen(way.screen));
+        if (!button.parent()->visible())
+            for (const Badge badge : way.badges) waiting += player().badge(badge);
+    }
+    setBadge(ui["moreFunc_btn"], waiting);
     ui.show("tag_pet", player().feature("chongwu"));
     setBadge(ui["tag_tiaozhan"], player().hasChallenge());
 
@@ -159,13 +169,16 @@ void HomeScene::showWays() {
         const bool allowed = shortcut.what != QuickAccess::SLEEP || player().feature("kezhan");
         ui.show(fmt::format("quick{}", int(shortcut.what)), allowed && player().shortcut(shortcut.what) == 1);
     }
-    lineUp(ui["quickAccessNode"], {.columns = 7, .cell = {78, 84}, .upwards = true});
+    auto& strip = ui.get<ScrollView>("quickAccessNode");
+    const int count = lineUp(strip.content(), {.columns = int(std::size(shortcuts)), .cell = shortcutCell});
+    strip.setContentSize({float(count) * shortcutCell.width, shortcutCell.height}, Keep::Place);
 }
 
 void HomeScene::fold(bool folded) {
     ui.show("moreFunc_node", !folded);
     ui.picture("moreFunc_btn", folded ? "button/plus" : "button/minus");
     settings().set(foldedSetting, folded);
+    showWays();
 }
 
 void HomeScene::refresh() {

@@ -3,6 +3,6 @@
 
 class Value;
 
-// What a new player sees before he becomes somebody: the sword of the realm, the last fight for it, and how it broke. The
-// server has decided the fight; without one the way is free at once.
+// What a new player sees before he becomes somebody: the sword of the realm, the last fight for it, and how it broke.
+// The server has decided the fight; without one the way is free at once.
 void playOpening(const Value& battle, Scope::Handler then);

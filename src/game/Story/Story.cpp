@@ -8,6 +8,7 @@
 #include "data/Texts.h"
 #include "engine/Effect.h"
 #include "engine/Picture.h"
+#include "engine/Sound.h"
 #include "game/Battle/BattleHost.h"
 #include "net/requests/Account.h"
 
@@ -47,22 +48,30 @@ void tellOnce(Scope& asking, Chapter chapter, int id, const Value& pages, const 
 
 Story::Story(Options options)
     : Popup({.layout = "story/page", .size = stage().size(), .shade = {0, 0, 0, 0}, .closers = {}, .grows = false}),
-      options_(std::move(options)), shade_(make<ColorLayer>(size(), Color{0, 0, 0, 255})) {
+      options_(std::move(options)),
+      shade_(make<ColorLayer>(size(), Color{0, 0, 0, 255})) {
     shade_.place({.z = -1});
     shade_.setOpacity(0);
     onTap("skipBtn", [this] { end(true); });
-    turn();
+    if (options_.pages.size() > 0)
+        turn();
+    else
+        after(0, [this] { end(false); });
 }
 
 void Story::turn() {
+    if (page_ == int(options_.pages.size())) return end(false);
     if (picture_) picture_->remove();
     const Value page = table("data_drama_drama").find(options_.pages[page_++]);
-    if (page_ > int(options_.pages.size())) return end(false);
     const bool moves = page["drama_type"].toInt() == 1;
     waits_ = !moves || page["isSkip"].toInt() == 1;
     run(shade_, fadeTo(0.2, float(page["opacity"].toInt(170))));
     panel().setVisible(!moves);
-    if (!moves) return speak(page);
+    if (!moves) {
+        sound().play("story_page");
+        return speak(page);
+    }
+    sound().play(page["anim"].toString());
     auto& picture = make<Effect>(page["anim"].toString());
     picture.place({.from = Point{0.5f, 0.5f}});
     picture_ = picture;
@@ -107,10 +116,10 @@ void Story::end(bool skipped) {
     if (done) done(skipped);
 }
 
-// Who has no role yet sees the opening to its end.
 void tellBattleStories() {
     battleStories().tell = [](Widget& over, const Value& pages, std::function<void(bool)> done) {
-        over.add(std::make_unique<Story>(Story::Options{pages, !player().id().empty(), std::move(done)}));
+        const bool opening = player().id().empty();  // nobody has a role yet
+        over.add(std::make_unique<Story>(Story::Options{pages, !opening, std::move(done)}));
     };
 }
 

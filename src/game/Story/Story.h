@@ -3,12 +3,12 @@
 
 class Picture;
 
-// A part of the story, told over whatever is shown: pages that move by themselves, and pages on which somebody speaks. A
-// touch leads on, unless a page wants to be seen.
+// A part of the story, told over whatever is shown: pages that move by themselves, and pages on which somebody speaks.
+// A touch leads on, unless a page wants to be seen.
 class Story : public Popup {
 public:
     struct Options {
-        Value pages = {};  // their numbers in the table
+        Value pages = {};   // their numbers in the table
         bool skips = true;  // the player may leave out the rest
         std::function<void(bool skipped)> done = {};
     };
@@ -26,7 +26,7 @@ private:
     void end(bool skipped);
 
     const Options options_;
-    int page_ = 0;  // that is shown, from 1
+    int page_ = 0;        // that is shown, from 1
     bool waits_ = false;  // for a touch
     Node& shade_;
     Ref<Node> picture_;  // that moves
@@ -34,6 +34,7 @@ private:
 
 void tellBattleStories();  // from now on, battles have them
 
-// What is told before a field or a stage of the campaign is entered, once for each player. Then, or at once, comes `next`.
+// What is told before a field or a stage of the campaign is entered, once for each player. Then, or at once, comes
+// `next`.
 void tellBeforeField(Scope& asking, int field, Scope::Handler next);
 void tellBeforeStage(Scope& asking, int stage, Scope::Handler next);

@@ -1,0 +1,216 @@
+#include "data/Player.h"
+#include "engine/Files.h"
+#include "game/Core/Navigator.h"
+#include "game/Guide/Guide.h"
+#include "game/Story/Opening.h"
+#include "game/Story/Story.h"
+#include "tests/UiStand.h"
+
+namespace {
+
+// A player of that level, and a screen with the button of the step at plot number 40.
+struct GuideTest : testing::Test {
+    GuideTest() { enter(2); }
+
+    void enter(int level, bool inReview = false) {
+        player().login(Value::object({{"1", Value::object({{"id", 7}, {"name", "云中客"}, {"level", level}})},
+                                      {"open", Value::object({{"appstore", inReview ? 0 : 1}})}}));
+    }
+    Button& button(const std::string& name, const char* key, Point at) {
+        Button& added = stand.make<Button>("button/jade", name);
+        added.setName(name);
+        added.setPosition(at);
+        stand.onTap(added, [this, name] { pressed += name; });
+        guided().add(key, added);
+        return added;
+    }
+    bool guides() const { return game.sees("一个好汉三个帮"); }
+    void begin(int stored) {
+        guide().begin(stored);
+        game.seconds(0.6);
+    }
+
+    TestGame game;
+    Stand& stand = game.show<Stand>();
+    std::string pressed;
+};
+
+struct Box : Popup {
+    struct Options {};
+    explicit Box(Options) : Popup({.layout = "public/coming"}) {}
+};
+
+}  // namespace
+
+TEST_F(GuideTest, OnlyTheButtonOfTheStepCanBePressedAndThatLeadsOn) {
+    button("阵", "zhujiemian_btn_zhenrong", {200, 200});
+    button("市", "shop", {400, 200});
+    begin(40);
+    ASSERT_TRUE(guides());
+    EXPECT_THROW(game.tap("市"), Pilot::Failure);
+    game.back().tap("阵").seconds(0.5);
+    EXPECT_EQ(pressed, "阵");
+    EXPECT_EQ(game.sent("help", "setGuide")["guide"].toInt(), 50);
+    EXPECT_FALSE(guides());
+    game.tap("市");  // nothing here belongs to the next step
+    EXPECT_EQ(pressed, "阵市");
+}
+
+TEST_F(GuideTest, TheCoverIsThereOnlyWhileItsButtonCanBePressed) {
+    begin(40);
+    EXPECT_FALSE(guides());
+    Button& way = button("阵", "zhujiemian_btn_zhenrong", {200, 200});
+    const auto expect = [&](bool shown, const char* why) {
+        game.seconds(0.6);
+        EXPECT_EQ(guides(), shown) << why;
+    };
+    expect(true, "the button came");
+    way.setVisible(false);
+    expect(false, "hidden");
+    way.setVisible(true);
+    way.setPosition({300, 500});
+    expect(true, "elsewhere");
+    game.tap("阵");
+    EXPECT_EQ(pressed, "阵");
+
+    begin(40);
+    Popup& box = stand.open<Box>();
+    expect(false, "under a popup");
+    box.close();
+    expect(true, "free again");
+    way.setEnabled(false);
+    expect(false, "switched off");
+    way.setEnabled(true);
+    expect(true, "switched on");
+    way.remove();
+    expect(false, "gone");
+}
+
+TEST_F(GuideTest, BeginsWhereThePlayerCanGoOn) {
+    const struct {
+        int stored, level, plot, saved;
+    } cases[] = {{0, 1, 0, 0},    {0, 5, 40, 40}, {20, 2, 40, 0},
+                 {100, 2, 80, 0}, {45, 2, 45, 0}, {999999999, 38, 999999999, 0}};
+    for (const auto& c : cases) {
+        enter(c.level);
+        const int before = game.timesSent("help", "setGuide");
+        guide().begin(c.stored);
+        EXPECT_EQ(guide().plot(), c.plot) << c.stored;
+        game.frames(5);
+        const int times = game.timesSent("help", "setGuide") - before;
+        EXPECT_EQ(times ? game.sent("help", "setGuide")["guide"].toInt() : 0, c.saved) << c.stored;
+    }
+}
+
+TEST_F(GuideTest, ANewLevelBeginsItsOwnLineButNeverAnOlderOne) {
+    begin(60);
+    player().set({.level = 3});
+    game.seconds(0.3);
+    EXPECT_EQ(guide().plot(), 120);
+    guide().begin(400);
+    player().set({.level = 4});
+    game.seconds(0.3);
+    EXPECT_EQ(guide().plot(), 400);
+}
+
+TEST_F(GuideTest, ReviewersAreReleasedEarlyAndOnlyThey) {
+    for (const bool inReview : {true, false}) {
+        enter(22, inReview);
+        button("往", "gongnengkaifang_btn_confirm", {320, 300});
+        guide().begin(0);
+        player().set({.level = 21});
+        game.seconds(0.3);
+        player().set({.level = 22});
+        game.seconds(0.6).tap("往");
+        EXPECT_EQ(guide().plot(), inReview ? 999999999 : 1135);
+    }
+}
+
+// A step that leads nowhere, or to itself, would never let the player go.
+TEST_F(GuideTest, EveryStepLeadsOn) {
+    std::set<int> plots;
+    for (const Value& step : table("data_tutorial_tutorial").rows()) {
+        const int plot = step["trigger"][1].toInt();
+        EXPECT_TRUE(plots.insert(plot).second) << step["id"];
+        EXPECT_EQ(step["arr_funcs"][0][0].toInt(), 0) << step["id"];
+        EXPECT_GT(step["arr_funcs"][0][1].toInt(), plot) << step["id"];
+    }
+}
+
+TEST_F(GuideTest, AStoryGoesOnByTouchesAndEndsOnce) {
+    std::string ends;
+    const auto tell = [&](std::vector<int> pages) {
+        stand.open<Story>({.pages = pages, .done = [&](bool skipped) { ends += skipped ? "skipped " : "told "; }});
+        game.seconds(0.3);
+    };
+    tell({5, 6});
+    EXPECT_TRUE(game.sees("朝廷加征"));
+    game.tap("introLabel");
+    EXPECT_TRUE(game.sees("村里去年的粮"));
+    EXPECT_TRUE(game.sees("云中客"));  // the player speaks
+    game.tap("introLabel");
+    EXPECT_EQ(ends, "told ");
+
+    tell({5, 6});
+    game.tap("skipBtn");
+    tell({1, 5});
+    game.back().seconds(2).drag({320, 400}, {320, 400});
+    EXPECT_FALSE(game.sees("朝廷加征"));  // this one wants to be seen
+    game.seconds(8);
+    EXPECT_TRUE(game.sees("朝廷加征"));
+    game.tap("introLabel");
+    tell({2, 5});
+    game.drag({320, 400}, {320, 400}).seconds(7);
+    EXPECT_TRUE(game.sees("朝廷加征"));  // the end of the first page does not turn the second
+    game.tap("introLabel");
+    EXPECT_EQ(ends, "told skipped told told ");
+    tell({});
+    EXPECT_EQ(ends, "told skipped told told told ");
+    EXPECT_FALSE(game.sees("skipBtn"));
+    EXPECT_TRUE(stand.children().empty());
+}
+
+TEST_F(GuideTest, TheCampaignTellsEachStoryOnce) {
+    game.answer("help", "getUserParam", R"({"0": "", "1": [11, 1101, 110101]})")
+        .answer("help", "setUserParam", R"({"0": ""})");
+    int went = 0;
+    const auto next = [&] { ++went; };
+    tellBeforeStage(stand, 110202, next);  // has none
+    EXPECT_EQ(went, 1);
+    EXPECT_EQ(game.timesSent("help", "getUserParam"), 0);
+
+    tellBeforeField(stand, 1102, next);
+    game.seconds(0.5);
+    EXPECT_EQ(went, 1);
+    game.tap("introLabel").tap("introLabel");
+    EXPECT_EQ(went, 2);
+    tellBeforeField(stand, 1102, next);
+    EXPECT_EQ(went, 3);
+
+    tellBeforeStage(stand, 110206, next);
+    game.frames(5).tap("skipBtn");
+    EXPECT_EQ(went, 4);
+    EXPECT_EQ(game.sent("help", "setUserParam")["param"].toJson(), "[11,1102,110206]");
+}
+
+TEST(OpeningTest, WhoHasSeenEnoughOfTheFightBecomesSomebodyAtOnce) {
+    TestGame game;
+    game.show<Stand>();
+    tellBattleStories();
+    int went = 0;
+    const auto then = [&] { ++went; };
+    playOpening({}, then);
+    EXPECT_EQ(went, 1);
+
+    const Value reply = Value::parse(Files::readPath("standin/replies/usr.login@acc=xinren&loginName=.json").value());
+    playOpening(reply["6"], then);
+    game.pilot.until("影月楼主", 12);
+    EXPECT_FALSE(game.sees("skipBtn"));
+    for (int page = 0; page < 6; ++page) game.tap("introLabel");
+    for (const char* hero : {"关某来迟", "常山赵子龙", "燕人张翼德", "东风", "老夫的弓"}) {
+        game.pilot.until(hero, 5);
+        game.tap("introLabel");
+    }
+    game.seconds(1).tap("tap").tap("storyBtn").seconds(3);
+    EXPECT_EQ(went, 2);
+}
