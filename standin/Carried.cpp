@@ -26,6 +26,7 @@ void Carried::change(const std::string& bag, const Value& id, long long count) {
 
 Value Carried::amend(const std::string& name, const Value& asked, const Value& reply) {
     if (name == "packet.list") {
+        if (!reply.has("2")) return reply;  // no bag with places
         List& list = lists_[asked["t"].toString()];
         if (list.told.toJson() != reply["1"].toJson()) list = {reply["1"], reply["1"]};
         return reply.with({{"1", list.now}, {"2", list.now.size()}});

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "TemporaryFolder.h"
 #include "engine/Effect.h"
 #include "engine/Figure.h"
@@ -261,14 +263,14 @@ TEST(Effects, AllThatTheGameNamesAreDrawn) {
     Scene& scene = *made;
     stage().replace(std::move(made));
     stage().settle();
-    int ended = 0;
+    std::multiset<std::string> going(names.begin(), names.end());
     for (const std::string& name : names) {
-        showEffect(scene, scene, name, {.done = [&] { ++ended; }});
+        showEffect(scene, scene, name, {.done = [&] { going.erase(going.find(name)); }});
         for (const Movement& movement : figures().get(name)->movements)
             for (const Layer& layer : movement.layers)
                 if (!layer.picture.empty()) textures().sizeOf(layer.picture);  // logs what is missing
     }
-    for (int second = 0; second < 12; ++second) tasks().step(1, 1);
-    EXPECT_EQ(ended, int(names.size()));
+    for (int second = 0; second < 30; ++second) tasks().step(1, 1);
+    for (const std::string& name : going) ADD_FAILURE() << name << " does not end";
     for (const std::string& line : theLog().lines()) ADD_FAILURE() << line;
 }

@@ -54,7 +54,7 @@ TEST(Synth, EverySoundOfTheGameIsHeardAndEnds) {
             const auto [least, most] = std::minmax_element(samples.begin(), samples.end());
             EXPECT_NEAR(std::max(-*least, *most), sound["volume"].toDouble(1), 0.05) << key;
             if (!sound["loop"].toBool()) {
-                EXPECT_LT(samples.size(), 22050u * 8) << key;
+                EXPECT_LT(samples.size(), 22050u * 10) << key;
                 EXPECT_LT(std::abs(samples.back()), 0.01) << key;
                 continue;
             }

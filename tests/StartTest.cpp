@@ -392,6 +392,7 @@ TEST(ServerListTest, RemembersTheServerThoughTheListHasGrown) {
 }
 
 TEST(ServerListTest, KnowsAddressesAndWhereThePlayerWas) {
+    const Context run{Options{.offscreen = true}};
     const struct {
         const char *entry, *address;
     } cases[] = {{R"({"ip": "a.b:90", "port": 80, "usePort": 1})", "http://a.b:90"},
