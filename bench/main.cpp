@@ -282,5 +282,6 @@ int main(int, char** words) {
     double start = INFINITY;
     for (int i = 0; i < 5; ++i) start = std::min(start, run(client, "monkey 1").seconds);
     row("from the start to the first touch", start, 0.5, "s");
-    row("memory with one full screen", run(client, "wait 3\nshot screen").megabytes, 120, "MB");
+    const std::string toHome = Files::readPath("tests/pilot/start.txt").value_or("see the script of the start");
+    row("memory with one full screen", run(client, toHome).megabytes, 120, "MB");
 }

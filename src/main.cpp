@@ -1,5 +1,9 @@
+#include <SDL_filesystem.h>
+#include <SDL_stdinc.h>
+
 #include <charconv>
 #include <cstdio>
+#include <filesystem>
 
 #include "engine/App.h"
 #include "engine/Files.h"
@@ -71,6 +75,15 @@ std::string read(int count, char** words, Wishes& wishes) {
     return {};
 }
 
+// What the program brings along lies here, beside the program, or beside the folder that it was built in.
+std::string packageFolder() {
+    const std::unique_ptr<char, decltype(&SDL_free)> own(SDL_GetBasePath(), SDL_free);
+    const std::string beside = own ? own.get() : "";
+    for (const std::string& folder : {beside, beside + "../"})
+        if (!std::filesystem::exists("assets") && std::filesystem::exists(folder + "assets")) return folder;
+    return "";
+}
+
 }  // namespace
 
 int main(int count, char** words) {
@@ -84,8 +97,10 @@ int main(int count, char** words) {
             fmt::print("{:<12}{:<9}{}\n", argument.name, argument.value, argument.tells);
         return 0;
     }
+    const std::string package = packageFolder();
+    wishes.options.assets = package + "assets";
     std::optional<Standin> standin;
-    if (wishes.options.standin) wishes.options.servers = standin.emplace().url();
+    if (wishes.options.standin) wishes.options.servers = standin.emplace(package + "standin").url();
     Context context(std::move(wishes.options));
     if (!app().ready()) return 1;
     if (standin) standin->remember(files().writable("standin.json"));

@@ -163,6 +163,19 @@ TEST(Bag, RoomIsBoughtOnlyByThoseWhoCanPayAndWhileThereIsAny) {
     EXPECT_EQ(game.timesSent("packet", "extend"), 0);
 }
 
+TEST(Bag, RoomThatCouldNotBeBoughtCanBeAskedForAgain) {
+    for (const char* failure : {"#refuse 300018", "#cut"}) {
+        SCOPED_TRACE(failure);
+        TestGame game;
+        game.answer("packet", "extend", failure).open(STATE_BEIBAO).tap("extendBtn").tap("确定").seconds(3);
+        EXPECT_TRUE(game.sees("/ 80"));
+        EXPECT_EQ(player().gold(), 5280);
+        game.answer("packet", "extend", R"({"0": "", "1": 90, "3": 5230, "4": 60, "5": 10})");
+        game.tap("extendBtn").tap("确定").frames(20);
+        EXPECT_TRUE(game.sees("/ 90"));
+    }
+}
+
 TEST(Bag, AStackIsSoldWhole) {
     TestGame game;
     carry(game, stack(4001, 2) + "," + stack(162, 45) + "," + stack(163, 20));
@@ -172,6 +185,8 @@ TEST(Bag, AStackIsSoldWhole) {
     EXPECT_TRUE(game.sees("2250"));
     game.tap("confirSellBtn").frames(10);
     EXPECT_TRUE(game.sees("2250")) << "after a refusal the choice stays";
+    game.answer("packet", "sell", "#cut").tap("confirSellBtn").frames(20);
+    EXPECT_TRUE(game.sees("2250")) << "and when the connection breaks";
     game.answer("packet", "sell", R"({"0": "", "1": 2250, "2": 900000})").tap("confirSellBtn").frames(20);
     EXPECT_EQ(game.sent("packet", "sell")["ids"].toString(), "162");
     EXPECT_EQ(player().silver(), 900000);

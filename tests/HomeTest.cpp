@@ -82,6 +82,25 @@ TEST(Home, OffersComeWithTheServersWordAndCloseUp) {
     EXPECT_TRUE(game.sees("10:00") || game.sees("09:59"));
 }
 
+TEST(Home, EachCarnivalShopHasItsButton) {
+    TestGame game;
+    const auto shops = [&](const char* list) {
+        const std::string none = "0, 0, 0, 0, [0, 0], [0, 0], [0, 0], 0, [0, 0], 0, 0, 0, 0, [0, 0], 0, 0, [0, 0], ";
+        player().loadBadges(Value::parse("[" + none + list + "]"));
+        game.frames(2);
+        const auto& all = button("tag_zaixian").parent()->children();
+        return std::ranges::count_if(all, [](const auto& node) { return node->name() == "tag_kuanghuangou"; });
+    };
+    home(game);
+    EXPECT_EQ(shops("[{\"t\": 1, \"n\": 2}, {\"t\": 3, \"n\": 0}]"), 2);
+    EXPECT_EQ(badgeOn("tag_kuanghuangou"), 1);
+    const Node* const first = &button("tag_kuanghuangou");
+    player().set({.level = player().level() + 1});
+    game.frames(2);
+    EXPECT_EQ(&button("tag_kuanghuangou"), first) << "nothing has changed, and a press on it goes on";
+    EXPECT_EQ(shops("[]"), 0);
+}
+
 TEST(Home, WhatIsLockedTellsItsRule) {
     TestGame game;
     home(game);
@@ -100,6 +119,38 @@ TEST(Home, WhatIsLockedTellsItsRule) {
     EXPECT_FALSE(button("tag_miji").grey());
     game.tap("tag_miji").frames(20);
     EXPECT_EQ(navigator().currentState(), STATE_MIJI);
+}
+
+TEST(Home, AnnouncementsComeOnceAndLeadToWhatTheySpeakOf) {
+    TestGame game;
+    const auto login = [&](int level, const char* target) {
+        player().login(Value::parse(fmt::format(
+            R"({{"1": {{"id": 1, "level": {}}}, "2": [{{"title": "武圣临世", "content": "速来{}客栈", "tcolor": "8f2a"}}]}})",
+            level, target)));
+        game.answer("usr", "playerInfo", nothingNew).answer("chat", "unread", R"({"err": ""})");
+        navigator().setState(STATE_MAIN_MENU, Value::object({{"showNote", true}}));
+        game.seconds(0.5);
+    };
+    struct Case {
+        int level;
+        const char* target;
+        GAME_STATE screen;
+    };
+    for (const Case& it : {Case{50, "<@23-11@>", STATE_JINGCAI_HUODONG},
+                           {1, "<@23-11@>", STATE_MAIN_MENU},  // it is not open yet
+                           {50, "<@24@>", STATE_MAIL}}) {
+        SCOPED_TRACE(it.target);
+        login(it.level, it.target);
+        EXPECT_TRUE(game.sees("速来客栈"));
+        game.tap("前往").seconds(0.5);
+        EXPECT_EQ(navigator().currentState(), it.screen);
+    }
+    login(50, "");
+    EXPECT_FALSE(game.sees("前往"));
+    game.tap("confirmBtn").seconds(0.5);
+    navigator().setState(STATE_MAIN_MENU);
+    game.seconds(0.5);
+    EXPECT_FALSE(game.sees("武圣临世"));
 }
 
 TEST(Home, ShortcutsLeadToWhatCanBeDoneNow) {

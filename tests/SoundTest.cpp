@@ -82,15 +82,27 @@ TEST_F(SoundTest, OffscreenItOnlyRemembersTheNames) {
     const Context run{Options{.data = own, .assets = package, .offscreen = true}};
     sound().music("day");
     sound().music("day");
-    sound().setVolume(Sound::Kind::Voice, 0);
     EXPECT_NE(sound().play("u_queding.mp3"), 0);
-    EXPECT_EQ(sound().play("hotelMM.mp3", Sound::Kind::Voice), 0) << "switched off";
-    sound().setVolume(Sound::Kind::Music, 0);
-    sound().music("night");
-    EXPECT_EQ(sound().currentMusic(), "day") << "switched off, it starts nothing and stops nothing";
     sound().stopMusic();
     EXPECT_EQ(sound().currentMusic(), "");
     EXPECT_EQ(sound().played(), (std::vector<std::string>{"day", "u_queding.mp3"}));
+}
+
+TEST_F(SoundTest, WhatThePlayerSwitchesOffStaysSilentAlsoInTheNextRun) {
+    using enum Sound::Kind;
+    const Options quiet{.data = own, .assets = package, .offscreen = true};
+    {
+        const Context run(quiet);
+        sound().music("day");
+        sound().setOn(Music, false);
+        sound().setOn(Voice, false);
+    }
+    const Context run(quiet);
+    sound().music("night");
+    EXPECT_EQ(sound().play("hotelMM.mp3", Voice), 0);
+    EXPECT_NE(sound().play("u_queding"), 0);
+    sound().setOn(Music, true);
+    EXPECT_EQ(sound().played(), (std::vector<std::string>{"u_queding", "night"})) << "it begins with its switch";
 }
 
 TEST_F(SoundTest, PlaysThroughADevice) {

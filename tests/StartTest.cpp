@@ -144,10 +144,24 @@ TEST_F(StartTest, WhateverGoesWrongThePlayerMayTryAgain) {
         game->tap("createBtn");
         until("没能进入江湖");
         servers.answer("help.getGuide", "");
-        game->tap("确定");
+        game->tap("重试");
         untilState(STATE_BATTLE_FISRT);
         EXPECT_EQ(connection().server.toInt(), 6);
     }
+}
+
+TEST_F(StartTest, ARoleWhoseBirthWasNotAnsweredIsNotMadeAgain) {
+    launch();
+    signIn(newcomer);
+    game->tap("enterGameBtn");
+    until("createBtn");
+    servers.answer("usr.reg", "#cut");
+    game->tap("createBtn").seconds(0.3);
+    servers.answer("usr.reg", "#refuse 1302");  // there is one already
+    servers.answer("usr.login", R"({"0": "", "3": 2, "4": "k3y", "1": {"id": 5, "name": "柳随风", "level": 1}})");
+    game->tap("createBtn");
+    untilState(STATE_BATTLE_FISRT);
+    EXPECT_EQ(player().name(), "柳随风");
 }
 
 TEST_F(StartTest, WithoutAnyServerThePlayerHearsOfIt) {

@@ -2,6 +2,7 @@
 #include "ui/Ask.h"
 #include "ui/CountBox.h"
 #include "ui/CountStepper.h"
+#include "ui/Overlay.h"
 
 namespace {
 
@@ -76,6 +77,27 @@ TEST(UiPopup, SaysNothingToAScreenThatIsGone) {
     under.close();
     game.tap("确定").gone("second");
     EXPECT_EQ(told, 1);
+}
+
+// A new screen may be taller than the one that is still there while it is made.
+TEST(UiPopup, CoversAScreenOfAnotherShape) {
+    struct Greeting : Stand {
+        Greeting() : box(open<Ask>({.text = "welcome"})) {
+            onTap(label("above", {320, 1340}), [this] { ++taps; });
+        }
+        Ask& box;
+        int taps = 0;
+    };
+    TestGame game;
+    game.show<Stand>();
+    alert("farewell");
+    app().resize(640, 1386);
+    const Greeting& screen = game.show<Greeting>();
+    game.tap("确定").gone("farewell").seconds(0.5);
+    EXPECT_THROW(game.tap("above"), Pilot::Failure);
+    EXPECT_EQ(screen.taps, 0);
+    EXPECT_EQ(screen.box.panel().middle(), screen.middle());
+    EXPECT_EQ(overlay().middle(), screen.middle());
 }
 
 TEST(UiCountStepper, KeepsWithinItsLimit) {

@@ -92,6 +92,7 @@ TEST(UiWaiting, ShowsOnlyWhenItTakesLongAndNeverStays) {
     EXPECT_TRUE(spins());  // another request has begun meanwhile
     game.seconds(6);
     EXPECT_FALSE(spins() || stage().covered());
+    EXPECT_TRUE(game.sees("仍在等待"));
 }
 
 TEST(UiWaiting, TheEndOfASessionIsSaidOnce) {

@@ -18,6 +18,9 @@ public:
     void set(T& value, const T& now, const char* notice) {
         if (value == now) return;
         value = now;
+        tell(notice);
+    }
+    void tell(const char* notice) {
         if (notice && std::ranges::find(notices_, notice) == notices_.end()) notices_.push_back(notice);
     }
 
@@ -164,7 +167,10 @@ void Player::loadShortcuts(const Value& reply) {
 void Player::loadBadges(const Value& list) {
     if (!list.isList()) return;
     Changes changes;
-    role_.carnivalShops = list[carnivalShopsIndex];
+    if (const Value shops = list[carnivalShopsIndex]; shops.toJson() != role_.carnivalShops.toJson()) {
+        role_.carnivalShops = shops;
+        changes.tell(NoticeKey::MainMenuScene_kaifukuanghuan);
+    }
     for (const BadgeRule& rule : badgeRules) {
         const Value told = list[rule.index];
         if (rule.index < 0 || (rule.keeps && told.isNull())) continue;

@@ -57,8 +57,10 @@ App::App() {
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
     SDL_SetHint(SDL_HINT_VIDEODRIVER, options.offscreen ? "dummy" : "");
     if (options.offscreen) SDL_SetHint(SDL_HINT_RENDER_DRIVER, "software");
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
-        logError("There is no display ({}); `--offscreen` runs without one.", SDL_GetError());
+    // Where there is no display, SDL may take a driver that shows nothing.
+    const bool display = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 && std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
+    if (!display) {
+        logError("There is no display; `--offscreen --pilot FILE` plays without one.");
         return;
     }
     window_ = SDL_CreateWindow("江湖", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height,

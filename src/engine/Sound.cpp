@@ -8,11 +8,13 @@
 
 #include "engine/Files.h"
 #include "engine/Log.h"
+#include "engine/Settings.h"
 #include "engine/Synth.h"
 
 namespace {
 constexpr int channels = 16;
 constexpr int fadeMilliseconds = 400;
+constexpr const char* switches[] = {"enable_music", "enable_sfx", "enable_dub"};  // in the settings, by kind
 
 struct End {
     void operator()(Mix_Chunk* chunk) const { Mix_FreeChunk(chunk); }
@@ -41,7 +43,6 @@ struct Sound::Player {
     std::string current;
     bool looping = false;
     std::unique_ptr<Mix_Music, End> music;
-    double volumes[3] = {1, 1, 1};
     int count = 0;
     struct Playing {
         int handle = 0;
@@ -55,7 +56,6 @@ struct Sound::Player {
     std::string synthesised(std::string_view name) const;
     Mix_Chunk* chunk(std::string_view name);
     const std::string& tune(std::string_view name);
-    int level(Kind kind) const { return int(volumes[int(kind)] * MIX_MAX_VOLUME); }
 };
 
 Sound::Player::~Player() {
@@ -124,11 +124,11 @@ Sound::~Sound() = default;
 
 void Sound::music(std::string_view name, bool loop) {
     Player& p = *player_;
-    if (p.level(Kind::Music) == 0) return;
     if (p.current == name && p.looping == loop && (p.silent || Mix_PlayingMusic())) return;
     stopMusic();
     p.current = name;
     p.looping = loop;
+    if (!isOn(Kind::Music)) return;
     if (context().options.offscreen) p.played.emplace_back(name);
     if (!p.ready()) return;
     if (const std::string file = audioFile(name); !file.empty()) {
@@ -138,7 +138,6 @@ void Sound::music(std::string_view name, bool loop) {
         if (tune.empty()) return;
         p.music.reset(Mix_LoadMUS_RW(SDL_RWFromConstMem(tune.data(), int(tune.size())), 1));
     }
-    Mix_VolumeMusic(p.level(Kind::Music));
     if (!p.music || Mix_FadeInMusic(p.music.get(), loop ? -1 : 1, fadeMilliseconds) != 0)
         logWarning("{} cannot be played: {}", name, SDL_GetError());
 }
@@ -154,13 +153,12 @@ const std::string& Sound::currentMusic() const {
 
 int Sound::play(std::string_view name, Kind kind, bool loop) {
     Player& p = *player_;
-    if (p.level(kind) == 0 || name.empty()) return 0;
+    if (!isOn(kind) || name.empty()) return 0;
     const int handle = ++p.count;
     if (context().options.offscreen) p.played.emplace_back(name);
     Mix_Chunk* const chunk = p.ready() ? p.chunk(name) : nullptr;
     const int channel = chunk ? Mix_PlayChannel(-1, chunk, loop ? -1 : 0) : -1;
     if (channel < 0) return handle;
-    Mix_Volume(channel, p.level(kind));
     p.playing[channel] = {handle, kind};
     return handle;
 }
@@ -178,13 +176,21 @@ void Sound::preload(std::string_view name, Kind kind) {
         player_->tune(name);
 }
 
-void Sound::setVolume(Kind kind, double volume) {
-    Player& p = *player_;
-    p.volumes[int(kind)] = std::clamp(volume, 0.0, 1.0);
-    if (!p.open) return;
-    if (kind == Kind::Music) Mix_VolumeMusic(p.level(kind));
-    for (int channel = 0; channel < channels; ++channel)
-        if (p.playing[channel].handle != 0 && p.playing[channel].kind == kind) Mix_Volume(channel, p.level(kind));
+void Sound::setOn(Kind kind, bool on) {
+    if (on == isOn(kind)) return;
+    settings().set(switches[int(kind)], on);
+    if (kind == Kind::Music) {
+        const std::string wanted = player_->current;
+        stopMusic();
+        if (!wanted.empty()) music(wanted, player_->looping);
+        return;
+    }
+    for (const Player::Playing& one : player_->playing)
+        if (!on && one.kind == kind) stop(one.handle);
+}
+
+bool Sound::isOn(Kind kind) const {
+    return settings()[switches[int(kind)]].toBool(true);
 }
 
 void Sound::reload() {

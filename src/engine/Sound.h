@@ -23,8 +23,11 @@ public:
     void stop(int handle);
     void preload(std::string_view name, Kind kind = Kind::Effect);
 
-    void setVolume(Kind kind, double volume);  // 0 to 1; a kind at 0 starts nothing
-    void reload();                             // after an update; the music stops
+    // The player's switches, which outlast the run. Music that was asked for meanwhile begins when it is on again.
+    void setOn(Kind kind, bool on);
+    bool isOn(Kind kind) const;
+
+    void reload();  // after an update; the music stops
 
     const std::vector<std::string>& played() const;  // offscreen: every name that would have been heard
 

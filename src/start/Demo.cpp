@@ -5,6 +5,7 @@
 #include "data/Texts.h"
 #include "engine/Picture.h"
 #include "engine/ScrollView.h"
+#include "game/Bag/RenameBox.h"
 #include "game/Battle/BattleHost.h"
 #include "game/Battle/BattleResult.h"
 #include "game/Core/BaseScene.h"
@@ -212,6 +213,7 @@ void Demo::texts() {
     onTap("richBtn", [this] { open<Letter>(); });
     onTap("cardsBtn", [this] { open<HeroCards>(); });
     onTap("listBtn", [] { stage().push(std::make_unique<DemoList>()); });
+    onTap("nameBtn", [this] { open<RenameBox>({.done = [](const std::string& name) { toast("幸会，" + name); }}); });
 }
 
 void Demo::items() {

@@ -1,7 +1,5 @@
 #include "start/NoticeBoard.h"
 
-#include <charconv>
-
 #include "engine/Element.h"
 #include "engine/ScrollView.h"
 #include "game/Core/Platform.h"
@@ -10,12 +8,6 @@
 namespace {
 
 constexpr float gap = 8, inset = 18;
-
-Color colorOf(const std::string& hex) {
-    std::uint32_t value = 0;
-    const auto [end, error] = std::from_chars(hex.data(), hex.data() + hex.size(), value, 16);
-    return hex.size() == 6 && error == std::errc() && end == hex.data() + hex.size() ? rgb(value) : palette("title");
-}
 
 }  // namespace
 
@@ -37,7 +29,7 @@ NoticeBoard::Entry NoticeBoard::makeEntry(const Value& notice) {
     TextStyle style = title.style();
     style.size = std::clamp(float(notice["tsize"].toDouble(style.size)), 16.f, 30.f);
     title.setStyle(style);
-    title.setText(notice["title"].toString(), colorOf(notice["tcolor"].toString()));
+    title.setText(notice["title"].toString(), colorOf(notice["tcolor"].toString()).value_or(palette("title")));
 
     const std::string status = notice["status"].toString();
     entry.fresh = status == "hot" || status == "new";

@@ -3,6 +3,7 @@
 #include "data/HeroCard.h"
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "engine/App.h"
 #include "engine/Effect.h"
 #include "engine/Picture.h"
 #include "engine/Settings.h"
@@ -11,6 +12,7 @@
 #include "net/requests/Account.h"
 #include "start/Entry.h"
 #include "start/RoleNames.h"
+#include "ui/Ask.h"
 #include "ui/Toast.h"
 
 RoleScene::RoleScene() : Screen(static_cast<Widget&>(*this)) {
@@ -23,7 +25,13 @@ RoleScene::RoleScene() : Screen(static_cast<Widget&>(*this)) {
     onTap("boyBtn", [this] { choose(Man); });
     onTap("girlBtn", [this] { choose(Woman); });
     onTap("randomBtn", [this] { renew(); });
-    onTap("createBtn", [this] { created_ ? enter() : create(); });
+    onTap("createBtn", [this] { created_ ? enter() : unsure_ ? lookFirst() : create(); });
+}
+
+bool RoleScene::key(Key key) {
+    if (key != Key::Back) return false;
+    openOnce<Ask>({.text = tr("@ExitGame"), .yes = [] { app().quit(); }});
+    return true;
 }
 
 // A name that the player wrote stays; a drawn one would not fit any more.
@@ -48,12 +56,23 @@ void RoleScene::create() {
     if (const std::string problem = nameProblem(name, drawn_); !problem.empty()) return toast(problem);
     std::vector<Value::Entry> values = aboutAccount();
     values.insert(values.end(), {{"name", name}, {"rid", card_}});
-    send(request::createRole, values, {.then = [this, name](const Value&) {
-             created_ = true;
-             settings().set("playerName", name);
-             player().session.loginName = name;
-             enter();
-         }});
+    const auto then = [this, name](const Value&) {
+        created_ = true;
+        settings().set("playerName", name);
+        player().session.loginName = name;
+        enter();
+    };
+    const auto failed = [this](const Refusal& refusal) { unsure_ = refusal.why != Refusal::Refused; };
+    send(request::createRole, values, {.then = then, .failed = failed});
+}
+
+// A second role would be refused for ever.
+void RoleScene::lookFirst() {
+    send(request::login, aboutAccount(), harmless([this](const Value& reply) {
+             if (reply["3"].toInt() != 1) return enterWithRole(reply, true);
+             unsure_ = false;
+             create();
+         }));
 }
 
 // Should this fail, the same button tries it again.

@@ -28,6 +28,7 @@ private:
             scene->add(std::move(waiting_));
         else
             layer_->moveTo(*scene);
+        layer_->setSize(scene->size());
     }
 
     std::unique_ptr<Widget> waiting_;  // for the first scene

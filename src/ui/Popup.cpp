@@ -28,6 +28,19 @@ Popup::Popup(const Frame& frame)
     }
 }
 
+// It may have been made under a scene of another shape than the one it stands in.
+void Popup::onEnter() {
+    const Size before = size(), now = stage().scene()->size();
+    if (now == before) return;
+    setSize(now);
+    for (const auto& child : children()) {
+        if (child.get() != panel_ && child->size() == before)
+            child->setSize(now);
+        else
+            child->setPosition(child->position() + Point{now.width - before.width, now.height - before.height} * 0.5f);
+    }
+}
+
 void Popup::close() {
     if (std::exchange(closing_, true)) return;
     const Handler closed = std::move(closed_);

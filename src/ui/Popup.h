@@ -33,6 +33,7 @@ public:
 
 protected:
     virtual void back() { close(); }  // the back key
+    void onEnter() override;
 
     // Calls back whoever opened the popup, if that screen is still there.
     template <class F, class... A>

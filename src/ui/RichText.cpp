@@ -8,6 +8,15 @@
 #include "engine/Picture.h"
 #include "engine/Utf8.h"
 
+std::optional<Color> colorOf(std::string_view text) {
+    if (const auto sign = text.find('#'); sign != text.npos) text.remove_prefix(sign + 1);
+    std::uint32_t hex = 0;
+    const auto [end, error] =
+        std::from_chars(text.data(), text.data() + std::min<std::size_t>(6, text.size()), hex, 16);
+    if (error != std::errc() || end - text.data() != 6) return {};
+    return rgb(hex);
+}
+
 namespace {
 
 constexpr std::pair<char, std::string_view> escapes[] = {{'/', "#8260;"}, {'<', "#60;"}, {'>', "#62;"}, {'#', "#35;"}};
@@ -21,15 +30,6 @@ struct Letter {
     float width;
 };
 using Line = std::vector<Letter>;
-
-std::optional<Color> colorOf(std::string_view text) {
-    text.remove_prefix(std::min(text.find('#'), text.size() - 1) + 1);
-    std::uint32_t hex = 0;
-    const auto [end, error] =
-        std::from_chars(text.data(), text.data() + std::min<std::size_t>(6, text.size()), hex, 16);
-    if (error != std::errc() || end - text.data() != 6) return {};
-    return rgb(hex);
-}
 
 // What the tags so far say about the words that follow.
 class Reader {

@@ -36,6 +36,7 @@ struct Words {
 // Tables, mails and notices write: <font size="22" color="#563b20">text</font>, <a href="…">link</a>, </br> for a new
 // line, and #8260; for a slash, since a bare one does not show.
 Words markup(std::string_view text);
+std::optional<Color> colorOf(std::string_view text);  // "#563b20", or without its sign
 std::string escaped(std::string_view text);  // a name or anything else that a player wrote, to be put into markup
 
 // A text of several looks. Its style says what a piece leaves open, and how wide it may get. Layouts have it as

@@ -15,7 +15,9 @@ struct Row : Node {
 }  // namespace
 
 void RowListBase::open(Node& list, Plan plan) {
-    view_ = dynamic_cast<ListView*>(&list);
+    auto* const view = dynamic_cast<ListView*>(&list);
+    const bool known = view && view == view_.get();
+    view_ = view;
     if (!view_) return;
     plan_ = std::make_shared<Plan>(std::move(plan));
 
@@ -55,10 +57,11 @@ void RowListBase::open(Node& list, Plan plan) {
     if (!plan_->empty.empty()) view_->setEmptyText(plan_->empty);
     plan_->count = plan_->reload();
     view_->setRows(std::move(rows));
-    // The guided start points at rows, which must not swing then.
-    view_->on(NoticeKey::LOCK_TABLEVIEW, [view = view_.get()] { view->setBounces(false); });
-    view_->on(NoticeKey::UNLOCK_TABLEVIEW, [view = view_.get()] { view->setBounces(true); });
     findPlace();
+    if (known) return;
+    // The guided start points at rows, which must not swing then.
+    view_->on(NoticeKey::LOCK_TABLEVIEW, [view] { view->setBounces(false); });
+    view_->on(NoticeKey::UNLOCK_TABLEVIEW, [view] { view->setBounces(true); });
 }
 
 // Once there are rows: many lists begin empty and are filled by a reply.

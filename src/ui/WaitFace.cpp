@@ -1,6 +1,7 @@
 #include "ui/WaitFace.h"
 
 #include "data/Constants.h"
+#include "data/Texts.h"
 #include "engine/Effect.h"
 #include "engine/Picture.h"
 #include "engine/Stage.h"
@@ -10,7 +11,7 @@
 
 namespace {
 constexpr double patience = 1.5;  // before anything shows
-constexpr double longest = 20;    // a request may take longer; the player need not
+constexpr double longest = 20;    // a request may take longer; then only the control that asked still waits
 }  // namespace
 
 void WaitFace::waiting(bool waits) {
@@ -31,7 +32,12 @@ void WaitFace::waiting(bool waits) {
             spinner_->add(std::make_unique<Effect>("jiazai"), {.from = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
         },
         {.real = true});
-    wait_.after(longest, [this] { waiting(false); }, {.real = true});
+    wait_.after(longest,
+                [this] {
+                    waiting(false);
+                    toast(tr("@stillWaiting"));
+                },
+                {.real = true});
 }
 
 void WaitFace::tip(const std::string& text) {

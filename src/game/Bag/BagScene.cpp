@@ -41,6 +41,12 @@ void showGains(std::vector<Reward> gains) {
     showRewards(gains);
 }
 
+std::vector<Owned> booksInOrder() {
+    std::vector<Owned> books = player().books().all();
+    std::ranges::stable_partition(books, std::not_fn(onlyFeedsOthers));
+    return books;
+}
+
 // The popups for these two come with the martial arts.
 void strengthen(const Owned& book) {
     const int most = table("data_shangxiansheding_shangxiansheding").find(4)["level"].toInt();
@@ -63,7 +69,7 @@ BagScene::BagScene(int page) : BaseScene({.content = "bag/bag"}) {
 void BagScene::show(int page) {
     page_ = Bag::pages[page];
     if (page_ == BAG_TYPE::wuxue)
-        books_.open(ui["listView"], {.rows = [] { return player().books().all(); },
+        books_.open(ui["listView"], {.rows = booksInOrder,
                                      .layout = "bag/book_row",
                                      .bind = bindBook,
                                      .touch = {{"qianghuaBtn", strengthen},

@@ -21,6 +21,10 @@ std::string propertiesOf(const Value& rates) {
 
 }  // namespace
 
+bool onlyFeedsOthers(const Owned& book) {
+    return book.row()["pos"].toInt() >= InnerFood;
+}
+
 void bindBook(Ui& row, const Owned& book) {
     const Value item = book.row(), refining = table("data_refine_refine").find(book.id);
     const int slot = item["pos"].toInt();
@@ -30,10 +34,11 @@ void bindBook(Ui& row, const Owned& book) {
 
     row.icon("iconSprite", book, {.note = refined > 0 ? fmt::format("+{}", refined) : ""});
     row.text("nameLabel", book.name(), book.color());
-    row.text("lvLabel", fmt::format("{} LV.{}", tr(isInner ? "@InnerArt" : "@OuterArt"), book.level));
+    row.text("lvLabel", fmt::format("{} LV.{} {}", tr(isInner ? "@InnerArt" : "@OuterArt"), book.level,
+                                    tr("@Grade", item["equip_level"])));
     row.text("propLabel",
              isFood ? tr("@ExpAdd", item["exp"].toInt() + book.exp) : propertiesOf(book.record["baseRate"]));
     row.text("equipHeroName", book.wearer > 0 ? tr("@EquipAt", Thing::hero(book.wearer).name()) : "");
-    row.show("qianghuaBtn", slot < InnerFood);
-    row.show("jinglianBtn", slot < InnerFood && refining["Refine"].toInt() > 0);
+    row.show("qianghuaBtn", !onlyFeedsOthers(book));
+    row.show("jinglianBtn", !onlyFeedsOthers(book) && refining["Refine"].toInt() > 0);
 }

@@ -110,7 +110,8 @@ private:
         if (way.empty()) return;
         enum Turn { AsDrawn = 1, UpsideDown, Ahead };
         const int turn = row["flipDir"].toInt();
-        const float scale = float(row["scale"].toDouble(1000)) / 1000;
+        const bool crowd = target && skill_.blows.size() > 3;  // many at once stay out of each other's way
+        const float scale = float(row["scale"].toDouble(1000)) / 1000 * (crowd ? 0.75f : 1);
         const bool below = row.has("effZorder") && row["effZorder"].toInt() == 0;
         Show how{.at = way.front(), .scale = scale, .done = [self = shared_from_this()] { self->close(); }};
         if (row["isEffect"].toInt() == 1)
@@ -397,17 +398,16 @@ private:
         if (guest) partner = &field_.guest({.card = wanted}, actor.spot.side);
 
         const Point middle{field_.size().width / 2, field_.size().height * 0.5f};
-        showEffect(field_, field_.above(), "hetiji_2", {.at = middle, .z = -10});
+        showEffect(field_, field_.above(), "hetiji_2", {.at = middle, .z = -10, .scale = 0.75f});
         showEffect(field_, field_.above(), "hetiji_1?word=" + row_["name"].toString(),
-                   {.at = middle + Point{0, -1.15f * high}, .z = 20});
+                   {.at = middle + Point{0, -1.15f * high}, .z = 20, .scale = 0.85f});
         play("skill_nuqidonghua");
         const auto meet = [&](BattleCard& card, float side, Point back, Scope::Handler then) {
             card.setZ(2500);
             const Point aside = middle + Point{side * 0.85f * wide, 0};
             field_.run(card,
                        sequence(together(moveTo(0.2, aside, Ease::Back), scaleTo(0.2, 1.5f)),
-                                moveBy(0.42, {side * -10, 0}),
-                                together(moveTo(0.13, back), scaleTo(0.13, card.large))),
+                                moveBy(0.42, {side * -10, 0}), together(moveTo(0.13, back), scaleTo(0.13, card.large))),
                        std::move(then));
         };
         meet(actor, -1, field_.place(actor.spot), {});

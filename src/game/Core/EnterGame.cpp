@@ -38,6 +38,9 @@ void enterGame(const Value& loginReply) {
                 guide().begin(plot.toInt());
                 return openFirstScreen();
             }
-            alert(tr("@enterFailed"), [loginReply] { enterGame(loginReply); });
+            const auto giveUp = [] { navigator().setState(GAME_STATE::STATE_VERSIONCHECK); };
+            openPopup(std::make_unique<Ask>(Ask::Options{
+                .text = tr("@enterFailed"),
+                .answers = {{tr("@loginAgain"), giveUp}, {tr("@tryAgain"), [loginReply] { enterGame(loginReply); }}}}));
         });
 }

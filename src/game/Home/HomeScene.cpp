@@ -9,6 +9,7 @@
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
 #include "game/Core/UrgencyBroadcast.h"
+#include "game/Home/AnnouncementBoard.h"
 #include "game/Home/Offers.h"
 #include "game/Home/PlayerBox.h"
 #include "game/Home/RedPacket.h"
@@ -86,7 +87,7 @@ constexpr auto foldedSetting = "home.folded";
 
 }  // namespace
 
-HomeScene::HomeScene()
+HomeScene::HomeScene(bool justLoggedIn)
     : BaseScene({.subTop = "home/news",
                  .content = "home/home",
                  .top = "home/board",
@@ -101,6 +102,7 @@ HomeScene::HomeScene()
     on(NoticeKey::MainMenuScene_Music, [] { sound().music(titleMusic()); });
     on(NoticeKey::APP_ENTER_FOREGROUND_EVENT_IN_GAME, [this] { refresh(); });
     every(period, [this] { askForNews(); }, {.real = true});
+    if (justLoggedIn && player().announcements().size() > 0) open<AnnouncementBoard>({player().announcements()});
 }
 
 void HomeScene::onEnter() {
@@ -195,6 +197,7 @@ void HomeScene::askForNews() {
 }
 
 void addHomeScreen(Navigator& navigator) {
-    navigator.add(STATE_MAIN_MENU,
-                  {.build = [](const Value&, const std::vector<Value>&) { return std::make_unique<HomeScene>(); }});
+    navigator.add(STATE_MAIN_MENU, {.build = [](const Value& arg, const std::vector<Value>&) {
+                      return std::make_unique<HomeScene>(arg["showNote"].toBool());
+                  }});
 }

@@ -8,7 +8,7 @@ class Offers;
 // night. While it is shown it keeps asking the server what is new.
 class HomeScene : public BaseScene {
 public:
-    HomeScene();
+    explicit HomeScene(bool justLoggedIn = false);
 
 protected:
     void onEnter() override;

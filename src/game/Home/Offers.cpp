@@ -97,7 +97,24 @@ Offers::Offers() : Screen(static_cast<Widget&>(*this)), all_(load("home/offers",
     showOnlineReward();
 }
 
+// Built anew only when they change: else a press on one of them would break off.
+void Offers::showCarnivalShops() {
+    const Value& shops = player().carnivalShops();
+    if (const std::string now = shops.toJson(); std::exchange(carnivalShops_, now) == now) return;
+    for (const Ref<Node>& button : shopButtons_) button->remove();
+    shopButtons_.clear();
+    for (const Value shop : shops) {
+        Names names;
+        Node& button = all_.add(loadLayout("home/carnival_shop", names));
+        onTap(button, [] { toast(tr("@OpenSoon")); });
+        setBadge(button, shop["n"].toInt());
+        beckon(button);
+        shopButtons_.emplace_back(button);
+    }
+}
+
 void Offers::show() {
+    showCarnivalShops();
     for (const Offer& offer : offers) {
         Node& button = ui[offer.button];
         const int count = countOf(offer);

@@ -10,9 +10,12 @@ public:
 
 private:
     void show();
+    void showCarnivalShops();
     void showOnlineReward();
     void showRedPacket();
     void takeRedPacket();
 
     Node& all_;
+    std::string carnivalShops_;  // that are shown
+    std::vector<Ref<Node>> shopButtons_;
 };
