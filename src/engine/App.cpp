@@ -71,6 +71,7 @@ App::App() {
         logError("No window could be opened ({}); `--offscreen` runs without one.", SDL_GetError());
         return;
     }
+    SDL_SetRenderDrawBlendMode(renderer_, SDL_BLENDMODE_BLEND);  // shades; only the software renderer does so unasked
     SDL_StopTextInput();  // desktops start with it
     textures().setScreen(renderer_, 1);
     resize(options.width, options.height);
