@@ -109,14 +109,14 @@ TEST_F(NodeTest, MovesToAnotherParentWithoutLeavingItsPlaceOrTheStage) {
         const Point corners[] = {{0, 0}, {40, 0}, {0, 60}};
         std::vector<ScreenPoint> before;
         for (const Point corner : corners) before.push_back(child.onScreen(corner));
-        child.moveTo(target);
+        child.setParent(target);
         for (int i = 0; i < 3; ++i) {
             EXPECT_NEAR(child.onScreen(corners[i]).x, before[std::size_t(i)].x, 0.01);
             EXPECT_NEAR(child.onScreen(corners[i]).y, before[std::size_t(i)].y, 0.01);
         }
         EXPECT_EQ(child.parent(), &target);
         EXPECT_EQ(story, "a+ ");
-        child.moveTo(child);  // impossible, and nothing happens
+        child.setParent(child);  // impossible, and nothing happens
         EXPECT_EQ(child.parent(), &target);
     }
 }

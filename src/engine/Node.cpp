@@ -66,7 +66,7 @@ std::unique_ptr<Node> Node::take() {
     return parent_->release(*this);
 }
 
-void Node::moveTo(Node& parent) {
+void Node::setParent(Node& parent) {
     if (!parent_ || parent_ == &parent || parent.isWithin(*this)) return;
     const Affine there = parent.toScene().inverse() * toScene();
     const Point at = there({anchor_.x * size_.width, anchor_.y * size_.height});

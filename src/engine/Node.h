@@ -41,7 +41,7 @@ public:
     static void bury(std::unique_ptr<Node> node);  // the same for one that has no parent
     void removeChildren();
     std::unique_ptr<Node> take();   // out of the tree and kept by the caller, alive
-    void moveTo(Node& parent);      // keeps its place on the screen, its timers and its life
+    void setParent(Node& parent);  // keeps its place on the screen, its timers and its life
     Node* parent() const { return parent_; }
     const std::vector<std::unique_ptr<Node>>& children() const { return children_; }
     Node* childWithTag(int tag) const;

@@ -27,7 +27,7 @@ private:
         if (waiting_)
             scene->add(std::move(waiting_));
         else
-            layer_->moveTo(*scene);
+            layer_->setParent(*scene);
         layer_->setSize(scene->size());
     }
 

@@ -172,7 +172,7 @@ void BattleField::home(double seconds) {
     for (const int side : {1, 2})
         for (BattleCard* card : cards(side)) {
             const Point place = this->place(card->spot);
-            if (card->position() != place) run(*card, ::moveTo(seconds, place, Ease::Out));
+            if (card->position() != place) run(*card, moveTo(seconds, place, Ease::Out));
             if (card->rotation() != 0) run(*card, rotateTo(seconds, 0));
             if (card->scaleX() != card->large) run(*card, scaleTo(seconds, card->large));
         }
