@@ -20,6 +20,7 @@
 #include "engine/Stage.h"
 #include "engine/Text.h"
 #include "engine/Value.h"
+#include "game/Bag/BagScene.h"
 #include "game/Battle/BattleHost.h"
 
 // Has to come last: it declares what others define as macros.
@@ -217,6 +218,24 @@ void bigReply() {
     row("a compressed reply of 1 MB", figure, found ? 3 : 0, "x");
 }
 
+// From the answer of the server to the first picture.
+void fullBag() {
+    const Context context(Options{.offscreen = true, .seed = 1});
+    app();
+    const auto opening = [](int entries) {
+        std::string items;
+        for (int i = 0; i < entries; ++i)
+            items += fmt::format(R"({}{{"itemId": {}, "itemCnt": {}}})", i ? "," : "", 162 + i % 35, i + 1);
+        return [lists = "[[" + items + "], [], []]"] {
+            bag().load(Value::parse(lists));
+            stage().replace(std::make_unique<BagScene>(0), 0);
+            app().frame();
+            app().draw();
+        };
+    };
+    row("opening a bag of 2,000 things, not of 20", ratio(opening(2000), opening(20), 50), 1.2, "x");
+}
+
 // The last fight for the sword, from the stand-in's answers: all that a frame takes, for all but the slowest in a
 // hundred.
 void battleFrames() {
@@ -278,6 +297,7 @@ int main(int, char** words) {
     unchangedScreen();
     longList();
     bigReply();
+    fullBag();
     battleFrames();
     double start = INFINITY;
     for (int i = 0; i < 5; ++i) start = std::min(start, run(client, "monkey 1").seconds);

@@ -45,7 +45,7 @@ const Argument arguments[] = {
      [](Wishes& wishes, std::string_view) { return wishes.options.offscreen = true; }},
     {"--size", "640x960", "of the window, in pixels",
      [](Wishes& wishes, std::string_view size) { return readSize(size, wishes.options); }},
-    {"--pilot", "FILE", "a script that plays",
+    {"--pilot", "FILE", "a script that plays; a folder of its name may hold answers for it",
      [](Wishes& wishes, std::string_view file) { return wishes.pilot = file, !file.empty(); }},
     {"--shots", "FOLDER", "where its pictures go; otherwise shots",
      [](Wishes& wishes, std::string_view folder) { return wishes.shots = folder, !folder.empty(); }},
@@ -104,6 +104,7 @@ int main(int count, char** words) {
     Context context(std::move(wishes.options));
     if (!app().ready()) return 1;
     if (standin) standin->remember(files().writable("standin.json"));
+    if (standin) standin->answerFrom(std::filesystem::path(wishes.pilot).replace_extension().string());
     settings().set("demo", wishes.demo);
     startGame();
     if (!wishes.pilot.empty()) return Pilot(wishes.shots).run(wishes.pilot) ? 0 : 1;

@@ -9,6 +9,7 @@
 #include <condition_variable>
 #include <filesystem>
 #include <fstream>
+#include <iterator>
 #include <mutex>
 #include <set>
 #include <sstream>
@@ -49,6 +50,8 @@ struct Directions {
     double delay = 0;
     int status = 200;
     bool cut = false, garbage = false;
+    std::vector<std::string> needs;
+    std::vector<Value::Entry> kept;
     std::string json;
 
     void read(const std::string& text) {
@@ -60,6 +63,15 @@ struct Directions {
             if (word == "#status") status = Value(rest).toInt();
             if (word == "#cut") cut = true;
             if (word == "#garbage") garbage = true;
+            if (word == "#needs") {
+                std::istringstream words(rest);
+                needs.assign(std::istream_iterator<std::string>(words), {});
+            }
+            if (word == "#keep") {
+                std::istringstream words(rest);
+                std::string key, value;
+                if (words >> key >> value) kept.push_back({key, value});
+            }
             if (word == "#refuse") {
                 std::istringstream words(rest);
                 int error = 0;
@@ -72,6 +84,15 @@ struct Directions {
     }
     bool enough() const { return !json.empty() || cut || garbage || status != 200; }
 };
+
+std::string forLog(const Value& values) {
+    std::vector<Value::Entry> told = values.entries();
+    std::erase_if(told, [](const Value::Entry& entry) {
+        const std::string key = entry.key.toString();
+        return key == "password" || key == "serverKey" || key == "token";
+    });
+    return Value::object(told).toJson();
+}
 
 // Puts what the game said in the place of $(name|otherwise).
 std::string filled(std::string text, const std::function<Value(const std::string&)>& said) {
@@ -161,11 +182,17 @@ void Standin::Server::serve(const httplib::Request& asked, httplib::Response& re
     }
     for (const std::string& text : textsFor(name, request)) {
         if (directions.enough()) break;  // a delay alone is for the next answer
-        if (!text.starts_with("#once") || spent.insert(text).second) directions.read(text);
+        if (!text.starts_with("#once") || spent.insert(name + text).second) directions.read(text);
     }
     request.known = directions.enough();
+    said = said.with(directions.kept);
+    std::erase_if(directions.needs, [&](const std::string& key) { return request.values.has(key); });
+    if (!directions.needs.empty()) {
+        spdlog::warn("{} came without {}: {}", name, fmt::join(directions.needs, ", "), forLog(request.values));
+        directions.json = refusal(-2, "the request is not complete");
+    }
     if (!request.known) {
-        spdlog::warn("the stand-in server has no {}.json for {}", name, request.values.toJson());
+        spdlog::warn("the stand-in server has no {}.json for {}", name, forLog(request.values));
         directions.json = refusal(-2, "the stand-in server has no answer");
     }
     requests.push_back(request);
@@ -205,6 +232,8 @@ Standin::Standin(std::string folder) : server_(std::make_unique<Server>()) {
     s.http.Post(".*", serve);
     s.http.set_keep_alive_max_count(1);    // an idle connection would hold up the end
     s.http.set_write_timeout(0, 500'000);  // and so would a client that stopped reading
+    s.http.set_keep_alive_timeout(60);     // on a busy machine a game takes its time between connecting and asking
+    s.http.set_read_timeout(60);
     socket_t listening = INVALID_SOCKET;
     s.http.set_socket_options([&](socket_t socket) { listening = socket; });
     const int port = s.http.bind_to_any_port("127.0.0.1");
@@ -251,6 +280,12 @@ void Standin::answer(const std::string& name, const std::string& text) {
     reply.text = text;
     std::erase_if(server_->replies, [&](const Reply& old) { return old.name == reply.name && old.when == reply.when; });
     server_->replies.push_back(std::move(reply));
+}
+
+void Standin::answerFrom(const std::string& folder) {
+    std::error_code none;
+    for (const auto& file : std::filesystem::directory_iterator(folder, none))
+        answer(file.path().stem().string(), Files::readPath(file.path().string()).value_or(""));
 }
 
 void Standin::onRequest(std::function<std::optional<std::string>(const Request& request)> answer) {

@@ -52,6 +52,29 @@ TEST(Bag, AsksForWhatAThingNeedsBeforeItIsUsed) {
     }
 }
 
+TEST(Bag, NoMoreIsUsedAtOnceThanAllowedHeldOrOpened) {
+    const struct {
+        std::string carried;
+        int most;
+        const char* told;
+    } cases[] = {
+        {stack(4007, 7), 7, "已达到最大数量"},
+        {stack(4007, 120), 50, "已达到最大数量"},
+        {stack(4002, 120) + "," + stack(4003, 60), 50, "已达到最大数量"},
+        {stack(4002, 20) + "," + stack(4003, 3), 3, "金钥匙数量不足"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.carried);
+        TestGame game;
+        carry(game, c.carried);
+        game.answer("packet", "use", R"({"0": "", "1": [[], [], []]})").open(STATE_BEIBAO).tap("useBtn");
+        for (int i = 0; i < 6; ++i) game.tap("plus10");
+        EXPECT_TRUE(game.sees(c.told));
+        game.tap("confirmBtn").frames(20);
+        EXPECT_EQ(game.sent("packet", "use")["num"].toInt(), c.most);
+    }
+}
+
 TEST(Bag, AUseChangesThePagesTheMoneyAndShowsWhatItGave) {
     TestGame game;
     carry(game, stack(4002, 3) + "," + stack(4003, 2));
@@ -71,17 +94,51 @@ TEST(Bag, AUseChangesThePagesTheMoneyAndShowsWhatItGave) {
     EXPECT_TRUE(game.sees("新春礼包"));
 }
 
-TEST(Bag, AfterAFailureEverythingIsAsBefore) {
-    for (const char* failure : {"#refuse 300001", "#cut"}) {
-        SCOPED_TRACE(failure);
-        TestGame game;
-        carry(game, stack(4001, 1));
-        game.answer("packet", "use", failure).open(STATE_BEIBAO).tap("useBtn").seconds(3);
-        EXPECT_TRUE(game.sees("招贤令"));
-        const int before = game.timesSent("packet", "use");
-        game.answer("packet", "use", R"({"0": "", "1": [[], [], []]})").tap("useBtn").gone("招贤令");
-        EXPECT_EQ(game.timesSent("packet", "use"), before + 1);
-    }
+// What a use brings of books does not tell all about them.
+TEST(Bag, BooksThatWereWonAreAskedForWhenThePageIsTurned) {
+    TestGame game;
+    carry(game, stack(4198, 2));
+    game.answer("packet", "use", R"({"0": "", "1": [[{"itemId": 4198, "itemCnt": 1}], [], []],
+                                     "2": [{"id": 2021, "t": 4, "n": 1}]})");
+    game.open(STATE_BEIBAO).tap("useBtn").tap("刚烈罡气").tap("confirmBtn").tap("确定").gone("恭喜获得");
+    const int before = game.timesSent("packet", "list");
+    game.answer("packet", "list@t=4", "#cut").tap("礼物").seconds(1);
+    EXPECT_EQ(game.timesSent("packet", "list"), before + 1);
+    game.answer("packet", "list@t=4", books(R"({"_id": "a", "resId": 2021, "star": 4})")).tap("武学").seconds(1);
+    EXPECT_TRUE(game.sees("刚烈罡气")) << "after a failure they are asked for again";
+    game.tap("道具").tap("武学").frames(5);
+    EXPECT_EQ(game.timesSent("packet", "list"), before + 2) << "but only until they are known";
+}
+
+TEST(Bag, WhateverFailsLeavesAllAsItWasAndCanBeDoneAgain) {
+    const std::pair<std::string, std::vector<const char*>> uses[] = {
+        {stack(4001, 1), {"tap useBtn"}},
+        {stack(4007, 9), {"tap useBtn", "tap plus10", "tap confirmBtn"}},
+        {stack(4002, 1) + "," + stack(4003, 1), {"tap useBtn", "tap confirmBtn"}},
+        {stack(4029, 1), {"tap useBtn", "tap nameField", "type 云中仙", "tap confirmBtn", "tap 确定"}},
+        {stack(4198, 1), {"tap useBtn", "tap 刚烈罡气", "tap confirmBtn"}},
+    };
+    for (const auto& [carried, commands] : uses)
+        for (const char* failure : {"#refuse 300001", "#cut"}) {
+            SCOPED_TRACE(carried + failure);
+            TestGame game;
+            carry(game, carried);
+            game.answer("packet", "use", failure).open(STATE_BEIBAO);
+            const auto use = [&, &commands = commands] {
+                for (const char* command : commands) game.pilot.command(command);
+                game.seconds(1);
+            };
+            use();
+            EXPECT_TRUE(game.sees("useBtn"));
+            EXPECT_EQ(player().name(), "云中客");
+            EXPECT_EQ(game.timesSent("usr", "playerInfo"), 1) << "his figures may have been old";
+            EXPECT_EQ(game.timesSent("packet", "list"), std::string(failure) == "#cut" ? 6 : 3)
+                << "without an answer it may have been used all the same";
+            game.answer("packet", "use", R"({"0": "", "1": [[], [], []]})");
+            use();
+            EXPECT_FALSE(game.sees("useBtn"));
+            EXPECT_EQ(game.timesSent("packet", "use"), 2);
+        }
 }
 
 TEST(Bag, ANewNameIsTestedAndConfirmed) {
@@ -116,6 +173,8 @@ TEST(Bag, TheChosenThingIsNamedByItsNumber) {
     TestGame game;
     carry(game, stack(4198, 1));
     game.answer("packet", "use", R"({"0": "", "1": [[], [], []]})").open(STATE_BEIBAO).tap("useBtn");
+    game.tap("confirmBtn");
+    EXPECT_TRUE(game.sees("请先选择一件"));
     game.tap("神亭戟诀").tap("刚烈罡气").tap("confirmBtn").frames(10);
     EXPECT_EQ(game.sent("packet", "use")["name"].toString(), "2021");
 }
@@ -140,6 +199,15 @@ TEST(Bag, FullBagsAreExtendedOneByOneThenTheUseIsRepeated) {
     EXPECT_EQ(game.timesSent("packet", "use"), 2);
     EXPECT_EQ(player().gold(), 5120);
     EXPECT_TRUE(game.sees("/ 90"));
+}
+
+TEST(Bag, APresentLeadsToThoseWhoLikeIt) {
+    TestGame game;
+    game.answer("packet", "list", emptyList);
+    game.answer("packet", "list@t=14", R"({"0": "", "1": [{"itemId": 4901, "itemCnt": 3}]})");
+    game.open(STATE_BEIBAO, 3).tap("useBtn").seconds(1);
+    EXPECT_EQ(navigator().currentState(), STATE_JIANGHULU);
+    EXPECT_EQ(game.timesSent("packet", "use"), 0);
 }
 
 TEST(Bag, TidyingLeadsToTheBagThatIsFull) {
@@ -190,9 +258,37 @@ TEST(Bag, AStackIsSoldWhole) {
     game.answer("packet", "sell", R"({"0": "", "1": 2250, "2": 900000})").tap("confirSellBtn").frames(20);
     EXPECT_EQ(game.sent("packet", "sell")["ids"].toString(), "162");
     EXPECT_EQ(player().silver(), 900000);
-    game.tap("returnBtn");
+    game.tap("returnBtn").gone("confirSellBtn");
     EXPECT_TRUE(game.sees("招贤令"));
     EXPECT_FALSE(game.sees("热馒头"));
+}
+
+TEST(Bag, TheServerSaysWhetherABookGetsBetter) {
+    const struct {
+        const char *button, *request;
+        std::string book, reply;
+        const char* seen;
+        int asked = 1;
+    } cases[] = {
+        {"强化", "lvUp", R"("level": 44)", R"({"0": "", "1": {"lv": 44}, "2": 777})", "敬请期待"},
+        {"强化", "lvUp", R"("level": 45)", "", "该武学已强化至顶级", 0},
+        {"精炼", "propUp", R"("level": 1)", R"({"0": "", "allow": 1})", "敬请期待"},
+        {"精炼", "propUp", R"("level": 1)", R"({"0": "", "allow": 0})", "该武学无法精炼"},
+        {"强化", "lvUp", R"("level": 1)", "#refuse 1407", "强化", 2},
+        {"精炼", "propUp", R"("level": 1)", "#cut", "精炼", 2},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.request + c.book + c.reply);
+        TestGame game;
+        game.answer("packet", "list", emptyList).answer("gong", c.request, c.reply);
+        game.answer("packet", "list@t=4", books(R"({"_id": "a", "resId": 2007, "star": 5, )" + c.book + "}"));
+        game.open(STATE_BEIBAO, 2).tap(c.button).seconds(0.5);
+        if (c.asked > 1) game.tap(c.button).seconds(0.5);
+        EXPECT_TRUE(game.sees(c.seen));
+        EXPECT_EQ(game.timesSent("gong", c.request), c.asked);
+        EXPECT_EQ(game.sent("gong", c.request)["op"].toInt(), c.asked > 0);
+        EXPECT_EQ(player().silver() == 777, c.reply.ends_with("777}"));
+    }
 }
 
 TEST(Bag, BooksAreWorthWhatWasPutIntoThem) {

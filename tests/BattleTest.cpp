@@ -9,6 +9,7 @@
 #include "game/Battle/BattleHost.h"
 #include "game/Battle/BattleResult.h"
 #include "game/Battle/SkillShow.h"
+#include "game/Campaign/Campaign.h"
 #include "game/Core/Navigator.h"
 #include "net/requests/Campaign.h"
 #include "standin/Standin.h"
@@ -135,6 +136,7 @@ TEST_F(RingTest, AngerBuffsAndBlowsShowAsTheRecordSays) {
                  R"("ta":[{"s":2,"p":1,"a":2},{"s":2,"p":5,"a":1}],"buff":[{"s":2,"p":1,"b":1},{"s":2,"p":1,"b":8}]},)"
                  R"({"n":1,"t":4,"s":2,"p":1,"b":1,"eff":0,"l":60})"));
     play(ring);
+    EXPECT_EQ(ring.field.speed(), 1) << "a critical blow has stopped time, and it runs again";
     EXPECT_EQ(ring.field.card({1, 2})->anger(), 4);
     EXPECT_EQ(ring.field.card({2, 1})->anger(), 3) << "its own after the blow, and the change";
     EXPECT_EQ(ring.field.card({2, 5})->anger(), 1) << "no target: what it had, and the change";
@@ -185,7 +187,7 @@ TEST_F(RingTest, EverySkillLandsItsBlowsAndTakesNoMoreThanASecondAtTheHighestSpe
             Ring& ring = enter(fmt::format(
                 R"({{"d":[{{"f1":[{0}],"f2":[{0}]}}]}})",
                 R"({"id":104,"pos":2,"life":100},{"id":111,"pos":4,"life":100},{"id":111,"pos":6,"life":100})"));
-            ring.field.setSpeed(BattleHost::fastest * 0.9f);
+            ring.field.setPace(BattleHost::fastest * 0.9f);
             bool over = false;
             const int other = 3 - side;
             playSkill(ring.field,
@@ -307,6 +309,15 @@ TEST_F(HostTest, TheSpeedStaysWithTheBattles) {
     EXPECT_TRUE(game.sees("×1"));
 }
 
+TEST_F(HostTest, TwoPlayersStandThereByTheirOwnNames) {
+    player().set({.name = "云中客"});
+    const std::string reply = battleReply({.seed = 3, .own = {0, 1}, .enemies = {0, 1}});
+    fight({.kind = BattleKind::ARENA_FUBEN, .reply = Value::parse(reply), .opponent = "燕北侠"});
+    game.seconds(3);
+    EXPECT_TRUE(game.sees("云中客"));
+    EXPECT_TRUE(game.sees("燕北侠"));
+}
+
 TEST_F(HostTest, WhoMaySkip) {
     const std::string reply = battleReply({.seed = 3});
     struct {
@@ -366,18 +377,28 @@ TEST_F(HostTest, StoriesAreToldAtTheirMomentsUntilThePlayerHasEnough) {
 TEST_F(HostTest, AStageIsFoughtShownAndLeftForItsField) {
     servers.answer("battle.pve", shortFight(R"("3":[{"id":4012,"n":2,"t":7}],"4":[{"id":2,"n":135}],"5":41,"6":7)"));
     player().set({.stamina = 50});
+    campaign().loadField(1101, Value::parse(R"({"1":{"110102":{"cnt":3,"star":0},"110103":{"cnt":0,"star":0}}})"));
     navigator().changeState(
         GAME_STATE::STATE_NORMAL_BATTLE,
         Value::parse(R"({"levelData":{"id":110102},"grade":1,"star":1,"needPower":5,"isPassed":true})"));
     game.pilot.until("确定", 60);
     EXPECT_EQ(player().stamina().now, 45);
     EXPECT_EQ(player().level(), 41);
+    EXPECT_EQ(campaign().field(1101)->stages.at(110102).stars, 1);
+    EXPECT_GT(campaign().field(1101)->stages.at(110103).tries, 0) << "the next one is open";
     game.seconds(2);
     EXPECT_TRUE(game.sees("2-东汉长枪兵"));
     EXPECT_TRUE(game.sees("+135"));
     EXPECT_TRUE(game.sees("Lv.41"));
     EXPECT_EQ(servers.requests().back().values["id"].toInt(), 110102);
-    for (int i = 0; i < 9 && game.sees("确定"); ++i) game.tap("确定").seconds(1);  // the new level, and what it opens
+    const auto leave = [&] {  // past the new level, and what it opens
+        for (int i = 0; i < 9 && game.sees("确定"); ++i) game.tap("确定").seconds(1);
+    };
+    servers.answer("battle.world", "#refuse 99999 驿路不通");
+    leave();
+    EXPECT_NE(navigator().currentState(), GAME_STATE::STATE_SUBMAP) << "the way back can be tried again";
+    servers.answer("battle.world", R"({"0":"","1":11,"2":1101,"3":110103})");
+    leave();
     EXPECT_EQ(navigator().currentState(), GAME_STATE::STATE_SUBMAP);
 }
 
@@ -395,7 +416,7 @@ TEST_P(ManyBattles, PlayToTheirEnd) {
         Ring& ring = *scene;
         stage().replace(std::move(scene), 0);
         stage().settle();
-        ring.field.setSpeed(BattleHost::fastest);
+        ring.field.setPace(BattleHost::fastest);
 
         bool over = false;
         double time = 0;

@@ -1,7 +1,10 @@
 #include "data/Player.h"
+#include "data/Texts.h"
 #include "game/Core/BottomBar.h"
 #include "game/Core/HeroHead.h"
 #include "game/Core/LevelUp.h"
+#include "game/Core/Platform.h"
+#include "game/Guide/Guide.h"
 #include "tests/PlainGame.h"
 
 using enum GAME_STATE;
@@ -107,17 +110,44 @@ TEST(LevelUp, HandsOverItsGiftsOnceAndAnnouncesWhatHasOpened) {
     for (const char* feature : {"【签到】", "【炼化炉】"}) {
         EXPECT_EQ(done, 1);
         EXPECT_TRUE(game.frames(10).sees(feature));
+        EXPECT_FALSE(game.sees("前往"));
         game.tap("确定");
     }
     EXPECT_EQ(done, 2);
 
+    guide().begin(860);
     player().set({.level = 10});
     game.open(STATE_BEIBAO);
     celebrateLevel(screen, [&] { ++done; });
-    game.frames(10).tap("确定").frames(10).tap("前往").frames(20);
+    game.frames(10).tap("确定").frames(10);
+    EXPECT_FALSE(game.sees("确定")) << "the guide wants him to go home";
+    game.tap("前往").frames(20);
     EXPECT_EQ(navigator().currentState(), STATE_MAIN_MENU);
     EXPECT_EQ(done, 2) << "who has gone home does not go on";
     EXPECT_EQ(player().gold(), 130);
+}
+
+TEST(LevelUp, ReportsItsMilestones) {
+    static std::vector<int> events;
+    struct Statistics : Platform {
+        void reached(int event) override { events.push_back(event); }
+    };
+    const struct {
+        int before, now;
+        std::vector<int> events;
+    } cases[] = {{4, 5, {}}, {5, 6, {4}}, {6, 9, {}}, {9, 12, {7}}, {5, 11, {4}}, {10, 11, {}}};
+    PlainGame game;
+    game.open(STATE_MAIN_MENU);
+    setPlatform(std::make_unique<Statistics>());
+    for (const auto& c : cases) {
+        events.clear();
+        player().set({.level = c.before});
+        player().celebrate();
+        player().set({.level = c.now});
+        Scope screen;
+        celebrateLevel(screen);
+        EXPECT_EQ(events, c.events) << c.before << " to " << c.now;
+    }
 }
 
 TEST(HeroHead, SaysWhyAHeroCannotCome) {
@@ -125,6 +155,7 @@ TEST(HeroHead, SaysWhyAHeroCannotCome) {
     game.open(STATE_MAIN_MENU);
     HeroHead& head = stage().scene()->make<HeroHead>(HeroHead::Look{});
     head.place({.from = Point{0.5f, 0.5f}, .z = 5});
+    EXPECT_FALSE(game.sees(tr("@UnknownThing"))) << "a place without a hero";
     const struct {
         HeroHead::Look look;
         const char* says;

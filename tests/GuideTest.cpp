@@ -4,13 +4,17 @@
 #include "game/Guide/Guide.h"
 #include "game/Story/Opening.h"
 #include "game/Story/Story.h"
+#include "tests/PlainGame.h"
 #include "tests/UiStand.h"
 
 namespace {
 
 // A player of that level, and a screen with the button of the step at plot number 40.
 struct GuideTest : testing::Test {
-    GuideTest() { enter(2); }
+    GuideTest() {
+        enter(2);
+        navigator().add(GAME_STATE::STATE_ZHENRONG, {.build = PlainGame::screen});
+    }
 
     void enter(int level, bool inReview = false) {
         player().login(Value::object({{"1", Value::object({{"id", 7}, {"name", "云中客"}, {"level", level}})},
@@ -86,6 +90,64 @@ TEST_F(GuideTest, TheCoverIsThereOnlyWhileItsButtonCanBePressed) {
     expect(false, "gone");
 }
 
+TEST_F(GuideTest, WhatIsStillToComeIsNoLesson) {
+    navigator().add(GAME_STATE::STATE_ZHENRONG, {});
+    navigator().add(GAME_STATE::STATE_FUBEN, {});
+    button("阵", "zhujiemian_btn_zhenrong", {200, 200});
+    button("图", "zhenrong_btn_fuben", {400, 200});
+    begin(40);
+    game.tap("阵").tap("图");
+    EXPECT_EQ(pressed, "阵图") << "nothing leads him, and nothing holds him up";
+    EXPECT_EQ(game.timesSent("help", "setGuide"), 0) << "the lesson waits for its screen";
+
+    navigator().add(GAME_STATE::STATE_FUBEN, {.build = PlainGame::screen});
+    game.seconds(0.6);
+    EXPECT_TRUE(game.sees("人齐了"));
+    EXPECT_THROW(game.tap("阵"), Pilot::Failure);
+    game.tap("图").seconds(0.3);
+    EXPECT_EQ(game.sent("help", "setGuide")["guide"].toInt(), 90);
+}
+
+TEST_F(GuideTest, AStepMayBringAnotherWhateverTheLevel) {
+    files().write("updateres/tables/data_tutorial_tutorial.jsonl",
+                  R"({"id": 1, "trigger": [2, 40], "btn": "a", "intro": "先点这里", "arr_funcs": [[1, 2], [2, 9]]}
+{"id": 2, "trigger": [1000, 45], "btn": "b", "intro": "再点那里", "arr_funcs": [[0, 50]]})");
+    context().service<Tables>().reload();
+    button("甲", "a", {200, 200});
+    button("乙", "b", {400, 200});
+    begin(40);
+    game.tap("甲").seconds(0.5);
+    EXPECT_EQ(game.timesSent("help", "setGuide"), 0);
+    EXPECT_TRUE(game.sees("再点那里"));
+    game.tap("乙").seconds(0.5);
+    EXPECT_EQ(game.sent("help", "setGuide")["guide"].toInt(), 50);
+    EXPECT_FALSE(game.sees("再点那里"));
+}
+
+// Whoever leaves in the middle of a lesson begins it anew, and must find a way on from the home screen.
+TEST(GuideAtHome, WhoeverComesBackCanGoOn) {
+    TestGame game;
+    game.answer("usr", "playerInfo", R"({"0": "", "1": {}, "2": [], "3": 1})")
+        .answer("chat", "unread", R"({"err": ""})");
+    for (const Value& step : table("data_tutorial_tutorial").rows()) {
+        const int plot = step["trigger"][1].toInt();
+        if (plot != step["resetNum"].toInt()) continue;
+        SCOPED_TRACE(plot);
+        player().login(Value::object({{"1", Value::object({{"id", 7}, {"level", step["trigger"][0]}})},
+                                      {"open", Value::object({{"appstore", 1}})}}));
+        guide().begin(plot);
+        navigator().setState(GAME_STATE::STATE_MAIN_MENU);
+        game.seconds(0.8);
+        if (!game.sees("guide_finger")) {
+            game.tap("背包");
+            continue;
+        }
+        const ScreenPoint at = guided().find(step["btn"].toString())->middle();
+        game.drag({at.x, at.y}, {at.x, at.y}).frames(2);
+        EXPECT_GT(guide().plot(), plot);
+    }
+}
+
 TEST_F(GuideTest, BeginsWhereThePlayerCanGoOn) {
     const struct {
         int stored, level, plot, saved;
@@ -100,6 +162,19 @@ TEST_F(GuideTest, BeginsWhereThePlayerCanGoOn) {
         const int times = game.timesSent("help", "setGuide") - before;
         EXPECT_EQ(times ? game.sent("help", "setGuide")["guide"].toInt() : 0, c.saved) << c.stored;
     }
+}
+
+TEST_F(GuideTest, TheFirstBattleIsOverOnceItIsLeft) {
+    enter(1);
+    for (const GAME_STATE state : {GAME_STATE::STATE_BATTLE_FISRT, GAME_STATE::STATE_MAIN_MENU})
+        navigator().add(state, {.build = PlainGame::screen});
+    guide().begin(0);
+    navigator().setState(GAME_STATE::STATE_BATTLE_FISRT);
+    game.seconds(0.5);
+    EXPECT_EQ(game.timesSent("help", "setGuide"), 0);
+    navigator().setState(GAME_STATE::STATE_MAIN_MENU);
+    game.seconds(0.5);
+    EXPECT_EQ(game.sent("help", "setGuide")["guide"].toInt(), 30);
 }
 
 TEST_F(GuideTest, ANewLevelBeginsItsOwnLineButNeverAnOlderOne) {
@@ -168,6 +243,12 @@ TEST_F(GuideTest, AStoryGoesOnByTouchesAndEndsOnce) {
     EXPECT_EQ(ends, "told skipped told told told ");
     EXPECT_FALSE(game.sees("skipBtn"));
     EXPECT_TRUE(stand.children().empty());
+}
+
+TEST_F(GuideTest, AStoryFitsTheScreenThatItIsToldOn) {
+    const Size screen = stage().scene()->size();
+    game.pilot.size(640, 1386);
+    EXPECT_EQ(stand.open<Story>({.pages = std::vector<int>{5}}).panel().size(), screen);
 }
 
 TEST_F(GuideTest, TheCampaignTellsEachStoryOnce) {

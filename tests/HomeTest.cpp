@@ -1,10 +1,16 @@
 #include "data/GameTime.h"
 #include "data/Player.h"
+#include "engine/Files.h"
+#include "engine/Http.h"
 #include "engine/Picture.h"
 #include "engine/Sound.h"
 #include "game/Core/ComingScene.h"
+#include "game/Core/EnterGame.h"
 #include "game/Core/Navigator.h"
+#include "game/Core/Platform.h"
+#include "game/Guild/OwnGuild.h"
 #include "game/Home/HomeScene.h"
+#include "game/LineUp/Formation.h"
 #include "tests/TestGame.h"
 
 using enum GAME_STATE;
@@ -33,9 +39,16 @@ int badgeOn(std::string_view name) {
     return asked.find('=') == asked.npos ? 1 : Value(asked.substr(asked.find('=') + 1)).toInt();
 }
 
+// However long the answers take on a busy machine.
+void answered(TestGame& game) {
+    for (int i = 0; i < 1000 && http().busy(); ++i) game.frames(1);
+    game.frames(2);
+}
+
 void home(TestGame& game, const std::string& info = nothingNew, const std::string& unread = R"({"err": ""})") {
     game.answer("usr", "playerInfo", info).answer("chat", "unread", unread);
     game.open(STATE_MAIN_MENU).seconds(0.3);
+    answered(game);
 }
 
 }  // namespace
@@ -99,6 +112,93 @@ TEST(Home, EachCarnivalShopHasItsButton) {
     game.frames(2);
     EXPECT_EQ(&button("tag_kuanghuangou"), first) << "nothing has changed, and a press on it goes on";
     EXPECT_EQ(shops("[]"), 0);
+}
+
+TEST(Home, HoweverMuchIsOfferedItFindsRoom) {
+    TestGame game;
+    const auto told = [](const std::string& what) {
+        return Files::readPath("tests/pilot/home_busy/" + what + ".json").value();
+    };
+    home(game, told("usr.playerInfo"), told("chat.unread"));
+    player().loadOnlineReward(Value::parse(told("gift.onLineCheck")));
+    game.frames(2);
+    const Node& all = *button("tag_zaixian").parent();
+    int shown = 0;
+    for (const auto& offer : all.children()) {
+        shown += offer->visible();
+        EXPECT_TRUE(!offer->visible() || offer->box().y >= 0) << offer->name();
+    }
+    EXPECT_GT(shown, 18);
+}
+
+TEST(Home, TheFestivalGivesItsCarnivalAName) {
+    TestGame game;
+    player().login(Value::parse(R"({"1": {"id": 1, "level": 30}, "open": {"appstore": 1, "seven_day": 4}})"));
+    const std::string none = "0, 0, 0, 0, [0, 0], [0, 0], [0, 0], 0, [0, 0], 0, 0, 0, 0, [0, 0], 0, 0";
+    home(game, R"({"0": "", "1": {}, "2": [)" + none + R"(, [1, 2]], "3": 1})");
+    EXPECT_TRUE(game.sees("端午同乐"));
+    EXPECT_EQ(badgeOn("tag_cjqitianle"), 2);
+}
+
+TEST(Home, TheGuildsBossIsThereForItsMembersAndTellsTheGuild) {
+    for (const auto& [state, there, awake, id] :
+         {std::tuple{0, false, false, 0}, {1, true, false, 0}, {2, true, true, 7}}) {
+        TestGame game;
+        home(game, nothingNew, fmt::format(R"({{"err": "", "unionBossState": {}, "unionId": 7}})", state));
+        EXPECT_EQ(game.sees("tag_guildboss"), there) << state;
+        EXPECT_EQ(game.sees("quick5"), awake) << state;
+        EXPECT_EQ(ownGuild().id, id) << state;
+    }
+}
+
+TEST(Home, HasTheLineUpAndTheEquipmentAtHandForOtherScreens) {
+    TestGame game;
+    game.answer("packet", "list", R"({"0": "", "1": [{"_id": "e1", "resId": 1201, "type": 2, "pos": 1}]})");
+    home(game);
+    EXPECT_EQ(player().costume(), 1201);
+    EXPECT_GT(formation().fighters().size(), 0u);
+    game.tap("formSettingBtn").seconds(0.5);
+    EXPECT_EQ(navigator().currentState(), STATE_ZHENRONG);
+    EXPECT_EQ(game.timesSent("fmt", "list"), 1);
+}
+
+TEST(Home, ComesAfterTheLoginEvenWithoutTheSupporters) {
+    for (const auto& [reply, level] :
+         {std::pair{R"({"0": "", "supports": {"1": {"level": 3}}})", 3}, {"#refuse 6 no", 0}, {"#cut", 0}}) {
+        TestGame game;
+        game.answer("fmt", "helpLine", reply);
+        player().login(Value::parse(R"({"1": {"id": 1, "level": 30}})"));
+        enterGame({});
+        game.pilot.until("tag_xiake", 5);
+        EXPECT_EQ(formation().supporters()["1"]["level"].toInt(), level) << reply;
+    }
+}
+
+TEST(Home, WhatTheServerRefusesToTellIsSaidOnTheWay) {
+    TestGame game;
+    home(game, R"({"0": "江湖风大，请稍后再试"})");
+    EXPECT_TRUE(game.sees("江湖风大"));
+    EXPECT_TRUE(game.tap("tag_xiake").sees("敬请期待"));
+}
+
+TEST(Home, ReviewersSeeTheShopsPageInPlaceOfThePets) {
+    struct Phone : Platform {
+        explicit Phone(int& count) : shown(count) {}
+        bool hasAdvertisement() const override { return true; }
+        void openAdvertisement() override { ++shown; }
+        int& shown;
+    };
+    for (const bool inReview : {true, false}) {
+        TestGame game;
+        int shown = 0;
+        setPlatform(std::make_unique<Phone>(shown));
+        player().login(Value::parse(fmt::format(
+            R"({{"1": {{"id": 1, "level": 50}}, "open": {{"chongwu": 1, "appstore": {}}}}})", int(!inReview))));
+        home(game);
+        game.tap("tag_pet").seconds(0.5);
+        EXPECT_EQ(shown, inReview);
+        EXPECT_EQ(navigator().currentState(), inReview ? STATE_MAIN_MENU : STATE_PET);
+    }
 }
 
 TEST(Home, WhatIsLockedTellsItsRule) {
@@ -181,6 +281,16 @@ TEST(Home, ShortcutsLeadToWhatCanBeDoneNow) {
     }
 }
 
+TEST(Home, TheLuckyPoolCallsWhileItsActivityRuns) {
+    for (const bool runs : {true, false}) {
+        TestGame game;
+        game.answer("activity", "status", fmt::format(R"({{"err": "", "22": {}}})", int(runs)));
+        home(game);
+        EXPECT_EQ(game.sees("quick12"), runs);
+        EXPECT_FALSE(game.sees("quick13"));
+    }
+}
+
 TEST(Home, TheInnIsOpenAtNoonUnlessItIsSwitchedOff) {
     std::tm noon{.tm_min = 30, .tm_hour = 12, .tm_mday = 13, .tm_mon = 4, .tm_year = 114, .tm_isdst = -1};
     for (const bool on : {true, false}) {
@@ -215,25 +325,31 @@ TEST(Home, RedPackets) {
     const char* running = R"({"err": "", "redPacketState": 1})";
     game.answer("activity", "redPacketView", R"({"0": "", "rtnObj": {"endTime": 3, "residueRewardTime": 0}})");
     home(game, nothingNew, running);
+    game.pilot.until("tag_hongbaoTimeLbl", 5);
     EXPECT_TRUE(game.sees("00:03") || game.sees("00:02"));
     EXPECT_EQ(game.timesSent("activity", "redPacketView"), 1);
 
     game.answer("activity", "redPacketView", R"({"0": "", "rtnObj": {"endTime": 0, "residueRewardTime": 30}})")
         .seconds(6);
+    answered(game);
     EXPECT_EQ(game.timesSent("activity", "redPacketView"), 2) << "once when the time has come";
 
     const long long gold = player().gold();
     game.answer(
         "activity", "redPackets",
         R"({"0": "", "rtnObj": {"endTime": 60, "residueRewardTime": -1, "errorCode": 0, "proList": [{"id": 1, "n": 100, "t": 7}]}})");
-    game.tap("tag_hongbao").seconds(0.2);
+    game.tap("tag_hongbao");
+    answered(game);
     EXPECT_EQ(player().gold(), gold + 100) << "before it is shown";
-    game.seconds(1).tap("confirmBtn").tap("tag_hongbao");
+    EXPECT_FALSE(game.sees("confirmBtn"));
+    game.pilot.until("抢到红包啦", 3);
+    game.tap("confirmBtn").tap("tag_hongbao");
     EXPECT_TRUE(game.sees("您已抢过这个红包"));
     EXPECT_EQ(game.timesSent("activity", "redPackets"), 1);
 
     game.answer("activity", "redPacketView", R"({"0": "", "rtnObj": {"endTime": -2, "residueRewardTime": 30}})")
         .seconds(61);
+    answered(game);
     EXPECT_FALSE(game.sees("tag_hongbao")) << "no other one will come";
 }
 

@@ -39,7 +39,8 @@ public:
         ::bind(socket_, reinterpret_cast<sockaddr*>(&address), size);
         ::getsockname(socket_, reinterpret_cast<sockaddr*>(&address), &size);
         ::listen(socket_, 5);
-        url = fmt::format("http://127.0.0.1:{}/", ntohs(address.sin_port));
+        port = ntohs(address.sin_port);
+        url = fmt::format("http://127.0.0.1:{}/", port);
         if (!serve) return;
         thread_ = std::thread([this, serve = std::move(serve)] {
             for (int connection; (connection = ::accept(socket_, nullptr, nullptr)) >= 0; ::close(connection)) {
@@ -55,10 +56,25 @@ public:
         ::close(socket_);
     }
     std::string url;
+    int port;
 
 private:
     int socket_;
     std::thread thread_;
+};
+
+// Knocks, and says nothing.
+class RawClient {
+public:
+    explicit RawClient(int port) : socket_(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0)) {
+        const sockaddr_in address{
+            .sin_family = AF_INET, .sin_port = htons(std::uint16_t(port)), .sin_addr = {htonl(INADDR_LOOPBACK)}};
+        (void)!::connect(socket_, reinterpret_cast<const sockaddr*>(&address), sizeof address);
+    }
+    ~RawClient() { ::close(socket_); }
+
+private:
+    int socket_;
 };
 
 TEST_F(HttpTest, AsksAndHears) {
@@ -116,6 +132,31 @@ TEST_F(HttpTest, TellsHowARequestEnded) {
         EXPECT_EQ(reply.error.empty(), c.end == End::Answered) << c.url;
         EXPECT_TRUE(theLog().has(reply.error) || reply.error.empty()) << c.url;
     }
+}
+
+TEST_F(HttpTest, WhatStandsStillIsGivenUpBeforeItsTime) {
+    const auto seconds = [begin = std::chrono::steady_clock::now()] {
+        return std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
+    };
+    const RawServer full(nullptr);  // nobody opens, and there is no more room before the door
+    std::vector<std::unique_ptr<RawClient>> queue;
+    for (int i = 0; i < 12; ++i) queue.push_back(std::make_unique<RawClient>(full.port));
+    const HttpReply unheard = wait({.url = full.url, .post = "buy", .timeout = 60, .connecting = 0.4});
+    EXPECT_EQ(int(unheard.end), int(End::TimedOut));
+    EXPECT_FALSE(unheard.sent) << "it may be sent again";
+
+    const RawServer stops([](int connection) {
+        char data[4096];
+        if (::read(connection, data, sizeof data) <= 0) return;
+        const std::string_view half = "HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nhalf";
+        (void)!::write(connection, half.data(), half.size());
+        while (::read(connection, data, sizeof data) != 0) {
+        }
+    });
+    const std::string path = own / "update.zip";
+    EXPECT_EQ(int(wait({.url = stops.url, .timeout = 60, .saveTo = path, .silence = 1}).end), int(End::TimedOut));
+    EXPECT_FALSE(std::filesystem::exists(path));
+    EXPECT_LT(seconds(), 20);
 }
 
 TEST_F(HttpTest, APurchaseIsNeverSentTwice) {

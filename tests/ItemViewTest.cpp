@@ -1,3 +1,4 @@
+#include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/Effect.h"
@@ -42,7 +43,7 @@ TEST(ItemIcon, ShowsWhatTheLookAsksForAndNothingFromBefore) {
         {Thing::item(4001), {.count = 1, .glow = true}, "items/icon/zhaoxianling.png?tint=3; light; "},
         {Thing::item(107),
          {.count = 2, .note = "2/80"},
-         "hero/icon/icon_hero_zhaoyun.png?tint=6; ribbon/corner?label=魂&text=25; 2/80; "},
+         "hero/icon/icon_hero_zhaoyun.png?tint=6; ribbon/corner?label=魂; 2/80; "},
         {Thing::item(107), {.mark = false}, "hero/icon/icon_hero_zhaoyun.png?tint=6; "},
         {Thing::item(99999), {}, "icon/frame_1?glyph=？; "},
     };
@@ -72,11 +73,25 @@ TEST(ItemInfo, TellsOfEveryKindOfThing) {
         {Thing::item(99999), {"未知之物"}},
     };
     for (const auto& c : cases) {
-        showInfo(c.thing, 3);
+        showInfo(c.thing, {.held = 3});
         game.frames(1);
         for (const char* told : c.told) EXPECT_TRUE(game.sees(told)) << told;
         game.tap("closeBtn").gone("closeBtn");
     }
+}
+
+TEST(ItemInfo, ClosesOnceAndTellsItsCaller) {
+    TestGame game;
+    game.show<Stand>();
+    int closed = 0;
+    const InfoLook look{.name = "故人之物", .describe = "来历不明。", .closed = [&closed] { ++closed; }};
+    for (const Thing& thing : {Thing::item(4001), Thing::hero(107), Thing::item(4198), Thing::item(99999)}) {
+        showInfo(thing, look);
+        game.frames(1);
+        EXPECT_EQ(game.sees("故人之物") && game.sees("来历不明。"), thing.kind != ITEM_TYPE::xiake);
+        game.tap("closeBtn").gone("closeBtn");
+    }
+    EXPECT_EQ(closed, 4);
 }
 
 // The tables hold all that the popups ask for.
@@ -107,6 +122,16 @@ TEST(Rewards, AreShownUntilTheyAreConfirmed) {
     game.tap("荷叶鸡").tap("closeBtn").gone("closeBtn");
     game.drag({320, 460}, {320, 600}).frames(60).tap("悟道茶").tap("closeBtn").tap("confirmBtn").gone("江湖宝藏");
     EXPECT_EQ(done, 2);
+}
+
+TEST(Rewards, ASpiritAmongThemOutdatesTheListOfSpirits) {
+    TestGame game;
+    game.show<Stand>();
+    for (const auto& [item, outdates] : {std::pair{4001, false}, {3010, true}, {56, true}}) {
+        player().spirits().load({});
+        showRewards({some(item)});
+        EXPECT_EQ(player().spirits().outdated(), outdates) << item;
+    }
 }
 
 TEST(Rewards, APurchaseTellsHowOftenAndHowMany) {

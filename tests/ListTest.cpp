@@ -345,6 +345,23 @@ TEST_F(ListTest, WheelAndKeysMoveTheTopmostList) {
     EXPECT_EQ(below.offset().y, 0);
 }
 
+TEST_F(ListTest, TheWheelGoesOnInThePageAroundAStripThatIsAtItsEnd) {
+    auto& page = scene.make<ScrollView>(view);
+    auto& strip = static_cast<ListView&>(page.content().add(std::make_unique<ListView>(view, Scroll::Horizontal)));
+    strip.setRows(rows(8, {100, 500}));
+    page.content().make<Node>(Size{600, 2000});
+    page.fitContent();
+    page.show(strip.box(), false);
+    const float before = page.offset().y;
+    ASSERT_GT(before, 0);
+    for (const float steps : {-1.f, 9.f, 9.f}) {
+        stage().wheel(beside, steps);
+        game.seconds(2);
+    }
+    EXPECT_EQ(strip.offset().x, 0);
+    EXPECT_LT(page.offset().y, before);
+}
+
 TEST_F(ListTest, TheDirectionOfADragDecidesBetweenNestedOnes) {
     auto& pages = scene.make<PageView>(view);
     pages.setDots(true);

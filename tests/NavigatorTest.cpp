@@ -1,4 +1,5 @@
 #include "data/Player.h"
+#include "game/Activity/ActStatus.h"
 #include "game/Core/Navigator.h"
 #include "net/requests/Account.h"
 #include "tests/PlainGame.h"
@@ -100,4 +101,46 @@ TEST(Navigator, TheCurrentScreenComesBackFromUnderWhatLiesOverIt) {
     game.frames(20);
     EXPECT_EQ(navigator().currentState(), STATE_MAIN_MENU);
     game.open(STATE_HANDBOOK_PET);
+}
+
+TEST(Screens, OnlyTheLimitedHeroIsLockedAmongTheActivities) {
+    TestGame game;
+    game.open(STATE_HANDBOOK).answer("activity", "status", R"({"err": "", "5": 1, "6": 0, "17": {"31": 1}})");
+    player().set({.level = 19});
+    navigator().changeState(STATE_JINGCAI_HUODONG, int(nbActivityShowType::LimitHero));
+    game.frames(20);
+    EXPECT_TRUE(game.sees("20级开启限时名将"));
+    EXPECT_EQ(game.timesSent("activity", "status"), 0);
+    game.open(STATE_JINGCAI_HUODONG, int(nbActivityShowType::KeZhan));
+    EXPECT_TRUE(actStatus().isOpen(nbActivityShowType::KeZhan));
+    for (const auto closed :
+         {nbActivityShowType::CaiQuan, nbActivityShowType::MonthCard, nbActivityShowType::chongzhihuikui})
+        EXPECT_FALSE(actStatus().isOpen(closed)) << int(closed);
+
+    player().set({.level = 20});
+    game.open(STATE_MAIN_MENU).open(STATE_JINGCAI_HUODONG, int(nbActivityShowType::LimitHero));
+}
+
+TEST(Screens, TheServerSaysWhereGuildAndContestLead) {
+    TestGame game;
+    game.open(STATE_MAIN_MENU);
+    player().set({.level = 60});
+    for (const bool member : {true, false}) {
+        game.answer("union", "enterUnion", fmt::format(R"({{"err": "", "rtnObj": {{"inUnion": {}}}}})", member));
+        game.open(STATE_GUILD);
+        EXPECT_EQ(game.sees("帮派列表"), !member);
+        game.open(STATE_MAIN_MENU);
+    }
+    game.answer("cross", "checkOpen", R"({"err": "", "stateId": 0})");
+    navigator().changeState(STATE_KUAFU_MAIN);
+    game.seconds(0.5);
+    EXPECT_TRUE(game.sees("跨服争霸尚未开启"));
+    EXPECT_EQ(navigator().currentState(), STATE_MAIN_MENU);
+    game.answer("cross", "checkOpen", R"({"err": "", "stateId": 3})").open(STATE_KUAFU_MAIN);
+}
+
+TEST(Screens, AHandbookLiesOverTheScreenThatOpenedIt) {
+    TestGame game;
+    game.open(STATE_HANDBOOK).open(STATE_HANDBOOK_PET).tap("返回").seconds(1);
+    EXPECT_EQ(navigator().currentState(), STATE_HANDBOOK);
 }

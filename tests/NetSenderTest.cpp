@@ -9,6 +9,7 @@
 #include "net/Wire.h"
 #include "net/requests/Account.h"
 #include "net/requests/Bag.h"
+#include "net/requests/LineUp.h"
 #include "net/requests/Shop.h"
 #include "standin/Standin.h"
 #include "tests/TemporaryFolder.h"
@@ -90,6 +91,7 @@ TEST_F(NetSender, OneRuleJudgesEveryReply) {
         {R"({"err": "x", "errCode": 100011})", refused("over @chongxindl", 100011)},
         {R"({"err": "x", "errCode": 100014})", refused("over @banbencw", 100014)},
         {R"({"err": "x", "errCode": 101})", refused("over @HintSDKError", 101)},
+        {R"({"0": "91_11"})", refused("over @HintSDKError", 101)},
     };
     for (const auto& c : cases) {
         server.answer("packet.use", c.reply);
@@ -99,6 +101,27 @@ TEST_F(NetSender, OneRuleJudgesEveryReply) {
         EXPECT_EQ(finish(), c.story) << c.reply;
         EXPECT_EQ(Witness::uncovered, c.story == accepted ? 0 : 1) << c.reply;
     }
+}
+
+TEST_F(NetSender, APlaceThatDoesNotExistIsNotSent) {
+    const struct {
+        const Request& request;
+        int place, slot;
+        const char* told;
+    } cases[] = {{request::putOn, 0, 1, "tip @zhuangbeipos1"},
+                 {request::putOnSpirit, 7, 7, "tip @zhuangbeipos1"},
+                 {request::putOnSpirit, 6, 15, "tip @zhuangbeipos2"}};
+    for (const auto& c : cases) {
+        story.clear();
+        send(*screen, c.request, {{"pos", c.place}, {"subpos", c.slot}, {"id", "e1"}}, telling());
+        EXPECT_EQ(finish(), (Story{"waits", "goes on", c.told, "failed 0"})) << c.place << " " << c.slot;
+    }
+    EXPECT_EQ(arrived(), 0u);
+
+    server.answer("fmt.embattle", R"({"0": ""})");
+    story.clear();
+    send(*screen, request::putOnSpirit, {{"pos", 6}, {"subpos", 14}, {"id", "e1"}}, telling());
+    EXPECT_EQ(finish().back(), "then");
 }
 
 TEST_F(NetSender, ANumberOfItsOwnIsNoRefusal) {

@@ -16,6 +16,7 @@
 #include "net/requests/Bag.h"
 #include "net/requests/LineUp.h"
 #include "net/requests/Shop.h"
+#include "net/requests/Social.h"
 #include "tests/TemporaryFolder.h"
 
 namespace {
@@ -94,6 +95,13 @@ TEST_F(NetWire, EveryPageHasItsAddressAndForm) {
     EXPECT_EQ(envelope["Head"]["DID"].toString(), "phone");
     EXPECT_EQ(envelope["Body"].toJson(), R"({"reqtype":"login","username":"zhang"})");
 
+    EXPECT_EQ(packed(request::watchedWords, {}).url, "") << "this build has no statistics server";
+    settings().set("BI_URL", "http://stats:82");
+    EXPECT_EQ(packed(request::watchedWords, {}).url, "http://stats:82/adminchat.php");
+    settings().set("NET_TYPE", 2);
+    EXPECT_EQ(packed(request::checkAccount, {}).url, "http://127.0.0.1:8080/jeb/checkLogin.php");
+    settings().remove("NET_TYPE");
+
     settings().set("ip", "10.0.0.5:99");
     EXPECT_EQ(packed(request::useItem, {}).url, "http://10.0.0.5:99");
     EXPECT_EQ(packed(request::checkAccount, {}).url, "http://10.0.0.5:99");
@@ -123,6 +131,38 @@ TEST(NetCatalogue, ListsEveryLineAndNoneTwice) {
             line += fmt::format(" {}={}{}{}", key.name, int(key.form), key.number, key.text);
         EXPECT_TRUE(all.insert(line).second) << line;
     }
+}
+
+// Reads the sources, since no test plays every request: send(request::useItem, {{"id", item.id}, {"num", 1}}, …
+TEST(NetCatalogue, NoScreenSendsAKeyThatItsLineLacks) {
+    std::vector<std::string> sources;
+    for (const auto& file : std::filesystem::recursive_directory_iterator("src"))
+        if (file.is_regular_file()) sources.push_back(Files::readPath(file.path()).value_or(""));
+    const auto eachAfter = [&](std::string_view mark, const auto& take) {  // the word behind it and the rest
+        for (const std::string_view text : sources)
+            for (std::size_t at = 0; (at = text.find(mark, at)) != text.npos;) {
+                at += mark.size();
+                const std::size_t end = text.find_first_of(",{}); ", at);
+                take(std::string(text.substr(at, end - at)), text.substr(std::min(end, text.size())));
+            }
+    };
+    std::map<std::string, std::string_view> lines;
+    eachAfter("constexpr Request ",
+              [&](const std::string& name, auto rest) { lines[name] = rest.substr(0, rest.find('\n')); });
+    int keys = 0;
+    eachAfter("request::", [&](const std::string& name, std::string_view rest) {
+        const std::size_t begin = rest.find_first_not_of(", \n");
+        if (!rest.starts_with(',') || begin == rest.npos || rest[begin] != '{') return;
+        int depth = 1;
+        for (std::size_t at = begin + 1; depth > 0 && at < rest.size(); ++at) {
+            depth += (rest[at] == '{') - (rest[at] == '}');
+            if (depth != 2 || !rest.substr(at).starts_with("{\"")) continue;
+            const std::string_view key = rest.substr(at + 1, rest.find('"', at + 2) - at);
+            EXPECT_NE(lines[name].find(key), std::string_view::npos) << name << " has no key " << key;
+            ++keys;
+        }
+    });
+    EXPECT_GT(keys, 0);
 }
 
 TEST(NetDownload, FollowsAFewRedirectsAndSavesTheWholeFile) {

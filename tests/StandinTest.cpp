@@ -89,6 +89,27 @@ TEST_F(StandinTest, PagesAnswerPlainly) {
     EXPECT_FALSE(Value::parse(ask("/login.php", "{}").body).ok());
 }
 
+TEST_F(StandinTest, AnAnswerMayCountOnceOrNeedSomething) {
+    folder.put("replies/packet.use.json", "#needs id num\nused");
+    folder.put("replies/packet.sell.json", "sold");
+    folder.put("bad day/packet.use.json", "#once\n#refuse 6 no");
+    folder.put("bad day/packet.sell.json", "#once\n#refuse 6 no");
+    server->answerFrom(folder / "bad day");
+    for (const char* action : {"use", "sell"})
+        EXPECT_EQ(Value::parse(game(fmt::format(R"({{"m":"packet","a":"{}"}})", action)))["errCode"].toInt(), 6);
+    EXPECT_EQ(game(R"({"m":"packet","a":"sell"})"), "sold");
+    EXPECT_EQ(game(R"({"m":"packet","a":"use","id":1,"num":2})"), "used");
+    EXPECT_EQ(Value::parse(game(R"({"m":"packet","a":"use","num":2})"))["errCode"].toInt(), -2);
+}
+
+TEST_F(StandinTest, AnAnswerMayChangeWhatOthersRepeat) {
+    folder.put("replies/usr.login.json", "level $(level|1)");
+    folder.put("replies/battle.pve.json", "#keep level 2\nwon");
+    EXPECT_EQ(game(R"({"m":"usr","a":"login"})"), "level 1");
+    EXPECT_EQ(game(R"({"m":"battle","a":"pve"})"), "won");
+    EXPECT_EQ(game(R"({"m":"usr","a":"login"})"), "level 2");
+}
+
 TEST_F(StandinTest, WhatItDoesNotKnowItRefuses) {
     const Value reply = Value::parse(game(R"({"m":"union","a":"list"})"));
     EXPECT_EQ(reply["errCode"].toInt(), -2);

@@ -5,6 +5,7 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "data/Words.h"
 #include "engine/Clock.h"
 #include "engine/Files.h"
 #include "engine/Settings.h"
@@ -67,6 +68,13 @@ protected:
         }));
     }
 
+    Value lastAsked(const std::string& path) const {
+        Value last;
+        for (const auto& request : servers.requests())
+            if (request.path.ends_with(path)) last = request.values;
+        return last;
+    }
+
     const TemporaryFolder own, data;
     Standin servers{own};
     std::optional<TestGame> game;
@@ -87,12 +95,22 @@ TEST_F(StartTest, ANewcomerGetsARoleAndComesStraightInTheNextTime) {
     EXPECT_EQ(connection().sessionKey, "k3y");
 
     launch();
-    const double begin = theClock().real();
     until("enterGameBtn");
     game->tap("enterGameBtn");
     untilState(STATE_BATTLE_FISRT);
+}
+
+TEST_F(StartTest, WhoIsAtHomeHereComesHomeQuickly) {
+    launch();
+    signIn(veteran);
+    launch();
+    const double begin = theClock().real();
+    game->pilot.until("enterGameBtn", 3);
+    game->tap("enterGameBtn");
+    untilState(STATE_MAIN_MENU);
     while (stage().fading()) game->frames(1);
     EXPECT_LT(theClock().real() - begin, 3);
+    EXPECT_TRUE(game->sees("云中客"));
 }
 
 TEST_F(StartTest, WhateverGoesWrongThePlayerMayTryAgain) {
@@ -318,6 +336,25 @@ TEST_F(UpdateTest, WhatFailsLeavesTheOldVersionAndSaysSo) {
     }
 }
 
+TEST_F(UpdateTest, ASlowNetworkKeepsNobodyFromPlaying) {
+    struct Phone : Platform {
+        bool metered() const override { return true; }
+    };
+    servers.answer("version.php", R"({"st": 1, "url": "http://cdn/slow.zip", "vn": 5300})");
+    servers.answer("slow.zip", "#delay 2\nx");
+    launch();
+    setPlatform(std::make_unique<Phone>());
+    until("立即更新");
+    game->tap("立即更新");
+    until("loadingBar");
+    EXPECT_TRUE(game->sees("当前非无线网络"));
+    game->tap("暂不更新");
+    until("loginBtn");
+    game->seconds(3);
+    EXPECT_FALSE(game->sees("更新包不完整"));
+    EXPECT_FALSE(fs::exists(data / "updateres.zip"));
+}
+
 TEST_F(UpdateTest, AnInstallationThatWasBrokenOffIsTidiedUp) {
     data.put("updateres.old/version", "5250");
     data.put("updateres.old/tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "旧的"})");
@@ -349,9 +386,10 @@ TEST_F(StartTest, ANewPackageIsOfferedUntilItIsThere) {
 TEST_F(StartTest, APhoneSignsInByItself) {
     struct Phone : Platform {
         bool hasAccounts() const override { return true; }
-        void signIn(std::function<void(const Value&)> done) override { done(credentials); }
+        void signIn(std::function<void(const Value&)> done) override { done(credentials(shopSays)); }
+        Value user() const override { return Value::object({{"sessionId", "s9"}, {"nickname", "客"}}); }
         void report(Role role) override { reports.push_back(role); }
-        Value credentials;
+        std::string shopSays = "cancelled||";
         std::vector<Role> reports;
     };
     launch();
@@ -361,14 +399,55 @@ TEST_F(StartTest, APhoneSignsInByItself) {
     until("btn_know");
     game->tap("btn_know").tap("loginBtn");
     EXPECT_TRUE(game->sees("账号验证失败"));
-    phone.credentials = Value::object({{"uid", "77"}, {"token", "t"}});
+    phone.shopSays = "success|77|t|||1.2.3.4";
     game->tap("loginBtn");
     until("enterGameBtn");
+    EXPECT_EQ(lastAsked("login.php").toJson(),
+              R"({"reqtype":"login","uid":"77","token":"t","loginip":"1.2.3.4","productId":"20190813001",)"
+              R"("platformID":"com.pak.game.qopli","deviceinfo":"40vexo"})");
+    EXPECT_EQ(lastAsked("checkLogin.php")["SessionId"].toString(), "s9");
+    EXPECT_EQ(lastAsked("checkLogin.php")["loginName"].toString(), "客");
     game->tap("enterGameBtn");
     until("createBtn");
     game->tap("createBtn");
     untilState(STATE_BATTLE_FISRT);
     EXPECT_EQ(phone.reports, (std::vector{Platform::Role::Created, Platform::Role::Entered}));
+}
+
+TEST_F(StartTest, TheWatchersWordsAreFetchedWhereThereAreWatchers) {
+    const auto enter = [this](const char* address) {
+        launch();
+        settings().set("BI_URL", address);
+        if (game->pilot.sees("btn_know")) game->tap("btn_know");
+        until("enterGameBtn");
+        game->tap("enterGameBtn");
+        untilState(STATE_MAIN_MENU);
+        game->seconds(0.3);
+    };
+    launch();
+    signIn(veteran);
+    enter("");
+    EXPECT_EQ(count("adminchat.php"), 0);
+    EXPECT_FALSE(isWatched("找代练"));
+
+    enter("http://stats.example");
+    EXPECT_EQ(count("adminchat.php"), 1);
+    EXPECT_TRUE(isWatched("找代练"));
+    EXPECT_EQ(settings()["ADMINCHAT_VERSION"].toInt(), 3);
+
+    enter("http://stats.example");  // nothing new
+    EXPECT_EQ(count("adminchat.php"), 2);
+    EXPECT_TRUE(isWatched("找代练"));
+
+    servers.answer("adminchat.php", R"([{"id": 4, "content": "陪玩"}, {"id": 2, "content": "私服"}])");
+    enter("http://stats.example");
+    EXPECT_EQ(count("adminchat.php"), 4) << "a new list is asked for whole";
+    EXPECT_FALSE(isWatched("找代练"));
+    EXPECT_TRUE(isWatched("私服"));
+
+    servers.answer("adminchat.php", "#garbage");
+    enter("http://stats.example");
+    EXPECT_TRUE(isWatched("私服"));
 }
 
 TEST_F(StartTest, OneNoticeAtATimeIsOpen) {

@@ -24,6 +24,7 @@ Options alone(Options options, const std::string& data, std::optional<Standin>& 
 TestGame::TestGame(Options options) : context_(alone(std::move(options), folder_, servers_)), pilot(folder_ / "shots") { app(); }
 
 TestGame::~TestGame() {
+    EXPECT_FALSE(theLog().has("its line lacks that key"));
     if (!testing::Test::HasFailure() && !std::uncaught_exceptions()) return;
     for (const std::string& line : theLog().lines()) std::cout << "logged: " << line << '\n';
 }

@@ -1,3 +1,4 @@
+#include "engine/ScrollView.h"
 #include "tests/UiStand.h"
 #include "ui/Ask.h"
 #include "ui/CountBox.h"
@@ -60,6 +61,22 @@ TEST(UiAsk, ALongTextFits) {
     Ask& box = game.show<Stand>().open<Ask>({.text = text, .cost = 50});
     const float low = box.ui["answer3"].onScreen({0, box.ui["answer3"].size().height}).y;
     for (const auto& line : box.ui["textNode"].children().front()->children()) EXPECT_GT(line->onScreen({}).y, low);
+}
+
+TEST(UiAsk, ATextLongerThanTheScreenIsScrolled) {
+    TestGame game;
+    std::string text;
+    for (int i = 1; i <= 60; ++i) text += fmt::format("第{}条\n", i);
+    Ask& box = game.show<Stand>().open<Ask>({.text = text + "完"});
+    EXPECT_LT(box.panel().size().height, box.size().height);
+    const Node& place = box.ui["textNode"];
+    const auto& scroll = dynamic_cast<const ScrollView&>(*place.children().front());
+    const Node& last = *scroll.content().children().front()->children().back();
+    EXPECT_LT(last.onScreen({}).y, place.onScreen({}).y);
+    stage().key(Key::End);
+    game.seconds(2);
+    EXPECT_GE(last.onScreen({}).y, place.onScreen({}).y);
+    game.tap("确定").gone("完");
 }
 
 TEST(UiPopup, SaysNothingToAScreenThatIsGone) {

@@ -1,3 +1,4 @@
+#include "engine/Effect.h"
 #include "tests/UiStand.h"
 #include "ui/Ask.h"
 #include "ui/Cover.h"
@@ -137,6 +138,7 @@ TEST(UiCover, AMaskLeavesOnlyItsHolesFree) {
     Mask& mask = screen.make<Mask>(std::vector<Ref<Node>>{screen.ui["free"]});
     game.tap("free");
     EXPECT_THROW(game.tap("masked"), Pilot::Failure);
+    EXPECT_TRUE(stage().key(Key::Back)) << "keys are kept from the screen, too";
 
     screen.ui["free"].setPosition({500, 700});  // the hole goes with it
     game.seconds(0.2).tap("free");
@@ -144,4 +146,15 @@ TEST(UiCover, AMaskLeavesOnlyItsHolesFree) {
     game.tap("masked");
     EXPECT_EQ(free, 2);
     EXPECT_EQ(masked, 1);
+}
+
+// A resized window scales the screen that is open; only the next one has another shape.
+TEST(UiCover, FillsTheOpenScreenAfterAResize) {
+    TestGame game;
+    Stand& screen = game.show<Stand>();
+    app().resize(640, 1386);
+    const Mask& mask = screen.make<Mask>(std::vector<Ref<Node>>{});
+    const Effect& effect = screen.make<Effect>("rain");
+    EXPECT_EQ(mask.size(), screen.size());
+    EXPECT_EQ(effect.size(), screen.size());
 }

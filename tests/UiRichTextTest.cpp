@@ -75,6 +75,15 @@ TEST(UiRichText, WrapsWithinItsWidth) {
     }
 }
 
+TEST(UiRichText, CentredLinesAreAboutEquallyLong) {
+    TestGame game;
+    const RichText text("官铸银币，强化装备、研习武学处处少不了它。",
+                        {.size = 20, .width = 400, .align = Align::Center});
+    const auto& lines = text.children();
+    ASSERT_EQ(lines.size(), 2u);
+    EXPECT_EQ(lines[0]->words(), "官铸银币，强化装备、");
+}
+
 TEST(UiRichText, ACoinStaysWithItsNumber) {
     TestGame game;
     const RichText text({"he gets ", Piece::image("coin/gold"), "500"}, {.size = 20, .width = 120});

@@ -7,6 +7,7 @@
 #include "ui/Jumps.h"
 #include "ui/Motions.h"
 #include "ui/RowList.h"
+#include "ui/SellBar.h"
 #include "ui/Sweep.h"
 #include "ui/Wallet.h"
 
@@ -124,6 +125,47 @@ TEST(UiRowList, IsFoundWhereItWasLeft) {
     EXPECT_EQ(view.offset().y, 1234);
 }
 
+TEST(UiRowList, LiesInEitherDirection) {
+    TestGame game;
+    for (const Scroll way : {Scroll::Vertical, Scroll::Horizontal}) {
+        auto& view = game.show<Stand>().make<ListView>(Size{300, 200}, way);
+        RowList<int> list;
+        int scrolled = 0;
+        list.open(view, {.rows = [] { return std::vector<int>(20); },
+                         .layout = "demo/head",
+                         .bind = [](Ui&, int) {},
+                         .scrolled = [&] { ++scrolled; },
+                         .place = "heads"});
+        const Size row = view.rowAt(0)->size();
+        EXPECT_EQ(way == Scroll::Vertical ? row.width : row.height, way == Scroll::Vertical ? 300 : 200);
+        EXPECT_LE(way == Scroll::Vertical ? row.height : row.width, 110);
+        const int before = scrolled;
+        list.show(19, false);
+        EXPECT_EQ(scrolled, before + 1);
+        EXPECT_EQ(player().places()["heads"], view.offset());
+        EXPECT_NE(view.offset(), Point());
+    }
+}
+
+// A list that shows its pages under names of their own must not mix them up.
+TEST(UiRowList, KeepsAPlaceForEachPage) {
+    TestGame game;
+    auto& view = game.show<Stand>().make<ListView>(Size{640, 600});
+    RowList<int> list;
+    const auto open = [&](const char* place) {
+        list.open(view, {.rows = [] { return std::vector<int>(50); },
+                         .layout = "demo/list_row",
+                         .bind = [](Ui&, int) {},
+                         .place = place});
+    };
+    open("heroes");
+    view.setOffset({0, 1234});
+    open("souls");
+    EXPECT_EQ(view.offset().y, 0);
+    open("heroes");
+    EXPECT_EQ(view.offset().y, 1234);
+}
+
 TEST(UiMotions, AShakenNodeComesToRestWhereItWas) {
     TestGame game;
     Stand& screen = game.show<Stand>();
@@ -143,16 +185,61 @@ TEST(UiMotions, AShakenNodeComesToRestWhereItWas) {
     EXPECT_NEAR(node.position().y, 480, 0.01);
 }
 
-TEST(UiSweep, IsNoTap) {
+TEST(UiSweep, TurnsOverAThirdOfTheAreaIfThereIsAnother) {
     TestGame game;
-    auto& hero = game.show<Stand>().make<Picture>("panel/parchment", Size{600, 600});
-    hero.setPosition({320, 480});
+    Stand& screen = game.show<Stand>();
+    auto& area = screen.make<Picture>("panel/parchment", Size{600, 600});
+    area.setPosition({320, 480});
+    Node& figure = area.make<Picture>("figure", Size{200, 200});
+    figure.setPosition({300, 300});
     std::string told;
-    onSweep(
-        hero, [&](int way) { told += way > 0 ? "next " : "last "; }, [&] { told += "tap "; });
-    game.drag({500, 500}, {300, 520})
-        .drag({300, 500}, {500, 500})
-        .drag({300, 500}, {300, 700})
-        .drag({300, 500}, {303, 500});
-    EXPECT_EQ(told, "next last tap ");
+    int place = 1;
+    const auto turn = [&](int way) {
+        told += way > 0 ? "next " : "last ";
+        if (place + way < 0 || place + way > 2) return false;
+        place += way;
+        return true;
+    };
+    onSweep(area, {.turn = turn, .tap = [&] { told += "tap "; }, .figure = &figure});
+    const struct {
+        Point from, to;
+        const char* tells;
+    } cases[] = {{{500, 500}, {290, 520}, "next "}, {{500, 500}, {290, 520}, "next "},
+                 {{500, 500}, {310, 500}, ""},      {{200, 500}, {410, 500}, "last "},
+                 {{300, 500}, {300, 700}, ""},      {{300, 500}, {303, 500}, "tap "}};
+    for (const auto& [from, to, tells] : cases) {
+        told.clear();
+        stage().touch(Touch::Phase::Began, {from.x, from.y});
+        stage().touch(Touch::Phase::Moved, {to.x, to.y});
+        EXPECT_EQ(figure.position(), (Point{300 + to.x - from.x, 300})) << "it goes along";
+        stage().touch(Touch::Phase::Ended, {to.x, to.y});
+        EXPECT_EQ(told, tells);
+        game.seconds(0.4);
+        EXPECT_EQ(figure.position(), (Point{300, 300})) << "and is back, or another is there";
+    }
+    EXPECT_EQ(place, 1);
+}
+
+TEST(UiMotions, ACardThatTurnsOverKeepsItsSize) {
+    TestGame game;
+    Stand& screen = game.show<Stand>();
+    auto& card = screen.make<Picture>("figure", Size{200, 200});
+    card.setScale(0.8f);
+    float whenChanged = 1;
+    screen.run(card, turnOver([&] { whenChanged = card.scaleX(); }));
+    game.seconds(1);
+    EXPECT_LT(whenChanged, 0.05f);
+    EXPECT_EQ(card.scaleX(), 0.8f);
+    EXPECT_EQ(card.scaleY(), 0.8f);
+}
+
+TEST(UiSellBar, TellsWhatIsChosen) {
+    TestGame game;
+    int sold = 0;
+    auto& bar = game.show<Stand>().make<SellBar>(SellBar::Options{.sell = [&] { ++sold; }});
+    bar.setPosition({320, 0});
+    bar.show(12, 34500);
+    game.tap("出售");
+    EXPECT_TRUE(game.sees("12") && game.sees("3.45万"));
+    EXPECT_EQ(sold, 1);
 }

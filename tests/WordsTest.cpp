@@ -19,7 +19,7 @@ protected:
 }  // namespace
 
 TEST_F(WordsTest, BlanksHideNothing) {
-    for (const char* bad : {"坏话", "说坏 话的人", "", "   "}) EXPECT_TRUE(isBlocked(bad)) << bad;
+    for (const char* bad : {"坏话", "说坏 话的人", "坏\t话", "坏　话", "", " 　\n"}) EXPECT_TRUE(isBlocked(bad)) << bad;
     for (const char* good : {"好话", "坏人说话"}) EXPECT_FALSE(isBlocked(good)) << good;
     EXPECT_EQ(masked("坏话和坏话!", Value::parse(R"([{"content": "和"}, {"content": ""}])")), "*****!");
 }

@@ -61,6 +61,7 @@ TEST_F(World, WhatTablesNameByNumberExists) {
         {items, "Suit", "data_taozhuang_taozhuang"},
         {items, "skill angerSkill", skills},
         {items, "talent", talents},
+        {items, "output", battles},
         {battles, "field", "data_field_field"},
         {battles, "arr_card", cards},
         {battles, "arr_dropid", items},
@@ -215,6 +216,17 @@ TEST_F(World, EveryThingHasANameAPictureAndAWhole) {
         for (const Value& part : item.kind == wuxue ? row["para1"] : Value())
             EXPECT_EQ(Item(part.toInt()).whole().id, item.id) << part;
     }
+}
+
+TEST_F(World, FragmentsTellWhichStagesDropThem) {
+    for (const Value& stage : table("data_battle_battle").rows())
+        for (const Value& id : stage["arr_dropid"]) {
+            const Item item(id.toInt());
+            if (item.kind != ITEM_TYPE::zhuangbei_suipian && item.kind != ITEM_TYPE::canhun) continue;
+            const Value told = item["output"];
+            const auto isThis = [&](const Value& one) { return one.toInt() == stage["id"].toInt(); };
+            EXPECT_TRUE(std::any_of(told.begin(), told.end(), isThis)) << stage["id"] << ' ' << id;
+        }
 }
 
 TEST_F(World, FatesAndHandbookNameThingsOfTheirKind) {

@@ -305,22 +305,15 @@ inline constexpr Name MAIL_TIP_UPDATE = "mail_tip_update";
 inline constexpr Name CHECK_GUILD_APPLY_NUM = "CHECK_GUILD_APPLY_NUM";
 inline constexpr Name UP_FRIEND_ICON_ACT = "UP_FRIEND_ICON_ACT";
 
-// The guided start.
-inline constexpr Name LOCK_BOTTOM = "LOCK_BOTTOM";
-inline constexpr Name UNLOCK_BOTTOM = "UNLOCK_BOTTOM";
-inline constexpr Name LOCK_TABLEVIEW = "LOCK_TABLEVIEW";
+inline constexpr Name LOCK_TABLEVIEW = "LOCK_TABLEVIEW";  // while the guided start points at something
 inline constexpr Name UNLOCK_TABLEVIEW = "UNLOCK_TABLEVIEW";
-inline constexpr Name REMOVE_TUTOLAYER = "REMOVE_TUTOLAYER";
 inline constexpr Name REMOVE_MASKLAYER = "REMOVE_MASKLAYER";
 
 // The home screen.
 inline constexpr Name MainMenuScene_Music = "MainMenuScene_Music";
-inline constexpr Name MainMenuScene_UrgencyBroadcast = "MainMenuScene_UrgencyBroadcast";
-inline constexpr Name MAINSCENE_SHOW_BOTTOM_LAYER = "MAINSCENE_SHOW_BOTTOM_LAYER";
-inline constexpr Name MAINSCENE_HIDE_BOTTOM_LAYER = "MAINSCENE_HIDE_BOTTOM_LAYER";
 inline constexpr Name APP_ENTER_FOREGROUND_EVENT_IN_GAME = "APP_ENTER_FOREGROUND_EVENT_IN_GAME";
 
-// Within one feature.
+// Within one feature, most of them still to come.
 inline constexpr Name ArenaRestTime = "ArenaRestTime";
 inline constexpr Name SwitchArenaTimeType = "SwitchArenaTimeType";
 inline constexpr Name BIWu_update_naili = "BIWu_update_naili";

@@ -32,6 +32,7 @@ Thing Item::whole() const {
 }
 
 Item::Use Item::use() const {
+    if (kind == ITEM_TYPE::lipin && BAG_TYPE((*this)["bag"].toInt()) == BAG_TYPE::lipin) return ToGive;
     const int effect = (*this)["effecttype"].toInt();
     return kind != ITEM_TYPE::daoju ? Plainly : effect == 99 ? OneByOne : Use(effect);
 }
@@ -47,8 +48,10 @@ std::vector<Reward> Item::contents() const {
 }
 
 void Items::load(const Value& list) {
+    outdated_ = false;
     all_.clear();
-    for (const Reward& item : rewardsFrom(list)) all_.emplace_back(item.id, item.count);
+    for (const Value& item : list)
+        if (const int id = item["itemId"].toInt()) all_.emplace_back(id, item["itemCnt"].toLong());
 }
 
 void Items::add(int id, long long count) {

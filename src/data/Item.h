@@ -16,8 +16,8 @@ struct Item : Reward {
     bool complete() const { return needed() > 0 && count >= needed(); }
     Thing whole() const;  // what they make; a costume is one for the player
 
-    // How a prop is used.
-    enum Use { Plainly, ToRename = 8, ToChoose = 9, ToChooseTreasure = 10, OneByOne = 98 };
+    // How a prop or a gift is used.
+    enum Use { Plainly, ToGive, ToRename = 8, ToChoose = 9, ToChooseTreasure = 10, OneByOne = 98 };
     Use use() const;
     Thing key() const;  // that opens it; without a number: none is needed
 
@@ -33,8 +33,12 @@ public:
     const std::vector<Item>& all() const { return all_; }
     std::vector<Item> fragments() const;  // first those that make a whole, then by quality and order
 
+    void outdate() { outdated_ = true; }  // as for belongings
+    bool outdated() const { return outdated_; }
+
 private:
     std::vector<Item> all_;
+    bool outdated_ = true;
 };
 
 std::string bagName(BAG_TYPE bag);

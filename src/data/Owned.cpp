@@ -22,6 +22,7 @@ Owned owned(ITEM_TYPE kind, const Value& record) {
 }  // namespace
 
 void Belongings::load(const Value& list) {
+    outdated_ = false;
     all_.clear();
     for (const Value& record : list) all_.push_back(owned(kind_, record));
 }

@@ -26,10 +26,15 @@ public:
     void update(const Value& records);  // one or several: new ones, or known ones with the keys that changed
     void remove(const Value& objects);  // one or several, by object id
 
+    // Something else may have changed them on the server: whoever shows them asks for them first.
+    void outdate() { outdated_ = true; }
+    bool outdated() const { return outdated_; }
+
     const std::vector<Owned>& all() const { return all_; }  // in the order of the server
     const Owned* find(const Value& object) const;
 
 private:
     ITEM_TYPE kind_;
     std::vector<Owned> all_;
+    bool outdated_ = true;
 };

@@ -15,6 +15,11 @@ bool has(const std::string& text, const std::string& word) {
     return !word.empty() && text.find(word) != text.npos;
 }
 
+bool isBlank(char32_t c) {
+    return c <= ' ' || c == 0xa0 || (c >= 0x2000 && c <= 0x200d) || c == 0x3000 ||
+           c == 0xfeff;  // also wide and invisible ones
+}
+
 void mask(std::string& text, const std::string& word) {
     const std::string stars(utf8::count(word), '*');
     for (std::size_t at = 0; !word.empty() && (at = text.find(word, at)) != text.npos; at += stars.size())
@@ -24,8 +29,9 @@ void mask(std::string& text, const std::string& word) {
 }  // namespace
 
 bool isBlocked(const std::string& text) {
-    std::string bare = text;
-    std::erase(bare, ' ');
+    std::string bare;
+    for (const char32_t c : utf8::points(text))
+        if (!isBlank(c)) utf8::append(bare, c);
     const Value& rows = table("data_pingbi_pingbi").rows();
     return bare.empty() ||
            std::any_of(rows.begin(), rows.end(), [&](const Value& row) { return has(bare, row["words"].toString()); });

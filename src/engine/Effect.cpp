@@ -73,7 +73,7 @@ private:
         const Size own = texture_ ? texture_->size : Size{1, 1};
         const Size size{own.width * scale * value(copy, Trait::Wide, now) * (backwards_ ? -1 : 1),
                         own.height * scale * value(copy, Trait::High, now)};
-        if (fade < 0.004f || head <= tail || size.width == 0 || size.height == 0) return;
+        if (fade < 0.02f || head <= tail || size.width == 0 || size.height == 0) return;
 
         const Point at = place(copy, now);
         float turn = value(copy, Trait::Turn, now);
@@ -121,11 +121,11 @@ private:
             else
                 painter.fill(place, shade);
         };
-        constexpr int steps = 6;
         const float soft = std::min({0.16f, (head - tail) / 2, 48 / std::abs(size.width)});
+        const int steps = std::clamp(int(soft * std::abs(size.width) / 12), 1, 4);
         const float first = tail > 0 ? tail + soft : 0, last = head < 1 ? head - soft : 1;
         for (int i = 0; i < steps; ++i) {
-            const float from = float(i) / steps, to = float(i + 1) / steps, strength = (from + to) / 2;
+            const float from = float(i) / float(steps), to = float(i + 1) / float(steps), strength = (from + to) / 2;
             if (tail > 0) piece(tail + soft * from, tail + soft * to, strength);
             if (head < 1) piece(head - soft * to, head - soft * from, strength);
         }
@@ -349,6 +349,11 @@ void Effect::placeParts() {
 void Effect::setMirrored(bool mirrored) {
     mirrored_ = mirrored;
     onSize();
+}
+
+// It may have been made for a scene of another shape.
+void Effect::onEnter() {
+    if (figure_->fillsScreen) setSize(stage().room());
 }
 
 void Effect::onSize() {

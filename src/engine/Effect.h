@@ -39,6 +39,7 @@ public:
 
 protected:
     explicit Effect(std::shared_ptr<const Figure> figure);
+    void onEnter() override;
     void onSize() override;
 
 private:

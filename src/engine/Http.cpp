@@ -10,9 +10,7 @@
 #include "engine/Log.h"
 
 namespace {
-constexpr long connectSeconds = 15;
-constexpr long stalledSeconds = 30;  // after which a download that brings nothing is given up
-constexpr long idleSeconds = 15;     // phone networks forget idle connections without telling; then a reply never comes
+constexpr long idleSeconds = 15;  // phone networks forget idle connections without telling; then a reply never comes
 
 struct EasyEnd {
     void operator()(CURL* easy) const { curl_easy_cleanup(easy); }
@@ -104,10 +102,10 @@ void Http::Transfer::prepare() {
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);  // not to wait for a name server when a request is cancelled
     curl_easy_setopt(curl, CURLOPT_TIMEOUT_MS, long(request.timeout * 1000));
-    curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, connectSeconds);
+    curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT_MS, long(request.connecting * 1000));
     if (!request.saveTo.empty()) {
         curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
-        curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, stalledSeconds);
+        curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, long(request.silence));
     }
     curl_easy_setopt(curl, CURLOPT_MAXAGE_CONN, idleSeconds);
     if (request.post) {

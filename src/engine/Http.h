@@ -20,6 +20,8 @@ struct HttpRequest {
     double timeout = 10;              // seconds, for all of it
     std::string saveTo;               // a path: what comes with status 200 goes there and not into the reply
     std::function<void(double done, double total)> progress;  // bytes received; a total of 0 is unknown
+    double connecting = 15;                                   // seconds, after which nobody is there
+    int silence = 30;  // seconds, after which a download that brings nothing is given up
 };
 
 // How a request ended, and what came back.

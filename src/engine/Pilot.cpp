@@ -261,7 +261,7 @@ void Pilot::type(const std::string& text) {
 void Pilot::drag(Point from, Point to) { touch({from.x, from.y}, {to.x, to.y}, 12); }
 
 void Pilot::wheel(float steps) {
-    const Size size = stage().size();
+    const Size size = stage().room();
     stage().wheel({size.width / 2, size.height / 2}, steps);
     frame();
 }
@@ -297,7 +297,7 @@ void Pilot::monkey(int touches) {
     for (int i = 0; i < touches; ++i) {
         std::vector<Seen> takers = look();
         std::erase_if(takers, [](const Seen& seen) { return !seen.any() || !seen.node->touchable(); });
-        const Size size = stage().size();
+        const Size size = stage().room();
         const auto anywhere = [&] {
             return ScreenPoint{float(random_.between(0.0, size.width)), float(random_.between(0.0, size.height))};
         };

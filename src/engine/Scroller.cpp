@@ -187,8 +187,11 @@ void Scroller::touchCancelled(const Touch&) {
     letGo({});
 }
 
+// At its end, the one around it may go on.
 bool Scroller::wheel(float steps) {
-    return scrollBy(-steps * wheelStep);
+    const Axis& axis = y_.moves() ? y_ : x_;
+    const float now = axis.goal.value_or(axis.at), way = -steps * wheelStep;
+    return axis.inRange(now + way) != now && scrollBy(way);
 }
 
 bool Scroller::key(Key key) {

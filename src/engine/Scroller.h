@@ -15,6 +15,7 @@ public:
     Scroller(Size size, Scroll way);
 
     Node& content() const { return content_; }
+    Scroll way() const { return way_; }
 
     // How far the view has gone from the upper left corner of the content, rightwards and downwards. It stays in range.
     Point offset() const { return {x_.at, y_.at}; }

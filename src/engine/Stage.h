@@ -30,6 +30,7 @@ public:
     Scene* scene() const { return scenes_.empty() ? nullptr : scenes_.back().get(); }
 
     Size size() const { return size_; }  // of a new scene, in design points
+    Size room() const { return scene() ? scene()->size() : size_; }  // of the open one, which keeps its shape
     void setWindow(int pixelWidth, int pixelHeight);
     Affine view() const;  // from the running scene's points to pixels
     ScreenPoint fromPixels(float x, float y) const;

@@ -42,7 +42,7 @@ constexpr const Request* all[] = {
     &refreshOpponents, &tournamentEnemies, &tournamentRanks, &checkTournamentFight, &fightInTournament,
     &buyTournamentTries, &tournamentShop, &buyTournamentGoods, &snatching, &snatchVictims, &snatch, &snatchTenTimes,
     &combineVolumes, &useTruce, &worldBoss, &worldBossHistory, &worldBossRanks, &payAtWorldBoss, &fightWorldBoss,
-    &worldBossResult, &swordPeak, &lineUpPower, &fightOnSwordPeak, &takeFloorReward, &resetSwordPeak, &escorts,
+    &worldBossResult, &swordPeak, &lineUpPower, &fightOnSwordPeak, &takeFloorReward, &resetSwordPeak, &crossServerContest, &escorts,
     &refreshCarts, &replaceCart, &cartChoice, &callCart, &startEscort, &speedUpEscort, &cartInfo, &robCart,
     &takeEscortReward,
     &tavern, &recruit, &shopList, &shopOffer, &buy, &mallList, &buyInMall, &recharge, &paymentStatus, &vipDailyGift,
@@ -66,8 +66,8 @@ constexpr const Request* all[] = {
     &takeGuildDungeonReward,
     &friends, &recommendedFriends, &findFriends, &askFriend, &acceptFriend, &acceptAllFriends, &refuseFriend,
     &refuseAllFriends, &removeFriend, &blockPlayer, &relation, &fightFriend, &sendEndurance, &takeEndurance,
-    &takeAllEndurance, &chatLines, &say, &unreadLines, &chatGuildId, &friendChats, &friendChat, &sayToFriend, &mailList,
-    &sendMail,
+    &takeAllEndurance, &chatLines, &say, &unreadLines, &chatGuildId, &friendChats, &friendChat, &sayToFriend,
+    &watchedWords, &reportLine, &mailList, &sendMail,
     &cheatThings, &cheatAllHeroes, &cheatStars, &cheatTries,
 };
 // clang-format on

@@ -9,15 +9,21 @@ struct Request {
         AsText,  // a number travels as text
         Joined,  // a list travels as one text: "3,14,15"
     };
+    struct Range {
+        int from, to;
+        std::string_view otherwise;  // what is said of a value outside, which is not sent
+    };
     struct Key {
         std::string_view name;
         Form form = AsGiven;
+        Range range{0, 0, {}};
         enum { Nothing, Number, Text } usual = Nothing;  // sent when the caller gives nothing
         int number = 0;
         std::string_view text;
 
         constexpr Key() = default;
         constexpr Key(const char* key, Form how = AsGiven) : name(key), form(how) {}
+        constexpr Key(const char* key, Form how, Range only) : name(key), form(how), range(only) {}
         constexpr Key(const char* key, int value) : name(key), usual(Number), number(value) {}
         constexpr Key(const char* key, const char* value) : name(key), usual(Text), text(value) {}
     };
@@ -27,6 +33,7 @@ struct Request {
         Query,       // a page that is asked with the keys in its address
         Login,       // a page that gets them in an envelope
         Order,       // a page of the payment server
+        Statistics,  // a page of the statistics server, asked like `Query`; few builds have one
     };
 
     std::string_view module, action;

@@ -76,7 +76,7 @@ void start(const std::shared_ptr<Batch>& batch, Exchange& exchange) {
         const bool harmless = !reply.sent || !exchange.http.post;  // else a purchase might be made twice
         if (reply.end != HttpReply::End::Answered && harmless && --exchange.triesLeft > 0)
             return start(batch, exchange);
-        exchange.reply = unpacked(reply, exchange.http, exchange.road);
+        if (!exchange.reply.refusal) exchange.reply = unpacked(reply, exchange.http, exchange.road);
         if (--batch->open == 0) deliver(*batch);
     });
 }
@@ -107,8 +107,11 @@ void sendAll(Scope& asking, std::vector<Question> questions, std::function<void(
     for (Question& question : questions) {
         const Request& request = question.request;
         batch->waits |= !question.answer.quiet;
-        batch->exchanges.push_back({nameOf(request), request.road, packed(request, question.values),
-                                    std::move(question.answer), patience[request.road].tries});
+        Exchange& exchange =
+            batch->exchanges.emplace_back(nameOf(request), request.road, packed(request, question.values),
+                                          std::move(question.answer), patience[request.road].tries);
+        exchange.reply.refusal = misplaced(request, question.values);
+        if (exchange.reply.refusal) exchange.http.url.clear();  // which ends at once, and nowhere
     }
     if (batch->waits) {
         ++service.waiting;

@@ -16,6 +16,7 @@ constexpr int ownText = 99, nothingToSay = 10000;
 constexpr std::size_t ownTextStart = 11;  // in bytes; before it stands a mark of the server's
 constexpr std::pair<int, const char*> sessionEnds[] = {
     {101, "@HintSDKError"}, {100011, "@chongxindl"}, {100014, "@banbencw"}};
+constexpr std::string_view shopLogsInAnew[] = {"91_11", "91_5", "91_0", "PP_0xE0000101"};  // as 101, in other words
 
 bool speaksGame(Request::Road road) {
     return road == Request::Game || road == Request::GameValues;
@@ -77,7 +78,16 @@ Value envelope(const std::vector<Value::Entry>& entries) {
     return Value::object({{"Head", head}, {"Body", Value::object(entries)}});
 }
 
+// The set of servers that this build talks to; a setting for developers chooses that of the local network.
+Value serverSet() {
+    return table("data_url").find(settings()["NET_TYPE"].toInt() == 0 ? 0 : 1);
+}
+
 std::string addressOf(const Request& request) {
+    if (request.road == Request::Statistics) {
+        const std::string base = statisticsServer();
+        return base.empty() ? "" : locate(fmt::format("{}/{}", base, request.page));
+    }
     const std::string& everything = context().options.servers;
     const std::string testServer = settings()["ip"].toString();
     if (everything.empty() && speaksGame(request.road) && !testServer.empty()) return "http://" + testServer;
@@ -110,14 +120,29 @@ std::optional<Refusal> refusalIn(const Value& reply, Request::Road road) {
     const std::string first = told ? zero.toString() : "", error = reply["err"].toString();
     int code = reply["errCode"].toInt();
     if (error.empty() && first.empty() && (reply.has("err") || code <= 0)) return {};
-    if (code == 0) code = Value(first).toInt();
+    if (code == 0) code = std::ranges::count(shopLogsInAnew, first) ? 101 : Value(first).toInt();
     return Refusal{Refusal::Refused, code, textOf(code, error, {reply["errmsg"].toString(), error, first}), reply};
 }
 
 }  // namespace
 
+std::string statisticsServer() {
+    return settings()["BI_URL"].toString(serverSet()["BI_URL"].toString());
+}
+
 std::string nameOf(const Request& request) {
     return request.page.empty() ? fmt::format("{}/{}", request.module, request.action) : std::string(request.page);
+}
+
+std::optional<Refusal> misplaced(const Request& request, const std::vector<Value::Entry>& values) {
+    for (const Value::Entry& entry : values)
+        for (const Request::Key& key : request.keys) {
+            const int value = entry.value.toInt();
+            if (key.range.to > 0 && entry.key.toString() == key.name &&
+                (value < key.range.from || value > key.range.to))
+                return Refusal{Refusal::Refused, 0, tr(key.range.otherwise)};
+        }
+    return {};
 }
 
 HttpRequest packed(const Request& request, const std::vector<Value::Entry>& values) {
@@ -170,7 +195,7 @@ bool endsSession(const Refusal& refusal) {
 
 std::string locate(std::string reference) {
     const std::string& everything = context().options.servers;
-    if (everything.empty()) return locate(table("data_url").one()["base"].toString(), reference);
+    if (everything.empty()) return locate(serverSet()["base"].toString(), reference);
     if (const auto host = reference.find("://"); host != reference.npos)
         reference.erase(0, std::min(reference.find('/', host + 3), reference.size()));
     return locate(everything + "/", reference);

@@ -11,9 +11,12 @@
 inline constexpr struct {
     double seconds;
     int tries;
-} patience[] = {{100, 2}, {100, 2}, {10, 3}, {10, 3}, {10, 1}};  // by road
+} patience[] = {{100, 2}, {100, 2}, {10, 3}, {10, 3}, {10, 1}, {10, 3}};  // by road
+
+std::string statisticsServer();  // "" in builds without one; its requests then end as without a network
 
 std::string nameOf(const Request& request);  // for the log
+std::optional<Refusal> misplaced(const Request& request, const std::vector<Value::Entry>& values);
 HttpRequest packed(const Request& request, const std::vector<Value::Entry>& values);
 
 // The servers' word, or why there is none.

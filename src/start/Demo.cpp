@@ -5,6 +5,7 @@
 #include "data/Texts.h"
 #include "engine/Picture.h"
 #include "engine/ScrollView.h"
+#include "game/Bag/FullBags.h"
 #include "game/Bag/RenameBox.h"
 #include "game/Battle/BattleHost.h"
 #include "game/Battle/BattleResult.h"
@@ -17,6 +18,7 @@
 #include "net/requests/Account.h"
 #include "net/requests/Campaign.h"
 #include "net/requests/Contest.h"
+#include "start/Showroom.h"
 #include "ui/Badges.h"
 #include "ui/CountBox.h"
 #include "ui/Countdown.h"
@@ -56,17 +58,20 @@ struct HeroCards : Popup {
     struct Options {};
     explicit HeroCards(Options) : Popup({.layout = "demo/hero"}) {
         show(0);
-        onSweep(
-            ui["heroSprite"], [this](int way) { run(ui["heroSprite"], turnOver([this, way] { show(way); })); },
-            [this] { run(panel(), shake(3)); });
+        onSweep(ui["area"], {.turn = [this](int way) { return show(way); },
+                             .tap = [this] { run(panel(), shake(3)); },
+                             .figure = &ui["heroSprite"]});
+        onTap("turnBtn", [this] { run(ui["heroSprite"], turnOver([this] { show(1); })); });
     }
-    void show(int way) {
+    bool show(int way) {
         const Value& all = table("data_card_card").rows();
-        place_ = (place_ + way + int(all.size())) % int(all.size());
+        if (place_ + way < 0 || place_ + way >= int(all.size())) return false;
+        place_ += way;
         const Thing hero = Thing::hero(all[place_]["id"].toInt());
         ui.text("titleLabel", hero.name());
         ui.picture("heroSprite", hero.large());
         ui.get<Stars>("stars").set(hero.quality());
+        return true;
     }
     int place_ = 2;
 };
@@ -145,6 +150,7 @@ void Demo::questions() {
                           .answers = {{tr("@quxiao")}, {"去问", [this] { askServer(); }, false}}});
     });
     onTap("alertBtn", [] { alert("数据异常，请重新打开界面"); });
+    onTap("fullBtn", [this] { fullBags(); });
     onTap("countBtn", [this] {
         open<CountBox>({.title = tr("@Use"),
                         .text = {{"大经验丹", rgb(0x8a35c6)}, "，现有 36 颗"},
@@ -155,6 +161,11 @@ void Demo::questions() {
                             },
                         .done = [](int count) { toast(fmt::format("用掉了 {} 颗", count)); }});
     });
+}
+
+void Demo::fullBags() {
+    resolveFullBags(Value::parse(R"([{"type": 7, "curCnt": 50, "cost": 50, "size": 5}])"),
+                    guard([] { toast("装得下了"); }));
 }
 
 void Demo::askServer() {
@@ -184,7 +195,8 @@ void Demo::masks() {
 }
 
 void Demo::hero() {
-    player().set({.name = "云中客", .level = 8, .power = 12864, .stamina = 86, .energy = 45});
+    player().login(Value::parse(R"({"1": {"name": "云中客", "resId": 1}, "open": {"appstore": 1}})"));
+    player().set({.level = 8, .power = 12864, .stamina = 86, .energy = 45});
     player().celebrate();
     player().setMoney({.gold = 5280, .silver = 836000});
     player().setBadge(Badge::SystemMail, 3);
@@ -221,6 +233,8 @@ void Demo::items() {
     for (const int id : {1033, 2005, 107, 1101, 4088, 331, 9003}) things.push_back({Thing::item(id), 12});
     ui.get<RewardView>("rewards").set(things);
     onTap("rewardsBtn", [things] { showRewards(things); });
+    onTap("iconsBtn", [] { stage().push(std::make_unique<IconRoom>()); });
+    onTap("saleBtn", [] { stage().push(std::make_unique<SaleRoom>()); });
     onTap("boughtBtn", [] { showBought({Thing::item(4011), 10}, 5); });
 }
 
@@ -236,6 +250,7 @@ void Demo::frame() {
         player().set({.level = player().level() + 4});
         celebrateLevel(*this, [] { toast("庆贺完毕"); });
     });
+    onTap("newsBtn", [] { stage().push(std::make_unique<NewsRoom>()); });
     onTap("heroesBtn", [] { stage().push(std::make_unique<Heroes>()); });
 }
 

@@ -13,6 +13,7 @@ public:
 private:
     void messages();
     void questions();
+    void fullBags();
     void askServer();
     void network();
     void masks();

@@ -2,11 +2,32 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "data/Words.h"
+#include "engine/Scope.h"
+#include "engine/Settings.h"
 #include "game/Core/EnterGame.h"
 #include "game/Core/Platform.h"
 #include "net/Connection.h"
 #include "net/Wire.h"
+#include "net/requests/Social.h"
 #include "ui/Toast.h"
+
+namespace {
+
+// The words that those who watch over the chat do not want to read. They tell only whether our list is still right; a
+// new one has to be asked for whole.
+void askForWatchedWords(int version) {
+    const auto keep = [version](const Value& list) {
+        if (!list.isList() || list.size() == 0) return;
+        if (version > 0) return askForWatchedWords(0);
+        setWatchedWords(list);
+        settings().set("ADMINCHAT_VERSION", list[0]["id"].toInt());
+    };
+    Scope nobody;
+    send(nobody, request::watchedWords, {{"version", version}}, {.keep = keep, .quiet = true});
+}
+
+}  // namespace
 
 std::vector<Value::Entry> aboutAccount() {
     const Session& session = player().session;
@@ -27,5 +48,7 @@ void enterWithRole(const Value& loginReply, bool justCreated) {
     player().login(loginReply);
     if (justCreated) platform().report(Platform::Role::Created);
     platform().report(Platform::Role::Entered);
+    platform().testPayments(loginReply["orderDebug"].toInt());
+    if (!statisticsServer().empty()) askForWatchedWords(settings()["ADMINCHAT_VERSION"].toInt());
     enterGame(loginReply);
 }

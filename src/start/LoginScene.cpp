@@ -24,6 +24,11 @@ LoginScene::LoginScene(const Value& versionReply) : TitleScene("start/login") {
     onTap("enterGameBtn", [this] { enter(); });
 }
 
+void LoginScene::onShown() {
+    platform().showToolbar(true);
+    checkAccount([] {});
+}
+
 void LoginScene::checkAccount(const Handler& then) {
     std::vector<Value::Entry> about = aboutAccount();
     about.push_back({"packetTag", "1"});

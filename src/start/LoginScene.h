@@ -6,9 +6,7 @@
 class LoginScene : public TitleScene {
 public:
     explicit LoginScene(const Value& versionReply);
-    void onShown() override {
-        checkAccount([] {});
-    }
+    void onShown() override;
 
 private:
     void checkAccount(const Handler& then);

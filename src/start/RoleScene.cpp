@@ -2,17 +2,15 @@
 
 #include "data/HeroCard.h"
 #include "data/Player.h"
-#include "data/Texts.h"
-#include "engine/App.h"
 #include "engine/Effect.h"
 #include "engine/Picture.h"
 #include "engine/Settings.h"
 #include "engine/TextField.h"
 #include "game/Core/Daytime.h"
+#include "game/Core/Platform.h"
 #include "net/requests/Account.h"
 #include "start/Entry.h"
 #include "start/RoleNames.h"
-#include "ui/Ask.h"
 #include "ui/Toast.h"
 
 RoleScene::RoleScene() : Screen(static_cast<Widget&>(*this)) {
@@ -30,7 +28,7 @@ RoleScene::RoleScene() : Screen(static_cast<Widget&>(*this)) {
 
 bool RoleScene::key(Key key) {
     if (key != Key::Back) return false;
-    openOnce<Ask>({.text = tr("@ExitGame"), .yes = [] { app().quit(); }});
+    platform().leave();
     return true;
 }
 

@@ -1,11 +1,9 @@
 #include "start/TitleScene.h"
 
-#include "data/Texts.h"
-#include "engine/App.h"
 #include "engine/Effect.h"
 #include "engine/Picture.h"
 #include "game/Core/Daytime.h"
-#include "ui/Ask.h"
+#include "game/Core/Platform.h"
 
 TitleScene::TitleScene(const std::string& layout) : Screen(static_cast<Widget&>(*this)) {
     const bool night = isNight();
@@ -15,13 +13,15 @@ TitleScene::TitleScene(const std::string& layout) : Screen(static_cast<Widget&>(
     Effect& air = make<Effect>(night ? "start_lights" : "petals_fall");
     air.setSize(size());
     air.place({.at = middle, .anchor = Point{0.5f, 0.5f}});
-    make<Picture>("start/title").place({.at = Point{middle.x, size().height * 0.8f}});
+    const Point above{middle.x, size().height * 0.8f};
+    make<Picture>("start/title").place({.at = above});
+    make<Effect>("start_gleam").place({.at = above, .anchor = Point{0.5f, 0.5f}});
     load(layout, *this, size());
 }
 
 bool TitleScene::key(Key key) {
     if (key != Key::Back) return false;
-    openOnce<Ask>({.text = tr("@ExitGame"), .yes = [] { app().quit(); }});
+    platform().leave();
     return true;
 }
 

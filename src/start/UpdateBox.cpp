@@ -49,8 +49,9 @@ void UpdateBox::fetch() {
     const double size = options_.offer["pkgsize"].toDouble();
     if (double(files().freeSpace()) < roomNeeded * size) return fail(tr("@diskFull", sizeText(roomNeeded * size)));
     ui.get<RichText>("tipLabel").setWords(tr("@zhengzaigx"));
+    if (platform().metered()) toast(tr("@xiazaits"));
     ui.show("confirmBtn", false);
-    ui.show("laterBtn", false);
+    ui.show("laterBtn");
     ui.show("progressRow");
     showProgress(0, size);
     download_.start(

@@ -4,7 +4,7 @@
 #include "ui/Popup.h"
 
 // Offers an update, fetches it and puts it in. Whatever goes wrong, the version that is there stays as it is, and the
-// player may try again or go on playing.
+// player may try again or go on playing; he need not wait for a slow network, either.
 class UpdateBox : public Popup {
 public:
     struct Options {

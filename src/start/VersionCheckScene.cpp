@@ -102,6 +102,10 @@ void VersionCheckScene::signIn() {
 void VersionCheckScene::signedIn(const std::string& account) {
     if (account.empty()) return toast(tr("@HintSDKError"));
     settings().set("accid", account);
-    connection().account = player().session.account = account;
+    const Value user = platform().user();
+    Session& session = player().session;
+    connection().account = session.account = account;
+    session.sdkSession = user["sessionId"].toString();
+    session.loginName = user["nickname"].toString();
     stage().replace(std::make_unique<LoginScene>(reply_));
 }

@@ -3,12 +3,14 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "engine/Element.h"
+#include "engine/ScrollView.h"
+#include "engine/Stage.h"
 #include "ui/Overlay.h"
 #include "ui/Toast.h"
 
 namespace {
 
-constexpr float width = 560, textWidth = 470, leastHeight = 320, aroundText = 216, wideButton = 180;
+constexpr float width = 560, textWidth = 470, leastHeight = 320, aroundText = 216, wideButton = 180, beside = 80;
 constexpr int notEnoughGold = 400004;  // in the table of errors
 constexpr const char* places[] = {"answer1", "answer2", "answer3"};
 
@@ -29,16 +31,32 @@ Scope::Handler paid(int cost, Scope::Handler yes) {
     return [cost, yes = std::move(yes)] { player().gold() < cost ? toast(errorText(notEnoughGold)) : yes(); };
 }
 
+// As high as the text needs, if the screen allows it.
+Size sizeFor(const Ask::Options& options) {
+    const float wanted = RichText(wordsOf(options), textStyle()).size().height + aroundText;
+    return {width, std::clamp(wanted, leastHeight, stage().room().height - beside)};
+}
+
+// What finds no room is scrolled to.
+void showText(Node& place, std::unique_ptr<Node> text) {
+    if (text->size().height <= place.size().height) {
+        place.add(std::move(text), {.from = Point{0.5f, 0.5f}});
+        return;
+    }
+    auto& scroll = place.make<ScrollView>(place.size());
+    scroll.content().add(std::move(text),
+                         {.at = Point{(place.size().width - textWidth) / 2, 0}, .anchor = Point{0, 0}});
+    scroll.fitContent(Keep::Top);
+}
+
 }  // namespace
 
 Ask::Ask(Options options)
-    : Popup(
-          {.layout = "public/ask",
-           .size = {width, std::max(leastHeight, RichText(wordsOf(options), textStyle()).size().height + aroundText)}}),
+    : Popup({.layout = "public/ask", .size = sizeFor(options)}),
       answers_(std::move(options.answers)),
       close_(options.close) {
     ui.text("titleLabel", options.title.empty() ? tr("@Hint") : options.title);
-    ui["textNode"].add(std::make_unique<RichText>(wordsOf(options), textStyle()), {.from = Point{0.5f, 0.5f}});
+    showText(ui["textNode"], std::make_unique<RichText>(wordsOf(options), textStyle()));
     ui.show("closeBtn", close_ != CloseButton::None);
 
     if (answers_.empty() && options.yes) answers_.push_back({tr("@quxiao")});

@@ -16,6 +16,22 @@ struct Beckoning : Widget {
     }
 };
 
+// Light comes and goes behind its node.
+struct Glow : Widget {
+    explicit Glow(Node& node) {
+        const float width = node.size().width * 2;
+        auto& light = make<Picture>("glow?color=#fff3b0&core=1.8", Size{width, width});
+        run(light, forever(sequence(fadeTo(0.5, 60), fadeTo(0.5, 255))));
+    }
+};
+
+template <class Lure>
+Lure* lureOf(const Node& node) {
+    for (const auto& child : node.children())
+        if (auto* lure = dynamic_cast<Lure*>(child.get())) return lure;
+    return nullptr;
+}
+
 }  // namespace
 
 void setBadge(Node& node, int count, BadgeLook look) {
@@ -36,13 +52,23 @@ void setBadge(Node& node, int count, BadgeLook look) {
 }
 
 void beckon(Node& node, bool wanted) {
-    for (const auto& child : node.children())
-        if (dynamic_cast<Beckoning*>(child.get())) {
-            if (wanted) return;
-            node.setRotation(0);
-            return child->remove();
-        }
-    if (wanted) node.make<Beckoning>(node);
+    Beckoning* there = lureOf<Beckoning>(node);
+    if (wanted == bool(there)) return;
+    if (wanted) {
+        node.make<Beckoning>(node);
+    } else {
+        node.setRotation(0);
+        there->remove();
+    }
+}
+
+void glow(Node& node, bool wanted) {
+    Glow* there = lureOf<Glow>(node);
+    if (wanted == bool(there)) return;
+    if (wanted)
+        node.make<Glow>(node).place({.from = Point{0.5f, 0.62f}, .z = -2});
+    else
+        there->remove();
 }
 
 void showBadges(Widget& screen, Names& ui, const std::vector<BadgePlace>& places) {

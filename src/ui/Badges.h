@@ -15,6 +15,9 @@ void setBadge(Node& node, int count, BadgeLook look = BadgeLook::Dot);
 // The node wags and sparkles now and then: there is something to take.
 void beckon(Node& node, bool wanted = true);
 
+// Light comes and goes behind the node: it is worth a look.
+void glow(Node& node, bool wanted = true);
+
 // Which of the player's badges stand on the buttons of a screen. They follow every change.
 //     showBadges(*this, ui, {{"signBtn", {Badge::SignIn}}, {"mailBtn", {Badge::BattleMail, Badge::SystemMail}}});
 struct BadgePlace {

@@ -21,8 +21,13 @@ Hold cover(double seconds, const char* notice) {
     return covered;
 }
 
-Mask::Mask(std::vector<Ref<Node>> free, Color shade) : ColorLayer(stage().size(), shade), free_(std::move(free)) {
+Mask::Mask(std::vector<Ref<Node>> free, Color shade) : ColorLayer(stage().room(), shade), free_(std::move(free)) {
     setTouchable(true);
+}
+
+void Mask::onEnter() {
+    setSize(parent()->size());
+    follow();
 }
 
 // As the player sees them: what is free may be moving.

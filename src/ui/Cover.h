@@ -14,10 +14,12 @@ Hold cover(double seconds = 20, const char* notice = NoticeKey::REMOVE_MASKLAYER
 class Mask : public ColorLayer {
 public:
     explicit Mask(std::vector<Ref<Node>> free, Color shade = {0, 0, 0, 150});
+    bool wheel(float) override { return true; }
+    bool key(Key) override { return true; }
 
 protected:
     void draw(Painter& painter) override;
-    void onEnter() override { follow(); }
+    void onEnter() override;
 
 private:
     void follow();

@@ -3,14 +3,17 @@
 #include "data/Reward.h"
 #include "engine/Effect.h"
 #include "engine/Picture.h"
+#include "engine/Utf8.h"
 
 namespace {
 
+constexpr float nameSize = 18;
+
 // What is only a part of something bears a word in the corner.
-const char* markOf(ITEM_TYPE kind) {
-    switch (kind) {
+const char* markOf(const Thing& thing) {
+    switch (thing.kind) {
         case ITEM_TYPE::zhuangbei_suipian:
-            return "碎";
+            return thing.row()["para2"].toInt() == int(ITEM_TYPE::shizhuang) ? "衣" : "碎";
         case ITEM_TYPE::neigong_suipian:
         case ITEM_TYPE::waigong_suipian:
             return "卷";
@@ -37,7 +40,18 @@ const char* glowOf(int quality) {
     return glows[quality - 1];
 }
 
+// Where a name takes two lines, they are equally long.
+float widthOf(const std::string& name, float room) {
+    const float letters = float(utf8::count(name)), lines = std::max(1.f, std::ceil(letters * nameSize / room));
+    return std::min(room, std::ceil(letters / lines) * nameSize + 2);
+}
+
 }  // namespace
+
+std::string bossPicture(const std::string& icon, int metal) {
+    constexpr const char* metals[] = {"copper", "grey", "gold"};
+    return fmt::format("hero/icon/{}.png?tint={}", icon, metals[std::clamp(metal, 1, 3) - 1]);
+}
 
 ItemIcon::ItemIcon(float size, Ground ground) : Node({size, size}), face_(make<Node>()), ground_(ground) {
     setAnchor({0.5f, 0.5f});
@@ -57,11 +71,13 @@ void ItemIcon::show(const Thing& thing, const IconLook& look) {
         light.setPosition({side / 2, side / 2});
         light.setScale(side / light.size().width);
     }
-    if (const char* mark = markOf(thing.kind); mark && look.mark)
-        face_.make<Picture>(fmt::format("ribbon/corner?label={}&text=25", mark), Size{side * 0.6f, side * 0.6f})
+    if (const char* mark = markOf(thing); mark && look.mark)
+        face_.make<Picture>(fmt::format("ribbon/corner?label={}", mark), Size{side * 0.52f, side * 0.52f})
             .place({.at = Point{0, side}, .anchor = Point{0, 1}});
 
-    const std::string count = !look.note.empty() ? look.note : look.count > 1 ? countText(look.count) : "";
+    const std::string count = !look.note.empty()                 ? look.note
+                              : look.count >= (look.one ? 1 : 2) ? countText(look.count)
+                                                                 : "";
     if (!count.empty())
         face_
             .make<Text>(
@@ -70,9 +86,9 @@ void ItemIcon::show(const Thing& thing, const IconLook& look) {
             .place({.at = Point{side - 7, 5}, .anchor = Point{1, 0}});
     if (look.name)
         face_
-            .make<Text>(thing.name(), TextStyle{.size = 18,
+            .make<Text>(thing.name(), TextStyle{.size = nameSize,
                                                 .color = thing.color(ground_),
-                                                .width = side + 14,
+                                                .width = widthOf(thing.name(), side + 14),
                                                 .align = Align::Center,
                                                 .lineGap = 1})
             .place({.at = Point{side / 2, -4}, .anchor = Point{0.5f, 1}});

@@ -2,6 +2,7 @@
 
 #include "data/HeroCard.h"
 #include "data/Item.h"
+#include "data/Player.h"
 #include "data/Property.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -74,7 +75,10 @@ std::string bonusOf(const Value& fate) {
 void tellHero(Story& story, const Thing& hero) {
     const HeroCard card(hero.id, std::max(hero.cls, 0));
     constexpr const char* leads[] = {"@Might", "@Wit", "@Command"};
-    for (int i = 0; i < 3; ++i) story.value(fmt::format("{} {}", tr(leads[i]), card["lead"][i].toInt()));
+    std::vector<std::string> led;
+    for (int i = 0; i < 3; ++i) led.push_back(fmt::format("{} {}", tr(leads[i]), card["lead"][i].toInt()));
+    story.value(tr("@Level", fmt::format("1/{}", player().level())));
+    story.value(fmt::format("{}", fmt::join(led, "　")));
     for (int i = 0; i < 4; ++i) story.value(propertyText(life + i, card["base"][i].toDouble()));
     if (const Value talents = card["talent"]; talents.size() > 0) {
         story.part("@Talents");
@@ -93,6 +97,7 @@ void tellHero(Story& story, const Thing& hero) {
 }
 
 void tellEquipment(Story& story, const Value& row) {
+    story.value(tr("@Level", 0));
     story.value(properties(row["arr_nature"], row["arr_value"], "\n"));
     const Value suit = table("data_taozhuang_taozhuang").find(row["Suit"]);
     if (suit.isNull()) return;
@@ -216,7 +221,7 @@ struct Info : Popup {
     static Size sizeFor(const Words& text) {
         constexpr float width = 600, aroundText = 400, beside = 80;
         const float wanted = aroundText + RichText(text, {.size = 20, .width = width - 32, .lineGap = 7}).size().height;
-        return {width, std::min(wanted, stage().size().height - beside)};
+        return {width, std::min(wanted, stage().room().height - beside)};
     }
 
     Info(const Thing& thing, Story story, const std::string& progress)
@@ -226,6 +231,7 @@ struct Info : Popup {
         ui.text("nameLabel", thing.name(), thing.color());
         ui.get<Stars>("stars").set(thing.quality());
         ui.text("progressLabel", progress);
+        ui.show("progressLabel", !progress.empty());
         ui.text("valuesLabel", story.values);
         ui.get<RichText>("textLabel").setWords(std::move(story.text));
         ui.get<ScrollView>("scroll").fitContent(Keep::Top);
@@ -234,24 +240,32 @@ struct Info : Popup {
 
 // Props, materials and gifts, with what is in them.
 struct Card : Popup {
-    Card(const Item& item, const std::vector<Reward>& contents)
-        : Popup({.layout = "public/item_info", .size = {560, contents.empty() ? 250.f : 400.f}}) {
+    Card(const Item& item, const std::vector<Reward>& contents, const InfoLook& look)
+        : Popup({.layout = "public/item_info", .size = {560, contents.empty() ? 250.f : 370.f}}) {
+        if (item.kind == ITEM_TYPE::lipin) ui.text("titleLabel", tr("@Gift"));
         ui.icon("iconSprite", item);
-        ui.text("nameLabel", item.name(), item.color());
-        ui.text("infoLabel", item.describe());
+        ui.text("nameLabel", look.name.empty() ? item.name() : look.name, item.color());
+        ui.text("infoLabel", look.describe.empty() ? item.describe() : look.describe);
         ui.get<RewardView>("contents").set(contents, {.glow = item.use() == Item::ToChooseTreasure});
     }
 };
 
 }  // namespace
 
-void showInfo(const Thing& thing, long long held) {
+void showInfo(const Thing& thing, InfoLook look) {
     const Item item(thing.id);
     const bool isPart = thing.kind == item.kind && item.whole().id > 0;
     const Thing whole = isPart ? item.whole() : thing;
     Story story = storyOf(whole);
-    if (story.title.empty()) return openPopup(std::make_unique<Card>(item, item.contents()));
-    const bool counted = isPart && held >= 0 && item.needed() > 0;
-    openPopup(
-        std::make_unique<Info>(whole, std::move(story), counted ? tr("@ProcessToFinish", held, item.needed()) : ""));
+    if (!look.values.empty()) story.values = look.values;
+    std::unique_ptr<Popup> popup;
+    if (story.title.empty()) {
+        popup = std::make_unique<Card>(item, item.contents(), look);
+    } else {
+        const bool counted = isPart && look.held >= 0 && item.needed() > 0;
+        const std::string progress = counted ? tr("@ProcessToFinish", look.held, item.needed()) : "";
+        popup = std::make_unique<Info>(whole, std::move(story), progress);
+    }
+    popup->onClosed(std::move(look.closed));
+    openPopup(std::move(popup));
 }

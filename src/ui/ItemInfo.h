@@ -1,6 +1,17 @@
 #pragma once
+#include <functional>
+#include <string>
+
 #include "data/Thing.h"
 
+// What the screen that shows a thing knows besides.
+struct InfoLook {
+    long long held = -1;                // of a fragment or a soul; -1: nothing is said of it
+    std::string values;                 // beside the picture, in place of those that all of its kind begin with
+    std::string name, describe;         // on the card of a plain item, in place of those of the table
+    std::function<void()> closed = {};  // who needs a screen for it guards it
+};
+
 // Tells all about a thing of any kind, whether the player has it or not. Fragments and souls are told as what they
-// make; who knows how many the player holds may say so.
-void showInfo(const Thing& thing, long long held = -1);
+// make.
+void showInfo(const Thing& thing, InfoLook look = {});

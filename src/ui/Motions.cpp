@@ -6,6 +6,7 @@
 namespace {
 
 constexpr double rest = 0.08;  // at the end
+constexpr float edge = 0.01f;  // of a card, seen from the side
 
 class Shaking : public Motion {
 public:
@@ -54,5 +55,11 @@ Action shake(int pattern) {
 }
 
 Action turnOver(std::function<void()> changeFace, double seconds) {
-    return sequence(scaleTo(seconds / 2, 0.01f, 1), call(std::move(changeFace)), scaleTo(seconds / 2, 1, 1));
+    const auto narrow = [](Node& card, float share) {
+        card.setScale(card.scaleY() * std::max(1 - share, edge), card.scaleY());
+    };
+    const auto widen = [](Node& card, float share) {
+        card.setScale(card.scaleY() * std::max(share, edge), card.scaleY());
+    };
+    return sequence(tween(seconds / 2, narrow), call(std::move(changeFace)), tween(seconds / 2, widen));
 }

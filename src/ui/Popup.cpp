@@ -10,7 +10,7 @@ constexpr double growSeconds = 0.1;
 }  // namespace
 
 Popup::Popup(const Frame& frame)
-    : Widget(stage().scene() ? stage().scene()->size() : stage().size()),
+    : Widget(stage().room()),
       Screen(static_cast<Widget&>(*this)),
       closesOnShade_(frame.closesOnShade),
       openedAt_(theClock().real()) {

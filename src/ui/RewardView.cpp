@@ -1,6 +1,8 @@
 #include "ui/RewardView.h"
 
+#include "data/Player.h"
 #include "data/Texts.h"
+#include "engine/Effect.h"
 #include "engine/Sound.h"
 #include "ui/ItemInfo.h"
 #include "ui/Popup.h"
@@ -8,6 +10,7 @@
 namespace {
 
 constexpr float nameHeight = 44, aroundIcon = 20;
+constexpr int spiritPill = 56;
 
 struct Cell : Node {
     Cell(const RewardView::Form& form, Size size) : Node(size), icon(make<ItemIcon>(form.icon, form.ground)) {
@@ -22,6 +25,8 @@ struct Received : Popup {
     Received(std::vector<Reward> rewards, const std::string& title)
         : Popup({.layout = "public/rewards", .size = {560, rewards.size() > inLine ? 440.f : 300.f}}) {
         if (!title.empty()) ui.text("titleLabel", title);
+        panel().setZ(1);
+        showEffect(*this, *this, "xiakejinjie_xunhuan", {.scale = 1.8f, .loop = true});
         ui.get<RewardView>("rewards").set(std::move(rewards));
         onTap("confirmBtn", [this] { close(); });
         guide("lingqu_confirm", "confirmBtn");
@@ -44,6 +49,8 @@ RewardView::RewardView(const Form& form)
     : ListView({}, form.columns > 0 ? Scroll::Vertical : Scroll::Horizontal), form_(form) {}
 
 void RewardView::set(std::vector<Reward> rewards, const IconLook& look) {
+    for (const Reward& reward : rewards)  // whoever shows one may just have given it
+        if (reward.kind == ITEM_TYPE::zhenqi || reward.id == spiritPill) player().spirits().outdate();
     const Size cell{form_.icon + aroundIcon, form_.icon + (form_.names ? nameHeight : 0)};
     const auto all = std::make_shared<const std::vector<Reward>>(std::move(rewards));
     const int count = int(all->size()), columns = std::clamp(count, 1, std::max(1, form_.columns));

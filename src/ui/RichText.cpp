@@ -21,6 +21,9 @@ namespace {
 
 constexpr std::pair<char, std::string_view> escapes[] = {{'/', "#8260;"}, {'<', "#60;"}, {'>', "#62;"}, {'#', "#35;"}};
 
+constexpr std::u32string_view marks = U"，。、；：！？";
+constexpr std::size_t nearMark = 4;
+
 constexpr float below = 0.2f;  // the share of a line under its letters' feet
 
 // A character, or a picture with 0 for one.
@@ -116,8 +119,9 @@ std::unique_ptr<Node> shown(const Piece& piece, std::string text, TextStyle styl
 // Puts letters on a line until it is full, and always at least one.
 class Breaker {
 public:
-    explicit Breaker(float room) : room_(room) {}
+    explicit Breaker(float room, bool atMarks = false) : room_(room), atMarks_(atMarks) {}
     std::vector<Line> lines = std::vector<Line>(1);
+    bool torn = false;  // a word was too long
 
     void add(const Letter& letter) {
         if (letter.character == '\n') return newLine();
@@ -126,8 +130,11 @@ public:
         const char32_t before = line.empty() ? 0 : line.back().character;
         if (!line.empty() && (!letter.character || (before && mayBreak(before, letter.character))))
             mayEnd_ = line.size();
+        if (mayEnd_ == line.size() && marks.find(before) != marks.npos) mark_ = mayEnd_;
         if (room_ > 0 && width_ + letter.width > room_ && !line.empty() && letter.character != ' ') {
-            const std::size_t end = mayEnd_ > 0 ? mayEnd_ : line.size();
+            const bool markNear = atMarks_ && mark_ > 0 && line.size() - mark_ <= nearMark;
+            const std::size_t end = markNear ? mark_ : mayEnd_ > 0 ? mayEnd_ : line.size();
+            torn |= mayEnd_ == 0;
             Line rest(line.begin() + std::ptrdiff_t(end), line.end());
             line.resize(end, letter);
             while (!line.empty() && line.back().character == ' ') line.pop_back();
@@ -143,13 +150,38 @@ private:
     void newLine() {
         lines.emplace_back();
         width_ = 0;
-        mayEnd_ = 0;
+        mayEnd_ = mark_ = 0;
     }
 
-    const float room_;
-    float width_ = 0;
+    float room_, width_ = 0;
+    bool atMarks_;            // a line ends with part of a sentence, where there is one near its end
     std::size_t mayEnd_ = 0;  // the letter before which the line may be broken
+    std::size_t mark_ = 0;    // the one behind the last mark
 };
+
+Breaker broken(const std::vector<Letter>& letters, float room, bool atMarks = false) {
+    Breaker breaker(room, atMarks);
+    for (const Letter& letter : letters) breaker.add(letter);
+    return breaker;
+}
+
+// No more lines than there have to be, but equally long ones, so that no single character is left for the last.
+Breaker balanced(const std::vector<Letter>& letters, float room) {
+    Breaker best = broken(letters, room);
+    float least = room / 2, most = room;
+    while (best.lines.size() > 1 && most - least > 4) {
+        const float middle = (least + most) / 2;
+        Breaker narrower = broken(letters, middle);
+        const bool worse = narrower.lines.size() > best.lines.size() || narrower.torn;
+        (worse ? least : most) = middle;
+        if (!worse) best = std::move(narrower);
+    }
+    for (float wider = most; best.lines.size() > 1 && wider <= room; wider += 8) {
+        Breaker tidy = broken(letters, wider, true);
+        if (tidy.lines.size() == best.lines.size() && tidy.torn == best.torn) return tidy;
+    }
+    return best;
+}
 
 }  // namespace
 
@@ -200,15 +232,18 @@ void RichText::onLink(std::function<void(const std::string&)> what) {
 void RichText::arrange() {
     removeChildren();
     const float scale = textures().scale();
-    Breaker breaker(style_.wrap ? style_.width : 0);
+    std::vector<Letter> letters;
     for (const Piece& piece : words_.pieces) {
         const float size = sizeOf(piece, style_);
-        if (!piece.picture.empty()) breaker.add({0, &piece, shown(piece, "", style_)->size().width});
+        if (!piece.picture.empty()) letters.push_back({0, &piece, shown(piece, "", style_)->size().width});
         for (const char32_t c : utf8::points(piece.text)) {
             const float advance = glyphs().get(c, std::max(1, int(std::lround(size * scale))), 0).advance / scale;
-            breaker.add({c, &piece, advance + style_.spacing});
+            letters.push_back({c, &piece, advance + style_.spacing});
         }
     }
+
+    const float room = style_.wrap ? style_.width : 0;
+    const Breaker broke = style_.align == Align::Center ? balanced(letters, room) : broken(letters, room);
 
     struct Row {
         std::vector<std::pair<const Piece*, std::unique_ptr<Node>>> parts;
@@ -216,7 +251,7 @@ void RichText::arrange() {
     };
     std::vector<Row> rows;
     Size whole{0, -style_.lineGap};
-    for (const Line& line : breaker.lines) {
+    for (const Line& line : broke.lines) {
         Row& row = rows.emplace_back();
         for (std::size_t i = 0; i < line.size();) {
             const Piece* piece = line[i].piece;

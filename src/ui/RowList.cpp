@@ -12,6 +12,10 @@ struct Row : Node {
     int index = 0;
 };
 
+bool isUpright(const ListView& list) {
+    return list.way() == Scroll::Vertical;
+}
+
 }  // namespace
 
 void RowListBase::open(Node& list, Plan plan) {
@@ -25,13 +29,14 @@ void RowListBase::open(Node& list, Plan plan) {
     rows.count = [plan = plan_] { return plan->count; };
     rows.makeRow = [plan = plan_, view = view_] {
         auto row = std::make_unique<Row>();
-        const float wide = plan->columns > 1 ? 0 : view->size().width;
-        auto look = loadLayout(plan->layout, row->ui, {.size = {wide, 0}});
+        const Size room = plan->columns == 1 ? view->size() : Size{};  // where rows have it to themselves, they fill it
+        const Size across = isUpright(*view) ? Size{room.width, 0} : Size{0, room.height};
+        auto look = loadLayout(plan->layout, row->ui, {.size = across});
         row->setSize(look->size());
         row->add(std::move(look), {.from = Point{0.5f, 0.5f}});
         for (const auto& [name, what] : plan->touch)
             onTap(row->ui[name],
-                  [view, row = row.get(), what = &what] {
+                  [plan, view, row = row.get(), what = &what] {
                       // Whatever the handler holds is the list, since the row may soon show another record.
                       if (view) view->use([&] { (*what)(row->index); });
                   },
@@ -50,11 +55,16 @@ void RowListBase::open(Node& list, Plan plan) {
         };
     if (plan_->height)
         rows.rowSize = [plan = plan_, view = view_](int index) {
-            return Size{view->size().width, plan->height(index)};
+            const float length = plan->height(index);
+            return isUpright(*view) ? Size{view->size().width, length} : Size{length, view->size().height};
         };
     rows.columns = plan_->columns;
     rows.gap = plan_->gap;
     if (!plan_->empty.empty()) view_->setEmptyText(plan_->empty);
+    view_->onScroll([plan = plan_, view = view_.get()] {
+        if (plan->placed) player().places()[plan->place] = view->offset();
+        if (plan->scrolled) plan->scrolled();
+    });
     plan_->count = plan_->reload();
     view_->setRows(std::move(rows));
     findPlace();
@@ -66,11 +76,10 @@ void RowListBase::open(Node& list, Plan plan) {
 
 // Once there are rows: many lists begin empty and are filled by a reply.
 void RowListBase::findPlace() {
-    if (plan_->place.empty() || plan_->count == 0) return;
-    auto& places = player().places();
-    const std::string name = std::exchange(plan_->place, {});
-    if (const auto left = places.find(name); left != places.end()) view_->setOffset(left->second);
-    view_->onScroll([view = view_.get(), &places, name] { places[name] = view->offset(); });
+    if (plan_->placed || plan_->place.empty() || plan_->count == 0) return;
+    plan_->placed = true;
+    const auto& places = player().places();
+    if (const auto left = places.find(plan_->place); left != places.end()) view_->setOffset(left->second);
 }
 
 void RowListBase::refresh(Keep keep) {

@@ -17,9 +17,11 @@ protected:
         std::vector<std::pair<std::string, std::function<void(int index)>>> touch;
         std::function<void(int index)> tap;
         std::function<float(int index)> height;
+        std::function<void()> scrolled;
         std::string layout, empty, place;
         int columns = 1, count = 0;
         float gap = 10;
+        bool placed = false;
     };
     void open(Node& list, Plan plan);
 
@@ -49,7 +51,8 @@ public:
         std::function<void(Ui& row, const T& record)> bind;  // all that differs between rows, every time
         std::vector<std::pair<std::string, std::function<void(const T& record)>>> touch;  // by the part's name
         std::function<void(const T& record)> tap;                                         // anywhere else on the row
-        std::function<float(const T& record)> height;  // where rows differ; else as the layout says
+        std::function<float(const T& record)> height;  // where rows differ; in a horizontal list their width
+        std::function<void()> scrolled;                // another part of the list is in view
         std::string empty;                             // said when there are none
         std::string place;                             // a name under which the player finds it where it was left
         int columns = 1;
@@ -72,6 +75,7 @@ public:
         for (auto& [name, what] : how.touch) plan.touch.emplace_back(name, with(what));
         if (how.tap) plan.tap = with(how.tap);
         if (how.height) plan.height = with(how.height);
+        plan.scrolled = std::move(how.scrolled);
         plan.layout = std::move(how.layout);
         plan.empty = std::move(how.empty);
         plan.place = std::move(how.place);

@@ -1,33 +1,68 @@
 #include "ui/Sweep.h"
 
 #include "engine/Control.h"
+#include "engine/Stage.h"
 
 namespace {
 
-constexpr float shortest = 60, slop = 10;
+constexpr float slop = 10;
+constexpr double slideSeconds = 0.2;
 
-// Lies over the node.
+// Lies over the area.
 class Glass : public Control {
 public:
-    Glass(Size size, std::function<void(int)> turn, std::function<void()> tap)
-        : Control(size), turn_(std::move(turn)), tap_(std::move(tap)) {}
+    Glass(Size size, Sweep how) : Control(size), how_(std::move(how)), figure_(how_.figure) {}
+
+    bool touchBegan(const Touch&) override {
+        if (!takesTouches()) return true;
+        held_ = true;
+        if (!figure_) return true;
+        if (sliding_.going())
+            stop(*figure_);
+        else
+            home_ = figure_->position();
+        return true;
+    }
+
+    void touchMoved(const Touch& touch) override {
+        if (held_ && figure_ && figure_->parent())
+            place(figure_->position().x + figure_->parent()->local(touch.at).x -
+                  figure_->parent()->local(touch.previous).x);
+    }
 
     void touchEnded(const Touch& touch) override {
-        if (!takesTouches()) return;
+        if (!std::exchange(held_, false)) return;
         const Point way = touch.movedInAll();
-        if (std::abs(way.x) >= shortest && std::abs(way.x) > std::abs(way.y))
-            use([this, way] { turn_(way.x < 0 ? 1 : -1); });
-        else if (std::abs(way.x) <= slop && std::abs(way.y) <= slop)
-            use(tap_);
+        const float third = size().width / 3;
+        if (std::abs(way.x) <= slop && std::abs(way.y) <= slop)
+            use(how_.tap);
+        else if (std::abs(way.x) >= third)
+            use([this, next = way.x < 0 ? 1 : -1] {
+                if (how_.turn && how_.turn(next) && figure_) place(home_.x + float(next) * stage().room().width);
+            });
+        slideHome();
+    }
+
+    void touchCancelled(const Touch&) override {
+        if (std::exchange(held_, false)) slideHome();
     }
 
 private:
-    const std::function<void(int)> turn_;
-    const std::function<void()> tap_;
+    void place(float x) { figure_->setPosition({x, home_.y}); }
+
+    void slideHome() {
+        if (figure_ && figure_->position() != home_) sliding_ = run(*figure_, moveTo(slideSeconds, home_, Ease::Out));
+    }
+
+    const Sweep how_;
+    const Ref<Node> figure_;
+    Point home_;
+    Running sliding_;
+    bool held_ = false;
 };
 
 }  // namespace
 
-void onSweep(Node& node, std::function<void(int)> turn, std::function<void()> tap) {
-    node.add(std::make_unique<Glass>(node.size(), std::move(turn), std::move(tap)));
+void onSweep(Node& area, Sweep how) {
+    area.add(std::make_unique<Glass>(area.size(), std::move(how)));
 }

@@ -3,6 +3,11 @@
 
 class Node;
 
-// A finger that sweeps over the node turns to the next one (1, to the left) or the one before (-1): heroes, pets, pages
-// of a letter. Where it only touches, that is a tap.
-void onSweep(Node& node, std::function<void(int way)> turn, std::function<void()> tap = {});
+// A finger takes a figure along. Over a third of the area it turns to the next one (1, to the left) or the one before
+// (-1), which comes in from the other side: heroes, pets, pages of a letter. Where it only touches, that is a tap.
+struct Sweep {
+    std::function<bool(int way)> turn;  // shows that one; false: there is none, and the figure comes back
+    std::function<void()> tap = {};
+    Node* figure = nullptr;  // else nothing moves
+};
+void onSweep(Node& area, Sweep how);

@@ -6,7 +6,8 @@
 
 namespace {
 
-constexpr float widest = 520, least = 256, rise = 160, gap = 6;
+constexpr float widest = 520, least = 256, gap = 6;
+constexpr float rise = 200;  // over the title of a usual box
 
 // Each stands on a place of its own, which moves up when the next one comes.
 struct Toasts {

@@ -2,6 +2,7 @@
 
 #include "data/Player.h"
 #include "data/Tables.h"
+#include "net/requests/Bag.h"
 
 namespace {
 
@@ -27,6 +28,33 @@ void Bag::load(const Value& lists) {
     props_.load(lists[0]);
     player().books().load(lists[1]);
     gifts_.load(lists[2]);
+}
+
+void Bag::outdate() {
+    props_.outdate();
+    gifts_.outdate();
+    player().books().outdate();
+}
+
+void Bag::outdate(const Refusal& refusal) {
+    if (refusal.why != Refusal::Refused) outdate();
+}
+
+std::vector<Question> Bag::questions() const {
+    std::vector<Question> all;
+    const auto ask = [&all](bool outdated, const Request& request, BAG_TYPE page) {
+        if (outdated) all.push_back({request, {}, {.keep = [page](const Value& reply) { bag().load(page, reply); }}});
+    };
+    ask(player().books().outdated(), request::bookList, BAG_TYPE::wuxue);
+    ask(props_.outdated(), request::itemList, BAG_TYPE::daoju);
+    ask(gifts_.outdated(), request::giftList, BAG_TYPE::lipin);
+    return all;
+}
+
+void Bag::renew(Scope& asking, std::function<void()> then) {
+    const std::vector<Question> all = questions();
+    if (all.empty()) return then();
+    sendAll(asking, all, [then = std::move(then)](const auto&) { then(); });
 }
 
 int Bag::held(BAG_TYPE page) const {

@@ -1,10 +1,12 @@
 #pragma once
+#include <functional>
 #include <map>
 #include <string>
 #include <vector>
 
 #include "data/Item.h"
 #include "engine/Context.h"
+#include "net/Sender.h"
 
 // How many places a bag has, and what the next ones cost.
 struct Room {
@@ -27,6 +29,13 @@ public:
 
     void load(BAG_TYPE page, const Value& reply);  // of the request for it
     void load(const Value& lists);                 // of all pages, as a use brings them
+
+    // Whoever changes the pages without being told how they are now marks them as outdated; whoever needs them renews
+    // them first, which asks for no more than that.
+    void outdate();
+    void outdate(const Refusal& refusal);  // only if there was no answer: it may have been done all the same
+    void renew(Scope& asking, std::function<void()> then);  // also if it fails; the player has read why
+    std::vector<Question> questions() const;                // that renew them
 
     const std::vector<Item>& items(BAG_TYPE page) const { return (page == BAG_TYPE::lipin ? gifts_ : props_).all(); }
     long long count(int item) const { return props_.count(item) + gifts_.count(item); }

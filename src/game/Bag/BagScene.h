@@ -12,8 +12,11 @@ public:
     explicit BagScene(int page);  // from 0
 
 private:
+    void onEnter() override { renew(); }  // other screens may have been over it
     void show(int page);
     void refresh();
+    void renew();  // the same, after whatever is outdated has been asked for
+    void askForPlayer();
     void use(const Item& item);
     void use(const Item& item, int count, const std::string& name = "");
 

@@ -14,5 +14,5 @@ public:
 
 private:
     RowList<Reward> list_;
-    int chosen_ = 0;
+    Reward chosen_;
 };

@@ -79,9 +79,14 @@ void extendBag(BAG_TYPE which, std::function<void()> done) {
         toast(tr("@BagExtended", name, more));
         if (done) done();
     };
-    const auto buy = [=] { send(overlay(), request::extendBag, {{"type", which}}, {.keep = keep, .then = then}); };
-    openPopup(std::make_unique<Ask>(Ask::Options{
-        .text = tr("@BagCostTips", name, room.more), .cost = room.cost, .yes = buy, .title = tr("@kuozhankj")}));
+    const auto failed = [](const Refusal& refusal) { bag().outdate(refusal); };
+    const auto buy = [=] {
+        send(overlay(), request::extendBag, {{"type", which}}, {.keep = keep, .then = then, .failed = failed});
+    };
+    openPopup(std::make_unique<Ask>(Ask::Options{.text = markup(tr("@BagCostTips", name, room.more)),
+                                                 .cost = room.cost,
+                                                 .yes = buy,
+                                                 .title = tr("@kuozhankj")}));
 }
 
 void resolveFullBags(const Value& bags, std::function<void()> done) {

@@ -13,8 +13,11 @@ std::string faceOf(const Fighter& who) {
     return fmt::format("card?quality={}&glyph={}&word=　", hero.quality(), glyph);
 }
 
-std::string nameOf(const Fighter& who) {
-    return who.name.empty() ? Thing::hero(who.card, who.cls).name() : who.name;
+// The player's own figure has his name, but only on his side.
+std::string nameOf(Spot where, const Fighter& who) {
+    if (!who.name.empty()) return who.name;
+    const bool stranger = where.side == 2 && who.card <= 2;
+    return stranger ? HeroCard(who.card, who.cls)["name"].toString() : Thing::hero(who.card, who.cls).name();
 }
 
 }  // namespace
@@ -31,12 +34,12 @@ BattleCard::BattleCard(Spot where, const Fighter& who, bool bars)
     setScale(large);
     figure_.setPosition({width / 2, height / 2});
     figure_.part("name")
-        .make<Text>(nameOf(who), TextStyle{.size = 19,
-                                           .color = rgb(0xfbe9c0),
-                                           .width = 116,
-                                           .height = 26,
-                                           .align = Align::Center,
-                                           .fit = Fit::Shrink})
+        .make<Text>(nameOf(where, who), TextStyle{.size = 19,
+                                                  .color = rgb(0xfbe9c0),
+                                                  .width = 116,
+                                                  .height = 26,
+                                                  .align = Align::Center,
+                                                  .fit = Fit::Shrink})
         .setAnchor({0.5f, 0.5f});
     if (!bars) return;
 
@@ -60,8 +63,12 @@ BattleCard::BattleCard(Spot where, const Fighter& who, bool bars)
 void BattleCard::setLife(long long life) {
     if (!alive()) return;
     life_ = std::max(0ll, life);
+    showLife(life_);
+}
+
+void BattleCard::showLife(long long life) {
     if (!lifeBar_) return;
-    const float from = lostLife_->share(), to = std::min(1.f, float(life_) / float(fullLife_));
+    const float from = lostLife_->share(), to = std::min(1.f, float(life) / float(fullLife_));
     lifeBar_->setShare(to);
     stop(*lostLife_);  // what was lost stays to be seen for a moment
     run(*lostLife_, sequence(wait(0.25), tween(

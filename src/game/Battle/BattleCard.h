@@ -22,8 +22,9 @@ public:
 
     long long lifeLeft() const { return life_; }
     bool alive() const { return life_ > 0; }
-    void setLife(long long life);  // 0 or less is death, and the dead stay dead
-    void heal();                   // to the full, and rid of all that weighs on him
+    void setLife(long long life);   // 0 or less is death, and the dead stay dead
+    void showLife(long long life);  // on the bar alone: a fall that is still to come
+    void heal();                    // to the full, and rid of all that weighs on him
     long long fullLife() const { return fullLife_; }
     void setAnger(int anger);
     int anger() const { return anger_; }

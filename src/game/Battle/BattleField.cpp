@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/Sound.h"
+#include "engine/Texture.h"
 #include "ui/Motions.h"
 
 namespace {
@@ -17,7 +18,17 @@ float scaleFor(Size screen) {
     return std::clamp(screen.height / usualHeight, leastScale, mostScale);
 }
 
-const Color light = rgb(0xffffff), dusk = rgb(0x6a6670);
+const Color light = rgb(0xffffff), dusk = rgb(0x6a6670), night{10, 8, 16, 153};
+
+constexpr struct {
+    Color color, edge;
+} tones[] = {{rgb(0xffe34d), rgb(0xa3130b)},
+             {rgb(0xe2f4ff), rgb(0x1b5c9a)},
+             {rgb(0xffffff), rgb(0x4b4763)},
+             {rgb(0xfff3c4), rgb(0x7a5200)}};
+
+constexpr double joltSeconds = 0.07;
+constexpr float joltPace = 0.04f;
 
 }  // namespace
 
@@ -33,10 +44,18 @@ BattleField::BattleField(Size screen, const std::string& ground, int marches)
     above_.setZ(3000);
 
     const Size land{size().width + 2 * edge, size().height + 2 * edge + float(marches) * stride_};
-    Picture& picture =
-        ground_.make<Picture>(fmt::format("battle/{}?w={}&h={}", ground, int(land.width), int(land.height)), land);
-    picture.setAnchor({});
-    picture.setPosition({-edge, -edge});
+    const auto lay = [&](const std::string& name) -> Node& {
+        Picture& picture = ground_.make<Picture>(name, land);
+        picture.place({.at = Point{-edge, -edge}, .anchor = Point{}});
+        return picture;
+    };
+    const std::string picture = fmt::format("battle/{}?w={}&h={}", ground, int(land.width), int(land.height));
+    atNight_ = picture + "&dark=1";  // drawn in half the time of one that is tinted
+    day_ = lay(picture);
+    dark_ = lay(atNight_);
+    dusk_ = ground_.make<ColorLayer>(land, night);
+    dusk_->setPosition({-edge, -edge});
+    darken(false);
 
     const float free = size().height - topRoom - bottomRoom - 2 * (rowGap + BattleCard::height) - betweenSides;
     const float around = free * 0.28f, between = betweenSides + free - 2 * around;
@@ -44,6 +63,18 @@ BattleField::BattleField(Size screen, const std::string& ground, int marches)
     row_[0][0] = row_[0][1] + rowGap;
     row_[1][0] = row_[0][0] + BattleCard::height + between;
     row_[1][1] = row_[1][0] + rowGap;
+}
+
+void BattleField::prepare(std::set<std::string> pictures) {
+    pictures.insert(atNight_);
+    drawNext({pictures.begin(), pictures.end()});
+}
+
+void BattleField::drawNext(std::vector<std::string> pictures) {
+    if (pictures.empty() || !textures().renderer()) return;
+    ready_[pictures.back()] = textures().get(pictures.back());
+    pictures.pop_back();
+    after(0, [this, rest = std::move(pictures)] { drawNext(rest); }, {.real = true});
 }
 
 Point BattleField::place(Spot spot) const {
@@ -89,38 +120,40 @@ std::vector<BattleCard*> BattleField::cards(int side) const {
 
 // Swells, rises and goes.
 void BattleField::rise(const BattleCard& card, std::unique_ptr<Text> text, Point from, Point by, double seconds) {
-    const float full = text->scaleX();
     Text& shown = above_.add(std::move(text), {.at = card.position() + from, .anchor = Point{0.5f, 0.5f}, .z = 100});
-    shown.setScale(full * 0.4f);
+    shown.setScale(0.4f);
     run(shown,
-        sequence(scaleTo(0.08, full * 1.35f, Ease::Out), scaleTo(0.08, full), wait(seconds * 0.4),
+        sequence(scaleTo(0.08, 1.3f, Ease::Out), scaleTo(0.08, 1), wait(seconds * 0.4),
                  together(moveBy(seconds * 0.6, by, Ease::In), fadeTo(seconds * 0.6, 0, Ease::In)), removeSelf()));
 }
 
 void BattleField::showNumber(const BattleCard& card, long long number, Look look, int hit) {
-    static constexpr Point scattered[] = {{0, 8}, {-20, 46}, {20, 15}, {-20, -16}, {20, -47}};
     static const TextStyle styles[] = {
-        {.size = 46, .color = rgb(0xff5a45), .outline = rgb(0x2b0503), .outlineWidth = 4},
-        {.size = 62, .color = rgb(0xffd640), .outline = rgb(0x8c1206), .outlineWidth = 5},
-        {.size = 44, .color = rgb(0x8dff9a), .outline = rgb(0x06320f), .outlineWidth = 4},
+        {.size = 48, .color = rgb(0xfff3e2), .outline = rgb(0xa5140a), .outlineWidth = 5},
+        {.size = 64, .color = rgb(0xffdc3c), .outline = rgb(0x8c1206), .outlineWidth = 6},
+        {.size = 46, .color = rgb(0xc4ffb8), .outline = rgb(0x0b5a24), .outlineWidth = 5},
     };
-    auto text =
-        std::make_unique<Text>(fmt::format("{}{}", look == Look::Healing ? "+" : "-", number), styles[int(look)]);
-    if (hit > 0) text->setScale(0.72f);
-    rise(card, std::move(text), scattered[hit % 5], {0, 46}, 0.75);
+    TextStyle style = styles[int(look)];
+    if (hit > 0) style.size = style.size * 3 / 4;
+    auto text = std::make_unique<Text>(fmt::format("{}{}", look == Look::Healing ? "+" : "-", number), style);
+    // Several hits stand below each other, so that all can be read.
+    const Point place =
+        hit == 0 ? Point{0, 8} : Point{hit % 2 ? -14.f : 14.f, 50 - 0.95f * style.size * float((hit - 1) % 5)};
+    rise(card, std::move(text), place, {0, 46}, 0.75);
 }
 
-void BattleField::showWord(const BattleCard& card, const std::string& text, Color color) {
+void BattleField::showWord(const BattleCard& card, const std::string& text, Tone tone) {
+    const auto [color, edge] = tones[int(tone)];
     auto word = std::make_unique<Text>(
-        text, TextStyle{.size = 34, .color = color, .outline = rgb(0x17151c), .outlineWidth = 4, .spacing = 3});
+        text, TextStyle{.size = 36, .color = color, .outline = edge, .outlineWidth = 4, .spacing = 3});
     rise(card, std::move(word), {0, BattleCard::height / 2 - 8}, {0, 20}, 0.8);
 }
 
 void BattleField::showChange(const BattleCard& card, const std::string& text, bool up) {
-    auto mark = std::make_unique<Text>(
-        text + (up ? "↑" : "↓"),
-        TextStyle{
-            .size = 30, .color = up ? rgb(0xffd24f) : rgb(0x8fb8ff), .outline = rgb(0x17151c), .outlineWidth = 4});
+    auto mark = std::make_unique<Text>(text + (up ? "↑" : "↓"), TextStyle{.size = 30,
+                                                                          .color = up ? rgb(0xfff0b0) : rgb(0xdce9ff),
+                                                                          .outline = up ? rgb(0x8a4300) : rgb(0x223c86),
+                                                                          .outlineWidth = 4});
     rise(card, std::move(mark), {0, up ? -20.f : 20.f}, {0, up ? 60.f : -60.f}, 0.7);
 }
 
@@ -148,11 +181,37 @@ void BattleField::tremble(int pattern) {
     if (pattern > 0) run(*this, shake(pattern));
 }
 
+void BattleField::setPace(float pace) {
+    pace_ = pace;
+    setSpeed(pace);
+}
+
+void BattleField::jolt() {
+    setSpeed(pace_ * joltPace);
+    after(joltSeconds * joltPace, [this] { setSpeed(pace_); });
+}
+
+void BattleField::darken(bool dark) {
+    isDark_ = dark;
+    day_->setVisible(!dark);
+    dark_->setVisible(dark);
+    dusk_->setVisible(false);
+    dusk_->setOpacity(dark ? 255 : 0);
+}
+
 void BattleField::spotlight(const std::vector<BattleCard*>& on) {
-    const auto turn = [this](Node& node, bool lit) { run(node, tintTo(0.12, lit ? light : dusk)); };
-    turn(ground_, on.empty());
+    if (isDark_ == on.empty()) {
+        isDark_ = !on.empty();
+        day_->setVisible(true);
+        dark_->setVisible(false);
+        dusk_->setVisible(true);
+        run(*dusk_, fadeTo(0.12, isDark_ ? 255 : 0), [this] { darken(isDark_); });
+    }
     for (const int side : {1, 2})
-        for (BattleCard* card : cards(side)) turn(*card, on.empty() || std::ranges::find(on, card) != on.end());
+        for (BattleCard* card : cards(side)) {
+            const bool lit = on.empty() || std::ranges::find(on, card) != on.end();
+            run(*card, tintTo(0.12, lit ? light : dusk));
+        }
 }
 
 void BattleField::march(double seconds) {
@@ -183,7 +242,8 @@ void BattleField::settle() {
     above_.removeChildren();
     below_.removeChildren();
     setPosition(parent() ? Point{parent()->size().width / 2, parent()->size().height / 2} : position());
-    ground_.setColor(light);
+    setSpeed(pace_);
+    darken(false);
     for (const int side : {1, 2})
         for (BattleCard* card : cards(side)) {
             card->place({.at = place(card->spot), .z = 100});

@@ -1,9 +1,12 @@
 #pragma once
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
 #include "game/Battle/BattleCard.h"
+
+struct Texture;
 
 // Where a battle is seen: the ground, two sides of six cards, and all that flies, bursts and rises over them. As a
 // scope it owns whatever the battle has started, so that `settle` ends a battle at any moment and leaves nothing
@@ -23,16 +26,22 @@ public:
     Point middle(int side) const;
     static float ahead(int side) { return side == 1 ? 1.f : -1.f; }  // up for one's own side
 
+    // Has these drawn one after the other, while the sides take their places, and keeps them: none will hold up a blow.
+    void prepare(std::set<std::string> pictures);
+
     // Drawn with the others, and gone with `settle`.
     Node& above() { return above_; }
     Node& below() { return below_; }
 
     enum class Look { Wound, Critical, Healing };
     void showNumber(const BattleCard& card, long long number, Look look, int hit = 0);  // from 1, if there are several
-    void showWord(const BattleCard& card, const std::string& text, Color color);        // what happened to him
-    void showChange(const BattleCard& card, const std::string& text, bool up);          // of a property
+    enum class Tone { Hot, Swift, Hard, Gold };
+    void showWord(const BattleCard& card, const std::string& text, Tone tone);  // what happened to him
+    void showChange(const BattleCard& card, const std::string& text, bool up);  // of a property
     void showTalent(const BattleCard& card, const std::string& name, int kind);
     void tremble(int pattern);
+    void setPace(float pace);  // of all that fights
+    void jolt();               // a heavy blow stops time for the blink of an eye
 
     void spotlight(const std::vector<BattleCard*>& on);  // all others stand in the dark; nobody: light again
     void march(double seconds);                          // the ground passes by
@@ -43,9 +52,16 @@ public:
 
 private:
     void rise(const BattleCard& card, std::unique_ptr<Text> text, Point from, Point by, double seconds);
+    void darken(bool dark);  // at once
+    void drawNext(std::vector<std::string> pictures);
 
     Node &ground_, &below_, &above_;
+    Ref<Node> day_, dark_, dusk_;  // the ground, the same at night, and what comes between
+    bool isDark_ = false;
+    float pace_ = 1;
     float row_[2][2];  // the heights of each side's rows, from the front
     float stride_;
     std::map<Spot, Ref<BattleCard>> cards_;
+    std::string atNight_;  // the picture of the ground
+    std::map<std::string, std::shared_ptr<Texture>> ready_;
 };

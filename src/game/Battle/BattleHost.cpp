@@ -6,6 +6,7 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/Sound.h"
+#include "game/Battle/SkillShow.h"
 #include "net/Wire.h"
 #include "ui/Ask.h"
 #include "ui/Jumps.h"
@@ -170,9 +171,15 @@ void BattleHost::begin(const Value& reply) {
     else if (kind_.recovers)
         for (BattleCard* card : field_.cards(1)) card->heal();
     field_.leave(2);
-    for (const Fighter& fighter : record.enemies) field_.enter(2, fighter, !kind_.secret).setVisible(false);
+    for (Fighter& fighter : record.enemies) {
+        if (fighter.card <= 2 && fighter.name.empty()) fighter.name = battle_.opponent;
+        field_.enter(2, fighter, !kind_.secret).setVisible(false);
+    }
     record_ = std::move(record);
     won_ = record_.won;
+    std::set<std::string> pictures;
+    collectPictures(record_, pictures);
+    field_.prepare(std::move(pictures));
     showRound(0);
     first ? tell(Moment::BeforeArrival, 0, [this] { face(); }) : approach(field_, way(), [this] { fight(); });
 }
@@ -218,7 +225,7 @@ void BattleHost::endWave() {
 void BattleHost::finish() {
     if (std::exchange(over_, true)) return;
     field_.settle();
-    field_.setSpeed(1);
+    field_.setPace(1);
     for (const char* name : {"speedBtn", "skipBtn", "storyBtn"}) ui.show(name, false);
     if (kind_.ownMusic) quiet();
     if (!battle_.end) return leave();
@@ -280,7 +287,7 @@ void BattleHost::showRound(int round) {
 
 void BattleHost::setSpeed(int speed) {
     context().service<Habits>().speed = speed;
-    field_.setSpeed(float(speed) * float(table("data_atk_number_time_time").one()["game_scale"].toDouble(1000)) / 1000);
+    field_.setPace(float(speed) * float(table("data_atk_number_time_time").one()["game_scale"].toDouble(1000)) / 1000);
     ui.text("speedBtn", fmt::format("×{}", speed));
 }
 

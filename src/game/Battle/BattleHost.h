@@ -14,6 +14,7 @@ struct Battle {
     std::function<void(class BattleHost& battle, const Value& reply)> end =
         {};                                             // shows how it went; else it just leaves
     Scope::Handler leave = {};                          // else back to the screen below
+    std::string opponent = {};                          // who leads the other side, where that is a player
     bool isNew = false;                                 // never won before: its stories are told
     bool skips = false;                                 // the player may skip it, whatever the level
     std::function<void(long long damage)> damage = {};  // the enemy has lost so much more

@@ -98,7 +98,7 @@ bool BattlePlay::play(const BuffBeat& beat) {
     BattleCard* card = field_.card(beat.spot);
     if (!card || !card->alive()) return false;
     if (beat.immune) {
-        field_.showWord(*card, tr("@BattleImmune"), rgb(0xffe9a8));
+        field_.showWord(*card, tr("@BattleImmune"), BattleField::Tone::Gold);
         return false;
     }
     const Value buff = table("data_buff_buff").find(beat.buff);

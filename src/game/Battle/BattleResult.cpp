@@ -14,6 +14,9 @@ BattleResult::BattleResult(const Options& options)
     : Popup({.layout = options.won ? "battle/won" : "battle/lost"}), leave_(options.leave) {
     sound().play(options.won ? "u_shengli" : "u_shibai");
     ui.text("nameLabel", options.name);
+    ui.text("gradeLabel", options.grade > 0 ? tr(fmt::format("@BattleGrade{}", options.grade)) : "");
+    ui.get<Stars>("stars").set(options.stars, options.mostStars);
+    ui.text("powerLabel", tr("@BattlePower", fmt::format("{}", fmt::group_digits(player().power()))));
     auto& title = ui["titleNode"].make<Effect>(fmt::format("{}?word={}", options.won ? "stamp" : "stamp_blue",
                                                            tr(options.won ? "@BattleWon" : "@BattleLost")));
     run(title, play());
@@ -41,7 +44,6 @@ void BattleResult::back() {
 }
 
 void BattleResult::showGains(const Options& options) {
-    ui.get<Stars>("stars").set(options.stars, options.mostStars);
     if (auto* rewards = dynamic_cast<RewardView*>(ui.find("rewards"))) rewards->set(options.things);
     for (std::size_t i = 0; i < 3; ++i) {
         Text& label = ui.get<Text>(fmt::format("coinLabel{}", i + 1));
@@ -57,12 +59,14 @@ void BattleResult::showGains(const Options& options) {
                 0.6, [show, coin](Node& node, float share) { show(node, (long long)(double(coin.count) * share)); },
                 Ease::Out));
     }
-    ui.show("progressRow", options.levelBefore > 0);
-    if (options.levelBefore > 0) fillExperience(options.levelBefore, options.expBefore);
+    if (options.levelBefore > 0)
+        showExperience(options.levelBefore, options.expBefore);
+    else
+        showExperience(player().level(), player().exp());
 }
 
 // Over the end and on from the start, if there is a new level.
-void BattleResult::fillExperience(int levelBefore, Amount before) {
+void BattleResult::showExperience(int levelBefore, Amount before) {
     const auto share = [](Amount exp) { return exp.full > 0 ? std::min(1.f, float(exp.now) / float(exp.full)) : 0; };
     const float from = share(before), to = share(player().exp()) + (player().level() > levelBefore ? 1 : 0);
     const int now = player().level();

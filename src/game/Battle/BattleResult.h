@@ -11,11 +11,12 @@ class BattleResult : public Popup {
 public:
     struct Options {
         bool won = false;
-        std::string name = {};  // of the stage
-        int stars = 0, mostStars = 0;
+        std::string name = {};           // of the stage
+        int grade = 0;                   // how hard it was, from 1 to 7; 0: there is but one way to fight it
+        int stars = 0, mostStars = 0;    // of the stage
         std::vector<Reward> coins = {};  // at most three
         std::vector<Reward> things = {};
-        int levelBefore = 0;  // with the experience of then; 0: the battle brings none
+        int levelBefore = 0;  // with the experience of then; 0: the battle has changed neither
         Amount expBefore = {};
         Handler leave = {};
     };
@@ -27,7 +28,7 @@ protected:
 private:
     void showGains(const Options& options);
     void showWays();  // to grow stronger
-    void fillExperience(int levelBefore, Amount before);
+    void showExperience(int levelBefore, Amount before);
 
     const Handler leave_;
 };

@@ -6,7 +6,9 @@
 #include "data/HeroCard.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "engine/Figure.h"
 #include "engine/Sound.h"
+#include "game/Core/Device.h"
 
 namespace {
 
@@ -34,7 +36,7 @@ public:
 
     void play() {
         if (BattleCard* actor = field_.card(skill_.actor)) actor->setZ(acting);
-        const Value steps = actorThere() ? row_["arr_funcs"] : Value();
+        const Value steps = actorThere() ? told("arr_funcs") : Value();
         open_ = int(steps.size()) + 1;
         for (const Value& step : steps) run(step);
         close();
@@ -42,6 +44,9 @@ public:
 
 private:
     enum Kind { End, Flight, Move, Pause, Rage, Combined };
+
+    // Each has a simpler sister for weak phones.
+    Value told(const std::string& column) const { return row_[isStrongDevice() ? column : column + "2"]; }
 
     bool actorThere() const {
         const BattleCard* actor = field_.card(skill_.actor);
@@ -157,16 +162,16 @@ private:
         BattleCard* card = field_.card(blow.spot);
         if (!card || over_) return;
         const long long part = ((blow.heals ? blow.healing : blow.damage) + blow.hits - 1) / blow.hits;
-        if (life > 0) card->setLife(life);  // who falls does so at the end
+        life > 0 ? card->setLife(life) : card->showLife(0);  // who falls does so at the end
         if (hit == 1) mark(blow, *card);
 
         if (heard) {
-            if (const std::string sound = row_["sfx"].toString("0"); sound != "0") play(sound);
-            field_.tremble(row_["shake"].toInt());
+            if (const std::string sound = told("sfx").toString("0"); sound != "0") play(sound);
+            field_.tremble(told("shake").toInt());
         }
         field_.run(card->figure(), ::play(blow.dodged ? "dodge" : blow.heals ? "heal" : "hit"));
         if (blow.dodged) return;
-        if (const std::string effect = row_["beEffect"].toString("0"); effect != "0")
+        if (const std::string effect = told("beEffect").toString("0"); effect != "0")
             showEffect(field_, field_.above(), effect, {.at = card->position() + Point{0, 14}});
         if (part == 0) return;
         const bool critical = blow.critical && !blow.heals;
@@ -176,29 +181,32 @@ private:
                                      : BattleField::Look::Wound,
                           blow.hits > 1 ? hit : 0);
         if (critical) field_.tremble(1);
-        if (!blow.heals) recoil(*card);
+        if (blow.heals) return;
+        const bool heavy = (critical || life <= 0) && hit == blow.hits;
+        if (heavy) field_.jolt();
+        recoil(*card, heavy ? 26.f : 12.f);
     }
 
     // Pushed back by the blow, away from whoever dealt it.
-    void recoil(BattleCard& card) {
+    void recoil(BattleCard& card, float by) {
         if (skill_.actor.side == card.spot.side) return;
-        const Point rest{wide / 2, high / 2}, back{wide / 2, high / 2 + 12 * BattleField::ahead(skill_.actor.side)};
+        const Point rest{wide / 2, high / 2}, back{wide / 2, high / 2 + by * BattleField::ahead(skill_.actor.side)};
         field_.run(card.figure(), sequence(moveTo(0.04, back, Ease::Out), moveTo(0.16, rest, Ease::InOut)));
     }
 
     void mark(const Blow& blow, BattleCard& card) {
         if (BattleCard* actor = field_.card(skill_.actor); actor && blow.actorAnger) actor->setAnger(*blow.actorAnger);
         if (blow.anger) card.setAnger(*blow.anger);
-        if (blow.dodged) field_.showWord(card, tr("@BattleDodged"), rgb(0xbfe4ff));
-        if (blow.critical && !blow.dodged) field_.showWord(card, tr("@BattleCritical"), rgb(0xffd640));
+        if (blow.dodged) field_.showWord(card, tr("@BattleDodged"), BattleField::Tone::Swift);
+        if (blow.critical && !blow.dodged) field_.showWord(card, tr("@BattleCritical"), BattleField::Tone::Hot);
         if (blow.blocked) {
-            field_.showWord(card, tr("@BattleBlocked"), rgb(0xd8d4e6));
+            field_.showWord(card, tr("@BattleBlocked"), BattleField::Tone::Hard);
             play("gedang");
         }
         if (blow.immune != Blow::Immune::No)
             field_.showWord(card,
                             tr(blow.immune == Blow::Immune::ToForce ? "@BattleImmuneForce" : "@BattleImmuneMagic"),
-                            rgb(0xffe9a8));
+                            BattleField::Tone::Gold);
     }
 
     // Cards
@@ -344,7 +352,7 @@ private:
         if (name.empty()) return;
         Picture& words = field_.above().make<Picture>("image_name/rage_image/" + name + ".png");
         words.place({.at = at, .z = 60});
-        words.setScale(3.2f);
+        words.setScale(2.4f);
         words.setOpacity(0);
         field_.run(words, sequence(together(scaleTo(0.12, 1, Ease::In), fadeTo(0.12, 255)), wait(0.6),
                                    together(moveBy(0.2, {-500, 0}, Ease::In), fadeTo(0.2, 0)), removeSelf()));
@@ -474,4 +482,49 @@ private:
 
 void playSkill(BattleField& field, const SkillBeat& skill, Scope::Handler done) {
     std::make_shared<SkillShow>(field, skill, std::move(done))->play();
+}
+
+namespace {
+
+void collectEffect(const std::string& name, std::set<std::string>& pictures) {
+    if (name.empty() || name == "0") return;
+    const std::shared_ptr<const Figure> figure = figures().get(name);
+    for (const Movement& movement : figure->movements)
+        for (const Layer& layer : movement.layers)
+            if (!layer.picture.empty()) pictures.insert(layer.picture);
+}
+
+void collectSteps(const Value& skill, const Value& steps, std::set<std::string>& pictures) {
+    static constexpr const char* tables[] = {"data_effect_effect", "data_card_move_card_move",
+                                             "data_card_rotation_card_rotation", "data_special_special",
+                                             "data_special_special"};
+    for (const Value& step : steps) {
+        const int kind = step[0].toInt();
+        if (kind < 1 || kind > 5) continue;
+        const Value row = table(tables[kind - 1]).find(step[1]);
+        if (kind == 1) collectEffect(row["effectName"].toString(), pictures);
+        if (kind == 4) pictures.insert("image_name/rage_image/" + skill["rageSpriteName"].toString() + ".png");
+        if (kind == 5) collectEffect("hetiji_2", pictures);
+        if (kind == 5) collectEffect("hetiji_1?word=" + skill["name"].toString(), pictures);
+        collectSteps(skill, row["arr_funcs"], pictures);
+    }
+}
+
+}  // namespace
+
+void collectPictures(const BattleRecord& record, std::set<std::string>& pictures) {
+    for (const char* always : {"card", "siwang_qishou", "nuqidonghua", "nuqiji_zi", "dazhaoshifang", "zongshanghai"})
+        collectEffect(always, pictures);
+    std::set<int> skills;
+    for (const BattleRecord::Turn& turn : record.turns)
+        for (const Beat& beat : turn.beats) {
+            if (const auto* skill = std::get_if<SkillBeat>(&beat)) skills.insert(skill->skill);
+            if (const auto* buff = std::get_if<BuffBeat>(&beat))
+                collectEffect(table("data_buff_buff").find(buff->buff)["special"].toString(), pictures);
+        }
+    for (const int id : skills) {
+        const Value skill = table("data_battleskill_battleskill").find(id);
+        collectEffect(skill["beEffect"].toString(), pictures);
+        collectSteps(skill, skill["arr_funcs"], pictures);
+    }
 }

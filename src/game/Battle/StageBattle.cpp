@@ -4,14 +4,18 @@
 #include "data/Tables.h"
 #include "game/Battle/BattleHost.h"
 #include "game/Battle/BattleResult.h"
+#include "game/Campaign/Campaign.h"
 #include "game/Core/Navigator.h"
 #include "net/requests/Campaign.h"
 
 namespace {
 
 // What a fight has changed about the player.
-void settle(const Value& reply, int stamina) {
-    if (BattleRecord(reply["2"][0]).won) player().set({.stamina = player().stamina().now - stamina});
+void settle(const Value& reply, int stage, int grade, int stamina) {
+    if (BattleRecord(reply["2"][0]).won) {
+        player().set({.stamina = player().stamina().now - stamina});
+        campaign().won(stage, grade);
+    }
     player().set({.level = reply["5"], .exp = reply["6"]});
     player().set({.maxExp = table("data_level_level").find(player().level())["exp"]});
 }
@@ -25,14 +29,16 @@ std::unique_ptr<Scene> stageBattle(const Value& arg) {
         .ask =
             [=](int) {
                 return Question{request::fightStage, {{"id", id}, {"type", grade}}, {.keep = [=](const Value& reply) {
-                                    settle(reply, cost);
+                                    settle(reply, id, grade, cost);
                                 }}};
             },
         .end =
-            [=, level = player().level(), exp = player().exp()](BattleHost& battle, const Value& reply) {
+            [=, held = arg["star"].toInt(), level = player().level(), exp = player().exp()](BattleHost& battle,
+                                                                                            const Value& reply) {
                 battle.open<BattleResult>({.won = battle.won(),
                                            .name = stage["name"].toString(),
-                                           .stars = grade,
+                                           .grade = grade,
+                                           .stars = battle.won() ? std::max(grade, held) : held,
                                            .mostStars = stage["star"].toInt(),
                                            .coins = rewardsFrom(reply["4"]),
                                            .things = rewardsFrom(reply["3"]),

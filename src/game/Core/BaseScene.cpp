@@ -2,13 +2,11 @@
 
 #include "data/GameTime.h"
 #include "data/Player.h"
-#include "data/Texts.h"
-#include "engine/App.h"
 #include "engine/Picture.h"
 #include "game/Core/BottomBar.h"
 #include "game/Core/Broadcast.h"
 #include "game/Core/Navigator.h"
-#include "ui/Ask.h"
+#include "game/Core/Platform.h"
 #include "ui/Wallet.h"
 
 BaseScene::BaseScene(const Frame& frame) : Screen(static_cast<Widget&>(*this)) {
@@ -78,7 +76,7 @@ bool BaseScene::key(Key key) {
 
 void BaseScene::back() {
     if (navigator().currentState() == GAME_STATE::STATE_MAIN_MENU && stage().depth() == 1) {
-        openOnce<Ask>({.text = tr("@ExitGame"), .yes = [] { app().quit(); }});
+        platform().leave();
         return;
     }
     leave([] { stage().depth() > 1 ? stage().pop() : navigator().changeState(GAME_STATE::STATE_MAIN_MENU); });

@@ -5,6 +5,7 @@
 #include "game/Core/Heart.h"
 #include "game/Core/Navigator.h"
 #include "game/Guide/Guide.h"
+#include "game/LineUp/Formation.h"
 #include "net/requests/Account.h"
 #include "net/requests/LineUp.h"
 #include "net/requests/Welfare.h"
@@ -30,11 +31,14 @@ void openFirstScreen() {
 void enterGame(const Value& loginReply) {
     heart().start();
     const auto keepReward = [](const Value& reply) { player().loadOnlineReward(reply); };
+    const auto keepSupporters = [](const Value& reply) { formation().loadSupporters(reply); };
     sendAll(
         context().model<Entrance>().scope,
-        {{request::onlineGift, {}, {.keep = keepReward, .quiet = true}}, {request::guideStep, {}, {.ownWords = true}}},
+        {{request::guideStep, {}, {.ownWords = true}},
+         {request::onlineGift, {}, {.keep = keepReward, .quiet = true}},
+         {request::supporters, {}, {.keep = keepSupporters, .quiet = true}}},
         [loginReply](const std::vector<Value>& replies) {
-            if (const Value& plot = replies[1]["1"]; !replies[1].isNull()) {
+            if (const Value& plot = replies[0]["1"]; !replies[0].isNull()) {
                 guide().begin(plot.toInt());
                 return openFirstScreen();
             }

@@ -27,17 +27,20 @@ HeroHead::HeroHead(const Look& look) {
 }
 
 void HeroHead::show(const Look& look) {
-    const Thing hero = Thing::hero(look.card, look.cls);
-    ui_.picture("iconSprite", fmt::format("{}?tint={}", hero.icon(), hero.quality()));
-    ui_.picture("jobSprite", fmt::format("icon_frame_{}", hero.row()["job"].toInt()));
-    ui_.text("heroNameLabel", hero.name(), hero.color(Ground::Dark));
-    ui_.text("clsLabel", look.cls > 0 ? fmt::format("+{}", look.cls) : "");
-    ui_.text("lvLabel", fmt::format("Lv.{}", look.level));
-
+    if (look.card) showHero(look);
     ui_.show("lifeBar", look.life.has_value());
     if (look.life) ui_.share("lifeBar", float(look.life->now) / float(std::max(look.life->full, 1)));
     const HERO_STATE state = look.life && look.life->now <= 0 ? HERO_STATE::dead : look.state;
     const auto note = std::ranges::find(notes, state, &Note::state);
     ui_.show("maskSprite", note != std::end(notes));
     if (note != std::end(notes)) ui_.text("tipLabel", tr(note->text), palette(note->color, Ground::Dark));
+}
+
+void HeroHead::showHero(const Look& look) {
+    const Thing hero = Thing::hero(look.card, look.cls);
+    ui_.picture("iconSprite", fmt::format("{}?tint={}", hero.icon(), hero.quality()));
+    ui_.picture("jobSprite", fmt::format("icon_frame_{}", hero.row()["job"].toInt()));
+    ui_.text("heroNameLabel", hero.name(), hero.color(Ground::Dark));
+    ui_.text("clsLabel", look.cls > 0 ? fmt::format("+{}", look.cls) : "");
+    ui_.text("lvLabel", fmt::format("Lv.{}", look.level));
 }

@@ -10,7 +10,7 @@
 class HeroHead : public Node {
 public:
     struct Look {
-        int card = 0, cls = 0, level = 1;
+        int card = 0, cls = 0, level = 20;  // card 0: an empty place
         std::optional<Amount> life = {};
         HERO_STATE state = HERO_STATE::unselected;
     };
@@ -18,5 +18,7 @@ public:
     void show(const Look& look);
 
 private:
+    void showHero(const Look& look);
+
     Ui ui_;
 };

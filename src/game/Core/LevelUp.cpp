@@ -6,10 +6,27 @@
 #include "game/Core/NewFeature.h"
 #include "game/Core/Platform.h"
 
+namespace {
+
+struct Milestone {
+    int level, event;
+};
+constexpr Milestone milestones[] = {{6, 4}, {10, 7}};  // of one rise only the first counts
+
+void reportRise(int before, int now) {
+    platform().report(Platform::Role::LevelUp);
+    const auto passed = std::ranges::find_if(
+        milestones, [=](const Milestone& milestone) { return before < milestone.level && now >= milestone.level; });
+    if (passed != std::end(milestones)) platform().reached(passed->event);
+}
+
+}  // namespace
+
 LevelUp::LevelUp(const Options& options) : Popup({.layout = "shengji/level_up"}) {
     const auto& [before, now, energy, gain] = options;
     ui.text("beforeLabel", fmt::format("Lv.{}", before));
     ui.text("levelLabel", fmt::format("Lv.{}", now));
+    ui.text("energyBeforeLabel", std::to_string(energy));
     ui.text("energyLabel", std::to_string(energy + gain.energy));
     ui.text("energyGainLabel", fmt::format("+{}", gain.energy));
     ui.text("placesLabel", std::to_string(gain.heroes));
@@ -33,7 +50,7 @@ void celebrateLevel(Scope& asking, Scope::Handler done) {
     const LevelGain gain = gainedBetween(before, now);
     player().set({.energy = energy + gain.energy});
     player().setMoney({.gold = player().gold() + gain.gold});
-    platform().report(Platform::Role::LevelUp);
+    reportRise(before, now);
 
     auto popup = std::make_unique<LevelUp>(LevelUp::Options{before, now, energy, gain});
     if (done) done = asking.guard(std::move(done));

@@ -18,10 +18,17 @@ GAME_STATE Navigator::currentState() const {
     return GAME_STATE::STATE_LOGO;
 }
 
-bool Navigator::isOpen(GAME_STATE state) const {
-    const auto entry = entries_.find(state);
+bool Navigator::isOpen(GAME_STATE state, const Value& arg) const {
+    const auto found = entries_.find(state);
+    if (found == entries_.end()) return true;
+    const ScreenEntry& entry = found->second;
     const auto open = [](OPENCHECK_TYPE rule) { return unlock(rule).open; };
-    return entry == entries_.end() || entry->second.rules.empty() || std::ranges::any_of(entry->second.rules, open);
+    return entry.rules.empty() || (entry.ruled && !entry.ruled(arg)) || std::ranges::any_of(entry.rules, open);
+}
+
+bool Navigator::has(GAME_STATE state) const {
+    const auto entry = entries_.find(state);
+    return entry != entries_.end() && entry->second.build;
 }
 
 void Navigator::changeState(GAME_STATE state, const Value& arg) {
@@ -32,7 +39,7 @@ void Navigator::changeState(GAME_STATE state, const Value& arg) {
 
 void Navigator::setState(GAME_STATE state, const Value& arg) {
     const ScreenEntry& entry = entries_[state];
-    if (!isOpen(state) && !mayOpen(entry.rules.front())) return;
+    if (!isOpen(state, arg) && !mayOpen(entry.rules.front())) return;
     change_.end();
     const std::vector<Question> questions = entry.fetch ? entry.fetch(arg) : std::vector<Question>();
     if (questions.empty()) return build(state, arg, {});

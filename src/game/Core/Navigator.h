@@ -11,6 +11,7 @@
 // How a top-level screen is opened.
 struct ScreenEntry {
     std::vector<OPENCHECK_TYPE> rules = {};  // one that is open will do; else the player reads the first one's message
+    std::function<bool(const Value& arg)> ruled = {};  // whether they hold for what is asked for; without it: always
     std::function<std::vector<Question>(const Value& arg)> fetch = {};  // what must be asked before it can be built
     // Builds it; nothing: it refuses, and has said why.
     std::function<std::unique_ptr<Scene>(const Value& arg, const std::vector<Value>& replies)> build;
@@ -25,7 +26,8 @@ public:
 
     void add(GAME_STATE state, ScreenEntry entry) { entries_[state] = std::move(entry); }
 
-    bool isOpen(GAME_STATE state) const;  // by the player's level
+    bool isOpen(GAME_STATE state, const Value& arg = {}) const;  // by the player's level
+    bool has(GAME_STATE state) const;                            // else that screen is still to come
 
     // The screen that is there already only comes to the top; `setState` builds that one anew, too.
     void changeState(GAME_STATE state, const Value& arg = {});

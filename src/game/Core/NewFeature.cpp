@@ -2,6 +2,7 @@
 
 #include "data/Tables.h"
 #include "game/Core/Navigator.h"
+#include "game/Guide/Guide.h"
 #include "ui/RichText.h"
 
 NewFeature::NewFeature(OPENCHECK_TYPE feature) : Popup({.layout = "shengji/new_feature"}) {
@@ -21,6 +22,9 @@ NewFeature::NewFeature(OPENCHECK_TYPE feature) : Popup({.layout = "shengji/new_f
         close();
         navigator().changeState(GAME_STATE::STATE_MAIN_MENU);
     });
+    const bool guided = ::guide().waits();
+    ui.show("confirmBtn", !guided);
+    ui.show("goBtn", guided);
     guide("gongnengkaifang_btn_confirm", "goBtn");
 }
 

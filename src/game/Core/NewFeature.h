@@ -4,7 +4,7 @@
 #include "data/Constants.h"
 #include "ui/Popup.h"
 
-// Tells that a feature has opened. From here the player goes on, or home, where its button is.
+// Tells that a feature has opened. The player goes on, or home if the guided start is to show him its button there.
 class NewFeature : public Popup {
 public:
     explicit NewFeature(OPENCHECK_TYPE feature);

@@ -5,18 +5,28 @@
 #include <SDL_platform.h>
 
 #include <algorithm>
+#include <ranges>
 
+#include "data/Texts.h"
+#include "engine/App.h"
 #include "engine/Log.h"
 #include "engine/Random.h"
 #include "engine/Scope.h"
 #include "engine/Settings.h"
 #include "game/Core/Navigator.h"
+#include "ui/Ask.h"
 
 namespace {
 
 struct Holder {
     std::unique_ptr<Platform> platform = std::make_unique<Platform>();
 };
+
+std::vector<std::string> fields(std::string_view result) {
+    std::vector<std::string> all;
+    for (const auto part : std::views::split(result, '|')) all.emplace_back(part.begin(), part.end());
+    return all.empty() ? std::vector<std::string>(1) : all;
+}
 
 // Made up once, so that servers can tell devices apart without knowing anything of them.
 std::string deviceId() {
@@ -44,11 +54,29 @@ void Platform::openPage(const std::string& address) {
     if (SDL_OpenURL(address.c_str()) != 0) logWarning("no browser opens {}: {}", address, SDL_GetError());
 }
 
+void Platform::leave() {
+    openPopup(std::make_unique<Ask>(Ask::Options{.text = tr("@ExitGame"), .yes = [] { app().quit(); }}));
+}
+
 void Platform::paid(Paid how) {
     static constexpr const char* texts[] = {"SDKDOSDKCOM_PAY_SUCCESS", "SDKDOSDKCOM_PAY_CANCEL",
                                             "SDKDOSDKCOM_PAY_FAILED"};
     settings().set("payback", how == Paid::Success ? "success" : "error");
     post(NoticeKey::CommonUpdate_PAY_RESULT, std::string(texts[int(how)]));
+}
+
+void Platform::paid(std::string_view result) {
+    paid(fields(result)[0] == "success" ? Paid::Success : Paid::Failed);
+}
+
+Value Platform::credentials(std::string_view result) {
+    static constexpr const char* keys[] = {"uid", "token", "unmame", "extend", "loginip"};
+    const std::vector<std::string> told = fields(result);
+    if (told[0] != "success") return {};
+    std::vector<Value::Entry> known;
+    for (std::size_t i = 0; i < std::size(keys) && i + 1 < told.size(); ++i)
+        if (!told[i + 1].empty()) known.push_back({keys[i], told[i + 1]});
+    return Value::object(known);
 }
 
 Platform& platform() {

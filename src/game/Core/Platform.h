@@ -2,6 +2,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "data/Value.h"
@@ -17,18 +18,27 @@ public:
     virtual Value device() const;  // what servers hear of it
     virtual bool ready() { return true; }
     virtual void openPage(const std::string& address);
+    virtual bool metered() const { return false; }  // whether a download costs the player money
+    virtual void leave();                           // the player wants to close the game; a shop may have a word to say
 
     // Accounts. Without them the game asks for a name and a password itself. `done` gets what the login server wants to
-    // know, or nothing if there was no login.
+    // know, or nothing if there was no login. When the shop logs the player out by itself, it calls `logOut`.
     virtual bool hasAccounts() const { return false; }
     virtual void signIn(std::function<void(const Value& credentials)> done) { done({}); }
+    virtual Value user() const { return {}; }  // who has signed in: "sessionId", "nickname"
     virtual void signOut() {}
+    virtual void showToolbar(bool) {}                        // the shop's own, before the game and on the home screen
+    virtual bool hasAdvertisement() const { return false; }  // a page that reviewers see in place of the pets
+    virtual void openAdvertisement() {}
 
     enum class Role { Created, Entered, LevelUp };
-    virtual void report(Role) {}  // of the player who is in the game
+    virtual void report(Role) {}            // of the player who is in the game
+    virtual void reached(int /*event*/) {}  // for statistics, which know the events by number
 
+    // Payments; only `Purchases` begins them. The order tells what, for how much and for whom.
     enum class Paid { Success, Cancelled, Failed };
     virtual void pay(const Value& /*order*/) { paid(Paid::Failed); }
+    virtual void testPayments(int) {}  // as the game server wants it; 0: they are real
 
     // Messages that come while the game is closed; they take the place of those before.
     struct Reminder {
@@ -39,6 +49,10 @@ public:
 
 protected:
     static void paid(Paid how);  // tells whoever has started the payment
+
+    // How shops word it: "success|…", and for a login "success|uid|token|name|extend|address".
+    static void paid(std::string_view result);
+    static Value credentials(std::string_view result);
 };
 
 Platform& platform();

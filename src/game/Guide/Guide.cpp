@@ -13,6 +13,33 @@ namespace {
 
 constexpr double glance = 0.1;
 constexpr int lastStepInReview = 70, finished = 999999999;
+enum After { Advance, Follow };  // what a step does once it is done; the tables know others, without effect
+
+// Where a lesson begins, and the screen that it is about.
+struct Lesson {
+    std::string_view button;
+    GAME_STATE screen;
+};
+constexpr Lesson lessons[] = {
+    {"zhujiemian_btn_zhenrong", GAME_STATE::STATE_ZHENRONG}, {"zhenrong_btn_fuben", GAME_STATE::STATE_FUBEN},
+    {"zhujiemian_btn_huodong", GAME_STATE::STATE_HUODONG},   {"zhujiemian_btn_shangcheng", GAME_STATE::STATE_SHOP},
+    {"zhujiemian_xiake_btn", GAME_STATE::STATE_XIAKE},       {"zhujiemian_tiaozhan_btn", GAME_STATE::STATE_TIAOZHAN},
+    {"zhujiemian_lianhualu", GAME_STATE::STATE_LIANHUALU},   {"zhujiemian_jingmai", GAME_STATE::STATE_JINGMAI},
+    {"main_scene_qiandao_btn", GAME_STATE::STATE_NONE},
+};
+
+bool canBeGiven(const Value& step) {
+    const auto lesson = std::ranges::find(lessons, step["btn"].toString(), &Lesson::button);
+    return lesson == std::end(lessons) || navigator().has(lesson->screen);
+}
+
+Value lessonAfter(const Value& step) {
+    return table("data_tutorial_tutorial").first([&](const Value& row) {
+        return row["trigger"][0].toInt() == step["trigger"][0].toInt() &&
+               row["trigger"][1].toInt() > step["trigger"][1].toInt() &&
+               row["resetNum"].toInt() != step["resetNum"].toInt();
+    });
+}
 
 Value stepOf(int plot) {
     return table("data_tutorial_tutorial").first([&](const Value& row) { return row["trigger"][1].toInt() == plot; });
@@ -33,6 +60,7 @@ bool isFree(const Node& button) {
 void Guide::begin(int stored) {
     plot_ = stepOf(stored)["resetNum"].toInt(stored);
     level_ = player().level();
+    following_ = 0;
     looking_.end();
     if (plot_ == firstBattle && level_ > 1) advance(atHome);
     if (plot_ < over) looking_.every(glance, [this] { look(); }, {.real = true});
@@ -60,7 +88,10 @@ Value Guide::due() {
         const auto begins = [&](const Value& row) { return row["actLv"].toInt() == level; };
         plot_ = std::max(plot_, table("data_tuto_lvl_tuto_lvl").first(begins)["trigger"].toInt());
     }
-    const Value step = plot_ < over ? stepOf(plot_) : Value();
+    const Value following = table("data_tutorial_tutorial").find(following_);
+    if (guided().find(following["btn"].toString())) return following;
+    Value step = plot_ < over ? stepOf(plot_) : Value();
+    while (!canBeGiven(step)) step = lessonAfter(step);  // its screen is still to come
     return step["trigger"][0].toInt() == level_ ? step : Value();
 }
 
@@ -68,8 +99,12 @@ void Guide::finish(const Value& step) {
     layer_->remove();
     // Nothing else may be touched before the next step has had time to come.
     if (step["isMask"].toInt() == 1) looking_.after(2 * glance, [cover = stage().cover()] {}, {.real = true});
-    const bool isLast = player().inReview() && step["id"].toInt() == lastStepInReview;
-    advance(isLast ? finished : step["arr_funcs"][0][1].toInt());
+    following_ = 0;
+    if (player().inReview() && step["id"].toInt() == lastStepInReview) return advance(finished);
+    for (const Value what : step["arr_funcs"]) {
+        if (what[0].toInt() == Advance) advance(what[1].toInt());
+        if (what[0].toInt() == Follow) following_ = what[1].toInt();
+    }
 }
 
 void Guide::advance(int plot) {

@@ -13,6 +13,7 @@ public:
     void begin(int stored);  // where the server says that the player was
     bool inFirstBattle() const { return plot_ == firstBattle; }
     int plot() const { return plot_; }
+    bool waits() { return !due().isNull(); }  // for a press that the player could make now
 
 private:
     static constexpr int firstBattle = 0, afterFirstBattle = 30, atHome = 40, over = 99999;
@@ -23,6 +24,7 @@ private:
     void advance(int plot);  // only ever onwards, and tells the server
 
     int plot_ = over, level_ = 0;
+    int following_ = 0;  // the step that comes whatever the plot and the level; 0: none
     Ref<GuideLayer> layer_;
     Scope looking_;
 };

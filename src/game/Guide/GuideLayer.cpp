@@ -9,6 +9,8 @@
 #include "engine/Picture.h"
 #include "engine/Sound.h"
 #include "engine/Stage.h"
+#include "engine/Text.h"
+#include "engine/Utf8.h"
 #include "ui/Ui.h"
 
 namespace {
@@ -16,6 +18,7 @@ namespace {
 constexpr float margin = 4;   // around the button
 constexpr float tremor = 24;  // that a press may have
 constexpr float fingerRoom = 50;
+constexpr std::size_t shortText = 12;
 
 // Sees the press, and leaves it to the button.
 class Witness : public Node {
@@ -52,15 +55,36 @@ bool meet(const Rect& a, const Rect& b) {
 GuideLayer::GuideLayer(const Value& step, Node& button, Handler pressed)
     : Widget(stage().scene()->size()), button_(button), middle_(button.middle()), hole_(holeOver(button, step)) {
     setTouchable(true);
+    after(step["delay"].toDouble() / 1000, [this, step, pressed = std::move(pressed)] { open(step, pressed); });
+}
+
+void GuideLayer::open(const Value& step, const Handler& pressed) {
+    open_ = true;
     const auto shade = std::uint8_t(step["isDark"].toInt() ? step["opacity"].toInt() : 0);
     auto& dark = make<ColorLayer>(size(), Color{0, 0, 0, shade});
     dark.setHoles({hole_});
     dark.setOpacity(0);
     run(dark, fadeTo(0.2, 255));
-    make<Witness>(Size{hole_.width, hole_.height}, std::move(pressed)).setPosition({hole_.x, hole_.y});
+    make<Witness>(Size{hole_.width, hole_.height}, pressed).setPosition({hole_.x, hole_.y});
     speak(step);
+    point(step);
+}
+
+// From where the row says, if there is room for a finger.
+void GuideLayer::point(const Value& step) {
+    enum { Above = 1, Below, Left, Right };
     Effect& finger = showEffect(*this, *this, "guide_finger", {.at = Point{middle_.x, middle_.y}, .loop = true});
-    if (middle_.y < finger.size().height) finger.setScale(1, -1);  // from above, where there is no room below
+    const float room = finger.size().height;
+    const int from = step["dir"].toInt(Above);
+    const bool above = middle_.y < room || (from == Above && middle_.y < size().height - room);
+    finger.setScale(1, above ? -1 : 1);
+    finger.setRotation(from == Left ? -90 : from == Right ? 90 : 0);
+    appear(finger, step["arrow_appear_time"]);
+}
+
+void GuideLayer::appear(Node& node, const Value& times) {
+    node.setOpacity(0);
+    run(node, sequence(wait(times[0].toDouble() / 1000), fadeTo(times[1].toDouble() / 1000, 255)));
 }
 
 bool GuideLayer::pointsAt(const Node& button) const {
@@ -77,7 +101,11 @@ void GuideLayer::speak(const Value& step) {
 
     Ui ui;
     Node& speech = add(loadLayout("guide/speech", ui));
-    ui.text("introLabel", step["intro"].toString(tr("@xinshouydxmm")));
+    auto& intro = ui.get<Text>("introLabel");
+    intro.setText(step["intro"].toString(tr("@xinshouydxmm")));
+    TextStyle style = intro.style();
+    style.align = utf8::count(intro.text()) < shortText ? Align::Center : Align::Left;
+    intro.setStyle(style);
     ui.picture("bubble", right ? "guide/speech_right" : "guide/speech_left");
     ui.show("leftFigure", !right && shown != 2);
     ui.show("rightFigure", right && shown != 2);
@@ -89,7 +117,5 @@ void GuideLayer::speak(const Value& step) {
         speech.setY(below > room.height / 2 ? below : hole_.y + hole_.height + away);
     }
     sound().play("guide_speak");
-    const Value times = step["girl_appear_time"];
-    speech.setOpacity(0);
-    run(speech, sequence(wait(times[0].toDouble() / 1000), fadeTo(times[1].toDouble() / 1000, 255)));
+    appear(speech, step["girl_appear_time"]);
 }

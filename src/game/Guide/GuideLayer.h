@@ -10,7 +10,7 @@ public:
 
     bool pointsAt(const Node& button) const;  // and it is still where it was
 
-    bool covers(Point local) const override { return !hole_.contains(local); }
+    bool covers(Point local) const override { return !open_ || !hole_.contains(local); }
     bool wheel(float) override { return true; }
     bool key(Key) override { return true; }
 
@@ -19,9 +19,13 @@ protected:
     void onExit() override { post(NoticeKey::UNLOCK_TABLEVIEW); }
 
 private:
+    void open(const Value& step, const Handler& pressed);
     void speak(const Value& step);
+    void point(const Value& step);
+    void appear(Node& node, const Value& times);  // [milliseconds until it begins, and for which it takes]
 
     const Ref<const Node> button_;
     const ScreenPoint middle_;
     const Rect hole_;
+    bool open_ = false;  // after a short delay; until then nothing takes touches
 };

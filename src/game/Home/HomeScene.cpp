@@ -3,17 +3,27 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "engine/Effect.h"
+#include "engine/Picture.h"
 #include "engine/ScrollView.h"
 #include "engine/Settings.h"
 #include "engine/Sound.h"
+#include "game/Activity/ActStatus.h"
+#include "game/Campaign/Campaign.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
+#include "game/Core/Platform.h"
 #include "game/Core/UrgencyBroadcast.h"
+#include "game/Guild/OwnGuild.h"
 #include "game/Home/AnnouncementBoard.h"
 #include "game/Home/Offers.h"
 #include "game/Home/PlayerBox.h"
 #include "game/Home/RedPacket.h"
+#include "game/LineUp/Formation.h"
 #include "net/requests/Account.h"
+#include "net/requests/Activity.h"
+#include "net/requests/Bag.h"
+#include "net/requests/Campaign.h"
+#include "net/requests/LineUp.h"
 #include "net/requests/Social.h"
 #include "ui/Badges.h"
 #include "ui/Grid.h"
@@ -81,8 +91,20 @@ constexpr Means means[] = {
     {"tag_exp_bar", "label_exp", NoticeKey::MainMenuScene_Update, &Player::exp},
 };
 
+bool calls(const Shortcut& shortcut) {
+    if (shortcut.what == QuickAccess::SLEEP && !player().feature("kezhan")) return false;
+    // These two are not among the news that the home screen asks for.
+    const bool activity = shortcut.what == QuickAccess::LUCKY_POOL || shortcut.what == QuickAccess::DIAOYU_ACT;
+    return player().shortcut(shortcut.what) == 1 || (activity && actStatus().isOpen(shortcut.page));
+}
+
+bool advertises() {
+    return player().inReview() && platform().hasAdvertisement();
+}
+
 constexpr Size shortcutCell{78, 84};
 constexpr double period = 60;
+constexpr int bossAwake = 2;  // of the guild
 constexpr auto foldedSetting = "home.folded";
 
 }  // namespace
@@ -102,13 +124,19 @@ HomeScene::HomeScene(bool justLoggedIn)
     on(NoticeKey::MainMenuScene_Music, [] { sound().music(titleMusic()); });
     on(NoticeKey::APP_ENTER_FOREGROUND_EVENT_IN_GAME, [this] { refresh(); });
     every(period, [this] { askForNews(); }, {.real = true});
+    askAhead();
     if (justLoggedIn && player().announcements().size() > 0) open<AnnouncementBoard>({player().announcements()});
 }
 
 void HomeScene::onEnter() {
+    platform().showToolbar(true);
     sound().music(titleMusic());
     refresh();
     askForNews();
+}
+
+void HomeScene::onExit() {
+    platform().showToolbar(false);
 }
 
 void HomeScene::fillBoard() {
@@ -137,12 +165,16 @@ void HomeScene::fillBoard() {
 void HomeScene::openWays() {
     std::vector<BadgePlace> badges;
     for (const Way& way : ways) {
-        onTap(way.button,
-              [&way] { way.screen == STATE_NONE ? toast(tr("@OpenSoon")) : navigator().changeState(way.screen); });
+        onTap(way.button, [&way] {
+            if (way.screen == STATE_NONE) return toast(tr("@OpenSoon"));
+            if (way.screen == STATE_PET && advertises()) return platform().openAdvertisement();
+            navigator().changeState(way.screen);
+        });
         if (way.guide) guide(way.guide, way.button);
         badges.push_back({way.button, way.badges});
     }
     showBadges(*this, ui, badges);
+    if (advertises()) ui["tag_pet"].make<Picture>("logo/logo_ad").place({.from = Point{0.5f, 0.62f}});
     for (const Shortcut& shortcut : shortcuts)
         onTap(fmt::format("quick{}", int(shortcut.what)),
               [&shortcut] { navigator().changeState(shortcut.screen, int(shortcut.page)); });
@@ -166,14 +198,16 @@ void HomeScene::showWays() {
     setBadge(ui["moreFunc_btn"], waiting);
     ui.show("tag_pet", player().feature("chongwu"));
     setBadge(ui["tag_tiaozhan"], player().hasChallenge());
+    glow(ui["tag_liaotian"], player().badge(Badge::WorldChat));
 
-    for (const Shortcut& shortcut : shortcuts) {
-        const bool allowed = shortcut.what != QuickAccess::SLEEP || player().feature("kezhan");
-        ui.show(fmt::format("quick{}", int(shortcut.what)), allowed && player().shortcut(shortcut.what) == 1);
-    }
+    for (const Shortcut& shortcut : shortcuts) ui.show(fmt::format("quick{}", int(shortcut.what)), calls(shortcut));
     auto& strip = ui.get<ScrollView>("quickAccessNode");
     const int count = lineUp(strip.content(), {.columns = int(std::size(shortcuts)), .cell = shortcutCell});
-    strip.setContentSize({float(count) * shortcutCell.width, shortcutCell.height}, Keep::Place);
+    // A few of them keep to the right, so that the view stays open.
+    const float length = float(count) * shortcutCell.width, spare = std::max(0.f, strip.size().width - length);
+    for (const auto& button : strip.content().children())
+        if (button->visible()) button->setX(button->position().x + spare);
+    strip.setContentSize({length + spare, shortcutCell.height}, Keep::Place);
 }
 
 void HomeScene::fold(bool folded) {
@@ -184,12 +218,32 @@ void HomeScene::fold(bool folded) {
 }
 
 void HomeScene::refresh() {
-    send(request::playerInfo, {}, {.keep = [](const Value& reply) { player().loadInfo(reply); }, .quiet = true});
+    const auto keep = [](const Value& reply) { player().loadInfo(reply); };
+    const auto say = [](const Refusal& no) {
+        if (no.why == Refusal::Refused) toast(no.text);
+    };
+    send(request::playerInfo, {}, {.keep = keep, .failed = say, .quiet = true});
+}
+
+// What nearly every other screen needs at once.
+void HomeScene::askAhead() {
+    const auto keepFighters = [](const Value& reply) { formation().load(reply); };
+    const auto keepEquipment = [](const Value& reply) { player().loadEquipment(reply["1"]); };
+    const auto keepActivities = [](const Value& reply) { actStatus().load(reply); };
+    const auto show = [this](const Value&) { showWays(); };
+    std::vector<Question> questions{{request::lineUp, {}, {.keep = keepFighters, .quiet = true}},
+                                    {request::equipmentList, {}, {.keep = keepEquipment, .quiet = true}},
+                                    {request::activities, {}, {.keep = keepActivities, .then = show, .quiet = true}}};
+    const auto keepWorld = [](const Value& reply) { campaign().loadWorld(reply["1"].toInt(), reply); };
+    if (!campaign().furthest().world)
+        questions.push_back({request::worldState, {}, {.keep = keepWorld, .quiet = true}});
+    sendAll(*this, std::move(questions));
 }
 
 void HomeScene::askForNews() {
     const auto keep = [](const Value& reply) {
         player().loadShortcuts(reply);
+        if (reply["unionBossState"].toInt() == bossAwake) ownGuild().id = reply["unionId"].toInt();
         redPacket().setRunning(reply["redPacketState"].toInt() == 1);
     };
     const auto show = [this](const Value&) { offers_.askForRedPacket(); };

@@ -12,6 +12,7 @@ public:
 
 protected:
     void onEnter() override;
+    void onExit() override;
 
 private:
     void fillBoard();
@@ -19,6 +20,7 @@ private:
     void showWays();
     void fold(bool folded);
     void refresh();
+    void askAhead();
     void askForNews();
 
     Offers& offers_;

@@ -10,6 +10,7 @@
 #include "net/requests/Activity.h"
 #include "ui/Badges.h"
 #include "ui/Countdown.h"
+#include "ui/Cover.h"
 #include "ui/Grid.h"
 #include "ui/Jumps.h"
 #include "ui/RewardView.h"
@@ -20,47 +21,107 @@ namespace {
 using enum GAME_STATE;
 using enum OPENCHECK_TYPE;
 
+// How an offer draws the eye. All but the dot tell a number, too.
+enum class Lure { Dot, Wag, Glow };
+
 struct Offer {
     const char* button;
     std::string_view feature = {};  // the server can switch it off
-    std::optional<Badge> badge = {};
+    std::vector<Badge> badges = {};
+    Lure lure = Lure::Dot;
     bool comesAndGoes = false;  // it is there only while the server says so
+    bool (*there)() = nullptr;  // another condition
     std::optional<OPENCHECK_TYPE> rule = {};
-    const char* guide = nullptr;
     GAME_STATE screen = STATE_NONE;  // none: a popup that is still to come
     nbActivityShowType page = {};
+    const char* guide = nullptr;
 };
+
+bool hasNotPaid() {
+    return !player().hasPaid();
+}
 
 // Of two with one key for the guided start, it finds the later one that is shown.
-constexpr Offer offers[] = {
-    {"tag_zaixian", "zaixian", Badge::OnlineReward, true},
-    {"tag_kaifu", "kaifu", Badge::OpeningGift, true, {}, "main_scene_kaifulibao_btn"},
-    {"tag_dengji", "dengji", Badge::LevelGift, true, DengJiLiBao, "main_scene_dengjilibao_btn"},
-    {"tag_chengzhangzhilu", "chengzhang", Badge::GrowthRoad, false, DailyTask},
-    {"tag_qiandao", "qiandao", Badge::SignIn, false, QianDao, "main_scene_qiandao_btn"},
-    {"tag_lingjiang", "", Badge::RewardCentre, true},
-    {.button = "tag_jingcai", .feature = "huodong", .screen = STATE_JINGCAI_HUODONG},
-    {.button = "tag_shouchong",
+const Offer offers[] = {
+    {.button = "tag_zaixian",
+     .feature = "zaixian",
+     .badges = {Badge::OnlineReward},
+     .lure = Lure::Wag,
+     .comesAndGoes = true},
+    {.button = "tag_kaifu",
+     .feature = "kaifu",
+     .badges = {Badge::OpeningGift},
+     .lure = Lure::Glow,
+     .comesAndGoes = true,
+     .guide = "main_scene_kaifulibao_btn"},
+    {.button = "tag_dengji",
+     .feature = "dengji",
+     .badges = {Badge::LevelGift},
+     .lure = Lure::Wag,
+     .comesAndGoes = true,
+     .rule = DengJiLiBao,
+     .guide = "main_scene_dengjilibao_btn"},
+    {.button = "tag_chengzhangzhilu", .feature = "chengzhang", .badges = {Badge::GrowthRoad}, .rule = DailyTask},
+    {.button = "tag_qiandao",
+     .feature = "qiandao",
+     .badges = {Badge::SignIn},
+     .lure = Lure::Glow,
+     .rule = QianDao,
+     .guide = "main_scene_qiandao_btn"},
+    {.button = "tag_lingjiang", .badges = {Badge::RewardCentre}, .lure = Lure::Wag, .comesAndGoes = true},
+    {.button = "tag_mail", .badges = {Badge::BattleMail, Badge::FriendMail, Badge::SystemMail}, .screen = STATE_MAIL},
+    {.button = "tag_jingcai", .feature = "huodong", .lure = Lure::Glow, .screen = STATE_JINGCAI_HUODONG},
+    {.button = "tag_shouchong", .feature = "shouchong", .there = hasNotPaid},
+    {.button = "firstGift",
      .feature = "shouchong",
+     .lure = Lure::Wag,
+     .there = hasNotPaid,
      .screen = STATE_JINGCAI_HUODONG,
      .page = nbActivityShowType::VipShouchong},
-    {"tag_kaifukuanghuan", "appstore", Badge::OpeningCarnival, true, {}, "main_scene_qitianle_btn"},
-    {"tag_hefukuanghuan", "kaifu", Badge::MergeCarnival, true},
-    {"tag_cjqitianle", "appstore", Badge::FestivalCarnival, true, {}, "main_scene_qitianle_btn"},
-    {.button = "highShop", .feature = "appstore"},
+    {.button = "tag_guildboss",
+     .there = [] { return player().shortcut(QuickAccess::GUILD_BOSS) >= 0; },  // there is one, awake or not
+     .screen = STATE_GUILD_QL_BOSS},
+    {.button = "tag_kaifukuanghuan",
+     .feature = "appstore",
+     .badges = {Badge::OpeningCarnival},
+     .lure = Lure::Wag,
+     .comesAndGoes = true,
+     .guide = "main_scene_qitianle_btn"},
+    {.button = "tag_hefukuanghuan",
+     .feature = "kaifu",
+     .badges = {Badge::MergeCarnival},
+     .lure = Lure::Wag,
+     .comesAndGoes = true},
+    {.button = "tag_cjqitianle",
+     .feature = "appstore",
+     .badges = {Badge::FestivalCarnival},
+     .lure = Lure::Wag,
+     .comesAndGoes = true,
+     .guide = "main_scene_qitianle_btn"},
+    {.button = "highShop", .feature = "appstore", .lure = Lure::Wag},
 };
-constexpr Grid places{.columns = 6, .cell = {103, 98}};
+constexpr int lines = 3;
+constexpr Grid places{.columns = 6, .cell = {103, 98}}, tight{.columns = 8, .cell = {77, 98}};
 
 bool isShown(const Offer& offer) {
-    if (!offer.feature.empty() && !player().feature(offer.feature)) return false;
-    if (offer.page == nbActivityShowType::VipShouchong) return !player().hasPaid();
-    return !offer.comesAndGoes || player().shown(*offer.badge);
+    return (offer.feature.empty() || player().feature(offer.feature)) && (!offer.there || offer.there()) &&
+           (!offer.comesAndGoes || player().shown(offer.badges.front()));
 }
 
 int countOf(const Offer& offer) {
-    if (!offer.badge || (offer.rule && !unlock(*offer.rule).open)) return 0;
-    if (offer.badge == Badge::OnlineReward && gameTime().until(player().onlineRewardAt()) > 0) return 0;
-    return player().badge(*offer.badge);
+    if (offer.rule && !unlock(*offer.rule).open) return 0;
+    if (offer.button == std::string_view("tag_zaixian") && gameTime().until(player().onlineRewardAt()) > 0) return 0;
+    int count = 0;
+    for (const Badge badge : offer.badges) count += player().badge(badge);
+    return count;
+}
+
+void lure(Node& button, const Offer& offer) {
+    const int count = countOf(offer);
+    setBadge(button, count, offer.lure == Lure::Dot ? BadgeLook::Dot : BadgeLook::Number);
+    const bool wanted = offer.badges.empty() || count > 0;
+    beckon(button, wanted && offer.lure == Lure::Wag);
+    glow(button, wanted && offer.lure == Lure::Glow);
 }
 
 constexpr int gold = 1, silver = 2;  // among the things
@@ -88,13 +149,20 @@ Offers::Offers() : Screen(static_cast<Widget&>(*this)), all_(load("home/offers",
     onTap("tag_hongbao", [this] { takeRedPacket(); });
 
     using namespace NoticeKey;
-    for (const char* notice :
-         {MainMenuScene_Update, MainMenuScene_RewardCenter, MainMenuScene_ChengZhangZhilu, MainMenuScene_Qiandao,
-          MainMenuScene_DengjiLibao, MainMenuScene_KaifuLibao, MainMenuScene_kaifukuanghuan, MainMenuScene_Shouchong})
+    for (const char* notice : {MainMenuScene_Update, MainMenuScene_RewardCenter, MainMenuScene_ChengZhangZhilu,
+                               MainMenuScene_Qiandao, MainMenuScene_DengjiLibao, MainMenuScene_KaifuLibao,
+                               MainMenuScene_kaifukuanghuan, MainMenuScene_Shouchong, MAIL_TIP_UPDATE})
         on(notice, [this] { show(); });
     on(MainMenuScene_OnlineReward, [this] { showOnlineReward(); });
+    nameFestival();
     showRedPacket();
     showOnlineReward();
+}
+
+void Offers::nameFestival() {
+    const int festival = player().feature("seven_day");
+    ui.picture("tag_cjqitianle", "seal/indigo?h=92&label=　&glyph=" + tr(fmt::format("@FestivalGlyph{}", festival)));
+    ui.text("festivalLabel", tr(fmt::format("@Festival{}", festival)));
 }
 
 // Built anew only when they change: else a press on one of them would break off.
@@ -117,18 +185,17 @@ void Offers::show() {
     showCarnivalShops();
     for (const Offer& offer : offers) {
         Node& button = ui[offer.button];
-        const int count = countOf(offer);
         button.setVisible(isShown(offer));
-        setBadge(button, count, BadgeLook::Number);
-        beckon(button, count > 0);
+        lure(button, offer);
         if (offer.guide && button.visible()) guide(offer.guide, button);
     }
-    lineUp(all_, places);
+    if (lineUp(all_, places) > lines * places.columns) lineUp(all_, tight);
 }
 
 void Offers::showOnlineReward() {
     const bool waits = gameTime().until(player().onlineRewardAt()) > 0;
     ui.show("tag_onlineTimeLbl", waits);
+    ui.show("tag_onlineCanGet", !waits);
     if (waits)
         countDown(ui["tag_onlineTimeLbl"], player().onlineRewardAt(),
                   {.style = TimeStyle::Minutes, .done = [this] { showOnlineReward(); }});
@@ -163,7 +230,10 @@ void Offers::takeRedPacket() {
         showRedPacket();
         const Value round = reply["rtnObj"];
         if (const Value error = round["errorCode"]; error.toInt()) return toast(errorText(error));
-        const auto open = [things = rewardsFrom(round["proList"])] { showRewards(things, tr("@RedbagInfo")); };
+        const auto open = [things = rewardsFrom(round["proList"]), covered = cover()] {
+            post(NoticeKey::REMOVE_MASKLAYER);
+            showRewards(things, tr("@RedbagInfo"));
+        };
         showEffect(*this, *stage().scene(), "xiakejinjie_qishou", {.z = 1, .events = {{"atkEff", open}}});
     };
     send(request::openRedPacket, {}, {.keep = keep, .then = show});

@@ -10,6 +10,7 @@ public:
 
 private:
     void show();
+    void nameFestival();
     void showCarnivalShops();
     void showOnlineReward();
     void showRedPacket();

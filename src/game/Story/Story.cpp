@@ -47,7 +47,7 @@ void tellOnce(Scope& asking, Chapter chapter, int id, const Value& pages, const 
 }  // namespace
 
 Story::Story(Options options)
-    : Popup({.layout = "story/page", .size = stage().size(), .shade = {0, 0, 0, 0}, .closers = {}, .grows = false}),
+    : Popup({.layout = "story/page", .size = stage().room(), .shade = {0, 0, 0, 0}, .closers = {}, .grows = false}),
       options_(std::move(options)),
       shade_(make<ColorLayer>(size(), Color{0, 0, 0, 255})) {
     shade_.place({.z = -1});

@@ -41,6 +41,8 @@ inline constexpr Request fightOnSwordPeak{"swordfight", "fight", {"floor", "fmt"
 inline constexpr Request takeFloorReward{"swordfight", "award", {"floor"}};
 inline constexpr Request resetSwordPeak{"swordfight", "reset", {"gold"}};
 
+inline constexpr Request crossServerContest{"cross", "checkOpen"};
+
 inline constexpr Request escorts{"detainDart", "enterFace"};
 inline constexpr Request refreshCarts{"detainDart", "refreshOthers"};
 inline constexpr Request replaceCart{"detainDart", "repairOthers", {"repairIds"}};

@@ -1,8 +1,9 @@
-#include "game/Bag/BookRow.h"
+#include "game/Bag/BagRows.h"
 
-#include "data/Property.h"
+#include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "game/Skill/Books.h"
 #include "ui/ItemIcon.h"
 
 namespace {
@@ -10,16 +11,19 @@ namespace {
 // The slots of the item table: what a book is for.
 enum Slot { Inner = 5, InnerFood = 101, OuterFood = 102 };  // those from 101 on are fed to others
 
-constexpr int propertiesShown = 3;
-
-std::string propertiesOf(const Value& rates) {
-    std::vector<std::string> all;
-    for (int i = 0; i < 4 && all.size() < propertiesShown; ++i)
-        if (const double rate = rates[i].toDouble(); rate > 0) all.push_back(propertyText(BASE_PROP_MAPPPING[i], rate));
-    return fmt::format("{}", fmt::join(all, "　"));
-}
+constexpr std::size_t propertiesShown = 3;
 
 }  // namespace
+
+void bindItem(Ui& row, const Item& item) {
+    row.icon("iconSprite", item, {.count = item.count, .one = true});
+    row.text("nameLabel", item.name(), item.color());
+    row.text("descLabel", item.describe());
+    row.show("useBtn", item.kind == ITEM_TYPE::daoju || item.kind == ITEM_TYPE::lipin);
+    const bool opens = item.key().id > 0;
+    row.text("useBtn", tr(opens ? "@OpenIt" : "@Use"));
+    row.picture("useBtn", opens ? "button/lacquer" : "button/jade");
+}
 
 bool onlyFeedsOthers(const Owned& book) {
     return book.row()["pos"].toInt() >= InnerFood;
@@ -31,14 +35,25 @@ void bindBook(Ui& row, const Owned& book) {
     const bool isFood = slot == InnerFood || slot == OuterFood, isInner = slot == Inner || slot == InnerFood;
     const int steps = int(refining["arr_nature2"].size());
     const int refined = steps > 0 ? book.record["propsN"].toInt() / steps : 0;
+    std::vector<std::string> gives = propertiesOf(book);
+    gives.resize(std::min(gives.size(), propertiesShown));
 
     row.icon("iconSprite", book, {.note = refined > 0 ? fmt::format("+{}", refined) : ""});
     row.text("nameLabel", book.name(), book.color());
     row.text("lvLabel", fmt::format("{} LV.{} {}", tr(isInner ? "@InnerArt" : "@OuterArt"), book.level,
                                     tr("@Grade", item["equip_level"])));
     row.text("propLabel",
-             isFood ? tr("@ExpAdd", item["exp"].toInt() + book.exp) : propertiesOf(book.record["baseRate"]));
+             isFood ? tr("@ExpAdd", item["exp"].toInt() + book.exp) : fmt::format("{}", fmt::join(gives, "　")));
     row.text("equipHeroName", book.wearer > 0 ? tr("@EquipAt", Thing::hero(book.wearer).name()) : "");
     row.show("qianghuaBtn", !onlyFeedsOthers(book));
     row.show("jinglianBtn", !onlyFeedsOthers(book) && refining["Refine"].toInt() > 0);
+}
+
+void bindWare(Ui& row, const Ware& ware, bool isChosen) {
+    const Owned* book = ware.kind == ITEM_TYPE::wuxue ? player().books().find(ware.object) : nullptr;
+    const std::string level = book ? fmt::format("LV.{}　", book->level) : "";
+    row.icon("iconSprite", ware, {.count = ware.count});
+    row.text("nameLabel", ware.name(), ware.color());
+    row.text("descLabel", level + tr("@UnitPrice", countText(ware.price)));
+    row.picture("checkSprite", isChosen ? "checkbox/on" : "checkbox/off");
 }

@@ -1,0 +1,122 @@
+#include "game/Core/Purchases.h"
+
+#include <algorithm>
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "engine/Utf8.h"
+#include "game/Core/Platform.h"
+#include "net/Connection.h"
+#include "net/Sender.h"
+#include "net/requests/Shop.h"
+#include "ui/Toast.h"
+
+namespace {
+
+// Each thing has one number at the payment server and another one in the shops.
+constexpr struct {
+    std::string_view item;
+    int number, code;
+} items[] = {{"1_1", 1, 101}, {"1_2", 2, 102}, {"1_3", 3, 103}, {"1_4", 4, 104},    {"1_5", 5, 105},    {"1_6", 6, 106},
+             {"1_7", 7, 107}, {"1_8", 8, 108}, {"1_9", 9, 109}, {"1_10", 10, 1010}, {"1_11", 11, 1011}, {"", 0, 1}};
+
+const auto& itemOf(const Goods& goods) {
+    const auto* const other = std::end(items) - 1;
+    return *std::find_if(std::begin(items), other, [&](const auto& item) { return item.item == goods.item; });
+}
+
+constexpr int monthCardGold = 30000;  // stands for the card where gold is expected
+constexpr std::size_t unit = 2;       // characters of a name, behind the amount
+
+std::string amountOf(const Goods& goods) {
+    if (goods.item == Goods::monthCard) return std::to_string(monthCardGold);
+    return std::string(utf8::cut(goods.name, std::max(utf8::count(goods.name), unit) - unit));
+}
+
+// How the shop's word is passed on to the payment server.
+constexpr int success = 1;
+constexpr std::pair<std::string_view, int> outcomes[] = {
+    {"SDKDOSDKCOM_PAY_SUCCESS", success}, {"SDKDOSDKCOM_PAY_FAILED", 2}, {"SDKDOSDKCOM_PAY_CANCEL", 3}};
+
+constexpr int paidState = 2;
+constexpr double shopOpens = 5;                       // seconds, in which nothing else can be bought
+constexpr double firstPause = 5, longestPause = 300;  // between two questions after an order
+
+}  // namespace
+
+Purchases::Purchases() {
+    scope_.on(NoticeKey::CommonUpdate_PAY_RESULT,
+              [this](const std::any& result) { close(std::any_cast<std::string>(result)); });
+}
+
+void Purchases::buy(const Goods& goods, Told ordered, Told paid) {
+    if (std::exchange(busy_, true)) return toast(tr("@paymentUnderWay"));
+    const auto giveUp = [this] {
+        busy_ = false;
+        toast(tr("@notOrdered"));
+    };
+    const auto then = [=, this](const Value& reply) {
+        const std::string id = reply["rtnObj"]["orderId"].toString();
+        if (reply["errCode"].toInt() < 0 || id.empty()) return giveUp();
+        open_ = {id, paid};
+        opening_ = scope_.after(shopOpens, [this] { busy_ = false; }, {.whileCovered = true, .real = true});
+        hand(goods, id);
+        if (ordered) ordered(id);
+    };
+    const Session& session = player().session;
+    send(scope_, request::createOrder,
+         {{"account", session.account},
+          {"serverId", connection().server},
+          {"payitem", itemOf(goods).number},
+          {"pf", platform().package()},
+          {"roleid", player().id()},
+          {"rolename", session.loginName},
+          {"rolelevel", player().level()},
+          {"roleviplevel", player().vip()},
+          {"roleaddgold", amountOf(goods)},
+          {"payprice", goods.price}},
+         {.then = then, .failed = [giveUp](const Refusal&) { giveUp(); }, .ownWords = true});
+}
+
+void Purchases::hand(const Goods& goods, const std::string& id) {
+    const Session& session = player().session;
+    platform().pay(Value::object({{"orderId", id},
+                                  {"payitemId", goods.item},
+                                  {"productCode", itemOf(goods).code},
+                                  {"productName", goods.name},
+                                  {"price", goods.price},
+                                  {"basegold", goods.gold},
+                                  {"Type", goods.item == Goods::monthCard ? "1" : "0"},
+                                  {"account", session.account},
+                                  {"roleId", player().id()},
+                                  {"roleName", player().name()},
+                                  {"zoneId", connection().server},
+                                  {"zoneName", session.serverName.empty() ? "无" : session.serverName},
+                                  {"partyName", "无帮派"},
+                                  {"roleLevel", player().level()},
+                                  {"roleVipLevel", player().vip()},
+                                  {"balance", player().gold()}}));
+}
+
+void Purchases::close(const std::string& result) {
+    const auto outcome = std::ranges::find(outcomes, result, [](const auto& one) { return one.first; });
+    if (!open_ || outcome == std::end(outcomes)) return;
+    opening_.stop();
+    busy_ = false;
+    ask(*std::exchange(open_, {}), outcome->second, firstPause);
+}
+
+// What the shop took money for is asked for until the payment server has it; all else only has to be told.
+void Purchases::ask(const Order& order, int outcome, double pause) {
+    const auto again = [=, this] {
+        scope_.after(pause, [=, this] { ask(order, outcome, std::min(2 * pause, longestPause)); },
+                     {.whileCovered = true, .real = true});
+    };
+    const auto then = [=](const Value& reply) {
+        if (outcome != success || !reply["err"].toString().empty()) return;
+        if (reply["rtnObj"]["status"].toInt() != paidState) return again();
+        if (order.paid) order.paid(order.id);
+    };
+    send(scope_, request::orderState, {{"token", order.id}, {"tokentype", outcome}},
+         {.then = then, .failed = [again](const Refusal&) { again(); }, .quiet = true});
+}

@@ -1,0 +1,54 @@
+#include "game/Skill/Books.h"
+
+#include "data/Player.h"
+#include "data/Property.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "net/Sender.h"
+#include "net/requests/Skill.h"
+#include "ui/Ask.h"
+#include "ui/ItemInfo.h"
+#include "ui/Jumps.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int ask = 1;  // how things stand; 2 would do it
+
+// Stands where a popup is still to be built.
+void showComing(std::string_view title, const Owned& book, std::function<void()> closed) {
+    Ask& box = alert({{book.name(), book.color()}, "\n", tr("@OpenSoon")}, std::move(closed));
+    box.ui.text("titleLabel", tr(title));
+}
+
+}  // namespace
+
+std::vector<std::string> propertiesOf(const Owned& book) {
+    const Value rates = book.record["baseRate"];
+    std::vector<std::string> all;
+    for (int i = 0; i < 4; ++i)
+        if (const double rate = rates[i].toDouble(); rate > 0) all.push_back(propertyText(BASE_PROP_MAPPPING[i], rate));
+    return all;
+}
+
+void showBook(Scope& asking, const Owned& book, std::function<void()> changed) {
+    const std::string values = fmt::format("{}\n{}", tr("@Level", book.level), fmt::join(propertiesOf(book), "\n"));
+    showInfo(book, {.values = values, .closed = asking.guard(std::move(changed))});
+}
+
+void strengthenBook(Scope& asking, const Owned& book, std::function<void()> changed) {
+    const int most = table("data_shangxiansheding_shangxiansheding").find(4)["level"].toInt();
+    if (book.level >= most) return toast(tr("@KungfuMax"));
+    const auto keep = [](const Value& reply) { player().setMoney({.silver = reply["2"]}); };
+    const auto then = [=, &asking](const Value&) { showComing("@Intensify", book, asking.guard(changed)); };
+    send(asking, request::strengthenBook, {{"op", ask}, {"cids", book.object}}, {.keep = keep, .then = then});
+}
+
+void refineBook(Scope& asking, const Owned& book, std::function<void()> changed) {
+    if (!mayOpen(OPENCHECK_TYPE::NeiWaiGong_JingLian)) return;
+    const auto then = [=, &asking](const Value& reply) {
+        if (reply["allow"].toInt() != 1) return toast(tr("@KungfuNotRefine"));
+        showComing("@Refinement", book, asking.guard(changed));
+    };
+    send(asking, request::refineBook, {{"op", ask}, {"id", book.object}}, {.then = then});
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "data/Owned.h"
+
+class Scope;
+
+std::vector<std::string> propertiesOf(const Owned& book);  // what it gives to those who study it
+
+// All about one of the player's own books.
+void showBook(Scope& asking, const Owned& book, std::function<void()> changed);
+
+// What makes a book of martial arts better. The server is asked first; if it allows it, a popup opens. `changed` comes
+// when that is closed, if the asking screen is still there; the book is then up to date in player().books(), and what
+// else it cost is marked as outdated.
+void strengthenBook(Scope& asking, const Owned& book, std::function<void()> changed);
+void refineBook(Scope& asking, const Owned& book, std::function<void()> changed);

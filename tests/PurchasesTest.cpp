@@ -1,0 +1,134 @@
+#include "data/Player.h"
+#include "game/Core/Platform.h"
+#include "game/Core/Purchases.h"
+#include "net/Connection.h"
+#include "tests/TestGame.h"
+
+namespace {
+
+constexpr const char *ordering = "generateOrder.php", *asking = "queryOrder";
+
+class PurchasesTest : public testing::Test {
+protected:
+    struct Phone : Platform {
+        void pay(const Value& order) override { orders.push_back(order); }
+        using Platform::paid;
+        std::vector<Value> orders;
+    };
+    PurchasesTest() {
+        game.show<Scene>();
+        auto owned = std::make_unique<Phone>();
+        phone = owned.get();
+        setPlatform(std::move(owned));
+        player().login(Value::parse(R"({"1": {"id": 5, "name": "云 & 客", "level": 9, "vip": 2, "gold": 70}})"));
+        connection().server = 7;
+        player().session = {.account = "zhang", .loginName = "云 & 客"};
+    }
+    std::vector<Value> sent(std::string_view page) const {
+        std::vector<Value> all;
+        for (const auto& request : servers.requests())
+            if (request.path.ends_with(page)) all.push_back(request.values);
+        return all;
+    }
+
+    Standin servers;
+    TestGame game{Options{.servers = servers.url()}};
+    Phone* phone;
+    const Goods pack{.item = "1_3", .name = "60元宝", .price = 6, .gold = 60};
+};
+
+}  // namespace
+
+TEST_F(PurchasesTest, OneOrderIsPaidOnceAndAskedForUntilThePaymentHasArrived) {
+    std::string ordered, arrived;
+    const auto buy = [&] {
+        purchases().buy(
+            pack, [&](const std::string& order) { ordered += order; },
+            [&](const std::string& order) { arrived += order; });
+    };
+    servers.answer(ordering, R"({"errCode": 0, "rtnObj": {"orderId": "A7"}})");
+    buy();
+    buy();
+    game.seconds(0.3);
+    buy();  // the shop is about to open
+    game.seconds(0.3);
+    ASSERT_EQ(sent(ordering).size(), 1u);
+    ASSERT_EQ(phone->orders.size(), 1u);
+    EXPECT_EQ(ordered, "A7");
+    EXPECT_TRUE(game.sees("上一笔付款还没有完成"));
+    EXPECT_EQ(sent(ordering)[0]["rolename"].toString(), "云 & 客");
+    EXPECT_EQ(phone->orders[0]["orderId"].toString(), "A7");
+    EXPECT_EQ(phone->orders[0]["roleName"].toString(), "云 & 客");
+    EXPECT_EQ(phone->orders[0]["balance"].toInt(), 70);
+
+    servers.answer(asking, R"({"err": "", "rtnObj": {"status": "1"}})");
+    phone->paid("success|A7");
+    phone->paid("success|A7");  // shops may say it twice
+    game.seconds(1);
+    EXPECT_EQ(sent(asking).size(), 1u);
+    servers.answer(asking, "#cut");
+    game.seconds(6);
+    EXPECT_GT(sent(asking).size(), 1u);
+    EXPECT_EQ(arrived, "");
+    servers.answer(asking, R"({"err": "", "rtnObj": {"status": "2"}})");
+    game.seconds(12);
+    EXPECT_EQ(arrived, "A7");
+    const std::size_t asked = sent(asking).size();
+    game.seconds(60);
+    EXPECT_EQ(sent(asking).size(), asked);
+    EXPECT_EQ(sent(asking)[0].toJson(), R"({"token":"A7","tokentype":"1"})");
+}
+
+TEST_F(PurchasesTest, WithoutAnOrderNothingIsPaidAndThePlayerMayTryAgain) {
+    for (const char* trouble : {"#cut", "#status 500", "#garbage", R"({"errCode": -1, "rtnObj": {"orderId": "A"}})",
+                                R"({"errCode": 0, "rtnObj": {"orderId": ""}})"}) {
+        SCOPED_TRACE(trouble);
+        servers.clear();
+        servers.answer(ordering, trouble);
+        purchases().buy(pack);
+        game.seconds(0.3);
+        EXPECT_TRUE(game.sees("尚未扣款"));
+        EXPECT_EQ(sent(ordering).size(), 1u);
+        game.seconds(3);
+    }
+    EXPECT_TRUE(phone->orders.empty());
+}
+
+TEST_F(PurchasesTest, WhatTheShopSaysIsPassedOn) {
+    const struct {
+        Platform::Paid how;
+        const char* outcome;
+    } cases[] = {{Platform::Paid::Failed, "2"}, {Platform::Paid::Cancelled, "3"}};
+    for (const auto& [how, outcome] : cases) {
+        servers.clear();
+        servers.answer(asking, R"({"err": "", "rtnObj": {"status": "0"}})");
+        purchases().buy(pack);
+        game.seconds(0.3);
+        phone->paid(how);
+        game.seconds(30);
+        ASSERT_EQ(sent(asking).size(), 1u);
+        EXPECT_EQ(sent(asking)[0]["tokentype"].toString(), outcome);
+    }
+}
+
+TEST_F(PurchasesTest, ServersAndShopsHaveNumbersOfTheirOwnForAThing) {
+    const struct {
+        Goods goods;
+        const char *number, *gold;
+        int code;
+        const char* type;
+    } cases[] = {{{.item = "1_1", .name = "60元宝"}, "1", "60", 101, "0"},
+                 {{.item = "1_10", .name = "6480元宝"}, "10", "6480", 1010, "0"},
+                 {{.name = "月卡"}, "11", "30000", 1011, "1"},
+                 {{.item = "2_3", .name = "金"}, "0", "", 1, "0"}};
+    for (const auto& c : cases) {
+        purchases().buy(c.goods);
+        game.seconds(6);
+        const Value asked = sent(ordering).back();
+        EXPECT_EQ(asked["payitem"].toString(), c.number);
+        EXPECT_EQ(asked["roleaddgold"].toString(), c.gold);
+        EXPECT_EQ(phone->orders.back()["productCode"].toInt(), c.code);
+        EXPECT_EQ(phone->orders.back()["Type"].toString(), c.type);
+    }
+    EXPECT_EQ(phone->orders.size(), std::size(cases));
+}
