@@ -285,7 +285,8 @@ void Standin::answer(const std::string& name, const std::string& text) {
 void Standin::answerFrom(const std::string& folder) {
     std::error_code none;
     for (const auto& file : std::filesystem::directory_iterator(folder, none))
-        answer(file.path().stem().string(), Files::readPath(file.path().string()).value_or(""));
+        if (file.path().extension() == ".json")
+            answer(file.path().stem().string(), Files::readPath(file.path().string()).value_or(""));
 }
 
 void Standin::onRequest(std::function<std::optional<std::string>(const Request& request)> answer) {

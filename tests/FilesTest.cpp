@@ -40,6 +40,7 @@ TEST_F(FilesTest, NoNameLeavesItsFolder) {
         EXPECT_FALSE(files().remove(name)) << name;
     }
     EXPECT_EQ(Files::readPath(root / "secret"), "x");
+    EXPECT_EQ(Files::readPath(root / "own"), std::nullopt) << "a folder";
     EXPECT_TRUE(std::filesystem::exists(root / "own"));
 }
 

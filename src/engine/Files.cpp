@@ -79,9 +79,11 @@ std::optional<std::string> Files::readPath(const std::string& path) {
     const Handle file(std::fopen(path.c_str(), "rb"));
     if (!file) return {};
     std::error_code error;
-    std::string data(fs::file_size(path, error), '\0');
-    if (!error) data.resize(std::fread(data.data(), 1, data.size(), file.get()));
-    if (error || std::ferror(file.get())) return {};
+    const auto size = fs::file_size(path, error);  // a folder has none
+    if (error) return {};
+    std::string data(size, '\0');
+    data.resize(std::fread(data.data(), 1, data.size(), file.get()));
+    if (std::ferror(file.get())) return {};
     return data;
 }
 
