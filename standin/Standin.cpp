@@ -89,7 +89,7 @@ std::string forLog(const Value& values) {
     std::vector<Value::Entry> told = values.entries();
     std::erase_if(told, [](const Value::Entry& entry) {
         const std::string key = entry.key.toString();
-        return key == "password" || key == "serverKey" || key == "token";
+        return key == "password" || key == "serverKey" || key == "token" || key == "SessionId";
     });
     return Value::object(told).toJson();
 }

@@ -1,6 +1,7 @@
 #include "data/Player.h"
 #include "game/Bag/Bag.h"
 #include "game/Bag/BagScene.h"
+#include "game/Core/Heart.h"
 #include "game/Core/Navigator.h"
 #include "tests/TestGame.h"
 
@@ -79,14 +80,16 @@ TEST(Bag, AUseChangesThePagesTheMoneyAndShowsWhatItGave) {
     TestGame game;
     carry(game, stack(4002, 3) + "," + stack(4003, 2));
     game.answer("packet", "use",
-                R"({"0": "", "3": 5000, "4": 70000, "2": [{"id": 107, "t": 5, "n": 3}, {"id": 3, "t": 0, "n": 25}],
+                R"({"0": "", "3": 5000, "4": 70000, "2": [{"id": 107, "t": 5, "n": 3}, {"id": 1014, "t": 1, "n": 1}, {"id": 3, "t": 0, "n": 25}],
         "1": [[{"itemId": 4002, "itemCnt": 1}], [], [{"itemId": 331, "itemCnt": 1}]]})");
     game.open(STATE_BEIBAO).tap("useBtn").tap("plus10").tap("plus1");
+    player().loadEquipment({});
     EXPECT_TRUE(game.sees("金钥匙数量不足")) << "two keys open two chests";
     game.tap("confirmBtn").frames(20);
     EXPECT_EQ(game.sent("packet", "use")["num"].toInt(), 2);
     EXPECT_TRUE(game.sees("恭喜获得"));
     EXPECT_TRUE(game.sees("赵云将魂"));
+    EXPECT_TRUE(player().equipment().outdated());
     game.tap("确定").gone("恭喜获得");
     EXPECT_TRUE(game.sees("7万"));
     EXPECT_EQ(bag().count(4003), 0);
@@ -242,6 +245,34 @@ TEST(Bag, RoomThatCouldNotBeBoughtCanBeAskedForAgain) {
         game.tap("extendBtn").tap("确定").frames(20);
         EXPECT_TRUE(game.sees("/ 90"));
     }
+}
+
+// Without an answer it may have been done all the same: things, places, prices and money are asked for.
+TEST(Bag, WhatWasLostOnTheWayIsLookedUp) {
+    TestGame game;
+    carry(game, stack(162, 10));
+    game.answer("packet", "sell", "#cut").answer("packet", "extend", "#cut").open(STATE_BEIBAO).tap("extendBtn");
+    game.answer("packet", "list@t=7", R"({"0": "", "3": 90, "4": 60, "5": 10, "1": [{"itemId": 162, "itemCnt": 10}]})");
+    game.answer("usr", "playerInfo", R"({"1": {"gold": 5230}})").tap("确定").seconds(1);
+    EXPECT_EQ(player().gold(), 5230);
+    EXPECT_TRUE(game.sees("/ 90"));
+    game.tap("extendBtn");
+    EXPECT_TRUE(game.sees(" 60")) << "the price of the next step";
+
+    game.tap("取消").tap("sellBtn").tap("checkSprite").answer("packet", "list@t=7", emptyList);
+    game.answer("usr", "playerInfo", R"({"1": {"silver": 1500}})").tap("confirSellBtn").seconds(1);
+    EXPECT_EQ(player().silver(), 1500);
+    EXPECT_TRUE(game.sees("没有可以出售的东西"));
+}
+
+TEST(Bag, ALateAnswerDoesNotBringOldMoneyBack) {
+    TestGame game;
+    game.answer("usr", "playerInfo@m=usr", "#once\n" R"({"1": {"silver": 500}})");
+    game.answer("usr", "playerInfo", R"({"1": {"silver": 550, "level": 39}})").open(STATE_BEIBAO);
+    heart().askForPlayer();
+    player().setMoney({.silver = 550});  // something was sold meanwhile
+    game.pilot.until("Lv.39", 5);
+    EXPECT_EQ(player().silver(), 550);
 }
 
 TEST(Bag, AStackIsSoldWhole) {

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <fstream>
+#include <random>
 
 #include "data/Player.h"
 #include "data/Tables.h"
@@ -22,6 +23,7 @@ namespace {
 // The field of a battle, and its record played there without pictures, as fast as it goes.
 struct Ring : Scene {
     explicit Ring(const BattleRecord& record) : field(make<BattleField>(size(), "caoyuan", 0)), play(field) {
+        field.setPosition({size().width / 2, size().height / 2});
         for (const Fighter& fighter : record.own) field.enter(1, fighter);
         for (const Fighter& fighter : record.enemies) field.enter(2, fighter);
     }
@@ -100,6 +102,10 @@ TEST_F(RingTest, ARecordIsPlayedWhateverItLacks) {
         {"the dead are healed",
          R"({"n":1,"t":4,"s":2,"p":1,"b":10,"eff":1,"v":[-100],"l":0},{"n":1,"t":4,"s":2,"p":1,"b":9,"eff":1,"v":[50],"l":50})",
          "1/2:100 2/1:0 2/5:80 "},
+        {"numbers without measure",
+         R"({"n":1,"t":3,"s":1,"p":2,"skill":101,"tr":[{"s":2,"p":1,"l":-9223372036854775808,"d":9223372036854775807,"cnt":3,"a":2147483647}],"ta":[{"s":2,"p":5,"a":2147483647}]},)"
+         R"({"n":1,"t":3,"s":-2147483648,"p":2,"skill":1205,"tr":[{"s":1,"p":2,"l":100,"h":9223372036854775807,"st":[4],"ms":7}]})",
+         "1/2:100 2/1:0 2/5:80 "},
         {"nothing", "{}", "1/2:100 2/1:100 2/5:80 "},
     };
     for (const auto& c : cases) {
@@ -142,6 +148,16 @@ TEST_F(RingTest, AngerBuffsAndBlowsShowAsTheRecordSays) {
     EXPECT_EQ(ring.field.card({2, 5})->anger(), 1) << "no target: what it had, and the change";
     EXPECT_FALSE(ring.field.card({2, 1})->figure().part("body", 5).children().empty())
         << "two buffs look alike, and one is left";
+}
+
+TEST_F(RingTest, AnUnknownSkillShowsWhatItDoes) {
+    Ring& ring =
+        enter(duelWith(R"({"n":1,"t":3,"s":1,"p":2,"skill":987654,"tr":[{"s":2,"p":1,"l":60,"d":40,"a":3}]})"));
+    bool over = false;
+    ring.play.start(record, {.done = [&] { over = true; }});
+    pass(over, 0.1);
+    EXPECT_TRUE(game.sees("-40"));
+    EXPECT_EQ(ring.field.card({2, 1})->anger(), 3);
 }
 
 TEST_F(RingTest, ASkipLeavesTheFieldAsTheRecordEnds) {
@@ -260,6 +276,10 @@ TEST_F(HostTest, AFailedRequestHasAWayBackAndAWayOn) {
     game.seconds(1);
     game.pilot.until("军粮未到", 5);
     EXPECT_EQ(servers.requests().size(), 2u);
+    servers.clear();
+    servers.answer("battle.pve", R"({"0":"","2":[]})");
+    game.tap(tr("@BattleAgain"));
+    game.pilot.until(tr("@netUnsure"), 5);
     servers.clear();
     servers.answer("battle.pve", shortFight(R"("3":[])"));
     game.tap(tr("@BattleAgain"));
@@ -400,6 +420,50 @@ TEST_F(HostTest, AStageIsFoughtShownAndLeftForItsField) {
     servers.answer("battle.world", R"({"0":"","1":11,"2":1101,"3":110103})");
     leave();
     EXPECT_EQ(navigator().currentState(), GAME_STATE::STATE_SUBMAP);
+}
+
+// Skipped, hurried, left, covered or resized at any moment, with records that nobody should send.
+TEST_F(HostTest, EndsOnceAndPutsTheMusicBackWhateverHappens) {
+    constexpr std::pair<int, int> windows[] = {{640, 960}, {640, 1386}, {768, 1024}, {1200, 300}};
+    constexpr BattleKind kinds[] = {BattleKind::ARENA_FUBEN, BattleKind::DRAMA_FUBEN, BattleKind::WORLDBOSS_FUBEN};
+    constexpr const char* oddities[] = {"null",   "-1", "9223372036854775807", "1e300", "[]",
+                                        R"("x")", "0",  "2147483647"};
+    for (unsigned seed = 1; seed <= 16; ++seed) {
+        SCOPED_TRACE(seed);
+        std::mt19937 chance(seed);
+        const auto any = [&](std::size_t count) { return std::size_t(chance() % count); };
+        std::string reply = battleReply({.seed = seed, .rounds = 2});
+        for (std::size_t i = any(30) * (seed % 2); i > 0; --i) {
+            const std::size_t from = reply.find(':', any(reply.size())) + 1,
+                              to = reply.find_first_not_of("-0123456789", from);
+            if (from > 0 && to > from) reply.replace(from, to - from, oddities[any(std::size(oddities))]);
+        }
+        ends = 0;
+        sound().music("title_day");
+        Ref<BattleHost> host(fight({.kind = kinds[seed % 3], .reply = Value::parse(reply)}));
+        const bool fought = Value::parse(reply)["2"][0]["d"][0]["f2"].size() > 0;
+        const std::size_t leaves = seed % 4 ? 0 : any(900);
+        for (std::size_t i = 1; host && !ends && i < 9000; ++i) {
+            tasks().step(0.05, 0.05);
+            if (i == leaves) host->leave();
+            if (any(50) > 0) continue;
+            if (const std::size_t what = any(9); what < 4)
+                app().resize(windows[what].first, windows[what].second);
+            else if (what == 4)
+                host->key(Key::Back);
+            else if (what < 7)
+                host->ui.get<Button>("speedBtn").press();
+            else
+                stage().push(std::make_unique<Scene>(), 0), game.frames(2), stage().pop(0);
+            game.frames(1);
+        }
+        EXPECT_TRUE(ends == 1 || !host || !fought);
+        if (host) host->leave();
+        game.seconds(3);
+        EXPECT_FALSE(host);
+        EXPECT_LE(ends, 1);
+        EXPECT_EQ(sound().currentMusic(), "title_day");
+    }
 }
 
 // The promise to whoever watches: any battle comes to its end, tells the truth, and no moment of it drags.

@@ -34,6 +34,14 @@ TEST(BaseScene, ContentHasTheRoomBetweenTheBars) {
     }
 }
 
+TEST(BaseScene, ItsBarsKeepTheirNamesakes) {
+    TestGame game;
+    player().setMoney({.gold = 77});
+    BaseScene& screen = game.show<BaseScene>(BaseScene::Frame{.content = "demo/menu"});
+    EXPECT_TRUE(game.sees("77"));
+    EXPECT_EQ(screen.ui["goldLabel"].words(), "") << "that of the content is the screen's own";
+}
+
 TEST(BaseScene, TheBottomBarLeadsOnUnlessTheScreenObjects) {
     PlainGame game;
     game.open(STATE_MAIN_MENU);
@@ -125,6 +133,21 @@ TEST(LevelUp, HandsOverItsGiftsOnceAndAnnouncesWhatHasOpened) {
     EXPECT_EQ(navigator().currentState(), STATE_MAIN_MENU);
     EXPECT_EQ(done, 2) << "who has gone home does not go on";
     EXPECT_EQ(player().gold(), 130);
+}
+
+// Experience also comes from pills, and then the home screen has asked for the new amounts already.
+TEST(LevelUp, GivesNothingThatTheServerHasCountedAlready) {
+    PlainGame game;
+    game.open(STATE_MAIN_MENU);
+    player().set({.level = 6});
+    player().celebrate();
+    player().loadInfo(Value::parse(R"({"1": {"level": 7, "gold": 110, "resisVal": [30, 60]}})"));
+    player().set({.level = 8});
+    Scope screen;
+    celebrateLevel(screen);
+    EXPECT_EQ(player().gold(), 120);
+    EXPECT_EQ(player().energy().now, 50);
+    EXPECT_TRUE(game.frames(10).sees("Lv.6"));
 }
 
 TEST(LevelUp, ReportsItsMilestones) {

@@ -126,9 +126,21 @@ TEST(Home, HoweverMuchIsOfferedItFindsRoom) {
     int shown = 0;
     for (const auto& offer : all.children()) {
         shown += offer->visible();
-        EXPECT_TRUE(!offer->visible() || offer->box().y >= 0) << offer->name();
+        EXPECT_TRUE(!offer->visible() || offer->position().y > 0) << offer->name();
     }
     EXPECT_GT(shown, 18);
+}
+
+TEST(Home, ReviewersSeeNoCarnivals) {
+    for (const bool inReview : {true, false}) {
+        TestGame game;
+        player().login(Value::parse(fmt::format(
+            R"({{"1": {{"id": 1, "level": 30}}, "open": {{"kaifu": 1, "appstore": {}}}}})", int(!inReview))));
+        home(game, Files::readPath("tests/pilot/home_busy/usr.playerInfo.json").value());
+        for (const char* carnival : {"tag_kaifukuanghuan", "tag_hefukuanghuan", "tag_cjqitianle", "tag_kuanghuangou"})
+            EXPECT_EQ(game.sees(carnival), !inReview) << carnival;
+        EXPECT_TRUE(game.sees("highShop"));
+    }
 }
 
 TEST(Home, TheFestivalGivesItsCarnivalAName) {

@@ -23,6 +23,13 @@ std::string partsOf(const Node& icon) {
     return parts;
 }
 
+const Node* find(const Node& from, std::string_view name) {
+    if (from.name() == name) return &from;
+    for (const auto& child : from.children())
+        if (const Node* found = find(*child, name)) return found;
+    return nullptr;
+}
+
 Reward some(int id, long long count = 1) {
     return {Thing::item(id), count};
 }
@@ -94,15 +101,26 @@ TEST(ItemInfo, ClosesOnceAndTellsItsCaller) {
     EXPECT_EQ(closed, 4);
 }
 
-// The tables hold all that the popups ask for.
+// The tables hold all that the popups ask for, and it finds room.
 TEST(ItemInfo, NothingIsMissingForAnyThing) {
     TestGame game;
     game.show<Stand>();
+    std::vector<Thing> things{Thing::item(5842), {.kind = ITEM_TYPE::chongwu, .id = 10000}};  // food for others
     int number = 0;
-    for (const Value& row : table("data_item_item").rows()) {
-        if (++number % 5) continue;
-        showInfo(Thing::item(row["id"].toInt()));
-        game.frames(1).back();
+    for (const Value& row : table("data_item_item").rows())
+        if (++number % 5 == 0) things.push_back(Thing::item(row["id"].toInt()));
+    for (const Value& row : table("data_petskill_petskill").rows())
+        things.push_back({.kind = ITEM_TYPE::chongwu_jineng, .id = row["id"].toInt()});
+    for (const Thing& thing : things) {
+        showInfo(thing, {.held = 1});
+        game.frames(1);
+        if (const Node* values = find(*stage().scene(), "valuesLabel")) {
+            EXPECT_NE(values->words(), "") << thing.name();
+            EXPECT_EQ(values->words().find("+0"), std::string::npos) << thing.name();
+            const Node& story = *find(*stage().scene(), "scroll");
+            EXPECT_GT(values->onScreen({}).y, story.onScreen({0, story.size().height}).y) << thing.name();
+        }
+        game.back();
     }
     EXPECT_TRUE(theLog().lines().empty()) << theLog().lines().front();
 }

@@ -11,6 +11,7 @@
 #include "engine/PageView.h"
 #include "engine/Picture.h"
 #include "engine/ScrollView.h"
+#include "engine/Stage.h"
 #include "engine/Tasks.h"
 #include "engine/Text.h"
 #include "ui/Ui.h"
@@ -207,6 +208,7 @@ TEST_F(LayoutTest, MistakesInAFileAreToldAndTheRestLoads) {
         {"<row>words<text name=\"rest\"/></row>", "words between its tags"},
         {"<row><include file=\"gone\"/><text name=\"rest\"/></row>", "no layout layouts/gone.xml"},
         {"<row><include file=\"test\"/><text name=\"rest\"/></row>", "include test in itself"},
+        {"<column height=\"40\"><text name=\"rest\"/><fill width=\"20\" height=\"60\"/></column>", "is 40 points high and"},
         {"<row><text name=\"rest\"/><motion name=\"m\"><fade node=\"gone\"/></motion></row>", "finds no gone"},
     };
     for (const Case& c : cases) {
@@ -304,6 +306,17 @@ TEST_F(LayoutTest, APictureOfAGivenSizeKeepsIt) {
     EXPECT_NE(ui["own"].size(), (Size{92, 92}));
 }
 
+// What the code fills in later is there to be seen, and grows away from the side that things gather at.
+TEST_F(LayoutTest, EmptyThingsHaveAPlaceToGrow) {
+    const auto root = load(R"(<column width="400" align="left"><picture name="icon" width="92"/>
+        <picture name="figure" height="60"/><picture name="stars"/></column>)");
+    for (const char* name : {"icon", "figure", "stars"}) ui.picture(name, "icon/frame_1");
+    EXPECT_EQ(ui["icon"].size(), (Size{92, 92}));
+    EXPECT_EQ(ui["figure"].size(), (Size{60, 60}));
+    EXPECT_GT(ui["stars"].size().width, 0);
+    EXPECT_EQ(place("stars").x, 0);
+}
+
 TEST_F(LayoutTest, AToolkitAddsElementsAndTexts) {
     layoutElements()["stars"] = [](const Element& e) {
         return std::make_unique<Node>(Size{e.number("count") * 30, 30});
@@ -321,6 +334,7 @@ TEST_F(LayoutTest, AToolkitAddsElementsAndTexts) {
 TEST_F(LayoutTest, AllLayoutsLoadWithoutComplaint) {
     const std::filesystem::path layouts = run.options.assets + "/layouts";
     ASSERT_TRUE(std::filesystem::exists(layouts)) << "run it where assets/ is";
+    stage().setWindow(640, int(Stage::leastHeight));
     for (const auto& file : std::filesystem::recursive_directory_iterator(layouts)) {
         const std::string name = file.path().lexically_relative(layouts).string();
         if (file.path().extension() != ".xml" || name == "skins.xml") continue;

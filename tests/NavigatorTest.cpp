@@ -47,9 +47,12 @@ TEST(Navigator, AFailedFetchCanBeTriedAgain) {
     navigator().changeState(STATE_RANK_SCENE, 3);
     game.frames(20);
     EXPECT_EQ(navigator().currentState(), STATE_MAIN_MENU);
+    game.answer("rank", "list", "#cut");
+    navigator().changeState(STATE_RANK_SCENE, 3);
+    game.pilot.until("网络异常", 5);
 
     game.answer("rank", "list", R"({"0": "", "1": []})").open(STATE_RANK_SCENE, 3);
-    EXPECT_EQ(game.timesSent("rank", "list"), 2);
+    EXPECT_EQ(game.timesSent("rank", "list"), 3);
     EXPECT_EQ(game.sent("rank", "list")["type"].toInt(), 3);
 }
 
@@ -128,7 +131,7 @@ TEST(Screens, TheServerSaysWhereGuildAndContestLead) {
     for (const bool member : {true, false}) {
         game.answer("union", "enterUnion", fmt::format(R"({{"err": "", "rtnObj": {{"inUnion": {}}}}})", member));
         game.open(STATE_GUILD);
-        EXPECT_EQ(game.sees("帮派列表"), !member);
+        EXPECT_EQ(game.sees("帮会列表"), !member);
         game.open(STATE_MAIN_MENU);
     }
     game.answer("cross", "checkOpen", R"({"err": "", "stateId": 0})");

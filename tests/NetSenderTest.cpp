@@ -238,6 +238,10 @@ TEST_F(NetSender, TheTouchedControlIsHeldUntilTheLastAnswer) {
     EXPECT_FALSE(button.takesTouches()) << "what an answer sends holds on";
     finish();
     EXPECT_TRUE(button.takesTouches());
+
+    button.setTap([&] { send(*screen, request::heartbeat, {}, {.quiet = true}); });
+    button.press();
+    EXPECT_TRUE(button.takesTouches()) << "nobody waits for what is quiet";
 }
 
 TEST_F(NetSender, SeveralAnswerInTheirOrder) {

@@ -118,6 +118,8 @@ TEST_F(PlayerTest, TheHeartbeatBringsWhatItHas) {
         Value::parse(R"({"0": "down", "3": [1, 1], "4": {"battle": 0}, "5": {"serverTime": 1400040000000}})"));
     EXPECT_EQ(player().stamina().now, 50) << "of a refused one only the time counts";
     EXPECT_NEAR(gameTime().until(noon + 90), 90, 0.001);
+    player().loadHeart(Value::parse(R"({"0": "", "5": {"serverTime": "soon"}})"));
+    EXPECT_NEAR(gameTime().until(noon + 90), 90, 0.001) << "that is no time";
     player().loadHeart({});
     EXPECT_EQ(player().stamina().now, 50);
 }

@@ -20,9 +20,13 @@ protected:
         auto owned = std::make_unique<Phone>();
         phone = owned.get();
         setPlatform(std::move(owned));
+        enter("zhang");
+    }
+    static void enter(const char* account) {
         player().login(Value::parse(R"({"1": {"id": 5, "name": "云 & 客", "level": 9, "vip": 2, "gold": 70}})"));
         connection().server = 7;
-        player().session = {.account = "zhang", .loginName = "云 & 客"};
+        player().session = {.account = account, .loginName = "云 & 客"};
+        purchases().resume();
     }
     std::vector<Value> sent(std::string_view page) const {
         std::vector<Value> all;
@@ -32,7 +36,8 @@ protected:
     }
 
     Standin servers;
-    TestGame game{Options{.servers = servers.url()}};
+    const TemporaryFolder data;
+    TestGame game{Options{.data = data, .servers = servers.url()}};
     Phone* phone;
     const Goods pack{.item = "1_3", .name = "60元宝", .price = 6, .gold = 60};
 };
@@ -92,6 +97,32 @@ TEST_F(PurchasesTest, WithoutAnOrderNothingIsPaidAndThePlayerMayTryAgain) {
         game.seconds(3);
     }
     EXPECT_TRUE(phone->orders.empty());
+}
+
+TEST_F(PurchasesTest, APaymentArrivesThoughTheProgramWasClosedMeanwhile) {
+    servers.answer(ordering, R"({"errCode": 0, "rtnObj": {"orderId": "A7"}})");
+    purchases().buy(pack);
+    game.seconds(0.3);
+    ASSERT_EQ(phone->orders.size(), 1u);
+
+    TestGame next{Options{.data = data, .servers = servers.url()}};  // the system has ended the other one
+    next.show<Scene>();
+    enter("li");
+    next.seconds(0.3);
+    EXPECT_TRUE(sent(asking).empty()) << "somebody else's";
+    servers.answer(asking, R"({"err": "", "rtnObj": {"status": "1"}})");
+    enter("zhang");
+    next.seconds(0.3);
+    servers.answer(asking, R"({"err": "", "rtnObj": {"status": "2"}})");
+    servers.answer("usr.playerInfo", R"({"0": "", "1": {"gold": 130}})");
+    enter("zhang");
+    next.seconds(0.3);
+    EXPECT_TRUE(next.sees("先前的付款已经到账"));
+    EXPECT_EQ(player().gold(), 130);
+    enter("zhang");
+    next.seconds(0.3);
+    ASSERT_EQ(sent(asking).size(), 2u);
+    EXPECT_EQ(sent(asking)[0].toJson(), R"({"token":"A7","tokentype":"0"})");
 }
 
 TEST_F(PurchasesTest, WhatTheShopSaysIsPassedOn) {

@@ -1,6 +1,7 @@
 #include <zip.h>
 
 #include <filesystem>
+#include <random>
 
 #include "data/Player.h"
 #include "data/Tables.h"
@@ -98,6 +99,9 @@ TEST_F(StartTest, ANewcomerGetsARoleAndComesStraightInTheNextTime) {
     until("enterGameBtn");
     game->tap("enterGameBtn");
     untilState(STATE_BATTLE_FISRT);
+    game->seconds(1);
+    logOut();  // in the middle of the battle
+    until("loginBtn");
 }
 
 TEST_F(StartTest, WhoIsAtHomeHereComesHomeQuickly) {
@@ -222,8 +226,93 @@ TEST_F(StartTest, ASessionThatIsOverLeadsBackAndLoggingOutForgetsTheAccount) {
     logOut();
     until("loginBtn");
     EXPECT_EQ(connection().account, "");
+    EXPECT_EQ(player().id(), "") << "a new player's opening would take him for the old one";
     launch();
     until("loginBtn");
+}
+
+TEST_F(StartTest, WhoLogsOutOnTheWayInStaysOutside) {
+    launch();
+    signIn(veteran);
+    servers.answer("help.getGuide", "#delay 0.5");
+    game->tap("enterGameBtn");
+    for (int i = 0; i < 200 && player().id().empty(); ++i) game->frames(1);
+    ASSERT_EQ(player().name(), "云中客");
+    logOut();  // as the shop of a phone may do at any moment
+    until("loginBtn");
+    game->seconds(1);
+    EXPECT_TRUE(game->sees("loginBtn"));
+}
+
+TEST_F(StartTest, AServerThatOpensAgainLetsThePlayerIn) {
+    const char* const list = R"({"errCode": 0, "rtnObj": {"servers": [{"idx": 1, "status": %, "msg": "寅时重开"}]}})";
+    const auto with = [&](char status) {
+        return std::string(list).replace(std::string_view(list).find('%'), 1, 1, status);
+    };
+    servers.answer("login.login", with('4'));
+    launch();
+    signIn(veteran);
+    game->tap("enterGameBtn");
+    until("寅时重开");
+    EXPECT_EQ(player().id(), "");
+    servers.answer("login.login", with('1'));
+    game->tap("enterGameBtn");
+    untilState(STATE_MAIN_MENU);
+}
+
+namespace {
+
+// An answer in which some parts are not what they should be.
+Value spoilt(const Value& good, std::mt19937& random) {
+    static const Value nonsense = Value::parse(
+        R"([null, true, -1, 0, 4, 1e300, -9223372036854775808, 18446744073709551615, "", [], {}, [[[]], {"0": [1]}, null],
+            "<font size=\"9e9\" color=\"#\"><img src=/>%s#v1#\u0000"])");
+    if (random() % 8 == 0) return nonsense[std::ptrdiff_t(random() % nonsense.size())];
+    if (good.isObject()) {
+        std::vector<Value::Entry> entries = good.entries();
+        for (Value::Entry& entry : entries) entry.value = spoilt(entry.value, random);
+        return Value::object(entries);
+    }
+    if (!good.isList()) return good;
+    std::vector<Value> items;
+    for (const Value item : good) items.push_back(spoilt(item, random));
+    return Value::array(items);
+}
+
+}  // namespace
+
+TEST_F(StartTest, NonsenseFromServersKeepsNobodyOutForGood) {
+    const char* const replies[] = {"version.php@ac=dwurl", "login.login",  "login.list",       "usr.login",
+                                   "help.getGuide",        "fmt.helpLine", "usr.heart",        "gift.onLineCheck",
+                                   "usr.playerInfo",       "broad.list",   "broad.marQueeList"};
+    const char* const ways[] = {"暂不更新", "直接进入",     "btn_know",  "确定",
+                                "重试",     "enterGameBtn", "createBtn", "loginBtn"};
+    const auto isIn = [] {
+        return navigator().currentState() == STATE_MAIN_MENU || navigator().currentState() == STATE_BATTLE_FISRT;
+    };
+    const auto play = [&](int touches) {
+        for (int i = 0; i < touches && !isIn(); ++i) {
+            const auto* const way = std::ranges::find_if(ways, [&](const char* one) { return game->sees(one); });
+            if (way != std::end(ways)) game->tap(*way);
+            game->seconds(0.3);
+        }
+    };
+    for (unsigned seed = 1; seed <= 5; ++seed) {
+        SCOPED_TRACE(seed);
+        std::mt19937 random(seed);
+        for (const std::string name : replies) {
+            const Value good = Value::parse(Files::readPath(own / "replies/" + name + ".json").value_or(""));
+            servers.answer(name, random() % 3 ? spoilt(good, random).toJson() : "");
+        }
+        launch();
+        settings().set("accid", veteran);
+        play(12);
+        game->seconds(0.5);
+        for (const char* name : replies) servers.answer(name, "");
+        play(25);
+        EXPECT_TRUE(isIn()) << game->pilot.screen();
+        EXPECT_NE(player().id(), "");
+    }
 }
 
 // What an update brings and how it can fail.
@@ -359,10 +448,22 @@ TEST_F(UpdateTest, AnInstallationThatWasBrokenOffIsTidiedUp) {
     data.put("updateres.old/version", "5250");
     data.put("updateres.old/tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "旧的"})");
     data.put("updateres.new/tables/data_tips_tips.jsonl", "half");
+    data.put("updateres.zip", "half");
     launch();
     EXPECT_EQ(tip(), "旧的");
     EXPECT_EQ(connection().version, 5250);
     EXPECT_FALSE(fs::exists(data / "updateres.new"));
+    EXPECT_FALSE(fs::exists(data / "updateres.zip"));
+}
+
+TEST_F(UpdateTest, WhatBringsNothingNewIsNotOffered) {
+    for (const char* reply :
+         {R"({"st": 1, "url": "http://cdn/a.zip"})", R"({"st": 1, "url": "http://cdn/a.zip", "vn": 5216})",
+          R"({"st": 1, "url": "", "vn": 5300})", R"({"st": 6})"}) {
+        servers.answer(version, reply);
+        launch();
+        until("loginBtn");
+    }
 }
 
 TEST_F(StartTest, ANewPackageIsOfferedUntilItIsThere) {
@@ -400,6 +501,10 @@ TEST_F(StartTest, APhoneSignsInByItself) {
     game->tap("btn_know").tap("loginBtn");
     EXPECT_TRUE(game->sees("账号验证失败"));
     phone.shopSays = "success|77|t|||1.2.3.4";
+    servers.answer("login.php", R"({"errCode": 3, "uid": "77"})");
+    game->tap("loginBtn").seconds(0.5);
+    EXPECT_TRUE(game->sees("loginBtn"));
+    servers.answer("login.php", "");
     game->tap("loginBtn");
     until("enterGameBtn");
     EXPECT_EQ(lastAsked("login.php").toJson(),

@@ -55,6 +55,7 @@ TEST_F(TextTest, LinesBreakWhereAReaderExpectsIt) {
              Case{"去 hello world 吧", "去 hello w", "去 hello \nworld 吧"},
              Case{"abcdefghijkl", "abcdef", "abcdef\nghijkl"},  // a word longer than a line
              Case{"生命+120 攻击+35", "生命+120", "生命+120 \n攻击+35"},
+             Case{"今天需要12:30开", "今天需要12:", "今天需要\n12:30开"},  // a number stays whole
              Case{"一\n\n二\r\n三", "一二", "一\n\n二\n三"},
              Case{"一二", "丨", "一\n二"},  // less room than a character needs
              Case{"一\xff二", "一二三", "一\uFFFD二"},

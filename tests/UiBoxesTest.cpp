@@ -48,6 +48,12 @@ TEST(UiAsk, StaysOpenUntilSomebodyClosesIt) {
     Ask& box = game.show<Stand>().open<Ask>({.text = "sure?", .answers = {{"no"}, {"yes", [&] { ++asked; }, false}}});
     game.tap("yes").seconds(0.5).tap("yes");
     EXPECT_EQ(asked, 2);
+    {
+        const Hold waiting = box.ui.get<Button>("answer3").hold();  // for the server
+        game.seconds(0.5);
+        stage().key(Key::Enter);
+        EXPECT_EQ(asked, 2);
+    }
     box.close();
     box.close();
     game.frames(1);

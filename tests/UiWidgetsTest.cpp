@@ -125,6 +125,23 @@ TEST(UiRowList, IsFoundWhereItWasLeft) {
     EXPECT_EQ(view.offset().y, 1234);
 }
 
+TEST(UiRowList, OneRowIsShownAnew) {
+    TestGame game;
+    std::vector<std::string> rows{"first", "second"};
+    auto& view = game.show<Stand>().make<ListView>(Size{640, 600});
+    RowList<std::string> list;
+    list.open(view, {.rows = [&] { return rows; },
+                     .layout = "demo/list_row",
+                     .bind = [](Ui& row, const std::string& text) { row.text("nameLabel", text); }});
+    rows = {"first", "changed"};
+    list.refreshRow(1);
+    EXPECT_TRUE(game.sees("changed"));
+    rows = {"last"};
+    list.refreshRow(0);
+    EXPECT_TRUE(game.sees("last"));
+    EXPECT_FALSE(game.sees("changed"));
+}
+
 TEST(UiRowList, LiesInEitherDirection) {
     TestGame game;
     for (const Scroll way : {Scroll::Vertical, Scroll::Horizontal}) {

@@ -21,6 +21,7 @@ struct Owned : Thing {
 class Belongings {
 public:
     explicit Belongings(ITEM_TYPE kind) : kind_(kind) {}
+    ITEM_TYPE kind() const { return kind_; }
 
     void load(const Value& list);       // all of them
     void update(const Value& records);  // one or several: new ones, or known ones with the keys that changed

@@ -76,6 +76,7 @@ constexpr BadgeRule badgeRules[] = {
 static_assert(std::size(badgeRules) == std::size_t(Badge::Count));
 
 constexpr int carnivalShopsIndex = 17;
+constexpr int mostCounted = 1'000'000;  // several badges are added up
 
 const BadgeRule& ruleOf(Badge badge) {
     return *std::ranges::find(badgeRules, badge, &BadgeRule::badge);
@@ -140,12 +141,13 @@ void Player::loadInfo(const Value& reply) {
          .energy = energy[0],
          .maxEnergy = energy[1],
          .hasPaid = reply["3"]});
+    role_.gifted = role_.level;
     loadBadges(reply["2"]);
 }
 
 void Player::loadHeart(const Value& reply) {
     const Value server = reply["5"];
-    if (server.has("serverTime")) gameTime().set(server["serverTime"].toDouble() / 1000);
+    if (const double now = server["serverTime"].toDouble(); now > 0) gameTime().set(now / 1000);
     Changes changes;
     if (server.has("friend")) setBadge(Badge::Friends, server["friend"], changes);
     if (server.has("applyNum")) setBadge(Badge::GuildApplications, server["applyNum"], changes);
@@ -174,7 +176,7 @@ void Player::loadBadges(const Value& list) {
     for (const BadgeRule& rule : badgeRules) {
         const Value told = list[rule.index];
         if (rule.index < 0 || (rule.keeps && told.isNull())) continue;
-        const int count = std::max(0, (rule.told == BadgeRule::Entry ? told[1] : told).toInt());
+        const int count = std::clamp((rule.told == BadgeRule::Entry ? told[1] : told).toInt(), 0, mostCounted);
         const bool shown = rule.told == BadgeRule::Entry ? told[0].toInt() == 1 : count > 0;
         changes.set(role_.badges[std::size_t(rule.badge)], {count, shown}, rule.notice);
     }
@@ -229,7 +231,7 @@ void Player::setBadge(Badge badge, const Value& count) {
 void Player::setBadge(Badge badge, const Value& count, Changes& changes) {
     const BadgeRule& rule = ruleOf(badge);
     Mark mark = role_.badges[std::size_t(badge)];
-    mark.count = std::max(count.toInt(), 0);
+    mark.count = std::clamp(count.toInt(), 0, mostCounted);
     // Entries stay when there is nothing to take, but for the reward centre.
     if (rule.told == BadgeRule::Count || badge == Badge::RewardCentre) mark.shown = mark.count > 0;
     changes.set(role_.badges[std::size_t(badge)], mark, rule.notice);
@@ -281,6 +283,12 @@ int Player::shortcut(QuickAccess shortcut) const {
 int Player::feature(std::string_view name) const {
     static constexpr std::string_view usuallyOn[] = {"qiandao", "zhenshen", "seven_day"};
     return role_.features[name].toInt(std::ranges::find(usuallyOn, name) != std::end(usuallyOn));
+}
+
+void Player::outdate(ITEM_TYPE kind) {
+    for (Belongings* all :
+         {&role_.heroes, &role_.equipment, &role_.costumes, &role_.books, &role_.spirits, &role_.pets, &role_.manuals})
+        if (all->kind() == kind) all->outdate();
 }
 
 void Player::loadEquipment(const Value& list) {

@@ -98,7 +98,8 @@ public:
 
     // Until `celebrate` the level before the last rise; a popup is due while it is below `level`.
     int celebratedLevel() const { return role_.celebrated; }
-    void celebrate() { role_.celebrated = role_.level; }
+    int giftedLevel() const { return role_.gifted; }  // what the levels up to here brought is in the amounts above
+    void celebrate() { role_.celebrated = role_.gifted = role_.level; }
 
     int badge(Badge badge) const { return role_.badges[std::size_t(badge)].count; }
     bool shown(Badge badge) const { return role_.badges[std::size_t(badge)].shown; }  // whether it has an entry at all
@@ -124,6 +125,7 @@ public:
     Belongings& pets() { return role_.pets; }
     Belongings& manuals() { return role_.manuals; }
     void loadEquipment(const Value& list);  // costumes come in the same list; the worn one dresses the figure
+    void outdate(ITEM_TYPE kind);           // some of that kind were won, and not told in full
 
     std::map<std::string, Point, std::less<>>& places() { return role_.places; }  // where lists were left
 
@@ -136,7 +138,7 @@ private:
     };
     struct Role {
         std::string id, name;
-        int level = 0, celebrated = 0, vip = 0, card = 1, cls = 0, star = 3, costume = 0;
+        int level = 0, celebrated = 0, gifted = 0, vip = 0, card = 1, cls = 0, star = 3, costume = 0;
         long long gold = 0, silver = 0, power = 0, created = 0;
         Amount exp, stamina, energy;
         bool hasPaid = false;

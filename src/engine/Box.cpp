@@ -23,7 +23,6 @@ float Box::needs(int axis) const {
     return inAll(axis, &Side::need);
 }
 
-// Padding, gaps and this much for each part.
 float Box::inAll(int axis, float Side::*much) const {
     float sum = 0, most = 0;
     int flowing = 0;

@@ -34,6 +34,7 @@ struct Box {
     std::optional<Point> anchor;  // the middle, unless somebody says otherwise
     std::unique_ptr<Node> node;
     std::vector<Box> parts;
+    const Element* element = nullptr;  // that a group was read from, until it is done
 
     // Gives all sizes and places. A size of 0 is the box's own to find, and may be a share of what is around it.
     void arrange(Size given, Size around);
@@ -41,9 +42,9 @@ struct Box {
     void shareOut(int axis);      // places the parts along the flow
     bool runs(int axis) const { return flow == (axis == 0 ? Flow::Row : Flow::Column); }
     bool placed() const { return side[0].place || side[1].place; }
+    float inAll(int axis, float Side::*much) const;  // padding, gaps, and this much for each part
 
 private:
-    float inAll(int axis, float Side::*much) const;
     void measure(int axis);
     void settle(int axis);
     void breakLines(float room);

@@ -50,6 +50,27 @@ Point heldSide(const Text& text, const Box& around, bool atRightEnd) {
     return {along, alone || bottom == 1 ? 1 - bottom : 1};
 }
 
+// A picture that the code will choose has no shape yet. It gets one as soon as one side is known.
+void makeSquare(Box& picture) {
+    Box::Side &x = picture.side[0], &y = picture.side[1];
+    if (x.wanted && x.wanted->share == 0 && !y.wanted && y.grow == 0) y.wanted = x.wanted;
+    if (y.wanted && y.wanted->share == 0 && !x.wanted && x.grow == 0) x.wanted = y.wanted;
+}
+
+// Whoever writes a layout learns that it is too small for what is in it, before a player sees it. What lines up again
+// may hold more than it shows.
+void complainOfCrowd(Box& group) {
+    constexpr float mayStickOut = 3;
+    const Element* const element = std::exchange(group.element, nullptr);
+    if (!element || dynamic_cast<Line*>(group.node.get())) return;
+    for (const int axis : {0, 1}) {
+        const float needed = group.inAll(axis, &Box::Side::size), room = group.side[axis].size;
+        const char* const way = axis == 0 ? "wide" : "high";
+        if (needed > room + mayStickOut)
+            element->complain(fmt::format("is {:.0f} points {} and holds {:.0f}", room, way, needed));
+    }
+}
+
 // Builds one layout: first the boxes, which find their sizes and places, then the tree of nodes.
 class Loader {
 public:
@@ -111,8 +132,10 @@ Box Loader::build(const Element& e, const Box* around, bool needsNode) {
         box.group = true;
         box.flow = known ? group->second : Box::Flow::Stack;
         box.node = makeGroup(e, needsNode);
+        box.element = &e;
         readGroup(e, box);
     }
+    if (dynamic_cast<Picture*>(box.node.get()) && !box.group && box.node->size() == Size{}) makeSquare(box);
     if (auto* text = dynamic_cast<Text*>(box.node.get())) {
         const float share = !around ? 0.5f : around->flow == Box::Flow::Row ? 0 : around->side[0].align;
         TextStyle style = text->style();
@@ -239,13 +262,18 @@ std::unique_ptr<Node> Loader::finish(Box& box) {
 }
 
 void Loader::fill(Node& node, Box& box, Point corner) {
+    complainOfCrowd(box);
     bool pushed = box.side[0].align == 1;  // to the right end
     for (Box& part : box.parts) {
         const Box::Side &x = part.side[0], &y = part.side[1];
         const Point at = corner + Point{x.at, box.side[1].size - y.at - y.size};
         const bool last = &part == &box.parts.back();
-        if (const auto* text = dynamic_cast<Text*>(part.node.get()); text && !part.anchor && !part.placed())
-            part.anchor = heldSide(*text, box, pushed && last);
+        if (part.node && !part.anchor && !part.placed()) {
+            if (const auto* text = dynamic_cast<Text*>(part.node.get()))
+                part.anchor = heldSide(*text, box, pushed && last);
+            else if (x.size == 0)  // the code will fill it
+                part.anchor = Point{box.side[0].align, 0.5f};
+        }
         pushed = pushed || x.grow > 0;
         if (part.node) {
             Node& added = node.add(finish(part));

@@ -20,7 +20,8 @@ int pixelsOf(float size) { return std::max(1, int(std::lround(size * textures().
 }  // namespace
 
 bool mayBreak(char32_t before, char32_t after) {
-    if (after == ' ') return false;
+    const bool inNumber = (before == '.' || before == ',' || before == ':') && after >= '0' && after <= '9';
+    if (after == ' ' || inNumber) return false;
     if (neverFirst.find(after) != neverFirst.npos || neverLast.find(before) != neverLast.npos) return false;
     return !(partOfWord(before) && partOfWord(after));
 }

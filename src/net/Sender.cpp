@@ -97,13 +97,11 @@ void sendAll(Scope& asking, std::vector<Question> questions, std::function<void(
         return;
     }
     Service& service = context().service<Service>();
-    const Ref<Control> control = Control::inUse();
     const auto batch = std::make_shared<Batch>();
     batch->open = questions.size();
     batch->done = std::move(done);
     batch->asker = asking.watch();
     batch->session = context().model<Session>().life;
-    batch->hold = control ? control->hold() : service.hold;
     for (Question& question : questions) {
         const Request& request = question.request;
         batch->waits |= !question.answer.quiet;
@@ -114,6 +112,8 @@ void sendAll(Scope& asking, std::vector<Question> questions, std::function<void(
         if (exchange.reply.refusal) exchange.http.url.clear();  // which ends at once, and nowhere
     }
     if (batch->waits) {
+        const Ref<Control> control = Control::inUse();
+        batch->hold = control ? control->hold() : service.hold;
         ++service.waiting;
         service.face->waiting(true);
     }

@@ -32,7 +32,7 @@ struct Answer {
     bool ownWords = false;                               // `failed` tells the player itself
 };
 
-// Sends a request of the catalogue. The control that was touched is held until the answer.
+// Sends a request of the catalogue. Unless it is quiet, the control that was touched is held until the answer.
 void send(Scope& asking, const Request& request, std::vector<Value::Entry> values = {}, Answer answer = {});
 
 struct Question {

@@ -7,6 +7,7 @@
 #include "engine/Settings.h"
 #include "game/Core/EnterGame.h"
 #include "game/Core/Platform.h"
+#include "game/Core/Purchases.h"
 #include "net/Connection.h"
 #include "net/Wire.h"
 #include "net/requests/Social.h"
@@ -44,11 +45,14 @@ Answer harmless(std::function<void(const Value& reply)> then) {
 }
 
 void enterWithRole(const Value& loginReply, bool justCreated) {
+    if (loginReply["1"]["id"].toString().empty()) return toast(tr("@ServerError"));
     if (const std::string key = loginReply["4"].toString(); !key.empty()) connection().sessionKey = key;
     player().login(loginReply);
+    player().session.loginName = player().name();  // that of the last one to be created here may be somebody else's
     if (justCreated) platform().report(Platform::Role::Created);
     platform().report(Platform::Role::Entered);
     platform().testPayments(loginReply["orderDebug"].toInt());
+    purchases().resume();
     if (!statisticsServer().empty()) askForWatchedWords(settings()["ADMINCHAT_VERSION"].toInt());
     enterGame(loginReply);
 }

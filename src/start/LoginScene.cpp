@@ -74,13 +74,19 @@ void LoginScene::chooseServer() {
          }));
 }
 
+// A server that was closed when the list came may be open by now.
 void LoginScene::enter() {
-    const GameServer* server = servers_.chosen();
-    if (!server)
-        return checkAccount([this] {
-            if (servers_.chosen()) enter();
-        });
-    if (server->status == GameServer::closed) return toast(server->message);
+    const auto isOpen = [this] { return servers_.chosen() && servers_.chosen()->status != GameServer::closed; };
+    if (isOpen()) return logIn();
+    checkAccount([this, isOpen] {
+        if (isOpen())
+            logIn();
+        else if (const GameServer* server = servers_.chosen())
+            toast(server->message);
+    });
+}
+
+void LoginScene::logIn() {
     player().session.loginName = settings()["playerName"].toString();
     send(request::login, aboutAccount(), harmless([](const Value& reply) {
              if (reply["3"].toInt() != 1) return enterWithRole(reply);

@@ -14,6 +14,7 @@ private:
     void loadServers(const Value& reply);
     void showServer();
     void enter();
+    void logIn();
 
     ServerList servers_;
 };

@@ -14,7 +14,6 @@
 namespace {
 constexpr double kilobyte = 1024, megabyte = kilobyte * kilobyte;
 constexpr double roomNeeded = 3;  // times the archive, which lies beside its files and the old ones
-constexpr const char* archiveName = "updateres.zip";
 }  // namespace
 
 std::string sizeText(double bytes) {
@@ -32,13 +31,14 @@ std::vector<Value::Entry> aboutClient() {
 }
 
 UpdateBox::UpdateBox(Options options)
-    : Popup({.layout = "start/update"}), options_(std::move(options)), archive_(files().writable(archiveName)) {
+    : Popup({.layout = "start/update"}), options_(std::move(options)), archive_(files().writable(updateArchive)) {
     ui.get<RichText>("tipLabel").setWords(markup(tr("@ToUpdateTips", sizeText(options_.offer["pkgsize"].toDouble()))));
     ui.show("progressRow", false);
     ui.show("laterBtn", false);
     onTap("confirmBtn", [this] { fetch(); });
     onTap("laterBtn",
           [this] {
+              tidy();
               tell(options_.done, false);
               close();
           },
@@ -68,6 +68,8 @@ void UpdateBox::unpack() {
                expected = std::uintmax_t(options_.offer["pkgsize"].toLong());
     if (error || (expected > 0 && size != expected)) return fail(tr("@updateBroken"));
     unpacking_.emplace(archive_, files().writable(unpackedUpdate));
+    const double room = roomForUpdate(double(unpacking_->total()));
+    if (double(files().freeSpace()) < room) return fail(tr("@diskFull", sizeText(room)));
     working_ = every(0, [this] {
         const auto state = unpacking_->step();
         if (state == Unpacking::State::Working) return;
@@ -77,9 +79,8 @@ void UpdateBox::unpack() {
 }
 
 void UpdateBox::install() {
-    unpacking_.reset();
     if (!installUpdate(options_.offer["vn"].toInt())) return fail(tr("@updateBroken"));
-    files().remove(archiveName);
+    tidy();
     connection().version = clientVersion();
     send(request::reportUpdate, aboutClient(), {.quiet = true});
     toast(tr("@gengxincg"));
@@ -93,9 +94,13 @@ void UpdateBox::showProgress(double done, double total) {
     ui.text("maxLabel", total > 0 ? "/" + sizeText(total) : "");
 }
 
-void UpdateBox::fail(const std::string& why) {
+void UpdateBox::tidy() {
     unpacking_.reset();
-    files().remove(archiveName);
+    files().remove(updateArchive);
+}
+
+void UpdateBox::fail(const std::string& why) {
+    tidy();
     ui.get<RichText>("tipLabel").setWords(why + "\n" + tr("@updateKept"));
     ui.show("progressRow", false);
     ui.text("confirmBtn", tr("@tryAgain"));

@@ -21,6 +21,7 @@ private:
     void unpack();
     void install();
     void showProgress(double done, double total);
+    void tidy();
     void fail(const std::string& why);
 
     Options options_;

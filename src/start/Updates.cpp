@@ -1,5 +1,7 @@
 #include "start/Updates.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <filesystem>
 
@@ -54,6 +56,16 @@ std::string versionName(const Value& versionReply) {
     return name;
 }
 
+double roomForUpdate(double unpacked) {
+    std::error_code error;
+    fs::recursive_directory_iterator entry(folder(Files::updates), error);
+    for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error)) {
+        std::error_code noFile;
+        if (const auto size = entry->file_size(noFile); !noFile) unpacked += double(size);
+    }
+    return unpacked;
+}
+
 bool installUpdate(int version) {
     const fs::path fresh = folder(unpackedUpdate), current = folder(Files::updates), old = folder(before);
     std::error_code error;
@@ -62,6 +74,7 @@ bool installUpdate(int version) {
         fs::copy(current, fresh, fs::copy_options::recursive | fs::copy_options::skip_existing, error);
     if (!error && !files().write(std::string(unpackedUpdate) + std::string(versionFile), std::to_string(version)))
         error = std::make_error_code(std::errc::io_error);
+    ::sync();  // what was copied must not reach the disk after the renaming
     if (!error) fs::remove_all(old, error);
     if (!error && fs::exists(current)) fs::rename(current, old, error);
     if (!error) {
@@ -82,7 +95,8 @@ bool installUpdate(int version) {
 void checkUpdates() {
     std::error_code ignored;
     if (!fs::exists(folder(Files::updates))) fs::rename(folder(before), folder(Files::updates), ignored);
-    files().remove(before);
-    files().remove(unpackedUpdate);
+    for (const std::string_view left : {before, std::string_view(unpackedUpdate), std::string_view(updateArchive)})
+        files().remove(left);
+    files().remove(std::string(updateArchive) + ".part");
     if (updateVersion() < packageVersion) files().remove(Files::updates);
 }

@@ -9,7 +9,10 @@
 int clientVersion();                                 // of the package or the update over it, whichever is newer
 std::string versionName(const Value& versionReply);  // for players: as the version server calls it, or 5.2.1.6
 
-inline constexpr const char* unpackedUpdate = "updateres.new";  // where an update gets ready
+// Where an update gets ready.
+inline constexpr const char *updateArchive = "updateres.zip", *unpackedUpdate = "updateres.new";
+
+double roomForUpdate(double unpacked);  // how many bytes have to be free to install it
 
 // What was unpacked takes effect, all of it or nothing.
 bool installUpdate(int version);

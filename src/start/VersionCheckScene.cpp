@@ -29,6 +29,13 @@ VersionCheckScene::VersionCheckScene() : TitleScene("start/version_check") {
     onTap("loginBtn", [this] { signIn(); });
 }
 
+// What the last session has left under way must not lead into the game any more, or buy anything. Whoever comes next
+// need not be the one who played.
+void VersionCheckScene::onEnter() {
+    player().login({});
+    TitleScene::onEnter();
+}
+
 void VersionCheckScene::check() {
     ui.text("stateLabel", tr("@checkingVersion"));
     send(request::askVersion, aboutClient(),
@@ -47,8 +54,8 @@ void VersionCheckScene::judge(const Value& reply) {
     reply_ = reply;
     const std::string address = reply["url"].toString();
     if (reply["st"].toInt() == NewPackage && !address.empty()) return offerPackage(address);
-    const bool have = reply.has("vn") && reply["vn"].toInt() <= clientVersion();  // else it would come again and again
-    if (reply["st"].toInt() != Update || address.empty() || have) return goOn();
+    const bool newer = reply["vn"].toInt() > clientVersion();  // else it would come again and again
+    if (reply["st"].toInt() != Update || address.empty() || !newer) return goOn();
     ui.text("stateLabel", "");
     open<UpdateBox>({.offer = reply, .done = [this](bool updated) { updated ? check() : goOn(); }});
 }
@@ -83,7 +90,11 @@ void VersionCheckScene::goOn() {
 void VersionCheckScene::signIn() {
     const auto finish = [this](const Request& request, const std::vector<Value::Entry>& values,
                                const std::string& name) {
-        send(request, values, harmless([this, name](const Value& reply) { signedIn(reply["uid"].toString(name)); }));
+        send(request, values, harmless([this, name](const Value& reply) {
+                 // Whoever has written a name is judged by the account check, which says what is wrong.
+                 const bool refused = name.empty() && reply["errCode"].toInt(-1) != 0;
+                 signedIn(refused ? "" : reply["uid"].toString(name));
+             }));
     };
     if (platform().hasAccounts()) {
         platform().signIn(guard([finish](const Value& credentials) {

@@ -8,6 +8,9 @@ public:
     VersionCheckScene();
     void onShown() override { check(); }
 
+protected:
+    void onEnter() override;
+
 private:
     void check();
     void judge(const Value& reply);

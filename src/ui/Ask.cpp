@@ -86,7 +86,7 @@ void Ask::back() {
 }
 
 bool Ask::key(Key key) {
-    if (key == Key::Enter) give(answers_.size() - 1);
+    if (key == Key::Enter) ui.get<Button>(places[2]).press();
     return Popup::key(key);
 }
 

@@ -80,9 +80,13 @@ void ItemIcon::show(const Thing& thing, const IconLook& look) {
                                                                  : "";
     if (!count.empty())
         face_
-            .make<Text>(
-                count,
-                TextStyle{.size = std::max(16.f, side * 0.22f), .color = rgb(0x8dff9a), .outline = {0, 0, 0, 255}})
+            .make<Text>(count, TextStyle{.size = std::max(16.f, side * 0.22f),
+                                         .color = rgb(0x8dff9a),
+                                         .outline = {0, 0, 0, 255},
+                                         .width = side - 10,
+                                         .wrap = false,
+                                         .align = Align::Right,
+                                         .fit = Fit::Shrink})
             .place({.at = Point{side - 7, 5}, .anchor = Point{1, 0}});
     if (look.name)
         face_

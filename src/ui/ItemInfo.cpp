@@ -123,7 +123,8 @@ void tellCostume(Story& story, const Value& row) {
 }
 
 void tellBook(Story& story, const Value& row) {
-    story.value(properties(row["arr_nature"], row["arr_value"], "\n"));
+    story.value(row["arr_nature"].size() > 0 ? properties(row["arr_nature"], row["arr_value"], "\n")
+                                             : tr("@ExpAdd", row["exp"]));
     const Value refined = table("data_refine_refine").find(row["id"]);
     const int most = table("data_shangxiansheding_shangxiansheding").find(8)["level"].toInt();
     if (refined["arr_nature1"].size() > 0) story.part("@Refinement");
@@ -146,6 +147,7 @@ void tellSpirit(Story& story, const Value& row) {
 }
 
 void tellPet(Story& story, const Value& row) {
+    if (row["isItem"].toInt() == 1) return story.value(tr("@ExpAdd", row["exp"]));  // it only feeds others
     for (int i = 0; i < 4; ++i) story.value(propertyText(life + i, row["base"][i].toDouble()));
     if (row["skills"].size() > 0) story.part("@Skills");
     for (const Value& id : row["skills"]) {
@@ -219,7 +221,7 @@ Story storyOf(const Thing& thing) {
 // Heroes, equipment and whatever else has properties of its own. As high as the text needs, if the screen allows it.
 struct Info : Popup {
     static Size sizeFor(const Words& text) {
-        constexpr float width = 600, aroundText = 400, beside = 80;
+        constexpr float width = 600, aroundText = 420, beside = 80;
         const float wanted = aroundText + RichText(text, {.size = 20, .width = width - 32, .lineGap = 7}).size().height;
         return {width, std::min(wanted, stage().room().height - beside)};
     }
@@ -240,13 +242,13 @@ struct Info : Popup {
 
 // Props, materials and gifts, with what is in them.
 struct Card : Popup {
-    Card(const Item& item, const std::vector<Reward>& contents, const InfoLook& look)
+    Card(const Thing& thing, const std::vector<Reward>& contents, const InfoLook& look)
         : Popup({.layout = "public/item_info", .size = {560, contents.empty() ? 250.f : 370.f}}) {
-        if (item.kind == ITEM_TYPE::lipin) ui.text("titleLabel", tr("@Gift"));
-        ui.icon("iconSprite", item);
-        ui.text("nameLabel", look.name.empty() ? item.name() : look.name, item.color());
-        ui.text("infoLabel", look.describe.empty() ? item.describe() : look.describe);
-        ui.get<RewardView>("contents").set(contents, {.glow = item.use() == Item::ToChooseTreasure});
+        if (thing.kind == ITEM_TYPE::lipin) ui.text("titleLabel", tr("@Gift"));
+        ui.icon("iconSprite", thing);
+        ui.text("nameLabel", look.name.empty() ? thing.name() : look.name, thing.color());
+        ui.text("infoLabel", look.describe.empty() ? thing.describe() : look.describe);
+        ui.get<RewardView>("contents").set(contents, {.glow = Item(thing.id).use() == Item::ToChooseTreasure});
     }
 };
 
@@ -260,7 +262,7 @@ void showInfo(const Thing& thing, InfoLook look) {
     if (!look.values.empty()) story.values = look.values;
     std::unique_ptr<Popup> popup;
     if (story.title.empty()) {
-        popup = std::make_unique<Card>(item, item.contents(), look);
+        popup = std::make_unique<Card>(thing, thing.kind == item.kind ? item.contents() : std::vector<Reward>(), look);
     } else {
         const bool counted = isPart && look.held >= 0 && item.needed() > 0;
         const std::string progress = counted ? tr("@ProcessToFinish", look.held, item.needed()) : "";

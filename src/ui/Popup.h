@@ -7,7 +7,7 @@ inline constexpr int popup = 100, guide = 11000, tip = 3000000;
 }
 
 // A panel over the screen that takes all touches until it is closed. Derived popups name their layout, attach their
-// handlers and answer through `tell`.
+// handlers and answer through `tell`. Once closed they can ask and open nothing more: what follows is the opener's.
 class Popup : public Widget, public Screen {
 public:
     struct Frame {

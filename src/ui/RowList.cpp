@@ -90,7 +90,9 @@ void RowListBase::refresh(Keep keep) {
 }
 
 void RowListBase::refreshRow(int index) {
-    if (view_) view_->refreshRow(index);
+    if (!view_) return;
+    const int before = std::exchange(plan_->count, plan_->reload());
+    plan_->count == before ? view_->refreshRow(index) : view_->reload();
 }
 
 void RowListBase::show(int index, bool animated) {

@@ -1,5 +1,6 @@
 #include "ui/Screen.h"
 
+#include "engine/Log.h"
 #include "engine/Stage.h"
 #include "ui/Popup.h"
 
@@ -24,6 +25,7 @@ Node& Screen::root() const {
 }
 
 void Screen::show(std::unique_ptr<Popup> popup) {
+    if (self_.life().ended()) logError("whoever is closed can open nothing: leave that to the screen below, by `tell`");
     popup->opener_ = self_.watch();
     root().add(std::move(popup));
 }

@@ -63,7 +63,7 @@ protected:
         return open<P>(std::move(options));
     }
 
-    // The named buttons as tabs. `chosen` may refuse by returning false; the mark moves only when it accepts.
+    // The named buttons as tabs. `chosen` comes with each tap, not for `first`; when it returns false the mark stays.
     template <class F>
     void tabs(std::initializer_list<const char*> names, F chosen, int first = 0) {
         tabs_.set(

@@ -25,6 +25,7 @@ void Bag::load(BAG_TYPE page, const Value& reply) {
 }
 
 void Bag::load(const Value& lists) {
+    if (!lists.isList()) return outdate();
     props_.load(lists[0]);
     player().books().load(lists[1]);
     gifts_.load(lists[2]);

@@ -7,13 +7,8 @@
 #include "ui/ItemIcon.h"
 
 namespace {
-
-// The slots of the item table: what a book is for.
-enum Slot { Inner = 5, InnerFood = 101, OuterFood = 102 };  // those from 101 on are fed to others
-
 constexpr std::size_t propertiesShown = 3;
-
-}  // namespace
+}
 
 void bindItem(Ui& row, const Item& item) {
     row.icon("iconSprite", item, {.count = item.count, .one = true});
@@ -25,14 +20,8 @@ void bindItem(Ui& row, const Item& item) {
     row.picture("useBtn", opens ? "button/lacquer" : "button/jade");
 }
 
-bool onlyFeedsOthers(const Owned& book) {
-    return book.row()["pos"].toInt() >= InnerFood;
-}
-
 void bindBook(Ui& row, const Owned& book) {
     const Value item = book.row(), refining = table("data_refine_refine").find(book.id);
-    const int slot = item["pos"].toInt();
-    const bool isFood = slot == InnerFood || slot == OuterFood, isInner = slot == Inner || slot == InnerFood;
     const int steps = int(refining["arr_nature2"].size());
     const int refined = steps > 0 ? book.record["propsN"].toInt() / steps : 0;
     std::vector<std::string> gives = propertiesOf(book);
@@ -40,10 +29,9 @@ void bindBook(Ui& row, const Owned& book) {
 
     row.icon("iconSprite", book, {.note = refined > 0 ? fmt::format("+{}", refined) : ""});
     row.text("nameLabel", book.name(), book.color());
-    row.text("lvLabel", fmt::format("{} LV.{} {}", tr(isInner ? "@InnerArt" : "@OuterArt"), book.level,
+    row.text("lvLabel", fmt::format("{} LV.{} {}", tr(isInner(book) ? "@InnerArt" : "@OuterArt"), book.level,
                                     tr("@Grade", item["equip_level"])));
-    row.text("propLabel",
-             isFood ? tr("@ExpAdd", item["exp"].toInt() + book.exp) : fmt::format("{}", fmt::join(gives, "　")));
+    row.text("propLabel", fmt::format("{}", fmt::join(gives, "　")));
     row.text("equipHeroName", book.wearer > 0 ? tr("@EquipAt", Thing::hero(book.wearer).name()) : "");
     row.show("qianghuaBtn", !onlyFeedsOthers(book));
     row.show("jinglianBtn", !onlyFeedsOthers(book) && refining["Refine"].toInt() > 0);

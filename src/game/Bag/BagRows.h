@@ -7,5 +7,3 @@
 void bindItem(Ui& row, const Item& item);                 // bag/item_row: what it is, and its way to be used
 void bindBook(Ui& row, const Owned& book);                // bag/book_row: what it gives, how far it is, who studies it
 void bindWare(Ui& row, const Ware& ware, bool isChosen);  // bag/pick_row: what it brings
-
-bool onlyFeedsOthers(const Owned& book);

@@ -7,9 +7,9 @@
 #include "game/Bag/FullBags.h"
 #include "game/Bag/RenameBox.h"
 #include "game/Bag/SellScene.h"
+#include "game/Core/Heart.h"
 #include "game/Core/Navigator.h"
 #include "game/Skill/Books.h"
-#include "net/requests/Account.h"
 #include "net/requests/Bag.h"
 #include "ui/CountBox.h"
 #include "ui/ItemInfo.h"
@@ -42,7 +42,7 @@ std::vector<Owned> booksInOrder() {
 BagScene::BagScene(int page) : BaseScene({.content = "bag/bag"}) {
     tabs(
         {"tab1", "tab2", "tab3"}, [this](int tab) { show(tab); }, page);
-    onTap("extendBtn", [this] { extendBag(page_, guard([this] { refresh(); })); });
+    onTap("extendBtn", [this] { extendBag(page_, guard([this](bool) { renew(); })); });
     onTap("sellBtn", [this] { stage().push(std::make_unique<SellScene>(tabs().current())); });
     show(page);
 }
@@ -78,10 +78,6 @@ void BagScene::refresh() {
 
 void BagScene::renew() {
     bag().renew(*this, [this] { refresh(); });
-}
-
-void BagScene::askForPlayer() {
-    send(request::playerInfo, {}, {.keep = [](const Value& info) { player().loadInfo(info); }, .quiet = true});
 }
 
 // Most things are used up; some ask for something first.
@@ -121,8 +117,7 @@ void BagScene::use(const Item& item, int count, const std::string& name) {
     const auto keep = [=](const Value& reply) {
         if (reply["5"].toBool()) return;  // a bag is full, and nothing was used
         bag().load(reply["1"]);
-        for (const Reward& gain : rewardsFrom(reply["2"]))
-            if (gain.kind == ITEM_TYPE::wuxue) player().books().outdate();
+        for (const Reward& gain : rewardsFrom(reply["2"])) player().outdate(gain.kind);
         player().setMoney({.gold = reply["3"], .silver = reply["4"]});
         if (renames) player().set({.name = name});
     };
@@ -131,12 +126,12 @@ void BagScene::use(const Item& item, int count, const std::string& name) {
         refresh();
         if (renames) toast(tr("@NameSucceed"));
         showGains(rewardsFrom(reply["2"]));
-        askForPlayer();
+        heart().askForPlayer();
     };
     const auto failed = [this](const Refusal& refusal) {
         bag().outdate(refusal);
         renew();
-        askForPlayer();
+        heart().askForPlayer();
     };
     send(request::useItem, {{"id", item.id}, {"num", count}, {"name", name}},
          {.keep = keep, .then = then, .failed = failed});

@@ -16,7 +16,6 @@ private:
     void show(int page);
     void refresh();
     void renew();  // the same, after whatever is outdated has been asked for
-    void askForPlayer();
     void use(const Item& item);
     void use(const Item& item, int count, const std::string& name = "");
 

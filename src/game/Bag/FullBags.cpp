@@ -3,6 +3,7 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Bag/Bag.h"
+#include "game/Core/Heart.h"
 #include "game/Core/Navigator.h"
 #include "net/requests/Bag.h"
 #include "ui/Ask.h"
@@ -54,7 +55,8 @@ void resolve(const std::vector<Full>& full, const std::function<void()>& done) {
     for (const Full& one : full) names.push_back(bagName(one.bag));
     const auto extendFirst = [=] {
         const Full first = full.front();
-        extendBag(first.bag, [=] {
+        extendBag(first.bag, [=](bool bought) {
+            if (!bought) return;
             const bool hasRoom = first.held < bag().room(first.bag).places;
             resolve({full.begin() + hasRoom, full.end()}, done);
         });
@@ -67,7 +69,7 @@ void resolve(const std::vector<Full>& full, const std::function<void()>& done) {
 
 }  // namespace
 
-void extendBag(BAG_TYPE which, std::function<void()> done) {
+void extendBag(BAG_TYPE which, std::function<void(bool)> over) {
     const Room& room = bag().room(which);
     const std::string name = bagName(which);
     if (room.cost < 0) return toast(name + tr("@beibaozd"));
@@ -77,9 +79,13 @@ void extendBag(BAG_TYPE which, std::function<void()> done) {
     };
     const auto then = [=, more = room.more](const Value&) {
         toast(tr("@BagExtended", name, more));
-        if (done) done();
+        over(true);
     };
-    const auto failed = [](const Refusal& refusal) { bag().outdate(refusal); };
+    const auto failed = [=](const Refusal& refusal) {
+        bag().outdate(refusal);
+        heart().askForPlayer();
+        over(false);
+    };
     const auto buy = [=] {
         send(overlay(), request::extendBag, {{"type", which}}, {.keep = keep, .then = then, .failed = failed});
     };

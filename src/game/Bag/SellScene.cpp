@@ -3,6 +3,7 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Bag/BagRows.h"
+#include "game/Core/Heart.h"
 #include "net/requests/Bag.h"
 #include "net/requests/Skill.h"
 #include "ui/Toast.h"
@@ -63,6 +64,7 @@ void SellScene::sell() {
     };
     const auto failed = [this](const Refusal& refusal) {
         bag().outdate(refusal);
+        heart().askForPlayer();
         bag().renew(*this, [this] { refresh(); });
     };
     send(books ? request::sellBooks : request::sellItems, {{books ? "cids" : "ids", objects}},

@@ -86,8 +86,8 @@ void BattleCard::heal() {
     buffs_.clear();
 }
 
-void BattleCard::setAnger(int anger) {
-    anger_ = std::max(0, anger);
+void BattleCard::setAnger(long long anger) {
+    anger_ = int(std::clamp(anger, 0ll, 999ll));
     if (!more_) return;
     for (int i = 0; i < 4; ++i) pips_[std::size_t(i)]->setPicture(i < anger_ ? "pip" : "pip/empty");
     more_->setText(anger_ > 4 ? fmt::format("×{}", anger_) : "");

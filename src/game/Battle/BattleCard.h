@@ -26,7 +26,7 @@ public:
     void showLife(long long life);  // on the bar alone: a fall that is still to come
     void heal();                    // to the full, and rid of all that weighs on him
     long long fullLife() const { return fullLife_; }
-    void setAnger(int anger);
+    void setAnger(long long anger);
     int anger() const { return anger_; }
 
     // By the name of its effect. What was added twice stays until it has been removed twice.

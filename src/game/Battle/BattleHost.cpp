@@ -132,12 +132,13 @@ void BattleHost::onEnter() {
 }
 
 void BattleHost::onExit() {
-    if (!over_ && kind_.ownMusic) quiet();
+    quiet();
     Scene::onExit();
 }
 
 void BattleHost::quiet() {
-    musicBefore_.empty() ? sound().stopMusic() : sound().music(musicBefore_);
+    if (const auto before = std::exchange(musicBefore_, {}))
+        before->empty() ? sound().stopMusic() : sound().music(*before);
 }
 
 bool BattleHost::key(Key key) {
@@ -154,17 +155,20 @@ void BattleHost::ask() {
     question.answer.ownWords = true;
     question.answer.then = [this](const Value& reply) { begin(reply); };
     question.answer.failed = [this](const Refusal& refusal) {
-        if (endsSession(refusal)) return;  // that has a way out of its own
-        open<Ask>(
-            {.text = refusal.text,
-             .answers = {{tr("@BattleLeave"), [this] { leave(); }, false}, {tr("@BattleAgain"), [this] { ask(); }}}});
+        if (!endsSession(refusal)) offerWayOut(refusal.text);  // that has one of its own
     };
     sendAll(*this, {std::move(question)});
+}
+
+void BattleHost::offerWayOut(const std::string& trouble) {
+    open<Ask>({.text = trouble,
+               .answers = {{tr("@BattleLeave"), [this] { leave(); }, false}, {tr("@BattleAgain"), [this] { ask(); }}}});
 }
 
 void BattleHost::begin(const Value& reply) {
     reply_ = reply;
     BattleRecord record(reply["2"][0]);
+    if (record.enemies.empty()) return offerWayOut(tr("@netUnsure"));
     const bool first = field_.cards(1).empty();
     if (first)
         for (const Fighter& fighter : record.own) field_.enter(1, fighter).setVisible(false);
@@ -214,7 +218,7 @@ void BattleHost::fight() {
 }
 
 void BattleHost::endWave() {
-    const int before = kind_.nextWave < 0 ? 0 : reply_["5"][kind_.nextWave].toInt();
+    const int before = kind_.nextWave < 0 ? 0 : std::min(reply_["5"][kind_.nextWave].toInt(), 999);
     if (before > 0 && battle_.ask) {
         wave_ = before + 1;
         return ask();
@@ -227,7 +231,7 @@ void BattleHost::finish() {
     field_.settle();
     field_.setPace(1);
     for (const char* name : {"speedBtn", "skipBtn", "storyBtn"}) ui.show(name, false);
-    if (kind_.ownMusic) quiet();
+    quiet();
     if (!battle_.end) return leave();
     for (BattleCard* card : field_.cards(won_ ? 1 : 2))
         if (card->alive()) field_.run(card->figure(), play("win"));

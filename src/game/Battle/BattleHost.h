@@ -46,6 +46,7 @@ private:
     static const Kind& kindOf(BattleKind kind);
 
     void ask();
+    void offerWayOut(const std::string& trouble);
     void begin(const Value& reply);
     void face();
     void fight();
@@ -72,7 +73,7 @@ private:
     Value reply_;
     int wave_ = 1, round_ = -1;
     bool won_ = false, over_ = false, refusedSpeed_ = false, storiesOver_ = false;
-    std::string musicBefore_;
+    std::optional<std::string> musicBefore_;  // while this battle's own plays
 };
 
 // Shows the pages of a story over a battle, one after the other, and calls back; `skipped` says that the player wants

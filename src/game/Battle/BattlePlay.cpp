@@ -8,10 +8,15 @@
 namespace {
 
 constexpr int lifeProperty = 21, angerProperty = 79;
-constexpr double aMoment = 0.3, afterSkip = 0.8;
+constexpr double aMoment = 0.3, aftermath = 0.7;  // the last blow is seen to its end
 
 std::string special(int buff) {
     return buff ? table("data_buff_buff").find(buff)["special"].toString() : "";
+}
+
+std::string nameOf(int property) {
+    return property == angerProperty ? tr("@BattleAnger")
+                                     : table("data_item_nature").find(property)["nature"].toString();
 }
 
 }  // namespace
@@ -23,6 +28,7 @@ void BattlePlay::start(BattleRecord record, Listener listener) {
     round_ = 0;
     reported_ = 0;
     going_ = true;
+    skipped_ = false;
     next();
 }
 
@@ -40,7 +46,7 @@ void BattlePlay::next() {
             }))
             return;
     }
-    finish();
+    field_.after(aftermath, [this] { finish(); });
 }
 
 void BattlePlay::finish() {
@@ -74,10 +80,8 @@ bool BattlePlay::play(const PropertyBeat& beat) {
     if (number && beat.change != 0)
         field_.showNumber(*card, std::abs(beat.change),
                           beat.change > 0 ? BattleField::Look::Healing : BattleField::Look::Wound);
-    if (word)
-        field_.showChange(*card, beat.property == angerProperty ? tr("@BattleAnger") : property["nature"].toString(),
-                          beat.change > 0);
-    if (beat.property == angerProperty) card->setAnger(card->anger() + int(beat.change));
+    if (word) field_.showChange(*card, nameOf(beat.property), beat.change > 0);
+    if (beat.property == angerProperty) card->setAnger(card->anger() + beat.change);
     if (beat.property == lifeProperty) {
         const long long life = std::min(card->lifeLeft() + beat.change, std::max(card->lifeLeft(), card->fullLife()));
         life > 0 ? card->setLife(life) : field_.fall(*card);
@@ -104,12 +108,11 @@ bool BattlePlay::play(const BuffBeat& beat) {
     const Value buff = table("data_buff_buff").find(beat.buff);
     const Value properties = buff["arr_props"], ups = buff["arr_affect"];
     for (int i = 0; i < int(properties.size()); ++i) {
-        const Value property = table("data_item_nature").find(properties[i]);
-        if (property["isShowFont"].toInt() != 1) continue;
-        field_.after(aMoment * i,
-                     [this, spot = beat.spot, name = property["nature"].toString(), up = ups[i].toInt() != 0] {
-                         if (const BattleCard* there = field_.card(spot)) field_.showChange(*there, name, up);
-                     });
+        const int property = properties[i].toInt();
+        if (table("data_item_nature").find(property)["isShowFont"].toInt() != 1) continue;
+        field_.after(aMoment * i, [this, spot = beat.spot, property, up = ups[i].toInt() != 0] {
+            if (const BattleCard* there = field_.card(spot)) field_.showChange(*there, nameOf(property), up);
+        });
     }
     card->removeBuff(special(beat.replaced));
     card->addBuff(buff["special"].toString());
@@ -135,8 +138,7 @@ bool BattlePlay::play(const TickBeat& beat) {
 }
 
 void BattlePlay::skip() {
-    if (!going_) return;
-    going_ = false;
+    if (!going_ || std::exchange(skipped_, true)) return;
     field_.settle();
     for (const auto& [spot, life] : record_.lastLife) {
         BattleCard* card = field_.card(spot);
@@ -151,5 +153,5 @@ void BattlePlay::skip() {
         for (const Beat& beat : turn.beats)
             if (const auto* skill = std::get_if<SkillBeat>(&beat)) damage += skill->damage(2);
     report(damage);
-    field_.after(afterSkip, [this] { finish(); });
+    field_.after(aftermath, [this] { finish(); });
 }

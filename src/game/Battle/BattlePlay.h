@@ -33,5 +33,5 @@ private:
     std::size_t turn_ = 0, beat_ = 0;
     int round_ = 0;
     long long reported_ = 0;
-    bool going_ = false;
+    bool going_ = false, skipped_ = false;
 };

@@ -11,31 +11,40 @@ constexpr int anger = 79;  // among the properties
 enum Kind { Action = 3, Tick = 4, End = 9 };
 enum class When { Never, Before, Last, AfterBuffs };  // a talent shows itself
 
+// So large at most that sums and products of it stay numbers, whatever somebody writes.
+long long amount(const Value& number, long long otherwise = 0) {
+    constexpr long long most = 100'000'000'000'000;
+    return std::clamp(number.toLong(otherwise), -most, most);
+}
+
 std::optional<long long> maybe(const Value& number) {
-    return number.isNull() ? std::nullopt : std::optional(number.toLong());
+    return number.isNull() ? std::nullopt : std::optional(amount(number));
 }
 
 std::optional<int> maybeSmall(const Value& number) {
     return number.isNull() ? std::nullopt : std::optional(number.toInt());
 }
 
-Spot spotOf(const Value& entry) {
-    return {entry["s"].toInt(), entry["p"].toInt()};
+// Side 0 for what lies off the field.
+Spot spotOf(const Value& entry, const char* side = "s", const char* place = "p") {
+    const Spot spot{entry[side].toInt(), entry[place].toInt()};
+    const bool there = (spot.side == 1 || spot.side == 2) && spot.place >= 1 && spot.place <= 6;
+    return there ? spot : Spot{};
 }
 
 std::vector<Fighter> fightersOf(const Value& entries) {
     std::vector<Fighter> fighters;
     for (const Value& entry : entries) {
-        const long long life = entry["life"].toLong();
+        const long long life = amount(entry["life"]);
         fighters.push_back({.card = entry["id"].toInt(),
                             .cls = entry["cls"].toInt(),
                             .costume = entry["fashionId"].toInt(),
                             .star = entry["star"].toInt(),
                             .place = entry["pos"].toInt(),
                             .life = life,
-                            .fullLife = std::max(1ll, entry["initLife"].toLong(life)),
+                            .fullLife = std::max(1ll, amount(entry["initLife"], life)),
                             .anger = entry["anger"].toInt(),
-                            .scale = float(entry["scale"].toDouble(1)),
+                            .scale = float(std::clamp(entry["scale"].toDouble(1), 0.5, 3.0)),
                             .name = entry["name"].toString()});
     }
     std::erase_if(fighters, [](const Fighter& fighter) { return fighter.place < 1 || fighter.place > 6; });
@@ -44,12 +53,12 @@ std::vector<Fighter> fightersOf(const Value& entries) {
 
 Blow blowOf(const Value& target) {
     Blow blow{.spot = spotOf(target),
-              .thrownTo = {target["ms"].toInt(), target["mp"].toInt()},
+              .thrownTo = spotOf(target, "ms", "mp"),
               .life = maybe(target["l"]),
               .anger = maybeSmall(target["a"]),
               .actorAnger = maybeSmall(target["sa"]),
-              .damage = target["d"].toLong(),
-              .healing = target["h"].toLong(),
+              .damage = amount(target["d"]),
+              .healing = amount(target["h"]),
               .hits = std::clamp(target["cnt"].toInt(1), 1, 20),
               .immune = Blow::Immune(std::clamp(target["im"].toInt(), 0, 2))};
     for (const Value& mark : target["st"]) {
@@ -71,7 +80,7 @@ struct Unfolding {
         talents(action["tal"], When::Before, actor);
         SkillBeat skill{.actor = actor, .skill = action["skill"].toInt()};
         for (const Value& target : action["tr"]) skill.blows.push_back(blowOf(target));
-        for (const Value& change : action["ta"]) skill.angers.push_back({spotOf(change), change["a"].toInt()});
+        for (const Value& change : action["ta"]) skill.angers.push_back({spotOf(change), amount(change["a"])});
         beats.push_back(std::move(skill));
         buffs(action["buff"]);
         talents(action["tal"], When::AfterBuffs, actor);
@@ -85,7 +94,7 @@ struct Unfolding {
             if (When(table("data_talent_talent").find(id)["show"].toInt()) != now) continue;
             beats.push_back(TalentBeat{talent.has("s") ? spotOf(talent) : actor, id});
             for (const Value& change : talent["prop"])
-                beats.push_back(PropertyBeat{spotOf(change), change["idx"].toInt(), change["val"].toLong()});
+                beats.push_back(PropertyBeat{spotOf(change), change["idx"].toInt(), amount(change["val"])});
             for (const Value& answer : talent["skill"]) action(answer);
             buffs(talent["buff"]);
         }
@@ -105,7 +114,7 @@ struct Unfolding {
                             .life = maybe(tick["l"])};
         long long loss = 0;
         for (int i = 0; i < int(tick["k"].size()); ++i)
-            if (tick["k"][i].toInt() == anger) loss = tick["v"][i].toLong();
+            if (tick["k"][i].toInt() == anger) loss = amount(tick["v"][i]);
         const bool drains = table("data_buff_buff").find(beat.buff)["effect"].toInt() == 16;
         if (drains && loss < 0) beats.push_back(PropertyBeat{beat.spot, anger, loss});
         beats.push_back(beat);
@@ -137,9 +146,9 @@ BattleRecord::BattleRecord(const Value& record) {
     }
     for (const int side : {1, 2}) {
         const Value lives = record[side == 1 ? "f1" : "f2"];
-        for (const auto& [place, life] : lives.entries()) lastLife[{side, place.toInt()}] = life.toLong();
+        for (const auto& [place, life] : lives.entries()) lastLife[{side, place.toInt()}] = amount(life);
         if (lives.isList())  // some servers write the numbers 1, 2, 3 … as a list
             for (int i = 0; i < int(lives.size()); ++i)
-                if (!lives[i].isNull()) lastLife[{side, i + 1}] = lives[i].toLong();
+                if (!lives[i].isNull()) lastLife[{side, i + 1}] = amount(lives[i]);
     }
 }

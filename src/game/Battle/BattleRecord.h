@@ -52,7 +52,7 @@ struct PropertyBeat {
 struct SkillBeat {
     struct Anger {
         Spot spot;
-        int change = 0;
+        long long change = 0;
     };
     Spot actor;
     int skill = 0;

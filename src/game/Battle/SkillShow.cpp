@@ -432,7 +432,12 @@ private:
     // The end
 
     void finish() {
-        if (std::exchange(over_, true)) return;
+        if (over_) return;
+        if (std::ranges::count(landed_, false) > 0) {  // no effect has dealt these blows
+            land({});
+            return field_.after(severalHits, [self = shared_from_this()] { self->finish(); }), void();
+        }
+        over_ = true;
         for (const Blow& blow : skill_.blows) {
             BattleCard* card = field_.card(blow.spot);
             if (!card || !card->alive()) continue;

@@ -35,11 +35,11 @@ BaseScene::BaseScene(const Frame& frame) : Screen(static_cast<Widget&>(*this)) {
         make<Picture>(fmt::format("{}{}w={}&h={}", frame.background, joint, size().width, under - bottom))
             .place({.at = Point{middle, (under + bottom) / 2}, .z = -1});
     }
+    fillTop(frame.stamina);  // before the content, which may have a `goldLabel` of its own
     if (!frame.content.empty())
         load(frame.content, *this, {content_.width, content_.height})
             .place({.at = Point{middle, bottom + content_.height / 2}, .z = 1});
 
-    fillTop(frame.stamina);
     if (ui.has("backBtn")) onTap("backBtn", [this] { back(); }, {.sound = sfx::close});
 }
 

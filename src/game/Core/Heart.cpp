@@ -3,7 +3,6 @@
 #include "data/Player.h"
 #include "game/Core/Broadcast.h"
 #include "game/Core/UrgencyBroadcast.h"
-#include "net/Sender.h"
 #include "net/requests/Account.h"
 
 namespace {
@@ -32,6 +31,14 @@ void Heart::start() {
                         {.then = notices, .quiet = true}},
                        {request::heartbeat, {}, beat}});
     beating_.every(period, [this] { send(beating_, request::heartbeat, {}, beat); }, {.real = true});
+}
+
+void Heart::askForPlayer(std::function<void(const Refusal&)> failed) {
+    const auto keep = [=, this, gold = player().gold(), silver = player().silver()](const Value& reply) {
+        if (player().gold() == gold && player().silver() == silver) return player().loadInfo(reply);
+        askForPlayer(failed);  // a newer answer has told of the money since: this one may be from before
+    };
+    send(beating_, request::playerInfo, {}, {.keep = keep, .failed = failed, .quiet = true});
 }
 
 void Heart::stop() {

@@ -42,12 +42,12 @@ LevelUp::LevelUp(const Options& options) : Popup({.layout = "shengji/level_up"})
 
 void celebrateLevel(Scope& asking, Scope::Handler done) {
     const int before = player().celebratedLevel(), now = player().level(), energy = player().energy().now;
+    const LevelGain gain = gainedBetween(player().giftedLevel(), now);
     player().celebrate();
     if (now <= before) {
         if (done) done();
         return;
     }
-    const LevelGain gain = gainedBetween(before, now);
     player().set({.energy = energy + gain.energy});
     player().setMoney({.gold = player().gold() + gain.gold});
     reportRise(before, now);

@@ -3,10 +3,22 @@
 #include <algorithm>
 
 #include "data/Levels.h"
+#include "data/Texts.h"
 #include "game/Core/ComingScene.h"
 #include "game/Screens.h"
+#include "net/Wire.h"
 #include "ui/Jumps.h"
 #include "ui/Popup.h"
+#include "ui/Toast.h"
+
+namespace {
+
+// Asking changes nothing, so that there is no need to look whether it did.
+void tellWhy(const Refusal& refusal) {
+    if (!endsSession(refusal)) toast(refusal.why < Refusal::TimedOut ? refusal.text : tr("@wangluoyc"));
+}
+
+}  // namespace
 
 Navigator::Navigator() {
     registerScreens(*this);
@@ -41,9 +53,13 @@ void Navigator::setState(GAME_STATE state, const Value& arg) {
     const ScreenEntry& entry = entries_[state];
     if (!isOpen(state, arg) && !mayOpen(entry.rules.front())) return;
     change_.end();
-    const std::vector<Question> questions = entry.fetch ? entry.fetch(arg) : std::vector<Question>();
+    std::vector<Question> questions = entry.fetch ? entry.fetch(arg) : std::vector<Question>();
     if (questions.empty()) return build(state, arg, {});
-    sendAll(change_, questions, [this, state, arg](const std::vector<Value>& replies) {
+    for (Question& question : questions) {
+        question.answer.ownWords = true;
+        question.answer.failed = tellWhy;
+    }
+    sendAll(change_, std::move(questions), [this, state, arg](const std::vector<Value>& replies) {
         const bool failed = std::ranges::any_of(replies, [](const Value& reply) { return reply.isNull(); });
         if (!failed) build(state, arg, replies);  // else the player has read why, and stays
     });

@@ -4,7 +4,9 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "engine/Settings.h"
 #include "engine/Utf8.h"
+#include "game/Core/Heart.h"
 #include "game/Core/Platform.h"
 #include "net/Connection.h"
 #include "net/Sender.h"
@@ -34,13 +36,36 @@ std::string amountOf(const Goods& goods) {
 }
 
 // How the shop's word is passed on to the payment server.
-constexpr int success = 1;
+constexpr int unknown = 0, success = 1;
 constexpr std::pair<std::string_view, int> outcomes[] = {
     {"SDKDOSDKCOM_PAY_SUCCESS", success}, {"SDKDOSDKCOM_PAY_FAILED", 2}, {"SDKDOSDKCOM_PAY_CANCEL", 3}};
 
 constexpr int paidState = 2;
 constexpr double shopOpens = 5;                       // seconds, in which nothing else can be bought
 constexpr double firstPause = 5, longestPause = 300;  // between two questions after an order
+
+// The orders that are neither paid nor given up, the newest last. They are kept at once: the shop may take the player
+// out of the program, and the system may end it then.
+constexpr const char* openOrders = "orders";
+constexpr std::size_t mostOpen = 20;
+
+std::string buyer() {
+    return fmt::format("{}@{}", player().session.account, connection().server.toString());
+}
+
+void remember(const std::string& id, std::optional<int> outcome) {
+    std::vector<Value> orders;
+    for (const Value order : settings()[openOrders])
+        if (order["id"].toString() != id) orders.push_back(order);
+    if (outcome) orders.push_back(Value::object({{"id", id}, {"buyer", buyer()}, {"outcome", *outcome}}));
+    if (orders.size() > mostOpen) orders.erase(orders.begin());
+    settings().set(openOrders, orders);
+    settings().flush();
+}
+
+void forget(const std::string& id) {
+    remember(id, {});
+}
 
 }  // namespace
 
@@ -59,6 +84,7 @@ void Purchases::buy(const Goods& goods, Told ordered, Told paid) {
         const std::string id = reply["rtnObj"]["orderId"].toString();
         if (reply["errCode"].toInt() < 0 || id.empty()) return giveUp();
         open_ = {id, paid};
+        remember(id, unknown);
         opening_ = scope_.after(shopOpens, [this] { busy_ = false; }, {.whileCovered = true, .real = true});
         hand(goods, id);
         if (ordered) ordered(id);
@@ -103,19 +129,32 @@ void Purchases::close(const std::string& result) {
     if (!open_ || outcome == std::end(outcomes)) return;
     opening_.stop();
     busy_ = false;
+    remember(open_->id, outcome->second);
     ask(*std::exchange(open_, {}), outcome->second, firstPause);
 }
 
-// What the shop took money for is asked for until the payment server has it; all else only has to be told.
+void Purchases::resume() {
+    const auto paid = [this](const std::string&) {
+        toast(tr("@earlierPaid"));
+        heart().askForPlayer();
+    };
+    for (const Value order : settings()[openOrders])
+        if (order["buyer"].toString() == buyer())
+            ask({order["id"].toString(), paid}, order["outcome"].toInt(), firstPause);
+}
+
+// What the shop took money for is asked for until the payment server has it. All else only has to be told, but what the
+// shop never spoke of may still have been paid: the next login asks again.
 void Purchases::ask(const Order& order, int outcome, double pause) {
     const auto again = [=, this] {
         scope_.after(pause, [=, this] { ask(order, outcome, std::min(2 * pause, longestPause)); },
                      {.whileCovered = true, .real = true});
     };
     const auto then = [=](const Value& reply) {
-        if (outcome != success || !reply["err"].toString().empty()) return;
-        if (reply["rtnObj"]["status"].toInt() != paidState) return again();
-        if (order.paid) order.paid(order.id);
+        const bool paid = reply["rtnObj"]["status"].toInt() == paidState;
+        if (paid || (outcome != success && outcome != unknown)) forget(order.id);
+        if (paid && order.paid) order.paid(order.id);
+        if (!paid && outcome == success && reply["err"].toString().empty()) again();
     };
     send(scope_, request::orderState, {{"token", order.id}, {"tokentype", outcome}},
          {.then = then, .failed = [again](const Refusal&) { again(); }, .quiet = true});

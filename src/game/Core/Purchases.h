@@ -16,14 +16,16 @@ struct Goods {
 };
 
 // Buys with real money, one thing at a time: the payment server gives an order, the shop of the phone takes the money,
-// and then the order is asked for until it is paid. All of it goes on when the screen that began it has closed, and
-// ends with the session. The things themselves come from the game server; request::paymentStatus tells when.
+// and then the order is asked for until it is paid. All of it goes on when the screen that began it has closed. It ends
+// with the session, or when the program is closed; the next login takes it up again. The things themselves come from
+// the game server; request::paymentStatus tells when.
 class Purchases {
 public:
     Purchases();
 
     using Told = std::function<void(const std::string& order)>;
     void buy(const Goods& goods, Told ordered = {}, Told paid = {});  // once the shop has the order, and at the end
+    void resume();  // what this player's earlier sessions have left open
 
 private:
     struct Order {

@@ -77,7 +77,7 @@ void GuideLayer::point(const Value& step) {
     const float room = finger.size().height;
     const int from = step["dir"].toInt(Above);
     const bool above = middle_.y < room || (from == Above && middle_.y < size().height - room);
-    finger.setScale(1, above ? -1 : 1);
+    finger.setScale(middle_.x > size().width - room ? -1 : 1, above ? -1 : 1);
     finger.setRotation(from == Left ? -90 : from == Right ? 90 : 0);
     appear(finger, step["arrow_appear_time"]);
 }

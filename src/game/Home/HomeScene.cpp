@@ -10,6 +10,7 @@
 #include "game/Activity/ActStatus.h"
 #include "game/Campaign/Campaign.h"
 #include "game/Core/Daytime.h"
+#include "game/Core/Heart.h"
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
 #include "game/Core/UrgencyBroadcast.h"
@@ -19,7 +20,6 @@
 #include "game/Home/PlayerBox.h"
 #include "game/Home/RedPacket.h"
 #include "game/LineUp/Formation.h"
-#include "net/requests/Account.h"
 #include "net/requests/Activity.h"
 #include "net/requests/Bag.h"
 #include "net/requests/Campaign.h"
@@ -117,7 +117,7 @@ HomeScene::HomeScene(bool justLoggedIn)
       offers_(ui["offers"].make<Offers>()) {
     offers_.place({.from = Point{0.5f, 0.5f}});
     make<Effect>(isNight() ? "home_night" : "home_day").place({.from = Point{0.5f, 0.5f}});
-    make<UrgencyBand>().place({.from = Point{0.5f, 0.5f}, .z = 2});
+    ui["urgency"].make<UrgencyBand>().place({.from = Point{0.5f, 0.5f}});
     fillBoard();
     openWays();
 
@@ -218,11 +218,9 @@ void HomeScene::fold(bool folded) {
 }
 
 void HomeScene::refresh() {
-    const auto keep = [](const Value& reply) { player().loadInfo(reply); };
-    const auto say = [](const Refusal& no) {
+    heart().askForPlayer([](const Refusal& no) {
         if (no.why == Refusal::Refused) toast(no.text);
-    };
-    send(request::playerInfo, {}, {.keep = keep, .failed = say, .quiet = true});
+    });
 }
 
 // What nearly every other screen needs at once.

@@ -41,6 +41,10 @@ bool hasNotPaid() {
     return !player().hasPaid();
 }
 
+bool isPublic() {
+    return !player().inReview();
+}
+
 // Of two with one key for the guided start, it finds the later one that is shown.
 const Offer offers[] = {
     {.button = "tag_zaixian",
@@ -91,17 +95,17 @@ const Offer offers[] = {
      .feature = "kaifu",
      .badges = {Badge::MergeCarnival},
      .lure = Lure::Wag,
-     .comesAndGoes = true},
+     .comesAndGoes = true,
+     .there = isPublic},
     {.button = "tag_cjqitianle",
      .feature = "appstore",
      .badges = {Badge::FestivalCarnival},
      .lure = Lure::Wag,
      .comesAndGoes = true,
      .guide = "main_scene_qitianle_btn"},
-    {.button = "highShop", .feature = "appstore", .lure = Lure::Wag},
+    {.button = "highShop", .lure = Lure::Wag},
 };
-constexpr int lines = 3;
-constexpr Grid places{.columns = 6, .cell = {103, 98}}, tight{.columns = 8, .cell = {77, 98}};
+constexpr int lines = 3, columns[] = {6, 7, 8};  // the more there is, the closer
 
 bool isShown(const Offer& offer) {
     return (offer.feature.empty() || player().feature(offer.feature)) && (!offer.there || offer.there()) &&
@@ -167,7 +171,7 @@ void Offers::nameFestival() {
 
 // Built anew only when they change: else a press on one of them would break off.
 void Offers::showCarnivalShops() {
-    const Value& shops = player().carnivalShops();
+    const Value shops = isPublic() ? player().carnivalShops() : Value();
     if (const std::string now = shops.toJson(); std::exchange(carnivalShops_, now) == now) return;
     for (const Ref<Node>& button : shopButtons_) button->remove();
     shopButtons_.clear();
@@ -189,7 +193,8 @@ void Offers::show() {
         lure(button, offer);
         if (offer.guide && button.visible()) guide(offer.guide, button);
     }
-    if (lineUp(all_, places) > lines * places.columns) lineUp(all_, tight);
+    for (const int across : columns)
+        if (lineUp(all_, {across, {size().width / float(across), size().height / lines}}) <= lines * across) break;
 }
 
 void Offers::showOnlineReward() {
@@ -223,8 +228,9 @@ void Offers::askForRedPacket() {
 void Offers::takeRedPacket() {
     if (const int error = redPacket().refusal()) return toast(errorText(error));
     const auto keep = [](const Value& reply) {
-        redPacket().load(reply["rtnObj"]);
-        earn(rewardsFrom(reply["rtnObj"]["proList"]));
+        const Value round = reply["rtnObj"];
+        redPacket().load(round);
+        if (!round["errorCode"].toInt()) earn(rewardsFrom(round["proList"]));
     };
     const auto show = [this](const Value& reply) {
         showRedPacket();

@@ -15,6 +15,13 @@ namespace {
 
 constexpr int ask = 1;  // how things stand; 2 would do it
 
+// The slots of the item table: what a book is for. Those from 101 on are fed to others.
+enum Slot { Inner = 5, InnerFood = 101, OuterFood = 102 };
+
+int slotOf(const Owned& book) {
+    return book.row()["pos"].toInt();
+}
+
 // Stands where a popup is still to be built.
 void showComing(std::string_view title, const Owned& book, std::function<void()> closed) {
     Ask& box = alert({{book.name(), book.color()}, "\n", tr("@OpenSoon")}, std::move(closed));
@@ -23,7 +30,17 @@ void showComing(std::string_view title, const Owned& book, std::function<void()>
 
 }  // namespace
 
+bool isInner(const Owned& book) {
+    return slotOf(book) == Inner || slotOf(book) == InnerFood;
+}
+
+bool onlyFeedsOthers(const Owned& book) {
+    return slotOf(book) >= InnerFood;
+}
+
 std::vector<std::string> propertiesOf(const Owned& book) {
+    if (slotOf(book) == InnerFood || slotOf(book) == OuterFood)
+        return {tr("@ExpAdd", book.row()["exp"].toInt() + book.exp)};
     const Value rates = book.record["baseRate"];
     std::vector<std::string> all;
     for (int i = 0; i < 4; ++i)

@@ -7,7 +7,10 @@
 
 class Scope;
 
-std::vector<std::string> propertiesOf(const Owned& book);  // what it gives to those who study it
+bool isInner(const Owned& book);          // inner arts, or outer ones
+bool onlyFeedsOthers(const Owned& book);  // nobody can study it
+
+std::vector<std::string> propertiesOf(const Owned& book);  // what it gives to those who study it, or to another book
 
 // All about one of the player's own books.
 void showBook(Scope& asking, const Owned& book, std::function<void()> changed);
