@@ -20,7 +20,8 @@ struct Wishes {
     bool demo = false, help = false;
 };
 
-template <class T> bool read(std::string_view word, T& number) {
+template <class T>
+bool read(std::string_view word, T& number) {
     const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
     return error == std::errc() && end == word.data() + word.size();
 }

@@ -1,5 +1,4 @@
 #include "engine/Action.h"
-
 #include "tests/TestGame.h"
 
 namespace {
@@ -13,8 +12,10 @@ struct ActionTest : testing::Test {
 };
 
 TEST_F(ActionTest, EachGetsWhereItIsToldTo) {
-    scene.run(thing, together(moveTo(0.5, {30, 40}), scaleTo(0.5, 2, 3), rotateTo(0.5, 90), fadeTo(0.5, 0),
-                              tintTo(0.5, {10, 20, 30, 255})), end);
+    scene.run(thing,
+              together(moveTo(0.5, {30, 40}), scaleTo(0.5, 2, 3), rotateTo(0.5, 90), fadeTo(0.5, 0),
+                       tintTo(0.5, {10, 20, 30, 255})),
+              end);
     game.seconds(0.25);
     EXPECT_NEAR(thing.position().x, 15, 1);
     EXPECT_NEAR(thing.opacity(), 127, 5);
@@ -39,7 +40,8 @@ TEST_F(ActionTest, EveryEasingGoesFromStartToEnd) {
 TEST_F(ActionTest, TimeLeftOverGoesOnToTheNext) {
     std::string order;
     const auto say = [&](const char* what) { return call([&order, what] { order += what; }); };
-    scene.run(thing, sequence(say("a"), repeat(3, sequence(wait(0.001), say("b"))), moveBy(0.001, {7, 0}), say("c")), end);
+    scene.run(thing, sequence(say("a"), repeat(3, sequence(wait(0.001), say("b"))), moveBy(0.001, {7, 0}), say("c")),
+              end);
     game.frames(1);
     EXPECT_EQ(order, "abbbc");
     EXPECT_EQ(thing.position().x, 7);

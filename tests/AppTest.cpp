@@ -1,10 +1,9 @@
-#include "engine/App.h"
-
 #include <SDL.h>
 
 #include <chrono>
 #include <thread>
 
+#include "engine/App.h"
 #include "engine/Clock.h"
 #include "engine/Picture.h"
 #include "tests/TestGame.h"

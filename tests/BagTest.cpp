@@ -79,8 +79,9 @@ TEST(Bag, NoMoreIsUsedAtOnceThanAllowedHeldOrOpened) {
 TEST(Bag, AUseChangesThePagesTheMoneyAndShowsWhatItGave) {
     TestGame game;
     carry(game, stack(4002, 3) + "," + stack(4003, 2));
-    game.answer("packet", "use",
-                R"({"0": "", "3": 5000, "4": 70000, "2": [{"id": 107, "t": 5, "n": 3}, {"id": 1014, "t": 1, "n": 1}, {"id": 3, "t": 0, "n": 25}],
+    game.answer(
+        "packet", "use",
+        R"({"0": "", "3": 5000, "4": 70000, "2": [{"id": 107, "t": 5, "n": 3}, {"id": 1014, "t": 1, "n": 1}, {"id": 3, "t": 0, "n": 25}],
         "1": [[{"itemId": 4002, "itemCnt": 1}], [], [{"itemId": 331, "itemCnt": 1}]]})");
     game.open(STATE_BEIBAO).tap("useBtn").tap("plus10").tap("plus1");
     player().loadEquipment({});
@@ -267,7 +268,9 @@ TEST(Bag, WhatWasLostOnTheWayIsLookedUp) {
 
 TEST(Bag, ALateAnswerDoesNotBringOldMoneyBack) {
     TestGame game;
-    game.answer("usr", "playerInfo@m=usr", "#once\n" R"({"1": {"silver": 500}})");
+    game.answer("usr", "playerInfo@m=usr",
+                "#once\n"
+                R"({"1": {"silver": 500}})");
     game.answer("usr", "playerInfo", R"({"1": {"silver": 550, "level": 39}})").open(STATE_BEIBAO);
     heart().askForPlayer();
     player().setMoney({.silver = 550});  // something was sold meanwhile

@@ -1,5 +1,4 @@
 #include "engine/Control.h"
-
 #include "engine/Picture.h"
 #include "engine/Text.h"
 #include "tests/TestGame.h"
@@ -59,7 +58,10 @@ TEST_F(ControlTest, ATapIsATouchThatBeginsAndEndsOnIt) {
         {"dragged out", [] {}, {60, 0}, 0},
         {"held meanwhile", [this] { scene.on("end", [kept = button.hold()] {}); }, {}, 0},
         {"switched off meanwhile", [this] { scene.end(), button.setEnabled(false); }, {}, 0},
-        {"hidden by another scene", [this] { button.setEnabled(true), stage().push(std::make_unique<Scene>()), game.frames(1); }, {}, 0},
+        {"hidden by another scene",
+         [this] { button.setEnabled(true), stage().push(std::make_unique<Scene>()), game.frames(1); },
+         {},
+         0},
     };
     button.setTap(counts, {.guard = 0});
     for (const Case& one : cases) {
@@ -109,12 +111,14 @@ TEST_F(ControlTest, AHandlerMayReplaceItselfAndRemoveItsButton) {
     std::string mine = "what a handler holds lives until it returns";
     for (const bool onPress : {false, true}) {
         auto& other = scene.add(std::make_unique<Button>("", "", Size{100, 50}), {.at = Point{320, 400}});
-        other.setTap([&, mine] {
-            EXPECT_EQ(Control::inUse().get(), &other);
-            other.setTap(counts);
-            other.remove();
-            EXPECT_EQ(mine.back(), 's');
-        }, {.onPress = onPress, .longPress = counts});
+        other.setTap(
+            [&, mine] {
+                EXPECT_EQ(Control::inUse().get(), &other);
+                other.setTap(counts);
+                other.remove();
+                EXPECT_EQ(mine.back(), 's');
+            },
+            {.onPress = onPress, .longPress = counts});
         tap();
         game.seconds(1);
         EXPECT_FALSE(Control::inUse());
@@ -135,7 +139,8 @@ TEST_F(ControlTest, AnyNodeBecomesAThingToTapOnce) {
 }
 
 TEST_F(ControlTest, APressShowsOnTheButtonAndNotOnAllAroundIt) {
-    auto& panel = scene.add(std::make_unique<Node>(Size{600, 600}), {.at = Point{320, 400}, .anchor = Point{0.5f, 0.5f}});
+    auto& panel =
+        scene.add(std::make_unique<Node>(Size{600, 600}), {.at = Point{320, 400}, .anchor = Point{0.5f, 0.5f}});
     for (const char* title : {"链接", ""}) {
         auto& link = panel.add(std::make_unique<Button>("", title, Size{100, 50}), {.at = Point{300, 300}});
         finger(Touch::Phase::Began);

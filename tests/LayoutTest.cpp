@@ -208,7 +208,8 @@ TEST_F(LayoutTest, MistakesInAFileAreToldAndTheRestLoads) {
         {"<row>words<text name=\"rest\"/></row>", "words between its tags"},
         {"<row><include file=\"gone\"/><text name=\"rest\"/></row>", "no layout layouts/gone.xml"},
         {"<row><include file=\"test\"/><text name=\"rest\"/></row>", "include test in itself"},
-        {"<column height=\"40\"><text name=\"rest\"/><fill width=\"20\" height=\"60\"/></column>", "is 40 points high and"},
+        {"<column height=\"40\"><text name=\"rest\"/><fill width=\"20\" height=\"60\"/></column>",
+         "is 40 points high and"},
         {"<row><text name=\"rest\"/><motion name=\"m\"><fade node=\"gone\"/></motion></row>", "finds no gone"},
     };
     for (const Case& c : cases) {

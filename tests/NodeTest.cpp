@@ -1,5 +1,4 @@
 #include "engine/Node.h"
-
 #include "tests/TestGame.h"
 
 namespace {
@@ -94,12 +93,14 @@ TEST_F(NodeTest, MovesToAnotherParentWithoutLeavingItsPlaceOrTheStage) {
         Point scale;
         float turn;
     };
-    for (const Case& to : {Case{"plain", {1, 1}, 0}, {"scaled", {2, 2}, 0}, {"turned", {0.5f, 0.5f}, 70}, {"mirrored", {-1, 1}, 30}}) {
+    for (const Case& to :
+         {Case{"plain", {1, 1}, 0}, {"scaled", {2, 2}, 0}, {"turned", {0.5f, 0.5f}, 70}, {"mirrored", {-1, 1}, 30}}) {
         SCOPED_TRACE(to.what);
         story.clear();
         auto& from = scene.add(std::make_unique<Node>(Size{100, 100}), {.at = Point{200, 100}});
         from.setRotation(20);
-        auto& target = scene.add(std::make_unique<Node>(Size{300, 50}), {.at = Point{50, 400}, .anchor = Point{0.5f, 0.5f}});
+        auto& target =
+            scene.add(std::make_unique<Node>(Size{300, 50}), {.at = Point{50, 400}, .anchor = Point{0.5f, 0.5f}});
         target.setScale(to.scale.x, to.scale.y);
         target.setRotation(to.turn);
         auto& child = from.add(std::make_unique<Witness>("a", story), {.at = Point{30, 20}, .anchor = Point{0.5f, 0}});
@@ -122,7 +123,8 @@ TEST_F(NodeTest, MovesToAnotherParentWithoutLeavingItsPlaceOrTheStage) {
 }
 
 TEST_F(NodeTest, APointGoesToTheScreenAndBack) {
-    Node& parent = scene.add(std::make_unique<Node>(Size{200, 100}), {.at = Point{300, 300}, .anchor = Point{0.5f, 0.5f}});
+    Node& parent =
+        scene.add(std::make_unique<Node>(Size{200, 100}), {.at = Point{300, 300}, .anchor = Point{0.5f, 0.5f}});
     parent.setRotation(90);  // clockwise: what was on the right is below
     Node& child = parent.add(std::make_unique<Node>(Size{10, 10}), {.at = Point{200, 50}});
     EXPECT_NEAR(child.onScreen({}).x, 300, 0.01);

@@ -1,9 +1,8 @@
-#include "engine/Pilot.h"
-
 #include <filesystem>
 
 #include "engine/Log.h"
 #include "engine/Picture.h"
+#include "engine/Pilot.h"
 #include "engine/Text.h"
 #include "tests/TestGame.h"
 
@@ -57,10 +56,22 @@ TEST_F(PilotTest, SeesOnlyWhatAPersonCouldSee) {
         {"as it is", [] {}, true},
         {"hidden with its parent", [&] { window.setVisible(false); }, false},
         {"faded out", [&] { window.setVisible(true), text.setOpacity(0); }, false},
-        {"beside the screen", [&] { text.setOpacity(255), text.setPosition({-500, 0}); }, false},
-        {"beside its parent", [&] { text.setPosition({300, 0}); }, true},
+        {"beside the screen",
+         [&] {
+             text.setOpacity(255), text.setPosition({-500, 0});
+         },
+         false},
+        {"beside its parent",
+         [&] {
+             text.setPosition({300, 0});
+         },
+         true},
         {"cut off by it", [&] { window.setClip(true); }, false},
-        {"partly cut off", [&] { text.setPosition({200, 0}); }, true},
+        {"partly cut off",
+         [&] {
+             text.setPosition({200, 0});
+         },
+         true},
         {"another text", [&] { text.setText("银两"); }, false},
     };
     for (const Case& one : cases) {
@@ -107,30 +118,34 @@ TEST_F(PilotTest, EveryCommandDoesWhatItSaysOrFails) {
     button(scene, "go", "前进", {100, 100});
     logInfo("a line of the log");
     scene.after(1.5, [this] { scene.make<Text>("later").setPosition({300, 300}); });
-    for (const char* line : {"", "  # nothing but a comment", "tap go  # and a comment", "see 前进", "gone 后退", "until later 3",
-                             "drag 10 10 300 300.5", "wheel -3", "back", "wait 0.5", "size 480x800", "log line of", "monkey 20",
-                             "shot there"})
+    for (const char* line : {"", "  # nothing but a comment", "tap go  # and a comment", "see 前进", "gone 后退",
+                             "until later 3", "drag 10 10 300 300.5", "wheel -3", "back", "wait 0.5", "size 480x800",
+                             "log line of", "monkey 20", "shot there"})
         EXPECT_EQ(failure(line), "") << line;
     EXPECT_EQ(pressed.substr(0, 3), "go ");
     EXPECT_TRUE(std::filesystem::exists(game.shots("there")));
 
     for (const char* line : {"see 后退", "gone 前进", "until never 0.5", "log another line", "type into nothing"})
         EXPECT_NE(failure(line).find("on the screen"), std::string::npos) << line;
-    for (const char* line : {"tap", "until go", "until 3", "drag 1 2 3", "drag 1 2 3 x", "wait long", "size 480", "back home", "jump"})
-        EXPECT_TRUE(failure(line).starts_with("it is written: ") || failure(line).starts_with("there is no command")) << line;
+    for (const char* line :
+         {"tap", "until go", "until 3", "drag 1 2 3", "drag 1 2 3 x", "wait long", "size 480", "back home", "jump"})
+        EXPECT_TRUE(failure(line).starts_with("it is written: ") || failure(line).starts_with("there is no command"))
+            << line;
 }
 
 TEST_F(PilotTest, AScriptStopsAtItsFirstFailureAndNamesTheLine) {
     button(scene, "go", "前进", {100, 100});
     const TemporaryFolder folder;
-    const std::string good = folder.put("good.txt", "tap go\r\n\n# twice\ntap go"), bad = folder.put("bad.txt", "tap go\n\ntap home\ntap go\n");
+    const std::string good = folder.put("good.txt", "tap go\r\n\n# twice\ntap go"),
+                      bad = folder.put("bad.txt", "tap go\n\ntap home\ntap go\n");
     testing::internal::CaptureStderr();
     EXPECT_TRUE(game.pilot.run(good));
     EXPECT_FALSE(game.pilot.run(bad));
     EXPECT_FALSE(game.pilot.run(folder / "none.txt"));
     const std::string said = testing::internal::GetCapturedStderr();
     EXPECT_EQ(pressed, "go go go ");
-    EXPECT_NE(said.find("bad.txt:3: tap home: it is not on the screen\non the screen: go, “前进”"), std::string::npos) << said;
+    EXPECT_NE(said.find("bad.txt:3: tap home: it is not on the screen\non the screen: go, “前进”"), std::string::npos)
+        << said;
     EXPECT_NE(said.find("none.txt: cannot be read"), std::string::npos) << said;
 }
 
@@ -140,7 +155,8 @@ TEST(Pilot, TheSameSeedMakesTheSameMonkey) {
         TestGame game({.seed = seed});
         Scene& scene = game.show<Scene>();
         for (int i = 0; i < 10; ++i) {
-            auto& button = scene.add(std::make_unique<Button>("", "", Size{60, 60}), {.at = Point{60.f * float(i) + 40, 300}});
+            auto& button =
+                scene.add(std::make_unique<Button>("", "", Size{60, 60}), {.at = Point{60.f * float(i) + 40, 300}});
             button.setTap([&story, i] { story += char('0' + i); });
         }
         game.pilot.monkey(100);

@@ -1,5 +1,4 @@
 #include "engine/Scope.h"
-
 #include "engine/Tasks.h"
 #include "tests/TestGame.h"
 

@@ -1,8 +1,7 @@
-#include "engine/Stage.h"
-
 #include <SDL.h>
 
 #include "engine/Picture.h"
+#include "engine/Stage.h"
 #include "engine/Text.h"
 #include "tests/TestGame.h"
 
@@ -24,7 +23,9 @@ struct Told : Scene {
     std::function<void()> leaving;
 };
 
-std::unique_ptr<Told> told(const char* name) { return std::make_unique<Told>(name); }
+std::unique_ptr<Told> told(const char* name) {
+    return std::make_unique<Told>(name);
+}
 
 struct StageTest : testing::Test {
     StageTest() {

@@ -21,7 +21,9 @@ Options alone(Options options, const std::string& data, std::optional<Standin>& 
 
 }  // namespace
 
-TestGame::TestGame(Options options) : context_(alone(std::move(options), folder_, servers_)), pilot(folder_ / "shots") { app(); }
+TestGame::TestGame(Options options) : context_(alone(std::move(options), folder_, servers_)), pilot(folder_ / "shots") {
+    app();
+}
 
 TestGame::~TestGame() {
     EXPECT_FALSE(theLog().has("its line lacks that key"));
@@ -30,7 +32,8 @@ TestGame::~TestGame() {
 }
 
 TestGame& TestGame::open(GAME_STATE state, const Value& arg) {
-    if (player().id().empty()) player().login(Value::parse(Files::readPath("standin/replies/usr.login.json").value_or("")));
+    if (player().id().empty())
+        player().login(Value::parse(Files::readPath("standin/replies/usr.login.json").value_or("")));
     navigator().changeState(state, arg);
     for (int i = 0; i < 100 && (navigator().currentState() != state || stage().fading()); ++i) frames(1);
     EXPECT_EQ(navigator().currentState(), state) << "the screen did not open";
@@ -51,7 +54,8 @@ Value TestGame::sent(std::string_view module, std::string_view action) const {
 
 int TestGame::timesSent(std::string_view module, std::string_view action) const {
     const auto all = servers_.value().requests();
-    return int(std::ranges::count_if(all, [&](const auto& request) { return request.m == module && request.a == action; }));
+    return int(
+        std::ranges::count_if(all, [&](const auto& request) { return request.m == module && request.a == action; }));
 }
 
 TestGame& TestGame::frames(int count) {

@@ -14,8 +14,12 @@
 #include "standin/Standin.h"
 #include "tests/TemporaryFolder.h"
 
-inline void PrintTo(Point p, std::ostream* out) { *out << '(' << p.x << ", " << p.y << ')'; }
-inline void PrintTo(Size s, std::ostream* out) { *out << s.width << " x " << s.height; }
+inline void PrintTo(Point p, std::ostream* out) {
+    *out << '(' << p.x << ", " << p.y << ')';
+}
+inline void PrintTo(Size s, std::ostream* out) {
+    *out << s.width << " x " << s.height;
+}
 
 // One run of the program for one test: no window, no sound, an empty data folder, a fixed date and the same chance each
 // time. Time passes only in `frames`, `seconds` and what the pilot does. A command that cannot be carried out ends the
@@ -27,7 +31,8 @@ public:
     explicit TestGame(Options options = {});
     ~TestGame();
 
-    template <class S, class... A> S& show(A&&... args) {  // a scene, alone on the stage
+    template <class S, class... A>
+    S& show(A&&... args) {  // a scene, alone on the stage
         auto scene = std::make_unique<S>(std::forward<A>(args)...);
         S& shown = *scene;
         stage().popToRoot(0);
@@ -39,7 +44,8 @@ public:
     // The stand-in account enters the game, if nobody has, and goes to one of its screens.
     TestGame& open(GAME_STATE state, const Value& arg = {});
 
-    // The stand-in servers answer from standin/replies, but for what a test says: answer("packet", "sell", R"({"1": 300})").
+    // The stand-in servers answer from standin/replies, but for what a test says: answer("packet", "sell", R"({"1":
+    // 300})").
     TestGame& answer(const std::string& module, const std::string& action, const std::string& reply);
     Value sent(std::string_view module, std::string_view action) const;  // the last time; empty: never
     int timesSent(std::string_view module, std::string_view action) const;

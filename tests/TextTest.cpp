@@ -1,7 +1,6 @@
-#include "engine/Text.h"
-
 #include <SDL_image.h>
 
+#include "engine/Text.h"
 #include "tests/TestGame.h"
 
 namespace {
@@ -26,7 +25,9 @@ struct TextTest : testing::Test {
     }
 };
 
-float widthOf(const char* text) { return Text(text).size().width; }
+float widthOf(const char* text) {
+    return Text(text).size().width;
+}
 
 TEST_F(TextTest, ItsSizeIsRightAtOnce) {
     Text text;
@@ -49,7 +50,7 @@ TEST_F(TextTest, LinesBreakWhereAReaderExpectsIt) {
     };
     for (const Case& one : {
              Case{"一二三四五六七", "一二三", "一二三\n四五六\n七"},
-             Case{"一二三", "", "一二三"},                          // no width: no break
+             Case{"一二三", "", "一二三"},                            // no width: no break
              Case{"一二三。四五", "一二三", "一二\n三。四\n五"},      // no line begins with a stop
              Case{"一二（三四）五", "一二（", "一二\n（三\n四）五"},  // nor ends with an opening bracket
              Case{"去 hello world 吧", "去 hello w", "去 hello \nworld 吧"},
@@ -77,7 +78,9 @@ TEST_F(TextTest, WhatIsTooLongForItsBoxIsHandledAsTold) {
              Case{{.width = width, .wrap = false}, "一二三…", true},
              Case{{.width = width, .wrap = false, .fit = Fit::Run}, "一二三四五六七八九", false},
              Case{{.width = width, .wrap = false, .fit = Fit::Shrink}, "一二三四五…", true},  // as small as it may get
-             Case{{.width = widthOf("一二三四五六七八"), .wrap = false, .fit = Fit::Shrink}, "一二三四五六七八九", false},
+             Case{{.width = widthOf("一二三四五六七八"), .wrap = false, .fit = Fit::Shrink},
+                  "一二三四五六七八九",
+                  false},
              Case{{.width = width, .height = line}, "一二三…", true},
              Case{{.width = width, .height = 2 * line + 4}, "一二三四\n五六七…", true},
              Case{{.width = width, .height = 3 * line + 8}, "一二三四\n五六七八\n九", false},
@@ -95,7 +98,8 @@ TEST_F(TextTest, WhatIsTooLongForItsBoxIsHandledAsTold) {
 
 TEST_F(TextTest, ItsInkLiesWithinItAtEveryScaleOfTheScreen) {
     Scene& scene = game.show<Scene>();
-    auto& text = scene.add(std::make_unique<Text>("国家gjÅ", TextStyle{.size = 40, .outline = rgb(0xff0000)}), {.at = Point{320, 480}});
+    auto& text = scene.add(std::make_unique<Text>("国家gjÅ", TextStyle{.size = 40, .outline = rgb(0xff0000)}),
+                           {.at = Point{320, 480}});
     for (const int width : {320, 640, 1000}) {
         SCOPED_TRACE(width);
         app().resize(width, width * 3 / 2);

@@ -11,7 +11,8 @@ namespace {
 class Tween : public Motion {
 public:
     using Set = std::function<void(Node&, float)>;
-    Tween(double seconds, Ease ease, std::function<Set(Node&)> begin) : seconds_(seconds), ease_(ease), begin_(std::move(begin)) {}
+    Tween(double seconds, Ease ease, std::function<Set(Node&)> begin)
+        : seconds_(seconds), ease_(ease), begin_(std::move(begin)) {}
 
     double advance(Act& act, double seconds) override {
         if (!set_) set_ = begin_(act.node);
@@ -132,7 +133,9 @@ private:
     std::unique_ptr<Motion> now_;
 };
 
-float mix(float a, float b, float share) { return a + (b - a) * share; }
+float mix(float a, float b, float share) {
+    return a + (b - a) * share;
+}
 
 }  // namespace
 
@@ -140,10 +143,14 @@ Act::Act(Node& on) : node(on), life(on.life().watch()) {}
 
 float eased(Ease ease, float t) {
     switch (ease) {
-        case Ease::Linear: return t;
-        case Ease::In: return t * t;
-        case Ease::Out: return 1 - (1 - t) * (1 - t);
-        case Ease::InOut: return t < 0.5f ? 2 * t * t : 1 - 2 * (1 - t) * (1 - t);
+        case Ease::Linear:
+            return t;
+        case Ease::In:
+            return t * t;
+        case Ease::Out:
+            return 1 - (1 - t) * (1 - t);
+        case Ease::InOut:
+            return t < 0.5f ? 2 * t * t : 1 - 2 * (1 - t) * (1 - t);
         case Ease::Back: {
             const float u = t - 1;
             return 1 + 2.7f * u * u * u + 1.7f * u * u;
@@ -177,7 +184,9 @@ Action moveBy(double seconds, Point by, Ease ease) {
     });
 }
 
-Action scaleTo(double seconds, float scale, Ease ease) { return scaleTo(seconds, scale, scale, ease); }
+Action scaleTo(double seconds, float scale, Ease ease) {
+    return scaleTo(seconds, scale, scale, ease);
+}
 
 Action scaleTo(double seconds, float x, float y, Ease ease) {
     return from(seconds, ease, [=](Node& node) -> Tween::Set {
@@ -208,8 +217,11 @@ Action fadeTo(double seconds, float opacity, Ease ease) {
 Action tintTo(double seconds, Color color, Ease ease) {
     return from(seconds, ease, [=](Node& node) -> Tween::Set {
         return [=, start = node.color()](Node& n, float share) {
-            const auto part = [&](std::uint8_t a, std::uint8_t b) { return std::uint8_t(std::lround(mix(a, b, share))); };
-            n.setColor({part(start.r, color.r), part(start.g, color.g), part(start.b, color.b), part(start.a, color.a)});
+            const auto part = [&](std::uint8_t a, std::uint8_t b) {
+                return std::uint8_t(std::lround(mix(a, b, share)));
+            };
+            n.setColor(
+                {part(start.r, color.r), part(start.g, color.g), part(start.b, color.b), part(start.a, color.a)});
         };
     });
 }

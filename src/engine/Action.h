@@ -70,5 +70,11 @@ Action forever(Action what);
 
 Action inSequence(std::vector<Action> actions);
 Action atOnce(std::vector<Action> actions);
-template <class... A> Action sequence(Action first, A... others) { return inSequence({std::move(first), std::move(others)...}); }
-template <class... A> Action together(Action first, A... others) { return atOnce({std::move(first), std::move(others)...}); }
+template <class... A>
+Action sequence(Action first, A... others) {
+    return inSequence({std::move(first), std::move(others)...});
+}
+template <class... A>
+Action together(Action first, A... others) {
+    return atOnce({std::move(first), std::move(others)...});
+}

@@ -16,9 +16,9 @@
 
 namespace {
 
-constexpr double longestStep = 0.1;    // after a hitch, the game goes on from where it was
+constexpr double longestStep = 0.1;  // after a hitch, the game goes on from where it was
 constexpr double shortestFrame = 1 / 150.0;
-constexpr int framesPerDrawing = 6;    // offscreen nobody watches
+constexpr int framesPerDrawing = 6;  // offscreen nobody watches
 constexpr double longestWait = 0.25;
 
 double now() {
@@ -29,21 +29,35 @@ double now() {
 std::optional<Key> keyOf(const SDL_Keysym& key) {
     switch (key.sym) {
         case SDLK_ESCAPE:
-        case SDLK_AC_BACK: return Key::Back;
+        case SDLK_AC_BACK:
+            return Key::Back;
         case SDLK_RETURN:
-        case SDLK_KP_ENTER: return Key::Enter;
-        case SDLK_BACKSPACE: return Key::Erase;
-        case SDLK_DELETE: return Key::Delete;
-        case SDLK_LEFT: return Key::Left;
-        case SDLK_RIGHT: return Key::Right;
-        case SDLK_UP: return Key::Up;
-        case SDLK_DOWN: return Key::Down;
-        case SDLK_PAGEUP: return Key::PageUp;
-        case SDLK_PAGEDOWN: return Key::PageDown;
-        case SDLK_HOME: return Key::Home;
-        case SDLK_END: return Key::End;
-        case SDLK_v: return key.mod & (KMOD_CTRL | KMOD_GUI) ? std::optional(Key::Paste) : std::nullopt;
-        default: return std::nullopt;
+        case SDLK_KP_ENTER:
+            return Key::Enter;
+        case SDLK_BACKSPACE:
+            return Key::Erase;
+        case SDLK_DELETE:
+            return Key::Delete;
+        case SDLK_LEFT:
+            return Key::Left;
+        case SDLK_RIGHT:
+            return Key::Right;
+        case SDLK_UP:
+            return Key::Up;
+        case SDLK_DOWN:
+            return Key::Down;
+        case SDLK_PAGEUP:
+            return Key::PageUp;
+        case SDLK_PAGEDOWN:
+            return Key::PageDown;
+        case SDLK_HOME:
+            return Key::Home;
+        case SDLK_END:
+            return Key::End;
+        case SDLK_v:
+            return key.mod & (KMOD_CTRL | KMOD_GUI) ? std::optional(Key::Paste) : std::nullopt;
+        default:
+            return std::nullopt;
     }
 }
 
@@ -58,21 +72,24 @@ App::App() {
     SDL_SetHint(SDL_HINT_VIDEODRIVER, options.offscreen ? "dummy" : "");
     if (options.offscreen) SDL_SetHint(SDL_HINT_RENDER_DRIVER, "software");
     // Where there is no display, SDL may take a driver that shows nothing.
-    const bool display = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 && std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
+    const bool display =
+        SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 && std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
     if (!display) {
         logError("There is no display; `--offscreen --pilot FILE` plays without one.");
         return;
     }
     window_ = SDL_CreateWindow("江湖", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height,
                                SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
-    if (window_) renderer_ = SDL_CreateRenderer(window_, -1, options.offscreen ? SDL_RENDERER_SOFTWARE : SDL_RENDERER_PRESENTVSYNC);
+    if (window_)
+        renderer_ =
+            SDL_CreateRenderer(window_, -1, options.offscreen ? SDL_RENDERER_SOFTWARE : SDL_RENDERER_PRESENTVSYNC);
     if (window_ && !renderer_) renderer_ = SDL_CreateRenderer(window_, -1, SDL_RENDERER_SOFTWARE);
     if (!renderer_) {
         logError("No window could be opened ({}); `--offscreen` runs without one.", SDL_GetError());
         return;
     }
     SDL_SetRenderDrawBlendMode(renderer_, SDL_BLENDMODE_BLEND);  // shades; only the software renderer does so unasked
-    SDL_StopTextInput();  // desktops start with it
+    SDL_StopTextInput();                                         // desktops start with it
     textures().setScreen(renderer_, 1);
     resize(options.width, options.height);
     last_ = now();
@@ -107,34 +124,54 @@ void App::handleEvents() {
             int width = 1, height = 1, pixelsWide = 1, pixelsHigh = 1;
             SDL_GetWindowSize(window_, &width, &height);
             SDL_GetRendererOutputSize(renderer_, &pixelsWide, &pixelsHigh);
-            return stage().fromPixels(float(x) * float(pixelsWide) / float(width), float(y) * float(pixelsHigh) / float(height));
+            return stage().fromPixels(float(x) * float(pixelsWide) / float(width),
+                                      float(y) * float(pixelsHigh) / float(height));
         };
         switch (event.type) {
-            case SDL_QUIT: quitting_ = true; break;
-            case SDL_APP_WILLENTERBACKGROUND: setBackground(true); break;
-            case SDL_APP_DIDENTERFOREGROUND: setBackground(false); break;
+            case SDL_QUIT:
+                quitting_ = true;
+                break;
+            case SDL_APP_WILLENTERBACKGROUND:
+                setBackground(true);
+                break;
+            case SDL_APP_DIDENTERFOREGROUND:
+                setBackground(false);
+                break;
             case SDL_WINDOWEVENT:
                 if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) resize(event.window.data1, event.window.data2);
                 if (event.window.event == SDL_WINDOWEVENT_EXPOSED) Node::anythingChanged = true;
                 break;
             case SDL_RENDER_TARGETS_RESET:
-            case SDL_RENDER_DEVICE_RESET: textures().setScreen(nullptr, 1); textures().setScreen(renderer_, stage().scale()); break;
+            case SDL_RENDER_DEVICE_RESET:
+                textures().setScreen(nullptr, 1);
+                textures().setScreen(renderer_, stage().scale());
+                break;
             case SDL_MOUSEBUTTONDOWN:
-                if (event.button.button == SDL_BUTTON_LEFT) stage().touch(Touch::Phase::Began, point(event.button.x, event.button.y));
+                if (event.button.button == SDL_BUTTON_LEFT)
+                    stage().touch(Touch::Phase::Began, point(event.button.x, event.button.y));
                 break;
             case SDL_MOUSEMOTION:
-                if (event.motion.state & SDL_BUTTON_LMASK) stage().touch(Touch::Phase::Moved, point(event.motion.x, event.motion.y));
+                if (event.motion.state & SDL_BUTTON_LMASK)
+                    stage().touch(Touch::Phase::Moved, point(event.motion.x, event.motion.y));
                 break;
             case SDL_MOUSEBUTTONUP:
-                if (event.button.button == SDL_BUTTON_LEFT) stage().touch(Touch::Phase::Ended, point(event.button.x, event.button.y));
+                if (event.button.button == SDL_BUTTON_LEFT)
+                    stage().touch(Touch::Phase::Ended, point(event.button.x, event.button.y));
                 break;
-            case SDL_MOUSEWHEEL: stage().wheel(point(event.wheel.mouseX, event.wheel.mouseY), event.wheel.preciseY); break;
+            case SDL_MOUSEWHEEL:
+                stage().wheel(point(event.wheel.mouseX, event.wheel.mouseY), event.wheel.preciseY);
+                break;
             case SDL_KEYDOWN:
                 if (const auto key = keyOf(event.key.keysym)) stage().key(*key);
                 break;
-            case SDL_TEXTINPUT: stage().typed(event.text.text); break;
-            case SDL_TEXTEDITING: stage().composing(event.edit.text); break;
-            default: break;
+            case SDL_TEXTINPUT:
+                stage().typed(event.text.text);
+                break;
+            case SDL_TEXTEDITING:
+                stage().composing(event.edit.text);
+                break;
+            default:
+                break;
         }
         stage().settle();
     }
@@ -211,8 +248,9 @@ bool App::screenshot(const std::string& file) {
     int width = 0, height = 0;
     SDL_GetRendererOutputSize(renderer_, &width, &height);
     SDL_Surface* pixels = SDL_CreateRGBSurfaceWithFormat(0, width, height, 24, SDL_PIXELFORMAT_RGB24);
-    const bool saved = pixels && SDL_RenderReadPixels(renderer_, nullptr, SDL_PIXELFORMAT_RGB24, pixels->pixels, pixels->pitch) == 0 &&
-                       IMG_SavePNG(pixels, file.c_str()) == 0;
+    const bool saved =
+        pixels && SDL_RenderReadPixels(renderer_, nullptr, SDL_PIXELFORMAT_RGB24, pixels->pixels, pixels->pitch) == 0 &&
+        IMG_SavePNG(pixels, file.c_str()) == 0;
     if (!saved) logError("No screenshot in {}: {}", file, SDL_GetError());
     SDL_FreeSurface(pixels);
     return saved;

@@ -8,8 +8,8 @@
 
 struct SDL_Window;
 
-// The window and the frame loop: clocks, actions, input, network, picture. In this order, what a touch starts is seen from
-// its beginning. Offscreen there is no window and each frame is a sixtieth of a second, however long it took.
+// The window and the frame loop: clocks, actions, input, network, picture. In this order, what a touch starts is seen
+// from its beginning. Offscreen there is no window and each frame is a sixtieth of a second, however long it took.
 class App {
 public:
     static constexpr double stepped = 1 / 60.0;
@@ -44,4 +44,6 @@ private:
     bool quitting_ = false, background_ = false;
 };
 
-inline App& app() { return context().service<App>(); }
+inline App& app() {
+    return context().service<App>();
+}

@@ -6,8 +6,8 @@
 class Clock {
 public:
     Clock();
-    double game() const { return game_; }  // seconds since the start, without those in the background
-    double real() const { return real_; }  // seconds since the start
+    double game() const { return game_; }          // seconds since the start, without those in the background
+    double real() const { return real_; }          // seconds since the start
     double date() const { return date_ + real_; }  // seconds since 1970
     void advance(double game, double real);
 
@@ -15,4 +15,6 @@ private:
     double game_ = 0, real_ = 0, date_;
 };
 
-inline Clock& theClock() { return context().service<Clock>(); }
+inline Clock& theClock() {
+    return context().service<Clock>();
+}

@@ -13,7 +13,9 @@ Context& context() {
     return *newest;
 }
 
-Context::Context(Options given) : options(std::move(given)), outer_(newest) { newest = this; }
+Context::Context(Options given) : options(std::move(given)), outer_(newest) {
+    newest = this;
+}
 
 Context::~Context() {
     service<Stage>().close();
@@ -22,7 +24,9 @@ Context::~Context() {
     newest = outer_;
 }
 
-void Context::forgetModels() { models_.clear(); }
+void Context::forgetModels() {
+    models_.clear();
+}
 
 void Context::Shelf::clear() {
     while (!inOrder.empty()) {

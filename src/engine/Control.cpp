@@ -24,7 +24,9 @@ std::string inState(const std::string& picture, int state) {
 
 }  // namespace
 
-Control::Control(Size size) : Widget(size) { setTouchable(true); }
+Control::Control(Size size) : Widget(size) {
+    setTouchable(true);
+}
 
 void Control::setEnabled(bool enabled) {
     if (enabled == enabled_) return;
@@ -39,7 +41,9 @@ Hold Control::hold() {
     });
 }
 
-Ref<Control> Control::inUse() { return context().service<InUse>().control; }
+Ref<Control> Control::inUse() {
+    return context().service<InUse>().control;
+}
 
 void Control::use(const Scope::Handler& handler) {
     if (!handler) return;
@@ -174,7 +178,9 @@ void Button::setPressed(bool pressed) {
     showState();
 }
 
-void Button::onEnter() { setPressed(false); }
+void Button::onEnter() {
+    setPressed(false);
+}
 
 bool Button::touchBegan(const Touch&) {
     if (!takesTouches()) return true;  // it covers what lies below all the same

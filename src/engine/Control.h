@@ -10,8 +10,8 @@ class Text;
 // Keeps something from taking touches until the last copy is gone.
 using Hold = std::shared_ptr<void>;
 
-// Something to press. It takes touches while it is enabled and nothing holds it, so that letting go never revives what was
-// switched off meanwhile.
+// Something to press. It takes touches while it is enabled and nothing holds it, so that letting go never revives what
+// was switched off meanwhile.
 class Control : public Widget {
 public:
     explicit Control(Size size = {});
@@ -37,16 +37,16 @@ Hold hold(std::initializer_list<Control*> controls);
 
 // How a press is taken, heard and shown.
 struct Tap {
-    bool onPress = false;       // else on release inside
-    double guard = 0.25;        // seconds in which a second press does not count
-    double repeat = 0;          // held down: again and again at this interval
-    Scope::Handler longPress;   // held down for half a second, instead of the tap
+    bool onPress = false;      // else on release inside
+    double guard = 0.25;       // seconds in which a second press does not count
+    double repeat = 0;         // held down: again and again at this interval
+    Scope::Handler longPress;  // held down for half a second, instead of the tap
     std::string sound;
     enum class Look { None, Shrink, Grey } look = Look::Shrink;  // while pressed, where no picture shows it
 };
 
-// A button with a picture and a title for each of its states; those that are not given are derived from the first. Without
-// any picture it is a place to press on whatever it lies on.
+// A button with a picture and a title for each of its states; those that are not given are derived from the first.
+// Without any picture it is a place to press on whatever it lies on.
 class Button : public Control {
 public:
     enum State { Up, Down, Disabled, Selected };

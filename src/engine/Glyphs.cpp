@@ -60,8 +60,7 @@ Glyph Glyphs::draw(char32_t character, int pixels, int outline) {
         page->row = 0;
     }
     if (!page || page->y + ink.h + 1 > pageSide) {
-        Pixels empty(
-            SDL_CreateRGBSurfaceWithFormat(0, pageSide, pageSide, 32, SDL_PIXELFORMAT_ARGB8888));
+        Pixels empty(SDL_CreateRGBSurfaceWithFormat(0, pageSide, pageSide, 32, SDL_PIXELFORMAT_ARGB8888));
         pages_.push_back({textures().fromSurface(*empty)});
         page = &pages_.back();
     }
@@ -73,7 +72,8 @@ Glyph Glyphs::draw(char32_t character, int pixels, int outline) {
     page->row = std::max(page->row, ink.h + 1);
 
     glyph.page = page->texture.get();
-    glyph.share = {float(spot.x) / pageSide, float(spot.y) / pageSide, float(spot.w) / pageSide, float(spot.h) / pageSide};
+    glyph.share = {float(spot.x) / pageSide, float(spot.y) / pageSide, float(spot.w) / pageSide,
+                   float(spot.h) / pageSide};
     glyph.x = float(std::min(0, left + outline) - outline + ink.x);
     glyph.y = float(ink.y - outline);
     glyph.width = float(ink.w);

@@ -37,4 +37,6 @@ private:
     unsigned generation_ = 1, screen_ = 0;
 };
 
-inline Glyphs& glyphs() { return context().service<Glyphs>(); }
+inline Glyphs& glyphs() {
+    return context().service<Glyphs>();
+}

@@ -24,7 +24,8 @@ private:
 };
 
 // A pointer to a node (or anything else with a life) that is empty once the node is gone.
-template <class T> class Ref {
+template <class T>
+class Ref {
 public:
     Ref() = default;
     Ref(std::nullptr_t) {}
@@ -32,7 +33,8 @@ public:
     Ref(T* thing) : thing_(thing) {
         if (thing) life_ = thing->life().watch();
     }
-    template <class U> Ref(const Ref<U>& other) : Ref(static_cast<T*>(other.get())) {}
+    template <class U>
+    Ref(const Ref<U>& other) : Ref(static_cast<T*>(other.get())) {}
 
     T* get() const { return life_.expired() ? nullptr : thing_; }
     T* operator->() const { return get(); }

@@ -4,7 +4,9 @@
 
 #include "engine/Context.h"
 
-Log& theLog() { return context().service<Log>(); }
+Log& theLog() {
+    return context().service<Log>();
+}
 
 void Log::write(Level level, std::string text) {
     const auto spd = level == Level::Error     ? spdlog::level::err
@@ -20,5 +22,6 @@ void Log::once(Level level, std::string text) {
 }
 
 bool Log::has(std::string_view part) const {
-    return std::any_of(lines_.begin(), lines_.end(), [&](const std::string& line) { return line.find(part) != line.npos; });
+    return std::any_of(lines_.begin(), lines_.end(),
+                       [&](const std::string& line) { return line.find(part) != line.npos; });
 }

@@ -22,16 +22,20 @@ private:
 
 Log& theLog();
 
-template <class... A> void logInfo(fmt::format_string<A...> form, A&&... args) {
+template <class... A>
+void logInfo(fmt::format_string<A...> form, A&&... args) {
     theLog().write(Log::Level::Info, fmt::format(form, std::forward<A>(args)...));
 }
-template <class... A> void logWarning(fmt::format_string<A...> form, A&&... args) {
+template <class... A>
+void logWarning(fmt::format_string<A...> form, A&&... args) {
     theLog().write(Log::Level::Warning, fmt::format(form, std::forward<A>(args)...));
 }
-template <class... A> void logError(fmt::format_string<A...> form, A&&... args) {
+template <class... A>
+void logError(fmt::format_string<A...> form, A&&... args) {
     theLog().write(Log::Level::Error, fmt::format(form, std::forward<A>(args)...));
 }
 // For what is missing: said once, however often it is asked for.
-template <class... A> void logMissing(fmt::format_string<A...> form, A&&... args) {
+template <class... A>
+void logMissing(fmt::format_string<A...> form, A&&... args) {
     theLog().once(Log::Level::Warning, fmt::format(form, std::forward<A>(args)...));
 }

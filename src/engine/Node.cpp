@@ -8,7 +8,9 @@
 
 bool Node::anythingChanged = true;
 
-Node::~Node() { life_.end(); }
+Node::~Node() {
+    life_.end();
+}
 
 void Node::adopt(std::unique_ptr<Node> child, const Place& where) {
     Node& added = *child;
@@ -27,7 +29,8 @@ void Node::insert(std::unique_ptr<Node> child) {
 }
 
 std::unique_ptr<Node> Node::release(Node& child) {
-    const auto found = std::find_if(children_.begin(), children_.end(), [&](const auto& c) { return c.get() == &child; });
+    const auto found =
+        std::find_if(children_.begin(), children_.end(), [&](const auto& c) { return c.get() == &child; });
     if (found == children_.end()) return nullptr;
     auto released = std::move(*found);
     children_.erase(found);
@@ -103,7 +106,8 @@ void Node::place(const Place& where) {
     if (where.anchor) setAnchor(*where.anchor);
     if (where.at || where.from) {
         Point at = where.at.value_or(Point{});
-        if (where.from && parent_) at = at + Point{where.from->x * parent_->size_.width, where.from->y * parent_->size_.height};
+        if (where.from && parent_)
+            at = at + Point{where.from->x * parent_->size_.width, where.from->y * parent_->size_.height};
         setPosition(at);
     }
     if (where.z) setZ(*where.z);
@@ -257,7 +261,8 @@ void Node::exitTree() {
     std::vector<Node*> there;
     for (const auto& child : children_) there.push_back(child.get());
     for (Node* child : there)
-        if (std::any_of(children_.begin(), children_.end(), [&](const auto& c) { return c.get() == child; })) child->exitTree();
+        if (std::any_of(children_.begin(), children_.end(), [&](const auto& c) { return c.get() == child; }))
+            child->exitTree();
     onExit();
 }
 

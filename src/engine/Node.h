@@ -18,8 +18,8 @@ struct Place {
     std::optional<int> z, tag;
 };
 
-// A thing on the screen, with things of its own inside. A parent owns its children and draws them by z, the later one on
-// top. A node never moves by itself: scopes run actions on it.
+// A thing on the screen, with things of its own inside. A parent owns its children and draws them by z, the later one
+// on top. A node never moves by itself: scopes run actions on it.
 class Node {
     Life life_;
 
@@ -31,16 +31,20 @@ public:
     Node& operator=(const Node&) = delete;
 
     // Family
-    template <class T> T& add(std::unique_ptr<T> child, const Place& where = {}) {
+    template <class T>
+    T& add(std::unique_ptr<T> child, const Place& where = {}) {
         T& added = *child;
         adopt(std::move(child), where);
         return added;
     }
-    template <class T, class... A> T& make(A&&... args) { return add(std::make_unique<T>(std::forward<A>(args)...)); }
-    void remove();                  // for good: its life ends now, its memory with the frame
+    template <class T, class... A>
+    T& make(A&&... args) {
+        return add(std::make_unique<T>(std::forward<A>(args)...));
+    }
+    void remove();                                 // for good: its life ends now, its memory with the frame
     static void bury(std::unique_ptr<Node> node);  // the same for one that has no parent
     void removeChildren();
-    std::unique_ptr<Node> take();   // out of the tree and kept by the caller, alive
+    std::unique_ptr<Node> take();  // out of the tree and kept by the caller, alive
     void setParent(Node& parent);  // keeps its place on the screen, its timers and its life
     Node* parent() const { return parent_; }
     const std::vector<std::unique_ptr<Node>>& children() const { return children_; }
@@ -97,7 +101,8 @@ public:
     ScreenPoint middle() const { return onScreen({size_.width / 2, size_.height / 2}); }
     Point local(ScreenPoint point) const { return toScene().inverse()({point.x, point.y}); }
 
-    // On the stage: these come at every uncovering and covering. What is done once belongs in constructor and destructor.
+    // On the stage: these come at every uncovering and covering. What is done once belongs in constructor and
+    // destructor.
     bool entered() const { return entered_; }
     bool everEntered() const { return everEntered_; }
     void enterTree();

@@ -59,7 +59,8 @@ void Painter::use(SDL_Texture* texture) {
 
 void Painter::flush() {
     if (!indices_.empty())
-        SDL_RenderGeometry(renderer_, texture_, vertices_.data(), int(vertices_.size()), indices_.data(), int(indices_.size()));
+        SDL_RenderGeometry(renderer_, texture_, vertices_.data(), int(vertices_.size()), indices_.data(),
+                           int(indices_.size()));
     vertices_.clear();
     indices_.clear();
 }

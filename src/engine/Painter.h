@@ -6,8 +6,8 @@
 #include "engine/Geometry.h"
 #include "engine/Texture.h"
 
-// Puts quads on the screen. It carries the place and look that the nodes above pass on, and collects quads of one texture
-// so that they go out in one piece.
+// Puts quads on the screen. It carries the place and look that the nodes above pass on, and collects quads of one
+// texture so that they go out in one piece.
 class Painter {
 public:
     struct State {
@@ -27,7 +27,8 @@ public:
     bool clip(Rect local);  // false when nothing is left to see; `unclip` is due all the same
     void unclip();
 
-    void image(const Texture& texture, Rect to, Rect share = {0, 0, 1, 1}, Color tint = {});  // share: of the texture, downwards
+    void image(const Texture& texture, Rect to, Rect share = {0, 0, 1, 1},
+               Color tint = {});  // share: of the texture, downwards
     void ninePart(const Texture& texture, Size to, Color tint = {});
     void fill(Rect to, Color color);
     void line(Point from, Point to, float width, Color color);

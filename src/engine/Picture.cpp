@@ -11,7 +11,9 @@ Picture::Picture(std::string name) {
     setPicture(name);
 }
 
-Picture::Picture(std::string name, Size size) : Picture(std::move(name)) { setSize(size); }
+Picture::Picture(std::string name, Size size) : Picture(std::move(name)) {
+    setSize(size);
+}
 
 void Picture::setPicture(const std::string& name) {
     if (name == picture_) return;
@@ -55,7 +57,9 @@ void Gauge::setShare(float share) {
 
 void Gauge::draw(Painter& painter) {
     const float width = size().width * share_;
-    const float left = from_ == Align::Left ? 0 : from_ == Align::Right ? size().width - width : (size().width - width) / 2;
+    const float left = from_ == Align::Left    ? 0
+                       : from_ == Align::Right ? size().width - width
+                                               : (size().width - width) / 2;
     if (painter.clip({left, 0, width, size().height})) Picture::draw(painter);
     painter.unclip();
 }

@@ -128,7 +128,8 @@ std::string_view withoutComment(std::string_view line) {
 struct Misspelt {};
 
 // The last numbers of a line, which are taken off it.
-template <int Count> std::array<float, Count> numbers(std::string_view& rest, char between = ' ') {
+template <int Count>
+std::array<float, Count> numbers(std::string_view& rest, char between = ' ') {
     std::array<float, Count> found{};
     for (int i = Count - 1; i >= 0; --i) {
         const auto gap = rest.find_last_of(between);
@@ -188,7 +189,8 @@ void Pilot::frame() {
 }
 
 // Lets frames pass until it happens, or until the time is over.
-template <class F> bool Pilot::within(double seconds, const F& happens) {
+template <class F>
+bool Pilot::within(double seconds, const F& happens) {
     const double end = theClock().real() + seconds;
     while (!happens()) {
         if (theClock().real() >= end) return false;
@@ -197,7 +199,9 @@ template <class F> bool Pilot::within(double seconds, const F& happens) {
     return true;
 }
 
-void Pilot::fail(const std::string& why) const { throw Failure(why + "\non the screen: " + screen()); }
+void Pilot::fail(const std::string& why) const {
+    throw Failure(why + "\non the screen: " + screen());
+}
 
 void Pilot::touch(ScreenPoint from, ScreenPoint to, int frames) {
     within(touched_ + betweenTaps - theClock().real(), [] { return false; });
@@ -243,7 +247,9 @@ void Pilot::tap(std::string_view what, std::string_view beside) {
     touch(at, at, 2);
 }
 
-bool Pilot::sees(std::string_view what) const { return !find(look(), what).empty(); }
+bool Pilot::sees(std::string_view what) const {
+    return !find(look(), what).empty();
+}
 
 void Pilot::until(std::string_view what, double seconds) {
     if (!within(seconds, [&] { return sees(what); })) fail("it is not on the screen");
@@ -258,7 +264,9 @@ void Pilot::type(const std::string& text) {
     frame();
 }
 
-void Pilot::drag(Point from, Point to) { touch({from.x, from.y}, {to.x, to.y}, 12); }
+void Pilot::drag(Point from, Point to) {
+    touch({from.x, from.y}, {to.x, to.y}, 12);
+}
 
 void Pilot::wheel(float steps) {
     const Size size = stage().room();

@@ -40,7 +40,8 @@ public:
 private:
     static constexpr double patience = 2;
 
-    template <class F> bool within(double seconds, const F& happens);
+    template <class F>
+    bool within(double seconds, const F& happens);
     void frame();
     void touch(ScreenPoint from, ScreenPoint to, int frames);
     [[noreturn]] void fail(const std::string& why) const;

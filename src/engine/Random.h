@@ -14,4 +14,6 @@ private:
     std::mt19937 engine_;
 };
 
-inline Random& theRandom() { return context().service<Random>(); }
+inline Random& theRandom() {
+    return context().service<Random>();
+}

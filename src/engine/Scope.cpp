@@ -8,7 +8,11 @@ namespace {
 
 struct Timer : Task {
     Timer(Scope::Watch watching, Node* on, Timing when, double seconds, bool again, Scope::Handler handler)
-        : Task(std::move(watching), on, when), interval(seconds), left(seconds), repeats(again), what(std::move(handler)) {}
+        : Task(std::move(watching), on, when),
+          interval(seconds),
+          left(seconds),
+          repeats(again),
+          what(std::move(handler)) {}
 
     bool step(double game, double real) override {
         if (stopped) return false;
@@ -42,7 +46,11 @@ struct Asked : Act {
 
 struct Performance : Task {
     Performance(Scope::Watch watching, Node* on, Timing when, Node& node, const Action& action, Scope::Handler handler)
-        : Task(std::move(watching), on, when), act(node, watch), target(node), motion(action.start()), done(std::move(handler)),
+        : Task(std::move(watching), on, when),
+          act(node, watch),
+          target(node),
+          motion(action.start()),
+          done(std::move(handler)),
           channel(action.channel()) {}
 
     bool step(double game, double) override {
@@ -101,7 +109,9 @@ void Scope::listen(std::string notice, std::function<void(const std::any&)> what
     notices().listen(std::move(notice), watch(), host_, std::move(what));
 }
 
-void post(const std::string& notice, const std::any& what) { notices().post(notice, what); }
+void post(const std::string& notice, const std::any& what) {
+    notices().post(notice, what);
+}
 
 bool Task::awake() const {
     if (!host) return true;
@@ -132,7 +142,9 @@ double Tasks::due() const {
     return least;
 }
 
-bool Notices::isGone(const std::shared_ptr<Listener>& listener) { return !listener->watch(); }
+bool Notices::isGone(const std::shared_ptr<Listener>& listener) {
+    return !listener->watch();
+}
 
 void Notices::listen(std::string notice, Scope::Watch watch, Node* host, std::function<void(const std::any&)> what) {
     auto& listeners = listeners_[std::move(notice)];

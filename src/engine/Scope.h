@@ -51,7 +51,8 @@ public:
     void stop(Node& node);  // all that this scope runs on it
 
     // While the host is covered, the last post of each notice waits for its return.
-    template <class F> void on(std::string notice, F what) {
+    template <class F>
+    void on(std::string notice, F what) {
         if constexpr (std::is_invocable_v<F&>)
             listen(std::move(notice), [what = std::move(what)](const std::any&) mutable { what(); });
         else
@@ -59,7 +60,8 @@ public:
     }
 
     // The same function, but it does nothing once this scope is over.
-    template <class F> auto guard(F what) const {
+    template <class F>
+    auto guard(F what) const {
         return [what = std::move(what), watch = watch()]<class... A>(A&&... args) mutable {
             if (watch()) what(std::forward<A>(args)...);
         };

@@ -9,7 +9,9 @@
 
 Scene::Scene() : Widget(stage().size()) {}
 
-void Stage::leave(std::unique_ptr<Scene> scene) { leaving_.push_back(std::move(scene)); }
+void Stage::leave(std::unique_ptr<Scene> scene) {
+    leaving_.push_back(std::move(scene));
+}
 
 void Stage::replace(std::unique_ptr<Scene> scene, double fade) {
     if (!scenes_.empty()) {
@@ -115,7 +117,8 @@ namespace {
 
 // All that is visible, topmost first: the reverse of the order in which it is drawn. With a point, what is not cut off
 // there. `visit` must not change the tree.
-template <class F> void eachFromTop(Node& node, const Point* at, const F& visit) {
+template <class F>
+void eachFromTop(Node& node, const Point* at, const F& visit) {
     if (!node.visible()) return;
     Point here;
     if (at) {
@@ -201,10 +204,12 @@ void Stage::wheel(ScreenPoint at, float steps) {
 }
 
 // Handlers may change the tree, so those that were there are asked.
-template <class F> bool Stage::anyone(const F& takes) const {
+template <class F>
+bool Stage::anyone(const F& takes) const {
     std::vector<Ref<Node>> all;
     if (running_) eachFromTop(*running_, nullptr, [&](Node& node, Point) { all.emplace_back(node); });
-    return std::any_of(all.begin(), all.end(), [&](const Ref<Node>& node) { return node && node->entered() && takes(*node); });
+    return std::any_of(all.begin(), all.end(),
+                       [&](const Ref<Node>& node) { return node && node->entered() && takes(*node); });
 }
 
 bool Stage::key(Key key) {
@@ -213,7 +218,9 @@ bool Stage::key(Key key) {
     return (first && focus_->key(key)) || anyone([&](Node& node) { return &node != first && node.key(key); });
 }
 
-bool Stage::typed(const std::string& text) { return !covered() && focus_ && focus_->typed(text); }
+bool Stage::typed(const std::string& text) {
+    return !covered() && focus_ && focus_->typed(text);
+}
 
 void Stage::composing(const std::string& text) {
     if (focus_) focus_->composing(text);

@@ -29,7 +29,7 @@ public:
     int depth() const { return int(scenes_.size()); }
     Scene* scene() const { return scenes_.empty() ? nullptr : scenes_.back().get(); }
 
-    Size size() const { return size_; }  // of a new scene, in design points
+    Size size() const { return size_; }                              // of a new scene, in design points
     Size room() const { return scene() ? scene()->size() : size_; }  // of the open one, which keeps its shape
     void setWindow(int pixelWidth, int pixelHeight);
     Affine view() const;  // from the running scene's points to pixels
@@ -60,7 +60,8 @@ public:
 
 private:
     void leave(std::unique_ptr<Scene> scene);
-    template <class F> bool anyone(const F& takes) const;  // of the visible nodes, topmost first
+    template <class F>
+    bool anyone(const F& takes) const;  // of the visible nodes, topmost first
 
     std::vector<std::unique_ptr<Scene>> scenes_;
     std::vector<std::unique_ptr<Scene>> leaving_;
@@ -78,4 +79,6 @@ private:
     Ref<Node> focus_;
 };
 
-inline Stage& stage() { return context().service<Stage>(); }
+inline Stage& stage() {
+    return context().service<Stage>();
+}

@@ -36,7 +36,9 @@ private:
     std::vector<std::shared_ptr<Task>> tasks_;
 };
 
-inline Tasks& tasks() { return context().service<Tasks>(); }
+inline Tasks& tasks() {
+    return context().service<Tasks>();
+}
 
 class Notices {
 public:
@@ -58,4 +60,6 @@ private:
     std::vector<std::shared_ptr<Listener>> waiting_;
 };
 
-inline Notices& notices() { return context().service<Notices>(); }
+inline Notices& notices() {
+    return context().service<Notices>();
+}

@@ -13,9 +13,13 @@ namespace {
 constexpr std::u32string_view neverFirst = U"，。！？、；：）》」』”’%…,.!?;:)]}";
 constexpr std::u32string_view neverLast = U"（《「『“‘([{";
 
-bool partOfWord(char32_t c) { return c > ' ' && c < 0x2e80 && neverFirst.find(c) == neverFirst.npos; }
+bool partOfWord(char32_t c) {
+    return c > ' ' && c < 0x2e80 && neverFirst.find(c) == neverFirst.npos;
+}
 
-int pixelsOf(float size) { return std::max(1, int(std::lround(size * textures().scale()))); }
+int pixelsOf(float size) {
+    return std::max(1, int(std::lround(size * textures().scale())));
+}
 
 }  // namespace
 
@@ -58,7 +62,8 @@ void Text::arrange() {
     generation_ = textures().generation();
     float size = style_.size;
     bool fits = arrange(size);
-    while (!fits && style_.fit == Fit::Shrink && size > style_.size * 0.6f && size > 14) fits = arrange(size = size - 1);
+    while (!fits && style_.fit == Fit::Shrink && size > style_.size * 0.6f && size > 14)
+        fits = arrange(size = size - 1);
     cut_ = !fits && style_.fit != Fit::Run;
 
     float width = 0;
@@ -114,7 +119,8 @@ bool Text::arrange(float size) {
         if (!line.letters.empty()) line.width -= style_.spacing;
 
     if (style_.height > 0 && style_.fit != Fit::Run) {
-        const auto most = std::max<std::size_t>(1, std::size_t((style_.height + style_.lineGap + 1) / (lineHeight_ + style_.lineGap)));
+        const auto most = std::max<std::size_t>(
+            1, std::size_t((style_.height + style_.lineGap + 1) / (lineHeight_ + style_.lineGap)));
         if (lines_.size() > most) {
             fits = false;
             lines_.resize(most);
@@ -164,7 +170,8 @@ void Text::draw(Painter& painter) {
                 const Glyph& glyph = glyphs().get(letter.character, pixels, edge);
                 if (!glyph.page) continue;
                 const float width = glyph.width / scale, height = glyph.height / scale;
-                painter.image(*glyph.page, {x + letter.x + glyph.x / scale, y - glyph.y / scale - height, width, height},
+                painter.image(*glyph.page,
+                              {x + letter.x + glyph.x / scale, y - glyph.y / scale - height, width, height},
                               glyph.share, color);
             }
             y -= lineHeight_ + style_.lineGap;

@@ -33,7 +33,7 @@ public:
     const std::string& text() const { return text_; }
     const TextStyle& style() const { return style_; }
     int lines() const { return int(lines_.size()); }
-    std::string shown() const;       // as it stands there, broken into lines
+    std::string shown() const;         // as it stands there, broken into lines
     bool cut() const { return cut_; }  // not all of it could be shown
 
     std::string words() const override { return text_; }

@@ -28,7 +28,9 @@ Texture::~Texture() {
     if (handle && !screen.expired()) SDL_DestroyTexture(handle);
 }
 
-Textures::~Textures() { recent_.clear(); }
+Textures::~Textures() {
+    recent_.clear();
+}
 
 std::shared_ptr<Texture> Textures::fromSurface(SDL_Surface& pixels) {
     auto texture = std::make_shared<Texture>();
@@ -63,7 +65,9 @@ std::shared_ptr<Texture> Textures::get(const std::string& name, bool grey) {
     return texture;
 }
 
-Size Textures::sizeOf(const std::string& name) { return artist().sizeOf(name); }
+Size Textures::sizeOf(const std::string& name) {
+    return artist().sizeOf(name);
+}
 
 void Textures::renew(std::shared_ptr<Texture>& texture) {
     if (!texture || texture->generation == generation_ || texture->name.empty()) return;

@@ -19,8 +19,8 @@ struct Texture {
 
     SDL_Texture* handle = nullptr;
     int pixelWidth = 0, pixelHeight = 0;
-    Size size;       // in design points
-    Edges stretch;   // what a nine-part picture keeps unstretched
+    Size size;      // in design points
+    Edges stretch;  // what a nine-part picture keeps unstretched
     std::string name;
     unsigned generation = 0;
     std::weak_ptr<void> screen;  // takes its textures along when it goes
@@ -57,4 +57,6 @@ private:
     std::vector<Recent> recent_;
 };
 
-inline Textures& textures() { return context().service<Textures>(); }
+inline Textures& textures() {
+    return context().service<Textures>();
+}

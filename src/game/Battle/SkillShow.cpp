@@ -499,19 +499,21 @@ void collectEffect(const std::string& name, std::set<std::string>& pictures) {
             if (!layer.picture.empty()) pictures.insert(layer.picture);
 }
 
-void collectSteps(const Value& skill, const Value& steps, std::set<std::string>& pictures) {
+constexpr int deepest = 10;  // of scripts within scripts; one that leads back to itself ends there
+
+void collectSteps(const Value& skill, const Value& steps, std::set<std::string>& pictures, int depth = 0) {
     static constexpr const char* tables[] = {"data_effect_effect", "data_card_move_card_move",
                                              "data_card_rotation_card_rotation", "data_special_special",
                                              "data_special_special"};
     for (const Value& step : steps) {
         const int kind = step[0].toInt();
-        if (kind < 1 || kind > 5) continue;
+        if (kind < 1 || kind > 5 || depth == deepest) continue;
         const Value row = table(tables[kind - 1]).find(step[1]);
         if (kind == 1) collectEffect(row["effectName"].toString(), pictures);
         if (kind == 4) pictures.insert("image_name/rage_image/" + skill["rageSpriteName"].toString() + ".png");
         if (kind == 5) collectEffect("hetiji_2", pictures);
         if (kind == 5) collectEffect("hetiji_1?word=" + skill["name"].toString(), pictures);
-        collectSteps(skill, row["arr_funcs"], pictures);
+        collectSteps(skill, row["arr_funcs"], pictures, depth + 1);
     }
 }
 
