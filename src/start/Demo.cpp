@@ -125,7 +125,7 @@ void Demo::messages() {
 void Demo::questions() {
     onTap("noticeBtn", [this] { open<Ask>({.text = "服务器将于今夜子时维护，请少侠提前下线歇息。"}); });
     onTap("questionBtn",
-          [this] { open<Ask>({.text = "确定要离开帮会吗？", .yes = [] { toast("江湖路远，后会有期"); }}); });
+          [this] { open<Ask>({.text = "确定要离开帮派吗？", .yes = [] { toast("江湖路远，后会有期"); }}); });
     onTap("threeBtn", [this] {
         open<Ask>({.text = "前方三条岔路，走哪一条？",
                    .answers = {{"左", [] { toast("左边是客栈"); }},
