@@ -57,6 +57,9 @@ TEST_F(TextTest, LinesBreakWhereAReaderExpectsIt) {
              Case{"abcdefghijkl", "abcdef", "abcdef\nghijkl"},  // a word longer than a line
              Case{"生命+120 攻击+35", "生命+120", "生命+120 \n攻击+35"},
              Case{"今天需要12:30开", "今天需要12:", "今天需要\n12:30开"},  // a number stays whole
+             Case{"六块残片终于到了这雪山上。", "六块残片终于到了这雪山", "六块残片终于到了这\n雪山上。"},
+             Case{"六块残片终于到了1234山。", "六块残片终于到了1234", "六块残片终于到了\n1234山。"},
+             Case{"六块残片终于到了\n山。", "六块残片终于到了", "六块残片终于到了\n山。"},
              Case{"一\n\n二\r\n三", "一二", "一\n\n二\n三"},
              Case{"一二", "丨", "一\n二"},  // less room than a character needs
              Case{"一\xff二", "一二三", "一\uFFFD二"},

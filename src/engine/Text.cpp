@@ -83,13 +83,14 @@ bool Text::arrange(float size) {
     lines_.assign(1, {});
 
     const float room = style_.width > 0 ? style_.width + 0.5f : 0;
-    bool fits = true;
-    std::size_t mayEnd = 0;  // the letter before which the line may be broken
+    bool fits = true, broken = false;  // the line before, for want of room
+    std::size_t mayEnd = 0;            // the letter before which the line may be broken
     for (const char32_t c : utf8::points(text_)) {
         if (c == '\r') continue;
         if (c == '\n') {
             lines_.push_back({});
             mayEnd = 0;
+            broken = false;
             continue;
         }
         Line* line = &lines_.back();
@@ -109,12 +110,14 @@ bool Text::arrange(float size) {
             lines_.push_back(std::move(next));
             line = &lines_.back();
             mayEnd = 0;
+            broken = true;
         } else if (over && !style_.wrap) {
             fits = false;
         }
         line->letters.push_back({c, line->width});
         line->width += advance;
     }
+    if (broken) fillLast();
     for (Line& line : lines_)
         if (!line.letters.empty()) line.width -= style_.spacing;
 
@@ -131,6 +134,23 @@ bool Text::arrange(float size) {
         for (Line& line : lines_)
             if (line.width > room) endInDots(line, room);
     return fits;
+}
+
+void Text::fillLast() {
+    constexpr std::size_t lonely = 2, enough = 4;  // with the stop behind it
+    std::vector<Letter>&last = lines_.back().letters, &before = lines_[lines_.size() - 2].letters;
+    if (last.size() > lonely || before.size() < 2 * enough) return;
+    std::size_t from = before.size() + last.size() - enough;
+    while (from > before.size() / 2 && !mayBreak(before[from - 1].character, before[from].character)) --from;
+    if (from <= before.size() / 2) return;
+
+    const float start = before[from].x, moved = lines_[lines_.size() - 2].width - start;
+    for (Letter& letter : last) letter.x += moved;
+    last.insert(last.begin(), before.begin() + std::ptrdiff_t(from), before.end());
+    for (std::size_t i = 0; i < before.size() - from; ++i) last[i].x -= start;
+    lines_.back().width += moved;
+    lines_[lines_.size() - 2].width = start;
+    before.resize(from);
 }
 
 std::string Text::shown() const {

@@ -53,6 +53,7 @@ private:
     void arrange();
     bool arrange(float size);  // false when the box is too small for it
     void endInDots(Line& line, float room);
+    void fillLast();  // a line of its own for one character looks like a mistake
 
     std::string text_;
     TextStyle style_;
