@@ -1,6 +1,7 @@
 #include "data/Player.h"
 #include "game/Bag/Bag.h"
 #include "game/Bag/BagScene.h"
+#include "game/Bag/SellScene.h"
 #include "game/Core/Heart.h"
 #include "game/Core/Navigator.h"
 #include "tests/TestGame.h"
@@ -283,7 +284,11 @@ TEST(Bag, AStackIsSoldWhole) {
     carry(game, stack(4001, 2) + "," + stack(162, 45) + "," + stack(163, 20));
     game.answer("packet", "sell", "#refuse 1407").open(STATE_BEIBAO).tap("sellBtn").tap("confirSellBtn");
     EXPECT_TRUE(game.sees("请至少选择一件物品"));
-    game.tap("胡麻饼").tap("热馒头").tap("胡麻饼");
+    const Text& chosen = dynamic_cast<SellScene&>(*stage().scene()).ui.get<Text>("selectedLabel");
+    game.tap("胡麻饼").tap("热馒头");
+    EXPECT_EQ(chosen.text(), "2");
+    game.tap("胡麻饼");
+    EXPECT_EQ(chosen.text(), "1");
     EXPECT_TRUE(game.sees("2250"));
     game.tap("confirSellBtn").frames(10);
     EXPECT_TRUE(game.sees("2250")) << "after a refusal the choice stays";

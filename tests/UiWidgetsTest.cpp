@@ -7,7 +7,6 @@
 #include "ui/Jumps.h"
 #include "ui/Motions.h"
 #include "ui/RowList.h"
-#include "ui/SellBar.h"
 #include "ui/Sweep.h"
 #include "ui/Wallet.h"
 
@@ -248,15 +247,4 @@ TEST(UiMotions, ACardThatTurnsOverKeepsItsSize) {
     EXPECT_LT(whenChanged, 0.05f);
     EXPECT_EQ(card.scaleX(), 0.8f);
     EXPECT_EQ(card.scaleY(), 0.8f);
-}
-
-TEST(UiSellBar, TellsWhatIsChosen) {
-    TestGame game;
-    int sold = 0;
-    auto& bar = game.show<Stand>().make<SellBar>(SellBar::Options{.sell = [&] { ++sold; }});
-    bar.setPosition({320, 0});
-    bar.show(12, 34500);
-    game.tap("出售");
-    EXPECT_TRUE(game.sees("12") && game.sees("3.45万"));
-    EXPECT_EQ(sold, 1);
 }

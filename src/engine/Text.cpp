@@ -138,19 +138,20 @@ bool Text::arrange(float size) {
 
 void Text::fillLast() {
     constexpr std::size_t lonely = 2, enough = 4;  // with the stop behind it
-    std::vector<Letter>&last = lines_.back().letters, &before = lines_[lines_.size() - 2].letters;
-    if (last.size() > lonely || before.size() < 2 * enough) return;
-    std::size_t from = before.size() + last.size() - enough;
-    while (from > before.size() / 2 && !mayBreak(before[from - 1].character, before[from].character)) --from;
-    if (from <= before.size() / 2) return;
+    Line &last = lines_.back(), &before = lines_[lines_.size() - 2];
+    const std::size_t count = before.letters.size(), half = count / 2;
+    if (last.letters.size() > lonely || count < 2 * enough) return;
+    std::size_t from = count + last.letters.size() - enough;
+    while (from > half && !mayBreak(before.letters[from - 1].character, before.letters[from].character)) --from;
+    if (from <= half) return;
 
-    const float start = before[from].x, moved = lines_[lines_.size() - 2].width - start;
-    for (Letter& letter : last) letter.x += moved;
-    last.insert(last.begin(), before.begin() + std::ptrdiff_t(from), before.end());
-    for (std::size_t i = 0; i < before.size() - from; ++i) last[i].x -= start;
-    lines_.back().width += moved;
-    lines_[lines_.size() - 2].width = start;
-    before.resize(from);
+    const float start = before.letters[from].x, moved = before.width - start;
+    for (Letter& letter : last.letters) letter.x += moved;
+    for (std::size_t i = count; i-- > from;)
+        last.letters.insert(last.letters.begin(), {before.letters[i].character, before.letters[i].x - start});
+    last.width += moved;
+    before.width = start;
+    before.letters.resize(from);
 }
 
 std::string Text::shown() const {

@@ -1,5 +1,6 @@
 #include "start/Showroom.h"
 
+#include "data/Reward.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/PageView.h"
@@ -66,11 +67,10 @@ IconRoom::IconRoom() : Screen(static_cast<Widget&>(*this)) {
     onTap("backBtn", [] { stage().pop(); }, {.sound = sfx::close});
 }
 
-SaleRoom::SaleRoom()
-    : BaseScene({.content = "demo/sale"}), bar_(make<SellBar>(SellBar::Options{.sell = [this] {
-          toast(chosen_.empty() ? "一件也没有选" : fmt::format("卖出 {} 件", chosen_.size()));
-      }})) {
-    bar_.place({.at = Point{size().width / 2, 0}, .z = 4});
+SaleRoom::SaleRoom() : BaseScene({.content = "demo/sale", .bottom = "public/sell_bar"}) {
+    onTap("returnBtn", [this] { back(); }, {.sound = sfx::close});
+    onTap("confirSellBtn",
+          [this] { toast(chosen_.empty() ? "一件也没有选" : fmt::format("卖出 {} 件", chosen_.size())); });
     heads_.open(ui["heads"], {.rows =
                                   [] {
                                       std::vector<Thing> all;
@@ -112,7 +112,8 @@ void SaleRoom::choose(Node& icon, const Thing& thing) {
     icon.setOpacity(taken ? 255 : 120);
     long long price = 0;
     for (const Thing& one : chosen_) price += one.row()["price"].toLong();
-    bar_.show((long long)chosen_.size(), price);
+    ui.text("selectedLabel", std::to_string(chosen_.size()));
+    ui.text("costMaxLabel", countText(price));
 }
 
 NewsRoom::NewsRoom() : BaseScene({.content = "demo/news"}) {

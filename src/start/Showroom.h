@@ -1,7 +1,6 @@
 #pragma once
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"
-#include "ui/SellBar.h"
 
 // Screens that the demonstration menu leads to.
 
@@ -21,7 +20,6 @@ private:
     void choose(Node& icon, const Thing& thing);
 
     RowList<Thing> heads_;
-    SellBar& bar_;
     std::vector<Thing> chosen_;
 };
 

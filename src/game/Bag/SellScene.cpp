@@ -8,7 +8,7 @@
 #include "net/requests/Skill.h"
 #include "ui/Toast.h"
 
-SellScene::SellScene(int page) : BaseScene({.content = "bag/sell"}), page_(Bag::pages[page]) {
+SellScene::SellScene(int page) : BaseScene({.content = "bag/sell", .bottom = "public/sell_bar"}), page_(Bag::pages[page]) {
     tabs(
         {"tab1", "tab2", "tab3"}, [this](int tab) { turnTo(tab); }, page);
     list_.open(ui["listView"],
