@@ -1,5 +1,6 @@
 #include "data/Player.h"
 #include "engine/Files.h"
+#include "engine/ScrollView.h"
 #include "game/Core/Navigator.h"
 #include "game/Guide/Guide.h"
 #include "game/Story/Opening.h"
@@ -88,6 +89,58 @@ TEST_F(GuideTest, TheCoverIsThereOnlyWhileItsButtonCanBePressed) {
     expect(true, "switched on");
     way.remove();
     expect(false, "gone");
+}
+
+// A long list, and the button of the lesson far down in it.
+TEST_F(GuideTest, AButtonThatIsScrolledAwayIsBroughtBackAndStays) {
+    auto& view = stand.make<ScrollView>(Size{400, 300});
+    view.setPosition({100, 400});
+    view.setContentSize({400, 2000}, Keep::Top);
+    auto way = std::make_unique<Button>("button/jade", "阵");
+    way->setName("阵");
+    stand.onTap(*way, [this] { pressed += "阵"; });
+    guided().add("zhujiemian_btn_zhenrong", view.content().add(std::move(way), {.at = Point{200, 100}}));
+
+    begin(40);
+    EXPECT_TRUE(guides());
+    const float there = view.offset().y;
+    game.drag({300, 500}, {300, 660}).seconds(0.6);
+    EXPECT_EQ(view.offset().y, there) << "it cannot be scrolled away";
+    game.tap("阵").seconds(0.3);
+    EXPECT_EQ(pressed, "阵");
+    EXPECT_EQ(guide().plot(), 50);
+    game.drag({300, 500}, {300, 660}).seconds(0.6);
+    EXPECT_NE(view.offset().y, there);
+}
+
+TEST_F(GuideTest, OnlyAPressThatTheButtonGetsLeadsOn) {
+    Button& way = button("阵", "zhujiemian_btn_zhenrong", {200, 200});
+    begin(40);
+    const float edge = 200 + way.size().width / 2 + 2;  // the hole is a little larger
+    game.drag({edge, 200}, {edge, 200}).seconds(0.5);
+    EXPECT_EQ(guide().plot(), 40);
+    const Hold busy = way.hold();
+    game.drag({200, 200}, {200, 200}).seconds(0.5);
+    EXPECT_EQ(guide().plot(), 40);
+}
+
+TEST_F(GuideTest, WhoTouchesBesideItAgainAndAgainIsLeftAloneOnThisScreen) {
+    const auto home = [this] { button("阵", "zhujiemian_btn_zhenrong", {200, 200}); };
+    home();
+    begin(40);
+    for (int i = 0; i < 5; ++i) {
+        EXPECT_TRUE(guides()) << i;
+        game.drag({500, 800}, {500, 800}).seconds(0.5);
+    }
+    EXPECT_FALSE(guides());
+    EXPECT_EQ(guide().plot(), 40);
+    stage().push(std::make_unique<Stand>(), 0);
+    game.frames(1);
+    Button& there = stage().scene()->make<Button>("button/jade", "阵");
+    there.setPosition({300, 300});
+    guided().add("zhujiemian_btn_zhenrong", there);
+    game.seconds(0.6);
+    EXPECT_TRUE(guides()) << "the lesson waits elsewhere";
 }
 
 TEST_F(GuideTest, WhatIsStillToComeIsNoLesson) {

@@ -41,6 +41,7 @@ TEST_F(ThingTest, EveryKindHasItsTableAndFolders) {
          "equip/large/pichaidao.png"},
         {{.kind = xiake, .id = 104}, "关羽", 6, "hero/icon/icon_hero_guanyu.png", "hero/large/hero_guanyu.png"},
         {{.kind = canhun, .id = 104}, "关羽将魂", 6, "hero/icon/icon_hero_guanyu.png", "hero/large/hero_guanyu.png"},
+        {{.kind = zhenshen, .id = 7104}, "关羽真身", 6, "hero/icon/icon_hero_guanyu.png", "hero/large/hero_guanyu.png"},
         {{.kind = chongwu, .id = 5001}, "灵猴", 3, "pet/icon/pet_icon_01.png", "pet/large/pet_large_01.png"},
         {{.kind = chongwu_suipian, .id = 5001},
          "灵猴兽魂",

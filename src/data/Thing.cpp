@@ -31,7 +31,7 @@ constexpr Kind kinds[] = {
     {ITEM_TYPE::waigong_suipian, items, "quality", "equip/icon/", "icon", "equip/large/", "icon"},
     {ITEM_TYPE::chongwu_suipian, items, "quality", "pet/icon/", "icon"},
     {ITEM_TYPE::chongwu, pets, "star", "pet/icon/", "icon", "pet/large/", "body"},
-    {ITEM_TYPE::zhenshen, items, "quality", "hero/icon/", "icon", "hero/large/", "icon"},
+    {ITEM_TYPE::zhenshen, items, "quality", "hero/icon/", "icon", "hero/large/", "body"},
     {ITEM_TYPE::cheats, "data_miji_miji", "quality", "cheats/icon/", "icon", "cheats/large/", "body"},
     {ITEM_TYPE::xinfa_suipian, items, "quality", "cheats/icon/", "icon", "cheats/large/", "icon"},
     {ITEM_TYPE::juexue_suipian, items, "quality", "cheats/icon/", "icon", "cheats/large/", "icon"},

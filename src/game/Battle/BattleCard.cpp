@@ -6,8 +6,15 @@
 
 namespace {
 
+// What is larger than any card: the dragons of the world and of the guilds.
+bool isBeast(int card) {
+    return card == 4901 || card == 4902;
+}
+
 std::string faceOf(const Fighter& who) {
     const Thing hero{.kind = ITEM_TYPE::xiake, .id = who.card, .star = who.star, .cls = who.cls};
+    if (isBeast(who.card))
+        return fmt::format("card?picture={}&quality=6&glyph={}", hero.half(), hero.row()["glyph"].toString());
     std::string glyph = table("data_item_item").find(who.costume)["glyph"].toString();
     if (glyph.empty()) glyph = HeroCard(who.card, who.cls)["glyph"].toString("侠");
     return fmt::format("card?quality={}&glyph={}&word=　", hero.quality(), glyph);
@@ -33,6 +40,7 @@ BattleCard::BattleCard(Spot where, const Fighter& who, bool bars)
     setAnchor({0.5f, 0.5f});
     setScale(large);
     figure_.setPosition({width / 2, height / 2});
+    if (isBeast(who.card)) return;
     figure_.part("name")
         .make<Text>(nameOf(where, who), TextStyle{.size = 19,
                                                   .color = rgb(0xfbe9c0),

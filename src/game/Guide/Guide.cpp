@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "data/Player.h"
+#include "engine/Scroller.h"
 #include "engine/Stage.h"
 #include "game/Core/Navigator.h"
 #include "game/Guide/GuideLayer.h"
@@ -45,9 +46,28 @@ Value stepOf(int plot) {
     return table("data_tutorial_tutorial").first([&](const Value& row) { return row["trigger"][1].toInt() == plot; });
 }
 
+// Whatever scrolls around it moves until it is there to be pressed.
+void bringIntoView(const Node& button) {
+    for (Node* around = button.parent(); around; around = around->parent())
+        if (auto* view = dynamic_cast<Scroller*>(around)) {
+            const Point from = view->content().local(button.onScreen({}));
+            const Point to = view->content().local(button.onScreen({button.size().width, button.size().height}));
+            view->show({from.x, from.y, to.x - from.x, to.y - from.y}, false);
+        }
+}
+
+bool isInView(const Node& button) {
+    for (const Node* around = button.parent(); around; around = around->parent()) {
+        const Point middle = around->local(button.middle());
+        const bool cuts = around->clips() || !around->parent();
+        if (cuts && !Rect{0, 0, around->size().width, around->size().height}.contains(middle)) return false;
+    }
+    return true;
+}
+
 // A finger on its middle would reach it, or would if the guide itself did not lie there.
 bool isFree(const Node& button) {
-    if (!stage().scene() || !button.isWithin(*stage().scene())) return false;
+    if (!stage().scene() || !button.isWithin(*stage().scene()) || !isInView(button)) return false;
     for (const Ref<Node>& taker : stage().under(button.middle())) {
         const bool guiding = taker->looksOn() || dynamic_cast<const GuideLayer*>(taker.get());
         if (!guiding) return taker->isWithin(button) || button.isWithin(*taker);
@@ -67,15 +87,21 @@ void Guide::begin(int stored) {
 }
 
 void Guide::look() {
-    const Value step = due();
+    const Value step = refused_ && refused_.get() == stage().scene() ? Value() : due();
     Node* button = guided().find(step["btn"].toString());
     const auto* control = dynamic_cast<Control*>(button);
     const bool works = !control || control->enabled() || step["isTouch"].toInt() == 1;
+    if (button && works && !layer_) bringIntoView(*button);
     if (button && (!works || !isFree(*button))) button = nullptr;
     if (layer_ && button && layer_->pointsAt(*button)) return;
     if (layer_) layer_->remove();
     if (!button) return;
-    auto layer = std::make_unique<GuideLayer>(step, *button, looking_.guard([this, step] { finish(step); }));
+    const auto refuse = [this] {
+        refused_ = *stage().scene();
+        layer_->remove();
+    };
+    auto layer = std::make_unique<GuideLayer>(step, *button, looking_.guard([this, step] { finish(step); }),
+                                              looking_.guard(refuse));
     layer_ = *layer;
     stage().scene()->add(std::move(layer), {.z = above::guide});
 }

@@ -2,6 +2,7 @@
 #include "data/Tables.h"
 #include "engine/Context.h"
 #include "engine/Scope.h"
+#include "engine/Stage.h"
 
 class GuideLayer;
 
@@ -26,6 +27,7 @@ private:
     int plot_ = over, level_ = 0;
     int following_ = 0;  // the step that comes whatever the plot and the level; 0: none
     Ref<GuideLayer> layer_;
+    Ref<Scene> refused_;  // where the player wants to find his own way
     Scope looking_;
 };
 

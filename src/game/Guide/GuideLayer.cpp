@@ -7,6 +7,7 @@
 #include "engine/Effect.h"
 #include "engine/Layout.h"
 #include "engine/Picture.h"
+#include "engine/Scroller.h"
 #include "engine/Sound.h"
 #include "engine/Stage.h"
 #include "engine/Text.h"
@@ -16,22 +17,37 @@
 namespace {
 
 constexpr float margin = 4;   // around the button
-constexpr float tremor = 24;  // that a press may have
+constexpr int patience = 5;  // touches beside the button
 constexpr float fingerRoom = 50;
 constexpr std::size_t shortText = 12;
 
-// Sees the press, and leaves it to the button.
+// Sees the press, and leaves it to the button. What the button does not get is none.
 class Witness : public Node {
 public:
-    Witness(Size size, Scope::Handler pressed) : Node(size), pressed_(std::move(pressed)) { setTouchable(true); }
+    Witness(Size size, const Node& button, Scope::Handler pressed)
+        : Node(size), button_(button), pressed_(std::move(pressed)) {
+        setTouchable(true);
+    }
     bool looksOn() const override { return true; }
+    bool touchBegan(const Touch& touch) override {
+        const auto* control = dynamic_cast<const Control*>(button_.get());
+        if (button_) toButton_ = button_->toScene().inverse();  // a pressed one may shrink
+        taken_ = isOn(touch) && (!control || control->takesTouches());
+        return true;
+    }
     void touchEnded(const Touch& touch) override {
-        const Point moved = touch.movedInAll();
-        if (std::hypot(moved.x, moved.y) < tremor) pressed_();
+        if (taken_ && isOn(touch)) pressed_();
     }
 
 private:
+    bool isOn(const Touch& touch) const {
+        return button_ && button_->covers(toButton_({touch.at.x, touch.at.y}));
+    }
+
+    const Ref<const Node> button_;
     const Scope::Handler pressed_;
+    Affine toButton_;
+    bool taken_ = false;
 };
 
 // As the player sees it; the row may ask for more than the button.
@@ -52,10 +68,31 @@ bool meet(const Rect& a, const Rect& b) {
 
 }  // namespace
 
-GuideLayer::GuideLayer(const Value& step, Node& button, Handler pressed)
-    : Widget(stage().scene()->size()), button_(button), middle_(button.middle()), hole_(holeOver(button, step)) {
+GuideLayer::GuideLayer(const Value& step, Node& button, Handler pressed, Handler refused)
+    : Widget(stage().scene()->size()),
+      button_(button),
+      middle_(button.middle()),
+      hole_(holeOver(button, step)),
+      refused_(std::move(refused)) {
     setTouchable(true);
     after(step["delay"].toDouble() / 1000, [this, step, pressed = std::move(pressed)] { open(step, pressed); });
+}
+
+void GuideLayer::onEnter() {
+    post(NoticeKey::LOCK_TABLEVIEW);
+    for (Node* around = button_ ? button_->parent() : nullptr; around; around = around->parent())
+        if (auto* view = dynamic_cast<Scroller*>(around)) locked_.emplace_back(*view)->setLocked(true);
+}
+
+void GuideLayer::onExit() {
+    for (const Ref<Scroller>& view : std::exchange(locked_, {}))
+        if (view) view->setLocked(false);
+    post(NoticeKey::UNLOCK_TABLEVIEW);
+}
+
+bool GuideLayer::touchBegan(const Touch&) {
+    if (open_ && ++astray_ >= patience) refused_();
+    return true;
 }
 
 void GuideLayer::open(const Value& step, const Handler& pressed) {
@@ -65,7 +102,7 @@ void GuideLayer::open(const Value& step, const Handler& pressed) {
     dark.setHoles({hole_});
     dark.setOpacity(0);
     run(dark, fadeTo(0.2, 255));
-    make<Witness>(Size{hole_.width, hole_.height}, pressed).setPosition({hole_.x, hole_.y});
+    make<Witness>(Size{hole_.width, hole_.height}, *button_, pressed).setPosition({hole_.x, hole_.y});
     speak(step);
     point(step);
 }

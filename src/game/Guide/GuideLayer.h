@@ -1,22 +1,28 @@
 #pragma once
+#include <vector>
+
 #include "data/Constants.h"
 #include "data/Value.h"
 #include "engine/Scope.h"
 
-// Darkens the screen but for one button, with a finger on it and somebody who tells why. Nothing else takes touches.
+class Scroller;
+
+// Darkens the screen but for one button, with a finger on it and somebody who tells why. Nothing else takes touches,
+// and what it lies in stands still. Who touches beside it again and again wants to be left alone.
 class GuideLayer : public Widget {
 public:
-    GuideLayer(const Value& step, Node& button, Handler pressed);
+    GuideLayer(const Value& step, Node& button, Handler pressed, Handler refused);
 
     bool pointsAt(const Node& button) const;  // and it is still where it was
 
     bool covers(Point local) const override { return !open_ || !hole_.contains(local); }
+    bool touchBegan(const Touch& touch) override;
     bool wheel(float) override { return true; }
     bool key(Key) override { return true; }
 
 protected:
-    void onEnter() override { post(NoticeKey::LOCK_TABLEVIEW); }
-    void onExit() override { post(NoticeKey::UNLOCK_TABLEVIEW); }
+    void onEnter() override;
+    void onExit() override;
 
 private:
     void open(const Value& step, const Handler& pressed);
@@ -27,5 +33,8 @@ private:
     const Ref<const Node> button_;
     const ScreenPoint middle_;
     const Rect hole_;
+    const Handler refused_;
+    std::vector<Ref<Scroller>> locked_;
+    int astray_ = 0;     // touches beside the button
     bool open_ = false;  // after a short delay; until then nothing takes touches
 };
