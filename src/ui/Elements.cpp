@@ -1,10 +1,14 @@
 #include "data/Texts.h"
 #include "engine/Layout.h"
+#include "ui/ChangeView.h"
+#include "ui/CostView.h"
 #include "ui/CountStepper.h"
 #include "ui/ItemIcon.h"
+#include "ui/LevelBar.h"
 #include "ui/RewardView.h"
 #include "ui/RichText.h"
 #include "ui/Stars.h"
+#include "ui/ThingCard.h"
 
 namespace {
 
@@ -37,6 +41,10 @@ bool addElements() {
     };
     elements["rewards"] = makeRewards;
     elements["stepper"] = [](const Element&) { return std::make_unique<CountStepper>(); };
+    elements["card"] = [](const Element&) { return std::make_unique<ThingCard>(); };
+    elements["changes"] = [](const Element& e) { return std::make_unique<ChangeView>(e.ground()); };
+    elements["costs"] = [](const Element& e) { return std::make_unique<CostView>(e.number("icon", 76), e.ground()); };
+    elements["level"] = [](const Element&) { return std::make_unique<LevelBar>(); };
     return true;
 }
 

@@ -8,35 +8,20 @@
 #include "data/Texts.h"
 #include "engine/ScrollView.h"
 #include "engine/Stage.h"
+#include "ui/Lore.h"
 #include "ui/Popup.h"
 #include "ui/RewardView.h"
-#include "ui/RichText.h"
 #include "ui/Stars.h"
 
 namespace {
 
 constexpr int life = 21;  // the first of the four plain properties that heroes and pets begin with
-constexpr int physicalDefence = 33, magicDefence = 34;
 
-// What the popup says: a few values beside the picture, then one part after the other.
-struct Story {
+// What the popup says: a few values beside the picture, then the rest.
+struct Told : Lore {
     std::string title, values;
-    Words text;
 
     void value(const std::string& line) { values += (values.empty() ? "" : "\n") + line; }
-    void part(std::string_view name) {
-        if (!text.pieces.empty()) text.pieces.push_back("\n");
-        text.pieces.push_back({tr(name) + "\n", palette("title"), 24});
-    }
-    void entry(const std::string& name, const std::string& words) {
-        text.pieces.push_back({name + "　", palette("quality4")});
-        text.pieces.push_back(words + "\n");
-    }
-    void part(std::string_view name, const std::string& words) {
-        if (words.empty()) return;
-        part(name);
-        text.pieces.push_back(words + "\n");
-    }
 };
 
 // Lists of properties and of their values, as tables have them.
@@ -46,33 +31,15 @@ std::string properties(const Value& ids, const Value& values, const char* betwee
     return fmt::format("{}", fmt::join(all, between));
 }
 
-void tellSkill(Story& story, const Value& id) {
-    if (const Value skill = table("data_battleskill_battleskill").find(id); !skill.isNull())
-        story.entry(skill["name"].toString(), skill["desc"].toString());
-}
-
 // At its best, so that players see what it can become.
-void tellTalent(Story& story, const Value& line) {
+void tellTalent(Told& story, const Value& line) {
     const Value levels = table("data_shentong_shentong").find(line)["arr_talent"];
     const int best = int(levels.size());
     if (const Value talent = table("data_talent_talent").find(levels[best - 1]); !talent.isNull())
         story.entry(fmt::format("{}({}/{})", talent["name"].toString(), best, best), talent["type"].toString());
 }
 
-// Both defences come together, under one name.
-std::string bonusOf(const Value& fate) {
-    std::string text;
-    for (const char* place : {"1", "2", "3"}) {
-        const int id = fate[std::string("nature") + place].toInt();
-        const double value = fate[std::string("value") + place].toDouble();
-        if (id == 0 || (id == magicDefence && *place > '1')) continue;
-        text += "，" + (id == physicalDefence || id == magicDefence ? tr("@Defence") : propertyName(id)) +
-                propertyValue(id, value);
-    }
-    return text;
-}
-
-void tellHero(Story& story, const Thing& hero) {
+void tellHero(Told& story, const Thing& hero) {
     const HeroCard card(hero.id, std::max(hero.cls, 0));
     constexpr const char* leads[] = {"@Might", "@Wit", "@Command"};
     std::vector<std::string> led;
@@ -85,18 +52,15 @@ void tellHero(Story& story, const Thing& hero) {
         for (const Value& talent : talents) tellTalent(story, talent);
     }
     story.part("@Skills");
-    tellSkill(story, card["skill"][0]);
-    tellSkill(story, card["angerSkill"][0]);
+    story.skill(card["skill"][0]);
+    story.skill(card["angerSkill"][0]);
     if (const auto fates = card.fates(); !fates.empty()) {
         story.part("@Fates");
-        for (const int id : fates) {
-            const Value fate = table("data_jiban_jiban").find(id);
-            story.entry(fate["name"].toString(), fate["describe"].toString() + bonusOf(fate));
-        }
+        for (const int id : fates) story.fate(id);
     }
 }
 
-void tellEquipment(Story& story, const Value& row) {
+void tellEquipment(Told& story, const Value& row) {
     story.value(tr("@Level", 0));
     story.value(properties(row["arr_nature"], row["arr_value"], "\n"));
     const Value suit = table("data_taozhuang_taozhuang").find(row["Suit"]);
@@ -112,17 +76,17 @@ void tellEquipment(Story& story, const Value& row) {
                     properties(suit[std::string("nature") + step], suit[std::string("num") + step]));
 }
 
-void tellCostume(Story& story, const Value& row) {
+void tellCostume(Told& story, const Value& row) {
     story.value(properties(row["arr_nature"], row["arr_value"], "\n"));
     if (row["talent"].size() > 0) story.part("@Talents");
     for (const Value& talent : row["talent"]) tellTalent(story, talent);
     if (row["skill"].toInt() == 0 && row["angerSkill"].toInt() == 0) return;
     story.part("@Skills");
-    tellSkill(story, row["skill"]);
-    tellSkill(story, row["angerSkill"]);
+    story.skill(row["skill"]);
+    story.skill(row["angerSkill"]);
 }
 
-void tellBook(Story& story, const Value& row) {
+void tellBook(Told& story, const Value& row) {
     story.value(row["arr_nature"].size() > 0 ? properties(row["arr_nature"], row["arr_value"], "\n")
                                              : tr("@ExpAdd", row["exp"]));
     const Value refined = table("data_refine_refine").find(row["id"]);
@@ -140,13 +104,13 @@ void tellBook(Story& story, const Value& row) {
     }
 }
 
-void tellSpirit(Story& story, const Value& row) {
+void tellSpirit(Told& story, const Value& row) {
     story.value(table("data_jingyuantype_jingyuantype").find(row["pos"])["name"].toString());
     story.value(row["arr_nature"].size() > 0 ? properties(row["arr_nature"], row["arr_value"], "\n")
                                              : tr("@zengjiajy") + "+" + row["price"].toString());
 }
 
-void tellPet(Story& story, const Value& row) {
+void tellPet(Told& story, const Value& row) {
     if (row["isItem"].toInt() == 1) return story.value(tr("@ExpAdd", row["exp"]));  // it only feeds others
     for (int i = 0; i < 4; ++i) story.value(propertyText(life + i, row["base"][i].toDouble()));
     if (row["skills"].size() > 0) story.part("@Skills");
@@ -163,7 +127,7 @@ void tellPet(Story& story, const Value& row) {
 }
 
 // As it is once all of it has been studied.
-void tellManual(Story& story, const Value& row) {
+void tellManual(Told& story, const Value& row) {
     std::map<int, double> sums;
     for (const Value& point : table("data_mijiatt_mijiatt").rows())
         if (point["attarr"].toInt() == row["id"].toInt())
@@ -174,12 +138,12 @@ void tellManual(Story& story, const Value& row) {
     if (talent)
         tellTalent(story, row["skill"][0]);
     else
-        for (const Value& skill : row["skill"]) tellSkill(story, skill);
+        for (const Value& skill : row["skill"]) story.skill(skill);
 }
 
-Story storyOf(const Thing& thing) {
+Told storyOf(const Thing& thing) {
     const Value row = thing.row();
-    Story story;
+    Told story;
     switch (thing.kind) {
         case ITEM_TYPE::xiake:
             story.title = tr("@HeroInfo");
@@ -226,7 +190,7 @@ struct Info : Popup {
         return {width, std::min(wanted, stage().room().height - beside)};
     }
 
-    Info(const Thing& thing, Story story, const std::string& progress)
+    Info(const Thing& thing, Told story, const std::string& progress)
         : Popup({.layout = "public/thing_info", .size = sizeFor(story.text)}) {
         ui.text("titleLabel", story.title);
         ui.picture("figureSprite", thing.large());
@@ -258,7 +222,7 @@ void showInfo(const Thing& thing, InfoLook look) {
     const Item item(thing.id);
     const bool isPart = thing.kind == item.kind && item.whole().id > 0;
     const Thing whole = isPart ? item.whole() : thing;
-    Story story = storyOf(whole);
+    Told story = storyOf(whole);
     if (!look.values.empty()) story.values = look.values;
     std::unique_ptr<Popup> popup;
     if (story.title.empty()) {

@@ -1,7 +1,7 @@
 #include "ui/Motions.h"
 
 #include "data/Tables.h"
-#include "engine/Node.h"
+#include "engine/Text.h"
 
 namespace {
 
@@ -62,4 +62,18 @@ Action turnOver(std::function<void()> changeFace, double seconds) {
         card.setScale(card.scaleY() * std::max(share, edge), card.scaleY());
     };
     return sequence(tween(seconds / 2, narrow), call(std::move(changeFace)), tween(seconds / 2, widen));
+}
+
+Action countTo(double from, double to, std::function<std::string(double)> text, double seconds) {
+    return tween(
+        seconds,
+        [=, text = std::move(text)](Node& label, float share) {
+            if (auto* words = dynamic_cast<Text*>(&label)) words->setText(text(from + (to - from) * double(share)));
+        },
+        Ease::Out);
+}
+
+Action pulse(double seconds) {
+    constexpr float faint = 70;
+    return forever(sequence(fadeTo(seconds / 2, faint, Ease::InOut), fadeTo(seconds / 2, 255, Ease::InOut)));
 }

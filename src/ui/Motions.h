@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <string>
 
 #include "engine/Action.h"
 
@@ -9,3 +10,9 @@ Action shake(int pattern);
 
 // A card turns over. Its face changes while only its edge is seen.
 Action turnOver(std::function<void()> changeFace, double seconds = 0.4);
+
+// A text runs up to a figure, or down to it.
+Action countTo(double from, double to, std::function<std::string(double value)> text, double seconds = 0.8);
+
+// It fades and comes back, again and again: this is what could be.
+Action pulse(double seconds = 2);

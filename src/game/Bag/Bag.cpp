@@ -71,7 +71,7 @@ std::vector<Ware> Bag::wares(BAG_TYPE page) const {
     if (page == BAG_TYPE::wuxue)
         for (const Owned& book : player().books().all())
             if (book.row()["sale"].toInt() == 1 && book.place == 0)
-                wares.push_back({{book, 1}, book.object, priceOf(book)});
+                wares.push_back({{book, 1}, book.object, priceOf(book), book.level});
     return wares;
 }
 

@@ -6,6 +6,7 @@
 
 #include "data/Item.h"
 #include "engine/Context.h"
+#include "game/Core/Sale.h"
 #include "net/Sender.h"
 
 // How many places a bag has, and what the next ones cost.
@@ -13,12 +14,6 @@ struct Room {
     int places = 0;
     int cost = -1;  // in gold; less than 0: there are no more
     int more = 0;
-};
-
-// Something that can be sold: a whole stack of items, or one book.
-struct Ware : Reward {
-    std::string object;   // by which it is sold
-    long long price = 0;  // of one
 };
 
 // What the player carries on the three pages of the bag, and the room in all his bags. The books of the second page

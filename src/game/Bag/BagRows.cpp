@@ -36,12 +36,3 @@ void bindBook(Ui& row, const Owned& book) {
     row.show("qianghuaBtn", !onlyFeedsOthers(book));
     row.show("jinglianBtn", !onlyFeedsOthers(book) && refining["Refine"].toInt() > 0);
 }
-
-void bindWare(Ui& row, const Ware& ware, bool isChosen) {
-    const Owned* book = ware.kind == ITEM_TYPE::wuxue ? player().books().find(ware.object) : nullptr;
-    const std::string level = book ? fmt::format("LV.{}　", book->level) : "";
-    row.icon("iconSprite", ware, {.count = ware.count});
-    row.text("nameLabel", ware.name(), ware.color());
-    row.text("descLabel", level + tr("@UnitPrice", countText(ware.price)));
-    row.picture("checkSprite", isChosen ? "checkbox/on" : "checkbox/off");
-}

@@ -1,9 +1,8 @@
 #pragma once
+#include "data/Item.h"
 #include "data/Owned.h"
-#include "game/Bag/Bag.h"
 #include "ui/Ui.h"
 
 // What the rows of the bag's lists show, each with its own layout.
-void bindItem(Ui& row, const Item& item);                 // bag/item_row: what it is, and its way to be used
-void bindBook(Ui& row, const Owned& book);                // bag/book_row: what it gives, how far it is, who studies it
-void bindWare(Ui& row, const Ware& ware, bool isChosen);  // bag/pick_row: what it brings
+void bindItem(Ui& row, const Item& item);   // bag/item_row: what it is, and its way to be used
+void bindBook(Ui& row, const Owned& book);  // bag/book_row: what it gives, how far it is, who studies it

@@ -2,15 +2,16 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "game/Bag/Bag.h"
 #include "game/Bag/BagRows.h"
 #include "game/Bag/ChooseBox.h"
 #include "game/Bag/FullBags.h"
 #include "game/Bag/RenameBox.h"
-#include "game/Bag/SellScene.h"
 #include "game/Core/Heart.h"
 #include "game/Core/Navigator.h"
 #include "game/Skill/Books.h"
 #include "net/requests/Bag.h"
+#include "net/requests/Skill.h"
 #include "ui/CountBox.h"
 #include "ui/ItemInfo.h"
 #include "ui/RewardView.h"
@@ -37,47 +38,57 @@ std::vector<Owned> booksInOrder() {
     return books;
 }
 
+void renewBag(Scope& asking, std::function<void()> then) {
+    bag().renew(asking, std::move(then));
+}
+
+OwnedPage pageOf(BAG_TYPE page, std::function<RowListBase(Node&)> rows) {
+    const bool isBooks = page == BAG_TYPE::wuxue;
+    return {.title = bagName(page),
+            .rows = std::move(rows),
+            .renew = renewBag,
+            .held = [page] { return bag().held(page); },
+            .bag = page,
+            .sale = Sale{.title = bagName(page),
+                         .none = tr(isBooks ? "@OneKungfu" : "@OneProp"),
+                         .wares = [page] { return bag().wares(page); },
+                         .request = isBooks ? request::sellBooks : request::sellItems,
+                         .key = isBooks ? "cids" : "ids",
+                         .sold = [](const std::vector<Ware>& wares) { bag().sold(wares); },
+                         .ask =
+                             [](Scope& asking, std::function<void()> then) {
+                                 bag().outdate();
+                                 renewBag(asking, std::move(then));
+                             }}};
+}
+
 }  // namespace
 
-BagScene::BagScene(int page) : BaseScene({.content = "bag/bag"}) {
-    tabs(
-        {"tab1", "tab2", "tab3"}, [this](int tab) { show(tab); }, page);
-    onTap("extendBtn", [this] { extendBag(page_, guard([this](bool) { renew(); })); });
-    onTap("sellBtn", [this] { stage().push(std::make_unique<SellScene>(tabs().current())); });
-    show(page);
+BagScene::BagScene(int page) {
+    setPages({things(BAG_TYPE::daoju), books(), things(BAG_TYPE::lipin)}, page);
 }
 
-void BagScene::show(int page) {
-    page_ = Bag::pages[page];
+OwnedPage BagScene::things(BAG_TYPE page) {
+    RowList<Item>::Rows rows{.rows = [page] { return bag().items(page); },
+                             .layout = "bag/item_row",
+                             .bind = bindItem,
+                             .touch = {{"useBtn", [this](const Item& item) { use(item); }},
+                                       {"iconSprite", [](const Item& item) { showInfo(item); }}},
+                             .empty = tr("@NothingHere")};
+    return pageOf(page, OwnedPage::listOf<Item>(std::move(rows)));
+}
+
+OwnedPage BagScene::books() {
     const auto changed = [this] { renew(); };
-    if (page_ == BAG_TYPE::wuxue)
-        books_.open(ui["listView"],
-                    {.rows = booksInOrder,
-                     .layout = "bag/book_row",
-                     .bind = bindBook,
-                     .touch = {{"qianghuaBtn", [=, this](const Owned& book) { strengthenBook(*this, book, changed); }},
-                               {"jinglianBtn", [=, this](const Owned& book) { refineBook(*this, book, changed); }},
-                               {"iconSprite", [=, this](const Owned& book) { showBook(*this, book, changed); }}},
-                     .empty = tr("@NothingHere")});
-    else
-        items_.open(ui["listView"], {.rows = [this] { return bag().items(page_); },
-                                     .layout = "bag/item_row",
-                                     .bind = bindItem,
-                                     .touch = {{"useBtn", [this](const Item& item) { use(item); }},
-                                               {"iconSprite", [](const Item& item) { showInfo(item); }}},
-                                     .empty = tr("@NothingHere")});
-    renew();
-}
-
-void BagScene::refresh() {
-    page_ == BAG_TYPE::wuxue ? books_.refresh() : items_.refresh();
-    ui.text("curNumLabel", std::to_string(bag().held(page_)));
-    ui.text("maxNumLabel", fmt::format("/ {}", bag().room(page_).places));
-    ui.enable("sellBtn", !bag().wares(page_).empty());
-}
-
-void BagScene::renew() {
-    bag().renew(*this, [this] { refresh(); });
+    RowList<Owned>::Rows rows{
+        .rows = booksInOrder,
+        .layout = "bag/book_row",
+        .bind = bindBook,
+        .touch = {{"qianghuaBtn", [=, this](const Owned& book) { strengthenBook(*this, book, changed); }},
+                  {"jinglianBtn", [=, this](const Owned& book) { refineBook(*this, book, changed); }},
+                  {"iconSprite", [=, this](const Owned& book) { showBook(*this, book, changed); }}},
+        .empty = tr("@NothingHere")};
+    return pageOf(BAG_TYPE::wuxue, OwnedPage::listOf<Owned>(std::move(rows)));
 }
 
 // Most things are used up; some ask for something first.

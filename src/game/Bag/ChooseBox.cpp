@@ -25,7 +25,7 @@ ChooseBox::ChooseBox(Options options)
     };
     ui.text("titleLabel", from.name());
     list_.open(ui["choiceView"], {.rows = [from] { return from.contents(); },
-                                  .layout = "bag/pick_row",
+                                  .layout = "public/pick_row",
                                   .bind = bind,
                                   .touch = {{"iconSprite", [](const Reward& thing) { showInfo(thing); }}},
                                   .tap = choose});

@@ -1,0 +1,50 @@
+#pragma once
+#include <optional>
+
+#include "game/Core/BaseScene.h"
+#include "game/Core/Sale.h"
+#include "ui/RowList.h"
+
+// A page of things that the player owns.
+struct OwnedPage {
+    std::string title;  // on its tab
+    std::function<RowListBase(Node& list)> rows;
+    std::function<void(Scope& asking, std::function<void()> then)> renew;  // asks for whatever is outdated
+    std::function<int()> held = {};  // places that are taken; without it nothing is said of room
+    BAG_TYPE bag = {};               // whose places they are
+    std::optional<Sale> sale = {};
+
+    template <class T>
+    static std::function<RowListBase(Node& list)> listOf(typename RowList<T>::Rows rows) {
+        return [rows = std::move(rows)](Node& list) {
+            RowList<T> opened;
+            opened.open(list, rows);
+            return RowListBase(opened);
+        };
+    }
+};
+
+// What the player owns of one sort: a list a page, how many places are taken, more room for gold, and selling. The
+// bag, heroes, equipment, pets and manuals are such screens; each of them says what its pages are, in `setPages`.
+class OwnedScene : public BaseScene {
+protected:
+    OwnedScene() : BaseScene({.content = "public/owned"}) {}
+    void setPages(std::vector<OwnedPage> pages, int first = 0);
+
+    void onEnter() override { renew(); }  // other screens may have been over it
+    void renew();                         // the page as it is now, after whatever is outdated has been asked for
+    virtual void refresh();               // the same without asking
+    RowListBase& list() { return list_; }
+    int page() const { return page_; }
+
+private:
+    void show(int page);
+    void sell();
+
+    std::vector<OwnedPage> pages_;
+    RowListBase list_;
+    int page_ = 0;
+};
+
+// Names the tabs of a screen, as many as there are titles.
+void nameTabs(Ui& ui, const std::vector<std::string>& titles);

@@ -1,0 +1,48 @@
+#include "game/Core/PickBox.h"
+
+#include "data/Texts.h"
+#include "engine/Stage.h"
+#include "ui/Toast.h"
+
+namespace {
+constexpr float highest = 820, beside = 60;
+}
+
+PickBox::PickBox(Options options)
+    : Popup({.layout = "public/pick", .size = {600, std::min(highest, stage().room().height - beside)}}),
+      options_(std::move(options)) {
+    ui.text("titleLabel", options_.title);
+    const auto bind = [this](Ui& row, const Ware& thing) {
+        options_.bind(row, thing);
+        const bool isChosen = std::ranges::count(options_.chosen, thing.object) > 0;
+        row.picture("checkSprite", isChosen ? "checkbox/on" : "checkbox/off");
+    };
+    list_.open(ui["listView"], {.rows = [this] { return options_.things; },
+                                .layout = "public/pick_row",
+                                .bind = bind,
+                                .tap = [this](const Ware& thing) { choose(thing); },
+                                .empty = tr("@NothingHere")});
+    onTap("confirmBtn", [this] { back(); });
+    refresh();
+}
+
+void PickBox::choose(const Ware& thing) {
+    if (!std::erase(options_.chosen, thing.object)) {
+        if (options_.chosen.size() >= options_.most) return toast(options_.full);
+        options_.chosen.push_back(thing.object);
+    }
+    refresh();
+}
+
+void PickBox::refresh() {
+    long long worth = 0;
+    for (const Ware& thing : options_.things)
+        if (std::ranges::count(options_.chosen, thing.object)) worth += thing.price;
+    ui.text("sumLabel", options_.summed(int(options_.chosen.size()), worth));
+    list_.refresh();
+}
+
+void PickBox::back() {
+    tell(options_.done, options_.chosen);
+    close();
+}

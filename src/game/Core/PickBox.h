@@ -1,0 +1,31 @@
+#pragma once
+#include "game/Core/Sale.h"
+#include "ui/Popup.h"
+#include "ui/RowList.h"
+
+// Several of one's own things out of a list, in the order in which they are picked: what is fed, smelted or given away.
+// However it is closed, the choice stands.
+class PickBox : public Popup {
+public:
+    struct Options {
+        std::string title;
+        std::vector<Ware> things;         // the price is what one of them counts for
+        std::vector<std::string> chosen;  // by object
+        std::size_t most = 5;
+        std::string full;                                               // said to those who want more
+        std::function<void(Ui& row, const Ware& thing)> bind;           // public/pick_row
+        std::function<std::string(int count, long long worth)> summed;  // what they come to
+        std::function<void(const std::vector<std::string>& chosen)> done;
+    };
+    explicit PickBox(Options options);
+
+protected:
+    void back() override;
+
+private:
+    void choose(const Ware& thing);
+    void refresh();
+
+    Options options_;
+    RowList<Ware> list_;
+};

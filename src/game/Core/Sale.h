@@ -1,0 +1,40 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "data/Reward.h"
+#include "net/Sender.h"
+#include "ui/Ui.h"
+
+// Something that can be sold: a whole stack of items, or one thing with a life of its own.
+struct Ware : Reward {
+    std::string object;   // by which it is sold
+    long long price = 0;  // of one
+    int level = 0;
+};
+
+void bindWare(Ui& row, const Ware& ware);  // public/pick_row: what it is, and what it brings
+
+// How things of one kind are sold.
+struct Sale {
+    std::string title;  // of its page
+    std::string none;   // said to those who have chosen nothing
+    std::function<std::vector<Ware>()> wares;
+    const Request& request;
+    const char* key;                                                     // under which the request names them
+    std::function<void(const std::vector<Ware>&)> sold;                  // they are no longer the player's
+    std::function<void(Scope& asking, std::function<void()> then)> ask;  // an answer was lost: what is there now?
+
+    bool byStars = false;                    // all with so many stars can be chosen at once
+    std::string layout = "public/pick_row";  // of a row; its `checkSprite` shows whether it is chosen
+    std::function<void(Ui&, const Ware&)> bind = bindWare;
+
+    // What was gained, and the silver that he has now.
+    struct Income {
+        Value gained, silver;
+    };
+    std::function<Income(const Value& reply)> income = [](const Value& reply) {
+        return Income{reply["1"], reply["2"]};
+    };
+};

@@ -1,0 +1,81 @@
+#include "ui/ChangeView.h"
+
+#include "data/Property.h"
+#include "engine/Layout.h"
+#include "engine/Text.h"
+#include "ui/Motions.h"
+
+namespace {
+
+constexpr int life = 21;  // the first of the four
+constexpr float highest = 42;
+
+}  // namespace
+
+std::string Change::label() const {
+    return property ? propertyName(property) : name;
+}
+
+std::string Change::text(double value) const {
+    return property ? propertyValue(property, value, {.plus = false}) : fmt::format("{:.0f}", value);
+}
+
+std::vector<Change> baseChanges(const Value& base, const Value& gains) {
+    std::vector<Change> all;
+    for (int i = 0; i < 4; ++i) {
+        const double now = base[i].toDouble();
+        all.push_back({now, now + gains[i].toDouble(), life + i});
+    }
+    return all;
+}
+
+void ChangeView::set(std::vector<Change> changes) {
+    show(std::move(changes), false);
+}
+
+void ChangeView::grow(std::vector<Change> changes) {
+    show(std::move(changes), true);
+}
+
+void ChangeView::show(std::vector<Change> changes, bool runs) {
+    build(changes.size());
+    for (std::size_t i = 0; i < changes.size(); ++i) {
+        const Change& change = changes[i];
+        Ui& ui = *lines_[i];
+        Node &now = ui["nowLabel"], &after = ui["afterLabel"];
+        const bool grows = change.text(change.after) != change.text(change.now);
+        stop(now);
+        stop(after);
+        after.setOpacity(255);
+        ui.text("nameLabel", change.label(), palette("note", ground_));
+        ui.text("afterLabel", change.text(change.after), palette("good", ground_));
+        ui.show("arrowSprite", grows);
+        ui.show("afterLabel", grows);
+        if (grows) run(after, pulse());
+        const double before = runs && i < changes_.size() ? changes_[i].now : change.now;
+        if (before == change.now)
+            ui.text("nowLabel", change.text(change.now), palette("text", ground_));
+        else
+            run(now, countTo(before, change.now, [change](double value) { return change.text(value); }));
+    }
+    changes_ = std::move(changes);
+}
+
+void ChangeView::build(std::size_t lines) {
+    if (lines == lines_.size()) return;
+    removeChildren();
+    lines_.clear();
+    const float each = std::min(highest, size().height / float(std::max<std::size_t>(lines, 1)));
+    for (std::size_t i = 0; i < lines; ++i) {
+        lines_.push_back(std::make_unique<Ui>());
+        add(loadLayout("growth/change", *lines_[i], {.size = {size().width, each}}),
+            {.at = Point{0, size().height - each * float(i)}, .anchor = Point{0, 1}});
+    }
+}
+
+void ChangeView::onSize() {
+    const std::vector<Change> changes = changes_;
+    lines_.clear();
+    removeChildren();
+    if (!changes.empty()) set(changes);
+}

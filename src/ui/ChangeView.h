@@ -1,0 +1,39 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "data/Value.h"
+#include "engine/Element.h"
+#include "engine/Scope.h"
+#include "ui/Ui.h"
+
+// A value that growth changes: how it is, and how it would be.
+struct Change {
+    double now = 0, after = 0;
+    int property = 0;       // of the table, which knows its name and form,
+    std::string name = {};  // or something else
+
+    std::string label() const;
+    std::string text(double value) const;
+};
+
+// The four plain properties that heroes and pets begin with, as replies list them; what is gained may be missing.
+std::vector<Change> baseChanges(const Value& base, const Value& gains = {});
+
+// Values before and after a step, one below the other. What would change pulses. Once it has grown, the figures run up
+// to what they are now. Layouts have it as <changes name="changes" width="260" height="150"/>.
+class ChangeView : public Widget {
+public:
+    explicit ChangeView(Ground ground = Ground::Paper) : ground_(ground) { setAnchor({0.5f, 0.5f}); }
+    void set(std::vector<Change> changes);
+    void grow(std::vector<Change> changes);  // from the values that show
+
+private:
+    void show(std::vector<Change> changes, bool runs);
+    void build(std::size_t lines);
+    void onSize() override;
+
+    const Ground ground_;
+    std::vector<Change> changes_;
+    std::vector<std::unique_ptr<Ui>> lines_;
+};

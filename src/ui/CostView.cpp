@@ -1,0 +1,48 @@
+#include "ui/CostView.h"
+
+#include "data/Player.h"
+#include "data/Reward.h"
+#include "engine/Text.h"
+#include "ui/ItemIcon.h"
+#include "ui/ItemInfo.h"
+#include "ui/Screen.h"
+
+namespace {
+constexpr float gap = 16, countHeight = 24;
+}
+
+long long Cost::held() const {
+    return !isMoney() ? told : id == gold ? player().gold() : player().silver();
+}
+
+CostView::CostView(float icon, Ground ground) : Widget({0, icon + countHeight}), icon_(icon), ground_(ground) {
+    setAnchor({0.5f, 0.5f});
+    on(NoticeKey::CommonUpdate_Label_Gold, [this] { show(); });
+    on(NoticeKey::CommonUpdate_Label_Silver, [this] { show(); });
+}
+
+void CostView::set(std::vector<Cost> costs) {
+    costs_ = std::move(costs);
+    show();
+}
+
+void CostView::show() {
+    removeChildren();
+    const float each = icon_ + gap, count = float(costs_.size());
+    float x = (size().width - each * (count - 1)) / 2;
+    for (const Cost& cost : costs_) {
+        auto& icon = make<ItemIcon>(icon_, ground_);
+        icon.setPosition({x, size().height - icon_ / 2});
+        icon.show(cost);
+        onTap(icon, [cost] { showInfo(cost, {.held = cost.held()}); }, {.sound = sfx::confirm});
+        make<Text>(cost.isMoney() ? countText(cost.needed) : fmt::format("{}/{}", countText(cost.held()), cost.needed),
+                   TextStyle{.size = 19,
+                             .color = palette(cost.missing() ? "bad" : "good", ground_),
+                             .width = each - 2,
+                             .wrap = false,
+                             .align = Align::Center,
+                             .fit = Fit::Shrink})
+            .place({.at = Point{x, size().height - icon_ - countHeight / 2}, .anchor = Point{0.5f, 0.5f}});
+        x += each;
+    }
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include <vector>
+
+#include "data/Thing.h"
+#include "engine/Element.h"
+#include "engine/Scope.h"
+
+// What a step takes of one thing, and how much of it there is.
+struct Cost : Thing {
+    static constexpr int gold = 1, silver = 2, souls = 7;  // as items
+
+    long long needed = 0, told = 0;  // how much there is, as the server said
+
+    bool isMoney() const { return kind == ITEM_TYPE::daoju && (id == gold || id == silver); }
+    long long held() const;  // money as it is now
+    bool missing() const { return held() < needed; }
+};
+
+// What a step takes, side by side: how much there is of it, and how much is needed. Touching one tells all about it.
+// Layouts have it as <costs name="costs"/>.
+class CostView : public Widget {
+public:
+    explicit CostView(float icon = 76, Ground ground = Ground::Paper);
+    void set(std::vector<Cost> costs);
+
+private:
+    void show();
+    void onSize() override { show(); }
+
+    const float icon_;
+    const Ground ground_;
+    std::vector<Cost> costs_;
+};

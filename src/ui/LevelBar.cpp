@@ -1,0 +1,72 @@
+#include "ui/LevelBar.h"
+
+#include "data/Texts.h"
+#include "engine/Layout.h"
+#include "ui/Motions.h"
+
+namespace {
+
+constexpr double turnSeconds = 1;  // the level now and the next one take turns
+constexpr double shortest = 0.6, eachLevel = 0.35, longest = 2;
+
+std::string levelText(int level) {
+    return fmt::format("Lv.{}", level);
+}
+
+}  // namespace
+
+void LevelBar::build() {
+    if (children().empty()) add(loadLayout("growth/level_bar", ui_, {.size = size()}), {.from = Point{0.5f, 0.5f}});
+}
+
+void LevelBar::onSize() {
+    if (children().empty()) return;
+    removeChildren();
+    set(now_, next_);
+}
+
+void LevelBar::showNow(const Progress& now) {
+    ui_.text("levelLabel", levelText(now.level));
+    ui_.share("nowBar", now.share());
+    ui_.text("shareLabel", now.needed > 0 ? fmt::format("{:.0f}/{:.0f}", now.exp, now.needed) : tr("@HighestLevel"));
+}
+
+void LevelBar::set(const Progress& now, const Progress& next) {
+    build();
+    now_ = now;
+    next_ = next;
+    Node &bar = ui_["nowBar"], &preview = ui_["previewBar"], &level = ui_["levelLabel"], &nextLevel = ui_["nextLabel"];
+    for (Node* node : {&bar, &preview, &level, &nextLevel}) {
+        stop(*node);
+        node->setOpacity(255);
+    }
+    showNow(now);
+    const bool rises = next.level > now.level, grows = rises || next.exp > now.exp;
+    ui_.share("previewBar", rises ? 1 : next.share());
+    ui_.show("previewBar", grows);
+    if (grows) run(preview, pulse());
+
+    ui_.text("nextLabel", levelText(next.level));
+    ui_.show("nextLabel", rises);
+    if (!rises) return;
+    const Action comeAndGo = sequence(fadeTo(turnSeconds, 255), fadeTo(turnSeconds, 0));
+    level.setOpacity(0);
+    nextLevel.setOpacity(0);
+    run(level, forever(sequence(comeAndGo, wait(2 * turnSeconds))));
+    run(nextLevel, forever(sequence(wait(2 * turnSeconds), comeAndGo)));
+}
+
+void LevelBar::grow(const Progress& now) {
+    const Progress before = now_;
+    set(now);
+    const double from = before.level + double(before.share()), way = now.level + double(now.share()) - from;
+    if (way <= 0 || before.needed == 0) return;
+    showNow(before);
+    const auto climb = [=, this](Node&, float share) {
+        if (share >= 1) return showNow(now);
+        const double reached = from + way * double(share);
+        ui_.text("levelLabel", levelText(int(reached)));
+        ui_.share("nowBar", float(reached - std::floor(reached)));
+    };
+    run(ui_["nowBar"], tween(std::clamp(eachLevel * way, shortest, longest), climb, Ease::InOut));
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "data/Value.h"
+#include "ui/RichText.h"
+
+// What is told about a thing, part after part, for a text that scrolls.
+struct Lore {
+    Words text;
+
+    void part(std::string_view name);                            // its heading
+    void part(std::string_view name, const std::string& words);  // nothing, where there are no words
+    void entry(const std::string& name, const std::string& words, bool active = true);
+
+    void skill(const Value& id);  // of a fight
+    void fate(const Value& id, bool active = true);
+};
+
+std::string bonusOf(const Value& fate);  // "，攻击+18%"

@@ -1,0 +1,18 @@
+#pragma once
+#include <set>
+
+#include "ui/Popup.h"
+
+// Of how many stars? One to four can be marked, one by one or all at once.
+class StarBox : public Popup {
+public:
+    struct Options {
+        std::function<void(const std::set<int>& stars)> done;
+    };
+    explicit StarBox(Options options);
+
+private:
+    void refresh();
+
+    std::set<int> chosen_;
+};

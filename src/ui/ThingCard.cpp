@@ -1,0 +1,54 @@
+#include "ui/ThingCard.h"
+
+#include "engine/Effect.h"
+#include "engine/Picture.h"
+#include "ui/Stars.h"
+
+namespace {
+constexpr Size usual{220, 280};
+}
+
+ThingCard::ThingCard() : Widget(usual) {
+    setAnchor({0.5f, 0.5f});
+}
+
+void ThingCard::onSize() {
+    if (shown_) show(thing_, note_);
+}
+
+void ThingCard::show(const Thing& thing, const std::string& note) {
+    thing_ = thing;
+    note_ = note;
+    shown_ = true;
+    removeChildren();
+    const Size room = size();
+    const float part = room.width / usual.width;  // of the usual size
+    const Point middle{room.width / 2, room.height / 2};
+    make<Picture>(fmt::format("card/frame_{}?label=　", thing.quality()), room).setPosition(middle);
+
+    const std::string half = thing.half(), figure = half.empty() ? thing.large() : half;
+    const Size body{room.width * 0.84f, room.height * 0.62f};
+    make<Picture>(figure + (figure.find('?') == figure.npos ? "?" : "&") + "shape=glyph&color=#15110f", body)
+        .setPosition({middle.x, room.height * 0.62f});
+
+    const TextStyle style{.size = 26 * part,
+                          .color = thing.color(Ground::Dark),
+                          .width = room.width - 30 * part,
+                          .wrap = false,
+                          .align = Align::Center,
+                          .fit = Fit::Shrink};
+    make<Text>(note.empty() ? thing.name() : thing.name() + " " + note, style)
+        .place({.at = Point{middle.x, room.height * 0.222f}, .anchor = Point{0.5f, 0.5f}});
+    make<Stars>(thing.quality(), 28 * part).place({.at = Point{middle.x, room.height * 0.095f}});
+    if (thing.kind == ITEM_TYPE::xiake)
+        make<Picture>(fmt::format("icon_frame_{}", thing.row()["job"].toInt()), Size{38 * part, 40 * part})
+            .place({.at = Point{34 * part, room.height - 34 * part}});
+}
+
+void ThingCard::turnInto(const Thing& thing, const std::string& note) {
+    const auto change = [this, thing, note] {
+        show(thing, note);
+        run(make<ColorLayer>(size(), rgb(0xfff6dc)), sequence(fadeTo(0.5, 0, Ease::Out), removeSelf()));
+    };
+    run(*this, sequence(scaleTo(0.12, 1.12f, Ease::Out), call(change), scaleTo(0.3, 1, Ease::Back)));
+}

@@ -1,0 +1,110 @@
+#include "data/Player.h"
+#include "game/Core/Growth.h"
+#include "game/Core/PickBox.h"
+#include "net/requests/Hero.h"
+#include "tests/UiStand.h"
+#include "ui/Celebration.h"
+#include "ui/CostView.h"
+#include "ui/LevelBar.h"
+
+namespace {
+
+struct GrowthTest : testing::Test {
+    template <class T>
+    T& place(Size size = {400, 40}) {
+        T& widget = screen.make<T>();
+        widget.setSize(size);
+        widget.setPosition({320, 400});
+        return widget;
+    }
+    TestGame game;
+    Stand& screen = game.show<Stand>();
+};
+
+}  // namespace
+
+TEST_F(GrowthTest, TheScreenIsFreeAgainWhateverTheEffectDoes) {
+    for (const char* effect : {"zhuangbeiqianghua", "reward_glow", "nothing of that name"}) {
+        SCOPED_TRACE(effect);
+        int landed = 0;
+        celebrate(screen, screen, effect, "u_xiakeqianghua", [&] { ++landed; });
+        EXPECT_TRUE(stage().covered());
+        game.seconds(3.5);
+        EXPECT_EQ(landed, 1);
+        EXPECT_FALSE(stage().covered());
+    }
+}
+
+TEST_F(GrowthTest, TheBarClimbsThroughAllLevelsAndEndsWhereItIs) {
+    LevelBar& bar = place<LevelBar>();
+    bar.set({3, 10, 40}, {6, 20, 160});
+    game.seconds(2.5);
+    EXPECT_TRUE(game.sees("Lv.6")) << "what it would be takes turns with what it is";
+    bar.grow({6, 20, 160});
+    bool between = false;
+    for (int i = 0; i < 60; ++i, game.frames(2)) between = between || game.sees("Lv.4") || game.sees("Lv.5");
+    EXPECT_TRUE(between);
+    EXPECT_TRUE(game.sees("Lv.6"));
+    EXPECT_TRUE(game.sees("20/160"));
+}
+
+TEST_F(GrowthTest, ValuesRunUpFromWhatTheyWere) {
+    ChangeView& values = place<ChangeView>({300, 160});
+    values.set(baseChanges(Value::parse("[100, 50, 30, 20]"), Value::parse("[40]")));
+    EXPECT_TRUE(game.sees("140"));
+    EXPECT_FALSE(game.sees("afterLabel") && game.sees("50 "));
+    values.grow(baseChanges(Value::parse("[140, 50, 30, 20]")));
+    game.frames(10);
+    EXPECT_FALSE(game.sees("100"));
+    EXPECT_FALSE(game.sees("140"));
+    game.seconds(1);
+    EXPECT_TRUE(game.sees("140"));
+    EXPECT_FALSE(game.sees("afterLabel")) << "nothing more is promised";
+}
+
+TEST_F(GrowthTest, CostsAreCheckedAgainstWhatThePlayerHasNow) {
+    player().setMoney({.silver = 500});
+    const Cost silver{Thing::item(Cost::silver), 400}, souls{Thing::item(Cost::souls), 5, 4};
+    place<CostView>({300, 100}).set({silver, souls});
+    EXPECT_TRUE(game.sees("4/5"));
+    EXPECT_TRUE(souls.missing());
+    EXPECT_FALSE(silver.missing());
+    player().setMoney({.silver = 399});
+    EXPECT_TRUE(silver.missing());
+}
+
+TEST_F(GrowthTest, TheFirstClosedGateSpeaksAndNothingIsSent) {
+    const auto step = [&](bool first, bool second) {
+        grow(screen, {{first, "too weak"}, {second, "too poor"}}, request::advanceHero, {{"op", "2"}}, {});
+        game.frames(5);
+    };
+    step(false, false);
+    EXPECT_TRUE(game.sees("too weak"));
+    step(true, false);
+    EXPECT_TRUE(game.sees("too poor"));
+    EXPECT_EQ(game.timesSent("card", "clsUp"), 0);
+    game.answer("card", "clsUp", "#cut");
+    step(true, true);
+    game.seconds(1);
+    EXPECT_EQ(game.timesSent("card", "clsUp"), 1);
+    EXPECT_EQ(game.timesSent("usr", "playerInfo"), 1) << "it may have been paid all the same";
+}
+
+TEST_F(GrowthTest, NoMoreArePickedThanAllowedAndTheChoiceStands) {
+    std::vector<std::string> picked;
+    std::vector<Ware> things;
+    for (const int item : {162, 163, 4001}) things.push_back({{Thing::item(item), 1}, std::to_string(item), item});
+    screen.open<PickBox>({.title = "food",
+                          .things = things,
+                          .chosen = {"163"},
+                          .most = 2,
+                          .full = "enough",
+                          .bind = bindWare,
+                          .summed = [](int count, long long worth) { return fmt::format("{} for {}", count, worth); },
+                          .done = [&](const std::vector<std::string>& chosen) { picked = chosen; }});
+    game.tap(things[2].name()).tap(things[0].name());
+    EXPECT_TRUE(game.sees("enough"));
+    EXPECT_TRUE(game.sees("2 for 4164"));
+    game.tap(things[1].name()).tap(things[0].name()).back();
+    EXPECT_EQ(picked, (std::vector<std::string>{"4001", "162"}));
+}
