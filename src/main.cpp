@@ -10,6 +10,7 @@
 #include "engine/Pilot.h"
 #include "engine/Settings.h"
 #include "standin/Standin.h"
+#include "start/LogIn.h"
 #include "start/Start.h"
 
 namespace {
@@ -108,7 +109,11 @@ int main(int count, char** words) {
     if (standin) standin->answerFrom(std::filesystem::path(wishes.pilot).replace_extension().string());
     settings().set("demo", wishes.demo);
     startGame();
-    if (!wishes.pilot.empty()) return Pilot(wishes.shots).run(wishes.pilot) ? 0 : 1;
+    if (!wishes.pilot.empty()) {
+        Pilot pilot(wishes.shots);
+        pilot.teach("login", logIn);
+        return pilot.run(wishes.pilot) ? 0 : 1;
+    }
     app().run();
     return 0;
 }

@@ -306,12 +306,12 @@ TEST(Bag, TheServerSaysWhetherABookGetsBetter) {
     const struct {
         const char *button, *request;
         std::string book, reply;
-        const char* seen;
+        const char* seen;  // "": a box, which the back key closes
         int asked = 1;
     } cases[] = {
-        {"强化", "lvUp", R"("level": 44)", R"({"0": "", "1": {"lv": 44}, "2": 777})", "敬请期待"},
+        {"强化", "lvUp", R"("level": 44)", R"({"0": "", "1": {"lv": 44}, "2": 777})", ""},
         {"强化", "lvUp", R"("level": 45)", "", "该武学已强化至顶级", 0},
-        {"精炼", "propUp", R"("level": 1)", R"({"0": "", "allow": 1})", "敬请期待"},
+        {"精炼", "propUp", R"("level": 1)", R"({"0": "", "allow": 1})", ""},
         {"精炼", "propUp", R"("level": 1)", R"({"0": "", "allow": 0})", "该武学无法精炼"},
         {"强化", "lvUp", R"("level": 1)", "#refuse 1407", "强化", 2},
         {"精炼", "propUp", R"("level": 1)", "#cut", "精炼", 2},
@@ -323,7 +323,9 @@ TEST(Bag, TheServerSaysWhetherABookGetsBetter) {
         game.answer("packet", "list@t=4", books(R"({"_id": "a", "resId": 2007, "star": 5, )" + c.book + "}"));
         game.open(STATE_BEIBAO, 2).tap(c.button).seconds(0.5);
         if (c.asked > 1) game.tap(c.button).seconds(0.5);
-        EXPECT_TRUE(game.sees(c.seen));
+        EXPECT_TRUE(!*c.seen || game.sees(c.seen));
+        game.back().seconds(0.5);
+        EXPECT_EQ(navigator().currentState(), *c.seen ? STATE_MAIN_MENU : STATE_BEIBAO);
         EXPECT_EQ(game.timesSent("gong", c.request), c.asked);
         EXPECT_EQ(game.sent("gong", c.request)["op"].toInt(), c.asked > 0);
         EXPECT_EQ(player().silver() == 777, c.reply.ends_with("777}"));

@@ -180,6 +180,7 @@ TEST_F(GuideTest, AStepMayBringAnotherWhateverTheLevel) {
 // Whoever leaves in the middle of a lesson begins it anew, and must find a way on from the home screen.
 TEST(GuideAtHome, WhoeverComesBackCanGoOn) {
     TestGame game;
+    PlainGame::allBut(GAME_STATE::STATE_MAIN_MENU);
     game.answer("usr", "playerInfo", R"({"0": "", "1": {}, "2": [], "3": 1})")
         .answer("chat", "unread", R"({"err": ""})");
     for (const Value& step : table("data_tutorial_tutorial").rows()) {
@@ -195,8 +196,7 @@ TEST(GuideAtHome, WhoeverComesBackCanGoOn) {
             game.tap("背包");
             continue;
         }
-        const ScreenPoint at = guided().find(step["btn"].toString())->middle();
-        game.drag({at.x, at.y}, {at.x, at.y}).frames(2);
+        game.tap("guidedBtn").frames(2);
         EXPECT_GT(guide().plot(), plot);
     }
 }

@@ -4,14 +4,13 @@
 #include "engine/Http.h"
 #include "engine/Picture.h"
 #include "engine/Sound.h"
-#include "game/Core/ComingScene.h"
 #include "game/Core/EnterGame.h"
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
 #include "game/Guild/OwnGuild.h"
 #include "game/Home/HomeScene.h"
 #include "game/LineUp/Formation.h"
-#include "tests/TestGame.h"
+#include "tests/PlainGame.h"
 
 using enum GAME_STATE;
 
@@ -47,6 +46,7 @@ void answered(TestGame& game) {
 
 void home(TestGame& game, const std::string& info = nothingNew, const std::string& unread = R"({"err": ""})") {
     game.answer("usr", "playerInfo", info).answer("chat", "unread", unread);
+    PlainGame::allBut(STATE_MAIN_MENU);
     game.open(STATE_MAIN_MENU).seconds(0.3);
     answered(game);
 }
@@ -190,7 +190,8 @@ TEST(Home, WhatTheServerRefusesToTellIsSaidOnTheWay) {
     TestGame game;
     home(game, R"({"0": "江湖风大，请稍后再试"})");
     EXPECT_TRUE(game.sees("江湖风大"));
-    EXPECT_TRUE(game.tap("tag_xiake").sees("敬请期待"));
+    game.tap("tag_xiake").seconds(0.5);
+    EXPECT_EQ(navigator().currentState(), STATE_XIAKE) << "and holds nothing up";
 }
 
 TEST(Home, ReviewersSeeTheShopsPageInPlaceOfThePets) {
@@ -235,6 +236,7 @@ TEST(Home, WhatIsLockedTellsItsRule) {
 
 TEST(Home, AnnouncementsComeOnceAndLeadToWhatTheySpeakOf) {
     TestGame game;
+    PlainGame::allBut(STATE_MAIN_MENU);
     const auto login = [&](int level, const char* target) {
         player().login(Value::parse(fmt::format(
             R"({{"1": {{"id": 1, "level": {}}}, "2": [{{"title": "武圣临世", "content": "速来{}客栈", "tcolor": "8f2a"}}]}})",
@@ -268,10 +270,10 @@ TEST(Home, AnnouncementsComeOnceAndLeadToWhatTheySpeakOf) {
 TEST(Home, ShortcutsLeadToWhatCanBeDoneNow) {
     TestGame game;
     int page = 0;
-    navigator().add(STATE_JINGCAI_HUODONG, {.build = [&](const Value& arg, const auto&) {
-                        page = arg.toInt();
-                        return std::make_unique<ComingScene>(STATE_JINGCAI_HUODONG);
-                    }});
+    const auto activities = [&](const Value& arg, const auto&) {
+        page = arg.toInt();
+        return PlainGame::screen();
+    };
     struct Case {
         const char *state, *button;
         GAME_STATE screen;
@@ -286,6 +288,7 @@ TEST(Home, ShortcutsLeadToWhatCanBeDoneNow) {
         EXPECT_FALSE(game.sees(it.button)) << "2 means that there is nothing to do";
         game.answer("chat", "unread", fmt::format(R"({{"err": "", "{}": 1}})", it.state));
         page = 0;
+        navigator().add(STATE_JINGCAI_HUODONG, {.build = activities});
         navigator().setState(STATE_MAIN_MENU);
         game.seconds(0.5).tap(it.button).frames(20);
         EXPECT_EQ(navigator().currentState(), it.screen) << it.state;

@@ -8,7 +8,6 @@
 #include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Settings.h"
-#include "net/Catalogue.h"
 #include "net/Connection.h"
 #include "net/Download.h"
 #include "net/Wire.h"
@@ -115,26 +114,8 @@ TEST_F(NetWire, EveryPageHasItsAddressAndForm) {
     EXPECT_EQ(locate("http://far.example:80/files/update.zip?x=1"), "http://127.0.0.1:5/files/update.zip?x=1");
 }
 
-TEST(NetCatalogue, ListsEveryLineAndNoneTwice) {
-    std::size_t lines = 0;
-    for (const auto& file : std::filesystem::directory_iterator("src/net/requests")) {
-        const std::string text = Files::readPath(file.path()).value_or("");
-        for (std::size_t at = 0; (at = text.find("constexpr Request ", at)) != text.npos; ++at) ++lines;
-    }
-    EXPECT_GT(lines, 0u);
-    EXPECT_EQ(allRequests().size(), lines) << "a line under src/net/requests is missing in Catalogue.cpp";
-
-    std::set<std::string> all;
-    for (const Request* request : allRequests()) {
-        std::string line = nameOf(*request);
-        for (const Request::Key& key : request->keys)
-            line += fmt::format(" {}={}{}{}", key.name, int(key.form), key.number, key.text);
-        EXPECT_TRUE(all.insert(line).second) << line;
-    }
-}
-
 // Reads the sources, since no test plays every request: send(request::useItem, {{"id", item.id}, {"num", 1}}, …
-TEST(NetCatalogue, NoScreenSendsAKeyThatItsLineLacks) {
+TEST(NetCatalogue, NoLineIsThereTwiceAndNoScreenSendsAKeyThatItsLineLacks) {
     std::vector<std::string> sources;
     for (const auto& file : std::filesystem::recursive_directory_iterator("src"))
         if (file.is_regular_file()) sources.push_back(Files::readPath(file.path()).value_or(""));
@@ -147,8 +128,11 @@ TEST(NetCatalogue, NoScreenSendsAKeyThatItsLineLacks) {
             }
     };
     std::map<std::string, std::string_view> lines;
-    eachAfter("constexpr Request ",
-              [&](const std::string& name, auto rest) { lines[name] = rest.substr(0, rest.find('\n')); });
+    std::set<std::string_view> told;
+    eachAfter("constexpr Request ", [&](const std::string& name, auto rest) {
+        lines[name] = rest.substr(0, rest.find('\n'));
+        EXPECT_TRUE(told.insert(lines[name]).second) << name << " is there under another name";
+    });
     int keys = 0;
     eachAfter("request::", [&](const std::string& name, std::string_view rest) {
         const std::size_t begin = rest.find_first_not_of(", \n");

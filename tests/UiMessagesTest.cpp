@@ -129,13 +129,13 @@ TEST(UiCover, EndsWithWhateverComesFirst) {
     EXPECT_FALSE(stage().covered());
 }
 
-TEST(UiCover, AMaskLeavesOnlyItsHolesFree) {
+TEST(UiCover, ASpotlightLeavesOnlyItsHolesFree) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     int free = 0, masked = 0;
     screen.onTap(screen.label("free", {100, 300}), [&] { ++free; });
     screen.onTap(screen.label("masked", {100, 400}), [&] { ++masked; });
-    Mask& mask = screen.make<Mask>(std::vector<Ref<Node>>{screen.ui["free"]});
+    Spotlight& mask = screen.make<Spotlight>(std::vector<Ref<Node>>{screen.ui["free"]});
     game.tap("free");
     EXPECT_THROW(game.tap("masked"), Pilot::Failure);
     EXPECT_TRUE(stage().key(Key::Back)) << "keys are kept from the screen, too";
@@ -153,7 +153,7 @@ TEST(UiCover, FillsTheOpenScreenAfterAResize) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     app().resize(640, 1386);
-    const Mask& mask = screen.make<Mask>(std::vector<Ref<Node>>{});
+    const Spotlight& mask = screen.make<Spotlight>(std::vector<Ref<Node>>{});
     const Effect& effect = screen.make<Effect>("rain");
     EXPECT_EQ(mask.size(), screen.size());
     EXPECT_EQ(effect.size(), screen.size());

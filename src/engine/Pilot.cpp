@@ -317,6 +317,10 @@ void Pilot::monkey(int touches) {
     }
 }
 
+void Pilot::teach(const std::string& name, std::function<void(Pilot& pilot, std::string_view rest)> carryOut) {
+    taught_[name] = std::move(carryOut);
+}
+
 void Pilot::command(std::string_view line) {
     line = trimmed(withoutComment(line));
     if (line.empty()) return;
@@ -331,7 +335,9 @@ void Pilot::command(std::string_view line) {
             throw Failure(fmt::format("it is written: {} {}", command.name, command.wants));
         }
     }
-    throw Failure(fmt::format("there is no command “{}”", name));
+    const auto taught = taught_.find(name);
+    if (taught == taught_.end()) throw Failure(fmt::format("there is no command “{}”", name));
+    taught->second(*this, rest);
 }
 
 bool Pilot::run(const std::string& file) {

@@ -1,4 +1,6 @@
 #pragma once
+#include <functional>
+#include <map>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -31,6 +33,9 @@ public:
     void log(std::string_view text);  // it was logged
     void monkey(int touches);         // anywhere
 
+    // Another command, for what only this program can do.
+    void teach(const std::string& name, std::function<void(Pilot& pilot, std::string_view rest)> carryOut);
+
     void command(std::string_view line);  // any of these, as scripts write them
     bool run(const std::string& file);    // a whole script; false after the first failure, which goes to stderr
 
@@ -47,6 +52,7 @@ private:
     [[noreturn]] void fail(const std::string& why) const;
 
     std::string shots_;
+    std::map<std::string, std::function<void(Pilot& pilot, std::string_view rest)>, std::less<>> taught_;
     Random random_;
     double touched_ = -1;  // when, in real time
 };

@@ -186,9 +186,9 @@ void Demo::masks() {
         after(2, [cover = cover()] {});
     });
     onTap("maskBtn", [this] {
-        Mask& mask = make<Mask>(std::vector<Ref<Node>>{ui["maskBtn"]});
-        onTap("maskBtn", [this, mask = Ref<Mask>(mask)] {
-            if (mask) mask->remove();
+        Spotlight& light = make<Spotlight>(std::vector<Ref<Node>>{ui["maskBtn"]});
+        onTap("maskBtn", [this, light = Ref<Spotlight>(light)] {
+            if (light) light->remove();
             masks();
         });
     });

@@ -21,17 +21,18 @@ Hold cover(double seconds, const char* notice) {
     return covered;
 }
 
-Mask::Mask(std::vector<Ref<Node>> free, Color shade) : ColorLayer(stage().room(), shade), free_(std::move(free)) {
+Spotlight::Spotlight(std::vector<Ref<Node>> free, Color shade)
+    : ColorLayer(stage().room(), shade), free_(std::move(free)) {
     setTouchable(true);
 }
 
-void Mask::onEnter() {
+void Spotlight::onEnter() {
     setSize(parent()->size());
     follow();
 }
 
 // As the player sees them: what is free may be moving.
-void Mask::follow() {
+void Spotlight::follow() {
     const Affine here = toScene().inverse();
     std::vector<Rect> holes;
     for (const Ref<Node>& node : free_) {
@@ -45,7 +46,7 @@ void Mask::follow() {
     setHoles(std::move(holes));
 }
 
-void Mask::draw(Painter& painter) {
+void Spotlight::draw(Painter& painter) {
     follow();
     ColorLayer::draw(painter);
 }

@@ -11,9 +11,9 @@
 Hold cover(double seconds = 20, const char* notice = NoticeKey::REMOVE_MASKLAYER);
 
 // A shade over its parent that leaves only some nodes free: they stand out, and only they take touches.
-class Mask : public ColorLayer {
+class Spotlight : public ColorLayer {
 public:
-    explicit Mask(std::vector<Ref<Node>> free, Color shade = {0, 0, 0, 150});
+    explicit Spotlight(std::vector<Ref<Node>> free, Color shade = {0, 0, 0, 150});
     bool wheel(float) override { return true; }
     bool key(Key) override { return true; }
 

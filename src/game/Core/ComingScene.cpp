@@ -1,9 +1,97 @@
 #include "game/Core/ComingScene.h"
 
+#include "data/Tables.h"
 #include "data/Texts.h"
+#include "game/Activity/ActStatus.h"
+#include "game/Core/Navigator.h"
+#include "game/LineUp/Formation.h"
+#include "net/requests/Activity.h"
+#include "net/requests/Contest.h"
+#include "net/requests/Guild.h"
+#include "net/requests/LineUp.h"
+#include "ui/Toast.h"
+
+namespace {
+
+using enum GAME_STATE;
+using enum OPENCHECK_TYPE;
+
+// The home screen has asked for it already, as a rule.
+const ScreenEntry lineUp{
+    .rules = {ZhenRong_XiTong},
+    .fetch =
+        [](const Value&) {
+            const auto keep = [](const Value& reply) { formation().load(reply); };
+            return formation().known() ? std::vector<Question>()
+                                       : std::vector<Question>{{request::lineUp, {}, {.keep = keep}}};
+        },
+};
+
+// Only the page of the limited hero is locked.
+const ScreenEntry activities{
+    .rules = {LimitHero},
+    .ruled = [](const Value& page) { return page.toInt() == int(nbActivityShowType::LimitHero); },
+    .fetch =
+        [](const Value&) {
+            const auto keep = [](const Value& reply) { actStatus().load(reply); };
+            return std::vector<Question>{{request::activities, {}, {.keep = keep}}};
+        },
+};
+
+// Who has no guild yet chooses one.
+const ScreenEntry guild{
+    .rules = {Guild},
+    .fetch =
+        [](const Value&) {
+            const Value most = table("data_config_union_config_union").one()["guild_return_num"];
+            return std::vector<Question>{{request::guild, {{"num", most}}}};
+        },
+    .build =
+        [](const Value&, const std::vector<Value>& replies) {
+            const bool member = replies[0]["rtnObj"]["inUnion"].toBool();
+            return std::make_unique<ComingScene>(member ? STATE_GUILD_MAINSCENE : STATE_GUILD_GUILDLIST);
+        },
+};
+
+const ScreenEntry crossServerContest{
+    .rules = {KuaFuZhan},
+    .fetch = [](const Value&) { return std::vector<Question>{{request::crossServerContest}}; },
+    .build = [](const Value&, const std::vector<Value>& replies) -> std::unique_ptr<Scene> {
+        if (replies[0]["stateId"].toInt() > 0) return std::make_unique<ComingScene>(STATE_KUAFU_MAIN);
+        toast(tr("@KuafuNotOpenTip"));
+        return nullptr;
+    },
+};
+
+}  // namespace
 
 ComingScene::ComingScene(GAME_STATE state) : BaseScene({.content = "public/coming"}) {
     const int number = int(state);
     ui.picture("glyphSprite", fmt::format("glyph?w=300&h=300&glyph={}", tr(fmt::format("@glyph{}", number))));
     ui.text("titleLabel", tr(fmt::format("@screen{}", number)));
+}
+
+void addComingScreens(Navigator& navigator) {
+    navigator.add(STATE_ZHENRONG, lineUp);
+    navigator.add(STATE_SHOP, {.rules = {ZhaoMu_XiaKe}});
+    navigator.add(STATE_LIANHUALU, {.rules = {LianJuaLu}});
+    navigator.add(STATE_JINGYUAN, {.rules = {ZhenQi_XiTong}});
+    navigator.add(STATE_JIANGHULU, {.rules = {QunxiaLu}});
+    navigator.add(STATE_TIAOZHAN, {.rules = {JiYing_FuBen, HuoDong_FuBen}});
+    navigator.add(STATE_ARENA, {.rules = {JingJiChang}});
+    navigator.add(STATE_DUOBAO, {.rules = {DuoBao}});
+    navigator.add(STATE_MAIL, {.rules = {Mail}});
+    navigator.add(STATE_JINGMAI, {.rules = {JingMai}});
+    navigator.add(STATE_HUASHAN, {.rules = {HuashanLunjian}});
+    navigator.add(STATE_JINGCAI_HUODONG, activities);
+    navigator.add(STATE_GUILD, guild);
+    navigator.add(STATE_BIWU, {.rules = {BiWu}});
+    navigator.add(STATE_YABIAO_SCENE, {.rules = {YABIAO}});
+    navigator.add(STATE_RANK_SCENE, {.rules = {RANK_LIST}});
+    navigator.add(STATE_MIJI, {.rules = {Cheats}});
+    navigator.add(STATE_PET, {.rules = {ChongWu}});
+    navigator.add(STATE_KUAFU_MAIN, crossServerContest);
+    navigator.add(STATE_CHUANGDANG, {.rules = {ChuangDang}});
+    navigator.add(STATE_HANDBOOK_CHEATS, {.push = true});
+    navigator.add(STATE_HANDBOOK_PET, {.push = true});
 }

@@ -30,17 +30,19 @@ GAME_STATE Navigator::currentState() const {
     return GAME_STATE::STATE_LOGO;
 }
 
-bool Navigator::isOpen(GAME_STATE state, const Value& arg) const {
+ScreenEntry Navigator::entry(GAME_STATE state) const {
     const auto found = entries_.find(state);
-    if (found == entries_.end()) return true;
-    const ScreenEntry& entry = found->second;
+    return found == entries_.end() ? ScreenEntry() : found->second;
+}
+
+bool Navigator::isOpen(GAME_STATE state, const Value& arg) const {
+    const ScreenEntry entry = this->entry(state);
     const auto open = [](OPENCHECK_TYPE rule) { return unlock(rule).open; };
     return entry.rules.empty() || (entry.ruled && !entry.ruled(arg)) || std::ranges::any_of(entry.rules, open);
 }
 
 bool Navigator::has(GAME_STATE state) const {
-    const auto entry = entries_.find(state);
-    return entry != entries_.end() && entry->second.build;
+    return bool(entry(state).build);
 }
 
 void Navigator::changeState(GAME_STATE state, const Value& arg) {

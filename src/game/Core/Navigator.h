@@ -25,6 +25,7 @@ public:
     Navigator();  // knows all screens of the game
 
     void add(GAME_STATE state, ScreenEntry entry) { entries_[state] = std::move(entry); }
+    ScreenEntry entry(GAME_STATE state) const;
 
     bool isOpen(GAME_STATE state, const Value& arg = {}) const;  // by the player's level
     bool has(GAME_STATE state) const;                            // else that screen is still to come

@@ -26,6 +26,7 @@ class Witness : public Node {
 public:
     Witness(Size size, const Node& button, Scope::Handler pressed)
         : Node(size), button_(button), pressed_(std::move(pressed)) {
+        setName("guidedBtn");
         setTouchable(true);
     }
     bool looksOn() const override { return true; }
