@@ -18,6 +18,7 @@
 #include "engine/Codec.h"
 #include "engine/Files.h"
 #include "standin/Carried.h"
+#include "standin/Design.h"
 
 namespace {
 // "packet.list@t=7&pos=1" and what is answered then.
@@ -221,6 +222,7 @@ void Standin::Server::serve(const httplib::Request& asked, httplib::Response& re
 Standin::Standin(std::string folder) : server_(std::make_unique<Server>()) {
     Server& s = *server_;
     s.folder = std::move(folder);
+    findDesign((std::filesystem::path(s.folder).parent_path() / "assets").string());
     const auto serve = [&s](const httplib::Request& asked, httplib::Response& response) { s.serve(asked, response); };
     s.http.Get("/files/(.*)", [&s](const httplib::Request& asked, httplib::Response& response) {
         const std::string path = Files::join(s.folder + "/files", asked.matches[1].str());

@@ -13,8 +13,8 @@
 #include "game/Campaign/Campaign.h"
 #include "game/Core/Navigator.h"
 #include "net/requests/Campaign.h"
+#include "standin/Fight.h"
 #include "standin/Standin.h"
-#include "tests/BattleRecords.h"
 #include "tests/TestGame.h"
 #include "ui/WaitFace.h"
 
@@ -162,9 +162,9 @@ TEST_F(RingTest, AnUnknownSkillShowsWhatItDoes) {
 
 TEST_F(RingTest, ASkipLeavesTheFieldAsTheRecordEnds) {
     // In the middle of an attack of two, with everything in the air.
-    MadeBattle made{.seed = 3, .own = {104, 0, 0, 111, 0, 0}};
+    Fight made{.seed = 3, .own = {104, 0, 0, 111, 0, 0}};
     for (bool found = false; !found; ++made.seed) {
-        record = BattleRecord(Value::parse(recordOf(made)));
+        record = BattleRecord(Value::parse(fought(made).record));
         found = std::ranges::any_of(record.turns, [](const auto& turn) {
             return std::ranges::any_of(turn.beats, [](const Beat& beat) {
                 return std::holds_alternative<SkillBeat>(beat) && std::get<SkillBeat>(beat).skill == 1301;
@@ -475,7 +475,7 @@ TEST_P(ManyBattles, PlayToTheirEnd) {
     for (unsigned seed = unsigned(GetParam()) + 1; seed <= unsigned(GetParam()) + 50; ++seed) {
         SCOPED_TRACE(seed);
         const BattleRecord record(
-            Value::parse(recordOf({.seed = seed, .rounds = int(seed % 30) + 1, .strength = 1 + seed % 3 * 0.5})));
+            Value::parse(fought({.seed = seed, .rounds = int(seed % 30) + 1, .strength = 1 + seed % 3 * 0.5}).record));
         auto scene = std::make_unique<Ring>(record);
         Ring& ring = *scene;
         stage().replace(std::move(scene), 0);
@@ -500,8 +500,8 @@ TEST(Battle, DISABLED_WriteStandinReplies) {
     const TestGame game;
     const std::string gains =
         R"("3": [{"id": 212, "n": 3, "t": 12}, {"id": 4012, "n": 1, "t": 7}], "4": [{"id": 2, "n": 320}, {"id": 7, "n": 60}, {"id": 6, "n": 25}])";
-    const std::vector<int> heroes = {107, 104, 111, 136, 109, 112}, newcomers = {1, 157, 159};
-    const auto write = [](const std::string& name, bool won, MadeBattle battle, const std::string& more) {
+    const std::vector<Warrior> heroes = {107, 104, 111, 136, 109, 112}, newcomers = {1, 157, 159};
+    const auto write = [](const std::string& name, bool won, Fight battle, const std::string& more) {
         for (;; ++battle.seed) {
             const std::string reply = battleReply(battle, more);
             const BattleRecord record(Value::parse(reply)["2"][0]);
@@ -514,7 +514,7 @@ TEST(Battle, DISABLED_WriteStandinReplies) {
     write("battle.pve@id=110101", true,
           {.seed = 200, .own = newcomers, .enemies = {0, 11012, 0, 11011, 0, 11011}, .strength = 1.6},
           gains + R"(, "5": 2, "6": 8)");
-    write("battle.pve@id=160806", false,
+    write("battle.pve@id=2", false,
           {.seed = 300, .own = newcomers, .enemies = {61025, 61024, 61023, 61022, 61021, 61020}},
           R"("3": [], "4": [])");
     write("battle.pve@id=1", true,

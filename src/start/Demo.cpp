@@ -286,7 +286,7 @@ void Demo::battles() {
                    },
                .skips = true});
     });
-    onTap("lossBtn", [=] { fight(stageFight(160806)); });
+    onTap("lossBtn", [=] { fight(stageFight(2)); });
     onTap("bossBtn", [=] {
         fight({.kind = BattleKind::WORLDBOSS_FUBEN, .ask = [](int) { return Question{request::fightWorldBoss}; }});
     });

@@ -1,13 +1,13 @@
-#include "tests/BattleRecords.h"
+#include "standin/Fight.h"
 
 #include <fmt/format.h>
 #include <fmt/ranges.h>
 
 #include <algorithm>
+#include <cmath>
 #include <random>
 
-#include "data/HeroCard.h"
-#include "data/Tables.h"
+#include "standin/Design.h"
 
 namespace {
 
@@ -24,38 +24,57 @@ struct Soldier {
 
     std::string spot() const { return fmt::format(R"("s":{},"p":{})", side, place); }
     bool has(int effect) const {
-        return std::ranges::any_of(
-            burdens, [&](const Burden& b) { return table("data_buff_buff").find(b.buff)["effect"].toInt() == effect; });
+        return std::ranges::any_of(burdens, [&](const Burden& b) {
+            return design("data_buff_buff").find(b.buff)["effect"].toInt() == effect;
+        });
     }
 };
 
-class Fight {
+// Enemies are told in full in tables of their own.
+Value cardOf(int id) {
+    const Value listed = design("data_card_card").find(id);
+    const std::string part = listed["table"].toString("0");
+    return part == "0" ? listed : design("data_" + part + "_card").find(id);
+}
+
+// What is true of a card in a class; the last one told serves all above it.
+Value ofClass(const Value& card, std::string_view column, int cls) {
+    return card[column][std::min(cls, int(card[column].size()) - 1)];
+}
+
+class Ring {
 public:
-    explicit Fight(const MadeBattle& battle) : battle_(battle), chance_(battle.seed) {
+    explicit Ring(const Fight& battle) : battle_(battle), chance_(battle.seed) {
         enlist(1, battle.own);
         enlist(2, battle.enemies);
     }
 
-    std::string tell() {
+    Fought tell() {
         steps_.push_back(fmt::format(R"({{"f1":[{}],"f2":[{}]}})", lineUp(1), lineUp(2)));
         for (round_ = 1; round_ <= battle_.rounds && alive(1) && alive(2); ++round_)
             for (Soldier& soldier : all_)
                 if (soldier.life > 0 && alive(1) && alive(2)) turn(soldier);
         const int last = std::min(round_, battle_.rounds);
-        steps_.push_back(fmt::format(R"({{"n":{},"t":9,"win":{}}})", last, alive(1) && !alive(2) ? 1 : 0));
-        return fmt::format(R"({{"d":[{}],"f1":{{{}}},"f2":{{{}}}}})", fmt::join(steps_, ","), lives(1), lives(2));
+        const bool won = alive(1) && !alive(2);
+        steps_.push_back(fmt::format(R"({{"n":{},"t":9,"win":{}}})", last, int(won)));
+        return {
+            .record =
+                fmt::format(R"({{"d":[{}],"f1":{{{}}},"f2":{{{}}}}})", fmt::join(steps_, ","), lives(1), lives(2)),
+            .won = won,
+            .rounds = last,
+            .fallen = int(std::ranges::count_if(all_, [](const Soldier& s) { return s.side == 1 && s.life <= 0; }))};
     }
 
 private:
     int any(int least, int most) { return std::uniform_int_distribution<int>(least, most)(chance_); }
     bool one(int in) { return any(1, in) == 1; }
 
-    void enlist(int side, const std::vector<int>& cards) {
-        for (int place = 1; place <= int(cards.size()); ++place) {
-            const int id = cards[std::size_t(place) - 1];
+    void enlist(int side, const std::vector<Warrior>& warriors) {
+        for (int place = 1; place <= int(warriors.size()); ++place) {
+            const auto [id, asked] = warriors[std::size_t(place) - 1];
             if (id == 0) continue;
-            const int cls = side == 1 ? 4 : 0;
-            const HeroCard card(id, cls);
+            const int cls = asked != Warrior::usual ? asked : side == 1 ? 4 : 0;
+            const Value card = cardOf(id);
             const long long life = card["base"][0].toLong(600) * any(28, 36) / 10;
             all_.push_back({.side = side,
                             .place = place,
@@ -65,10 +84,10 @@ private:
                             .full = life,
                             .attack = std::max(20, card["base"][1].toInt(80)),
                             .anger = any(0, 3),
-                            .skill = card.ofClass("skill").toInt(),
-                            .rage = card.ofClass("angerSkill").toInt(),
-                            .group = side == 1 ? card.ofClass("groupSkill").toInt() : 0,
-                            .partner = side == 1 && card.row().has("groupNeed") ? card["groupNeed"][0].toInt() : 0,
+                            .skill = ofClass(card, "skill", cls).toInt(),
+                            .rage = ofClass(card, "angerSkill", cls).toInt(),
+                            .group = side == 1 ? ofClass(card, "groupSkill", cls).toInt() : 0,
+                            .partner = side == 1 && card.has("groupNeed") ? card["groupNeed"][0].toInt() : 0,
                             .burdens = {}});
         }
     }
@@ -106,7 +125,7 @@ private:
     }
 
     void tick(Soldier& soldier, int buff, bool acts) {
-        const int effect = table("data_buff_buff").find(buff)["effect"].toInt();
+        const int effect = design("data_buff_buff").find(buff)["effect"].toInt();
         const bool hurts = effect == 4 || effect == 5 || effect == 16 || effect == 17, heals = effect == 3;
         long long change = 0;
         if (acts && hurts) change = -std::min(soldier.life, soldier.full / any(12, 30));
@@ -142,7 +161,7 @@ private:
                                   return s.card == actor.partner && s.life > 0;
                               });
         const int skill = depth > 0 ? 99 : together ? actor.group : raging ? actor.rage : actor.skill;
-        const bool heals = table("data_battleskill_battleskill").find(skill)["beEffect"].toString() == "hit_heal";
+        const bool heals = design("data_battleskill_battleskill").find(skill)["beEffect"].toString() == "hit_heal";
         actor.anger = raging ? 0 : actor.anger + 1;
 
         const std::vector<Soldier*> targets =
@@ -214,7 +233,7 @@ private:
     std::string talent(Soldier& actor, int depth) {
         static const std::vector<int> early = [] {
             std::vector<int> ids;
-            for (const Value& row : table("data_talent_talent").rows())
+            for (const Value& row : design("data_talent_talent").rows())
                 if (row["show"].toInt() == 1) ids.push_back(row["id"].toInt());
             return ids;
         }();
@@ -232,7 +251,7 @@ private:
                            early[std::size_t(any(0, int(early.size()) - 1))], changes, skills);
     }
 
-    const MadeBattle& battle_;
+    const Fight& battle_;
     std::mt19937 chance_;
     std::vector<Soldier> all_;
     std::vector<std::string> steps_;
@@ -241,10 +260,43 @@ private:
 
 }  // namespace
 
-std::string recordOf(const MadeBattle& battle) {
-    return Fight(battle).tell();
+Fought fought(const Fight& fight) {
+    return Ring(fight).tell();
 }
 
-std::string battleReply(const MadeBattle& battle, const std::string& more) {
-    return fmt::format(R"({{"0":"","1":[],"2":[{}],{}}})", recordOf(battle), more);
+Fought fought(Fight fight, const std::function<bool(const Fought&)>& fits) {
+    const Fight asked = fight;
+    Fought result = fought(fight);
+    for (int tries = 1; !fits(result) && tries <= 60; ++tries) {
+        const double more = std::pow(1.3, (tries + 1) / 2);  // by turns stronger and weaker
+        fight.strength = tries % 2 ? asked.strength * more : asked.strength / more;
+        ++fight.seed;
+        result = fought(fight);
+    }
+    return result;
+}
+
+std::vector<Warrior> enemiesOf(int stage) {
+    const Value row = design("data_battle_battle").find(stage);
+    const int province = stage / 10000 % 10;  // enemies are numbered by it
+    const auto looksSo = [&](const Value& card) { return card["arr_icon"][0].toString() == row["icon"].toString(); };
+    const int master = design("data_card_card").first(looksSo)["id"].toInt();
+    std::vector<int> others;
+    for (const Value& card : design(fmt::format("data_card_{}_card", province)).rows())
+        if (card["star"][0].toInt() <= row["type"].toInt() + province / 2) others.push_back(card["id"].toInt());
+    std::vector<Warrior> enemies(6, 0);
+    enemies[1] = master;
+    static constexpr int around[] = {3, 5, 0, 2, 4};
+    const int count = std::min(1 + stage % 100 / 2 + row["type"].toInt(), 5);
+    for (int i = 0; i < count && !others.empty(); ++i)
+        enemies[std::size_t(around[i])] = others[std::size_t(stage + i) % others.size()];
+    return enemies;
+}
+
+std::string battleReply(const Fight& fight, const std::string& more) {
+    return battleReply(fought(fight), more);
+}
+
+std::string battleReply(const Fought& fought, const std::string& more) {
+    return fmt::format(R"({{"0":"","1":[],"2":[{}],{}}})", fought.record, more);
 }

@@ -1,0 +1,37 @@
+#include "standin/Design.h"
+
+#include <map>
+#include <mutex>
+#include <sstream>
+
+#include "engine/Files.h"
+
+namespace {
+
+struct Shelf {
+    std::mutex mutex;
+    std::string folder = "assets";
+    std::map<std::string, Table> tables;
+};
+
+Shelf& shelf() {
+    static Shelf all;
+    return all;
+}
+
+}  // namespace
+
+const Table& design(const std::string& name) {
+    const std::lock_guard lock(shelf().mutex);
+    const auto known = shelf().tables.find(name);
+    if (known != shelf().tables.end()) return known->second;
+    std::istringstream lines(Files::readPath(shelf().folder + "/tables/" + name + ".jsonl").value_or(""));
+    std::vector<Value> rows;
+    for (std::string line; std::getline(lines, line);) rows.push_back(Value::parse(line));
+    return shelf().tables.emplace(name, Table(rows)).first->second;
+}
+
+void findDesign(const std::string& assets) {
+    const std::lock_guard lock(shelf().mutex);
+    shelf().folder = assets;
+}

@@ -1,0 +1,8 @@
+#pragma once
+#include <string>
+
+#include "data/Tables.h"
+
+// The tables of the game's design as the servers read them: beside the game, on threads of their own.
+const Table& design(const std::string& name);
+void findDesign(const std::string& assets);  // the folder, unless it is "assets"
