@@ -2,7 +2,10 @@
 
 #include <algorithm>
 
+#include "data/GameTime.h"
 #include "data/Tables.h"
+#include "game/Campaign/FieldScene.h"
+#include "game/Campaign/WorldScene.h"
 #include "game/Core/Navigator.h"
 #include "net/requests/Campaign.h"
 
@@ -31,11 +34,16 @@ int next(const Value& list, int id) {
 
 void Campaign::loadWorld(int world, const Value& reply) {
     furthest_ = {reply["1"].toInt(), reply["2"].toInt(), reply["3"].toInt()};
+    if (toldWorld_ == 0)
+        std::tie(toldWorld_, toldField_, toldStage_) = std::tie(furthest_.world, furthest_.field, furthest_.stage);
     worlds_.insert(world);
     for (const auto& [field, stars] : reply["4"].entries()) stars_[field.toInt()] = stars.toInt();
     for (const Value& field : worldRow(world)["arr_field"]) waiting_.erase(field.toInt());
     for (const auto& [field, waits] : reply["7"].entries())
         if (waits.toInt() == 1) waiting_.insert(field.toInt());
+    waitingWorlds_.clear();
+    for (const auto& [id, waits] : reply["6"].entries())
+        if (waits.toInt() == 1) waitingWorlds_.insert(id.toInt());
 }
 
 void Campaign::loadField(int id, const Value& reply) {
@@ -44,6 +52,25 @@ void Campaign::loadField(int id, const Value& reply) {
         field.stages[stage.toInt()] = {state["cnt"].toInt(), state["max"].toInt(), state["star"].toInt()};
     field.stars = reply["2"]["stars"].toInt();
     for (const Value& chest : reply["2"]["box"]) field.chests.push_back(Chest(std::clamp(chest.toInt(1), 1, 3)));
+    field.restedAt = gameTime().now() + reply["2"]["secWait"].toDouble();
+    field.restCost = reply["2"]["cdClrCnt"].toInt();
+    fullBags = reply["3"];
+}
+
+void Campaign::take(int id, int chest) {
+    const auto known = fields_.find(id);
+    if (known == fields_.end() || chest > int(known->second.chests.size())) return;
+    std::vector<Chest>& chests = known->second.chests;
+    chests[std::size_t(chest) - 1] = Chest::Taken;
+    if (std::ranges::count(chests, Chest::Waiting) > 0) return;
+    waiting_.erase(id);
+    const Value world = fieldRow(id)["world"], all = worldRow(world.toInt())["arr_field"];
+    if (std::none_of(all.begin(), all.end(), [&](const Value& field) { return waiting_.contains(field.toInt()); }))
+        waitingWorlds_.erase(world.toInt());
+}
+
+void Campaign::rest(int field, double seconds) {
+    fields_[field].restedAt = gameTime().now() + seconds;
 }
 
 const Campaign::Field* Campaign::field(int id) const {
@@ -84,6 +111,7 @@ void Campaign::openChest(int id, Field& field) {
     if (needed.isNull() || field.stars < needed.toInt()) return;
     *closed = Chest::Waiting;
     waiting_.insert(id);
+    waitingWorlds_.insert(fieldRow(id)["world"].toInt());
 }
 
 void Campaign::moveOn(int stage) {
@@ -95,26 +123,68 @@ void Campaign::moveOn(int stage) {
         furthest_.stage = nextStage;
     else if (const int nextField = next(worldRow(furthest_.world)["arr_field"], furthest_.field))
         begin(furthest_.world, nextField);
-    else if (const Value world = worldRow(furthest_.world + 1); !world.isNull())
+    else if (const Value world = worldRow(furthest_.world + 1); !world.isNull()) {
         begin(furthest_.world + 1, world["arr_field"][0].toInt());
+        shownWorld = 0;
+    }
 }
 
-std::vector<Question> Campaign::questions(int id) const {
-    std::vector<Question> questions;
+namespace {
+
+int newer(int& told, int now) {
+    return std::exchange(told, now) < now ? now : 0;
+}
+
+}  // namespace
+
+int Campaign::newWorld() {
+    return newer(toldWorld_, furthest_.world);
+}
+
+int Campaign::newField() {
+    return newer(toldField_, furthest_.field);
+}
+
+int Campaign::newStage() {
+    return newer(toldStage_, furthest_.stage);
+}
+
+Question Campaign::ask(int field) const {
+    const auto keep = [field](const Value& reply) { campaign().loadField(field, reply); };
+    return {request::fieldState, {{"id", field}}, {.keep = keep}};
+}
+
+std::vector<Question> Campaign::questions(int id) {
+    const int today = gameTime().local().tm_yday, before = std::exchange(day_, today);
+    if (before != today && before >= 0) fields_.clear();
     const int world = fieldRow(id)["world"].toInt();
-    if (world == 0) return questions;
-    if (!worlds_.contains(world))
-        questions.push_back({request::worldState, {{"id", world}}, {.keep = [world](const Value& reply) {
-                                 campaign().loadWorld(world, reply);
-                             }}});
-    if (!fields_.contains(id))
-        questions.push_back({request::fieldState, {{"id", id}}, {.keep = [id](const Value& reply) {
-                                 campaign().loadField(id, reply);
-                             }}});
+    if (world == 0) return {};
+    std::vector<Question> questions = worldQuestions(world);
+    if (!fields_.contains(id)) questions.push_back(ask(id));
     return questions;
 }
 
+std::vector<Question> Campaign::worldQuestions(int world) const {
+    if (world ? worlds_.contains(world) : furthest_.world > 0) return {};
+    const auto keep = [world](const Value& reply) { campaign().loadWorld(world ? world : reply["1"].toInt(), reply); };
+    return {{request::worldState, {{"id", world ? Value(world) : Value()}}, {.keep = keep}}};
+}
+
 void addCampaignScreens(Navigator& navigator) {
-    navigator.add(GAME_STATE::STATE_SUBMAP,
-                  {.fetch = [](const Value& arg) { return campaign().questions(arg["submapID"].toInt()); }});
+    const auto worldOf = [](const Value& arg) { return arg["bigMapID"].toInt(campaign().shownWorld); };
+    const auto map = [worldOf](const Value& arg, const std::vector<Value>&) {
+        return std::make_unique<WorldScene>(worldOf(arg));
+    };
+    navigator.add(
+        GAME_STATE::STATE_FUBEN,
+        {.fetch = [worldOf](const Value& arg) { return campaign().worldQuestions(worldOf(arg)); }, .build = map});
+
+    // Opened with {submapID, battleId}: a field, and perhaps a stage of it.
+    const auto field = [](const Value& arg, const std::vector<Value>& replies) {
+        return std::make_unique<FieldScene>(FieldScene::Options{
+            .field = arg["submapID"].toInt(), .stage = arg["battleId"].toInt(), .fresh = !replies.empty()});
+    };
+    navigator.add(
+        GAME_STATE::STATE_SUBMAP,
+        {.fetch = [](const Value& arg) { return campaign().questions(arg["submapID"].toInt()); }, .build = field});
 }

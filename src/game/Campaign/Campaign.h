@@ -25,28 +25,46 @@ public:
         std::map<int, Stage> stages;
         std::vector<Chest> chests;
         int stars = 0;
+        double restedAt = 0;  // in server time: until then nothing can be fought in a row,
+        int restCost = 0;     // unless this is paid
     };
 
     void loadWorld(int world, const Value& reply);
     void loadField(int field, const Value& reply);
     void won(int stage, int grade, int times = 1);
+    void take(int field, int chest);  // from 1
+    void rest(int field, double seconds);
 
     const Place& furthest() const { return furthest_; }
     const Field* field(int id) const;  // null: not asked for yet
     int stars(int field) const;
     bool hasWaitingChest(int field) const { return waiting_.contains(field); }
+    bool hasWaitingChests(int world) const { return waitingWorlds_.contains(world); }
 
-    std::vector<Question> questions(int field) const;  // what is not known of it and its world
+    Question ask(int field) const;                          // how it is now
+    std::vector<Question> questions(int field);             // what is not known of it and its world
+    std::vector<Question> worldQuestions(int world) const;  // 0: the furthest
+
+    // What has opened since it was told last; 0: nothing. Asking counts as telling.
+    int newField();
+    int newWorld();
+    int newStage();
+
+    int shownWorld = 0;  // on the map, last time; 0: the furthest
+    Value fullBags;      // that would not hold what is won
 
 private:
     void openChest(int id, Field& field);
     void moveOn(int stage);
 
     Place furthest_;
-    std::set<int> worlds_;      // that have been told
-    std::map<int, int> stars_;  // of all their fields
-    std::set<int> waiting_;     // fields with a chest to take
+    int toldWorld_ = 0, toldField_ = 0, toldStage_ = 0;
+    std::set<int> worlds_;         // that have been told
+    std::map<int, int> stars_;     // of all their fields
+    std::set<int> waiting_;        // fields with a chest to take,
+    std::set<int> waitingWorlds_;  // and worlds with such fields
     std::map<int, Field> fields_;
+    int day_ = -1;  // of the year, when they were told: tries come back at midnight
 };
 
 inline Campaign& campaign() {

@@ -1,0 +1,216 @@
+#include "game/Campaign/StagePanel.h"
+
+#include "data/Player.h"
+#include "data/Reward.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Bag/FullBags.h"
+#include "game/Campaign/Campaign.h"
+#include "game/Campaign/StaminaBox.h"
+#include "game/Campaign/SweepResult.h"
+#include "game/Core/Heart.h"
+#include "game/Core/LevelUp.h"
+#include "game/Core/Navigator.h"
+#include "net/requests/Campaign.h"
+#include "ui/Ask.h"
+#include "ui/Countdown.h"
+#include "ui/ItemIcon.h"
+#include "ui/Jumps.h"
+#include "ui/RewardView.h"
+#include "ui/Stars.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int mostGrades = 3, resetToken = 4005;
+constexpr double between = 1.5;  // before a press counts again
+enum Purchase { Price = 1, Buy };
+enum { RestOfStages = 2 };
+
+Value rowOf(int stage) {
+    return table("data_battle_battle").find(stage);
+}
+
+int gradesOf(const Value& stage) {
+    return std::clamp(stage["star"].toInt(), 1, mostGrades);
+}
+
+std::string part(int grade, const char* name) {
+    return fmt::format("grade{}{}", grade, name);
+}
+
+Campaign::Field fieldOf(const Value& stage) {
+    const Campaign::Field* field = campaign().field(stage["field"].toInt());
+    return field ? *field : Campaign::Field();
+}
+
+Campaign::Stage stageOf(const Value& stage) {
+    Campaign::Stage now = fieldOf(stage).stages[stage["id"].toInt()];
+    now.tries = std::clamp(now.tries, 0, stage["number"].toInt());
+    return now;
+}
+
+int sweepsOf(const Value& stage) {
+    return std::min(stage["lianzhan"].toInt(), stageOf(stage).tries);
+}
+
+double restOf(const Value& stage) {
+    return gameTime().until(fieldOf(stage).restedAt);
+}
+
+}  // namespace
+
+StagePanel::StagePanel(Options options)
+    : Popup({.layout = fmt::format("campaign/stage_{}", gradesOf(rowOf(options.stage)))}),
+      options_(std::move(options)),
+      row_(rowOf(options_.stage)) {
+    ui.text("nameLabel", row_["name"].toString());
+    ui.picture("bossSprite", bossPicture(row_["icon"].toString(), row_["type"].toInt()));
+    ui.text("staminaLabel", row_["power"].toString());
+    std::vector<Reward> drops;
+    for (const Value& id : row_["arr_dropid"]) drops.push_back({Thing::item(id.toInt())});
+    ui.get<RewardView>("drops").set(drops);
+    onTap("lineUpBtn", [] { navigator().changeState(GAME_STATE::STATE_ZHENRONG); });
+    for (int grade = 1; grade <= gradesOf(row_); ++grade) {
+        onTap(part(grade, "Fight"), [this, grade] { fight(grade); }, {.guard = between});
+        onTap(part(grade, "Sweep"), [this, grade] { sweep(grade); }, {.guard = between});
+    }
+    show();
+}
+
+void StagePanel::show() {
+    const Campaign::Stage stage = stageOf(row_);
+    ui.get<Stars>("stars").set(stage.stars, gradesOf(row_));
+    ui.text("triesLabel", fmt::format("{}/{}", stage.tries, row_["number"].toInt()));
+    for (int grade = 1; grade <= gradesOf(row_); ++grade) showGrade(grade);
+}
+
+void StagePanel::showGrade(int grade) {
+    const int stars = stageOf(row_).stars, sweeps = sweepsOf(row_);
+    const bool passed = grade <= stars, open = grade <= stars + 1, rests = restOf(row_) > 0;
+    static constexpr const char *marks[] = {"易", "中", "难"}, *tints[] = {"jade", "indigo", "lacquer"};
+    ui.picture(part(grade, "Icon"), fmt::format("seal?w=58&h=60&tint={}&glyph={}", tints[grade - 1], marks[grade - 1]));
+    ui[part(grade, "Icon")].setGrey(!open);
+    ui.text(part(grade, "Goal"), row_[fmt::format("describe{}", grade)].toString());
+
+    std::vector<std::string> gains;
+    const Value amounts = row_[fmt::format("num{}", grade)];
+    for (int i = 0; i < int(row_["coin1"].size()); ++i)
+        gains.push_back(fmt::format("{} {}", Thing::item(row_["coin1"][i].toInt()).name(), amounts[i].toInt()));
+    ui.text(part(grade, "Gain"), fmt::format("{}", fmt::join(gains, "　")));
+
+    ui.enable(part(grade, "Fight"), open);
+    if (grade == std::min(stars + 1, gradesOf(row_))) guide("niujiacunliebiao1_btn_guankaxinxi1", part(grade, "Fight"));
+    ui.show(part(grade, "Sweep"), passed && sweeps > 0);
+    ui.show(part(grade, "Rest"), passed && sweeps > 0 && rests);
+    ui.text(part(grade, "RestCost"), std::to_string(fieldOf(row_).restCost));
+    Node& title = ui.get<Button>(part(grade, "Sweep")).title();
+    stopCountdown(title);
+    ui.text(part(grade, "Sweep"), tr("@FightTime", sweeps));
+    if (passed && rests)
+        countDown(title, fieldOf(row_).restedAt, {.style = TimeStyle::Minutes, .done = guard([this] { show(); })});
+}
+
+// Asks how the stage is now, after whatever may have changed it.
+void StagePanel::renew() {
+    Question question = campaign().ask(row_["field"].toInt());
+    question.answer.then = [this](const Value&) {
+        show();
+        tell(options_.changed);
+    };
+    sendAll(*this, {std::move(question)});
+}
+
+bool StagePanel::canPay(int fights) {
+    if (player().stamina().now < fights * row_["power"].toInt()) {
+        openOnce<StaminaBox>();
+        return false;
+    }
+    if (campaign().fullBags.size() == 0) return true;
+    resolveFullBags(campaign().fullBags, [] { campaign().fullBags = {}; });
+    return false;
+}
+
+void StagePanel::fight(int grade) {
+    const Campaign::Stage stage = stageOf(row_);
+    if (stage.tries <= 0) return askForTries();
+    if (!canPay(1)) return;
+    navigator().changeState(GAME_STATE::STATE_NORMAL_BATTLE, Value::object({{"levelData", row_},
+                                                                            {"grade", grade},
+                                                                            {"star", stage.stars},
+                                                                            {"needPower", row_["power"]},
+                                                                            {"isPassed", grade <= stage.stars}}));
+}
+
+void StagePanel::sweep(int grade) {
+    if (!mayOpen(OPENCHECK_TYPE::ShilianZhan_FuBen)) return;
+    if (restOf(row_) > 0) return skipRest();
+    const int id = options_.stage, times = sweepsOf(row_), cost = times * row_["power"].toInt();
+    if (!canPay(times)) return;
+    const auto keep = [=](const Value& reply) {
+        campaign().won(id, grade, times);
+        player().set({.level = reply["4"], .exp = reply["5"], .stamina = player().stamina().now - cost});
+        player().set({.maxExp = table("data_level_level").find(player().level())["exp"]});
+    };
+    const auto then = [=, this](const Value& reply) {
+        show();
+        tell(options_.changed);
+        open<SweepResult>({.stage = id, .reply = reply, .done = [this] { renew(); }});
+        celebrateLevel(*this);
+    };
+    const auto failed = [this](const Refusal&) {
+        heart().askForPlayer();
+        renew();
+    };
+    send(request::fightStageAgain,
+         {{"id", std::to_string(id)}, {"type", std::to_string(grade)}, {"n", std::to_string(times)}},
+         {.keep = keep, .then = then, .failed = failed});
+}
+
+void StagePanel::skipRest() {
+    const int field = row_["field"].toInt();
+    const auto keep = [field](const Value& reply) {
+        campaign().rest(field, 0);
+        player().setMoney({.gold = reply["1"]});
+    };
+    const auto failed = [this](const Refusal&) {
+        heart().askForPlayer();
+        renew();
+    };
+    const auto pay = [=, this] {
+        send(request::skipRest, {{"id", options_.stage}, {"t", RestOfStages}},
+             {.keep = keep, .then = [this](const Value&) { show(); }, .failed = failed});
+    };
+    open<Ask>({.text = tr("@SkipRest"), .cost = fieldOf(row_).restCost, .yes = pay});
+}
+
+// The server takes a token, if there is one, or else gold.
+void StagePanel::askForTries() {
+    const auto offer = [this](const Value& price) {
+        const long long cost = price["spend"].toLong(), gold = price["gold"].toLong(player().gold()),
+                        tokens = price["num"].toLong();
+        const auto buy = [=, this] { tokens > 0 || gold >= cost ? buyTries() : toast(tr("@GoldCoinEnough")); };
+        offer_ = open<Ask>({.text = {tr("@Cost") + " ",
+                                     Piece::image("coin/gold"),
+                                     {tr("@Gold", cost), palette("gold")},
+                                     " " + tr("@orConsume") + " 1" + tr("@GuildShopItemUnit") + " ",
+                                     {Thing::item(resetToken).name(), palette("good")},
+                                     fmt::format("\n{}{}{}）\n", tr("@CurrentOwn"), tokens, tr("@GuildShopItemUnit")),
+                                     tr("@CurrentStageResetTime")},
+                            .answers = {{tr("@quxiao")}, {tr("@queding"), buy, false}}});
+    };
+    send(request::buyStageTries, {{"id", options_.stage}, {"act", Price}},
+         {.then = offer, .failed = [this](const Refusal&) { renew(); }});
+}
+
+void StagePanel::buyTries() {
+    const auto over = [this] {
+        if (offer_) offer_->close();
+        heart().askForPlayer();
+        renew();
+    };
+    send(request::buyStageTries, {{"id", options_.stage}, {"act", Buy}},
+         {.keep = [](const Value& reply) { player().setMoney({.gold = reply["gold"]}); },
+          .then = [over](const Value&) { over(); },
+          .failed = [over](const Refusal&) { over(); }});
+}

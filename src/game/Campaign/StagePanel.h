@@ -1,0 +1,30 @@
+#pragma once
+#include "data/Value.h"
+#include "ui/Popup.h"
+
+// One stage: who waits there, the ways to win it and what each brings, to be fought once or several times in a row.
+// Whatever is missing for that can be had from here.
+class StagePanel : public Popup {
+public:
+    struct Options {
+        int stage = 0;
+        Handler changed = {};  // its stars or tries are others now
+    };
+    explicit StagePanel(Options options);
+
+private:
+    void show();
+    void showGrade(int grade);
+    void renew();
+    bool canPay(int fights);  // else it helps the player to do so
+
+    void fight(int grade);
+    void sweep(int grade);
+    void skipRest();
+    void askForTries();
+    void buyTries();
+
+    const Options options_;
+    const Value row_;
+    Ref<Popup> offer_;  // of more tries
+};

@@ -1,0 +1,63 @@
+#include "game/Campaign/StarChest.h"
+
+#include "data/Player.h"
+#include "data/Reward.h"
+#include "data/Tables.h"
+#include "game/Bag/Bag.h"
+#include "game/Bag/FullBags.h"
+#include "game/Campaign/Campaign.h"
+#include "game/Core/Heart.h"
+#include "net/requests/Campaign.h"
+#include "ui/RewardView.h"
+
+StarChest::StarChest(Options options)
+    : Popup({.layout = "campaign/chest"}),
+      options_(std::move(options)),
+      row_(table("data_field_field").find(options_.field)) {
+    const std::string number = std::to_string(options_.chest);
+    ui.text("starsLabel", row_["star" + number].toString());
+    std::vector<Reward> rewards;
+    const Value ids = row_["arr_reward" + number], counts = row_["arr_num" + number];
+    for (int i = 0; i < int(ids.size()); ++i) rewards.push_back({Thing::item(ids[i].toInt()), counts[i].toLong()});
+    ui.get<RewardView>("rewards").set(rewards);
+    onTap("rewardBtn", [this] { take(); });
+    guide("guankajiangli_lingqu", "rewardBtn");
+    guide("lingqu_confirm", "closeBtn");
+    show();
+}
+
+void StarChest::show() {
+    using enum Campaign::Chest;
+    const Campaign::Field* field = campaign().field(options_.field);
+    const std::size_t place = std::size_t(options_.chest) - 1;
+    const Campaign::Chest state = field && place < field->chests.size() ? field->chests[place] : Closed;
+    ui.show("rewardBtn", state != Taken);
+    ui.enable("rewardBtn", state == Waiting);
+    ui.show("takenSprite", state == Taken);
+}
+
+void StarChest::take() {
+    if (campaign().fullBags.size() > 0) return resolveFullBags(campaign().fullBags, [] { campaign().fullBags = {}; });
+    const auto keep = [options = options_](const Value& reply) {
+        campaign().take(options.field, options.chest);
+        player().setBadge(Badge::CampaignChests, reply["3"]);
+        bag().outdate();
+        player().equipment().outdate();
+    };
+    const auto then = [this](const Value&) {
+        show();
+        tell(options_.taken);
+        heart().askForPlayer();  // money may have been in it
+    };
+    // Without an answer it may have been taken all the same.
+    const auto failed = [this](const Refusal&) {
+        Question question = campaign().ask(options_.field);
+        question.answer.then = [this](const Value&) {
+            show();
+            tell(options_.taken);
+        };
+        sendAll(*this, {std::move(question)});
+    };
+    send(request::takeStarChest, {{"id", options_.field}, {"t", options_.chest}},
+         {.keep = keep, .then = then, .failed = failed});
+}

@@ -1,0 +1,128 @@
+#include "game/Campaign/WorldScene.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/Effect.h"
+#include "engine/ScrollView.h"
+#include "engine/Sound.h"
+#include "game/Campaign/Campaign.h"
+#include "game/Campaign/Opened.h"
+#include "game/Campaign/WorldPicture.h"
+#include "game/Core/Navigator.h"
+#include "game/Story/Story.h"
+#include "ui/Badges.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr float belowFurthest = 182;  // of the map is in view
+constexpr Color dimmed = {120, 120, 120, 255};
+
+Value worldRow(int id) {
+    return table("data_world_world").find(id);
+}
+
+std::vector<int> allWorlds() {
+    std::vector<int> ids;
+    for (const Value& world : table("data_world_world").rows()) ids.push_back(world["id"].toInt());
+    std::ranges::sort(ids);
+    return ids;
+}
+
+std::string placeName(int world) {
+    return worldRow(world)["background"].toString();
+}
+
+}  // namespace
+
+WorldScene::WorldScene(int world, bool marks)
+    : BaseScene({.subTop = "campaign/worlds", .content = "campaign/world", .background = ""}), marks_(marks) {
+    if (world == 0) world = campaign().shownWorld;
+    world_ = world ? world : campaign().furthest().world;
+    worlds_.open(ui["worlds"], {.rows = allWorlds,
+                                .layout = "campaign/world_tile",
+                                .bind =
+                                    [this](Ui& tile, int id) {
+                                        const bool open = id <= campaign().furthest().world, shown = id == world_;
+                                        tile.picture("landSprite", worldRow(id)["icon"].toString() + ".png");
+                                        tile.text("nameLabel", worldRow(id)["name"].toString());
+                                        tile.show("lockSprite", !open);
+                                        tile.show("chosenSprite", shown);
+                                        tile["landSprite"].setColor(shown ? Color() : dimmed);
+                                        setBadge(tile["landSprite"], marks_ && campaign().hasWaitingChests(id));
+                                    },
+                                .tap = [this](int id) { go(id); },
+                                .place = "big_map_up_icon",
+                                .gap = 6});
+    show(world_);
+}
+
+void WorldScene::onEnter() {
+    sound().music("sound/" + worldRow(world_)["bgm"].toString());
+    announceWorld();
+}
+
+void WorldScene::onExit() {
+    player().places()[placeName(world_)] = ui.get<ScrollView>("map").offset();
+}
+
+void WorldScene::show(int world) {
+    campaign().shownWorld = world_ = world;
+    auto& map = ui.get<ScrollView>("map");
+    map.content().removeChildren();
+    auto& land = map.content().make<WorldPicture>(
+        WorldPicture::Options{.world = world, .visit = [this](int field) { visit(field); }, .badges = marks_});
+    map.setContentSize(land.size());
+    placeView();
+    worlds_.refresh();
+}
+
+// Where the player has left it, or where he is. Worlds that lie behind him show how far he came.
+void WorldScene::placeView() {
+    auto& map = ui.get<ScrollView>("map");
+    const Campaign::Place& furthest = campaign().furthest();
+    const auto left = player().places().find(placeName(world_));
+    if (left != player().places().end()) return map.setOffset(left->second);
+    const float bottom = WorldPicture::placeOf(furthest.field).y - belowFurthest;
+    map.setOffset({0, furthest.world == world_ ? map.furthest().y - bottom : 0});
+}
+
+void WorldScene::go(int world) {
+    if (world == world_) return;
+    if (world > campaign().furthest().world) return toast(tr("@WorldAhead", worldRow(world - 1)["name"].toString()));
+    player().places()[placeName(world_)] = ui.get<ScrollView>("map").offset();
+    sendAll(*this, campaign().worldQuestions(world), [this, world](const std::vector<Value>&) {
+        if (!campaign().worldQuestions(world).empty()) return;  // the player has read why
+        show(world);
+        sound().music("sound/" + worldRow(world)["bgm"].toString());
+    });
+}
+
+void WorldScene::visit(int field) {
+    const Value row = table("data_field_field").find(field);
+    const std::string name = row["name"].toString();
+    if (player().level() < row["level"].toInt())
+        return toast(fmt::format("[{}] {}{}", name, row["level"].toInt(), tr("@GuildShopUnlock")));
+    if (field > campaign().furthest().field) {
+        const Value before = table("data_field_field").find(campaign().furthest().field);
+        return toast(tr("@FieldAhead", before["name"].toString()));
+    }
+    tellBeforeField(*this, field, [field] {
+        navigator().changeState(GAME_STATE::STATE_SUBMAP, Value::object({{"submapID", field}}));
+    });
+}
+
+void WorldScene::announceWorld() {
+    const int opened = marks_ ? campaign().newWorld() : 0;
+    if (opened == 0) return;
+    tellOpened(*this, tr("@NewWorldMapUnlock"), worldRow(opened)["name"].toString());
+    const auto& all = worlds_.records();
+    const int place = int(std::ranges::find(all, opened) - all.begin());
+    worlds_.show(place, false);
+    Ui* tile = worlds_.rowUi(place);
+    if (!tile) return;
+    Node& land = (*tile)["landSprite"];
+    showEffect(*this, land, "kaiqidaguankadonghua", {.z = 3, .scale = 0.6f});
+    if (world_ != opened) showEffect(*this, land, "guide_arrow", {.from = Point{0.5f, 0.7f}, .z = 4, .loop = true});
+}

@@ -1,0 +1,23 @@
+#pragma once
+#include "game/Core/BaseScene.h"
+#include "ui/RowList.h"
+
+// The map of the campaign: one world as a landscape to travel, and all of them to choose from.
+class WorldScene : public BaseScene {
+public:
+    // 0: the world shown last, or else the furthest. Without marks nothing points at chests and new worlds.
+    explicit WorldScene(int world, bool marks = true);
+
+private:
+    void onEnter() override;
+    void onExit() override;
+    void show(int world);
+    void go(int world);
+    void visit(int field);
+    void placeView();
+    void announceWorld();
+
+    const bool marks_;
+    int world_ = 0;
+    RowList<int> worlds_;
+};
