@@ -1,4 +1,6 @@
+#include "data/Player.h"
 #include "game/Campaign/Campaign.h"
+#include "game/Core/Navigator.h"
 #include "tests/TestGame.h"
 
 namespace {
@@ -59,4 +61,152 @@ TEST(Campaign, OnlyANewGradeBringsAStar) {
     campaign.won(110103, 1, 9);
     EXPECT_EQ(field.stars, 3);
     EXPECT_EQ(field.stages.at(110103).tries, 0);
+}
+
+namespace {
+
+// How the third field stands, whose sixth stage has three grades.
+struct Field {
+    int tries = 5, stars = 1, rest = 0;
+    const char *chests = "1,1,1", *full = "";
+};
+
+void answer(TestGame& game, const Field& field) {
+    game.answer("battle", "field",
+                fmt::format(R"({{"0":"","1":{{"110305":{{"cnt":10,"star":2}},"110306":{{"cnt":{},"star":{}}},)"
+                            R"("110307":{{"cnt":0,"star":0}}}},"2":{{"stars":6,"box":[{}],"secWait":{},)"
+                            R"("cdClrCnt":30}},"3":[{}]}})",
+                            field.tries, field.stars, field.chests, field.rest, field.full));
+}
+
+TestGame& enter(TestGame& game, const Field& field = {}) {
+    answer(game, field);
+    game.answer("battle", "world", R"({"0":"","1":11,"2":1103,"3":110306,"4":{"1103":6}})")
+        .answer("help", "getUserParam", R"({"0":"","1":[99,9999,999999]})")
+        .open(GAME_STATE::STATE_SUBMAP, Value::object({{"submapID", 1103}}));
+    player().set({.stamina = 60});
+    return game.seconds(0.3);
+}
+
+constexpr const char* fullBag = R"({"type":7,"curCnt":80,"cost":50,"size":10})";
+
+}  // namespace
+
+TEST(CampaignScreens, AFightIsAskedForOnlyIfNothingIsMissing) {
+    const struct {
+        const char* what;
+        Field field;
+        int stamina;
+        const char *button, *seen;
+    } cases[] = {
+        {"all is there", {}, 5, "grade1Fight", "回合"},
+        {"the next grade", {}, 60, "grade2Fight", "回合"},
+        {"no tries", {.tries = 0}, 60, "grade1Fight", "重置当前关卡的挑战次数？"},
+        {"no stamina", {}, 4, "grade1Fight", "体力不足"},
+        {"no stamina for all of them", {}, 24, "grade1Sweep", "体力不足"},
+        {"no room", {.full = fullBag}, 60, "grade1Fight", "扩展空间"},
+        {"no room for so much", {.full = fullBag}, 60, "grade1Sweep", "扩展空间"},
+        {"tired", {.rest = 61}, 60, "grade1Sweep", "立刻结束休整，继续连战？"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        TestGame game;
+        game.answer("battle", "batBuy", R"({"0":"","spend":20,"gold":100,"num":0})");
+        enter(game, c.field).tap("6-").seconds(0.3);
+        player().set({.level = 40, .stamina = c.stamina});
+        game.tap(c.button).seconds(1);
+        EXPECT_TRUE(game.sees(c.seen)) << game.pilot.screen();
+        EXPECT_EQ(game.timesSent("battle", "pves"), 0);
+    }
+}
+
+TEST(CampaignScreens, GradesOpenOneAfterTheOther) {
+    TestGame game;
+    enter(game, {.stars = 0}).tap("6-").seconds(0.3);
+    EXPECT_FALSE(game.sees("grade1Sweep"));
+    EXPECT_THROW(game.tap("grade2Fight"), Pilot::Failure) << "it is switched off";
+    game.tap("closeBtn").seconds(0.3);
+    EXPECT_FALSE(game.sees("7-")) << "that stage is still to come";
+}
+
+TEST(CampaignScreens, ARowOfFightsIsShownOnceAndCanBeRepeatedAfterAnyFailure) {
+    TestGame game;
+    enter(game, {.tries = 3}).tap("6-").seconds(0.3);
+    player().set({.level = 38, .exp = 10, .stamina = 60});
+    player().celebrate();
+    for (const char* trouble : {"#refuse 99999 驿路不通", "#cut"}) {
+        game.answer("battle", "pves", trouble).tap("grade1Sweep").seconds(3);
+        for (int i = 0; i < 3 && game.sees("确定"); ++i) game.tap("确定").seconds(0.5);
+    }
+    player().set({.level = 38, .stamina = 60});  // the news may have told others
+    game.answer("battle", "pves",
+                R"({"0":"","1":2,"2":[[{"id":2,"n":70},{"id":2,"n":7},{"id":212,"n":3,"t":12}],[{"id":6,"n":5}]],)"
+                R"("3":[{"lv":38,"exp":5,"limit":10}],"4":39,"5":15})")
+        .tap("grade1Sweep")
+        .seconds(1);
+    EXPECT_EQ(game.sent("battle", "pves").toJson(),
+              game.sent("battle", "pves").with({{"n", "3"}, {"type", "1"}}).toJson());
+    EXPECT_EQ(player().stamina().now, 45);
+    EXPECT_EQ(campaign().field(1103)->stages.at(110306).tries, 0);
+    EXPECT_TRUE(game.sees("Lv.39")) << "the new level comes first";
+    game.tap("确定").seconds(0.5);
+    while (game.sees("goBtn") || game.sees("新功能")) game.tap("确定").seconds(0.5);
+    EXPECT_TRUE(game.sees("银币 +77"));
+    EXPECT_TRUE(game.sees("第二次"));
+    game.tap("确定").seconds(0.5);
+    EXPECT_FALSE(game.sees("grade1Fight")) << "back at the list";
+}
+
+TEST(CampaignScreens, AChestIsTakenOnceThereIsRoomAndAnAnswer) {
+    TestGame game;
+    enter(game, {.chests = "3,2,1", .full = fullBag}).tap("box_1").seconds(0.3);
+    EXPECT_FALSE(game.sees("rewardBtn")) << "taken";
+    game.tap("closeBtn").seconds(0.3).tap("box_3").seconds(0.3);
+    EXPECT_THROW(game.tap("rewardBtn"), Pilot::Failure) << "closed";
+    game.tap("closeBtn").seconds(0.3).tap("box_2").seconds(0.3).tap("rewardBtn").seconds(0.3);
+    EXPECT_EQ(game.timesSent("battle", "award"), 0) << "full bags";
+    game.answer("packet", "extend", R"({"0":"","1":90,"3":1000,"4":60,"5":10})").tap("扩展空间").seconds(0.5);
+    player().setMoney({.gold = 100});
+    game.tap("确定").seconds(1);
+
+    answer(game, {.chests = "3,2,1"});
+    game.answer("battle", "award", "#refuse 99999 驿路不通").tap("rewardBtn").seconds(1);
+    for (int i = 0; i < 3 && game.sees("驿路不通") && game.sees("确定"); ++i) game.tap("确定").seconds(0.5);
+    game.answer("battle", "award", R"({"0":"","3":2})").tap("rewardBtn").seconds(1);
+    EXPECT_EQ(game.sent("battle", "award")["t"].toInt(), 2);
+    EXPECT_FALSE(game.sees("rewardBtn"));
+    EXPECT_EQ(player().badge(Badge::CampaignChests), 2);
+    EXPECT_FALSE(campaign().hasWaitingChest(1103));
+}
+
+TEST(CampaignScreens, WhatWasKnownIsShownAtOnceAndTouchedOnceItIsNews) {
+    TestGame game;
+    enter(game).tap("backBtn").seconds(1);
+    EXPECT_EQ(navigator().currentState(), GAME_STATE::STATE_FUBEN);
+    game.answer("battle", "field", "#cut").tap("东郡渡口").seconds(1);
+    EXPECT_TRUE(game.sees("6-"));
+    game.tap("6-").seconds(1);
+    EXPECT_FALSE(game.sees("grade1Fight"));
+    game.answer("battle", "field", R"({"0":"","1":{"110306":{"cnt":4,"star":3}},"2":{"stars":9,"box":[1,1,1]}})");
+    for (int i = 0; i < 20 && !game.sees("4/"); ++i) game.tap("6-").seconds(0.5);
+    game.tap("6-").seconds(0.5);
+    EXPECT_TRUE(game.sees("grade1Fight"));
+}
+
+TEST(CampaignScreens, TheMapLeadsOnlyWhereThePlayerCanGo) {
+    TestGame game;
+    game.answer("battle", "world", R"({"0":"","1":11,"2":1103,"3":110301,"4":{"1101":10,"1102":13}})")
+        .answer("help", "getUserParam", R"({"0":"","1":[99,9999,999999]})")
+        .open(GAME_STATE::STATE_FUBEN);
+    player().set({.level = 6});
+    game.tap("濮阳城").frames(3);
+    EXPECT_TRUE(game.sees("[濮阳城] 7级开启"));
+    player().set({.level = 9});
+    game.seconds(3).tap("濮阳城").frames(3);
+    EXPECT_TRUE(game.sees("打通东郡渡口，前路才会开启"));
+    game.tap("青州").frames(3);
+    EXPECT_TRUE(game.sees("走遍豫州，才能前往此地"));
+    EXPECT_EQ(campaign().shownWorld, 11);
+    game.tap("东郡渡口").seconds(1);
+    EXPECT_EQ(navigator().currentState(), GAME_STATE::STATE_SUBMAP);
 }

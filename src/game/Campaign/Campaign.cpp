@@ -48,8 +48,11 @@ void Campaign::loadWorld(int world, const Value& reply) {
 
 void Campaign::loadField(int id, const Value& reply) {
     Field& field = fields_[id] = {};
-    for (const auto& [stage, state] : reply["1"].entries())
-        field.stages[stage.toInt()] = {state["cnt"].toInt(), state["max"].toInt(), state["star"].toInt()};
+    for (const auto& [stage, state] : reply["1"].entries()) {
+        const int most = stageRow(stage.toInt())["number"].toInt();
+        field.stages[stage.toInt()] = {std::clamp(state["cnt"].toInt(), 0, most), state["max"].toInt(),
+                                       state["star"].toInt()};
+    }
     field.stars = reply["2"]["stars"].toInt();
     for (const Value& chest : reply["2"]["box"]) field.chests.push_back(Chest(std::clamp(chest.toInt(1), 1, 3)));
     field.restedAt = gameTime().now() + reply["2"]["secWait"].toDouble();

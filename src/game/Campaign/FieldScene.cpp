@@ -18,7 +18,6 @@
 namespace {
 
 constexpr int chests = 3;
-constexpr float aboveField = 30;  // its picture stands so much over the middle of the view
 
 Value stageRow(int id) {
     return table("data_battle_battle").find(id);
@@ -50,17 +49,17 @@ void bindStage(Ui& ui, int id) {
 }  // namespace
 
 FieldScene::FieldScene(const Options& options)
-    : BaseScene({.content = "campaign/field", .bottom = "", .background = "", .stamina = true}),
+    : BaseScene({.content = "campaign/field", .bottom = "", .stamina = true}),
       field_(options.field),
       row_(table("data_field_field").find(field_)),
       fresh_(options.fresh) {
-    // The map lies behind it all, moved so that the field stands in the open part.
-    auto& land = make<WorldPicture>(WorldPicture::Options{.world = row_["world"].toInt()});
-    const Node& view = ui["view"];
-    const Point middle = local(view.middle());
-    const float lowest = size().height - land.size().height;
-    land.place(
-        {.at = Point{0, std::clamp(middle.y + aboveField - WorldPicture::placeOf(field_).y, lowest, 0.f)}, .z = -1});
+    // Above the list one looks at the field on the map.
+    Node& view = ui["view"];
+    auto& land = view.make<WorldPicture>(WorldPicture::Options{.world = row_["world"].toInt()});
+    const float lowest = view.size().height - land.size().height;
+    land.place({.at = Point{0, std::clamp(view.size().height * 0.44f - WorldPicture::placeOf(field_).y, lowest, 0.f)},
+                .z = -1});
+    view.setClip(true);
 
     for (int chest = 1; chest <= chests; ++chest)
         onTap(fmt::format("box_{}", chest), [this, chest] { openChest(chest); });
@@ -149,7 +148,10 @@ void FieldScene::visit(int stage) {
 }
 
 void FieldScene::openStage(int stage) {
-    openOnce<StagePanel>({.stage = stage, .changed = [this] { show(); }});
+    openOnce<StagePanel>({.stage = stage, .changed = [this] {
+                              show();
+                              ask(true);  // the rest after a row of fights, and full bags
+                          }});
 }
 
 void FieldScene::openChest(int chest) {

@@ -45,9 +45,7 @@ Campaign::Field fieldOf(const Value& stage) {
 }
 
 Campaign::Stage stageOf(const Value& stage) {
-    Campaign::Stage now = fieldOf(stage).stages[stage["id"].toInt()];
-    now.tries = std::clamp(now.tries, 0, stage["number"].toInt());
-    return now;
+    return fieldOf(stage).stages[stage["id"].toInt()];
 }
 
 int sweepsOf(const Value& stage) {
@@ -89,7 +87,8 @@ void StagePanel::showGrade(int grade) {
     const int stars = stageOf(row_).stars, sweeps = sweepsOf(row_);
     const bool passed = grade <= stars, open = grade <= stars + 1, rests = restOf(row_) > 0;
     static constexpr const char *marks[] = {"易", "中", "难"}, *tints[] = {"jade", "indigo", "lacquer"};
-    ui.picture(part(grade, "Icon"), fmt::format("seal?w=58&h=60&tint={}&glyph={}", tints[grade - 1], marks[grade - 1]));
+    ui.picture(part(grade, "Icon"),
+               fmt::format("seal/red?w=58&h=60&tint={}&glyph={}", tints[grade - 1], marks[grade - 1]));
     ui[part(grade, "Icon")].setGrey(!open);
     ui.text(part(grade, "Goal"), row_[fmt::format("describe{}", grade)].toString());
 
@@ -153,9 +152,10 @@ void StagePanel::sweep(int grade) {
         player().set({.maxExp = table("data_level_level").find(player().level())["exp"]});
     };
     const auto then = [=, this](const Value& reply) {
-        show();
-        tell(options_.changed);
-        open<SweepResult>({.stage = id, .reply = reply, .done = [this] { renew(); }});
+        open<SweepResult>({.stage = id, .reply = reply, .done = [this] {
+                               tell(options_.changed);
+                               close();
+                           }});
         celebrateLevel(*this);
     };
     const auto failed = [this](const Refusal&) {
