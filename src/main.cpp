@@ -102,7 +102,7 @@ int main(int count, char** words) {
     const std::string package = packageFolder();
     wishes.options.assets = package + "assets";
     std::optional<Standin> standin;
-    if (wishes.options.standin) wishes.options.servers = standin.emplace(package + "standin").url();
+    if (wishes.options.standin) wishes.options.servers = standin.emplace(package + "standin", package + "assets").url();
     Context context(std::move(wishes.options));
     if (!app().ready()) return 1;
     if (standin) standin->remember(files().writable("standin.json"));
@@ -112,6 +112,8 @@ int main(int count, char** words) {
     if (!wishes.pilot.empty()) {
         Pilot pilot(wishes.shots);
         pilot.teach("login", logIn);
+        const auto change = [&](Pilot&, std::string_view rest) { standin->account(rest); };
+        if (standin) pilot.teach("account", change);
         return pilot.run(wishes.pilot) ? 0 : 1;
     }
     app().run();

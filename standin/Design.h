@@ -5,4 +5,4 @@
 
 // The tables of the game's design as the servers read them: beside the game, on threads of their own.
 const Table& design(const std::string& name);
-void findDesign(const std::string& assets);  // the folder, unless it is "assets"
+void findDesign(const std::string& assets);  // the folder they lie in

@@ -17,7 +17,7 @@
 
 #include "engine/Codec.h"
 #include "engine/Files.h"
-#include "standin/Carried.h"
+#include "standin/Account.h"
 #include "standin/Design.h"
 
 namespace {
@@ -50,9 +50,8 @@ std::string refusal(int code, const std::string& text) {
 struct Directions {
     double delay = 0;
     int status = 200;
-    bool cut = false, garbage = false;
+    bool cut = false, lost = false, garbage = false;
     std::vector<std::string> needs;
-    std::vector<Value::Entry> kept;
     std::string json;
 
     void read(const std::string& text) {
@@ -63,15 +62,11 @@ struct Directions {
             if (word == "#delay") delay = Value(rest).toDouble();
             if (word == "#status") status = Value(rest).toInt();
             if (word == "#cut") cut = true;
+            if (word == "#lost") lost = true;
             if (word == "#garbage") garbage = true;
             if (word == "#needs") {
                 std::istringstream words(rest);
                 needs.assign(std::istream_iterator<std::string>(words), {});
-            }
-            if (word == "#keep") {
-                std::istringstream words(rest);
-                std::string key, value;
-                if (words >> key >> value) kept.push_back({key, value});
             }
             if (word == "#refuse") {
                 std::istringstream words(rest);
@@ -96,12 +91,12 @@ std::string forLog(const Value& values) {
 }
 
 // Puts what the game said in the place of $(name|otherwise).
-std::string filled(std::string text, const std::function<Value(const std::string&)>& said) {
+std::string filled(std::string text, const Value& said) {
     for (std::size_t at = 0; (at = text.find("$(", at)) != text.npos;) {
         const std::size_t end = text.find(')', at);
         if (end == text.npos) break;
         const std::string hole = text.substr(at + 2, end - at - 2), name = hole.substr(0, hole.find('|'));
-        const std::string word = said(name).toString(hole.substr(std::min(name.size() + 1, hole.size())));
+        const std::string word = said[name].toString(hole.substr(std::min(name.size() + 1, hole.size())));
         std::string json = Value(word).toJson();
         json = json.substr(1, json.size() - 2);  // the quotes stand in the file
         text.replace(at, end + 1 - at, json);
@@ -122,41 +117,76 @@ struct Standin::Server {
     std::vector<Reply> replies;
     std::vector<Request> requests;
     Value said = Value::object({});  // by name: what any request has brought last
-    std::set<std::string> told;      // those of them that an answer has given back
-    std::string memory;              // a file for them
     std::set<std::string> spent;     // answers that count once
-    Carried carried;
+    std::string memory;              // a file for the accounts
+    std::unique_ptr<Accounts> accounts;
     std::function<std::optional<std::string>(const Request&)> code;
 
     std::recursive_mutex calls;  // of the code, which may use this object
 
     void serve(const httplib::Request& asked, httplib::Response& response);
-    std::vector<std::string> textsFor(const std::string& name, const Request& request) const;
+    std::vector<std::string> textsTold(const std::string& name, const Request& request) const;
+    std::vector<std::string> textsOfFiles(const std::string& name, const Request& request) const;
+    std::string carryOut(const std::string& name, const Request& request, const std::string& file);
 };
 
-// The most telling one first.
-std::vector<std::string> Standin::Server::textsFor(const std::string& name, const Request& request) const {
-    std::vector<std::string> texts;
-    const auto add = [&](std::vector<Reply> all) {
-        std::erase_if(all, [&](const Reply& reply) { return !reply.fits(name, request.values); });
-        std::stable_sort(all.begin(), all.end(),
-                         [](const Reply& a, const Reply& b) { return a.when.size() > b.when.size(); });
-        for (const Reply& reply : all) texts.push_back(reply.text);
-    };
-    add(replies);
+namespace {
 
-    std::vector<Reply> files;
+// The most telling one first.
+std::vector<std::string> textsOf(std::vector<Reply> replies) {
+    std::stable_sort(replies.begin(), replies.end(),
+                     [](const Reply& a, const Reply& b) { return a.when.size() > b.when.size(); });
+    std::vector<std::string> texts;
+    for (const Reply& reply : replies) texts.push_back(reply.text);
+    return texts;
+}
+
+const Answers::mapped_type* moduleFor(const std::string& name) {
+    static constexpr const Answers* all[] = {
+#define MODULE(name) &modules::name,
+#include "standin/Modules.inc"
+#undef MODULE
+    };
+    for (const Answers* answers : all)
+        if (const auto answer = answers->find(name); answer != answers->end()) return &answer->second;
+    return nullptr;
+}
+
+}  // namespace
+
+std::vector<std::string> Standin::Server::textsTold(const std::string& name, const Request& request) const {
+    std::vector<Reply> fitting = replies;
+    std::erase_if(fitting, [&](const Reply& reply) { return !reply.fits(name, request.values); });
+    return textsOf(std::move(fitting));
+}
+
+std::vector<std::string> Standin::Server::textsOfFiles(const std::string& name, const Request& request) const {
+    const Value known = accounts->of(request.values["acc"].toString()).record().with(request.values.entries());
+    std::vector<Reply> fitting;
     std::error_code error;
     for (const auto& entry : std::filesystem::directory_iterator(folder + "/replies", error)) {
         const std::string file = entry.path().filename().string();
         if (!file.starts_with(name) || !file.ends_with(".json")) continue;
         Reply reply(file.substr(0, file.size() - 5));
-        if (!reply.fits(name, request.values)) continue;
+        if (!reply.fits(name, known)) continue;
         reply.text = Files::readPath(entry.path().string()).value_or("");
-        files.push_back(std::move(reply));
+        fitting.push_back(std::move(reply));
     }
-    add(std::move(files));
-    return texts;
+    return textsOf(std::move(fitting));
+}
+
+// By the feature that it belongs to, if it changes or lists what the account holds; else the file's answer stands.
+std::string Standin::Server::carryOut(const std::string& name, const Request& request, const std::string& file) {
+    const auto* answer = moduleFor(name);
+    if (!answer) return file;
+    Account& account = accounts->of(request.values["acc"].toString());
+    const Value before = account.record();
+    try {
+        return (*answer)(account, request.values, Value::parse(file.empty() ? "{}" : file)).toJson();
+    } catch (const Refused& refused) {
+        account.restore(before);  // nothing of it was done
+        return refusal(refused.code, refused.text);
+    }
 }
 
 void Standin::Server::serve(const httplib::Request& asked, httplib::Response& response) {
@@ -181,29 +211,29 @@ void Standin::Server::serve(const httplib::Request& asked, httplib::Response& re
         directions.read(answer(request).value_or(""));
         lock.lock();
     }
-    for (const std::string& text : textsFor(name, request)) {
-        if (directions.enough()) break;  // a delay alone is for the next answer
-        if (!text.starts_with("#once") || spent.insert(name + text).second) directions.read(text);
-    }
-    request.known = directions.enough();
-    said = said.with(directions.kept);
+    const auto read = [&](const std::vector<std::string>& texts) {
+        for (const std::string& text : texts) {
+            if (directions.enough()) break;  // a delay alone is for the next answer
+            if (!text.starts_with("#once") || spent.insert(name + text).second) directions.read(text);
+        }
+    };
+    read(textsTold(name, request));
+    const bool plain = !directions.enough();
+    if (plain) read(textsOfFiles(name, request));
     std::erase_if(directions.needs, [&](const std::string& key) { return request.values.has(key); });
     if (!directions.needs.empty()) {
         spdlog::warn("{} came without {}: {}", name, fmt::join(directions.needs, ", "), forLog(request.values));
         directions.json = refusal(-2, "the request is not complete");
     }
+    directions.json = filled(std::move(directions.json), said);
+    if (plain && directions.needs.empty() && !directions.cut)
+        directions.json = carryOut(name, request, directions.json);
+    request.known = directions.enough();
     if (!request.known) {
         spdlog::warn("the stand-in server has no {}.json for {}", name, forLog(request.values));
         directions.json = refusal(-2, "the stand-in server has no answer");
     }
     requests.push_back(request);
-    directions.json = filled(std::move(directions.json), [this](const std::string& key) {
-        told.insert(key);
-        return said[key];
-    });
-    const Value plain = Value::parse(directions.json);
-    if ((request.m == "packet" || request.m == "gong") && plain.isObject())
-        directions.json = carried.amend(name, request.values, plain).toJson();
     const auto delay = std::chrono::duration<double>(directions.delay);
     if (stop.wait_for(lock, delay, [this] { return stopping; })) return;
     lock.unlock();
@@ -211,7 +241,7 @@ void Standin::Server::serve(const httplib::Request& asked, httplib::Response& re
     std::string data = ofGame ? deflate(directions.json) : directions.json;
     if (directions.garbage) data = "<html>这不是答复</html>";
     response.status = directions.status;
-    if (!directions.cut) return response.set_content(data, "application/octet-stream");
+    if (!directions.cut && !directions.lost) return response.set_content(data, "application/octet-stream");
     response.set_content_provider(data.size() + 1000, "application/octet-stream",
                                   [data](std::size_t, std::size_t, httplib::DataSink& sink) {
                                       sink.write(data.data(), data.size());
@@ -219,10 +249,11 @@ void Standin::Server::serve(const httplib::Request& asked, httplib::Response& re
                                   });
 }
 
-Standin::Standin(std::string folder) : server_(std::make_unique<Server>()) {
+Standin::Standin(std::string folder, const std::string& assets) : server_(std::make_unique<Server>()) {
     Server& s = *server_;
     s.folder = std::move(folder);
-    findDesign((std::filesystem::path(s.folder).parent_path() / "assets").string());
+    s.accounts = std::make_unique<Accounts>(s.folder + "/accounts");
+    findDesign(assets);
     const auto serve = [&s](const httplib::Request& asked, httplib::Response& response) { s.serve(asked, response); };
     s.http.Get("/files/(.*)", [&s](const httplib::Request& asked, httplib::Response& response) {
         const std::string path = Files::join(s.folder + "/files", asked.matches[1].str());
@@ -257,19 +288,30 @@ Standin::~Standin() {
     server_->stop.notify_all();
     server_->http.stop();
     if (server_->thread.joinable()) server_->thread.join();
-    if (server_->memory.empty()) return;
-    std::vector<Value::Entry> kept;
-    for (const std::string& key : server_->told)
-        if (server_->said.has(key)) kept.push_back({key, server_->said[key]});
-    std::ofstream(server_->memory) << Value::object(kept).toJson();
+    if (!server_->memory.empty()) std::ofstream(server_->memory) << server_->accounts->saved().toJson();
 }
 
 void Standin::remember(const std::string& file) {
     const std::lock_guard lock(server_->mutex);
     server_->memory = file;
-    const Value before = Value::parse(Files::readPath(file).value_or("{}"));
-    for (const auto& [key, value] : before.entries()) server_->told.insert(key.toString());
-    server_->said = before.with(server_->said.entries());
+    server_->accounts->load(Value::parse(Files::readPath(file).value_or("{}")));
+}
+
+void Standin::account(const std::function<void(Account& account)>& use, const std::string& name) {
+    const std::lock_guard lock(server_->mutex);
+    use(server_->accounts->of(name));
+}
+
+void Standin::account(std::string_view change) {
+    const std::size_t gap = std::min(change.find(' '), change.size());
+    const std::string key(change.substr(0, gap));
+    const Value value = Value::parse(change.substr(gap));
+    const std::lock_guard lock(server_->mutex);
+    Account& account = server_->accounts->of(server_->said["acc"].toString());
+    if (key == "give")
+        account.give(value);
+    else
+        account[key] = value.ok() ? value : Value(change.substr(std::min(gap + 1, change.size())));
 }
 
 const std::string& Standin::url() const {
@@ -305,5 +347,6 @@ void Standin::clear() {
     const std::scoped_lock lock(server_->calls, server_->mutex);  // whatever the code uses may go after this
     server_->replies.clear();
     server_->requests.clear();
+    server_->accounts->load({});
     server_->code = nullptr;
 }

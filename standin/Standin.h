@@ -7,12 +7,16 @@
 
 #include "data/Value.h"
 
-// All servers of the game in one, on this machine. It answers from the files in its folder `replies`, named after the
-// request and, where the answer depends on them, its values:
-//     packet.list.json    packet.list@t=7.json    version.php@ac=dwurl.json
+class Account;
+
+// All servers of the game in one, on this machine. What changes or lists what a player has is answered from his account
+// (see Account.h), the rest from the files in its folder `replies`, named after the request and, where the answer
+// depends on them, its values:
+//     battle.field.json    battle.field@id=1101.json    version.php@ac=dwurl.json
+// or after what his account holds: usr.heart@new=1.json.
 // The file that names most values wins. It may begin with lines that say how to answer: #refuse 1407 [text],
-// #delay 2.5, #status 500, #cut (the connection breaks), #garbage, #once (the next time another file answers), #needs
-// id num (a request without them is refused), #keep level 2 (as if a request had brought it).
+// #delay 2.5, #status 500, #cut (the connection breaks before anything is done), #lost (it is done, but the answer does
+// not arrive), #garbage, #once (the next time another file answers), #needs id num (a request without them is refused).
 // "$(name|云中客)" is what any request has brought last under that name, or else what stands behind the line. What lies
 // in its folder `files` can be downloaded from /files/.
 class Standin {
@@ -25,13 +29,17 @@ public:
         bool known = false;  // there was an answer for it
     };
 
-    explicit Standin(std::string folder = "standin");
+    explicit Standin(std::string folder = "standin", const std::string& assets = "assets");
     ~Standin();
     Standin(const Standin&) = delete;
 
     const std::string& url() const;  // without a slash at the end
 
-    void remember(const std::string& file);  // keeps there from one run to the next what its answers repeat
+    void remember(const std::string& file);  // keeps the accounts there from one run to the next
+    // Reads or changes what the servers know of a player; "": of the one who has come far.
+    void account(const std::function<void(Account& account)>& use, const std::string& name = "");
+    // As scripts write it, of whoever plays: "gold 5", or "give {"t": 7, "id": 4007, "n": 5}".
+    void account(std::string_view change);
 
     void answer(const std::string& name, const std::string& text);  // "packet.list@t=7": goes before every file
     void answerFrom(const std::string& folder);                     // the same with all files there
@@ -39,7 +47,7 @@ public:
     // context.
     void onRequest(std::function<std::optional<std::string>(const Request& request)> answer);
     std::vector<Request> requests() const;
-    void clear();  // forgets answers and requests
+    void clear();  // forgets answers, requests and what became of the accounts
 
 private:
     struct Server;

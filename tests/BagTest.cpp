@@ -85,6 +85,7 @@ TEST(Bag, AUseChangesThePagesTheMoneyAndShowsWhatItGave) {
         R"({"0": "", "3": 5000, "4": 70000, "2": [{"id": 107, "t": 5, "n": 3}, {"id": 1014, "t": 1, "n": 1}, {"id": 3, "t": 0, "n": 25}],
         "1": [[{"itemId": 4002, "itemCnt": 1}], [], [{"itemId": 331, "itemCnt": 1}]]})");
     game.open(STATE_BEIBAO).tap("useBtn").tap("plus10").tap("plus1");
+    game.account("silver", 70000);
     player().loadEquipment({});
     EXPECT_TRUE(game.sees("金钥匙数量不足")) << "two keys open two chests";
     game.tap("confirmBtn").frames(20);
@@ -149,7 +150,7 @@ TEST(Bag, WhateverFailsLeavesAllAsItWasAndCanBeDoneAgain) {
 TEST(Bag, ANewNameIsTestedAndConfirmed) {
     TestGame game;
     carry(game, stack(4029, 1));
-    game.answer("packet", "use", R"({"0": "", "1": [[], [], []]})").open(STATE_BEIBAO).tap("useBtn");
+    game.open(STATE_BEIBAO).tap("useBtn");
     const std::pair<const char*, const char*> wrong[] = {
         {"", "名号不能为空"},     {"云", "名号长度不符合要求"},         {"一二三四五六七八九十", "名号长度不符合要求"},
         {"  ", "内容含有敏感字"}, {"云中客", "新名号不能与原名号相同"},

@@ -528,5 +528,5 @@ TEST(Battle, DISABLED_WriteStandinReplies) {
               {.seed = 500u + unsigned(wave) * 40, .own = heroes, .strength = 3},
               (wave < 3 ? "" : gains + ", ") + fmt::format(R"("5": [0, 0, {}])", wave < 3 ? wave : 0));
     write("bossbattle.pve", false, {.seed = 600, .rounds = 5, .own = heroes, .enemies = {0, 61025}, .large = 1.5},
-          R"("4": {"curHurt": 0}, "5": 60)");
+          R"("4": {"curHurt": 0})");
 }

@@ -336,7 +336,7 @@ TEST(OpeningTest, WhoHasSeenEnoughOfTheFightBecomesSomebodyAtOnce) {
     playOpening({}, then);
     EXPECT_EQ(went, 1);
 
-    const Value reply = Value::parse(Files::readPath("standin/replies/usr.login@acc=xinren&loginName=.json").value());
+    const Value reply = Value::parse(Files::readPath("standin/replies/usr.login@new=1&name=.json").value());
     playOpening(reply["6"], then);
     game.pilot.until("影月楼主", 12);
     EXPECT_FALSE(game.sees("skipBtn"));

@@ -126,8 +126,7 @@ TEST(Screens, OnlyTheLimitedHeroIsLockedAmongTheActivities) {
 
 TEST(Screens, TheServerSaysWhereGuildAndContestLead) {
     TestGame game;
-    game.open(STATE_MAIN_MENU);
-    player().set({.level = 60});
+    game.account("level", 60).open(STATE_MAIN_MENU);
     for (const bool member : {true, false}) {
         game.answer("union", "enterUnion", fmt::format(R"({{"err": "", "rtnObj": {{"inUnion": {}}}}})", member));
         game.open(STATE_GUILD);

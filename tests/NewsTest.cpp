@@ -101,7 +101,7 @@ TEST(Ticker, ALineGoesOnWhereItWasOnTheNextScreen) {
 
 TEST(Heart, BeatsWhileSomebodyPlays) {
     PlainGame game;
-    game.open(GAME_STATE::STATE_MAIN_MENU);
+    game.account("physVal", 88).open(GAME_STATE::STATE_MAIN_MENU);
     stage().scene()->make<UrgencyBand>();
     heart().start();
     game.frames(30);

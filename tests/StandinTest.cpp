@@ -28,54 +28,46 @@ protected:
 };
 
 TEST_F(StandinTest, TheMostTellingAnswerWins) {
-    folder.put("replies/packet.list.json", "any");
-    folder.put("replies/packet.list@t=7.json", "seven");
-    folder.put("replies/packet.list@t=7&pos=1.json", "seven, first");
-    folder.put("replies/packet.list@ids=[1,2].json", "two");
-    folder.put("replies/packet.listen.json", "another");
+    folder.put("replies/shop.list.json", "any");
+    folder.put("replies/shop.list@t=7.json", "seven");
+    folder.put("replies/shop.list@t=7&pos=1.json", "seven, first");
+    folder.put("replies/shop.list@ids=[1,2].json", "two");
+    folder.put("replies/shop.listen.json", "another");
     struct {
         const char *body, *answer;
     } const cases[] = {
-        {R"({"m":"packet","a":"list"})", "any"},
-        {R"({"m":"packet","a":"list","t":8})", "any"},
-        {R"({"m":"packet","a":"list","t":7})", "seven"},
-        {R"({"m":"packet","a":"list","t":"7","pos":2})", "seven"},
-        {R"({"m":"packet","a":"list","t":"7","pos":"1"})", "seven, first"},
-        {R"({"m":"packet","a":"list","ids":[1,2]})", "two"},
+        {R"({"m":"shop","a":"list"})", "any"},
+        {R"({"m":"shop","a":"list","t":8})", "any"},
+        {R"({"m":"shop","a":"list","t":7})", "seven"},
+        {R"({"m":"shop","a":"list","t":"7","pos":2})", "seven"},
+        {R"({"m":"shop","a":"list","t":"7","pos":"1"})", "seven, first"},
+        {R"({"m":"shop","a":"list","ids":[1,2]})", "two"},
     };
     for (const auto& c : cases) EXPECT_EQ(game(c.body), c.answer) << c.body;
 
-    server->answer("packet.list", "changed");
-    EXPECT_EQ(game(R"({"m":"packet","a":"list","t":7,"pos":1})"), "changed");
-    server->answer("packet.list", "#refuse 1407 no more");
-    const Value refused = Value::parse(game(R"({"m":"packet","a":"list"})"));
+    server->answer("shop.list", "changed");
+    EXPECT_EQ(game(R"({"m":"shop","a":"list","t":7,"pos":1})"), "changed");
+    server->answer("shop.list", "#refuse 1407 no more");
+    const Value refused = Value::parse(game(R"({"m":"shop","a":"list"})"));
     EXPECT_EQ(refused["errCode"].toInt(), 1407);
     EXPECT_EQ(refused["err"].toString(), "no more");
     server->onRequest([this](const Standin::Request& request) -> std::optional<std::string> {
         if (request.values["t"].toInt() != 9) return {};
-        server->answer("packet.list", "after nine");
+        server->answer("shop.list", "after nine");
         return "nine";
     });
-    EXPECT_EQ(game(R"({"m":"packet","a":"list","t":9})"), "nine");
-    EXPECT_EQ(game(R"({"m":"packet","a":"list","t":1})"), "after nine");
+    EXPECT_EQ(game(R"({"m":"shop","a":"list","t":9})"), "nine");
+    EXPECT_EQ(game(R"({"m":"shop","a":"list","t":1})"), "after nine");
     server->clear();
     EXPECT_TRUE(server->requests().empty());
-    EXPECT_EQ(game(R"({"m":"packet","a":"list","t":9})"), "any");
+    EXPECT_EQ(game(R"({"m":"shop","a":"list","t":9})"), "any");
 }
 
-TEST_F(StandinTest, ItRepeatsWhatTheGameSaidAlsoInTheNextRun) {
-    folder.put("replies/usr.reg.json", "{}");
-    folder.put("replies/usr.login.json", R"#({"name": "$(name|nobody)", "rid": "$(rid|2)"})#");
-    EXPECT_EQ(game(R"({"m":"usr","a":"login"})"), R"({"name": "nobody", "rid": "2"})");
-    server->remember(folder / "memory.json");
-    game(R"({"m":"usr","a":"reg","name":"\"客\"","rid":1,"password":"x"})");
-    const std::string told = R"({"name": "\"客\"", "rid": "1"})";
-    EXPECT_EQ(game(R"({"m":"usr","a":"login"})"), told);
-
-    server = std::make_unique<Standin>(folder);
-    server->remember(folder / "memory.json");
-    EXPECT_EQ(game(R"({"m":"usr","a":"login"})"), told);
-    EXPECT_EQ(Files::readPath(folder / "memory.json")->find("password"), std::string::npos);
+TEST_F(StandinTest, ItRepeatsWhatTheGameSaid) {
+    folder.put("replies/order.php.json", R"#({"name": "$(name|nobody)", "rid": "$(rid|2)"})#");
+    EXPECT_EQ(ask("/order.php", "{}").body, R"({"name": "nobody", "rid": "2"})");
+    game(R"({"m":"shop","a":"buy","name":"\"客\"","rid":1})");
+    EXPECT_EQ(ask("/order.php", "{}").body, R"({"name": "\"客\"", "rid": "1"})");
 }
 
 TEST_F(StandinTest, PagesAnswerPlainly) {
@@ -90,24 +82,16 @@ TEST_F(StandinTest, PagesAnswerPlainly) {
 }
 
 TEST_F(StandinTest, AnAnswerMayCountOnceOrNeedSomething) {
-    folder.put("replies/packet.use.json", "#needs id num\nused");
-    folder.put("replies/packet.sell.json", "sold");
-    folder.put("bad day/packet.use.json", "#once\n#refuse 6 no");
-    folder.put("bad day/packet.sell.json", "#once\n#refuse 6 no");
+    folder.put("replies/shop.use.json", "#needs id num\nused");
+    folder.put("replies/shop.sell.json", "sold");
+    folder.put("bad day/shop.use.json", "#once\n#refuse 6 no");
+    folder.put("bad day/shop.sell.json", "#once\n#refuse 6 no");
     server->answerFrom(folder / "bad day");
     for (const char* action : {"use", "sell"})
-        EXPECT_EQ(Value::parse(game(fmt::format(R"({{"m":"packet","a":"{}"}})", action)))["errCode"].toInt(), 6);
-    EXPECT_EQ(game(R"({"m":"packet","a":"sell"})"), "sold");
-    EXPECT_EQ(game(R"({"m":"packet","a":"use","id":1,"num":2})"), "used");
-    EXPECT_EQ(Value::parse(game(R"({"m":"packet","a":"use","num":2})"))["errCode"].toInt(), -2);
-}
-
-TEST_F(StandinTest, AnAnswerMayChangeWhatOthersRepeat) {
-    folder.put("replies/usr.login.json", "level $(level|1)");
-    folder.put("replies/battle.pve.json", "#keep level 2\nwon");
-    EXPECT_EQ(game(R"({"m":"usr","a":"login"})"), "level 1");
-    EXPECT_EQ(game(R"({"m":"battle","a":"pve"})"), "won");
-    EXPECT_EQ(game(R"({"m":"usr","a":"login"})"), "level 2");
+        EXPECT_EQ(Value::parse(game(fmt::format(R"({{"m":"shop","a":"{}"}})", action)))["errCode"].toInt(), 6);
+    EXPECT_EQ(game(R"({"m":"shop","a":"sell"})"), "sold");
+    EXPECT_EQ(game(R"({"m":"shop","a":"use","id":1,"num":2})"), "used");
+    EXPECT_EQ(Value::parse(game(R"({"m":"shop","a":"use","num":2})"))["errCode"].toInt(), -2);
 }
 
 TEST_F(StandinTest, WhatItDoesNotKnowItRefuses) {

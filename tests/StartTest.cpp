@@ -34,7 +34,8 @@ class StartTest : public testing::Test {
 protected:
     StartTest() {
         fs::copy("standin/replies", own / "replies");
-        own.put("replies/usr.login@acc=xinren&loginName=.json", R"({"0": "", "3": 1})");  // no opening before the role
+        fs::copy("standin/accounts", own / "accounts");
+        own.put("replies/usr.login@new=1&name=.json", R"({"0": "", "3": 1})");  // no opening before the role
     }
 
     TestGame& launch() {
@@ -122,6 +123,7 @@ TEST_F(StartTest, WhateverGoesWrongThePlayerMayTryAgain) {
         SCOPED_TRACE(trouble);
         const bool refused = trouble.starts_with("#refuse");
         game.reset();
+        servers.clear();
         fs::remove(data / "settings.json");
         if (!refused) servers.answer(version, trouble);
         launch();

@@ -7,6 +7,7 @@
 #include "engine/Http.h"
 #include "engine/Log.h"
 #include "game/Core/Navigator.h"
+#include "standin/Account.h"
 
 namespace {
 
@@ -32,8 +33,12 @@ TestGame::~TestGame() {
 }
 
 TestGame& TestGame::open(GAME_STATE state, const Value& arg) {
-    if (player().id().empty())
-        player().login(Value::parse(Files::readPath("standin/replies/usr.login.json").value_or("")));
+    if (player().id().empty()) {
+        const Value reply = Value::parse(Files::readPath("standin/replies/usr.login.json").value_or(""));
+        servers_.value().account([&](Account& account) {
+            player().login(reply.with({{"1", reply["1"].with(account.record().entries())}}));
+        });
+    }
     navigator().changeState(state, arg);
     for (int i = 0; i < 100 && (navigator().currentState() != state || stage().fading()); ++i) frames(1);
     EXPECT_EQ(navigator().currentState(), state) << "the screen did not open";
@@ -42,6 +47,22 @@ TestGame& TestGame::open(GAME_STATE state, const Value& arg) {
 
 TestGame& TestGame::answer(const std::string& module, const std::string& action, const std::string& reply) {
     servers_.value().answer(module + "." + action, reply);
+    return *this;
+}
+
+TestGame& TestGame::account(const std::string& key, const Value& value) {
+    servers_.value().account([&](Account& account) { account[key] = value; });
+    return *this;
+}
+
+Value TestGame::account(const std::string& key) {
+    Value value;
+    servers_.value().account([&](Account& account) { value = account[key]; });
+    return value;
+}
+
+TestGame& TestGame::give(const Value& rewards) {
+    servers_.value().account([&](Account& account) { account.give(rewards); });
     return *this;
 }
 

@@ -47,6 +47,10 @@ public:
     // The stand-in servers answer from standin/replies, but for what a test says: answer("packet", "sell", R"({"1":
     // 300})").
     TestGame& answer(const std::string& module, const std::string& action, const std::string& reply);
+    // What the servers know of the player: account("gold", 5). See standin/Account.h.
+    TestGame& account(const std::string& key, const Value& value);
+    Value account(const std::string& key);
+    TestGame& give(const Value& rewards);  // {"t": 7, "id": 4007, "n": 5}, or several
     Value sent(std::string_view module, std::string_view action) const;  // the last time; empty: never
     int timesSent(std::string_view module, std::string_view action) const;
 

@@ -1,0 +1,257 @@
+#include "standin/Account.h"
+
+#include <algorithm>
+
+#include "engine/Files.h"
+#include "standin/Design.h"
+
+namespace {
+
+// Items that are only a number, and how many too few of them is told.
+struct Number {
+    int item;
+    const char* key;
+    int tooFew;
+};
+constexpr Number numbers[] = {
+    {1, "gold", 400004}, {2, "silver", 1407},       {3, "physVal", 300001},  {4, "resisVal", 100006},
+    {5, "fame", 100015}, {7, "soul", 200022},       {8, "contribution", 2900030}, {10, "hunYuVal", 1500},
+};
+constexpr int experience = 6, fewItems = 300001, notHis = 300001;
+
+const Number* numberOf(int item) {
+    const auto number = std::ranges::find(numbers, item, &Number::item);
+    return number == std::end(numbers) ? nullptr : &*number;
+}
+
+std::string idOf(const Value& thing) {
+    return thing[thing.has("_id") ? "_id" : "itemId"].toString();
+}
+
+std::string keyOf(BAG_TYPE bag) {
+    return fmt::format("bag{}", int(bag));
+}
+
+// Where what is won goes.
+BAG_TYPE bagOf(ITEM_TYPE kind) {
+    switch (kind) {
+        case ITEM_TYPE::shizhuang:
+            return BAG_TYPE::zhuangbei;
+        case ITEM_TYPE::lipin:
+            return BAG_TYPE::lipin;
+        case ITEM_TYPE::cailiao:
+            return BAG_TYPE::daoju;
+        case ITEM_TYPE::chongwu_suipian:
+            return BAG_TYPE::chongwu_suipian;
+        case ITEM_TYPE::chongwu:
+            return BAG_TYPE::chongwu;
+        case ITEM_TYPE::cheats:
+            return BAG_TYPE::cheats;
+        case ITEM_TYPE::xinfa_suipian:
+        case ITEM_TYPE::juexue_suipian:
+            return BAG_TYPE::cheats_suipian;
+        default:
+            return BAG_TYPE(kind);
+    }
+}
+
+bool isCounted(BAG_TYPE bag) {
+    static constexpr BAG_TYPE single[] = {BAG_TYPE::zhuangbei, BAG_TYPE::wuxue,   BAG_TYPE::zhenqi,
+                                          BAG_TYPE::xiake,     BAG_TYPE::chongwu, BAG_TYPE::cheats};
+    return std::ranges::find(single, bag) == std::end(single);
+}
+
+}  // namespace
+
+Account::Account(Accounts& others, std::string called, const Value& record) : name(std::move(called)), all(others) {
+    restore(record);
+}
+
+void Account::restore(const Value& record) {
+    record_.clear();
+    for (const auto& [key, value] : record.entries()) record_[key.toString()] = value;
+}
+
+Value Account::record() const {
+    std::vector<Value::Entry> entries;
+    for (const auto& [key, value] : record_) entries.push_back({key, value});
+    return Value::object(entries);
+}
+
+void Account::spend(const std::string& key, long long amount) {
+    const long long held = record_[key].toLong();
+    const auto number = std::ranges::find(numbers, key, [](const Number& one) { return std::string(one.key); });
+    if (held < amount) throw Refused{number == std::end(numbers) ? fewItems : number->tooFew};
+    record_[key] = held - amount;
+}
+
+Value Account::list(BAG_TYPE bag) const {
+    const auto things = record_.find(keyOf(bag));
+    return things == record_.end() ? Value::array({}) : things->second;
+}
+
+void Account::set(BAG_TYPE bag, const std::vector<Value>& things) {
+    record_[keyOf(bag)] = things;
+}
+
+Value Account::find(BAG_TYPE bag, const Value& id) const {
+    for (const Value& thing : list(bag))
+        if (idOf(thing) == id.toString()) return thing;
+    throw Refused{notHis, fmt::format("{} has no {} in bag {}", name, id.toString(), int(bag))};
+}
+
+void Account::change(BAG_TYPE bag, const Value& id, const std::vector<Value::Entry>& entries) {
+    find(bag, id);
+    std::vector<Value> things;
+    for (const Value& thing : list(bag)) things.push_back(idOf(thing) == id.toString() ? thing.with(entries) : thing);
+    set(bag, things);
+}
+
+void Account::remove(BAG_TYPE bag, const Value& ids) {
+    for (const Value& id : ids) {
+        find(bag, id);
+        std::vector<Value> things;
+        for (const Value& thing : list(bag))
+            if (idOf(thing) != id.toString()) things.push_back(thing);
+        set(bag, things);
+    }
+}
+
+long long Account::count(int item) const {
+    if (const Number* number = numberOf(item)) {
+        const auto held = record_.find(number->key);
+        return held == record_.end() ? 0 : held->second.toLong();
+    }
+    long long sum = 0;
+    for (const auto& [key, things] : record_)
+        if (key.starts_with("bag"))
+            for (const Value& thing : things)
+                if (thing["itemId"].toInt() == item) sum += thing["itemCnt"].toLong();
+    return sum;
+}
+
+void Account::take(int item, long long number) {
+    if (number <= 0) return;
+    if (const Number* known = numberOf(item)) return spend(known->key, number);
+    if (count(item) < number) throw Refused{fewItems, fmt::format("{} has too few of item {}", name, item)};
+    for (const BAG_TYPE bag : {BAG_TYPE::daoju, BAG_TYPE::lipin, BAG_TYPE::canhun, BAG_TYPE::zhuangbei_suipian,
+                               BAG_TYPE::neigong_suipian, BAG_TYPE::waigong_suipian, BAG_TYPE::chongwu_suipian,
+                               BAG_TYPE::cheats_suipian}) {
+        std::vector<Value> things;
+        for (const Value& thing : list(bag)) {
+            const long long held = thing["itemCnt"].toLong();
+            const long long less = thing["itemId"].toInt() == item ? std::min(held, number) : 0;
+            number -= less;
+            if (held > less) things.push_back(less ? thing.with({{"itemCnt", held - less}}) : thing);
+        }
+        set(bag, things);
+    }
+}
+
+void Account::give(const Value& rewards) {
+    for (const Value& reward : rewards) {
+        const int id = reward["id"].toInt();
+        const long long number = reward["n"].toLong(1);
+        const auto kind = ITEM_TYPE(reward["t"].toInt(int(ITEM_TYPE::daoju)));
+        const bool ofTable = kind == ITEM_TYPE::daoju || int(kind) == 0;
+        if (ofTable && id == experience) {
+            learn(number);
+            continue;
+        }
+        if (const Number* known = ofTable ? numberOf(id) : nullptr) {
+            record_[known->key] = record_[known->key].toLong() + number;
+            continue;
+        }
+        const BAG_TYPE bag = bagOf(ofTable ? ITEM_TYPE::daoju : kind);
+        std::vector<Value> things;
+        bool known = false;
+        for (const Value& thing : list(bag)) {
+            const bool same = isCounted(bag) && thing["itemId"].toInt() == id;
+            known |= same;
+            things.push_back(same ? thing.with({{"itemCnt", thing["itemCnt"].toLong() + number}}) : thing);
+        }
+        if (!isCounted(bag))
+            for (long long i = 0; i < number; ++i) things.push_back(made(bag, id));
+        else if (!known && number > 0)
+            things.push_back(Value::object({{"itemId", id}, {"itemCnt", number}}));
+        set(bag, things);
+    }
+}
+
+void Account::learn(long long exp) {
+    int level = record_["level"].toInt(1);
+    exp += record_["exp"].toLong();
+    for (long long full = 0; (full = design("data_level_level").find(level)["exp"].toLong()) > 0 && exp >= full;) {
+        exp -= full;
+        ++level;
+    }
+    record_["level"] = level;
+    record_["exp"] = exp;
+}
+
+// A new one, as it is before anybody has done anything for it.
+Value Account::made(BAG_TYPE bag, int id) {
+    const long long number = record_["made"].toLong() + 1;
+    record_["made"] = number;
+    const std::string object = fmt::format("new{}", number);
+    std::vector<Value::Entry> thing = {{"_id", object}, {"objId", object}, {"id", object}, {"resId", id},
+                                       {"pos", 0},      {"cid", 0},        {"level", 1}};
+    const auto add = [&thing](const std::vector<Value::Entry>& more) {
+        for (const Value::Entry& entry : more) thing.push_back(entry);
+    };
+    const Value item = design("data_item_item").find(id);
+    if (bag == BAG_TYPE::zhuangbei)
+        add({{"subpos", item["type"].toInt() == int(ITEM_TYPE::shizhuang) ? Value(16) : item["pos"]},
+             {"type", item["type"]},
+             {"star", item["quality"]},
+             {"propsN", 0}});
+    if (bag == BAG_TYPE::wuxue)
+        add({{"subpos", item["pos"]}, {"star", item["quality"]}, {"curExp", 0}, {"propsN", 0},
+             {"baseRate", Value::array({0, 0, 0, 0})}});
+    if (bag == BAG_TYPE::zhenqi) {
+        std::vector<Value> props;
+        for (int i = 0; i < int(item["arr_nature"].size()); ++i)
+            props.push_back(Value::object({{"idx", item["arr_nature"][i]}, {"val", item["arr_value"][i]}}));
+        add({{"subpos", 0}, {"star", item["quality"]}, {"curExp", 0}, {"props", props}});
+    }
+    if (bag == BAG_TYPE::xiake) {
+        const Value card = design("data_card_card").find(id);
+        std::vector<Value> talents;
+        for (const Value& group : card["talent"]) talents.push_back(group.toInt() * 10 + 1);
+        add({{"supportPos", 0}, {"cls", 0}, {"star", card["star"][0]}, {"levelLimit", 100}, {"base", card["base"]},
+             {"shenIDAry", talents}, {"shenLvAry", Value::array({0, 0, 0})}, {"relation", Value::array({})},
+             {"fashionId", 0}, {"name", card["name"]}});
+    }
+    if (bag == BAG_TYPE::chongwu) {
+        const Value pet = design("data_pet_pet").find(id);
+        add({{"cls", 0}, {"star", pet["star"]}, {"base", pet["base"]}, {"curExp", 0}, {"fateState", 0},
+             {"skills", Value::array({})}, {"skillLevels", Value::array({})}});
+    }
+    if (bag == BAG_TYPE::cheats)
+        add({{"floor", 1}, {"relation", Value::array({})}, {"props", Value::array({})}, {"subpos", 0}});
+    return Value::object(thing);
+}
+
+Account& Accounts::of(const std::string& name) {
+    const std::string known = name.empty() ? "yunzhong" : name;
+    if (const auto account = accounts_.find(known); account != accounts_.end()) return account->second;
+    std::string start = "{}";
+    if (known != "*") {
+        const std::string own = Files::join(folder_, known + ".json");
+        start = Files::readPath(own).value_or("");
+        if (start.empty()) start = Files::readPath(folder_ + "/newcomer.json").value_or("{}");
+    }
+    return accounts_.try_emplace(known, *this, known, Value::parse(start)).first->second;
+}
+
+Value Accounts::saved() const {
+    std::vector<Value::Entry> entries;
+    for (const auto& [name, account] : accounts_) entries.push_back({name, account.record()});
+    return Value::object(entries);
+}
+
+void Accounts::load(const Value& saved) {
+    accounts_.clear();
+    for (const auto& [name, record] : saved.entries())
+        accounts_.try_emplace(name.toString(), *this, name.toString(), record);
+}

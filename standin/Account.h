@@ -1,0 +1,76 @@
+#pragma once
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "data/Constants.h"
+#include "data/Value.h"
+
+// Thrown where the servers turn a request down; the code is one of data_error_error.
+struct Refused {
+    int code = -2;
+    std::string text = "refused";
+};
+
+class Accounts;
+
+// What the servers know of one player. Everything has a name, in which a feature may keep what it likes:
+//     account["gold"]    account["level"]    account["signedIn"] = 3;
+// What he owns lies in the bags that the client lists, as it reads it: things with an `_id`, or counted items.
+class Account {
+public:
+    Account(Accounts& all, std::string name, const Value& record);
+
+    const std::string name;
+    Accounts& all;  // the other players
+
+    Value& operator[](const std::string& key) { return record_[key]; }
+    Value record() const;
+    void restore(const Value& record);
+
+    // Money and everything else that is only a number. Refuses if there is too little.
+    void spend(const std::string& key, long long amount);
+
+    Value list(BAG_TYPE bag) const;
+    Value find(BAG_TYPE bag, const Value& id) const;  // refuses what he does not have
+    void change(BAG_TYPE bag, const Value& id, const std::vector<Value::Entry>& entries);
+    void remove(BAG_TYPE bag, const Value& ids);  // one or several
+
+    long long count(int item) const;        // also of money
+    void take(int item, long long number);  // refuses if there are fewer
+    void give(const Value& rewards);        // one or several, as replies tell them: {"t": 7, "id": 2, "n": 3000}
+    void learn(long long exp);              // levels follow
+
+private:
+    void set(BAG_TYPE bag, const std::vector<Value>& things);
+    Value made(BAG_TYPE bag, int id);
+
+    std::map<std::string, Value> record_;
+};
+
+// All players of the stand-in servers, each of whom begins as the file of his name says, or else as a newcomer.
+class Accounts {
+public:
+    explicit Accounts(std::string folder) : folder_(std::move(folder)) {}
+
+    Account& of(const std::string& name);  // "": the player who has come far
+    Account& shared() { return of("*"); }  // what belongs to nobody: the world's chat, guilds, rankings
+
+    Value saved() const;
+    void load(const Value& saved);
+
+private:
+    const std::string folder_;
+    std::map<std::string, Account> accounts_;
+};
+
+// The answers of one feature by request, "packet.use". `told` is what the files in `replies` answer, if they do.
+using Answers = std::map<std::string, std::function<Value(Account& account, const Value& asked, const Value& told)>>;
+
+// One file a feature, named in Modules.inc, which defines `const Answers modules::Name = {{"packet.use", use}, …};`
+namespace modules {
+#define MODULE(name) extern const Answers name;
+#include "standin/Modules.inc"
+#undef MODULE
+}  // namespace modules

@@ -1,0 +1,136 @@
+#include <sstream>
+
+#include "standin/Account.h"
+#include "standin/Design.h"
+
+// What he carries: listing, using, selling, and more room.
+namespace {
+
+constexpr const char* items = "data_item_item";
+constexpr int renames = 8;
+
+// How many places a bag has, what the next ones cost, and how many they are.
+Value roomOf(Account& account, BAG_TYPE bag) {
+    const Value room = account[fmt::format("room{}", int(bag))];
+    return room.isNull() ? Value::object({{"places", 50}, {"cost", 50}, {"more", 10}}) : room;
+}
+
+Value list(Account& account, const Value& asked, const Value&) {
+    const auto bag = BAG_TYPE(asked["t"].toInt());
+    const Value things = account.list(bag), room = roomOf(account, bag);
+    return Value::object({{"0", ""},
+                          {"1", things},
+                          {"2", things.size()},
+                          {"3", room["places"]},
+                          {"4", room["cost"]},
+                          {"5", room["more"]}});
+}
+
+Value extend(Account& account, const Value& asked, const Value&) {
+    const auto bag = BAG_TYPE(asked["type"].toInt());
+    const Value room = roomOf(account, bag);
+    account.spend("gold", room["cost"].toLong());
+    const Value next = Value::object({{"places", room["places"].toInt() + room["more"].toInt()},
+                                      {"cost", room["cost"].toInt() + 10},
+                                      {"more", room["more"]}});
+    account[fmt::format("room{}", int(bag))] = next;
+    return Value::object(
+        {{"0", ""}, {"1", next["places"]}, {"3", account["gold"]}, {"4", next["cost"]}, {"5", next["more"]}});
+}
+
+std::vector<Value> times(const Value& rewards, long long number) {
+    std::vector<Value> all;
+    for (const Value& reward : rewards) all.push_back(reward.with({{"n", reward["n"].toLong(1) * number}}));
+    return all;
+}
+
+// What medicine and silver bars are good for, as their descriptions say.
+struct Worth {
+    int item, gives;
+    long long number;
+};
+constexpr Worth worths[] = {{162, 3, 5},     {163, 3, 10},   {164, 3, 30},    {165, 4, 5},    {166, 4, 15},
+                            {168, 7, 5000},  {169, 7, 20000}, {170, 6, 2000}, {171, 6, 10000}, {172, 6, 50000},
+                            {178, 2, 20000}, {179, 2, 100000}, {4007, 3, 25}, {4008, 4, 10}};
+
+// What comes of one of it, where no file says so.
+Value contents(const Value& item) {
+    for (const Worth& worth : worths)
+        if (worth.item == item["id"].toInt())
+            return Value::object({{"t", 0}, {"id", worth.gives}, {"n", worth.number}});
+    const auto kind = ITEM_TYPE(item["type"].toInt());
+    if (kind == ITEM_TYPE::canhun || kind == ITEM_TYPE::zhuangbei_suipian || kind == ITEM_TYPE::chongwu_suipian ||
+        kind == ITEM_TYPE::xinfa_suipian || kind == ITEM_TYPE::juexue_suipian)
+        return Value::object({{"t", item["para2"].toInt()}, {"id", item["para3"].toInt()}, {"n", 1}});
+    if (kind != ITEM_TYPE::lipin) return Value::object({{"t", 7}, {"id", 2}, {"n", 3000}});
+    std::vector<Value> gains;
+    for (int i = 0; i < int(item["para2"].size()); ++i)
+        gains.push_back(Value::object({{"t", item["para1"][i]}, {"id", item["para2"][i]}, {"n", item["para3"][i]}}));
+    return gains;
+}
+
+Value use(Account& account, const Value& asked, const Value& told) {
+    if (told["5"].toBool() || !told["0"].toString().empty()) return told;  // full bags, or a refusal
+    const int id = asked["id"].toInt();
+    const long long number = std::max(asked["num"].toLong(1), 1ll);
+    const Value item = design(items).find(id);
+    const bool fragment = item["para2"].toInt() > 0 && item["type"].toInt() != int(ITEM_TYPE::daoju) &&
+                          item["type"].toInt() != int(ITEM_TYPE::lipin);
+    account.take(id, number * (fragment ? item["para1"].toLong(1) : 1));
+    if (told.has("key")) account.take(told["key"].toInt(), number);
+    const Value gains = times(told.has("0") ? told["2"] : contents(item), number);
+    account.give(gains);
+    if (item["effecttype"].toInt() == renames) account["name"] = asked["name"];
+    return Value::object({{"0", ""},
+                          {"1", Value::array({account.list(BAG_TYPE::daoju), account.list(BAG_TYPE::wuxue),
+                                              account.list(BAG_TYPE::lipin)})},
+                          {"2", gains},
+                          {"3", account["gold"]},
+                          {"4", account["silver"]}});
+}
+
+std::vector<Value> split(const Value& joined) {
+    std::vector<Value> words;
+    std::istringstream text(joined.toString());
+    for (std::string word; std::getline(text, word, ',');) words.push_back(word);
+    return words;
+}
+
+Value sold(Account& account, long long silver) {
+    account["silver"] = account["silver"].toLong() + silver;
+    return Value::object({{"0", ""}, {"1", silver}, {"2", account["silver"]}});
+}
+
+Value sellItems(Account& account, const Value& asked, const Value&) {
+    long long silver = 0;
+    for (const Value& id : split(asked["ids"])) {
+        const Value item = account.find(BAG_TYPE::daoju, id);
+        silver += design(items).find(id)["price"].toLong() * item["itemCnt"].toLong();
+        account.remove(BAG_TYPE::daoju, id);
+    }
+    return sold(account, silver);
+}
+
+// What was put into a book counts the more, the better it is.
+Value sellBooks(Account& account, const Value& asked, const Value&) {
+    long long silver = 0;
+    for (const Value& id : split(asked["cids"])) {
+        const Value book = account.find(BAG_TYPE::wuxue, id);
+        const int star = std::max(book["star"].toInt(), 1);
+        const Value level = design("data_kongfu_kongfu").first([&](const Value& row) {
+            return row["strengthenlevel"].toInt() == book["level"].toInt();
+        });
+        silver += (level["sumexp"][star - 1].toLong() + book["curExp"].toLong()) * 5 * (star - 1) +
+                  design(items).find(book["resId"])["price"].toLong();
+        account.remove(BAG_TYPE::wuxue, id);
+    }
+    return sold(account, silver);
+}
+
+}  // namespace
+
+const Answers modules::Bag = {{"packet.list", list},
+                              {"packet.extend", extend},
+                              {"packet.use", use},
+                              {"packet.sell", sellItems},
+                              {"gong.sell", sellBooks}};

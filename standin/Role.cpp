@@ -1,0 +1,95 @@
+#include "standin/Account.h"
+#include "standin/Design.h"
+
+// The player himself: creating him, login, and how he is doing.
+namespace {
+
+constexpr int mostStamina = 150, mostEnergy = 60;
+
+Value fullExp(Account& account) {
+    return design("data_level_level").find(account["level"])["exp"];
+}
+
+Value role(Account& account) {
+    std::vector<Value::Entry> known;
+    for (const char* key : {"id", "name", "resId", "createTime", "level", "vip", "attack", "gold", "silver", "exp",
+                            "physVal", "resisVal", "cls", "star", "fashionId"})
+        known.push_back({key, account[key]});
+    known.push_back({"propLimitAry", Value::array({mostStamina, mostEnergy, fullExp(account)})});
+    return Value::object(known);
+}
+
+// Whoever has no role yet sees the opening and creates one.
+Value login(Account& account, const Value&, const Value& told) {
+    if (account["name"].isNull()) return told;
+    const Value news = account["new"].toBool() ? Value::array({}) : told["2"];
+    return told.with({{"1", role(account)}, {"2", news}});
+}
+
+Value create(Account& account, const Value& asked, const Value&) {
+    if (!account["name"].isNull()) throw Refused{-2, "there is a role"};
+    account["name"] = asked["name"];
+    account["resId"] = asked["rid"].toInt(2);
+    std::vector<Value> heroes;  // the first of them is the player
+    for (const Value& hero : account.list(BAG_TYPE::xiake))
+        heroes.push_back(hero["resId"].toInt() <= 2 ? hero.with({{"resId", account["resId"]}}) : hero);
+    account["bag8"] = heroes;
+    return Value::object({{"0", ""}, {"1", role(account).with({{"account", account.name}})}});
+}
+
+Value info(Account& account, const Value&, const Value& told) {
+    const Value values = Value::object({{"name", account["name"]},
+                                        {"level", account["level"]},
+                                        {"vip", account["vip"]},
+                                        {"attack", account["attack"]},
+                                        {"gold", account["gold"]},
+                                        {"silver", account["silver"]},
+                                        {"exp", Value::array({account["exp"], fullExp(account)})},
+                                        {"physVal", Value::array({account["physVal"], mostStamina})},
+                                        {"resisVal", Value::array({account["resisVal"], mostEnergy})}});
+    return told.with({{"1", values}});
+}
+
+// When it is full again: the next point, and all of them, in seconds.
+Value recovery(int missing) {
+    constexpr int next = 214, each = 360;
+    return missing > 0 ? Value::array({next, next + (missing - 1) * each}) : Value::array({0, 0});
+}
+
+Value values(Account& account, const Value&, const Value&) {
+    int fighting = 0;
+    for (const Value& hero : account.list(BAG_TYPE::xiake)) fighting += hero["pos"].toInt() > 0;
+    const int stamina = account["physVal"].toInt(), energy = account["resisVal"].toInt();
+    return Value::object({{"0", ""},
+                          {"1", Value::object({{"fmtCnt", Value::array({fighting, std::max(fighting, 2)})},
+                                               {"gold", account["gold"]},
+                                               {"silver", account["silver"]},
+                                               {"soul", account["soul"]},
+                                               {"hunYuVal", account["hunYuVal"]},
+                                               {"petSoul", account["petSoul"]},
+                                               {"physVal", stamina},
+                                               {"physValLimit", mostStamina},
+                                               {"physValTime", recovery(mostStamina - stamina)},
+                                               {"resisVal", energy},
+                                               {"resisValLimit", mostEnergy},
+                                               {"resisValTime", recovery(mostEnergy - energy)}})}});
+}
+
+Value heart(Account& account, const Value&, const Value& told) {
+    return told.with({{"3", Value::array({account["physVal"], account["resisVal"]})}});
+}
+
+Value guide(Account& account, const Value&, const Value&) {
+    return Value::object({{"0", ""}, {"1", account["guide"].toLong()}});
+}
+
+Value keepGuide(Account& account, const Value& asked, const Value&) {
+    account["guide"] = asked["guide"];
+    return Value::object({{"0", ""}});
+}
+
+}  // namespace
+
+const Answers modules::Role = {{"usr.login", login},          {"usr.reg", create},
+                               {"usr.playerInfo", info},      {"card.uinfo", values},         {"usr.heart", heart},
+                               {"help.getGuide", guide},      {"help.setGuide", keepGuide}};

@@ -1,0 +1,113 @@
+#include "standin/Account.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/Codec.h"
+#include "engine/Files.h"
+#include "engine/Http.h"
+#include "standin/Standin.h"
+#include "tests/TemporaryFolder.h"
+
+// What the stand-in servers remember of those who play.
+class AccountTest : public testing::Test {
+protected:
+    AccountTest() { start(); }
+
+    void start() {
+        servers = std::make_unique<Standin>();
+        servers->remember(folder / "accounts.json");
+    }
+    // "packet.use", {{"id", 4007}}
+    Value ask(const std::string& request, std::vector<Value::Entry> values = {}, const char* account = "yunzhong") {
+        const std::size_t point = request.find('.');
+        values.insert(values.end(),
+                      {{"m", request.substr(0, point)}, {"a", request.substr(point + 1)}, {"acc", account}});
+        std::string reply;
+        const auto ticket = http().send(
+            {.url = servers->url() + "/game", .post = Value::object({{"Body", Value::object(values)}}).toJson()},
+            [&](const HttpReply& got) { reply = inflate(got.body).value_or("?"); });
+        while (http().busy()) http().pump(0.1);
+        return Value::parse(reply);
+    }
+    long long count(int item) {
+        long long held = 0;
+        servers->account([&](Account& account) { held = account.count(item); });
+        return held;
+    }
+
+    const TemporaryFolder folder;
+    const Context run{Options{.data = folder, .offscreen = true}};
+    std::unique_ptr<Standin> servers;
+};
+
+TEST_F(AccountTest, WhatWasDoneIsStillSoAfterARestart) {
+    const int stamina = ask("usr.playerInfo")["1"]["physVal"][0].toInt();
+    EXPECT_EQ(ask("packet.use", {{"id", 4007}, {"num", 3}})["2"][0]["n"].toInt(), 75);
+    const Value opened = ask("packet.use", {{"id", 4002}, {"num", 1}});
+    const long long silver = ask("packet.sell", {{"ids", "162"}})["2"].toLong();
+    const long long gold = ask("packet.extend", {{"type", 7}})["3"].toLong();
+
+    servers.reset();
+    start();
+    EXPECT_EQ(ask("usr.playerInfo")["1"]["physVal"][0].toInt(), stamina + 75);
+    EXPECT_EQ(count(4007), 96);
+    EXPECT_EQ(count(4003), 1) << "the key";
+    EXPECT_EQ(count(162), 0);
+    EXPECT_EQ(ask("packet.list", {{"t", 7}})["3"].toInt(), 90);
+    const Value equipment = ask("packet.list", {{"t", "1"}})["1"];
+    EXPECT_EQ(equipment[std::ptrdiff_t(equipment.size()) - 1]["resId"].toInt(), 1021) << "from the chest";
+    const Value role = ask("usr.login")["1"];
+    EXPECT_EQ(opened["4"].toLong(), 836000 + 20000);
+    EXPECT_GT(silver, opened["4"].toLong());
+    EXPECT_EQ(role["gold"].toLong(), gold);
+    EXPECT_EQ(role["silver"].toLong(), silver);
+}
+
+TEST_F(AccountTest, ARefusalChangesNothing) {
+    servers->account([](Account& account) { account["gold"] = 5; });
+    Value before, after;
+    servers->account([&](Account& account) { before = account.record(); });
+    struct {
+        const char* request;
+        std::vector<Value::Entry> values;
+        int code;
+    } const cases[] = {
+        {"packet.extend", {{"type", 7}}, 400004},
+        {"packet.use", {{"id", 4007}, {"num", 100}}, 300001},
+        {"packet.use", {{"id", 4002}, {"num", 3}}, 300001},  // three chests, two keys
+        {"packet.use", {{"id", 107}, {"num", 1}}, 300001},   // 64 of 80 souls
+        {"packet.sell", {{"ids", "162,99999"}}, 300001},
+        {"gong.sell", {{"cids", "nobody's"}}, 300001},
+    };
+    for (const auto& c : cases) {
+        const Value reply = ask(c.request, c.values);
+        EXPECT_EQ(reply["errCode"].toInt(), c.code) << c.request << ' ' << reply;
+    }
+    servers->account([&](Account& account) { after = account.record(); });
+    EXPECT_EQ(before.toJson(), after.toJson());
+}
+
+TEST_F(AccountTest, AStageWonTeaches) {
+    const Value won = ask("battle.pve", {{"id", 110201}, {"type", 1}});
+    EXPECT_EQ(won["5"].toInt(), 38);
+    EXPECT_GT(won["6"].toInt(), 11400);
+    servers->account([](Account& account) { account["exp"] = 17856; });
+    EXPECT_EQ(ask("battle.pve", {{"id", 110201}, {"type", 1}})["5"].toInt(), 39);
+    EXPECT_EQ(ask("usr.playerInfo")["1"]["level"].toInt(), 39);
+}
+
+TEST_F(AccountTest, PlayersLiveSideBySide) {
+    EXPECT_EQ(ask("usr.login", {}, "xin")["3"].toInt(), 1) << "the opening";
+    EXPECT_EQ(ask("usr.reg", {{"uac", "xin"}, {"name", "小满"}, {"rid", 1}}, "xin")["0"].toString(), "");
+    EXPECT_EQ(ask("usr.login", {}, "xin")["1"]["name"].toString(), "小满");
+    EXPECT_EQ(ask("help.setGuide", {{"guide", 700}}, "xin")["0"].toString(), "");
+    EXPECT_EQ(ask("help.getGuide", {}, "xin")["1"].toInt(), 700);
+    EXPECT_GT(ask("help.getGuide")["1"].toInt(), 700);
+
+    EXPECT_EQ(ask("fmt.list", {{"acc2", "xin"}})["1"][0]["name"].toString(), "小满");
+    const Value own = ask("fmt.list");
+    EXPECT_EQ(own["1"].size(), 6u);
+    EXPECT_EQ(own["2"][1][0]["objId"].toString(), "equip3");
+    EXPECT_EQ(own["2"][2][0]["resId"].toInt(), 2011) << "a book";
+    EXPECT_EQ(own["1"][1]["shenIDAry"][0].toInt(), 10261) << "a talent, not its group";
+}
