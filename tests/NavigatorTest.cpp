@@ -106,6 +106,38 @@ TEST(Navigator, TheCurrentScreenComesBackFromUnderWhatLiesOverIt) {
     game.open(STATE_HANDBOOK_PET);
 }
 
+TEST(Navigator, APopupComesWithItsAnswerOrNotAtAll) {
+    PlainGame game;
+    const auto build = [](const Value&, const std::vector<Value>& replies) {
+        return std::make_unique<Ask>(Ask::Options{.text = fmt::format("签到第{}天", replies[0]["1"].toInt())});
+    };
+    navigator().add(RewardLayerMgrType::dailyLogin, {.build = build});
+    navigator().add(RewardLayerMgrType::levelReward, {.build = build});
+    const auto open = [&](RewardLayerMgrType kind, const std::string& action, const std::string& reply) {
+        game.open(STATE_MAIN_MENU).answer("gift", action, reply);
+        navigator().open(kind);
+    };
+    open(RewardLayerMgrType::dailyLogin, "signCheck", R"({"0": "", "1": 5})");
+    game.pilot.see("签到第5天");
+    game.tap("确定");
+
+    open(RewardLayerMgrType::dailyLogin, "signCheck", R"({"0": "今日不开门"})");
+    game.pilot.see("今日不开门");
+    open(RewardLayerMgrType::levelReward, "lvCheck", R"({"0": "尚未升级"})");
+    game.tap("确定").gone("尚未升级");  // it has to be read
+    EXPECT_FALSE(game.sees("签到第"));
+
+    open(RewardLayerMgrType::dailyLogin, "signCheck", "#delay 0.2\n{\"0\": \"\", \"1\": 6}");
+    navigator().changeState(STATE_HUODONG);
+    game.seconds(1);
+    EXPECT_FALSE(game.sees("签到第")) << "who asked has left";
+
+    const auto unknown = RewardLayerMgrType(99);
+    navigator().open(unknown);
+    EXPECT_FALSE(navigator().has(unknown));
+    game.pilot.see("敬请期待");
+}
+
 TEST(Screens, OnlyTheLimitedHeroIsLockedAmongTheActivities) {
     TestGame game;
     game.open(STATE_HANDBOOK).answer("activity", "status", R"({"err": "", "5": 1, "6": 0, "17": {"31": 1}})");

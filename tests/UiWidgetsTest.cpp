@@ -91,16 +91,16 @@ TEST(UiJumps, LeadOnOnlyOnceTheFeatureIsOpen) {
     TestGame game;
     Stand& screen = game.show<Stand>();
     screen.label("arena");
-    std::vector<GAME_STATE> gone;
+    std::vector<Destination> gone;
     setJumps(screen.ui, {{"arena", GAME_STATE::STATE_ARENA, OPENCHECK_TYPE::JingJiChang}},
-             [&](GAME_STATE state) { gone.push_back(state); });
+             [&](Destination to) { gone.push_back(to); });
     player().set({.level = 1});
     game.tap("arena").frames(2);
     EXPECT_TRUE(gone.empty());
     EXPECT_TRUE(game.sees("级"));
     player().set({.level = 100});
     game.tap("arena");
-    EXPECT_EQ(gone, std::vector{GAME_STATE::STATE_ARENA});
+    EXPECT_EQ(gone, std::vector<Destination>{GAME_STATE::STATE_ARENA});
 }
 
 TEST(UiRowList, IsFoundWhereItWasLeft) {

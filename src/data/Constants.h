@@ -1,7 +1,9 @@
 #pragma once
+#include <variant>
 
 // The names and numbers through which features, tables and servers speak of the same things. The numbers stand in
 // tables and requests and may not change. Each family is a type of its own, since some share names but not numbers.
+// What one feature alone speaks of stays in its folder: whatever changes here is compiled into everything.
 
 // Screens, as the navigator and the jumps in tables name them.
 enum class GAME_STATE {
@@ -68,6 +70,26 @@ enum class GAME_STATE {
     STATE_HANDBOOK_CHEATS,
     STATE_HANDBOOK_PET,
 };
+
+// Popups that several screens open. Those below 0 are this program's own.
+enum class RewardLayerMgrType {
+    chat = 1,
+    dailyLogin,
+    kaifuReward,
+    levelReward,
+    onlineReward,
+    rewardCenter,
+    dailyTask,
+    chatGuild,
+    settings = -1,
+    recharge = -2,
+    carnival = -3,      // with a `KUANGHUAN_TYPE`
+    carnivalShop = -4,  // with the kind that the server names
+    highShop = -5,
+};
+
+// Where a button leads.
+using Destination = std::variant<GAME_STATE, RewardLayerMgrType>;
 
 // The column `system` of the unlock rules. "Tiaoguo" ones allow skipping a battle.
 enum class OPENCHECK_TYPE {
@@ -313,16 +335,5 @@ inline constexpr Name REMOVE_MASKLAYER = "REMOVE_MASKLAYER";
 inline constexpr Name MainMenuScene_Music = "MainMenuScene_Music";
 inline constexpr Name APP_ENTER_FOREGROUND_EVENT_IN_GAME = "APP_ENTER_FOREGROUND_EVENT_IN_GAME";
 
-// Within one feature, most of them still to come.
-inline constexpr Name ArenaRestTime = "ArenaRestTime";
-inline constexpr Name SwitchArenaTimeType = "SwitchArenaTimeType";
-inline constexpr Name BIWu_update_naili = "BIWu_update_naili";
-inline constexpr Name Yabiao_repair_enemy = "Yabiao_repair_enemy";
-inline constexpr Name Yabiao_run_car = "Yabiao_run_car";
-inline constexpr Name GUILD_UPDATE_ZIJIAN = "guild_update_zijian";
-inline constexpr Name UPDATE_GUILD_MAINSCENE_BUILD_LEVEL = "UPDATE_GUILD_MAINSCENE_BUILD_LEVEL";
-inline constexpr Name UPDATE_GUILD_MAINSCENE_MSG_DATA = "UPDATE_GUILD_MAINSCENE_MSG_DATA";
-inline constexpr Name SpiritUpgradeScene_UpdateExpBar = "SpiritUpgradeScene_UpdateExpBar";
-inline constexpr Name UPDATE_FRIEND = "UPDATE_FRIEND";
-inline constexpr Name CommonUpdate_PAY_RESULT = "CommonUpdatePayResult";
+inline constexpr Name CommonUpdate_PAY_RESULT = "CommonUpdatePayResult";  // a purchase has ended
 }  // namespace NoticeKey

@@ -218,7 +218,7 @@ void Demo::hero() {
     onTap("mailBtn", [] { player().setBadge(Badge::SystemMail, player().badge(Badge::SystemMail) - 1); });
     onTap("signBtn", [] { player().setBadge(Badge::SignIn, 0); });
     setJumps(ui, {{"arenaBtn", GAME_STATE::STATE_ARENA, OPENCHECK_TYPE::JingJiChang}},
-             [](GAME_STATE) { toast("擂台已开，请"); });
+             [](Destination) { toast("擂台已开，请"); });
 }
 
 void Demo::texts() {

@@ -11,11 +11,11 @@ bool mayOpen(OPENCHECK_TYPE feature) {
     return rule.open;
 }
 
-void setJumps(Names& ui, const std::vector<Jump>& jumps, const std::function<void(GAME_STATE)>& go) {
+void setJumps(Names& ui, const std::vector<Jump>& jumps, const std::function<void(Destination)>& go) {
     for (const Jump& jump : jumps)
         onTap(ui[jump.button],
               [go, jump] {
-                  if (!jump.feature || mayOpen(*jump.feature)) go(jump.screen);
+                  if (!jump.feature || mayOpen(*jump.feature)) go(jump.to);
               },
               {.sound = sfx::confirm});
 }

@@ -10,10 +10,10 @@
 // Whether a feature is open for the player; if not, a message says from when.
 bool mayOpen(OPENCHECK_TYPE feature);
 
-// The buttons of a screen that lead to others, some of them only once a feature is open.
+// The buttons of a screen that lead elsewhere, some of them only once a feature is open.
 struct Jump {
     std::string button;
-    GAME_STATE screen;
+    Destination to;
     std::optional<OPENCHECK_TYPE> feature = {};
 };
-void setJumps(Names& ui, const std::vector<Jump>& jumps, const std::function<void(GAME_STATE screen)>& go);
+void setJumps(Names& ui, const std::vector<Jump>& jumps, const std::function<void(Destination to)>& go);

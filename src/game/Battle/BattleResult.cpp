@@ -36,7 +36,7 @@ void BattleResult::showWays() {
               {"lineUpBtn", STATE_ZHENRONG},
               {"fameBtn", STATE_JIANGHULU},
               {"spiritBtn", STATE_JINGYUAN}},
-             [](GAME_STATE state) { navigator().changeState(state); });
+             [](Destination to) { navigator().open(to); });
 }
 
 void BattleResult::back() {

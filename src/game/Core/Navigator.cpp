@@ -5,10 +5,10 @@
 #include "data/Levels.h"
 #include "data/Texts.h"
 #include "game/Core/ComingScene.h"
+#include "game/Core/Popups.h"
 #include "game/Screens.h"
 #include "net/Wire.h"
 #include "ui/Jumps.h"
-#include "ui/Popup.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -16,6 +16,18 @@ namespace {
 // Asking changes nothing, so that there is no need to look whether it did.
 void tellWhy(const Refusal& refusal) {
     if (!endsSession(refusal)) toast(refusal.why < Refusal::TimedOut ? refusal.text : tr("@wangluoyc"));
+}
+
+// Goes on once all has been answered. Otherwise the player has read why, and stays where he was.
+void askFirst(Scope& asking, std::vector<Question> questions, std::function<void(const std::vector<Value>&)> then) {
+    if (questions.empty()) return then({});
+    for (Question& question : questions) {
+        question.answer.ownWords = true;
+        if (!question.answer.failed) question.answer.failed = tellWhy;
+    }
+    sendAll(asking, std::move(questions), [then = std::move(then)](const std::vector<Value>& replies) {
+        if (std::ranges::none_of(replies, &Value::isNull)) then(replies);
+    });
 }
 
 }  // namespace
@@ -41,8 +53,24 @@ bool Navigator::isOpen(GAME_STATE state, const Value& arg) const {
     return entry.rules.empty() || (entry.ruled && !entry.ruled(arg)) || std::ranges::any_of(entry.rules, open);
 }
 
-bool Navigator::has(GAME_STATE state) const {
-    return bool(entry(state).build);
+bool Navigator::has(Destination to) const {
+    if (const auto* kind = std::get_if<RewardLayerMgrType>(&to)) return popups_.contains(*kind);
+    return bool(entry(std::get<GAME_STATE>(to)).build);
+}
+
+void Navigator::open(Destination to, const Value& arg) {
+    std::visit([&](auto place) { go(place, arg); }, to);
+}
+
+void Navigator::go(RewardLayerMgrType kind, const Value& arg) {
+    const auto found = popups_.find(kind);
+    if (found == popups_.end()) return toast(tr("@OpenSoon"));
+    const PopupEntry entry = found->second;
+    Scene& scene = *stage().scene();
+    askFirst(scene, entry.fetch ? entry.fetch(arg) : questionsFor(kind),
+             [&scene, entry, arg](const std::vector<Value>& replies) {
+                 if (std::unique_ptr<Popup> popup = entry.build(arg, replies)) scene.add(std::move(popup));
+             });
 }
 
 void Navigator::changeState(GAME_STATE state, const Value& arg) {
@@ -55,16 +83,8 @@ void Navigator::setState(GAME_STATE state, const Value& arg) {
     const ScreenEntry& entry = entries_[state];
     if (!isOpen(state, arg) && !mayOpen(entry.rules.front())) return;
     change_.end();
-    std::vector<Question> questions = entry.fetch ? entry.fetch(arg) : std::vector<Question>();
-    if (questions.empty()) return build(state, arg, {});
-    for (Question& question : questions) {
-        question.answer.ownWords = true;
-        question.answer.failed = tellWhy;
-    }
-    sendAll(change_, std::move(questions), [this, state, arg](const std::vector<Value>& replies) {
-        const bool failed = std::ranges::any_of(replies, [](const Value& reply) { return reply.isNull(); });
-        if (!failed) build(state, arg, replies);  // else the player has read why, and stays
-    });
+    askFirst(change_, entry.fetch ? entry.fetch(arg) : std::vector<Question>(),
+             [this, state, arg](const std::vector<Value>& replies) { build(state, arg, replies); });
 }
 
 void Navigator::build(GAME_STATE state, const Value& arg, const std::vector<Value>& replies) {

@@ -7,6 +7,7 @@
 #include "data/Constants.h"
 #include "engine/Stage.h"
 #include "net/Sender.h"
+#include "ui/Popup.h"
 
 // How a top-level screen is opened.
 struct ScreenEntry {
@@ -18,6 +19,13 @@ struct ScreenEntry {
     bool push = false;  // over the one that runs
 };
 
+// How a popup is opened that several screens lead to. Most of them are there already but for `build`: what they ask for
+// stands in Popups.cpp.
+struct PopupEntry {
+    std::function<std::vector<Question>(const Value& arg)> fetch = {};
+    std::function<std::unique_ptr<Popup>(const Value& arg, const std::vector<Value>& replies)> build;
+};
+
 // The one way from screen to screen. A change that is refused or fails leaves everything as it was, and only the newest
 // change that was asked for is carried out.
 class Navigator {
@@ -25,10 +33,14 @@ public:
     Navigator();  // knows all screens of the game
 
     void add(GAME_STATE state, ScreenEntry entry) { entries_[state] = std::move(entry); }
+    void add(RewardLayerMgrType kind, PopupEntry entry) { popups_[kind] = std::move(entry); }
     ScreenEntry entry(GAME_STATE state) const;
 
     bool isOpen(GAME_STATE state, const Value& arg = {}) const;  // by the player's level
-    bool has(GAME_STATE state) const;                            // else that screen is still to come
+    bool has(Destination to) const;                              // else it is still to come
+
+    // Another screen, or a popup over this one.
+    void open(Destination to, const Value& arg = {});
 
     // The screen that is there already only comes to the top; `setState` builds that one anew, too.
     void changeState(GAME_STATE state, const Value& arg = {});
@@ -40,10 +52,13 @@ private:
         GAME_STATE state;
         Ref<Scene> scene;
     };
+    void go(GAME_STATE state, const Value& arg) { changeState(state, arg); }
+    void go(RewardLayerMgrType kind, const Value& arg);
     void build(GAME_STATE state, const Value& arg, const std::vector<Value>& replies);
     void comeBack();
 
     std::map<GAME_STATE, ScreenEntry> entries_;
+    std::map<RewardLayerMgrType, PopupEntry> popups_;
     std::vector<Shown> shown_;  // the last one that is still there is the current one
     Scope change_;              // the newest one under way
 };

@@ -16,22 +16,22 @@ constexpr double glance = 0.1;
 constexpr int lastStepInReview = 70, finished = 999999999;
 enum After { Advance, Follow };  // what a step does once it is done; the tables know others, without effect
 
-// Where a lesson begins, and the screen that it is about.
+// Where a lesson begins, and what it is about.
 struct Lesson {
     std::string_view button;
-    GAME_STATE screen;
+    Destination to;
 };
 constexpr Lesson lessons[] = {
-    {"zhujiemian_btn_zhenrong", GAME_STATE::STATE_ZHENRONG}, {"zhenrong_btn_fuben", GAME_STATE::STATE_FUBEN},
-    {"zhujiemian_btn_huodong", GAME_STATE::STATE_HUODONG},   {"zhujiemian_btn_shangcheng", GAME_STATE::STATE_SHOP},
-    {"zhujiemian_xiake_btn", GAME_STATE::STATE_XIAKE},       {"zhujiemian_tiaozhan_btn", GAME_STATE::STATE_TIAOZHAN},
-    {"zhujiemian_lianhualu", GAME_STATE::STATE_LIANHUALU},   {"zhujiemian_jingmai", GAME_STATE::STATE_JINGMAI},
-    {"main_scene_qiandao_btn", GAME_STATE::STATE_NONE},
+    {"zhujiemian_btn_zhenrong", GAME_STATE::STATE_ZHENRONG},    {"zhenrong_btn_fuben", GAME_STATE::STATE_FUBEN},
+    {"zhujiemian_btn_huodong", GAME_STATE::STATE_HUODONG},      {"zhujiemian_btn_shangcheng", GAME_STATE::STATE_SHOP},
+    {"zhujiemian_xiake_btn", GAME_STATE::STATE_XIAKE},          {"zhujiemian_tiaozhan_btn", GAME_STATE::STATE_TIAOZHAN},
+    {"zhujiemian_lianhualu", GAME_STATE::STATE_LIANHUALU},      {"zhujiemian_jingmai", GAME_STATE::STATE_JINGMAI},
+    {"main_scene_qiandao_btn", RewardLayerMgrType::dailyLogin},
 };
 
 bool canBeGiven(const Value& step) {
     const auto lesson = std::ranges::find(lessons, step["btn"].toString(), &Lesson::button);
-    return lesson == std::end(lessons) || navigator().has(lesson->screen);
+    return lesson == std::end(lessons) || navigator().has(lesson->to);
 }
 
 Value lessonAfter(const Value& step) {

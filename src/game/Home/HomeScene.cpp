@@ -36,7 +36,7 @@ using enum GAME_STATE;
 
 struct Way {
     const char* button;
-    GAME_STATE screen;
+    Destination to;
     std::vector<Badge> badges = {};
     const char* guide = nullptr;
 };
@@ -53,10 +53,10 @@ const Way ways[] = {
     {"tag_bangpai", STATE_GUILD, {Badge::GuildApplications}},
     {"tag_friend", STATE_FRIENDS, {Badge::Friends}},
     {"tag_mail_bottom", STATE_MAIL, {Badge::BattleMail, Badge::FriendMail, Badge::SystemMail}},
-    {"tag_liaotian", STATE_NONE, {Badge::WorldChat}},
+    {"tag_liaotian", RewardLayerMgrType::chat, {Badge::WorldChat}},
     {"tag_rank_list", STATE_RANK_SCENE},
     {"tag_gonggao", STATE_HANDBOOK},
-    {"tag_shezhi", STATE_SETTING},
+    {"tag_shezhi", RewardLayerMgrType::settings},
 };
 
 // What can be done right now. The buttons are named by the numbers of these.
@@ -166,9 +166,8 @@ void HomeScene::openWays() {
     std::vector<BadgePlace> badges;
     for (const Way& way : ways) {
         onTap(way.button, [&way] {
-            if (way.screen == STATE_NONE) return toast(tr("@OpenSoon"));
-            if (way.screen == STATE_PET && advertises()) return platform().openAdvertisement();
-            navigator().changeState(way.screen);
+            if (way.to == Destination(STATE_PET) && advertises()) return platform().openAdvertisement();
+            navigator().open(way.to);
         });
         if (way.guide) guide(way.guide, way.button);
         badges.push_back({way.button, way.badges});
@@ -191,7 +190,8 @@ void HomeScene::showWays() {
     int waiting = 0;  // among what is folded away
     for (const Way& way : ways) {
         Node& button = ui[way.button];
-        button.setGrey(!navigator().isOpen(way.screen));
+        const auto* screen = std::get_if<GAME_STATE>(&way.to);
+        button.setGrey(screen && !navigator().isOpen(*screen));
         if (!button.parent()->visible())
             for (const Badge badge : way.badges) waiting += player().badge(badge);
     }

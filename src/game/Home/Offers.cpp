@@ -32,8 +32,8 @@ struct Offer {
     bool comesAndGoes = false;  // it is there only while the server says so
     bool (*there)() = nullptr;  // another condition
     std::optional<OPENCHECK_TYPE> rule = {};
-    GAME_STATE screen = STATE_NONE;  // none: a popup that is still to come
-    nbActivityShowType page = {};
+    Destination to = STATE_NONE;
+    int page = 0;
     const char* guide = nullptr;
 };
 
@@ -51,12 +51,14 @@ const Offer offers[] = {
      .feature = "zaixian",
      .badges = {Badge::OnlineReward},
      .lure = Lure::Wag,
-     .comesAndGoes = true},
+     .comesAndGoes = true,
+     .to = RewardLayerMgrType::onlineReward},
     {.button = "tag_kaifu",
      .feature = "kaifu",
      .badges = {Badge::OpeningGift},
      .lure = Lure::Glow,
      .comesAndGoes = true,
+     .to = RewardLayerMgrType::kaifuReward,
      .guide = "main_scene_kaifulibao_btn"},
     {.button = "tag_dengji",
      .feature = "dengji",
@@ -64,46 +66,62 @@ const Offer offers[] = {
      .lure = Lure::Wag,
      .comesAndGoes = true,
      .rule = DengJiLiBao,
+     .to = RewardLayerMgrType::levelReward,
      .guide = "main_scene_dengjilibao_btn"},
-    {.button = "tag_chengzhangzhilu", .feature = "chengzhang", .badges = {Badge::GrowthRoad}, .rule = DailyTask},
+    {.button = "tag_chengzhangzhilu",
+     .feature = "chengzhang",
+     .badges = {Badge::GrowthRoad},
+     .rule = DailyTask,
+     .to = RewardLayerMgrType::dailyTask},
     {.button = "tag_qiandao",
      .feature = "qiandao",
      .badges = {Badge::SignIn},
      .lure = Lure::Glow,
      .rule = QianDao,
+     .to = RewardLayerMgrType::dailyLogin,
      .guide = "main_scene_qiandao_btn"},
-    {.button = "tag_lingjiang", .badges = {Badge::RewardCentre}, .lure = Lure::Wag, .comesAndGoes = true},
-    {.button = "tag_mail", .badges = {Badge::BattleMail, Badge::FriendMail, Badge::SystemMail}, .screen = STATE_MAIL},
-    {.button = "tag_jingcai", .feature = "huodong", .lure = Lure::Glow, .screen = STATE_JINGCAI_HUODONG},
-    {.button = "tag_shouchong", .feature = "shouchong", .there = hasNotPaid},
+    {.button = "tag_lingjiang",
+     .badges = {Badge::RewardCentre},
+     .lure = Lure::Wag,
+     .comesAndGoes = true,
+     .to = RewardLayerMgrType::rewardCenter},
+    {.button = "tag_mail", .badges = {Badge::BattleMail, Badge::FriendMail, Badge::SystemMail}, .to = STATE_MAIL},
+    {.button = "tag_jingcai", .feature = "huodong", .lure = Lure::Glow, .to = STATE_JINGCAI_HUODONG},
+    {.button = "tag_shouchong", .feature = "shouchong", .there = hasNotPaid, .to = RewardLayerMgrType::recharge},
     {.button = "firstGift",
      .feature = "shouchong",
      .lure = Lure::Wag,
      .there = hasNotPaid,
-     .screen = STATE_JINGCAI_HUODONG,
-     .page = nbActivityShowType::VipShouchong},
+     .to = STATE_JINGCAI_HUODONG,
+     .page = int(nbActivityShowType::VipShouchong)},
     {.button = "tag_guildboss",
      .there = [] { return player().shortcut(QuickAccess::GUILD_BOSS) >= 0; },  // there is one, awake or not
-     .screen = STATE_GUILD_QL_BOSS},
+     .to = STATE_GUILD_QL_BOSS},
     {.button = "tag_kaifukuanghuan",
      .feature = "appstore",
      .badges = {Badge::OpeningCarnival},
      .lure = Lure::Wag,
      .comesAndGoes = true,
+     .to = RewardLayerMgrType::carnival,
+     .page = int(KUANGHUAN_TYPE::KAIFU),
      .guide = "main_scene_qitianle_btn"},
     {.button = "tag_hefukuanghuan",
      .feature = "kaifu",
      .badges = {Badge::MergeCarnival},
      .lure = Lure::Wag,
      .comesAndGoes = true,
-     .there = isPublic},
+     .there = isPublic,
+     .to = RewardLayerMgrType::carnival,
+     .page = int(KUANGHUAN_TYPE::HEFU)},
     {.button = "tag_cjqitianle",
      .feature = "appstore",
      .badges = {Badge::FestivalCarnival},
      .lure = Lure::Wag,
      .comesAndGoes = true,
+     .to = RewardLayerMgrType::carnival,
+     .page = int(KUANGHUAN_TYPE::CHUNJIE),
      .guide = "main_scene_qitianle_btn"},
-    {.button = "highShop", .lure = Lure::Wag},
+    {.button = "highShop", .lure = Lure::Wag, .to = RewardLayerMgrType::highShop},
 };
 constexpr int lines = 3, columns[] = {6, 7, 8};  // the more there is, the closer
 
@@ -147,8 +165,7 @@ Offers::Offers() : Screen(static_cast<Widget&>(*this)), all_(load("home/offers",
     for (const Offer& offer : offers)
         onTap(offer.button, [&offer] {
             if (offer.rule && !mayOpen(*offer.rule)) return;
-            if (offer.screen == STATE_NONE) return toast(tr("@OpenSoon"));
-            navigator().changeState(offer.screen, int(offer.page));
+            navigator().open(offer.to, offer.page);
         });
     onTap("tag_hongbao", [this] { takeRedPacket(); });
 
@@ -178,7 +195,7 @@ void Offers::showCarnivalShops() {
     for (const Value shop : shops) {
         Names names;
         Node& button = all_.add(loadLayout("home/carnival_shop", names));
-        onTap(button, [] { toast(tr("@OpenSoon")); });
+        onTap(button, [kind = shop["t"]] { navigator().open(RewardLayerMgrType::carnivalShop, kind); });
         setBadge(button, shop["n"].toInt());
         beckon(button);
         shopButtons_.emplace_back(button);
