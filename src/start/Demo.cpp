@@ -9,6 +9,8 @@
 #include "game/Bag/RenameBox.h"
 #include "game/Battle/BattleHost.h"
 #include "game/Battle/BattleResult.h"
+#include "game/Campaign/Campaign.h"
+#include "game/Campaign/WorldScene.h"
 #include "game/Core/BaseScene.h"
 #include "game/Core/Heart.h"
 #include "game/Core/HeroHead.h"
@@ -252,6 +254,11 @@ void Demo::frame() {
     });
     onTap("newsBtn", [] { stage().push(std::make_unique<NewsRoom>()); });
     onTap("heroesBtn", [] { stage().push(std::make_unique<Heroes>()); });
+    onTap("mapBtn", [this] {
+        sendAll(*this, campaign().worldQuestions(0), [](const std::vector<Value>&) {
+            if (campaign().furthest().world) stage().push(std::make_unique<WorldScene>(0, false));
+        });
+    });
 }
 
 void Demo::battles() {
