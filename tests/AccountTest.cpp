@@ -1,10 +1,10 @@
-#include "standin/Account.h"
-
 #include <gtest/gtest.h>
 
 #include "engine/Codec.h"
 #include "engine/Files.h"
 #include "engine/Http.h"
+#include "standin/Account.h"
+#include "standin/Design.h"
 #include "standin/Standin.h"
 #include "tests/TemporaryFolder.h"
 
@@ -72,12 +72,10 @@ TEST_F(AccountTest, ARefusalChangesNothing) {
         std::vector<Value::Entry> values;
         int code;
     } const cases[] = {
-        {"packet.extend", {{"type", 7}}, 400004},
-        {"packet.use", {{"id", 4007}, {"num", 100}}, 300001},
+        {"packet.extend", {{"type", 7}}, 400004},           {"packet.use", {{"id", 4007}, {"num", 100}}, 300001},
         {"packet.use", {{"id", 4002}, {"num", 3}}, 300001},  // three chests, two keys
         {"packet.use", {{"id", 107}, {"num", 1}}, 300001},   // 64 of 80 souls
-        {"packet.sell", {{"ids", "162,99999"}}, 300001},
-        {"gong.sell", {{"cids", "nobody's"}}, 300001},
+        {"packet.sell", {{"ids", "162,99999"}}, 300001},    {"gong.sell", {{"cids", "nobody's"}}, 300001},
     };
     for (const auto& c : cases) {
         const Value reply = ask(c.request, c.values);
@@ -110,4 +108,33 @@ TEST_F(AccountTest, PlayersLiveSideBySide) {
     EXPECT_EQ(own["2"][1][0]["objId"].toString(), "equip3");
     EXPECT_EQ(own["2"][2][0]["resId"].toInt(), 2011) << "a book";
     EXPECT_EQ(own["1"][1]["shenIDAry"][0].toInt(), 10261) << "a talent, not its group";
+}
+
+// Every stage in turn, until the next world opens; what that has brought is still there afterwards.
+TEST_F(AccountTest, ANewcomerCanFightHisWayToTheNextWorld) {
+    const auto send = [&](const std::string& request, std::vector<Value::Entry> values = {}) {
+        return ask(request, std::move(values), "xinren");
+    };
+    servers->account([](Account& account) {
+        account.all.of("xinren")["level"] = 60;
+        account.all.of("xinren")["physVal"] = 100000;
+    });
+    for (Value world = send("battle.world"); world["1"].toInt() == 11; world = send("battle.world")) {
+        SCOPED_TRACE(world["3"].toString());
+        for (int grade = 1; grade <= design("data_battle_battle").find(world["3"])["star"].toInt(); ++grade)
+            ASSERT_EQ(send("battle.pve", {{"id", world["3"]}, {"type", grade}})["0"].toString(), "");
+        ASSERT_NE(send("battle.world")["3"].toInt(), world["3"].toInt()) << "it was lost";
+    }
+    const Value first = design("data_field_field").find(1101);
+    EXPECT_EQ(send("battle.field", {{"id", 1101}})["2"]["stars"].toInt(), first["star"].toInt());
+    EXPECT_EQ(send("battle.award", {{"id", 1101}, {"t", 3}})["3"].toInt(), 8 * 3 - 1) << "chests are left";
+    EXPECT_NE(send("battle.award", {{"id", 1101}, {"t", 3}})["0"].toString(), "") << "only once";
+
+    EXPECT_EQ(send("battle.pves", {{"id", "110106"}, {"type", "3"}, {"n", "10"}})["2"].size(), 10u);
+    EXPECT_NE(send("battle.pves", {{"id", "110106"}, {"type", "3"}, {"n", "10"}})["0"].toString(), "") << "a rest";
+    servers.reset();
+    start();
+    EXPECT_EQ(send("battle.world")["2"].toInt(), 1201);
+    EXPECT_EQ(send("battle.field", {{"id", 1101}})["1"]["110106"]["cnt"].toInt(), 99 - 3 - 10);
+    EXPECT_EQ(send("battle.field", {{"id", 1101}})["2"]["box"].toJson(), "[2,2,3]");
 }

@@ -286,8 +286,8 @@ TEST_F(HostTest, AFailedRequestHasAWayBackAndAWayOn) {
     until(ends, 1);
     EXPECT_TRUE(won);
 
-    servers.clear();
-    fight(stageFight());  // nobody answers this
+    servers.answer("battle.pve", "#refuse 99999 军粮未到");
+    fight(stageFight());
     game.pilot.until(tr("@BattleLeave"), 5);
     game.tap(tr("@BattleLeave"));
     game.seconds(1);

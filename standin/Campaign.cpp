@@ -1,0 +1,290 @@
+#include <algorithm>
+#include <ctime>
+
+#include "standin/Account.h"
+#include "standin/Design.h"
+#include "standin/Fight.h"
+
+// The campaign: how far he has come, the fights on the way, and what they bring.
+namespace {
+
+constexpr int stagesRest = 60, restPrice = 10, resetToken = 4005, resetPrice = 20;
+constexpr int stamina = 4007, staminaPrice = 20;
+enum Grade { AllEnemies = 1, FewFallen, Quickly };
+
+Value rowOf(const char* table, const Value& id) {
+    const Value row = design(table).find(id);
+    if (row.isNull()) throw Refused{-2, fmt::format("{} has no {}", table, id.toString())};
+    return row;
+}
+Value stageRow(const Value& id) {
+    return rowOf("data_battle_battle", id);
+}
+Value fieldRow(const Value& id) {
+    return rowOf("data_field_field", id);
+}
+
+// A number that the account keeps for each of many: stars of a stage, chests that were taken.
+long long kept(Account& account, const std::string& what, const Value& of) {
+    return account[what][of.toString()].toLong();
+}
+void keep(Account& account, const std::string& what, const Value& of, long long number) {
+    const Value all = account[what].isObject() ? account[what] : Value::object({});
+    account[what] = all.with({{of.toString(), number}});
+}
+
+// The first one that is still to be won.
+Value frontier(Account& account) {
+    Value last;
+    for (const Value& world : design("data_world_world").rows())
+        for (const Value& field : world["arr_field"])
+            for (const Value& stage : fieldRow(field)["arr_battle"]) {
+                last = Value::array({world["id"], field, stage});
+                if (kept(account, "stageStars", stage) == 0) return last;
+            }
+    return last;
+}
+
+long long starsOf(Account& account, const Value& field) {
+    long long stars = 0;
+    for (const Value& stage : fieldRow(field)["arr_battle"]) stars += kept(account, "stageStars", stage);
+    return stars;
+}
+
+// Tries come back at midnight.
+int triesOf(Account& account, const Value& stage) {
+    const auto today = std::time(nullptr) / 86400;
+    if (account["triesDay"].toLong() != today) account["triesUsed"] = Value::object({});
+    account["triesDay"] = today;
+    return int(stage["number"].toInt() - kept(account, "triesUsed", stage["id"]));
+}
+
+std::vector<Value> chestsOf(Account& account, const Value& field) {
+    enum { Closed = 1, Waiting, Taken };
+    const Value row = fieldRow(field);
+    std::vector<Value> chests;
+    for (int i = 1; i <= 3; ++i) {
+        const int needed = row[fmt::format("star{}", i)].toInt();
+        const bool taken = kept(account, "starChests", fmt::format("{}.{}", field.toString(), i)) > 0;
+        chests.push_back(taken ? Taken : needed > 0 && starsOf(account, field) >= needed ? Waiting : Closed);
+    }
+    return chests;
+}
+
+int waiting(Account& account, const Value& field) {
+    const std::vector<Value> chests = chestsOf(account, field);
+    return int(std::ranges::count_if(chests, [](const Value& chest) { return chest.toInt() == 2; }));
+}
+
+std::vector<Value> fullBags(Account& account) {
+    std::vector<Value> full;
+    for (const BAG_TYPE bag : {BAG_TYPE::zhuangbei, BAG_TYPE::daoju}) {
+        const Value room = account[fmt::format("room{}", int(bag))];
+        const int held = int(account.list(bag).size());
+        if (!room.isNull() && held >= room["places"].toInt())
+            full.push_back(
+                Value::object({{"type", bag}, {"curCnt", held}, {"cost", room["cost"]}, {"size", room["more"]}}));
+    }
+    return full;
+}
+
+Value world(Account& account, const Value& asked, const Value&) {
+    const Value furthest = frontier(account);
+    std::vector<Value::Entry> stars, fields, worlds;
+    for (const Value& row : design("data_world_world").rows()) {
+        const bool shown = row["id"].toInt() == (asked.has("id") ? asked["id"] : furthest[0]).toInt();
+        for (const Value& field : row["arr_field"]) {
+            if (shown) stars.push_back({field.toString(), starsOf(account, field)});
+            if (waiting(account, field) == 0) continue;
+            if (shown) fields.push_back({field.toString(), 1});
+            if (worlds.empty() || worlds.back().key.toString() != row["id"].toString())
+                worlds.push_back({row["id"].toString(), 1});
+        }
+    }
+    return Value::object({{"0", ""},
+                          {"1", furthest[0]},
+                          {"2", furthest[1]},
+                          {"3", furthest[2]},
+                          {"4", Value::object(stars)},
+                          {"5", 0},
+                          {"6", Value::object(worlds)},
+                          {"7", Value::object(fields)}});
+}
+
+Value field(Account& account, const Value& asked, const Value&) {
+    const int furthest = frontier(account)[2].toInt();
+    std::vector<Value::Entry> stages;
+    for (const Value& id : fieldRow(asked["id"])["arr_battle"]) {
+        const int tries = id.toInt() <= furthest ? triesOf(account, stageRow(id)) : 0;
+        stages.push_back(
+            {id.toString(),
+             Value::object({{"cnt", tries}, {"max", std::min(tries, 10)}, {"star", kept(account, "stageStars", id)}})});
+    }
+    const long long rest = account["restsUntil"].toLong() - std::time(nullptr);
+    return Value::object({{"0", ""},
+                          {"1", Value::object(stages)},
+                          {"2", Value::object({{"stars", starsOf(account, asked["id"])},
+                                               {"box", chestsOf(account, asked["id"])},
+                                               {"secWait", std::max(rest, 0ll)},
+                                               {"cdClrCnt", restPrice}})},
+                          {"3", fullBags(account)}});
+}
+
+// What a won fight brings: money and experience, and things.
+struct Spoils {
+    std::vector<Value> coins, things;
+};
+Spoils spoilsOf(const Value& stage, int grade, unsigned luck) {
+    const int level = fieldRow(stage["field"])["level"].toInt();
+    const long long exp = design("data_level_level").find(level + 2)["exp"].toLong() / (3 + level / 2);
+    Spoils spoils;
+    const Value amounts = stage[fmt::format("num{}", grade)];
+    for (int i = 0; i < int(amounts.size()); ++i)
+        spoils.coins.push_back(Value::object({{"id", stage["coin1"][i]}, {"n", amounts[i]}, {"t", ITEM_TYPE::daoju}}));
+    spoils.coins.push_back(Value::object({{"id", 6}, {"n", exp}, {"t", ITEM_TYPE::daoju}}));
+    const int drops = int(stage["arr_dropid"].size());
+    for (unsigned i = 0; drops > 0 && i <= luck % 2; ++i) {
+        const Value id = stage["arr_dropid"][int((luck / 2 + i) % unsigned(drops))];
+        spoils.things.push_back(
+            Value::object({{"id", id}, {"n", 1}, {"t", design("data_item_item").find(id)["type"]}}));
+    }
+    return spoils;
+}
+
+void pay(Account& account, const Value& stage, int grade, int times) {
+    const Value id = stage["id"];
+    if (id.toInt() > frontier(account)[2].toInt()) throw Refused{-2, "that stage is not open"};
+    if (grade > kept(account, "stageStars", id) + 1 || grade > stage["star"].toInt()) throw Refused{-2, "not yet"};
+    if (triesOf(account, stage) < times) throw Refused{-2, "no tries are left"};
+    account.spend("physVal", stage["power"].toLong() * times);
+    keep(account, "triesUsed", id, kept(account, "triesUsed", id) + times);
+}
+
+// Those who have trained more than the field asks for are stronger than its people; harder grades ask for more.
+Fought fightFor(Account& account, const Value& stage, int grade) {
+    std::vector<Warrior> own(6, 0);
+    for (const Value& hero : account.list(BAG_TYPE::xiake))
+        if (const int place = hero["cell"].toInt(hero["pos"].toInt()); place > 0 && place <= 6)
+            own[std::size_t(place) - 1] = {hero["resId"].toInt(), hero["cls"].toInt()};
+    if (stage["sbattle"].toInt() == 2 && kept(account, "stageStars", stage["id"]) == 0) {
+        own.assign(6, 0);  // friends fight beside him
+        const Value places = stage["arr_pos"];
+        for (int i = 0; i < int(stage["arr_card"].size()); ++i)
+            own[std::size_t(places[i].toInt()) - 1] = stage["arr_card"][i].toInt();
+        own[std::size_t(places[std::ptrdiff_t(places.size()) - 1].toInt()) - 1] = {account["resId"].toInt(2), 0};
+    }
+    const int ahead = account["level"].toInt() - fieldRow(stage["field"])["level"].toInt();
+    const double strength = 1.2 + 0.08 * ahead - 0.12 * (grade - 1) - 0.03 * (stage["id"].toInt() % 100);
+    return fought({.seed = unsigned(std::time(nullptr)), .own = own, .enemies = enemiesOf(stage["id"].toInt())},
+                  [won = strength >= 1, grade](const Fought& fight) {
+                      const bool well =
+                          (grade < FewFallen || fight.fallen <= 1) && (grade < Quickly || fight.rounds <= 5);
+                      return fight.won == won && (!won || well);
+                  });
+}
+
+// A file tells how the first fight goes, for whoever is a woman.
+Value writtenFor(Account& account, const Value& records) {
+    std::string text = records.toJson();
+    const std::string woman = R"("id":2,)";
+    if (const auto at = text.find(woman); at != text.npos)
+        text.replace(at, woman.size(), fmt::format(R"("id":{},)", account["resId"].toInt(2)));
+    return Value::parse(text);
+}
+
+Value fight(Account& account, const Value& asked, const Value& told) {
+    const bool written = told.has("2");  // a file tells how this one goes
+    if (written && asked["id"].toInt() > frontier(account)[2].toInt()) return told;
+    if (written && design("data_battle_battle").find(asked["id"]).isNull()) return told;
+    const Value stage = stageRow(asked["id"]);
+    const int grade = asked["type"].toInt(1);
+    Fought fight{.won = true};
+    if (!written) fight = fightFor(account, stage, grade);
+    Spoils spoils;
+    if (fight.won) {
+        pay(account, stage, grade, 1);
+        keep(account, "stageStars", stage["id"], std::max<long long>(grade, kept(account, "stageStars", stage["id"])));
+        spoils = spoilsOf(stage, grade, unsigned(account["exp"].toInt()));
+        account.give(spoils.coins);
+        account.give(spoils.things);
+    }
+    return Value::object({{"0", ""},
+                          {"1", Value::array({})},
+                          {"2", written ? writtenFor(account, told["2"]) : Value::array({Value::parse(fight.record)})},
+                          {"3", spoils.things},
+                          {"4", spoils.coins},
+                          {"5", account["level"]},
+                          {"6", account["exp"]}});
+}
+
+Value fightAgain(Account& account, const Value& asked, const Value&) {
+    const Value stage = stageRow(asked["id"]);
+    const int grade = asked["type"].toInt(1), times = std::clamp(asked["n"].toInt(1), 1, 10);
+    if (account["restsUntil"].toLong() > std::time(nullptr)) throw Refused{-2, "he still rests"};
+    if (grade > kept(account, "stageStars", stage["id"])) throw Refused{-2, "never won"};
+    pay(account, stage, grade, times);
+    std::vector<Value> gains, levels;
+    for (int i = 0; i < times; ++i) {
+        Spoils spoils = spoilsOf(stage, grade, unsigned(account["exp"].toInt() + i));
+        account.give(spoils.coins);
+        account.give(spoils.things);
+        spoils.coins.insert(spoils.coins.end(), spoils.things.begin(), spoils.things.end());
+        gains.push_back(spoils.coins);
+        const Value limit = design("data_level_level").find(account["level"])["exp"];
+        levels.push_back(Value::object({{"lv", account["level"]}, {"exp", account["exp"]}, {"limit", limit}}));
+    }
+    account["restsUntil"] = std::time(nullptr) + stagesRest;
+    return Value::object(
+        {{"0", ""}, {"1", times}, {"2", gains}, {"3", levels}, {"4", account["level"]}, {"5", account["exp"]}});
+}
+
+Value skipRest(Account& account, const Value&, const Value&) {
+    account.spend("gold", restPrice);
+    account["restsUntil"] = 0;
+    return Value::object({{"0", ""}, {"1", account["gold"]}});
+}
+
+Value buyTries(Account& account, const Value& asked, const Value&) {
+    const long long tokens = account.count(resetToken);
+    if (asked["act"].toInt() == 2) {
+        tokens > 0 ? account.take(resetToken, 1) : account.spend("gold", resetPrice);
+        keep(account, "triesUsed", asked["id"], 0);
+    }
+    return Value::object({{"0", ""},
+                          {"spend", resetPrice},
+                          {"gold", account["gold"]},
+                          {"num", account.count(resetToken)},
+                          {"surplusCnt", triesOf(account, stageRow(asked["id"]))}});
+}
+
+Value takeChest(Account& account, const Value& asked, const Value&) {
+    const Value row = fieldRow(asked["id"]);
+    const std::string number = asked["t"].toString();
+    if (chestsOf(account, asked["id"])[std::size_t(std::clamp(asked["t"].toInt(), 1, 3)) - 1].toInt() != 2)
+        throw Refused{-2, "that chest is closed"};
+    for (int i = 0; i < int(row["arr_reward" + number].size()); ++i) {
+        const Value id = row["arr_reward" + number][i];
+        account.give(Value::object(
+            {{"id", id}, {"n", row["arr_num" + number][i]}, {"t", design("data_item_item").find(id)["type"]}}));
+    }
+    keep(account, "starChests", fmt::format("{}.{}", row["id"].toString(), number), 1);
+    int left = 0;
+    for (const Value& other : design("data_field_field").rows()) left += waiting(account, other["id"]);
+    return Value::object({{"0", ""}, {"3", left}});
+}
+
+// Stamina pills, as they are offered to whoever runs short.
+Value pillOffer(Account& account, const Value& asked, const Value& told) {
+    if (asked["id"].toInt() != stamina) return told;
+    return Value::object(
+        {{"0", ""},
+         {"1", Value::object(
+                   {{"gold", account["gold"]}, {"cnt", 10}, {"coin", staminaPrice}, {"id", stamina}, {"coinType", 1}})},
+         {"2", account.count(stamina)}});
+}
+
+}  // namespace
+
+const Answers modules::Campaign = {
+    {"battle.world", world},      {"battle.field", field},     {"battle.pve", fight},       {"battle.pves", fightAgain},
+    {"battle.cdClear", skipRest}, {"battle.batBuy", buyTries}, {"battle.award", takeChest}, {"shop.oList", pillOffer}};
