@@ -9,7 +9,8 @@
 #include "game/Core/Platform.h"
 #include "game/Guild/OwnGuild.h"
 #include "game/Home/HomeScene.h"
-#include "game/LineUp/Formation.h"
+#include "game/LineUp/OwnLineUp.h"
+#include "game/LineUp/Supporters.h"
 #include "tests/PlainGame.h"
 
 using enum GAME_STATE;
@@ -168,7 +169,7 @@ TEST(Home, HasTheLineUpAndTheEquipmentAtHandForOtherScreens) {
     game.answer("packet", "list", R"({"0": "", "1": [{"_id": "e1", "resId": 1201, "type": 2, "pos": 1}]})");
     home(game);
     EXPECT_EQ(player().costume(), 1201);
-    EXPECT_GT(formation().fighters().size(), 0u);
+    EXPECT_GT(ownLineUp().fighters().size(), 0u);
     game.tap("formSettingBtn").seconds(0.5);
     EXPECT_EQ(navigator().currentState(), STATE_ZHENRONG);
     EXPECT_EQ(game.timesSent("fmt", "list"), 1);
@@ -182,7 +183,7 @@ TEST(Home, ComesAfterTheLoginEvenWithoutTheSupporters) {
         player().login(Value::parse(R"({"1": {"id": 1, "level": 30}})"));
         enterGame({});
         game.pilot.until("tag_xiake", 5);
-        EXPECT_EQ(formation().supporters()["1"]["level"].toInt(), level) << reply;
+        EXPECT_EQ(supporters().places()["1"]["level"].toInt(), level) << reply;
     }
 }
 

@@ -142,6 +142,14 @@ TEST(Rewards, AreShownUntilTheyAreConfirmed) {
     EXPECT_EQ(done, 2);
 }
 
+TEST(ItemInfo, WhatOneHasIsToldAsItIsNow) {
+    TestGame game;
+    game.show<Stand>();
+    showInfo(Owned(ITEM_TYPE::zhuangbei, Value::parse(R"({"_id": 1, "resId": 1017, "level": 28, "base": [0, 345]})")));
+    EXPECT_TRUE(game.sees("28"));
+    EXPECT_TRUE(game.sees("345"));
+}
+
 TEST(Rewards, ASpiritAmongThemOutdatesTheListOfSpirits) {
     TestGame game;
     game.show<Stand>();

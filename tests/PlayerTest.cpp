@@ -217,6 +217,15 @@ TEST_F(PlayerTest, OwnThingsLiveOnceByTheirObjectId) {
     EXPECT_EQ(player().costume(), 1201) << "the worn one";
 }
 
+TEST_F(PlayerTest, ManualsHaveAnotherKeyForTheirNumber) {
+    Belongings& manuals = player().manuals();
+    manuals.load(Value::parse(R"([{"id": 71, "resId": 1}, {"id": 72, "resId": 2}])"));
+    manuals.update(Value::parse(R"({"id": 72, "floor": 3})"));
+    ASSERT_TRUE(manuals.find(72));
+    EXPECT_EQ(manuals.find(72)->record["floor"].toInt(), 3);
+    EXPECT_TRUE(manuals.find(71)->record["floor"].isNull());
+}
+
 TEST_F(PlayerTest, TheOwnAccountIsKnownHoweverItIsSpelt) {
     player().session.account = "Wolf7";
     for (const char* spelling : {"Wolf7", "wolf7", "WOLF7"}) EXPECT_TRUE(player().isSelf(spelling));

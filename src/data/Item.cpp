@@ -48,13 +48,14 @@ std::vector<Reward> Item::contents() const {
 }
 
 void Items::load(const Value& list) {
-    outdated_ = false;
+    loaded();
     all_.clear();
     for (const Value& item : list)
         if (const int id = item["itemId"].toInt()) all_.emplace_back(id, item["itemCnt"].toLong());
 }
 
 void Items::add(int id, long long count) {
+    changed();
     auto item = std::ranges::find(all_, id, &Item::id);
     if (item == all_.end()) item = all_.emplace(item, id, 0);
     item->count += count;
@@ -72,6 +73,26 @@ std::vector<Item> Items::fragments() const {
         return std::tuple(!item.complete(), -item.quality(), item["order"].toInt());
     });
     return sorted;
+}
+
+BAG_TYPE bagOf(ITEM_TYPE kind) {
+    switch (kind) {
+        case ITEM_TYPE::shizhuang:
+            return BAG_TYPE::zhuangbei;
+        case ITEM_TYPE::lipin:
+            return BAG_TYPE::lipin;
+        case ITEM_TYPE::chongwu:
+            return BAG_TYPE::chongwu;
+        case ITEM_TYPE::chongwu_suipian:
+            return BAG_TYPE::chongwu_suipian;
+        case ITEM_TYPE::cheats:
+            return BAG_TYPE::cheats;
+        case ITEM_TYPE::xinfa_suipian:
+        case ITEM_TYPE::juexue_suipian:
+            return BAG_TYPE::cheats_suipian;
+        default:
+            return int(kind) >= 1 && int(kind) <= int(BAG_TYPE::waigong_suipian) ? BAG_TYPE(kind) : BAG_TYPE::daoju;
+    }
 }
 
 std::string bagName(BAG_TYPE bag) {

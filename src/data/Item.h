@@ -1,6 +1,7 @@
 #pragma once
 #include <vector>
 
+#include "data/Owned.h"
 #include "data/Reward.h"
 
 // Things without a life of their own, which are counted: props, gifts, currencies, fragments. What the numbered columns
@@ -25,7 +26,7 @@ struct Item : Reward {
 };
 
 // The items that the player has of one bag.
-class Items {
+class Items : public Listed {
 public:
     void load(const Value& list);       // as bags list them
     void add(int id, long long count);  // also less than none: what is used up is gone
@@ -33,12 +34,16 @@ public:
     const std::vector<Item>& all() const { return all_; }
     std::vector<Item> fragments() const;  // first those that make a whole, then by quality and order
 
-    void outdate() { outdated_ = true; }  // as for belongings
-    bool outdated() const { return outdated_; }
-
 private:
     std::vector<Item> all_;
-    bool outdated_ = true;
 };
 
+// How many places a bag has, and what the next ones cost.
+struct Room {
+    int places = 0;
+    int cost = -1;  // in gold; less than 0: there are no more
+    int more = 0;
+};
+
+BAG_TYPE bagOf(ITEM_TYPE kind);  // in whose list such things stand
 std::string bagName(BAG_TYPE bag);

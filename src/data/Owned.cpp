@@ -1,48 +1,92 @@
 #include "data/Owned.h"
 
+#include "data/Property.h"
+#include "data/Tables.h"
+
 namespace {
 
-Owned owned(ITEM_TYPE kind, const Value& record) {
-    Owned thing;
-    thing.kind = kind;
-    thing.id = record["resId"].toInt();
-    thing.star = record["star"].toInt();
-    thing.cls = std::max(record["cls"].toInt(), 0);
-    thing.object = record["_id"].toString();
-    thing.level = record["level"].toInt();
-    thing.exp = record["curExp"].toInt();
-    thing.place = record["pos"].toInt();
-    thing.slot = record["subpos"].toInt();
-    thing.wearer = record["cid"].toInt();
-    thing.locked = record["lock"].toInt() == 1;
-    thing.record = record;
-    return thing;
+// Manuals are called otherwise than all the rest, and line-ups call everything in a third way.
+std::string objectOf(ITEM_TYPE kind, const Value& record) {
+    for (const char* key : {kind == ITEM_TYPE::cheats ? "id" : "_id", "_id", "objId"})
+        if (record.has(key)) return record[key].toString();
+    return {};
 }
 
 }  // namespace
 
+Owned::Owned(ITEM_TYPE which, const Value& from) : record(from) {
+    kind = which;
+    id = record["resId"].toInt();
+    star = record["star"].toInt();
+    cls = std::max(record["cls"].toInt(), 0);
+    object = objectOf(kind, record);
+    level = record["level"].toInt();
+    exp = record["curExp"].toInt();
+    place = record["pos"].toInt();
+    slot = record["subpos"].toInt();
+    wearer = record["cid"].toInt();
+    locked = record["lock"].toInt() == 1;
+}
+
+int Owned::refined() const {
+    const int steps = int(table("data_refine_refine").find(id)["arr_nature2"].size());
+    return steps > 0 ? record["propsN"].toInt() / steps : 0;
+}
+
+std::vector<std::string> Owned::properties() const {
+    std::vector<std::string> all;
+    const auto add = [&all](int property, double value) {
+        if (value > 0) all.push_back(propertyText(property, value));
+    };
+    const bool isBook = kind == ITEM_TYPE::wuxue;
+    const Value base = record[isBook || kind == ITEM_TYPE::chongwu ? "baseRate" : "base"];
+    for (int i = 0; i < int(std::min(base.size(), std::size(BASE_PROP_MAPPPING))); ++i)
+        add((isBook ? BASE_PROP_MAPPPING : EQUIP_BASE_PROP_MAPPPING)[i], base[i].toDouble());
+    for (const Value& property : record["props"]) add(property["idx"].toInt(), property["val"].toDouble());
+    return all;
+}
+
 void Belongings::load(const Value& list) {
-    outdated_ = false;
+    loaded();
     all_.clear();
-    for (const Value& record : list) all_.push_back(owned(kind_, record));
+    for (const Value& record : list) all_.emplace_back(kind_, record);
 }
 
 void Belongings::update(const Value& records) {
+    changed();
     for (const Value& record : records) {
-        const auto known = std::ranges::find(all_, record["_id"].toString(), &Owned::object);
+        const auto known = std::ranges::find(all_, objectOf(kind_, record), &Owned::object);
         if (known == all_.end())
-            all_.push_back(owned(kind_, record));
+            all_.emplace_back(kind_, record);
         else
-            *known = owned(kind_, known->record.with(record.entries()));
+            *known = Owned(kind_, known->record.with(record.entries()));
     }
 }
 
 void Belongings::remove(const Value& objects) {
+    changed();
     for (const Value& object : objects)
         std::erase_if(all_, [id = object.toString()](const Owned& thing) { return thing.object == id; });
+}
+
+void Belongings::wear(const std::vector<Worn>& all) {
+    changed();
+    const bool fitsOneSlot = kind_ == ITEM_TYPE::zhuangbei || kind_ == ITEM_TYPE::wuxue;
+    for (Owned& thing : all_) {
+        const auto worn = std::ranges::find(all, thing.object, &Worn::object);
+        const Worn now = worn == all.end() ? Worn{thing.object, 0, fitsOneSlot ? thing.slot : 0, 0} : *worn;
+        if (thing.place == now.place && thing.slot == now.slot && thing.wearer == now.wearer) continue;
+        thing = Owned(kind_, thing.record.with({{"pos", now.place}, {"subpos", now.slot}, {"cid", now.wearer}}));
+    }
 }
 
 const Owned* Belongings::find(const Value& object) const {
     const auto thing = std::ranges::find(all_, object.toString(), &Owned::object);
     return thing == all_.end() ? nullptr : &*thing;
+}
+
+const Owned* Belongings::at(int place, int slot) const {
+    const auto thing = std::ranges::find_if(
+        all_, [=](const Owned& one) { return one.place == place && (slot == 0 || one.slot == slot); });
+    return place == 0 || thing == all_.end() ? nullptr : &*thing;
 }

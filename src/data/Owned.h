@@ -11,14 +11,37 @@ struct Owned : Thing {
     int level = 0;
     int exp = 0;     // within the level
     int place = 0;   // in the line-up, from 1; 0: not there
-    int slot = 0;    // of that place, where it is worn
+    int slot = 0;    // of that place, where it is worn; equipment and books always tell where they fit
     int wearer = 0;  // the card of the hero who wears it; 0: nobody
     bool locked = false;
     Value record;  // as the server sent it
+
+    Owned() = default;
+    Owned(ITEM_TYPE kind, const Value& record);
+
+    int refined() const;                          // of a book: how often
+    std::vector<std::string> properties() const;  // what it gives, as it is now: 生命+120
+};
+
+// A list that the server keeps. Something may have changed it there without telling: whoever shows it asks for it
+// first.
+class Listed {
+public:
+    void outdate() { ++changes_; }
+    bool outdated() const { return known_ != changes_; }
+
+    int changes() const { return changes_; }  // an answer to a question asked before the last one is outdated itself
+
+protected:
+    void loaded() { known_ = ++changes_; }
+    void changed() { known_ += known_ == changes_++; }  // here, too: it is as up to date as before
+
+private:
+    int changes_ = 1, known_ = 0;
 };
 
 // All that the player has of one kind. Each thing lives here alone: screens keep its object id and ask again.
-class Belongings {
+class Belongings : public Listed {
 public:
     explicit Belongings(ITEM_TYPE kind) : kind_(kind) {}
     ITEM_TYPE kind() const { return kind_; }
@@ -27,15 +50,18 @@ public:
     void update(const Value& records);  // one or several: new ones, or known ones with the keys that changed
     void remove(const Value& objects);  // one or several, by object id
 
-    // Something else may have changed them on the server: whoever shows them asks for them first.
-    void outdate() { outdated_ = true; }
-    bool outdated() const { return outdated_; }
+    // Who wears what, in all of the line-up; nobody wears the others.
+    struct Worn {
+        std::string object;
+        int place, slot, wearer;
+    };
+    void wear(const std::vector<Worn>& all);
 
     const std::vector<Owned>& all() const { return all_; }  // in the order of the server
     const Owned* find(const Value& object) const;
+    const Owned* at(int place, int slot = 0) const;  // without a slot: where each place has one
 
 private:
     ITEM_TYPE kind_;
     std::vector<Owned> all_;
-    bool outdated_ = true;
 };

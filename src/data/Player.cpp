@@ -285,10 +285,33 @@ int Player::feature(std::string_view name) const {
     return role_.features[name].toInt(std::ranges::find(usuallyOn, name) != std::end(usuallyOn));
 }
 
-void Player::outdate(ITEM_TYPE kind) {
+Belongings* Player::belongings(ITEM_TYPE kind) {
     for (Belongings* all :
          {&role_.heroes, &role_.equipment, &role_.costumes, &role_.books, &role_.spirits, &role_.pets, &role_.manuals})
-        if (all->kind() == kind) all->outdate();
+        if (all->kind() == kind) return all;
+    return nullptr;
+}
+
+std::vector<Listed*> Player::lists(ITEM_TYPE kind) {
+    const BAG_TYPE bag = bagOf(kind);
+    if (bag == BAG_TYPE::zhuangbei) return {&role_.equipment, &role_.costumes};
+    Belongings* all = belongings(kind);
+    return {all ? static_cast<Listed*>(all) : &role_.items[bag]};
+}
+
+void Player::outdate(ITEM_TYPE kind) {
+    for (Listed* list : lists(kind)) list->outdate();
+}
+
+void Player::load(ITEM_TYPE kind, const Value& reply) {
+    const BAG_TYPE bag = bagOf(kind);
+    role_.rooms[bag] = {.places = reply["3"].toInt(), .cost = reply["4"].toInt(-1), .more = reply["5"].toInt()};
+    if (bag == BAG_TYPE::zhuangbei)
+        loadEquipment(reply["1"]);
+    else if (Belongings* all = belongings(kind))
+        all->load(reply["1"]);
+    else
+        role_.items[bag].load(reply["1"]);
 }
 
 void Player::loadEquipment(const Value& list) {

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "data/Constants.h"
+#include "data/Item.h"
 #include "data/Owned.h"
 #include "engine/Context.h"
 #include "engine/Geometry.h"
@@ -124,8 +125,14 @@ public:
     Belongings& spirits() { return role_.spirits; }
     Belongings& pets() { return role_.pets; }
     Belongings& manuals() { return role_.manuals; }
-    void loadEquipment(const Value& list);  // costumes come in the same list; the worn one dresses the figure
-    void outdate(ITEM_TYPE kind);           // some of that kind were won, and not told in full
+    Belongings* belongings(ITEM_TYPE kind);                  // one of these; nothing for a kind that is counted:
+    Items& items(BAG_TYPE bag) { return role_.items[bag]; }  // props, gifts, fragments and souls
+    Room& room(BAG_TYPE bag) { return role_.rooms[bag]; }
+
+    void load(ITEM_TYPE kind, const Value& reply);  // of packet/list. Whoever wants it up to date: net/Renew.h
+    void loadEquipment(const Value& list);          // costumes come in the same list; the worn one dresses the figure
+    void outdate(ITEM_TYPE kind);                   // some of that kind were won, and not told in full
+    std::vector<Listed*> lists(ITEM_TYPE kind);     // that come with it
 
     std::map<std::string, Point, std::less<>>& places() { return role_.places; }  // where lists were left
 
@@ -147,6 +154,8 @@ private:
         Value carnivalShops, shortcuts, features, announcements;
         Belongings heroes{ITEM_TYPE::xiake}, equipment{ITEM_TYPE::zhuangbei}, costumes{ITEM_TYPE::shizhuang},
             books{ITEM_TYPE::wuxue}, spirits{ITEM_TYPE::zhenqi}, pets{ITEM_TYPE::chongwu}, manuals{ITEM_TYPE::cheats};
+        std::map<BAG_TYPE, Items> items;
+        std::map<BAG_TYPE, Room> rooms;
         std::map<std::string, Point, std::less<>> places;
     };
 

@@ -83,6 +83,7 @@ Value Thing::row() const {
 }
 
 std::string Thing::name() const {
+    if (!called.empty()) return called;
     if (isOwnFigure(*this) && !player().name().empty()) return player().name();
     const Value known = row();
     return known.isNull() ? tr("@UnknownThing") : known["name"].toString();

@@ -13,9 +13,10 @@ struct Thing {
 
     ITEM_TYPE kind = ITEM_TYPE::daoju;
     int id = 0;
-    int star = 0;          // its quality, where a record says so; 0: as the table says
-    int cls = asWorn;      // of a hero, from 0; asWorn: the player's own for the own figure, 0 for all others
-    int costume = asWorn;  // of the own figure; 0: none. For the figure of somebody else always say which
+    int star = 0;             // its quality, where a record says so; 0: as the table says
+    int cls = asWorn;         // of a hero, from 0; asWorn: the player's own for the own figure, 0 for all others
+    int costume = asWorn;     // of the own figure; 0: none. For the figure of somebody else always say which
+    std::string called = {};  // where a record gives it a name of its own, as that of another player's figure
 
     static Thing item(int id);  // of the item table, which knows the kind
     static Thing hero(int card, int cls = asWorn) { return {.kind = ITEM_TYPE::xiake, .id = card, .cls = cls}; }

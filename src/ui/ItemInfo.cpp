@@ -235,3 +235,9 @@ void showInfo(const Thing& thing, InfoLook look) {
     popup->onClosed(std::move(look.closed));
     openPopup(std::move(popup));
 }
+
+void showInfo(const Owned& thing, InfoLook look) {
+    if (look.values.empty())
+        look.values = fmt::format("{}\n{}", tr("@Level", thing.level), fmt::join(thing.properties(), "\n"));
+    showInfo(static_cast<const Thing&>(thing), std::move(look));
+}

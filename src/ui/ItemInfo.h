@@ -2,7 +2,7 @@
 #include <functional>
 #include <string>
 
-#include "data/Thing.h"
+#include "data/Owned.h"
 
 // What the screen that shows a thing knows besides.
 struct InfoLook {
@@ -15,3 +15,4 @@ struct InfoLook {
 // Tells all about a thing of any kind, whether the player has it or not. Fragments and souls are told as what they
 // make.
 void showInfo(const Thing& thing, InfoLook look = {});
+void showInfo(const Owned& thing, InfoLook look = {});  // with its level, and what it gives now

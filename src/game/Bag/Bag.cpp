@@ -16,46 +16,19 @@ long long priceOf(const Owned& book) {
 
 }  // namespace
 
-void Bag::load(BAG_TYPE page, const Value& reply) {
-    rooms_[page] = {.places = reply["3"].toInt(), .cost = reply["4"].toInt(), .more = reply["5"].toInt()};
-    if (page == BAG_TYPE::wuxue)
-        player().books().load(reply["1"]);
-    else
-        (page == BAG_TYPE::lipin ? gifts_ : props_).load(reply["1"]);
-}
-
 void Bag::load(const Value& lists) {
     if (!lists.isList()) return outdate();
-    props_.load(lists[0]);
+    player().items(BAG_TYPE::daoju).load(lists[0]);
     player().books().load(lists[1]);
-    gifts_.load(lists[2]);
+    player().items(BAG_TYPE::lipin).load(lists[2]);
 }
 
 void Bag::outdate() {
-    props_.outdate();
-    gifts_.outdate();
-    player().books().outdate();
+    for (const ITEM_TYPE kind : kinds) player().outdate(kind);
 }
 
 void Bag::outdate(const Refusal& refusal) {
     if (refusal.why != Refusal::Refused) outdate();
-}
-
-std::vector<Question> Bag::questions() const {
-    std::vector<Question> all;
-    const auto ask = [&all](bool outdated, const Request& request, BAG_TYPE page) {
-        if (outdated) all.push_back({request, {}, {.keep = [page](const Value& reply) { bag().load(page, reply); }}});
-    };
-    ask(player().books().outdated(), request::bookList, BAG_TYPE::wuxue);
-    ask(props_.outdated(), request::itemList, BAG_TYPE::daoju);
-    ask(gifts_.outdated(), request::giftList, BAG_TYPE::lipin);
-    return all;
-}
-
-void Bag::renew(Scope& asking, std::function<void()> then) {
-    const std::vector<Question> all = questions();
-    if (all.empty()) return then();
-    sendAll(asking, all, [then = std::move(then)](const auto&) { then(); });
 }
 
 int Bag::held(BAG_TYPE page) const {
@@ -66,7 +39,7 @@ int Bag::held(BAG_TYPE page) const {
 std::vector<Ware> Bag::wares(BAG_TYPE page) const {
     std::vector<Ware> wares;
     if (page == BAG_TYPE::daoju)
-        for (const Item& item : props_.all())
+        for (const Item& item : items(BAG_TYPE::daoju))
             if (item["sale"].toInt() == 1) wares.push_back({item, std::to_string(item.id), item["price"].toLong()});
     if (page == BAG_TYPE::wuxue)
         for (const Owned& book : player().books().all())
@@ -80,5 +53,5 @@ void Bag::sold(const std::vector<Ware>& wares) {
         if (ware.kind == ITEM_TYPE::wuxue)
             player().books().remove(ware.object);
         else
-            props_.add(ware.id, -ware.count);
+            player().items(BAG_TYPE::daoju).add(ware.id, -ware.count);
 }

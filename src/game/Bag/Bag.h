@@ -1,48 +1,40 @@
 #pragma once
 #include <functional>
-#include <map>
 #include <string>
 #include <vector>
 
 #include "data/Item.h"
+#include "data/Player.h"
 #include "engine/Context.h"
 #include "game/Core/Sale.h"
-#include "net/Sender.h"
+#include "net/Renew.h"
 
-// How many places a bag has, and what the next ones cost.
-struct Room {
-    int places = 0;
-    int cost = -1;  // in gold; less than 0: there are no more
-    int more = 0;
-};
-
-// What the player carries on the three pages of the bag, and the room in all his bags. The books of the second page
-// live in player().books().
+// What the player carries on the three pages of the bag: props, books and gifts, as player() has them.
 class Bag {
 public:
     static constexpr BAG_TYPE pages[] = {BAG_TYPE::daoju, BAG_TYPE::wuxue, BAG_TYPE::lipin};
 
-    void load(BAG_TYPE page, const Value& reply);  // of the request for it
-    void load(const Value& lists);                 // of all pages, as a use brings them
+    void load(const Value& lists);  // of all pages, as a use brings them
 
     // Whoever changes the pages without being told how they are now marks them as outdated; whoever needs them renews
     // them first, which asks for no more than that.
     void outdate();
     void outdate(const Refusal& refusal);  // only if there was no answer: it may have been done all the same
-    void renew(Scope& asking, std::function<void()> then);  // also if it fails; the player has read why
-    std::vector<Question> questions() const;                // that renew them
+    void renew(Scope& asking, std::function<void()> then) { ::renew(asking, kinds, std::move(then)); }
+    std::vector<Question> questions() const { return outdated(kinds); }
 
-    const std::vector<Item>& items(BAG_TYPE page) const { return (page == BAG_TYPE::lipin ? gifts_ : props_).all(); }
-    long long count(int item) const { return props_.count(item) + gifts_.count(item); }
+    const std::vector<Item>& items(BAG_TYPE page) const { return player().items(page).all(); }
+    long long count(int item) const {
+        return player().items(BAG_TYPE::daoju).count(item) + player().items(BAG_TYPE::lipin).count(item);
+    }
     int held(BAG_TYPE page) const;  // places that are taken
-    Room& room(BAG_TYPE bag) { return rooms_[bag]; }
+    Room& room(BAG_TYPE bag) { return player().room(bag); }
 
     std::vector<Ware> wares(BAG_TYPE page) const;
     void sold(const std::vector<Ware>& wares);
 
 private:
-    Items props_, gifts_;
-    std::map<BAG_TYPE, Room> rooms_;
+    static constexpr std::initializer_list<ITEM_TYPE> kinds{ITEM_TYPE::wuxue, ITEM_TYPE::daoju, ITEM_TYPE::lipin};
 };
 
 inline Bag& bag() {

@@ -22,12 +22,10 @@ void bindItem(Ui& row, const Item& item) {
 
 void bindBook(Ui& row, const Owned& book) {
     const Value item = book.row(), refining = table("data_refine_refine").find(book.id);
-    const int steps = int(refining["arr_nature2"].size());
-    const int refined = steps > 0 ? book.record["propsN"].toInt() / steps : 0;
     std::vector<std::string> gives = propertiesOf(book);
     gives.resize(std::min(gives.size(), propertiesShown));
 
-    row.icon("iconSprite", book, {.note = refined > 0 ? fmt::format("+{}", refined) : ""});
+    row.icon("iconSprite", book, {.note = book.refined() > 0 ? fmt::format("+{}", book.refined()) : ""});
     row.text("nameLabel", book.name(), book.color());
     row.text("lvLabel", fmt::format("{} LV.{} {}", tr(isInner(book) ? "@InnerArt" : "@OuterArt"), book.level,
                                     tr("@Grade", item["equip_level"])));

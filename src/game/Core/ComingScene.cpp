@@ -4,11 +4,10 @@
 #include "data/Texts.h"
 #include "game/Activity/ActStatus.h"
 #include "game/Core/Navigator.h"
-#include "game/LineUp/Formation.h"
+#include "game/LineUp/OwnLineUp.h"
 #include "net/requests/Activity.h"
 #include "net/requests/Contest.h"
 #include "net/requests/Guild.h"
-#include "net/requests/LineUp.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -19,12 +18,7 @@ using enum OPENCHECK_TYPE;
 // The home screen has asked for it already, as a rule.
 const ScreenEntry lineUp{
     .rules = {ZhenRong_XiTong},
-    .fetch =
-        [](const Value&) {
-            const auto keep = [](const Value& reply) { formation().load(reply); };
-            return formation().known() ? std::vector<Question>()
-                                       : std::vector<Question>{{request::lineUp, {}, {.keep = keep}}};
-        },
+    .fetch = [](const Value&) { return ownLineUp().questions(); },
 };
 
 // Only the page of the limited hero is locked.

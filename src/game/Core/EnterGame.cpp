@@ -5,7 +5,7 @@
 #include "game/Core/Heart.h"
 #include "game/Core/Navigator.h"
 #include "game/Guide/Guide.h"
-#include "game/LineUp/Formation.h"
+#include "game/LineUp/Supporters.h"
 #include "net/requests/Account.h"
 #include "net/requests/LineUp.h"
 #include "net/requests/Welfare.h"
@@ -31,7 +31,7 @@ void openFirstScreen() {
 void enterGame(const Value& loginReply) {
     heart().start();
     const auto keepReward = [](const Value& reply) { player().loadOnlineReward(reply); };
-    const auto keepSupporters = [](const Value& reply) { formation().loadSupporters(reply); };
+    const auto keepSupporters = [](const Value& reply) { supporters().load(reply); };
     sendAll(
         context().model<Entrance>().scope,
         {{request::guideStep, {}, {.ownWords = true}},

@@ -11,6 +11,7 @@ class HeroHead : public Node {
 public:
     struct Look {
         int card = 0, cls = 0, level = 20;  // card 0: an empty place
+        std::string name = {};              // of another player's own figure
         std::optional<Amount> life = {};
         HERO_STATE state = HERO_STATE::unselected;
     };

@@ -7,7 +7,8 @@
 
 LineUpCard::LineUpCard(const Look& look) : Node({132, 168}) {
     setAnchor({0.5f, 0.5f});
-    const Thing hero{.kind = ITEM_TYPE::xiake, .id = look.card, .cls = look.cls, .costume = look.costume};
+    const Thing hero{
+        .kind = ITEM_TYPE::xiake, .id = look.card, .cls = look.cls, .costume = look.costume, .called = look.name};
     const Point middle{size().width / 2, size().height / 2};
     const float raised = float(table("data_config_config").one()["zhenxingoffy"].toDouble());
     make<Picture>(fmt::format("card/frame_{}?label=　", hero.quality())).setPosition(middle);

@@ -8,6 +8,7 @@ public:
         int card = 0, cls = 0;
         int stars = 1;
         int costume = 0;
+        std::string name = {};  // of another player's own figure
     };
     explicit LineUpCard(const Look& look);
 };

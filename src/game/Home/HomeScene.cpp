@@ -19,7 +19,7 @@
 #include "game/Home/Offers.h"
 #include "game/Home/PlayerBox.h"
 #include "game/Home/RedPacket.h"
-#include "game/LineUp/Formation.h"
+#include "game/LineUp/OwnLineUp.h"
 #include "net/requests/Activity.h"
 #include "net/requests/Bag.h"
 #include "net/requests/Campaign.h"
@@ -225,16 +225,15 @@ void HomeScene::refresh() {
 
 // What nearly every other screen needs at once.
 void HomeScene::askAhead() {
-    const auto keepFighters = [](const Value& reply) { formation().load(reply); };
-    const auto keepEquipment = [](const Value& reply) { player().loadEquipment(reply["1"]); };
     const auto keepActivities = [](const Value& reply) { actStatus().load(reply); };
     const auto show = [this](const Value&) { showWays(); };
-    std::vector<Question> questions{{request::lineUp, {}, {.keep = keepFighters, .quiet = true}},
-                                    {request::equipmentList, {}, {.keep = keepEquipment, .quiet = true}},
-                                    {request::activities, {}, {.keep = keepActivities, .then = show, .quiet = true}}};
+    ownLineUp().outdate();
+    player().outdate(ITEM_TYPE::zhuangbei);
+    std::vector<Question> questions = ownLineUp().questions({ITEM_TYPE::zhuangbei});
+    questions.push_back({request::activities, {}, {.keep = keepActivities, .then = show}});
     const auto keepWorld = [](const Value& reply) { campaign().loadWorld(reply["1"].toInt(), reply); };
-    if (!campaign().furthest().world)
-        questions.push_back({request::worldState, {}, {.keep = keepWorld, .quiet = true}});
+    if (!campaign().furthest().world) questions.push_back({request::worldState, {}, {.keep = keepWorld}});
+    for (Question& question : questions) question.answer.quiet = true;
     sendAll(*this, std::move(questions));
 }
 

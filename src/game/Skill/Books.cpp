@@ -1,7 +1,6 @@
 #include "game/Skill/Books.h"
 
 #include "data/Player.h"
-#include "data/Property.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "net/Sender.h"
@@ -41,11 +40,7 @@ bool onlyFeedsOthers(const Owned& book) {
 std::vector<std::string> propertiesOf(const Owned& book) {
     if (slotOf(book) == InnerFood || slotOf(book) == OuterFood)
         return {tr("@ExpAdd", book.row()["exp"].toInt() + book.exp)};
-    const Value rates = book.record["baseRate"];
-    std::vector<std::string> all;
-    for (int i = 0; i < 4; ++i)
-        if (const double rate = rates[i].toDouble(); rate > 0) all.push_back(propertyText(BASE_PROP_MAPPPING[i], rate));
-    return all;
+    return book.properties();
 }
 
 void showBook(Scope& asking, const Owned& book, std::function<void()> changed) {

@@ -1,0 +1,11 @@
+#pragma once
+#include <vector>
+
+#include "data/Owned.h"
+
+// How far ahead heroes, pets, equipment, costumes, books, manuals and spirits stand in lists. The own figure comes
+// first, then what is in the line-up, then what is best. Lists to choose from leave the fates out.
+enum class Fates { Count, LeaveOut };
+double rankOf(const Owned& thing, Fates fates = Fates::Count);
+
+std::vector<Owned> ranked(std::vector<Owned> things, Fates fates = Fates::Count);  // best first

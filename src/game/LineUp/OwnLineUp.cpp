@@ -1,0 +1,87 @@
+#include "game/LineUp/OwnLineUp.h"
+
+#include "data/Player.h"
+#include "game/Core/Heart.h"
+#include "net/Renew.h"
+#include "net/requests/LineUp.h"
+
+int manualTypeIn(int slot) {
+    return slot < LineUp::Manual + 2 ? 1 : 2;
+}
+
+void OwnLineUp::install(const Value& reply) {
+    loaded();
+    // Some answers leave out pets and manuals: those are as before then.
+    std::vector<Value::Entry> kept;
+    for (const char* key : {"6", "7"})
+        if (!reply.has(key)) kept.push_back({key, this->reply()[key]});
+    static_cast<LineUp&>(*this) = LineUp(reply.with(kept));
+
+    using enum ITEM_TYPE;
+    std::vector<Belongings::Worn> heroes;
+    std::map<ITEM_TYPE, std::vector<Belongings::Worn>> worn;
+    int better = 0;
+    for (const LineUpHero& hero : fighters()) {
+        heroes.push_back({hero.object, hero.place, 0, 0});
+        for (const ::Worn& one : hero.wears) {
+            worn[one.kind].push_back({one.object, one.place, one.slot, one.wearer});
+            better += one.better && (one.kind == zhuangbei || one.kind == wuxue);
+        }
+    }
+    player().heroes().wear(heroes);
+    for (const ITEM_TYPE kind : {zhuangbei, wuxue, zhenqi, chongwu, cheats})
+        player().belongings(kind)->wear(worn[kind]);
+    // A costume is also put on and taken off without the line-up.
+    if (!worn[shizhuang].empty()) player().costumes().wear(worn[shizhuang]);
+    player().setBadge(Badge::BetterEquipment, better);
+}
+
+std::vector<Question> OwnLineUp::questions(std::initializer_list<ITEM_TYPE> with) const {
+    std::vector<Question> questions = ::outdated(with);
+    if (!outdated()) return questions;
+    const auto keep = [asked = changes()](const Value& reply) {
+        const bool outdated = ownLineUp().changes() != asked;
+        ownLineUp().install(reply);
+        if (outdated) ownLineUp().outdate();
+    };
+    questions.push_back({request::lineUp, {}, {.keep = keep}});
+    return questions;
+}
+
+void OwnLineUp::renew(Scope& asking, std::initializer_list<ITEM_TYPE> with, std::function<void()> then) {
+    ::renew(asking, questions(with), std::move(then));
+}
+
+void OwnLineUp::wearCostume(const std::string& object) {
+    outdate();  // what he is worth has changed
+    const Owned* costume = player().costumes().find(object);
+    player().set({.costume = costume ? costume->id : 0});
+    player().costumes().wear({{object, 1, Costume, player().card()}});
+}
+
+void OwnLineUp::change(Scope& asking, const Request& request, std::vector<Value::Entry> values,
+                       std::function<void(bool)> over) {
+    const auto keep = [this](const Value& reply) {
+        install(reply);
+        heart().askForPlayer();  // for the power
+    };
+    const auto then = [over](const Value&) {
+        if (over) over(true);
+    };
+    const auto failed = [=, this, &asking](const Refusal& refusal) {
+        const auto tell = [over] {
+            if (over) over(false);
+        };
+        if (refusal.why == Refusal::Refused) return tell();
+        outdate();
+        renew(asking, {}, tell);
+    };
+    send(asking, request, std::move(values), {.keep = keep, .then = then, .failed = failed});
+}
+
+bool OwnLineUp::hasFree(ITEM_TYPE kind, int slot) const {
+    return std::ranges::any_of(player().belongings(kind)->all(), [=](const Owned& thing) {
+        if (thing.wearer > 0 || thing.place > 0) return false;
+        return kind == ITEM_TYPE::cheats ? thing.row()["type"].toInt() == manualTypeIn(slot) : thing.slot == slot;
+    });
+}

@@ -1,0 +1,70 @@
+#include "net/Renew.h"
+
+#include <set>
+
+#include "data/Player.h"
+#include "net/requests/Bag.h"
+
+namespace {
+
+const Request* requestFor(BAG_TYPE bag) {
+    switch (bag) {
+        case BAG_TYPE::zhuangbei:
+            return &request::equipmentList;
+        case BAG_TYPE::zhuangbei_suipian:
+            return &request::equipmentFragmentList;
+        case BAG_TYPE::wuxue:
+            return &request::bookList;
+        case BAG_TYPE::canhun:
+            return &request::soulList;
+        case BAG_TYPE::zhenqi:
+            return &request::spiritList;
+        case BAG_TYPE::daoju:
+            return &request::itemList;
+        case BAG_TYPE::xiake:
+            return &request::heroList;
+        case BAG_TYPE::chongwu:
+            return &request::petList;
+        case BAG_TYPE::chongwu_suipian:
+            return &request::petFragmentList;
+        case BAG_TYPE::lipin:
+            return &request::giftList;
+        case BAG_TYPE::cheats:
+            return &request::manualList;
+        default:
+            return nullptr;
+    }
+}
+
+Question questionFor(ITEM_TYPE kind) {
+    std::vector<int> changes;
+    for (const Listed* list : player().lists(kind)) changes.push_back(list->changes());
+    const auto keep = [=](const Value& reply) {
+        const bool outdated = !std::ranges::equal(changes, player().lists(kind), {}, {}, &Listed::changes);
+        player().load(kind, reply);
+        if (outdated) player().outdate(kind);
+    };
+    const BAG_TYPE bag = bagOf(kind);
+    if (const Request* own = requestFor(bag)) return {*own, {}, {.keep = keep}};
+    return {request::bagList, {{"t", bag}}, {.keep = keep}};
+}
+
+}  // namespace
+
+std::vector<Question> outdated(std::initializer_list<ITEM_TYPE> kinds) {
+    std::vector<Question> questions;
+    std::set<BAG_TYPE> asked;
+    for (const ITEM_TYPE kind : kinds)
+        if (std::ranges::any_of(player().lists(kind), &Listed::outdated) && asked.insert(bagOf(kind)).second)
+            questions.push_back(questionFor(kind));
+    return questions;
+}
+
+void renew(Scope& asking, std::initializer_list<ITEM_TYPE> kinds, std::function<void()> then) {
+    renew(asking, outdated(kinds), std::move(then));
+}
+
+void renew(Scope& asking, std::vector<Question> questions, std::function<void()> then) {
+    if (questions.empty()) return then();
+    sendAll(asking, std::move(questions), [then = std::move(then)](const auto&) { then(); });
+}

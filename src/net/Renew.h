@@ -1,0 +1,16 @@
+#pragma once
+#include <functional>
+#include <initializer_list>
+#include <vector>
+
+#include "data/Constants.h"
+#include "net/Sender.h"
+
+// Lists of the player's things change on the server without being told here, and are marked as outdated then. Whoever
+// shows some of them renews them first, which asks for no more than that:
+//     renew(*this, {ITEM_TYPE::xiake, ITEM_TYPE::canhun}, [this] { refresh(); });
+// It goes on at once when all are up to date, and also when one cannot be had: the player has read why.
+void renew(Scope& asking, std::initializer_list<ITEM_TYPE> kinds, std::function<void()> then);
+
+std::vector<Question> outdated(std::initializer_list<ITEM_TYPE> kinds);  // what it asks, for an entry's `fetch`
+void renew(Scope& asking, std::vector<Question> questions, std::function<void()> then);  // with others of the same sort
