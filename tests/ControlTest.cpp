@@ -55,7 +55,9 @@ TEST_F(ControlTest, ATapIsATouchThatBeginsAndEndsOnIt) {
     };
     const Case cases[] = {
         {"inside", [] {}, {40, 20}, 1},
+        {"at its rim, though the press shrinks it", [] {}, {49, 24}, 1},
         {"dragged out", [] {}, {60, 0}, 0},
+        {"dragged out and back in", [this] { finger(Touch::Phase::Moved, {60, 0}); }, {}, 1},
         {"held meanwhile", [this] { scene.on("end", [kept = button.hold()] {}); }, {}, 0},
         {"switched off meanwhile", [this] { scene.end(), button.setEnabled(false); }, {}, 0},
         {"hidden by another scene",
@@ -81,7 +83,7 @@ TEST_F(ControlTest, TwoPressesInARowAreOne) {
     tap();
     tap();
     EXPECT_EQ(taps, 1);
-    game.seconds(0.3);
+    game.seconds(0.45);
     tap();
     EXPECT_EQ(taps, 2);
 }
@@ -136,6 +138,12 @@ TEST_F(ControlTest, AnyNodeBecomesAThingToTapOnce) {
     stage().touch(Touch::Phase::Ended, {100, 100});
     EXPECT_EQ(picture.scaleX(), 1);
     EXPECT_EQ(taps, 1);
+
+    picture.setSize({200, 200});
+    game.seconds(0.5);
+    stage().touch(Touch::Phase::Began, {190, 10});
+    stage().touch(Touch::Phase::Ended, {190, 10});
+    EXPECT_EQ(taps, 2) << "it grows with what it lies on";
 }
 
 TEST_F(ControlTest, APressShowsOnTheButtonAndNotOnAllAroundIt) {

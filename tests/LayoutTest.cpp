@@ -137,6 +137,36 @@ TEST_F(LayoutTest, ARowThatFollowsLinesUpAgain) {
     EXPECT_EQ(place("b").x, 190);
 }
 
+TEST_F(LayoutTest, AllThatFollowsLinesUpTogether) {
+    const auto root = load(R"(<column width="400" gap="10" padding="20" follow="yes">
+        <fill name="close" width="20" height="20" at="100%-10 100%-10"/>
+        <row gap="0" align="left"><column name="words" gap="0" padding="5"><text name="text"/></column></row>
+        <row name="more"><fill width="20" height="50"/></row>
+        <fill name="last" width="20" height="30"/></column>)");
+    EXPECT_EQ(root->size().height, 20 + 10 + 10 + 50 + 10 + 30 + 20);
+    ui.text("text", "短");
+    const float line = ui["text"].size().height, width = ui["text"].size().width;
+    EXPECT_EQ(ui["words"].size(), (Size{width + 10, line + 10})) << "as large as its text";
+    ui.text("text", std::string(60, 'm') + std::string(60, ' ') + "长长长长长长长长长长长长长长长长长长长长长长长长长");
+    EXPECT_EQ(ui["words"].size().width, 360) << "and no wider than the room";
+    EXPECT_GT(ui["text"].size().height, line);
+    ui.text("text", "短");
+    ui.show("more", false);
+    EXPECT_EQ(root->size(), (Size{400, 20 + line + 10 + 10 + 30 + 20}));
+    EXPECT_EQ(ui["close"].position(), (Point{390, root->size().height - 10})) << "it stays in its corner";
+    EXPECT_EQ(ui["last"].position().y, 20 + 15);
+}
+
+TEST_F(LayoutTest, WhatIsHiddenGivesItsRoomToWhatGrows) {
+    const auto root = load(R"(<column width="200" height="300" gap="10" follow="yes">
+        <list name="list" grow="1"/><row name="bar" height="50" width="fill"/></column>)");
+    EXPECT_EQ(ui["list"].size(), (Size{200, 240}));
+    ui.show("bar", false);
+    EXPECT_EQ(place("list"), (Rect{0, 0, 200, 300}));
+    ui.show("bar", true);
+    EXPECT_EQ(place("list"), (Rect{0, 60, 200, 240}));
+}
+
 TEST_F(LayoutTest, ScrollsAndPagesHoldTheirChildren) {
     const auto root = load(R"(<column width="200" height="100" gap="0">
         <scroll name="scroll" height="60" gap="10"><fill name="a" height="50"/><fill name="b" height="50"/></scroll>

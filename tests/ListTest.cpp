@@ -129,6 +129,44 @@ TEST_F(ListTest, OfAnyLengthHasJustTheRowsThatFillItsView) {
     }
 }
 
+TEST_F(ListTest, RowsThatTellTheirLengthLateMoveNothingThatOneSees) {
+    ListView::Rows plan = rows(10000);
+    plan.fill = [fill = plan.fill](Node& row, int index) {
+        fill(row, index);
+        row.setSize({600, 50.f + 50 * float(index % 4)});
+    };
+    auto& list = scene.make<ListView>(view);
+    list.setRows(plan);
+    EXPECT_EQ(seen(list).at(0).y, 450);
+    const auto showsTheEnd = [&] {
+        const auto all = seen(list);
+        EXPECT_EQ(all.rbegin()->first, count - 1);
+        EXPECT_NEAR(all.rbegin()->second.y, 0, 0.01);
+    };
+    list.reload(Keep::End);
+    showsTheEnd();
+    ++count;
+    list.reload(Keep::End);
+    showsTheEnd();
+
+    for (int step = 0; step < 60; ++step) {
+        const auto before = seen(list);
+        list.setOffset({0, list.offset().y - 37});
+        const auto after = seen(list);
+        for (const auto& [index, box] : after) {
+            if (const auto old = before.find(index); old != before.end()) {
+                ASSERT_NEAR(box.y, old->second.y - 37, 1) << "row " << index;
+            }
+            if (const auto next = after.find(index + 1); next != after.end()) {
+                ASSERT_NEAR(box.y, next->second.y + next->second.height, 0.01);
+            }
+        }
+    }
+    EXPECT_LE(made, 11);
+    list.setOffset({});
+    EXPECT_EQ(seen(list).at(0).y, 450);
+}
+
 TEST_F(ListTest, KeepsItsPlaceWhenTheCountChangesButNeverShowsWhatIsNotThere) {
     ListView& rows = list(100);
     struct Case {

@@ -122,6 +122,15 @@ TEST_F(ScopeTest, TheLastPostOfEachNoticeWaitsForWhoeverIsOffTheStage) {
     comeAndGo([] { stage().push(std::make_unique<Scene>()); }, [] { stage().pop(); });
     std::unique_ptr<Node> kept;
     comeAndGo([&] { kept = page.take(); }, [&] { scene.add(std::move(kept)); });
+
+    heard.clear();
+    auto fresh = std::make_unique<Widget>();  // built, but not shown yet
+    fresh->on("news", [&](const std::any& what) { heard += std::to_string(std::any_cast<int>(what)); });
+    post("news", 2);
+    post("news", 3);
+    scene.add(std::move(fresh));
+    game.frames(2);
+    EXPECT_EQ(heard, "3");
 }
 
 TEST_F(ScopeTest, WhatIsCoveredStandsStillUnlessToldOtherwise) {

@@ -16,7 +16,7 @@ TEST(Texts, ComeByNameAndAreFilled) {
     EXPECT_EQ(tr("@quxiao"), "取消");
     EXPECT_EQ(tr("quxiao"), "取消");
     EXPECT_EQ(tr("@full"), "背包满了") << "an update replaces the package's file";
-    EXPECT_EQ(tr("@huode", "#v1#刀", 5), "获得#v1#刀×5，#v1#刀！");
+    EXPECT_EQ(tr("@huode", "#v2#刀", 5), "获得#v2#刀×5，#v2#刀！");
     EXPECT_EQ(tr("@open", 12.5, "more"), "12.5级开放");
     EXPECT_EQ(tr("@open"), "#v1#级开放");
     EXPECT_EQ(tr("你好"), "你好");

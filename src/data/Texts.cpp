@@ -1,5 +1,7 @@
 #include "data/Texts.h"
 
+#include <charconv>
+
 #include "data/Tables.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
@@ -28,13 +30,22 @@ std::string Texts::get(std::string_view key) const {
     return std::string(key);
 }
 
+// In one go, so that a value may look like a place.
 std::string fillText(std::string text, const std::vector<Value>& values) {
-    for (std::size_t i = 0; i < values.size(); ++i) {
-        const std::string place = fmt::format("#v{}#", i + 1), value = values[i].toString();
-        for (std::size_t at = 0; (at = text.find(place, at)) != text.npos; at += value.size())
-            text.replace(at, place.size(), value);
+    std::string all;
+    for (std::string_view rest = text; !rest.empty();) {
+        const std::size_t before = std::min(rest.find("#v"), rest.size());
+        all += rest.substr(0, before);
+        rest.remove_prefix(before);
+        if (rest.empty()) break;
+        std::size_t number = 0;
+        const char *const end = rest.data() + rest.size(), *const digits = rest.data() + 2;
+        const char* const sign = std::from_chars(digits, end, number).ptr;
+        const bool isPlace = sign != end && *sign == '#' && number >= 1 && number <= values.size();
+        all += isPlace ? values[number - 1].toString() : "#v";
+        rest.remove_prefix(std::size_t((isPlace ? sign + 1 : digits) - rest.data()));
     }
-    return text;
+    return all;
 }
 
 std::string errorText(const Value& code) {

@@ -5,6 +5,14 @@
 #include "engine/Picture.h"
 #include "engine/Text.h"
 
+namespace {
+
+float along(Size size, int axis) {
+    return axis == 0 ? size.width : size.height;
+}
+
+}  // namespace
+
 // Widths first, since they decide how high a text is.
 void Box::arrange(Size given, Size around) {
     for (const int axis : {0, 1}) {
@@ -19,15 +27,66 @@ void Box::arrange(Size given, Size around) {
     }
 }
 
-float Box::needs(int axis) const {
-    return inAll(axis, &Side::need);
+// What somebody else has given a size keeps it.
+void Box::arrangeAgain() {
+    for (const int axis : {0, 1}) {
+        measure(axis);
+        Side& own = side[axis];
+        own.firm = own.firm || own.wanted;
+        own.size = std::max(own.firm ? along(thing()->size(), axis) : own.need, own.least);
+        settle(axis);
+        fit(axis);
+    }
+    thing()->setSize({side[0].size, side[1].size});
+    for (Side& own : side) own.given = own.size;
+    put({});
+}
+
+void Box::outlive() {
+    live = true;
+    if (const Node* const its = thing())
+        for (const int axis : {0, 1}) side[axis].given = along(its->size(), axis);
+    for (Box& part : parts) part.outlive();
+}
+
+void Box::put(Point corner) {
+    for (Box& part : parts) {
+        if (part.missing) continue;
+        const Side &x = part.side[0], &y = part.side[1];
+        const Point low = corner + Point{x.at, side[1].size - y.at - y.size};
+        Node* const its = part.thing();
+        if (!its) {
+            part.put(low);
+            continue;
+        }
+        if (part.group) {
+            its->setSize({x.size, y.size});
+            part.side[0].given = x.size;
+            part.side[1].given = y.size;
+        }
+        const Point to = low + Point{its->anchor().x * its->size().width, its->anchor().y * its->size().height};
+        its->setPosition(its->position() + to - part.spot);
+        part.spot = to;
+        part.put({});
+    }
+}
+
+// Hidden, gone, or with nothing in it. What has a given width keeps its place in a row all the same.
+bool Box::lacks(const Box& part, int axis) const {
+    if (!live) return false;
+    const Node* const its = part.thing();
+    if (its ? !its->visible() : part.settled.has_value()) return true;
+    const auto open = [&](int way) { return !part.side[way].wanted && part.side[way].weight == 0; };
+    const auto* text = dynamic_cast<const Text*>(its);
+    if (text && text->text().empty() && (!runs(0) || open(0))) return true;
+    return part.side[axis].need == 0 && part.side[axis].grow == 0 && open(axis);
 }
 
 float Box::inAll(int axis, float Side::*much) const {
     float sum = 0, most = 0;
     int flowing = 0;
     for (const Box& part : parts) {
-        if (part.placed()) continue;
+        if (!part.flows()) continue;
         ++flowing;
         sum += part.side[axis].*much;
         most = std::max(most, part.side[axis].*much);
@@ -38,16 +97,28 @@ float Box::inAll(int axis, float Side::*much) const {
 
 void Box::measure(int axis) {
     Side& own = side[axis];
+    if (axis == 0) joinLines();
+    const Node* const its = thing();
+    const float now = its ? along(its->size(), axis) : 0;
+    if (its && now != own.given) {  // somebody else gave it that
+        own.natural = now;
+        if (group && settled) own.wanted = Length{now};
+    }
+    own.grow = own.weight;
     for (Box& part : parts) {
         part.measure(axis);
-        if (group && !own.wanted && own.grow == 0 && !part.placed() && part.side[axis].grow > 0) own.grow = 1;
+        part.missing = lacks(part, axis) || (axis == 1 && part.missing);
+        if (group && !own.wanted && own.grow == 0 && part.flows() && part.side[axis].grow > 0) own.grow = 1;
     }
-    own.need = needs(axis);
+    own.need = inAll(axis, &Side::need);
     own.tightest = inAll(axis, &Side::tightest);
-    if (node && !group) {
-        own.need = own.tightest = axis == 0 ? node->size().width : node->size().height;
-        const auto* text = dynamic_cast<Text*>(node.get());
-        if (text && axis == 0) own.tightest = std::min(own.need, text->style().size * 2);
+    if (its && !group) {
+        own.need = own.tightest = own.natural;
+        const auto* text = dynamic_cast<const Text*>(its);
+        if (text && axis == 0) {
+            own.need = text->longest();
+            own.tightest = std::min(own.need, text->style().size * 2);
+        }
         if (own.grow > 0) own.tightest = 0;
     }
     if (own.wanted && own.wanted->share == 0) own.need = own.tightest = own.wanted->points;
@@ -70,7 +141,7 @@ void Box::settle(int axis) {
             const Point by = part.anchor.value_or(Point{0.5f, 0.5f});
             its.at = axis == 0 ? place - by.x * its.size : own.size - place - (1 - by.y) * its.size;
         } else if (!runs(axis)) {
-            const bool fills = part.group || (firm && axis == 0 && dynamic_cast<Text*>(part.node.get()));
+            const bool fills = part.group || (firm && axis == 0 && dynamic_cast<Text*>(part.thing()));
             its.firm = its.firm || (fills && firm);
             its.size = its.wanted              ? its.wanted->of(room)
                        : its.grow > 0 || fills ? room
@@ -89,7 +160,7 @@ void Box::shareOut(int axis) {
     std::vector<Side*> all, growing;
     float slack = 0, weight = 0;
     for (Box& part : parts) {
-        if (part.placed()) continue;
+        if (!part.flows()) continue;
         Side& its = part.side[axis];
         all.push_back(&its);
         its.size = its.wanted ? std::max(its.least, its.wanted->of(room)) : its.grow > 0 ? its.tightest : its.need;
@@ -136,7 +207,7 @@ void Box::breakLines(float room) {
     std::vector<Box> lines, others;
     float width = 0;
     for (Box& part : parts) {
-        if (part.placed()) {
+        if (!part.flows()) {
             others.push_back(std::move(part));
             continue;
         }
@@ -146,6 +217,8 @@ void Box::breakLines(float room) {
             line.flow = Flow::Row;
             line.group = true;
             line.gap = gap;
+            line.live = live;
+            line.isLine = true;
             line.side[0].align = side[0].align;
             line.side[0].spread = side[0].spread;
             width = part.side[0].need;
@@ -159,23 +232,38 @@ void Box::breakLines(float room) {
     for (Box& line : parts) line.measure(0);
 }
 
+void Box::joinLines() {
+    if (parts.empty() || !parts.front().isLine) return;
+    std::vector<Box> all;
+    for (Box& part : parts)
+        if (part.isLine)
+            for (Box& its : part.parts) all.push_back(std::move(its));
+        else
+            all.push_back(std::move(part));
+    parts = std::move(all);
+    flow = Flow::Row;
+    wraps = true;
+}
+
 // Once a width is known, texts and other things with lines find their height.
 void Box::fit(int axis) {
     for (Box& part : parts) part.fit(axis);
-    if (!node || group) return;
-    const Side& own = side[axis];
-    const Size now = node->size();
-    if (auto* text = dynamic_cast<Text*>(node.get())) {
+    Node* const its = thing();
+    if (!its || group) return;
+    Side& own = side[axis];
+    const Size now = its->size();
+    if (auto* text = dynamic_cast<Text*>(its)) {
         TextStyle style = text->style();
-        if (axis == 0 && (own.firm || own.size < own.need)) style.width = own.size;
+        if (axis == 0) style.width = own.firm || own.size < own.need ? own.size : 0;
         if (axis == 1 && own.firm) style.height = own.size;
         if (style.width != text->style().width || style.height != text->style().height) text->setStyle(style);
     } else if (axis == 0) {
         const bool keepsShape =
-            dynamic_cast<Picture*>(node.get()) && own.wanted && own.wanted->share == 0 && !side[1].wanted;
+            dynamic_cast<Picture*>(its) && own.wanted && own.wanted->share == 0 && !side[1].wanted;
         if (own.size != now.width)
-            node->setSize({own.size, keepsShape && now.width > 0 ? now.height * own.size / now.width : now.height});
+            its->setSize({own.size, keepsShape && now.width > 0 ? now.height * own.size / now.width : now.height});
     } else if (own.size != now.height) {
-        node->setSize({now.width, own.size});
+        its->setSize({now.width, own.size});
     }
+    own.given = along(its->size(), axis);
 }

@@ -185,6 +185,7 @@ void Button::onEnter() {
 bool Button::touchBegan(const Touch&) {
     if (!takesTouches()) return true;  // it covers what lies below all the same
     acted_ = false;
+    atRest_ = toScene().inverse();
     setPressed(true);
     const Ref<Button> self = *this;
     if (tap_.onPress) {
@@ -192,7 +193,12 @@ bool Button::touchBegan(const Touch&) {
         act();
         if (!self) return true;
     }
-    if (tap_.longPress)
+    keepOn();
+    return true;
+}
+
+void Button::keepOn() {
+    if (tap_.longPress && !acted_)
         holding_ = after(holdDelay, [this] {
             acted_ = true;
             use(Handler(tap_.longPress));
@@ -204,26 +210,43 @@ bool Button::touchBegan(const Touch&) {
                 if (takesTouches()) act();
             });
         });
-    return true;
+}
+
+// As it lay when the finger came: the press makes it smaller, and its rim counts all the same.
+bool Button::reaches(const Touch& touch) const {
+    return atRest_ && covers((*atRest_)({touch.at.x, touch.at.y}));
 }
 
 void Button::touchMoved(const Touch& touch) {
-    if (pressed_ && !covers(local(touch.at))) {
-        setPressed(false);
-        holding_.stop();
-    }
+    const bool inside = reaches(touch);
+    if (inside == pressed_) return;
+    setPressed(inside);
+    inside ? keepOn() : holding_.stop();
 }
 
 void Button::touchEnded(const Touch& touch) {
-    const bool inside = pressed_ && covers(local(touch.at));
+    const bool inside = reaches(touch);
     touchCancelled(touch);
     if (inside && !acted_ && takesTouches()) act();
 }
 
 void Button::touchCancelled(const Touch&) {
     holding_.stop();
+    atRest_.reset();
     setPressed(false);
 }
+
+namespace {
+
+// Lies over something else, and stays as large as that is.
+struct Cover : Button {
+    void onParentSize() override {
+        setSize(parent()->size());
+        place({.from = Point{0.5f, 0.5f}});
+    }
+};
+
+}  // namespace
 
 Button& onTap(Node& node, Scope::Handler what, Tap how) {
     auto* button = dynamic_cast<Button*>(&node);
@@ -231,9 +254,10 @@ Button& onTap(Node& node, Scope::Handler what, Tap how) {
         for (const auto& child : node.children())
             if (child->name() == "tap") button = dynamic_cast<Button*>(child.get());
         if (!button) {
-            button = &node.make<Button>("", "", node.size());
-            button->setName("tap");
-            button->place({.from = Point{0.5f, 0.5f}});
+            auto& cover = node.make<Cover>();
+            cover.setName("tap");
+            cover.onParentSize();
+            button = &cover;
         }
     }
     button->setTap(std::move(what), std::move(how));

@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <optional>
 #include <string>
 
 #include "engine/Scope.h"
@@ -38,7 +39,7 @@ Hold hold(std::initializer_list<Control*> controls);
 // How a press is taken, heard and shown.
 struct Tap {
     bool onPress = false;      // else on release inside
-    double guard = 0.25;       // seconds in which a second press does not count
+    double guard = 0.4;        // seconds in which a second press does not count
     double repeat = 0;         // held down: again and again at this interval
     Scope::Handler longPress;  // held down for half a second, instead of the tap
     std::string sound;
@@ -79,6 +80,8 @@ protected:
 
 private:
     void act();
+    void keepOn();  // to count how long it is held
+    bool reaches(const Touch& touch) const;
     void setPressed(bool pressed);
     Node& look();
 
@@ -88,6 +91,7 @@ private:
     std::shared_ptr<Scope::Handler> handler_;
     Tap tap_;
     Running holding_;
+    std::optional<Affine> atRest_;  // from the scene to here, while a finger is on it
     double lastTap_ = -1;
     float scaleX_ = 1, scaleY_ = 1;  // of what the press shrinks
     bool selected_ = false, pressed_ = false, acted_ = false;

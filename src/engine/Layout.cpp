@@ -53,16 +53,16 @@ Point heldSide(const Text& text, const Box& around, bool atRightEnd) {
 // A picture that the code will choose has no shape yet. It gets one as soon as one side is known.
 void makeSquare(Box& picture) {
     Box::Side &x = picture.side[0], &y = picture.side[1];
-    if (x.wanted && x.wanted->share == 0 && !y.wanted && y.grow == 0) y.wanted = x.wanted;
-    if (y.wanted && y.wanted->share == 0 && !x.wanted && x.grow == 0) x.wanted = y.wanted;
+    if (x.wanted && x.wanted->share == 0 && !y.wanted && y.weight == 0) y.wanted = x.wanted;
+    if (y.wanted && y.wanted->share == 0 && !x.wanted && x.weight == 0) x.wanted = y.wanted;
 }
 
 // Whoever writes a layout learns that it is too small for what is in it, before a player sees it. What lines up again
 // may hold more than it shows.
-void complainOfCrowd(Box& group) {
+void complainOfCrowd(const Node& node, Box& group) {
     constexpr float mayStickOut = 3;
     const Element* const element = std::exchange(group.element, nullptr);
-    if (!element || dynamic_cast<Line*>(group.node.get())) return;
+    if (!element || dynamic_cast<const Line*>(&node)) return;
     for (const int axis : {0, 1}) {
         const float needed = group.inAll(axis, &Box::Side::size), room = group.side[axis].size;
         const char* const way = axis == 0 ? "wide" : "high";
@@ -85,13 +85,15 @@ private:
         Box box;
     };
 
-    Box build(const Element& e, const Box* around, bool needsNode);
-    std::unique_ptr<Node> makeGroup(const Element& e, bool needsNode) const;
+    // `follows`: it is within a group that lines up again.
+    Box build(const Element& e, const Box* around, bool needsNode, bool follows);
+    std::unique_ptr<Node> makeGroup(const Element& e, bool needsNode, bool follows) const;
     void readSides(const Element& e, const Box* around, Box& box) const;
     void readGroup(const Element& e, Box& box) const;
     void dress(const Element& e, Node& node);
     std::unique_ptr<Node> finish(Box& box);
-    void fill(Node& node, Box& box, Point corner);
+    void fill(Node& node, Box& box);
+    void keep(Box& box);
     void fillScrolls();
     void addMotion(const Element& e, Node& root);
     Action step(const Element& e, Node& node);
@@ -104,16 +106,18 @@ private:
 };
 
 std::unique_ptr<Node> Loader::load(const Element& root, Size size) {
-    Box whole = build(root, nullptr, true);
+    Box whole = build(root, nullptr, true, false);
     whole.arrange(size, stage().size());
     std::unique_ptr<Node> node = finish(whole);
+    whole.put({});
     node->setPosition({node->anchor().x * node->size().width, node->anchor().y * node->size().height});
     fillScrolls();
+    keep(whole);
     for (const Element* motion : motions_) addMotion(*motion, *node);
     return node;
 }
 
-Box Loader::build(const Element& e, const Box* around, bool needsNode) {
+Box Loader::build(const Element& e, const Box* around, bool needsNode, bool follows) {
     static const std::map<std::string, Box::Flow, std::less<>> groups{{"row", Box::Flow::Row},
                                                                       {"column", Box::Flow::Column},
                                                                       {"panel", Box::Flow::Column},
@@ -131,7 +135,8 @@ Box Loader::build(const Element& e, const Box* around, bool needsNode) {
         if (!known) e.complain("is no element that layouts know");
         box.group = true;
         box.flow = known ? group->second : Box::Flow::Stack;
-        box.node = makeGroup(e, needsNode);
+        follows = e.yes("follow", follows);
+        box.node = makeGroup(e, needsNode, follows);
         box.element = &e;
         readGroup(e, box);
     }
@@ -153,12 +158,11 @@ Box Loader::build(const Element& e, const Box* around, bool needsNode) {
         readGroup(e, inside);
     }
     Box& holder = pages || scroll ? inside : box;
-    const bool apart = pages || dynamic_cast<Line*>(box.node.get());  // each child moves as one
     for (const Element& child : e.children()) {
         if (child.kind() == "motion")
             motions_.push_back(&child);
         else
-            holder.parts.push_back(build(child, &holder, apart && child.kind() != "space"));
+            holder.parts.push_back(build(child, &holder, pages, follows && &holder == &box));
     }
     if (pages || scroll) scrolls_.push_back({box.node.get(), e.text("way"), std::move(inside)});
     if (known) e.complainOfUnread();
@@ -166,12 +170,12 @@ Box Loader::build(const Element& e, const Box* around, bool needsNode) {
 }
 
 // Rows and columns without a name or look of their own need no node, so that all in a panel share its points.
-std::unique_ptr<Node> Loader::makeGroup(const Element& e, bool needsNode) const {
-    if (e.yes("follow")) return std::make_unique<Line>(e.text("picture"));
-    if (e.has("picture")) return std::make_unique<Picture>(e.text("picture"));
-    for (const char* own : {"name", "tag", "z", "visible", "opacity", "scale", "rotation", "anchor", "clip"})
+std::unique_ptr<Node> Loader::makeGroup(const Element& e, bool needsNode, bool follows) const {
+    for (const char* own : {"picture", "follow", "name", "tag", "z", "visible", "opacity", "scale", "rotation", "anchor", "clip"})
         needsNode = needsNode || e.has(own);
-    return needsNode ? std::make_unique<Node>() : nullptr;
+    if (!needsNode) return nullptr;
+    if (follows) return std::make_unique<Line>(e.text("picture"));
+    return e.has("picture") ? std::make_unique<Picture>(e.text("picture")) : std::make_unique<Node>();
 }
 
 void Loader::readSides(const Element& e, const Box* around, Box& box) const {
@@ -184,10 +188,10 @@ void Loader::readSides(const Element& e, const Box* around, Box& box) const {
         Box::Side& side = box.side[axis];
         const char* const size = axis == 0 ? "width" : "height";
         if (e.text(size) == "fill")
-            side.grow = 1;
+            side.weight = 1;
         else
             side.wanted = first(size);
-        if (around && around->runs(axis) && grow > 0 && !side.wanted) side.grow = grow;
+        if (around && around->runs(axis) && grow > 0 && !side.wanted) side.weight = grow;
         side.least = e.number(axis == 0 ? "minWidth" : "minHeight");
         side.place = first(axis == 0 ? "x" : "y");
     }
@@ -254,19 +258,16 @@ std::unique_ptr<Node> Loader::finish(Box& box) {
     if (picture || box.group) node->setSize(size);
     node->setAnchor(box.anchor.value_or(Point{0.5f, 0.5f}));
 
-    std::vector<Node*> things;
-    for (const Box& part : box.parts) things.push_back(part.node.get());
-    fill(*node, box, {});
-    if (auto* line = dynamic_cast<Line*>(node.get())) line->keep(std::move(box), things);
+    box.settled = Ref<Node>(*node);
+    fill(*node, box);
     return node;
 }
 
-void Loader::fill(Node& node, Box& box, Point corner) {
-    complainOfCrowd(box);
+void Loader::fill(Node& node, Box& box) {
+    complainOfCrowd(node, box);
     bool pushed = box.side[0].align == 1;  // to the right end
     for (Box& part : box.parts) {
-        const Box::Side &x = part.side[0], &y = part.side[1];
-        const Point at = corner + Point{x.at, box.side[1].size - y.at - y.size};
+        const Box::Side& x = part.side[0];
         const bool last = &part == &box.parts.back();
         if (part.node && !part.anchor && !part.placed()) {
             if (const auto* text = dynamic_cast<Text*>(part.node.get()))
@@ -275,14 +276,17 @@ void Loader::fill(Node& node, Box& box, Point corner) {
                 part.anchor = Point{box.side[0].align, 0.5f};
         }
         pushed = pushed || x.grow > 0;
-        if (part.node) {
-            Node& added = node.add(finish(part));
-            added.setPosition(at +
-                              Point{added.anchor().x * added.size().width, added.anchor().y * added.size().height});
-        } else {
-            fill(node, part, at);
-        }
+        if (part.node)
+            node.add(finish(part));
+        else
+            fill(node, part);
     }
+}
+
+// Groups that line up again need their boxes for as long as they live.
+void Loader::keep(Box& box) {
+    if (auto* line = dynamic_cast<Line*>(box.thing())) return line->keep(std::move(box));
+    for (Box& part : box.parts) keep(part);
 }
 
 // From the outside in, since each must know its own size first.
@@ -293,14 +297,18 @@ void Loader::fillScrolls() {
         if (auto* pages = dynamic_cast<PageView*>(node)) {
             for (Box& page : inside.parts) {
                 page.arrange(view, view);
-                pages->addPage(finish(page));
+                std::unique_ptr<Node> made = finish(page);
+                page.put({});
+                pages->addPage(std::move(made));
             }
         } else if (auto* scroll = dynamic_cast<ScrollView*>(node)) {
             const bool wide = way == "horizontal" || way == "both", high = way != "horizontal";
             inside.arrange({wide ? 0 : view.width, high ? 0 : view.height}, view);
-            fill(scroll->content(), inside, {});
+            fill(scroll->content(), inside);
+            inside.put({});
             scroll->setContentSize({inside.side[0].size, inside.side[1].size});
         }
+        keep(inside);
     }
 }
 

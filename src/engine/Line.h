@@ -1,26 +1,23 @@
 #pragma once
-#include <vector>
+#include <optional>
 
 #include "engine/Box.h"
 #include "engine/Picture.h"
 
-// A row or column that says follow="yes": it lines up again whenever something in it gets another size, is hidden or is
-// back. What is empty or hidden takes no room.
+// A group that says follow="yes", or one within it. It lines up again, with all that it holds, whenever something in it
+// gets another size, is hidden or is back, and when it is given another size itself.
 class Line : public Picture {
 public:
     using Picture::Picture;
-    void keep(Box box, const std::vector<Node*>& nodes);  // one for each part; none for a space
+    void keep(Box box);  // the outermost has the boxes of all
 
 protected:
-    void onChildSize() override { lineUp(); }
+    void onSize() override;
+    void onChildSize() override;
 
 private:
-    struct Thing {
-        std::size_t part;
-        Ref<Node> node;
-    };
     void lineUp();
 
-    Box box_;
-    std::vector<Thing> things_;
+    std::optional<Box> box_;
+    bool busy_ = false;
 };

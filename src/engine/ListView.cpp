@@ -14,6 +14,7 @@ void ListView::setRows(Rows rows) {
         if (slot.row) slot.row->remove();
     slots_.clear();
     usual_ = {};
+    lengths_.clear();
     rows_ = std::move(rows);
     reload(Keep::Top);
 }
@@ -34,6 +35,7 @@ void ListView::showEmpty() {
 void ListView::reload(Keep keep) {
     count_ = rows_.count ? std::max(0, rows_.count()) : 0;
     if (!rows_.rowSize && usual_ == Size{} && count_ > 0) usual_ = spare().row->size();
+    lengths_.resize(rows_.rowSize ? 0 : std::size_t(count_), along(usual_));
     for (Slot& slot : slots_) slot.filled = false;
     measure(keep);
     std::size_t spares = 0;
@@ -45,8 +47,14 @@ void ListView::reload(Keep keep) {
     showEmpty();
 }
 
-// Where each line of rows begins.
 void ListView::measure(Keep keep) {
+    const float length = findStarts();
+    toEnd_ = keep == Keep::End;
+    setContentSize(vertical() ? Size{size().width, length} : Size{length, size().height}, keep);
+    toEnd_ = false;
+}
+
+float ListView::findStarts() {
     const Edges& edge = rows_.padding;
     float at = vertical() ? edge.top : edge.left;
     starts_.clear();
@@ -54,16 +62,17 @@ void ListView::measure(Keep keep) {
         starts_.push_back(at);
         float longest = 1;
         for (int i = 0; i < columns() && index < count_; ++i, ++index)
-            longest = std::max(longest, vertical() ? sizeOf(index).height : sizeOf(index).width);
+            longest = std::max(longest, along(sizeOf(index)));
         at += longest + rows_.gap;
     }
     if (count_ > 0) at -= rows_.gap;
-    at += vertical() ? edge.bottom : edge.right;
-    setContentSize(vertical() ? Size{size().width, at} : Size{at, size().height}, keep);
+    return at + (vertical() ? edge.bottom : edge.right);
 }
 
 Size ListView::sizeOf(int index) const {
-    return rows_.rowSize ? rows_.rowSize(index) : usual_;
+    if (rows_.rowSize) return rows_.rowSize(index);
+    const float length = lengths_[std::size_t(index)];
+    return vertical() ? Size{usual_.width, length} : Size{length, usual_.height};
 }
 
 Rect ListView::boxOf(int index) const {
@@ -95,6 +104,28 @@ void ListView::onOffset() {
     }
     for (const Slot& slot : slots_)
         if (slot.index < 0 && slot.row) slot.row->setVisible(false);
+    correct();
+}
+
+// Some rows turned out longer or shorter. What one sees stays where it is, and whoever is at the end stays there.
+void ListView::correct() {
+    if (!std::exchange(uneven_, false)) return;
+    Axis& axis = vertical() ? y_ : x_;
+    const bool atEnd = toEnd_ || (!dragging_ && axis.moves() && axis.goal.value_or(axis.at) >= axis.most);
+    const auto held = std::size_t(std::lower_bound(starts_.begin(), starts_.end(), axis.at) - starts_.begin());
+    const float before = held < starts_.size() ? starts_[held] : 0;
+    const float length = findStarts(), by = held < starts_.size() ? starts_[held] - before : 0;
+    axis.jump(axis.at + by);
+    if (axis.goal) axis.goal = atEnd ? length : *axis.goal + by;
+    content().setSize(vertical() ? Size{size().width, length} : Size{length, size().height});
+    for (const Slot& slot : slots_)
+        if (slot.index >= 0 && slot.row) put(*slot.row, slot.index);
+    setContentSize(content().size(), atEnd && !axis.goal ? Keep::End : Keep::Place);
+}
+
+void ListView::put(Node& row, int index) const {
+    const Rect box = boxOf(index);
+    row.setPosition({box.x + row.anchor().x * box.width, box.y + row.anchor().y * box.height});
 }
 
 const ListView::Slot* ListView::slotOf(int index) const {
@@ -116,15 +147,18 @@ void ListView::fill(Slot& slot, int index) {
     slot.index = index;
     slot.filled = true;
     Node& row = *slot.row;
-    const Rect box = boxOf(index);
-    if (rows_.rowSize) row.setSize({box.width, box.height});
+    if (rows_.rowSize) row.setSize(sizeOf(index));
     row.setVisible(true);
     row.setOpacity(255);
     row.setScale(1);
     row.setRotation(0);
     row.setZ(index);
-    row.setPosition({box.x + row.anchor().x * box.width, box.y + row.anchor().y * box.height});
+    put(row, index);
     if (rows_.fill) rows_.fill(row, index);
+    if (rows_.rowSize) return;
+    const float length = along(row.size());
+    uneven_ = uneven_ || length != lengths_[std::size_t(index)];
+    lengths_[std::size_t(index)] = length;
 }
 
 void ListView::refreshRow(int index) {
@@ -132,6 +166,7 @@ void ListView::refreshRow(int index) {
     if (!slot || !slot->row) return;
     if (rows_.rowSize && rows_.rowSize(index) != slot->row->size()) return reload();
     fill(*slot, index);
+    correct();
 }
 
 void ListView::showRow(int index, bool animated) {

@@ -17,7 +17,7 @@ public:
         std::function<int()> count;
         std::function<std::unique_ptr<Node>()> makeRow;
         std::function<void(Node& row, int index)> fill;
-        std::function<Size(int index)> rowSize;                                 // left out: that of the first row made
+        std::function<Size(int index)> rowSize;  // left out: as large as it is once it has been filled
         std::function<void(int index, Node& row, ScreenPoint point)> onRowTap;  // where no button of the row was hit
         int columns = 1;  // a horizontal list has them one above the other
         float gap = 0;
@@ -49,19 +49,26 @@ private:
     };
     bool vertical() const { return way_ == Scroll::Vertical; }
     int columns() const { return std::max(1, rows_.columns); }
+    float along(Size size) const { return vertical() ? size.height : size.width; }
     void measure(Keep keep);
+    float findStarts();  // gives the length of all
     Size sizeOf(int index) const;
     Rect boxOf(int index) const;  // within the content
     const Slot* slotOf(int index) const;
     Slot* slotOf(int index) { return const_cast<Slot*>(std::as_const(*this).slotOf(index)); }
     Slot& spare();
     void fill(Slot& slot, int index);
+    void put(Node& row, int index) const;
+    void correct();
     void showEmpty();
 
     Rows rows_;
     int count_ = 0;
-    Size usual_;                 // of rows that nobody gives a size
-    std::vector<float> starts_;  // of the lines of rows, along the list
+    Size usual_;                  // of a row that was just made
+    std::vector<float> lengths_;  // of rows that nobody gives a size: known, or guessed until they are in view
+    std::vector<float> starts_;   // of the lines of rows, along the list
+    bool uneven_ = false;         // a guess was wrong
+    bool toEnd_ = false;
     std::vector<Slot> slots_;
     Text* empty_ = nullptr;
 };

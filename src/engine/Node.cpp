@@ -136,6 +136,7 @@ void Node::setSize(Size size) {
     size_ = size;
     moved();
     onSize();
+    for (std::size_t i = 0; i < children_.size(); ++i) children_[i]->onParentSize();
     if (parent_) parent_->onChildSize();
 }
 

@@ -141,6 +141,7 @@ protected:
     virtual void onExit() {}
     virtual void onSize() {}
     virtual void onChildSize() {}  // one of them has another size, is hidden or is back
+    virtual void onParentSize() {}
     void changed() {
         if (entered_) anythingChanged = true;
     }

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr double betweenTaps = 0.3;  // faster ones would count as one
+constexpr double betweenTaps = 0.42;  // faster ones would count as one
 constexpr double longestShow = 1;    // for which a picture waits
 
 // A node that is drawn, and the part of the screen that it shows in.

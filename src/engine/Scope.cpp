@@ -161,7 +161,7 @@ void Notices::post(const std::string& notice, const std::any& what) {
         if (!listener->watch()) continue;
         if (!listener->host || listener->host->entered()) {
             listener->what(what);
-        } else if (listener->host->everEntered()) {
+        } else {
             listener->waiting = what;
             if (!std::exchange(listener->waits, true)) waiting_.push_back(listener);
         }

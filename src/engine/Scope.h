@@ -50,7 +50,7 @@ public:
     Running run(Node& node, const Action& action, Handler done = {}, Timing timing = {});
     void stop(Node& node);  // all that this scope runs on it
 
-    // While the host is covered, the last post of each notice waits for its return.
+    // While the host is off the stage, also before its first entry, the last post of each notice waits for it.
     template <class F>
     void on(std::string notice, F what) {
         if constexpr (std::is_invocable_v<F&>)

@@ -81,6 +81,8 @@ bool Text::arrange(float size) {
     drawnSize_ = size;
     lineHeight_ = all.lineHeight(pixels) / scale;
     lines_.assign(1, {});
+    if (size == style_.size) longest_ = 0;
+    float inOne = 0;  // how long the line would be if it were not broken
 
     const float room = style_.width > 0 ? style_.width + 0.5f : 0;
     bool fits = true, broken = false;  // the line before, for want of room
@@ -91,6 +93,7 @@ bool Text::arrange(float size) {
             lines_.push_back({});
             mayEnd = 0;
             broken = false;
+            inOne = 0;
             continue;
         }
         Line* line = &lines_.back();
@@ -116,6 +119,8 @@ bool Text::arrange(float size) {
         }
         line->letters.push_back({c, line->width});
         line->width += advance;
+        inOne += advance;
+        if (size == style_.size) longest_ = std::max(longest_, inOne - style_.spacing);
     }
     if (broken) fillLast();
     for (Line& line : lines_)

@@ -33,6 +33,7 @@ public:
     const std::string& text() const { return text_; }
     const TextStyle& style() const { return style_; }
     int lines() const { return int(lines_.size()); }
+    float longest() const { return longest_; }  // how wide it would be if its box were no limit
     std::string shown() const;         // as it stands there, broken into lines
     bool cut() const { return cut_; }  // not all of it could be shown
 
@@ -58,7 +59,7 @@ private:
     std::string text_;
     TextStyle style_;
     std::vector<Line> lines_;
-    float drawnSize_ = 0, lineHeight_ = 0;
+    float drawnSize_ = 0, lineHeight_ = 0, longest_ = 0;
     bool cut_ = false;
     unsigned generation_ = 0;
 };

@@ -12,6 +12,10 @@ namespace {
 constexpr float nameHeight = 44, aroundIcon = 20;
 constexpr int spiritPill = 56;
 
+Size cellOf(const RewardView::Form& form) {
+    return {form.icon + aroundIcon, form.icon + (form.names ? nameHeight : 0)};
+}
+
 struct Cell : Node {
     Cell(const RewardView::Form& form, Size size) : Node(size), icon(make<ItemIcon>(form.icon, form.ground)) {
         icon.place({.at = Point{size.width / 2, size.height}, .anchor = Point{0.5f, 1}});
@@ -46,12 +50,12 @@ struct Bought : Popup {
 }  // namespace
 
 RewardView::RewardView(const Form& form)
-    : ListView({}, form.columns > 0 ? Scroll::Vertical : Scroll::Horizontal), form_(form) {}
+    : ListView({0, cellOf(form).height}, form.columns > 0 ? Scroll::Vertical : Scroll::Horizontal), form_(form) {}
 
 void RewardView::set(std::vector<Reward> rewards, const IconLook& look) {
     for (const Reward& reward : rewards)  // whoever shows one may just have given it
         if (reward.kind == ITEM_TYPE::zhenqi || reward.id == spiritPill) player().spirits().outdate();
-    const Size cell{form_.icon + aroundIcon, form_.icon + (form_.names ? nameHeight : 0)};
+    const Size cell = cellOf(form_);
     const auto all = std::make_shared<const std::vector<Reward>>(std::move(rewards));
     const int count = int(all->size()), columns = std::clamp(count, 1, std::max(1, form_.columns));
 

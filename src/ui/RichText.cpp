@@ -230,7 +230,8 @@ void RichText::onLink(std::function<void(const std::string&)> what) {
 }
 
 void RichText::arrange() {
-    removeChildren();
+    for (const Ref<Node>& part : std::exchange(parts_, {}))  // and nothing else that lies on it
+        if (part) part->remove();
     const float scale = textures().scale();
     std::vector<Letter> letters;
     for (const Piece& piece : words_.pieces) {
@@ -277,6 +278,7 @@ void RichText::arrange() {
             const Size size = part->size();
             const float up = (row.size.height - size.height) * (piece->picture.empty() ? below : 0.5f);
             Node& added = add(std::move(part), {.at = Point{x, y + up}, .anchor = Point{0, 0}});
+            parts_.emplace_back(added);
             if (!piece->link.empty()) addLink(added, piece->link);
             x += size.width;
         }

@@ -59,6 +59,7 @@ private:
 
     Words words_;
     TextStyle style_;
+    std::vector<Ref<Node>> parts_;
     float width_ = 0;  // that it gave itself
     std::function<void(const std::string&)> link_;
 };

@@ -7,7 +7,14 @@
 
 namespace {
 
+// As large as what it shows.
 struct Row : Node {
+    void onChildSize() override {
+        if (children().empty()) return;
+        Node& look = *children().front();
+        setSize(look.size());
+        look.place({.from = Point{0.5f, 0.5f}});
+    }
     Ui ui;
     int index = 0;
 };
@@ -32,8 +39,8 @@ void RowListBase::open(Node& list, Plan plan) {
         const Size room = plan->columns == 1 ? view->size() : Size{};  // where rows have it to themselves, they fill it
         const Size across = isUpright(*view) ? Size{room.width, 0} : Size{0, room.height};
         auto look = loadLayout(plan->layout, row->ui, {.size = across});
-        row->setSize(look->size());
-        row->add(std::move(look), {.from = Point{0.5f, 0.5f}});
+        row->add(std::move(look));
+        row->onChildSize();
         for (const auto& [name, what] : plan->touch)
             onTap(row->ui[name],
                   [plan, view, row = row.get(), what = &what] {
@@ -52,11 +59,6 @@ void RowListBase::open(Node& list, Plan plan) {
         rows.onRowTap = [plan = plan_, view = view_](int index, Node&, ScreenPoint) {
             sound().play(sfx::confirm);
             view->use([&] { plan->tap(index); });
-        };
-    if (plan_->height)
-        rows.rowSize = [plan = plan_, view = view_](int index) {
-            const float length = plan->height(index);
-            return isUpright(*view) ? Size{view->size().width, length} : Size{length, view->size().height};
         };
     rows.columns = plan_->columns;
     rows.gap = plan_->gap;

@@ -16,7 +16,6 @@ protected:
         std::function<void(Ui& row, int index)> bind;
         std::vector<std::pair<std::string, std::function<void(int index)>>> touch;
         std::function<void(int index)> tap;
-        std::function<float(int index)> height;
         std::function<void()> scrolled;
         std::string layout, empty, place;
         int columns = 1, count = 0;
@@ -41,7 +40,8 @@ private:
 };
 
 // A list of records. The owner says which records there are, what a row looks like and what touching its parts does;
-// the rest (reuse, place kept, holds while a request runs) happens here.
+// the rest (reuse, place kept, holds while a request runs) happens here. A row is as high as its layout is after
+// `bind`: where that says follow="yes", rows may differ.
 template <class T>
 class RowList : public RowListBase {
 public:
@@ -51,10 +51,9 @@ public:
         std::function<void(Ui& row, const T& record)> bind;  // all that differs between rows, every time
         std::vector<std::pair<std::string, std::function<void(const T& record)>>> touch;  // by the part's name
         std::function<void(const T& record)> tap;                                         // anywhere else on the row
-        std::function<float(const T& record)> height;  // where rows differ; in a horizontal list their width
-        std::function<void()> scrolled;                // another part of the list is in view
-        std::string empty;                             // said when there are none
-        std::string place;                             // a name under which the player finds it where it was left
+        std::function<void()> scrolled;  // another part of the list is in view
+        std::string empty;               // said when there are none
+        std::string place;               // a name under which the player finds it where it was left
         int columns = 1;
         float gap = 10;
     };
@@ -74,7 +73,6 @@ public:
         };
         for (auto& [name, what] : how.touch) plan.touch.emplace_back(name, with(what));
         if (how.tap) plan.tap = with(how.tap);
-        if (how.height) plan.height = with(how.height);
         plan.scrolled = std::move(how.scrolled);
         plan.layout = std::move(how.layout);
         plan.empty = std::move(how.empty);
