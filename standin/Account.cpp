@@ -40,6 +40,7 @@ BAG_TYPE bagOf(ITEM_TYPE kind) {
         case ITEM_TYPE::lipin:
             return BAG_TYPE::lipin;
         case ITEM_TYPE::cailiao:
+        case ITEM_TYPE::zhenshen:
             return BAG_TYPE::daoju;
         case ITEM_TYPE::chongwu_suipian:
             return BAG_TYPE::chongwu_suipian;

@@ -7,6 +7,7 @@
 #include <cmath>
 #include <random>
 
+#include "standin/Account.h"
 #include "standin/Design.h"
 
 namespace {
@@ -274,6 +275,15 @@ Fought fought(Fight fight, const std::function<bool(const Fought&)>& fits) {
         result = fought(fight);
     }
     return result;
+}
+
+std::vector<Warrior> warriorsOf(const Account& account) {
+    std::vector<Warrior> own(6, 0);
+    for (const Value& hero : account.list(BAG_TYPE::xiake)) {
+        const int place = hero["pos"].toInt() > 0 ? hero["cell"].toInt(hero["pos"].toInt()) : 0;
+        if (place > 0 && place <= 6) own[std::size_t(place) - 1] = {hero["resId"].toInt(), hero["cls"].toInt()};
+    }
+    return own;
 }
 
 std::vector<Warrior> enemiesOf(int stage) {

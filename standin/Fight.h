@@ -5,6 +5,8 @@
 
 #include "data/Value.h"
 
+class Account;
+
 // A card on the field. Without a class the own side has its usual one, and enemies their first.
 struct Warrior {
     static constexpr int usual = -1;
@@ -32,6 +34,8 @@ Fought fought(const Fight& fight);
 
 // One that ends as it should: the seed and the own side's strength are changed until it fits.
 Fought fought(Fight fight, const std::function<bool(const Fought&)>& fits);
+
+std::vector<Warrior> warriorsOf(const Account& account);  // his line-up
 
 // Who waits in a stage of the campaign: its master, with people of his province around him.
 std::vector<Warrior> enemiesOf(int stage);

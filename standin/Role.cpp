@@ -47,7 +47,11 @@ Value info(Account& account, const Value&, const Value& told) {
                                         {"exp", Value::array({account["exp"], fullExp(account)})},
                                         {"physVal", Value::array({account["physVal"], mostStamina})},
                                         {"resisVal", Value::array({account["resisVal"], mostEnergy})}});
-    return told.with({{"1", values}});
+    // Badges stand in a list; a feature keeps its own under their places there.
+    std::vector<Value> badges(told["2"].begin(), told["2"].end());
+    for (const auto& [place, badge] : account["badges"].entries())
+        if (const std::size_t at = std::size_t(place.toInt()); at < badges.size()) badges[at] = badge;
+    return told.with({{"1", values}, {"2", badges}});
 }
 
 // When it is full again: the next point, and all of them, in seconds.

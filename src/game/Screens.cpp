@@ -4,6 +4,7 @@
 #include "game/Battle/StageBattle.h"
 #include "game/Campaign/Campaign.h"
 #include "game/Core/ComingScene.h"
+#include "game/Dungeon/Dungeons.h"
 #include "game/Home/HomeScene.h"
 #include "game/Story/Story.h"
 
@@ -14,6 +15,7 @@ void registerScreens(Navigator& navigator) {
     addBagScreens(navigator);
     addBattleScreens(navigator);
     addCampaignScreens(navigator);
+    addDungeonScreens(navigator);
     addHomeScreen(navigator);
     tellBattleStories();
 }

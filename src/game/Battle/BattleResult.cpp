@@ -16,7 +16,7 @@ BattleResult::BattleResult(const Options& options)
     ui.text("nameLabel", options.name);
     ui.text("gradeLabel", options.grade > 0 ? tr(fmt::format("@BattleGrade{}", options.grade)) : "");
     ui.get<Stars>("stars").set(options.stars, options.mostStars);
-    ui.text("powerLabel", tr("@BattlePower", fmt::format("{}", fmt::group_digits(player().power()))));
+    ui.text("powerLabel", tr("@BattlePower", fmt::format("{}", fmt::group_digits(options.power ? options.power : player().power()))));
     auto& title = ui["titleNode"].make<Effect>(fmt::format("{}?word={}", options.won ? "stamp" : "stamp_blue",
                                                            tr(options.won ? "@BattleWon" : "@BattleLost")));
     run(title, play());

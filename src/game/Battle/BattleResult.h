@@ -16,6 +16,7 @@ public:
         int stars = 0, mostStars = 0;    // of the stage
         std::vector<Reward> coins = {};  // at most three
         std::vector<Reward> things = {};
+        long long power = 0;  // of the line-up; 0: the player's usual one
         int levelBefore = 0;  // with the experience of then; 0: the battle has changed neither
         Amount expBefore = {};
         Handler leave = {};

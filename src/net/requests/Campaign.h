@@ -22,6 +22,6 @@ inline constexpr Request checkActivityFight{"actbattle", "check", {"aid"}};
 inline constexpr Request fightActivity{"actbattle", "actPve", {"aid", "sysId", "npc", "npcLv", "fmt"}};
 inline constexpr Request buyActivityTries{"actbattle", "actBuy", {"aid", "act"}};
 
+inline constexpr Request trueBodyDungeons{"actbattle", "realbodypve"};
 inline constexpr Request fightTrueBody{"actbattle", "rbPveBattle", {"id", "npc", "fmt"}};
-inline constexpr Request buyTrueBodyTries{"actbattle", "buyRealBodyBattleCnt"};
 }  // namespace request

@@ -1,0 +1,132 @@
+#include "game/Dungeon/ActivityBox.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Bag/FullBags.h"
+#include "game/Dungeon/BuyTries.h"
+#include "game/Dungeon/DungeonBattles.h"
+#include "net/requests/Campaign.h"
+#include "ui/ItemIcon.h"
+#include "ui/RewardView.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int noTries = 800004, nobodyFights = 800016;  // errors
+constexpr int places = 6;
+
+Value rowOf(int dungeon) {
+    return table("data_huodongfuben_huodongfuben").find(dungeon);
+}
+
+// Easy ones look so.
+std::string gradeSeal(int grade) {
+    static constexpr const char *glyphs[] = {"易", "普", "难", "噩"}, *tints[] = {"jade", "indigo", "amber", "lacquer"};
+    const std::size_t at = std::size_t(std::clamp(grade, 1, 4)) - 1;
+    return fmt::format("seal/red?w=58&h=60&tint={}&glyph={}", tints[at], glyphs[at]);
+}
+
+}  // namespace
+
+ActivityBox::ActivityBox(const Options& options)
+    : Popup({.layout = "dungeon/activity"}),
+      dungeon_(options.dungeon),
+      row_(rowOf(dungeon_)),
+      level_(options.reply["level"].toInt(player().level())),
+      power_(options.reply["attrack"].toLong()),
+      heroes_(options.reply["cards"].begin(), options.reply["cards"].end()) {
+    ui.text("titleLabel", tr("@Dare", row_["title"].toString()));
+    ui.text("describeLabel", row_["description"].toString());
+    ui.text("adviceLabel", row_["recommend"].toString());
+    onTap("buyBtn", [this] { buyTries(); });
+    onTap("dropsBtn", [this] { open<DropsBox>({.dungeon = dungeon_}); });
+    list_.open(ui["listView"], {.rows = [this] { return grades(); },
+                                .layout = "dungeon/grade_row",
+                                .bind = [this](Ui& row, const Grade& grade) { bindGrade(row, grade); },
+                                .touch = {{"fightBtn", [this](const Grade& grade) { fight(grade.number); }}},
+                                .gap = 6});
+    on(NoticeKey::MainMenuScene_challenge, [this] { showTries(); });
+    showTries();
+    showLineUp();
+}
+
+std::vector<ActivityBox::Grade> ActivityBox::grades() const {
+    std::vector<Grade> all;
+    for (int i = 0; i < row_["diff_cnt"].toInt(); ++i)
+        all.push_back({i + 1, row_["arr_prebattle"][i].toInt(), row_["arr_fight"][i].toLong()});
+    return all;
+}
+
+bool ActivityBox::isOpen(const Grade& grade) const {
+    return dungeons().activity(dungeon_).isOpen && level_ >= grade.level;
+}
+
+void ActivityBox::bindGrade(Ui& row, const Grade& grade) const {
+    const bool open = isOpen(grade), enough = power_ >= grade.power;
+    row.picture("gradeSprite", gradeSeal(grade.number));
+    row["gradeSprite"].setGrey(!open);
+    row.text("nameLabel", row_["arr_diff"][grade.number - 1].toString());
+    row.text("powerLabel", tr("@SuggestionFighting") + countText(grade.power), palette(enough ? "note" : "bad"));
+    const bool young = level_ < grade.level;
+    row.text("levelLabel", young ? tr("@Open", grade.level) : fmt::format("Lv.{}", grade.level),
+             palette(young ? "bad" : "note"));
+    row.enable("fightBtn", open);
+}
+
+void ActivityBox::showTries() {
+    const Dungeons::Activity activity = dungeons().activity(dungeon_);
+    ui.text("triesLabel", tr("@ToDayNumber", activity.tries.left));
+    ui.show("buyBtn", activity.isOpen && row_["isbuy"].toInt() == 1);
+    list_.refresh();
+}
+
+void ActivityBox::showLineUp() {
+    ui.text("powerLabel", countText(power_));
+    for (int order = 1; order <= places; ++order) {
+        const std::string name = fmt::format("hero{}", order);
+        const auto hero = std::ranges::find_if(heroes_, [order](const Value& one) {
+            return one["pos"].toInt() > 0 && one["order"].toInt() == order;
+        });
+        ui.show(name, hero != heroes_.end());
+        if (hero != heroes_.end()) ui.icon(name, Thing::hero((*hero)["resId"].toInt(), (*hero)["cls"].toInt()), {});
+    }
+}
+
+void ActivityBox::buyTries() {
+    if (!mayBuyTries(dungeons().activity(dungeon_).tries)) return;
+    const auto renew = [this] { sendAll(*this, {dungeons().ask(CHALLENGE_TYPE::HUODONG_VIEW)}); };
+    open<BuyTries>({.page = CHALLENGE_TYPE::HUODONG_VIEW,
+                    .activity = dungeon_,
+                    .name = row_["name"].toString(),
+                    .over = renew});
+}
+
+void ActivityBox::fight(int grade) {
+    if (dungeons().activity(dungeon_).tries.left <= 0) return toast(errorText(noTries));
+    const std::string lineUp = lineUpText(heroes_);
+    const auto go = [=, this](const Value& fullBags) {
+        if (fullBags.size() > 0) return resolveFullBags(fullBags, guard([=, this] { fight(grade); }));
+        if (lineUp.empty()) return toast(errorText(nobodyFights));
+        fightActivity({.dungeon = dungeon_, .grade = grade, .lineUp = lineUp, .power = power_});
+    };
+    send(request::checkActivityFight, {{"aid", dungeon_}}, {.then = go});
+}
+
+DropsBox::DropsBox(const Options& options) : Popup({.layout = "dungeon/drops"}) {
+    const Value row = rowOf(options.dungeon);
+    const auto grades = [row] {
+        std::vector<int> all;
+        for (int grade = 0; grade < int(row["dropid"].size()); ++grade) all.push_back(grade);
+        return all;
+    };
+    const auto bind = [row](Ui& line, int grade) {
+        line.text("nameLabel", row["arr_diff"][grade].toString());
+        std::vector<Reward> drops;
+        for (int i = 0; i < int(row["dropid"][grade].size()); ++i)
+            drops.push_back(
+                {{.kind = ITEM_TYPE(row["droptype"][grade][i].toInt()), .id = row["dropid"][grade][i].toInt()}});
+        line.get<RewardView>("drops").set(drops);
+    };
+    list_.open(ui["listView"], {.rows = grades, .layout = "dungeon/drops_row", .bind = bind, .gap = 6});
+}

@@ -1,0 +1,186 @@
+#include "game/Dungeon/DungeonBattles.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Bag/Bag.h"
+#include "game/Battle/BattleHost.h"
+#include "game/Battle/BattleResult.h"
+#include "game/Core/Heart.h"
+#include "game/Core/Navigator.h"
+#include "game/Dungeon/Dungeons.h"
+#include "game/Dungeon/RichBoxes.h"
+#include "net/requests/Campaign.h"
+#include "ui/Toast.h"
+
+namespace {
+
+using enum CHALLENGE_TYPE;
+constexpr int robTheRich = 1;
+constexpr int eliteNext = 2, otherNext = 0;  // where in "5" the next wave stands
+
+// What was won is asked for where it shows.
+void settle(const Value& reply) {
+    for (const Reward& gain : rewardsFrom(reply["3"])) player().outdate(gain.kind);
+    if (reply["3"].size() > 0) bag().outdate();
+    heart().askForPlayer();
+}
+
+// The last wave of a fight that was won took a try.
+bool isWon(const Value& reply, int next) {
+    return BattleRecord(reply["2"][0]).won && reply["5"][next].toInt() == 0;
+}
+
+void backToDungeons(CHALLENGE_TYPE page) {
+    navigator().setState(GAME_STATE::STATE_TIAOZHAN, int(page));
+}
+
+std::unique_ptr<Scene> eliteBattle(const Value& dungeon) {
+    const int id = dungeon.toInt();
+    const auto keep = [](const Value& reply) {
+        player().set({.level = reply["6"], .exp = reply["7"]});
+        player().set({.maxExp = table("data_level_level").find(player().level())["exp"]});
+        if (!isWon(reply, eliteNext)) return;
+        dungeons().won(JINGYING_VIEW);
+        settle(reply);
+    };
+    const auto end = [id, level = player().level(), exp = player().exp()](BattleHost& battle, const Value& reply) {
+        battle.open<BattleResult>(
+            {.won = battle.won(),
+             .name = table("data_jingyingfuben_jingyingfuben").find(id)["name"].toString(),
+             .coins = rewardsFrom(reply["4"]),
+             .things = rewardsFrom(reply["3"]),
+             .levelBefore = level,
+             .expBefore = exp,
+             .leave = [&battle] { battle.leave(); }});
+    };
+    return std::make_unique<BattleHost>(
+        Battle{.kind = BattleKind::JINGYING_FUBEN,
+               .stage = id,
+               .ask = [=](int wave) { return Question{request::fightElite, {{"id", id}, {"npc", wave}}, {.keep = keep}}; },
+               .end = end,
+               .leave = [] { backToDungeons(JINGYING_VIEW); }});
+}
+
+// The damage done so far, and what it is worth.
+struct Takings : Widget {
+    Takings() {
+        setSize(add(loadLayout("dungeon/takings", ui)).size());
+        show(0);
+    }
+    void show(long long total) {
+        damage = total;
+        ui.text("damageLabel", fmt::format("{}", fmt::group_digits(damage)));
+        ui.text("silverLabel", fmt::format("{}", fmt::group_digits(silverFor(damage))));
+    }
+    Ui ui;
+    long long damage = 0;
+};
+
+std::unique_ptr<Scene> richBattle() {
+    const auto takings = std::make_shared<Ref<Takings>>();
+    const auto keep = [](const Value& reply) {
+        dungeons().won(HUODONG_VIEW, robTheRich);
+        settle(reply);
+    };
+    const auto end = [takings](BattleHost& battle, const Value& reply) {
+        if (*takings) (*takings)->show(reply["6"].toLong());
+        battle.open<RichResult>({.damage = reply["6"].toLong(),
+                                 .silver = reply["4"][0]["n"].toLong(),
+                                 .leave = [&battle] { battle.leave(); }});
+    };
+    const auto count = [takings](long long damage) {
+        if (*takings) (*takings)->show((*takings)->damage + damage);
+    };
+    auto battle = std::make_unique<BattleHost>(Battle{
+        .kind = BattleKind::HUODONG_FUBEN,
+        .stage = robTheRich,
+        .ask =
+            [=](int wave) {
+                return Question{request::fightActivity, {{"aid", robTheRich}, {"npc", wave}}, {.keep = keep}};
+            },
+        .end = end,
+        .leave = [] { backToDungeons(HUODONG_VIEW); },
+        .damage = count});
+    auto& shown = battle->make<Takings>();
+    shown.place({.at = Point{-14, -14}, .from = Point{1, 1}, .anchor = Point{1, 1}, .z = 20});
+    *takings = shown;
+    return battle;
+}
+
+// Leads back to the screen below it.
+void push(BattleKind kind, int stage, std::function<Question(int wave)> ask, const BattleResult::Options& result,
+          const Value& first = {}) {
+    ::stage().push(std::make_unique<BattleHost>(Battle{
+        .kind = kind,
+        .stage = stage,
+        .reply = first,
+        .ask = std::move(ask),
+        .end = [result](BattleHost& battle, const Value& reply) {
+            BattleResult::Options shown = result;
+            shown.won = battle.won();
+            shown.coins = rewardsFrom(reply["4"]);
+            shown.things = rewardsFrom(reply["3"]);
+            shown.power = reply["8"].toLong(result.power);
+            shown.leave = [&battle] { battle.leave(); };
+            battle.open<BattleResult>(shown);
+        }}));
+}
+
+}  // namespace
+
+std::string activityName(int dungeon) {
+    return table("data_huodongfuben_huodongfuben").find(dungeon)["name"].toString();
+}
+
+std::string lineUpText(const std::vector<Value>& heroes) {
+    std::string text;
+    for (const Value& hero : heroes)
+        if (hero["pos"].toInt() > 0) text += fmt::format("[{},{}],", hero["cardId"].toString(), hero["pos"].toInt());
+    return text.empty() ? "" : "[" + text + "]";
+}
+
+void fightActivity(const ActivityFight& fight) {
+    const Value row = table("data_huodongfuben_huodongfuben").find(fight.dungeon);
+    const auto keep = [id = fight.dungeon](const Value& reply) {
+        if (!isWon(reply, otherNext)) return;
+        dungeons().won(HUODONG_VIEW, id);
+        settle(reply);
+    };
+    const auto ask = [=](int wave) {
+        return Question{request::fightActivity,
+                        {{"aid", fight.dungeon},
+                         {"sysId", row["sys_id"]},
+                         {"npc", wave},
+                         {"npcLv", fight.grade},
+                         {"fmt", fight.lineUp}},
+                        {.keep = keep}};
+    };
+    push(BattleKind::HUODONG_FUBEN, fight.dungeon, ask,
+         {.name = row["name"].toString(), .grade = fight.grade, .power = fight.power});
+}
+
+void chooseForTrueBody(int dungeon, const Value& detail) {
+    const Value row = table("data_zhenshenfuben_zhenshenfuben").find(dungeon);
+    const std::vector<Value> heroes(detail["cards"].begin(), detail["cards"].end());
+    const bool comes = std::ranges::any_of(heroes, [&](const Value& hero) {
+        return hero["pos"].toInt() > 0 && hero["resId"].toInt() == row["cardId"].toInt();
+    });
+    if (!comes) return toast(tr("@zhenshenerror3"));
+    const auto keep = [](const Value& reply) {
+        if (!isWon(reply, otherNext)) return;
+        dungeons().won(ZHENSHEN_VIEW);
+        settle(reply);
+    };
+    const auto ask = [=, lineUp = lineUpText(heroes)](int wave) {
+        return Question{request::fightTrueBody, {{"id", dungeon}, {"npc", wave}, {"fmt", lineUp}}, {.keep = keep}};
+    };
+    push(BattleKind::ZHENSHEN_FUBEN, dungeon, ask, {.name = row["name"].toString()});
+}
+
+void addDungeonBattles(Navigator& navigator) {
+    const auto elite = [](const Value& dungeon, const std::vector<Value>&) { return eliteBattle(dungeon); };
+    const auto rich = [](const Value&, const std::vector<Value>&) { return richBattle(); };
+    navigator.add(GAME_STATE::STATE_JINGYING_BATTLE, {.build = elite});
+    navigator.add(GAME_STATE::STATE_HUODONG_BATTLE, {.build = rich});
+}

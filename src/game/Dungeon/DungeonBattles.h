@@ -1,0 +1,24 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "data/Value.h"
+
+class Navigator;
+void addDungeonBattles(Navigator& navigator);  // elite dungeons, and robbing the rich
+
+std::string activityName(int dungeon);
+
+// Who stands where, as dungeons are told: "[[hero4,1],[hero7,3],]". "": nobody. The order is that of the records.
+std::string lineUpText(const std::vector<Value>& heroes);
+
+// One level of an activity, over the screen that runs.
+struct ActivityFight {
+    int dungeon, grade;  // from 1
+    std::string lineUp;
+    long long power;
+};
+void fightActivity(const ActivityFight& fight);
+
+// Asks who goes to meet a true body, and lets them fight.
+void chooseForTrueBody(int dungeon, const Value& detail);  // of actbattle/actDetail

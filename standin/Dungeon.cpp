@@ -1,0 +1,346 @@
+#include <algorithm>
+#include <ctime>
+
+#include "standin/Account.h"
+#include "standin/Design.h"
+#include "standin/Fight.h"
+
+// The dungeons beside the campaign: elite ones one after the other, activities on several levels, and true bodies.
+// Tries come back at midnight; only fights that were won take one.
+namespace {
+
+constexpr int noTries = 800004, nobodyFights = 800016, notOpen = -2;
+constexpr int trueBodies = 7;  // their number among the activities
+constexpr int waves = 3, richRounds = 5;
+constexpr int elitePower = 12000;  // that each elite dungeon takes more than the one before
+constexpr const char *eliteTable = "data_jingyingfuben_jingyingfuben", *activityTable = "data_huodongfuben_huodongfuben",
+                     *bodyTable = "data_zhenshenfuben_zhenshenfuben";
+
+Value rowOf(const char* table, const Value& id) {
+    const Value row = design(table).find(id);
+    if (row.isNull()) throw Refused{notOpen, fmt::format("{} has no {}", table, id.toString())};
+    return row;
+}
+
+// Tries of one kind, as the account keeps them: {"day", "used", "bought"}.
+class Tries {
+public:
+    Tries(Account& account, std::string kind, int free) : account_(account), key_("tries " + kind), free_(free) {
+        const long long today = std::time(nullptr) / 86400;
+        const Value kept = account[key_];
+        if (kept["day"].toLong() != today) account[key_] = Value::object({{"day", today}, {"used", 0}, {"bought", 0}});
+    }
+    int bought() const { return account_[key_]["bought"].toInt(); }
+    int left() const { return free_ + bought() - account_[key_]["used"].toInt(); }
+    int limit() const { return 2 + account_["vip"].toInt(); }
+    int price() const { return 50 * (bought() + 1); }
+
+    void use() {
+        if (left() <= 0) throw Refused{noTries};
+        add("used");
+    }
+    void buy() {
+        if (bought() >= limit()) throw Refused{notOpen, "no more today"};
+        account_.spend("gold", price());
+        add("bought");
+    }
+    std::vector<Value::Entry> told() const {
+        return {{"surplusCnt", left()}, {"buyCnt", bought()}, {"spend", price()}, {"limit", limit()}};
+    }
+
+private:
+    void add(const char* what) {
+        account_[key_] = account_[key_].with({{what, account_[key_][what].toInt() + 1}});
+    }
+    Account& account_;
+    const std::string key_;
+    const int free_;
+};
+
+Tries eliteTries(Account& account) {
+    return {account, "elite", 3};
+}
+Tries activityTries(Account& account, const Value& id) {
+    return {account, "activity " + id.toString(), 2};
+}
+Tries bodyTries(Account& account) {
+    return {account, "bodies", 2};
+}
+
+// What the badges on the way to the dungeons say.
+void count(Account& account) {
+    int activities = 0;
+    for (const Value& row : design(activityTable).rows()) activities += activityTries(account, row["id"]).left();
+    const Value badges = account["badges"].isObject() ? account["badges"] : Value::object({});
+    account["badges"] = badges.with(
+        {{"1", eliteTries(account).left()}, {"2", activities}, {"15", bodyTries(account).left()}});
+}
+
+// A fight that goes as the line-up's power lets one expect. Harder ones are told with the losses that they take.
+Fought fight(Account& account, const std::vector<Warrior>& own, std::vector<Warrior> enemies, long long power) {
+    const bool wins = account["attack"].toLong() >= power;
+    return fought({.seed = unsigned(std::time(nullptr)), .own = own, .enemies = std::move(enemies)},
+                  [wins](const Fought& fought) { return fought.won == wins; });
+}
+
+// Who is known by that picture; 0: nobody.
+int cardWith(const Value& icon) {
+    return design("data_card_card")
+        .first([&](const Value& card) { return card["arr_icon"][0].toString() == icon.toString(); })["id"]
+        .toInt();
+}
+
+Value reply(const Fought& fought, const std::vector<Value::Entry>& more) {
+    return Value::object({{"0", ""},
+                          {"1", Value::array({})},
+                          {"2", Value::array({Value::parse(fought.record)})},
+                          {"3", Value::array({})},
+                          {"4", Value::array({})}})
+        .with(more);
+}
+
+Value prize(const Value& kind, const Value& id, long long number) {
+    return Value::object({{"t", kind}, {"id", id}, {"n", number}});
+}
+
+Value elite(Account& account, const Value&, const Value&) {
+    return Value::object({{"0", ""},
+                          {"1", account["eliteCleared"].toInt()},
+                          {"2", Value::object(eliteTries(account).told())},
+                          {"gold", account["gold"]}});
+}
+
+Value fightElite(Account& account, const Value& asked, const Value&) {
+    const Value row = rowOf(eliteTable, asked["id"]);
+    const int id = row["id"].toInt(), wave = std::clamp(asked["npc"].toInt(1), 1, waves);
+    if (id > account["eliteCleared"].toInt() + 1) throw Refused{notOpen, "the one before is still to be won"};
+    if (eliteTries(account).left() <= 0) throw Refused{noTries};
+    std::vector<Warrior> enemies = enemiesOf(row["prebattle"].toInt());
+    const int boss = cardWith(row["boss"]);
+    if (wave == waves && boss) enemies[1] = boss;
+    const Fought fought = fight(account, warriorsOf(account), enemies, id * elitePower + wave);
+
+    std::vector<Value> things, coins;
+    const bool over = wave == waves || !fought.won;
+    if (over && fought.won) {
+        eliteTries(account).use();
+        account["eliteCleared"] = std::max(account["eliteCleared"].toInt(), id);
+        count(account);
+        for (const int i : {id % 5, (id + 2) % 5})
+            if (const Value item = row["arr_icon"][i]; !item.isNull())
+                things.push_back(prize(design("data_item_item").find(item)["type"], item, 1));
+        coins = {prize(7, 2, row["silver"].toLong()), prize(7, 7, row["xiahun"].toLong()), prize(7, 6, 40 * id)};
+        account.give(things);
+        account.give(coins);
+    }
+    return reply(fought, {{"3", things},
+                          {"4", coins},
+                          {"5", Value::array({0, 0, over ? 0 : wave})},
+                          {"6", account["level"]},
+                          {"7", account["exp"]}});
+}
+
+Value buy(Account& account, Tries tries) {
+    tries.buy();
+    count(account);
+    return Value::object(tries.told()).with({{"0", ""}, {"gold", account["gold"]}});
+}
+
+Value buyElite(Account& account, const Value&, const Value&) {
+    return buy(account, eliteTries(account));
+}
+
+Value buyActivity(Account& account, const Value& asked, const Value&) {
+    const bool bodies = asked["aid"].toInt() == trueBodies;
+    return buy(account, bodies ? bodyTries(account) : activityTries(account, asked["aid"]));
+}
+
+// Each is open on the days that its row names; an account may say otherwise.
+bool isOpen(Account& account, const Value& row) {
+    static constexpr const char* days[] = {"日", "一", "二", "三", "四", "五", "六"};
+    const std::time_t now = std::time(nullptr);
+    const std::string when = row["index"].toString();
+    return account["allDungeons"].toBool() || when == "每日" ||
+           when.find(days[std::localtime(&now)->tm_wday]) != when.npos;
+}
+
+Value activities(Account& account, const Value&, const Value&) {
+    std::vector<Value::Entry> all;
+    for (const Value& row : design(activityTable).rows())
+        all.push_back({row["id"].toString(),
+                       Value::object(activityTries(account, row["id"]).told())
+                           .with({{"openCnt", isOpen(account, row) ? 1 : 0}, {"itemId", 0}, {"num", 0}})});
+    return Value::object({{"0", ""}, {"1", Value::object(all)}, {"gold", account["gold"]}});
+}
+
+// "[[hero1,1],[hero4,5],]": who stands where.
+std::vector<std::pair<std::string, int>> placesIn(const std::string& told) {
+    std::vector<std::pair<std::string, int>> places;
+    for (std::size_t at = told.find('[', 1); at != told.npos; at = told.find('[', at + 1)) {
+        const std::size_t comma = told.find(',', at), end = told.find(']', at);
+        if (comma > end || end == told.npos) break;
+        places.emplace_back(told.substr(at + 1, comma - at - 1),
+                            Value(told.substr(comma + 1, end - comma - 1)).toInt());
+    }
+    return places;
+}
+
+std::string lineUpKey(const Value& dungeon) {
+    return "line-up " + dungeon.toString();
+}
+
+// Whoever has chosen nobody yet brings those who fight elsewhere.
+std::string lineUpFor(Account& account, const Value& dungeon) {
+    if (account[lineUpKey(dungeon)].isNull()) {
+        std::string usual = "[";
+        for (const Value& hero : account.list(BAG_TYPE::xiake))
+            if (const int place = hero["pos"].toInt())
+                usual += fmt::format("[{},{}],", hero["_id"].toString(), hero["cell"].toInt(place));
+        return usual + "]";
+    }
+    return account[lineUpKey(dungeon)].toString();
+}
+
+std::vector<Warrior> warriorsIn(Account& account, const std::string& lineUp) {
+    std::vector<Warrior> own(6, 0);
+    bool anybody = false;
+    for (const auto& [hero, place] : placesIn(lineUp)) {
+        const Value record = account.find(BAG_TYPE::xiake, hero);
+        if (place < 1 || place > 6) throw Refused{notOpen, "there is no such place"};
+        own[std::size_t(place) - 1] = {record["resId"].toInt(), record["cls"].toInt()};
+        anybody = true;
+    }
+    if (!anybody) throw Refused{nobodyFights};
+    return own;
+}
+
+Value detail(Account& account, const Value& asked, const Value&) {
+    const auto places = placesIn(lineUpFor(account, asked["aid"]));
+    std::vector<Value> cards;
+    for (const Value& hero : account.list(BAG_TYPE::xiake)) {
+        const auto place = std::ranges::find(places, hero["_id"].toString(), &std::pair<std::string, int>::first);
+        const bool fights = place != places.end();
+        cards.push_back(Value::object({{"cardId", hero["_id"]},
+                                       {"resId", hero["resId"]},
+                                       {"star", hero["star"]},
+                                       {"cls", hero["cls"]},
+                                       {"level", hero["level"]},
+                                       {"initLife", hero["base"][0]},
+                                       {"life", hero["base"][0]},
+                                       {"anger", 2},
+                                       {"pos", fights ? place->second : 0},
+                                       {"order", fights ? int(place - places.begin()) + 1 : 0}}));
+    }
+    return Value::object({{"0", ""}, {"cards", cards}, {"attrack", account["attack"]}, {"level", account["level"]}});
+}
+
+Value saveLineUp(Account& account, const Value& asked, const Value&) {
+    warriorsIn(account, asked["fmt"].toString());
+    account[lineUpKey(asked["aid"])] = asked["fmt"];
+    return Value::object({{"0", ""}, {"zhandouLi", account["attack"]}});
+}
+
+// Which bags would not hold what may be won.
+Value fullBags(Account& account, const Value&, const Value&) {
+    std::vector<Value> full;
+    for (const BAG_TYPE bag : {BAG_TYPE::zhuangbei, BAG_TYPE::daoju}) {
+        const Value room = account[fmt::format("room{}", int(bag))];
+        const int held = int(account.list(bag).size());
+        if (!room.isNull() && held >= room["places"].toInt())
+            full.push_back(
+                Value::object({{"type", bag}, {"curCnt", held}, {"cost", room["cost"]}, {"size", room["more"]}}));
+    }
+    return full;
+}
+
+// Five rounds against somebody who does not fall: silver for what he has lost.
+Value robTheRich(Account& account) {
+    const Fought fought = ::fought({.seed = unsigned(std::time(nullptr)),
+                                    .rounds = richRounds,
+                                    .own = warriorsOf(account),
+                                    .enemies = {0, 61025},
+                                    .large = 1.5});
+    const Value record = Value::parse(fought.record);
+    const long long damage = record["d"][0]["f2"][0]["initLife"].toLong() - record["f2"]["2"].toLong();
+    Value reached;
+    const auto& steps = design("data_jiefujipin_jiefujipin").rows();
+    for (const Value& step : steps)
+        if (step["damage"].toLong() <= damage) reached = step;
+    const double silver = double(reached["sumsilver"].toLong()) +
+                          double(damage - reached["damage"].toLong()) *
+                              (reached.isNull() ? steps[0] : reached)["per"].toDouble() / 1000;
+    const Value coins = Value::array({prize(7, 2, (long long)(silver + 0.999))});
+    activityTries(account, 1).use();
+    count(account);
+    account.give(coins);
+    return reply(fought, {{"4", coins}, {"5", Value::array({0})}, {"6", damage}, {"8", account["attack"]}});
+}
+
+Value fightActivity(Account& account, const Value& asked, const Value&) {
+    const Value row = rowOf(activityTable, asked["aid"]);
+    if (!isOpen(account, row)) throw Refused{notOpen, row["tips"].toString()};
+    if (activityTries(account, row["id"]).left() <= 0) throw Refused{noTries};
+    if (row["id"].toInt() == 1) return robTheRich(account);
+
+    const int grade = asked["npcLv"].toInt(), wave = std::clamp(asked["npc"].toInt(1), 1, waves);
+    if (grade < 1 || account["level"].toInt() < row["arr_prebattle"][grade - 1].toInt(1000))
+        throw Refused{notOpen, "that is too hard for him"};
+    const Fought fought = fight(account, warriorsIn(account, asked["fmt"].toString()),
+                                enemiesOf(110105 + 10000 * grade + 100 * wave), row["arr_fight"][grade - 1].toLong());
+    const bool over = wave == waves || !fought.won;
+    std::vector<Value> things;
+    if (over && fought.won) {
+        activityTries(account, row["id"]).use();
+        count(account);
+        for (int i = 0; i < int(row["dropid"][grade - 1].size()); ++i)
+            things.push_back(prize(row["droptype"][grade - 1][i], row["dropid"][grade - 1][i], 1 + grade));
+        account.give(things);
+    }
+    return reply(fought, {{"3", things}, {"5", Value::array({over ? 0 : wave})}, {"8", account["attack"]}});
+}
+
+// Only who has the hero can meet his true body.
+bool isOpenFor(Account& account, const Value& row) {
+    for (const Value& hero : account.list(BAG_TYPE::xiake))
+        if (hero["resId"].toInt() == row["cardId"].toInt()) return true;
+    return false;
+}
+
+Value bodies(Account& account, const Value&, const Value&) {
+    const Tries tries = bodyTries(account);
+    std::vector<Value> all;
+    for (const Value& row : design(bodyTable).rows())
+        all.push_back(Value::object({{"fbId", row["id"]}, {"battleState", isOpenFor(account, row) ? 1 : 0}}));
+    return Value::object({{"0", ""},
+                          {"realBodyFBVOList", all},
+                          {"lastFreeTimes", tries.left()},
+                          {"todayBuyTimes", tries.bought()},
+                          {"buyMoney", tries.price()},
+                          {"gold", account["gold"]}});
+}
+
+Value fightBody(Account& account, const Value& asked, const Value&) {
+    const Value row = rowOf(bodyTable, asked["id"]);
+    if (!isOpenFor(account, row)) throw Refused{notOpen, "that true body is not open"};
+    if (bodyTries(account).left() <= 0) throw Refused{noTries};
+    const int card = row["cardId"].toInt();
+    const std::vector<Warrior> own = warriorsIn(account, asked["fmt"].toString());
+    if (std::ranges::find(own, card, &Warrior::card) == own.end()) throw Refused{notOpen, "his hero is not there"};
+    const Fought fought = fight(account, own, {0, {card, 8}}, row["battle_point"].toLong());
+    std::vector<Value> things;
+    if (fought.won) {
+        bodyTries(account).use();
+        count(account);
+        things = {prize(15, 7100 + row["id"].toInt() - 100, 1), prize(5, card, 1)};
+        account.give(things);
+    }
+    return reply(fought, {{"3", things}, {"5", Value::array({0})}, {"8", account["attack"]}});
+}
+
+}  // namespace
+
+const Answers modules::Dungeon = {
+    {"actbattle.elite", elite},        {"actbattle.elitePve", fightElite},     {"actbattle.buyElite", buyElite},
+    {"actbattle.actPveState", activities}, {"actbattle.actDetail", detail},    {"actbattle.save", saveLineUp},
+    {"actbattle.check", fullBags},     {"actbattle.actPve", fightActivity},    {"actbattle.actBuy", buyActivity},
+    {"actbattle.realbodypve", bodies}, {"actbattle.rbPveBattle", fightBody}};

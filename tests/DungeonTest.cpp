@@ -1,0 +1,111 @@
+#include "game/Dungeon/Dungeons.h"
+
+#include "data/Player.h"
+#include "game/Core/Navigator.h"
+#include "game/Dungeon/RichBoxes.h"
+#include "tests/TestGame.h"
+
+using enum GAME_STATE;
+
+namespace {
+
+constexpr int activities = int(CHALLENGE_TYPE::HUODONG_VIEW), trueBodies = int(CHALLENGE_TYPE::ZHENSHEN_VIEW);
+
+// Wave by wave to the result.
+void fightOut(TestGame& game) {
+    for (int i = 0; i < 200 && !game.sees("confirmBtn"); ++i) {
+        if (game.sees("skipBtn")) game.tap("skipBtn");
+        game.seconds(0.5);
+    }
+    game.seconds(1);
+}
+
+Value triesUsed(int used, int bought = 0) {
+    return Value::object({{"day", std::time(nullptr) / 86400}, {"used", used}, {"bought", bought}});
+}
+
+}  // namespace
+
+TEST(Dungeons, SilverGrowsWithTheDamageStepByStep) {
+    const TestGame game;
+    const std::pair<long long, long long> cases[] = {{0, 0},         {1, 1},          {4999, 15},          {5000, 15000},
+                                                     {10000, 32500}, {15000, 32508}, {1'000'000, 342500}, {9'000'000, 342500}};
+    for (const auto& [damage, silver] : cases) EXPECT_EQ(silverFor(damage), silver) << damage;
+}
+
+TEST(Dungeons, AWonEliteDungeonOpensTheNextAndTakesATry) {
+    TestGame game;
+    game.open(STATE_TIAOZHAN).tap("温酒之约");
+    EXPECT_TRUE(game.sees("请先通关前一个副本"));
+    const long long silver = game.account("silver").toLong();
+    game.tap("许都禁宫").tap("fightBtn");
+    fightOut(game);
+    EXPECT_TRUE(game.sees("银币 +9000"));
+    EXPECT_EQ(game.account("silver").toLong(), silver + 9000);
+    game.tap("confirmBtn").pilot.until("今日剩余次数：2", 5);
+    EXPECT_TRUE(game.sees("神射北海"));
+    EXPECT_EQ(player().badge(Badge::EliteDungeon), 2);
+    EXPECT_EQ(player().silver(), silver + 9000);
+
+    game.account("attack", 100).tap("温酒之约").tap("fightBtn");
+    fightOut(game);
+    game.tap("confirmBtn").pilot.until("今日剩余次数：2", 5);
+    EXPECT_EQ(game.account("eliteCleared").toInt(), 5);
+}
+
+TEST(Dungeons, TriesAreBoughtWhenThereAreNone) {
+    TestGame game;
+    game.open(STATE_TIAOZHAN).tap("plusBtn");
+    EXPECT_TRUE(game.sees("您当前挑战次数未用完"));
+    game.account("tries elite", triesUsed(3)).open(STATE_MAIN_MENU).open(STATE_TIAOZHAN).tap("许都禁宫");
+    EXPECT_TRUE(game.sees("今日挑战次数已用完"));
+
+    game.tap("plusBtn");
+    player().setMoney({.gold = 49});
+    game.tap("确定");
+    EXPECT_TRUE(game.sees("元宝不足"));
+    player().setMoney({.gold = 50});
+    game.answer("actbattle", "buyElite", "#refuse 800004").tap("确定").frames(20);
+    EXPECT_TRUE(game.sees("购买1次")) << "a refusal leaves the box open";
+    game.answer("actbattle", "buyElite", "").tap("确定").gone("购买1次").seconds(0.5);
+    EXPECT_TRUE(game.sees("今日剩余次数：1"));
+    EXPECT_EQ(player().gold(), 5230);
+
+    game.account("tries elite", triesUsed(8, 5)).open(STATE_MAIN_MENU).open(STATE_TIAOZHAN);
+    game.tap("plusBtn").tap("确定");
+    EXPECT_TRUE(game.sees("今日购买次数已用完"));
+    EXPECT_EQ(game.timesSent("actbattle", "buyElite"), 2);
+}
+
+TEST(Dungeons, AnActivityIsFoughtOnTheLevelsThatAreOpen) {
+    TestGame game;
+    game.account("allDungeons", 1).open(STATE_TIAOZHAN, activities).tap("兵甲迷城").seconds(0.5);
+    EXPECT_TRUE(game.sees("45级开放"));
+
+    game.answer("actbattle", "check", R"([{"type": 7, "size": 10, "cost": 50, "curCnt": 80}])");
+    game.tap("挑战", "简单").frames(20);
+    EXPECT_TRUE(game.sees("背包已满"));
+    game.tap("closeBtn").answer("actbattle", "check", "[]").answer("actbattle", "actPve", "#cut");
+    game.tap("挑战", "简单").seconds(1).tap("离开").seconds(1);
+    EXPECT_TRUE(game.sees("今日剩余次数：2")) << "nothing happened";
+    game.answer("actbattle", "actPve", "").tap("挑战", "简单");
+    fightOut(game);
+    game.tap("confirmBtn").seconds(1);
+    EXPECT_TRUE(game.sees("今日剩余次数：1"));
+    EXPECT_EQ(game.sent("actbattle", "actPve")["npcLv"].toInt(), 1);
+    EXPECT_EQ(player().badge(Badge::ActivityDungeon), 11);
+}
+
+TEST(Dungeons, ClosedOnesSaySo) {
+    TestGame game;
+    game.open(STATE_TIAOZHAN);
+    EXPECT_FALSE(game.sees("真身副本")) << "from level 60 on";
+    player().set({.level = 24});
+    game.tap("活动副本");
+    EXPECT_TRUE(game.sees("25级开启活动副本"));
+    EXPECT_TRUE(game.sees("许都禁宫")) << "still the page of before";
+    game.account("level", 70).open(STATE_MAIN_MENU).seconds(0.5).open(STATE_TIAOZHAN, trueBodies).tap("刘备");
+    EXPECT_TRUE(game.sees("该真身副本今日尚未开启"));
+    game.account("tries bodies", triesUsed(2)).open(STATE_MAIN_MENU).open(STATE_TIAOZHAN, trueBodies).tap("赵云");
+    EXPECT_TRUE(game.sees("今日真身副本次数已用完"));
+}
