@@ -118,6 +118,20 @@ void Account::remove(BAG_TYPE bag, const Value& ids) {
     }
 }
 
+std::vector<Value> Account::fullBags() const {
+    std::vector<Value> full;
+    for (const BAG_TYPE bag : {BAG_TYPE::zhuangbei, BAG_TYPE::daoju}) {
+        const auto room = record_.find(fmt::format("room{}", int(bag)));
+        const int held = int(list(bag).size());
+        if (room != record_.end() && held >= room->second["places"].toInt())
+            full.push_back(Value::object({{"type", bag},
+                                          {"curCnt", held},
+                                          {"cost", room->second["cost"]},
+                                          {"size", room->second["more"]}}));
+    }
+    return full;
+}
+
 long long Account::count(int item) const {
     if (const Number* number = numberOf(item)) {
         const auto held = record_.find(number->key);

@@ -76,18 +76,6 @@ int waiting(Account& account, const Value& field) {
     return int(std::ranges::count_if(chests, [](const Value& chest) { return chest.toInt() == 2; }));
 }
 
-std::vector<Value> fullBags(Account& account) {
-    std::vector<Value> full;
-    for (const BAG_TYPE bag : {BAG_TYPE::zhuangbei, BAG_TYPE::daoju}) {
-        const Value room = account[fmt::format("room{}", int(bag))];
-        const int held = int(account.list(bag).size());
-        if (!room.isNull() && held >= room["places"].toInt())
-            full.push_back(
-                Value::object({{"type", bag}, {"curCnt", held}, {"cost", room["cost"]}, {"size", room["more"]}}));
-    }
-    return full;
-}
-
 Value world(Account& account, const Value& asked, const Value&) {
     const Value furthest = frontier(account);
     std::vector<Value::Entry> stars, fields, worlds;
@@ -127,7 +115,7 @@ Value field(Account& account, const Value& asked, const Value&) {
                                                {"box", chestsOf(account, asked["id"])},
                                                {"secWait", std::max(rest, 0ll)},
                                                {"cdClrCnt", restPrice}})},
-                          {"3", fullBags(account)}});
+                          {"3", account.fullBags()}});
 }
 
 // What a won fight brings: money and experience, and things.
@@ -162,10 +150,7 @@ void pay(Account& account, const Value& stage, int grade, int times) {
 
 // Those who have trained more than the field asks for are stronger than its people; harder grades ask for more.
 Fought fightFor(Account& account, const Value& stage, int grade) {
-    std::vector<Warrior> own(6, 0);
-    for (const Value& hero : account.list(BAG_TYPE::xiake))
-        if (const int place = hero["cell"].toInt(hero["pos"].toInt()); place > 0 && place <= 6)
-            own[std::size_t(place) - 1] = {hero["resId"].toInt(), hero["cls"].toInt()};
+    std::vector<Warrior> own = warriorsOf(account);
     if (stage["sbattle"].toInt() == 2 && kept(account, "stageStars", stage["id"]) == 0) {
         own.assign(6, 0);  // friends fight beside him
         const Value places = stage["arr_pos"];

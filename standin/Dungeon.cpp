@@ -240,17 +240,8 @@ Value saveLineUp(Account& account, const Value& asked, const Value&) {
     return Value::object({{"0", ""}, {"zhandouLi", account["attack"]}});
 }
 
-// Which bags would not hold what may be won.
-Value fullBags(Account& account, const Value&, const Value&) {
-    std::vector<Value> full;
-    for (const BAG_TYPE bag : {BAG_TYPE::zhuangbei, BAG_TYPE::daoju}) {
-        const Value room = account[fmt::format("room{}", int(bag))];
-        const int held = int(account.list(bag).size());
-        if (!room.isNull() && held >= room["places"].toInt())
-            full.push_back(
-                Value::object({{"type", bag}, {"curCnt", held}, {"cost", room["cost"]}, {"size", room["more"]}}));
-    }
-    return full;
+Value check(Account& account, const Value&, const Value&) {
+    return account.fullBags();
 }
 
 // Five rounds against somebody who does not fall: silver for what he has lost.
@@ -342,5 +333,5 @@ Value fightBody(Account& account, const Value& asked, const Value&) {
 const Answers modules::Dungeon = {
     {"actbattle.elite", elite},        {"actbattle.elitePve", fightElite},     {"actbattle.buyElite", buyElite},
     {"actbattle.actPveState", activities}, {"actbattle.actDetail", detail},    {"actbattle.save", saveLineUp},
-    {"actbattle.check", fullBags},     {"actbattle.actPve", fightActivity},    {"actbattle.actBuy", buyActivity},
+    {"actbattle.check", check},     {"actbattle.actPve", fightActivity},    {"actbattle.actBuy", buyActivity},
     {"actbattle.realbodypve", bodies}, {"actbattle.rbPveBattle", fightBody}};
