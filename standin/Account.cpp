@@ -14,8 +14,8 @@ struct Number {
     int tooFew;
 };
 constexpr Number numbers[] = {
-    {1, "gold", 400004}, {2, "silver", 1407},       {3, "physVal", 300001},  {4, "resisVal", 100006},
-    {5, "fame", 100015}, {7, "soul", 200022},       {8, "contribution", 2900030}, {10, "hunYuVal", 1500},
+    {1, "gold", 400004}, {2, "silver", 1407}, {3, "physVal", 300001},       {4, "resisVal", 100006},
+    {5, "fame", 100015}, {7, "soul", 200022}, {8, "contribution", 2900030}, {10, "hunYuVal", 1500},
 };
 constexpr int experience = 6, fewItems = 300001, notHis = 300001;
 
@@ -149,9 +149,9 @@ void Account::take(int item, long long number) {
     if (number <= 0) return;
     if (const Number* known = numberOf(item)) return spend(known->key, number);
     if (count(item) < number) throw Refused{fewItems, fmt::format("{} has too few of item {}", name, item)};
-    for (const BAG_TYPE bag : {BAG_TYPE::daoju, BAG_TYPE::lipin, BAG_TYPE::canhun, BAG_TYPE::zhuangbei_suipian,
-                               BAG_TYPE::neigong_suipian, BAG_TYPE::waigong_suipian, BAG_TYPE::chongwu_suipian,
-                               BAG_TYPE::cheats_suipian}) {
+    for (const BAG_TYPE bag :
+         {BAG_TYPE::daoju, BAG_TYPE::lipin, BAG_TYPE::canhun, BAG_TYPE::zhuangbei_suipian, BAG_TYPE::neigong_suipian,
+          BAG_TYPE::waigong_suipian, BAG_TYPE::chongwu_suipian, BAG_TYPE::cheats_suipian}) {
         std::vector<Value> things;
         for (const Value& thing : list(bag)) {
             const long long held = thing["itemCnt"].toLong();
@@ -221,7 +221,10 @@ Value Account::made(BAG_TYPE bag, int id) {
              {"star", item["quality"]},
              {"propsN", 0}});
     if (bag == BAG_TYPE::wuxue)
-        add({{"subpos", item["pos"]}, {"star", item["quality"]}, {"curExp", 0}, {"propsN", 0},
+        add({{"subpos", item["pos"]},
+             {"star", item["quality"]},
+             {"curExp", 0},
+             {"propsN", 0},
              {"baseRate", Value::array({0, 0, 0, 0})}});
     if (bag == BAG_TYPE::zhenqi) {
         std::vector<Value> props;
@@ -233,14 +236,26 @@ Value Account::made(BAG_TYPE bag, int id) {
         const Value card = design("data_card_card").find(id);
         std::vector<Value> talents;
         for (const Value& group : card["talent"]) talents.push_back(group.toInt() * 10 + 1);
-        add({{"supportPos", 0}, {"cls", 0}, {"star", card["star"][0]}, {"levelLimit", 100}, {"base", card["base"]},
-             {"shenIDAry", talents}, {"shenLvAry", Value::array({0, 0, 0})}, {"relation", Value::array({})},
-             {"fashionId", 0}, {"name", card["name"]}});
+        add({{"supportPos", 0},
+             {"cls", 0},
+             {"star", card["star"][0]},
+             {"levelLimit", 100},
+             {"base", card["base"]},
+             {"shenIDAry", talents},
+             {"shenLvAry", Value::array({0, 0, 0})},
+             {"relation", Value::array({})},
+             {"fashionId", 0},
+             {"name", card["name"]}});
     }
     if (bag == BAG_TYPE::chongwu) {
         const Value pet = design("data_pet_pet").find(id);
-        add({{"cls", 0}, {"star", pet["star"]}, {"base", pet["base"]}, {"curExp", 0}, {"fateState", 0},
-             {"skills", Value::array({})}, {"skillLevels", Value::array({})}});
+        add({{"cls", 0},
+             {"star", pet["star"]},
+             {"base", pet["base"]},
+             {"curExp", 0},
+             {"fateState", 0},
+             {"skills", Value::array({})},
+             {"skillLevels", Value::array({})}});
     }
     if (bag == BAG_TYPE::cheats)
         add({{"floor", 1}, {"relation", Value::array({})}, {"props", Value::array({})}, {"subpos", 0}});

@@ -9,7 +9,6 @@
 namespace {
 
 constexpr int stagesRest = 60, restPrice = 10, resetToken = 4005, resetPrice = 20;
-constexpr int stamina = 4007, staminaPrice = 20;
 enum Grade { AllEnemies = 1, FewFallen, Quickly };
 
 Value rowOf(const char* table, const Value& id) {
@@ -258,18 +257,23 @@ Value takeChest(Account& account, const Value& asked, const Value&) {
     return Value::object({{"0", ""}, {"3", left}});
 }
 
-// Stamina pills, as they are offered to whoever runs short.
-Value pillOffer(Account& account, const Value& asked, const Value& told) {
-    if (asked["id"].toInt() != stamina) return told;
-    return Value::object(
-        {{"0", ""},
-         {"1", Value::object(
-                   {{"gold", account["gold"]}, {"cnt", 10}, {"coin", staminaPrice}, {"id", stamina}, {"coinType", 1}})},
-         {"2", account.count(stamina)}});
+// How far the stories of the campaign have been told.
+Value storiesTold(Account& account, const Value& asked, const Value&) {
+    return Value::object({{"0", ""}, {"1", account[asked["type"].toString()]}});
+}
+Value keepStories(Account& account, const Value& asked, const Value&) {
+    account[asked["type"].toString()] = asked["param"];
+    return Value::object({{"0", ""}});
 }
 
 }  // namespace
 
-const Answers modules::Campaign = {
-    {"battle.world", world},      {"battle.field", field},     {"battle.pve", fight},       {"battle.pves", fightAgain},
-    {"battle.cdClear", skipRest}, {"battle.batBuy", buyTries}, {"battle.award", takeChest}, {"shop.oList", pillOffer}};
+const Answers modules::Campaign = {{"help.getUserParam", storiesTold},
+                                   {"help.setUserParam", keepStories},
+                                   {"battle.world", world},
+                                   {"battle.field", field},
+                                   {"battle.pve", fight},
+                                   {"battle.pves", fightAgain},
+                                   {"battle.cdClear", skipRest},
+                                   {"battle.batBuy", buyTries},
+                                   {"battle.award", takeChest}};

@@ -41,13 +41,8 @@ Value list(Account& account, const Value& asked, const Value&) {
         for (Value& one : *lists)
             if (one.isNull()) one = Value::array({});
     }
-    return Value::object({{"0", ""},
-                          {"1", heroes},
-                          {"2", worn},
-                          {"3", spirits},
-                          {"5", tempered},
-                          {"6", pets},
-                          {"7", manuals}});
+    return Value::object(
+        {{"0", ""}, {"1", heroes}, {"2", worn}, {"3", spirits}, {"5", tempered}, {"6", pets}, {"7", manuals}});
 }
 
 }  // namespace

@@ -94,6 +94,6 @@ Value keepGuide(Account& account, const Value& asked, const Value&) {
 
 }  // namespace
 
-const Answers modules::Role = {{"usr.login", login},          {"usr.reg", create},
-                               {"usr.playerInfo", info},      {"card.uinfo", values},         {"usr.heart", heart},
-                               {"help.getGuide", guide},      {"help.setGuide", keepGuide}};
+const Answers modules::Role = {{"usr.login", login},        {"usr.reg", create},  {"usr.playerInfo", info},
+                               {"card.uinfo", values},      {"usr.heart", heart}, {"help.getGuide", guide},
+                               {"help.setGuide", keepGuide}};

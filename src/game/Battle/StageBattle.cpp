@@ -28,9 +28,12 @@ std::unique_ptr<Scene> stageBattle(const Value& arg) {
         .stage = id,
         .ask =
             [=](int) {
-                return Question{request::fightStage, {{"id", id}, {"type", grade}}, {.keep = [=](const Value& reply) {
-                                    settle(reply, id, grade, cost);
-                                }}};
+                campaign().unsure = true;
+                const auto keep = [=](const Value& reply) {
+                    campaign().unsure = false;
+                    settle(reply, id, grade, cost);
+                };
+                return Question{request::fightStage, {{"id", id}, {"type", grade}}, {.keep = keep}};
             },
         .end =
             [=, held = arg["star"].toInt(), level = player().level(), exp = player().exp()](BattleHost& battle,

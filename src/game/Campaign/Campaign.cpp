@@ -159,7 +159,8 @@ Question Campaign::ask(int field) const {
 
 std::vector<Question> Campaign::questions(int id) {
     const int today = gameTime().local().tm_yday, before = std::exchange(day_, today);
-    if (before != today && before >= 0) fields_.clear();
+    if ((before != today && before >= 0) || unsure) fields_.clear();
+    if (std::exchange(unsure, false)) worlds_.clear();
     const int world = fieldRow(id)["world"].toInt();
     if (world == 0) return {};
     std::vector<Question> questions = worldQuestions(world);

@@ -50,8 +50,9 @@ public:
     int newWorld();
     int newStage();
 
-    int shownWorld = 0;  // on the map, last time; 0: the furthest
-    Value fullBags;      // that would not hold what is won
+    bool unsure = false;  // a fight was asked for and not answered: it may have been won
+    int shownWorld = 0;   // on the map, last time; 0: the furthest
+    Value fullBags;       // that would not hold what is won
 
 private:
     void openChest(int id, Field& field);

@@ -55,7 +55,7 @@ FieldScene::FieldScene(const Options& options)
       fresh_(options.fresh) {
     // Above the list one looks at the field on the map.
     Node& view = ui["view"];
-    auto& land = view.make<WorldPicture>(WorldPicture::Options{.world = row_["world"].toInt()});
+    auto& land = view.make<WorldPicture>(WorldPicture::Options{.world = row_["world"].toInt(), .badges = false});
     const float lowest = view.size().height - land.size().height;
     land.place({.at = Point{0, std::clamp(view.size().height * 0.44f - WorldPicture::placeOf(field_).y, lowest, 0.f)},
                 .z = -1});

@@ -4,7 +4,7 @@
 
 void tellOpened(Widget& screen, const std::string& title, const std::string& name) {
     Ui ui;
-    Node& band = screen.add(loadLayout("campaign/opened", ui), {.from = Point{0.5f, 0.6f}, .z = above::popup - 1});
+    Node& band = screen.add(loadLayout("campaign/opened", ui), {.from = Point{0.5f, 0.4f}, .z = above::popup - 1});
     ui.text("titleLabel", title);
     ui.text("nameLabel", name);
     band.setScale(1, 0);

@@ -71,7 +71,7 @@ void WorldPicture::addField(const Value& field) {
     place.picture("landSprite", fmt::format("lvl/{}.png", field["icon"].toString()));
     place.text("nameLabel", field["name"].toString(), current ? rgb(0xff7a62) : rgb(0xffffff));
     place.text("starsLabel", fmt::format("{}/{}", campaign().stars(id), field["star"].toInt()));
-    if (options_.badges) setBadge(place["landSprite"], campaign().hasWaitingChest(id));
+    if (options_.badges) setBadge(place["plateNode"], campaign().hasWaitingChest(id));
     if (!options_.visit) return;
 
     onTap(node, [this, id] { options_.visit(id); });
