@@ -4,6 +4,7 @@
 
 #include "engine/Files.h"
 #include "standin/Design.h"
+#include "standin/Equipment.h"
 
 namespace {
 
@@ -210,7 +211,7 @@ Value Account::made(BAG_TYPE bag, int id) {
     record_["made"] = number;
     const std::string object = fmt::format("new{}", number);
     std::vector<Value::Entry> thing = {{"_id", object}, {"objId", object}, {"id", object}, {"resId", id},
-                                       {"pos", 0},      {"cid", 0},        {"level", 1}};
+                                       {"pos", 0},      {"cid", 0},        {"level", bag == BAG_TYPE::zhuangbei ? 0 : 1}};
     const auto add = [&thing](const std::vector<Value::Entry>& more) {
         for (const Value::Entry& entry : more) thing.push_back(entry);
     };
@@ -219,7 +220,9 @@ Value Account::made(BAG_TYPE bag, int id) {
         add({{"subpos", item["type"].toInt() == int(ITEM_TYPE::shizhuang) ? Value(16) : item["pos"]},
              {"type", item["type"]},
              {"star", item["quality"]},
-             {"propsN", 0}});
+             {"silver", item["price"]},
+             {"props", Value::array({})},
+             {"base", baseOf(Value::object({{"resId", id}}))}});
     if (bag == BAG_TYPE::wuxue)
         add({{"subpos", item["pos"]},
              {"star", item["quality"]},

@@ -7,7 +7,7 @@
 namespace {
 
 constexpr const char* items = "data_item_item";
-constexpr int renames = 8;
+constexpr int renames = 8, tooFew = 300001;
 
 // How many places a bag has, what the next ones cost, and how many they are.
 Value roomOf(Account& account, BAG_TYPE bag) {
@@ -59,9 +59,6 @@ Value contents(const Value& item) {
         if (worth.item == item["id"].toInt())
             return Value::object({{"t", 0}, {"id", worth.gives}, {"n", worth.number}});
     const auto kind = ITEM_TYPE(item["type"].toInt());
-    if (kind == ITEM_TYPE::canhun || kind == ITEM_TYPE::zhuangbei_suipian || kind == ITEM_TYPE::chongwu_suipian ||
-        kind == ITEM_TYPE::xinfa_suipian || kind == ITEM_TYPE::juexue_suipian)
-        return Value::object({{"t", item["para2"].toInt()}, {"id", item["para3"].toInt()}, {"n", 1}});
     if (kind != ITEM_TYPE::lipin) return Value::object({{"t", 7}, {"id", 2}, {"n", 3000}});
     std::vector<Value> gains;
     for (int i = 0; i < int(item["para2"].size()); ++i)
@@ -69,14 +66,34 @@ Value contents(const Value& item) {
     return gains;
 }
 
+bool isPart(const Value& item) {
+    using enum ITEM_TYPE;
+    constexpr ITEM_TYPE parts[] = {canhun, zhuangbei_suipian, chongwu_suipian, xinfa_suipian, juexue_suipian};
+    return std::ranges::find(parts, ITEM_TYPE(item["type"].toInt())) != std::end(parts);
+}
+
+// So many fragments become a whole, if there is room for it. A costume is one for the player.
+Value putTogether(Account& account, const Value& part, long long number) {
+    const auto kind = ITEM_TYPE(part["para2"].toInt());
+    const BAG_TYPE bag = kind == ITEM_TYPE::shizhuang ? BAG_TYPE::zhuangbei : BAG_TYPE(int(kind));
+    const bool full = (kind == ITEM_TYPE::zhuangbei || kind == ITEM_TYPE::xiake) &&
+                      int(account.list(bag).size()) >= roomOf(account, bag)["places"].toInt();
+    if (!full) {
+        if (number < part["para1"].toLong()) throw Refused{tooFew};
+        account.take(part["id"].toInt(), number);
+        const int forWhom = kind == ITEM_TYPE::shizhuang ? account["resId"].toInt(1) : 0;
+        account.give(Value::object({{"t", int(kind)}, {"id", part["para3"].toInt() + forWhom}, {"n", 1}}));
+    }
+    return Value::object({{"0", ""}, {"3", false}, {"4", Value::array({})}, {"5", full}});
+}
+
 Value use(Account& account, const Value& asked, const Value& told) {
     if (told["5"].toBool() || !told["0"].toString().empty()) return told;  // full bags, or a refusal
     const int id = asked["id"].toInt();
     const long long number = std::max(asked["num"].toLong(1), 1ll);
     const Value item = design(items).find(id);
-    const bool fragment = item["para2"].toInt() > 0 && item["type"].toInt() != int(ITEM_TYPE::daoju) &&
-                          item["type"].toInt() != int(ITEM_TYPE::lipin);
-    account.take(id, number * (fragment ? item["para1"].toLong(1) : 1));
+    if (isPart(item)) return putTogether(account, item, number);
+    account.take(id, number);
     if (told.has("key")) account.take(told["key"].toInt(), number);
     const Value gains = times(told.has("0") ? told["2"] : contents(item), number);
     account.give(gains);

@@ -5,6 +5,7 @@
 #include "game/Campaign/Campaign.h"
 #include "game/Core/ComingScene.h"
 #include "game/Dungeon/Dungeons.h"
+#include "game/Equip/EquipScene.h"
 #include "game/Home/HomeScene.h"
 #include "game/Story/Story.h"
 
@@ -16,6 +17,7 @@ void registerScreens(Navigator& navigator) {
     addBattleScreens(navigator);
     addCampaignScreens(navigator);
     addDungeonScreens(navigator);
+    addEquipmentScreens(navigator);
     addHomeScreen(navigator);
     tellBattleStories();
 }

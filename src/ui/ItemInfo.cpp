@@ -11,6 +11,7 @@
 #include "ui/Lore.h"
 #include "ui/Popup.h"
 #include "ui/RewardView.h"
+#include "ui/Sections.h"
 #include "ui/Stars.h"
 
 namespace {
@@ -184,14 +185,10 @@ Told storyOf(const Thing& thing) {
 
 // Heroes, equipment and whatever else has properties of its own. As high as the text needs, if the screen allows it.
 struct Info : Popup {
-    static Size sizeFor(const Words& text) {
-        constexpr float width = 600, aroundText = 420, beside = 80;
-        const float wanted = aroundText + RichText(text, {.size = 20, .width = width - 32, .lineGap = 7}).size().height;
-        return {width, std::min(wanted, stage().room().height - beside)};
-    }
+    static constexpr float aroundStory = 420;
 
     Info(const Thing& thing, Told story, const std::string& progress)
-        : Popup({.layout = "public/thing_info", .size = sizeFor(story.text)}) {
+        : Popup({.layout = "public/thing_info", .size = sizeForStory(story.text, aroundStory)}) {
         ui.text("titleLabel", story.title);
         ui.picture("figureSprite", thing.large());
         ui.text("nameLabel", thing.name(), thing.color());

@@ -1,5 +1,12 @@
 #include "ui/Sections.h"
 
+#include "engine/Element.h"
+#include "engine/Stage.h"
+
+namespace {
+constexpr float popupWidth = 600, border = 32, beside = 80;
+}
+
 void fillWith(ScrollView& view, std::vector<std::unique_ptr<Node>> parts, float gap) {
     view.content().removeChildren();
     float height = -gap;
@@ -11,4 +18,15 @@ void fillWith(ScrollView& view, std::vector<std::unique_ptr<Node>> parts, float 
         view.content().add(std::move(part), {.at = Point{view.size().width / 2, top}, .anchor = Point{0.5f, 1}});
         top -= each + gap;
     }
+}
+
+std::unique_ptr<Node> storyPart(Words text, float width) {
+    while (!text.pieces.empty() && text.pieces.back().text.ends_with('\n')) text.pieces.back().text.pop_back();
+    return std::make_unique<RichText>(std::move(text),
+                                      TextStyle{.size = 20, .color = palette("text"), .width = width, .lineGap = 7});
+}
+
+Size sizeForStory(const Words& text, float around) {
+    const float wanted = around + storyPart(text, popupWidth - border)->size().height;
+    return {popupWidth, std::min(wanted, stage().room().height - beside)};
 }

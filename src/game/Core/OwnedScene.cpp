@@ -36,7 +36,7 @@ void OwnedScene::show(int number) {
     const OwnedPage& page = pages_[std::size_t(number)];
     list_ = page.rows(ui["listView"]);
     ui.show("roomRow", bool(page.held));
-    ui.show("extendBtn", bool(page.held));
+    ui.show("extendBtn", page.held && page.places == 0);
     ui.show("sellBtn", page.sale.has_value());
     renew();
 }
@@ -50,7 +50,7 @@ void OwnedScene::refresh() {
     list_.refresh();
     if (page.held) {
         ui.text("curNumLabel", std::to_string(page.held()));
-        ui.text("maxNumLabel", fmt::format("/ {}", bag().room(page.bag).places));
+        ui.text("maxNumLabel", fmt::format("/ {}", page.places > 0 ? page.places : bag().room(page.bag).places));
     }
     if (page.sale) ui.enable("sellBtn", !page.sale->wares().empty());
 }

@@ -11,7 +11,8 @@ struct OwnedPage {
     std::function<RowListBase(Node& list)> rows;
     std::function<void(Scope& asking, std::function<void()> then)> renew;  // asks for whatever is outdated
     std::function<int()> held = {};  // places that are taken; without it nothing is said of room
-    BAG_TYPE bag = {};               // whose places they are
+    BAG_TYPE bag = {};               // whose places they are,
+    int places = 0;                  // or so many for ever
     std::optional<Sale> sale = {};
 
     template <class T>

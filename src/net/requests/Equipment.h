@@ -7,6 +7,7 @@ inline constexpr Request strengthenEquipment{"equip", "lvUp", {"id", "auto"}};
 inline constexpr Request refreshState{"equip", "propState", {"id"}};
 inline constexpr Request refreshEquipment{"equip", "prop", {"id", "t", "n"}};
 inline constexpr Request keepRefreshed{"equip", "propRepl", {"id", "num"}};
+inline constexpr Request strengthenCostume{"fashion", "lvUp", {"id"}};
 inline constexpr Request sellEquipment{"equip", "sell", {{"eids", Joined}}};
 
 inline constexpr Request masterLevels{"quench", "master", {"order"}};

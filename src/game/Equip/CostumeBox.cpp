@@ -1,0 +1,79 @@
+#include "game/Equip/CostumeBox.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "game/Core/Growth.h"
+#include "game/Core/Heart.h"
+#include "game/Equip/Wardrobe.h"
+#include "game/LineUp/OwnLineUp.h"
+#include "net/Renew.h"
+#include "net/requests/Equipment.h"
+#include "ui/Celebration.h"
+#include "ui/Sections.h"
+#include "ui/ThingCard.h"
+
+namespace {
+
+constexpr float aroundStory = 480;
+
+Words teachingOf(const Owned& costume) {
+    Lore lore;
+    tellTeaching(lore, costume);
+    return lore.text;
+}
+
+}  // namespace
+
+CostumeBox::CostumeBox(Options options)
+    : Popup({.layout = "equip/strengthen_costume", .size = sizeForStory(teachingOf(options.costume), aroundStory)}),
+      costume_(std::move(options.costume)) {
+    ui.get<ThingCard>("card").show(costume_);
+    onTap("qianghuaBtn", [this] { strengthen(); });
+    refresh();
+    renew(*this, {wardrobe().question()}, [this] { refresh(); });
+}
+
+void CostumeBox::refresh(bool grown) {
+    if (const Owned* now = player().costumes().find(costume_.object)) costume_ = *now;
+    const CostumeStep step(costume_);
+    std::vector<Change> changes = givenBy(costume_);
+    std::erase_if(changes, [](const Change& change) { return change.after == change.now; });
+    const double next = costume_.level + !step.last;
+    changes.insert(changes.begin(), {double(costume_.level), next, 0, tr("@LevelInfo")});
+    auto& view = ui.get<ChangeView>("changes");
+    grown ? view.grow(std::move(changes)) : view.set(std::move(changes));
+    ui.get<CostView>("costs").set(step.costs);
+    auto& scroll = ui.get<ScrollView>("scroll");
+    std::vector<std::unique_ptr<Node>> parts;
+    parts.push_back(storyPart(teachingOf(costume_), scroll.size().width));
+    fillWith(scroll, std::move(parts));
+}
+
+void CostumeBox::strengthen() {
+    const CostumeStep step(costume_);
+    const std::vector<Gate> gates{{!step.last, tr("@sz_yijingdingji")},
+                                  {step.playerLevel <= player().level(), tr("@sz_needlevel", step.playerLevel)},
+                                  {!step.costs[0].missing(), tr("@yinbibz")},
+                                  {!step.costs[1].missing(), tr("@sz_cuiyunliusubuzu")}};
+    const auto keep = [](const Value& reply) {
+        player().costumes().update(Value::array({reply[1]}));
+        player().setMoney({.silver = reply[2]});
+        wardrobe().setTassels(reply[3]);
+        player().outdate(ITEM_TYPE::cailiao);
+        ownLineUp().outdate();
+        heart().askForPlayer();  // the power is another one
+    };
+    const auto then = [this](const Value&) {
+        celebrate(*this, ui["card"], "zhuangbeiqianghua", "u_xiakeqianghua");
+        refresh(true);
+    };
+    const auto failed = [this](const Refusal& refusal) {
+        if (refusal.why == Refusal::Refused) return;
+        player().costumes().outdate();
+        std::vector<Question> questions = outdated({ITEM_TYPE::shizhuang});
+        questions.push_back(wardrobe().question());
+        renew(*this, std::move(questions), [this] { refresh(); });
+    };
+    grow(*this, gates, request::strengthenCostume, {{"id", costume_.object}},
+         {.keep = keep, .then = then, .failed = failed});
+}

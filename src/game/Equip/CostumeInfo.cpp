@@ -1,0 +1,80 @@
+#include "game/Equip/CostumeInfo.h"
+
+#include "data/GameTime.h"
+#include "data/Player.h"
+#include "data/Property.h"
+#include "data/Texts.h"
+#include "game/Equip/CostumeBox.h"
+#include "game/Equip/Wardrobe.h"
+#include "game/LineUp/OwnLineUp.h"
+#include "net/requests/LineUp.h"
+#include "ui/Countdown.h"
+#include "ui/Sections.h"
+#include "ui/ThingCard.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr float aroundStory = 500;
+
+Words storyOf(const Owned& costume) {
+    Lore lore;
+    tellTeaching(lore, costume);
+    lore.part("@Introduction", costume.describe());
+    return lore.text;
+}
+
+}  // namespace
+
+CostumeInfo::CostumeInfo(Options options)
+    : Popup({.layout = "equip/costume", .size = sizeForStory(storyOf(options.costume), aroundStory)}),
+      options_(std::move(options)),
+      costume_(options_.costume) {
+    onTap("changeBtn", [this] {
+        tell(options_.change);
+        close();
+    });
+    onTap("takeOffBtn", [this] { takeOff(); });
+    onTap("qiangHuBtn", [this] { strengthen(); });
+    ui.show("changeBtn", bool(options_.change));
+    ui.show("takeOffBtn", bool(options_.change));
+    refresh();
+}
+
+void CostumeInfo::refresh() {
+    if (const Owned* now = player().costumes().find(costume_.object)) costume_ = *now;
+    const bool lasts = costume_.record["lastOverTime"].toLong(-1) < 0;
+    ui.get<ThingCard>("card").show(costume_);
+    ui.text("levelLabel", tr("@Level", fmt::format("{}/{}", costume_.level, lasts ? player().level() : costume_.level)));
+    std::vector<std::string> values;
+    for (const Change& value : givenBy(costume_)) values.push_back(propertyText(value.property, value.now));
+    ui.text("valuesLabel", fmt::format("{}", fmt::join(values, "\n")));
+    ui.show("qiangHuBtn", lasts && costume_.row()["lvlup"].toInt() == 1);
+    lasts ? ui.text("timeLabel", fmt::format("{} {}", tr("@fashionJianghuStar"), costume_.row()["star"].toInt()))
+          : countDown(ui["timeLabel"], costume_.record["lastOverTime"].toDouble(),
+                      {.text = tr("@LeftTime") + "：#v1#", .done = [this] { ui.text("timeLabel", tr("@sz_timeout")); }});
+    auto& scroll = ui.get<ScrollView>("scroll");
+    std::vector<std::unique_ptr<Node>> parts;
+    parts.push_back(storyPart(storyOf(costume_), scroll.size().width));
+    fillWith(scroll, std::move(parts));
+}
+
+void CostumeInfo::takeOff() {
+    const auto keep = [](const Value&) { ownLineUp().wearCostume(""); };
+    const auto then = [this](const Value&) {
+        tell(options_.changed);
+        close();
+    };
+    const auto failed = [](const Refusal& refusal) {
+        if (refusal.why != Refusal::Refused) player().costumes().outdate();
+    };
+    send(request::wearCostume, {{"id", 0}}, {.keep = keep, .then = then, .failed = failed});
+}
+
+void CostumeInfo::strengthen() {
+    if (costume_.level >= player().level()) return toast(tr("@sz_yijingdingji"));
+    open<CostumeBox>({.costume = costume_}).onClosed(guard([this] {
+        refresh();
+        tell(options_.changed);
+    }));
+}

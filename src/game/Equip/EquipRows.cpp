@@ -1,0 +1,54 @@
+#include "game/Equip/EquipRows.h"
+
+#include "data/Property.h"
+#include "data/Texts.h"
+#include "game/Equip/Equipment.h"
+#include "game/Equip/Wardrobe.h"
+#include "game/LineUp/OwnLineUp.h"
+#include "ui/ItemIcon.h"
+#include "ui/Stars.h"
+
+namespace {
+
+constexpr std::size_t propertiesShown = 3;
+
+std::string textOf(const std::vector<Change>& values, std::size_t most) {
+    std::vector<std::string> all;
+    for (const Change& value : values)
+        if (all.size() < most) all.push_back(propertyText(value.property, value.now));
+    return fmt::format("{}", fmt::join(all, "　"));
+}
+
+}  // namespace
+
+void bindPiece(Ui& row, const Owned& piece) {
+    const LineUpHero* wearer = ownLineUp().at(piece.place);
+    const int tempered = temperedFor(piece, wearer);
+    row.icon("iconSprite", piece, {.note = tempered > 0 ? fmt::format("+{}", tempered) : ""});
+    row.text("nameLabel", piece.name(), piece.color());
+    row.text("lvLabel", fmt::format("LV.{} {}", piece.level, tr("@Grade", piece.row()["equip_level"])));
+    row.text("propLabel", textOf(givenBy(piece, tempered), propertiesShown));
+    row.text("equipHeroName", piece.wearer > 0 ? tr("@EquipAt", Thing::hero(piece.wearer).name()) : "");
+    row.show("jinglianBtn", piece.row()["polish"].toInt() != 0);
+}
+
+void bindCostume(Ui& row, const Owned& costume) {
+    row.icon("iconSprite", costume);
+    row.text("nameLabel", costume.name(), costume.color());
+    row.text("lvLabel", fmt::format("LV.{}", costume.level));
+    const std::vector<Change> values = givenBy(costume);
+    row.text("propLabel", textOf(values, propertiesShown));
+    row.text("moreLabel", textOf({values.begin() + std::ptrdiff_t(std::min(propertiesShown, values.size())), values.end()},
+                                 propertiesShown));
+    row.text("wornLabel", costume.place > 0 ? tr("@Worn") : "");
+    row.show("checkBtn", costume.row()["lvlup"].toInt() == 1);
+}
+
+void bindFragment(Ui& row, const Item& part) {
+    row.icon("iconSprite", part);
+    row.text("nameLabel", part.name(), part.color());
+    row.get<Stars>("stars").set(part.quality());
+    row.text("curNumLabel", std::to_string(part.count), palette(part.complete() ? "good" : "bad"));
+    row.text("maxNumLabel", fmt::format("/{}", part.needed()));
+    row.show("hechengBtn", part.complete());
+}

@@ -1,0 +1,170 @@
+#include "game/Equip/EquipScene.h"
+
+#include "data/Player.h"
+#include "data/Rank.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Bag/FullBags.h"
+#include "game/Core/Navigator.h"
+#include "game/Equip/CostumeBox.h"
+#include "game/Equip/CostumeInfo.h"
+#include "game/Equip/EquipRows.h"
+#include "game/Equip/EquipmentInfo.h"
+#include "game/Equip/RefineBox.h"
+#include "game/Equip/StrengthenBox.h"
+#include "game/Equip/Wardrobe.h"
+#include "game/LineUp/OwnLineUp.h"
+#include "net/Renew.h"
+#include "net/requests/Bag.h"
+#include "net/requests/Equipment.h"
+#include "ui/ItemInfo.h"
+#include "ui/Jumps.h"
+#include "ui/RewardView.h"
+#include "ui/Toast.h"
+
+namespace {
+
+using enum ITEM_TYPE;
+
+constexpr int noneChosen = 500011;
+constexpr int bagFull = 3;  // a message
+
+void renewPieces(Scope& asking, std::function<void()> then) {
+    ownLineUp().renew(asking, {zhuangbei}, std::move(then));
+}
+
+std::vector<Ware> piecesToSell() {
+    std::vector<Ware> wares;
+    for (const Owned& piece : ranked(player().equipment().all()))
+        if (piece.place == 0 && piece.row()["sale"].toInt() != 0)
+            wares.push_back({{piece, 1}, piece.object, piece.record["silver"].toLong(), piece.level});
+    return wares;
+}
+
+Sale saleOfPieces() {
+    return {.title = tr("@Equit"),
+            .none = errorText(noneChosen),
+            .wares = piecesToSell,
+            .request = request::sellEquipment,
+            .key = "eids",
+            .sold =
+                [](const std::vector<Ware>& wares) {
+                    for (const Ware& ware : wares) player().equipment().remove(ware.object);
+                },
+            .ask =
+                [](Scope& asking, std::function<void()> then) {
+                    player().equipment().outdate();
+                    renewPieces(asking, std::move(then));
+                },
+            .byStars = true,
+            .income =
+                [](const Value& reply) {
+                    return Sale::Income{reply["1"][0], reply["1"][1]};
+                }};
+}
+
+}  // namespace
+
+EquipScene::EquipScene(int page) {
+    setPages({pieces(), costumes(), fragments()}, page);
+}
+
+OwnedPage EquipScene::pieces() {
+    const auto renewed = [this] { renew(); };
+    const auto strengthen = [=, this](const Owned& piece) {
+        if (mayOpen(OPENCHECK_TYPE::ZhuangBei_QiangHua)) open<StrengthenBox>({.piece = piece}).onClosed(guard(renewed));
+    };
+    const auto refine = [=, this](const Owned& piece) {
+        if (mayOpen(OPENCHECK_TYPE::XiLian)) open<RefineBox>({.piece = piece}).onClosed(guard(renewed));
+    };
+    RowList<Owned>::Rows rows{.rows = [] { return ranked(player().equipment().all()); },
+                              .layout = "equip/piece_row",
+                              .bind = bindPiece,
+                              .touch = {{"qianghuaBtn", strengthen},
+                                        {"jinglianBtn", refine},
+                                        {"iconSprite", [this](const Owned& piece) { look(piece); }}},
+                              .empty = tr("@NothingHere")};
+    return {.title = tr("@Equit"),
+            .rows = OwnedPage::listOf<Owned>(std::move(rows)),
+            .renew = renewPieces,
+            .held = [] { return int(player().equipment().all().size()); },
+            .bag = BAG_TYPE::zhuangbei,
+            .sale = saleOfPieces()};
+}
+
+OwnedPage EquipScene::costumes() {
+    const auto renewed = [this] { renew(); };
+    const auto strengthen = [=, this](const Owned& costume) {
+        open<CostumeBox>({.costume = costume}).onClosed(guard(renewed));
+    };
+    const auto look = [=, this](const Owned& costume) {
+        open<CostumeInfo>({.costume = costume}).onClosed(guard(renewed));
+    };
+    RowList<Owned>::Rows rows{.rows = [] { return ranked(player().costumes().all()); },
+                              .layout = "equip/costume_row",
+                              .bind = bindCostume,
+                              .touch = {{"checkBtn", strengthen}, {"iconSprite", look}},
+                              .empty = tr("@NothingHere")};
+    return {.title = tr("@shizhuang"),
+            .rows = OwnedPage::listOf<Owned>(std::move(rows)),
+            .renew = [](Scope& asking, auto then) { ::renew(asking, {shizhuang}, std::move(then)); },
+            .held = [] { return int(player().costumes().all().size()); },
+            .places = table("data_config_config").one()["max_shizhuang_num"].toInt()};
+}
+
+OwnedPage EquipScene::fragments() {
+    RowList<Item>::Rows rows{.rows = [] { return player().items(BAG_TYPE::zhuangbei_suipian).fragments(); },
+                             .layout = "equip/fragment_row",
+                             .bind = bindFragment,
+                             .touch = {{"hechengBtn", [this](const Item& part) { compound(part); }},
+                                       {"iconSprite", [](const Item& part) { showInfo(part, {.held = part.count}); }}},
+                             .empty = tr("@NothingHere")};
+    return {.title = tr("@sz_suipian"),
+            .rows = OwnedPage::listOf<Item>(std::move(rows)),
+            .renew = [](Scope& asking, auto then) { ::renew(asking, {zhuangbei_suipian}, std::move(then)); }};
+}
+
+void EquipScene::refresh() {
+    OwnedScene::refresh();
+    if (page() != 2) return;
+    const std::vector<Item> all = player().items(BAG_TYPE::zhuangbei_suipian).fragments();
+    if (all.empty() || !all.front().complete()) player().setBadge(Badge::Equipment, 0);
+}
+
+void EquipScene::look(const Owned& piece) {
+    EquipmentInfo::Options options{.piece = piece};
+    if (const LineUpHero* wearer = ownLineUp().at(piece.place)) options.wearer = *wearer;
+    open<EquipmentInfo>(std::move(options)).onClosed([this] { renew(); });
+}
+
+void EquipScene::compound(const Item& part) {
+    const auto keep = [part](const Value& reply) {
+        if (reply["5"].toBool() || reply["3"].toBool()) return;
+        player().items(BAG_TYPE::zhuangbei_suipian).add(part.id, -part.needed());
+        player().equipment().outdate();
+    };
+    const auto then = [=, this](const Value& reply) {
+        if (reply["5"].toBool()) return toast(table("data_message_message").find(bagFull)["text"].toString());
+        if (reply["3"].toBool()) return resolveFullBags(reply["4"], guard([this] { renew(); }));
+        renew();
+        showRewards({{part.whole(), 1}}, tr("@composeSuc"));
+    };
+    const auto failed = [this](const Refusal&) {
+        player().items(BAG_TYPE::zhuangbei_suipian).outdate();
+        player().equipment().outdate();
+        renew();
+    };
+    send(request::useItem, {{"id", part.id}, {"num", std::to_string(part.needed())}},
+         {.keep = keep, .then = then, .failed = failed});
+}
+
+void addEquipmentScreens(Navigator& navigator) {
+    const auto fetch = [](const Value&) {
+        player().equipment().outdate();
+        return ownLineUp().questions({zhuangbei});
+    };
+    const auto build = [](const Value& page, const std::vector<Value>&) {
+        return std::make_unique<EquipScene>(std::clamp(page.toInt(), 1, 3) - 1);
+    };
+    navigator.add(GAME_STATE::STATE_EQUIPMENT, {.fetch = fetch, .build = build});
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include "data/Item.h"
+#include "game/Core/OwnedScene.h"
+
+class Navigator;
+
+// The player's equipment, his costumes, and the fragments that both are made of.
+class EquipScene : public OwnedScene {
+public:
+    explicit EquipScene(int page);  // from 0
+
+private:
+    OwnedPage pieces();
+    OwnedPage costumes();
+    OwnedPage fragments();
+    void refresh() override;
+    void look(const Owned& piece);
+    void compound(const Item& part);
+};
+
+void addEquipmentScreens(Navigator& navigator);  // opened with the number of a page, from 1

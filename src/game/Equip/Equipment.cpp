@@ -1,0 +1,118 @@
+#include "game/Equip/Equipment.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "game/Core/Heart.h"
+#include "game/LineUp/OwnLineUp.h"
+
+namespace {
+
+constexpr int mostStars = 5;  // that make it dearer
+
+double valueAt(const Value& row, int property, int level) {
+    for (int i = 0; i < int(row["arr_nature"].size()); ++i)
+        if (row["arr_nature"][i].toInt() == property)
+            return row["arr_value"][i].toDouble() + row["arr_addition"][i].toDouble() * level;
+    return 0;
+}
+
+double bonusOf(const Value& bonuses, int property) {
+    for (const Value& bonus : bonuses)
+        if (bonus["idx"].toInt() == property) return bonus["val"].toDouble();
+    return 0;
+}
+
+void update(const Owned& piece, std::vector<Value::Entry> entries) {
+    entries.push_back({"_id", piece.object});
+    player().equipment().update(Value::array({Value::object(entries)}));
+    if (piece.place == 0) return;
+    ownLineUp().outdate();
+    heart().askForPlayer();  // the power is another one
+}
+
+}  // namespace
+
+std::vector<Change> givenBy(const Owned& piece, int tempered) {
+    std::vector<Change> all;
+    for (int i = 0; i < int(std::size(EQUIP_BASE_PROP_MAPPPING)); ++i) {
+        const int property = EQUIP_BASE_PROP_MAPPPING[i];
+        const double base = piece.record["base"][i].toDouble(), share = temperedShare(piece.slot, property, tempered);
+        const double value = share > 0 ? std::ceil(base * (1 + share)) : base;
+        if (value > 0) all.push_back({value, value, property});
+    }
+    for (const Value& bonus : piece.record["props"]) {
+        const int property = bonus["idx"].toInt();
+        const double value = bonus["val"].toDouble();
+        if (value > 0 && std::ranges::find(all, property, &Change::property) == all.end())
+            all.push_back({value, value, property});
+    }
+    return all;
+}
+
+int temperedFor(const Owned& piece, const LineUpHero* wearer) {
+    const bool fits = wearer && piece.place > 0 && piece.slot >= 1 && piece.slot <= int(wearer->tempered.size());
+    return fits ? wearer->tempered[std::size_t(piece.slot) - 1] : 0;
+}
+
+double temperedShare(int slot, int property, int tempered) {
+    constexpr std::pair<int, const char*> columns[] = {
+        {21, "arr_hp"}, {22, "arr_attack"}, {23, "arr_defense"}, {24, "arr_defenseM"}};
+    const auto column = std::ranges::find(columns, property, &std::pair<int, const char*>::first);
+    if (tempered < 1 || column == std::end(columns)) return 0;
+    return table("data_equipquench_equipquench").find(slot)[column->second][tempered - 1].toDouble() / 10000;
+}
+
+int mostStrengthened() {
+    return 2 * player().level();
+}
+
+std::vector<Change> strengthening(const Owned& piece, int level) {
+    const Value row = piece.row();
+    std::vector<Change> all;
+    for (const Value& property : row["arr_nature"]) {
+        const int id = property.toInt();
+        all.push_back({valueAt(row, id, level), valueAt(row, id, level + 1), id});
+    }
+    return all;
+}
+
+long long strengthenCost(const Owned& piece, int level) {
+    const Value costs = table("data_equipen_equipen").find(level + 1)["coin"];
+    const long long usual = costs[std::clamp(piece.star, 1, mostStars) - 1].toLong();
+    return (usual * piece.row()["ratio"].toLong(10000) + 5000) / 10000;
+}
+
+long long mostRefined(const Owned& piece, int property) {
+    const Value row = piece.row();
+    for (int i = 0; i < int(row["arr_xilian"].size()); ++i)
+        if (row["arr_xilian"][i].toInt() == property)
+            return static_cast<long long>(row["arr_beginning"][i].toDouble() * (1 + piece.level / 10.0) * 0.2);
+    return 0;
+}
+
+void keepStrengthened(const Owned& piece, int level, const Value& worth) {
+    const Value row = piece.row(), bonuses = piece.record["props"];
+    std::vector<Value> base;
+    for (const int property : EQUIP_BASE_PROP_MAPPPING) {
+        const double own = valueAt(row, property, level);
+        base.push_back(own > 0 ? Value(own + bonusOf(bonuses, property)) : piece.record["base"][int(base.size())]);
+    }
+    update(piece, {{"level", level}, {"silver", worth}, {"base", base}});
+}
+
+void keepRefined(const Owned& piece, const std::vector<Refined>& all) {
+    std::vector<Value> base(piece.record["base"].begin(), piece.record["base"].end());
+    std::vector<Value> bonuses(piece.record["props"].begin(), piece.record["props"].end());
+    for (const Refined& one : all) {
+        const auto slot = std::size_t(std::ranges::find(EQUIP_BASE_PROP_MAPPPING, one.property) -
+                                      std::begin(EQUIP_BASE_PROP_MAPPPING));
+        if (slot < base.size() && base[slot].toDouble() > 0) base[slot] = one.own + one.bonus;
+        const auto known = std::ranges::find(bonuses, one.property, [](const Value& bonus) { return bonus["idx"].toInt(); });
+        const Value now = Value::object({{"idx", one.property}, {"val", one.bonus}});
+        if (known != bonuses.end())
+            *known = now;
+        else if (one.bonus > 0)
+            bonuses.push_back(now);
+    }
+    update(piece, {{"base", base}, {"props", bonuses}});
+}

@@ -1,0 +1,127 @@
+#include "game/Equip/EquipmentInfo.h"
+
+#include "data/Player.h"
+#include "data/Property.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/Stage.h"
+#include "game/Equip/Equipment.h"
+#include "game/Equip/RefineBox.h"
+#include "game/Equip/StrengthenBox.h"
+#include "game/LineUp/OwnLineUp.h"
+#include "net/requests/LineUp.h"
+#include "ui/Jumps.h"
+#include "ui/Lore.h"
+#include "ui/Sections.h"
+#include "ui/SuitView.h"
+#include "ui/ThingCard.h"
+
+namespace {
+
+constexpr float width = 600, highest = 880, withoutStory = 560, beside = 80;
+
+// What each way to make it better has added so far.
+Lore growthOf(const Owned& piece, int tempered, int mostLevel) {
+    const Value row = piece.row();
+    Lore lore;
+    const auto part = [&lore](std::string_view name, const std::string& level, const std::vector<std::string>& gains) {
+        if (gains.empty()) return;
+        lore.part(name);
+        lore.text.pieces.push_back({fmt::format("{}{}\n", level, fmt::join(gains, "　"))});
+    };
+    const auto levelOf = [](int level, int most) { return fmt::format("LV.{}/{}　", level, most); };
+
+    std::vector<std::string> gains;
+    if (piece.level > 0)
+        for (int i = 0; i < int(row["arr_nature"].size()); ++i)
+            gains.push_back(
+                propertyText(row["arr_nature"][i].toInt(), row["arr_addition"][i].toDouble() * piece.level));
+    part("@Intensify", levelOf(piece.level, mostLevel), gains);
+
+    gains.clear();
+    for (const int property : EQUIP_BASE_PROP_MAPPPING)
+        if (const double share = temperedShare(piece.slot, property, tempered); share > 0)
+            gains.push_back(fmt::format("{}+{:.0f}%", propertyName(property), share * 100));
+    part("@RefinementGive",
+         levelOf(tempered, table("data_equipquench_equipquench").find(piece.slot)["limit"].toInt()), gains);
+
+    gains.clear();
+    for (const Value& bonus : piece.record["props"])
+        gains.push_back(propertyText(bonus["idx"].toInt(), bonus["val"].toDouble()));
+    part("@Baptize", "", gains);
+    return lore;
+}
+
+Size sizeFor(const Owned& piece) {
+    const bool hasStory = piece.row()["Suit"].toInt() > 0 || piece.level > 0 || piece.record["props"].size() > 0;
+    return {width, hasStory ? std::min(highest, stage().room().height - beside) : withoutStory};
+}
+
+}  // namespace
+
+EquipmentInfo::EquipmentInfo(Options options)
+    : Popup({.layout = "equip/info", .size = sizeFor(options.piece)}), options_(std::move(options)) {
+    fill();
+    onTap("qiangHuBtn", [this] { improve<StrengthenBox>(OPENCHECK_TYPE::ZhuangBei_QiangHua); });
+    onTap("xiLianBtn", [this] { improve<RefineBox>(OPENCHECK_TYPE::XiLian); });
+    onTap("takeOffBtn", [this] { takeOff(); });
+    onTap("changeBtn", [this] {
+        tell(options_.change);
+        close();
+    });
+    guide("equip_info_qianghua_btn", "qiangHuBtn");
+    ui.show("qiangHuBtn", !options_.foreign);
+    ui.show("xiLianBtn", !options_.foreign && options_.piece.row()["polish"].toInt() == 1);
+    ui.show("changeBtn", bool(options_.change));
+    ui.show("takeOffBtn", bool(options_.change));
+}
+
+void EquipmentInfo::fill() {
+    const Owned& piece = options_.piece;
+    const int tempered = temperedFor(piece, options_.wearer ? &*options_.wearer : nullptr);
+    ui.get<ThingCard>("card").show(piece, tempered > 0 ? fmt::format("+{}", tempered) : "");
+    ui.text("levelLabel", tr("@Level", piece.level));
+    std::vector<std::string> values;
+    for (const Change& value : givenBy(piece, tempered)) values.push_back(propertyText(value.property, value.now));
+    ui.text("valuesLabel", fmt::format("{}", fmt::join(values, "\n")));
+    ui.text("wearerLabel", piece.wearer > 0 ? tr("@EquipAt", options_.wearer ? options_.wearer->name()
+                                                                             : Thing::hero(piece.wearer).name())
+                                            : "");
+
+    auto& scroll = ui.get<ScrollView>("scroll");
+    const float room = scroll.size().width;
+    std::vector<int> worn;
+    int mostLevel = mostStrengthened();
+    if (options_.wearer) {
+        for (const Worn& one : options_.wearer->worn(ITEM_TYPE::zhuangbei)) worn.push_back(one.id);
+        if (options_.foreign) mostLevel = 2 * options_.wearer->level;
+    }
+    Lore introduction;
+    introduction.part("@Introduction", piece.describe());
+    std::vector<std::unique_ptr<Node>> parts;
+    if (Lore growth = growthOf(piece, tempered, mostLevel); !growth.text.pieces.empty())
+        parts.push_back(storyPart(std::move(growth.text), room));
+    if (auto suit = suitOf(piece, worn, room)) parts.push_back(std::move(suit));
+    parts.push_back(storyPart(std::move(introduction.text), room));
+    fillWith(scroll, std::move(parts));
+}
+
+void EquipmentInfo::takeOff() {
+    const Owned& piece = options_.piece;
+    ownLineUp().change(*this, request::putOn, {{"pos", piece.place}, {"subpos", piece.slot}}, [this](bool done) {
+        if (!done) return;
+        tell(options_.changed);
+        close();
+    });
+}
+
+// What opened it sees the piece as it is then; this popup has told what was before.
+template <class Box>
+void EquipmentInfo::improve(OPENCHECK_TYPE feature) {
+    if (!mayOpen(feature)) return;
+    setVisible(false);
+    open<Box>({.piece = options_.piece}).onClosed(guard([this] {
+        tell(options_.changed);
+        close();
+    }));
+}

@@ -1,0 +1,114 @@
+#include "game/Equip/StrengthenBox.h"
+
+#include "data/Player.h"
+#include "data/Property.h"
+#include "data/Texts.h"
+#include "engine/Effect.h"
+#include "engine/Sound.h"
+#include "engine/Text.h"
+#include "game/Core/Growth.h"
+#include "game/Equip/Equipment.h"
+#include "net/Renew.h"
+#include "net/requests/Equipment.h"
+#include "ui/CostView.h"
+#include "ui/Motions.h"
+#include "ui/ThingCard.h"
+
+namespace {
+
+constexpr float quicker = 0.25f, quickest = 3;  // the more blows there are, the faster they fall
+constexpr int jolt = 1;
+
+}  // namespace
+
+StrengthenBox::StrengthenBox(Options options)
+    : Popup({.layout = "equip/strengthen"}),
+      piece_(std::move(options.piece)),
+      level_(piece_.level) {
+    ui.get<ThingCard>("card").show(piece_);
+    onTap("qianghuaBtn", [this] { strengthen(false); }, {.sound = sfx::none});
+    onTap("autoBtn", [this] { strengthen(true); }, {.sound = sfx::none});
+    guide("equip_qianghua_once_btn", "qianghuaBtn");
+    guide("equip_qianghua_close_btn", "closeBtn");
+    show(level_);
+}
+
+void StrengthenBox::refresh() {
+    if (const Owned* now = player().equipment().find(piece_.object)) piece_ = *now;
+    show(piece_.level);
+}
+
+void StrengthenBox::show(int level) {
+    const bool grows = level > level_;
+    level_ = level;
+    auto& changes = ui.get<ChangeView>("changes");
+    std::vector<Change> all = strengthening(piece_, level);
+    all.insert(all.begin(), {double(level), double(level + 1), 0, tr("@LevelInfo")});
+    grows ? changes.grow(std::move(all)) : changes.set(std::move(all));
+    ui.text("limitLabel", tr("@StrengthenLimit", mostStrengthened()));
+    ui.get<CostView>("costs").set({{Thing::item(Cost::silver), strengthenCost(piece_, level)}});
+}
+
+void StrengthenBox::strengthen(bool many) {
+    const std::vector<Gate> gates{{piece_.level < mostStrengthened(), tr("@UpperLimit")},
+                                  {player().silver() >= strengthenCost(piece_, piece_.level), tr("@SilverCoinEnough")}};
+    const auto keep = [piece = piece_](const Value& reply) {
+        player().setMoney({.silver = reply["3"]});
+        keepStrengthened(piece, reply["2"].toInt(), reply["4"]);
+    };
+    const auto then = [this](const Value& reply) {
+        if (const Owned* now = player().equipment().find(piece_.object)) piece_ = *now;
+        striking_ = hold({&ui.get<Button>("qianghuaBtn"), &ui.get<Button>("autoBtn")});
+        strike(reply["1"], 0);
+    };
+    const auto failed = [this](const Refusal& refusal) {
+        if (refusal.why == Refusal::Refused) return;
+        player().equipment().outdate();
+        renew(*this, {ITEM_TYPE::zhuangbei}, [this] { refresh(); });
+    };
+    grow(*this, gates, request::strengthenEquipment, {{"id", piece_.object}, {"auto", int(many)}},
+         {.keep = keep, .then = then, .failed = failed});
+}
+
+void StrengthenBox::strike(const Value& blows, int number) {
+    if (number >= int(blows.size())) {
+        show(piece_.level);
+        striking_.reset();
+        return;
+    }
+    const int levels = blows[number]["lv"].toInt();
+    const float speed = std::min(quickest, 1 + quicker * float(number));
+    showEffect(*this, ui["card"], "chuizi",
+               {.z = 1,
+                .speed = speed,
+                .done = [=, this] { strike(blows, number + 1); },
+                .events = {{"effect", [=, this] { land(levels); }}}});
+}
+
+// The blow is felt, and what it has brought rises from the card.
+void StrengthenBox::land(int levels) {
+    Node& card = ui["card"];
+    const bool critical = levels > 1;
+    run(card, shake(jolt));
+    sound().play("u_qianghua");
+    if (critical) sound().play("u_qianghuachenggong");
+    showEffect(*this, card, "zhuangbeiqianghua");
+
+    std::vector<std::pair<std::string, TextStyle>> words;
+    if (critical)
+        words.push_back({tr("@CriticalTimes", levels),
+                         {.size = 46, .color = rgb(0xffd24f), .outline = rgb(0x7a1408), .outlineWidth = 4}});
+    for (const Change& change : strengthening(piece_, level_))
+        words.push_back({propertyText(change.property, (change.after - change.now) * levels),
+                         {.size = 28, .color = rgb(0x8dff9a), .outline = {0, 0, 0, 255}, .outlineWidth = 3}});
+    float top = card.size().height * 0.62f;
+    for (const auto& [text, style] : words) {
+        Text& word = card.make<Text>(text, style);
+        word.place({.at = Point{card.size().width / 2, top}, .anchor = Point{0.5f, 0.5f}, .z = 3});
+        word.setScale(0.4f);
+        top -= style.size + 10;
+        run(word, sequence(scaleTo(0.15, 1, Ease::Back), wait(0.35),
+                           together(moveBy(0.7, {0, 80}, Ease::In), fadeTo(0.7, 0, Ease::In)), removeSelf()));
+    }
+    show(level_ + levels);
+}

@@ -1,0 +1,39 @@
+#pragma once
+#include <functional>
+#include <vector>
+
+#include "data/Owned.h"
+#include "engine/Context.h"
+#include "net/Sender.h"
+#include "ui/ChangeView.h"
+#include "ui/CostView.h"
+#include "ui/Lore.h"
+
+// What the player knows of his costumes besides those in player().costumes().
+class Wardrobe {
+public:
+    static constexpr int tassel = 4091;  // that costumes are strengthened with
+    long long tassels() const { return tassels_; }
+    void setTassels(const Value& count) { tassels_ = count.toLong(tassels_); }
+    Question question() const;  // how many there are
+
+private:
+    long long tassels_ = 0;
+};
+
+inline Wardrobe& wardrobe() {
+    return context().model<Wardrobe>();
+}
+
+std::vector<Change> givenBy(const Owned& costume);  // and what the next level would add
+
+// The step from a costume's level to the next. Without a row there is none.
+struct CostumeStep {
+    explicit CostumeStep(const Owned& costume);
+    bool last = false;
+    int playerLevel = 0;
+    std::vector<Cost> costs;
+};
+
+// What a costume teaches, and from which level on.
+void tellTeaching(Lore& lore, const Owned& costume, bool known = true);  // known: what is still locked is greyed

@@ -1,0 +1,176 @@
+#include <algorithm>
+#include <cmath>
+#include <sstream>
+
+#include "standin/Equipment.h"
+
+#include "standin/Design.h"
+
+// Equipment and costumes and their growth. What a piece gives is told with it, its refining included.
+namespace {
+
+constexpr BAG_TYPE bag = BAG_TYPE::zhuangbei;
+constexpr int stone = 4011, tassel = 4091, atTheTop = 500009;
+constexpr int blowsInARow = 10;
+
+Value itemOf(const Value& piece) {
+    return design("data_item_item").find(piece["resId"]);
+}
+
+double refinedBy(const Value& piece, const Value& property) {
+    for (const Value& bonus : piece["props"])
+        if (bonus["idx"].toInt() == property.toInt()) return bonus["val"].toDouble();
+    return 0;
+}
+
+double ownValue(const Value& item, const Value& property, int level) {
+    for (int i = 0; i < int(item["arr_nature"].size()); ++i)
+        if (item["arr_nature"][i].toInt() == property.toInt())
+            return item["arr_value"][i].toDouble() + item["arr_addition"][i].toDouble() * level;
+    return 0;
+}
+
+Value change(Account& account, const Value& piece, std::vector<Value::Entry> entries) {
+    const std::vector<Value> base = baseOf(piece.with(entries));
+    entries.push_back({"base", base});
+    account.change(bag, piece["_id"], entries);
+    if (piece["pos"].toInt() > 0)  // whoever wears it fights the better
+        for (int i = 0; i < int(base.size()); ++i)
+            account["attack"] = account["attack"].toLong() + base[std::size_t(i)].toLong() - piece["base"][i].toLong();
+    return piece.with(entries);
+}
+
+long long strengthenCost(const Value& piece, int level) {
+    const Value item = itemOf(piece);
+    const Value costs = design("data_equipen_equipen").find(level + 1)["coin"];
+    const long long usual = costs[std::clamp(piece["star"].toInt(), 1, 5) - 1].toLong();
+    return (usual * item["ratio"].toLong(10000) + 5000) / 10000;
+}
+
+// A blow counts double now and then, and three times even less often.
+int levelsOf(Account& account) {
+    const int blow = account["blows"].toInt() + 1;
+    account["blows"] = blow;
+    return blow % 11 == 0 ? 3 : blow % 4 == 0 ? 2 : 1;
+}
+
+Value strengthen(Account& account, const Value& asked, const Value&) {
+    const Value piece = account.find(bag, asked["id"]);
+    const int most = 2 * account["level"].toInt();
+    int level = piece["level"].toInt();
+    if (level >= most) throw Refused{atTheTop};
+    long long paid = 0;
+    std::vector<Value> blows;
+    for (int i = 0; i < (asked["auto"].toInt() ? blowsInARow : 1) && level < most; ++i) {
+        const long long cost = strengthenCost(piece, level);
+        if (i > 0 && account["silver"].toLong() < cost) break;
+        account.spend("silver", cost);
+        paid += cost;
+        const int levels = std::min(levelsOf(account), most - level);
+        level += levels;
+        blows.push_back(Value::object({{"lv", levels}, {"coin", cost}}));
+    }
+    const long long worth = piece["silver"].toLong() + paid / 2;
+    change(account, piece, {{"level", level}, {"silver", worth}});
+    return Value::object({{"0", ""}, {"1", blows}, {"2", level}, {"3", account["silver"]}, {"4", worth}});
+}
+
+// Five lists side by side: which properties, their own values, what refining adds, and what is pending.
+Value refining(const Value& piece, std::vector<Value::Entry> more) {
+    const Value item = itemOf(piece);
+    std::vector<Value> ids, own, bonuses, pending;
+    for (int i = 0; i < int(item["arr_xilian"].size()); ++i) {
+        const Value id = item["arr_xilian"][i];
+        ids.push_back(id);
+        own.push_back(ownValue(item, id, piece["level"].toInt()));
+        bonuses.push_back(refinedBy(piece, id));
+        pending.push_back(piece["propsWait"][i].toInt());
+    }
+    more.insert(more.end(), {{"0", ""}, {"1", ids}, {"2", own}, {"3", bonuses}, {"4", pending}});
+    return Value::object(more);
+}
+
+Value refineState(Account& account, const Value& asked, const Value&) {
+    return refining(account.find(bag, asked["id"]), {{"5", account.count(stone)}});
+}
+
+Value refine(Account& account, const Value& asked, const Value&) {
+    const Value piece = account.find(bag, asked["id"]), item = itemOf(piece);
+    const int kind = asked["t"].toInt(), times = std::max(asked["n"].toInt(), 1);
+    const Value costs = design("data_baptize_baptize").find(kind)["arr_silver"];
+    account.spend("silver", costs[0].toLong() * times);
+    account.spend("gold", costs[1].toLong() * times);
+    account.take(stone, costs[2].toLong() * times);
+    std::vector<Value> pending;
+    for (int i = 0; i < int(item["arr_xilian"].size()); ++i) {
+        const int tried = account["refined"].toInt() + 1;
+        account["refined"] = tried;
+        const double most = std::floor(item["arr_beginning"][i].toDouble() * (1 + piece["level"].toInt() / 10.0) * 0.2);
+        const double has = refinedBy(piece, item["arr_xilian"][i]);
+        const double change = std::round(most * (0.04 * kind * (1 + 0.2 * times)) * (tried % 5 == 0 ? -0.5 : 1));
+        pending.push_back(std::clamp(change, -has, most - has));
+    }
+    account.change(bag, asked["id"], {{"propsWait", pending}});
+    return refining(account.find(bag, asked["id"]),
+                    {{"5", account["silver"]}, {"6", account["gold"]}, {"7", account.count(stone)}});
+}
+
+Value keepRefined(Account& account, const Value& asked, const Value&) {
+    const Value piece = account.find(bag, asked["id"]), item = itemOf(piece);
+    if (piece["propsWait"].size() == 0) throw Refused{-2, "nothing is pending"};
+    std::vector<Value> bonuses;
+    for (int i = 0; i < int(item["arr_xilian"].size()); ++i) {
+        const Value id = item["arr_xilian"][i];
+        if (const double sum = refinedBy(piece, id) + piece["propsWait"][i].toDouble(); sum > 0)
+            bonuses.push_back(Value::object({{"idx", id}, {"val", sum}}));
+    }
+    const Value kept = change(account, piece, {{"props", bonuses}, {"propsWait", Value::array({})}});
+    return refining(kept, {{"5", account["silver"]}, {"6", account["gold"]}});
+}
+
+Value sell(Account& account, const Value& asked, const Value&) {
+    long long silver = 0;
+    std::istringstream ids(asked["eids"].toString());
+    for (std::string id; std::getline(ids, id, ',');) {
+        const Value piece = account.find(bag, id);
+        if (piece["pos"].toInt() > 0) throw Refused{-2, "somebody wears it"};
+        silver += piece["silver"].toLong();
+        account.remove(bag, id);
+    }
+    account["silver"] = account["silver"].toLong() + silver;
+    return Value::object({{"0", ""}, {"1", Value::array({silver, account["silver"]})}});
+}
+
+Value costumes(Account& account, const Value&, const Value&) {
+    return Value::array({Value::array({}), account.count(tassel)});
+}
+
+Value strengthenCostume(Account& account, const Value& asked, const Value&) {
+    const Value costume = account.find(bag, asked["id"]);
+    const Value step = design("data_fashionup_fashionup").find(costume["level"].toInt() + 1);
+    const int price = itemOf(costume)["quality"].toInt() == 5 ? 1 : 0;
+    if (step.isNull() || step["leadlevel"].toInt() > account["level"].toInt()) throw Refused{atTheTop};
+    account.spend("silver", step["coin"][price].toLong());
+    account.take(tassel, step["exp"][price].toLong());
+    const Value stronger = change(account, costume, {{"level", costume["level"].toInt() + 1}});
+    return Value::array({"", stronger, account["silver"], account.count(tassel)});
+}
+
+}  // namespace
+
+std::vector<Value> baseOf(const Value& piece) {
+    std::vector<Value> base;
+    for (const int property : EQUIP_BASE_PROP_MAPPPING) {
+        const double own = ownValue(itemOf(piece), property, piece["level"].toInt());
+        base.push_back(own > 0 ? own + refinedBy(piece, property) : 0);
+    }
+    return base;
+}
+
+const Answers modules::Equipment = {{"equip.lvUp", strengthen},
+                                    {"equip.propState", refineState},
+                                    {"equip.prop", refine},
+                                    {"equip.propRepl", keepRefined},
+                                    {"equip.sell", sell},
+                                    {"fashion.listFashion", costumes},
+                                    {"fashion.lvUp", strengthenCostume}};

@@ -1,0 +1,209 @@
+#include "data/Player.h"
+#include "game/Core/Navigator.h"
+#include "game/Equip/Equipment.h"
+#include "game/Equip/EquipmentInfo.h"
+#include "game/Equip/Wardrobe.h"
+#include "tests/TestGame.h"
+#include "tests/UiStand.h"
+
+using enum GAME_STATE;
+
+namespace {
+
+// The player who has come far, before his equipment. His sword 松纹古剑 has three stars and level 30.
+struct EquipTest : testing::Test {
+    EquipTest() { game.open(STATE_EQUIPMENT); }
+
+    const Owned& piece(const char* object) { return *player().equipment().find(object); }
+    void anvil() { game.tap("qianghuaBtn").seconds(0.5); }
+
+    TestGame game;
+};
+
+Owned owned(ITEM_TYPE kind, const char* record) {
+    return {kind, Value::parse(record)};
+}
+
+}  // namespace
+
+TEST_F(EquipTest, SilverForTheNextLevelDependsOnStarsAndPiece) {
+    const struct {
+        int id, star, level;
+        long long cost;
+    } cases[] = {{1001, 1, 0, 10}, {1040, 5, 0, 113}, {1040, 6, 0, 113}, {1040, 1, 18, 447}};
+    for (const auto& c : cases) {
+        Owned one;
+        one.kind = ITEM_TYPE::zhuangbei;
+        one.id = c.id;
+        one.star = c.star;
+        EXPECT_EQ(strengthenCost(one, c.level), c.cost) << c.id << ' ' << c.star;
+    }
+}
+
+TEST_F(EquipTest, AWornPieceGivesMoreWhereItsPlaceIsTempered) {
+    const Owned helmet = owned(ITEM_TYPE::zhuangbei, R"({"resId": 1004, "pos": 1, "subpos": 1, "base": [1001, 0, 0, 50, 0, 7]})");
+    const auto valueOf = [&](int tempered, int property) {
+        for (const Change& value : givenBy(helmet, tempered))
+            if (value.property == property) return value.now;
+        return 0.0;
+    };
+    EXPECT_EQ(valueOf(0, 21), 1001);
+    EXPECT_EQ(valueOf(1, 21), 1062);
+    EXPECT_EQ(valueOf(1, 24), 53);
+    EXPECT_EQ(valueOf(10, 78), 7) << "never more";
+    EXPECT_EQ(valueOf(10, 22), 0);
+
+    LineUpHero wearer;
+    wearer.tempered = {4, 0, 0, 0};
+    EXPECT_EQ(temperedFor(helmet, &wearer), 4);
+    EXPECT_EQ(temperedFor(owned(ITEM_TYPE::zhuangbei, R"({"resId": 1004, "subpos": 1})"), &wearer), 0) << "nobody's";
+}
+
+TEST_F(EquipTest, StrengtheningShowsWhatItBringsAndThenBringsIt) {
+    game.account("blows", 3);  // the next one counts double
+    const long long silver = player().silver(), power = player().power(), cost = strengthenCost(piece("equip1"), 30);
+    anvil();
+    EXPECT_TRUE(game.sees("1144")) << "the next level's attack";
+    game.tap("qianghuaBtn").seconds(0.6);
+    EXPECT_EQ(piece("equip1").level, 32);
+    EXPECT_EQ(player().silver(), silver - cost);
+    EXPECT_TRUE(game.sees("暴击×2"));
+    game.seconds(1);
+    EXPECT_EQ(player().power(), power + 56);
+    game.tap("closeBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("LV.32 品级5"));
+    EXPECT_TRUE(game.sees("攻击+1172"));
+}
+
+TEST_F(EquipTest, ManyBlowsInARowAreThePiecesOwnAtOnceAndEndByThemselves) {
+    anvil();
+    game.tap("autoBtn").seconds(0.3);
+    const int level = piece("equip1").level;
+    EXPECT_GE(level, 40);
+    EXPECT_FALSE(game.sees(fmt::format("{}", level + 1))) << "they are still to be seen";
+    game.seconds(9).tap("autoBtn").frames(3);
+    EXPECT_EQ(game.timesSent("equip", "lvUp"), 2) << "the buttons are back";
+    game.tap("closeBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees(fmt::format("LV.{} 品级5", piece("equip1").level)));
+}
+
+TEST_F(EquipTest, NothingIsAskedOfTheServerThatCannotBe) {
+    const struct {
+        int silver, level;
+        const char* told;
+    } cases[] = {{3082, 38, "银币不足"}, {3083, 38, nullptr}, {836000, 15, "强化等级已达上限"}, {836000, 16, nullptr}};
+    for (const auto& c : cases) {
+        TestGame other;
+        other.open(STATE_EQUIPMENT);
+        player().setMoney({.silver = c.silver});
+        player().set({.level = c.level});
+        other.tap("qianghuaBtn").seconds(0.5).tap("qianghuaBtn").frames(5);
+        EXPECT_EQ(other.timesSent("equip", "lvUp"), c.told ? 0 : 1) << c.silver << ' ' << c.level;
+        EXPECT_EQ(other.sees(c.told ? c.told : "银币不足"), c.told != nullptr);
+    }
+}
+
+TEST_F(EquipTest, ALostAnswerIsAskedAfter) {
+    anvil();
+    game.answer("equip", "lvUp", "#lost").tap("qianghuaBtn").seconds(2);
+    EXPECT_EQ(piece("equip1").level, game.account("blows").toInt() + 30) << "it was done all the same";
+    EXPECT_TRUE(game.sees("31"));
+    game.answer("equip", "lvUp", "#refuse 500009").tap("qianghuaBtn").seconds(1);
+    EXPECT_TRUE(game.sees("qianghuaBtn"));
+    EXPECT_EQ(piece("equip1").level, 31);
+}
+
+TEST_F(EquipTest, RefiningIsKeptOnlyWhenThePlayerWantsIt) {
+    game.tap("jinglianBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("（上限：368）")) << "attack, at level 30";
+    EXPECT_FALSE(game.sees("ti_huan_btn"));
+    const std::string before = piece("equip1").record["base"].toJson();
+    game.tap("xi_lian_btn").seconds(1.5);
+    EXPECT_TRUE(game.sees("ti_huan_btn"));
+    EXPECT_EQ(piece("equip1").record["base"].toJson(), before);
+    game.tap("ti_huan_btn").seconds(1.5);
+    EXPECT_FALSE(game.sees("ti_huan_btn"));
+    const double attack = piece("equip1").record["base"][1].toDouble();
+    EXPECT_GT(attack, 1116);
+    game.tap("closeBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees(fmt::format("攻击+{:.0f}", attack)));
+    anvil();
+    game.tap("qianghuaBtn").seconds(2);
+    EXPECT_EQ(piece("equip1").record["base"][1].toDouble(), attack + 28) << "strengthening leaves it in place";
+}
+
+TEST_F(EquipTest, WhatAHeroWearsIsNotSold) {
+    game.tap("sellBtn").seconds(0.5);
+    EXPECT_FALSE(game.sees("松纹古剑"));
+    game.tap("confirSellBtn").frames(3);
+    EXPECT_TRUE(game.sees("请选择要出售的装备"));
+    const long long silver = player().silver(), worth = piece("equip7").record["silver"].toLong();
+    game.tap("西凉破阵刀").tap("confirSellBtn").seconds(1);
+    EXPECT_EQ(player().silver(), silver + worth);
+    game.tap("returnBtn").seconds(0.5);
+    EXPECT_FALSE(game.sees("西凉破阵刀"));
+    EXPECT_TRUE(game.sees("松纹古剑"));
+}
+
+TEST_F(EquipTest, ACostumesStepCostsMoreForGoldenOnes) {
+    const struct {
+        int id, level, silver, tassels, playerLevel;
+    } cases[] = {{1201, 0, 2000, 2, 1}, {1220, 0, 2000, 2, 1}, {1213, 4, 5000, 5, 5}, {1201, 12, 6000, 6, 13}};
+    for (const auto& c : cases) {
+        Owned costume;
+        costume.kind = ITEM_TYPE::shizhuang;
+        costume.id = c.id;
+        costume.level = c.level;
+        const CostumeStep step(costume);
+        EXPECT_EQ(step.costs[0].needed, c.silver) << c.id;
+        EXPECT_EQ(step.costs[1].needed, c.tassels) << c.id;
+        EXPECT_EQ(step.playerLevel, c.playerLevel) << c.id;
+        EXPECT_FALSE(step.last);
+    }
+}
+
+TEST_F(EquipTest, ACostumeGrowsWhileThereAreTassels) {
+    game.give(Value::object({{"t", 12}, {"id", 4091}, {"n", 2}})).tap("tab2").seconds(0.5).tap("checkBtn").seconds(0.5);
+    const long long held = game.account("silver").toLong();
+    for (int i = 0; i < 12 && !game.sees("翠云流苏不足"); ++i) game.tap("qianghuaBtn").seconds(1.5);
+    EXPECT_TRUE(game.sees("翠云流苏不足"));
+    const int steps = game.timesSent("fashion", "lvUp");
+    EXPECT_GT(steps, 0);
+    EXPECT_EQ(player().costumes().all().front().level, 1 + steps);
+    EXPECT_LT(player().silver(), held);
+    game.tap("closeBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees(fmt::format("LV.{}", 1 + steps)));
+}
+
+TEST_F(EquipTest, EnoughFragmentsMakeAPiece) {
+    const std::size_t pieces = player().equipment().all().size();
+    game.tap("tab3").seconds(0.5).tap("hechengBtn").seconds(1);
+    EXPECT_TRUE(game.sees("合成成功"));
+    game.tap("确定").seconds(0.5);
+    EXPECT_TRUE(game.sees("7")) << "of twelve";
+    game.tap("tab1").seconds(0.5);
+    EXPECT_EQ(player().equipment().all().size(), pieces + 1);
+
+    game.answer("packet", "use", R"({"0": "", "5": true})").tap("tab3").seconds(0.5).tap("hechengBtn").seconds(1);
+    EXPECT_TRUE(game.sees("您的装备背包已满"));
+}
+
+// A piece of somebody else is there to be looked at.
+TEST_F(EquipTest, DetailsOfferWhatTheirScreenAllows) {
+    Stand& stand = game.show<Stand>();
+    const Owned sword = owned(ITEM_TYPE::zhuangbei,
+                              R"({"_id": "x", "resId": 1017, "level": 3, "star": 3, "pos": 1, "subpos": 2, "cid": 104,
+                                  "base": [0, 360, 0, 0, 0, 0], "props": [{"idx": 21, "val": 40}]})");
+    LineUpHero wearer;
+    wearer.kind = ITEM_TYPE::xiake;
+    wearer.id = 104;
+    wearer.level = 20;
+    wearer.tempered = {0, 3, 0, 0};
+    Popup& foreign = stand.open<EquipmentInfo>({.piece = sword, .wearer = wearer, .foreign = true});
+    game.seconds(0.5);
+    for (const char* shown : {"LV.3/40", "LV.3/10", "攻击+18%", "攻击+425", "生命+40", "松纹古剑 +3"})
+        EXPECT_TRUE(game.sees(shown)) << shown;
+    for (const char* hidden : {"qiangHuBtn", "xiLianBtn", "takeOffBtn", "changeBtn"})
+        EXPECT_FALSE(game.sees(hidden)) << hidden;
+    foreign.close();
+}
