@@ -18,7 +18,7 @@ namespace {
 struct Wishes {
     Options options;
     std::string pilot, shots = "shots";
-    bool demo = false, help = false;
+    bool demo = false, cheat = false, help = false;
 };
 
 template <class T>
@@ -59,6 +59,8 @@ const Argument arguments[] = {
      [](Wishes& wishes, std::string_view time) { return read(time, wishes.options.now); }},
     {"--demo", "", "the examples of the toolkit instead of the game",
      [](Wishes& wishes, std::string_view) { return wishes.demo = true; }},
+    {"--cheat", "", "a menu for testers on the home screen",
+     [](Wishes& wishes, std::string_view) { return wishes.cheat = true; }},
     {"--help", "", "this list", [](Wishes& wishes, std::string_view) { return wishes.help = true; }},
 };
 
@@ -108,6 +110,7 @@ int main(int count, char** words) {
     if (standin) standin->remember(files().writable("standin.json"));
     if (standin) standin->answerFrom(std::filesystem::path(wishes.pilot).replace_extension().string());
     settings().set("demo", wishes.demo);
+    settings().set("cheat", wishes.cheat);
     startGame();
     if (!wishes.pilot.empty()) {
         Pilot pilot(wishes.shots);

@@ -80,7 +80,8 @@ Value values(Account& account, const Value&, const Value&) {
 }
 
 Value heart(Account& account, const Value&, const Value& told) {
-    return told.with({{"3", Value::array({account["physVal"], account["resisVal"]})}});
+    return told.with({{"3", Value::array({account["physVal"], account["resisVal"]})},
+                      {"4", told["4"].with(account["newLetters"].entries())}});
 }
 
 Value guide(Account& account, const Value&, const Value&) {

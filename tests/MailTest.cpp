@@ -1,6 +1,26 @@
+#include "data/Player.h"
 #include "data/Thing.h"
+#include "game/Core/Navigator.h"
 #include "game/Mail/MailText.h"
-#include "tests/TestGame.h"
+#include "tests/PlainGame.h"
+
+using enum GAME_STATE;
+
+namespace {
+
+// The newest first; `from` is the id of the first one.
+std::string letters(int all, int from, int count, int form = 13) {
+    std::string list;
+    for (int id = from; id > from - count; --id)
+        list += fmt::format(
+            R"({}{{"mailId": {}, "type": 3, "strId": {}, "disDay": {}, "paras": [{{"paraType": 3, "str": "第{}封"}}]}})",
+            list.empty() ? "" : ",", id, form, from - id, id);
+    return fmt::format(R"({{"mailCnt": {}, "mailList": [{}]}})", all, list);
+}
+
+constexpr const char* none = R"({"mailCnt": 0, "mailList": []})";
+
+}  // namespace
 
 TEST(MailText, FillsItsTemplate) {
     TestGame game;
@@ -29,4 +49,54 @@ TEST(MailText, HasRoomForAnyNumberOfThings) {
     const Value ten = Value::array(std::vector<Value>(10, Value::parse(R"({"paraType": 3, "str": "甲"})")));
     const std::string text = mailText(Value::object({{"type", 3}, {"strId", 4}, {"paras", ten}})).plain();
     EXPECT_EQ(text.find("%s"), text.npos);
+}
+
+TEST(Mail, ComesPageByPageAndOnceOnly) {
+    TestGame game;
+    player().set({.level = 50});
+    game.answer("mail", "mlist@type=1", none).answer("mail", "mlist@type=3", letters(13, 30, 5));
+    game.open(STATE_MAIL);
+    EXPECT_TRUE(game.sees("还没有邮件"));
+    player().setBadge(Badge::SystemMail, 4);
+    game.tap("tab2").seconds(0.5);
+    EXPECT_EQ(player().badge(Badge::SystemMail), 0) << "what is shown has been read";
+    EXPECT_TRUE(game.sees("第30封"));
+    EXPECT_TRUE(game.sees("今日"));
+
+    // Those without a form are not shown, but count: the next page begins after them.
+    struct Page {
+        int after;
+        std::string reply;
+    };
+    for (const Page& page : {Page{26, letters(13, 25, 5, 99)}, {21, letters(13, 20, 3)}}) {
+        game.answer("mail", "mlist@type=3", page.reply).drag({320, 300}, {320, 900}).seconds(1.5);
+        game.tap("getMore_tag").seconds(0.5);
+        EXPECT_EQ(game.sent("mail", "mlist")["mailId"].toInt(), page.after);
+        while (game.sees("cuowu") || game.sees("数据错误")) game.tap("确定").seconds(0.3);
+    }
+    game.drag({320, 300}, {320, 900}).seconds(1.5);
+    EXPECT_TRUE(game.sees("第18封"));
+    EXPECT_FALSE(game.sees("getMore_tag"));
+}
+
+TEST(Mail, ARefusedTabLeavesWhatWasThere) {
+    TestGame game;
+    game.answer("mail", "mlist@type=1", R"({"mailCnt": 1, "mailList": [{"mailId": 2, "type": 1, "strId": 1}]})")
+        .answer("mail", "mlist@type=3", "#refuse 1407");
+    game.open(STATE_MAIL).tap("tab2").seconds(0.5);
+    EXPECT_FALSE(game.sees("还没有邮件"));
+    game.answer("mail", "mlist@type=3", none).tap("tab2").seconds(0.5);
+    EXPECT_TRUE(game.sees("还没有邮件")) << "it can be tried again";
+}
+
+TEST(Mail, BattleReportsLeadToTheirContest) {
+    TestGame game;
+    PlainGame::allBut(STATE_MAIL);
+    game.answer("mail", "mlist", R"({"mailCnt": 2, "mailList": [
+        {"mailId": 2, "type": 1, "strId": 5, "disDay": 0, "paras": []},
+        {"mailId": 1, "type": 1, "strId": 1, "disDay": 3, "paras": []}]})");
+    game.open(STATE_MAIL);
+    EXPECT_TRUE(game.sees("3天前"));
+    game.tap("前往夺宝").seconds(0.5);
+    EXPECT_EQ(navigator().currentState(), STATE_DUOBAO);
 }

@@ -7,6 +7,8 @@
 #include "game/Dungeon/Dungeons.h"
 #include "game/Equip/EquipScene.h"
 #include "game/Home/HomeScene.h"
+#include "game/Mail/MailScene.h"
+#include "game/Setting/SettingBox.h"
 #include "game/Story/Story.h"
 
 void registerScreens(Navigator& navigator) {
@@ -19,5 +21,7 @@ void registerScreens(Navigator& navigator) {
     addDungeonScreens(navigator);
     addEquipmentScreens(navigator);
     addHomeScreen(navigator);
+    addMailScreen(navigator);
+    addSettings(navigator);
     tellBattleStories();
 }

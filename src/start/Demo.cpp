@@ -3,10 +3,11 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "engine/Figure.h"
 #include "engine/Picture.h"
 #include "engine/ScrollView.h"
+#include "engine/Sound.h"
 #include "game/Bag/FullBags.h"
-#include "game/Bag/RenameBox.h"
 #include "game/Battle/BattleHost.h"
 #include "game/Battle/BattleResult.h"
 #include "game/Campaign/Campaign.h"
@@ -17,6 +18,8 @@
 #include "game/Core/LevelUp.h"
 #include "game/Core/LineUpCard.h"
 #include "game/Core/Navigator.h"
+#include "game/Home/HomeScene.h"
+#include "game/Setting/RenameBox.h"
 #include "net/requests/Account.h"
 #include "net/requests/Campaign.h"
 #include "net/requests/Contest.h"
@@ -52,6 +55,19 @@ struct Letter : Popup {
             escaped("云/中客"))));
         text.onLink([](const std::string& address) { toast(address); });
         ui.get<ScrollView>("scroll").fitContent(Keep::Top);
+    }
+};
+
+// Each touch shows one more of what an update may have brought, as it is on the disk by now.
+struct UpdateTest : Popup {
+    struct Options {};
+    explicit UpdateTest(Options) : Popup({.layout = "demo/update_test", .closers = {"tag_close"}}) {
+        onTap("testMusic", [] { sound().play("u_testmusic"); });
+        onTap("testAnim", [this] {
+            figures().reload();
+            run(ui["animNode"].make<Effect>("yanlong"), play());
+        });
+        onTap("testRes", [this] { ui["spriteNode"].make<Picture>("testanim/bixiejiandian1.png"); });
     }
 };
 
@@ -241,13 +257,17 @@ void Demo::items() {
 }
 
 void Demo::frame() {
-    onTap("homeBtn", [this] {
-        send(request::login, {}, {.then = [](const Value& reply) {
+    const auto enter = [this](std::function<void()> then) {
+        send(request::login, {}, {.then = [then](const Value& reply) {
                  player().login(reply);
                  heart().start();
-                 navigator().changeState(GAME_STATE::STATE_MAIN_MENU);
+                 then();
              }});
-    });
+    };
+    onTap("homeBtn", [=] { enter([] { navigator().changeState(GAME_STATE::STATE_MAIN_MENU); }); });
+    onTap("oldHomeBtn",
+          [=] { enter([] { stage().push(std::make_unique<HomeScene>(HomeScene::Options{.older = true})); }); });
+    onTap("updateBtn", [this] { open<UpdateTest>(); });
     onTap("levelBtn", [this] {
         player().set({.level = player().level() + 4});
         celebrateLevel(*this, [] { toast("庆贺完毕"); });

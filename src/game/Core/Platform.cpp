@@ -87,6 +87,11 @@ void setPlatform(std::unique_ptr<Platform> platform) {
     context().service<Holder>().platform = std::move(platform);
 }
 
+bool isDesktop() {
+    const std::string system = platform().system();
+    return system != "android" && system != "ios";
+}
+
 void logOut() {
     platform().signOut();
     settings().remove("accid");

@@ -15,7 +15,8 @@ public:
 
     virtual std::string system() const;  // windows, mac, linux, android, ios
     virtual std::string package() const { return "com.pak.game.qopli"; }
-    virtual Value device() const;  // what servers hear of it
+    virtual std::string channel() const { return {}; }  // the shop's code, one of those in data_channelid
+    virtual Value device() const;                       // what servers hear of it
     virtual bool ready() { return true; }
     virtual void openPage(const std::string& address);
     virtual bool metered() const { return false; }  // whether a download costs the player money
@@ -57,6 +58,7 @@ protected:
 
 Platform& platform();
 void setPlatform(std::unique_ptr<Platform> platform);
+bool isDesktop();
 
 // Ends the session, forgets the account and leads back to the version check.
 void logOut();

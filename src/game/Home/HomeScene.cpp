@@ -16,10 +16,12 @@
 #include "game/Core/UrgencyBroadcast.h"
 #include "game/Guild/OwnGuild.h"
 #include "game/Home/AnnouncementBoard.h"
+#include "game/Home/CheatMenu.h"
 #include "game/Home/Offers.h"
 #include "game/Home/PlayerBox.h"
 #include "game/Home/RedPacket.h"
 #include "game/LineUp/OwnLineUp.h"
+#include "net/requests/Account.h"
 #include "net/requests/Activity.h"
 #include "net/requests/Bag.h"
 #include "net/requests/Campaign.h"
@@ -64,16 +66,17 @@ struct Shortcut {
     QuickAccess what;
     GAME_STATE screen;
     nbActivityShowType page = {};
+    bool old = false;  // the older form knows it
 };
 constexpr Shortcut shortcuts[] = {
-    {QuickAccess::SLEEP, STATE_JINGCAI_HUODONG, nbActivityShowType::KeZhan},
-    {QuickAccess::BOSS, STATE_WORLD_BOSS},
-    {QuickAccess::LIMITCARD, STATE_JINGCAI_HUODONG, nbActivityShowType::LimitHero},
+    {QuickAccess::SLEEP, STATE_JINGCAI_HUODONG, nbActivityShowType::KeZhan, true},
+    {QuickAccess::BOSS, STATE_WORLD_BOSS, {}, true},
+    {QuickAccess::LIMITCARD, STATE_JINGCAI_HUODONG, nbActivityShowType::LimitHero, true},
     {QuickAccess::CAIQUAN, STATE_JINGCAI_HUODONG, nbActivityShowType::CaiQuan},
-    {QuickAccess::GUILD_BOSS, STATE_GUILD_QL_BOSS},
-    {QuickAccess::GUILD_BBQ, STATE_GUILD},
+    {QuickAccess::GUILD_BOSS, STATE_GUILD_QL_BOSS, {}, true},
+    {QuickAccess::GUILD_BBQ, STATE_GUILD, {}, true},
     {QuickAccess::YABIAO, STATE_YABIAO_SCENE},
-    {QuickAccess::TANBAO, STATE_JINGCAI_HUODONG, nbActivityShowType::huanggongTanBao},
+    {QuickAccess::TANBAO, STATE_JINGCAI_HUODONG, nbActivityShowType::huanggongTanBao, true},
     {QuickAccess::WABAO, STATE_JINGCAI_HUODONG, nbActivityShowType::migongWaBao},
     {QuickAccess::SHOP, STATE_JINGCAI_HUODONG, nbActivityShowType::xianshiShop},
     {QuickAccess::CREDIT_SHOP, STATE_JINGCAI_HUODONG, nbActivityShowType::creditShop},
@@ -105,27 +108,31 @@ bool advertises() {
 constexpr Size shortcutCell{78, 84};
 constexpr double period = 60;
 constexpr int bossAwake = 2;  // of the guild
+constexpr int notYet = 2800001;
 constexpr auto foldedSetting = "home.folded";
 
 }  // namespace
 
-HomeScene::HomeScene(bool justLoggedIn)
+HomeScene::HomeScene(Options options)
     : BaseScene({.subTop = "home/news",
                  .content = "home/home",
                  .top = "home/board",
                  .background = isNight() ? "scene/home_night" : "scene/home_day"}),
-      offers_(ui["offers"].make<Offers>()) {
+      older_(options.older),
+      offers_(ui["offers"].make<Offers>(older_)) {
     offers_.place({.from = Point{0.5f, 0.5f}});
     make<Effect>(isNight() ? "home_night" : "home_day").place({.from = Point{0.5f, 0.5f}});
     ui["urgency"].make<UrgencyBand>().place({.from = Point{0.5f, 0.5f}});
     fillBoard();
     openWays();
+    if (CheatMenu::wanted()) make<CheatMenu>().setZ(10000);
 
     on(NoticeKey::MainMenuScene_Music, [] { sound().music(titleMusic()); });
     on(NoticeKey::APP_ENTER_FOREGROUND_EVENT_IN_GAME, [this] { refresh(); });
     every(period, [this] { askForNews(); }, {.real = true});
     askAhead();
-    if (justLoggedIn && player().announcements().size() > 0) open<AnnouncementBoard>({player().announcements()});
+    if (options.justLoggedIn && player().announcements().size() > 0)
+        open<AnnouncementBoard>({player().announcements()});
 }
 
 void HomeScene::onEnter() {
@@ -165,8 +172,10 @@ void HomeScene::fillBoard() {
 void HomeScene::openWays() {
     std::vector<BadgePlace> badges;
     for (const Way& way : ways) {
-        onTap(way.button, [&way] {
+        onTap(way.button, [this, &way] {
             if (way.to == Destination(STATE_PET) && advertises()) return platform().openAdvertisement();
+            if (older_ && way.to == Destination(STATE_PET)) return toast(errorText(notYet));
+            if (older_ && way.to == Destination(STATE_HANDBOOK)) return showNotices();
             navigator().open(way.to);
         });
         if (way.guide) guide(way.guide, way.button);
@@ -178,7 +187,9 @@ void HomeScene::openWays() {
         onTap(fmt::format("quick{}", int(shortcut.what)),
               [&shortcut] { navigator().changeState(shortcut.screen, int(shortcut.page)); });
     onTap("moreFunc_btn", [this] { fold(ui["moreFunc_node"].visible()); });
-    fold(settings()[foldedSetting].toBool());
+    fold(settings()[foldedSetting].toBool() && !older_);
+    ui.show("tag_miji", !older_);
+    setBadge(ui["tag_gonggao"], older_);
 
     using namespace NoticeKey;
     for (const char* notice : {MainMenuScene_Update, MainMenuScene_challenge, MainMenuScene_chatNewNum, MAIL_TIP_UPDATE,
@@ -200,7 +211,8 @@ void HomeScene::showWays() {
     setBadge(ui["tag_tiaozhan"], player().hasChallenge());
     glow(ui["tag_liaotian"], player().badge(Badge::WorldChat));
 
-    for (const Shortcut& shortcut : shortcuts) ui.show(fmt::format("quick{}", int(shortcut.what)), calls(shortcut));
+    for (const Shortcut& shortcut : shortcuts)
+        ui.show(fmt::format("quick{}", int(shortcut.what)), calls(shortcut) && (!older_ || shortcut.old));
     auto& strip = ui.get<ScrollView>("quickAccessNode");
     const int count = lineUp(strip.content(), {.columns = int(std::size(shortcuts)), .cell = shortcutCell});
     // A few of them keep to the right, so that the view stays open.
@@ -247,8 +259,16 @@ void HomeScene::askForNews() {
     send(request::unreadLines, {{"type", 1}, {"name", player().name()}}, {.keep = keep, .then = show, .quiet = true});
 }
 
+// The board of the login, as it is by now.
+void HomeScene::showNotices() {
+    send(request::noticeBoard, {}, {.then = [this](const Value& reply) {
+             setBadge(ui["tag_gonggao"], 0);
+             openOnce<AnnouncementBoard>({reply["rtnObj"]});
+         }});
+}
+
 void addHomeScreen(Navigator& navigator) {
     navigator.add(STATE_MAIN_MENU, {.build = [](const Value& arg, const std::vector<Value>&) {
-                      return std::make_unique<HomeScene>(arg["showNote"].toBool());
+                      return std::make_unique<HomeScene>(HomeScene::Options{arg["showNote"].toBool()});
                   }});
 }

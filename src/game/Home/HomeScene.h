@@ -8,7 +8,11 @@ class Offers;
 // night. While it is shown it keeps asking the server what is new.
 class HomeScene : public BaseScene {
 public:
-    explicit HomeScene(bool justLoggedIn = false);
+    struct Options {
+        bool justLoggedIn = false;
+        bool older = false;  // as it was before pets, manuals and carnivals; the demo menu leads to it
+    };
+    explicit HomeScene(Options options);
 
 protected:
     void onEnter() override;
@@ -22,7 +26,9 @@ private:
     void refresh();
     void askAhead();
     void askForNews();
+    void showNotices();
 
+    const bool older_;
     Offers& offers_;
 };
 

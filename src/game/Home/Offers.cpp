@@ -35,6 +35,7 @@ struct Offer {
     Destination to = STATE_NONE;
     int page = 0;
     const char* guide = nullptr;
+    bool later = false;  // came with a newer form of the home screen
 };
 
 bool hasNotPaid() {
@@ -93,7 +94,8 @@ const Offer offers[] = {
      .lure = Lure::Wag,
      .there = hasNotPaid,
      .to = STATE_JINGCAI_HUODONG,
-     .page = int(nbActivityShowType::VipShouchong)},
+     .page = int(nbActivityShowType::VipShouchong),
+     .later = true},
     {.button = "tag_guildboss",
      .there = [] { return player().shortcut(QuickAccess::GUILD_BOSS) >= 0; },  // there is one, awake or not
      .to = STATE_GUILD_QL_BOSS},
@@ -104,7 +106,8 @@ const Offer offers[] = {
      .comesAndGoes = true,
      .to = RewardLayerMgrType::carnival,
      .page = int(KUANGHUAN_TYPE::KAIFU),
-     .guide = "main_scene_qitianle_btn"},
+     .guide = "main_scene_qitianle_btn",
+     .later = true},
     {.button = "tag_hefukuanghuan",
      .feature = "kaifu",
      .badges = {Badge::MergeCarnival},
@@ -112,7 +115,8 @@ const Offer offers[] = {
      .comesAndGoes = true,
      .there = isPublic,
      .to = RewardLayerMgrType::carnival,
-     .page = int(KUANGHUAN_TYPE::HEFU)},
+     .page = int(KUANGHUAN_TYPE::HEFU),
+     .later = true},
     {.button = "tag_cjqitianle",
      .feature = "appstore",
      .badges = {Badge::FestivalCarnival},
@@ -120,8 +124,9 @@ const Offer offers[] = {
      .comesAndGoes = true,
      .to = RewardLayerMgrType::carnival,
      .page = int(KUANGHUAN_TYPE::CHUNJIE),
-     .guide = "main_scene_qitianle_btn"},
-    {.button = "highShop", .lure = Lure::Wag, .to = RewardLayerMgrType::highShop},
+     .guide = "main_scene_qitianle_btn",
+     .later = true},
+    {.button = "highShop", .lure = Lure::Wag, .to = RewardLayerMgrType::highShop, .later = true},
 };
 constexpr int lines = 3, columns[] = {6, 7, 8};  // the more there is, the closer
 
@@ -157,7 +162,7 @@ void earn(const std::vector<Reward>& things) {
 
 }  // namespace
 
-Offers::Offers() : Screen(static_cast<Widget&>(*this)), all_(load("home/offers", *this)) {
+Offers::Offers(bool older) : Screen(static_cast<Widget&>(*this)), older_(older), all_(load("home/offers", *this)) {
     setSize(all_.size());
     setAnchor({0.5f, 0.5f});
     all_.setPosition({size().width / 2, size().height / 2});
@@ -188,7 +193,7 @@ void Offers::nameFestival() {
 
 // Built anew only when they change: else a press on one of them would break off.
 void Offers::showCarnivalShops() {
-    const Value shops = isPublic() ? player().carnivalShops() : Value();
+    const Value shops = isPublic() && !older_ ? player().carnivalShops() : Value();
     if (const std::string now = shops.toJson(); std::exchange(carnivalShops_, now) == now) return;
     for (const Ref<Node>& button : shopButtons_) button->remove();
     shopButtons_.clear();
@@ -206,7 +211,7 @@ void Offers::show() {
     showCarnivalShops();
     for (const Offer& offer : offers) {
         Node& button = ui[offer.button];
-        button.setVisible(isShown(offer));
+        button.setVisible(isShown(offer) && !(older_ && offer.later));
         lure(button, offer);
         if (offer.guide && button.visible()) guide(offer.guide, button);
     }
@@ -226,7 +231,7 @@ void Offers::showOnlineReward() {
 
 void Offers::showRedPacket() {
     const RedPacket& packet = redPacket();
-    ui.show("tag_hongbao", packet.shown());
+    ui.show("tag_hongbao", packet.shown() && !older_);
     ui.show("tag_hongbaoTimeLbl", !packet.open() && packet.changesAt() > 0);
     beckon(ui["tag_hongbao"], packet.open());
     stopCountdown(ui["tag_hongbaoTimeLbl"]);

@@ -5,7 +5,7 @@
 // beckons when there is something to take.
 class Offers : public Widget, public Screen {
 public:
-    Offers();
+    explicit Offers(bool older = false);  // without what came later
     void askForRedPacket();
 
 private:
@@ -16,6 +16,7 @@ private:
     void showRedPacket();
     void takeRedPacket();
 
+    const bool older_;
     Node& all_;
     std::string carnivalShops_;  // that are shown
     std::vector<Ref<Node>> shopButtons_;

@@ -30,13 +30,16 @@ std::string filling(const Value& part, int letter) {
 
 }  // namespace
 
+Value mailForm(const Value& mail) {
+    return table("data_mail_mail").first([&](const Value& told) {
+        return told["id"].toInt() == mail["strId"].toInt() && told["type"].toInt() == mail["type"].toInt();
+    });
+}
+
 Words mailText(const Value& mail) {
     constexpr std::string_view hole = "%s";
     const int letter = mail["strId"].toInt();
-    const Value row = table("data_mail_mail").first([&](const Value& told) {
-        return told["id"].toInt() == letter && told["type"].toInt() == mail["type"].toInt();
-    });
-    std::string text = row["content"].toString();
+    std::string text = mailForm(mail)["content"].toString();
     std::size_t at = 0;
     for (int i = 0; (at = text.find(hole, at)) != text.npos; ++i) {
         const std::string words = filling(mail["paras"][i], letter);

@@ -14,7 +14,7 @@ inline constexpr Request takeOnlineGift{"gift", "onLineGet"};
 inline constexpr Request rewardCentre{"gift", "cList"};
 inline constexpr Request takeReward{"gift", "cGet", {{"t", 1}, "objId"}};
 inline constexpr Request takeAllRewards{"gift", "cGet", {{"t", 2}}};
-inline constexpr Request redeemCode{"gift", "cdkey", {"pfid", "cdkey", {"chn_flag", ""}}};
+inline constexpr Request redeemCode{"gift", "cdkey", {"pfid", "cdkey", {"chn_flag", ""}}, GameValues};
 
 inline constexpr Request taskList{"mission", "list", {"missionType"}, GameValues};
 inline constexpr Request takeTaskReward{"mission", "reward", {"id"}};

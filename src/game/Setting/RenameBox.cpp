@@ -1,4 +1,4 @@
-#include "game/Bag/RenameBox.h"
+#include "game/Setting/RenameBox.h"
 
 #include "data/Player.h"
 #include "data/Texts.h"
@@ -14,7 +14,7 @@ constexpr std::size_t shortest = 2, longest = 9;  // in characters
 
 }  // namespace
 
-RenameBox::RenameBox(Options options) : Popup({.layout = "bag/rename"}), done_(std::move(options.done)) {
+RenameBox::RenameBox(Options options) : Popup({.layout = "setting/rename"}), done_(std::move(options.done)) {
     onTap("cancelBtn", [this] { close(); }, {.sound = sfx::close});
     onTap("confirmBtn", [this] { confirm(); });
 }

@@ -1,0 +1,36 @@
+#pragma once
+#include "data/Value.h"
+#include "game/Core/BaseScene.h"
+#include "ui/RichText.h"
+#include "ui/RowList.h"
+
+class Navigator;
+
+enum class MailKind { Battle = 1, System = 3 };
+
+struct Letter {
+    std::string title, age;
+    Words text;
+    int battle = 0;     // the contest that it tells of; 0: none
+    bool more = false;  // no letter, but the way to older ones
+};
+
+// What was written to the player, newest first, a page at a time. Whatever is shown has been read.
+class MailScene : public BaseScene {
+public:
+    explicit MailScene(const Value& firstPage);
+
+private:
+    void ask(MailKind kind, const Value& after, const Handler& failed = {});
+    void add(const Value& page);
+    void reportFormless(const Value& mail);
+    std::vector<Letter> letters() const;
+
+    MailKind kind_ = MailKind::Battle;
+    std::vector<Letter> letters_;
+    int received_ = 0, all_ = 0;
+    Value last_;  // the id of the oldest one that has come
+    RowList<Letter> list_;
+};
+
+void addMailScreen(Navigator& navigator);

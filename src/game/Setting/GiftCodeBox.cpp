@@ -1,0 +1,44 @@
+#include "game/Setting/GiftCodeBox.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "engine/TextField.h"
+#include "game/Core/Heart.h"
+#include "game/Core/Platform.h"
+#include "net/requests/Welfare.h"
+#include "ui/RewardView.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int noCode = 1303;
+
+// What the server has against a code, by its number.
+void refuse(int why) {
+    constexpr const char* reasons[] = {"@tuiguangrecieve", "@GiftUnknown", "@GiftOver"};
+    if (why <= 0 && -why < int(std::size(reasons))) toast(tr(reasons[-why]));
+}
+
+}  // namespace
+
+GiftCodeBox::GiftCodeBox(Options) : Popup({.layout = "setting/gift_code", .closers = {"closeBtn", "confirmBtn"}}) {
+    onTap("exchangeBtn", [this] { redeem(); });
+}
+
+void GiftCodeBox::redeem() {
+    auto& field = ui.get<TextField>("codeField");
+    const std::string code = field.text();
+    if (code.empty()) return toast(errorText(noCode));
+    field.setText("");
+    const auto isRefused = [](const Value& reply) { return !reply["0"].toString().empty(); };
+    const auto keep = [=](const Value& reply) {
+        if (isRefused(reply)) return;
+        player().setMoney({.gold = reply["2"][0], .silver = reply["2"][1]});
+        for (const Reward& gift : rewardsFrom(reply["1"])) player().outdate(gift.kind);
+    };
+    const auto then = [=](const Value& reply) {
+        isRefused(reply) ? refuse(reply["0"].toInt()) : showRewards(rewardsFrom(reply["1"]));
+    };
+    send(request::redeemCode, {{"pfid", platform().package()}, {"cdkey", code}, {"chn_flag", player().session.channel}},
+         {.keep = keep, .then = then, .failed = [](const Refusal&) { heart().askForPlayer(); }});
+}

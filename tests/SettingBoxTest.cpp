@@ -1,0 +1,74 @@
+#include "data/Player.h"
+#include "engine/Sound.h"
+#include "game/Core/Daytime.h"
+#include "game/Core/Navigator.h"
+#include "tests/PlainGame.h"
+
+using enum GAME_STATE;
+
+namespace {
+
+void openSettings(TestGame& game) {
+    PlainGame::allBut(STATE_MAIN_MENU);
+    game.open(STATE_MAIN_MENU).tap("tag_shezhi").seconds(0.3);
+}
+
+}  // namespace
+
+TEST(SettingBox, SwitchWhatIsHeard) {
+    TestGame game;
+    openSettings(game);
+    game.tap("music_bg_open_btn").tap("music_sfx_open_btn").tap("dubbing_bg_open_btn");
+    for (const auto kind : {Sound::Kind::Music, Sound::Kind::Effect, Sound::Kind::Voice})
+        EXPECT_FALSE(sound().isOn(kind)) << int(kind);
+    game.tap("dubbing_bg_close_btn").tap("music_bg_close_btn");
+    EXPECT_TRUE(sound().isOn(Sound::Kind::Voice));
+    EXPECT_TRUE(sound().isOn(Sound::Kind::Music));
+    EXPECT_EQ(sound().currentMusic(), titleMusic());
+    EXPECT_TRUE(game.sees("music_sfx_close_btn"));
+}
+
+TEST(SettingBox, ReviewersSeeNoGifts) {
+    for (const bool inReview : {true, false}) {
+        TestGame game;
+        player().login(Value::parse(
+            fmt::format(R"({{"1": {{"id": 1, "level": 30}}, "open": {{"appstore": {}}}}})", int(!inReview))));
+        openSettings(game);
+        EXPECT_EQ(game.sees("cdkeyBtn"), !inReview);
+    }
+}
+
+TEST(SettingBox, GiftCodesOneAfterAnother) {
+    const struct {
+        const char *reply, *seen;
+        long long gold;
+    } cases[] = {
+        {R"({"0": "", "1": [{"t": 7, "id": 1, "n": 50}], "2": [777, 5]})", "恭喜获得", 777},
+        {R"({"0": "", "1": [{"t": 7, "id": 1, "n": 50}]})", "恭喜获得", 3},
+        {R"({"0": "0"})", "您已领取过该礼包", 3},
+        {R"({"0": "-1"})", "礼包不存在", 3},
+        {R"({"0": "-2"})", "礼包已经过期", 3},
+    };
+    TestGame game;
+    openSettings(game);
+    game.tap("cdkeyBtn").tap("exchangeBtn");
+    EXPECT_TRUE(game.sees("请输入礼包兑换码"));
+    EXPECT_EQ(game.timesSent("gift", "cdkey"), 0);
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.reply);
+        player().setMoney({.gold = 3});
+        game.answer("gift", "cdkey", c.reply).tap("codeField").type("江湖 再见").tap("exchangeBtn").seconds(0.5);
+        EXPECT_EQ(game.sent("gift", "cdkey")["cdkey"].toString(), "江湖 再见");
+        EXPECT_TRUE(game.sees(c.seen));
+        EXPECT_EQ(player().gold(), c.gold);
+        if (c.seen == std::string_view("恭喜获得")) game.back();
+        EXPECT_FALSE(game.sees("江湖 再见")) << "there is room for the next one";
+    }
+}
+
+TEST(SettingBox, LeadBackToTheLogin) {
+    TestGame game;
+    openSettings(game);
+    game.tap("returnLoginBtn").seconds(0.5);
+    EXPECT_EQ(navigator().currentState(), STATE_VERSIONCHECK);
+}
