@@ -1,6 +1,7 @@
 #include "standin/Account.h"
 
 #include <algorithm>
+#include <sstream>
 
 #include "engine/Files.h"
 #include "standin/Design.h"
@@ -287,4 +288,11 @@ void Accounts::load(const Value& saved) {
     accounts_.clear();
     for (const auto& [name, record] : saved.entries())
         accounts_.try_emplace(name.toString(), *this, name.toString(), record);
+}
+
+std::vector<Value> split(const Value& joined) {
+    std::vector<Value> words;
+    std::istringstream text(joined.toString());
+    for (std::string word; std::getline(text, word, ',');) words.push_back(word);
+    return words;
 }

@@ -67,6 +67,8 @@ private:
     std::map<std::string, Account> accounts_;
 };
 
+std::vector<Value> split(const Value& joined);  // "3,14,15", as lists travel
+
 // The answers of one feature by request, "packet.use". `told` is what the files in `replies` answer, if they do.
 using Answers = std::map<std::string, std::function<Value(Account& account, const Value& asked, const Value& told)>>;
 

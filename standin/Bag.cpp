@@ -1,5 +1,3 @@
-#include <sstream>
-
 #include "standin/Account.h"
 #include "standin/Design.h"
 
@@ -104,13 +102,6 @@ Value use(Account& account, const Value& asked, const Value& told) {
                           {"2", gains},
                           {"3", account["gold"]},
                           {"4", account["silver"]}});
-}
-
-std::vector<Value> split(const Value& joined) {
-    std::vector<Value> words;
-    std::istringstream text(joined.toString());
-    for (std::string word; std::getline(text, word, ',');) words.push_back(word);
-    return words;
 }
 
 Value sold(Account& account, long long silver) {

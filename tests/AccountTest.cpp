@@ -74,7 +74,7 @@ TEST_F(AccountTest, ARefusalChangesNothing) {
     } const cases[] = {
         {"packet.extend", {{"type", 7}}, 400004},           {"packet.use", {{"id", 4007}, {"num", 100}}, 300001},
         {"packet.use", {{"id", 4002}, {"num", 3}}, 300001},  // three chests, two keys
-        {"packet.use", {{"id", 107}, {"num", 1}}, 300001},   // 64 of 80 souls
+        {"packet.use", {{"id", 107}, {"num", 80}}, 300001},  // 64 of 80 souls
         {"packet.sell", {{"ids", "162,99999"}}, 300001},    {"gong.sell", {{"cids", "nobody's"}}, 300001},
     };
     for (const auto& c : cases) {

@@ -3,9 +3,11 @@
 #include "game/Bag/BagScene.h"
 #include "game/Battle/StageBattle.h"
 #include "game/Campaign/Campaign.h"
+#include "game/Collection/Collection.h"
 #include "game/Core/ComingScene.h"
 #include "game/Dungeon/Dungeons.h"
 #include "game/Equip/EquipScene.h"
+#include "game/Hero/HeroesScene.h"
 #include "game/Home/HomeScene.h"
 #include "game/Mail/MailScene.h"
 #include "game/Setting/SettingBox.h"
@@ -20,6 +22,8 @@ void registerScreens(Navigator& navigator) {
     addCampaignScreens(navigator);
     addDungeonScreens(navigator);
     addEquipmentScreens(navigator);
+    addCollectionScreens(navigator);
+    addHeroScreens(navigator);
     addHomeScreen(navigator);
     addMailScreen(navigator);
     addSettings(navigator);

@@ -38,7 +38,7 @@ Risen::Risen(Options options)
     run(card, scaleTo(0.3, 1, Ease::In),
         [this] { showEffect(*this, ui["glowNode"], "xiakejinjie_xunhuan", {.scale = 1.6f, .loop = true}); });
     showEffect(*this, ui["titleNode"], "xiakejinjie_zitiliuguang", {.loop = true});
-    ui.get<ChangeView>("changes").set(std::move(options.changes));
+    ui.get<ChangeView>("changes").compare(std::move(options.changes));
     ui.get<RichText>("newsLabel").setWords(std::move(options.news));
 }
 

@@ -30,33 +30,36 @@ std::vector<Change> baseChanges(const Value& base, const Value& gains) {
 }
 
 void ChangeView::set(std::vector<Change> changes) {
-    show(std::move(changes), false);
+    show(std::move(changes), Way::Promise);
 }
 
 void ChangeView::grow(std::vector<Change> changes) {
-    show(std::move(changes), true);
+    show(std::move(changes), Way::Grow);
 }
 
-void ChangeView::show(std::vector<Change> changes, bool runs) {
+void ChangeView::compare(std::vector<Change> changes) {
+    show(std::move(changes), Way::Compare);
+}
+
+void ChangeView::show(std::vector<Change> changes, Way way) {
     build(changes.size());
     for (std::size_t i = 0; i < changes.size(); ++i) {
         const Change& change = changes[i];
         Ui& ui = *lines_[i];
         Node &now = ui["nowLabel"], &after = ui["afterLabel"];
-        const bool grows = change.text(change.after) != change.text(change.now);
+        const auto text = [change](double value) { return change.text(value); };
+        const bool grows = text(change.after) != text(change.now);
         stop(now);
         stop(after);
         after.setOpacity(255);
         ui.text("nameLabel", change.label(), palette("note", ground_));
-        ui.text("afterLabel", change.text(change.after), palette("good", ground_));
+        const double before = way == Way::Grow && i < changes_.size() ? changes_[i].now : change.now;
+        ui.text("nowLabel", text(before), palette("text", ground_));
+        ui.text("afterLabel", text(way == Way::Compare ? change.now : change.after), palette("good", ground_));
         ui.show("arrowSprite", grows);
         ui.show("afterLabel", grows);
-        if (grows) run(after, pulse());
-        const double before = runs && i < changes_.size() ? changes_[i].now : change.now;
-        if (before == change.now)
-            ui.text("nowLabel", change.text(change.now), palette("text", ground_));
-        else
-            run(now, countTo(before, change.now, [change](double value) { return change.text(value); }));
+        if (grows) run(after, way == Way::Compare ? countTo(change.now, change.after, text) : pulse());
+        if (before != change.now) run(now, countTo(before, change.now, text));
     }
     changes_ = std::move(changes);
 }

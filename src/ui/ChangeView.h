@@ -26,10 +26,12 @@ class ChangeView : public Widget {
 public:
     explicit ChangeView(Ground ground = Ground::Paper) : ground_(ground) { setAnchor({0.5f, 0.5f}); }
     void set(std::vector<Change> changes);
-    void grow(std::vector<Change> changes);  // from the values that show
+    void grow(std::vector<Change> changes);     // from the values that show
+    void compare(std::vector<Change> changes);  // what is done already: the figures run up from before to after
 
 private:
-    void show(std::vector<Change> changes, bool runs);
+    enum class Way { Promise, Grow, Compare };
+    void show(std::vector<Change> changes, Way way);
     void build(std::size_t lines);
     void onSize() override;
 

@@ -8,7 +8,7 @@
 #include "ui/Screen.h"
 
 namespace {
-constexpr float gap = 16, countHeight = 24;
+constexpr float gap = 32, countHeight = 24;
 }
 
 long long Cost::held() const {

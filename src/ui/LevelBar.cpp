@@ -46,6 +46,9 @@ void LevelBar::set(const Progress& now, const Progress& next) {
     ui_.show("previewBar", grows);
     if (grows) run(preview, pulse());
 
+    if (grows && !rises)
+        ui_.text("shareLabel", fmt::format("{:.0f} +{:.0f} / {:.0f}", now.exp, next.exp - now.exp, now.needed));
+
     ui_.text("nextLabel", levelText(next.level));
     ui_.show("nextLabel", rises);
     if (!rises) return;

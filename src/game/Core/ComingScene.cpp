@@ -86,6 +86,4 @@ void addComingScreens(Navigator& navigator) {
     navigator.add(STATE_PET, {.rules = {ChongWu}});
     navigator.add(STATE_KUAFU_MAIN, crossServerContest);
     navigator.add(STATE_CHUANGDANG, {.rules = {ChuangDang}});
-    navigator.add(STATE_HANDBOOK_CHEATS, {.push = true});
-    navigator.add(STATE_HANDBOOK_PET, {.push = true});
 }

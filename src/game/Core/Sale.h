@@ -29,6 +29,7 @@ struct Sale {
     bool byStars = false;                    // all with so many stars can be chosen at once
     std::string layout = "public/pick_row";  // of a row; its `checkSprite` shows whether it is chosen
     std::function<void(Ui&, const Ware&)> bind = bindWare;
+    std::function<void(const Ware&)> look = {};  // tells more of it when its icon is touched
 
     // What was gained, and the silver that he has now.
     struct Income {

@@ -32,16 +32,18 @@ void SellScene::turnTo(int page) {
     page_ = page;
     chosen_.clear();
     ui.show("sellStarBtn", sale().byStars);
-    list_.open(ui["listView"], {.rows = sale().wares,
-                                .layout = sale().layout,
-                                .bind =
-                                    [this](Ui& row, const Ware& ware) {
-                                        const bool isChosen = std::ranges::count(chosen_, ware.object) > 0;
-                                        sale().bind(row, ware);
-                                        row.picture("checkSprite", isChosen ? "checkbox/on" : "checkbox/off");
-                                    },
-                                .tap = [this](const Ware& ware) { choose(ware); },
-                                .empty = tr("@NothingToSell")});
+    RowList<Ware>::Rows rows{.rows = sale().wares,
+                             .layout = sale().layout,
+                             .bind =
+                                 [this](Ui& row, const Ware& ware) {
+                                     const bool isChosen = std::ranges::count(chosen_, ware.object) > 0;
+                                     sale().bind(row, ware);
+                                     row.picture("checkSprite", isChosen ? "checkbox/on" : "checkbox/off");
+                                 },
+                             .tap = [this](const Ware& ware) { choose(ware); },
+                             .empty = tr("@NothingToSell")};
+    if (sale().look) rows.touch.emplace_back("iconSprite", sale().look);
+    list_.open(ui["listView"], std::move(rows));
     refresh();
 }
 

@@ -1,0 +1,26 @@
+#pragma once
+#include "game/Collection/Collection.h"
+#include "game/Core/BaseScene.h"
+#include "ui/RowList.h"
+
+// One or several collection books, each with its parts: how much is there, and what is still missing.
+class CollectionScene : public BaseScene {
+public:
+    explicit CollectionScene(std::vector<int> books, int first = 0);  // the book; of a single one the part
+
+private:
+    // A line of icons; the first one of a shelf has its heading, too.
+    struct Line {
+        const Collection::Shelf* shelf;
+        std::size_t first;
+    };
+    void turnTo(int book);
+    void show(int part);
+    std::vector<Line> lines() const;
+
+    const std::vector<int> books_;
+    int book_ = 0;
+    std::map<int, int> parts_;  // where each book was left
+    Tabs partTabs_;
+    RowList<Line> list_;
+};

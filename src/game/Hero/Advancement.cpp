@@ -1,0 +1,137 @@
+#include "game/Hero/Advancement.h"
+
+#include "data/HeroCard.h"
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Core/Broadcast.h"
+#include "game/Core/Growth.h"
+#include "game/Hero/Heroes.h"
+#include "game/Hero/TalentView.h"
+#include "net/requests/Hero.h"
+#include "ui/Celebration.h"
+#include "ui/CostView.h"
+#include "ui/ThingCard.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int quietClasses = 5;  // of which nobody else hears
+constexpr int atTheTop = 200007, noMaterials = 200018, noSilver = 100005;
+constexpr const char *ask = "1", *step = "2";
+
+Owned heroOf(const Value& record) {
+    return Owned(ITEM_TYPE::xiake, record);
+}
+
+bool isLast(const Value& reply) {
+    return !reply["3"].has("base");
+}
+
+std::vector<Cost> costsOf(const Value& reply) {
+    std::vector<Cost> costs;
+    for (const Value& one : reply["4"])
+        costs.push_back(
+            {{.kind = ITEM_TYPE(one["t"].toInt()), .id = one["id"].toInt()}, one["n1"].toLong(), one["n2"].toLong()});
+    if (const long long silver = reply["5"].toLong(); silver > 0) costs.push_back({Thing::item(Cost::silver), silver});
+    return costs;
+}
+
+std::vector<Change> changesOf(const Value& before, const Value& after) {
+    std::vector<Change> changes = {{before["lv"].toDouble(), after["lv"].toDouble(), 0, tr("@LevelInfo")}};
+    for (const Change& change : baseChanges(before["base"])) changes.push_back(change);
+    for (int i = 0; i < 4; ++i) changes[std::size_t(i) + 1].after = after["base"][i].toDouble();
+    return changes;
+}
+
+// What the new class opens: in each place the talent that the hero has there, or else the one that begins with it.
+Words talentsOf(const Value& hero, const Value& known) {
+    Words words;
+    const int cls = hero["cls"].toInt();
+    const Value lines = HeroCard(hero["resId"], cls)["talent"];
+    for (int place = 0; place < int(lines.size()); ++place) {
+        const Value line = table("data_shentong_shentong").find(lines[place]);
+        for (int level = 0; level < int(line["arr_cond"].size()); ++level) {
+            if (line["arr_cond"][level].toInt() != cls) continue;
+            const Value own = known[place], id = own.toInt() > 0 ? own : line["arr_talent"][level];
+            const Value talent = table("data_talent_talent").find(id);
+            const Value group = table("data_shentong_shentong").find(talent["shentong"]);
+            words.pieces.push_back({talent["name"].toString() + "　", talentColor(group, Ground::Dark), 30});
+            break;
+        }
+    }
+    return words;
+}
+
+}  // namespace
+
+Advancement::Advancement(Options options) : Popup({.layout = "hero/advance"}), hero_(std::move(options.hero)) {
+    ui.enable("advanceBtn", false);
+    onTap("advanceBtn", [this] { advance(); });
+    guide("herojinjielayer_kaishijinjie_btn", "advanceBtn");
+    guide("herojinjielayer_back_btn", "backBtn");
+    send(request::advanceHero, {{"op", ask}, {"id", hero_}}, {.then = [this](const Value& reply) { show(reply); }});
+}
+
+void Advancement::show(const Value& reply) {
+    reply_ = reply;
+    const Value now = reply["2"], next = reply["3"];
+    const bool last = isLast(reply);
+    const auto note = [](const Value& hero) {
+        return hero["cls"].toInt() > 0 ? fmt::format("+{}", hero["cls"].toInt()) : "";
+    };
+    ui.get<ThingCard>("nowCard").show(heroOf(now), note(now));
+    ui.show("nextCard", !last);
+    ui.show("arrowSprite", !last);
+    ui.show("costs", !last);
+    ui.enable("advanceBtn", !last);
+    if (last) toast(errorText(atTheTop));
+    if (!last) ui.get<ThingCard>("nextCard").show(heroOf(next), note(next));
+    ui.get<ChangeView>("changes").set(changesOf(now, last ? now : next));
+    ui.get<CostView>("costs").set(last ? std::vector<Cost>() : costsOf(reply));
+}
+
+void Advancement::advance() {
+    const Value hero = reply_["2"];
+    const int needed = levelForClass(heroOf(hero), hero["cls"].toInt() + 1);
+    const std::vector<Cost> costs = costsOf(reply_);
+    const auto enough = [&](bool money) {
+        return std::ranges::none_of(costs, [=](const Cost& cost) { return cost.isMoney() == money && cost.missing(); });
+    };
+    const auto message = [](int id) { return table("data_message_message").find(id)["text"].toString(); };
+    const std::vector<Gate> gates = {
+        {hero["lv"].toInt() >= needed, fmt::format("{}{}{}", message(9), needed, message(10))},
+        {enough(false), errorText(noMaterials)},
+        {enough(true), errorText(noSilver)},
+    };
+    const auto keep = [object = hero_, silver = reply_["5"].toLong()](const Value& reply) {
+        const Value now = reply["2"];
+        player().setMoney({.silver = player().silver() - silver});
+        player().heroes().remove(reply["8"]);
+        if (isOwnFigure(heroOf(now))) player().set({.cls = now["cls"], .star = now["star"]});
+        heroGrew(object, {{"cls", now["cls"].toInt()}, {"level", now["lv"]}, {"star", now["star"]}});
+    };
+    const auto then = [this](const Value& reply) { celebrateStep(reply_, reply); };
+    const auto failed = [this](const Refusal&) {
+        send(request::advanceHero, {{"op", ask}, {"id", hero_}}, {.then = [this](const Value& reply) { show(reply); }});
+    };
+    grow(*this, gates, request::advanceHero, {{"op", step}, {"id", hero_}},
+         {.keep = keep, .then = then, .failed = failed});
+}
+
+void Advancement::celebrateStep(const Value& before, const Value& now) {
+    celebrate(*this, *this, "xiakejinjie_qishou", "u_xiakejingjie", [=, this] {
+        const Value hero = before["3"];
+        Words news = talentsOf(hero, before["9"]);
+        const int points = HeroCard(hero["resId"])["arr_point"][hero["cls"].toInt() - 1].toInt();
+        if (!news.pieces.empty()) news.pieces.push_back("\n");
+        news.pieces.push_back(tr("@SuperSkillPointGet", points));
+        if (hero["cls"].toInt() > quietClasses) broadcast().tell(Broadcast::Luck::Advance, heroOf(hero));
+        auto& risen = open<Risen>({.thing = heroOf(hero),
+                                   .note = fmt::format("+{}", hero["cls"].toInt()),
+                                   .changes = changesOf(before["2"], hero),
+                                   .news = std::move(news)});
+        guide("jinjie_end_layer_shentong_name", risen.ui["newsLabel"]);
+        show(now);
+    });
+}

@@ -1,0 +1,216 @@
+#include "game/Hero/Feeding.h"
+
+#include "data/Player.h"
+#include "data/Reward.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Core/Growth.h"
+#include "game/Core/PickBox.h"
+#include "game/Hero/Heroes.h"
+#include "net/requests/Hero.h"
+#include "ui/Celebration.h"
+#include "ui/ChangeView.h"
+#include "ui/CostView.h"
+#include "ui/ItemIcon.h"
+#include "ui/LevelBar.h"
+#include "ui/ThingCard.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr std::size_t mostFoods = 5;
+constexpr double figuresRun = 2.5;
+constexpr int ask = 1, commit = 2;
+constexpr int noFood = 200021, noSilver = 2300006, noSouls = 200022, levelOfPlayer = 200020;
+
+std::string classNote(int cls) {
+    return cls > 0 ? fmt::format("+{}", cls) : "";
+}
+
+// Of the level that he is on; the answer tells only that of the level that he would reach.
+double neededAt(const Value& hero, int level) {
+    return table("data_carden_carden").find(level)["exp"][std::clamp(hero["star"].toInt(), 1, 6) - 1].toDouble();
+}
+
+Progress nowOf(const Value& hero) {
+    const int level = hero["curLv"].toInt();
+    return {level, hero["curExp"].toDouble(), neededAt(hero, level)};
+}
+
+Progress nextOf(const Value& hero) {
+    return {hero["lv"].toInt(), hero["exp"].toDouble(), hero["limit"].toDouble()};
+}
+
+}  // namespace
+
+Feeding::Feeding(std::string hero) : BaseScene({.content = "hero/feeding"}), hero_(std::move(hero)) {
+    tabs({"tab1", "tab2"}, [this](int page) { turnTo(page); });
+    ui.each("food", 1, int(mostFoods), [this](Node& place, int) { onTap(place, [this] { pick(); }); });
+    onTap("autoBtn", [this] { pickByItself(); });
+    onTap("feedBtn", [this] { feed(); });
+    onTap("soulBtn", [this] { feedSouls(1); });
+    onTap("soulsBtn", [this] { feedSouls(5); });
+    guide("qianghua_btn_qianghua", "feedBtn");
+    guide("qianghua_btn_autoadd", "autoBtn");
+    if (const Owned* known = player().heroes().find(hero_))
+        ui.get<ThingCard>("card").show(*known, classNote(known->cls));
+    turnTo(0);
+}
+
+void Feeding::turnTo(int page) {
+    growing_.end();
+    ui.show("foodPage", page == 0);
+    ui.show("soulPage", page == 1);
+    page == 0 ? preview() : askForSouls();
+}
+
+void Feeding::pick() {
+    std::vector<Ware> heroes;
+    for (const Owned& hero : heroesToFeed(hero_))
+        heroes.push_back({{hero, 1}, hero.object, feedValue(hero), hero.level});
+    const auto bind = [](Ui& row, const Ware& hero) {
+        row.icon("iconSprite", hero);
+        row.text("nameLabel", hero.name(), hero.color());
+        row.text("descLabel", fmt::format("LV.{}　{}", hero.level, tr("@ExpAdd", hero.price)));
+    };
+    open<PickBox>({.title = tr("@SelectHero1"),
+                   .things = std::move(heroes),
+                   .chosen = foods_,
+                   .most = mostFoods,
+                   .full = tr("@HeroQuantityMax"),
+                   .bind = bind,
+                   .summed =
+                       [](int count, long long worth) {
+                           return fmt::format("{}{}/{}　{}", tr("@SelectHero"), count, mostFoods, tr("@ExpAdd", worth));
+                       },
+                   .done = [this](const std::vector<std::string>& foods) { choose(foods); }});
+}
+
+// The weakest of those that nobody will miss.
+void Feeding::pickByItself() {
+    const std::vector<Owned> heroes = heroesToFeed(hero_);
+    if (!mayGrow({{!heroes.empty(), tr("@NumberNotEnough", tr("@Hero"))},
+                  {foods_.size() < mostFoods, tr("@HeroQuantityMax")},
+                  {reply_["lv"].toInt() < player().level(), errorText(levelOfPlayer)}}))
+        return;
+    std::vector<std::string> foods = foods_;
+    for (const Owned& hero : heroes)
+        if (foods.size() < mostFoods && hero.row()["autoadd"].toInt() == 1 && !std::ranges::count(foods, hero.object))
+            foods.push_back(hero.object);
+    choose(std::move(foods));
+}
+
+void Feeding::choose(std::vector<std::string> foods) {
+    foods_ = std::move(foods);
+    showFoods();
+    preview();
+}
+
+void Feeding::showFoods() {
+    ui.each("food", 1, int(mostFoods), [this](Node&, int number) {
+        const Owned* hero =
+            number <= int(foods_.size()) ? player().heroes().find(foods_[std::size_t(number - 1)]) : nullptr;
+        ui.show(fmt::format("foodIcon{}", number), hero);
+        if (hero) ui.icon(fmt::format("foodIcon{}", number), *hero);
+    });
+}
+
+void Feeding::preview() {
+    std::vector<std::string> all = foods_;
+    all.insert(all.begin(), hero_);
+    const auto failed = [this](const Refusal&) {
+        foods_.clear();
+        showFoods();
+    };
+    send(request::strengthenHero, {{"op", ask}, {"cids", all}},
+         {.keep = [](const Value& reply) { player().setMoney({.silver = reply["2"]}); },
+          .then = [this](const Value& reply) { showPreview(reply["1"]); },
+          .failed = failed});
+}
+
+void Feeding::showPreview(const Value& hero) {
+    reply_ = hero;
+    ui.get<ThingCard>("card").show(Owned(ITEM_TYPE::xiake, hero), classNote(hero["cls"].toInt()));
+    ui.get<ChangeView>("changes").set(baseChanges(hero["base"], hero["add"]));
+    ui.get<LevelBar>("levelBar").set(nowOf(hero), nextOf(hero));
+    ui.get<CostView>("foodCosts").set({{Thing::item(Cost::silver), hero["cost"].toLong()}});
+}
+
+void Feeding::feed() {
+    const std::vector<Gate> gates = {
+        {!foods_.empty(), errorText(noFood)},
+        {reply_["cost"].toLong() < player().silver(), errorText(noSilver)},
+        {reply_["curLv"].toInt() < player().level(), errorText(levelOfPlayer)},
+    };
+    std::vector<std::string> all = foods_;
+    all.insert(all.begin(), hero_);
+    const auto keep = [hero = hero_, foods = foods_](const Value& reply) {
+        player().setMoney({.silver = reply["2"]});
+        player().heroes().remove(foods);
+        const Value now = reply["1"];
+        heroGrew(hero,
+                 {{"level", now["lv"]}, {"curExp", now["exp"]}, {"cls", now["cls"].toInt()}, {"star", now["star"]}});
+    };
+    const auto then = [this](const Value& reply) {
+        foods_.clear();
+        showFoods();
+        const Value hero = reply["1"];
+        celebrateLevel(nextOf(hero), hero["base"], [=, this] { preview(); });
+    };
+    const auto failed = [this](const Refusal&) { preview(); };
+    grow(*this, gates, request::strengthenHero, {{"op", commit}, {"cids", all}},
+         {.keep = keep, .then = then, .failed = failed});
+}
+
+void Feeding::askForSouls() {
+    send(request::feedSouls, {{"op", ask}, {"id", hero_}, {"n", 1}},
+         {.keep = [](const Value& reply) { player().setMoney({.silver = reply["2"]}); },
+          .then = [this](const Value& reply) { showSouls(reply["1"]); }});
+}
+
+// Each step is a whole level.
+void Feeding::showSouls(const Value& hero) {
+    souls_ = hero;
+    const int level = hero["lv"].toInt();
+    const double needed = hero["exp"].toDouble();
+    ui.get<ThingCard>("card").show(Owned(ITEM_TYPE::xiake, hero), classNote(hero["cls"].toInt()));
+    ui.get<ChangeView>("changes").set(baseChanges(hero["base"], hero["add"]));
+    ui.get<LevelBar>("levelBar").set({level, 0, needed}, {level + 1, 0, needed});
+    ui.get<CostView>("soulCosts")
+        .set({{Thing::item(Cost::souls), hero["hun"][1].toLong(), hero["hun"][0].toLong()},
+              {Thing::item(Cost::silver), hero["cost"].toLong()}});
+}
+
+void Feeding::feedSouls(int steps) {
+    const std::vector<Gate> gates = {
+        {player().silver() >= souls_["cost"].toLong(), errorText(noSilver)},
+        {souls_["hun"][0].toLong() >= souls_["hun"][1].toLong(), errorText(noSouls)},
+        {souls_["lv"].toInt() < player().level(), errorText(levelOfPlayer)},
+    };
+    const auto keep = [hero = hero_](const Value& reply) {
+        const Value now = reply["1"];
+        player().setMoney({.silver = reply["2"]});
+        heroGrew(hero, {{"level", now["lv"]}, {"cls", now["cls"].toInt()}, {"star", now["star"]}});
+    };
+    const auto then = [this](const Value& reply) {
+        const Value hero = reply["1"];
+        celebrateLevel({hero["lv"].toInt(), 0, hero["exp"].toDouble()}, hero["base"], [=, this] { showSouls(hero); });
+    };
+    const auto failed = [this](const Refusal&) { askForSouls(); };
+    grow(*this, gates, request::feedSouls, {{"op", commit}, {"id", hero_}, {"n", steps}},
+         {.keep = keep, .then = then, .failed = failed});
+}
+
+// With the blow of the effect the figures run up; then there may be a next step.
+void Feeding::celebrateLevel(const Progress& now, const Value& base, Handler next) {
+    celebrate(*this, ui["card"], "zhuangbeiqianghua", "u_xiakeqianghua", [=, this] {
+        ui.get<LevelBar>("levelBar").grow(now);
+        ui.get<ChangeView>("changes").grow(baseChanges(base));
+    });
+    growing_.end();
+    growing_.after(figuresRun, next);
+}
+
+void openFeeding(const std::string& hero) {
+    stage().push(std::make_unique<Feeding>(hero));
+}

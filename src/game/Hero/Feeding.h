@@ -1,0 +1,37 @@
+#pragma once
+#include "data/Owned.h"
+#include "game/Core/BaseScene.h"
+#include "ui/LevelBar.h"
+
+// A hero gains experience: up to five others are fed to him, or souls are. Each choice shows at once what it would
+// bring.
+class Feeding : public BaseScene {
+public:
+    explicit Feeding(std::string hero);  // by object
+
+private:
+    void turnTo(int page);
+
+    // Others
+    void pick();
+    void pickByItself();
+    void choose(std::vector<std::string> foods);
+    void preview();
+    void showPreview(const Value& hero);
+    void showFoods();
+    void feed();
+
+    // Souls
+    void askForSouls();
+    void showSouls(const Value& hero);
+    void feedSouls(int steps);
+
+    void celebrateLevel(const Progress& now, const Value& base, Handler next);
+
+    const std::string hero_;
+    std::vector<std::string> foods_;  // by object, in the order in which they were picked
+    Value reply_, souls_;             // the last answers, about the hero as he is and as he would be
+    Scope growing_{this};
+};
+
+void openFeeding(const std::string& hero);  // over the screen that runs, which then shows him as he is

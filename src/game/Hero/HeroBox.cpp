@@ -1,0 +1,171 @@
+#include "game/Hero/HeroBox.h"
+
+#include "data/HeroCard.h"
+#include "data/Player.h"
+#include "data/Property.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/Stage.h"
+#include "game/Hero/Advancement.h"
+#include "game/Hero/Feeding.h"
+#include "game/Hero/Heroes.h"
+#include "game/Hero/TalentView.h"
+#include "net/requests/Hero.h"
+#include "ui/Jumps.h"
+#include "ui/Lore.h"
+#include "ui/Sections.h"
+#include "ui/ThingCard.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr float highest = 900, beside = 60;
+constexpr int lockedMessage = 13, unlockedMessage = 14;
+constexpr int talentManual = 16, skillManual = 18;           // the slots of those that give one
+constexpr int bonuses[] = {61, 62, 63, 64, 65, 66, 75, 76};  // that follow the four plain values
+constexpr int neverFed = 10;                                 // a card
+
+// What the manual in that slot gives, at the level to which it was studied.
+struct Studied {
+    Value row;
+    int floor = 0;
+
+    Studied(const Value& manuals, int slot) {
+        for (const Value& manual : manuals) {
+            if (manual["subpos"].toInt() != slot || floor > 0) continue;
+            row = table("data_miji_miji").find(manual["resId"]);
+            floor = manual["floor"].toInt();
+        }
+    }
+};
+
+// The costume's own skills take the place of the first two, once the hero's level is high enough for them.
+std::vector<int> skillsOf(const Owned& hero) {
+    const HeroCard card(hero.id, hero.cls);
+    const Value costume = table("data_item_item").find(hero.record["fashionId"]);
+    const auto skill = [&](const char* column, const char* level) {
+        const int own = costume[column].toInt();
+        return own > 0 && hero.level >= costume[level].toInt() ? own : card[column][hero.cls].toInt();
+    };
+    return {skill("skill", "unlockskill"), skill("angerSkill", "unlockanger"), card["groupSkill"][hero.cls].toInt()};
+}
+
+Words loreOf(const Owned& hero, const Value& manuals) {
+    Lore lore;
+    const HeroCard card(hero.id, hero.cls);
+    if (const Studied studied(manuals, talentManual); studied.floor > 0) {
+        const Value line = table("data_shentong_shentong").find(studied.row["skill"][0]);
+        const Value talent = table("data_talent_talent").find(line["arr_talent"][studied.floor - 1]);
+        lore.part("@ManualTalent");
+        lore.entry(fmt::format("{}({}/{})", talent["name"].toString(), studied.floor, line["arr_cond"].size()),
+                   talent["type"].toString(), hero.cls > 0);
+    }
+    lore.part("@Skills");
+    for (const int skill : skillsOf(hero))
+        if (skill > 0) lore.skill(skill);
+    if (const Studied studied(manuals, skillManual); studied.floor > 0) {
+        const Value skill = table("data_battleskill_battleskill").find(studied.row["skill"][studied.floor - 1]);
+        lore.part("@ManualSkill");
+        lore.entry(fmt::format("{}({}/{})", skill["name"].toString(), studied.floor, studied.row["skill"].size()),
+                   skill["desc"].toString());
+    }
+    if (const std::vector<int> fates = card.fates(); !fates.empty()) {
+        lore.part("@Fates");
+        const Value active = hero.record["relation"];
+        for (const int fate : fates)
+            lore.fate(fate, std::ranges::any_of(active, [=](const Value& one) { return one.toInt() == fate; }));
+    }
+    lore.part("@Introduction", card.describe());
+    lore.part("@AchieveAcess", card["dropway"].toString());
+    return lore.text;
+}
+
+std::unique_ptr<Node> textOf(Words words, float width) {
+    return std::make_unique<RichText>(std::move(words),
+                                      TextStyle{.size = 20, .color = palette("text"), .width = width, .lineGap = 7});
+}
+
+// Eight values that armour, fates and the like have given.
+Words bonusesOf(const Value& base) {
+    Lore lore;
+    lore.part("@AttrPlus");
+    for (int i = 0; i < int(std::size(bonuses)); ++i)
+        lore.text.pieces.push_back(propertyText(bonuses[i], base[4 + i].toDouble()) + (i % 3 == 2 ? "\n" : "　　"));
+    return lore.text;
+}
+
+}  // namespace
+
+HeroBox::HeroBox(Options options)
+    : Popup({.layout = "hero/hero", .size = {600, std::min(highest, stage().room().height - beside)}}),
+      hero_(std::move(options.hero)),
+      isNew_(options.isNew) {
+    ui.show("changeBtn", bool(options.replace));
+    ui.show("qiangHuBtn", false);
+    ui.show("jinJieBtn", false);
+    ui.show("lock_btn", false);
+    onTap("changeBtn", [this, replace = std::move(options.replace)] {
+        tell(replace);
+        close();
+    });
+    onTap("qiangHuBtn", [this] { strengthen(); });
+    onTap("jinJieBtn", [this] { advance(); });
+    onTap("lock_btn", [this] { lock(!hero()->locked); });
+    guide("hero_info_qianghua_btn", "qiangHuBtn");
+    guide("heroinfo_close_btn", "closeBtn");
+    if (hero()) ui.get<ThingCard>("card").show(*hero());
+}
+
+// He may have grown on another screen.
+void HeroBox::onEnter() {
+    Popup::onEnter();
+    renew();
+}
+
+void HeroBox::renew() {
+    const auto keep = [](const Value& reply) { player().heroes().update(reply["1"]); };
+    send(request::heroInfo, {{"cid", hero_}}, {.keep = keep, .then = [this](const Value& reply) { show(reply); }});
+}
+
+void HeroBox::show(const Value& reply) {
+    const Owned& hero = *this->hero();
+    const Value base = hero.record["base"], lead = hero.record["lead"];
+    ui.get<ThingCard>("card").show(hero, hero.cls > 0 ? fmt::format("+{}", hero.cls) : "");
+    ui.text("levelLabel", fmt::format("{}/{}", hero.level, reply["2"].toString(tr("@NoMClevel"))));
+    for (int i = 0; i < 3; ++i) ui.text(fmt::format("leadLabel{}", i + 1), lead[i].toString());
+    for (int i = 0; i < 4; ++i) ui.text(fmt::format("baseLabel{}", i + 1), base[i].toString());
+
+    const bool own = isOwnFigure(hero);
+    ui.show("qiangHuBtn", !isNew_ && !own && hero.id != neverFed);
+    ui.show("jinJieBtn", !isNew_ && hero.row()["advance"].toInt() == 1);
+    ui.show("lock_btn", !isNew_ && !own);
+    ui.picture("lock_btn", hero.locked ? "lock" : "lock/open");
+
+    auto& scroll = ui.get<ScrollView>("scroll");
+    const float width = scroll.size().width - 8;
+    std::vector<std::unique_ptr<Node>> parts;
+    if (base.size() > 4) parts.push_back(textOf(bonusesOf(base), width));
+    if (hero.record["shenIDAry"].size() > 0) parts.push_back(std::make_unique<TalentView>(width, hero_, !isNew_));
+    parts.push_back(textOf(loreOf(hero, reply["3"]), width));
+    fillWith(scroll, std::move(parts));
+}
+
+void HeroBox::lock(bool locked) {
+    const auto keep = [=, object = hero_](const Value&) {
+        player().heroes().update(Value::object({{"_id", object}, {"lock", int(locked)}}));
+    };
+    const auto then = [=, this](const Value&) {
+        ui.picture("lock_btn", locked ? "lock" : "lock/open");
+        toast(table("data_message_message").find(locked ? lockedMessage : unlockedMessage)["text"].toString());
+    };
+    send(request::lockHero, {{"id", hero_}, {"lock", int(locked)}}, {.keep = keep, .then = then});
+}
+
+void HeroBox::strengthen() {
+    openFeeding(hero_);
+}
+
+void HeroBox::advance() {
+    if (!mayOpen(OPENCHECK_TYPE::XiaKe_JinJie)) return;
+    open<Advancement>({.hero = hero_}).onClosed([this] { renew(); });
+}

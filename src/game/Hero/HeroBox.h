@@ -1,0 +1,29 @@
+#pragma once
+#include "data/Player.h"
+#include "ui/Popup.h"
+
+// All about one of the player's own heroes: what he is worth, what he can do and whom he is bound to. From here he is
+// strengthened, advanced, locked, and replaced by another one.
+class HeroBox : public Popup {
+public:
+    struct Options {
+        std::string hero;      // by object
+        Handler replace = {};  // chooses another one for his place in the line-up; without it there is no such button
+        bool isNew = false;    // he has just been won, and is only looked at
+    };
+    explicit HeroBox(Options options);
+
+protected:
+    void onEnter() override;
+
+private:
+    const Owned* hero() const { return player().heroes().find(hero_); }
+    void renew();
+    void show(const Value& reply);
+    void lock(bool locked);
+    void strengthen();
+    void advance();
+
+    const std::string hero_;
+    const bool isNew_;
+};

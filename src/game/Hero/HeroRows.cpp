@@ -1,0 +1,58 @@
+#include "game/Hero/HeroRows.h"
+
+#include "data/HeroCard.h"
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "game/Hero/Heroes.h"
+#include "ui/ItemIcon.h"
+#include "ui/Stars.h"
+
+namespace {
+
+// Where he is needed; only the most important of it shows.
+std::pair<const char*, const char*> dutyOf(const Owned& hero) {
+    if (hero.place > 0) return {"@InLineUp", "good"};
+    if (hero.record["supportPos"].toInt() > 0) return {"@InSupport", "quality3"};
+    if (hero.record["relation"].size() > 0) return {"@HasFate", "quality5"};
+    return {"", "note"};
+}
+
+void bindPerson(Ui& row, const Owned& hero) {
+    const auto [duty, color] = dutyOf(hero);
+    row.icon("iconSprite", hero);
+    row.text("nameLabel", hero.name(), hero.color());
+    row.text("clsLabel", hero.cls > 0 ? fmt::format("+{}", hero.cls) : "");
+    row.text("lvLabel", fmt::format("LV.{}", hero.level));
+    row.text("aptitudeLabel",
+             fmt::format("{}{}", tr("@Quolity"), HeroCard(hero.id, hero.cls).ofClass("arr_zizhi").toInt()));
+    row.get<Stars>("stars").set(hero.quality());
+    row.picture("jobSprite", fmt::format("icon_frame_{}", hero.row()["job"].toInt()));
+    row.text("dutyLabel", tr(duty), palette(color));
+    row.show("lockSprite", hero.locked);
+}
+
+}  // namespace
+
+void bindHero(Ui& row, const Owned& hero) {
+    bindPerson(row, hero);
+    row.show("battleBtn", hero.record["battle"].size() > 0);
+    row.show("jinjieBtn", hero.row()["advance"].toInt() == 1);
+    row.show("qianghuaBtn", !isOwnFigure(hero));
+}
+
+void bindSoldHero(Ui& row, const Ware& ware) {
+    if (const Owned* hero = player().heroes().find(ware.object)) bindPerson(row, *hero);
+    row.text("priceLabel", countText(ware.price));
+}
+
+void bindSoul(Ui& row, const Item& soul) {
+    row.icon("iconSprite", soul);
+    row.text("nameLabel", soul.name(), soul.color());
+    row.get<Stars>("stars").set(soul.quality());
+    row.text("curNumLabel", std::to_string(soul.count), palette(soul.complete() ? "good" : "bad"));
+    row.text("maxNumLabel", fmt::format("/{}", soul.needed()));
+    row.text("stateLabel", tr(soul.complete() ? "@CanRecruit" : "@TooFewSouls"),
+             palette(soul.complete() ? "good" : "note"));
+    row.show("checkBtn", !soul.complete());
+    row.show("hechengBtn", soul.complete());
+}

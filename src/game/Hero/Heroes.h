@@ -1,0 +1,18 @@
+#pragma once
+#include <vector>
+
+#include "data/Owned.h"
+#include "game/Core/Sale.h"
+
+// The player's own heroes live in player().heroes(), their souls in player().items(BAG_TYPE::canhun). This is what
+// their screens know of them besides.
+bool isOwnFigure(const Thing& hero);
+
+std::vector<Owned> heroesInOrder();  // those that matter most come first
+std::vector<Ware> heroesToSell();
+std::vector<Owned> heroesToFeed(const std::string& to);  // the weakest first
+long long feedValue(const Owned& hero);                  // the experience that he gives
+int levelForClass(const Thing& hero, int cls);           // that he needs for it
+
+// The hero has grown: whatever shows heroes or their power hears of it.
+void heroGrew(const std::string& object, const std::vector<Value::Entry>& now);

@@ -1,0 +1,21 @@
+#pragma once
+#include "data/Item.h"
+#include "game/Core/OwnedScene.h"
+
+class Navigator;
+
+// The player's heroes, and the souls from which new ones are made.
+class HeroesScene : public OwnedScene {
+public:
+    explicit HeroesScene(int page);  // from 0
+
+private:
+    OwnedPage heroes();
+    OwnedPage souls();
+    void refresh() override;
+    void strengthen(const Owned& hero);
+    void advance(const Owned& hero);
+    void recruit(const Item& soul);
+};
+
+void addHeroScreens(Navigator& navigator);  // opened with the number of a page, from 1

@@ -1,0 +1,147 @@
+#include "game/Hero/TalentView.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/Utf8.h"
+#include "game/Core/Growth.h"
+#include "net/requests/Hero.h"
+#include "ui/Ask.h"
+#include "ui/Celebration.h"
+#include "ui/Jumps.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int resetCost = 50;  // in gold
+constexpr float header = 52, gap = 6;
+
+struct Talent {
+    Value row, line;  // as it is now, and all its levels
+    int level;
+
+    Talent(const Value& hero, int place)
+        : row(table("data_talent_talent").find(hero["shenIDAry"][place])),
+          line(table("data_shentong_shentong").find(row["shentong"])),
+          level(hero["shenLvAry"][place].toInt(1)) {}
+
+    int levels() const { return int(line["arr_cond"].size()); }
+    bool isLast() const { return level >= levels(); }
+    int pointsToRaise() const { return level > 0 ? line["arr_point"][level - 1].toInt() : 0; }
+    int classToRaise() const { return line["arr_cond"][level].toInt(); }
+};
+
+float heightFor(const std::string& words) {
+    const std::size_t length = utf8::count(words);
+    return length > 38 ? 125 : length > 18 ? 96 : 80;
+}
+
+void learn(const std::string& hero, const Value& ids, const Value& levels, const Value& points) {
+    player().heroes().update(
+        Value::object({{"_id", hero}, {"shenIDAry", ids}, {"shenLvAry", levels}, {"shenPt", points.toInt()}}));
+}
+
+}  // namespace
+
+Color talentColor(const Value& line, Ground ground) {
+    constexpr const char* colors[] = {"quality6", "quality2", "quality3", "quality5"};
+    return palette(colors[std::clamp(line["type"].toInt(), 1, 4) - 1], ground);
+}
+
+TalentView::TalentView(float width, std::string hero, bool resets)
+    : Widget({width, 0}), Screen(static_cast<Widget&>(*this)), hero_(std::move(hero)) {
+    std::vector<float> heights;
+    const Value record = this->hero();
+    for (int place = 0; place < int(record["shenIDAry"].size()); ++place)
+        heights.push_back(heightFor(Talent(record, place).row["type"].toString()));
+    float top = header;
+    for (const float each : heights) top += each + gap;
+    setSize({width, top});
+
+    load("hero/talents", *this, {width, header}).place({.at = Point{width / 2, top}, .anchor = Point{0.5f, 1}});
+    onTap("resetBtn", [this] { reset(); });
+    ui.enable("resetBtn", resets);
+    guide("heroinfo_shentong_num", "stPointLabel");
+    top -= header;
+    for (int place = 0; place < int(heights.size()); ++place) {
+        const float each = heights[std::size_t(place)];
+        Ui& row = *rows_.emplace_back(std::make_unique<Ui>());
+        add(loadLayout("hero/talent_row", row, {.size = {width, each}}),
+            {.at = Point{width / 2, top}, .anchor = Point{0.5f, 1}});
+        top -= each + gap;
+        onTap(row["upgradeBtn"], [this, place] { raise(place); }, {.guard = 0.5});
+    }
+    if (!rows_.empty()) guide("heroinfo_shentong_plus", (*rows_.front())["upgradeBtn"]);
+    refresh();
+}
+
+Value TalentView::hero() const {
+    const Owned* hero = player().heroes().find(hero_);
+    return hero ? hero->record : Value();
+}
+
+void TalentView::refresh() {
+    ui.text("stPointLabel", hero()["shenPt"].toString("0"));
+    for (int place = 0; place < int(rows_.size()); ++place) show(place);
+}
+
+void TalentView::show(int place) {
+    Ui& row = *rows_[std::size_t(place)];
+    const Talent talent(hero(), place);
+    const int cls = hero()["cls"].toInt();
+    const bool isLocked = cls == 0 || (!talent.isLast() && talent.classToRaise() > cls);
+    const int level = isLocked ? talent.level : std::max(talent.level, 1);
+    const std::string name = fmt::format("{}({}/{})", talent.row["name"].toString(), level, talent.levels());
+    row.text("nameItemName", name, cls == 0 ? palette("grey") : talentColor(talent.line));
+    row.text("descLabel", talent.row["type"].toString(), palette(cls == 0 ? "grey" : "text"));
+    row.enable("upgradeBtn", !isLocked && !talent.isLast());
+    if (isLocked)
+        row.text("costLabel", tr("@UpgradeToUnlock", talent.classToRaise()), palette("grey"));
+    else if (talent.isLast())
+        row.text("costLabel", tr("@SuperSkillLevelMax"), palette("bad"));
+    else
+        row.text("costLabel",
+                 fmt::format("{}{}{}", tr("@CosumeSuperSkillPoint_1"), talent.line["arr_point"][level - 1].toInt(),
+                             tr("@CosumeSuperSkillPoint_2")),
+                 palette("good"));
+}
+
+void TalentView::raise(int place) {
+    if (!mayOpen(OPENCHECK_TYPE::ShenTong)) return;
+    const Talent talent(hero(), place);
+    const std::vector<Gate> gates = {
+        {!talent.isLast(), tr("@LevelMax")},
+        {hero()["shenPt"].toInt() >= talent.pointsToRaise(), tr("@shenPt")},
+    };
+    const auto keep = [place, object = hero_, before = hero()](const Value& reply) {
+        const auto replaced = [place](const Value& all, const Value& with) {
+            std::vector<Value> list(all.begin(), all.end());
+            list.resize(std::max(list.size(), std::size_t(place) + 1));
+            list[std::size_t(place)] = with;
+            return list;
+        };
+        learn(object, replaced(before["shenIDAry"], reply["1"]), replaced(before["shenLvAry"], reply["2"]), reply["3"]);
+    };
+    const auto then = [this, place](const Value&) {
+        refresh();
+        celebrate(*this, (*rows_[std::size_t(place)])["upgradeBtn"], "zhuangbeiqianghua", "u_xiakeqianghua");
+    };
+    grow(*this, gates, request::upgradeTalent, {{"id", hero_}, {"ind", place}}, {.keep = keep, .then = then});
+}
+
+void TalentView::reset() {
+    if (!mayOpen(OPENCHECK_TYPE::ShenTong)) return;
+    const Value levels = hero()["shenLvAry"];
+    const int least = hero()["shenPt"].toInt() > 0 ? 1 : 0;
+    if (std::ranges::none_of(levels, [=](const Value& level) { return level.toInt() > least; }))
+        return toast(tr("@ResetSuperSkillFail"));
+    const auto keep = [object = hero_](const Value& reply) {
+        learn(object, reply["1"], reply["2"], reply["3"]);
+        player().setMoney({.gold = player().gold() - resetCost});
+    };
+    const auto send = [=, this] {
+        grow(*this, {}, request::resetTalents, {{"id", hero_}},
+             {.keep = keep, .then = [this](const Value&) { refresh(); }});
+    };
+    open<Ask>({.text = tr("@ResetSuperSkillConfirm"), .cost = resetCost, .yes = send});
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include "ui/Screen.h"
+
+Color talentColor(const Value& line, Ground ground = Ground::Paper);  // a row of the talent lines
+
+// The talents of a hero, how far each of them is, and what the next level takes of his points. They are raised and
+// reset here.
+class TalentView : public Widget, public Screen {
+public:
+    TalentView(float width, std::string hero, bool resets);  // a hero by object; whether they can be reset
+
+private:
+    Value hero() const;
+    void refresh();
+    void show(int place);
+    void raise(int place);
+    void reset();
+
+    const std::string hero_;
+    std::vector<std::unique_ptr<Ui>> rows_;
+};

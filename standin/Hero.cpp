@@ -1,0 +1,305 @@
+#include <algorithm>
+#include <cmath>
+
+#include "standin/Account.h"
+#include "standin/Design.h"
+
+// Heroes and their growth, and the collection book.
+namespace {
+
+constexpr BAG_TYPE heroes = BAG_TYPE::xiake;
+constexpr int ask = 1, soulItem = 7, levelOfPlayer = 200020, atTheTop = 200007, tooLow = 800017, noPoints = 200018;
+constexpr int mostClasses = 10, resetCost = 50;
+constexpr double eachLevel = 0.14, eachClass = 0.3;  // of what a card begins with
+
+Value cardOf(const Value& hero) {
+    return design("data_card_card").find(hero["resId"]);
+}
+
+bool isOwnFigure(const Value& hero) {
+    return hero["resId"].toInt() <= 2;
+}
+
+int starAt(const Value& card, int cls) {
+    return card["star"][std::min<std::ptrdiff_t>(cls, std::ptrdiff_t(card["star"].size()) - 1)].toInt(1);
+}
+
+// The own figure is as far as the player.
+Value heroOf(Account& account, const Value& id) {
+    const Value hero = account.find(heroes, id);
+    return isOwnFigure(hero)
+               ? hero.with({{"level", account["level"]}, {"cls", account["cls"]}, {"star", account["star"]}})
+               : hero;
+}
+
+std::vector<Value> gains(const Value& card, int levels, int classes) {
+    std::vector<Value> all;
+    for (const Value& base : card["base"])
+        all.push_back(std::llround(base.toDouble() * (eachLevel * levels + eachClass * classes)));
+    return all;
+}
+
+std::vector<Value> sums(const Value& a, const Value& b) {
+    std::vector<Value> all;
+    for (int i = 0; i < 4; ++i) all.push_back(a[i].toLong() + b[i].toLong());
+    return all;
+}
+
+// Whoever fights makes the line-up as much stronger as he has become himself.
+void grow(Account& account, const Value& hero, const std::vector<Value>& more, std::vector<Value::Entry> now) {
+    now.push_back({"base", sums(hero["base"], more)});
+    if (isOwnFigure(hero))
+        for (const auto& [key, value] : now)
+            if (key.toString() == "cls" || key.toString() == "star") account[key.toString()] = value;
+    account.change(heroes, hero["_id"], now);
+    if (hero["pos"].toInt() == 0) return;
+    long long power = 0;
+    for (const Value& value : more) power += value.toLong();
+    account["attack"] = account["attack"].toLong() + power * 3;
+}
+
+Value info(Account& account, const Value& asked, const Value&) {
+    const Value hero = heroOf(account, asked["cid"]), card = cardOf(hero);
+    std::vector<Value> manuals;
+    for (const Value& manual : account.list(BAG_TYPE::cheats))
+        if (hero["pos"].toInt() > 0 && manual["pos"].toInt() == hero["pos"].toInt()) manuals.push_back(manual);
+    return Value::object({{"0", ""},
+                          {"1", hero.with({{"lead", card["lead"]}, {"shenPt", hero["shenPt"].toInt()}})},
+                          {"2", account["level"]},
+                          {"3", manuals}});
+}
+
+Value lock(Account& account, const Value& asked, const Value&) {
+    account.change(heroes, asked["id"], {{"lock", asked["lock"].toInt()}});
+    return Value::object({{"0", ""}});
+}
+
+Value levelRow(int level) {
+    return design("data_carden_carden").find(level);
+}
+
+// What feeding these would make of him, or makes of him.
+Value feed(Account& account, const Value& asked, const Value&) {
+    const std::vector<Value> ids = split(asked["cids"]);
+    const Value hero = heroOf(account, ids.front()), card = cardOf(hero);
+    const int star = std::clamp(hero["star"].toInt(), 1, 6), before = hero["level"].toInt();
+    long long gained = 0;
+    for (std::size_t i = 1; i < ids.size(); ++i) {
+        const Value food = account.find(heroes, ids[i]);
+        if (food["pos"].toInt() || food["lock"].toInt() || food["cls"].toInt() || food["supportPos"].toInt())
+            throw Refused{tooLow, "this hero is needed"};
+        gained += cardOf(food)["exp"].toLong() + food["curExp"].toLong() +
+                  levelRow(food["level"].toInt())["sumexp"][std::clamp(food["star"].toInt(), 1, 6) - 1].toLong();
+    }
+    int level = before;
+    long long exp = hero["curExp"].toLong() + gained;
+    const auto needed = [&] { return levelRow(level)["exp"][star - 1].toLong(); };
+    for (; level < account["level"].toInt() && exp >= needed(); ++level) exp -= needed();
+    exp = std::min(exp, needed());
+    const std::vector<Value> more = gains(card, level - before, 0);
+    const bool done = asked["op"].toInt() != ask;
+    if (done) {
+        if (before >= account["level"].toInt()) throw Refused{levelOfPlayer};
+        account.spend("silver", gained);
+        grow(account, hero, more, {{"level", level}, {"curExp", exp}});
+        account.remove(heroes, std::vector<Value>(ids.begin() + 1, ids.end()));
+    }
+    return Value::object({{"0", ""},
+                          {"1", hero.with({{"id", hero["_id"]},
+                                           {"base", done ? sums(hero["base"], more) : hero["base"]},
+                                           {"add", done ? gains(card, 0, 0) : more},
+                                           {"cost", done ? 0 : gained},
+                                           {"curLv", done ? level : before},
+                                           {"lv", level},
+                                           {"curExp", done ? exp : hero["curExp"].toLong()},
+                                           {"exp", exp},
+                                           {"limit", needed()}})},
+                          {"2", account["silver"]}});
+}
+
+// Each step is a level.
+Value feedSouls(Account& account, const Value& asked, const Value&) {
+    const auto soulsFor = [&](const Value& hero) {
+        const int star = std::clamp(hero["star"].toInt(), 1, 6);
+        return std::max(levelRow(hero["level"].toInt())["exp"][star - 1].toLong() / 10, 1ll);
+    };
+    Value hero = heroOf(account, asked["id"]);
+    const Value card = cardOf(hero);
+    for (int step = 0; asked["op"].toInt() != ask && step < asked["n"].toInt(1); ++step) {
+        const bool possible = hero["level"].toInt() < account["level"].toInt() &&
+                              account["soul"].toLong() >= soulsFor(hero) &&
+                              account["silver"].toLong() >= soulsFor(hero) * 10;
+        if (!possible && step > 0) break;
+        if (hero["level"].toInt() >= account["level"].toInt()) throw Refused{levelOfPlayer};
+        account.take(soulItem, soulsFor(hero));
+        account.spend("silver", soulsFor(hero) * 10);
+        grow(account, hero, gains(card, 1, 0), {{"level", hero["level"].toInt() + 1}, {"curExp", 0}});
+        hero = heroOf(account, asked["id"]);
+    }
+    return Value::object({{"0", ""},
+                          {"1", hero.with({{"id", hero["_id"]},
+                                           {"add", gains(card, 1, 0)},
+                                           {"cost", soulsFor(hero) * 10},
+                                           {"lv", hero["level"]},
+                                           {"exp", soulsFor(hero) * 10},
+                                           {"hun", Value::array({account["soul"], soulsFor(hero)})}})},
+                          {"2", account["silver"]}});
+}
+
+// What the step to a class takes. Simple people need one of their own kind.
+std::vector<Value> materialsFor(Account& account, const Value& hero, int cls) {
+    const auto material = [&](int item, int count) {
+        return Value::object({{"id", item}, {"t", 12}, {"n1", count}, {"n2", account.count(item)}});
+    };
+    if (isOwnFigure(hero)) return {material(211, 5 * cls)};
+    const int grade = std::min((cls - 1) / 3, 2);
+    std::vector<Value> all = {material(201 + grade, 4 * cls)};
+    if (grade > 0) all.push_back(material(204 + grade, 2 * cls));
+    if (hero["star"].toInt() > 2) return all;
+    long long others = 0;
+    for (const Value& other : account.list(heroes))
+        others += other["resId"].toInt() == hero["resId"].toInt() &&
+                  other["_id"].toString() != hero["_id"].toString() && other["pos"].toInt() == 0 &&
+                  other["lock"].toInt() == 0;
+    all.push_back(Value::object({{"id", hero["resId"]}, {"t", 8}, {"n1", 1}, {"n2", others}}));
+    return all;
+}
+
+Value advance(Account& account, const Value& asked, const Value&) {
+    Value hero = heroOf(account, asked["id"]);
+    const Value card = cardOf(hero);
+    const auto next = [&] { return hero["cls"].toInt() + 1; };
+    const auto silver = [&] { return 10000ll * next() * next(); };
+    std::vector<Value> used;
+    if (asked["op"].toInt() != ask) {
+        if (next() > mostClasses) throw Refused{atTheTop};
+        const Value gate = design("data_jinjie_jinjie").find(next());
+        if (hero["level"].toInt() < gate["level"][isOwnFigure(hero) ? 0 : 1].toInt()) throw Refused{tooLow};
+        const std::vector<Value> materials = materialsFor(account, hero, next());
+        for (const Value& one : materials)
+            if (one["n2"].toLong() < one["n1"].toLong()) throw Refused{noPoints};
+        account.spend("silver", silver());
+        for (const Value& one : materials) {
+            if (one["t"].toInt() != int(ITEM_TYPE::xiake)) {
+                account.take(one["id"].toInt(), one["n1"].toLong());
+                continue;
+            }
+            for (const Value& other : account.list(heroes))
+                if (used.empty() && other["resId"].toInt() == one["id"].toInt() &&
+                    other["_id"].toString() != hero["_id"].toString() && other["pos"].toInt() == 0 &&
+                    other["lock"].toInt() == 0)
+                    used.push_back(other["_id"]);
+            account.remove(heroes, used);
+        }
+        grow(account, hero, gains(card, 0, 1),
+             {{"cls", next()},
+              {"star", starAt(card, next())},
+              {"shenPt", hero["shenPt"].toInt() + card["arr_point"][next() - 1].toInt()}});
+        hero = heroOf(account, asked["id"]);
+    }
+    const auto told = [&](int cls, const Value& base) {
+        return Value::object({{"id", hero["_id"]},
+                              {"resId", hero["resId"]},
+                              {"cls", cls},
+                              {"star", starAt(card, cls)},
+                              {"lv", hero["level"]},
+                              {"base", base}});
+    };
+    const bool last = next() > mostClasses;
+    return Value::object(
+        {{"0", ""},
+         {"1", last ? 0 : 1},
+         {"2", told(hero["cls"].toInt(), hero["base"])},
+         {"3", last ? Value::object({{"resId", hero["resId"]}}) : told(next(), sums(hero["base"], gains(card, 0, 1)))},
+         {"4", last ? std::vector<Value>() : materialsFor(account, hero, next())},
+         {"5", last ? 0 : silver()},
+         {"8", used},
+         {"9", hero["shenIDAry"]}});
+}
+
+Value talents(const std::vector<Value>& ids, const std::vector<Value>& levels, int points) {
+    return Value::object({{"0", ""}, {"1", ids}, {"2", levels}, {"3", points}});
+}
+
+Value lineOf(const Value& talent) {
+    const Value line = design("data_talent_talent").find(talent)["shentong"];
+    return design("data_shentong_shentong").find(line);
+}
+
+Value raiseTalent(Account& account, const Value& asked, const Value&) {
+    const Value hero = heroOf(account, asked["id"]);
+    const int place = asked["ind"].toInt(), level = hero["shenLvAry"][place].toInt();
+    const Value line = lineOf(hero["shenIDAry"][place]);
+    const int points = level > 0 ? line["arr_point"][level - 1].toInt() : 0;
+    if (level >= int(line["arr_talent"].size()) || line["arr_cond"][level].toInt() > hero["cls"].toInt())
+        throw Refused{tooLow};
+    if (hero["shenPt"].toInt() < points) throw Refused{noPoints};
+    std::vector<Value> ids(hero["shenIDAry"].begin(), hero["shenIDAry"].end());
+    std::vector<Value> levels(hero["shenLvAry"].begin(), hero["shenLvAry"].end());
+    ids.at(std::size_t(place)) = line["arr_talent"][level];
+    levels.at(std::size_t(place)) = level + 1;
+    const int left = hero["shenPt"].toInt() - points;
+    account.change(heroes, hero["_id"], {{"shenIDAry", ids}, {"shenLvAry", levels}, {"shenPt", left}});
+    return Value::object({{"0", ""}, {"1", ids[std::size_t(place)]}, {"2", level + 1}, {"3", left}});
+}
+
+Value resetTalents(Account& account, const Value& asked, const Value&) {
+    const Value hero = heroOf(account, asked["id"]);
+    account.spend("gold", resetCost);
+    std::vector<Value> ids, levels;
+    int points = hero["shenPt"].toInt();
+    for (int place = 0; place < int(hero["shenIDAry"].size()); ++place) {
+        const Value line = lineOf(hero["shenIDAry"][place]);
+        const int level = hero["shenLvAry"][place].toInt();
+        for (int i = 1; i < level; ++i) points += line["arr_point"][i - 1].toInt();
+        ids.push_back(line["arr_talent"][0]);
+        levels.push_back(std::min(level, 1));
+    }
+    account.change(heroes, hero["_id"], {{"shenIDAry", ids}, {"shenLvAry", levels}, {"shenPt", points}});
+    return talents(ids, levels, points);
+}
+
+Value sell(Account& account, const Value& asked, const Value&) {
+    long long silver = 0;
+    for (const Value& id : split(asked["cids"])) {
+        const Value hero = account.find(heroes, id), card = cardOf(hero);
+        if (hero["pos"].toInt() || hero["lock"].toInt() || hero["cls"].toInt() || card["sale"].toInt() != 1)
+            throw Refused{tooLow, "this hero cannot be sold"};
+        silver += card["price"].toLong();
+        account.remove(heroes, id);
+    }
+    account["silver"] = account["silver"].toLong() + silver;
+    return Value::object({{"0", ""}, {"1", Value::array({silver, account["silver"]})}});
+}
+
+// Whatever he owns now counts as collected, with what he had before.
+Value book(Account& account, const Value&, const Value&) {
+    const auto collected = [&](const char* key, BAG_TYPE bag) {
+        std::vector<Value> ids(account[key].begin(), account[key].end());
+        for (const Value& thing : account.list(bag))
+            if (std::ranges::none_of(ids, [&](const Value& id) { return id.toInt() == thing["resId"].toInt(); }))
+                ids.push_back(thing["resId"]);
+        account[key] = ids;
+        return ids;
+    };
+    return Value::object({{"0", ""},
+                          {"card", collected("knownHeroes", heroes)},
+                          {"equip", collected("knownEquipment", BAG_TYPE::zhuangbei)},
+                          {"gong", collected("knownBooks", BAG_TYPE::wuxue)},
+                          {"cheats", collected("knownManuals", BAG_TYPE::cheats)},
+                          {"pet", collected("knownPets", BAG_TYPE::chongwu)}});
+}
+
+}  // namespace
+
+const Answers modules::Hero = {
+    {"card.msg", info},
+    {"card.lock", lock},
+    {"card.lvUp", feed},
+    {"card.soulUp", feedSouls},
+    {"card.clsUp", advance},
+    {"card.shenUp", raiseTalent},
+    {"card.shenReset", resetTalents},
+    {"card.sell", sell},
+    {"handbook.getAll", book},
+};

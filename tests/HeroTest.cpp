@@ -1,0 +1,303 @@
+#include "data/Player.h"
+#include "game/Campaign/Campaign.h"
+#include "game/Collection/CollectionScene.h"
+#include "game/Core/Navigator.h"
+#include "game/Hero/Advancement.h"
+#include "game/Hero/Feeding.h"
+#include "game/Hero/HeroBox.h"
+#include "game/Hero/Heroes.h"
+#include "tests/TestGame.h"
+
+using enum GAME_STATE;
+
+namespace {
+
+// With these heroes and no others.
+void own(const std::string& heroes) {
+    player().heroes().load(Value::parse("[" + heroes + "]"));
+}
+
+template <class T>
+std::string objects(const std::vector<T>& all) {
+    std::string joined;
+    for (const T& one : all) joined += one.object;
+    return joined;
+}
+
+Value heroOf(TestGame& game, const std::string& object) {
+    for (const Value& hero : game.account("bag8"))
+        if (hero["_id"].toString() == object) return hero;
+    return {};
+}
+
+// Over the roster.
+void look(TestGame& game, const std::string& hero) {
+    game.open(STATE_XIAKE);
+    openPopup(std::make_unique<HeroBox>(HeroBox::Options{.hero = hero}));
+    game.seconds(0.5);
+}
+
+void feed(TestGame& game, const std::string& hero) {
+    game.open(STATE_XIAKE);
+    openFeeding(hero);
+    game.seconds(0.5);
+}
+
+void advance(TestGame& game, const std::string& hero) {
+    game.open(STATE_XIAKE);
+    openPopup(std::make_unique<Advancement>(Advancement::Options{.hero = hero}));
+    game.seconds(0.5);
+}
+
+}  // namespace
+
+TEST(Hero, TheMostImportantStandFirst) {
+    TestGame game;
+    own(R"({"_id": "a", "resId": 147, "level": 38}, {"_id": "b", "resId": 1, "level": 1},
+           {"_id": "c", "resId": 147, "level": 1, "pos": 4}, {"_id": "d", "resId": 147, "level": 1, "relation": [1101]},
+           {"_id": "e", "resId": 101, "level": 1}, {"_id": "f", "resId": 147, "level": 38, "cls": 2})");
+    EXPECT_EQ(objects(heroesInOrder()), "bcdefa");
+}
+
+TEST(Hero, OnlyThoseWhomNobodyNeedsAreSoldOrFed) {
+    TestGame game;
+    own(R"({"_id": "a", "resId": 147}, {"_id": "b", "resId": 147, "lock": 1}, {"_id": "c", "resId": 147, "cls": 1},
+           {"_id": "d", "resId": 147, "pos": 2}, {"_id": "e", "resId": 147, "supportPos": 1},
+           {"_id": "f", "resId": 147, "battle": [4]}, {"_id": "g", "resId": 101}, {"_id": "h", "resId": 147, "level": 9})");
+    EXPECT_EQ(objects(heroesToFeed("h")), "a");
+    EXPECT_EQ(objects(heroesToFeed("x")), "ah") << "the weakest first";
+    EXPECT_EQ(objects(heroesToSell()), "haef") << "a supporter may be sold, too";
+}
+
+TEST(Hero, AFedHeroIsWorthAllThatWasPutIntoHim) {
+    TestGame game;
+    own(R"({"_id": "a", "resId": 135, "star": 3, "level": 5, "curExp": 20})");
+    const Owned& hero = player().heroes().all().front();
+    EXPECT_EQ(feedValue(hero), hero.row()["exp"].toLong() + 400 + 20);
+}
+
+TEST(Hero, EatsOthersAndGrows) {
+    TestGame game;
+    feed(game, "hero12");
+    game.tap("feedBtn");
+    EXPECT_TRUE(game.sees("请先选择用来强化的武将"));
+    game.tap("food1").tap("廖化").tap("周仓").tap("confirmBtn").seconds(0.5);
+    EXPECT_EQ(game.sent("card", "lvUp")["cids"].toString(), "hero12,hero16,hero13") << "a preview";
+    EXPECT_EQ(heroOf(game, "hero12")["level"].toInt(), 1);
+    const long long silver = player().silver();
+    game.tap("feedBtn").seconds(4);
+    EXPECT_EQ(heroOf(game, "hero12")["level"].toInt(), 2);
+    EXPECT_EQ(player().heroes().find("hero12")->level, 2);
+    EXPECT_EQ(player().silver(), silver - 40);
+    EXPECT_FALSE(player().heroes().find("hero16"));
+    game.tap("backBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("14")) << "two fewer";
+}
+
+TEST(Hero, NothingIsFedWithoutMoneyOrAboveThePlayersLevel) {
+    const struct {
+        const char* preview;
+        const char* told;
+    } cases[] = {
+        {R"({"0": "", "2": 500, "1": {"_id": "hero8", "resId": 108, "star": 5, "curLv": 5, "lv": 6, "cost": 500}})",
+         "银币不足"},
+        {R"({"0": "", "2": 501, "1": {"_id": "hero8", "resId": 108, "star": 5, "curLv": 38, "lv": 38, "cost": 500}})",
+         "武将等级不能超过主角等级"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.told);
+        TestGame game;
+        game.answer("card", "lvUp", c.preview);
+        feed(game, "hero8");
+        game.tap("food1").tap("廖化").tap("confirmBtn").seconds(0.5);
+        const int sent = game.timesSent("card", "lvUp");
+        game.tap("feedBtn").seconds(0.3);
+        EXPECT_TRUE(game.sees(c.told));
+        EXPECT_EQ(game.timesSent("card", "lvUp"), sent);
+    }
+}
+
+TEST(Hero, TheWeakestThatNobodyMissesAreChosenByThemselves) {
+    TestGame game;
+    feed(game, "hero7");
+    game.tap("autoBtn").seconds(0.5);
+    EXPECT_EQ(game.sent("card", "lvUp")["cids"].toString(), "hero7,hero14,hero15,hero13,hero16")
+        << "others may be fed, but only by hand";
+}
+
+TEST(Hero, SoulsRaiseHimLevelByLevel) {
+    TestGame game;
+    feed(game, "hero12");
+    game.tap("tab2").seconds(0.5).tap("soulsBtn").seconds(4);
+    EXPECT_EQ(heroOf(game, "hero12")["level"].toInt(), 6);
+    game.account("soul", 0).tap("tab1").seconds(0.3).tap("tab2").seconds(0.5).tap("soulBtn");
+    EXPECT_TRUE(game.sees("英魂不足"));
+    EXPECT_EQ(heroOf(game, "hero12")["level"].toInt(), 6);
+}
+
+TEST(Hero, ClosedGatesOfAClassAreToldInTheirOrder) {
+    const auto reply = [](int level, int held, int silver) {
+        return fmt::format(
+            R"({{"0": "", "1": 1, "2": {{"_id": "hero7", "resId": 104, "cls": 1, "lv": {}, "star": 6, "base": [1, 1, 1, 1]}},
+                 "3": {{"resId": 104, "cls": 2, "lv": 30, "base": [2, 2, 2, 2]}}, "5": {},
+                 "4": [{{"id": 201, "t": 12, "n1": 5, "n2": {}}}]}})",
+            level, silver, held);
+    };
+    const struct {
+        std::string reply;
+        const char* told;
+    } cases[] = {
+        {reply(19, 4, 1000), "武将需要达到20级才能进阶"},
+        {reply(20, 4, 1000), "进阶材料不足"},
+        {reply(20, 5, 1000), "银币不足"},
+        {reply(20, 5, 999), nullptr},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.told ? c.told : "it may");
+        TestGame game;
+        game.answer("card", "clsUp", c.reply);
+        advance(game, "hero7");
+        player().setMoney({.silver = 999});
+        game.tap("advanceBtn").seconds(0.2);
+        EXPECT_EQ(game.timesSent("card", "clsUp"), c.told ? 1 : 2);
+        EXPECT_TRUE(!c.told || game.sees(c.told));
+    }
+}
+
+TEST(Hero, ANewClassIsCelebratedAndLasts) {
+    TestGame game;
+    advance(game, "hero7");
+    const long long power = player().power(), silver = player().silver();
+    game.tap("advanceBtn").seconds(2);
+    EXPECT_TRUE(game.sees("获得1点神通点"));
+    game.tap("轻触继续").seconds(0.5);
+    EXPECT_EQ(heroOf(game, "hero7")["cls"].toInt(), 2);
+    EXPECT_EQ(player().heroes().find("hero7")->cls, 2);
+    EXPECT_EQ(player().silver(), game.account("silver").toLong());
+    EXPECT_LT(player().silver(), silver);
+    EXPECT_EQ(player().power(), power) << "he does not fight";
+    game.tap("advanceBtn");
+    EXPECT_TRUE(game.sees("武将需要达到40级才能进阶")) << "the step after it";
+
+    game.account("level", 60)
+        .account("bag8", Value::parse(R"([{"_id": "hero2", "resId": 107, "pos": 1, "level": 60, "cls": 4,
+        "star": 6, "base": [7485, 1299, 387, 361], "shenIDAry": [10261], "shenLvAry": [1]}])"));
+    game.give(Value::parse(R"({"t": 12, "id": 205, "n": 10})")).tap("backBtn");
+    player().heroes().outdate();
+    advance(game, "hero2");
+    game.tap("advanceBtn").seconds(2);
+    EXPECT_GT(player().power(), power) << "he does";
+}
+
+TEST(Hero, AStepThatWasLostOrRefusedCanBeTakenAgain) {
+    for (const char* failure : {"#refuse 200018", "#cut"}) {
+        SCOPED_TRACE(failure);
+        TestGame game;
+        advance(game, "hero7");
+        game.answer("card", "clsUp@op=2", failure).tap("advanceBtn").seconds(3);
+        EXPECT_EQ(player().heroes().find("hero7")->cls, 1);
+        EXPECT_EQ(player().silver(), game.account("silver").toLong());
+        game.answer("card", "clsUp@op=2", "").tap("advanceBtn").seconds(2);
+        EXPECT_EQ(player().heroes().find("hero7")->cls, 2);
+    }
+}
+
+TEST(Hero, HeroesThatWereUsedUpAreGone) {
+    TestGame game;
+    advance(game, "hero14");
+    EXPECT_TRUE(game.sees("1/1")) << "another one of his kind";
+    game.tap("advanceBtn");
+    EXPECT_TRUE(game.sees("武将需要达到2级才能进阶"));
+    game.tap("backBtn");
+    feed(game, "hero14");
+    game.tap("tab2").seconds(0.5).tap("soulBtn").seconds(4).tap("backBtn").seconds(0.5);
+    advance(game, "hero14");
+    game.tap("advanceBtn").seconds(2);
+    EXPECT_FALSE(player().heroes().find("hero15"));
+    EXPECT_EQ(player().heroes().find("hero14")->cls, 1) << "the right one has changed";
+}
+
+TEST(Hero, TalentsAreRaisedForPointsAndResetForGold) {
+    TestGame game;
+    look(game, "hero2");
+    game.tap("upgradeBtn");
+    EXPECT_TRUE(game.sees("神通点不足"));
+    EXPECT_EQ(game.timesSent("card", "shenUp"), 0);
+    game.tap("resetBtn");
+    EXPECT_TRUE(game.sees("重置后返还全部神通点"));
+    game.tap("取消").tap("closeBtn");
+
+    std::vector<Value> heroes;
+    for (const Value& hero : game.account("bag8")) heroes.push_back(hero.with({{"shenPt", 3}}));
+    game.account("bag8", heroes);
+    look(game, "hero2");
+    const long long gold = player().gold();
+    game.tap("upgradeBtn").seconds(3.5);
+    EXPECT_EQ(heroOf(game, "hero2")["shenLvAry"][0].toInt(), 2);
+    EXPECT_TRUE(game.sees("(2/5)"));
+    EXPECT_EQ(heroOf(game, "hero2")["shenPt"].toInt(), 2);
+    game.tap("resetBtn").tap("确定").seconds(0.5);
+    EXPECT_TRUE(game.sees("(1/5)"));
+    EXPECT_EQ(heroOf(game, "hero2")["shenPt"].toInt(), 3);
+    EXPECT_EQ(player().gold(), gold - 50);
+    game.tap("resetBtn");
+    EXPECT_TRUE(game.sees("尚未升级神通，无需重置"));
+}
+
+TEST(Hero, ALockThatWasRefusedStaysOpen) {
+    for (const char* answer : {"#refuse 200011", R"({"0": ""})"}) {
+        TestGame game;
+        game.answer("card", "lock", answer);
+        look(game, "hero7");
+        game.tap("lock_btn").seconds(0.5);
+        const bool locked = *answer != '#';
+        EXPECT_EQ(player().heroes().find("hero7")->locked, locked);
+        EXPECT_EQ(game.sees("武将已锁定"), locked);
+        game.tap("lock_btn").seconds(0.3);
+        EXPECT_EQ(game.sent("card", "lock")["lock"].toInt(), !locked);
+    }
+}
+
+TEST(Hero, ThoseOfFewStarsAreSoldAtOnce) {
+    TestGame game;
+    game.open(STATE_XIAKE)
+        .tap("sellBtn")
+        .tap("高顺")
+        .tap("sellStarBtn")
+        .tap("starBtn1")
+        .tap("starBtn2")
+        .tap("confirmBtn");
+    const long long silver = player().silver();
+    game.tap("confirSellBtn").seconds(0.5);
+    EXPECT_EQ(game.sent("card", "sell")["cids"].toString().substr(0, 7), "hero12,") << "in the order of picking";
+    EXPECT_EQ(player().heroes().all().size(), 11u);
+    EXPECT_GT(player().silver(), silver);
+    EXPECT_TRUE(game.sees("夏侯惇"));
+    EXPECT_FALSE(game.sees("王二虎"));
+}
+
+TEST(Hero, ASoulLeadsToItsStagesOrToItsHero) {
+    TestGame game;
+    game.open(STATE_XIAKE, 2).tap("招募").seconds(1);
+    EXPECT_EQ(game.sent("packet", "use")["num"].toString(), "80");
+    EXPECT_TRUE(game.sees("吕布"));
+    game.tap("confirmBtn").seconds(0.5).tap("获取途径", "64").seconds(0.5);
+    EXPECT_TRUE(game.sees("即可合成"));
+}
+
+TEST(Collection, AThingStandsOnTheFirstShelfThatHasItsPlace) {
+    TestGame game;
+    Collection& all = collection();
+    all.load(Value::parse(R"({"card": [101, 102, 99999], "equip": [1201, 1002]})"));
+    EXPECT_EQ(all.known(Collection::Heroes).now, 2);
+    EXPECT_EQ(all.known(Collection::Heroes, 2).now, 0);
+    EXPECT_EQ(all.known(Collection::Equipment, 5).now, 1) << "a costume";
+    EXPECT_EQ(all.known(Collection::Pets).now, 0);
+    EXPECT_EQ(all.parts(Collection::Equipment), 5);
+}
+
+TEST(Collection, EachBookIsWhereItWasLeft) {
+    TestGame game;
+    game.open(STATE_HANDBOOK).tap("book2").tap("tab3").tap("book1").tap("book2");
+    EXPECT_TRUE(dynamic_cast<CollectionScene&>(*stage().scene()).ui.get<Button>("tab3").selected());
+}
