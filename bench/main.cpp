@@ -20,6 +20,7 @@
 #include "engine/Stage.h"
 #include "engine/Text.h"
 #include "engine/Value.h"
+#include "game/Bag/Bag.h"
 #include "game/Bag/BagScene.h"
 #include "game/Battle/BattleHost.h"
 

@@ -65,9 +65,11 @@ struct UpdateTest : Popup {
         onTap("testMusic", [] { sound().play("u_testmusic"); });
         onTap("testAnim", [this] {
             figures().reload();
-            run(ui["animNode"].make<Effect>("yanlong"), play());
+            ui["animNode"].make<Effect>("yanlong").place({.from = Point{0.5f, 0.5f}});
         });
-        onTap("testRes", [this] { ui["spriteNode"].make<Picture>("testanim/bixiejiandian1.png"); });
+        onTap("testRes", [this] {
+            ui["spriteNode"].make<Picture>("testanim/bixiejiandian1.png").place({.from = Point{0.5f, 0.5f}});
+        });
     }
 };
 

@@ -70,7 +70,9 @@ void MailScene::ask(MailKind kind, const Value& after, const Handler& failed) {
         }
         add(reply);
         list_.refresh(more ? Keep::Place : Keep::Top);
-        if (before > 0) list_.show(before - 1);
+        if (before == 0) return;
+        list_.show(list_.count() - 1, false);
+        list_.show(before - 1, false);  // on top, if what has come fills the view
     };
     question.answer.failed = [failed](const Refusal&) {
         if (failed) failed();
