@@ -126,10 +126,8 @@ std::vector<Value> Account::fullBags() const {
         const auto room = record_.find(fmt::format("room{}", int(bag)));
         const int held = int(list(bag).size());
         if (room != record_.end() && held >= room->second["places"].toInt())
-            full.push_back(Value::object({{"type", bag},
-                                          {"curCnt", held},
-                                          {"cost", room->second["cost"]},
-                                          {"size", room->second["more"]}}));
+            full.push_back(Value::object(
+                {{"type", bag}, {"curCnt", held}, {"cost", room->second["cost"]}, {"size", room->second["more"]}}));
     }
     return full;
 }

@@ -37,7 +37,7 @@ public:
     void change(BAG_TYPE bag, const Value& id, const std::vector<Value::Entry>& entries);
     void remove(BAG_TYPE bag, const Value& ids);  // one or several
 
-    std::vector<Value> fullBags() const;    // of props and equipment, as replies tell them
+    std::vector<Value> fullBags() const;  // of props and equipment, as replies tell them
 
     long long count(int item) const;        // also of money
     void take(int item, long long number);  // refuses if there are fewer

@@ -13,8 +13,8 @@ constexpr int noTries = 800004, nobodyFights = 800016, notOpen = -2;
 constexpr int trueBodies = 7;  // their number among the activities
 constexpr int waves = 3, richRounds = 5;
 constexpr int elitePower = 12000;  // that each elite dungeon takes more than the one before
-constexpr const char *eliteTable = "data_jingyingfuben_jingyingfuben", *activityTable = "data_huodongfuben_huodongfuben",
-                     *bodyTable = "data_zhenshenfuben_zhenshenfuben";
+constexpr const char *eliteTable = "data_jingyingfuben_jingyingfuben",
+                     *activityTable = "data_huodongfuben_huodongfuben", *bodyTable = "data_zhenshenfuben_zhenshenfuben";
 
 Value rowOf(const char* table, const Value& id) {
     const Value row = design(table).find(id);
@@ -49,9 +49,7 @@ public:
     }
 
 private:
-    void add(const char* what) {
-        account_[key_] = account_[key_].with({{what, account_[key_][what].toInt() + 1}});
-    }
+    void add(const char* what) { account_[key_] = account_[key_].with({{what, account_[key_][what].toInt() + 1}}); }
     Account& account_;
     const std::string key_;
     const int free_;
@@ -72,8 +70,8 @@ void count(Account& account) {
     int activities = 0;
     for (const Value& row : design(activityTable).rows()) activities += activityTries(account, row["id"]).left();
     const Value badges = account["badges"].isObject() ? account["badges"] : Value::object({});
-    account["badges"] = badges.with(
-        {{"1", eliteTries(account).left()}, {"2", activities}, {"15", bodyTries(account).left()}});
+    account["badges"] =
+        badges.with({{"1", eliteTries(account).left()}, {"2", activities}, {"15", bodyTries(account).left()}});
 }
 
 // A fight that goes as the line-up's power lets one expect. Harder ones are told with the losses that they take.
@@ -167,9 +165,9 @@ bool isOpen(Account& account, const Value& row) {
 Value activities(Account& account, const Value&, const Value&) {
     std::vector<Value::Entry> all;
     for (const Value& row : design(activityTable).rows())
-        all.push_back({row["id"].toString(),
-                       Value::object(activityTries(account, row["id"]).told())
-                           .with({{"openCnt", isOpen(account, row) ? 1 : 0}, {"itemId", 0}, {"num", 0}})});
+        all.push_back(
+            {row["id"].toString(), Value::object(activityTries(account, row["id"]).told())
+                                       .with({{"openCnt", isOpen(account, row) ? 1 : 0}, {"itemId", 0}, {"num", 0}})});
     return Value::object({{"0", ""}, {"1", Value::object(all)}, {"gold", account["gold"]}});
 }
 
@@ -257,9 +255,9 @@ Value robTheRich(Account& account) {
     const auto& steps = design("data_jiefujipin_jiefujipin").rows();
     for (const Value& step : steps)
         if (step["damage"].toLong() <= damage) reached = step;
-    const double silver = double(reached["sumsilver"].toLong()) +
-                          double(damage - reached["damage"].toLong()) *
-                              (reached.isNull() ? steps[0] : reached)["per"].toDouble() / 1000;
+    const double silver =
+        double(reached["sumsilver"].toLong()) +
+        double(damage - reached["damage"].toLong()) * (reached.isNull() ? steps[0] : reached)["per"].toDouble() / 1000;
     const Value coins = Value::array({prize(7, 2, (long long)(silver + 0.999))});
     activityTries(account, 1).use();
     count(account);
@@ -330,8 +328,9 @@ Value fightBody(Account& account, const Value& asked, const Value&) {
 
 }  // namespace
 
-const Answers modules::Dungeon = {
-    {"actbattle.elite", elite},        {"actbattle.elitePve", fightElite},     {"actbattle.buyElite", buyElite},
-    {"actbattle.actPveState", activities}, {"actbattle.actDetail", detail},    {"actbattle.save", saveLineUp},
-    {"actbattle.check", check},     {"actbattle.actPve", fightActivity},    {"actbattle.actBuy", buyActivity},
-    {"actbattle.realbodypve", bodies}, {"actbattle.rbPveBattle", fightBody}};
+const Answers modules::Dungeon = {{"actbattle.elite", elite},          {"actbattle.elitePve", fightElite},
+                                  {"actbattle.buyElite", buyElite},    {"actbattle.actPveState", activities},
+                                  {"actbattle.actDetail", detail},     {"actbattle.save", saveLineUp},
+                                  {"actbattle.check", check},          {"actbattle.actPve", fightActivity},
+                                  {"actbattle.actBuy", buyActivity},   {"actbattle.realbodypve", bodies},
+                                  {"actbattle.rbPveBattle", fightBody}};

@@ -1,3 +1,5 @@
+#include <ctime>
+
 #include "standin/Account.h"
 #include "standin/Design.h"
 
@@ -5,12 +7,33 @@
 namespace {
 
 constexpr int mostStamina = 150, mostEnergy = 60;
+constexpr int everyPoint = 360;  // seconds
 
 Value fullExp(Account& account) {
     return design("data_level_level").find(account["level"])["exp"];
 }
 
+// Stamina and energy come back by themselves, also while nobody plays.
+void recover(Account& account) {
+    const long long now = std::time(nullptr);
+    for (const auto& [key, most] : {std::pair("physVal", mostStamina), {"resisVal", mostEnergy}}) {
+        Value& since = account[std::string(key) + "At"];
+        const long long held = account[key].toLong(), points = (now - since.toLong(now)) / everyPoint;
+        if (held < most) account[key] = std::min<long long>(held + points, most);
+        since = held < most ? since.toLong(now) + points * everyPoint : now;
+    }
+}
+
+// When it is full again: the next point, and all of them, in seconds.
+Value recovery(Account& account, const std::string& key, int most) {
+    const long long missing = most - account[key].toLong();
+    if (missing <= 0) return Value::array({0, 0});
+    const long long next = account[key + "At"].toLong() + everyPoint - std::time(nullptr);
+    return Value::array({next, next + (missing - 1) * everyPoint});
+}
+
 Value role(Account& account) {
+    recover(account);
     std::vector<Value::Entry> known;
     for (const char* key : {"id", "name", "resId", "createTime", "level", "vip", "attack", "gold", "silver", "exp",
                             "physVal", "resisVal", "cls", "star", "fashionId"})
@@ -38,6 +61,7 @@ Value create(Account& account, const Value& asked, const Value&) {
 }
 
 Value info(Account& account, const Value&, const Value& told) {
+    recover(account);
     const Value values = Value::object({{"name", account["name"]},
                                         {"level", account["level"]},
                                         {"vip", account["vip"]},
@@ -54,16 +78,10 @@ Value info(Account& account, const Value&, const Value& told) {
     return told.with({{"1", values}, {"2", badges}});
 }
 
-// When it is full again: the next point, and all of them, in seconds.
-Value recovery(int missing) {
-    constexpr int next = 214, each = 360;
-    return missing > 0 ? Value::array({next, next + (missing - 1) * each}) : Value::array({0, 0});
-}
-
 Value values(Account& account, const Value&, const Value&) {
+    recover(account);
     int fighting = 0;
     for (const Value& hero : account.list(BAG_TYPE::xiake)) fighting += hero["pos"].toInt() > 0;
-    const int stamina = account["physVal"].toInt(), energy = account["resisVal"].toInt();
     return Value::object({{"0", ""},
                           {"1", Value::object({{"fmtCnt", Value::array({fighting, std::max(fighting, 2)})},
                                                {"gold", account["gold"]},
@@ -71,15 +89,16 @@ Value values(Account& account, const Value&, const Value&) {
                                                {"soul", account["soul"]},
                                                {"hunYuVal", account["hunYuVal"]},
                                                {"petSoul", account["petSoul"]},
-                                               {"physVal", stamina},
+                                               {"physVal", account["physVal"]},
                                                {"physValLimit", mostStamina},
-                                               {"physValTime", recovery(mostStamina - stamina)},
-                                               {"resisVal", energy},
+                                               {"physValTime", recovery(account, "physVal", mostStamina)},
+                                               {"resisVal", account["resisVal"]},
                                                {"resisValLimit", mostEnergy},
-                                               {"resisValTime", recovery(mostEnergy - energy)}})}});
+                                               {"resisValTime", recovery(account, "resisVal", mostEnergy)}})}});
 }
 
 Value heart(Account& account, const Value&, const Value& told) {
+    recover(account);
     return told.with({{"3", Value::array({account["physVal"], account["resisVal"]})},
                       {"4", told["4"].with(account["newLetters"].entries())}});
 }

@@ -1,7 +1,6 @@
-#include "game/Dungeon/Dungeons.h"
-
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
+#include "game/Dungeon/Dungeons.h"
 #include "game/Dungeon/RichBoxes.h"
 #include "tests/TestGame.h"
 
@@ -28,8 +27,9 @@ Value triesUsed(int used, int bought = 0) {
 
 TEST(Dungeons, SilverGrowsWithTheDamageStepByStep) {
     const TestGame game;
-    const std::pair<long long, long long> cases[] = {{0, 0},         {1, 1},          {4999, 15},          {5000, 15000},
-                                                     {10000, 32500}, {15000, 32508}, {1'000'000, 342500}, {9'000'000, 342500}};
+    const std::pair<long long, long long> cases[] = {
+        {0, 0},         {1, 1},         {4999, 15},          {5000, 15000},
+        {10000, 32500}, {15000, 32508}, {1'000'000, 342500}, {9'000'000, 342500}};
     for (const auto& [damage, silver] : cases) EXPECT_EQ(silverFor(damage), silver) << damage;
 }
 

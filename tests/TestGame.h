@@ -50,7 +50,7 @@ public:
     // What the servers know of the player: account("gold", 5). See standin/Account.h.
     TestGame& account(const std::string& key, const Value& value);
     Value account(const std::string& key);
-    TestGame& give(const Value& rewards);  // {"t": 7, "id": 4007, "n": 5}, or several
+    TestGame& give(const Value& rewards);                                // {"t": 7, "id": 4007, "n": 5}, or several
     Value sent(std::string_view module, std::string_view action) const;  // the last time; empty: never
     int timesSent(std::string_view module, std::string_view action) const;
 

@@ -85,9 +85,8 @@ void ActivityBox::showLineUp() {
     ui.text("powerLabel", countText(power_));
     for (int order = 1; order <= places; ++order) {
         const std::string name = fmt::format("hero{}", order);
-        const auto hero = std::ranges::find_if(heroes_, [order](const Value& one) {
-            return one["pos"].toInt() > 0 && one["order"].toInt() == order;
-        });
+        const auto hero = std::ranges::find_if(
+            heroes_, [order](const Value& one) { return one["pos"].toInt() > 0 && one["order"].toInt() == order; });
         ui.show(name, hero != heroes_.end());
         if (hero != heroes_.end()) ui.icon(name, Thing::hero((*hero)["resId"].toInt(), (*hero)["cls"].toInt()), {});
     }
@@ -96,10 +95,8 @@ void ActivityBox::showLineUp() {
 void ActivityBox::buyTries() {
     if (!mayBuyTries(dungeons().activity(dungeon_).tries)) return;
     const auto renew = [this] { sendAll(*this, {dungeons().ask(CHALLENGE_TYPE::HUODONG_VIEW)}); };
-    open<BuyTries>({.page = CHALLENGE_TYPE::HUODONG_VIEW,
-                    .activity = dungeon_,
-                    .name = row_["name"].toString(),
-                    .over = renew});
+    open<BuyTries>(
+        {.page = CHALLENGE_TYPE::HUODONG_VIEW, .activity = dungeon_, .name = row_["name"].toString(), .over = renew});
 }
 
 void ActivityBox::fight(int grade) {

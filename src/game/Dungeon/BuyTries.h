@@ -7,9 +7,9 @@ class BuyTries : public Ask {
 public:
     struct Options {
         CHALLENGE_TYPE page;
-        int activity = 0;     // on the page of activities
-        std::string name;     // of what can be tried
-        Handler over = {};    // there may be another try now
+        int activity = 0;   // on the page of activities
+        std::string name;   // of what can be tried
+        Handler over = {};  // there may be another try now
     };
     explicit BuyTries(const Options& options);
 

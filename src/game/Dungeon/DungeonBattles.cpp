@@ -45,19 +45,21 @@ std::unique_ptr<Scene> eliteBattle(const Value& dungeon) {
         settle(reply);
     };
     const auto end = [id, level = player().level(), exp = player().exp()](BattleHost& battle, const Value& reply) {
-        battle.open<BattleResult>(
-            {.won = battle.won(),
-             .name = table("data_jingyingfuben_jingyingfuben").find(id)["name"].toString(),
-             .coins = rewardsFrom(reply["4"]),
-             .things = rewardsFrom(reply["3"]),
-             .levelBefore = level,
-             .expBefore = exp,
-             .leave = [&battle] { battle.leave(); }});
+        battle.open<BattleResult>({.won = battle.won(),
+                                   .name = table("data_jingyingfuben_jingyingfuben").find(id)["name"].toString(),
+                                   .coins = rewardsFrom(reply["4"]),
+                                   .things = rewardsFrom(reply["3"]),
+                                   .levelBefore = level,
+                                   .expBefore = exp,
+                                   .leave = [&battle] { battle.leave(); }});
     };
     return std::make_unique<BattleHost>(
         Battle{.kind = BattleKind::JINGYING_FUBEN,
                .stage = id,
-               .ask = [=](int wave) { return Question{request::fightElite, {{"id", id}, {"npc", wave}}, {.keep = keep}}; },
+               .ask =
+                   [=](int wave) {
+                       return Question{request::fightElite, {{"id", id}, {"npc", wave}}, {.keep = keep}};
+                   },
                .end = end,
                .leave = [] { backToDungeons(JINGYING_VIEW); }});
 }
@@ -92,16 +94,16 @@ std::unique_ptr<Scene> richBattle() {
     const auto count = [takings](long long damage) {
         if (*takings) (*takings)->show((*takings)->damage + damage);
     };
-    auto battle = std::make_unique<BattleHost>(Battle{
-        .kind = BattleKind::HUODONG_FUBEN,
-        .stage = robTheRich,
-        .ask =
-            [=](int wave) {
-                return Question{request::fightActivity, {{"aid", robTheRich}, {"npc", wave}}, {.keep = keep}};
-            },
-        .end = end,
-        .leave = [] { backToDungeons(HUODONG_VIEW); },
-        .damage = count});
+    auto battle = std::make_unique<BattleHost>(
+        Battle{.kind = BattleKind::HUODONG_FUBEN,
+               .stage = robTheRich,
+               .ask =
+                   [=](int wave) {
+                       return Question{request::fightActivity, {{"aid", robTheRich}, {"npc", wave}}, {.keep = keep}};
+                   },
+               .end = end,
+               .leave = [] { backToDungeons(HUODONG_VIEW); },
+               .damage = count});
     auto& shown = battle->make<Takings>();
     shown.place({.at = Point{-14, -14}, .from = Point{1, 1}, .anchor = Point{1, 1}, .z = 20});
     *takings = shown;
@@ -111,20 +113,19 @@ std::unique_ptr<Scene> richBattle() {
 // Leads back to the screen below it.
 void push(BattleKind kind, int stage, std::function<Question(int wave)> ask, const BattleResult::Options& result,
           const Value& first = {}) {
-    ::stage().push(std::make_unique<BattleHost>(Battle{
-        .kind = kind,
-        .stage = stage,
-        .reply = first,
-        .ask = std::move(ask),
-        .end = [result](BattleHost& battle, const Value& reply) {
-            BattleResult::Options shown = result;
-            shown.won = battle.won();
-            shown.coins = rewardsFrom(reply["4"]);
-            shown.things = rewardsFrom(reply["3"]);
-            shown.power = reply["8"].toLong(result.power);
-            shown.leave = [&battle] { battle.leave(); };
-            battle.open<BattleResult>(shown);
-        }}));
+    ::stage().push(std::make_unique<BattleHost>(Battle{.kind = kind,
+                                                       .stage = stage,
+                                                       .reply = first,
+                                                       .ask = std::move(ask),
+                                                       .end = [result](BattleHost& battle, const Value& reply) {
+                                                           BattleResult::Options shown = result;
+                                                           shown.won = battle.won();
+                                                           shown.coins = rewardsFrom(reply["4"]);
+                                                           shown.things = rewardsFrom(reply["3"]);
+                                                           shown.power = reply["8"].toLong(result.power);
+                                                           shown.leave = [&battle] { battle.leave(); };
+                                                           battle.open<BattleResult>(shown);
+                                                       }}));
 }
 
 }  // namespace

@@ -68,7 +68,10 @@ void bindElite(Ui& row, int id) {
     row.picture("bossSprite", bossPicture(dungeon["boss"].toString(), 3));
     row["bossSprite"].setGrey(!open);
     row.text("stateLabel", open ? isNext ? tr("@NextDungeon") : tr("@Cleared") : tr("@Unlocked"),
-             palette(isNext ? "gold" : open ? "good" : "grey", Ground::Dark));
+             palette(isNext ? "gold"
+                     : open ? "good"
+                            : "grey",
+                     Ground::Dark));
     row.show("nextSprite", isNext);
 }
 
@@ -88,9 +91,8 @@ void bindActivity(Ui& row, const Dungeons::Activity& activity) {
     row.text("triesLabel", open ? tr("@ToDayNumber", activity.tries.left) : "");
     row.show("plusBtn", open && dungeon["isbuy"].toInt() == 1);
     const Thing pass = Thing::item(activity.pass);
-    row.text("passLabel", open && activity.pass
-                              ? tr("@Use") + pass.name() + tr("@ChallengeHave", activity.passes)
-                              : "");
+    row.text("passLabel",
+             open && activity.pass ? tr("@Use") + pass.name() + tr("@ChallengeHave", activity.passes) : "");
 }
 
 void bindTrueBody(Ui& tile, const Dungeons::TrueBody& body) {
@@ -98,7 +100,8 @@ void bindTrueBody(Ui& tile, const Dungeons::TrueBody& body) {
     tile.picture("heroSprite", fmt::format("hero/large/{}.png", dungeon["icon"].toString()));
     Node& hero = tile["heroSprite"];
     const Size room = hero.parent()->size();
-    hero.setPosition({room.width / 2 + float(dungeon["cutX"].toInt()), room.height / 2 + float(dungeon["cutY"].toInt())});
+    hero.setPosition(
+        {room.width / 2 + float(dungeon["cutX"].toInt()), room.height / 2 + float(dungeon["cutY"].toInt())});
     hero.setGrey(!body.isOpen);
     tile.text("nameLabel", dungeon["name"].toString());
     tile.text("powerLabel",
@@ -168,12 +171,11 @@ void DungeonScene::show(CHALLENGE_TYPE page) {
                                      }}},
                           .tap = [this](const Dungeons::Activity& activity) { visitActivity(activity.id); }});
     else
-        trueBodies_.open(ui["listView"],
-                         {.rows = [] { return dungeons().trueBodies(); },
-                          .layout = "dungeon/body_tile",
-                          .bind = bindTrueBody,
-                          .tap = [this](const Dungeons::TrueBody& body) { visitTrueBody(body.id); },
-                          .columns = 2});
+        trueBodies_.open(ui["listView"], {.rows = [] { return dungeons().trueBodies(); },
+                                          .layout = "dungeon/body_tile",
+                                          .bind = bindTrueBody,
+                                          .tap = [this](const Dungeons::TrueBody& body) { visitTrueBody(body.id); },
+                                          .columns = 2});
     refresh();
     if (page == JINGYING_VIEW && !player().places().contains(Dungeons::elitePlace))
         elite_.show(elite_.count() - 1, false);
@@ -246,9 +248,7 @@ void addDungeonScreens(Navigator& navigator) {
     navigator.add(GAME_STATE::STATE_TIAOZHAN,
                   {.rules = {OPENCHECK_TYPE::JiYing_FuBen, OPENCHECK_TYPE::HuoDong_FuBen},
                    .fetch = [=](const Value& arg) { return std::vector{dungeons().ask(pageFrom(arg))}; },
-                   .build =
-                       [=](const Value& arg, const std::vector<Value>&) {
-                           return std::make_unique<DungeonScene>(pageFrom(arg));
-                       }});
+                   .build = [=](const Value& arg,
+                                const std::vector<Value>&) { return std::make_unique<DungeonScene>(pageFrom(arg)); }});
     addDungeonBattles(navigator);
 }

@@ -27,10 +27,10 @@ public:
 
     Question ask(CHALLENGE_TYPE page);  // how it is now
 
-    int cleared() const { return cleared_; }                                   // elite dungeons, one after the other
-    const std::vector<Activity>& activities() const { return activities_; }    // those that are open come first
+    int cleared() const { return cleared_; }                                 // elite dungeons, one after the other
+    const std::vector<Activity>& activities() const { return activities_; }  // those that are open come first
     const std::vector<TrueBody>& trueBodies() const { return trueBodies_; }
-    Activity activity(int id) const;  // an unknown one is closed
+    Activity activity(int id) const;               // an unknown one is closed
     const Tries& elite() const { return elite_; }  // shared by all of them, as are those of the true bodies
     const Tries& bodies() const { return bodies_; }
 

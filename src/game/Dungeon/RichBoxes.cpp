@@ -20,8 +20,7 @@ long long silverFor(long long damage) {
     for (const Value& step : steps().rows())
         if (step["damage"].toLong() <= damage) reached = step;
     const double rate = (reached.isNull() ? steps().one() : reached)["per"].toDouble() / 1000;
-    return (long long)(std::ceil(reached["sumsilver"].toDouble() +
-                                 double(damage - reached["damage"].toLong()) * rate));
+    return (long long)(std::ceil(reached["sumsilver"].toDouble() + double(damage - reached["damage"].toLong()) * rate));
 }
 
 RichRules::RichRules(Options) : Popup({.layout = "dungeon/rich_rules"}) {
