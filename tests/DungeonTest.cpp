@@ -80,7 +80,7 @@ TEST(Dungeons, TriesAreBoughtWhenThereAreNone) {
 TEST(Dungeons, AnActivityIsFoughtOnTheLevelsThatAreOpen) {
     TestGame game;
     game.account("allDungeons", 1).open(STATE_TIAOZHAN, activities).tap("兵甲迷城").seconds(0.5);
-    EXPECT_TRUE(game.sees("45级开放"));
+    EXPECT_TRUE(game.sees("43级开放"));
 
     game.answer("actbattle", "check", R"([{"type": 7, "size": 10, "cost": 50, "curCnt": 80}])");
     game.tap("挑战", "简单").frames(20);
