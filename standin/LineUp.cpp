@@ -1,9 +1,126 @@
+#include <algorithm>
+#include <array>
+#include <optional>
+
 #include "standin/Account.h"
+#include "standin/Design.h"
+#include "standin/Equipment.h"
 
 // Who fights, and what he wears: told from the places and slots of all that the player owns.
 namespace {
 
-constexpr int places = 6;
+constexpr int places = 6, noSuchPlace = 300001;
+constexpr BAG_TYPE wardrobe[] = {BAG_TYPE::zhuangbei, BAG_TYPE::wuxue, BAG_TYPE::zhenqi, BAG_TYPE::chongwu,
+                                 BAG_TYPE::cheats};
+enum Slot { Hero = 0, Book = 5, Spirit = 7, Pet = 15, Costume = 16, Manual = 16 };
+
+bool isOwnFigure(const Value& hero) {
+    return hero["resId"].toInt() <= 2;
+}
+
+// Things
+
+Value itemOf(const Value& thing) {
+    return design("data_item_item").find(thing["resId"]);
+}
+
+int manualType(const Value& thing) {
+    return design("data_miji_miji").find(thing["resId"])["type"].toInt();
+}
+
+bool fits(BAG_TYPE bag, const Value& thing, int slot) {
+    switch (bag) {
+        case BAG_TYPE::zhuangbei:
+            return thing["subpos"].toInt() == slot;
+        case BAG_TYPE::wuxue:
+            return thing["subpos"].toInt() == slot;
+        case BAG_TYPE::zhenqi:
+            return slot >= Spirit && slot < Pet && itemOf(thing)["arr_nature"].size() > 0;
+        case BAG_TYPE::chongwu:
+            return slot == Pet;
+        default:
+            return manualType(thing) == (slot < Manual + 2 ? 1 : 2);
+    }
+}
+
+// What a thing adds to the plain properties of its wearer: as much of each, and so much of a hundred.
+struct Worth {
+    std::array<double, 4> plain{}, share{};
+    void add(int property, double value) {
+        if (property >= 21 && property <= 24) plain[std::size_t(property - 21)] += value;
+        if (property >= 31 && property <= 34) share[std::size_t(property - 31)] += value / 10000;
+    }
+    void add(const Value& thing) {
+        const Value row = itemOf(thing);
+        for (int i = 0; i < int(row["arr_nature"].size()); ++i)
+            add(row["arr_nature"][i].toInt(),
+                row["arr_value"][i].toDouble() + row["arr_addition"][i].toDouble() * thing["level"].toInt());
+    }
+};
+
+bool isBetter(const Value& thing, const Value& than) {
+    const auto rank = [](const Value& one) {
+        Worth worth;
+        worth.add(one);
+        double sum = one["star"].toInt() + one["level"].toInt() / 1000.0;  // where it adds nothing plain
+        for (std::size_t i = 0; i < 4; ++i) sum += worth.plain[i] * (i ? 4 : 1) + worth.share[i] * 10000;
+        return sum;
+    };
+    return rank(thing) > rank(than);
+}
+
+std::vector<Value> worthOf(const Account& account, const Value& hero) {
+    Worth worth;
+    const int place = hero["pos"].toInt();
+    for (const BAG_TYPE bag : wardrobe)
+        for (const Value& thing : account.list(bag)) {
+            if (thing["pos"].toInt() != place) continue;
+            if (bag == BAG_TYPE::chongwu || bag == BAG_TYPE::zhuangbei) {
+                const Value base = bag == BAG_TYPE::chongwu ? thing["base"] : Value(baseOf(thing));
+                for (int i = 0; i < 4; ++i) worth.plain[std::size_t(i)] += base[i].toDouble();
+            } else {
+                worth.add(thing);
+            }
+        }
+    std::vector<Value> base;
+    for (std::size_t i = 0; i < 4; ++i)
+        base.push_back(
+            (long long)((hero["base"][std::ptrdiff_t(i)].toDouble() + worth.plain[i]) * (1 + worth.share[i])));
+    return base;
+}
+
+long long powerOf(const Account& account) {
+    constexpr int weights[] = {1, 6, 5, 5};
+    long long power = 0;
+    for (const Value& hero : account.list(BAG_TYPE::xiake))
+        if (hero["pos"].toInt() > 0) {
+            const std::vector<Value> base = worthOf(account, hero);
+            for (std::size_t i = 0; i < 4; ++i) power += base[i].toLong() * weights[i];
+        }
+    return power;
+}
+
+// Telling
+
+// Whether something that nobody wears would be better in the slot of this thing.
+bool hasBetter(const Account& account, BAG_TYPE bag, const Value& worn) {
+    const Value all = account.list(bag);
+    return std::any_of(all.begin(), all.end(), [&](const Value& other) {
+        return other["pos"].toInt() == 0 && fits(bag, other, worn["subpos"].toInt()) && isBetter(other, worn);
+    });
+}
+
+// The skills of a pet come with its classes.
+Value withSkills(const Value& pet) {
+    const Value row = design("data_pet_pet").find(pet["resId"]);
+    std::vector<Value> skills, levels;
+    for (int i = 0; i < int(row["skills"].size()); ++i) {
+        const bool known = pet["cls"].toInt() >= row["skillAdd"][i].toInt();
+        skills.push_back(known ? row["skills"][i] : Value(0));
+        levels.push_back(std::max(pet["skillLevels"][i].toInt(), 1));
+    }
+    return pet.with({{"skills", skills}, {"skillLevels", levels}});
+}
 
 Value list(Account& account, const Value& asked, const Value&) {
     Account& player = asked.has("acc2") ? account.all.of(asked["acc2"].toString()) : account;
@@ -13,13 +130,15 @@ Value list(Account& account, const Value& asked, const Value&) {
         const std::size_t place = std::size_t(hero["pos"].toInt());
         if (place < 1 || place > places) continue;
         fighting = std::max(fighting, place);
-        heroes[place - 1] = hero.with({{"objId", hero["_id"]}, {"pos", hero["cell"].toInt(int(place))}});
-        if (hero["resId"].toInt() <= 2)  // the player himself
-            heroes[place - 1] = heroes[place - 1].with({{"level", player["level"]},
-                                                        {"cls", player["cls"]},
-                                                        {"star", player["star"]},
-                                                        {"name", player["name"]},
-                                                        {"fashionId", player["fashionId"]}});
+        Value& told = heroes[place - 1];
+        told = hero.with(
+            {{"objId", hero["_id"]}, {"pos", hero["cell"].toInt(int(place))}, {"base", worthOf(player, hero)}});
+        if (isOwnFigure(hero))
+            told = told.with({{"level", player["level"]},
+                              {"cls", player["cls"]},
+                              {"star", player["star"]},
+                              {"name", player["name"]},
+                              {"fashionId", player["fashionId"]}});
     }
     const auto collect = [&player](std::vector<Value>& into, BAG_TYPE bag) {
         for (const Value& thing : player.list(bag)) {
@@ -27,7 +146,8 @@ Value list(Account& account, const Value& asked, const Value&) {
             if (place < 1 || place > places) continue;
             std::vector<Value> there(into[std::size_t(place) - 1].begin(), into[std::size_t(place) - 1].end());
             // Here `cid` tells that there is a better one.
-            there.push_back(thing.with({{"objId", thing["_id"]}, {"cid", 0}}));
+            const Value told = bag == BAG_TYPE::chongwu ? withSkills(thing) : thing;
+            there.push_back(told.with({{"objId", thing["_id"]}, {"cid", int(hasBetter(player, bag, thing))}}));
             into[std::size_t(place) - 1] = there;
         }
     };
@@ -45,6 +165,142 @@ Value list(Account& account, const Value& asked, const Value&) {
         {{"0", ""}, {"1", heroes}, {"2", worn}, {"3", spirits}, {"5", tempered}, {"6", pets}, {"7", manuals}});
 }
 
+// Changing
+
+std::optional<Value> heroAt(const Account& account, int place) {
+    for (const Value& hero : account.list(BAG_TYPE::xiake))
+        if (place > 0 && hero["pos"].toInt() == place) return hero;
+    return {};
+}
+
+int openPlaces(Account& account) {
+    const Value levels =
+        design("data_open_open").first([](const Value& row) { return row["system"].toInt() == 14; })["level"];
+    return int(std::count_if(levels.begin(), levels.end(),
+                             [&](const Value& level) { return level.toInt() <= account["level"].toInt(); }));
+}
+
+// A hero who is there already goes to another cell; whoever stood on it takes his.
+void move(Account& account, const Value& hero, int cell) {
+    const auto cellOf = [](const Value& one) { return one["cell"].toInt(one["pos"].toInt()); };
+    for (const Value& other : account.list(BAG_TYPE::xiake))
+        if (other["pos"].toInt() > 0 && cellOf(other) == cell)
+            account.change(BAG_TYPE::xiake, other["_id"], {{"cell", cellOf(hero)}});
+    account.change(BAG_TYPE::xiake, hero["_id"], {{"cell", cell}});
+}
+
+void place(Account& account, const Value& hero, int at) {
+    int fighting = 0;
+    for (const Value& other : account.list(BAG_TYPE::xiake)) {
+        const int there = other["pos"].toInt();
+        fighting = std::max(fighting, there);
+        if (there > 0 && there != at && other["resId"].toInt() == hero["resId"].toInt()) throw Refused{noSuchPlace};
+    }
+    const int to = at > 0 ? at : fighting + 1;
+    if (to > fighting + 1 || to > openPlaces(account)) throw Refused{noSuchPlace};
+    int cell = to;
+    if (const auto before = heroAt(account, to)) {
+        if (isOwnFigure(*before)) throw Refused{noSuchPlace};
+        cell = (*before)["cell"].toInt(to);
+        account.change(BAG_TYPE::xiake, (*before)["_id"], {{"pos", 0}, {"cell", 0}});
+    }
+    account.change(BAG_TYPE::xiake, hero["_id"], {{"pos", to}, {"cell", cell}});
+    for (const BAG_TYPE bag : wardrobe)  // he takes over what the one before has worn
+        for (const Value& thing : account.list(bag))
+            if (thing["pos"].toInt() == to) account.change(bag, thing["_id"], {{"cid", hero["resId"]}});
+}
+
+void undress(Account& account, BAG_TYPE bag, const Value& thing) {
+    const bool fitsOneSlot = bag == BAG_TYPE::zhuangbei || bag == BAG_TYPE::wuxue;
+    account.change(bag, thing["_id"], {{"pos", 0}, {"cid", 0}, {"subpos", fitsOneSlot ? thing["subpos"] : Value(0)}});
+}
+
+void dress(Account& account, BAG_TYPE bag, int at, int slot, const std::optional<Value>& thing) {
+    const auto hero = heroAt(account, at);
+    if (!hero || (thing && !fits(bag, *thing, slot))) throw Refused{noSuchPlace};
+    for (const Value& worn : account.list(bag))
+        if (worn["pos"].toInt() == at && (bag == BAG_TYPE::chongwu || worn["subpos"].toInt() == slot))
+            undress(account, bag, worn);
+    if (thing) account.change(bag, (*thing)["_id"], {{"pos", at}, {"cid", (*hero)["resId"]}, {"subpos", slot}});
+}
+
+// 16 is the first manual and the costume, which nobody puts on this way.
+BAG_TYPE bagFor(int slot) {
+    return slot < Book     ? BAG_TYPE::zhuangbei
+           : slot < Spirit ? BAG_TYPE::wuxue
+           : slot < Pet    ? BAG_TYPE::zhenqi
+           : slot == Pet   ? BAG_TYPE::chongwu
+                           : BAG_TYPE::cheats;
+}
+
+template <class F>
+Value changed(Account& account, const F& change) {
+    const long long before = powerOf(account);
+    change();
+    account["attack"] = account["attack"].toLong() + powerOf(account) - before;
+    return list(account, {}, {});
+}
+
+Value embattle(Account& account, const Value& asked, const Value&) {
+    return changed(account, [&] {
+        const int slot = asked["subpos"].toInt(), at = asked["pos"].toInt();
+        if (slot == Hero) {
+            const Value hero = account.find(BAG_TYPE::xiake, asked["id"]);
+            return hero["pos"].toInt() > 0 ? move(account, hero, at) : place(account, hero, at);
+        }
+        const BAG_TYPE bag = bagFor(slot);
+        dress(account, bag, at, slot, asked.has("id") ? std::optional(account.find(bag, asked["id"])) : std::nullopt);
+    });
+}
+
+void dressBest(Account& account, BAG_TYPE bag, int at, int slot) {
+    std::optional<Value> best;
+    std::vector<int> sorts;  // of spirits, which may not come twice
+    for (const Value& thing : account.list(bag))
+        if (bag == BAG_TYPE::zhenqi && thing["pos"].toInt() == at && thing["subpos"].toInt() != slot)
+            sorts.push_back(itemOf(thing)["pos"].toInt());
+    for (const Value& thing : account.list(bag)) {
+        const bool there = thing["pos"].toInt() == at && thing["subpos"].toInt() == slot;
+        if ((thing["pos"].toInt() > 0 && !there) || !fits(bag, thing, slot)) continue;
+        if (std::ranges::count(sorts, itemOf(thing)["pos"].toInt())) continue;
+        if (!best || isBetter(thing, *best)) best = thing;
+    }
+    if (best) dress(account, bag, at, slot, best);
+}
+
+Value dressInBest(Account& account, const Value& asked, const Value&) {
+    constexpr std::pair<int, int> slots[] = {{1, 7}, {7, 15}, {15, 16}, {16, 19}};
+    constexpr int rules[] = {0, 12, 0, 64};  // that open one slot after the other
+    return changed(account, [&] {
+        const std::size_t sort = std::size_t(std::clamp(asked["type"].toInt(), 0, 3));
+        const Value levels = design("data_open_open").first([&](const Value& row) {
+            return row["system"].toInt() == rules[sort];
+        })["level"];
+        for (int slot = slots[sort].first; slot < slots[sort].second; ++slot)
+            if (!rules[sort] || levels[slot - slots[sort].first].toInt() <= account["level"].toInt())
+                dressBest(account, bagFor(slot), asked["pos"].toInt(), slot);
+    });
+}
+
+// Costumes
+
+Value installFashion(Account& account, const Value& asked, const Value&) {
+    changed(account, [&] {
+        for (const Value& piece : account.list(BAG_TYPE::zhuangbei))
+            if (piece["subpos"].toInt() == Costume && piece["pos"].toInt() > 0)
+                undress(account, BAG_TYPE::zhuangbei, piece);
+        account["fashionId"] = 0;
+        if (asked["id"].toString() == "0") return;
+        const Value costume = account.find(BAG_TYPE::zhuangbei, asked["id"]);
+        dress(account, BAG_TYPE::zhuangbei, 1, Costume, costume);
+        account["fashionId"] = costume["resId"];
+    });
+    return Value::object({{"0", ""}});
+}
+
 }  // namespace
 
-const Answers modules::LineUp = {{"fmt.list", list}};
+const Answers modules::LineUp = {{"fmt.list", list},
+                                 {"fmt.embattle", embattle},
+                                 {"fmt.fastChangeEquip", dressInBest},
+                                 {"fashion.installFashion", installFashion}};

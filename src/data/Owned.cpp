@@ -39,7 +39,7 @@ std::vector<std::string> Owned::properties() const {
         if (value > 0) all.push_back(propertyText(property, value));
     };
     const bool isBook = kind == ITEM_TYPE::wuxue;
-    const Value base = record[isBook || kind == ITEM_TYPE::chongwu ? "baseRate" : "base"];
+    const Value base = record[record.has("baseRate") ? "baseRate" : "base"];
     for (int i = 0; i < int(std::min(base.size(), std::size(BASE_PROP_MAPPPING))); ++i)
         add((isBook ? BASE_PROP_MAPPPING : EQUIP_BASE_PROP_MAPPPING)[i], base[i].toDouble());
     for (const Value& property : record["props"]) add(property["idx"].toInt(), property["val"].toDouble());

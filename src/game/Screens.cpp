@@ -11,6 +11,7 @@
 #include "game/Home/HomeScene.h"
 #include "game/Mail/MailScene.h"
 #include "game/Setting/SettingBox.h"
+#include "game/LineUp/LineUpScene.h"
 #include "game/Story/Story.h"
 
 void registerScreens(Navigator& navigator) {
@@ -27,5 +28,6 @@ void registerScreens(Navigator& navigator) {
     addHomeScreen(navigator);
     addMailScreen(navigator);
     addSettings(navigator);
+    addLineUpScreens(navigator);
     tellBattleStories();
 }

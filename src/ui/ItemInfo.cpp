@@ -2,6 +2,7 @@
 
 #include "data/HeroCard.h"
 #include "data/Item.h"
+#include "data/PetFates.h"
 #include "data/Player.h"
 #include "data/Property.h"
 #include "data/Tables.h"
@@ -119,12 +120,10 @@ void tellPet(Told& story, const Value& row) {
         const Value skill = table("data_petskill_petskill").find(id);
         story.entry(skill["name"].toString(), propertyText(skill["type"].toInt(), skill["base"].toDouble()));
     }
-    if (row["fateType"].size() == 0) return;
+    const std::string fate = petFate(row["id"].toInt(), 0);
+    if (fate.empty()) return;
     story.part("@Fates");
-    std::string bonus;
-    for (const Value& property : row["fateType"])
-        bonus += "，" + propertyText(property.toInt(), row["fateBase"].toDouble());
-    story.entry(row["fateName"].toString(), row["fateDesc"].toString() + bonus);
+    story.entry(row["fateName"].toString(), fate);
 }
 
 // As it is once all of it has been studied.
@@ -185,10 +184,19 @@ Told storyOf(const Thing& thing) {
 
 // Heroes, equipment and whatever else has properties of its own. As high as the text needs, if the screen allows it.
 struct Info : Popup {
-    static constexpr float aroundStory = 420;
-
-    Info(const Thing& thing, Told story, const std::string& progress)
-        : Popup({.layout = "public/thing_info", .size = sizeForStory(story.text, aroundStory)}) {
+    Info(const Thing& thing, Told story, const std::string& progress, const std::vector<InfoLook::Action>& actions)
+        : Popup({.layout = actions.empty() ? "public/thing_info" : "public/thing_actions",
+                 .size = sizeForStory(story.text, actions.empty() ? 420 : 490)}) {
+        for (std::size_t i = 0; i < 2 && !actions.empty(); ++i) {
+            const std::string button = fmt::format("action{}", i + 1);
+            ui.show(button, i < actions.size());
+            if (i >= actions.size()) break;
+            ui.text(button, actions[i].title);
+            onTap(button, [this, what = actions[i].what] {
+                onClosed(what);
+                close();
+            });
+        }
         ui.text("titleLabel", story.title);
         ui.picture("figureSprite", thing.large());
         ui.text("nameLabel", thing.name(), thing.color());
@@ -227,7 +235,7 @@ void showInfo(const Thing& thing, InfoLook look) {
     } else {
         const bool counted = isPart && look.held >= 0 && item.needed() > 0;
         const std::string progress = counted ? tr("@ProcessToFinish", look.held, item.needed()) : "";
-        popup = std::make_unique<Info>(whole, std::move(story), progress);
+        popup = std::make_unique<Info>(whole, std::move(story), progress, look.actions);
     }
     popup->onClosed(std::move(look.closed));
     openPopup(std::move(popup));

@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "data/Owned.h"
 
@@ -10,6 +11,13 @@ struct InfoLook {
     std::string values;                 // beside the picture, in place of those that all of its kind begin with
     std::string name, describe;         // on the card of a plain item, in place of those of the table
     std::function<void()> closed = {};  // who needs a screen for it guards it
+
+    // Up to two buttons for what can be done with it. The popup is gone before that happens.
+    struct Action {
+        std::string title;
+        std::function<void()> what;
+    };
+    std::vector<Action> actions = {};
 };
 
 // Tells all about a thing of any kind, whether the player has it or not. Fragments and souls are told as what they

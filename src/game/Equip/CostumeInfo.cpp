@@ -7,7 +7,6 @@
 #include "game/Equip/CostumeBox.h"
 #include "game/Equip/Wardrobe.h"
 #include "game/LineUp/OwnLineUp.h"
-#include "net/requests/LineUp.h"
 #include "ui/Countdown.h"
 #include "ui/Sections.h"
 #include "ui/ThingCard.h"
@@ -60,15 +59,11 @@ void CostumeInfo::refresh() {
 }
 
 void CostumeInfo::takeOff() {
-    const auto keep = [](const Value&) { ownLineUp().wearCostume(""); };
-    const auto then = [this](const Value&) {
+    ownLineUp().changeCostume(*this, "", [this](bool done) {
+        if (!done) return;
         tell(options_.changed);
         close();
-    };
-    const auto failed = [](const Refusal& refusal) {
-        if (refusal.why != Refusal::Refused) player().costumes().outdate();
-    };
-    send(request::wearCostume, {{"id", 0}}, {.keep = keep, .then = then, .failed = failed});
+    });
 }
 
 void CostumeInfo::strengthen() {

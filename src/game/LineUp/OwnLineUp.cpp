@@ -13,8 +13,9 @@ void OwnLineUp::install(const Value& reply) {
     loaded();
     // Some answers leave out pets and manuals: those are as before then.
     std::vector<Value::Entry> kept;
+    const Value costume = reply["7"]["fashionId"];  // the best of all things may tell of it in place of the manuals
     for (const char* key : {"6", "7"})
-        if (!reply.has(key)) kept.push_back({key, this->reply()[key]});
+        if (!reply.has(key) || (*key == '7' && !costume.isNull())) kept.push_back({key, this->reply()[key]});
     static_cast<LineUp&>(*this) = LineUp(reply.with(kept));
 
     using enum ITEM_TYPE;
@@ -33,6 +34,7 @@ void OwnLineUp::install(const Value& reply) {
         player().belongings(kind)->wear(worn[kind]);
     // A costume is also put on and taken off without the line-up.
     if (!worn[shizhuang].empty()) player().costumes().wear(worn[shizhuang]);
+    if (!costume.isNull()) wearCostume(reply["7"]["id"].toString());
     player().setBadge(Badge::BetterEquipment, better);
 }
 
@@ -53,7 +55,6 @@ void OwnLineUp::renew(Scope& asking, std::initializer_list<ITEM_TYPE> with, std:
 }
 
 void OwnLineUp::wearCostume(const std::string& object) {
-    outdate();  // what he is worth has changed
     const Owned* costume = player().costumes().find(object);
     player().set({.costume = costume ? costume->id : 0});
     player().costumes().wear({{object, 1, Costume, player().card()}});
@@ -77,6 +78,33 @@ void OwnLineUp::change(Scope& asking, const Request& request, std::vector<Value:
         renew(asking, {}, tell);
     };
     send(asking, request, std::move(values), {.keep = keep, .then = then, .failed = failed});
+}
+
+void OwnLineUp::takeOff(Scope& asking, ITEM_TYPE kind, int place, int slot, std::function<void(bool)> over) {
+    if (kind != ITEM_TYPE::shizhuang)
+        return change(asking, request::putOn, {{"pos", place}, {"subpos", slot}}, std::move(over));
+    changeCostume(asking, {}, std::move(over));
+}
+
+// The answer says no more than that it was done.
+void OwnLineUp::changeCostume(Scope& asking, const std::string& object, std::function<void(bool)> over) {
+    const auto keep = [=, this](const Value&) {
+        wearCostume(object);
+        outdate();  // what he is worth has changed
+    };
+    const auto then = [=, this, &asking](const Value&) {
+        renew(asking, {}, [over] {
+            if (over) over(true);
+        });
+    };
+    const auto failed = [=, this, &asking](const Refusal& refusal) {
+        if (refusal.why != Refusal::Refused) player().outdate(ITEM_TYPE::shizhuang);
+        renew(asking, {ITEM_TYPE::shizhuang}, [over] {
+            if (over) over(false);
+        });
+    };
+    const Value id = object.empty() ? Value(0) : Value(object);
+    send(asking, request::wearCostume, {{"id", id}}, {.keep = keep, .then = then, .failed = failed});
 }
 
 bool OwnLineUp::hasFree(ITEM_TYPE kind, int slot) const {

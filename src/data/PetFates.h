@@ -1,0 +1,10 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "data/Thing.h"
+
+// Most pets have a fate that counts when they go with certain heroes, and grows with the pet's class.
+std::string petFate(int pet, int cls, bool described = true);  // "" without one
+std::vector<int> petsFor(int card);                            // whose fate names this hero
+std::string petHint(const Thing& hero);  // for one without a pet: whom to look for, and what that would bring

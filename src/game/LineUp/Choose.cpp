@@ -1,0 +1,121 @@
+#include "game/LineUp/Choose.h"
+
+#include "data/Player.h"
+#include "data/Rank.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/LineUp/ChooseScene.h"
+#include "game/LineUp/OwnLineUp.h"
+#include "game/LineUp/Supporters.h"
+#include "net/requests/LineUp.h"
+#include "ui/Ask.h"
+#include "ui/Toast.h"
+
+namespace {
+
+using enum ITEM_TYPE;
+
+struct Aim {
+    ITEM_TYPE kind;
+    int place, slot;
+    const LineUpHero* hero() const { return ownLineUp().at(place); }
+};
+
+// A line-up has only one hero of each card, and none that stands behind it.
+bool isTaken(const Owned& hero, int place) {
+    for (const LineUpHero& fighter : ownLineUp().fighters())
+        if (fighter.id == hero.id && fighter.place != place) return true;
+    return supporters().has(hero.id);
+}
+
+// What a spirit does; of each sort a hero wears one.
+int sortOf(const Thing& spirit) {
+    return spirit.row()["pos"].toInt();
+}
+
+bool hasSort(const Aim& aim, const Thing& spirit) {
+    return std::ranges::any_of(aim.hero()->worn(zhenqi), [&](const Worn& worn) {
+        return worn.slot != aim.slot && sortOf(worn) == sortOf(spirit);
+    });
+}
+
+bool fits(const Aim& aim, const Owned& thing) {
+    const LineUpHero* hero = aim.hero();
+    if (aim.kind == xiake)
+        return thing.place == 0 && thing.record["supportPos"].toInt() == 0 && !isTaken(thing, aim.place);
+    if (aim.kind == shizhuang) return thing.place == 0;
+    if (!hero || thing.place == aim.place) return false;
+    if (aim.kind == zhuangbei || aim.kind == wuxue) return thing.slot == aim.slot;
+    if (aim.kind == zhenqi) return thing.row()["arr_nature"].size() > 0;  // the others only feed them
+    if (aim.kind != cheats) return true;
+    const bool has = std::ranges::any_of(hero->worn(cheats), [&](const Worn& worn) { return worn.id == thing.id; });
+    return thing.row()["type"].toInt() == manualTypeIn(aim.slot) && !has;
+}
+
+std::vector<Owned> choices(const Aim& aim) {
+    std::vector<Owned> all;
+    std::ranges::copy_if(player().belongings(aim.kind)->all(), std::back_inserter(all),
+                         [&](const Owned& thing) { return fits(aim, thing); });
+    return ranked(std::move(all), aim.kind == xiake ? Fates::LeaveOut : Fates::Count);
+}
+
+void put(ChooseScene& scene, const Aim& aim, const Owned& thing, std::function<void(bool)> done) {
+    const auto over = [&scene, done](bool chosen) {
+        if (!chosen) return scene.refresh();
+        scene.close();
+        if (done) done(true);
+    };
+    if (aim.kind == shizhuang) return ownLineUp().changeCostume(scene, thing.object, over);
+    std::vector<Value::Entry> values{{"id", thing.object}};
+    if (aim.place > 0) values.push_back({"pos", aim.place});
+    const Request* request = &request::putOn;
+    if (aim.kind == xiake)
+        request = &request::placeHero;
+    else if (aim.kind == chongwu)
+        request = &request::putOnPet;
+    else
+        values.push_back({"subpos", aim.slot});
+    if (aim.kind == zhenqi) request = &request::putOnSpirit;
+    ownLineUp().change(scene, *request, std::move(values), over);
+}
+
+// What another hero wears is not taken from him without a question, but for pets, which go wherever they are called.
+void choose(ChooseScene& scene, const Aim& aim, const Owned& thing, const std::function<void(bool)>& done) {
+    if (aim.kind == zhenqi && hasSort(aim, thing)) return toast(tr("@ExistTypeMaki"));
+    const bool asks =
+        thing.wearer > 0 && (aim.kind == zhuangbei || aim.kind == wuxue || aim.kind == cheats || aim.kind == zhenqi);
+    if (!asks) return put(scene, aim, thing, done);
+    const std::string question = aim.kind == zhenqi ? "@ReplaceMaki" : "@IsReplace";
+    openPopup(std::make_unique<Ask>(
+        Ask::Options{.text = tr(question, Thing::hero(thing.wearer).name()),
+                     .yes = scene.guard([&scene, aim, thing, done] { put(scene, aim, thing, done); })}));
+}
+
+std::string titleFor(ITEM_TYPE kind) {
+    constexpr std::pair<ITEM_TYPE, const char*> titles[] = {
+        {xiake, "@SelectHero1"}, {zhuangbei, "@SelectEquip"}, {wuxue, "@SelectBook"},       {zhenqi, "@SelectSpirit"},
+        {chongwu, "@SelectPet"}, {cheats, "@choseCheats"},    {shizhuang, "@SelectFashion"}};
+    return tr(std::ranges::find(titles, kind, &std::pair<ITEM_TYPE, const char*>::first)->second);
+}
+
+std::string guideFor(ITEM_TYPE kind) {
+    if (kind == xiake || kind == chongwu) return "zhenrong_btn_xuanzexiake_shangzhen";
+    return kind == wuxue ? "zhuangbei_wuxue_btn" : kind == zhuangbei || kind == cheats ? "equip_list_equipon_btn" : "";
+}
+
+}  // namespace
+
+void chooseFor(ITEM_TYPE kind, int place, int slot, std::function<void(bool)> done) {
+    const Aim aim{kind, place, slot};
+    stage().push(std::make_unique<ChooseScene>(ChooseScene::Options{
+        .kind = kind,
+        .title = titleFor(kind),
+        .button = tr(kind == xiake || kind == chongwu ? "@GoFight" : "@Equit1"),
+        .rows = [aim] { return choices(aim); },
+        .choose = [aim, done](ChooseScene& scene, const Owned& thing) { choose(scene, aim, thing, done); },
+        .guide = guideFor(kind),
+        .closed =
+            [done] {
+                if (done) done(false);
+            }}));
+}

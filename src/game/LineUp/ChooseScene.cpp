@@ -1,0 +1,93 @@
+#include "game/LineUp/ChooseScene.h"
+
+#include "data/HeroCard.h"
+#include "data/Item.h"
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/LineUp/OwnLineUp.h"
+#include "ui/ItemIcon.h"
+#include "ui/ItemInfo.h"
+#include "ui/Stars.h"
+
+namespace {
+
+constexpr std::size_t propertiesShown = 3;
+
+std::string levelOf(const Owned& thing) {
+    if (thing.kind == ITEM_TYPE::cheats) return tr("@CheatsCeng", thing.record["floor"].toInt(1));
+    const std::string grade = thing.kind == ITEM_TYPE::zhuangbei ? " " + tr("@Grade", thing.row()["equip_level"]) : "";
+    return fmt::format("LV.{}{}", thing.level, grade);
+}
+
+// A manual gives a talent or a skill, which gets better with each of its floors.
+std::string taughtBy(const Owned& manual) {
+    const Value row = manual.row();
+    const int floor = std::max(manual.record["floor"].toInt(1), 1) - 1;
+    if (row["type"].toInt() != 1) {
+        const Value skill = table("data_battleskill_battleskill").find(row["skill"][floor]);
+        return fmt::format("{}　{}", skill["name"].toString(), skill["desc"].toString());
+    }
+    const Value levels = table("data_shentong_shentong").find(row["skill"][0])["arr_talent"];
+    const Value talent = table("data_talent_talent").find(levels[floor]);
+    return fmt::format("{}　{}", talent["name"].toString(), talent["type"].toString());
+}
+
+std::string givenBy(const Owned& thing) {
+    switch (thing.kind) {
+        case ITEM_TYPE::xiake:
+            return tr("@Aptitudes", HeroCard(thing.id, thing.cls).ofClass("arr_zizhi"));
+        case ITEM_TYPE::chongwu:
+            return tr("@Aptitudes", thing.row()["arr_zizhi"]);
+        case ITEM_TYPE::cheats:
+            return taughtBy(thing);
+        default:
+            break;
+    }
+    std::vector<std::string> gives = thing.properties();
+    gives.resize(std::min(gives.size(), propertiesShown));
+    return fmt::format("{}", fmt::join(gives, "　"));
+}
+
+void bindChoice(Ui& row, const Owned& thing) {
+    const bool fights = thing.kind == ITEM_TYPE::xiake || thing.kind == ITEM_TYPE::chongwu;
+    row.icon("iconSprite", thing, {.note = thing.refined() > 0 ? fmt::format("+{}", thing.refined()) : ""});
+    row.text("nameLabel", thing.name(), thing.color());
+    row.text("clsLabel", thing.cls > 0 ? fmt::format("+{}", thing.cls) : "");
+    row.text("levelLabel", levelOf(thing));
+    row.show("starRow", fights);
+    row.get<Stars>("stars").set(thing.quality());
+    row.text("givesLabel", givenBy(thing));
+    row.text("wearerLabel", thing.wearer > 0 ? tr("@EquipAt", Thing::hero(thing.wearer).name()) : "");
+}
+
+}  // namespace
+
+ChooseScene::ChooseScene(Options options) : BaseScene({.content = "lineup/choose"}), options_(std::move(options)) {
+    ui.text("titleLabel", options_.title);
+    list_.open(ui["listView"], {.rows = options_.rows,
+                                .layout = "lineup/choice_row",
+                                .bind =
+                                    [title = options_.button](Ui& row, const Owned& thing) {
+                                        bindChoice(row, thing);
+                                        row.text("chooseBtn", title);
+                                    },
+                                .touch = {{"chooseBtn", [this](const Owned& thing) { options_.choose(*this, thing); }},
+                                          {"iconSprite", [](const Owned& thing) { showInfo(thing); }}},
+                                .empty = tr("@NothingHere")});
+}
+
+void ChooseScene::onEnter() {
+    ownLineUp().renew(*this, {options_.kind}, [this] { refresh(); });
+}
+
+void ChooseScene::refresh() {
+    list_.refresh();
+    if (Ui* first = list_.rowUi(0); first && !options_.guide.empty()) guide(options_.guide, (*first)["chooseBtn"]);
+}
+
+void ChooseScene::back() {
+    const auto closed = options_.closed;  // this scene ends with the next line
+    close();
+    if (closed) closed();
+}

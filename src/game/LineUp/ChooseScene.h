@@ -1,0 +1,32 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "data/Owned.h"
+#include "game/Core/BaseScene.h"
+#include "ui/RowList.h"
+
+// One of the player's heroes or things is chosen from a list. A tap on its picture tells all about it.
+class ChooseScene : public BaseScene {
+public:
+    struct Options {
+        ITEM_TYPE kind;                            // these belongings and the line-up are renewed first
+        std::string title, button;                 // of the screen, and of the button in each row
+        std::function<std::vector<Owned>()> rows;  // asked again whenever the list is shown anew
+        std::function<void(ChooseScene& scene, const Owned& chosen)> choose;
+        std::string guide = {};             // under which the guided start finds the first row's button
+        std::function<void()> closed = {};  // without a choice
+    };
+    explicit ChooseScene(Options options);
+
+    void refresh();
+    void close() { stage().pop(); }  // something was chosen
+
+private:
+    void onEnter() override;
+    void back() override;
+
+    Options options_;
+    RowList<Owned> list_;
+};

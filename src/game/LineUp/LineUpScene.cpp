@@ -1,0 +1,185 @@
+#include "game/LineUp/LineUpScene.h"
+
+#include "data/Levels.h"
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "game/Core/Navigator.h"
+#include "game/Equip/CostumeInfo.h"
+#include "game/Equip/EquipmentInfo.h"
+#include "game/LineUp/Choose.h"
+#include "game/LineUp/OwnLineUp.h"
+#include "net/requests/LineUp.h"
+#include "ui/ItemInfo.h"
+#include "ui/Jumps.h"
+#include "ui/Toast.h"
+
+namespace {
+
+using enum ITEM_TYPE;
+using enum OPENCHECK_TYPE;
+
+constexpr std::initializer_list<ITEM_TYPE> belongings = {xiake, zhuangbei, wuxue, zhenqi, chongwu, cheats};
+constexpr int notFourPieces = 3600007, notTwoBooks = 3600006;
+
+}  // namespace
+
+LineUpScene::LineUpScene(LineUpView::Page page, int place) : BaseScene({.content = "lineup/line_up"}) {
+    Node& room = ui["viewPlace"];
+    LineUpView::Rules rules{
+        .lineUp = []() -> const LineUp& { return ownLineUp(); },
+        .level = [] { return player().level(); },
+        .heads = [this] { return heads(); },
+        .hasFree = [](ITEM_TYPE kind, int slot) { return ownLineUp().hasFree(kind, slot); },
+        .guided = true,
+        .mayTurn =
+            [](LineUpView::Page to) {
+                return to == LineUpView::Pet ? mayOpen(ChongWu) : to != LineUpView::Manuals || mayOpen(Cheats);
+            },
+        .onSlot = [this](const LineUpHero& hero, const LineUpView::Slot& slot) { touchSlot(hero, slot); },
+        .onFigure = [this](const LineUpHero& hero, LineUpView::Page shown) { touchFigure(hero, shown); },
+        .onHead = [this](const LineUpView::Head& head) { touchHead(head); },
+        .onShadow = [this] { addHero(); },
+        .onPage = [this] { showActions(); },
+    };
+    if (!player().inReview()) rules.costume = [] { return player().costumes().at(1); };
+    view_ = &room.add(std::make_unique<LineUpView>(room.size(), std::move(rules), page, place),
+                      {.from = Point{0.5f, 0.5f}});
+    onTap("changeHeroBtn", [this] { replace(); });
+    onTap("quickEquipBtn", [this] { wearBest(); });
+    onTap("heroSettingBtn", [] { toast(tr("@OpenSoon")); });
+    onTap("btn_culian", [this] { temper(); });
+    onTap("qianghua_btn", [this] { openMaster(); });
+    onTap("tujianBtn", [] { navigator().changeState(GAME_STATE::STATE_HANDBOOK_CHEATS); });
+    guide("quickEquipBtn", "quickEquipBtn");
+    showActions();
+}
+
+// Whatever made a hero better elsewhere shows here, so the line-up is always asked for; meanwhile it is as it was.
+void LineUpScene::onEnter() {
+    view_->refresh();
+    ownLineUp().outdate();
+    renew();
+}
+
+void LineUpScene::renew() {
+    std::vector<Question> questions = ownLineUp().questions(belongings);
+    for (Question& question : questions) question.answer.quiet = true;
+    sendAll(*this, std::move(questions), [this](const auto&) { view_->refresh(); });
+}
+
+// All places that are open, and the next one. Once there are six heroes' places, those of the supporters follow.
+std::vector<LineUpView::Head> LineUpScene::heads() const {
+    using Head = LineUpView::Head;
+    std::vector<Head> all;
+    const int level = player().level(), heroes = int(ownLineUp().fighters().size()), open = openPlaces(ZhenRong, level);
+    for (int place = 1; place <= std::max(open, heroes); ++place)
+        all.push_back({place <= heroes ? Head::Hero : Head::Free, place, 0});
+    if (const int next = placeLevel(ZhenRong, open)) {
+        all.push_back({Head::Locked, open + 1, next});
+        return all;
+    }
+    for (int place = 0; placeLevel(ZhuZhen, place) > 0; ++place) {
+        const int opensAt = placeLevel(ZhuZhen, place);
+        all.push_back({opensAt > level ? Head::Locked : Head::Support, place + 1, opensAt});
+    }
+    return all;
+}
+
+void LineUpScene::touchHead(const LineUpView::Head& head) {
+    if (head.what == LineUpView::Head::Free) return view_->showFree(head.number);
+    toast(head.what == LineUpView::Head::Locked ? tr("@LevelOpen", head.opensAt) : tr("@OpenSoon"));
+}
+
+void LineUpScene::touchSlot(const LineUpHero& hero, const LineUpView::Slot& slot) {
+    const int place = hero.place, number = slot.number;
+    if (slot.kind == chongwu_jineng) {
+        if (slot.worn) showInfo(static_cast<const Thing&>(*slot.worn));
+        return;
+    }
+    if (slot.kind == shizhuang && !mayOpen(Fashion)) return;
+    const auto change = [=] { chooseFor(slot.kind, place, number); };
+    if (!slot.worn) {
+        if (slot.kind == shizhuang && player().costumes().all().empty())
+            return toast(tr(player().costumes().outdated() ? "@DataInRequest" : "@fashionNoChange"));
+        return change();
+    }
+    const Owned* own = player().belongings(slot.kind)->find(slot.worn->object);
+    const Owned worn = own ? *own : *slot.worn;
+    const auto changed = [this] { renew(); };
+    if (slot.kind == zhuangbei)
+        return void(open<EquipmentInfo>({.piece = worn, .wearer = hero, .change = change, .changed = changed}));
+    if (slot.kind == shizhuang) return void(open<CostumeInfo>({.costume = worn, .change = change, .changed = changed}));
+    std::vector<InfoLook::Action> actions{{tr("@genghuan"), change}};
+    if (slot.kind != zhenqi)  // spirits only change places
+        actions.push_back({tr("@TakeOff"), guard([=, this] {
+                               ownLineUp().takeOff(*this, slot.kind, place, number, [this](bool) { view_->refresh(); });
+                           })});
+    showInfo(worn, {.actions = std::move(actions)});
+}
+
+void LineUpScene::touchFigure(const LineUpHero& hero, LineUpView::Page page) {
+    const LineUpHero& shown = hero;
+    if (page != LineUpView::Pet) return showInfo(static_cast<const Owned&>(shown));
+    const Worn* pet = hero.worn(chongwu, LineUp::Pet);
+    if (!pet) return replace();
+    showInfo(static_cast<const Owned&>(*pet), {.actions = {{tr("@genghuan"), guard([this] { replace(); })}}});
+}
+
+void LineUpScene::showActions() {
+    if (!view_) return;  // it is being built
+    const LineUpHero* hero = view_->hero();
+    const LineUpView::Page page = view_->page();
+    ui.show("changeHeroBtn", hero && (page == LineUpView::Pet || hero->place > 1));
+    ui.text("changeHeroBtn", tr(page == LineUpView::Pet ? "@ReplacePet" : "@ReplaceHero"));
+    ui.show("quickEquipBtn", hero);
+    ui.show("temperOrBook", page == LineUpView::Equipment || page == LineUpView::Manuals);
+    ui.show("btn_culian", page == LineUpView::Equipment);
+    ui.show("qianghua_btn", page == LineUpView::Equipment);
+    ui.show("tujianBtn", page == LineUpView::Manuals);
+}
+
+void LineUpScene::addHero() {
+    chooseFor(xiake, 0, 0, guard([this](bool chosen) {
+                  if (chosen) view_->show(int(ownLineUp().fighters().size()));
+              }));
+}
+
+void LineUpScene::replace() {
+    if (const LineUpHero* hero = view_->hero())
+        chooseFor(view_->page() == LineUpView::Pet ? chongwu : xiake, hero->place,
+                  view_->page() == LineUpView::Pet ? int(LineUp::Pet) : 0);
+}
+
+void LineUpScene::wearBest() {
+    const LineUpHero* hero = view_->hero();
+    if (!hero) return;
+    ownLineUp().change(*this, request::putOnBest,
+                       {{"pos", hero->place}, {"cardId", hero->id}, {"type", int(view_->page())}},
+                       [this](bool) { view_->refresh(); });
+}
+
+void LineUpScene::temper() {
+    if (!mayOpen(ZHUANGBEICULIAN)) return;
+    const LineUpHero* hero = view_->hero();
+    if (!hero || hero->worn(zhuangbei).size() < 4) return toast(errorText(notFourPieces));
+    navigator().changeState(GAME_STATE::STATE_CULIAN_MAIN,
+                            Value::object({{"_pos", 1}, {"_index", hero->place}, {"_objId", hero->object}}));
+}
+
+void LineUpScene::openMaster() {
+    if (!mayOpen(QIANGHUADASHI)) return;
+    const LineUpHero* hero = view_->hero();
+    if (!hero || hero->worn(wuxue).size() + hero->worn(shizhuang).size() < 2) return toast(errorText(notTwoBooks));
+    toast(tr("@OpenSoon"));
+}
+
+void addLineUpScreens(Navigator& navigator) {
+    const auto fetch = [](const Value&) { return ownLineUp().questions(); };
+    const auto build = [](const Value& to, const std::vector<Value>&) {
+        using Page = LineUpView::Page;
+        constexpr Page pages[] = {LineUpView::Equipment, LineUpView::Spirits, LineUpView::Pet, LineUpView::Equipment,
+                                  LineUpView::Manuals};
+        return std::make_unique<LineUpScene>(pages[std::clamp(to["type"].toInt(1), 1, 5) - 1], to["pos"].toInt(1));
+    };
+    navigator.add(GAME_STATE::STATE_ZHENRONG, {.rules = {ZhenRong_XiTong}, .fetch = fetch, .build = build});
+}

@@ -1,0 +1,373 @@
+#include "game/LineUp/LineUpView.h"
+
+#include <set>
+
+#include "data/HeroCard.h"
+#include "data/Levels.h"
+#include "data/PetFates.h"
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/PageView.h"
+#include "engine/Picture.h"
+#include "ui/ItemIcon.h"
+#include "ui/RichText.h"
+#include "ui/Stars.h"
+#include "ui/Toast.h"
+
+namespace {
+
+using enum ITEM_TYPE;
+
+// Where a slot stands, in two columns of four beside the figure, and the character that tells what it is for.
+struct Spot {
+    ITEM_TYPE kind;
+    int slot, column, row;
+    const char* glyph;
+};
+const std::vector<Spot> spots[] = {
+    {{zhuangbei, 1, 0, 0, "盔"},
+     {zhuangbei, 2, 0, 1, "兵"},
+     {wuxue, 5, 0, 2, "内"},
+     {shizhuang, LineUp::Costume, 0, 3, "衣"},
+     {zhuangbei, 3, 1, 0, "佩"},
+     {zhuangbei, 4, 1, 1, "甲"},
+     {wuxue, 6, 1, 2, "外"}},
+    {{zhenqi, 7, 0, 0, "气"},
+     {zhenqi, 8, 0, 1, "气"},
+     {zhenqi, 9, 0, 2, "气"},
+     {zhenqi, 10, 0, 3, "气"},
+     {zhenqi, 11, 1, 0, "气"},
+     {zhenqi, 12, 1, 1, "气"},
+     {zhenqi, 13, 1, 2, "气"},
+     {zhenqi, 14, 1, 3, "气"}},
+    {{chongwu_jineng, 1, 0, 1, "技"},
+     {chongwu_jineng, 2, 0, 2, "技"},
+     {chongwu_jineng, 3, 1, 1, "技"},
+     {chongwu_jineng, 4, 1, 2, "技"}},
+    {{cheats, 16, 0, 1, "心"}, {cheats, 17, 1, 1, "心"}, {cheats, 18, 0, 2, "绝"}},
+};
+constexpr int rows = 4, mostSlots = 8, bookLevel = 10;
+constexpr float slotHeight = 108, slotWidth = 116, mostHeight = 124;
+
+constexpr const char* pageButtons[] = {"btn_zhuangbei", "btn_zhenqi", "btn_pet", "btn_cheats"};
+
+const Worn* petOf(const LineUpHero& hero) {
+    return hero.worn(chongwu, LineUp::Pet);
+}
+
+// Things that an active fate of the hero names stand out among what he wears.
+std::set<int> fated(const LineUpHero& hero) {
+    std::set<int> things;
+    for (const Value& id : hero.record["relation"]) {
+        const Value fate = table("data_jiban_jiban").find(id);
+        if (fate["type"].toInt() == 2 || fate["type"].toInt() == 3)
+            for (const Value& thing : fate["cond1"]) things.insert(thing.toInt());
+    }
+    return things;
+}
+
+// The skills of a pet come with its classes.
+LineUpView::Slot skillOf(const Worn& pet, int number) {
+    const int index = number - 1, skill = pet.row()["skills"][index].toInt();
+    LineUpView::Slot slot{chongwu_jineng, number};
+    if (!skill) return slot;
+    slot.worn.emplace();
+    slot.worn->kind = chongwu_jineng;
+    slot.worn->id = skill;
+    slot.worn->level = pet.record["skillLevels"][index].toInt(1);
+    if (pet.record["skills"][index].toInt() == 0) slot.note = tr("@SkillJinJieUnlock", pet.row()["skillAdd"][index]);
+    return slot;
+}
+
+constexpr Color sleeping = rgb(0x7f7f7f), asleep = rgb(0x777777), awake = rgb(0xd85e00);
+
+// The talents that he has been taught, in the colour of their kind; the others grey.
+Words talentsOf(const LineUpHero& hero) {
+    constexpr Color colors[] = {rgb(0xd62000), rgb(0x1f8a2a), rgb(0x1c5eab), rgb(0xb0660e)};
+    Words words{{tr("@Talents") + " ", palette("title", Ground::Paper)}};
+    const Value known = hero.record["shenIDAry"], levels = hero.record["shenLvAry"];
+    for (int i = 0; i < std::min(int(known.size()), 3); ++i) {
+        const int level = levels[i].toInt();
+        const Value line = table("data_shentong_shentong").find(table("data_talent_talent").find(known[i])["shentong"]);
+        const Value talent = table("data_talent_talent").find(line["arr_talent"][std::max(level, 1) - 1]);
+        if (talent.isNull()) {
+            toast(tr("@MitacNotExist", known[i]));
+            continue;
+        }
+        const Color color = level > 0 ? colors[std::clamp(line["type"].toInt(), 1, 4) - 1] : sleeping;
+        words.pieces.push_back({fmt::format(" {} {} ", talent["name"].toString(), level), color});
+    }
+    return words;
+}
+
+Words fatesOf(const LineUpHero& hero) {
+    Words words{{tr("@Fates") + " ", palette("title", Ground::Paper)}};
+    std::set<int> active;
+    for (const Value& id : hero.record["relation"]) active.insert(id.toInt());
+    for (const int id : HeroCard(hero.id, hero.cls).fates())
+        words.pieces.push_back(
+            {table("data_jiban_jiban").find(id)["name"].toString() + " ", active.contains(id) ? awake : asleep});
+    return words;
+}
+
+}  // namespace
+
+struct LineUpView::SlotView {
+    Ui ui;
+    Node& root;
+
+    explicit SlotView(Node& stage) : root(stage.add(loadLayout("lineup/slot", ui))) {}
+
+    void show(const Slot& slot, const char* glyph, bool glows, bool plus) {
+        const bool noSkill = slot.kind == chongwu_jineng && !slot.worn;
+        const bool filled = slot.worn && slot.opensAt == 0, locked = slot.opensAt > 0 || noSkill || !slot.note.empty();
+        ui.picture("emptySprite", fmt::format("lineup/empty?glyph={}", locked ? "" : glyph));
+        ui.show("emptySprite", !filled);
+        ui.show("iconSprite", filled);
+        ui.show("lockSprite", locked);
+        ui.show("plusSprite", plus);
+        ui.text("levelLabel", "");
+        ui.text("nameLabel", slot.opensAt > 0 ? tr("@LevelOpen", slot.opensAt) : slot.note,
+                palette("note", Ground::Dark));
+        if (!filled) return;
+        const Worn& worn = *slot.worn;
+        const int refined = worn.refined();
+        ui.icon("iconSprite", worn,
+                {.note = refined > 0 ? fmt::format("+{}", refined) : "", .grey = !slot.note.empty(), .glow = glows});
+        const bool floors = worn.kind == cheats;
+        ui.text("levelLabel", std::to_string(floors ? worn.record["floor"].toInt(1) : worn.level));
+        if (slot.note.empty()) ui.text("nameLabel", worn.name(), worn.color(Ground::Dark));
+    }
+};
+
+LineUpView::LineUpView(Size size, Rules rules, Page page, int place)
+    : Widget(size), Screen(static_cast<Widget&>(*this)), rules_(std::move(rules)), page_(page), place_(place) {
+    setAnchor({0.5f, 0.5f});
+    load("lineup/view", *this, size);
+    heads_.open(ui["headList"], {.rows =
+                                     [this] {
+                                         if (rules_.heads) return rules_.heads();
+                                         std::vector<Head> all;
+                                         for (const LineUpHero& hero : rules_.lineUp().fighters())
+                                             all.push_back({Head::Hero, hero.place, 0});
+                                         return all;
+                                     },
+                                 .layout = "lineup/head",
+                                 .bind = [this](Ui& row, const Head& head) { bindHead(row, head); },
+                                 .tap =
+                                     [this](const Head& head) {
+                                         if (head.what == Head::Hero) return show(head.number);
+                                         if (rules_.onHead) rules_.onHead(head);
+                                     },
+                                 .gap = 4});
+    tabs(
+        {pageButtons[0], pageButtons[1], pageButtons[2], pageButtons[3]},
+        [this](int to) {
+            if (rules_.mayTurn && !rules_.mayTurn(Page(to))) return false;
+            turn(Page(to));
+            return true;
+        },
+        page);
+    auto& figures = ui.get<PageView>("figures");
+    figures.onTurn([this](int turned) {
+        place_ = turned + 1;
+        showHeads();
+        showHero();
+    });
+    on(NoticeKey::LOCK_TABLEVIEW, [&figures] { figures.setLocked(true); });
+    on(NoticeKey::UNLOCK_TABLEVIEW, [&figures] { figures.setLocked(false); });
+
+    const float room = ui["stage"].size().height, height = std::min(room / rows, mostHeight);
+    for (int i = 0; i < mostSlots; ++i) {
+        auto& slot = *slots_.emplace_back(std::make_unique<SlotView>(ui["stage"]));
+        slot.root.setScale(std::min(1.f, height / slotHeight));
+        onTap(slot.root, [this, i] {
+            const std::vector<Slot> all = slots();
+            if (!hero() || i >= int(all.size())) return;
+            const Slot& tapped = all[std::size_t(i)];
+            if (tapped.opensAt > 0)
+                toast(tapped.kind == wuxue ? tr("@KungfuFuction10Open") : tr("@CurrLocationXOpen", tapped.opensAt));
+            else if (rules_.onSlot)
+                rules_.onSlot(*hero(), tapped);
+        });
+    }
+    if (rules_.guided) guide("btn_pet", "btn_pet");
+    showGround();
+    refresh();
+}
+
+LineUpView::~LineUpView() = default;
+
+const LineUpHero* LineUpView::hero() const {
+    return free_ ? nullptr : rules_.lineUp().at(place_);
+}
+
+void LineUpView::refresh() {
+    const int most = int(rules_.lineUp().fighters().size());
+    if (free_ && free_ <= most) free_ = 0;  // somebody has come
+    place_ = std::clamp(place_, 1, std::max(most, 1));
+    showHeads();
+    showFigures();
+    showHero();
+}
+
+void LineUpView::show(int place) {
+    free_ = 0;
+    place_ = place;
+    refresh();
+}
+
+void LineUpView::showFree(int place) {
+    free_ = place;
+    refresh();
+}
+
+void LineUpView::turn(Page page) {
+    page_ = page;
+    showGround();
+    refresh();
+}
+
+void LineUpView::showGround() {
+    const Size room = ui["stage"].size();
+    ui.picture("backSprite",
+               fmt::format("{}.jpg?w={}&h={}", page_ == Pet ? "pet_bg" : "formation_bg", room.width, room.height));
+}
+
+void LineUpView::showHeads() {
+    heads_.refresh();
+    heads_.show((free_ ? free_ : place_) - 1);
+    // The last one that is open: the one after it is locked.
+    if (Ui* last = rules_.guided ? heads_.rowUi(heads_.count() - 2) : nullptr)
+        guide("zhenrongzhujiemian_btn_erhaowei", (*last)["head"]);
+}
+
+void LineUpView::bindHead(Ui& row, const Head& head) {
+    const LineUpHero* hero = head.what == Head::Hero ? rules_.lineUp().at(head.number) : nullptr;
+    row.show("iconSprite", hero);
+    row.show("emptySprite", !hero);
+    row.picture("emptySprite", head.what == Head::Support ? "lineup/empty?glyph=助" : "lineup/empty");
+    row.show("addSprite", head.what == Head::Free);
+    row.show("lockSprite", head.what == Head::Locked);
+    row.text("openLabel", head.what == Head::Locked ? tr("@LevelOpen", head.opensAt) : "");
+    row.show("selectSprite", free_ ? head.what == Head::Free && head.number == free_ : hero && head.number == place_);
+    if (hero) row.icon("iconSprite", *hero, {.note = hero->cls > 0 ? fmt::format("+{}", hero->cls) : ""});
+}
+
+// All heroes side by side, or their pets, or the shadow of somebody who is still to come.
+void LineUpView::showFigures() {
+    auto& figures = ui.get<PageView>("figures");
+    std::vector<std::string> pictures;
+    for (const LineUpHero& hero : rules_.lineUp().fighters()) {
+        const Worn* pet = petOf(hero);
+        pictures.push_back(page_ != Pet ? hero.large() : pet ? pet->large() : "lineup/nobody?glyph=宠");
+    }
+    if (free_) pictures = {"lineup/nobody"};
+
+    const Size room = figures.size();
+    const float under = 30, top = 84,
+                width = std::min(room.width - 2 * slotWidth + 60, (room.height - top - under) * 0.92f);
+    if (const std::string now = fmt::format("{}", fmt::join(pictures, "\n")); std::exchange(figures_, now) != now) {
+        figures.content().removeChildren();
+        for (const std::string& picture : pictures) {
+            auto& page = figures.addPage(std::make_unique<Node>(room));
+            auto& figure = page.make<Picture>(picture);
+            const Size drawn = figure.size();
+            figure.setScale(width / drawn.width);
+            figure.place(
+                {.at = Point{room.width / 2, under + (room.height - top - under) / 2}, .anchor = Point{0.5f, 0.5f}});
+            onTap(figure, [this] {
+                if (free_ && rules_.onShadow) return rules_.onShadow();
+                if (hero() && rules_.onFigure) rules_.onFigure(*hero(), page_);
+            });
+            if (rules_.guided) guide(free_ ? "zhenrong_anniu_yinying" : "zhenrong_hero_image", figure);
+        }
+    }
+    figures.turnTo(free_ ? 0 : place_ - 1, false);
+}
+
+void LineUpView::showHero() {
+    const LineUpHero* now = hero();
+    const Worn* pet = now && page_ == Pet ? petOf(*now) : nullptr;
+    ui.show("nameBoard", now && (page_ != Pet || pet));
+    ui.show("petBoard", now && page_ == Pet);
+    ui.text("levelLabel", now ? fmt::format("{}/{}", now->level, now->levelLimit) : "0");
+    constexpr const char* values[] = {"hpLabel", "atkLabel", "defLabel1", "defLabel2"};
+    for (int i = 0; i < 4; ++i) ui.text(values[i], now ? now->record["base"][i].toString() : "0");
+    ui.get<RichText>("talentLabel").setWords(now ? talentsOf(*now) : Words());
+    ui.get<RichText>("fateLabel").setWords(now ? fatesOf(*now) : Words());
+    showSlots();
+    if (now) {
+        const Owned& shown = pet ? static_cast<const Owned&>(*pet) : *now;
+        ui.show("jobSprite", !pet);
+        ui.picture("jobSprite", fmt::format("icon_frame_{}", now->row()["job"].toInt()));
+        ui.text("nameLabel", pet ? fmt::format("Lv.{} {}", pet->level, pet->name()) : now->name(),
+                shown.color(Ground::Dark));
+        ui.text("clsLabel", shown.cls > 0 ? fmt::format("+{}", shown.cls) : "");
+        ui.get<Stars>("stars").set(shown.quality());
+        if (page_ == Pet) showPet(*now);
+    }
+    if (rules_.onPage) rules_.onPage();
+}
+
+// The pet's name and fate; where there is none: whom the hero would get on with.
+void LineUpView::showPet(const LineUpHero& hero) {
+    auto& label = ui.get<RichText>("petLabel");
+    const Worn* pet = petOf(hero);
+    if (!pet) return label.setWords(petHint(hero));
+    const bool awake = pet->record["fateState"].toInt() != 0;
+    const std::string fate = petFate(pet->id, pet->cls);
+    label.setWords(fate.empty() ? Words() : Words{{fate, palette(awake ? "gold" : "grey", Ground::Dark)}});
+    ui.show("petBoard", !fate.empty());
+}
+
+std::vector<LineUpView::Slot> LineUpView::slots() const {
+    const LineUpHero* now = hero();
+    const int level = rules_.level();
+    const auto opensAt = [level](OPENCHECK_TYPE rule, int place) {
+        return level < placeLevel(rule, place) ? placeLevel(rule, place) : 0;
+    };
+    std::vector<Slot> all;
+    for (const Spot& spot : spots[page_]) {
+        Slot slot{spot.kind, spot.slot};
+        if (spot.kind == chongwu_jineng) {
+            if (const Worn* pet = now ? petOf(*now) : nullptr) all.push_back(skillOf(*pet, spot.slot));
+            continue;
+        }
+        if (spot.kind == shizhuang) {
+            if (place_ != 1 || !rules_.costume) continue;
+            if (const Owned* costume = rules_.costume()) slot.worn = Worn{*costume};
+        } else if (const Worn* worn = now ? now->worn(spot.kind, spot.slot) : nullptr)
+            slot.worn = *worn;
+        if (spot.kind == zhenqi) slot.opensAt = opensAt(OPENCHECK_TYPE::ZhenQi, spot.slot - LineUp::Spirit);
+        if (spot.kind == cheats) slot.opensAt = opensAt(OPENCHECK_TYPE::CheatsOpen, spot.slot - LineUp::Manual);
+        if (spot.kind == wuxue && !slot.worn && level < bookLevel) slot.opensAt = bookLevel;
+        all.push_back(slot);
+    }
+    return all;
+}
+
+// Two columns that stand as low as they can, where a thumb reaches them.
+void LineUpView::showSlots() {
+    const std::vector<Slot> all = slots();
+    const std::set<int> shining = hero() ? fated(*hero()) : std::set<int>();
+    const Size room = ui["stage"].size();
+    const float height = std::min(room.height / rows, mostHeight);
+    for (std::size_t i = 0; i < slots_.size(); ++i) {
+        SlotView& view = *slots_[i];
+        view.root.setVisible(i < all.size() && hero());
+        if (!view.root.visible()) continue;
+        const Slot& slot = all[i];
+        view.root.setName(fmt::format("slot{}", slot.number));
+        const Spot& spot = *std::ranges::find_if(
+            spots[page_], [&](const Spot& one) { return one.kind == slot.kind && one.slot == slot.number; });
+        if (rules_.guided && page_ == Equipment && slot.number == 2) guide("equip_weapon_btn", view.root);
+        if (rules_.guided && page_ == Equipment && slot.number == 5) guide("equip_waigong_btn", view.root);
+        view.root.setPosition({spot.column == 0 ? slotWidth / 2 + 4 : room.width - slotWidth / 2 - 4,
+                               (float(rows - spot.row) - 0.5f) * height});
+        const bool free = rules_.hasFree && (slot.worn ? slot.worn->better : rules_.hasFree(slot.kind, slot.number));
+        view.show(slot, spot.glyph, slot.kind == cheats || (slot.worn && shining.contains(slot.worn->id)),
+                  free && slot.opensAt == 0);
+    }
+}
