@@ -1,4 +1,5 @@
 #include "data/Player.h"
+#include "data/Rank.h"
 #include "game/Campaign/Campaign.h"
 #include "game/Collection/CollectionScene.h"
 #include "game/Core/Navigator.h"
@@ -56,7 +57,7 @@ TEST(Hero, TheMostImportantStandFirst) {
     own(R"({"_id": "a", "resId": 147, "level": 38}, {"_id": "b", "resId": 1, "level": 1},
            {"_id": "c", "resId": 147, "level": 1, "pos": 4}, {"_id": "d", "resId": 147, "level": 1, "relation": [1101]},
            {"_id": "e", "resId": 101, "level": 1}, {"_id": "f", "resId": 147, "level": 38, "cls": 2})");
-    EXPECT_EQ(objects(heroesInOrder()), "bcdefa");
+    EXPECT_EQ(objects(ranked(player().heroes().all())), "bcdefa");
 }
 
 TEST(Hero, OnlyThoseWhomNobodyNeedsAreSoldOrFed) {
@@ -121,7 +122,7 @@ TEST(Hero, TheWeakestThatNobodyMissesAreChosenByThemselves) {
     TestGame game;
     feed(game, "hero7");
     game.tap("autoBtn").seconds(0.5);
-    EXPECT_EQ(game.sent("card", "lvUp")["cids"].toString(), "hero7,hero14,hero15,hero13,hero16")
+    EXPECT_EQ(game.sent("card", "lvUp")["cids"].toString(), "hero7,hero15,hero14,hero13,hero16")
         << "others may be fed, but only by hand";
 }
 

@@ -1,9 +1,18 @@
 #include "game/Core/OwnedScene.h"
 
+#include "data/Texts.h"
 #include "engine/Stage.h"
 #include "game/Bag/Bag.h"
 #include "game/Bag/FullBags.h"
+#include "game/Campaign/WhereToGet.h"
 #include "game/Core/SellScene.h"
+#include "net/Renew.h"
+#include "net/requests/Bag.h"
+#include "ui/ItemIcon.h"
+#include "ui/ItemInfo.h"
+#include "ui/RewardView.h"
+#include "ui/Stars.h"
+#include "ui/Toast.h"
 
 namespace {
 constexpr float gap = 8, widest = 195;
@@ -53,6 +62,7 @@ void OwnedScene::refresh() {
         ui.text("maxNumLabel", fmt::format("/ {}", page.places > 0 ? page.places : bag().room(page.bag).places));
     }
     if (page.sale) ui.enable("sellBtn", !page.sale->wares().empty());
+    if (page.shown) page.shown();
 }
 
 void OwnedScene::sell() {
@@ -63,4 +73,53 @@ void OwnedScene::sell() {
         if (const auto& sale = pages_[std::size_t(i)].sale) sales.push_back(*sale);
     }
     stage().push(std::make_unique<SellScene>(std::move(sales), first));
+}
+
+OwnedPage OwnedScene::fragmentPage(const Fragments& fragments) {
+    const BAG_TYPE bag = bagOf(fragments.kind);
+    const auto bind = [name = fragments.compound](Ui& row, const Item& part) {
+        row.icon("iconSprite", part);
+        row.text("nameLabel", part.name(), part.color());
+        row.get<Stars>("stars").set(part.quality());
+        row.text("curNumLabel", std::to_string(part.count), palette(part.complete() ? "good" : "bad"));
+        row.text("maxNumLabel", fmt::format("/{}", part.needed()));
+        row.text("hechengBtn", name);
+        row.show("hechengBtn", part.complete());
+        row.show("checkBtn", !part.complete());
+    };
+    RowList<Item>::Rows rows{.rows = [bag] { return player().items(bag).fragments(); },
+                             .layout = "public/fragment_row",
+                             .bind = bind,
+                             .touch = {{"checkBtn", [this](const Item& part) { open<WhereToGet>({.part = part}); }},
+                                       {"hechengBtn", [=, this](const Item& part) { compound(part, fragments); }},
+                                       {"iconSprite", [](const Item& part) { showInfo(part, {.held = part.count}); }}},
+                             .empty = tr("@NothingHere")};
+    const auto count = [bag, badge = fragments.badge] {
+        player().setBadge(badge, int(std::ranges::count_if(player().items(bag).all(), &Item::complete)));
+    };
+    return {.title = fragments.title,
+            .rows = OwnedPage::listOf<Item>(std::move(rows)),
+            .renew = [kind = fragments.kind](Scope& asking, auto then) { ::renew(asking, {kind}, std::move(then)); },
+            .shown = count};
+}
+
+void OwnedScene::compound(const Item& part, const Fragments& fragments) {
+    const auto keep = [part](const Value& reply) {
+        if (reply["5"].toBool() || reply["3"].toBool()) return;
+        player().items(bagOf(part.kind)).add(part.id, -part.needed());
+        player().outdate(part.whole().kind);
+    };
+    const auto then = [=, this](const Value& reply) {
+        if (reply["5"].toBool()) return toast(fragments.full);
+        if (reply["3"].toBool()) return resolveFullBags(reply["4"], guard([this] { renew(); }));
+        renew();
+        showRewards({{part.whole(), 1}}, fragments.made);
+    };
+    const auto failed = [this, part](const Refusal&) {
+        player().outdate(part.kind);
+        player().outdate(part.whole().kind);
+        renew();
+    };
+    send(request::useItem, {{"id", part.id}, {"num", std::to_string(part.needed())}},
+         {.keep = keep, .then = then, .failed = failed});
 }

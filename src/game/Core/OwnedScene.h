@@ -1,6 +1,8 @@
 #pragma once
 #include <optional>
 
+#include "data/Item.h"
+#include "data/Player.h"
 #include "game/Core/BaseScene.h"
 #include "game/Core/Sale.h"
 #include "ui/RowList.h"
@@ -14,6 +16,7 @@ struct OwnedPage {
     BAG_TYPE bag = {};               // whose places they are,
     int places = 0;                  // or so many for ever
     std::optional<Sale> sale = {};
+    std::function<void()> shown = {};  // it is up to date, and there to be seen
 
     template <class T>
     static std::function<RowListBase(Node& list)> listOf(typename RowList<T>::Rows rows) {
@@ -34,13 +37,27 @@ protected:
 
     void onEnter() override { renew(); }  // other screens may have been over it
     void renew();                         // the page as it is now, after whatever is outdated has been asked for
-    virtual void refresh();               // the same without asking
+    void refresh();                       // the same without asking
+
+    // A page of fragments or souls: how many there are of each, where others are found, and the whole that enough of
+    // them make.
+    struct Fragments {
+        ITEM_TYPE kind;
+        std::string title;     // of the page
+        std::string compound;  // on the button that makes a whole
+        std::string made;      // said of the new one,
+        std::string full;      // and if there is no place for it
+        Badge badge;           // counts the kinds that are complete
+    };
+    OwnedPage fragmentPage(const Fragments& fragments);
+
     RowListBase& list() { return list_; }
     int page() const { return page_; }
 
 private:
     void show(int page);
     void sell();
+    void compound(const Item& part, const Fragments& fragments);
 
     std::vector<OwnedPage> pages_;
     RowListBase list_;

@@ -38,17 +38,9 @@ void bindCostume(Ui& row, const Owned& costume) {
     row.text("lvLabel", fmt::format("LV.{}", costume.level));
     const std::vector<Change> values = givenBy(costume);
     row.text("propLabel", textOf(values, propertiesShown));
-    row.text("moreLabel", textOf({values.begin() + std::ptrdiff_t(std::min(propertiesShown, values.size())), values.end()},
-                                 propertiesShown));
+    row.text("moreLabel",
+             textOf({values.begin() + std::ptrdiff_t(std::min(propertiesShown, values.size())), values.end()},
+                    propertiesShown));
     row.text("wornLabel", costume.place > 0 ? tr("@Worn") : "");
     row.show("checkBtn", costume.row()["lvlup"].toInt() == 1);
-}
-
-void bindFragment(Ui& row, const Item& part) {
-    row.icon("iconSprite", part);
-    row.text("nameLabel", part.name(), part.color());
-    row.get<Stars>("stars").set(part.quality());
-    row.text("curNumLabel", std::to_string(part.count), palette(part.complete() ? "good" : "bad"));
-    row.text("maxNumLabel", fmt::format("/{}", part.needed()));
-    row.show("hechengBtn", part.complete());
 }

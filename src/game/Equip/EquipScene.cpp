@@ -4,7 +4,6 @@
 #include "data/Rank.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "game/Bag/FullBags.h"
 #include "game/Core/Navigator.h"
 #include "game/Equip/CostumeBox.h"
 #include "game/Equip/CostumeInfo.h"
@@ -15,12 +14,8 @@
 #include "game/Equip/Wardrobe.h"
 #include "game/LineUp/OwnLineUp.h"
 #include "net/Renew.h"
-#include "net/requests/Bag.h"
 #include "net/requests/Equipment.h"
-#include "ui/ItemInfo.h"
 #include "ui/Jumps.h"
-#include "ui/RewardView.h"
-#include "ui/Toast.h"
 
 namespace {
 
@@ -66,7 +61,14 @@ Sale saleOfPieces() {
 }  // namespace
 
 EquipScene::EquipScene(int page) {
-    setPages({pieces(), costumes(), fragments()}, page);
+    setPages({pieces(), costumes(),
+              fragmentPage({.kind = zhuangbei_suipian,
+                            .title = tr("@sz_suipian"),
+                            .compound = tr("@Compound"),
+                            .made = tr("@composeSuc"),
+                            .full = messageText(bagFull),
+                            .badge = Badge::Equipment})},
+             page);
 }
 
 OwnedPage EquipScene::pieces() {
@@ -112,50 +114,10 @@ OwnedPage EquipScene::costumes() {
             .places = table("data_config_config").one()["max_shizhuang_num"].toInt()};
 }
 
-OwnedPage EquipScene::fragments() {
-    RowList<Item>::Rows rows{.rows = [] { return player().items(BAG_TYPE::zhuangbei_suipian).fragments(); },
-                             .layout = "equip/fragment_row",
-                             .bind = bindFragment,
-                             .touch = {{"hechengBtn", [this](const Item& part) { compound(part); }},
-                                       {"iconSprite", [](const Item& part) { showInfo(part, {.held = part.count}); }}},
-                             .empty = tr("@NothingHere")};
-    return {.title = tr("@sz_suipian"),
-            .rows = OwnedPage::listOf<Item>(std::move(rows)),
-            .renew = [](Scope& asking, auto then) { ::renew(asking, {zhuangbei_suipian}, std::move(then)); }};
-}
-
-void EquipScene::refresh() {
-    OwnedScene::refresh();
-    if (page() != 2) return;
-    const std::vector<Item> all = player().items(BAG_TYPE::zhuangbei_suipian).fragments();
-    if (all.empty() || !all.front().complete()) player().setBadge(Badge::Equipment, 0);
-}
-
 void EquipScene::look(const Owned& piece) {
     EquipmentInfo::Options options{.piece = piece};
     if (const LineUpHero* wearer = ownLineUp().at(piece.place)) options.wearer = *wearer;
     open<EquipmentInfo>(std::move(options)).onClosed([this] { renew(); });
-}
-
-void EquipScene::compound(const Item& part) {
-    const auto keep = [part](const Value& reply) {
-        if (reply["5"].toBool() || reply["3"].toBool()) return;
-        player().items(BAG_TYPE::zhuangbei_suipian).add(part.id, -part.needed());
-        player().equipment().outdate();
-    };
-    const auto then = [=, this](const Value& reply) {
-        if (reply["5"].toBool()) return toast(table("data_message_message").find(bagFull)["text"].toString());
-        if (reply["3"].toBool()) return resolveFullBags(reply["4"], guard([this] { renew(); }));
-        renew();
-        showRewards({{part.whole(), 1}}, tr("@composeSuc"));
-    };
-    const auto failed = [this](const Refusal&) {
-        player().items(BAG_TYPE::zhuangbei_suipian).outdate();
-        player().equipment().outdate();
-        renew();
-    };
-    send(request::useItem, {{"id", part.id}, {"num", std::to_string(part.needed())}},
-         {.keep = keep, .then = then, .failed = failed});
 }
 
 void addEquipmentScreens(Navigator& navigator) {

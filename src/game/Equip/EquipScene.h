@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Item.h"
+#include "data/Owned.h"
 #include "game/Core/OwnedScene.h"
 
 class Navigator;
@@ -12,10 +12,7 @@ public:
 private:
     OwnedPage pieces();
     OwnedPage costumes();
-    OwnedPage fragments();
-    void refresh() override;
     void look(const Owned& piece);
-    void compound(const Item& part);
 };
 
 void addEquipmentScreens(Navigator& navigator);  // opened with the number of a page, from 1

@@ -98,9 +98,8 @@ void Advancement::advance() {
     const auto enough = [&](bool money) {
         return std::ranges::none_of(costs, [=](const Cost& cost) { return cost.isMoney() == money && cost.missing(); });
     };
-    const auto message = [](int id) { return table("data_message_message").find(id)["text"].toString(); };
     const std::vector<Gate> gates = {
-        {hero["lv"].toInt() >= needed, fmt::format("{}{}{}", message(9), needed, message(10))},
+        {hero["lv"].toInt() >= needed, fmt::format("{}{}{}", messageText(9), needed, messageText(10))},
         {enough(false), errorText(noMaterials)},
         {enough(true), errorText(noSilver)},
     };

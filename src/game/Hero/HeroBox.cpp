@@ -156,7 +156,7 @@ void HeroBox::lock(bool locked) {
     };
     const auto then = [=, this](const Value&) {
         ui.picture("lock_btn", locked ? "lock" : "lock/open");
-        toast(table("data_message_message").find(locked ? lockedMessage : unlockedMessage)["text"].toString());
+        toast(messageText(locked ? lockedMessage : unlockedMessage));
     };
     send(request::lockHero, {{"id", hero_}, {"lock", int(locked)}}, {.keep = keep, .then = then});
 }

@@ -44,15 +44,3 @@ void bindSoldHero(Ui& row, const Ware& ware) {
     if (const Owned* hero = player().heroes().find(ware.object)) bindPerson(row, *hero);
     row.text("priceLabel", countText(ware.price));
 }
-
-void bindSoul(Ui& row, const Item& soul) {
-    row.icon("iconSprite", soul);
-    row.text("nameLabel", soul.name(), soul.color());
-    row.get<Stars>("stars").set(soul.quality());
-    row.text("curNumLabel", std::to_string(soul.count), palette(soul.complete() ? "good" : "bad"));
-    row.text("maxNumLabel", fmt::format("/{}", soul.needed()));
-    row.text("stateLabel", tr(soul.complete() ? "@CanRecruit" : "@TooFewSouls"),
-             palette(soul.complete() ? "good" : "note"));
-    row.show("checkBtn", !soul.complete());
-    row.show("hechengBtn", soul.complete());
-}

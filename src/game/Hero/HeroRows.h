@@ -1,9 +1,7 @@
 #pragma once
-#include "data/Item.h"
 #include "data/Owned.h"
 #include "game/Core/Sale.h"
 
 // What the rows of the heroes' lists show, each with its own layout.
 void bindHero(Ui& row, const Owned& hero);     // hero/row: how far he is, where he is needed, and how he grows
 void bindSoldHero(Ui& row, const Ware& ware);  // hero/sell_row: the same, and what he brings
-void bindSoul(Ui& row, const Item& soul);      // hero/soul_row: how many there are, and how many make a hero

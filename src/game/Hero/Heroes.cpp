@@ -1,21 +1,12 @@
 #include "game/Hero/Heroes.h"
 
-#include "data/HeroCard.h"
 #include "data/Player.h"
+#include "data/Rank.h"
 #include "data/Tables.h"
 #include "game/Core/Heart.h"
 #include "game/LineUp/OwnLineUp.h"
 
 namespace {
-
-// The own figure, then the line-up, then those who are bound to others, then by what is in them.
-double weight(const Owned& hero) {
-    constexpr double own = 1e9, placed = 4e6, bound = 4e5, aptitude = 4e6 / 1500, cls = 4e6 / 7000, level = 4,
-                     card = 1e-5;
-    return own * isOwnFigure(hero) + placed * (hero.place > 0) + bound * (hero.record["relation"].size() > 0) +
-           aptitude * HeroCard(hero.id, hero.cls).ofClass("arr_zizhi").toDouble() + cls * hero.cls +
-           level * hero.level + card * hero.id;
-}
 
 bool isFree(const Owned& hero) {
     return hero.place == 0 && hero.cls == 0 && !hero.locked;
@@ -27,27 +18,21 @@ bool isOwnFigure(const Thing& hero) {
     return hero.id == 1 || hero.id == 2;
 }
 
-std::vector<Owned> heroesInOrder() {
-    std::vector<Owned> heroes = player().heroes().all();
-    std::ranges::stable_sort(heroes, std::greater(), weight);
-    return heroes;
-}
-
 std::vector<Ware> heroesToSell() {
     std::vector<Ware> wares;
-    for (const Owned& hero : heroesInOrder())
+    for (const Owned& hero : ranked(player().heroes().all()))
         if (isFree(hero) && hero.row()["sale"].toInt() == 1)
             wares.push_back({{hero, 1}, hero.object, hero.row()["price"].toLong(), hero.level});
     return wares;
 }
 
 std::vector<Owned> heroesToFeed(const std::string& to) {
-    std::vector<Owned> heroes = player().heroes().all();
+    std::vector<Owned> heroes = ranked(player().heroes().all());
     std::erase_if(heroes, [&](const Owned& hero) {
         const bool busy = hero.record["battle"].size() > 0 || hero.record["supportPos"].toInt() > 0;
         return !isFree(hero) || busy || hero.object == to || hero.row()["lysis"].toInt() != 1;
     });
-    std::ranges::stable_sort(heroes, std::less(), weight);
+    std::ranges::reverse(heroes);
     return heroes;
 }
 

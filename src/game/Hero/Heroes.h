@@ -8,7 +8,6 @@
 // their screens know of them besides.
 bool isOwnFigure(const Thing& hero);
 
-std::vector<Owned> heroesInOrder();  // those that matter most come first
 std::vector<Ware> heroesToSell();
 std::vector<Owned> heroesToFeed(const std::string& to);  // the weakest first
 long long feedValue(const Owned& hero);                  // the experience that he gives

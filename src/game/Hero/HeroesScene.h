@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Item.h"
+#include "data/Owned.h"
 #include "game/Core/OwnedScene.h"
 
 class Navigator;
@@ -11,11 +11,8 @@ public:
 
 private:
     OwnedPage heroes();
-    OwnedPage souls();
-    void refresh() override;
     void strengthen(const Owned& hero);
     void advance(const Owned& hero);
-    void recruit(const Item& soul);
 };
 
 void addHeroScreens(Navigator& navigator);  // opened with the number of a page, from 1
