@@ -53,6 +53,7 @@ WorldScene::WorldScene(int world, bool marks)
                                         setBadge(tile["landSprite"], marks_ && campaign().hasWaitingChests(id));
                                     },
                                 .tap = [this](int id) { go(id); },
+                                .scrolled = [this] { hideArrow(); },
                                 .place = "big_map_up_icon",
                                 .gap = 6});
     show(world_);
@@ -88,12 +89,17 @@ void WorldScene::placeView() {
     map.setOffset({0, furthest.world == world_ ? map.furthest().y - bottom : 0});
 }
 
+void WorldScene::hideArrow() {
+    if (arrow_) arrow_->remove();
+}
+
 void WorldScene::go(int world) {
     if (world == world_) return;
     if (world > campaign().furthest().world) return toast(tr("@WorldAhead", worldRow(world - 1)["name"].toString()));
     player().places()[placeName(world_)] = ui.get<ScrollView>("map").offset();
     sendAll(*this, campaign().worldQuestions(world), [this, world](const std::vector<Value>&) {
         if (!campaign().worldQuestions(world).empty()) return;  // the player has read why
+        hideArrow();
         show(world);
         sound().music("sound/" + worldRow(world)["bgm"].toString());
     });
@@ -123,6 +129,9 @@ void WorldScene::announceWorld() {
     Ui* tile = worlds_.rowUi(place);
     if (!tile) return;
     Node& land = (*tile)["landSprite"];
-    showEffect(*this, land, "kaiqidaguankadonghua", {.z = 3, .scale = 0.6f});
-    if (world_ != opened) showEffect(*this, land, "guide_arrow", {.from = Point{0.5f, 0.7f}, .z = 4, .loop = true});
+    const Point middle = local(land.middle());
+    showEffect(*this, *this, "kaiqidaguankadonghua", {.at = middle, .z = 4, .scale = 0.6f});
+    if (world_ == opened) return;
+    arrow_ = showEffect(*this, *this, "guide_arrow", {.at = middle - Point{0, 90}, .z = 4, .loop = true});
+    arrow_->setRotation(180);
 }

@@ -16,8 +16,10 @@ private:
     void visit(int field);
     void placeView();
     void announceWorld();
+    void hideArrow();
 
     const bool marks_;
     int world_ = 0;
     RowList<int> worlds_;
+    Ref<Node> arrow_;  // to a new world
 };
