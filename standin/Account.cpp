@@ -125,7 +125,7 @@ std::vector<Value> Account::fullBags() const {
     for (const BAG_TYPE bag : {BAG_TYPE::zhuangbei, BAG_TYPE::daoju}) {
         const auto room = record_.find(fmt::format("room{}", int(bag)));
         const int held = int(list(bag).size());
-        if (room != record_.end() && held >= room->second["places"].toInt())
+        if (room != record_.end() && !room->second.isNull() && held >= room->second["places"].toInt())
             full.push_back(Value::object(
                 {{"type", bag}, {"curCnt", held}, {"cost", room->second["cost"]}, {"size", room->second["more"]}}));
     }
@@ -209,8 +209,13 @@ Value Account::made(BAG_TYPE bag, int id) {
     const long long number = record_["made"].toLong() + 1;
     record_["made"] = number;
     const std::string object = fmt::format("new{}", number);
-    std::vector<Value::Entry> thing = {{"_id", object}, {"objId", object}, {"id", object}, {"resId", id},
-                                       {"pos", 0},      {"cid", 0},        {"level", bag == BAG_TYPE::zhuangbei ? 0 : 1}};
+    std::vector<Value::Entry> thing = {{"_id", object},
+                                       {"objId", object},
+                                       {"id", object},
+                                       {"resId", id},
+                                       {"pos", 0},
+                                       {"cid", 0},
+                                       {"level", bag == BAG_TYPE::zhuangbei ? 0 : 1}};
     const auto add = [&thing](const std::vector<Value::Entry>& more) {
         for (const Value::Entry& entry : more) thing.push_back(entry);
     };

@@ -50,7 +50,7 @@ WorldScene::WorldScene(int world, bool marks)
                                         tile.show("lockSprite", !open);
                                         tile.show("chosenSprite", shown);
                                         tile["landSprite"].setColor(shown ? Color() : dimmed);
-                                        setBadge(tile["landSprite"], marks_ && campaign().hasWaitingChests(id));
+                                        setBadge(tile["markNode"], marks_ && campaign().hasWaitingChests(id));
                                     },
                                 .tap = [this](int id) { go(id); },
                                 .scrolled = [this] { hideArrow(); },
