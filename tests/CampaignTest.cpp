@@ -210,3 +210,16 @@ TEST(CampaignScreens, TheMapLeadsOnlyWhereThePlayerCanGo) {
     game.tap("东郡渡口").seconds(1);
     EXPECT_EQ(navigator().currentState(), GAME_STATE::STATE_SUBMAP);
 }
+
+// It may have been won all the same: then the way leads on.
+TEST(CampaignScreens, AFightThatNobodyAnsweredIsLookedUp) {
+    TestGame game;
+    enter(game, {.stars = 0}).answer("battle", "pve", "#cut").tap("6-").seconds(0.3);
+    player().set({.stamina = 60});
+    game.tap("grade1Fight").pilot.until("离开", 10);
+    const int asked = game.timesSent("battle", "world");
+    game.answer("battle", "world", R"({"0":"","1":11,"2":1104,"3":110401,"4":{"1103":7}})").tap("离开").seconds(1);
+    EXPECT_EQ(navigator().currentState(), GAME_STATE::STATE_SUBMAP);
+    EXPECT_EQ(game.timesSent("battle", "world"), asked + 1);
+    EXPECT_TRUE(game.sees("新战场开启"));
+}
