@@ -50,6 +50,7 @@ void Campaign::loadField(int id, const Value& reply) {
     Field& field = fields_[id] = {};
     for (const auto& [stage, state] : reply["1"].entries()) {
         const int most = stageRow(stage.toInt())["number"].toInt();
+        if (most == 0) continue;  // no such stage
         field.stages[stage.toInt()] = {std::clamp(state["cnt"].toInt(), 0, most), state["max"].toInt(),
                                        state["star"].toInt()};
     }

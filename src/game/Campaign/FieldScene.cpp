@@ -17,6 +17,8 @@
 
 namespace {
 
+using Listed = FieldScene::Listed;
+
 constexpr int chests = 3;
 
 Value stageRow(int id) {
@@ -24,18 +26,18 @@ Value stageRow(int id) {
 }
 
 // The newest one first.
-std::vector<int> stagesOf(int field) {
-    std::vector<int> ids;
+std::vector<Listed> stagesOf(int field) {
+    std::vector<Listed> all;
     if (const Campaign::Field* known = campaign().field(field))
         for (const auto& [id, stage] : known->stages)
-            if (id <= campaign().furthest().stage) ids.push_back(id);
-    std::ranges::reverse(ids);
-    return ids;
+            if (id <= campaign().furthest().stage) all.push_back({id, stage});
+    std::ranges::reverse(all);
+    return all;
 }
 
-void bindStage(Ui& ui, int id) {
+void bindStage(Ui& ui, const Listed& listed) {
+    const auto& [id, stage] = listed;
     const Value row = stageRow(id);
-    const Campaign::Stage stage = campaign().field(row["field"].toInt())->stages.at(id);
     const bool isNew = stage.stars == 0;
     ui.picture("headIcon", bossPicture(row["icon"].toString(), row["type"].toInt()));
     ui.text("nameLabel", row["name"].toString());
@@ -73,8 +75,8 @@ FieldScene::FieldScene(const Options& options)
     stages_.open(ui["listView"], {.rows = [this] { return stagesOf(field_); },
                                   .layout = "campaign/stage_row",
                                   .bind = bindStage,
-                                  .touch = {{"okBtn", [this](int stage) { visit(stage); }}},
-                                  .tap = [this](int stage) { visit(stage); },
+                                  .touch = {{"okBtn", [this](const Listed& stage) { visit(stage.id); }}},
+                                  .tap = [this](const Listed& stage) { visit(stage.id); },
                                   .place = place});
     show();
     if (!fresh_) ask(true);

@@ -11,6 +11,10 @@ public:
         int stage = 0;       // that opens at once
         bool fresh = false;  // what is known of it was asked for just now
     };
+    struct Listed {
+        int id = 0;
+        Campaign::Stage stage;
+    };
     explicit FieldScene(const Options& options);
 
 private:
@@ -26,5 +30,5 @@ private:
     const int field_;
     const Value row_;
     bool fresh_, asking_ = false;
-    RowList<int> stages_;
+    RowList<Listed> stages_;
 };
