@@ -1,8 +1,12 @@
 #include "data/Player.h"
+#include "data/Tables.h"
 #include "engine/Sound.h"
+#include "engine/TextField.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
+#include "game/Setting/RenameBox.h"
 #include "tests/PlainGame.h"
+#include "tests/UiStand.h"
 
 using enum GAME_STATE;
 
@@ -71,4 +75,38 @@ TEST(SettingBox, LeadBackToTheLogin) {
     openSettings(game);
     game.tap("returnLoginBtn").seconds(0.5);
     EXPECT_EQ(navigator().currentState(), STATE_VERSIONCHECK);
+}
+
+TEST(RenameBox, TakesOnlyWhatCanBeAName) {
+    TestGame game;
+    player().set({.name = "云中客"});
+    Stand& stand = game.show<Stand>();
+    std::string chosen;
+    auto& box = stand.open<RenameBox>({.done = [&](const std::string& name) { chosen = name; }});
+    auto& field = box.ui.get<TextField>("nameField");
+    const std::string blocked = table("data_pingbi_pingbi").one()["words"].toString();
+    const struct {
+        std::string name;
+        const char* seen;
+        bool stays = true;
+    } cases[] = {{"", "名号不能为空"},
+                 {"云", "名号长度不符合要求"},
+                 {"一二三四五六七八九十", "名号长度不符合要求"},
+                 {"  ", "内容含有敏感字", false},
+                 {"云" + blocked, "内容含有敏感字", false},
+                 {"云中客", "新名号不能与原名号相同"}};
+    for (const auto& c : cases) {
+        field.setText(c.name);
+        game.tap("confirmBtn");
+        EXPECT_TRUE(game.sees(c.seen)) << c.name;
+        EXPECT_EQ(field.text(), c.stays ? c.name : "");
+        game.seconds(2.5);
+    }
+    field.setText("一二三四五六七八九");
+    game.tap("confirmBtn").tap("取消");
+    EXPECT_EQ(chosen, "");
+    EXPECT_EQ(field.text(), "一二三四五六七八九") << "there is a way back to it";
+    game.tap("confirmBtn").tap("确定").seconds(0.3);
+    EXPECT_EQ(chosen, "一二三四五六七八九");
+    EXPECT_FALSE(game.sees("nameField"));
 }

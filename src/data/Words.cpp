@@ -20,6 +20,14 @@ bool isBlank(char32_t c) {
            c == 0xfeff;  // also wide and invisible ones
 }
 
+// Pictures, and what joins or colours them. Stars, arrows and the like are letters.
+bool isEmoji(char32_t c) {
+    static constexpr std::pair<char32_t, char32_t> blocks[] = {
+        {0x200d, 0x200d}, {0x20e3, 0x20e3}, {0x231a, 0x23ff}, {0x2600, 0x2604},   {0x2607, 0x263f},  {0x2643, 0x27bf},
+        {0x2b05, 0x2b55}, {0xe000, 0xf8ff}, {0xfe00, 0xfe0f}, {0x1f000, 0x1ffff}, {0xe0000, 0xe007f}};
+    return std::ranges::any_of(blocks, [c](const auto& block) { return c >= block.first && c <= block.second; });
+}
+
 void mask(std::string& text, const std::string& word) {
     const std::string stars(utf8::count(word), '*');
     for (std::size_t at = 0; !word.empty() && (at = text.find(word, at)) != text.npos; at += stars.size())
@@ -35,6 +43,14 @@ bool isBlocked(const std::string& text) {
     const Value& rows = table("data_pingbi_pingbi").rows();
     return bare.empty() ||
            std::any_of(rows.begin(), rows.end(), [&](const Value& row) { return has(bare, row["words"].toString()); });
+}
+
+bool isForbidden(const std::string& text) {
+    return isWatched(text) || isBlocked(text);
+}
+
+bool hasEmoji(const std::string& text) {
+    return std::ranges::any_of(utf8::points(text), isEmoji);
 }
 
 std::string masked(std::string text, const Value& more) {

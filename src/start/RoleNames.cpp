@@ -22,14 +22,6 @@ std::string anyOf(const std::string& names) {
     return all.size() == 0 ? std::string() : all.rows()[theRandom().between(0, all.size() - 1)]["name"].toString();
 }
 
-// Pictures, and what joins or colours them. Stars, arrows and the like are letters.
-bool isEmoji(char32_t c) {
-    static constexpr std::pair<char32_t, char32_t> blocks[] = {
-        {0x200d, 0x200d}, {0x20e3, 0x20e3}, {0x231a, 0x23ff}, {0x2600, 0x2604},   {0x2607, 0x263f},  {0x2643, 0x27bf},
-        {0x2b05, 0x2b55}, {0xe000, 0xf8ff}, {0xfe00, 0xfe0f}, {0x1f000, 0x1ffff}, {0xe0000, 0xe007f}};
-    return std::ranges::any_of(blocks, [c](const auto& block) { return c >= block.first && c <= block.second; });
-}
-
 }  // namespace
 
 std::string drawName(int card) {
@@ -44,7 +36,7 @@ std::string drawName(int card) {
 
 std::string nameProblem(const std::string& name, bool drawn) {
     if (name.empty()) return tr("@CreatePlayerName");
-    if (std::ranges::any_of(utf8::points(name), isEmoji)) return tr("@HintErrorTyping");
-    if (!drawn && (isWatched(name) || isBlocked(name))) return tr("@ContentSensitive");
+    if (hasEmoji(name)) return tr("@HintErrorTyping");
+    if (!drawn && isForbidden(name)) return tr("@ContentSensitive");
     return fits(name) ? "" : tr("@PlayerNameError");
 }

@@ -25,7 +25,8 @@ void RenameBox::confirm() {
     const std::size_t length = utf8::count(name);
     if (length == 0) return toast(tr("@NameIsNull"));
     if (length < shortest || length > longest) return toast(tr("@PlayerNameError"));
-    if (isWatched(name) || isBlocked(name)) {
+    if (hasEmoji(name)) return toast(tr("@HintErrorTyping"));
+    if (isForbidden(name)) {
         field.setText("");
         return toast(tr("@ContentSensitive"));
     }
