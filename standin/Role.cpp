@@ -2,6 +2,7 @@
 
 #include "standin/Account.h"
 #include "standin/Design.h"
+#include "standin/Social.h"
 
 // The player himself: creating him, login, and how he is doing.
 namespace {
@@ -100,7 +101,8 @@ Value values(Account& account, const Value&, const Value&) {
 Value heart(Account& account, const Value&, const Value& told) {
     recover(account);
     return told.with({{"3", Value::array({account["physVal"], account["resisVal"]})},
-                      {"4", told["4"].with(account["newLetters"].entries())}});
+                      {"4", told["4"].with(account["newLetters"].entries())},
+                      {"5", told["5"].with({{"friend", friendsWaiting(account)}})}});
 }
 
 Value guide(Account& account, const Value&, const Value&) {

@@ -153,6 +153,9 @@ TEST_F(LayoutTest, AllThatFollowsLinesUpTogether) {
     ui.text("text", "短");
     ui.show("more", false);
     EXPECT_EQ(root->size(), (Size{400, 20 + line + 10 + 10 + 30 + 20}));
+    ui.text("text", "");
+    EXPECT_EQ(root->size().height, 20 + 10 + 10 + 30 + 20) << "an empty text takes no room, however wide its box is";
+    ui.text("text", "短");
     EXPECT_EQ(ui["close"].position(), (Point{390, root->size().height - 10})) << "it stays in its corner";
     EXPECT_EQ(ui["last"].position().y, 20 + 15);
 }

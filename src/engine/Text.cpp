@@ -37,7 +37,9 @@ Text::Text(std::string text, TextStyle style) : text_(std::move(text)), style_(s
 
 void Text::setText(std::string text) {
     if (text == text_) return;
+    const bool turns = text.empty() != text_.empty();
     text_ = std::move(text);
+    if (turns) setSize({});  // tells whoever passes over empty texts, also where the box is as large as before
     arrange();
 }
 

@@ -8,6 +8,9 @@
 #include "game/Dungeon/Dungeons.h"
 #include "game/Equip/EquipScene.h"
 #include "game/Hero/HeroesScene.h"
+#include "game/Chat/ChatLayer.h"
+#include "game/Core/ComingScene.h"
+#include "game/Friend/FriendScene.h"
 #include "game/Home/HomeScene.h"
 #include "game/Mail/MailScene.h"
 #include "game/Setting/SettingBox.h"
@@ -25,6 +28,8 @@ void registerScreens(Navigator& navigator) {
     addEquipmentScreens(navigator);
     addCollectionScreens(navigator);
     addHeroScreens(navigator);
+    addChat(navigator);
+    addFriendScreens(navigator);
     addHomeScreen(navigator);
     addMailScreen(navigator);
     addSettings(navigator);

@@ -1,0 +1,114 @@
+#include "game/Chat/Chat.h"
+
+#include <algorithm>
+#include <set>
+
+#include "data/GameTime.h"
+#include "data/Player.h"
+#include "data/Signed.h"
+#include "data/Tables.h"
+#include "engine/Scope.h"
+#include "net/Connection.h"
+
+namespace {
+
+std::size_t mostKept() {
+    return std::size_t(std::max(1, table("data_config_config").one()["max_chat_num"].toInt(30)));
+}
+
+// Accounts are the server's: whatever stands in one, it names one file.
+std::string forFile(const std::string& text) {
+    std::string safe;
+    for (const char c : text)
+        safe += std::isalnum(static_cast<unsigned char>(c)) ? std::string(1, c)
+                                                            : fmt::format("%{:02x}", static_cast<unsigned char>(c));
+    return safe;
+}
+
+bool isOwn(const std::string& account, const std::string& name) {
+    const std::string server = "##" + connection().server.toString();
+    const bool whole = account.ends_with(server);  // as the chat names accounts
+    return name == player().name() || player().isSelf(whole ? account.substr(0, account.size() - server.size()) : account);
+}
+
+// What the file has of this server.
+std::vector<Value> history(const Channel& channel) {
+    const Value server = connection().server;
+    std::vector<Value> kept;
+    for (const Value& line : readSigned(channel.file())) {
+        const bool ours = !line.has("serverID") || line["serverID"].toString() == server.toString();
+        if (!ours) return {};
+        kept.push_back(line);
+    }
+    return kept;
+}
+
+}  // namespace
+
+std::string Channel::file() const {
+    if (type == CHAT_TYPE::world) return "chatData.json";
+    const char* const end = type == CHAT_TYPE::guild ? "_guildData.json" : "_Data.json";
+    return forFile(player().session.account) + "_chatWith_" + forFile(with) + end;
+}
+
+ChatLine::ChatLine(const Value& told)
+    : account(told["account"].toString()),
+      name(told["name"].toString()),
+      guild(told["sendRoleFaction"].toString()),
+      text(told["msg"].toString()),
+      sex(told["sex"].toInt(1)),
+      time(told["t"].toDouble() / 1000),
+      own(isOwn(account, name)) {}
+
+ChatLine::ChatLine(std::string words, double when)
+    : account(player().session.account),
+      name(player().name()),
+      text(std::move(words)),
+      sex(player().card()),
+      time(when),
+      own(true),
+      known(false) {}
+
+std::string ChatLine::identity() const {
+    return fmt::format("{:.3f} {}: {}", time, name, text);
+}
+
+void Chat::open(const Channel& channel) {
+    channel_ = channel;
+    lines_.clear();
+    for (const Value& line : history(channel)) lines_.emplace_back(line);
+}
+
+void Chat::load(const Channel& channel, const Value& reply) {
+    std::vector<Value> kept = history(channel);
+    std::set<std::string> known;
+    for (const Value& line : kept) known.insert(ChatLine(line).identity());
+    bool more = false;
+    for (const Value& told : reply["1"]) {
+        ChatLine line(told);
+        if (!known.insert(line.identity()).second) continue;
+        kept.push_back(told.with({{"serverID", connection().server}}));
+        more = true;
+        if (channel == channel_) take(std::move(line));
+    }
+    if (channel == channel_) blocked_ = reply["2"];
+    if (!more) return;
+    if (kept.size() > mostKept()) kept.erase(kept.begin(), kept.end() - std::ptrdiff_t(mostKept()));
+    writeSigned(channel.file(), kept);
+    if (channel == channel_) post(news);
+}
+
+// The player's own lines stand there already; now they get their time.
+void Chat::take(ChatLine line) {
+    const auto waits = [&](const ChatLine& said) { return !said.known && said.text == line.text; };
+    const auto said = line.own ? std::ranges::find_if(lines_, waits) : lines_.end();
+    if (said == lines_.end())
+        lines_.push_back(std::move(line));
+    else
+        *said = std::move(line);
+}
+
+void Chat::say(const std::string& text) {
+    lines_.emplace_back(text, gameTime().now());
+    post(news);
+}

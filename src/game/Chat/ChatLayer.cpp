@@ -1,0 +1,232 @@
+#include "game/Chat/ChatLayer.h"
+
+#include <numeric>
+
+#include "data/GameTime.h"
+#include "data/Player.h"
+#include "data/Reward.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "data/Words.h"
+#include "engine/Stage.h"
+#include "engine/TextField.h"
+#include "engine/Utf8.h"
+#include "game/Chat/ChatManageBox.h"
+#include "game/Core/Navigator.h"
+#include "game/Friend/FriendModel.h"
+#include "game/Guild/OwnGuild.h"
+#include "net/Connection.h"
+#include "net/requests/Social.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int lowestLevel = 15, noGuild = 1700002;
+constexpr double quiet = 300;        // seconds after which a line tells its time again
+constexpr double breath = 0.5;       // between lines that come together,
+constexpr int fewEnoughToPause = 8;  // if they are no more than these
+constexpr float nearEnd = 40;
+constexpr std::pair<const char*, CHAT_TYPE> pages[] = {{"tab1", CHAT_TYPE::world}, {"tab3", CHAT_TYPE::guild}};
+
+std::vector<Value::Entry> asking(const Channel& channel) {
+    constexpr const char* never = "1000000000000";  // the server remembers itself what it has told
+    std::vector<Value::Entry> values{{"type", int(channel.type)}, {"name", player().name()}, {"lasttime", never}};
+    if (channel.type == CHAT_TYPE::friend_) values.push_back({"para", channel.with});
+    return values;
+}
+
+// 14:05, and the day if it was another one.
+std::string timeOf(double moment) {
+    const std::tm then = gameTime().local(moment), now = gameTime().local();
+    const std::string clock = fmt::format("{:02}:{:02}", then.tm_hour, then.tm_min);
+    const bool today = then.tm_yday == now.tm_yday && then.tm_year == now.tm_year;
+    return today ? clock : tr("@DayAndTime", then.tm_mon + 1, then.tm_mday, clock);
+}
+
+std::string headOf(const ChatLine& line) {
+    if (line.own) return player().avatar();
+    return Thing{.kind = ITEM_TYPE::xiake, .id = line.sex == 2 ? 2 : 1, .cls = 0, .costume = 0}.icon();
+}
+
+}  // namespace
+
+ChatLayer::ChatLayer(const Options& options)
+    : Popup({.layout = options.channel.type == CHAT_TYPE::friend_ ? "friend/friend_chat_bg" : "chat/chat_bg",
+             .size = {0, stage().size().height - 190},
+             .closers = {"tag_close"}}) {
+    auto& field = ui.get<TextField>("chatBox");
+    field.setLimit(longest);
+    field.onDone([this] { say(); });
+    onTap("sendBtn", [this] { say(); });
+    if (options.channel.type == CHAT_TYPE::friend_)
+        showFriend(options.channel.with);
+    else
+        tabs({"tab1", "tab3"}, [this](int tab) { return choose(tab); }, options.channel.type == CHAT_TYPE::guild);
+
+    on(Chat::news, [this] { renew(); });
+    showChannel(options.channel);
+}
+
+void ChatLayer::showFriend(const std::string& account) {
+    const Friend* const known = friendModel().find(FriendModel::Friends, account);
+    const Friend one = known ? *known : Friend();
+    ui.text("heroName", one.name);
+    ui.text("level", fmt::format("Lv.{}", one.level));
+    ui.text("zhanli_num", countText(one.power));
+    ui.text("charm_num", countText(one.charm));
+    ui.icon("headIcon", one.head());
+}
+
+// Without a guild the player stays where he is.
+bool ChatLayer::choose(int tab) {
+    if (pages[tab].second == CHAT_TYPE::world) return showChannel({}), true;
+    const auto then = [=, this](const Value& reply) {
+        if (reply["guildId"].toInt() == 0) return toast(errorText(noGuild));
+        tabs().mark(tab);
+        showChannel({CHAT_TYPE::guild, reply["guildId"].toString()});
+    };
+    send(request::chatGuildId, {}, {.then = then});
+    return false;
+}
+
+void ChatLayer::showChannel(const Channel& channel) {
+    player().setBadge(Badge::WorldChat, 0);
+    chat().open(channel);
+    last_.clear();
+    revealing_.stop();
+    shown_ = chat().lines().size();
+    const auto numbers = [this] {
+        std::vector<int> all(shown_);
+        std::iota(all.begin(), all.end(), 0);
+        return all;
+    };
+    lines_.open(ui["listView"], {.rows = numbers,
+                                 .layout = "chat/line",
+                                 .bind = [this](Ui& row, int index) { bindLine(row, index); },
+                                 .touch = {{"leftHead", [this](int index) { touchSpeaker(index); }},
+                                           {"leftName", [this](int index) { touchSpeaker(index); }}},
+                                 .empty = tr("@Silence"),
+                                 .gap = 4});
+    lines_.refresh(Keep::End);
+    polls_.end();  // an answer to the one before is kept, but asks for nothing more
+    poll();
+}
+
+// One at a time; the next one follows the answer, also if there was none.
+void ChatLayer::poll() {
+    const double period = table("data_config_config").one()["kupdatetime"].toDouble(10);
+    const auto next = [=, this](const auto&) {
+        player().setBadge(Badge::WorldChat, 0);
+        polls_.after(period, [this] { poll(); }, {.real = true});
+    };
+    const Channel channel = chat().channel();
+    const auto keep = [=](const Value& reply) { chat().load(channel, reply); };
+    ::send(polls_, request::chatLines, asking(channel), {.keep = keep, .then = next, .failed = next, .quiet = true});
+}
+
+void ChatLayer::bindLine(Ui& row, int index) const {
+    const auto& all = chat().lines();
+    const ChatLine& line = all[std::size_t(index)];
+    const bool tellsTime = index == 0 || line.time - all[std::size_t(index - 1)].time > quiet;
+    row.text("timeLabel", tellsTime ? timeOf(line.time) : "");
+    row.show("leftLine", !line.own);
+    row.show("rightLine", line.own);
+    row.text(line.own ? "rightText" : "leftText", line.text);
+    row.picture(line.own ? "rightHead" : "leftHead", headOf(line));
+    if (line.own) return;
+    row.text("nameLbl", line.name, line.sex == 2 ? rgb(0xb0308c) : rgb(0x1d6ea8));
+    row.text("guildLbl", line.guild.empty() ? "" : "【" + line.guild + "】");
+}
+
+void ChatLayer::touchSpeaker(int index) {
+    const ChatLine& line = chat().lines()[std::size_t(index)];
+    open<ChatManageBox>({.account = line.account, .name = line.name});
+}
+
+// Whoever has scrolled up to read stays there.
+void ChatLayer::refresh(Keep keep) {
+    const ListView& list = lines_.view();
+    lines_.refresh(list.offset().y >= list.furthest().y - nearEnd ? Keep::End : keep);
+}
+
+void ChatLayer::renew() {
+    const std::size_t count = chat().lines().size();
+    if (count - shown_ > fewEnoughToPause) shown_ = count;
+    refresh(Keep::Place);
+    if (shown_ < count && !revealing_.going()) revealing_ = after(breath, [this] { revealNext(); });
+}
+
+void ChatLayer::revealNext() {
+    const std::size_t count = chat().lines().size();
+    shown_ = std::min(shown_ + 1, count);
+    refresh(Keep::Place);
+    if (shown_ < count) revealing_ = after(breath, [this] { revealNext(); });
+}
+
+void ChatLayer::say() {
+    auto& field = ui.get<TextField>("chatBox");
+    const std::string text = field.text();
+    if (text.empty()) return toast(tr("@InputIsNull"));
+    if (player().level() < lowestLevel) return toast(tr("@LevelNotEnough15"));
+    if (text == last_) return showOwn(text);  // nobody needs to read it twice
+    if (utf8::count(text) > longest) {
+        field.setText(utf8::cut(text, longest));
+        return toast(tr("@ContentIsLong"));
+    }
+    if (isWatched(text)) {  // only its writer sees it, and those who watch
+        const Session& session = player().session;
+        ::send(polls_, request::reportLine,
+               {{"chnid", session.channel},
+                {"serid", connection().server},
+                {"role_name", player().name()},
+                {"content", text}},
+               {.quiet = true});
+        last_ = text;
+        return showOwn(text);
+    }
+    const Channel channel = chat().channel();
+    const std::string shown = masked(text, chat().blocked());
+    const auto refused = [](const Value& reply) {
+        constexpr const char* reasons[] = {"@SpeakFast", "@SpeakMonthCard", "@forbidden", "@SpeakLevel"};
+        const int no = reply["errCode"].toInt();
+        if (no > 0 && no <= int(std::size(reasons))) toast(tr(reasons[no - 1]));
+        return no > 0;
+    };
+    const auto then = [=, this](const Value& reply) {
+        if (refused(reply) || chat().channel() != channel) return;
+        last_ = text;
+        showOwn(shown);
+    };
+    const auto failed = [=](const Refusal& refusal) {
+        if (!refused(refusal.reply)) toast(refusal.text);
+    };
+    send(request::say,
+         {{"type", int(channel.type)},
+          {"msg", shown},
+          {"recname", channel.type == CHAT_TYPE::friend_ ? channel.with : ""},
+          {"para1", ""},
+          {"para2", ""},
+          {"para3", ""}},
+         {.then = then, .failed = failed, .ownWords = true});
+}
+
+void ChatLayer::showOwn(const std::string& text) {
+    ui.get<TextField>("chatBox").setText("");
+    chat().say(text);
+    revealing_.stop();
+    shown_ = chat().lines().size();
+    lines_.refresh(Keep::End);
+}
+
+void addChat(Navigator& navigator) {
+    const auto add = [&](RewardLayerMgrType kind, CHAT_TYPE type) {
+        const auto build = [type](const Value&, const std::vector<Value>& replies) {
+            const Channel channel{type, type == CHAT_TYPE::guild ? std::to_string(ownGuild().id) : ""};
+            chat().load(channel, replies[0]);
+            return std::make_unique<ChatLayer>(ChatLayer::Options{channel});
+        };
+        navigator.add(kind, {.build = build});
+    };
+    add(RewardLayerMgrType::chat, CHAT_TYPE::world);
+    add(RewardLayerMgrType::chatGuild, CHAT_TYPE::guild);
+}

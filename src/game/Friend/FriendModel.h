@@ -1,0 +1,72 @@
+#pragma once
+#include <array>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "data/Thing.h"
+#include "engine/Context.h"
+#include "net/Sender.h"
+
+// Another player, as the friends' lists tell of him.
+struct Friend {
+    Friend() = default;
+    explicit Friend(const Value& told);
+    Thing head() const;
+
+    std::string account, name;
+    int level = 1, card = 0, cls = 1;
+    long long power = 0, charm = 0;
+    bool online = false;
+    int offlineDays = 0;
+    bool writes = false;      // he has written something that has not been read
+    bool hasEnergy = false;   // got some from the player today
+    bool asked = false;       // the player has asked him already
+    bool isFriend = false;    // one of those that were found
+    int daysAgo = 0;          // his gift was sent
+    std::string greeting;     // of his request
+    int duels = 0;            // left today
+};
+
+// All that the player knows of others: friends, those whom he might get to know, gifts of energy and requests that wait
+// for him, and those whom he does not want to hear. Whoever shows a list listens to UPDATE_FRIEND, which comes with its
+// number after each change.
+class FriendModel {
+public:
+    enum List { Friends = 1, Found, Gifts, Requests, Blocked };
+    enum class Relation { Stranger, Asked, Friend };
+    static constexpr const char* UPDATE_FRIEND = "UPDATE_FRIEND";
+    static constexpr int longestName = 7, longestGreeting = 40;  // characters
+
+    void load(const Value& reply);       // of friend/getFriendList
+    void loadStates(const Value& reply);  // who is there and who has written, of friend/updateChatList
+
+    const std::vector<Friend>& list(List which) const { return lists_[std::size_t(which)]; }
+    const Friend* find(List which, const std::string& account) const;
+    int waiting(List which) const;  // how many want the player's attention
+    int giftsLeft() const { return giftsLeft_; }  // that may still be taken today
+    int mostFriends() const;
+
+    // What has become of others, once the server has agreed.
+    void setList(List which, const Value& told);
+    void setGiftsLeft(int count) { giftsLeft_ = count; }
+    void change(const std::string& account, const std::function<void(Friend&)>& what);  // a friend
+    void remove(List which, const std::string& account);
+    void move(const std::string& account, List from, List to, const std::function<void(Friend&)>& what = {});
+
+    // The server may know more: an answer was lost.
+    void outdate(const Refusal& refusal) { outdated_ = outdated_ || refusal.why != Refusal::Refused; }
+    bool outdated() const { return outdated_; }
+
+private:
+    void sort(List which);
+    void changed(List which) const;
+
+    std::array<std::vector<Friend>, 6> lists_;
+    int giftsLeft_ = 0;
+    bool outdated_ = true;
+};
+
+inline FriendModel& friendModel() {
+    return context().model<FriendModel>();
+}

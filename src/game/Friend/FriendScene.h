@@ -1,0 +1,36 @@
+#pragma once
+#include "game/Core/BaseScene.h"
+#include "game/Friend/FriendActions.h"
+#include "game/Friend/FriendManageBox.h"
+#include "ui/RowList.h"
+
+class Navigator;
+
+// Friends, those whom one might get to know, gifts of energy, requests, and the black list: a page each.
+class FriendScene : public BaseScene {
+public:
+    FriendScene();
+
+protected:
+    void onEnter() override;
+
+private:
+    void show(FriendModel::List which);
+    void refresh(FriendModel::List which);
+    void watch();
+
+    void bind(Ui& row, const Friend& one);
+    void touchHead(const Friend& one);
+    void choose(FriendManageBox::Choice what, const Friend& one);
+    void talk(const Friend& one);
+    void liftBlock(const Friend& one);
+    void search(bool anew);
+
+    FriendModel::List which_ = FriendModel::Friends;
+    RowList<Friend> rows_;
+    Tabs searchedBy_;
+    PlayerSearch search_;
+    bool searches_ = false;  // else those who are found are the server's choice
+};
+
+void addFriendScreens(Navigator& navigator);

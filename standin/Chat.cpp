@@ -1,0 +1,130 @@
+#include <algorithm>
+#include <chrono>
+
+#include "standin/Social.h"
+
+// What is written to everybody, to a guild, and between friends. The server remembers what it has told whom.
+namespace {
+
+constexpr std::size_t most = 60, atOnce = 30;
+constexpr long long minute = 60'000, silence = 25'000;
+
+// Everybody who plays here has something to say.
+struct Said {
+    const char *who, *what;
+};
+constexpr Said saids[] = {
+    {"liu", "各位侠客，今晚酉时华山论剑，谁与我同去？"},
+    {"su", "刚抽到了赵云将魂，还差五个就能请他出山了"},
+    {"tie", "校武场第三名让我拿下了，承让承让！"},
+    {"shen", "新人报到，请问第三章的寨主怎么打？"},
+    {"bai", "带华佗，前两回合把内力留着，第三回合一起放"},
+    {"jiang", "多谢姐姐指点，过了！"},
+    {"ye", "青竹帮招人，每晚烧烤大会，管饱"},
+    {"gu", "有人换西凉破阵刀的残片吗？"},
+    {"su", "今天的签到礼里有一把金钥匙，别忘了领"},
+    {"liu", "恭喜恭喜，请客请客"},
+};
+constexpr Said guildSaids[] = {
+    {"tie", "今晚的烧烤大会别忘了，烤架我都扛来了"},
+    {"tie", "谁有空捐献一下，大殿就差三万银币升级"},
+};
+constexpr const char* answers[] = {"好啊，正有此意。", "我刚从校武场回来，歇口气就去。", "哈哈，改日再切磋几招！",
+                                   "耐力收到了吗？记得去领。"};
+
+std::string channel(Account& account, const Value& asked) {
+    const int type = asked["type"].toInt(1);
+    if (type != int(CHAT_TYPE::friend_)) return fmt::format("chat{}", type);
+    const std::string with = bare(asked["para"].toString(asked["recname"].toString()));
+    return fmt::format("chat.{}.{}", std::min(with, account.name), std::max(with, account.name));
+}
+
+std::vector<Value> lines(Account& account, const std::string& where) {
+    const Value all = account.all.shared()[where];
+    return {all.begin(), all.end()};
+}
+
+void write(Account& by, const std::string& where, const std::string& text, long long when) {
+    std::vector<Value> all = lines(by, where);
+    if (!all.empty()) when = std::max(when, all.back()["t"].toLong() + 1);
+    all.push_back(Value::object({{"account", by.name + "##7"},
+                                 {"name", by["name"]},
+                                 {"msg", text},
+                                 {"sex", by["resId"]},
+                                 {"sendRoleFaction", by["guildName"].toString()},
+                                 {"t", when}}));
+    if (all.size() > most) all.erase(all.begin());
+    by.all.shared()[where] = all;
+}
+
+// The world is never silent for long, and friends who play here answer.
+void liven(Account& account, const std::string& where) {
+    const std::vector<Value> all = lines(account, where);
+    if (where == "chat1") {
+        if (all.empty())
+            for (int i = 0; i < 6; ++i)
+                write(account.all.of(saids[i].who), where, saids[i].what, moment() - (40 - i * 5) * minute);
+        else if (moment() - all.back()["t"].toLong() > silence)
+            write(account.all.of(saids[all.size() % std::size(saids)].who), where,
+                  saids[all.size() % std::size(saids)].what, moment());
+    } else if (where == "chat3" && all.empty()) {
+        for (const Said& said : guildSaids) write(account.all.of(said.who), where, said.what, moment() - 90 * minute);
+    } else if (where.starts_with("chat.") && !all.empty() && bare(all.back()["account"]) == account.name) {
+        const std::string pair = where.substr(5), first = pair.substr(0, pair.find('.'));
+        Account& other = account.all.of(first == account.name ? pair.substr(first.size() + 1) : first);
+        if (other["lives"].toBool()) write(other, where, answers[all.size() % std::size(answers)], moment());
+    }
+}
+
+std::string heard(const std::string& where) {
+    return "heard." + where;
+}
+
+std::vector<Value> news(Account& account, const std::string& where) {
+    std::vector<Value> fresh = lines(account, where);
+    std::erase_if(fresh, [&](const Value& line) {
+        return line["t"].toLong() <= account[heard(where)].toLong() || hasBlocked(account, bare(line["account"]));
+    });
+    return fresh;
+}
+
+Value list(Account& account, const Value& asked, const Value&) {
+    const std::string where = channel(account, asked);
+    liven(account, where);
+    std::vector<Value> fresh = news(account, where);
+    if (fresh.size() > atOnce) fresh.erase(fresh.begin(), fresh.end() - std::ptrdiff_t(atOnce));
+    if (!fresh.empty()) account[heard(where)] = fresh.back()["t"];
+    return Value::object({{"0", ""}, {"1", fresh}, {"2", Value::array({})}});
+}
+
+Value say(Account& account, const Value& asked, const Value&) {
+    constexpr int lowestLevel = 15, tooLow = 4;
+    if (account["level"].toInt() < lowestLevel) return Value::object({{"err", ""}, {"errCode", tooLow}});
+    write(account, channel(account, asked), asked["msg"].toString(), moment());
+    return Value::object({{"err", ""}, {"errCode", 0}});
+}
+
+Value unread(Account& account, const Value&, const Value& told) {
+    liven(account, "chat1");
+    return told.with({{"worldUnreadNum", news(account, "chat1").size()}});
+}
+
+Value guild(Account& account, const Value&, const Value&) {
+    return Value::object({{"0", ""}, {"guildId", account["guild"].toInt()}});
+}
+
+}  // namespace
+
+int unreadFrom(Account& account, const std::string& other) {
+    const std::string where = channel(account, Value::object({{"type", CHAT_TYPE::friend_}, {"para", other}}));
+    const std::vector<Value> fresh = news(account, where);
+    return int(std::ranges::count_if(fresh, [&](const Value& line) { return bare(line["account"]) != account.name; }));
+}
+
+long long moment() {
+    return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch())
+        .count();
+}
+
+const Answers modules::Chat = {
+    {"chat.list", list}, {"chat.send", say}, {"chat.unread", unread}, {"chat.facId", guild}};

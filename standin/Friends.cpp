@@ -1,0 +1,315 @@
+#include <algorithm>
+#include <ctime>
+
+#include "standin/Fight.h"
+#include "standin/Social.h"
+
+// Who knows whom: requests, gifts of energy, the black list, and duels among friends.
+namespace {
+
+constexpr int mostFriends = 100, giftsADay = 10, duelsADay = 3, energyOfGift = 2, mostRounds = 7;
+
+// Those who play when nobody else does; their accounts lie beside the others.
+constexpr const char* people[] = {"liu", "su", "tie", "shen", "gu", "ye", "bai", "jiang"};
+
+long long today() {
+    return std::time(nullptr) / 86400;
+}
+
+long long daysSince(const Value& day) {
+    constexpr int longAgo = 1000;  // a smaller number is how many days there were when the account began
+    return day.toLong() < longAgo ? day.toLong() : today() - day.toLong();
+}
+
+// An account keeps each of these as an object, by the account of the other one.
+constexpr const char *friends = "friends", *requests = "requests", *gifts = "gifts", *blocked = "blocked";
+
+Value kept(Account& account, const char* list, const std::string& other) {
+    return account[list][other];
+}
+void keep(Account& account, const char* list, const std::string& other, const Value& what) {
+    account[list] = (account[list].isObject() ? account[list] : Value::object({})).with({{other, what}});
+}
+void forget(Account& account, const char* list, const std::string& other) {
+    std::vector<Value::Entry> all = account[list].entries();
+    std::erase_if(all, [&](const Value::Entry& entry) { return entry.key.toString() == other; });
+    account[list] = Value::object(all);
+}
+
+// Of today, since it begins anew at midnight.
+long long used(Account& account, const std::string& what) {
+    return account[what + "Day"].toLong() == today() ? account[what].toLong() : 0;
+}
+void use(Account& account, const std::string& what) {
+    account[what] = used(account, what) + 1;
+    account[what + "Day"] = today();
+}
+
+Account& other(Account& account, const Value& asked) {
+    const std::string name = bare(asked);
+    if (name.empty() || name == account.name) throw Refused{3200009};
+    Account& one = account.all.of(name);
+    if (one["name"].isNull()) throw Refused{3200105};
+    return one;
+}
+
+Value told(Account& account, const std::string& name, const std::vector<Value::Entry>& more = {}) {
+    Account& one = account.all.of(name);
+    const bool lives = one["lives"].toBool();
+    const long long absent = lives ? 0 : (moment() / 1000 - one["seen"].toLong()) / 86400;
+    const long long lately = moment() / 1000 - one["seen"].toLong() < 120;
+    return Value::object({{"account", name},
+                          {"name", one["name"]},
+                          {"level", one["level"]},
+                          {"battlepoint", one["attack"]},
+                          {"charm", one["charm"].toLong()},
+                          {"resId", one["resId"]},
+                          {"cls", one["cls"]},
+                          {"isOnline", !one["away"].isNull() ? 0 : int(lives || lately)},
+                          {"offlineDays", one["away"].toLong(absent)},
+                          {"isChat", int(unreadFrom(account, name) > 0)},
+                          {"isSendNaili", int(kept(account, friends, name).toLong() == today())},
+                          {"isApply", int(!kept(one, requests, account.name).isNull())},
+                          {"isAdd", int(!kept(account, friends, name).isNull())},
+                          {"surplusCnt", duelsADay - used(account, "duels." + name)}})
+        .with(more);
+}
+
+std::vector<Value> list(Account& account, const char* which) {
+    std::vector<Value> all;
+    for (const auto& [name, what] : account[which].entries()) {
+        std::vector<Value::Entry> more;
+        if (which == std::string(gifts))
+            more = {{"time", daysSince(what)}, {"nailiNum", energyOfGift}};
+        if (which == std::string(requests)) more = {{"content", what}};
+        all.push_back(told(account, name.toString(), more));
+    }
+    return all;
+}
+
+bool isStranger(Account& account, const std::string& name) {
+    return name != account.name && kept(account, friends, name).isNull() && kept(account, blocked, name).isNull() &&
+           kept(account, requests, name).isNull();
+}
+
+std::vector<Value> strangers(Account& account, int count) {
+    std::vector<std::string> names(std::begin(people), std::end(people));
+    for (const auto& [name, level] : account.all.shared()["players"].entries()) names.push_back(name.toString());
+    std::vector<Value> found;
+    const std::size_t from = std::size_t(account["recommended"].toLong());
+    account["recommended"] = from + std::size_t(count);
+    for (std::size_t i = 0; i < names.size() && int(found.size()) < count; ++i)
+        if (const std::string& name = names[(from + i) % names.size()]; isStranger(account, name))
+            found.push_back(told(account, name));
+    return found;
+}
+
+Value all(Account& account, const Value&, const Value&) {
+    Account& shared = account.all.shared();
+    const Value players = shared["players"].isObject() ? shared["players"] : Value::object({});
+    shared["players"] = players.with({{account.name, account["level"]}});
+    return Value::object({{"0", ""},
+                          {"friendList", list(account, friends)},
+                          {"recommendList", strangers(account, 6)},
+                          {"nailiList", list(account, gifts)},
+                          {"requestList", list(account, requests)},
+                          {"blackList", list(account, blocked)},
+                          {"restNailiNum", giftsADay - used(account, "giftsTaken")}});
+}
+
+Value recommend(Account& account, const Value& asked, const Value&) {
+    return strangers(account, asked["num"].toInt(6));
+}
+
+Value search(Account& account, const Value& asked, const Value&) {
+    std::vector<std::string> names(std::begin(people), std::end(people));
+    for (const auto& [name, level] : account.all.shared()["players"].entries()) names.push_back(name.toString());
+    std::vector<Value> found;
+    const std::string wanted = asked["content"].toString();
+    for (const std::string& name : names) {
+        Account& one = account.all.of(name);
+        const bool fits = asked["type"].toInt() == 0 ? one["id"].toString() == wanted
+                                                     : one["name"].toString().find(wanted) != std::string::npos;
+        if (fits && name != account.name) found.push_back(told(account, name));
+    }
+    const std::size_t page = std::size_t(asked["flag"].toInt()), each = std::size_t(asked["searchNum"].toInt(6));
+    const std::size_t first = page * each < found.size() ? page * each : 0;
+    const std::vector<Value> shown(found.begin() + std::ptrdiff_t(first),
+                                   found.begin() + std::ptrdiff_t(std::min(found.size(), first + each)));
+    return Value::object({{"0", ""}, {"searchList", shown}, {"flag", first / each + 1}});
+}
+
+void befriend(Account& account, Account& one) {
+    if (int(account[friends].entries().size()) >= mostFriends) throw Refused{3200004};
+    if (int(one[friends].entries().size()) >= mostFriends) throw Refused{3200005};
+    keep(account, friends, one.name, 0);
+    keep(one, friends, account.name, 0);
+    forget(account, requests, one.name);
+    forget(one, requests, account.name);
+}
+
+Value apply(Account& account, const Value& asked, const Value&) {
+    Account& one = other(account, asked["account"]);
+    if (!kept(account, friends, one.name).isNull()) throw Refused{3200016};
+    if (hasBlocked(one, account.name)) throw Refused{3200018};
+    const bool anew = kept(one, requests, account.name).isNull();
+    if (anew) keep(one, requests, account.name, asked["content"]);
+    if (one["lives"].toBool()) befriend(account, one);  // they like everybody
+    return Value::object({{"0", ""}, {"result", int(anew)}});
+}
+
+Value acceptOne(Account& account, const Value& asked, const Value&) {
+    Account& one = other(account, asked["account"]);
+    if (kept(account, requests, one.name).isNull()) throw Refused{3200105};
+    befriend(account, one);
+    return Value::object({{"0", ""}, {"isSendNaili", 0}, {"surplusCnt", duelsADay}});
+}
+
+Value acceptAll(Account& account, const Value&, const Value&) {
+    for (const auto& [name, text] : account[requests].entries()) befriend(account, account.all.of(name.toString()));
+    return Value::object({{"0", ""},
+                          {"friendList", list(account, friends)},
+                          {"requestList", list(account, requests)},
+                          {"firendLimitType", 0}});
+}
+
+Value refuse(Account& account, const Value& asked, const Value&) {
+    forget(account, requests, bare(asked["account"]));
+    return Value::object({{"0", ""}});
+}
+
+Value refuseAll(Account& account, const Value&, const Value&) {
+    account[requests] = Value::object({});
+    return Value::object({{"0", ""}});
+}
+
+Value endFriendship(Account& account, const Value& asked, const Value&) {
+    Account& one = other(account, asked["account"]);
+    forget(account, friends, one.name);
+    forget(one, friends, account.name);
+    return Value::object({{"0", ""}});
+}
+
+Value giveEnergy(Account& account, const Value& asked, const Value&) {
+    Account& one = other(account, asked["account"]);
+    if (kept(account, friends, one.name).isNull()) throw Refused{3200014};
+    if (kept(account, friends, one.name).toLong() == today()) throw Refused{-2, "he has got some today"};
+    keep(account, friends, one.name, today());
+    keep(one, gifts, account.name, today());
+    return Value::object({{"0", ""}, {"result", 1}});
+}
+
+void take(Account& account, const std::string& from) {
+    if (kept(account, gifts, from).isNull()) throw Refused{3200011};
+    if (used(account, "giftsTaken") >= giftsADay) throw Refused{-2, "no more today"};
+    forget(account, gifts, from);
+    use(account, "giftsTaken");
+    account["resisVal"] = account["resisVal"].toLong() + energyOfGift;
+}
+
+Value takeOne(Account& account, const Value& asked, const Value&) {
+    take(account, bare(asked["account"]));
+    return Value::object({{"0", ""}, {"nailiNum", energyOfGift}});
+}
+
+Value takeAll(Account& account, const Value&, const Value&) {
+    int taken = 0;
+    for (const auto& [from, day] : account[gifts].entries()) {
+        if (used(account, "giftsTaken") >= giftsADay) break;
+        take(account, from.toString());
+        taken += energyOfGift;
+    }
+    return Value::object({{"0", ""},
+                          {"friendList", list(account, friends)},
+                          {"nailiList", list(account, gifts)},
+                          {"restNailiNum", giftsADay - used(account, "giftsTaken")},
+                          {"nailiNum", taken}});
+}
+
+enum Status { Stranger, Asked, Friend };
+
+Status statusOf(Account& account, Account& one) {
+    if (!kept(account, friends, one.name).isNull()) return Friend;
+    const bool asks = !kept(account, requests, one.name).isNull() || !kept(one, requests, account.name).isNull();
+    return asks ? Asked : Stranger;
+}
+
+Value relation(Account& account, const Value& asked, const Value&) {
+    Account& one = other(account, asked["facc"]);
+    return Value::object({{"0", ""},
+                          {"status", statusOf(account, one)},
+                          {"black", int(hasBlocked(account, one.name))},
+                          {"blacked", int(hasBlocked(one, account.name))}});
+}
+
+Value block(Account& account, const Value& asked, const Value&) {
+    Account& one = other(account, asked["facc"]);
+    if (asked["type"].toInt() == 1)
+        keep(account, blocked, one.name, 1);
+    else
+        forget(account, blocked, one.name);
+    return Value::object({{"0", ""}, {"result", 1}, {"status", statusOf(account, one)}});
+}
+
+// Who is there, and who has written.
+Value states(Account& account, const Value&, const Value&) {
+    account["seen"] = moment() / 1000;
+    return list(account, friends);
+}
+
+std::vector<Warrior> fighters(Account& account) {
+    std::vector<Warrior> all(6, 0);
+    for (const Value& hero : account.list(BAG_TYPE::xiake))
+        if (const int place = hero["cell"].toInt(hero["pos"].toInt()); place > 0 && place <= 6)
+            all[std::size_t(place) - 1] = {hero["resId"].toInt(), hero["cls"].toInt()};
+    return all;
+}
+
+// The stronger one wins, as a rule.
+Value duel(Account& account, const Value& asked, const Value&) {
+    Account& one = other(account, asked["facc"]);
+    if (kept(account, friends, one.name).isNull()) throw Refused{3200014};
+    if (used(account, "duels." + one.name) >= duelsADay) throw Refused{-2, "今日与他的切磋次数已用完"};
+    use(account, "duels." + one.name);
+    const bool wins = account["attack"].toLong() >= one["attack"].toLong();
+    const Fought fight = fought({.seed = unsigned(std::time(nullptr)), .own = fighters(account), .enemies = fighters(one)},
+                                [wins](const Fought& way) { return way.won == wins && way.rounds <= mostRounds; });
+    return Value::object({{"0", ""},
+                          {"battle", Value::object({{"0", ""},
+                                                    {"1", Value::array({fight.won ? 1 : 2})},
+                                                    {"2", Value::array({Value::parse(fight.record)})}})}});
+}
+
+}  // namespace
+
+bool hasBlocked(Account& account, const std::string& other) {
+    return !kept(account, blocked, other).isNull();
+}
+
+int friendsWaiting(Account& account) {
+    int count = int(account[requests].entries().size() + account[gifts].entries().size());
+    for (const auto& [name, sent] : account[friends].entries()) count += unreadFrom(account, name.toString()) > 0;
+    return count;
+}
+
+std::string bare(const Value& account) {
+    const std::string name = account.toString();
+    return name.substr(0, name.find("##"));
+}
+
+const Answers modules::Friends = {{"friend.getFriendList", all},
+                                  {"friend.recommendList", recommend},
+                                  {"friend.searchFriend", search},
+                                  {"friend.applyFriend", apply},
+                                  {"friend.acceptFriend", acceptOne},
+                                  {"friend.acceptAll", acceptAll},
+                                  {"friend.rejectFriend", refuse},
+                                  {"friend.rejectAll", refuseAll},
+                                  {"friend.removeFriend", endFriendship},
+                                  {"friend.sendNaili", giveEnergy},
+                                  {"friend.getNaili", takeOne},
+                                  {"friend.getNailiAll", takeAll},
+                                  {"friend.relation", relation},
+                                  {"friend.black", block},
+                                  {"friend.updateChatList", states},
+                                  {"friend.battle", duel}};

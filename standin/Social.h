@@ -1,0 +1,9 @@
+#pragma once
+#include "standin/Account.h"
+
+// What chat and friends know of each other.
+bool hasBlocked(Account& account, const std::string& other);
+int unreadFrom(Account& account, const std::string& other);  // lines of a friend
+int friendsWaiting(Account& account);                        // gifts, requests and friends who have written
+std::string bare(const Value& account);                      // the chat names accounts with their server: "liu##7"
+long long moment();                                          // now, in milliseconds

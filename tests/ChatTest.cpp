@@ -1,0 +1,150 @@
+#include "data/Player.h"
+#include "engine/TextField.h"
+#include "game/Chat/ChatLayer.h"
+#include "game/Core/Navigator.h"
+#include "net/Connection.h"
+#include "tests/TestGame.h"
+
+using enum GAME_STATE;
+
+namespace {
+
+const Channel world, guild{CHAT_TYPE::guild, "7"};
+
+std::string line(const std::string& text, int second, const std::string& name = "柳随风") {
+    return Value::object({{"name", name},
+                          {"account", name + "##7"},
+                          {"msg", text},
+                          {"sex", 1},
+                          {"sendRoleFaction", ""},
+                          {"t", (TestGame::date + second) * 1000}})
+        .toJson();
+}
+
+std::string lines(const std::string& list) {
+    return R"({"0": "", "1": [)" + list + R"(], "2": [{"content": "客栈"}]})";
+}
+
+std::vector<std::string> said() {
+    std::vector<std::string> all;
+    for (const ChatLine& one : chat().lines()) all.push_back(one.text);
+    return all;
+}
+
+struct ChatTest : testing::Test {
+    ChatTest() {
+        game.answer("chat", "list", lines("")).answer("chat", "send", R"({"err": "", "errCode": 0})").open(STATE_MAIN_MENU);
+    }
+    void open(RewardLayerMgrType kind = RewardLayerMgrType::chat) {
+        navigator().open(kind);
+        game.pilot.until("chatBox", 3);
+    }
+    void say(const std::string& text) { game.tap("chatBox").type(text).tap("sendBtn").seconds(0.3); }
+    TestGame game;
+};
+
+}  // namespace
+
+TEST_F(ChatTest, EveryLineComesOnceWhateverHappensToTheAnswers) {
+    game.answer("chat", "list", lines(line("一", 1) + "," + line("二", 2)));
+    open();
+    game.seconds(2);
+    EXPECT_EQ(said(), (std::vector<std::string>{"一", "二"})) << "the second answer tells the same again";
+
+    game.answer("chat", "list", "#delay 1\n" + lines(line("二", 2) + "," + line("三", 3)));
+    game.seconds(10);
+    const int asked = game.timesSent("chat", "list");
+    game.seconds(3);
+    EXPECT_LE(game.timesSent("chat", "list"), asked + 1) << "one question at a time";
+    game.seconds(20);
+    EXPECT_EQ(said(), (std::vector<std::string>{"一", "二", "三"}));
+
+    game.answer("chat", "list", "#cut").seconds(30);
+    game.answer("chat", "list", lines(line("四", 4))).seconds(30);
+    EXPECT_EQ(said().back(), "四") << "it goes on after a lost answer";
+}
+
+TEST_F(ChatTest, AnAnswerBelongsToTheChannelThatWasAskedFor) {
+    open();
+    game.answer("chat", "facId", R"({"0": "", "guildId": 7})");
+    game.answer("chat", "list@type=1", "#delay 2\n" + lines(line("给大家", 1)));
+    game.seconds(12).tap("帮派").seconds(6);
+    EXPECT_EQ(chat().channel(), guild);
+    EXPECT_TRUE(said().empty());
+    game.answer("chat", "list@type=1", lines("")).tap("世界").seconds(1);
+    EXPECT_EQ(said(), std::vector<std::string>{"给大家"});
+
+    game.answer("chat", "facId", R"({"0": "", "guildId": 0})").seconds(1).tap("帮派").seconds(1);
+    EXPECT_TRUE(game.sees("您尚未加入帮派"));
+    EXPECT_EQ(chat().channel(), world);
+}
+
+TEST_F(ChatTest, TheLastLinesOfThisServerSurvive) {
+    connection().server = 7;
+    std::string many;
+    for (int i = 1; i <= 31; ++i) many += (i > 1 ? "," : "") + line(std::to_string(i), i);
+    chat().load(world, Value::parse(lines(many)));
+    chat().open(world);
+    EXPECT_EQ(said().size(), 30u);
+    EXPECT_EQ(said().front(), "2");
+
+    const Channel nasty{CHAT_TYPE::friend_, "../../柳/随风"};
+    chat().load(nasty, Value::parse(lines(line("一", 1))));
+    chat().open(nasty);
+    EXPECT_EQ(said().size(), 1u);
+    EXPECT_EQ(nasty.file().find('/'), std::string::npos);
+
+    connection().server = 3;
+    chat().open(world);
+    EXPECT_TRUE(said().empty());
+}
+
+TEST_F(ChatTest, WhatOthersWriteIsShownAsTyped) {
+    const std::string nasty = R"(<font color="#ff0000">#v1# %s {} </br> &lt;<a href="x">y</a>)";
+    game.answer("chat", "list", lines(line(nasty, 1, "<b>#v2#")));
+    open();
+    EXPECT_TRUE(game.sees(nasty));
+    EXPECT_TRUE(game.sees("<b>#v2#"));
+}
+
+TEST_F(ChatTest, WhatIsSaidIsSeenAndSentAsTheRulesWant) {
+    open();
+    say("去客栈吗");
+    EXPECT_EQ(game.sent("chat", "send")["msg"].toString(), "去**吗");
+    EXPECT_TRUE(game.sees("去**吗"));
+    say("去客栈吗");
+    EXPECT_EQ(game.timesSent("chat", "send"), 1) << "nobody needs to read it twice";
+    EXPECT_EQ(said().size(), 2u);
+
+    // The server tells the player's own lines, too.
+    game.answer("chat", "list", lines(line("去**吗", 5, player().name()))).seconds(15);
+    EXPECT_EQ(said().size(), 2u);
+
+    for (const auto& [code, told] : {std::pair{1, "您说得太快了"}, {2, "月卡"}, {3, "禁言"}, {4, "等级不足"}}) {
+        game.answer("chat", "send", fmt::format(R"({{"err": "", "errCode": {}}})", code));
+        say("话");
+        EXPECT_TRUE(game.sees(told));
+        EXPECT_EQ(said().size(), 2u);
+    }
+    player().set({.level = 14});
+    game.answer("chat", "send", R"({"err": "", "errCode": 0})");
+    say("话");
+    EXPECT_TRUE(game.sees("达到15级后方可发言"));
+    EXPECT_EQ(game.timesSent("chat", "send"), 5);
+}
+
+TEST_F(ChatTest, NewLinesComeIntoViewUnlessOneReadsOldOnes) {
+    std::string many;
+    for (int i = 1; i <= 30; ++i) many += (i > 1 ? "," : "") + line("旧" + std::to_string(i), i);
+    game.answer("chat", "list", lines(many));
+    open();
+    EXPECT_TRUE(game.sees("旧30"));
+    game.answer("chat", "list", lines(line("新一", 40))).seconds(12);
+    EXPECT_TRUE(game.sees("新一"));
+    game.drag({320, 400}, {320, 100}).drag({320, 400}, {320, 100}).seconds(2);
+    EXPECT_FALSE(game.sees("新一"));
+    game.answer("chat", "list", lines(line("新二", 50))).seconds(12);
+    EXPECT_FALSE(game.sees("新二"));
+    say("我也来了");
+    EXPECT_TRUE(game.sees("我也来了"));
+}

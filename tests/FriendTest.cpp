@@ -1,0 +1,130 @@
+#include "data/Player.h"
+#include "game/Core/Navigator.h"
+#include "game/Friend/FriendActions.h"
+#include "game/Friend/FriendScene.h"
+#include "standin/Account.h"
+#include "tests/TestGame.h"
+
+using enum GAME_STATE;
+
+namespace {
+
+std::string one(const std::string& name, const std::string& more = "") {
+    return fmt::format(R"({{"account": "{0}", "name": "{0}", "level": 5{1}}})", name, more.empty() ? "" : ", " + more);
+}
+
+std::string all(const std::string& friends, const std::string& gifts = "", const std::string& requests = "") {
+    return fmt::format(
+        R"({{"0": "", "friendList": [{}], "nailiList": [{}], "requestList": [{}], "restNailiNum": 5}})", friends, gifts,
+        requests);
+}
+
+std::string names(FriendModel::List which) {
+    std::string told;
+    for (const Friend& each : friendModel().list(which)) told += each.name + " ";
+    return told;
+}
+
+}  // namespace
+
+TEST(Friends, WhoHasWrittenComesFirstThenWhoIsThereThenTheStrongest) {
+    TestGame game;
+    friendModel().load(Value::parse(all(one("away", R"("level": 99)") + "," + one("strong", R"("isOnline": 1, "battlepoint": 9)") +
+                                        "," + one("weak", R"("isOnline": 1, "battlepoint": 5)") + "," +
+                                        one("same", R"("isOnline": 1, "battlepoint": 5)") + "," +
+                                        one("writes", R"("isChat": 1)"))));
+    EXPECT_EQ(names(FriendModel::Friends), "writes strong weak same away ");
+}
+
+TEST(Friends, TheMarkGoesWithTheLastThingThatWaits) {
+    TestGame game;
+    game.answer("friend", "getFriendList", all(one("a"), one("b"), one("c"))).open(STATE_FRIENDS);
+    player().setBadge(Badge::Friends, 2);
+    game.tap("申请").tap("拒绝").seconds(1);
+    EXPECT_EQ(player().badge(Badge::Friends), 2);
+    const int energy = player().energy().now;
+    game.answer("friend", "getNaili", R"({"0": "", "nailiNum": 2})").tap("耐力").tap("get_naili").seconds(1);
+    EXPECT_EQ(player().badge(Badge::Friends), 0);
+    EXPECT_EQ(player().energy().now, energy + 2);
+    EXPECT_EQ(friendModel().giftsLeft(), 4);
+}
+
+TEST(Friends, WhatIsOfNoUseIsNotAskedFor) {
+    TestGame game;
+    game.answer("friend", "getFriendList", all("", one("a"))).open(STATE_FRIENDS);
+    player().set({.energy = 60, .maxEnergy = 60});
+    game.tap("耐力").tap("get_naili").frames(2);
+    EXPECT_TRUE(game.sees("耐力已满"));
+    game.tap("申请").tap("全部同意").frames(2);
+    EXPECT_TRUE(game.sees("没有待处理的好友申请"));
+    game.tap("推荐");
+    Scope scope;
+    const struct {
+        PlayerSearch what;
+        const char* told;
+    } searches[] = {{{.text = "1"}, "请至少输入两个字"},
+                    {{.text = "12a"}, "请输入正确的玩家编号"},
+                    {{.by = PlayerSearch::Name, .text = "一二三四五六七八"}, "名号最多七个字"}};
+    for (const auto& [what, told] : searches) {
+        search(scope, what, {});
+        game.frames(2);
+        EXPECT_TRUE(game.sees(told));
+    }
+    for (const char* action : {"getNaili", "acceptAll", "searchFriend"}) EXPECT_EQ(game.timesSent("friend", action), 0);
+    search(scope, {.by = PlayerSearch::Name, .text = "一二三四五六七"}, {});
+    game.seconds(1);
+    EXPECT_EQ(game.timesSent("friend", "searchFriend"), 1);
+}
+
+// He may have become a friend all the same.
+TEST(Friends, AfterALostAnswerTheListsAreAskedForAgain) {
+    TestGame game;
+    game.answer("friend", "getFriendList", all("", "", one("c"))).open(STATE_FRIENDS);
+    game.answer("friend", "acceptFriend", "#cut").tap("申请").tap("agree_btn").seconds(1);
+    EXPECT_EQ(names(FriendModel::Requests), "c ");
+    game.answer("friend", "getFriendList", all(one("c"))).seconds(8);
+    EXPECT_EQ(names(FriendModel::Friends), "c ");
+    EXPECT_FALSE(game.sees("agree_btn"));
+}
+
+// On the servers: what one does, the other one sees.
+TEST(Friends, TwoPlayersTalkBefriendGiveAndBlock) {
+    TestGame game;  // for the tables
+    Accounts players("standin/accounts");
+    const auto ask = [&](const char* who, const std::string& what, const std::vector<Value::Entry>& values = {}) {
+        const Answers& answers = what.starts_with("chat") ? modules::Chat : modules::Friends;
+        return answers.at(what)(players.of(who), Value::object(values), {});
+    };
+    const auto has = [](const Value& list, const std::string& account) {
+        return std::any_of(list.begin(), list.end(), [&](const Value& each) { return each["account"].toString() == account; });
+    };
+    players.of("anna")["name"] = "安娜";
+    players.of("bert")["name"] = "伯特";
+    for (const char* who : {"anna", "bert"}) players.of(who)["level"] = 20;
+
+    ask("anna", "chat.send", {{"type", "1"}, {"msg", "你好"}});
+    Value heard = ask("bert", "chat.list", {{"type", "1"}})["1"];
+    EXPECT_TRUE(has(heard, "anna##7"));
+    EXPECT_FALSE(has(ask("bert", "chat.list", {{"type", "1"}})["1"], "anna##7")) << "each line is told once";
+
+    ask("anna", "friend.applyFriend", {{"account", "bert##7"}, {"content", "久仰"}});
+    EXPECT_TRUE(has(ask("bert", "friend.getFriendList")["requestList"], "anna"));
+    ask("bert", "friend.acceptFriend", {{"account", "anna"}});
+    EXPECT_TRUE(has(ask("anna", "friend.getFriendList")["friendList"], "bert"));
+
+    ask("anna", "friend.sendNaili", {{"account", "bert"}});
+    EXPECT_THROW(ask("anna", "friend.sendNaili", {{"account", "bert"}}), Refused);
+    const long long energy = players.of("bert")["resisVal"].toLong();
+    EXPECT_GT(ask("bert", "friend.getNaili", {{"account", "anna"}})["nailiNum"].toInt(), 0);
+    EXPECT_GT(players.of("bert")["resisVal"].toLong(), energy);
+
+    ask("anna", "chat.send", {{"type", "5"}, {"recname", "bert"}, {"msg", "切磋？"}});
+    EXPECT_EQ(ask("bert", "friend.updateChatList")[0]["isChat"].toInt(), 1);
+    EXPECT_EQ(ask("bert", "friend.battle", {{"facc", "anna"}})["battle"]["2"].size(), 1u);
+
+    ask("bert", "friend.black", {{"type", 1}, {"facc", "anna"}});
+    EXPECT_EQ(ask("anna", "friend.relation", {{"facc", "bert"}})["blacked"].toInt(), 1);
+    ask("anna", "chat.send", {{"type", "1"}, {"msg", "还在吗"}});
+    heard = ask("bert", "chat.list", {{"type", "1"}})["1"];
+    EXPECT_FALSE(has(heard, "anna##7"));
+}
