@@ -272,13 +272,14 @@ Value Account::made(BAG_TYPE bag, int id) {
 Account& Accounts::of(const std::string& name) {
     const std::string known = name.empty() ? "yunzhong" : name;
     if (const auto account = accounts_.find(known); account != accounts_.end()) return account->second;
-    std::string start = "{}";
-    if (known != "*") {
-        const std::string own = Files::join(folder_, known + ".json");
-        start = Files::readPath(own).value_or("");
-        if (start.empty()) start = Files::readPath(folder_ + "/newcomer.json").value_or("{}");
-    }
-    return accounts_.try_emplace(known, *this, known, Value::parse(start)).first->second;
+    return accounts_.try_emplace(known, *this, known, start(known)).first->second;
+}
+
+Value Accounts::start(const std::string& name) const {
+    if (name == nobody) return Value::object({});
+    for (const std::string& file : {name + ".json", std::string("newcomer.json")})
+        if (const auto text = Files::readPath(Files::join(folder_, file))) return Value::parse(*text);
+    return Value::object({});
 }
 
 Value Accounts::saved() const {
@@ -287,10 +288,11 @@ Value Accounts::saved() const {
     return Value::object(entries);
 }
 
+// What features have come to keep since then begins as for everybody.
 void Accounts::load(const Value& saved) {
     accounts_.clear();
     for (const auto& [name, record] : saved.entries())
-        accounts_.try_emplace(name.toString(), *this, name.toString(), record);
+        accounts_.try_emplace(name.toString(), *this, name.toString(), start(name.toString()).with(record.entries()));
 }
 
 std::vector<Value> split(const Value& joined) {

@@ -57,12 +57,15 @@ public:
     explicit Accounts(std::string folder) : folder_(std::move(folder)) {}
 
     Account& of(const std::string& name);  // "": the player who has come far
-    Account& shared() { return of("*"); }  // what belongs to nobody: the world's chat, guilds, rankings
+    Account& shared() { return of(nobody); }  // what belongs to nobody: the world's chat, guilds, rankings
 
     Value saved() const;
     void load(const Value& saved);
 
 private:
+    static constexpr const char* nobody = "*";
+    Value start(const std::string& name) const;
+
     const std::string folder_;
     std::map<std::string, Account> accounts_;
 };

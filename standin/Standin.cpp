@@ -128,6 +128,7 @@ struct Standin::Server {
     std::vector<std::string> textsTold(const std::string& name, const Request& request) const;
     std::vector<std::string> textsOfFiles(const std::string& name, const Request& request) const;
     std::string carryOut(const std::string& name, const Request& request, const std::string& file);
+    void save() const;
 };
 
 namespace {
@@ -189,6 +190,15 @@ std::string Standin::Server::carryOut(const std::string& name, const Request& re
     }
 }
 
+// Whole or not at all, however the program ends.
+void Standin::Server::save() const {
+    if (memory.empty()) return;
+    const std::string fresh = memory + ".new";
+    std::error_code error;
+    if (std::ofstream(fresh) << accounts->saved().toJson() << std::flush) std::filesystem::rename(fresh, memory, error);
+    if (error) spdlog::warn("{} cannot be written: {}", memory, error.message());
+}
+
 void Standin::Server::serve(const httplib::Request& asked, httplib::Response& response) {
     Request request{.method = asked.method, .path = asked.path, .body = Value::parse(asked.body)};
     request.values = request.body["Body"];
@@ -228,6 +238,7 @@ void Standin::Server::serve(const httplib::Request& asked, httplib::Response& re
     directions.json = filled(std::move(directions.json), said);
     if (plain && directions.needs.empty() && !directions.cut)
         directions.json = carryOut(name, request, directions.json);
+    if (plain && moduleFor(name)) save();
     request.known = directions.enough();
     if (!request.known) {
         spdlog::warn("the stand-in server has no {}.json for {}", name, forLog(request.values));
@@ -288,7 +299,7 @@ Standin::~Standin() {
     server_->stop.notify_all();
     server_->http.stop();
     if (server_->thread.joinable()) server_->thread.join();
-    if (!server_->memory.empty()) std::ofstream(server_->memory) << server_->accounts->saved().toJson();
+    server_->save();
 }
 
 void Standin::remember(const std::string& file) {

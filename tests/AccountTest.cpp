@@ -25,7 +25,9 @@ protected:
         std::string reply;
         const auto ticket = http().send(
             {.url = servers->url() + "/game", .post = Value::object({{"Body", Value::object(values)}}).toJson()},
-            [&](const HttpReply& got) { reply = inflate(got.body).value_or("?"); });
+            [&](const HttpReply& got) {
+                if (got.end == HttpReply::End::Answered) reply = inflate(got.body).value_or("?");
+            });
         while (http().busy()) http().pump(0.1);
         return Value::parse(reply);
     }
@@ -47,7 +49,7 @@ TEST_F(AccountTest, WhatWasDoneIsStillSoAfterARestart) {
     const long long silver = ask("packet.sell", {{"ids", "162"}})["2"].toLong();
     const long long gold = ask("packet.extend", {{"type", 7}})["3"].toLong();
 
-    servers.reset();
+    const auto killed = std::move(servers);  // it never got to say goodbye
     start();
     EXPECT_EQ(ask("usr.playerInfo")["1"]["physVal"][0].toInt(), stamina + 75);
     EXPECT_EQ(count(4007), 96);
@@ -83,6 +85,12 @@ TEST_F(AccountTest, ARefusalChangesNothing) {
     }
     servers->account([&](Account& account) { after = account.record(); });
     EXPECT_EQ(before.toJson(), after.toJson());
+}
+
+TEST_F(AccountTest, ALostAnswerWasDoneAllTheSame) {
+    servers->answer("packet.use", "#once\n#lost");
+    EXPECT_FALSE(ask("packet.use", {{"id", 4007}, {"num", 1}}).ok());
+    EXPECT_EQ(count(4007), 98);
 }
 
 TEST_F(AccountTest, AStageWonTeaches) {
@@ -132,7 +140,7 @@ TEST_F(AccountTest, ANewcomerCanFightHisWayToTheNextWorld) {
 
     EXPECT_EQ(send("battle.pves", {{"id", "110106"}, {"type", "3"}, {"n", "10"}})["2"].size(), 10u);
     EXPECT_NE(send("battle.pves", {{"id", "110106"}, {"type", "3"}, {"n", "10"}})["0"].toString(), "") << "a rest";
-    servers.reset();
+    const auto killed = std::move(servers);  // it never got to say goodbye
     start();
     EXPECT_EQ(send("battle.world")["2"].toInt(), 1201);
     EXPECT_EQ(send("battle.field", {{"id", 1101}})["1"]["110106"]["cnt"].toInt(), 99 - 3 - 10);
