@@ -23,6 +23,13 @@ Value worldRow(int id) {
     return table("data_world_world").find(id);
 }
 
+// What is in the air there.
+struct Weather {
+    int world;
+    const char* effect;
+};
+constexpr Weather weathers[] = {{11, "home_day"}, {12, "maple_fall"}, {15, "home_night"}, {16, "snow"}};
+
 std::vector<int> allWorlds() {
     std::vector<int> ids;
     for (const Value& world : table("data_world_world").rows()) ids.push_back(world["id"].toInt());
@@ -76,7 +83,13 @@ void WorldScene::show(int world) {
         WorldPicture::Options{.world = world, .visit = [this](int field) { visit(field); }, .badges = marks_});
     map.setContentSize(land.size());
     placeView();
+    if (weather_) weather_->remove();
+    if (const auto* here = std::ranges::find(weathers, world, &Weather::world); here != std::end(weathers)) {
+        weather_ = ui["sky"].make<Effect>(here->effect);
+        weather_->place({.from = Point{0.5f, 0.5f}});
+    }
     worlds_.refresh();
+    worlds_.show(int(std::ranges::find(worlds_.records(), world) - worlds_.records().begin()), false);
 }
 
 // Where the player has left it, or where he is. Worlds that lie behind him show how far he came.

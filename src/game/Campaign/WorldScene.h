@@ -21,5 +21,6 @@ private:
     const bool marks_;
     int world_ = 0;
     RowList<int> worlds_;
+    Ref<Node> weather_;
     Ref<Node> arrow_;  // to a new world
 };
