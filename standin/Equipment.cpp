@@ -10,7 +10,7 @@
 namespace {
 
 constexpr BAG_TYPE bag = BAG_TYPE::zhuangbei;
-constexpr int stone = 4011, tassel = 4091, atTheTop = 500009;
+constexpr int stone = 4011, tassel = 4091, temperingStone = 4088, atTheTop = 500009;
 constexpr int blowsInARow = 10;
 
 Value itemOf(const Value& piece) {
@@ -156,6 +156,86 @@ Value strengthenCostume(Account& account, const Value& asked, const Value&) {
     return Value::array({"", stronger, account["silver"], account.count(tassel)});
 }
 
+// How far the slots of a place are, kept by place and slot: "tempered1.2".
+std::string temperedKey(const Value& place, int slot) {
+    return fmt::format("tempered{}.{}", place.toInt(), slot);
+}
+
+Value tempered(Account& account, const Value& place, const Value& piece) {
+    const int slot = piece["subpos"].toInt();
+    const Value now = account[temperedKey(place, slot)];
+    return Value::object({{"id", piece["_id"]},
+                          {"resId", piece["resId"]},
+                          {"pos", slot},
+                          {"cls", now["cls"].toInt()},
+                          {"exp", now["exp"].toInt()}});
+}
+
+Value temperingState(Account& account, const Value& asked, const Value&) {
+    std::vector<Value> slots;
+    for (const Value& piece : account.list(bag))
+        if (piece["pos"].toInt() == asked["order"].toInt() && piece["subpos"].toInt() <= 4)
+            slots.push_back(tempered(account, asked["order"], piece));
+    return Value::object({{"0", ""}, {"equipList", slots}, {"quench", account.count(temperingStone)}});
+}
+
+// The tries of one press: all are paid, and one of them may have brought the level at once.
+Value temper(Account& account, const Value& asked, const Value&) {
+    const int slot = asked["pos"].toInt(), tries = asked["qnum"].toInt() + asked["cnum"].toInt();
+    const std::string key = temperedKey(asked["order"], slot);
+    const Value row = design("data_equipquench_equipquench").find(slot);
+    int level = account[key]["cls"].toInt();
+    if (level >= row["limit"].toInt()) throw Refused{atTheTop};
+    account.spend("silver", tries * row["arr_silver"][level].toLong());
+    account.take(temperingStone, tries * row["arr_quench"][level].toLong());
+    long long exp = account[key]["exp"].toLong() + tries * row["arr_get_exp"][level].toLong();
+    if (asked["cnum"].toInt() > 0 || exp >= row["arr_exp"][level].toLong()) {
+        ++level;
+        exp = 0;
+    }
+    account[key] = Value::object({{"cls", level}, {"exp", exp}});
+    for (const Value& piece : account.list(bag))
+        if (piece["pos"].toInt() == asked["order"].toInt() && piece["subpos"].toInt() == slot)
+            return Value::object({{"0", ""},
+                                  {"equip", tempered(account, asked["order"], piece)},
+                                  {"quench", account.count(temperingStone)},
+                                  {"sliver", account["silver"]}});
+    throw Refused{-2, "nothing is worn there"};
+}
+
+// How far the masters of a place are, by what they look at there.
+int masterOf(const std::vector<int>& pupils, std::size_t complete, const char* needs, const char* gives) {
+    int level = 0;
+    for (const Value& row : design("data_equipmaster_equipmaster").rows()) {
+        const bool ready = std::ranges::all_of(pupils, [&](int value) { return value >= row[needs].toInt(); });
+        if (pupils.size() < complete || row[gives].size() == 0 || !ready) break;
+        ++level;
+    }
+    return level;
+}
+
+Value masters(Account& account, const Value& asked, const Value&) {
+    std::vector<Value> pieces, books;
+    std::vector<int> stages, levels, refined;
+    for (const Value& piece : account.list(bag))
+        if (piece["pos"].toInt() == asked["order"].toInt() && piece["subpos"].toInt() <= 4) {
+            pieces.push_back(tempered(account, asked["order"], piece));
+            stages.push_back(pieces.back()["cls"].toInt());
+        }
+    for (const Value& book : account.list(BAG_TYPE::wuxue))
+        if (book["pos"].toInt() == asked["order"].toInt()) {
+            books.push_back(book.with({{"id", book["_id"]}, {"refLevel", book["propsN"]}}));
+            levels.push_back(book["level"].toInt());
+            refined.push_back(book["propsN"].toInt());
+        }
+    return Value::object({{"0", ""},
+                          {"equipList", pieces},
+                          {"gongList", books},
+                          {"quenchLevel", masterOf(stages, 4, "que_stage", "arr_que_nature")},
+                          {"gongLVLevel", masterOf(levels, 2, "str_level", "arr_str_nature")},
+                          {"gongPropLevel", masterOf(refined, 2, "ref_level", "arr_ref_nature")}});
+}
+
 }  // namespace
 
 std::vector<Value> baseOf(const Value& piece) {
@@ -173,4 +253,7 @@ const Answers modules::Equipment = {{"equip.lvUp", strengthen},
                                     {"equip.propRepl", keepRefined},
                                     {"equip.sell", sell},
                                     {"fashion.listFashion", costumes},
-                                    {"fashion.lvUp", strengthenCostume}};
+                                    {"fashion.lvUp", strengthenCostume},
+                                    {"quench.view", temperingState},
+                                    {"quench.quench", temper},
+                                    {"quench.master", masters}};

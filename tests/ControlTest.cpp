@@ -89,11 +89,13 @@ TEST_F(ControlTest, TwoPressesInARowAreOne) {
 }
 
 TEST_F(ControlTest, HeldDownItRepeatsOrDoesSomethingElse) {
-    button.setTap(counts, {.repeat = 0.1});
+    std::vector<int> released;
+    button.setTap(counts, {.repeat = 0.1, .released = [&] { released.push_back(taps); }});
     finger(Touch::Phase::Began);
     game.seconds(1.5);
     finger(Touch::Phase::Ended);
     EXPECT_NEAR(taps, 10, 1);
+    EXPECT_EQ(released, std::vector{taps}) << "once, after all";
 
     int longs = 0;
     taps = 0;

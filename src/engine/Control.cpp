@@ -11,7 +11,6 @@ struct InUse {
     Ref<Control> control;
 };
 
-constexpr double holdDelay = 0.45;
 constexpr float pressedScale = 0.93f;
 constexpr float besideTitle = 8;
 const char* const states[] = {"", "down", "disabled", "selected"};
@@ -199,12 +198,12 @@ bool Button::touchBegan(const Touch&) {
 
 void Button::keepOn() {
     if (tap_.longPress && !acted_)
-        holding_ = after(holdDelay, [this] {
+        holding_ = after(tap_.patience, [this] {
             acted_ = true;
             use(Handler(tap_.longPress));
         });
     else if (tap_.repeat > 0)
-        holding_ = after(holdDelay, [this] {
+        holding_ = after(tap_.patience, [this] {
             holding_ = every(tap_.repeat, [this] {
                 acted_ = true;
                 if (takesTouches()) act();
@@ -225,12 +224,21 @@ void Button::touchMoved(const Touch& touch) {
 }
 
 void Button::touchEnded(const Touch& touch) {
-    const bool inside = reaches(touch);
-    touchCancelled(touch);
-    if (inside && !acted_ && takesTouches()) act();
+    const Ref<Button> self = *this;
+    if (reaches(touch) && !acted_ && takesTouches()) {
+        letGo();
+        acted_ = true;
+        act();
+    }
+    if (self) touchCancelled(touch);
 }
 
 void Button::touchCancelled(const Touch&) {
+    letGo();
+    if (std::exchange(acted_, false)) use(Handler(tap_.released));
+}
+
+void Button::letGo() {
     holding_.stop();
     atRest_.reset();
     setPressed(false);

@@ -41,7 +41,9 @@ struct Tap {
     bool onPress = false;      // else on release inside
     double guard = 0.4;        // seconds in which a second press does not count
     double repeat = 0;         // held down: again and again at this interval
-    Scope::Handler longPress;  // held down for half a second, instead of the tap
+    Scope::Handler longPress;  // held down, instead of the tap
+    double patience = 0.45;    // seconds until it counts as held down
+    Scope::Handler released;   // the finger has gone, after all that it did
     std::string sound;
     enum class Look { None, Shrink, Grey } look = Look::Shrink;  // while pressed, where no picture shows it
 };
@@ -83,6 +85,7 @@ private:
     void keepOn();  // to count how long it is held
     bool reaches(const Touch& touch) const;
     void setPressed(bool pressed);
+    void letGo();
     Node& look();
 
     std::array<Face, 4> faces_;

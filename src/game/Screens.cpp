@@ -11,6 +11,7 @@
 #include "game/Chat/ChatLayer.h"
 #include "game/Core/ComingScene.h"
 #include "game/Friend/FriendScene.h"
+#include "game/Equip/TemperingScene.h"
 #include "game/Home/HomeScene.h"
 #include "game/Mail/MailScene.h"
 #include "game/Setting/SettingBox.h"
@@ -30,6 +31,7 @@ void registerScreens(Navigator& navigator) {
     addHeroScreens(navigator);
     addChat(navigator);
     addFriendScreens(navigator);
+    addTemperingScreen(navigator);
     addHomeScreen(navigator);
     addMailScreen(navigator);
     addSettings(navigator);

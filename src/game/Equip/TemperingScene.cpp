@@ -1,0 +1,191 @@
+#include "game/Equip/TemperingScene.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "engine/Clock.h"
+#include "engine/Effect.h"
+#include "engine/Random.h"
+#include "engine/Sound.h"
+#include "game/Core/Growth.h"
+#include "game/Core/Heart.h"
+#include "game/Core/Navigator.h"
+#include "game/LineUp/OwnLineUp.h"
+#include "net/requests/Equipment.h"
+#include "ui/Celebration.h"
+#include "ui/CostView.h"
+#include "ui/HelpBox.h"
+#include "ui/ThingCard.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int stone = 4088;
+constexpr int noSilver = 100005, noStones = 3600008, canBeHeld = 3600004;
+constexpr double eachTry = 0.1, held = 1;  // seconds
+constexpr double betweenSounds = 0.35, hurry = 3;
+
+struct Chance {
+    const char *word, *color;
+};
+constexpr Chance chances[] = {
+    {"@VeryLow", "quality2"}, {"@General", "quality3"}, {"@Higher", "quality4"}, {"@VeryHigh", "quality5"}};
+
+// Without an answer all may have been done; the others left everything as it was.
+bool mayHaveBeenDone(const Refusal& refusal) {
+    return refusal.why == Refusal::TimedOut || refusal.why == Refusal::Cut || refusal.why == Refusal::Garbage;
+}
+
+}  // namespace
+
+TemperingScene::TemperingScene(int place, int slot, const Value& reply)
+    : BaseScene({.content = "equip/tempering"}), place_(place), slot_(slot) {
+    load(reply);
+    tabs(
+        {"tab1", "tab2", "tab3", "tab4"}, [this](int tab) { show(tab + 1); }, slot - 1);
+    onTap("start_btn", [this] { attempt(); },
+          {.repeat = eachTry, .patience = held, .released = guard([this] { letGo(); }), .sound = sfx::none});
+    onTap("disBtn", [this] { open<HelpBox>({.about = Help::Tempering}); });
+    show(slot);
+}
+
+void TemperingScene::load(const Value& reply) {
+    slots_.assign(4, {});
+    for (const Value& record : reply["equipList"])
+        if (const int slot = record["pos"].toInt(); slot >= 1 && slot <= 4)
+            slots_[std::size_t(slot) - 1] = Tempered(record);
+    stones_ = reply["quench"].toLong();
+}
+
+void TemperingScene::ask() {
+    const auto then = [this](const Value& reply) {
+        tried_ = {};
+        load(reply);
+        refresh();
+    };
+    send(request::temperingState, {{"order", place_}}, {.then = then});
+    heart().askForPlayer();
+}
+
+void TemperingScene::show(int slot) {
+    slot_ = slot;
+    const Owned* piece = player().equipment().find(now().object);
+    ui.get<ThingCard>("card").show(piece ? static_cast<const Thing&>(*piece) : Thing::item(now().item),
+                                   fmt::format("+{}", now().level));
+    refresh();
+}
+
+void TemperingScene::refresh(bool grown) {
+    const Tempered& slot = now();
+    const bool done = slot.isDone();
+    Progress next = slot.progress();
+    next.exp = std::min(next.exp + (done ? 0 : slot.gain()), next.needed);
+    auto& bar = ui.get<LevelBar>("levelBar");
+    grown ? bar.grow(slot.progress()) : bar.set(slot.progress(), next);
+    ui.get<ChangeView>("changes").set(slot.changes(false));
+    ui.get<CostView>("costs").set(done ? std::vector<Cost>()
+                                       : std::vector<Cost>{{Thing::item(Cost::silver), slot.silver()},
+                                                           {Thing::item(stone), slot.stones(), stones_}});
+    const Chance& chance = chances[done ? 0 : slot.quarter() - 1];
+    ui.get<RichText>("chanceLabel")
+        .setWords(done ? Words(tr("@RefinementMax")) : Words{tr("@UpOrder"), {tr(chance.word), palette(chance.color)}});
+    ui.enable("start_btn", !done && slot.item > 0);
+}
+
+void TemperingScene::attempt() {
+    Tempered& slot = now();
+    if (enough_ || slot.isDone()) return;
+    enough_ = !mayGrow({{player().silver() >= slot.silver(), errorText(noSilver)},
+                        {stones_ >= slot.stones(), errorText(noStones)}});
+    if (enough_) return tellServer();
+    stones_ -= slot.stones();
+    player().setMoney({.silver = player().silver() - slot.silver()});
+    slot.exp += slot.gain();
+
+    Node& card = ui["card"];
+    showEffect(*this, card, "hit_fire", {.from = Point{0.5f, 0.62f}, .z = 1, .scale = 1.4f});
+    if (const double time = theClock().real(); time - heard_ > betweenSounds) {
+        heard_ = time;
+        sound().play("u_qianghua");
+    }
+    if (theRandom().between(0.0, 1.0) < slot.luck()) {
+        tried_.lucky = true;
+        return rise();
+    }
+    ++tried_.times;
+    slot.exp >= slot.needed() ? rise() : refresh();
+}
+
+// The level is complete. The server hears of it at once, whether the finger has gone or not.
+void TemperingScene::rise() {
+    enough_ = true;
+    const Tempered slot = now();
+    std::vector<Change> changes = slot.changes(true);
+    changes.insert(changes.begin(), {double(slot.level), double(slot.level + 1), 0, tr("@Order")});
+    const Owned* piece = player().equipment().find(slot.object);
+    const Thing thing = piece ? static_cast<const Thing&>(*piece) : Thing::item(slot.item);
+    const std::string news = tried_.lucky ? tr("@TemperingLuck") : "";
+    tellServer();
+    sound().play("u_xiakejingjie");
+    open<Risen>({.thing = thing, .note = fmt::format("+{}", slot.level + 1), .changes = changes, .news = news});
+}
+
+// Whoever taps again and again is told that there is an easier way.
+void TemperingScene::letGo() {
+    const double time = theClock().real();
+    if (std::exchange(enough_, false) || tried_.times != 1) return tellServer();
+    const bool hurries = time - tapped_ < hurry;
+    tapped_ = hurries ? 0 : time;
+    if (hurries) toast(errorText(canBeHeld));
+    tellServer();
+}
+
+void TemperingScene::tellServer() {
+    if (!tried_.any()) return;
+    const Tried told = std::exchange(tried_, {});
+    const Tempered before = now();
+    const auto keep = [](const Value& reply) {
+        player().setMoney({.silver = reply["sliver"]});
+        player().outdate(ITEM_TYPE::cailiao);
+        ownLineUp().outdate();
+        heart().askForPlayer();  // the power is another one
+    };
+    const auto then = [=, this](const Value& reply) {
+        const Tempered slot(reply["equip"]);
+        stones_ = reply["quench"].toLong();
+        slots_[std::size_t(before.slot) - 1] = slot;
+        if (slot.level > before.level) return show(slot_);
+        refresh(true);
+    };
+    const auto failed = [=, this](const Refusal& refusal) {
+        if (mayHaveBeenDone(refusal)) return ask();
+        tried_.times += told.times;  // they go along with the next ones
+        tried_.lucky |= told.lucky;
+        refresh();
+    };
+    send(request::temper,
+         {{"order", place_}, {"pos", before.slot}, {"qnum", told.times}, {"cnum", int(told.lucky)}, {"minExp", before.exp}},
+         {.keep = keep, .then = then, .failed = failed});
+}
+
+void TemperingScene::back() {
+    navigator().changeState(GAME_STATE::STATE_ZHENRONG);
+}
+
+// What the server has never heard of was not paid.
+void TemperingScene::onExit() {
+    BaseScene::onExit();
+    if (tried_.any()) heart().askForPlayer();
+}
+
+void addTemperingScreen(Navigator& navigator) {
+    const auto fetch = [](const Value& arg) {
+        std::vector<Question> questions{{request::temperingState, {{"order", arg["_index"].toInt(1)}}}};
+        for (const Question& more : ownLineUp().questions({ITEM_TYPE::zhuangbei})) questions.push_back(more);
+        return questions;
+    };
+    const auto build = [](const Value& arg, const std::vector<Value>& replies) {
+        return std::make_unique<TemperingScene>(arg["_index"].toInt(1), std::clamp(arg["_pos"].toInt(1), 1, 4),
+                                                replies[0]);
+    };
+    navigator.add(GAME_STATE::STATE_CULIAN_MAIN, {.fetch = fetch, .build = build});
+}

@@ -1,0 +1,32 @@
+#pragma once
+#include "ui/Popup.h"
+
+// Whatever asks for an explanation. The texts stand in the tables, under these numbers.
+enum class Help {
+    Smelting = 1,
+    Rebirth,
+    Roulette,
+    Maze,
+    Escort,
+    Tempering,
+    PetDraw = 9,
+    PointsShop = 11,
+    CardPool,
+    PointsPool,
+    Fishing = 37,
+    CrossServerContest,
+    GoldPool,
+    GuildBattle,
+    Roaming,
+};
+
+// How something works, in a text that scrolls.
+//     open<HelpBox>({.about = Help::Tempering});
+class HelpBox : public Popup {
+public:
+    struct Options {
+        Help about = {};
+        std::string text = {}, title = {};  // instead, where a screen has its own
+    };
+    explicit HelpBox(Options options);
+};

@@ -1,0 +1,63 @@
+#include "game/Equip/MasterBox.h"
+
+#include "data/Player.h"
+#include "tests/TestGame.h"
+#include "tests/UiStand.h"
+
+namespace {
+
+struct MasterTest : testing::Test {
+    // Two books at these levels, and how far their master is.
+    void open(int first, int second, int master, const char* pieces = "") {
+        game.answer("quench", "master",
+                    fmt::format(R"({{"0": "", "equipList": [{}], "quenchLevel": 0, "gongLVLevel": {}, "gongPropLevel": 0,
+                                     "gongList": [{{"id": "a", "resId": 2001, "level": {}, "refLevel": 1}},
+                                                  {{"id": "b", "resId": 2007, "level": {}, "refLevel": 2}}]}})",
+                                pieces, master, first, second));
+        box = stand.open<MasterBox>({.place = 1});
+        game.seconds(1);
+    }
+
+    TestGame game;
+    Stand& stand = game.show<Stand>();
+    Ref<MasterBox> box;
+};
+
+}  // namespace
+
+TEST_F(MasterTest, TellsWhatTheNextLevelGivesAndWhoIsNotReady) {
+    const struct {
+        int first, second, master;
+        std::vector<const char*> seen, unseen;
+    } cases[] = {
+        {3, 3, 0, {"强化大师1级", "生命+3%", "3/5"}, {"强化大师0级"}},
+        {10, 9, 1, {"强化大师1级", "强化大师2级", "生命+3%", "生命+6%", "10/10", "9/10"}, {}},
+        {40, 45, 8, {"强化大师8级", "生命+24%", "强化大师已满级", "45"}, {"强化大师9级"}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.master);
+        open(c.first, c.second, c.master);
+        for (const char* text : c.seen) EXPECT_TRUE(game.sees(text)) << text;
+        for (const char* text : c.unseen) EXPECT_FALSE(game.sees(text)) << text;
+        box->close();
+        game.frames(2);
+    }
+}
+
+TEST_F(MasterTest, APageOpensOnceAllIsWorn) {
+    player().login(Value::object({{"1", Value::object({{"id", 7}, {"level", 90}})}}));
+    open(3, 3, 0);
+    game.tap("tab1").frames(3);
+    EXPECT_TRUE(game.sees("请先为武将穿戴四件装备"));
+    EXPECT_TRUE(game.sees("强化大师1级")) << "still the page before";
+    game.tap("tab3").frames(3);
+    EXPECT_TRUE(game.sees("精炼大师1级"));
+    EXPECT_TRUE(game.sees("1/2"));
+    box->close();
+
+    open(3, 3, 0, R"({"resId": 1017, "pos": 2, "cls": 1}, {"resId": 1018, "pos": 4, "cls": 2},
+                     {"resId": 1019, "pos": 3, "cls": 0}, {"resId": 1020, "pos": 1, "cls": 5})");
+    game.tap("tab1").frames(3);
+    EXPECT_TRUE(game.sees("淬炼大师1级"));
+    EXPECT_TRUE(game.sees("流云玉冠"));
+}

@@ -1,0 +1,131 @@
+#include "data/Player.h"
+#include "game/Core/Navigator.h"
+#include "game/Equip/Equipment.h"
+#include "game/Equip/Tempering.h"
+#include "game/LineUp/OwnLineUp.h"
+#include "tests/TestGame.h"
+
+using enum GAME_STATE;
+
+namespace {
+
+// Before the four slots of somebody who wears a whole suit.
+struct TemperingTest : testing::Test {
+    TemperingTest() {
+        std::vector<Value> worn;
+        for (const int slot : {1, 2, 3, 4}) {
+            const int ids[] = {1020, 1017, 1019, 1018};
+            worn.push_back(Value::object({{"_id", fmt::format("worn{}", slot)},
+                                          {"resId", ids[slot - 1]},
+                                          {"pos", 1},
+                                          {"subpos", slot},
+                                          {"cid", 1},
+                                          {"type", 1},
+                                          {"star", 3},
+                                          {"base", Value::array({1001, 103, 50, 50, 0, 0})}}));
+        }
+        game.account("bag1", worn);
+    }
+    void open(int slot = 2) {
+        game.open(STATE_CULIAN_MAIN, Value::object({{"_index", 1}, {"_pos", slot}})).seconds(0.5);
+    }
+    void stand(int slot, int level, int exp) {
+        game.account(fmt::format("tempered1.{}", slot), Value::object({{"cls", level}, {"exp", exp}}));
+    }
+    void hold(double seconds) {
+        const ScreenPoint at = stage().scene()->children().empty() ? ScreenPoint{} : button();
+        stage().touch(Touch::Phase::Began, at);
+        game.seconds(seconds);
+        stage().touch(Touch::Phase::Ended, at);
+        game.seconds(0.5);
+    }
+    ScreenPoint button() { return dynamic_cast<Screen&>(*stage().scene()).ui["start_btn"].middle(); }
+
+    TestGame game;
+};
+
+Tempered slotOf(const char* record) {
+    return Tempered(Value::parse(record));
+}
+
+}  // namespace
+
+TEST_F(TemperingTest, LuckGrowsWithTheWay) {
+    const struct {
+        int level, exp, quarter;
+        double luck;
+    } cases[] = {{0, 0, 1, 0}, {0, 60, 2, 0.15}, {0, 150, 4, 0.8}, {0, 170, 4, 1}, {0, 200, 1, 0}};
+    for (const auto& c : cases) {
+        Tempered slot = slotOf(R"({"pos": 2})");
+        slot.level = c.level;
+        slot.exp = c.exp;
+        EXPECT_EQ(slot.quarter(), c.quarter) << c.exp;
+        EXPECT_NEAR(slot.luck(), c.luck, 1e-9) << c.exp;
+    }
+}
+
+TEST_F(TemperingTest, ATapIsOneTryAndAFingerThatStaysGoesOnTrying) {
+    open();
+    const long long silver = player().silver();
+    game.tap("start_btn").seconds(0.5);
+    EXPECT_EQ(game.timesSent("quench", "quench"), 1);
+    EXPECT_EQ(game.sent("quench", "quench")["qnum"].toInt(), 1);
+    EXPECT_EQ(game.sent("quench", "quench")["minExp"].toInt(), 10);
+    EXPECT_EQ(player().silver(), silver - 5000);
+
+    hold(1.35);
+    EXPECT_EQ(game.timesSent("quench", "quench"), 2) << "told together";
+    const int tries = game.sent("quench", "quench")["qnum"].toInt();
+    EXPECT_NEAR(tries, 3, 1);
+    EXPECT_EQ(player().silver(), silver - 5000 * (tries + 1));
+    EXPECT_TRUE(game.sees(fmt::format("{}/200", 10 * (tries + 1))));
+}
+
+TEST_F(TemperingTest, ACompleteLevelEndsTheHoldAndIsCelebrated) {
+    stand(2, 1, 470);
+    open();
+    hold(2);
+    EXPECT_EQ(game.timesSent("quench", "quench"), 1);
+    EXPECT_TRUE(game.sees("松纹古剑 +2"));
+    EXPECT_TRUE(game.sees("110"));
+    EXPECT_TRUE(game.sees("116"));
+    game.drag({320, 700}, {320, 700}).seconds(0.5);
+    EXPECT_TRUE(game.sees("0 +30 / 960"));
+    EXPECT_TRUE(ownLineUp().outdated());
+}
+
+TEST_F(TemperingTest, WhoCannotPayIsToldOnceAndSendsWhatHeHasDone) {
+    game.account("silver", 12000);
+    open();
+    hold(2);
+    EXPECT_TRUE(game.sees("银币不足"));
+    EXPECT_EQ(game.timesSent("quench", "quench"), 1);
+    EXPECT_EQ(game.sent("quench", "quench")["qnum"].toInt(), 2);
+    EXPECT_EQ(player().silver(), 2000);
+    game.tap("start_btn").seconds(0.5);
+    EXPECT_EQ(game.timesSent("quench", "quench"), 1) << "nothing was tried";
+}
+
+TEST_F(TemperingTest, WhatTheServerDidNotHearGoesAlongWithTheNextTry) {
+    open();
+    game.answer("quench", "quench", "#refuse 3600008").tap("start_btn").seconds(0.5);
+    game.answer("quench", "quench", "").tap("start_btn").seconds(0.5);
+    EXPECT_EQ(game.sent("quench", "quench")["qnum"].toInt(), 2);
+    EXPECT_EQ(game.sent("quench", "quench")["minExp"].toInt(), 20);
+
+    // Without an answer it may all have been done: it is not paid twice.
+    game.answer("quench", "quench", "#lost").tap("start_btn").seconds(1);
+    EXPECT_TRUE(game.sees("30 +10 / 200"));
+    game.answer("quench", "quench", "").tap("start_btn").seconds(0.5);
+    EXPECT_EQ(game.sent("quench", "quench")["qnum"].toInt(), 1);
+}
+
+TEST_F(TemperingTest, AtTheTopNothingIsLeftToDo) {
+    stand(1, 10, 0);
+    open(1);
+    EXPECT_TRUE(game.sees("已淬炼至顶级"));
+    hold(0.2);
+    EXPECT_EQ(game.timesSent("quench", "quench"), 0);
+    game.tap("tab2").seconds(0.3).tap("disBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("淬炼说明"));
+}
