@@ -83,6 +83,7 @@ TEST_F(GrowthTest, TheFirstClosedGateSpeaksAndNothingIsSent) {
     step(true, false);
     EXPECT_TRUE(game.sees("too poor"));
     EXPECT_EQ(game.timesSent("card", "clsUp"), 0);
+    player().login(Value::parse(R"({"1": {"id": "100038"}})"));
     game.answer("card", "clsUp", "#cut");
     step(true, true);
     game.seconds(1);

@@ -177,6 +177,23 @@ TEST_F(HttpTest, APurchaseIsNeverSentTwice) {
     EXPECT_EQ(received, 2);
 }
 
+TEST_F(HttpTest, WhoeverNeverStopsIsNotHeardToTheEnd) {
+    const RawServer talks([](int connection) {
+        char data[4096] = {};
+        if (::read(connection, data, sizeof data) <= 0) return;
+        const std::string_view start = "HTTP/1.1 200 OK\r\n\r\n";
+        (void)!::write(connection, start.data(), start.size());
+        while (::send(connection, data, sizeof data, MSG_NOSIGNAL) > 0) {
+        }
+    });
+    for (const std::string& path : {std::string(), own / "update.zip"}) {
+        const HttpReply reply = wait({.url = talks.url, .timeout = 60, .saveTo = path, .most = 1e6});
+        EXPECT_EQ(int(reply.end), int(End::Cut));
+        EXPECT_LE(reply.body.size(), 1e6);
+        EXPECT_FALSE(std::filesystem::exists(own / "update.zip"));
+    }
+}
+
 TEST_F(HttpTest, HandlersMayDoAnything) {
     server.answer("a", "{}");
     const HttpRequest request{.url = server.url() + "/a"};

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "data/Freshness.h"
 #include "engine/Control.h"
 #include "engine/Http.h"
 #include "engine/Log.h"
@@ -20,7 +21,10 @@ using Story = std::vector<std::string>;
 
 struct Witness : NetFace {
     explicit Witness(Story& told) : story(told) {}
-    void waiting(bool yes) override { story.push_back(yes ? "waits" : "goes on"); }
+    std::shared_ptr<void> wait() override {
+        story.push_back("waits");
+        return {nullptr, [this](void*) { story.push_back("goes on"); }};
+    }
     void tip(const std::string& text) override { story.push_back("tip " + text); }
     void sessionOver(const std::string& text) override { story.push_back("over " + text); }
     void uncover() override { ++uncovered; }
@@ -124,6 +128,16 @@ TEST_F(NetSender, APlaceThatDoesNotExistIsNotSent) {
     EXPECT_EQ(finish().back(), "then");
 }
 
+TEST_F(NetSender, AnyCodeOfTheLoginServerIsARefusal) {
+    for (const auto& [reply, end] : {std::pair{R"({"errCode": 0, "rtnObj": {}})", "then"},
+                                     {R"({"errCode": -3})", "failed -3"},
+                                     {R"({"errCode": 6, "err": ""})", "failed 6"}}) {
+        server.answer("login.list", reply);
+        send(*screen, request::serverList, {}, telling());
+        EXPECT_EQ(finish().back(), end) << reply;
+    }
+}
+
 TEST_F(NetSender, ANumberOfItsOwnIsNoRefusal) {
     server.answer("detainDart.robDart", R"({"0": "1"})");
     const Request robbery{"detainDart", "robDart", {"otherID"}, Request::GameValues};
@@ -211,7 +225,54 @@ TEST_F(NetSender, LateAnswersReachOnlyThePlayersThings) {
     screen.reset();
     finish();
     std::sort(story.begin(), story.end());  // either may be the first
-    EXPECT_EQ(story, (Story{"goes on", "keep use", "waits", "waits"}));
+    EXPECT_EQ(story, (Story{"goes on", "goes on", "keep use", "waits", "waits"}));
+}
+
+// What each answer tells, whenever it comes, and what becomes of it.
+TEST_F(NetSender, AnAnswerIsAsOldAsItsQuestion) {
+    Freshness things;
+    std::string known;
+    const auto list = [&](const std::string& answer, const std::string& what) {
+        server.answer("packet.list", answer);
+        send(*screen, request::itemList, {}, {.keep = [&, what](const Value&) { known = things.loaded() ? what : known; }});
+    };
+    EXPECT_TRUE(things.outdated());
+    list("#delay 0.3\n{}", "old");
+    while (arrived() < 1) http().pump(0.02);
+    list("{}", "new");
+    finish();
+    EXPECT_EQ(known, "new");
+    EXPECT_FALSE(things.outdated());
+
+    list("#delay 0.3\n{}", "from before the sale");
+    while (arrived() < 3) http().pump(0.02);
+    server.answer("packet.sell", "{}");
+    send(*screen, request::sellItems, {}, {.keep = [&](const Value&) {
+             EXPECT_TRUE(things.changed());
+             known = "sold";
+         }});
+    finish();
+    EXPECT_EQ(known, "sold");
+    EXPECT_FALSE(things.outdated());
+
+    server.answer("packet.sell", "#delay 0.3\n{}");
+    send(*screen, request::sellItems, {}, {.keep = [&](const Value&) { EXPECT_FALSE(things.changed()); }});
+    while (arrived() < 5) http().pump(0.02);
+    list("{}", "with or without what was sold");
+    finish();
+    EXPECT_TRUE(things.outdated());
+
+    list("{}", "again");
+    finish();
+    EXPECT_FALSE(things.outdated());
+    server.answer("packet.sell", "#cut");
+    list("#delay 0.3\n{}", "asked before that got lost");
+    send(*screen, request::sellItems);
+    finish();
+    EXPECT_TRUE(things.outdated());
+    list("{}", "asked later");
+    finish();
+    EXPECT_FALSE(things.outdated());
 }
 
 TEST_F(NetSender, AfterANewLoginLateAnswersAreNobodysThings) {

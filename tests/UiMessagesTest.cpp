@@ -69,31 +69,32 @@ TEST(UiWaiting, ShowsOnlyWhenItTakesLongAndNeverStays) {
     WaitFace face([] {});
     const auto spins = [&] { return game.sees("spinner"); };
 
-    face.waiting(true);
+    auto one = face.wait();
     EXPECT_TRUE(stage().covered());
-    game.seconds(1.4);
+    game.seconds(0.4);
     EXPECT_FALSE(spins());
-    face.waiting(false);
+    one.reset();
     game.seconds(1);
     EXPECT_FALSE(spins() || stage().covered());
 
-    face.waiting(true);
-    game.seconds(1.6);
+    one = face.wait();
+    game.seconds(0.6);
     EXPECT_TRUE(spins());
     game.show<Stand>();  // the answer may come on another screen
     EXPECT_TRUE(spins() && stage().covered());
-    face.waiting(false);
+    one.reset();
     game.frames(1);
     EXPECT_FALSE(spins() || stage().covered());
 
-    face.waiting(true);
+    one = face.wait();
     game.seconds(15);
-    face.waiting(true);
-    game.seconds(15);
-    EXPECT_TRUE(spins());  // another request has begun meanwhile
+    auto other = face.wait();
     game.seconds(6);
-    EXPECT_FALSE(spins() || stage().covered());
     EXPECT_TRUE(game.sees("仍在等待"));
+    EXPECT_TRUE(spins() && stage().covered());
+    other.reset();
+    game.frames(1);
+    EXPECT_FALSE(spins() || stage().covered()) << "one that gets no answer holds up no other";
 }
 
 TEST(UiWaiting, TheEndOfASessionIsSaidOnce) {

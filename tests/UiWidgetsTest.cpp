@@ -19,9 +19,12 @@ TEST(UiCountdown, FollowsTheClockAndEndsOnce) {
     game.seconds(1.5);
     EXPECT_EQ(label.text(), "01:01:00 left");
 
+    Text& other = dynamic_cast<Stand&>(*stage().scene()).label("wait");
+    countDown(other, Moment::in(60), {.style = TimeStyle::Minutes});
     gameTime().set(gameTime().now() + 3600);  // the server knows better
     game.seconds(1.1);
     EXPECT_EQ(label.text(), "00:00:59 left");
+    EXPECT_EQ(other.text(), "00:59") << "which changes nothing for what was told in seconds";
 
     stage().push(std::make_unique<Stand>());
     game.seconds(70);

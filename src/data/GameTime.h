@@ -2,6 +2,7 @@
 #include <ctime>
 #include <string>
 
+#include "data/Value.h"
 #include "engine/Clock.h"
 
 // The server's clock, by which everything in the game begins and ends. Until the first heartbeat it is the phone's own.
@@ -20,6 +21,25 @@ private:
 inline GameTime& gameTime() {
     return context().service<GameTime>();
 }
+
+// When something begins or ends, as servers tell it: a date of their clock, or how long it is still to come. The latter
+// stays right when a heartbeat corrects the clock.
+class Moment {
+public:
+    Moment() = default;                           // long ago
+    Moment(double date) : Moment(date, false) {}  // in server time
+    static Moment in(const Value& seconds) { return {theClock().date() + seconds.toDouble(), true}; }
+
+    double left() const { return own_ ? date_ - theClock().date() : gameTime().until(date_); }  // below 0: it is over
+    bool over() const { return left() <= 0; }
+    friend bool operator==(const Moment&, const Moment&) = default;
+
+private:
+    Moment(double date, bool own) : date_(date), own_(own) {}
+
+    double date_ = 0;
+    bool own_ = false;  // by the phone's clock, which may be wrong but runs on
+};
 
 // A time that is left, rounded up so that 00:00:00 means over: 01:02:03, 62:03 or 01小时02分03秒.
 enum class TimeStyle { Hours, Minutes, Words };

@@ -48,7 +48,7 @@ std::vector<Reward> Item::contents() const {
 }
 
 void Items::load(const Value& list) {
-    loaded();
+    if (!loaded()) return;
     all_.clear();
     for (const Value& item : list)
         if (const int id = item["itemId"].toInt()) all_.emplace_back(id, item["itemCnt"].toLong());

@@ -26,7 +26,7 @@ struct Item : Reward {
 };
 
 // The items that the player has of one bag.
-class Items : public Listed {
+class Items : public Freshness {
 public:
     void load(const Value& list);       // as bags list them
     void add(int id, long long count);  // also less than none: what is used up is gone

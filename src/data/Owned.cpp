@@ -47,7 +47,7 @@ std::vector<std::string> Owned::properties() const {
 }
 
 void Belongings::load(const Value& list) {
-    loaded();
+    if (!loaded()) return;
     all_.clear();
     for (const Value& record : list) all_.emplace_back(kind_, record);
 }

@@ -2,6 +2,7 @@
 #include <string>
 #include <vector>
 
+#include "data/Freshness.h"
 #include "data/Thing.h"
 
 // One of the player's own heroes, pieces of equipment, costumes, books, spirits, pets or manuals. All lists of the
@@ -23,25 +24,8 @@ struct Owned : Thing {
     std::vector<std::string> properties() const;  // what it gives, as it is now: 生命+120
 };
 
-// A list that the server keeps. Something may have changed it there without telling: whoever shows it asks for it
-// first.
-class Listed {
-public:
-    void outdate() { ++changes_; }
-    bool outdated() const { return known_ != changes_; }
-
-    int changes() const { return changes_; }  // an answer to a question asked before the last one is outdated itself
-
-protected:
-    void loaded() { known_ = ++changes_; }
-    void changed() { known_ += known_ == changes_++; }  // here, too: it is as up to date as before
-
-private:
-    int changes_ = 1, known_ = 0;
-};
-
 // All that the player has of one kind. Each thing lives here alone: screens keep its object id and ask again.
-class Belongings : public Listed {
+class Belongings : public Freshness {
 public:
     explicit Belongings(ITEM_TYPE kind) : kind_(kind) {}
     ITEM_TYPE kind() const { return kind_; }

@@ -103,6 +103,7 @@ const char* noticeOf(Badge badge) {
 void Player::login(const Value& reply) {
     context().forgetModels();
     role_ = {};
+    role_.freshness.loaded();
     role_.features = reply["open"];
     role_.announcements = reply["2"];
 
@@ -128,6 +129,7 @@ void Player::login(const Value& reply) {
 }
 
 void Player::loadInfo(const Value& reply) {
+    if (!role_.freshness.loaded()) return;
     const Value now = reply["1"], exp = now["exp"], stamina = now["physVal"], energy = now["resisVal"];
     setMoney({.gold = now["gold"], .silver = now["silver"]});
     set({.name = now["name"],
@@ -185,11 +187,12 @@ void Player::loadBadges(const Value& list) {
 void Player::loadOnlineReward(const Value& reply) {
     Changes changes;
     const bool shown = reply["4"].toInt() == 1;
-    changes.set(role_.onlineRewardAt, gameTime().now() + reply["3"].toDouble(), NoticeKey::MainMenuScene_OnlineReward);
+    changes.set(role_.onlineRewardAt, Moment::in(reply["3"]), NoticeKey::MainMenuScene_OnlineReward);
     changes.set(role_.badges[std::size_t(Badge::OnlineReward)], {shown, shown}, NoticeKey::MainMenuScene_OnlineReward);
 }
 
 void Player::setMoney(const Money& money) {
+    if (!role_.freshness.changed()) return;
     Changes changes;
     changes.take(role_.gold, money.gold, NoticeKey::CommonUpdate_Label_Gold);
     changes.take(role_.silver, money.silver, NoticeKey::CommonUpdate_Label_Silver);
@@ -198,6 +201,10 @@ void Player::setMoney(const Money& money) {
 void Player::set(const Stats& stats) {
     using namespace NoticeKey;
     Changes changes;
+    changes.take(role_.cls, stats.cls, MainMenuScene_Update, 0, 10);
+    changes.take(role_.star, stats.star, MainMenuScene_Update, 1, 6);
+    changes.take(role_.costume, stats.costume, MainMenuScene_Update);
+    if (!role_.freshness.changed()) return;
     if (!stats.name.isNull()) changes.set(role_.name, stats.name.toString(), MainMenuScene_Update);
     changes.take(role_.level, stats.level, MainMenuScene_Update);
     changes.take(role_.vip, stats.vip, MainMenuScene_Update);
@@ -208,9 +215,6 @@ void Player::set(const Stats& stats) {
     changes.take(role_.stamina.full, stats.maxStamina, CommonUpdate_Label_Tili);
     changes.take(role_.energy.now, stats.energy, CommonUpdate_Label_Naili);
     changes.take(role_.energy.full, stats.maxEnergy, CommonUpdate_Label_Naili);
-    changes.take(role_.cls, stats.cls, MainMenuScene_Update, 0, 10);
-    changes.take(role_.star, stats.star, MainMenuScene_Update, 1, 6);
-    changes.take(role_.costume, stats.costume, MainMenuScene_Update);
     if (!stats.hasPaid.isNull()) changes.set(role_.hasPaid, stats.hasPaid.toBool(), MainMenuScene_Shouchong);
 }
 
@@ -292,15 +296,15 @@ Belongings* Player::belongings(ITEM_TYPE kind) {
     return nullptr;
 }
 
-std::vector<Listed*> Player::lists(ITEM_TYPE kind) {
+std::vector<Freshness*> Player::lists(ITEM_TYPE kind) {
     const BAG_TYPE bag = bagOf(kind);
     if (bag == BAG_TYPE::zhuangbei) return {&role_.equipment, &role_.costumes};
     Belongings* all = belongings(kind);
-    return {all ? static_cast<Listed*>(all) : &role_.items[bag]};
+    return {all ? static_cast<Freshness*>(all) : &role_.items[bag]};
 }
 
 void Player::outdate(ITEM_TYPE kind) {
-    for (Listed* list : lists(kind)) list->outdate();
+    for (Freshness* list : lists(kind)) list->outdate();
 }
 
 void Player::load(ITEM_TYPE kind, const Value& reply) {

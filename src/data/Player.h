@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "data/Constants.h"
+#include "data/GameTime.h"
 #include "data/Item.h"
 #include "data/Owned.h"
 #include "engine/Context.h"
@@ -69,10 +70,15 @@ public:
     void loadBadges(const Value& list);         // as "2" of usr/playerInfo
     void loadOnlineReward(const Value& reply);  // of gift/onLineCheck
 
+    // Money, level, power and the like have changed, and nobody told how they are now.
+    void outdate() { role_.freshness.outdate(); }
+    bool outdated() const { return role_.freshness.outdated(); }
+    bool outdated(long question) const { return role_.freshness.outdated(question); }  // see Freshness
+
     struct Money {
         Value gold, silver;
     };
-    void setMoney(const Money& money);
+    void setMoney(const Money& money);  // how much there is now
     long long gold() const { return role_.gold; }
     long long silver() const { return role_.silver; }
 
@@ -107,7 +113,7 @@ public:
     void setBadge(Badge badge, const Value& count);
     bool hasMail() const;
     bool hasChallenge() const;  // tries left in a dungeon that is open for the player
-    double onlineRewardAt() const { return role_.onlineRewardAt; }      // in server time
+    const Moment& onlineRewardAt() const { return role_.onlineRewardAt; }
     const Value& carnivalShops() const { return role_.carnivalShops; }  // [{"t": kind, "n": count}]
 
     int shortcut(QuickAccess shortcut) const;  // 1: there is something to do
@@ -132,7 +138,7 @@ public:
     void load(ITEM_TYPE kind, const Value& reply);  // of packet/list. Whoever wants it up to date: net/Renew.h
     void loadEquipment(const Value& list);          // costumes come in the same list; the worn one dresses the figure
     void outdate(ITEM_TYPE kind);                   // some of that kind were won, and not told in full
-    std::vector<Listed*> lists(ITEM_TYPE kind);     // that come with it
+    std::vector<Freshness*> lists(ITEM_TYPE kind);     // that come with it
 
     std::map<std::string, Point, std::less<>>& places() { return role_.places; }  // where lists were left
 
@@ -144,13 +150,14 @@ private:
         friend bool operator==(Mark, Mark) = default;
     };
     struct Role {
+        Freshness freshness;
         std::string id, name;
         int level = 0, celebrated = 0, gifted = 0, vip = 0, card = 1, cls = 0, star = 3, costume = 0;
         long long gold = 0, silver = 0, power = 0, created = 0;
         Amount exp, stamina, energy;
         bool hasPaid = false;
         std::array<Mark, std::size_t(Badge::Count)> badges;
-        double onlineRewardAt = 0;
+        Moment onlineRewardAt;
         Value carnivalShops, shortcuts, features, announcements;
         Belongings heroes{ITEM_TYPE::xiake}, equipment{ITEM_TYPE::zhuangbei}, costumes{ITEM_TYPE::shizhuang},
             books{ITEM_TYPE::wuxue}, spirits{ITEM_TYPE::zhenqi}, pets{ITEM_TYPE::chongwu}, manuals{ITEM_TYPE::cheats};

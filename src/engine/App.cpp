@@ -21,9 +21,16 @@ constexpr double shortestFrame = 1 / 150.0;
 constexpr int framesPerDrawing = 6;  // offscreen nobody watches
 constexpr double longestWait = 0.25;
 
+// Goes on while the phone sleeps.
 double now() {
+#ifdef CLOCK_BOOTTIME
+    timespec time{};
+    clock_gettime(CLOCK_BOOTTIME, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+#else
     using namespace std::chrono;
     return duration<double>(steady_clock::now().time_since_epoch()).count();
+#endif
 }
 
 std::optional<Key> keyOf(const SDL_Keysym& key) {

@@ -60,7 +60,7 @@ struct Http::Transfer {
     std::unique_ptr<CURL, EasyEnd> easy{curl_easy_init()};
     std::unique_ptr<curl_slist, ListEnd> headers;
     std::unique_ptr<std::FILE, FileEnd> file;
-    double received = 0, total = 0, told = -1;
+    double taken = 0, received = 0, total = 0, told = -1;
 
     ~Transfer() {
         if (!request.saveTo.empty()) std::remove(part().c_str());
@@ -149,6 +149,7 @@ void Http::Transfer::prepare() {
 }
 
 std::size_t Http::Transfer::take(std::string_view data) {
+    if ((taken += double(data.size())) > request.most) return 0;
     long status = 0;
     curl_easy_getinfo(easy.get(), CURLINFO_RESPONSE_CODE, &status);
     if (request.saveTo.empty() || status != 200) {

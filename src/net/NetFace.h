@@ -6,9 +6,9 @@
 class NetFace {
 public:
     virtual ~NetFace() = default;
-    virtual void waiting(bool) {}                    // true for each request that starts, false once none is on its way
-    virtual void tip(const std::string&) {}          // a passing message
-    virtual void sessionOver(const std::string&) {}  // an alert whose button leads back to the version check
+    virtual std::shared_ptr<void> wait() { return {}; }  // a request starts, and ends with the last copy of this
+    virtual void tip(const std::string&) {}              // a passing message
+    virtual void sessionOver(const std::string&) {}      // an alert whose button leads back to the version check
     virtual void uncover() {}  // a request failed: whatever covers or locks the screen until its answer goes
 };
 

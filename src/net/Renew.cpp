@@ -37,13 +37,7 @@ const Request* requestFor(BAG_TYPE bag) {
 }
 
 Question questionFor(ITEM_TYPE kind) {
-    std::vector<int> changes;
-    for (const Listed* list : player().lists(kind)) changes.push_back(list->changes());
-    const auto keep = [=](const Value& reply) {
-        const bool outdated = !std::ranges::equal(changes, player().lists(kind), {}, {}, &Listed::changes);
-        player().load(kind, reply);
-        if (outdated) player().outdate(kind);
-    };
+    const auto keep = [kind](const Value& reply) { player().load(kind, reply); };
     const BAG_TYPE bag = bagOf(kind);
     if (const Request* own = requestFor(bag)) return {*own, {}, {.keep = keep}};
     return {request::bagList, {{"t", bag}}, {.keep = keep}};
@@ -55,7 +49,7 @@ std::vector<Question> outdated(std::initializer_list<ITEM_TYPE> kinds) {
     std::vector<Question> questions;
     std::set<BAG_TYPE> asked;
     for (const ITEM_TYPE kind : kinds)
-        if (std::ranges::any_of(player().lists(kind), &Listed::outdated) && asked.insert(bagOf(kind)).second)
+        if (std::ranges::any_of(player().lists(kind), [](const Freshness* list) { return list->outdated(); }) && asked.insert(bagOf(kind)).second)
             questions.push_back(questionFor(kind));
     return questions;
 }

@@ -40,7 +40,13 @@ struct Request {
     Key keys[10];
     Road road = Game;
     std::string_view page;  // on the login server; without one the chosen game server is meant
+    bool asks = false;      // and surely changes nothing, so that a lost answer leaves no doubts
 };
+
+constexpr Request asking(Request request) {
+    request.asks = true;
+    return request;
+}
 
 namespace request {
 using enum Request::Form;

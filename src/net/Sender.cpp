@@ -1,31 +1,32 @@
 #include "net/Sender.h"
 
+#include "data/Player.h"
 #include "engine/Control.h"
 #include "engine/Log.h"
 #include "net/NetFace.h"
+#include "net/Standing.h"
 #include "net/Wire.h"
 
 namespace {
 
 struct Service {
     std::unique_ptr<NetFace> face = std::make_unique<NetFace>();
-    int waiting = 0;
     Hold hold;  // of the answer that is being given: what it sends holds on
 };
 
 // Forgotten at the next login, like all models: after that, late answers are nobody's things.
-struct Session {
+struct Login {
     std::shared_ptr<void> life = std::make_shared<char>();
 };
 
 struct Exchange {
-    std::string name;
-    Request::Road road;
+    Request request;
     HttpRequest http;
     Answer answer;
     int triesLeft;
     Http::Ticket ticket = {};
     Reply reply = {};
+    bool lost = false;  // it may have been carried out all the same
 };
 
 struct Batch {
@@ -35,7 +36,8 @@ struct Batch {
     Scope::Watch asker;
     std::weak_ptr<void> session;
     Hold hold;
-    bool waits = false;
+    std::shared_ptr<void> wait;
+    long question = 0;
 };
 
 void tell(const Refusal& refusal, const Answer& answer, std::string& told) {
@@ -47,9 +49,14 @@ void tell(const Refusal& refusal, const Answer& answer, std::string& told) {
     endsSession(refusal) ? face.sessionOver(refusal.text) : face.tip(refusal.text);
 }
 
-void deliver(const Batch& batch) {
+void deliver(Batch& batch) {
     Service& service = context().service<Service>();
-    if (batch.waits && --service.waiting == 0) service.face->waiting(false);
+    batch.wait.reset();
+    const auto isLost = [](const Exchange& exchange) { return exchange.lost; };
+    const auto isRefused = [](const Exchange& exchange) { return exchange.reply.refusal && !exchange.answer.quiet; };
+    if (std::ranges::any_of(batch.exchanges, isLost)) questions().lose();
+    if (std::ranges::any_of(batch.exchanges, isRefused)) player().outdate();
+    std::optional<Questions::Answering> answering(batch.question);
     const Hold before = std::exchange(service.hold, batch.hold);
     std::vector<Value> replies;
     std::string told;
@@ -58,7 +65,7 @@ void deliver(const Batch& batch) {
         const auto& [reply, refusal] = exchange.reply;
         replies.push_back(reply);
         if (refusal) {
-            logWarning("{} came to nothing: {} {}", exchange.name, refusal->code, refusal->text);
+            logWarning("{} came to nothing: {} {}", nameOf(exchange.request), refusal->code, refusal->text);
             if (!batch.asker()) continue;
             tell(*refusal, answer, told);
             if (answer.failed) answer.failed(*refusal);
@@ -69,6 +76,8 @@ void deliver(const Batch& batch) {
     }
     if (batch.done && batch.asker()) batch.done(replies);
     service.hold = before;
+    answering.reset();
+    standing().renew();
 }
 
 void start(const std::shared_ptr<Batch>& batch, Exchange& exchange) {
@@ -76,7 +85,12 @@ void start(const std::shared_ptr<Batch>& batch, Exchange& exchange) {
         const bool harmless = !reply.sent || !exchange.http.post;  // else a purchase might be made twice
         if (reply.end != HttpReply::End::Answered && harmless && --exchange.triesLeft > 0)
             return start(batch, exchange);
-        if (!exchange.reply.refusal) exchange.reply = unpacked(reply, exchange.http, exchange.road);
+        if (!exchange.reply.refusal) {
+            exchange.reply = unpacked(reply, exchange.http, exchange.request);
+            const auto& refusal = exchange.reply.refusal;
+            exchange.lost = refusal && refusal->why != Refusal::Refused && !harmless && !exchange.answer.quiet &&
+                            !exchange.request.asks;
+        }
         if (--batch->open == 0) deliver(*batch);
     });
 }
@@ -91,31 +105,32 @@ void send(Scope& asking, const Request& request, std::vector<Value::Entry> value
     sendAll(asking, {{request, std::move(values), std::move(answer)}});
 }
 
-void sendAll(Scope& asking, std::vector<Question> questions, std::function<void(const std::vector<Value>&)> done) {
-    if (questions.empty()) {
+void sendAll(Scope& asking, std::vector<Question> all, std::function<void(const std::vector<Value>&)> done) {
+    if (all.empty()) {
         if (done) asking.after(0, [done] { done({}); }, {.whileCovered = true, .real = true});
         return;
     }
     Service& service = context().service<Service>();
     const auto batch = std::make_shared<Batch>();
-    batch->open = questions.size();
+    batch->open = all.size();
     batch->done = std::move(done);
     batch->asker = asking.watch();
-    batch->session = context().model<Session>().life;
-    for (Question& question : questions) {
+    batch->session = context().model<Login>().life;
+    batch->question = questions().next();
+    bool waits = false;
+    for (Question& question : all) {
         const Request& request = question.request;
-        batch->waits |= !question.answer.quiet;
+        waits |= !question.answer.quiet;
         Exchange& exchange =
-            batch->exchanges.emplace_back(nameOf(request), request.road, packed(request, question.values),
+            batch->exchanges.emplace_back(request, packed(request, question.values),
                                           std::move(question.answer), patience[request.road].tries);
         exchange.reply.refusal = misplaced(request, question.values);
         if (exchange.reply.refusal) exchange.http.url.clear();  // which ends at once, and nowhere
     }
-    if (batch->waits) {
+    if (waits) {
         const Ref<Control> control = Control::inUse();
         batch->hold = control ? control->hold() : service.hold;
-        ++service.waiting;
-        service.face->waiting(true);
+        batch->wait = service.face->wait();
     }
     for (Exchange& exchange : batch->exchanges) start(batch, exchange);
 }

@@ -112,14 +112,15 @@ std::string textOf(int code, const std::string& error, std::initializer_list<std
     return tr("@ServerError");
 }
 
-// The one rule for every reply: a text in "err" or "0" refuses, and so does a code where there is no "err" at all. Some
-// requests have a number of their own in "0".
-std::optional<Refusal> refusalIn(const Value& reply, Request::Road road) {
+// The one rule for every reply: a text in "err" or "0" refuses, and so does a code where there is no "err" at all. With
+// the login server any code does. Some requests have a number of their own in "0".
+std::optional<Refusal> refusalIn(const Value& reply, const Request& request) {
     const Value zero = reply["0"];
-    const bool told = road == Request::Game && zero.toJson().starts_with('"');
+    const bool told = request.road == Request::Game && zero.toJson().starts_with('"');
     const std::string first = told ? zero.toString() : "", error = reply["err"].toString();
     int code = reply["errCode"].toInt();
-    if (error.empty() && first.empty() && (reply.has("err") || code <= 0)) return {};
+    const bool coded = request.page.empty() ? code > 0 && !reply.has("err") : code != 0;
+    if (error.empty() && first.empty() && !coded) return {};
     if (code == 0) code = std::ranges::count(shopLogsInAnew, first) ? 101 : Value(first).toInt();
     return Refusal{Refusal::Refused, code, textOf(code, error, {reply["errmsg"].toString(), error, first}), reply};
 }
@@ -159,12 +160,12 @@ HttpRequest packed(const Request& request, const std::vector<Value::Entry>& valu
     return http;
 }
 
-Reply unpacked(const HttpReply& reply, const HttpRequest& asked, Request::Road road) {
+Reply unpacked(const HttpReply& reply, const HttpRequest& asked, const Request& request) {
     if (reply.ok()) {
-        const bool game = speaksGame(road);
+        const bool game = speaksGame(request.road);
         const Value value = Value::parse((game ? inflate(reply.body) : reply.body).value_or(""));
         if (value.isObject() || value.isList()) {
-            if (const auto refusal = game ? refusalIn(value, road) : std::nullopt) return {{}, refusal};
+            if (const auto refusal = game ? refusalIn(value, request) : std::nullopt) return {{}, refusal};
             return {value, {}};
         }
     }

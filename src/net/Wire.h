@@ -24,7 +24,7 @@ struct Reply {
     Value value;
     std::optional<Refusal> refusal;
 };
-Reply unpacked(const HttpReply& reply, const HttpRequest& asked, Request::Road road);
+Reply unpacked(const HttpReply& reply, const HttpRequest& asked, const Request& request);
 Refusal refusalOf(const HttpReply& reply, const HttpRequest& asked);
 bool endsSession(const Refusal& refusal);
 

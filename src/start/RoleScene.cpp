@@ -2,6 +2,7 @@
 
 #include "data/HeroCard.h"
 #include "data/Player.h"
+#include "data/Texts.h"
 #include "engine/Effect.h"
 #include "engine/Picture.h"
 #include "engine/Settings.h"
@@ -54,7 +55,8 @@ void RoleScene::create() {
     if (const std::string problem = nameProblem(name, drawn_); !problem.empty()) return toast(problem);
     std::vector<Value::Entry> values = aboutAccount();
     values.insert(values.end(), {{"name", name}, {"rid", card_}});
-    const auto then = [this, name](const Value&) {
+    const auto then = [this, name](const Value& reply) {
+        if (const Value error = reply["0"]; error.toInt()) return toast(errorText(error));  // here also as a number
         created_ = true;
         settings().set("playerName", name);
         player().session.loginName = name;

@@ -13,6 +13,7 @@
 
 namespace {
 constexpr double kilobyte = 1024, megabyte = kilobyte * kilobyte;
+constexpr double rounded = 1.1, more = 1e6;  // the announced size is what the player reads, and may be inexact
 constexpr double roomNeeded = 3;  // times the archive, which lies beside its files and the old ones
 }  // namespace
 
@@ -58,15 +59,12 @@ void UpdateBox::fetch() {
         {.url = options_.offer["url"].toString(),
          .saveTo = archive_,
          .progress = [this, size](double done, double total) { showProgress(done, total > 0 ? total : size); },
+         .most = size * rounded + more,
          .done = [this] { unpack(); },
          .failed = [this](const Refusal& refusal) { fail(refusal.text); }});
 }
 
 void UpdateBox::unpack() {
-    std::error_code error;
-    const auto size = std::filesystem::file_size(archive_, error),
-               expected = std::uintmax_t(options_.offer["pkgsize"].toLong());
-    if (error || (expected > 0 && size != expected)) return fail(tr("@updateBroken"));
     unpacking_.emplace(archive_, files().writable(unpackedUpdate));
     const double room = roomForUpdate(double(unpacking_->total()));
     if (double(files().freeSpace()) < room) return fail(tr("@diskFull", sizeText(room)));

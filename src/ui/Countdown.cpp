@@ -12,7 +12,7 @@ constexpr double leastWait = 1;
 // Lives in its label, so that a label has only one and takes it along.
 class Ticking : public Widget {
 public:
-    Ticking(Text& label, double until, Countdown how) : label_(label), until_(until), how_(std::move(how)) { show(); }
+    Ticking(Text& label, const Moment& until, Countdown how) : label_(label), until_(until), how_(std::move(how)) { show(); }
 
 protected:
     // It may have been covered for a while.
@@ -23,10 +23,10 @@ protected:
     }
 
 private:
-    void show() { label_.setText(fillText(how_.text, {timeText(std::max(0., gameTime().until(until_)), how_.style)})); }
+    void show() { label_.setText(fillText(how_.text, {timeText(std::max(0., until_.left()), how_.style)})); }
 
     void waitForNext() {
-        const double left = gameTime().until(until_);
+        const double left = until_.left();
         // What comes of its end may start it again, and must not do so all the time.
         const double wait = left > 0 ? left - std::ceil(left) + 1 + late : leastWait;
         next_ = after(wait, [this] { tick(); }, {.real = true});
@@ -34,21 +34,21 @@ private:
 
     void tick() {
         show();
-        if (gameTime().until(until_) > 0) return waitForNext();
+        if (!until_.over()) return waitForNext();
         const auto done = std::move(how_.done);
         remove();
         if (done) done();
     }
 
     Text& label_;
-    const double until_;
+    const Moment until_;
     Countdown how_;
     Running next_;
 };
 
 }  // namespace
 
-void countDown(Node& label, double until, Countdown how) {
+void countDown(Node& label, const Moment& until, Countdown how) {
     stopCountdown(label);
     if (auto* text = dynamic_cast<Text*>(&label)) text->add(std::make_unique<Ticking>(*text, until, std::move(how)));
 }

@@ -10,34 +10,41 @@
 #include "ui/Toast.h"
 
 namespace {
-constexpr double patience = 1.5;  // before anything shows
+
+constexpr double patience = 0.5;  // before anything shows
 constexpr double longest = 20;    // a request may take longer; then only the control that asked still waits
+
+struct Wait : Scope {
+    Hold cover = stage().cover(), spinner;
+};
+
 }  // namespace
 
-void WaitFace::waiting(bool waits) {
-    wait_.end();
-    if (!waits) {
-        cover_.reset();
-        if (spinner_) spinner_->remove();
-        return;
-    }
-    if (!cover_) cover_ = stage().cover();
-    wait_.after(
-        patience,
-        [this] {
-            if (spinner_) return;
-            spinner_ =
-                overlay().add(std::make_unique<Picture>("plate/tip", Size{120, 120}), {.from = Point{0.5f, 0.5f}});
-            spinner_->setName("spinner");
-            spinner_->add(std::make_unique<Effect>("jiazai"), {.from = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
-        },
-        {.real = true});
-    wait_.after(longest,
-                [this] {
-                    waiting(false);
+// Each request covers the screen for itself, so that one without an answer does not hold up the others.
+std::shared_ptr<void> WaitFace::wait() {
+    const auto wait = std::make_shared<Wait>();
+    wait->after(patience, alive_.guard([this, wait = wait.get()] { wait->spinner = spin(); }), {.real = true});
+    wait->after(longest,
+                [wait = wait.get()] {
+                    wait->cover.reset();
+                    wait->spinner.reset();
                     toast(tr("@stillWaiting"));
                 },
                 {.real = true});
+    return wait;
+}
+
+// One for all.
+Hold WaitFace::spin() {
+    if (Hold spinner = spinner_.lock()) return spinner;
+    Node& plate = overlay().add(std::make_unique<Picture>("plate/tip", Size{120, 120}), {.from = Point{0.5f, 0.5f}});
+    plate.setName("spinner");
+    plate.add(std::make_unique<Effect>("jiazai"), {.from = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
+    const Hold spinner(nullptr, [shown = Ref<Node>(plate)](void*) {
+        if (shown) shown->remove();
+    });
+    spinner_ = spinner;
+    return spinner;
 }
 
 void WaitFace::tip(const std::string& text) {

@@ -9,15 +9,16 @@ class WaitFace : public NetFace {
 public:
     explicit WaitFace(Scope::Handler startAnew) : startAnew_(std::move(startAnew)) {}  // once the session is over
 
-    void waiting(bool waits) override;
+    std::shared_ptr<void> wait() override;
     void tip(const std::string& text) override;
     void sessionOver(const std::string& text) override;
     void uncover() override;
 
 private:
+    Hold spin();
+
     Scope::Handler startAnew_;
-    Scope wait_;  // of the requests that are on their way
-    Hold cover_;
-    Ref<Node> spinner_;
+    Scope alive_;
+    std::weak_ptr<void> spinner_;
     bool alerted_ = false;
 };

@@ -27,10 +27,6 @@ void Bag::outdate() {
     for (const ITEM_TYPE kind : kinds) player().outdate(kind);
 }
 
-void Bag::outdate(const Refusal& refusal) {
-    if (refusal.why != Refusal::Refused) outdate();
-}
-
 int Bag::held(BAG_TYPE page) const {
     return int(page == BAG_TYPE::wuxue ? player().books().all().size() : items(page).size());
 }

@@ -19,7 +19,6 @@ public:
     // Whoever changes the pages without being told how they are now marks them as outdated; whoever needs them renews
     // them first, which asks for no more than that.
     void outdate();
-    void outdate(const Refusal& refusal);  // only if there was no answer: it may have been done all the same
     void renew(Scope& asking, std::function<void()> then) { ::renew(asking, kinds, std::move(then)); }
     std::vector<Question> questions() const { return outdated(kinds); }
 

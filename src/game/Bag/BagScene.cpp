@@ -139,13 +139,8 @@ void BagScene::use(const Item& item, int count, const std::string& name) {
         showGains(rewardsFrom(reply["2"]));
         heart().askForPlayer();
     };
-    const auto failed = [this](const Refusal& refusal) {
-        bag().outdate(refusal);
-        renew();
-        heart().askForPlayer();
-    };
     send(request::useItem, {{"id", item.id}, {"num", count}, {"name", name}},
-         {.keep = keep, .then = then, .failed = failed});
+         {.keep = keep, .then = then, .failed = [this](const Refusal&) { renew(); }});
 }
 
 void addBagScreens(Navigator& navigator) {

@@ -3,7 +3,6 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Bag/Bag.h"
-#include "game/Core/Heart.h"
 #include "game/Core/Navigator.h"
 #include "net/requests/Bag.h"
 #include "ui/Ask.h"
@@ -81,11 +80,7 @@ void extendBag(BAG_TYPE which, std::function<void(bool)> over) {
         toast(tr("@BagExtended", name, more));
         over(true);
     };
-    const auto failed = [=](const Refusal& refusal) {
-        bag().outdate(refusal);
-        heart().askForPlayer();
-        over(false);
-    };
+    const auto failed = [over](const Refusal&) { over(false); };
     const auto buy = [=] {
         send(overlay(), request::extendBag, {{"type", which}}, {.keep = keep, .then = then, .failed = failed});
     };

@@ -1,6 +1,5 @@
 #include "game/Core/Growth.h"
 
-#include "game/Core/Heart.h"
 #include "ui/Toast.h"
 
 bool mayGrow(const std::vector<Gate>& gates) {
@@ -11,10 +10,5 @@ bool mayGrow(const std::vector<Gate>& gates) {
 
 void grow(Scope& asking, const std::vector<Gate>& gates, const Request& request, std::vector<Value::Entry> values,
           Answer answer) {
-    if (!mayGrow(gates)) return;
-    answer.failed = [failed = std::move(answer.failed)](const Refusal& refusal) {
-        if (failed) failed(refusal);
-        heart().askForPlayer();
-    };
-    send(asking, request, std::move(values), std::move(answer));
+    if (mayGrow(gates)) send(asking, request, std::move(values), std::move(answer));
 }

@@ -14,6 +14,5 @@ bool mayGrow(const std::vector<Gate>& gates);  // the first closed one speaks
 // A step of growth, as soon as its gates are open. They are put together at the press, from what the player has then.
 //     grow(*this, {{player().silver() >= cost, errorText(100005)}}, request::advanceHero, {{"op", "2"}, {"id", hero_}},
 //          {.keep = …, .then = …, .failed = …});
-// Whatever it comes to, money and level are asked for if the answer was lost.
 void grow(Scope& asking, const std::vector<Gate>& gates, const Request& request, std::vector<Value::Entry> values,
           Answer answer);

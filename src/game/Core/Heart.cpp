@@ -30,19 +30,13 @@ void Heart::start() {
                         {{"channelId", session.channel}, {"serverId", session.zone}},
                         {.then = notices, .quiet = true}},
                        {request::heartbeat, {}, beat}});
+    beating_.on("app.foreground", [this] { send(beating_, request::heartbeat, {}, beat); });
     beating_.every(period, [this] { send(beating_, request::heartbeat, {}, beat); }, {.real = true});
-}
-
-void Heart::askForPlayer(std::function<void(const Refusal&)> failed) {
-    const auto keep = [=, this, gold = player().gold(), silver = player().silver()](const Value& reply) {
-        if (player().gold() == gold && player().silver() == silver) return player().loadInfo(reply);
-        askForPlayer(failed);  // a newer answer has told of the money since: this one may be from before
-    };
-    send(beating_, request::playerInfo, {}, {.keep = keep, .failed = failed, .quiet = true});
 }
 
 void Heart::stop() {
     beating_.end();
+    standing().stop();
     broadcast().clear();
     urgencyBroadcast().clear();
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/Context.h"
 #include "engine/Scope.h"
-#include "net/Sender.h"
+#include "net/Standing.h"
 
 // Keeps in touch with the server while somebody plays: now and then it brings the news, the server's clock, and what
 // has changed by itself. A beat that is lost says nothing; the next one will do.
@@ -10,9 +10,9 @@ public:
     void start();  // after the login
     void stop();   // at the logout
 
-    // In the background: how the player stands now, with money, level, stamina and badges. For after whatever may have
-    // changed more than its answer tells, or had none.
-    void askForPlayer(std::function<void(const Refusal&)> failed = {});
+    // In the background: how the player stands now, with money, level, stamina and badges. For after whatever has changed
+    // more than its answer tells; what was refused or got lost is looked up by itself.
+    void askForPlayer(std::function<void(const Refusal&)> failed = {}) { standing().ask(std::move(failed)); }
 
 private:
     Scope beating_;

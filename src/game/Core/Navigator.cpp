@@ -4,6 +4,7 @@
 
 #include "data/Levels.h"
 #include "data/Texts.h"
+#include "engine/Clock.h"
 #include "game/Core/ComingScene.h"
 #include "game/Core/Popups.h"
 #include "game/Screens.h"
@@ -12,6 +13,8 @@
 #include "ui/Toast.h"
 
 namespace {
+
+constexpr double letGo = 20;  // after so many seconds nobody is pulled away from where he went meanwhile
 
 // Asking changes nothing, so that there is no need to look whether it did.
 void tellWhy(const Refusal& refusal) {
@@ -25,8 +28,11 @@ void askFirst(Scope& asking, std::vector<Question> questions, std::function<void
         question.answer.ownWords = true;
         if (!question.answer.failed) question.answer.failed = tellWhy;
     }
-    sendAll(asking, std::move(questions), [then = std::move(then)](const std::vector<Value>& replies) {
-        if (std::ranges::none_of(replies, &Value::isNull)) then(replies);
+    const Ref<Scene> from = stage().scene();
+    const double asked = theClock().real();
+    sendAll(asking, std::move(questions), [=](const std::vector<Value>& replies) {
+        const bool movedOn = theClock().real() - asked > letGo && stage().scene() != from.get();
+        if (!movedOn && std::ranges::none_of(replies, &Value::isNull)) then(replies);
     });
 }
 

@@ -2,7 +2,6 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Core/Heart.h"
 #include "game/Core/OwnedScene.h"
 #include "ui/ItemIcon.h"
 #include "ui/StarBox.h"
@@ -92,7 +91,6 @@ void SellScene::sell() {
         refresh();
     };
     const auto failed = [this, ask = sale().ask](const Refusal& refusal) {
-        heart().askForPlayer();
         if (refusal.why != Refusal::Refused) ask(*this, [this] { refresh(); });
     };
     send(sale().request, {{sale().key, objects}}, {.keep = keep, .then = then, .failed = failed});

@@ -137,7 +137,7 @@ bool isShown(const Offer& offer) {
 
 int countOf(const Offer& offer) {
     if (offer.rule && !unlock(*offer.rule).open) return 0;
-    if (offer.button == std::string_view("tag_zaixian") && gameTime().until(player().onlineRewardAt()) > 0) return 0;
+    if (offer.button == std::string_view("tag_zaixian") && !player().onlineRewardAt().over()) return 0;
     int count = 0;
     for (const Badge badge : offer.badges) count += player().badge(badge);
     return count;
@@ -220,7 +220,7 @@ void Offers::show() {
 }
 
 void Offers::showOnlineReward() {
-    const bool waits = gameTime().until(player().onlineRewardAt()) > 0;
+    const bool waits = !player().onlineRewardAt().over();
     ui.show("tag_onlineTimeLbl", waits);
     ui.show("tag_onlineCanGet", !waits);
     if (waits)
@@ -232,11 +232,11 @@ void Offers::showOnlineReward() {
 void Offers::showRedPacket() {
     const RedPacket& packet = redPacket();
     ui.show("tag_hongbao", packet.shown() && !older_);
-    ui.show("tag_hongbaoTimeLbl", !packet.open() && packet.changesAt() > 0);
+    ui.show("tag_hongbaoTimeLbl", !packet.open() && packet.changesAt());
     beckon(ui["tag_hongbao"], packet.open());
     stopCountdown(ui["tag_hongbaoTimeLbl"]);
-    if (packet.shown() && packet.changesAt() > 0)
-        countDown(ui["tag_hongbaoTimeLbl"], packet.changesAt(),
+    if (packet.shown() && packet.changesAt())
+        countDown(ui["tag_hongbaoTimeLbl"], *packet.changesAt(),
                   {.style = TimeStyle::Minutes, .done = [this] { askForRedPacket(); }});
     show();
 }
@@ -264,5 +264,6 @@ void Offers::takeRedPacket() {
         };
         showEffect(*this, *stage().scene(), "xiakejinjie_qishou", {.z = 1, .events = {{"atkEff", open}}});
     };
-    send(request::openRedPacket, {}, {.keep = keep, .then = show});
+    send(request::openRedPacket, {},
+         {.keep = keep, .then = show, .failed = [this](const Refusal&) { askForRedPacket(); }});
 }

@@ -55,7 +55,6 @@ void PlayerBox::showRecovery(const char* next, const char* full, const Value& se
         }
         return;
     }
-    const double now = gameTime().now();
-    countDown(ui[next], now + seconds[0].toDouble(), {.done = [this] { ask(true); }});
-    countDown(ui[full], now + seconds[1].toDouble());
+    countDown(ui[next], Moment::in(seconds[0]), {.done = [this] { ask(true); }});
+    countDown(ui[full], Moment::in(seconds[1]));
 }

@@ -1,6 +1,5 @@
 #include "game/Home/RedPacket.h"
 
-#include "data/GameTime.h"
 #include "data/Player.h"
 
 namespace {
@@ -12,16 +11,17 @@ constexpr int takenError = 2112, missedError = 2113;
 void RedPacket::load(const Value& round) {
     wait_ = round["endTime"].toInt();
     left_ = round["residueRewardTime"].toInt();
-    told_ = gameTime().now();
+    waits_ = Moment::in(wait_);
+    ends_ = Moment::in(left_);
 }
 
 bool RedPacket::shown() const {
     return runs_ && player().feature("redbag") && wait_ != noneLeft;
 }
 
-double RedPacket::changesAt() const {
-    const int seconds = open() ? left_ : wait_;
-    return seconds > 0 ? told_ + seconds : 0;
+std::optional<Moment> RedPacket::changesAt() const {
+    if (open()) return ends_;
+    return wait_ > 0 ? std::optional(waits_) : std::nullopt;
 }
 
 int RedPacket::refusal() const {

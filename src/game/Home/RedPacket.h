@@ -1,5 +1,7 @@
 #pragma once
-#include "data/Value.h"
+#include <optional>
+
+#include "data/GameTime.h"
 #include "engine/Context.h"
 
 // While their activity runs, red packets are handed out in rounds: the player waits for the next one, and has to be
@@ -12,13 +14,13 @@ public:
 
     bool shown() const;  // there will be another one, or there is one now
     bool open() const { return left_ > 0; }
-    double changesAt() const;  // in server time; 0: nothing is known to come
+    std::optional<Moment> changesAt() const;  // if anything is known to come
     int refusal() const;       // the error that tells why it cannot be taken; 0: it can
 
 private:
     bool runs_ = false;
     int wait_ = 0, left_ = 0;  // seconds from when it was told; below 0 these are codes
-    double told_ = 0;
+    Moment waits_, ends_;
 };
 
 inline RedPacket& redPacket() {

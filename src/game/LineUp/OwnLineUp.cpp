@@ -10,7 +10,7 @@ int manualTypeIn(int slot) {
 }
 
 void OwnLineUp::install(const Value& reply) {
-    loaded();
+    if (!loaded()) return outdate();
     // Some answers leave out pets and manuals: those are as before then.
     std::vector<Value::Entry> kept;
     const Value costume = reply["7"]["fashionId"];  // the best of all things may tell of it in place of the manuals
@@ -41,11 +41,7 @@ void OwnLineUp::install(const Value& reply) {
 std::vector<Question> OwnLineUp::questions(std::initializer_list<ITEM_TYPE> with) const {
     std::vector<Question> questions = ::outdated(with);
     if (!outdated()) return questions;
-    const auto keep = [asked = changes()](const Value& reply) {
-        const bool outdated = ownLineUp().changes() != asked;
-        ownLineUp().install(reply);
-        if (outdated) ownLineUp().outdate();
-    };
+    const auto keep = [](const Value& reply) { ownLineUp().install(reply); };
     questions.push_back({request::lineUp, {}, {.keep = keep}});
     return questions;
 }
@@ -69,13 +65,10 @@ void OwnLineUp::change(Scope& asking, const Request& request, std::vector<Value:
     const auto then = [over](const Value&) {
         if (over) over(true);
     };
-    const auto failed = [=, this, &asking](const Refusal& refusal) {
-        const auto tell = [over] {
+    const auto failed = [=, this, &asking](const Refusal&) {
+        renew(asking, {}, [over] {
             if (over) over(false);
-        };
-        if (refusal.why == Refusal::Refused) return tell();
-        outdate();
-        renew(asking, {}, tell);
+        });
     };
     send(asking, request, std::move(values), {.keep = keep, .then = then, .failed = failed});
 }

@@ -9,7 +9,7 @@
 
 // The player's own line-up. Each request that changes it is answered with all of it, and `install` is the only way in:
 // it also tells the lists of belongings who wears what now.
-class OwnLineUp : public LineUp, public Listed {
+class OwnLineUp : public LineUp, public Freshness {
 public:
     void install(const Value& reply);
 

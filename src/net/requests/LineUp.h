@@ -5,7 +5,7 @@
 // 15 the pet, 16-18 manuals.
 namespace request {
 inline constexpr Request::Range places{1, 6, "@zhuangbeipos1"}, spiritSlots{7, 14, "@zhuangbeipos2"};
-inline constexpr Request lineUp{"fmt", "list", {{"pos", "0"}, "acc2"}};  // `acc2`: another player's
+inline constexpr Request lineUp = asking({"fmt", "list", {{"pos", "0"}, "acc2"}});  // `acc2`: another player's
 inline constexpr Request placeHero{"fmt", "embattle", {{"pos", AsText}, {"subpos", "0"}, "id"}};
 inline constexpr Request putOn{"fmt", "embattle", {{"pos", AsGiven, places}, "subpos", "id"}};
 inline constexpr Request putOnSpirit{"fmt", "embattle", {{"pos", AsText, places}, {"subpos", AsText, spiritSlots}, {"id", AsText}}};
