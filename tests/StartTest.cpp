@@ -509,6 +509,7 @@ TEST_F(StartTest, APhoneSignsInByItself) {
     servers.answer("login.php", "");
     game->tap("loginBtn");
     until("enterGameBtn");
+    game->seconds(0.5);  // the account check has been answered
     EXPECT_EQ(lastAsked("login.php").toJson(),
               R"({"reqtype":"login","uid":"77","token":"t","loginip":"1.2.3.4","productId":"20190813001",)"
               R"("platformID":"com.pak.game.qopli","deviceinfo":"40vexo"})");
