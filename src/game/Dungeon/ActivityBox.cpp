@@ -4,6 +4,7 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Bag/FullBags.h"
+#include "game/Core/Navigator.h"
 #include "game/Dungeon/BuyTries.h"
 #include "game/Dungeon/DungeonBattles.h"
 #include "net/requests/Campaign.h"
@@ -39,6 +40,7 @@ ActivityBox::ActivityBox(const Options& options)
     ui.text("titleLabel", tr("@Dare", row_["title"].toString()));
     ui.text("describeLabel", row_["description"].toString());
     ui.text("adviceLabel", row_["recommend"].toString());
+    onTap("lineUpBtn", [] { navigator().changeState(GAME_STATE::STATE_ZHENRONG); });
     onTap("buyBtn", [this] { buyTries(); });
     onTap("dropsBtn", [this] { open<DropsBox>({.dungeon = dungeon_}); });
     list_.open(ui["listView"], {.rows = [this] { return grades(); },
