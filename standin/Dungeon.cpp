@@ -25,10 +25,10 @@ Value rowOf(const char* table, const Value& id) {
 // Tries of one kind, as the account keeps them: {"day", "used", "bought"}.
 class Tries {
 public:
-    Tries(Account& account, std::string kind, int free) : account_(account), key_("tries " + kind), free_(free) {
+    Tries(Account& account, std::string kind, int free) : account_(account), key_(kind + "Tries"), free_(free) {
         const long long today = std::time(nullptr) / 86400;
         const Value kept = account[key_];
-        if (kept["day"].toLong() != today) account[key_] = Value::object({{"day", today}, {"used", 0}, {"bought", 0}});
+        if (kept["day"].toLong() < today) account[key_] = Value::object({{"day", today}, {"used", 0}, {"bought", 0}});
     }
     int bought() const { return account_[key_]["bought"].toInt(); }
     int left() const { return free_ + bought() - account_[key_]["used"].toInt(); }
@@ -59,10 +59,10 @@ Tries eliteTries(Account& account) {
     return {account, "elite", 3};
 }
 Tries activityTries(Account& account, const Value& id) {
-    return {account, "activity " + id.toString(), 2};
+    return {account, "activity" + id.toString(), 2};
 }
 Tries bodyTries(Account& account) {
-    return {account, "bodies", 2};
+    return {account, "body", 2};
 }
 
 // What the badges on the way to the dungeons say.
@@ -184,7 +184,7 @@ std::vector<std::pair<std::string, int>> placesIn(const std::string& told) {
 }
 
 std::string lineUpKey(const Value& dungeon) {
-    return "line-up " + dungeon.toString();
+    return "lineUp" + dungeon.toString();
 }
 
 // Whoever has chosen nobody yet brings those who fight elsewhere.

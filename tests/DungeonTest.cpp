@@ -20,7 +20,7 @@ void fightOut(TestGame& game) {
 }
 
 Value triesUsed(int used, int bought = 0) {
-    return Value::object({{"day", std::time(nullptr) / 86400}, {"used", used}, {"bought", bought}});
+    return Value::object({{"day", 99999}, {"used", used}, {"bought", bought}});
 }
 
 }  // namespace
@@ -57,7 +57,7 @@ TEST(Dungeons, TriesAreBoughtWhenThereAreNone) {
     TestGame game;
     game.open(STATE_TIAOZHAN).tap("plusBtn");
     EXPECT_TRUE(game.sees("您当前挑战次数未用完"));
-    game.account("tries elite", triesUsed(3)).open(STATE_MAIN_MENU).open(STATE_TIAOZHAN).tap("许都禁宫");
+    game.account("eliteTries", triesUsed(3)).open(STATE_MAIN_MENU).open(STATE_TIAOZHAN).tap("许都禁宫");
     EXPECT_TRUE(game.sees("今日挑战次数已用完"));
 
     game.tap("plusBtn");
@@ -71,7 +71,7 @@ TEST(Dungeons, TriesAreBoughtWhenThereAreNone) {
     EXPECT_TRUE(game.sees("今日剩余次数：1"));
     EXPECT_EQ(player().gold(), 5230);
 
-    game.account("tries elite", triesUsed(8, 5)).open(STATE_MAIN_MENU).open(STATE_TIAOZHAN);
+    game.account("eliteTries", triesUsed(8, 5)).open(STATE_MAIN_MENU).open(STATE_TIAOZHAN);
     game.tap("plusBtn").tap("确定");
     EXPECT_TRUE(game.sees("今日购买次数已用完"));
     EXPECT_EQ(game.timesSent("actbattle", "buyElite"), 2);
@@ -106,6 +106,6 @@ TEST(Dungeons, ClosedOnesSaySo) {
     EXPECT_TRUE(game.sees("许都禁宫")) << "still the page of before";
     game.account("level", 70).open(STATE_MAIN_MENU).seconds(0.5).open(STATE_TIAOZHAN, trueBodies).tap("刘备");
     EXPECT_TRUE(game.sees("该真身副本今日尚未开启"));
-    game.account("tries bodies", triesUsed(2)).open(STATE_MAIN_MENU).open(STATE_TIAOZHAN, trueBodies).tap("赵云");
+    game.account("bodyTries", triesUsed(2)).open(STATE_MAIN_MENU).open(STATE_TIAOZHAN, trueBodies).tap("赵云");
     EXPECT_TRUE(game.sees("今日真身副本次数已用完"));
 }

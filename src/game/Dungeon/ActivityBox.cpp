@@ -78,7 +78,8 @@ void ActivityBox::bindGrade(Ui& row, const Grade& grade) const {
 
 void ActivityBox::showTries() {
     const Dungeons::Activity activity = dungeons().activity(dungeon_);
-    ui.text("triesLabel", tr("@ToDayNumber", activity.tries.left));
+    ui.text("triesLabel", activity.isOpen ? tr("@ToDayNumber", activity.tries.left) : row_["tips"].toString(),
+            palette(activity.isOpen ? "good" : "bad"));
     ui.show("buyBtn", activity.isOpen && row_["isbuy"].toInt() == 1);
     list_.refresh();
 }
