@@ -14,20 +14,15 @@ struct Said {
     const char *who, *what;
 };
 constexpr Said saids[] = {
-    {"liu", "各位侠客，今晚酉时华山论剑，谁与我同去？"},
-    {"su", "刚抽到了赵云将魂，还差五个就能请他出山了"},
-    {"tie", "校武场第三名让我拿下了，承让承让！"},
-    {"shen", "新人报到，请问第三章的寨主怎么打？"},
-    {"bai", "带华佗，前两回合把内力留着，第三回合一起放"},
-    {"jiang", "多谢姐姐指点，过了！"},
-    {"ye", "青竹帮招人，每晚烧烤大会，管饱"},
-    {"gu", "有人换西凉破阵刀的残片吗？"},
-    {"su", "今天的签到礼里有一把金钥匙，别忘了领"},
-    {"liu", "恭喜恭喜，请客请客"},
+    {"suifeng", "各位侠客，今晚酉时华山论剑，谁与我同去？"},  {"suwanqing", "刚抽到了赵云将魂，还差五个就能请他出山了"},
+    {"tiewuhen", "校武场第三名让我拿下了，承让承让！"},       {"xiaodie", "新人报到，请问第三章的寨主怎么打？"},
+    {"baizhi", "带华佗，前两回合把内力留着，第三回合一起放"}, {"jiangfeng", "多谢姐姐指点，过了！"},
+    {"yezhiqiu", "青竹帮招人，每晚烧烤大会，管饱"},           {"duguyan", "有人换西凉破阵刀的残片吗？"},
+    {"suwanqing", "今天的签到礼里有一把金钥匙，别忘了领"},    {"suifeng", "恭喜恭喜，请客请客"},
 };
 constexpr Said guildSaids[] = {
-    {"tie", "今晚的烧烤大会别忘了，烤架我都扛来了"},
-    {"tie", "谁有空捐献一下，大殿就差三万银币升级"},
+    {"tiewuhen", "今晚的烧烤大会别忘了，烤架我都扛来了"},
+    {"tiewuhen", "谁有空捐献一下，大殿就差三万银币升级"},
 };
 constexpr const char* answers[] = {"好啊，正有此意。", "我刚从校武场回来，歇口气就去。", "哈哈，改日再切磋几招！",
                                    "耐力收到了吗？记得去领。"};
@@ -126,5 +121,4 @@ long long moment() {
         .count();
 }
 
-const Answers modules::Chat = {
-    {"chat.list", list}, {"chat.send", say}, {"chat.unread", unread}, {"chat.facId", guild}};
+const Answers modules::Chat = {{"chat.list", list}, {"chat.send", say}, {"chat.unread", unread}, {"chat.facId", guild}};

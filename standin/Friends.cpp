@@ -10,7 +10,8 @@ namespace {
 constexpr int mostFriends = 100, giftsADay = 10, duelsADay = 3, energyOfGift = 2, mostRounds = 7;
 
 // Those who play when nobody else does; their accounts lie beside the others.
-constexpr const char* people[] = {"liu", "su", "tie", "shen", "gu", "ye", "bai", "jiang"};
+constexpr const char* people[] = {"suifeng", "suwanqing", "tiewuhen", "xiaodie",
+                                  "duguyan", "yezhiqiu",  "baizhi",   "jiangfeng"};
 
 long long today() {
     return std::time(nullptr) / 86400;
@@ -79,8 +80,7 @@ std::vector<Value> list(Account& account, const char* which) {
     std::vector<Value> all;
     for (const auto& [name, what] : account[which].entries()) {
         std::vector<Value::Entry> more;
-        if (which == std::string(gifts))
-            more = {{"time", daysSince(what)}, {"nailiNum", energyOfGift}};
+        if (which == std::string(gifts)) more = {{"time", daysSince(what)}, {"nailiNum", energyOfGift}};
         if (which == std::string(requests)) more = {{"content", what}};
         all.push_back(told(account, name.toString(), more));
     }
@@ -272,8 +272,9 @@ Value duel(Account& account, const Value& asked, const Value&) {
     if (used(account, "duels." + one.name) >= duelsADay) throw Refused{-2, "今日与他的切磋次数已用完"};
     use(account, "duels." + one.name);
     const bool wins = account["attack"].toLong() >= one["attack"].toLong();
-    const Fought fight = fought({.seed = unsigned(std::time(nullptr)), .own = fighters(account), .enemies = fighters(one)},
-                                [wins](const Fought& way) { return way.won == wins && way.rounds <= mostRounds; });
+    const Fought fight =
+        fought({.seed = unsigned(std::time(nullptr)), .own = fighters(account), .enemies = fighters(one)},
+               [wins](const Fought& way) { return way.won == wins && way.rounds <= mostRounds; });
     return Value::object({{"0", ""},
                           {"battle", Value::object({{"0", ""},
                                                     {"1", Value::array({fight.won ? 1 : 2})},
@@ -297,19 +298,11 @@ std::string bare(const Value& account) {
     return name.substr(0, name.find("##"));
 }
 
-const Answers modules::Friends = {{"friend.getFriendList", all},
-                                  {"friend.recommendList", recommend},
-                                  {"friend.searchFriend", search},
-                                  {"friend.applyFriend", apply},
-                                  {"friend.acceptFriend", acceptOne},
-                                  {"friend.acceptAll", acceptAll},
-                                  {"friend.rejectFriend", refuse},
-                                  {"friend.rejectAll", refuseAll},
-                                  {"friend.removeFriend", endFriendship},
-                                  {"friend.sendNaili", giveEnergy},
-                                  {"friend.getNaili", takeOne},
-                                  {"friend.getNailiAll", takeAll},
-                                  {"friend.relation", relation},
-                                  {"friend.black", block},
-                                  {"friend.updateChatList", states},
-                                  {"friend.battle", duel}};
+const Answers modules::Friends = {{"friend.getFriendList", all},          {"friend.recommendList", recommend},
+                                  {"friend.searchFriend", search},        {"friend.applyFriend", apply},
+                                  {"friend.acceptFriend", acceptOne},     {"friend.acceptAll", acceptAll},
+                                  {"friend.rejectFriend", refuse},        {"friend.rejectAll", refuseAll},
+                                  {"friend.removeFriend", endFriendship}, {"friend.sendNaili", giveEnergy},
+                                  {"friend.getNaili", takeOne},           {"friend.getNailiAll", takeAll},
+                                  {"friend.relation", relation},          {"friend.black", block},
+                                  {"friend.updateChatList", states},      {"friend.battle", duel}};

@@ -33,7 +33,9 @@ std::vector<std::string> said() {
 
 struct ChatTest : testing::Test {
     ChatTest() {
-        game.answer("chat", "list", lines("")).answer("chat", "send", R"({"err": "", "errCode": 0})").open(STATE_MAIN_MENU);
+        game.answer("chat", "list", lines(""))
+            .answer("chat", "send", R"({"err": "", "errCode": 0})")
+            .open(STATE_MAIN_MENU);
     }
     void open(RewardLayerMgrType kind = RewardLayerMgrType::chat) {
         navigator().open(kind);

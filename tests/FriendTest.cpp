@@ -14,9 +14,8 @@ std::string one(const std::string& name, const std::string& more = "") {
 }
 
 std::string all(const std::string& friends, const std::string& gifts = "", const std::string& requests = "") {
-    return fmt::format(
-        R"({{"0": "", "friendList": [{}], "nailiList": [{}], "requestList": [{}], "restNailiNum": 5}})", friends, gifts,
-        requests);
+    return fmt::format(R"({{"0": "", "friendList": [{}], "nailiList": [{}], "requestList": [{}], "restNailiNum": 5}})",
+                       friends, gifts, requests);
 }
 
 std::string names(FriendModel::List which) {
@@ -29,10 +28,10 @@ std::string names(FriendModel::List which) {
 
 TEST(Friends, WhoHasWrittenComesFirstThenWhoIsThereThenTheStrongest) {
     TestGame game;
-    friendModel().load(Value::parse(all(one("away", R"("level": 99)") + "," + one("strong", R"("isOnline": 1, "battlepoint": 9)") +
-                                        "," + one("weak", R"("isOnline": 1, "battlepoint": 5)") + "," +
-                                        one("same", R"("isOnline": 1, "battlepoint": 5)") + "," +
-                                        one("writes", R"("isChat": 1)"))));
+    friendModel().load(
+        Value::parse(all(one("away", R"("level": 99)") + "," + one("strong", R"("isOnline": 1, "battlepoint": 9)") +
+                         "," + one("weak", R"("isOnline": 1, "battlepoint": 5)") + "," +
+                         one("same", R"("isOnline": 1, "battlepoint": 5)") + "," + one("writes", R"("isChat": 1)"))));
     EXPECT_EQ(names(FriendModel::Friends), "writes strong weak same away ");
 }
 
@@ -96,7 +95,8 @@ TEST(Friends, TwoPlayersTalkBefriendGiveAndBlock) {
         return answers.at(what)(players.of(who), Value::object(values), {});
     };
     const auto has = [](const Value& list, const std::string& account) {
-        return std::any_of(list.begin(), list.end(), [&](const Value& each) { return each["account"].toString() == account; });
+        return std::any_of(list.begin(), list.end(),
+                           [&](const Value& each) { return each["account"].toString() == account; });
     };
     players.of("anna")["name"] = "安娜";
     players.of("bert")["name"] = "伯特";

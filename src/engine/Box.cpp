@@ -258,8 +258,7 @@ void Box::fit(int axis) {
         if (axis == 1 && own.firm) style.height = own.size;
         if (style.width != text->style().width || style.height != text->style().height) text->setStyle(style);
     } else if (axis == 0) {
-        const bool keepsShape =
-            dynamic_cast<Picture*>(its) && own.wanted && own.wanted->share == 0 && !side[1].wanted;
+        const bool keepsShape = dynamic_cast<Picture*>(its) && own.wanted && own.wanted->share == 0 && !side[1].wanted;
         if (own.size != now.width)
             its->setSize({own.size, keepsShape && now.width > 0 ? now.height * own.size / now.width : now.height});
     } else if (own.size != now.height) {

@@ -171,7 +171,8 @@ Box Loader::build(const Element& e, const Box* around, bool needsNode, bool foll
 
 // Rows and columns without a name or look of their own need no node, so that all in a panel share its points.
 std::unique_ptr<Node> Loader::makeGroup(const Element& e, bool needsNode, bool follows) const {
-    for (const char* own : {"picture", "follow", "name", "tag", "z", "visible", "opacity", "scale", "rotation", "anchor", "clip"})
+    for (const char* own :
+         {"picture", "follow", "name", "tag", "z", "visible", "opacity", "scale", "rotation", "anchor", "clip"})
         needsNode = needsNode || e.has(own);
     if (!needsNode) return nullptr;
     if (follows) return std::make_unique<Line>(e.text("picture"));

@@ -34,8 +34,8 @@ public:
     const TextStyle& style() const { return style_; }
     int lines() const { return int(lines_.size()); }
     float longest() const { return longest_; }  // how wide it would be if its box were no limit
-    std::string shown() const;         // as it stands there, broken into lines
-    bool cut() const { return cut_; }  // not all of it could be shown
+    std::string shown() const;                  // as it stands there, broken into lines
+    bool cut() const { return cut_; }           // not all of it could be shown
 
     std::string words() const override { return text_; }
 

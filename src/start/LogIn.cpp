@@ -1,11 +1,16 @@
 #include "start/LogIn.h"
 
 #include "engine/Pilot.h"
+#include "engine/Stage.h"
 
 void logIn(Pilot& pilot, std::string_view account) {
-    const std::string name = fmt::format("type {}", account);
-    for (const char* line : {"until btn_know 9", "tap btn_know", "tap loginBtn", "tap nameField", name.c_str(),
-                             "tap passwordField", "type 123", "tap confirmBtn", "until enterGameBtn 9",
+    constexpr const char *news = "btn_know", *switches = "switchAccBtn";  // somebody has played here before
+    for (int tries = 0; tries < 90 && !pilot.sees(news) && !pilot.sees(switches); ++tries) pilot.wait(0.1);
+    pilot.tap(pilot.sees(switches) ? switches : news);
+    for (const char* line : {"tap loginBtn", "tap nameField"}) pilot.command(line);
+    for (int letters = 0; letters < 30; ++letters) stage().key(Key::Erase);
+    pilot.type(std::string(account));
+    for (const char* line : {"tap passwordField", "type 123", "tap confirmBtn", "until enterGameBtn 9",
                              "gone confirmBtn", "tap enterGameBtn", "until tag_xiake 20"})
         pilot.command(line);
     if (pilot.sees("confirmBtn")) pilot.command("tap confirmBtn");

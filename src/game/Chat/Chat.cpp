@@ -28,7 +28,8 @@ std::string forFile(const std::string& text) {
 bool isOwn(const std::string& account, const std::string& name) {
     const std::string server = "##" + connection().server.toString();
     const bool whole = account.ends_with(server);  // as the chat names accounts
-    return name == player().name() || player().isSelf(whole ? account.substr(0, account.size() - server.size()) : account);
+    return name == player().name() ||
+           player().isSelf(whole ? account.substr(0, account.size() - server.size()) : account);
 }
 
 // What the file has of this server.

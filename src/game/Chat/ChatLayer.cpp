@@ -61,7 +61,8 @@ ChatLayer::ChatLayer(const Options& options)
     if (options.channel.type == CHAT_TYPE::friend_)
         showFriend(options.channel.with);
     else
-        tabs({"tab1", "tab3"}, [this](int tab) { return choose(tab); }, options.channel.type == CHAT_TYPE::guild);
+        tabs(
+            {"tab1", "tab3"}, [this](int tab) { return choose(tab); }, options.channel.type == CHAT_TYPE::guild);
 
     on(Chat::news, [this] { renew(); });
     showChannel(options.channel);

@@ -163,10 +163,10 @@ void unblock(Scope& asking, const std::string& account) {
 bool PlayerSearch::fits() const {
     const int length = utf8::count(text);
     const bool digits = std::ranges::all_of(text, [](char c) { return c >= '0' && c <= '9'; });
-    const int wrong = length < shortestSearch              ? TooShort
+    const int wrong = length < shortestSearch             ? TooShort
                       : length > FriendModel::longestName ? TooLong
-                      : by == Number && !digits            ? OnlyDigits
-                                                           : 0;
+                      : by == Number && !digits           ? OnlyDigits
+                                                          : 0;
     if (wrong) tell(wrong);
     return !wrong;
 }

@@ -28,7 +28,7 @@ struct FriendPKResultLayer : Popup {
         ui.text("battle_value_left", countText(player().power()));
         ui.text("battle_value_right", countText(options.duel["battlepoint"].toLong()));
         auto& title = ui["tag_title_anim"].make<Effect>(fmt::format("{}?word={}", options.won ? "stamp" : "stamp_blue",
-                                                                   tr(options.won ? "@BattleWon" : "@BattleLost")));
+                                                                    tr(options.won ? "@BattleWon" : "@BattleLost")));
         run(title, play());
         onTap("confirmBtn", [this] { back(); });
         onTap("replayBtn", [duel = options.duel] { navigator().setState(STATE_FRIEND_PK, duel); });
@@ -52,10 +52,10 @@ struct FriendPKResultLayer : Popup {
 
 void fightFriend(Scope& asking, const Friend& opponent) {
     const auto then = [=](const Value& reply) {
-        navigator().changeState(STATE_FRIEND_PK, Value::object({{"data", reply},
-                                                                {"id", opponent.account},
-                                                                {"name", opponent.name},
-                                                                {"battlepoint", opponent.power}}));
+        navigator().changeState(
+            STATE_FRIEND_PK,
+            Value::object(
+                {{"data", reply}, {"id", opponent.account}, {"name", opponent.name}, {"battlepoint", opponent.power}}));
     };
     send(asking, request::fightFriend, {{"facc", opponent.account}}, {.then = then});
 }

@@ -15,7 +15,8 @@ FriendManageBox::FriendManageBox(Options options)
     ui.text("pk_btn", fmt::format("{}({})", tr("@Qiecuo"), options_.who.duels));
     ui.show("pk_btn", player().feature("hy_qiecuo"));
     onTap("chat_btn", [this] { talk(); });
-    for (const auto& [name, what] : {std::pair{"info_btn", Look}, {"pk_btn", Fight}, {"break_btn", End}, {"pullBack_btn", Block}})
+    for (const auto& [name, what] :
+         {std::pair{"info_btn", Look}, {"pk_btn", Fight}, {"break_btn", End}, {"pullBack_btn", Block}})
         onTap(name, [this, choice = what] { choose(choice); });
 }
 

@@ -19,13 +19,13 @@ struct Friend {
     long long power = 0, charm = 0;
     bool online = false;
     int offlineDays = 0;
-    bool writes = false;      // he has written something that has not been read
-    bool hasEnergy = false;   // got some from the player today
-    bool asked = false;       // the player has asked him already
-    bool isFriend = false;    // one of those that were found
-    int daysAgo = 0;          // his gift was sent
-    std::string greeting;     // of his request
-    int duels = 0;            // left today
+    bool writes = false;     // he has written something that has not been read
+    bool hasEnergy = false;  // got some from the player today
+    bool asked = false;      // the player has asked him already
+    bool isFriend = false;   // one of those that were found
+    int daysAgo = 0;         // his gift was sent
+    std::string greeting;    // of his request
+    int duels = 0;           // left today
 };
 
 // All that the player knows of others: friends, those whom he might get to know, gifts of energy and requests that wait
@@ -38,12 +38,12 @@ public:
     static constexpr const char* UPDATE_FRIEND = "UPDATE_FRIEND";
     static constexpr int longestName = 7, longestGreeting = 40;  // characters
 
-    void load(const Value& reply);       // of friend/getFriendList
+    void load(const Value& reply);        // of friend/getFriendList
     void loadStates(const Value& reply);  // who is there and who has written, of friend/updateChatList
 
     const std::vector<Friend>& list(List which) const { return lists_[std::size_t(which)]; }
     const Friend* find(List which, const std::string& account) const;
-    int waiting(List which) const;  // how many want the player's attention
+    int waiting(List which) const;                // how many want the player's attention
     int giftsLeft() const { return giftsLeft_; }  // that may still be taken today
     int mostFriends() const;
 

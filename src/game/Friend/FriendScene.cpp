@@ -21,7 +21,8 @@ constexpr double period = 5;  // between looks at who is there and who has writt
 
 std::string statusOf(const Friend& one) {
     if (one.online) return tr("@OnTime");
-    return one.offlineDays > 0 ? tr("@OffTime") + std::to_string(one.offlineDays) + tr("@OfflineForDays") : tr("@OffTime");
+    return one.offlineDays > 0 ? tr("@OffTime") + std::to_string(one.offlineDays) + tr("@OfflineForDays")
+                               : tr("@OffTime");
 }
 
 }  // namespace
@@ -87,7 +88,11 @@ void FriendScene::bind(Ui& row, const Friend& one) {
     row.text("charm_num", countText(one.charm));
 
     const bool friends = which_ == Model::Friends, found = which_ == Model::Found, gifts = which_ == Model::Gifts;
-    row.text("name_status", friends ? statusOf(one) : gifts && one.daysAgo > 0 ? tr("@XDay", one.daysAgo) : gifts ? tr("@JinDay") : "",
+    row.text("name_status",
+             friends                    ? statusOf(one)
+             : gifts && one.daysAgo > 0 ? tr("@XDay", one.daysAgo)
+             : gifts                    ? tr("@JinDay")
+                                        : "",
              palette(gifts || one.online ? "good" : "grey"));
     row.text("desc_ttf", which_ == Model::Requests ? one.greeting : "");
     row.show("send_naili", friends && !one.hasEnergy);
@@ -155,9 +160,7 @@ void FriendScene::search(bool anew) {
 void FriendScene::watch() {
     const auto next = [this](const auto&) { after(period, [this] { watch(); }, {.real = true}); };
     const bool anew = friendModel().outdated();
-    const auto keep = [=](const Value& reply) {
-        anew ? friendModel().load(reply) : friendModel().loadStates(reply);
-    };
+    const auto keep = [=](const Value& reply) { anew ? friendModel().load(reply) : friendModel().loadStates(reply); };
     send(anew ? request::friends : request::friendChats, {},
          {.keep = keep, .then = next, .failed = next, .quiet = true});
 }
