@@ -52,11 +52,10 @@ void LevelBar::set(const Progress& now, const Progress& next) {
     ui_.text("nextLabel", levelText(next.level));
     ui_.show("nextLabel", rises);
     if (!rises) return;
-    const Action comeAndGo = sequence(fadeTo(turnSeconds, 255), fadeTo(turnSeconds, 0));
-    level.setOpacity(0);
+    const Action come = fadeTo(turnSeconds, 255), go = fadeTo(turnSeconds, 0);
     nextLevel.setOpacity(0);
-    run(level, forever(sequence(comeAndGo, wait(2 * turnSeconds))));
-    run(nextLevel, forever(sequence(wait(2 * turnSeconds), comeAndGo)));
+    run(level, forever(sequence(go, wait(2 * turnSeconds), come)));
+    run(nextLevel, forever(sequence(wait(turnSeconds), come, go, wait(turnSeconds))));
 }
 
 void LevelBar::grow(const Progress& now) {

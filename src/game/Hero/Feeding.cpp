@@ -19,7 +19,7 @@
 namespace {
 
 constexpr std::size_t mostFoods = 5;
-constexpr float tall = 1140;
+constexpr float tall = 640;  // what the larger picture of the hero wants
 constexpr double figuresRun = 2.5;
 constexpr int ask = 1, commit = 2;
 constexpr int noFood = 200021, noSilver = 2300006, noSouls = 200022, levelOfPlayer = 200020;
@@ -44,7 +44,9 @@ Progress nextOf(const Value& hero) {
 
 }  // namespace
 
-Feeding::Feeding(std::string hero) : BaseScene({.content = stage().size().height < tall ? "hero/feeding" : "hero/feeding_tall"}), hero_(std::move(hero)) {
+Feeding::Feeding(std::string hero) : BaseScene({.content = "hero/feeding"}), hero_(std::move(hero)) {
+    Node& about = ui["heroPlace"];
+    load(about.size().height < tall ? "hero/fed" : "hero/fed_tall", about);
     tabs({"tab1", "tab2"}, [this](int page) { turnTo(page); });
     ui.each("food", 1, int(mostFoods), [this](Node& place, int) { onTap(place, [this] { pick(); }); });
     onTap("autoBtn", [this] { pickByItself(); });

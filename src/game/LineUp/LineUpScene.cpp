@@ -6,6 +6,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Equip/CostumeInfo.h"
 #include "game/Equip/EquipmentInfo.h"
+#include "game/Hero/HeroBox.h"
 #include "game/LineUp/Choose.h"
 #include "game/LineUp/OwnLineUp.h"
 #include "net/requests/LineUp.h"
@@ -118,8 +119,11 @@ void LineUpScene::touchSlot(const LineUpHero& hero, const LineUpView::Slot& slot
 }
 
 void LineUpScene::touchFigure(const LineUpHero& hero, LineUpView::Page page) {
-    const LineUpHero& shown = hero;
-    if (page != LineUpView::Pet) return showInfo(static_cast<const Owned&>(shown));
+    if (page != LineUpView::Pet) {
+        const std::function<void()> replacing = hero.place > 1 ? guard([this] { replace(); }) : Handler();
+        open<HeroBox>({.hero = hero.object, .replace = replacing}).onClosed([this] { renew(); });
+        return;
+    }
     const Worn* pet = hero.worn(chongwu, LineUp::Pet);
     if (!pet) return replace();
     showInfo(static_cast<const Owned&>(*pet), {.actions = {{tr("@genghuan"), guard([this] { replace(); })}}});
