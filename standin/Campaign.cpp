@@ -186,9 +186,14 @@ Value fight(Account& account, const Value& asked, const Value& told) {
     if (!written) fight = fightFor(account, stage, grade);
     Spoils spoils;
     if (fight.won) {
+        const bool friendJoins = stage["sbattle"].toInt() == 2 && kept(account, "stageStars", stage["id"]) == 0;
         pay(account, stage, grade, 1);
         keep(account, "stageStars", stage["id"], std::max<long long>(grade, kept(account, "stageStars", stage["id"])));
         spoils = spoilsOf(stage, grade, unsigned(account["exp"].toInt()));
+        const Value friends = stage["arr_card"];
+        if (friendJoins)
+            spoils.things.push_back(Value::object(
+                {{"t", ITEM_TYPE::xiake}, {"id", friends[std::ptrdiff_t(friends.size()) - 1]}, {"n", 1}}));
         account.give(spoils.coins);
         account.give(spoils.things);
     }

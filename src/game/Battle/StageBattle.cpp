@@ -2,6 +2,7 @@
 
 #include "data/Player.h"
 #include "data/Tables.h"
+#include "game/Bag/Gains.h"
 #include "game/Battle/BattleHost.h"
 #include "game/Battle/BattleResult.h"
 #include "game/Campaign/Campaign.h"
@@ -15,6 +16,7 @@ void settle(const Value& reply, int stage, int grade, int stamina) {
     if (BattleRecord(reply["2"][0]).won) {
         player().set({.stamina = player().stamina().now - stamina});
         campaign().won(stage, grade);
+        keepGains(rewardsFrom(reply["3"]));
     }
     player().set({.level = reply["5"], .exp = reply["6"]});
     player().set({.maxExp = table("data_level_level").find(player().level())["exp"]});

@@ -80,7 +80,7 @@ FieldScene::FieldScene(const Options& options)
                                   .place = place});
     show();
     if (!fresh_) ask(true);
-    if (options.stage) openStage(options.stage);
+    if (options.stage && options.stage <= campaign().furthest().stage) openStage(options.stage);
 }
 
 void FieldScene::onEnter() {

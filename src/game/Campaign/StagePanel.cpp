@@ -5,6 +5,7 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Bag/FullBags.h"
+#include "game/Bag/Gains.h"
 #include "game/Campaign/Campaign.h"
 #include "game/Campaign/StaminaBox.h"
 #include "game/Campaign/SweepResult.h"
@@ -150,6 +151,10 @@ void StagePanel::sweep(int grade) {
         campaign().won(id, grade, times);
         player().set({.level = reply["4"], .exp = reply["5"], .stamina = player().stamina().now - cost});
         player().set({.maxExp = table("data_level_level").find(player().level())["exp"]});
+        std::vector<Reward> gains;
+        for (const Value& fight : reply["2"])
+            for (const Reward& gain : rewardsFrom(fight)) gains.push_back(gain);
+        keepGains(gains);
     };
     const auto then = [=, this](const Value& reply) {
         open<SweepResult>({.stage = id, .reply = reply, .done = [this] {

@@ -1,12 +1,10 @@
 #include "game/Campaign/StarChest.h"
 
 #include "data/Player.h"
-#include "data/Reward.h"
 #include "data/Tables.h"
-#include "game/Bag/Bag.h"
 #include "game/Bag/FullBags.h"
+#include "game/Bag/Gains.h"
 #include "game/Campaign/Campaign.h"
-#include "game/Core/Heart.h"
 #include "net/requests/Campaign.h"
 #include "ui/RewardView.h"
 
@@ -16,10 +14,9 @@ StarChest::StarChest(Options options)
       row_(table("data_field_field").find(options_.field)) {
     const std::string number = std::to_string(options_.chest);
     ui.text("starsLabel", row_["star" + number].toString());
-    std::vector<Reward> rewards;
     const Value ids = row_["arr_reward" + number], counts = row_["arr_num" + number];
-    for (int i = 0; i < int(ids.size()); ++i) rewards.push_back({Thing::item(ids[i].toInt()), counts[i].toLong()});
-    ui.get<RewardView>("rewards").set(rewards);
+    for (int i = 0; i < int(ids.size()); ++i) rewards_.push_back({Thing::item(ids[i].toInt()), counts[i].toLong()});
+    ui.get<RewardView>("rewards").set(rewards_);
     onTap("rewardBtn", [this] { take(); });
     guide("guankajiangli_lingqu", "rewardBtn");
     guide("lingqu_confirm", "closeBtn");
@@ -38,16 +35,14 @@ void StarChest::show() {
 
 void StarChest::take() {
     if (campaign().fullBags.size() > 0) return resolveFullBags(campaign().fullBags, [] { campaign().fullBags = {}; });
-    const auto keep = [options = options_](const Value& reply) {
-        campaign().take(options.field, options.chest);
+    const auto keep = [field = options_.field, chest = options_.chest, rewards = rewards_](const Value& reply) {
+        campaign().take(field, chest);
         player().setBadge(Badge::CampaignChests, reply["3"]);
-        bag().outdate();
-        player().equipment().outdate();
+        keepGains(rewards);
     };
     const auto then = [this](const Value&) {
         show();
         tell(options_.taken);
-        heart().askForPlayer();  // money may have been in it
     };
     // Without an answer it may have been taken all the same.
     const auto failed = [this](const Refusal&) {

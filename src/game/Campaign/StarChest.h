@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Value.h"
+#include "data/Reward.h"
 #include "ui/Popup.h"
 
 // What a field gives for its stars, to be taken once there are enough.
@@ -17,4 +17,5 @@ private:
 
     const Options options_;
     const Value row_;
+    std::vector<Reward> rewards_;
 };

@@ -3,10 +3,9 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "game/Bag/Bag.h"
+#include "game/Bag/Gains.h"
 #include "game/Battle/BattleHost.h"
 #include "game/Battle/BattleResult.h"
-#include "game/Core/Heart.h"
 #include "game/Core/Navigator.h"
 #include "game/Dungeon/Dungeons.h"
 #include "game/Dungeon/RichBoxes.h"
@@ -18,13 +17,6 @@ namespace {
 using enum CHALLENGE_TYPE;
 constexpr int robTheRich = 1;
 constexpr int eliteNext = 2, otherNext = 0;  // where in "5" the next wave stands
-
-// What was won is asked for where it shows.
-void settle(const Value& reply) {
-    for (const Reward& gain : rewardsFrom(reply["3"])) player().outdate(gain.kind);
-    if (reply["3"].size() > 0) bag().outdate();
-    heart().askForPlayer();
-}
 
 // The last wave of a fight that was won took a try.
 bool isWon(const Value& reply, int next) {
@@ -42,7 +34,7 @@ std::unique_ptr<Scene> eliteBattle(const Value& dungeon) {
         player().set({.maxExp = table("data_level_level").find(player().level())["exp"]});
         if (!isWon(reply, eliteNext)) return;
         dungeons().won(JINGYING_VIEW);
-        settle(reply);
+        keepGains(rewardsFrom(reply["3"]));
     };
     const auto end = [id, level = player().level(), exp = player().exp()](BattleHost& battle, const Value& reply) {
         battle.open<BattleResult>({.won = battle.won(),
@@ -83,7 +75,7 @@ std::unique_ptr<Scene> richBattle() {
     const auto takings = std::make_shared<Ref<Takings>>();
     const auto keep = [](const Value& reply) {
         dungeons().won(HUODONG_VIEW, robTheRich);
-        settle(reply);
+        keepGains(rewardsFrom(reply["3"]));
     };
     const auto end = [takings](BattleHost& battle, const Value& reply) {
         if (*takings) (*takings)->show(reply["6"].toLong());
@@ -146,7 +138,7 @@ void fightActivity(const ActivityFight& fight) {
     const auto keep = [id = fight.dungeon](const Value& reply) {
         if (!isWon(reply, otherNext)) return;
         dungeons().won(HUODONG_VIEW, id);
-        settle(reply);
+        keepGains(rewardsFrom(reply["3"]));
     };
     const auto ask = [=](int wave) {
         return Question{request::fightActivity,
@@ -171,7 +163,7 @@ void chooseForTrueBody(int dungeon, const Value& detail) {
     const auto keep = [](const Value& reply) {
         if (!isWon(reply, otherNext)) return;
         dungeons().won(ZHENSHEN_VIEW);
-        settle(reply);
+        keepGains(rewardsFrom(reply["3"]));
     };
     const auto ask = [=, lineUp = lineUpText(heroes)](int wave) {
         return Question{request::fightTrueBody, {{"id", dungeon}, {"npc", wave}, {"fmt", lineUp}}, {.keep = keep}};
