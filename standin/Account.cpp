@@ -204,6 +204,11 @@ void Account::learn(long long exp) {
     record_["exp"] = exp;
 }
 
+void Account::setBadge(int place, long long count) {
+    const Value badges = record_["badges"].isObject() ? record_["badges"] : Value::object({});
+    record_["badges"] = badges.with({{std::to_string(place), count}});
+}
+
 // A new one, as it is before anybody has done anything for it.
 Value Account::made(BAG_TYPE bag, int id) {
     const long long number = record_["made"].toLong() + 1;

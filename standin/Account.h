@@ -44,6 +44,8 @@ public:
     void give(const Value& rewards);        // one or several, as replies tell them: {"t": 7, "id": 2, "n": 3000}
     void learn(long long exp);              // levels follow
 
+    void setBadge(int place, long long count);  // in the list that usr/playerInfo tells
+
 private:
     void set(BAG_TYPE bag, const std::vector<Value>& things);
     Value made(BAG_TYPE bag, int id);
@@ -56,7 +58,7 @@ class Accounts {
 public:
     explicit Accounts(std::string folder) : folder_(std::move(folder)) {}
 
-    Account& of(const std::string& name);  // "": the player who has come far
+    Account& of(const std::string& name);     // "": the player who has come far
     Account& shared() { return of(nobody); }  // what belongs to nobody: the world's chat, guilds, rankings
 
     Value saved() const;

@@ -75,6 +75,14 @@ int waiting(Account& account, const Value& field) {
     return int(std::ranges::count_if(chests, [](const Value& chest) { return chest.toInt() == 2; }));
 }
 
+// Chests left to open, as the way to the map says, too.
+int countChests(Account& account) {
+    int left = 0;
+    for (const Value& field : design("data_field_field").rows()) left += waiting(account, field["id"]);
+    account.setBadge(9, left);
+    return left;
+}
+
 Value world(Account& account, const Value& asked, const Value&) {
     const Value furthest = frontier(account);
     std::vector<Value::Entry> stars, fields, worlds;
@@ -196,6 +204,7 @@ Value fight(Account& account, const Value& asked, const Value& told) {
                 {{"t", ITEM_TYPE::xiake}, {"id", friends[std::ptrdiff_t(friends.size()) - 1]}, {"n", 1}}));
         account.give(spoils.coins);
         account.give(spoils.things);
+        countChests(account);
     }
     return Value::object({{"0", ""},
                           {"1", Value::array({})},
@@ -257,9 +266,7 @@ Value takeChest(Account& account, const Value& asked, const Value&) {
             {{"id", id}, {"n", row["arr_num" + number][i]}, {"t", design("data_item_item").find(id)["type"]}}));
     }
     keep(account, "starChests", fmt::format("{}.{}", row["id"].toString(), number), 1);
-    int left = 0;
-    for (const Value& other : design("data_field_field").rows()) left += waiting(account, other["id"]);
-    return Value::object({{"0", ""}, {"3", left}});
+    return Value::object({{"0", ""}, {"3", countChests(account)}});
 }
 
 // How far the stories of the campaign have been told.

@@ -69,9 +69,9 @@ Tries bodyTries(Account& account) {
 void count(Account& account) {
     int activities = 0;
     for (const Value& row : design(activityTable).rows()) activities += activityTries(account, row["id"]).left();
-    const Value badges = account["badges"].isObject() ? account["badges"] : Value::object({});
-    account["badges"] =
-        badges.with({{"1", eliteTries(account).left()}, {"2", activities}, {"15", bodyTries(account).left()}});
+    account.setBadge(1, eliteTries(account).left());
+    account.setBadge(2, activities);
+    account.setBadge(15, bodyTries(account).left());
 }
 
 // A fight that goes as the line-up's power lets one expect. Harder ones are told with the losses that they take.

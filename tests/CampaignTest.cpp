@@ -83,6 +83,7 @@ TestGame& enter(TestGame& game, const Field& field = {}) {
     answer(game, field);
     game.answer("battle", "world", R"({"0":"","1":11,"2":1103,"3":110306,"4":{"1103":6}})")
         .answer("help", "getUserParam", R"({"0":"","1":[99,9999,999999]})")
+        .answer("usr", "playerInfo", R"({"0":"","1":{},"3":1})")
         .open(GAME_STATE::STATE_SUBMAP, Value::object({{"submapID", 1103}}));
     player().set({.stamina = 60});
     return game.seconds(0.3);
