@@ -12,6 +12,7 @@
 #include "game/Core/ComingScene.h"
 #include "game/Friend/FriendScene.h"
 #include "game/Equip/TemperingScene.h"
+#include "game/Furnace/FurnaceScene.h"
 #include "game/Home/HomeScene.h"
 #include "game/Mail/MailScene.h"
 #include "game/Setting/SettingBox.h"
@@ -32,6 +33,7 @@ void registerScreens(Navigator& navigator) {
     addChat(navigator);
     addFriendScreens(navigator);
     addTemperingScreen(navigator);
+    addFurnace(navigator);
     addHomeScreen(navigator);
     addMailScreen(navigator);
     addSettings(navigator);

@@ -1,0 +1,63 @@
+#include "game/Furnace/Furnace.h"
+
+#include "data/HeroCard.h"
+
+namespace {
+
+// Those that are missed least come first.
+bool isLess(const Meltable& a, const Meltable& b) {
+    if (a.star != b.star) return a.star < b.star;
+    if (a.kind != ITEM_TYPE::xiake || (a.cls > 0 && a.cls == b.cls)) return a.level < b.level;
+    if (a.cls > 0 || b.cls > 0) return a.cls < b.cls;
+    const auto worth = [](const Meltable& hero) {
+        return hero.level + hero.id + HeroCard(hero.id)["arr_zizhi"][0].toInt();
+    };
+    return worth(a) > worth(b);
+}
+
+}  // namespace
+
+Meltable::Meltable(ITEM_TYPE which, const Value& entry) : Owned(which, entry) {
+    object = entry["id"].toString();
+    if (which == ITEM_TYPE::cheats) star = row()["quality"].toInt();
+}
+
+std::vector<Reward> Meltable::gives(Smelting way) const {
+    return rewardsFrom(record[way == Smelting::Refine ? "rtn" : "rtnReborn"]);
+}
+
+void Furnace::load(const Value& reply) {
+    for (int kind = 0; kind < kinds; ++kind) {
+        auto& things = all_[std::size_t(kind)];
+        things.clear();
+        for (const Value& entry : reply[std::to_string(kind + 1)]) things.emplace_back(types[std::size_t(kind)], entry);
+        if (types[std::size_t(kind)] != ITEM_TYPE::shizhuang) std::ranges::stable_sort(things, isLess);
+    }
+}
+
+std::vector<Meltable> Furnace::candidates(int kind, Smelting way) const {
+    std::vector<Meltable> things = all_[std::size_t(kind)];
+    std::erase_if(things, [=](const Meltable& thing) { return !thing.mayBe(way); });
+    return things;
+}
+
+void Furnace::remove(int kind, const std::vector<std::string>& objects) {
+    std::erase_if(all_[std::size_t(kind)],
+                  [&](const Meltable& thing) { return std::ranges::count(objects, thing.object) > 0; });
+}
+
+void Furnace::update(int kind, const std::string& object, const Value& entry) {
+    for (Meltable& thing : all_[std::size_t(kind)])
+        if (thing.object == object) thing = Meltable(thing.kind, thing.record.with(entry.entries()));
+}
+
+std::vector<Reward> sumOf(const std::vector<Meltable>& things, Smelting way) {
+    std::vector<Reward> sum;
+    for (const Meltable& thing : things)
+        for (const Reward& one : thing.gives(way)) {
+            const auto known = std::ranges::find(sum, one.id, &Reward::id);
+            known == sum.end() ? sum.push_back(one) : void(known->count += one.count);
+        }
+    std::ranges::stable_sort(sum, {}, &Reward::kind);
+    return sum;
+}

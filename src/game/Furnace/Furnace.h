@@ -1,0 +1,38 @@
+#pragma once
+#include <array>
+#include <string>
+#include <vector>
+
+#include "data/Item.h"
+#include "data/Owned.h"
+
+// What the furnace does: it melts things down, or gives back what was put into one of them.
+enum class Smelting { Refine = 1, Rebirth };
+
+// Something of the player's own that may go into the furnace.
+struct Meltable : Owned {
+    Meltable(ITEM_TYPE kind, const Value& entry);
+
+    bool mayBe(Smelting way) const { return record[way == Smelting::Refine ? "refining" : "reborn"].toInt() == 1; }
+    std::vector<Reward> gives(Smelting way) const;
+    long long cost() const { return record["cost"].toLong(); }  // of its rebirth, in gold
+    bool isPrecious() const { return star >= 5 || cls > 0; }
+};
+
+// All of them, in six kinds. The server says what may be melted, and what each gives.
+class Furnace {
+public:
+    static constexpr int kinds = 6;
+    static constexpr std::array<ITEM_TYPE, kinds> types{ITEM_TYPE::xiake,   ITEM_TYPE::zhuangbei, ITEM_TYPE::wuxue,
+                                                        ITEM_TYPE::chongwu, ITEM_TYPE::shizhuang, ITEM_TYPE::cheats};
+
+    void load(const Value& reply);
+    std::vector<Meltable> candidates(int kind, Smelting way) const;  // kinds count from 0
+    void remove(int kind, const std::vector<std::string>& objects);
+    void update(int kind, const std::string& object, const Value& entry);
+
+private:
+    std::array<std::vector<Meltable>, kinds> all_;
+};
+
+std::vector<Reward> sumOf(const std::vector<Meltable>& things, Smelting way);  // each thing once

@@ -1,0 +1,104 @@
+#include "game/Furnace/FurnaceChoice.h"
+
+#include "data/HeroCard.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "ui/ItemIcon.h"
+
+namespace {
+
+constexpr std::size_t propertiesShown = 3;
+
+// What a manual teaches at the floor that was reached.
+std::string taughtBy(const Meltable& manual) {
+    const Value row = manual.row();
+    if (row["type"].toInt() != 1)
+        return table("data_battleskill_battleskill").find(row["skill"][manual.level - 1])["name"].toString();
+    const Value line = table("data_shentong_shentong").find(row["skill"][0]);
+    return table("data_talent_talent").find(line["arr_talent"][manual.level - 1])["name"].toString();
+}
+
+std::string noteOn(const Meltable& thing) {
+    const int refined = thing.kind == ITEM_TYPE::wuxue ? thing.refined() : 0;
+    return thing.cls > 0 ? fmt::format("+{}", thing.cls) : refined > 0 ? fmt::format("+{}", refined) : "";
+}
+
+std::string storyOf(const Meltable& thing) {
+    if (thing.kind == ITEM_TYPE::cheats) return taughtBy(thing);
+    if (thing.kind == ITEM_TYPE::xiake)
+        return fmt::format("{}{}", tr("@Quolity"), HeroCard(thing.id, thing.cls).ofClass("arr_zizhi").toInt());
+    std::vector<std::string> gives = thing.properties();
+    gives.resize(std::min(gives.size(), propertiesShown));
+    return fmt::format("{}", fmt::join(gives, "　"));
+}
+
+void bind(Ui& row, const Meltable& thing, bool isChosen) {
+    const bool manual = thing.kind == ITEM_TYPE::cheats;
+    row.icon("iconSprite", thing, {.note = noteOn(thing)});
+    row.text("nameLabel", thing.name(), thing.color());
+    row.text("lvLabel", manual ? tr("@CheatsCeng", thing.level) : fmt::format("LV.{}", thing.level));
+    row.text("descLabel", storyOf(thing));
+    row.picture("checkSprite", isChosen ? "checkbox/on" : "checkbox/off");
+}
+
+}  // namespace
+
+FurnaceChoice::FurnaceChoice(Options options)
+    : BaseScene({.content = "furnace/choice", .bottom = "furnace/choice_bar"}),
+      options_(std::move(options)),
+      kind_(options_.kind),
+      before_(options_.chosen),
+      chosen_(options_.chosen) {
+    // What is in the furnace already stands on top.
+    const auto rows = [this] {
+        std::vector<Meltable> things = options_.furnace.candidates(kind_, options_.way);
+        std::ranges::stable_partition(
+            things, [this](const Meltable& thing) { return std::ranges::count(before_, thing.object) > 0; });
+        return things;
+    };
+    list_.open(ui["listView"], {.rows = rows,
+                                .layout = "furnace/choice_row",
+                                .bind =
+                                    [this](Ui& row, const Meltable& thing) {
+                                        bind(row, thing, std::ranges::count(chosen_, thing.object) > 0);
+                                    },
+                                .tap = [this](const Meltable& thing) { choose(thing); },
+                                .empty = tr("@NothingHere")});
+    tabs({"tab1", "tab2", "tab3", "tab4", "tab5", "tab6"}, [this](int tab) { turnTo(tab); }, kind_);
+    onTap("okBtn", [this] { close(chosen_); });
+    onTap("returnBtn", [this] { back(); }, {.sound = sfx::close});
+    onTap("allBtn", [this] {
+        chosen_.clear();
+        for (const Meltable& thing : list_.records()) chosen_.push_back(thing.object);
+        refresh();
+    });
+    ui.show("allBtn", options_.way == Smelting::Refine);
+    refresh();
+}
+
+void FurnaceChoice::turnTo(int kind) {
+    kind_ = kind;
+    before_.clear();
+    chosen_.clear();
+    refresh();
+    list_.show(0, false);
+}
+
+void FurnaceChoice::choose(const Meltable& thing) {
+    if (!std::erase(chosen_, thing.object)) {
+        if (options_.way == Smelting::Rebirth) chosen_.clear();
+        chosen_.push_back(thing.object);
+    }
+    refresh();
+}
+
+void FurnaceChoice::refresh() {
+    list_.refresh();
+    ui.text("selectedLabel", std::to_string(chosen_.size()));
+    ui.text("maxSelectedLabel", fmt::format("/ {}", list_.count()));
+}
+
+void FurnaceChoice::close(std::vector<std::string> chosen) {
+    options_.done(kind_, std::move(chosen));
+    stage().pop();
+}

@@ -1,0 +1,29 @@
+#pragma once
+#include "game/Core/BaseScene.h"
+#include "game/Furnace/Furnace.h"
+#include "ui/RowList.h"
+
+// Over the furnace: what goes into it, of one kind. Many things are melted at once, but only one is born again.
+class FurnaceChoice : public BaseScene {
+public:
+    struct Options {
+        const Furnace& furnace;
+        Smelting way;
+        int kind;
+        std::vector<std::string> chosen;
+        std::function<void(int kind, std::vector<std::string> chosen)> done;
+    };
+    explicit FurnaceChoice(Options options);
+
+private:
+    void turnTo(int kind);
+    void choose(const Meltable& thing);
+    void refresh();
+    void close(std::vector<std::string> chosen);
+    void back() override { close(before_); }
+
+    const Options options_;
+    int kind_;
+    std::vector<std::string> before_, chosen_;  // as it was, and as it is to be
+    RowList<Meltable> list_;
+};

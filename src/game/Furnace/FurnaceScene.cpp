@@ -1,0 +1,204 @@
+#include "game/Furnace/FurnaceScene.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "engine/Effect.h"
+#include "game/Bag/FullBags.h"
+#include "game/Core/Growth.h"
+#include "game/Core/Heart.h"
+#include "game/Core/Navigator.h"
+#include "game/Furnace/FurnaceChoice.h"
+#include "net/requests/Hero.h"
+#include "ui/Ask.h"
+#include "ui/Celebration.h"
+#include "ui/HelpBox.h"
+#include "ui/Jumps.h"
+#include "ui/RewardView.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr std::size_t slots = 4;
+constexpr int costumes = 4;  // from here on things are chosen one by one
+constexpr int silver = 2;
+
+struct Kind {
+    const char *add, *none, *precious;  // texts
+};
+constexpr Kind kinds[] = {
+    {"@tianjiaxiake", "@bufuhe1", "@lianhuats1"},           {"@tianjiazhuangbei", "@bufuhe2", "@lianhuats2"},
+    {"@tianjiawuxue", "@bufuhe3", "@lianhuats3"},           {"@tianjiachongwu", "@bufuhe4", "@lianhuats4"},
+    {"@sz_tianjiashizhuang", "@sz_bufuhe5", "@sz_lianhuats5"}, {"@tianjiaCheats", "@bufuhe6", "@lianhuats6"},
+};
+
+void keepGains(const Value& gains) {
+    for (const Reward& gain : rewardsFrom(gains)) {
+        if (gain.id == silver) player().setMoney({.silver = player().silver() + gain.count});
+        player().outdate(gain.kind);
+    }
+}
+
+}  // namespace
+
+FurnaceScene::FurnaceScene(const Value& reply) : BaseScene({.content = "furnace/furnace"}) {
+    furnace_.load(reply);
+    showEffect(*this, ui["firePos"], "lianhualuhuoyan", {.loop = true});
+    tabs({"tab1", "tab2"}, [this](int tab) { turnTo(Smelting(tab + 1)); });
+    ui.each("btn", 0, int(slots), [this](Node& slot, int) { onTap(slot, [this] { choose(kind_); }); });
+    ui.each("quickAddBtn_", 1, Furnace::kinds, [this](Node& button, int kind) {
+        onTap(button, [this, kind] { addBatch(kind - 1); });
+    });
+    onTap("lianhuaBtn", [this] { refine(); });
+    onTap("rebornBtn", [this] { rebear(); });
+    onTap("descBtn", [this] { open<HelpBox>({.about = way_ == Smelting::Refine ? Help::Smelting : Help::Rebirth}); });
+    onTap("secretShopBtn", [] {
+        if (mayOpen(OPENCHECK_TYPE::ShenMi_Shop))
+            navigator().changeState(GAME_STATE::STATE_JINGCAI_HUODONG, int(nbActivityShowType::ShenMi));
+    });
+    ui.show("secretShopBtn", player().feature("lianhuashenmi") != 0);
+    turnTo(Smelting::Refine);
+}
+
+void FurnaceScene::turnTo(Smelting way) {
+    way_ = way;
+    batchOf_ = -1;
+    empty();
+}
+
+void FurnaceScene::fill(int kind, std::vector<std::string> chosen) {
+    kind_ = kind;
+    chosen_ = std::move(chosen);
+    refresh();
+}
+
+std::vector<Meltable> FurnaceScene::inside() const {
+    std::vector<Meltable> things;
+    for (const Meltable& thing : furnace_.candidates(kind_, way_))
+        if (std::ranges::count(chosen_, thing.object) > 0) things.push_back(thing);
+    return things;
+}
+
+void FurnaceScene::refresh() {
+    const bool refines = way_ == Smelting::Refine;
+    const std::vector<Meltable> things = inside();
+    ui.each("btn", 0, int(slots), [&](Node& slot, int number) {
+        const std::size_t index = refines ? std::size_t(number - 1) : 0;
+        const std::string icon = fmt::format("icon{}", number);
+        slot.setVisible(refines == (number > 0));
+        ui.show(icon, index < things.size());
+        if (slot.visible() && index < things.size()) ui.icon(icon, things[index], {.name = refines});
+    });
+    ui.text("countLabel", !refines && !things.empty() ? things.front().name()
+                          : things.size() > slots      ? tr("@InFurnace", things.size())
+                                                       : "");
+    ui.get<RewardView>("returns").set(sumOf(things, way_));
+    ui.show("refineNode", refines);
+    ui.show("rebornNode", !refines);
+    ui.text("costGoldLabel", std::to_string(things.empty() ? 0 : things.front().cost()));
+    ui.each("quickAddBtn_", 1, Furnace::kinds, [this](Node& button, int kind) {
+        static_cast<Button&>(button).setTitle(tr(batchOf_ == kind - 1 ? "@tianjiahuanyipi" : kinds[kind - 1].add));
+    });
+}
+
+void FurnaceScene::choose(int kind) {
+    const auto done = [this](int of, std::vector<std::string> chosen) {
+        batchOf_ = -1;
+        fill(of, std::move(chosen));
+    };
+    stage().push(std::make_unique<FurnaceChoice>(FurnaceChoice::Options{
+        .furnace = furnace_, .way = way_, .kind = kind, .chosen = chosen_, .done = guard(done)}));
+}
+
+// Four at a time, and from the beginning again after the last ones.
+void FurnaceScene::addBatch(int kind) {
+    const std::vector<Meltable> things = furnace_.candidates(kind, way_);
+    if (things.empty()) {
+        toast(tr(kinds[kind].none));
+        return fill(kind, {});
+    }
+    if (kind >= costumes) {
+        batchOf_ = -1;
+        fill(kind, {});
+        return choose(kind);
+    }
+    const std::size_t from = batchOf_ == kind ? batchEnd_ : 0, to = std::min(from + slots, things.size());
+    std::vector<std::string> batch;
+    for (std::size_t i = from; i < to; ++i) batch.push_back(things[i].object);
+    batchOf_ = kind;
+    batchEnd_ = to == things.size() ? 0 : to;
+    fill(kind, std::move(batch));
+}
+
+void FurnaceScene::refine() {
+    const std::vector<Meltable> things = inside();
+    if (!mayGrow({{!things.empty(), tr("@xuanzelhwp")}})) return;
+    if (std::ranges::none_of(things, &Meltable::isPrecious)) return melt();
+    open<Ask>({.text = tr(kinds[kind_].precious), .yes = [this] { melt(); }});
+}
+
+void FurnaceScene::melt() {
+    const auto keep = [kind = kind_, chosen = chosen_](const Value& reply) {
+        const ITEM_TYPE type = Furnace::types[std::size_t(kind)];
+        for (const std::string& object : chosen) player().belongings(type)->remove(object);
+        keepGains(reply["1"]);
+    };
+    const auto then = [this, chosen = chosen_](const Value& reply) {
+        furnace_.remove(kind_, chosen);
+        finish(reply["1"]);
+    };
+    const auto failed = [this](const Refusal& refusal) {
+        if (refusal.why != Refusal::Refused) ask();
+    };
+    grow(*this, {}, request::refineInFurnace, {{"type", kind_ + 1}, {"ids", chosen_}},
+         {.keep = keep, .then = then, .failed = failed});
+}
+
+void FurnaceScene::rebear() {
+    const std::vector<Meltable> things = inside();
+    const std::string object = things.empty() ? "" : things.front().object;
+    const long long cost = things.empty() ? 0 : things.front().cost();
+    const auto keep = [kind = kind_](const Value& reply) {
+        if (reply.has("3")) return;  // no room, and nothing was done
+        player().setMoney({.gold = reply["4"]});
+        player().outdate(Furnace::types[std::size_t(kind)]);
+        keepGains(reply["1"]);
+    };
+    const auto then = [this, object](const Value& reply) {
+        if (reply.has("3")) return resolveFullBags(reply["3"]);
+        furnace_.update(kind_, object, reply["2"][0]);
+        finish(reply["1"]);
+    };
+    const auto failed = [this](const Refusal& refusal) {
+        if (refusal.why != Refusal::Refused) ask();
+    };
+    grow(*this, {{!object.empty(), tr("@qingxuanze")}, {player().gold() >= cost, tr("@GoldCoinEnough")}},
+         request::rebornInFurnace, {{"type", kind_ + 1}, {"id", object}},
+         {.keep = keep, .then = then, .failed = failed});
+}
+
+void FurnaceScene::finish(const Value& gains) {
+    batchOf_ = -1;
+    empty();
+    heart().askForPlayer();  // for the silver, and whatever else is only a number
+    celebrate(*this, ui["firePos"], "lianhuatexiao", "u_lianhualu",
+              [gains] { showRewards(rewardsFrom(gains), tr("@huodejl")); });
+}
+
+// Without an answer it may have been done all the same.
+void FurnaceScene::ask() {
+    for (const ITEM_TYPE kind : Furnace::types) player().outdate(kind);
+    const auto then = [this](const Value& reply) {
+        furnace_.load(reply);
+        batchOf_ = -1;
+        empty();
+    };
+    send(request::furnaceList, {}, {.then = then});
+}
+
+void addFurnace(Navigator& navigator) {
+    const auto fetch = [](const Value&) { return std::vector<Question>{{request::furnaceList}}; };
+    const auto build = [](const Value&, const std::vector<Value>& replies) {
+        return std::make_unique<FurnaceScene>(replies[0]);
+    };
+    navigator.add(GAME_STATE::STATE_LIANHUALU, {.rules = {OPENCHECK_TYPE::LianJuaLu}, .fetch = fetch, .build = build});
+}

@@ -1,0 +1,34 @@
+#pragma once
+#include "game/Core/BaseScene.h"
+#include "game/Furnace/Furnace.h"
+
+class Navigator;
+
+// The furnace: what the player has no use for becomes material, and what he has grown becomes new again.
+class FurnaceScene : public BaseScene {
+public:
+    explicit FurnaceScene(const Value& reply);
+
+private:
+    void turnTo(Smelting way);
+    void fill(int kind, std::vector<std::string> chosen);
+    void empty() { fill(0, {}); }
+    std::vector<Meltable> inside() const;
+    void refresh();
+    void choose(int kind);
+    void addBatch(int kind);
+    void refine();
+    void melt();
+    void rebear();
+    void finish(const Value& gains);
+    void ask();
+
+    Furnace furnace_;
+    Smelting way_ = Smelting::Refine;
+    int kind_ = 0;                     // of what is in it,
+    std::vector<std::string> chosen_;  // by object
+    int batchOf_ = -1;                 // the kind that is added in batches,
+    std::size_t batchEnd_ = 0;         // and how far they have come
+};
+
+void addFurnace(Navigator& navigator);

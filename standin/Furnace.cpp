@@ -1,0 +1,112 @@
+#include <algorithm>
+
+#include "standin/Account.h"
+#include "standin/Design.h"
+
+// The furnace: what may go into it, and what comes out.
+namespace {
+
+struct Kind {
+    BAG_TYPE bag;
+    const char* table;
+    int gives;       // besides silver, an item
+    int each;        // for every star
+};
+constexpr Kind kinds[] = {
+    {BAG_TYPE::xiake, "data_card_card", 7, 40},       {BAG_TYPE::zhuangbei, "data_item_item", 4011, 2},
+    {BAG_TYPE::wuxue, "data_item_item", 10, 6},       {BAG_TYPE::chongwu, "data_pet_pet", 60, 3},
+    {BAG_TYPE::zhuangbei, "data_item_item", 4091, 4}, {BAG_TYPE::cheats, "data_miji_miji", 4088, 20},
+};
+constexpr int costumes = 4, silver = 2, eachStar = 20;
+constexpr int silverForLevel = 400;
+
+bool isOf(int kind, const Value& thing) {
+    const bool isCostume = thing["type"].toInt() == int(ITEM_TYPE::shizhuang);
+    return kinds[kind].bag != BAG_TYPE::zhuangbei || isCostume == (kind == costumes);
+}
+
+int starsOf(int kind, const Value& thing) {
+    const int own = design(kinds[kind].table).find(thing["resId"])["quality"].toInt(1);
+    return std::max(thing["star"].toInt(own), 1);
+}
+
+bool hasGrown(const Value& thing) {
+    return thing["level"].toInt() > 1 || thing["cls"].toInt() > 0 || thing["floor"].toInt() > 1;
+}
+
+// What was put into it, and, if it is melted, what it is made of.
+Value gains(int kind, const Value& thing, bool melted) {
+    std::vector<Value> all;
+    const int stars = starsOf(kind, thing), grown = thing["level"].toInt() + 10 * thing["cls"].toInt();
+    if (melted)
+        all.push_back(Value::object({{"t", 7}, {"id", kinds[kind].gives}, {"n", kinds[kind].each * stars}}));
+    all.push_back(Value::object({{"t", 7}, {"id", silver}, {"n", silverForLevel * stars * std::max(grown, 1)}}));
+    return all;
+}
+
+Value entryOf(int kind, const Value& thing) {
+    const bool free = thing["pos"].toInt() == 0 && thing["lock"].toInt() != 1 && thing["supportPos"].toInt() == 0;
+    const bool own = kind == 0 && thing["resId"].toInt() <= 2;
+    return thing.with({{"id", thing["_id"]},
+                       {"level", thing["floor"].toInt(thing["level"].toInt())},
+                       {"refining", int(free && !own)},
+                       {"reborn", int(free && !own && kind != costumes && hasGrown(thing))},
+                       {"cost", eachStar * starsOf(kind, thing)},
+                       {"rtn", gains(kind, thing, true)},
+                       {"rtnReborn", gains(kind, thing, false)}});
+}
+
+Value list(Account& account, const Value&, const Value&) {
+    std::vector<Value::Entry> reply{{"0", ""}};
+    for (int kind = 0; kind < int(std::size(kinds)); ++kind) {
+        std::vector<Value> entries;
+        for (const Value& thing : account.list(kinds[kind].bag))
+            if (isOf(kind, thing)) entries.push_back(entryOf(kind, thing));
+        reply.push_back({std::to_string(kind + 1), entries});
+    }
+    return Value::object(reply);
+}
+
+int kindIn(const Value& asked) {
+    return std::clamp(asked["type"].toInt(), 1, int(std::size(kinds))) - 1;
+}
+
+Value refine(Account& account, const Value& asked, const Value&) {
+    const int kind = kindIn(asked);
+    std::vector<Value> sum;
+    for (const Value& id : asked["ids"]) {
+        const Value entry = entryOf(kind, account.find(kinds[kind].bag, id));
+        if (entry["refining"].toInt() != 1) throw Refused{-2, "it is still needed"};
+        for (const Value& gain : entry["rtn"]) {
+            const auto known = std::ranges::find(sum, gain["id"].toInt(), [](const Value& one) { return one["id"].toInt(); });
+            if (known == sum.end())
+                sum.push_back(gain);
+            else
+                *known = known->with({{"n", (*known)["n"].toLong() + gain["n"].toLong()}});
+        }
+        account.remove(kinds[kind].bag, id);
+    }
+    account.give(sum);
+    return Value::object({{"0", ""}, {"1", sum}});
+}
+
+Value rebirth(Account& account, const Value& asked, const Value&) {
+    const int kind = kindIn(asked);
+    const BAG_TYPE bag = kinds[kind].bag;
+    const Value entry = entryOf(kind, account.find(bag, asked["id"]));
+    if (entry["reborn"].toInt() != 1) throw Refused{-2, "it is as it was"};
+    account.spend("gold", entry["cost"].toLong());
+    account.give(entry["rtnReborn"]);
+    std::vector<Value::Entry> young{{"level", bag == BAG_TYPE::zhuangbei ? 0 : 1}, {"cls", 0}, {"curExp", 0}};
+    if (entry.has("floor")) young.push_back({"floor", 1});
+    account.change(bag, asked["id"], young);
+    return Value::object({{"0", ""},
+                          {"1", entry["rtnReborn"]},
+                          {"2", Value::array({entryOf(kind, account.find(bag, asked["id"]))})},
+                          {"4", account["gold"]}});
+}
+
+}  // namespace
+
+const Answers modules::Furnace = {
+    {"furnace.flist", list}, {"furnace.furnace", refine}, {"furnace.reborn", rebirth}};

@@ -1,0 +1,114 @@
+#include "game/Furnace/Furnace.h"
+
+#include "data/Player.h"
+#include "game/Core/Navigator.h"
+#include "tests/TestGame.h"
+
+using enum GAME_STATE;
+
+namespace {
+
+// A furnace for these things of each kind.
+struct FurnaceTest : testing::Test {
+    void open(const std::string& heroes, const std::string& equipment = "") {
+        game.answer("furnace", "flist", fmt::format(R"({{"0": "", "1": [{}], "2": [{}]}})", heroes, equipment));
+        game.open(STATE_LIANHUALU).seconds(0.5);
+    }
+    std::string sentIds() { return game.sent("furnace", "furnace")["ids"].toJson(); }
+
+    TestGame game;
+};
+
+std::string hero(const char* id, int cls = 0) {
+    return fmt::format(
+        R"({{"id": "{}", "resId": 147, "star": 1, "level": 1, "cls": {}, "refining": 1, "reborn": 1, "cost": 50,
+             "rtn": [{{"id": 7, "t": 7, "n": 40}}, {{"id": 2, "t": 7, "n": 100}}],
+             "rtnReborn": [{{"id": 2, "t": 7, "n": 100}}]}})",
+        id, cls);
+}
+
+std::string heroes(int count) {
+    std::string all;
+    for (int i = 0; i < count; ++i) all += (i ? "," : "") + hero(std::string(1, char('a' + i)).c_str());
+    return all;
+}
+
+}  // namespace
+
+TEST_F(FurnaceTest, TheLeastMissedComeFirst) {
+    Furnace furnace;
+    furnace.load(Value::parse(
+        R"({"1": [{"id": "five", "resId": 106, "star": 5, "refining": 1}, {"id": "advanced", "resId": 135, "star": 3, "cls": 2, "refining": 1},
+                  {"id": "plain", "resId": 135, "star": 3, "cls": 0, "refining": 1}, {"id": "kept", "resId": 135, "star": 1}],
+            "2": [{"id": "x", "resId": 1017, "star": 3, "level": 9, "refining": 1}, {"id": "y", "resId": 1017, "star": 3, "level": 2, "refining": 1}]})"));
+    const auto order = [&](int kind) {
+        std::string ids;
+        for (const Meltable& thing : furnace.candidates(kind, Smelting::Refine)) ids += thing.object + " ";
+        return ids;
+    };
+    EXPECT_EQ(order(0), "plain advanced five ");
+    EXPECT_EQ(order(1), "y x ");
+    EXPECT_TRUE(furnace.candidates(0, Smelting::Rebirth).empty());
+}
+
+TEST_F(FurnaceTest, BatchesOfFourGoRound) {
+    open(heroes(6), R"({"id": "x", "resId": 1017, "star": 3, "refining": 1})");
+    const auto melted = [this] {
+        game.answer("furnace", "furnace", "#refuse -2").tap("lianhuaBtn").seconds(0.5);
+        return sentIds();
+    };
+    game.tap("quickAddBtn_1");
+    EXPECT_EQ(melted(), R"(["a","b","c","d"])");
+    game.tap("quickAddBtn_1");
+    EXPECT_EQ(melted(), R"(["e","f"])");
+    game.tap("quickAddBtn_1");
+    EXPECT_EQ(melted(), R"(["a","b","c","d"])");
+    game.tap("quickAddBtn_2").seconds(0.5).tap("quickAddBtn_1");
+    EXPECT_EQ(melted(), R"(["a","b","c","d"])") << "another kind begins anew";
+    game.tap("quickAddBtn_3").frames(3);
+    EXPECT_TRUE(game.sees("没有符合炼化条件的武学"));
+}
+
+TEST_F(FurnaceTest, WhatItGivesIsAddedUpAndBecomesThePlayers) {
+    open(heroes(7));
+    game.tap("btn1").seconds(0.5).tap("allBtn").tap("okBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("280")) << "of seven, though four show";
+    EXPECT_TRUE(game.sees("炉中共有7件"));
+    const long long silver = player().silver();
+    game.answer("usr", "playerInfo", "#cut")
+        .answer("furnace", "furnace", R"({"0": "", "1": [{"id": 7, "t": 7, "n": 280}, {"id": 2, "t": 7, "n": 700}]})")
+        .tap("lianhuaBtn")
+        .seconds(2);
+    EXPECT_EQ(Value::parse(sentIds()).size(), 7u);
+    EXPECT_TRUE(game.sees("获得奖励"));
+    EXPECT_EQ(player().silver(), silver + 700);
+    game.tap("确定").seconds(0.5).tap("quickAddBtn_1").frames(3);
+    EXPECT_TRUE(game.sees("没有符合炼化条件的武将"));
+}
+
+TEST_F(FurnaceTest, PreciousThingsAreNotMeltedWithoutAQuestion) {
+    open(hero("a", 1));
+    game.tap("quickAddBtn_1").tap("lianhuaBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("是否继续炼化"));
+    game.tap("取消").seconds(0.5);
+    EXPECT_EQ(game.timesSent("furnace", "furnace"), 0);
+    game.tap("lianhuaBtn").seconds(0.5).tap("确定").seconds(0.5);
+    EXPECT_EQ(game.timesSent("furnace", "furnace"), 1);
+}
+
+TEST_F(FurnaceTest, OnlyOneIsBornAgainAndForGold) {
+    open(heroes(2));
+    game.tap("tab2").tap("btn0").seconds(0.5);
+    for (int i = 0; i < 2; ++i) game.tap("checkSprite").seconds(0.5);  // the mark goes, and comes back
+    game.tap("checkSprite").tap("okBtn").seconds(0.5);
+    player().setMoney({.gold = 49});
+    game.tap("rebornBtn").frames(3);
+    EXPECT_TRUE(game.sees("元宝不足"));
+    EXPECT_EQ(game.timesSent("furnace", "reborn"), 0);
+    player().setMoney({.gold = 50});
+    game.answer("furnace", "reborn", R"({"0": "", "1": [], "3": [{"type": 7, "curCnt": 80, "size": 10, "cost": 50}]})")
+        .tap("rebornBtn")
+        .seconds(0.5);
+    EXPECT_TRUE(game.sees("整理背包"));
+    EXPECT_EQ(player().gold(), 50);
+}
