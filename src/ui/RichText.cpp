@@ -267,6 +267,7 @@ void RichText::arrange() {
         whole = {std::max(whole.width, row.size.width), whole.height + row.size.height + style_.lineGap};
     }
     if (style_.width > 0) whole.width = style_.width;
+    if (letters.empty()) whole.height = 0;
     width_ = whole.width;
     setSize(whole);
 

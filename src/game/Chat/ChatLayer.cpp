@@ -145,22 +145,22 @@ void ChatLayer::touchSpeaker(int index) {
 }
 
 // Whoever has scrolled up to read stays there.
-void ChatLayer::refresh(Keep keep) {
+void ChatLayer::refresh() {
     const ListView& list = lines_.view();
-    lines_.refresh(list.offset().y >= list.furthest().y - nearEnd ? Keep::End : keep);
+    lines_.refresh(list.offset().y >= list.furthest().y - nearEnd ? Keep::End : Keep::Place);
 }
 
 void ChatLayer::renew() {
     const std::size_t count = chat().lines().size();
     if (count - shown_ > fewEnoughToPause) shown_ = count;
-    refresh(Keep::Place);
+    refresh();
     if (shown_ < count && !revealing_.going()) revealing_ = after(breath, [this] { revealNext(); });
 }
 
 void ChatLayer::revealNext() {
     const std::size_t count = chat().lines().size();
     shown_ = std::min(shown_ + 1, count);
-    refresh(Keep::Place);
+    refresh();
     if (shown_ < count) revealing_ = after(breath, [this] { revealNext(); });
 }
 
@@ -175,9 +175,8 @@ void ChatLayer::say() {
         return toast(tr("@ContentIsLong"));
     }
     if (isWatched(text)) {  // only its writer sees it, and those who watch
-        const Session& session = player().session;
         ::send(polls_, request::reportLine,
-               {{"chnid", session.channel},
+               {{"chnid", player().session.zone},
                 {"serid", connection().server},
                 {"role_name", player().name()},
                 {"content", text}},

@@ -19,7 +19,7 @@ private:
     bool choose(int tab);
     void poll();
 
-    void refresh(Keep keep);
+    void refresh();
     void renew();
     void revealNext();
     void bindLine(Ui& row, int index) const;
