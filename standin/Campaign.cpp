@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 #include <ctime>
 
 #include "standin/Account.h"
@@ -155,7 +156,8 @@ void pay(Account& account, const Value& stage, int grade, int times) {
     keep(account, "triesUsed", id, kept(account, "triesUsed", id) + times);
 }
 
-// Those who have trained more than the field asks for are stronger than its people; harder grades ask for more.
+// Those who have trained more than the field asks for, or lead a stronger line-up than usual there, win; harder grades
+// ask for more.
 Fought fightFor(Account& account, const Value& stage, int grade) {
     std::vector<Warrior> own = warriorsOf(account);
     if (stage["sbattle"].toInt() == 2 && kept(account, "stageStars", stage["id"]) == 0) {
@@ -165,8 +167,10 @@ Fought fightFor(Account& account, const Value& stage, int grade) {
             own[std::size_t(places[i].toInt()) - 1] = stage["arr_card"][i].toInt();
         own[std::size_t(places[std::ptrdiff_t(places.size()) - 1].toInt()) - 1] = {account["resId"].toInt(2), 0};
     }
-    const int ahead = account["level"].toInt() - fieldRow(stage["field"])["level"].toInt();
-    const double strength = 1.2 + 0.08 * ahead - 0.12 * (grade - 1) - 0.03 * (stage["id"].toInt() % 100);
+    const int asked = fieldRow(stage["field"])["level"].toInt(), ahead = account["level"].toInt() - asked;
+    const double usual = 800 * std::pow(1.147, asked - 1), power = std::max(account["attack"].toDouble(), 1.0);
+    const double strength = 1.2 + 0.08 * ahead + std::clamp(0.15 * std::log2(power / usual), -0.2, 0.3) -
+                            0.12 * (grade - 1) - 0.03 * (stage["id"].toInt() % 100);
     return fought({.seed = unsigned(std::time(nullptr)), .own = own, .enemies = enemiesOf(stage["id"].toInt())},
                   [won = strength >= 1, grade](const Fought& fight) {
                       const bool well =

@@ -30,6 +30,10 @@ int next(const Value& list, int id) {
     return 0;
 }
 
+int newer(int& told, int now) {
+    return std::exchange(told, now) < now ? now : 0;
+}
+
 }  // namespace
 
 void Campaign::loadWorld(int world, const Value& reply) {
@@ -133,14 +137,6 @@ void Campaign::moveOn(int stage) {
     }
 }
 
-namespace {
-
-int newer(int& told, int now) {
-    return std::exchange(told, now) < now ? now : 0;
-}
-
-}  // namespace
-
 int Campaign::newWorld() {
     return newer(toldWorld_, furthest_.world);
 }
@@ -165,7 +161,7 @@ std::vector<Question> Campaign::questions(int id) {
     const int world = fieldRow(id)["world"].toInt();
     if (world == 0) return {};
     std::vector<Question> questions = worldQuestions(world);
-    if (!fields_.contains(id)) questions.push_back(ask(id));
+    if (!questions.empty() || !fields_.contains(id)) questions.push_back(ask(id));
     return questions;
 }
 

@@ -84,9 +84,12 @@ FieldScene::FieldScene(const Options& options)
 }
 
 void FieldScene::onEnter() {
-    sound().music("sound/" + table("data_world_world").find(row_["world"].toInt())["bgm"].toString());
-    if (const int opened = campaign().newField())
-        tellOpened(*this, tr("@NewDungeonUnlock"), table("data_field_field").find(opened)["name"].toString());
+    const Value world = table("data_world_world").find(row_["world"].toInt());
+    sound().music("sound/" + world["bgm"].toString());
+    const int opened = campaign().newField();
+    if (opened == 0) return;
+    tellOpened(*this, tr("@NewDungeonUnlock"), table("data_field_field").find(opened)["name"].toString());
+    player().places().erase(world["background"].toString());  // the map opens where he has come to
 }
 
 void FieldScene::back() {

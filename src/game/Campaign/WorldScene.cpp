@@ -71,7 +71,7 @@ void WorldScene::onEnter() {
     announceWorld();
 }
 
-void WorldScene::onExit() {
+void WorldScene::keepPlace() {
     player().places()[placeName(world_)] = ui.get<ScrollView>("map").offset();
 }
 
@@ -109,9 +109,9 @@ void WorldScene::hideArrow() {
 void WorldScene::go(int world) {
     if (world == world_) return;
     if (world > campaign().furthest().world) return toast(tr("@WorldAhead", worldRow(world - 1)["name"].toString()));
-    player().places()[placeName(world_)] = ui.get<ScrollView>("map").offset();
     sendAll(*this, campaign().worldQuestions(world), [this, world](const std::vector<Value>&) {
         if (!campaign().worldQuestions(world).empty()) return;  // the player has read why
+        keepPlace();
         hideArrow();
         show(world);
         sound().music("sound/" + worldRow(world)["bgm"].toString());

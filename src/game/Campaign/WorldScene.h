@@ -10,11 +10,12 @@ public:
 
 private:
     void onEnter() override;
-    void onExit() override;
+    void onExit() override { keepPlace(); }
     void show(int world);
     void go(int world);
     void visit(int field);
     void placeView();
+    void keepPlace();
     void announceWorld();
     void hideArrow();
 
