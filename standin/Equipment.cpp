@@ -1,10 +1,11 @@
+#include "standin/Equipment.h"
+
 #include <algorithm>
 #include <cmath>
 #include <sstream>
 
-#include "standin/Equipment.h"
-
 #include "standin/Design.h"
+#include "standin/LineUp.h"
 
 // Equipment and costumes and their growth. What a piece gives is told with it, its refining included.
 namespace {
@@ -33,10 +34,7 @@ double ownValue(const Value& item, const Value& property, int level) {
 Value change(Account& account, const Value& piece, std::vector<Value::Entry> entries) {
     const std::vector<Value> base = baseOf(piece.with(entries));
     entries.push_back({"base", base});
-    account.change(bag, piece["_id"], entries);
-    if (piece["pos"].toInt() > 0)  // whoever wears it fights the better
-        for (int i = 0; i < int(base.size()); ++i)
-            account["attack"] = account["attack"].toLong() + base[std::size_t(i)].toLong() - piece["base"][i].toLong();
+    changeLineUp(account, [&] { account.change(bag, piece["_id"], entries); });
     return piece.with(entries);
 }
 
@@ -193,7 +191,7 @@ Value temper(Account& account, const Value& asked, const Value&) {
         ++level;
         exp = 0;
     }
-    account[key] = Value::object({{"cls", level}, {"exp", exp}});
+    changeLineUp(account, [&] { account[key] = Value::object({{"cls", level}, {"exp", exp}}); });
     for (const Value& piece : account.list(bag))
         if (piece["pos"].toInt() == asked["order"].toInt() && piece["subpos"].toInt() == slot)
             return Value::object({{"0", ""},
@@ -245,6 +243,24 @@ std::vector<Value> baseOf(const Value& piece) {
         base.push_back(own > 0 ? own + refinedBy(piece, property) : 0);
     }
     return base;
+}
+
+std::vector<Value> wornBaseOf(Account& account, const Value& piece) {
+    constexpr const char* columns[] = {"arr_hp", "arr_attack", "arr_defense", "arr_defenseM"};
+    std::vector<Value> base = baseOf(piece);
+    const int slot = piece["subpos"].toInt(), level = account[temperedKey(piece["pos"], slot)]["cls"].toInt();
+    const Value row = design("data_equipquench_equipquench").find(slot);
+    for (std::size_t i = 0; level > 0 && i < std::size(columns); ++i)
+        base[i] = std::ceil(base[i].toDouble() * (1 + row[columns[i]][level - 1].toDouble() / 10000));
+    return base;
+}
+
+Value temperedSlots(Account& account, int place) {
+    std::vector<Value> slots;
+    for (int slot = 1; slot <= 4; ++slot)
+        if (const int level = account[temperedKey(place, slot)]["cls"].toInt(); level > 0)
+            slots.push_back(Value::object({{"pos", slot}, {"cls", level}}));
+    return slots;
 }
 
 const Answers modules::Equipment = {{"equip.lvUp", strengthen},

@@ -1,8 +1,9 @@
+#include "standin/LineUp.h"
+
 #include <algorithm>
 #include <array>
 #include <optional>
 
-#include "standin/Account.h"
 #include "standin/Design.h"
 #include "standin/Equipment.h"
 
@@ -69,14 +70,14 @@ bool isBetter(const Value& thing, const Value& than) {
     return rank(thing) > rank(than);
 }
 
-std::vector<Value> worthOf(const Account& account, const Value& hero) {
+std::vector<Value> worthOf(Account& account, const Value& hero) {
     Worth worth;
     const int place = hero["pos"].toInt();
     for (const BAG_TYPE bag : wardrobe)
         for (const Value& thing : account.list(bag)) {
             if (thing["pos"].toInt() != place) continue;
             if (bag == BAG_TYPE::chongwu || bag == BAG_TYPE::zhuangbei) {
-                const Value base = bag == BAG_TYPE::chongwu ? thing["base"] : Value(baseOf(thing));
+                const Value base = bag == BAG_TYPE::chongwu ? thing["base"] : Value(wornBaseOf(account, thing));
                 for (int i = 0; i < 4; ++i) worth.plain[std::size_t(i)] += base[i].toDouble();
             } else {
                 worth.add(thing);
@@ -87,17 +88,6 @@ std::vector<Value> worthOf(const Account& account, const Value& hero) {
         base.push_back(
             (long long)((hero["base"][std::ptrdiff_t(i)].toDouble() + worth.plain[i]) * (1 + worth.share[i])));
     return base;
-}
-
-long long powerOf(const Account& account) {
-    constexpr int weights[] = {1, 6, 5, 5};
-    long long power = 0;
-    for (const Value& hero : account.list(BAG_TYPE::xiake))
-        if (hero["pos"].toInt() > 0) {
-            const std::vector<Value> base = worthOf(account, hero);
-            for (std::size_t i = 0; i < 4; ++i) power += base[i].toLong() * weights[i];
-        }
-    return power;
 }
 
 // Telling
@@ -156,6 +146,7 @@ Value list(Account& account, const Value& asked, const Value&) {
     collect(spirits, BAG_TYPE::zhenqi);
     collect(pets, BAG_TYPE::chongwu);
     collect(manuals, BAG_TYPE::cheats);
+    for (int place = 1; place <= places; ++place) tempered[std::size_t(place) - 1] = temperedSlots(player, place);
     for (auto* lists : {&heroes, &worn, &spirits, &tempered, &pets, &manuals}) {
         lists->resize(fighting);
         for (Value& one : *lists)
@@ -235,9 +226,7 @@ BAG_TYPE bagFor(int slot) {
 
 template <class F>
 Value changed(Account& account, const F& change) {
-    const long long before = powerOf(account);
-    change();
-    account["attack"] = account["attack"].toLong() + powerOf(account) - before;
+    changeLineUp(account, change);
     return list(account, {}, {});
 }
 
@@ -299,6 +288,17 @@ Value installFashion(Account& account, const Value& asked, const Value&) {
 }
 
 }  // namespace
+
+long long powerOf(Account& account) {
+    constexpr int weights[] = {1, 6, 5, 5};
+    long long power = 0;
+    for (const Value& hero : account.list(BAG_TYPE::xiake))
+        if (hero["pos"].toInt() > 0) {
+            const std::vector<Value> base = worthOf(account, hero);
+            for (std::size_t i = 0; i < 4; ++i) power += base[i].toLong() * weights[i];
+        }
+    return power;
+}
 
 const Answers modules::LineUp = {{"fmt.list", list},
                                  {"fmt.embattle", embattle},

@@ -6,6 +6,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Equip/CostumeInfo.h"
 #include "game/Equip/EquipmentInfo.h"
+#include "game/Equip/MasterBox.h"
 #include "game/Hero/HeroBox.h"
 #include "game/LineUp/Choose.h"
 #include "game/LineUp/OwnLineUp.h"
@@ -20,7 +21,6 @@ using enum ITEM_TYPE;
 using enum OPENCHECK_TYPE;
 
 constexpr std::initializer_list<ITEM_TYPE> belongings = {xiake, zhuangbei, wuxue, zhenqi, chongwu, cheats};
-constexpr int notFourPieces = 3600007, notTwoBooks = 3600006;
 
 }  // namespace
 
@@ -163,18 +163,11 @@ void LineUpScene::wearBest() {
 }
 
 void LineUpScene::temper() {
-    if (!mayOpen(ZHUANGBEICULIAN)) return;
-    const LineUpHero* hero = view_->hero();
-    if (!hero || hero->worn(zhuangbei).size() < 4) return toast(errorText(notFourPieces));
-    navigator().changeState(GAME_STATE::STATE_CULIAN_MAIN,
-                            Value::object({{"_pos", 1}, {"_index", hero->place}, {"_objId", hero->object}}));
+    if (const LineUpHero* hero = view_->hero()) openTempering(hero->place);
 }
 
 void LineUpScene::openMaster() {
-    if (!mayOpen(QIANGHUADASHI)) return;
-    const LineUpHero* hero = view_->hero();
-    if (!hero || hero->worn(wuxue).size() + hero->worn(shizhuang).size() < 2) return toast(errorText(notTwoBooks));
-    toast(tr("@OpenSoon"));
+    if (const LineUpHero* hero = view_->hero()) openMasters(hero->place, guard([this] { renew(); }));
 }
 
 void addLineUpScreens(Navigator& navigator) {
