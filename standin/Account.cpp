@@ -90,7 +90,17 @@ void Account::spend(const std::string& key, long long amount) {
 
 Value Account::list(BAG_TYPE bag) const {
     const auto things = record_.find(keyOf(bag));
-    return things == record_.end() ? Value::array({}) : things->second;
+    if (things == record_.end()) return Value::array({});
+    if (bag != BAG_TYPE::xiake) return things->second;
+    std::vector<Value> heroes;  // the own figure among them is as far as the player
+    for (const Value& hero : things->second) {
+        std::vector<Value::Entry> own;
+        for (const char* key : {"level", "cls", "star"})
+            if (const auto value = record_.find(key); hero["resId"].toInt() <= 2 && value != record_.end())
+                own.push_back({key, value->second});
+        heroes.push_back(hero.with(own));
+    }
+    return heroes;
 }
 
 void Account::set(BAG_TYPE bag, const std::vector<Value>& things) {

@@ -24,14 +24,6 @@ int starAt(const Value& card, int cls) {
     return card["star"][std::min<std::ptrdiff_t>(cls, std::ptrdiff_t(card["star"].size()) - 1)].toInt(1);
 }
 
-// The own figure is as far as the player.
-Value heroOf(Account& account, const Value& id) {
-    const Value hero = account.find(heroes, id);
-    return isOwnFigure(hero)
-               ? hero.with({{"level", account["level"]}, {"cls", account["cls"]}, {"star", account["star"]}})
-               : hero;
-}
-
 std::vector<Value> gains(const Value& card, int levels, int classes) {
     std::vector<Value> all;
     for (const Value& base : card["base"])
@@ -59,7 +51,7 @@ void grow(Account& account, const Value& hero, const std::vector<Value>& more, s
 }
 
 Value info(Account& account, const Value& asked, const Value&) {
-    const Value hero = heroOf(account, asked["cid"]), card = cardOf(hero);
+    const Value hero = account.find(heroes, asked["cid"]), card = cardOf(hero);
     std::vector<Value> manuals;
     for (const Value& manual : account.list(BAG_TYPE::cheats))
         if (hero["pos"].toInt() > 0 && manual["pos"].toInt() == hero["pos"].toInt()) manuals.push_back(manual);
@@ -81,7 +73,7 @@ Value levelRow(int level) {
 // What feeding these would make of him, or makes of him.
 Value feed(Account& account, const Value& asked, const Value&) {
     const std::vector<Value> ids = split(asked["cids"]);
-    const Value hero = heroOf(account, ids.front()), card = cardOf(hero);
+    const Value hero = account.find(heroes, ids.front()), card = cardOf(hero);
     const int star = std::clamp(hero["star"].toInt(), 1, 6), before = hero["level"].toInt();
     long long gained = 0;
     for (std::size_t i = 1; i < ids.size(); ++i) {
@@ -123,7 +115,7 @@ Value feedSouls(Account& account, const Value& asked, const Value&) {
         const int star = std::clamp(hero["star"].toInt(), 1, 6);
         return std::max(levelRow(hero["level"].toInt())["exp"][star - 1].toLong() / 10, 1ll);
     };
-    Value hero = heroOf(account, asked["id"]);
+    Value hero = account.find(heroes, asked["id"]);
     const Value card = cardOf(hero);
     for (int step = 0; asked["op"].toInt() != ask && step < asked["n"].toInt(1); ++step) {
         const bool possible = hero["level"].toInt() < account["level"].toInt() &&
@@ -134,7 +126,7 @@ Value feedSouls(Account& account, const Value& asked, const Value&) {
         account.take(soulItem, soulsFor(hero));
         account.spend("silver", soulsFor(hero) * 10);
         grow(account, hero, gains(card, 1, 0), {{"level", hero["level"].toInt() + 1}, {"curExp", 0}});
-        hero = heroOf(account, asked["id"]);
+        hero = account.find(heroes, asked["id"]);
     }
     return Value::object({{"0", ""},
                           {"1", hero.with({{"id", hero["_id"]},
@@ -151,7 +143,7 @@ std::vector<Value> materialsFor(Account& account, const Value& hero, int cls) {
     const auto material = [&](int item, int count) {
         return Value::object({{"id", item}, {"t", 12}, {"n1", count}, {"n2", account.count(item)}});
     };
-    if (isOwnFigure(hero)) return {material(211, 5 * cls)};
+    if (isOwnFigure(hero)) return cls > 1 ? std::vector{material(211, 5 * cls)} : std::vector<Value>();  // a lesson
     const int grade = std::min((cls - 1) / 3, 2);
     std::vector<Value> all = {material(201 + grade, 4 * cls)};
     if (grade > 0) all.push_back(material(204 + grade, 2 * cls));
@@ -166,10 +158,10 @@ std::vector<Value> materialsFor(Account& account, const Value& hero, int cls) {
 }
 
 Value advance(Account& account, const Value& asked, const Value&) {
-    Value hero = heroOf(account, asked["id"]);
+    Value hero = account.find(heroes, asked["id"]);
     const Value card = cardOf(hero);
     const auto next = [&] { return hero["cls"].toInt() + 1; };
-    const auto silver = [&] { return 10000ll * next() * next(); };
+    const auto silver = [&] { return next() == 1 ? 1000ll : 10000ll * next() * next(); };
     std::vector<Value> used;
     if (asked["op"].toInt() != ask) {
         if (next() > mostClasses) throw Refused{atTheTop};
@@ -195,7 +187,7 @@ Value advance(Account& account, const Value& asked, const Value&) {
              {{"cls", next()},
               {"star", starAt(card, next())},
               {"shenPt", hero["shenPt"].toInt() + card["arr_point"][next() - 1].toInt()}});
-        hero = heroOf(account, asked["id"]);
+        hero = account.find(heroes, asked["id"]);
     }
     const auto told = [&](int cls, const Value& base) {
         return Value::object({{"id", hero["_id"]},
@@ -227,7 +219,7 @@ Value lineOf(const Value& talent) {
 }
 
 Value raiseTalent(Account& account, const Value& asked, const Value&) {
-    const Value hero = heroOf(account, asked["id"]);
+    const Value hero = account.find(heroes, asked["id"]);
     const int place = asked["ind"].toInt(), level = hero["shenLvAry"][place].toInt();
     const Value line = lineOf(hero["shenIDAry"][place]);
     const int points = level > 0 ? line["arr_point"][level - 1].toInt() : 0;
@@ -244,7 +236,7 @@ Value raiseTalent(Account& account, const Value& asked, const Value&) {
 }
 
 Value resetTalents(Account& account, const Value& asked, const Value&) {
-    const Value hero = heroOf(account, asked["id"]);
+    const Value hero = account.find(heroes, asked["id"]);
     account.spend("gold", resetCost);
     std::vector<Value> ids, levels;
     int points = hero["shenPt"].toInt();

@@ -95,6 +95,18 @@ TEST(Hero, EatsOthersAndGrows) {
     EXPECT_TRUE(game.sees("14")) << "two fewer";
 }
 
+// It was done, but nobody heard of it.
+TEST(Hero, AMealThatWasLostIsLookedUp) {
+    TestGame game;
+    feed(game, "hero12");
+    game.tap("food1").tap("廖化").tap("周仓").tap("confirmBtn").seconds(0.5);
+    game.answer("card", "lvUp@op=2", "#lost").tap("feedBtn").seconds(3);
+    EXPECT_TRUE(game.sees("Lv.2"));
+    EXPECT_EQ(player().silver(), game.account("silver").toLong());
+    game.tap("food1").seconds(0.5);
+    EXPECT_FALSE(game.sees("廖化"));
+}
+
 TEST(Hero, NothingIsFedWithoutMoneyOrAboveThePlayersLevel) {
     const struct {
         const char* preview;
@@ -284,6 +296,21 @@ TEST(Hero, ASoulLeadsToItsStagesOrToItsHero) {
     EXPECT_TRUE(game.sees("吕布"));
     game.tap("confirmBtn").seconds(0.5).tap("获取途径", "64").seconds(0.5);
     EXPECT_TRUE(game.sees("即可合成"));
+}
+
+TEST(Hero, OnlyStagesThatWereReachedAreATapAway) {
+    TestGame game;
+    game.answer("battle", "world", R"({"0": "", "1": 11, "2": 1101, "3": 110101, "4": {}, "7": {}})");
+    game.open(STATE_XIAKE, 2).tap("获取途径").seconds(0.5);
+    EXPECT_TRUE(game.sees("集齐80个即可合成武将"));
+    EXPECT_THROW(game.tap("goto_btn"), Pilot::Failure);
+}
+
+TEST(Hero, AStageThatWasReachedOpensOnItsField) {
+    TestGame game;
+    game.answer("battle", "world", R"({"0": "", "1": 16, "2": 1608, "3": 160806, "4": {}, "7": {}})");
+    game.open(STATE_XIAKE, 2).tap("获取途径").seconds(0.5).tap("goto_btn").seconds(0.5);
+    EXPECT_EQ(navigator().currentState(), STATE_SUBMAP);
 }
 
 TEST(Collection, AThingStandsOnTheFirstShelfThatHasItsPlace) {

@@ -11,7 +11,6 @@
 namespace {
 
 constexpr float width = 560, textWidth = 470, leastHeight = 320, aroundText = 216, wideButton = 180, beside = 80;
-constexpr int notEnoughGold = 400004;  // in the table of errors
 constexpr const char* places[] = {"answer1", "answer2", "answer3"};
 
 TextStyle textStyle() {
@@ -26,9 +25,9 @@ Words wordsOf(const Ask::Options& options) {
     return all;
 }
 
-Scope::Handler paid(int cost, Scope::Handler yes) {
+Scope::Handler paid(int cost, int tooPoor, Scope::Handler yes) {
     if (cost <= 0 || !yes) return yes;
-    return [cost, yes = std::move(yes)] { player().gold() < cost ? toast(errorText(notEnoughGold)) : yes(); };
+    return [=, yes = std::move(yes)] { player().gold() < cost ? toast(errorText(tooPoor)) : yes(); };
 }
 
 // As high as the text needs, if the screen allows it.
@@ -61,7 +60,7 @@ Ask::Ask(Options options)
 
     if (answers_.empty() && options.yes) answers_.push_back({tr("@quxiao")});
     if (answers_.empty() || options.yes)
-        answers_.push_back({tr("@queding"), paid(options.cost, std::move(options.yes))});
+        answers_.push_back({tr("@queding"), paid(options.cost, options.tooPoor, std::move(options.yes))});
     const std::size_t count = answers_.size();
     for (std::size_t i = 0; i < 3; ++i) {
         auto& button = ui.get<Button>(places[i]);

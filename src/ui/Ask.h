@@ -16,6 +16,7 @@ public:
     struct Options {
         Words text;
         int cost = 0;                      // in gold, for what the text says; who has less is told so and buys nothing
+        int tooPoor = 400004;              // in the table of errors: what he is told
         Scope::Handler yes = {};           // the usual answers: cancel, and this
         std::vector<Answer> answers = {};  // or up to three others, from the left; without any, "OK"
         CloseButton close = CloseButton::None;

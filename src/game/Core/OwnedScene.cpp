@@ -44,6 +44,7 @@ void OwnedScene::show(int number) {
     page_ = number;
     const OwnedPage& page = pages_[std::size_t(number)];
     list_ = page.rows(ui["listView"]);
+    ui.show("footRow", page.held || page.sale);
     ui.show("roomRow", bool(page.held));
     ui.show("extendBtn", page.held && page.places == 0);
     ui.show("sellBtn", page.sale.has_value());

@@ -7,6 +7,7 @@
 #include "game/Core/Growth.h"
 #include "game/Core/PickBox.h"
 #include "game/Hero/Heroes.h"
+#include "net/Renew.h"
 #include "net/requests/Hero.h"
 #include "ui/Celebration.h"
 #include "ui/ChangeView.h"
@@ -68,6 +69,10 @@ void Feeding::turnTo(int page) {
 }
 
 void Feeding::pick() {
+    renew(*this, {ITEM_TYPE::xiake}, [this] { showHeroes(); });
+}
+
+void Feeding::showHeroes() {
     std::vector<Ware> heroes;
     for (const Owned& hero : heroesToFeed(hero_))
         heroes.push_back({{hero, 1}, hero.object, feedValue(hero), hero.level});
@@ -121,9 +126,11 @@ void Feeding::showFoods() {
 void Feeding::preview() {
     std::vector<std::string> all = foods_;
     all.insert(all.begin(), hero_);
-    const auto failed = [this](const Refusal&) {
+    const auto failed = [this](const Refusal& refusal) {
+        const bool again = !foods_.empty() && refusal.why == Refusal::Refused;
         foods_.clear();
         showFoods();
+        if (again) preview();
     };
     send(request::strengthenHero, {{"op", ask}, {"cids", all}},
          {.keep = [](const Value& reply) { player().setMoney({.silver = reply["2"]}); },

@@ -14,6 +14,7 @@ private:
 
     // Others
     void pick();
+    void showHeroes();
     void pickByItself();
     void choose(std::vector<std::string> foods);
     void preview();
