@@ -136,7 +136,9 @@ Value list(Account& account, const Value& asked, const Value&) {
             if (place < 1 || place > places) continue;
             std::vector<Value> there(into[std::size_t(place) - 1].begin(), into[std::size_t(place) - 1].end());
             // Here `cid` tells that there is a better one.
-            const Value told = bag == BAG_TYPE::chongwu ? withSkills(thing) : thing;
+            const Value told = bag == BAG_TYPE::chongwu     ? withSkills(thing)
+                               : bag == BAG_TYPE::zhuangbei ? thing.with({{"base", baseOf(thing)}})
+                                                            : thing;
             there.push_back(told.with({{"objId", thing["_id"]}, {"cid", int(hasBetter(player, bag, thing))}}));
             into[std::size_t(place) - 1] = there;
         }
@@ -152,8 +154,14 @@ Value list(Account& account, const Value& asked, const Value&) {
         for (Value& one : *lists)
             if (one.isNull()) one = Value::array({});
     }
-    return Value::object(
-        {{"0", ""}, {"1", heroes}, {"2", worn}, {"3", spirits}, {"5", tempered}, {"6", pets}, {"7", manuals}});
+    return Value::object({{"0", ""},
+                          {"1", heroes},
+                          {"2", worn},
+                          {"3", spirits},
+                          {"4", player["guildName"]},
+                          {"5", tempered},
+                          {"6", pets},
+                          {"7", manuals}});
 }
 
 // Changing

@@ -2,6 +2,7 @@
 
 #include "data/Texts.h"
 #include "game/Friend/FriendActions.h"
+#include "game/LineUp/OtherLineUp.h"
 #include "net/requests/Social.h"
 #include "ui/Toast.h"
 
@@ -37,7 +38,7 @@ int whyNot(const Value& reply) {
 ChatManageBox::ChatManageBox(Options options)
     : Popup({.layout = "chat/chat_manage_box", .closers = {"close_btn"}}), account_(std::move(options.account)) {
     ui.text("titleLabel", options.name);
-    onTap("info_btn", [this] { toast(tr("@OpenSoon")); });
+    onTap("info_btn", [this] { showLineUp(*this, account_); });
     onTap("apply_btn", [this] { ask(); });
     onTap("pullBack_btn", [this] { block(); });
 }

@@ -7,6 +7,7 @@
 #include "engine/Sound.h"
 #include "game/Battle/BattleHost.h"
 #include "game/Core/Navigator.h"
+#include "game/LineUp/OtherLineUp.h"
 #include "net/requests/Social.h"
 #include "ui/Jumps.h"
 #include "ui/Toast.h"
@@ -33,7 +34,7 @@ struct FriendPKResultLayer : Popup {
         onTap("confirmBtn", [this] { back(); });
         onTap("replayBtn", [duel = options.duel] { navigator().setState(STATE_FRIEND_PK, duel); });
         if (options.won) {
-            onTap("zhenrongBtn", [] { toast(tr("@OpenSoon")); });
+            onTap("zhenrongBtn", [this, account = options.duel["id"].toString()] { showLineUp(*this, account); });
             onTap("zhanbaoBtn", [] { toast(tr("@OpenSoon")); });
         } else {
             setJumps(ui,

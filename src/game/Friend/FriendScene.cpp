@@ -8,6 +8,7 @@
 #include "game/Friend/FriendApplyBox.h"
 #include "game/Friend/FriendDuel.h"
 #include "game/Friend/FriendManageBox.h"
+#include "game/LineUp/OtherLineUp.h"
 #include "net/requests/Social.h"
 #include "ui/Ask.h"
 #include "ui/Badges.h"
@@ -124,7 +125,7 @@ void FriendScene::choose(FriendManageBox::Choice what, const Friend& one) {
         case FriendManageBox::Talk:
             return talk(one);
         case FriendManageBox::Look:
-            return toast(tr("@OpenSoon"));
+            return showLineUp(*this, one.account);
         case FriendManageBox::Fight:
             return fightFriend(*this, one);
         case FriendManageBox::End:

@@ -55,7 +55,7 @@ void bindChoice(Ui& row, const Owned& thing) {
     row.text("nameLabel", thing.name(), thing.color());
     row.text("clsLabel", thing.cls > 0 ? fmt::format("+{}", thing.cls) : "");
     row.text("levelLabel", levelOf(thing));
-    row.show("starRow", fights);
+    row.show("stars", fights);
     row.get<Stars>("stars").set(thing.quality());
     row.text("givesLabel", givenBy(thing));
     row.text("wearerLabel", thing.wearer > 0 ? tr("@EquipAt", Thing::hero(thing.wearer).name()) : "");

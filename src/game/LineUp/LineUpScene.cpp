@@ -126,7 +126,7 @@ void LineUpScene::touchFigure(const LineUpHero& hero, LineUpView::Page page) {
     }
     const Worn* pet = hero.worn(chongwu, LineUp::Pet);
     if (!pet) return replace();
-    showInfo(static_cast<const Owned&>(*pet), {.actions = {{tr("@genghuan"), guard([this] { replace(); })}}});
+    showInfo(*pet, {.actions = {{tr("@genghuan"), guard([this] { replace(); })}}});
 }
 
 void LineUpScene::showActions() {
