@@ -1,5 +1,11 @@
+#include "data/PetFates.h"
 #include "data/Player.h"
+#include "data/Rank.h"
+#include "game/Core/Navigator.h"
+#include "game/LineUp/Choose.h"
+#include "game/LineUp/OtherLineUp.h"
 #include "game/LineUp/OwnLineUp.h"
+#include "game/LineUp/Supporters.h"
 #include "net/Renew.h"
 #include "tests/TestGame.h"
 
@@ -104,4 +110,215 @@ TEST_F(OwnLineUpTest, FiguresOfOthersKeepTheirNames) {
     player().set({.name = "我"});
     EXPECT_EQ(LineUp(Value::parse(twoHeroes)).at(1)->name(), "云中客");
     EXPECT_EQ(Thing::hero(1).name(), "我");
+}
+
+// The screen, played on the stand-in account of the player who has come far.
+
+namespace {
+
+struct LineUpTest : testing::Test {
+    TestGame game;
+
+    void enter(const char* page = R"({"type": 1, "pos": 1})") {
+        game.open(GAME_STATE::STATE_ZHENRONG, Value::parse(page)).seconds(0.5);
+    }
+    const LineUpHero& hero(int place) { return *ownLineUp().at(place); }
+    std::string worn(int place, ITEM_TYPE kind, int slot) {
+        const Worn* one = hero(place).worn(kind, slot);
+        return one ? one->object : "";
+    }
+};
+
+std::vector<std::string> objects(const std::vector<Owned>& things) {
+    std::vector<std::string> all;
+    for (const Owned& thing : things) all.push_back(thing.object);
+    return all;
+}
+
+}  // namespace
+
+TEST_F(LineUpTest, OnlyWhatMayGoThereIsOffered) {
+    using enum ITEM_TYPE;
+    enter();
+    const struct {
+        ITEM_TYPE kind;
+        int place, slot;
+        std::vector<std::string> offered;
+        const char* why;
+    } cases[] = {
+        {zhuangbei, 1, 2, {"equip3", "equip7", "equip5"}, "first what others wear"},
+        {zhuangbei, 2, 2, {"equip1", "equip7", "equip5"}, "his own spear is left out"},
+        {wuxue, 1, 6, {"book1", "book5", "book9", "book10"}, "no notes that only feed others"},
+        {zhenqi, 1, 7, {"spirit3", "spirit4", "spirit5", "spirit6"}, "his own are left out"},
+        {chongwu, 2, 15, {"pet1", "pet2", "pet3"}, "also those of others"},
+        {chongwu, 1, 15, {"pet2", "pet3"}, "but not his own"},
+        {cheats, 1, 17, {"manual2"}, "a talent that he does not have yet"},
+        {cheats, 1, 18, {"manual3"}, "a skill"},
+        {cheats, 2, 16, {"manual1", "manual2"}, ""},
+        {shizhuang, 1, 16, {"equip8"}, ""},
+    };
+    for (const auto& c : cases) EXPECT_EQ(objects(choicesFor(c.kind, c.place, c.slot)), c.offered) << c.why;
+}
+
+TEST_F(LineUpTest, AHeroFightsOnlyOnce) {
+    enter();
+    game.give(Value::parse(R"([{"t": 8, "id": 107}, {"t": 8, "id": 111}])"));  // another 赵云 and another 张飞
+    supporters().load(Value::parse(R"({"supports": {"1": {"level": 1, "roleCard": {"id": "hero7", "resId": 104}}}})"));
+    player().heroes().outdate();
+    bool renewed = false;
+    renew(*stage().scene(), {ITEM_TYPE::xiake}, [&] { renewed = true; });
+    game.seconds(1);
+    ASSERT_TRUE(renewed);
+    const auto offers = [](int place, int card) {
+        return std::ranges::any_of(choicesFor(ITEM_TYPE::xiake, place),
+                                   [=](const Owned& hero) { return hero.id == card; });
+    };
+    EXPECT_TRUE(offers(2, 107)) << "in his own place another of his kind may stand";
+    EXPECT_FALSE(offers(2, 111));
+    EXPECT_FALSE(offers(0, 107));
+    EXPECT_FALSE(offers(2, 104)) << "he stands behind the others";
+    EXPECT_TRUE(offers(0, 108));
+}
+
+TEST_F(LineUpTest, WhatAnotherWearsIsTakenAfterAQuestion) {
+    enter();
+    const long long power = player().power();
+    game.tap("slot2").tap("更换").seconds(0.5);
+    game.tap("chooseBtn", "亮银长枪").tap("取消").seconds(0.5);
+    EXPECT_EQ(game.timesSent("fmt", "embattle"), 0);
+    game.tap("chooseBtn", "亮银长枪").tap("确定").seconds(1);
+    EXPECT_EQ(worn(1, ITEM_TYPE::zhuangbei, 2), "equip3");
+    EXPECT_EQ(worn(2, ITEM_TYPE::zhuangbei, 2), "");
+    EXPECT_EQ(player().equipment().find("equip1")->place, 0) << "free for the next one";
+    EXPECT_NE(player().power(), power);
+    EXPECT_TRUE(game.sees("slot2")) << "back at the line-up";
+    game.tap("slot2").tap("卸下").seconds(1);
+    EXPECT_EQ(worn(1, ITEM_TYPE::zhuangbei, 2), "");
+}
+
+TEST_F(LineUpTest, WhateverFailsCanBeDoneAgain) {
+    for (const char* failure : {"#refuse 300001\n#once", "#cut\n#once"}) {
+        enter();
+        game.tap("slot1").seconds(0.5);
+        game.answer("fmt", "embattle", failure).tap("chooseBtn").seconds(1.5);
+        EXPECT_TRUE(game.sees("chooseBtn")) << failure;
+        EXPECT_EQ(worn(1, ITEM_TYPE::zhuangbei, 1), "") << failure;
+        game.answer("fmt", "embattle", "").tap("chooseBtn").seconds(1);
+        EXPECT_EQ(worn(1, ITEM_TYPE::zhuangbei, 1), "equip6") << failure;
+        game.tap("slot1").tap("卸下").seconds(1);
+        navigator().changeState(GAME_STATE::STATE_MAIN_MENU);
+        game.seconds(2);
+    }
+}
+
+TEST_F(LineUpTest, ANewHeroTakesOverWhatTheOneBeforeHasWorn) {
+    enter(R"({"type": 1, "pos": 2})");
+    game.tap("更换武将").tap("chooseBtn", "貂蝉").seconds(1);
+    EXPECT_EQ(hero(2).id, 108);
+    EXPECT_EQ(player().heroes().find("hero2")->place, 0);
+    EXPECT_EQ(player().equipment().find("equip3")->wearer, 108);
+    EXPECT_EQ(player().books().find("book1")->wearer, 108);
+    EXPECT_TRUE(game.sees("貂蝉"));
+}
+
+TEST_F(LineUpTest, TheBestIsLookedForOnThePageThatIsShown) {
+    for (const auto& [page, sort] : {std::pair{"装备", 0}, {"真气", 1}, {"灵宠", 2}}) {
+        enter();
+        if (sort) game.tap(page);
+        game.tap("一键换装").seconds(1);
+        const Value sent = game.sent("fmt", "fastChangeEquip");
+        EXPECT_EQ(sent["type"].toInt(), sort);
+        EXPECT_EQ(sent["pos"].toInt(), 1);
+        EXPECT_EQ(sent["cardId"].toInt(), 1) << "his card, and not his number";
+    }
+    EXPECT_EQ(worn(1, ITEM_TYPE::zhenqi, 9), "spirit6") << "one of each sort";
+    EXPECT_EQ(worn(1, ITEM_TYPE::zhenqi, 10), "");
+}
+
+TEST_F(LineUpTest, ASwipeLeadsToTheNextHeroAndNoFurther) {
+    enter(R"({"type": 1, "pos": 5})");
+    const auto swipe = [this](float way) { game.drag({320 - way, 560}, {320 + way, 560}).seconds(0.6); };
+    EXPECT_TRUE(game.sees("诸葛亮"));
+    swipe(-120);
+    EXPECT_TRUE(game.sees("黄忠"));
+    swipe(-120);
+    EXPECT_TRUE(game.sees("黄忠")) << "he is the last one";
+    swipe(60);
+    EXPECT_TRUE(game.sees("黄忠")) << "not far enough";
+    swipe(120);
+    EXPECT_TRUE(game.sees("诸葛亮"));
+}
+
+TEST_F(LineUpTest, PlacesAndSlotsOpenWithTheLevel) {
+    game.account("level", 18);
+    std::vector<Value> heroes;
+    for (const Value& one : game.account("bag8"))
+        heroes.push_back(one["pos"].toInt() > 2 ? one.with({{"pos", 0}}) : one);
+    game.account("bag8", heroes);
+    enter();
+    EXPECT_TRUE(game.sees("23级开放")) << "the last place";
+    game.tap("23级开放").seconds(0.3);
+    game.tap("addSprite").seconds(0.3);
+    EXPECT_TRUE(game.sees("levelLabel"));
+    game.tap("figures").seconds(0.5);
+    game.tap("chooseBtn", "关羽").seconds(1);
+    EXPECT_EQ(hero(3).id, 104);
+    EXPECT_FALSE(game.sent("fmt", "embattle").has("pos")) << "the server knows where there is room";
+    EXPECT_TRUE(game.sees("关羽")) << "he is shown at once";
+    game.tap("真气").tap("slot7").seconds(0.2);
+    EXPECT_TRUE(game.sees("该位置22级开放"));
+}
+
+TEST_F(LineUpTest, ACostumeIsPutOnAndTakenOff) {
+    enter();
+    game.tap("slot16").tap("chooseBtn").seconds(1.5);
+    EXPECT_EQ(player().costume(), 1201);
+    EXPECT_EQ(player().costumes().at(1)->object, "equip8");
+    game.tap("slot16").tap("卸下").seconds(1.5);
+    EXPECT_EQ(player().costume(), 0);
+    EXPECT_FALSE(player().costumes().at(1));
+}
+
+TEST_F(LineUpTest, SomebodyElsesIsOnlyLookedAt) {
+    enter();
+    showLineUp(*stage().scene(), "suifeng");
+    game.seconds(1);
+    EXPECT_TRUE(game.sees("柳随风  [青竹帮]"));
+    game.tap("slot6").tap("slot2").seconds(0.5);
+    EXPECT_TRUE(game.sees("装备于：柳随风"));
+    EXPECT_FALSE(game.sees("卸下"));
+    game.tap("closeBtn").tap("closeBtn").gone("柳随风");
+    EXPECT_EQ(ownLineUp().at(1)->name(), "云中客");
+    game.answer("fmt", "list", "#refuse 300001");
+    showLineUp(*stage().scene(), "suifeng");
+    game.seconds(1);
+    EXPECT_FALSE(game.sees("柳随风  [青竹帮]"));
+}
+
+// What comes first in lists
+
+TEST(Rank, TheOwnFigureThenThePlacedThenTheBest) {
+    TestGame game;
+    const auto hero = [](const char* record) { return Owned(ITEM_TYPE::xiake, Value::parse(record)); };
+    const std::vector<Owned> inOrder = {
+        hero(R"({"_id": "self", "resId": 2})"),
+        hero(R"({"_id": "placed", "resId": 147, "pos": 3})"),
+        hero(R"({"_id": "fated", "resId": 147, "relation": [1], "level": 2})"),
+        hero(R"({"_id": "fated2", "resId": 147, "relation": [1], "level": 1})"),
+        hero(R"({"_id": "good", "resId": 107, "level": 1})"),
+        hero(R"({"_id": "poor", "resId": 147, "level": 90})"),
+    };
+    std::vector<Owned> shuffled(inOrder.rbegin(), inOrder.rend());
+    EXPECT_EQ(objects(ranked(shuffled)), objects(inOrder));
+    EXPECT_EQ(ranked(shuffled, Fates::LeaveOut)[2].object, "good") << "where one is chosen, fates do not count";
+}
+
+TEST(PetFates, GrowWithTheClass) {
+    TestGame game;
+    EXPECT_EQ(petFate(5001, 0), "与张飞、典韦同阵时 闪避+3%");
+    EXPECT_EQ(petFate(5001, 3, false), " 闪避+6%");
+    EXPECT_EQ(petFate(10000, 0), "") << "the pill has none";
+    const std::string hint = petHint(Thing::hero(104));
+    EXPECT_NE(hint.find("大黄犬(赤兔)"), std::string::npos) << hint;
+    EXPECT_EQ(petHint(Thing::hero(147)), "尚无灵宠相伴。");
 }

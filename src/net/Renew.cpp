@@ -49,7 +49,8 @@ std::vector<Question> outdated(std::initializer_list<ITEM_TYPE> kinds) {
     std::vector<Question> questions;
     std::set<BAG_TYPE> asked;
     for (const ITEM_TYPE kind : kinds)
-        if (std::ranges::any_of(player().lists(kind), [](const Freshness* list) { return list->outdated(); }) && asked.insert(bagOf(kind)).second)
+        if (std::ranges::any_of(player().lists(kind), [](const Freshness* list) { return list->outdated(); }) &&
+            asked.insert(bagOf(kind)).second)
             questions.push_back(questionFor(kind));
     return questions;
 }

@@ -52,13 +52,6 @@ bool fits(const Aim& aim, const Owned& thing) {
     return thing.row()["type"].toInt() == manualTypeIn(aim.slot) && !has;
 }
 
-std::vector<Owned> choices(const Aim& aim) {
-    std::vector<Owned> all;
-    std::ranges::copy_if(player().belongings(aim.kind)->all(), std::back_inserter(all),
-                         [&](const Owned& thing) { return fits(aim, thing); });
-    return ranked(std::move(all), aim.kind == xiake ? Fates::LeaveOut : Fates::Count);
-}
-
 void put(ChooseScene& scene, const Aim& aim, const Owned& thing, std::function<void(bool)> done) {
     const auto over = [&scene, done](bool chosen) {
         if (!chosen) return scene.refresh();
@@ -105,13 +98,20 @@ std::string guideFor(ITEM_TYPE kind) {
 
 }  // namespace
 
+std::vector<Owned> choicesFor(ITEM_TYPE kind, int place, int slot) {
+    std::vector<Owned> all;
+    for (const Owned& thing : player().belongings(kind)->all())
+        if (fits({kind, place, slot}, thing)) all.push_back(thing);
+    return ranked(std::move(all), kind == xiake ? Fates::LeaveOut : Fates::Count);
+}
+
 void chooseFor(ITEM_TYPE kind, int place, int slot, std::function<void(bool)> done) {
     const Aim aim{kind, place, slot};
     stage().push(std::make_unique<ChooseScene>(ChooseScene::Options{
         .kind = kind,
         .title = titleFor(kind),
         .button = tr(kind == xiake || kind == chongwu ? "@GoFight" : "@Equit1"),
-        .rows = [aim] { return choices(aim); },
+        .rows = [=] { return choicesFor(kind, place, slot); },
         .choose = [aim, done](ChooseScene& scene, const Owned& thing) { choose(scene, aim, thing, done); },
         .guide = guideFor(kind),
         .closed =
