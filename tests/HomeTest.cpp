@@ -183,7 +183,7 @@ TEST(Home, ComesAfterTheLoginEvenWithoutTheSupporters) {
         player().login(Value::parse(R"({"1": {"id": 1, "level": 30}})"));
         enterGame({});
         game.pilot.until("tag_xiake", 5);
-        EXPECT_EQ(supporters().places()["1"]["level"].toInt(), level) << reply;
+        EXPECT_EQ(supporters().place(1).level, level) << reply;
     }
 }
 

@@ -7,6 +7,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Dungeon/BuyTries.h"
 #include "game/Dungeon/DungeonBattles.h"
+#include "game/LineUp/HeroPicker.h"
 #include "net/requests/Campaign.h"
 #include "ui/ItemIcon.h"
 #include "ui/RewardView.h"
@@ -15,7 +16,6 @@
 namespace {
 
 constexpr int noTries = 800004, nobodyFights = 800016;  // errors
-constexpr int places = 6;
 
 Value rowOf(int dungeon) {
     return table("data_huodongfuben_huodongfuben").find(dungeon);
@@ -36,12 +36,17 @@ ActivityBox::ActivityBox(const Options& options)
       row_(rowOf(dungeon_)),
       level_(options.reply["level"].toInt(player().level())),
       power_(options.reply["attrack"].toLong()),
-      heroes_(options.reply["cards"].begin(), options.reply["cards"].end()) {
+      heroes_(candidatesFrom(options.reply["cards"])) {
+    std::vector<Value> fighting(options.reply["cards"].begin(), options.reply["cards"].end());
+    std::erase_if(fighting, [](const Value& hero) { return hero["pos"].toInt() <= 0; });
+    std::ranges::stable_sort(fighting, {}, [](const Value& hero) { return hero["order"].toInt(); });
+    for (const Candidate& hero : candidatesFrom(Value::array(fighting))) squad_.push_back({hero.object, hero.cell});
     ui.text("titleLabel", tr("@Dare", row_["title"].toString()));
     ui.text("describeLabel", row_["description"].toString());
     ui.text("adviceLabel", row_["recommend"].toString());
     onTap("lineUpBtn", [] { navigator().changeState(GAME_STATE::STATE_ZHENRONG); });
     onTap("buyBtn", [this] { buyTries(); });
+    onTap("lineUpBtn", [this] { chooseHeroes(); });
     onTap("dropsBtn", [this] { open<DropsBox>({.dungeon = dungeon_}); });
     list_.open(ui["listView"], {.rows = [this] { return grades(); },
                                 .layout = "dungeon/grade_row",
@@ -86,13 +91,30 @@ void ActivityBox::showTries() {
 
 void ActivityBox::showLineUp() {
     ui.text("powerLabel", countText(power_));
-    for (int order = 1; order <= places; ++order) {
+    for (int order = 1; order <= squadSize; ++order) {
         const std::string name = fmt::format("hero{}", order);
-        const auto hero = std::ranges::find_if(
-            heroes_, [order](const Value& one) { return one["pos"].toInt() > 0 && one["order"].toInt() == order; });
+        const auto hero = order > int(squad_.size())
+                              ? heroes_.end()
+                              : std::ranges::find(heroes_, squad_[std::size_t(order) - 1].hero, &Candidate::object);
         ui.show(name, hero != heroes_.end());
-        if (hero != heroes_.end()) ui.icon(name, Thing::hero((*hero)["resId"].toInt(), (*hero)["cls"].toInt()), {});
+        if (hero != heroes_.end()) ui.icon(name, *hero, {});
     }
+}
+
+void ActivityBox::chooseHeroes() {
+    const auto saved = [this](const Squad& squad, long long power) {
+        squad_ = squad;
+        power_ = power;
+        showLineUp();
+        list_.refresh();
+    };
+    stage().push(std::make_unique<HeroPicker>(HeroPicker::Options{.mode = FormSettingType::HuoDongFuBenType,
+                                                                  .heroes = heroes_,
+                                                                  .squad = squad_,
+                                                                  .needsLead = row_["lead_role"].toInt() == 1,
+                                                                  .dungeon = dungeon_,
+                                                                  .system = row_["sys_id"].toInt(),
+                                                                  .saved = guard(saved)}));
 }
 
 void ActivityBox::buyTries() {
@@ -104,11 +126,10 @@ void ActivityBox::buyTries() {
 
 void ActivityBox::fight(int grade) {
     if (dungeons().activity(dungeon_).tries.left <= 0) return toast(errorText(noTries));
-    const std::string lineUp = lineUpText(heroes_);
     const auto go = [=, this](const Value& fullBags) {
         if (fullBags.size() > 0) return resolveFullBags(fullBags, guard([=, this] { fight(grade); }));
-        if (lineUp.empty()) return toast(errorText(nobodyFights));
-        fightActivity({.dungeon = dungeon_, .grade = grade, .lineUp = lineUp, .power = power_});
+        if (squad_.empty()) return toast(errorText(nobodyFights));
+        fightActivity({.dungeon = dungeon_, .grade = grade, .lineUp = squadText(squad_), .power = power_});
     };
     send(request::checkActivityFight, {{"aid", dungeon_}}, {.then = go});
 }

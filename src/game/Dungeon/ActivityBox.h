@@ -1,5 +1,6 @@
 #pragma once
 #include "game/Dungeon/Dungeons.h"
+#include "game/LineUp/Squad.h"
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
@@ -22,6 +23,7 @@ private:
     void bindGrade(Ui& row, const Grade& grade) const;
     void showTries();
     void showLineUp();
+    void chooseHeroes();
     void buyTries();
     void fight(int grade);
 
@@ -29,7 +31,8 @@ private:
     const Value row_;
     const int level_;  // as the server knows it
     long long power_;
-    std::vector<Value> heroes_;  // who may go, and where those stand who do
+    const std::vector<Candidate> heroes_;  // who may go,
+    Squad squad_;                          // and who does
     RowList<Grade> list_;
 };
 

@@ -9,8 +9,8 @@
 #include "game/Core/Navigator.h"
 #include "game/Dungeon/Dungeons.h"
 #include "game/Dungeon/RichBoxes.h"
+#include "game/LineUp/HeroPicker.h"
 #include "net/requests/Campaign.h"
-#include "ui/Toast.h"
 
 namespace {
 
@@ -126,13 +126,6 @@ std::string activityName(int dungeon) {
     return table("data_huodongfuben_huodongfuben").find(dungeon)["name"].toString();
 }
 
-std::string lineUpText(const std::vector<Value>& heroes) {
-    std::string text;
-    for (const Value& hero : heroes)
-        if (hero["pos"].toInt() > 0) text += fmt::format("[{},{}],", hero["cardId"].toString(), hero["pos"].toInt());
-    return text.empty() ? "" : "[" + text + "]";
-}
-
 void fightActivity(const ActivityFight& fight) {
     const Value row = table("data_huodongfuben_huodongfuben").find(fight.dungeon);
     const auto keep = [id = fight.dungeon](const Value& reply) {
@@ -155,20 +148,26 @@ void fightActivity(const ActivityFight& fight) {
 
 void chooseForTrueBody(int dungeon, const Value& detail) {
     const Value row = table("data_zhenshenfuben_zhenshenfuben").find(dungeon);
-    const std::vector<Value> heroes(detail["cards"].begin(), detail["cards"].end());
-    const bool comes = std::ranges::any_of(heroes, [&](const Value& hero) {
-        return hero["pos"].toInt() > 0 && hero["resId"].toInt() == row["cardId"].toInt();
-    });
-    if (!comes) return toast(tr("@zhenshenerror3"));
     const auto keep = [](const Value& reply) {
         if (!isWon(reply, otherNext)) return;
         dungeons().won(ZHENSHEN_VIEW);
         keepGains(rewardsFrom(reply["3"]));
     };
-    const auto ask = [=, lineUp = lineUpText(heroes)](int wave) {
-        return Question{request::fightTrueBody, {{"id", dungeon}, {"npc", wave}, {"fmt", lineUp}}, {.keep = keep}};
+    const auto fight = [=](const Squad& squad) {
+        const auto ask = [=, lineUp = squadText(squad)](int wave) {
+            return Question{request::fightTrueBody, {{"id", dungeon}, {"npc", wave}, {"fmt", lineUp}}, {.keep = keep}};
+        };
+        stage().pop();
+        push(BattleKind::ZHENSHEN_FUBEN, dungeon, ask, {.name = row["name"].toString()});
     };
-    push(BattleKind::ZHENSHEN_FUBEN, dungeon, ask, {.name = row["name"].toString()});
+    const Session& session = player().session;
+    stage().push(std::make_unique<HeroPicker>(
+        HeroPicker::Options{.mode = FormSettingType::ZhenShenFuBenType,
+                            .heroes = candidatesFrom(detail["cards"]),
+                            .memory = fmt::format("zhenshen_fmt_{}_{}_{}", session.account, session.zone, dungeon),
+                            .needsLead = row["lead_role"].toInt() == 1,
+                            .dungeon = dungeon,
+                            .done = fight}));
 }
 
 void addDungeonBattles(Navigator& navigator) {

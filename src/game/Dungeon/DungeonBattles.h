@@ -9,9 +9,6 @@ void addDungeonBattles(Navigator& navigator);  // elite dungeons, and robbing th
 
 std::string activityName(int dungeon);
 
-// Who stands where, as dungeons are told: "[[hero4,1],[hero7,3],]". "": nobody. The order is that of the records.
-std::string lineUpText(const std::vector<Value>& heroes);
-
 // One level of an activity, over the screen that runs.
 struct ActivityFight {
     int dungeon, grade;  // from 1

@@ -25,7 +25,7 @@ struct Aim {
 bool isTaken(const Owned& hero, int place) {
     for (const LineUpHero& fighter : ownLineUp().fighters())
         if (fighter.id == hero.id && fighter.place != place) return true;
-    return supporters().has(hero.id);
+    return supporters().of(hero.id);
 }
 
 // What a spirit does; of each sort a hero wears one.

@@ -10,6 +10,7 @@
 #include "game/Hero/HeroBox.h"
 #include "game/LineUp/Choose.h"
 #include "game/LineUp/OwnLineUp.h"
+#include "game/LineUp/PlacesBox.h"
 #include "net/requests/LineUp.h"
 #include "ui/ItemInfo.h"
 #include "ui/Jumps.h"
@@ -47,7 +48,7 @@ LineUpScene::LineUpScene(LineUpView::Page page, int place) : BaseScene({.content
                       {.from = Point{0.5f, 0.5f}});
     onTap("changeHeroBtn", [this] { replace(); });
     onTap("quickEquipBtn", [this] { wearBest(); });
-    onTap("heroSettingBtn", [] { toast(tr("@OpenSoon")); });
+    onTap("heroSettingBtn", [this] { arrangeOwnLineUp(*this, [this] { renew(); }); });
     onTap("btn_culian", [this] { temper(); });
     onTap("qianghua_btn", [this] { openMaster(); });
     onTap("tujianBtn", [] { navigator().changeState(GAME_STATE::STATE_HANDBOOK_CHEATS); });

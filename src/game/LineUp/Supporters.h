@@ -1,23 +1,52 @@
 #pragma once
-#include "data/Value.h"
+#include <array>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "data/Constants.h"
+#include "data/Thing.h"
 #include "engine/Context.h"
 
-// Who stands behind those who fight.
+// A place behind those who fight. Who stands there passes a share of what he can on to all of them.
+struct Support {
+    int number = 0;  // from 1
+    bool open = false;
+    int level = 0;       // of the place
+    Thing hero = {};     // 0: nobody
+    std::string object;  // the hero's own id
+    int heroLevel = 0;
+    std::array<double, 4> base{};  // what he can: life, attack, defence against blows and against magic
+
+    Value row() const;
+    bool taken() const { return hero.id != 0; }
+    HelpLineDesType kind() const { return HelpLineDesType(row()["type"].toInt()); }
+    double share(int atLevel) const;  // in percent
+    double share() const { return share(level); }
+};
+
+// The next level of a place: a row with its price, or nothing.
+Value supportStep(int level);
+
 class Supporters {
 public:
-    void load(const Value& reply) { reply_ = reply; }  // of fmt/helpLine
+    void load(const Value& reply);     // of fmt/helpLine
+    void opened(const Value& reply);   // of fmt/openHelp
+    void changed(const Value& reply);  // of fmt/changeHelp
+    void raised(const Value& reply);   // of fmt/upLevelHelp
 
-    // By place: {"level", "roleCard": who stands there}. Places that are missing are not open yet.
-    Value places() const { return reply_["supports"]; }
-
-    bool has(int card) const {
-        for (const auto& [number, place] : places().entries())
-            if (place["roleCard"]["resId"].toInt() == card) return true;
-        return false;
-    }
+    int count() const;  // of all places, open or not
+    Support place(int number) const;
+    const Support* of(int card) const;      // where a hero of that kind stands
+    std::vector<long long> totals() const;  // what all of them give
+    int charms() const { return charms_; }  // for the next levels
 
 private:
-    Value reply_;
+    void set(int number, const Value& entry);
+
+    std::map<int, Support> places_;
+    Value totals_;
+    int charms_ = 0;
 };
 
 inline Supporters& supporters() {

@@ -1,0 +1,36 @@
+#pragma once
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "data/Constants.h"
+#include "data/Player.h"
+
+// Some modes have a line-up of their own for each fight. This is who was chosen, in that order, and the cell of the
+// battlefield where he stands, from 1.
+struct Chosen {
+    std::string hero;  // his object id
+    int cell = 0;
+    friend bool operator==(const Chosen&, const Chosen&) = default;
+};
+using Squad = std::vector<Chosen>;
+
+inline constexpr int squadSize = 6;
+
+std::string squadText(const Squad& squad);  // [[101,1],[205,3],], as requests and settings have it
+Squad squadFrom(const std::string& text);   // without whoever cannot be meant
+int freeCell(const Squad& squad);           // the first one
+
+// One of the heroes whom such a mode lets fight, as its server lists them.
+struct Candidate : Thing {
+    std::string object;
+    int level = 0, stars = 0;
+    int cell = 0;                     // where he stands so far; 0: nowhere
+    std::optional<Amount> life = {};  // where wounds last
+    bool fought = false;              // and cannot do so again
+
+    explicit Candidate(const Value& record);
+    bool isOwnFigure() const { return id == 1 || id == 2; }
+    bool dead() const { return life && life->now <= 0; }
+};
+std::vector<Candidate> candidatesFrom(const Value& list);

@@ -1,0 +1,231 @@
+#include "data/Player.h"
+#include "engine/Settings.h"
+#include "game/LineUp/HeroPicker.h"
+#include "game/LineUp/OpponentBox.h"
+#include "game/LineUp/OwnLineUp.h"
+#include "game/LineUp/PlacesBox.h"
+#include "game/LineUp/Supporters.h"
+#include "tests/UiStand.h"
+
+namespace {
+
+using enum FormSettingType;
+
+// The player, 赵云 twice, 张飞, who has fallen, 华佗, who has fought today, and four others.
+const char* nine = R"([
+    {"id": 11, "resId": 1, "level": 40, "star": 3}, {"id": 12, "resId": 107, "level": 40, "star": 6},
+    {"id": 13, "resId": 107, "level": 1, "star": 6}, {"id": 14, "resId": 111, "life": 0, "initLife": 90, "star": 6},
+    {"id": 15, "resId": 136, "isUse": 1, "star": 5}, {"id": 16, "resId": 104, "star": 6},
+    {"id": 17, "resId": 108, "star": 5}, {"id": 18, "resId": 121, "star": 4}, {"id": 19, "resId": 131, "star": 4}])";
+
+struct SquadTest : testing::Test {
+    HeroPicker& pick(HeroPicker::Options options) {
+        options.heroes = candidatesFrom(Value::parse(nine));
+        options.done = [this](const Squad& squad) { chosen = squadText(squad); };
+        stage().push(std::make_unique<HeroPicker>(std::move(options)), 0);
+        game.frames(2);
+        return dynamic_cast<HeroPicker&>(*stage().scene());
+    }
+    TestGame game;
+    Stand& below = game.show<Stand>();
+    std::string chosen;
+};
+
+}  // namespace
+
+TEST(Squad, IsKeptAndReadAsItIsSent) {
+    EXPECT_EQ(squadText({}), "[]");
+    EXPECT_EQ(squadText({{"101", 1}, {"205", 3}}), "[[101,1],[205,3],]");
+    EXPECT_EQ(squadFrom("[[205,3],[101,1],]"), (Squad{{"205", 3}, {"101", 1}}));
+    EXPECT_EQ(squadFrom("[[1,1],[2,1],[1,2],[3,7],[4,-1],[5],[,6],[6,6"), (Squad{{"1", 1}})) << "what cannot be meant";
+    EXPECT_EQ(freeCell({{"1", 1}, {"2", 3}}), 2);
+}
+
+TEST_F(SquadTest, WhoeverCannotComeIsToldWhy) {
+    const struct {
+        FormSettingType mode;
+        const char *hero, *told;
+    } cases[] = {
+        {HuaShanType, "张飞", "该武将已阵亡"},
+        {BangPaiZhanType, "张飞", "该武将已阵亡"},
+        {KuaFuZhanType, "张飞", ""},
+        {BangPaiFuBenType, "华佗", "该武将已上阵"},
+        {HuaShanType, "关羽", ""},
+        {KuaFuZhanType, "关羽", "该武将正在助阵"},
+        {ZhenShenFuBenType, "关羽", "正在助阵"},
+        {HuaShanType, "貂蝉", ""},
+    };
+    supporters().load(Value::parse(R"({"supports": {"1": {"level": 3, "resId": 104, "id": 16}}})"));
+    for (const auto& c : cases) {
+        SCOPED_TRACE(fmt::format("{} {}", int(c.mode), c.hero));
+        pick({.mode = c.mode, .dungeon = 107});
+        game.tap(c.hero);
+        if (*c.told)
+            game.pilot.see(c.told);
+        else
+            game.pilot.see("1/6");
+        stage().pop(0);
+        game.seconds(3);
+    }
+}
+
+TEST_F(SquadTest, AFreedPlaceIsTakenByTheNextOne) {
+    pick({.mode = HuaShanType, .memory = "huashan_form_info77"});
+    game.tap("startBtn").pilot.see("请选择上阵武将");
+    for (const char* hero : {"关羽", "貂蝉", "夏侯惇"}) game.tap(hero);
+    game.tap("pick1").tap("孙尚香").tap("startBtn");
+    EXPECT_EQ(chosen, "[[17,2],[18,3],[19,1],]");
+    EXPECT_EQ(stage().depth(), 2) << "whoever opened it closes it";
+    stage().pop(0);
+
+    pick({.mode = HuaShanType, .memory = "huashan_form_info77"});
+    game.tap("startBtn");
+    EXPECT_EQ(chosen, "[[17,2],[18,3],[19,1],]") << "the last time is remembered";
+    game.tap("pick1").tap("pick1").tap("pick1");
+    game.pilot.see("0/6");
+}
+
+TEST_F(SquadTest, OnlyOneOfAKindAndNoMoreThanSix) {
+    pick({.mode = HuaShanType, .squad = Squad{{"12", 1}}});
+    game.tap("Lv.1").pilot.see("不能上阵相同的武将");
+    for (const char* hero : {"少侠", "华佗", "关羽", "貂蝉", "夏侯惇"}) game.tap(hero);
+    game.tap("孙尚香").pilot.see("最多上阵六名武将");
+    game.tap("startBtn");
+    EXPECT_EQ(squadFrom(chosen).size(), 6u);
+}
+
+TEST_F(SquadTest, TheLeadStaysWhereHeIsNeeded) {
+    player().set({.name = "云中客"});
+    pick({.mode = BangPaiFuBenType, .needsLead = true});
+    game.pilot.see("1/6");
+    game.tap("pick1").pilot.see("主角必须上阵");
+    stage().pop(0);
+    pick({.mode = BangPaiFuBenType});
+    game.pilot.see("0/6");
+    game.tap("云中客").tap("pick1").pilot.see("0/6");
+}
+
+TEST_F(SquadTest, AnActivityAsksBeforeItForgets) {
+    Squad saved;
+    long long power = 0;
+    const auto open = [&] {
+        pick({.mode = HuoDongFuBenType,
+              .squad = Squad{{"12", 4}},
+              .dungeon = 2,
+              .system = 2,
+              .saved = [&](const Squad& squad, long long now) { saved = squad, power = now; }});
+    };
+    open();
+    game.tap("returnBtn").seconds(0.5);
+    EXPECT_EQ(stage().depth(), 1) << "nothing has changed";
+
+    open();
+    game.tap("关羽").tap("returnBtn").pilot.see("阵容尚未保存");
+    game.answer("actbattle", "save", "#refuse 800016").tap("保存", "不保存").seconds(1);
+    EXPECT_EQ(stage().depth(), 2);
+    game.answer("actbattle", "save", R"({"0": "", "zhandouLi": 900})");
+    game.tap("saveFormBtn").tap("确定").seconds(1);
+    EXPECT_EQ(stage().depth(), 1);
+    EXPECT_EQ(saved, (Squad{{"12", 4}, {"16", 1}}));
+    EXPECT_EQ(power, 900);
+    EXPECT_EQ(game.sent("actbattle", "save")["fmt"].toString(), "[[12,4],[16,1],]");
+
+    open();
+    game.tap("关羽").tap("returnBtn").tap("不保存").seconds(0.5);
+    EXPECT_EQ(stage().depth(), 1);
+    EXPECT_EQ(game.timesSent("actbattle", "save"), 2);
+}
+
+namespace {
+
+// Cards are looked for by where they lie.
+int cellOf(PlacesBox& box, const std::string& object) {
+    for (const auto& child : box.panel().children())
+        if (child->name() == "figure" + object)
+            for (int number = 1; number <= 6; ++number) {
+                const Node& cell = box.ui["card_" + std::to_string(number)];
+                if (cell.covers(cell.local(child->middle()))) return number;
+            }
+    return 0;
+}
+
+void drag(TestGame& game, PlacesBox& box, int from, int to) {
+    const auto at = [&](int cell) {
+        const ScreenPoint point = box.ui["card_" + std::to_string(cell)].middle();
+        return Point{point.x, point.y};
+    };
+    game.drag(at(from), at(to));
+}
+
+}  // namespace
+
+TEST_F(SquadTest, CardsChangePlacesAndARefusedOneGoesBack) {
+    const char* lineUp =
+        R"({"0": "", "1": [{"objId": "a", "resId": 1, "pos": 2}, {"objId": "b", "resId": 107, "pos": 5}],
+                            "2": [[], []], "3": [[], []]})";
+    ownLineUp().install(Value::parse(lineUp));
+    int closed = 0;
+    arrangeOwnLineUp(below, [&] { ++closed; });
+    game.seconds(0.5);
+    PlacesBox* box = nullptr;
+    for (const auto& child : below.children())
+        if (auto* found = dynamic_cast<PlacesBox*>(child.get())) box = found;
+    ASSERT_TRUE(box);
+
+    for (const char* failure : {"#refuse 300001", "#cut"}) {
+        SCOPED_TRACE(failure);
+        game.answer("fmt", "embattle", failure).answer("fmt", "list", lineUp);
+        drag(game, *box, 2, 5);
+        game.seconds(1);
+        EXPECT_EQ(cellOf(*box, "a"), 2);
+        EXPECT_EQ(cellOf(*box, "b"), 5);
+    }
+    game.answer("fmt", "embattle",
+                R"({"0": "", "1": [{"objId": "a", "resId": 1, "pos": 5}, {"objId": "b", "resId": 107, "pos": 2}],
+                    "2": [[], []], "3": [[], []]})");
+    drag(game, *box, 2, 5);
+    game.seconds(1);
+    EXPECT_EQ(cellOf(*box, "a"), 5);
+    EXPECT_EQ(cellOf(*box, "b"), 2);
+    EXPECT_EQ(ownLineUp().at(1)->cell, 5);
+    EXPECT_EQ(game.sent("fmt", "embattle")["pos"].toString(), "5");
+    const int sent = game.timesSent("fmt", "embattle");
+    drag(game, *box, 1, 3);  // nobody stands there
+    drag(game, *box, 2, 2);
+    game.drag({320, 480}, {5, 5});
+    game.seconds(1);
+    EXPECT_EQ(game.timesSent("fmt", "embattle"), sent);
+    game.tap("closeBtn").seconds(0.3);
+    EXPECT_EQ(closed, 1);
+}
+
+TEST_F(SquadTest, AnEmptyCellIsMovedInto) {
+    std::vector<PlacesBox::Figure> now;
+    PlacesBox& box =
+        below.open<PlacesBox>({.figures = {{"a", 2, Thing::hero(107), 1, 3}, {"b", 5, Thing::hero(104), 1, 3}},
+                               .done = [&](const auto& figures) { now = figures; }});
+    game.seconds(0.5);
+    drag(game, box, 2, 6);
+    game.seconds(0.5).tap("closeBtn");
+    ASSERT_EQ(now.size(), 2u);
+    EXPECT_EQ(now[0].cell, 6);
+    EXPECT_EQ(now[1].cell, 5);
+}
+
+TEST_F(SquadTest, AnOpponentsHeroesStandInTheirPlaces) {
+    int fights = 0;
+    OpponentBox& box = below.open<OpponentBox>(
+        {.name = "柳随风",
+         .power = 52000,
+         .heroes = Value::parse(R"([{"resId": 2, "pos": 4, "star": 3, "level": 9, "curLife": 0, "maxLife": 9},
+                                    {"resId": 107, "pos": 1, "star": 6, "level": 30}, {"resId": 104, "pos": 9}])"),
+         .fight = [&] { ++fights; }});
+    game.seconds(0.5);
+    EXPECT_TRUE(box.ui["headIcon_2"].children().empty());
+    EXPECT_FALSE(box.ui["headIcon_4"].children().empty());
+    EXPECT_TRUE(game.sees("已阵亡"));
+    EXPECT_FALSE(game.sees("leftBtn") || game.sees("rightBtn") || game.sees("关羽"));
+    game.tap("enterBtn");
+    EXPECT_EQ(fights, 1);
+    EXPECT_TRUE(game.sees("52000")) << "it stays until somebody closes it";
+}
