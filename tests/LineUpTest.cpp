@@ -198,13 +198,13 @@ TEST_F(LineUpTest, WhatAnotherWearsIsTakenAfterAQuestion) {
 
 TEST_F(LineUpTest, WhateverFailsCanBeDoneAgain) {
     for (const char* failure : {"#refuse 300001\n#once", "#cut\n#once"}) {
-        enter();
+        enter(R"({"type": 1, "pos": 2})");  // whose head is bare
         game.tap("slot1").seconds(0.5);
-        game.answer("fmt", "embattle", failure).tap("chooseBtn").seconds(1.5);
+        game.answer("fmt", "embattle", failure).tap("chooseBtn", "白羽银盔").seconds(1.5);
         EXPECT_TRUE(game.sees("chooseBtn")) << failure;
-        EXPECT_EQ(worn(1, ITEM_TYPE::zhuangbei, 1), "") << failure;
-        game.answer("fmt", "embattle", "").tap("chooseBtn").seconds(1);
-        EXPECT_EQ(worn(1, ITEM_TYPE::zhuangbei, 1), "equip6") << failure;
+        EXPECT_EQ(worn(2, ITEM_TYPE::zhuangbei, 1), "") << failure;
+        game.answer("fmt", "embattle", "").tap("chooseBtn", "白羽银盔").seconds(1);
+        EXPECT_EQ(worn(2, ITEM_TYPE::zhuangbei, 1), "equip6") << failure;
         game.tap("slot1").tap("卸下").seconds(1);
         navigator().changeState(GAME_STATE::STATE_MAIN_MENU);
         game.seconds(2);
