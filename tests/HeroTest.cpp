@@ -329,3 +329,27 @@ TEST(Collection, EachBookIsWhereItWasLeft) {
     game.open(STATE_HANDBOOK).tap("book2").tap("tab3").tap("book1").tap("book2");
     EXPECT_TRUE(dynamic_cast<CollectionScene&>(*stage().scene()).ui.get<Button>("tab3").selected());
 }
+
+TEST(Collection, SmallBooksLieOverTheScreenThatOpensThem) {
+    for (const GAME_STATE book : {STATE_HANDBOOK_CHEATS, STATE_HANDBOOK_PET}) {
+        TestGame game;
+        game.open(STATE_XIAKE).open(book);
+        EXPECT_TRUE(game.sees("收集进度"));
+        EXPECT_EQ(game.sees("tab2"), book == STATE_HANDBOOK_CHEATS) << "pets have a single part";
+        game.shot(book == STATE_HANDBOOK_PET ? "pets" : "manuals").tap("backBtn").seconds(0.5);
+        EXPECT_EQ(navigator().currentState(), STATE_XIAKE);
+    }
+}
+
+// Whoever has just been won is not in the list yet.
+TEST(Hero, AHeroWhoIsNotKnownYetIsLookedUp) {
+    TestGame game;
+    game.open(STATE_XIAKE);
+    own("");
+    openPopup(std::make_unique<HeroBox>(HeroBox::Options{.hero = "hero7", .from = HeroBox::From::Recruiting}));
+    game.seconds(0.5);
+    EXPECT_TRUE(game.sees("关羽"));
+    EXPECT_FALSE(game.sees("qiangHuBtn"));
+    EXPECT_FALSE(game.sees("lock_btn"));
+    EXPECT_THROW(game.tap("resetBtn"), Pilot::Failure);
+}

@@ -99,7 +99,7 @@ Words bonusesOf(const Value& base) {
 HeroBox::HeroBox(Options options)
     : Popup({.layout = "hero/hero", .size = {600, std::min(highest, stage().room().height - beside)}}),
       hero_(std::move(options.hero)),
-      isNew_(options.isNew) {
+      from_(options.from) {
     ui.show("changeBtn", bool(options.replace));
     ui.show("qiangHuBtn", false);
     ui.show("jinJieBtn", false);
@@ -135,17 +135,17 @@ void HeroBox::show(const Value& reply) {
     for (int i = 0; i < 3; ++i) ui.text(fmt::format("leadLabel{}", i + 1), lead[i].toString());
     for (int i = 0; i < 4; ++i) ui.text(fmt::format("baseLabel{}", i + 1), base[i].toString());
 
-    const bool own = isOwnFigure(hero);
-    ui.show("qiangHuBtn", !isNew_ && !own && hero.id != neverFed);
-    ui.show("jinJieBtn", !isNew_ && hero.row()["advance"].toInt() == 1);
-    ui.show("lock_btn", !isNew_ && !own);
+    const bool own = isOwnFigure(hero), isNew = from_ == From::Recruiting;
+    ui.show("qiangHuBtn", !isNew && !own && hero.id != neverFed);
+    ui.show("jinJieBtn", !isNew && hero.row()["advance"].toInt() == 1);
+    ui.show("lock_btn", from_ == From::Roster && !own);
     ui.picture("lock_btn", hero.locked ? "lock" : "lock/open");
 
     auto& scroll = ui.get<ScrollView>("scroll");
     const float width = scroll.size().width - 8;
     std::vector<std::unique_ptr<Node>> parts;
     if (base.size() > 4) parts.push_back(textOf(bonusesOf(base), width));
-    if (hero.record["shenIDAry"].size() > 0) parts.push_back(std::make_unique<TalentView>(width, hero_, !isNew_));
+    if (hero.record["shenIDAry"].size() > 0) parts.push_back(std::make_unique<TalentView>(width, hero_, !isNew));
     parts.push_back(textOf(loreOf(hero, reply["3"]), width));
     fillWith(scroll, std::move(parts));
 }

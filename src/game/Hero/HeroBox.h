@@ -6,10 +6,11 @@
 // strengthened, advanced, locked, and replaced by another one.
 class HeroBox : public Popup {
 public:
+    enum class From { Roster, LineUp, Recruiting };  // heroes are locked in the roster; a new one is only looked at
     struct Options {
         std::string hero;      // by object
         Handler replace = {};  // chooses another one for his place in the line-up; without it there is no such button
-        bool isNew = false;    // he has just been won, and is only looked at
+        From from = From::Roster;
     };
     explicit HeroBox(Options options);
 
@@ -25,5 +26,5 @@ private:
     void advance();
 
     const std::string hero_;
-    const bool isNew_;
+    const From from_;
 };
