@@ -109,3 +109,22 @@ TEST(Dungeons, ClosedOnesSaySo) {
     game.account("bodyTries", triesUsed(2)).open(STATE_MAIN_MENU).open(STATE_TIAOZHAN, trueBodies).tap("赵云");
     EXPECT_TRUE(game.sees("今日真身副本次数已用完"));
 }
+
+TEST(Dungeons, TheMostGiftedHeroesAreOfferedFirst) {
+    TestGame game;
+    const auto hero = [](const char* id, int card, int cls, int level) {
+        return fmt::format(R"({{"cardId": "{}", "resId": {}, "cls": {}, "level": {}, "pos": 0}})", id, card, cls,
+                           level);
+    };
+    game.answer("actbattle", "actDetail",
+                fmt::format(R"({{"cards": [{}, {}, {}, {}, {}], "attrack": 1, "level": 38}})", hero("a", 147, 0, 40),
+                            hero("b", 107, 0, 9), hero("c", 104, 0, 9), hero("d", 107, 0, 9), hero("e", 1, 0, 1)));
+    game.open(STATE_TIAOZHAN, activities).tap("兵甲迷城").seconds(0.5).tap("lineUpBtn").seconds(0.5);
+    const std::string screen = game.pilot.screen();
+    std::size_t last = 0;
+    for (const char* name : {"云中客", "赵云", "赵云", "关羽", "王二虎"}) {
+        const std::size_t next = screen.find(name, last);
+        ASSERT_NE(next, screen.npos) << name << " in " << screen;
+        last = next + 1;
+    }
+}

@@ -19,6 +19,7 @@
 #include "game/Core/LineUpCard.h"
 #include "game/Core/Navigator.h"
 #include "game/Home/HomeScene.h"
+#include "game/LineUp/HeroPicker.h"
 #include "game/Setting/RenameBox.h"
 #include "net/requests/Account.h"
 #include "net/requests/Campaign.h"
@@ -276,6 +277,15 @@ void Demo::frame() {
     });
     onTap("newsBtn", [] { stage().push(std::make_unique<NewsRoom>()); });
     onTap("heroesBtn", [] { stage().push(std::make_unique<Heroes>()); });
+    onTap("pickerBtn", [this] {
+        const auto choose = [](const Value& reply) {
+            stage().push(std::make_unique<HeroPicker>(HeroPicker::Options{.mode = FormSettingType::HuoDongFuBenType,
+                                                                          .heroes = candidatesFrom(reply["cards"]),
+                                                                          .dungeon = 2,
+                                                                          .system = 2}));
+        };
+        send(request::activityDungeon, {{"aid", 2}, {"sysId", 2}}, {.then = choose});
+    });
     onTap("mapBtn", [this] {
         sendAll(*this, campaign().worldQuestions(0), [](const std::vector<Value>&) {
             if (campaign().furthest().world) stage().push(std::make_unique<WorldScene>(0, false));

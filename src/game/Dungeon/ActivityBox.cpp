@@ -1,5 +1,6 @@
 #include "game/Dungeon/ActivityBox.h"
 
+#include "data/HeroCard.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -28,6 +29,19 @@ std::string gradeSeal(int grade) {
     return fmt::format("seal/red?w=58&h=60&tint={}&glyph={}", tints[at], glyphs[at]);
 }
 
+// The player himself, then the most gifted ones; those of one kind stay together.
+std::vector<Candidate> inOrder(std::vector<Candidate> heroes) {
+    std::vector<int> kinds;
+    for (const Candidate& hero : heroes) kinds.push_back(hero.id);
+    const auto rank = [&kinds](const Candidate& hero) {
+        const int gift = HeroCard(hero.id, hero.cls).ofClass("arr_zizhi").toInt();
+        const auto kind = std::ranges::find(kinds, hero.id) - kinds.begin();
+        return std::tuple(!hero.isOwnFigure(), -gift, -hero.cls, -hero.level, kind);
+    };
+    std::ranges::stable_sort(heroes, {}, rank);
+    return heroes;
+}
+
 }  // namespace
 
 ActivityBox::ActivityBox(const Options& options)
@@ -36,7 +50,7 @@ ActivityBox::ActivityBox(const Options& options)
       row_(rowOf(dungeon_)),
       level_(options.reply["level"].toInt(player().level())),
       power_(options.reply["attrack"].toLong()),
-      heroes_(candidatesFrom(options.reply["cards"])) {
+      heroes_(inOrder(candidatesFrom(options.reply["cards"]))) {
     std::vector<Value> fighting(options.reply["cards"].begin(), options.reply["cards"].end());
     std::erase_if(fighting, [](const Value& hero) { return hero["pos"].toInt() <= 0; });
     std::ranges::stable_sort(fighting, {}, [](const Value& hero) { return hero["order"].toInt(); });
