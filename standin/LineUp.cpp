@@ -94,6 +94,7 @@ std::vector<Value> worthOf(Account& account, const Value& hero) {
 
 // Whether something that nobody wears would be better in the slot of this thing.
 bool hasBetter(const Account& account, BAG_TYPE bag, const Value& worn) {
+    if (bag == BAG_TYPE::zhenqi || bag == BAG_TYPE::chongwu) return false;  // that is never told of them
     const Value all = account.list(bag);
     return std::any_of(all.begin(), all.end(), [&](const Value& other) {
         return other["pos"].toInt() == 0 && fits(bag, other, worn["subpos"].toInt()) && isBetter(other, worn);

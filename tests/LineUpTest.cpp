@@ -1,4 +1,5 @@
-#include "data/PetFates.h"
+#include "data/Manual.h"
+#include "data/Pets.h"
 #include "data/Player.h"
 #include "data/Rank.h"
 #include "game/Core/Navigator.h"
@@ -112,12 +113,23 @@ TEST_F(OwnLineUpTest, FiguresOfOthersKeepTheirNames) {
     EXPECT_EQ(Thing::hero(1).name(), "我");
 }
 
-// The screen, played on the stand-in account of the player who has come far.
+// The screen, played on the stand-in account of the player who has come far, with equipment of its own.
 
 namespace {
 
+constexpr const char* equipment = R"([
+    {"_id": "equip1", "resId": 1017, "pos": 1, "cid": 1, "subpos": 2, "level": 30, "type": 1, "star": 3},
+    {"_id": "equip2", "resId": 1018, "pos": 1, "cid": 1, "subpos": 4, "level": 28, "type": 1, "star": 3},
+    {"_id": "equip3", "resId": 1013, "pos": 2, "cid": 107, "subpos": 2, "level": 26, "type": 1, "star": 3},
+    {"_id": "equip5", "resId": 1009, "pos": 0, "cid": 0, "subpos": 2, "level": 1, "type": 1, "star": 2},
+    {"_id": "equip6", "resId": 1016, "pos": 0, "cid": 0, "subpos": 1, "level": 1, "type": 1, "star": 3},
+    {"_id": "equip7", "resId": 1021, "pos": 0, "cid": 0, "subpos": 2, "level": 1, "type": 1, "star": 4},
+    {"_id": "equip8", "resId": 1201, "pos": 0, "cid": 0, "subpos": 16, "level": 1, "type": 2, "star": 3}])";
+
 struct LineUpTest : testing::Test {
     TestGame game;
+
+    LineUpTest() { game.account("bag1", Value::parse(equipment)); }
 
     void enter(const char* page = R"({"type": 1, "pos": 1})") {
         game.open(GAME_STATE::STATE_ZHENRONG, Value::parse(page)).seconds(0.5);
@@ -321,4 +333,38 @@ TEST(PetFates, GrowWithTheClass) {
     const std::string hint = petHint(Thing::hero(104));
     EXPECT_NE(hint.find("大黄犬(赤兔)"), std::string::npos) << hint;
     EXPECT_EQ(petHint(Thing::hero(147)), "尚无灵宠相伴。");
+}
+
+TEST(Pets, FeedOthersWithAllThatTheyHaveTakenInAndOutgrowNobody) {
+    TestGame game;
+    const Owned pet(ITEM_TYPE::chongwu, Value::parse(R"({"_id": 1, "resId": 5001, "level": 3, "curExp": 50})"));
+    EXPECT_EQ(feedValueOfPet(pet), 200 + 400 + 50);
+    for (const auto& [master, needed] : {std::pair{4, 880 - 400 - 50}, {3, 0}, {1, 0}}) {
+        player().set({.level = master});
+        EXPECT_EQ(expToTop(pet), needed) << master;
+    }
+}
+
+TEST(Manuals, AreStudiedFloorByFloor) {
+    TestGame game;
+    constexpr int stars = 9001;  // five floors of seven levels
+    const struct {
+        int floor, level;
+        bool breaksThrough;
+        int shown;
+        bool complete;
+    } cases[] = {{1, 0, false, 0, false}, {1, 3, false, 3, false}, {1, 7, true, 7, false},
+                 {2, 7, false, 0, false}, {2, 9, false, 2, false}, {5, 35, true, 7, true}};
+    for (const auto& c : cases) {
+        const ManualStep step = manualStep(stars, c.floor, c.level);
+        EXPECT_EQ(std::tuple(step.breaksThrough, step.level, step.complete),
+                  std::tuple(c.breaksThrough, c.shown, c.complete))
+            << c.floor << ' ' << c.level;
+    }
+    using Gives = std::vector<std::pair<int, double>>;
+    EXPECT_EQ(manualGives(stars, 1, 0), Gives());
+    EXPECT_EQ(manualGives(stars, 1, 2), (Gives{{65, 100}, {78, 105}}));
+    EXPECT_EQ(manualGives(stars, 2, 2),
+              (Gives{{11, 1}, {61, 100}, {64, 100}, {65, 200}, {74, 200}, {76, 500}, {78, 300}}));
+    EXPECT_GT(manualGives(stars).size(), 7u);
 }

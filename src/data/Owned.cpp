@@ -1,5 +1,6 @@
 #include "data/Owned.h"
 
+#include "data/Manual.h"
 #include "data/Property.h"
 #include "data/Tables.h"
 
@@ -38,6 +39,11 @@ std::vector<std::string> Owned::properties() const {
     const auto add = [&all](int property, double value) {
         if (value > 0) all.push_back(propertyText(property, value));
     };
+    if (kind == ITEM_TYPE::cheats) {
+        for (const auto& [property, value] : manualGives(id, std::max(record["floor"].toInt(), 1), level))
+            add(property, value);
+        return all;
+    }
     const bool isBook = kind == ITEM_TYPE::wuxue;
     const Value base = record[record.has("baseRate") ? "baseRate" : "base"];
     for (int i = 0; i < int(std::min(base.size(), std::size(BASE_PROP_MAPPPING))); ++i)

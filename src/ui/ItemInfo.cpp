@@ -2,7 +2,8 @@
 
 #include "data/HeroCard.h"
 #include "data/Item.h"
-#include "data/PetFates.h"
+#include "data/Manual.h"
+#include "data/Pets.h"
 #include "data/Player.h"
 #include "data/Property.h"
 #include "data/Tables.h"
@@ -128,11 +129,7 @@ void tellPet(Told& story, const Value& row) {
 
 // As it is once all of it has been studied.
 void tellManual(Told& story, const Value& row) {
-    std::map<int, double> sums;
-    for (const Value& point : table("data_mijiatt_mijiatt").rows())
-        if (point["attarr"].toInt() == row["id"].toInt())
-            for (const Value& property : point["type"]) sums[property.toInt()] += point["number"].toDouble();
-    for (const auto& [property, sum] : sums) story.value(propertyText(property, sum));
+    for (const auto& [property, sum] : manualGives(row["id"].toInt())) story.value(propertyText(property, sum));
     const bool talent = row["type"].toInt() == 1;
     story.part(talent ? "@Talents" : "@Skills");
     if (talent)
@@ -243,6 +240,9 @@ void showInfo(const Thing& thing, InfoLook look) {
 
 void showInfo(const Owned& thing, InfoLook look) {
     if (look.values.empty())
-        look.values = fmt::format("{}\n{}", tr("@Level", thing.level), fmt::join(thing.properties(), "\n"));
+        look.values = fmt::format("{}\n{}",
+                                  thing.kind == ITEM_TYPE::cheats ? tr("@CheatsCeng", thing.record["floor"].toInt(1))
+                                                                  : tr("@Level", thing.level),
+                                  fmt::join(thing.properties(), "\n"));
     showInfo(static_cast<const Thing&>(thing), std::move(look));
 }

@@ -4,7 +4,7 @@
 
 #include "data/HeroCard.h"
 #include "data/Levels.h"
-#include "data/PetFates.h"
+#include "data/Pets.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -49,6 +49,7 @@ const std::vector<Spot> spots[] = {
 };
 constexpr int rows = 4, mostSlots = 8, bookLevel = 10;
 constexpr float slotHeight = 108, slotWidth = 116, mostHeight = 124;
+constexpr float nameless = 88, leastWithName = 92;  // on wide screens there is no room for names
 
 constexpr const char* pageButtons[] = {"btn_zhuangbei", "btn_zhenqi", "btn_pet", "btn_cheats"};
 
@@ -181,7 +182,8 @@ LineUpView::LineUpView(Size size, Rules rules, Page page, int place)
     const float room = ui["stage"].size().height, height = std::min(room / rows, mostHeight);
     for (int i = 0; i < mostSlots; ++i) {
         auto& slot = *slots_.emplace_back(std::make_unique<SlotView>(ui["stage"]));
-        slot.root.setScale(std::min(1.f, height / slotHeight));
+        slot.ui.show("nameLabel", height >= leastWithName);
+        slot.root.setScale(std::min(1.f, height / (height >= leastWithName ? slotHeight : nameless)));
         onTap(slot.root, [this, i] {
             const std::vector<Slot> all = slots();
             if (!hero() || i >= int(all.size())) return;
@@ -314,12 +316,20 @@ void LineUpView::showHero() {
 // The pet's name and fate; where there is none: whom the hero would get on with.
 void LineUpView::showPet(const LineUpHero& hero) {
     auto& label = ui.get<RichText>("petLabel");
+    const auto fit = [&] {
+        ui["petBoard"].setSize({ui["petBoard"].size().width, label.size().height + 2 * 12});
+        label.place({.from = Point{0.5f, 0.5f}});
+    };
     const Worn* pet = petOf(hero);
-    if (!pet) return label.setWords(petHint(hero));
+    if (!pet) {
+        label.setWords(petHint(hero));
+        return fit();
+    }
     const bool awake = pet->record["fateState"].toInt() != 0;
     const std::string fate = petFate(pet->id, pet->cls);
     label.setWords(fate.empty() ? Words() : Words{{fate, palette(awake ? "gold" : "grey", Ground::Dark)}});
     ui.show("petBoard", !fate.empty());
+    fit();
 }
 
 std::vector<LineUpView::Slot> LineUpView::slots() const {
@@ -354,6 +364,7 @@ void LineUpView::showSlots() {
     const std::set<int> shining = hero() ? fated(*hero()) : std::set<int>();
     const Size room = ui["stage"].size();
     const float height = std::min(room.height / rows, mostHeight);
+    const float down = height < leastWithName ? (slotHeight - nameless) / 2 * height / nameless : 0;
     for (std::size_t i = 0; i < slots_.size(); ++i) {
         SlotView& view = *slots_[i];
         view.root.setVisible(i < all.size() && hero());
@@ -365,7 +376,7 @@ void LineUpView::showSlots() {
         if (rules_.guided && page_ == Equipment && slot.number == 2) guide("equip_weapon_btn", view.root);
         if (rules_.guided && page_ == Equipment && slot.number == 5) guide("equip_waigong_btn", view.root);
         view.root.setPosition({spot.column == 0 ? slotWidth / 2 + 4 : room.width - slotWidth / 2 - 4,
-                               (float(rows - spot.row) - 0.5f) * height});
+                               (float(rows - spot.row) - 0.5f) * height - down});
         const bool free = rules_.hasFree && (slot.worn ? slot.worn->better : rules_.hasFree(slot.kind, slot.number));
         view.show(slot, spot.glyph, slot.kind == cheats || (slot.worn && shining.contains(slot.worn->id)),
                   free && slot.opensAt == 0);

@@ -1,5 +1,6 @@
-#include "data/PetFates.h"
+#include "data/Pets.h"
 
+#include "data/Player.h"
 #include "data/Property.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -10,6 +11,12 @@ constexpr int famous = 5;  // stars
 
 const Table& pets() {
     return table("data_pet_pet");
+}
+
+// All that a pet of so many stars has taken in until it reached a level.
+long long expAt(int level, int stars) {
+    constexpr const char* columns[] = {"expThreeGather", "expFourGather", "expFiveGather", "expSixGather"};
+    return table("data_petlevel_petlevel").find(level)[columns[std::clamp(stars, 3, 6) - 3]].toLong();
 }
 
 }  // namespace
@@ -47,4 +54,13 @@ std::string petHint(const Thing& hero) {
     }
     if (!names.empty()) return none + tr("@petqingyuan2", hero.name(), names, fate, " ") + values;
     return hero.quality() == famous ? none + tr("@petqingyuan3", hero.name()) : none;
+}
+
+long long feedValueOfPet(const Owned& pet) {
+    return pet.row()["exp"].toLong() + expAt(pet.level, pet.quality()) + pet.exp;
+}
+
+long long expToTop(const Owned& pet) {
+    const int top = std::min(pet.row()["maxLevel"].toInt(), player().level());
+    return std::max(0ll, expAt(top, pet.quality()) - expAt(pet.level, pet.quality()) - pet.exp);
 }
