@@ -11,6 +11,7 @@
 #include "game/LineUp/Choose.h"
 #include "game/LineUp/OwnLineUp.h"
 #include "game/LineUp/PlacesBox.h"
+#include "game/LineUp/SupportersScene.h"
 #include "net/requests/LineUp.h"
 #include "ui/ItemInfo.h"
 #include "ui/Jumps.h"
@@ -89,7 +90,8 @@ std::vector<LineUpView::Head> LineUpScene::heads() const {
 
 void LineUpScene::touchHead(const LineUpView::Head& head) {
     if (head.what == LineUpView::Head::Free) return view_->showFree(head.number);
-    toast(head.what == LineUpView::Head::Locked ? tr("@LevelOpen", head.opensAt) : tr("@OpenSoon"));
+    if (head.what == LineUpView::Head::Locked) return toast(tr("@LevelOpen", head.opensAt));
+    stage().push(std::make_unique<SupportersScene>(head.number));
 }
 
 void LineUpScene::touchSlot(const LineUpHero& hero, const LineUpView::Slot& slot) {

@@ -14,5 +14,8 @@ inline constexpr Request putOnBest{"fmt", "fastChangeEquip", {"pos", "cardId", "
 inline constexpr Request takeOff{"fmt", "unload", {"pos"}};
 inline constexpr Request costumeList{"fashion", "listFashion"};
 inline constexpr Request wearCostume{"fashion", "installFashion", {{"pos", 1}, "id"}};  // 0: none
-inline constexpr Request supporters{"fmt", "helpLine"};
+inline constexpr Request supporters = asking({"fmt", "helpLine"});
+inline constexpr Request openSupport{"fmt", "openHelp", {"pos"}};
+inline constexpr Request changeSupporter{"fmt", "changeHelp", {"id", {"pos", AsText}}};
+inline constexpr Request strengthenSupport{"fmt", "upLevelHelp", {"pos"}};
 }  // namespace request

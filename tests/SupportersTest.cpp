@@ -1,0 +1,116 @@
+#include "data/Player.h"
+#include "game/LineUp/OwnLineUp.h"
+#include "game/LineUp/SupportersScene.h"
+#include "tests/UiStand.h"
+
+namespace {
+
+struct SupportersTest : testing::Test {
+    // The first three places are open; 关羽 stands on the second one.
+    SupportersScene& open(int place, int level = 100) {
+        player().set({.level = level});
+        player().setMoney({.gold = 5000, .silver = 90000});
+        game.answer("fmt", "helpLine", started);
+        supporters().load(Value::parse(started));
+        stage().push(std::make_unique<SupportersScene>(place), 0);
+        game.seconds(0.5);
+        return dynamic_cast<SupportersScene&>(*stage().scene());
+    }
+    std::string started = R"({"0": "", "fu": 3, "totalProArr": [0, 70], "supports": {"1": {"level": 60, "resId": 0},
+        "2": {"level": 10, "resId": 104, "id": "h7", "lv": 30, "cls": 1, "base": [2000, 400, 90, 80]},
+        "3": {"level": 2, "roleCard": {"resId": 108, "id": "h8", "lv": 20, "base": [1000, 200, 100, 50]}}}})";
+    TestGame game;
+    Stand& below = game.show<Stand>();
+};
+
+}  // namespace
+
+TEST_F(SupportersTest, TheShareGrowsWithThePlace) {
+    const struct {
+        int place, level;
+        double share;
+    } cases[] = {{1, 0, 4}, {1, 10, 5}, {2, 10, 7.5}, {6, 60, 20}};
+    for (const auto& c : cases) EXPECT_NEAR(Support{.number = c.place}.share(c.level), c.share, 1e-9) << c.place;
+}
+
+TEST_F(SupportersTest, AnswersComeInSeveralShapes) {
+    supporters().load(Value::parse(started));
+    EXPECT_EQ(supporters().of(108)->number, 3);
+    EXPECT_FALSE(supporters().of(107));
+    for (const char* reply : {"[4, 0, 900]", R"({"0": "", "1": [4, 0, 900]})"}) {
+        supporters().load(Value::parse(started));
+        supporters().opened(Value::parse(reply));
+        EXPECT_TRUE(supporters().place(4).open) << reply;
+        EXPECT_EQ(player().gold(), 900);
+    }
+    supporters().opened(Value::parse("[]"));
+    supporters().changed(Value::parse(R"({"supportPos": 6, "roleCard": {"resId": 107}, "totalProArr": [5]})"));
+    EXPECT_FALSE(supporters().place(6).open) << "nobody stands where nothing is open";
+    supporters().changed(Value::parse(R"({"supportPos": 2, "roleCard": {"resId": 107, "id": "h2"}})"));
+    EXPECT_EQ(supporters().place(2).level, 10) << "the place keeps its level";
+}
+
+TEST_F(SupportersTest, PlacesOpenOneAfterTheOther) {
+    open(5);
+    game.tap("actionBtn").pilot.see("请先开启前一个助阵位");
+    stage().pop(0);
+    game.seconds(3);
+    open(4, 79);
+    game.tap("actionBtn").pilot.see("等级不足80级");
+    player().set({.level = 80});
+    player().setMoney({.gold = 999});
+    game.tap("actionBtn").tap("确定").pilot.see("元宝不足");
+    EXPECT_EQ(game.timesSent("fmt", "openHelp"), 0);
+
+    player().setMoney({.gold = 1000});
+    for (const char* failure : {"#refuse 300001", "#cut"}) {
+        game.answer("fmt", "openHelp", failure).tap("actionBtn").tap("确定").seconds(1);
+        EXPECT_TRUE(game.sees("尚未开启")) << failure;
+    }
+    game.answer("fmt", "openHelp", "[4, 0, 0]").tap("actionBtn").tap("确定").seconds(1);
+    EXPECT_TRUE(game.sees("虚位以待"));
+    EXPECT_EQ(player().gold(), 0);
+}
+
+TEST_F(SupportersTest, OnlyWhoeverIsFreeIsOffered) {
+    ownLineUp().install(
+        Value::parse(R"({"0": "", "1": [{"objId": "a", "resId": 107, "pos": 1}], "2": [[]], "3": [[]]})"));
+    player().heroes().load(Value::parse(R"([{"_id": "a", "resId": 107, "pos": 1}, {"_id": "b", "resId": 107},
+        {"_id": "h7", "resId": 104, "supportPos": 2}, {"_id": "c", "resId": 111}, {"_id": "d", "resId": 108}])"));
+    open(2);
+    EXPECT_TRUE(game.sees("7.5%"));
+    EXPECT_TRUE(game.sees("攻击+30"));
+    EXPECT_TRUE(game.sees("桃园结义"));
+    game.tap("actionBtn").pilot.see("张飞");
+    EXPECT_FALSE(game.sees("赵云") || game.sees("关羽") || game.sees("貂蝉"));
+    game.answer("fmt", "changeHelp", "#refuse 300001").tap("chooseBtn").seconds(1);
+    EXPECT_TRUE(game.sees("张飞"));
+    game.answer("fmt", "changeHelp",
+                R"({"0": "", "supportPos": 2, "totalProArr": [0, 9], "roleCard": {"resId": 111, "id": "c", "lv": 7}})");
+    started.replace(started.find("104"), 3, "111");
+    game.answer("fmt", "helpLine", started).tap("chooseBtn").seconds(1);
+    EXPECT_EQ(game.sent("fmt", "changeHelp")["pos"].toString(), "2");
+    EXPECT_TRUE(game.sees("actionBtn"));
+    EXPECT_TRUE(supporters().of(111));
+}
+
+TEST_F(SupportersTest, StrengtheningTakesSilverAndCharms) {
+    open(1);
+    game.tap("strengthenBtn").pilot.see("助阵位已升至顶级");
+    game.tap("confirmBtn");
+    game.tap("closeBtn").seconds(3);
+    game.tap("place2_head").seconds(0.5).tap("strengthenBtn").tap("confirmBtn").pilot.see("助阵符不足");
+    game.tap("closeBtn").tap("place3_head").seconds(0.5);
+    player().setMoney({.silver = 2999});
+    game.tap("strengthenBtn").tap("confirmBtn").pilot.see("银币不足");
+    EXPECT_EQ(game.timesSent("fmt", "upLevelHelp"), 0);
+    player().setMoney({.silver = 3000});
+    game.answer("fmt", "upLevelHelp", "#cut").tap("confirmBtn").seconds(1);
+    game.answer("fmt", "upLevelHelp",
+                R"({"0": "", "fu": 0, "totalProArr": [], "supportPos": 3, "level": 3, "silver": 0})");
+    player().setMoney({.silver = 3000});
+    game.tap("confirmBtn").seconds(3);
+    EXPECT_EQ(supporters().place(3).level, 3);
+    EXPECT_EQ(supporters().charms(), 0);
+    EXPECT_EQ(game.timesSent("fmt", "upLevelHelp"), 2);
+}
