@@ -6,6 +6,7 @@
 
 #include "standin/Design.h"
 #include "standin/Equipment.h"
+#include "standin/Social.h"
 
 // Who fights, and what he wears: told from the places and slots of all that the player owns.
 namespace {
@@ -114,7 +115,7 @@ Value withSkills(const Value& pet) {
 }
 
 Value list(Account& account, const Value& asked, const Value&) {
-    Account& player = asked.has("acc2") ? account.all.of(asked["acc2"].toString()) : account;
+    Account& player = asked.has("acc2") ? account.all.of(bare(asked["acc2"])) : account;
     std::vector<Value> heroes(places), worn(places), spirits(places), tempered(places), pets(places), manuals(places);
     std::size_t fighting = 0;
     for (const Value& hero : player.list(BAG_TYPE::xiake)) {
