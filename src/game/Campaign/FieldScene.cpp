@@ -9,6 +9,7 @@
 #include "game/Campaign/StarChest.h"
 #include "game/Campaign/WorldPicture.h"
 #include "game/Core/Navigator.h"
+#include "game/LineUp/PlacesBox.h"
 #include "game/Story/Story.h"
 #include "ui/Badges.h"
 #include "ui/ItemIcon.h"
@@ -65,7 +66,7 @@ FieldScene::FieldScene(const Options& options)
 
     for (int chest = 1; chest <= chests; ++chest)
         onTap(fmt::format("box_{}", chest), [this, chest] { openChest(chest); });
-    onTap("zhenrongBtn", [] { navigator().changeState(GAME_STATE::STATE_ZHENRONG); });
+    onTap("zhenrongBtn", [this] { arrangeOwnLineUp(*this); });
     guide("submap_btn_zhenrong", "zhenrongBtn");
     guide("submap_back_btn", "backBtn");
     guide("submap_baoxiang_box", "box_1");

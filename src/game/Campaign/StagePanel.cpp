@@ -12,6 +12,7 @@
 #include "game/Core/Heart.h"
 #include "game/Core/LevelUp.h"
 #include "game/Core/Navigator.h"
+#include "game/LineUp/PlacesBox.h"
 #include "net/requests/Campaign.h"
 #include "ui/Ask.h"
 #include "ui/Countdown.h"
@@ -69,7 +70,7 @@ StagePanel::StagePanel(Options options)
     std::vector<Reward> drops;
     for (const Value& id : row_["arr_dropid"]) drops.push_back({Thing::item(id.toInt())});
     ui.get<RewardView>("drops").set(drops);
-    onTap("lineUpBtn", [] { navigator().changeState(GAME_STATE::STATE_ZHENRONG); });
+    onTap("lineUpBtn", [this] { arrangeOwnLineUp(*this); });
     for (int grade = 1; grade <= gradesOf(row_); ++grade) {
         onTap(part(grade, "Fight"), [this, grade] { fight(grade); }, {.guard = between});
         onTap(part(grade, "Sweep"), [this, grade] { sweep(grade); }, {.guard = between});
