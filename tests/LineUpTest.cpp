@@ -281,6 +281,13 @@ TEST_F(LineUpTest, PlacesAndSlotsOpenWithTheLevel) {
     EXPECT_TRUE(game.sees("该位置22级开放"));
 }
 
+TEST_F(LineUpTest, HowFarAThingHasGrownMayStandWithTheThingAlone) {
+    game.answer("fmt", "list", R"({"0": "", "1": [{"objId": "hero1", "resId": 1, "level": 50}], "3": [[]],
+                                   "2": [[{"objId": "equip2", "resId": 1018, "subpos": 4, "type": 1}]]})");
+    enter();
+    EXPECT_TRUE(game.sees("28"));
+}
+
 TEST_F(LineUpTest, ACostumeIsPutOnAndTakenOff) {
     enter();
     game.tap("slot16").tap("chooseBtn").seconds(1.5);

@@ -189,6 +189,12 @@ TEST_F(SquadTest, CardsChangePlacesAndARefusedOneGoesBack) {
     EXPECT_EQ(cellOf(*box, "b"), 2);
     EXPECT_EQ(ownLineUp().at(1)->cell, 5);
     EXPECT_EQ(game.sent("fmt", "embattle")["pos"].toString(), "5");
+    // The answer gets lost after they have changed back.
+    game.answer("fmt", "embattle", "#cut");
+    drag(game, *box, 2, 5);
+    game.seconds(1);
+    EXPECT_EQ(cellOf(*box, "a"), 2);
+    EXPECT_EQ(cellOf(*box, "b"), 5);
     const int sent = game.timesSent("fmt", "embattle");
     drag(game, *box, 1, 3);  // nobody stands there
     drag(game, *box, 2, 2);

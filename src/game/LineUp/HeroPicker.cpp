@@ -209,7 +209,7 @@ void HeroPicker::start() {
     const auto isWanted = [this](const Chosen& one) { return find(one.hero)->id == wanted_; };
     if (options_.mode == ZhenShenFuBenType && std::ranges::none_of(squad_, isWanted))
         return toast(tr("@zhenshenerror3"));
-    if (!options_.memory.empty()) settings().set(options_.memory, squadText(squad_));
+    if (!options_.squad && !options_.memory.empty()) settings().set(options_.memory, squadText(squad_));
     if (options_.done) options_.done(squad_);
 }
 

@@ -33,6 +33,7 @@ LineUpScene::LineUpScene(LineUpView::Page page, int place) : BaseScene({.content
         .level = [] { return player().level(); },
         .heads = [this] { return heads(); },
         .hasFree = [](ITEM_TYPE kind, int slot) { return ownLineUp().hasFree(kind, slot); },
+        .known = [](const Worn& worn) { return player().belongings(worn.kind)->find(worn.object); },
         .guided = true,
         .mayTurn =
             [](LineUpView::Page to) {

@@ -81,6 +81,13 @@ LineUpView::Slot skillOf(const Worn& pet, int number) {
     return slot;
 }
 
+// Of the player's own things the line-up may leave out how far they have grown.
+Worn grown(Worn worn, const Owned& itself) {
+    if (!worn.record.has("level")) worn.level = itself.level;
+    worn.record = worn.record.with({{"propsN", itself.record["propsN"]}});
+    return worn;
+}
+
 constexpr Color sleeping = rgb(0x7f7f7f), asleep = rgb(0x777777), awake = rgb(0xd85e00);
 
 // The talents that he has been taught, in the colour of their kind; the others grey.
@@ -348,8 +355,10 @@ std::vector<LineUpView::Slot> LineUpView::slots() const {
         if (spot.kind == shizhuang) {
             if (place_ != 1 || !rules_.costume) continue;
             if (const Owned* costume = rules_.costume()) slot.worn = Worn{*costume};
-        } else if (const Worn* worn = now ? now->worn(spot.kind, spot.slot) : nullptr)
-            slot.worn = *worn;
+        } else if (const Worn* worn = now ? now->worn(spot.kind, spot.slot) : nullptr) {
+            const Owned* itself = rules_.known ? rules_.known(*worn) : nullptr;
+            slot.worn = itself ? grown(*worn, *itself) : *worn;
+        }
         if (spot.kind == zhenqi) slot.opensAt = opensAt(OPENCHECK_TYPE::ZhenQi, spot.slot - LineUp::Spirit);
         if (spot.kind == cheats) slot.opensAt = opensAt(OPENCHECK_TYPE::CheatsOpen, spot.slot - LineUp::Manual);
         if (spot.kind == wuxue && !slot.worn && level < bookLevel) slot.opensAt = bookLevel;

@@ -39,6 +39,7 @@ public:
         std::function<std::vector<Head>()> heads = {};          // else there are only heroes
         std::function<bool(ITEM_TYPE, int slot)> hasFree = {};  // that nobody wears; without it nothing is marked
         std::function<const Owned*()> costume = {};             // of the first hero; without it there is no slot
+        std::function<const Owned*(const Worn&)> known = {};    // the thing itself, where the line-up tells less of it
         bool guided = false;                                    // the guided start leads through it
         std::function<bool(Page)> mayTurn = {};                 // to this page; it has said why not
         std::function<void(const LineUpHero&, const Slot&)> onSlot = {};

@@ -101,8 +101,18 @@ void PlacesBox::drop(int to) {
     ownLineUp().change(*this, request::placeHero, {{"pos", to}, {"id", on(to)->figure.object}}, [=, this](bool done) {
         waits_ = false;
         changed_ |= done;
-        if (!done) exchange(to, from);
+        if (!done) settle();
     });
+}
+
+// After a refusal they go back. If only the answer got lost they may have changed all the same.
+void PlacesBox::settle() {
+    for (Card& card : cards_) {
+        const auto& fighters = ownLineUp().fighters();
+        const auto hero = std::ranges::find(fighters, card.figure.object, &LineUpHero::object);
+        if (hero != fighters.end()) card.figure.cell = hero->cell;
+        glide(card);
+    }
 }
 
 void PlacesBox::exchange(int from, int to) {

@@ -41,6 +41,7 @@ private:
     void light(int hot);
     void glide(Card& card);
     void exchange(int from, int to);
+    void settle();
     void drop(int to);
 
     Options options_;

@@ -212,7 +212,8 @@ void SupportersScene::act() {
 void SupportersScene::touchFigure() {
     const Support place = supporters().place(place_);
     if (!place.taken() || !player().heroes().find(place.object)) return act();
-    open<HeroBox>({.hero = place.object, .replace = guard([this] { choose(); })}).onClosed([this] { renew(); });
+    open<HeroBox>({.hero = place.object, .replace = guard([this] { choose(); }), .from = HeroBox::From::LineUp})
+        .onClosed([this] { renew(); });
 }
 
 // One after the other.
