@@ -137,6 +137,7 @@ void FieldScene::ask(bool quiet) {
         fresh_ = true;
         asking_ = false;
         show();
+        if (panel_) panel_->show();
     };
     question.answer.failed = [this](const Refusal&) { asking_ = false; };
     sendAll(*this, {std::move(question)});
@@ -154,10 +155,10 @@ void FieldScene::visit(int stage) {
 }
 
 void FieldScene::openStage(int stage) {
-    openOnce<StagePanel>({.stage = stage, .changed = [this] {
-                              show();
-                              ask(true);  // the rest after a row of fights, and full bags
-                          }});
+    panel_ = openOnce<StagePanel>({.stage = stage, .changed = [this] {
+                                       show();
+                                       ask(true);  // the rest after a row of fights, and full bags
+                                   }});
 }
 
 void FieldScene::openChest(int chest) {

@@ -3,6 +3,8 @@
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"
 
+class StagePanel;
+
 // One field of the campaign: its stages as far as the player has come, and the chests that their stars open.
 class FieldScene : public BaseScene {
 public:
@@ -31,4 +33,5 @@ private:
     const Value row_;
     bool fresh_, asking_ = false;
     RowList<Listed> stages_;
+    Ref<StagePanel> panel_;
 };

@@ -12,8 +12,9 @@ public:
     };
     explicit StagePanel(Options options);
 
+    void show();  // how its field is now
+
 private:
-    void show();
     void showGrade(int grade);
     void renew();
     bool canPay(int fights);  // else it helps the player to do so

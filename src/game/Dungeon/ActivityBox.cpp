@@ -5,7 +5,6 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Bag/FullBags.h"
-#include "game/Core/Navigator.h"
 #include "game/Dungeon/BuyTries.h"
 #include "game/Dungeon/DungeonBattles.h"
 #include "game/LineUp/HeroPicker.h"
@@ -58,7 +57,6 @@ ActivityBox::ActivityBox(const Options& options)
     ui.text("titleLabel", tr("@Dare", row_["title"].toString()));
     ui.text("describeLabel", row_["description"].toString());
     ui.text("adviceLabel", row_["recommend"].toString());
-    onTap("lineUpBtn", [] { navigator().changeState(GAME_STATE::STATE_ZHENRONG); });
     onTap("buyBtn", [this] { buyTries(); });
     onTap("lineUpBtn", [this] { chooseHeroes(); });
     onTap("dropsBtn", [this] { open<DropsBox>({.dungeon = dungeon_}); });
