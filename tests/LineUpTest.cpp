@@ -223,6 +223,20 @@ TEST_F(LineUpTest, WhateverFailsCanBeDoneAgain) {
     }
 }
 
+TEST_F(LineUpTest, WhatWasDoneCountsAlsoWhenTheAnswerGetsLost) {
+    enter(R"({"type": 1, "pos": 2})");
+    game.answer("fmt", "embattle", "#lost").tap("更换武将").tap("chooseBtn", "貂蝉").seconds(1.5);
+    EXPECT_EQ(hero(2).id, 108);
+    EXPECT_FALSE(game.sees("chooseBtn")) << "back at the line-up";
+    game.answer("fashion", "installFashion", "#lost");
+    navigator().changeState(GAME_STATE::STATE_MAIN_MENU);
+    game.seconds(2);
+    enter();
+    game.tap("slot16").tap("chooseBtn").seconds(1.5);
+    EXPECT_EQ(player().costumes().at(1)->object, "equip8");
+    EXPECT_FALSE(game.sees("chooseBtn"));
+}
+
 TEST_F(LineUpTest, ANewHeroTakesOverWhatTheOneBeforeHasWorn) {
     enter(R"({"type": 1, "pos": 2})");
     game.tap("更换武将").tap("chooseBtn", "貂蝉").seconds(1);

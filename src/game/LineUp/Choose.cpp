@@ -52,9 +52,15 @@ bool fits(const Aim& aim, const Owned& thing) {
     return thing.row()["type"].toInt() == manualTypeIn(aim.slot) && !has;
 }
 
+// An answer may get lost after all was done.
+bool hasMoved(const Owned& thing) {
+    const Owned* now = player().belongings(thing.kind)->find(thing.object);
+    return now && now->place > 0 && now->place != thing.place;
+}
+
 void put(ChooseScene& scene, const Aim& aim, const Owned& thing, std::function<void(bool)> done) {
-    const auto over = [&scene, done](bool chosen) {
-        if (!chosen) return scene.refresh();
+    const auto over = [&scene, thing, done](bool chosen) {
+        if (!chosen && !hasMoved(thing)) return scene.refresh();
         scene.close();
         if (done) done(true);
     };

@@ -91,20 +91,25 @@ std::vector<Owned> candidates() {
     return ranked(std::move(all), Fates::LeaveOut);
 }
 
+Question question() {
+    return {request::supporters, {}, {.keep = [](const Value& reply) { supporters().load(reply); }, .quiet = true}};
+}
+
 void put(ChooseScene& scene, int place, const Owned& hero) {
     const auto keep = [](const Value& reply) {
         supporters().changed(reply);
         player().outdate(ITEM_TYPE::xiake);
         heart().askForPlayer();  // for the power
     };
+    const auto then = [&scene](const Value&) { scene.close(); };
+    // The answer may have got lost after all was done.
+    const auto failed = [=, &scene](const Refusal&) {
+        sendAll(scene, {question()}, [=, &scene](const auto&) {
+            supporters().place(place).object == hero.object ? scene.close() : scene.refresh();
+        });
+    };
     send(scene, request::changeSupporter, {{"id", hero.object}, {"pos", place}},
-         {.keep = keep,
-          .then = [&scene](const Value&) { scene.close(); },
-          .failed = [&scene](const Refusal&) { scene.refresh(); }});
-}
-
-Question question() {
-    return {request::supporters, {}, {.keep = [](const Value& reply) { supporters().load(reply); }, .quiet = true}};
+         {.keep = keep, .then = then, .failed = failed});
 }
 
 }  // namespace
