@@ -66,6 +66,7 @@ TEST_F(LevelsTest, NewFeaturesAreToldInTheOrderInWhichTheyOpened) {
     EXPECT_EQ(openedBetween(4, 12), (Told{OPENCHECK_TYPE(2), OPENCHECK_TYPE(1), OPENCHECK_TYPE(1), OPENCHECK_TYPE(2)}));
     EXPECT_EQ(openedBetween(5, 5), Told());
     EXPECT_EQ(openedBetween(12, 4), Told());
+    EXPECT_EQ(openedBetween(4, 2000000000), openedBetween(4, 1000)) << "and at once";
     player().login(Value::parse(R"({"1": {"level": 24}})"));
     EXPECT_EQ(openedBetween(4, 12), Told()) << "not to reviewers who have come that far";
 }

@@ -58,6 +58,7 @@ protected:
         game->tap("btn_know");
         writeAccount(name);
         until("enterGameBtn");
+        for (int i = 0; i < 200 && settings()["accid"].isNull(); ++i) game->frames(1);  // the account is checked
     }
     void untilState(GAME_STATE state) {
         for (int i = 0; i < 200 && navigator().currentState() != state; ++i) game->frames(1);
@@ -116,6 +117,11 @@ TEST_F(StartTest, WhoIsAtHomeHereComesHomeQuickly) {
     while (stage().fading()) game->frames(1);
     EXPECT_LT(theClock().real() - begin, 3);
     EXPECT_TRUE(game->sees("云中客"));
+    const auto all = servers.requests();
+    const auto news = std::ranges::find_if(all, [](const auto& one) { return one.a == "marQueeList"; });
+    ASSERT_NE(news, all.end());
+    EXPECT_EQ(news->values["serverId"].toString(), connection().server.toString());
+    EXPECT_EQ(news->values["channelId"].toString(), platform().package());
 }
 
 TEST_F(StartTest, WhateverGoesWrongThePlayerMayTryAgain) {
@@ -143,6 +149,7 @@ TEST_F(StartTest, WhateverGoesWrongThePlayerMayTryAgain) {
         servers.answer("login.login", trouble);
         writeAccount(newcomer);
         until("enterGameBtn");
+        EXPECT_EQ(settings()["accid"].toString(), "") << "the next start would begin with it";
 
         const auto secondTime = [&](const char* request, const char* button, const char* next) {
             SCOPED_TRACE(request);
@@ -345,8 +352,9 @@ protected:
 };
 
 TEST_F(UpdateTest, TakesEffectAtOnceAndStaysUntilAPackageIsNewer) {
-    offer(5300, fs::file_size(
-                    zip({{"tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "新的"})"}, {"tables/a.jsonl", "{}"}})));
+    offer(5300, fs::file_size(zip({{"tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "新的"})"},
+                                   {"tables/a.jsonl", "{}"},
+                                   {"pictures/b/c.txt", "in a folder"}})));
     launch();
     const std::string before = tip();
     until("立即更新");
@@ -357,7 +365,7 @@ TEST_F(UpdateTest, TakesEffectAtOnceAndStaysUntilAPackageIsNewer) {
     EXPECT_EQ(count("version.php", "dwsuf"), 1);
 
     // The next one tells only what has changed since.
-    offer(5301, fs::file_size(zip({{"tables/a.jsonl", R"({"id": 2})"}})));
+    offer(5301, fs::file_size(zip({{"tables/a.jsonl", R"({"id": 2})"}, {"pictures/b", "now a file"}})));
     launch();
     until("立即更新");
     game->tap("立即更新");
@@ -380,6 +388,8 @@ TEST_F(UpdateTest, WhatFailsLeavesTheOldVersionAndSaysSo) {
     const std::string bytes = Files::readPath(own / "files/update.zip").value();
     zip({{"tables/data_tips_tips.jsonl", "x"}, {"../evil", "x"}});
     const std::string evil = Files::readPath(own / "files/update.zip").value();
+    zip({{"layouts/start/update.xml", "<panel><text></panel>"}});
+    const std::string broken = Files::readPath(own / "files/update.zip").value();
     const struct {
         const char* name;
         std::string file;
@@ -389,6 +399,7 @@ TEST_F(UpdateTest, WhatFailsLeavesTheOldVersionAndSaysSo) {
         {"cut short", bytes.substr(0, good / 2), good, "更新包不完整"},
         {"no archive", "<html>", 6, "更新包不完整"},
         {"leads outside", evil, evil.size(), "更新包不完整"},
+        {"cannot be read", broken, broken.size(), "更新包不完整"},
         {"no room", bytes, 1ull << 60, "存储空间不足"},
         {"missing", "", good, "请稍后再试"},
     };
@@ -456,6 +467,16 @@ TEST_F(UpdateTest, AnInstallationThatWasBrokenOffIsTidiedUp) {
     EXPECT_EQ(connection().version, 5250);
     EXPECT_FALSE(fs::exists(data / "updateres.new"));
     EXPECT_FALSE(fs::exists(data / "updateres.zip"));
+}
+
+TEST_F(UpdateTest, WhatCannotBeReadGivesWayToThePackage) {
+    data.put("updateres/version", "5250");
+    data.put("updateres/tables/data_tips_tips.jsonl", "{\"id\": 1, \"tips\": \"新的\"}\n");
+    data.put("updateres/layouts/start/update.xml", "<panel><text></panel>");
+    offer(5300, 5000);
+    launch();
+    until("立即更新");
+    EXPECT_EQ(tip(), "新的");
 }
 
 TEST_F(UpdateTest, WhatBringsNothingNewIsNotOffered) {

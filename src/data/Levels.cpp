@@ -1,5 +1,8 @@
 #include "data/Levels.h"
 
+#include <map>
+#include <set>
+
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -37,15 +40,17 @@ int openPlaces(OPENCHECK_TYPE feature, int level) {
 }
 
 std::vector<OPENCHECK_TYPE> openedBetween(int before, int now) {
+    if (player().inReview() && player().level() >= 24) return {};
+    std::multimap<int, OPENCHECK_TYPE> byLevel;
+    for (const Value& rule : table("data_open_open").rows()) {
+        if (rule["prama_num"].toInt() <= 0) continue;
+        std::set<int> levels;
+        for (const Value& told : rule["arr_needLevel"]) levels.insert(told.toInt());
+        for (const int level : levels)
+            if (level > before && level <= now) byLevel.emplace(level, OPENCHECK_TYPE(rule["system"].toInt()));
+    }
     std::vector<OPENCHECK_TYPE> opened;
-    if (player().inReview() && player().level() >= 24) return opened;
-    for (int level = before + 1; level <= now; ++level)
-        for (const Value& rule : table("data_open_open").rows()) {
-            const Value levels = rule["arr_needLevel"];
-            const auto isThis = [&](const Value& told) { return told.toInt() == level; };
-            if (rule["prama_num"].toInt() > 0 && std::any_of(levels.begin(), levels.end(), isThis))
-                opened.push_back(OPENCHECK_TYPE(rule["system"].toInt()));
-        }
+    for (const auto& [level, feature] : byLevel) opened.push_back(feature);
     return opened;
 }
 

@@ -68,6 +68,15 @@ std::optional<Key> keyOf(const SDL_Keysym& key) {
     }
 }
 
+// As asked for, but never taller or wider than the display has room.
+std::pair<int, int> windowSize(const Options& options) {
+    constexpr int titleBar = 40;
+    SDL_Rect room;
+    if (options.offscreen || SDL_GetDisplayUsableBounds(0, &room) != 0) return {options.width, options.height};
+    const double share = std::min({1.0, double(room.w) / options.width, double(room.h - titleBar) / options.height});
+    return {int(options.width * share), int(options.height * share)};
+}
+
 }  // namespace
 
 App::App() {
@@ -85,8 +94,11 @@ App::App() {
         logError("There is no display; `--offscreen --pilot FILE` plays without one.");
         return;
     }
-    window_ = SDL_CreateWindow("江湖", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height,
+    const auto [width, height] = windowSize(options);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // clearing it would take a sixth of the time of a frame
+    window_ = SDL_CreateWindow("江湖", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                                SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (window_ && !options.offscreen) SDL_SetWindowMinimumSize(window_, 320, 427);
     if (window_)
         renderer_ =
             SDL_CreateRenderer(window_, -1, options.offscreen ? SDL_RENDERER_SOFTWARE : SDL_RENDERER_PRESENTVSYNC);
@@ -98,7 +110,7 @@ App::App() {
     SDL_SetRenderDrawBlendMode(renderer_, SDL_BLENDMODE_BLEND);  // shades; only the software renderer does so unasked
     SDL_StopTextInput();                                         // desktops start with it
     textures().setScreen(renderer_, 1);
-    resize(options.width, options.height);
+    resize(width, height);
     last_ = now();
 }
 
@@ -209,7 +221,7 @@ bool App::frame() {
     slept_ = 0;
     if (offscreen) {
         if (Node::anythingChanged && ++undrawn_ >= framesPerDrawing) draw();
-    } else if (Node::anythingChanged && !background_) {
+    } else if (Node::anythingChanged && !background_ && !(SDL_GetWindowFlags(window_) & SDL_WINDOW_MINIMIZED)) {
         draw();
         const double took = now() - time;  // not every display makes us wait for it
         if (took < shortestFrame) SDL_Delay(Uint32((stepped - took) * 1000));

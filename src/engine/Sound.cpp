@@ -6,6 +6,7 @@
 
 #include <unordered_map>
 
+#include "engine/Clock.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Settings.h"
@@ -14,6 +15,7 @@
 namespace {
 constexpr int channels = 16;
 constexpr int fadeMilliseconds = 400;
+constexpr double shortestGap = 0.05;  // six hits at once would be ten times as loud as the loudspeaker can bear
 constexpr const char* switches[] = {"enable_music", "enable_sfx", "enable_dub"};  // in the settings, by kind
 
 struct End {
@@ -48,6 +50,7 @@ struct Sound::Player {
         int handle = 0;
         Kind kind = Kind::Effect;
     } playing[channels];
+    std::unordered_map<std::string, std::pair<double, int>> begun;  // when, and its handle
     std::vector<std::string> played;
 
     ~Player();
@@ -154,7 +157,11 @@ const std::string& Sound::currentMusic() const {
 int Sound::play(std::string_view name, Kind kind, bool loop) {
     Player& p = *player_;
     if (!isOn(kind) || name.empty()) return 0;
+    const double now = theClock().real();
+    auto& [began, before] = p.begun[std::string(name)];
+    if (!loop && before != 0 && now - began < shortestGap) return before;
     const int handle = ++p.count;
+    began = now, before = loop ? 0 : handle;
     if (context().options.offscreen) p.played.emplace_back(name);
     Mix_Chunk* const chunk = p.ready() ? p.chunk(name) : nullptr;
     const int channel = chunk ? Mix_PlayChannel(-1, chunk, loop ? -1 : 0) : -1;

@@ -7,6 +7,10 @@
 #include "engine/Tasks.h"
 #include "engine/Texture.h"
 
+namespace {
+constexpr double darkest = 102;  // of 255: a new scene comes up from the dusk; from black it would flash
+}
+
 Scene::Scene() : Widget(stage().size()) {}
 
 void Stage::leave(std::unique_ptr<Scene> scene) {
@@ -79,7 +83,7 @@ void Stage::paint(Painter& painter) {
     running_->paint(painter);
     if (fadeLeft_ > 0 && fade_ > 0)
         painter.fill({0, 0, running_->size().width, running_->size().height},
-                     {0, 0, 0, std::uint8_t(255 * std::min(1.0, fadeLeft_ / fade_))});
+                     {0, 0, 0, std::uint8_t(darkest * std::min(1.0, fadeLeft_ / fade_))});
 }
 
 void Stage::setWindow(int pixelWidth, int pixelHeight) {

@@ -33,6 +33,7 @@ void LoginScene::checkAccount(const Handler& then) {
     std::vector<Value::Entry> about = aboutAccount();
     about.push_back({"packetTag", "1"});
     send(request::checkAccount, about, harmless([this, then](const Value& reply) {
+             settings().set("accid", player().session.account);  // a refused one would come back at every start
              player().session.loginName = reply["rtnObj"]["user"]["lac"].toString();
              loadServers(reply);
              then();

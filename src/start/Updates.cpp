@@ -4,6 +4,8 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <pugixml.hpp>
+#include <sstream>
 
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -28,6 +30,45 @@ fs::path folder(std::string_view name) {
 int updateVersion() {
     const auto text = Files::readPath((folder(Files::updates) / "version").string());
     return Value(text.value_or("")).toInt();
+}
+
+bool parses(const fs::path& file) {
+    const std::string kind = file.extension().string();
+    if (kind != ".json" && kind != ".jsonl" && kind != ".xml") return true;
+    const auto text = Files::readPath(file.string());
+    if (!text) return false;
+    if (kind == ".json") return Value::parse(*text).ok();
+    if (kind == ".xml") return bool(pugi::xml_document().load_buffer(text->data(), text->size()));
+    std::size_t lines = 0;
+    std::istringstream all(*text);
+    for (std::string line; std::getline(all, line);) lines += line.find_first_not_of(" \t\r") != line.npos;
+    return Value::parseLines(*text, file.stem().string()).size() == lines;
+}
+
+std::vector<fs::path> brokenFiles(const fs::path& folder) {
+    std::vector<fs::path> broken;
+    std::error_code error;
+    for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+        std::error_code none;
+        if (!entry->is_regular_file(none) || parses(entry->path())) continue;
+        logError("{} is broken", entry->path().string());
+        broken.push_back(entry->path());
+    }
+    return broken;
+}
+
+// An update tells only what has changed since the last one. What was a folder may have become a file, and the reverse.
+void addUnchanged(const fs::path& current, const fs::path& fresh, std::error_code& error) {
+    std::error_code none;
+    if (!fs::exists(current, none)) return;
+    for (fs::recursive_directory_iterator entry(current, error), end; !error && entry != end; entry.increment(error)) {
+        const fs::path place = fresh / entry->path().lexically_relative(current);
+        const bool taken = fs::exists(place, none), folder = entry->is_directory(none);
+        if (folder && taken && !fs::is_directory(place, none)) entry.disable_recursion_pending();
+        if (taken) continue;
+        folder ? fs::create_directory(place, error) : fs::copy_file(entry->path(), place, error);
+        if (error) return;
+    }
 }
 
 void reloadEverything() {
@@ -69,14 +110,13 @@ double roomForUpdate(double unpacked) {
 bool installUpdate(int version) {
     const fs::path fresh = folder(unpackedUpdate), current = folder(Files::updates), old = folder(before);
     std::error_code error;
-    // An update tells only what has changed since the last one.
-    if (fs::exists(current))
-        fs::copy(current, fresh, fs::copy_options::recursive | fs::copy_options::skip_existing, error);
+    if (!brokenFiles(fresh).empty()) error = std::make_error_code(std::errc::illegal_byte_sequence);
+    if (!error) addUnchanged(current, fresh, error);
     if (!error && !files().write(std::string(unpackedUpdate) + std::string(versionFile), std::to_string(version)))
         error = std::make_error_code(std::errc::io_error);
     ::sync();  // what was copied must not reach the disk after the renaming
     if (!error) fs::remove_all(old, error);
-    if (!error && fs::exists(current)) fs::rename(current, old, error);
+    if (std::error_code none; !error && fs::exists(current, none)) fs::rename(current, old, error);
     if (!error) {
         fs::rename(fresh, current, error);
         std::error_code ignored;
@@ -94,9 +134,10 @@ bool installUpdate(int version) {
 
 void checkUpdates() {
     std::error_code ignored;
-    if (!fs::exists(folder(Files::updates))) fs::rename(folder(before), folder(Files::updates), ignored);
+    if (!fs::exists(folder(Files::updates), ignored)) fs::rename(folder(before), folder(Files::updates), ignored);
     for (const std::string_view left : {before, std::string_view(unpackedUpdate), std::string_view(updateArchive)})
         files().remove(left);
     files().remove(std::string(updateArchive) + ".part");
     if (updateVersion() < packageVersion) files().remove(Files::updates);
+    for (const fs::path& broken : brokenFiles(folder(Files::updates))) fs::remove(broken, ignored);
 }

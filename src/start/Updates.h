@@ -14,9 +14,9 @@ inline constexpr const char *updateArchive = "updateres.zip", *unpackedUpdate = 
 
 double roomForUpdate(double unpacked);  // how many bytes have to be free to install it
 
-// What was unpacked takes effect, all of it or nothing.
+// What was unpacked takes effect, all of it or nothing: one file that cannot be read might lock players out.
 bool installUpdate(int version);
 
 // Before anything is read: tidies up after an installation that was broken off, and drops an update that is older than
-// the package.
+// the package, and files of it that cannot be read, so that those of the package take their place.
 void checkUpdates();

@@ -112,7 +112,6 @@ void VersionCheckScene::signIn() {
 
 void VersionCheckScene::signedIn(const std::string& account) {
     if (account.empty()) return toast(tr("@HintSDKError"));
-    settings().set("accid", account);
     const Value user = platform().user();
     Session& session = player().session;
     connection().account = session.account = account;

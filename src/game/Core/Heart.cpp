@@ -2,7 +2,9 @@
 
 #include "data/Player.h"
 #include "game/Core/Broadcast.h"
+#include "game/Core/Platform.h"
 #include "game/Core/UrgencyBroadcast.h"
+#include "net/Connection.h"
 #include "net/requests/Account.h"
 
 namespace {
@@ -25,11 +27,12 @@ void Heart::start() {
     const auto templates = [](const Value& reply) { broadcast().loadTemplates(reply["1"]); };
     const auto notices = [](const Value& reply) { broadcast().loadNotices(reply); };
     const Session& session = player().session;
-    sendAll(beating_, {{request::newsTemplates, {}, {.then = templates, .quiet = true}},
-                       {request::operatorNews,
-                        {{"channelId", session.channel}, {"serverId", session.zone}},
-                        {.then = notices, .quiet = true}},
-                       {request::heartbeat, {}, beat}});
+    sendAll(beating_,
+            {{request::newsTemplates, {}, {.then = templates, .quiet = true}},
+             {request::operatorNews,
+              {{"channelId", platform().package()}, {"serverId", connection().server}, {"chn_flag", session.channel}},
+              {.then = notices, .quiet = true}},
+             {request::heartbeat, {}, beat}});
     beating_.on("app.foreground", [this] { send(beating_, request::heartbeat, {}, beat); });
     beating_.every(period, [this] { send(beating_, request::heartbeat, {}, beat); }, {.real = true});
 }
