@@ -194,6 +194,14 @@ TEST(CampaignScreens, WhatWasKnownIsShownAtOnceAndTouchedOnceItIsNews) {
     EXPECT_TRUE(game.sees("grade1Fight"));
 }
 
+TEST(CampaignScreens, AnOpenStageFollowsWhatItsFieldIsTold) {
+    TestGame game;
+    enter(game).tap("backBtn").seconds(1);
+    answer(game, {.rest = 60});
+    game.open(GAME_STATE::STATE_SUBMAP, Value::object({{"submapID", 1103}, {"battleId", 110306}})).seconds(1);
+    EXPECT_TRUE(game.sees("grade1Rest")) << "it was opened with what was known before";
+}
+
 TEST(CampaignScreens, TheMapLeadsOnlyWhereThePlayerCanGo) {
     TestGame game;
     game.answer("battle", "world", R"({"0":"","1":11,"2":1103,"3":110301,"4":{"1101":10,"1102":13}})")
