@@ -1,7 +1,5 @@
 #include "game/LineUp/Squad.h"
 
-#include <regex>
-
 std::string squadText(const Squad& squad) {
     std::string text = "[";
     for (const Chosen& one : squad) text += fmt::format("[{},{}],", one.hero, one.cell);
@@ -9,10 +7,13 @@ std::string squadText(const Squad& squad) {
 }
 
 Squad squadFrom(const std::string& text) {
-    static const std::regex pair(R"(\[([^\[\],]{1,40}),([1-6])\])");
     Squad squad;
-    for (std::sregex_iterator found(text.begin(), text.end(), pair), end; found != end; ++found) {
-        const Chosen one{(*found)[1], std::stoi((*found)[2])};
+    for (std::size_t at = text.find('['); at != text.npos; at = text.find('[', at + 1)) {
+        const std::size_t comma = text.find_first_of("[],", at + 1);
+        if (comma == text.npos || comma == at + 1 || text[comma] != ',') continue;
+        const std::string cell = text.substr(comma + 1, 2);
+        if (cell.size() < 2 || cell[0] < '1' || cell[0] > '6' || cell[1] != ']') continue;
+        const Chosen one{text.substr(at + 1, comma - at - 1), cell[0] - '0'};
         const bool fits = std::ranges::none_of(
             squad, [&](const Chosen& other) { return other.hero == one.hero || other.cell == one.cell; });
         if (fits) squad.push_back(one);
