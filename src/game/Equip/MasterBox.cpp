@@ -151,17 +151,17 @@ void MasterBox::learned(int index) {
 }
 
 void openMasters(int place, std::function<void()> closed) {
+    if (!mayOpen(OPENCHECK_TYPE::QIANGHUADASHI)) return;
     const LineUpHero* hero = ownLineUp().at(place);
-    if (!hero || !mayOpen(OPENCHECK_TYPE::QIANGHUADASHI)) return;
-    if (!mayGrow({{hero->worn(ITEM_TYPE::wuxue).size() >= 2, errorText(twoBooks)}})) return;
+    if (!mayGrow({{hero && hero->worn(ITEM_TYPE::wuxue).size() >= 2, errorText(twoBooks)}})) return;
     auto box = std::make_unique<MasterBox>(MasterBox::Options{.place = place});
     box->onClosed(std::move(closed));
     openPopup(std::move(box));
 }
 
 void openTempering(int place, int slot) {
+    if (!mayOpen(OPENCHECK_TYPE::ZHUANGBEICULIAN)) return;
     const LineUpHero* hero = ownLineUp().at(place);
-    if (!hero || !mayOpen(OPENCHECK_TYPE::ZHUANGBEICULIAN)) return;
-    if (!mayGrow({{hero->worn(ITEM_TYPE::zhuangbei).size() >= 4, errorText(fourPieces)}})) return;
+    if (!mayGrow({{hero && hero->worn(ITEM_TYPE::zhuangbei).size() >= 4, errorText(fourPieces)}})) return;
     navigator().changeState(GAME_STATE::STATE_CULIAN_MAIN, Value::object({{"_index", place}, {"_pos", slot}}));
 }

@@ -168,12 +168,13 @@ void LineUpScene::wearBest() {
                        [this](bool) { view_->refresh(); });
 }
 
+// Where nobody is yet they tell what is missing.
 void LineUpScene::temper() {
-    if (const LineUpHero* hero = view_->hero()) openTempering(hero->place);
+    openTempering(view_->hero() ? view_->place() : 0);
 }
 
 void LineUpScene::openMaster() {
-    if (const LineUpHero* hero = view_->hero()) openMasters(hero->place, guard([this] { renew(); }));
+    openMasters(view_->hero() ? view_->place() : 0, guard([this] { renew(); }));
 }
 
 void addLineUpScreens(Navigator& navigator) {
