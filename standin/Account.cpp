@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "engine/Files.h"
+#include "standin/Books.h"
 #include "standin/Design.h"
 #include "standin/Equipment.h"
 
@@ -247,7 +248,7 @@ Value Account::made(BAG_TYPE bag, int id) {
              {"star", item["quality"]},
              {"curExp", 0},
              {"propsN", 0},
-             {"baseRate", Value::array({0, 0, 0, 0})}});
+             {"baseRate", rateOf(Value::object({{"resId", id}, {"level", 1}}))}});
     if (bag == BAG_TYPE::zhenqi) {
         std::vector<Value> props;
         for (int i = 0; i < int(item["arr_nature"].size()); ++i)

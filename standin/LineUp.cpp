@@ -4,6 +4,7 @@
 #include <array>
 #include <optional>
 
+#include "standin/Books.h"
 #include "standin/Design.h"
 #include "standin/Equipment.h"
 #include "standin/Social.h"
@@ -57,6 +58,8 @@ struct Worth {
         for (int i = 0; i < int(row["arr_nature"].size()); ++i)
             add(row["arr_nature"][i].toInt(),
                 row["arr_value"][i].toDouble() + row["arr_addition"][i].toDouble() * thing["level"].toInt());
+        if (thing.has("baseRate"))
+            for (const auto& [property, value] : extrasOf(thing)) add(property, value);
     }
 };
 

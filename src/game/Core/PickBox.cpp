@@ -22,27 +22,36 @@ PickBox::PickBox(Options options)
                                 .bind = bind,
                                 .tap = [this](const Ware& thing) { choose(thing); },
                                 .empty = tr("@NothingHere")});
-    onTap("confirmBtn", [this] { back(); });
+    onTap("confirmBtn", [this] { answer(); });
     refresh();
 }
 
 void PickBox::choose(const Ware& thing) {
     if (!std::erase(options_.chosen, thing.object)) {
         if (options_.chosen.size() >= options_.most) return toast(options_.full);
+        if (worth() >= options_.enough) return toast(options_.satisfied);
         options_.chosen.push_back(thing.object);
     }
     refresh();
 }
 
-void PickBox::refresh() {
-    long long worth = 0;
+long long PickBox::worth() const {
+    long long sum = 0;
     for (const Ware& thing : options_.things)
-        if (std::ranges::count(options_.chosen, thing.object)) worth += thing.price;
-    ui.text("sumLabel", options_.summed(int(options_.chosen.size()), worth));
+        if (std::ranges::count(options_.chosen, thing.object)) sum += thing.price;
+    return sum;
+}
+
+void PickBox::refresh() {
+    ui.text("sumLabel", options_.summed(int(options_.chosen.size()), worth()));
     list_.refresh();
 }
 
 void PickBox::back() {
+    options_.onlyConfirmed ? close() : answer();
+}
+
+void PickBox::answer() {
     tell(options_.done, options_.chosen);
     close();
 }

@@ -1,8 +1,10 @@
 #include "game/Skill/Books.h"
 
 #include "data/Player.h"
-#include "data/Tables.h"
 #include "data/Texts.h"
+#include "game/Skill/BookFeeding.h"
+#include "game/Skill/BookGrowth.h"
+#include "net/Renew.h"
 #include "net/Sender.h"
 #include "net/requests/Skill.h"
 #include "ui/Ask.h"
@@ -27,6 +29,11 @@ void showComing(std::string_view title, const Owned& book, std::function<void()>
     box.ui.text("titleLabel", tr(title));
 }
 
+void openFor(Scope& asking, std::unique_ptr<Popup> popup, std::function<void()> changed) {
+    popup->onClosed(asking.guard(std::move(changed)));
+    openPopup(std::move(popup));
+}
+
 }  // namespace
 
 bool isInner(const Owned& book) {
@@ -48,12 +55,17 @@ void showBook(Scope& asking, const Owned& book, std::function<void()> changed) {
     showInfo(book, {.values = values, .closed = asking.guard(std::move(changed))});
 }
 
+// What it can be fed with is up to date by then.
 void strengthenBook(Scope& asking, const Owned& book, std::function<void()> changed) {
-    const int most = table("data_shangxiansheding_shangxiansheding").find(4)["level"].toInt();
-    if (book.level >= most) return toast(tr("@KungfuMax"));
+    if (book.level >= mostBookLevel()) return toast(tr("@KungfuMax"));
     const auto keep = [](const Value& reply) { player().setMoney({.silver = reply["2"]}); };
-    const auto then = [=, &asking](const Value&) { showComing("@Intensify", book, asking.guard(changed)); };
-    send(asking, request::strengthenBook, {{"op", ask}, {"cids", book.object}}, {.keep = keep, .then = then});
+    const auto then = [=, &asking](const Value&) {
+        const Owned* now = player().books().find(book.object);
+        openFor(asking, std::make_unique<BookFeeding>(BookFeeding::Options{now ? *now : book}), changed);
+    };
+    renew(asking, {ITEM_TYPE::wuxue}, [=, &asking] {
+        send(asking, request::strengthenBook, {{"op", ask}, {"cids", book.object}}, {.keep = keep, .then = then});
+    });
 }
 
 void refineBook(Scope& asking, const Owned& book, std::function<void()> changed) {

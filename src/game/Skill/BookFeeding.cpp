@@ -1,0 +1,166 @@
+#include "game/Skill/BookFeeding.h"
+
+#include "data/Player.h"
+#include "data/Property.h"
+#include "data/Texts.h"
+#include "engine/Effect.h"
+#include "game/Core/Growth.h"
+#include "game/Core/PickBox.h"
+#include "game/Skill/BookGrowth.h"
+#include "game/Skill/Books.h"
+#include "net/Renew.h"
+#include "net/requests/Skill.h"
+#include "ui/Celebration.h"
+#include "ui/CostView.h"
+#include "ui/ItemIcon.h"
+#include "ui/ThingCard.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr std::size_t mostFoods = 5;
+constexpr int commit = 2, atTheTop = 1000002;
+constexpr double flight = 0.2;
+
+}  // namespace
+
+BookFeeding::BookFeeding(Options options) : Popup({.layout = "skill/feeding"}), book_(std::move(options.book)) {
+    ui.each("food", 1, int(mostFoods), [this](Node& place, int) { onTap(place, [this] { pick(); }); });
+    onTap("autoBtn", [this] { pickByItself(); });
+    onTap("feedBtn", [this] { feed(); });
+    refresh();
+}
+
+long long BookFeeding::gain() const {
+    long long sum = 0;
+    for (const std::string& food : foods_)
+        if (const Owned* known = player().books().find(food)) sum += feedValueOf(*known);
+    return sum;
+}
+
+// Whatever has become of the books: what is gone is no longer chosen.
+void BookFeeding::refresh() {
+    if (const Owned* now = player().books().find(book_.object)) book_ = *now;
+    std::erase_if(foods_, [](const std::string& food) { return !player().books().find(food); });
+    const long long gained = gain();
+    const Progress now = progressOf(book_), next = progressOf(book_, gained);
+    ui.get<ThingCard>("card").show(book_, refinedNote(book_));
+    ui.get<ChangeView>("changes").set(ratesOf(book_, next.level - now.level));
+    ui.get<LevelBar>("levelBar").set(now, next);
+    ui.get<CostView>("costs").set({{Thing::item(Cost::silver), silverToFeed(book_, gained)}});
+    ui.text("gainLabel", tr("@ExpAdd", gained));
+    showUnlocked();
+    showFoods();
+}
+
+void BookFeeding::showUnlocked() {
+    Words words;
+    for (const Unlocked& one : unlockedBy(book_)) {
+        const bool reached = book_.level >= one.level;
+        const std::string when = reached ? "" : fmt::format("({}{})", one.level, tr("@jiesuo"));
+        words.pieces.push_back({fmt::format("{}{}\n", propertyText(one.property, one.value), when),
+                                palette(reached ? "title" : "grey")});
+    }
+    if (!words.pieces.empty()) words.pieces.back().text.pop_back();
+    ui.get<RichText>("unlockedLabel").setWords(std::move(words));
+}
+
+void BookFeeding::showFoods() {
+    ui.each("food", 1, int(mostFoods), [this](Node&, int number) {
+        const std::string icon = fmt::format("foodIcon{}", number);
+        const bool chosen = number <= int(foods_.size());
+        ui.show(icon, chosen);
+        if (chosen) ui.icon(icon, *player().books().find(foods_[std::size_t(number - 1)]));
+    });
+}
+
+void BookFeeding::pick() {
+    if (!mayGrow({{book_.level < mostBookLevel(), errorText(atTheTop)}})) return;
+    std::vector<Ware> books;
+    for (const Owned& food : foodsFor(book_))
+        books.push_back({{food, 1}, food.object, feedValueOf(food), food.level});
+    const auto bind = [](Ui& row, const Ware& book) {
+        row.icon("iconSprite", book);
+        row.text("nameLabel", book.name(), book.color());
+        row.text("descLabel", fmt::format("LV.{}　{}", book.level, tr("@ExpAdd", book.price)));
+    };
+    const auto summed = [](int count, long long worth) {
+        return fmt::format("{}{}/{}　{}", tr("@ChosenBooks"), count, mostFoods, tr("@ExpAdd", worth));
+    };
+    open<PickBox>({.title = tr("@SelectBook"),
+                   .things = std::move(books),
+                   .chosen = foods_,
+                   .most = mostFoods,
+                   .full = tr("@xuewx", mostFoods),
+                   .enough = wantedBy(book_),
+                   .satisfied = tr("@GuildLvMax"),
+                   .onlyConfirmed = true,
+                   .bind = bind,
+                   .summed = summed,
+                   .done = [this](const std::vector<std::string>& foods) { choose(foods); }});
+}
+
+// Simple books only, and no more than it takes to the highest level.
+void BookFeeding::pickByItself() {
+    long long wanted = wantedBy(book_) - gain();
+    if (!mayGrow({{book_.level < mostBookLevel(), errorText(atTheTop)}, {wanted > 0, tr("@GuildLvMax")}})) return;
+    std::vector<std::string> foods = foods_;
+    bool precious = false;
+    for (const Owned& food : foodsFor(book_)) {
+        if (foods.size() >= mostFoods || wanted <= 0) break;
+        if (std::ranges::count(foods, food.object)) continue;
+        if (food.row()["autoadd"].toInt() != 1) {
+            precious = true;
+            continue;
+        }
+        foods.push_back(food.object);
+        wanted -= feedValueOf(food);
+    }
+    if (foods.empty()) toast(tr(precious ? "@meiyouwx" : "@wuxueslbz"));
+    choose(std::move(foods));
+}
+
+void BookFeeding::choose(std::vector<std::string> foods) {
+    foods_ = std::move(foods);
+    refresh();
+}
+
+void BookFeeding::feed() {
+    const std::vector<Gate> gates = {
+        {silverToFeed(book_, gain()) <= player().silver(), tr("@yinbibz")},
+        {!foods_.empty(), tr("@xiaohaowx")},
+    };
+    std::vector<std::string> all = foods_;
+    all.insert(all.begin(), book_.object);
+    const auto keep = [book = book_, foods = foods_](const Value& reply) {
+        player().setMoney({.silver = reply["2"]});
+        player().books().remove(foods);
+        bookFed(book, reply["1"]);
+    };
+    const auto then = [this](const Value&) { fly(); };
+    const auto failed = [this](const Refusal&) { renew(*this, {ITEM_TYPE::wuxue}, [this] { refresh(); }); };
+    grow(*this, gates, request::strengthenBook, {{"op", commit}, {"cids", all}},
+         {.keep = keep, .then = then, .failed = failed});
+}
+
+// What was fed goes into the book as light; with its blow the figures run up to what they are now.
+void BookFeeding::fly() {
+    Node& card = ui["card"];
+    const Point target = local(card.middle());
+    for (int i = 1; i <= int(foods_.size()); ++i) {
+        Effect& light = make<Effect>("u_gongfaqianghua1");
+        light.place({.at = local(ui[fmt::format("food{}", i)].middle()), .anchor = Point{0.5f, 0.5f}, .z = 2});
+        run(light, sequence(moveTo(flight, target), removeSelf()));
+    }
+    foods_.clear();
+    showFoods();
+    celebrate(*this, card, "u_gongfaqianghua2_diceng", "u_qianghua", [this] {
+        showEffect(*this, ui["card"], "u_gongfaqianghua2_dingceng", {.z = 1});
+        if (const Owned* now = player().books().find(book_.object)) book_ = *now;
+        ui.get<LevelBar>("levelBar").grow(progressOf(book_));
+        ui.get<ChangeView>("changes").grow(ratesOf(book_));
+        ui.get<CostView>("costs").set({{Thing::item(Cost::silver), 0}});
+        ui.text("gainLabel", tr("@ExpAdd", 0));
+        showUnlocked();
+    });
+}

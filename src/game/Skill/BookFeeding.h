@@ -1,0 +1,27 @@
+#pragma once
+#include "data/Owned.h"
+#include "ui/Popup.h"
+
+// A book of martial arts gets stronger: up to five others are fed to it. Each choice shows at once what it would bring.
+class BookFeeding : public Popup {
+public:
+    struct Options {
+        Owned book;
+    };
+    explicit BookFeeding(Options options);
+
+private:
+    void pick();
+    void pickByItself();
+    void choose(std::vector<std::string> foods);
+    void feed();
+    void fly();
+    long long gain() const;  // from what is chosen
+
+    void refresh();
+    void showUnlocked();
+    void showFoods();
+
+    Owned book_;
+    std::vector<std::string> foods_;  // by object, in the order in which they were picked
+};

@@ -1,0 +1,133 @@
+#include "game/Skill/BookGrowth.h"
+
+#include <algorithm>
+
+#include "data/Constants.h"
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "game/Core/Heart.h"
+#include "game/LineUp/OwnLineUp.h"
+
+namespace {
+
+constexpr int highestRow = 4, unlockedRow = 8;  // of the table of limits
+constexpr int silverEach = 5, cycles = 10;
+constexpr int toItsFood = 96;  // from the slot of a book to that of the notes that only feed its like
+
+int limitAt(int row) {
+    return table("data_shangxiansheding_shangxiansheding").find(row)["level"].toInt();
+}
+
+long long expAt(const char* column, const Owned& book, int level) {
+    return table("data_kongfu_kongfu").find(level + 1)[column][std::clamp(book.quality(), 1, 5) - 1].toLong();
+}
+
+long long gatheredBy(const Owned& book) {
+    return expAt("sumexp", book, book.level) + book.exp;
+}
+
+double eachLevel(const Value& row, int property) {
+    for (int i = 0; i < int(row["arr_nature"].size()); ++i)
+        if (row["arr_nature"][i].toInt() == property) return row["arr_addition"][i].toDouble();
+    return 0;
+}
+
+}  // namespace
+
+int mostBookLevel() {
+    return limitAt(highestRow);
+}
+
+Progress progressOf(const Owned& book) {
+    return {book.level, double(book.exp), double(expAt("exp", book, book.level))};
+}
+
+Progress progressOf(const Owned& book, long long gained) {
+    int level = book.level;
+    long long exp = book.exp + gained;
+    for (; gained > 0 && level < mostBookLevel() && exp >= expAt("exp", book, level); ++level)
+        exp -= expAt("exp", book, level);
+    return {level, double(exp), double(expAt("exp", book, level))};
+}
+
+std::vector<Change> ratesOf(const Owned& book, int levels) {
+    const Value row = book.row(), rates = book.record["baseRate"];
+    std::vector<Change> all;
+    for (int i = 0; i < int(std::min<std::size_t>(rates.size(), 4)); ++i) {
+        const int property = BASE_PROP_MAPPPING[i];
+        if (const double now = rates[i].toDouble(); now > 0)
+            all.push_back({now, now + eachLevel(row, property) * levels, property});
+    }
+    return all;
+}
+
+std::vector<Owned> foodsFor(const Owned& book) {
+    const int slot = book.row()["pos"].toInt();
+    std::vector<Owned> all;
+    for (const Owned& food : player().books().all()) {
+        const Value row = food.row();
+        const bool fits = row["pos"].toInt() == slot + toItsFood ||
+                          (row["pos"].toInt() == slot && row["lysis"].toInt() == 1);
+        if (fits && food.object != book.object && food.wearer == 0 && food.record["propsN"].toInt() == 0)
+            all.push_back(food);
+    }
+    return all;
+}
+
+long long feedValueOf(const Owned& food) {
+    return gatheredBy(food) + food.row()["exp"].toLong();
+}
+
+long long wantedBy(const Owned& book) {
+    return std::max(expAt("sumexp", book, mostBookLevel()) - gatheredBy(book), 0ll);
+}
+
+long long silverToFeed(const Owned& book, long long gained) {
+    return gained * (book.quality() - 1) * silverEach;
+}
+
+std::vector<Unlocked> unlockedBy(const Owned& book) {
+    const Value row = table("data_refine_refine").find(book.id);
+    std::vector<Unlocked> all;
+    for (int i = 0; i < int(row["arr_nature1"].size()); ++i)
+        if (const int level = row["arr_level"][i].toInt(); level <= limitAt(unlockedRow))
+            all.push_back({row["arr_nature1"][i].toInt(), level, row["arr_value1"][i].toDouble()});
+    return all;
+}
+
+std::vector<RefinedProperty> refinementOf(const Owned& book, int count) {
+    const Value row = table("data_refine_refine").find(book.id), properties = row["arr_nature2"];
+    std::vector<RefinedProperty> all;
+    if (row["Refine"].toInt() <= 0) return all;
+    const int number = int(properties.size());
+    const bool full = isFullyRefined(book, count);
+    for (int i = 0; i < number; ++i) {
+        const bool inCycle = i < count % number;
+        all.push_back({.property = properties[i].toInt(),
+                       .step = row["arr_value2"][i].toDouble(),
+                       .times = count / number + inCycle,
+                       .inCycle = inCycle || full,
+                       .next = !full && i == count % number});
+    }
+    return all;
+}
+
+bool isFullyRefined(const Owned& book, int count) {
+    return count >= cycles * int(table("data_refine_refine").find(book.id)["arr_nature2"].size());
+}
+
+std::string refinedNote(const Owned& book) {
+    return book.refined() > 0 ? fmt::format("+{}", book.refined()) : "";
+}
+
+void bookGrew(const Owned& book, std::vector<Value::Entry> now) {
+    now.push_back({"_id", book.object});
+    player().books().update(Value::array({Value::object(now)}));
+    if (book.place == 0) return;
+    ownLineUp().outdate();
+    heart().askForPlayer();  // the power is another one
+}
+
+void bookFed(const Owned& book, const Value& state) {
+    bookGrew(book, {{"level", state["lv"]}, {"curExp", state["exp"]}, {"baseRate", state["baseRate"]}});
+}

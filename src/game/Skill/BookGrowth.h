@@ -1,0 +1,41 @@
+#pragma once
+#include <vector>
+
+#include "data/Owned.h"
+#include "ui/ChangeView.h"
+#include "ui/LevelBar.h"
+
+// How books of martial arts grow: fed with others they gain experience, and refining raises their properties in turn.
+int mostBookLevel();
+
+Progress progressOf(const Owned& book);
+Progress progressOf(const Owned& book, long long gained);          // once it has gained so much experience
+std::vector<Change> ratesOf(const Owned& book, int levels = 0);    // what it gives, and would so many levels later
+std::vector<Owned> foodsFor(const Owned& book);                    // that nobody will miss
+long long feedValueOf(const Owned& food);                          // the experience that it gives
+long long wantedBy(const Owned& book);                             // until it is at its highest level
+long long silverToFeed(const Owned& book, long long gained);
+
+// What comes with a level that the book has reached, or is still to reach.
+struct Unlocked {
+    int property, level;
+    double value;
+};
+std::vector<Unlocked> unlockedBy(const Owned& book);
+
+// A property that refining raises.
+struct RefinedProperty {
+    int property;
+    double step;         // what refining it once adds
+    int times;           // that it was refined
+    bool inCycle, next;  // raised since all were equal; the one that is next
+
+    double value() const { return step * times; }
+};
+std::vector<RefinedProperty> refinementOf(const Owned& book, int count);  // after so many steps; none: it cannot be
+bool isFullyRefined(const Owned& book, int count);
+std::string refinedNote(const Owned& book);  // behind its name: "+3"
+
+// The book has grown: whatever shows it, its reader or his power hears of it.
+void bookGrew(const Owned& book, std::vector<Value::Entry> now);
+void bookFed(const Owned& book, const Value& state);  // as the server tells it

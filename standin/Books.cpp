@@ -1,0 +1,153 @@
+#include "standin/Books.h"
+
+#include <algorithm>
+
+#include "standin/Account.h"
+#include "standin/Design.h"
+#include "standin/LineUp.h"
+
+// Books of martial arts are fed with others, and refined step by step.
+namespace {
+
+constexpr BAG_TYPE bag = BAG_TYPE::wuxue;
+constexpr int ask = 1, atTheTop = 1000002, fullyRefined = 1000011, notEnough = 300001, noSuchFood = 300001;
+constexpr int innerSlot = 5, innerDigest = 4076, innerTruth = 4078;  // those of the outer arts follow each
+constexpr int cycles = 10, truthFrom = 5;
+
+Value itemOf(const Value& book) {
+    return design("data_item_item").find(book["resId"]);
+}
+
+Value refining(const Value& book) {
+    return design("data_refine_refine").find(book["resId"]);
+}
+
+int mostLevel() {
+    return design("data_shangxiansheding_shangxiansheding").find(4)["level"].toInt();
+}
+
+long long expAt(const char* column, const Value& book, int level) {
+    const int quality = std::clamp(itemOf(book)["quality"].toInt(), 1, 5);
+    return design("data_kongfu_kongfu").find(level + 1)[column][quality - 1].toLong();
+}
+
+long long gathered(const Value& book) {
+    return expAt("sumexp", book, book["level"].toInt()) + book["curExp"].toLong();
+}
+
+bool feeds(const Value& food, const Value& book) {
+    const Value row = itemOf(food), slot = itemOf(book)["pos"];
+    const bool fits = row["pos"].toInt() == slot.toInt() + 96 ||
+                      (row["pos"].toInt() == slot.toInt() && row["lysis"].toInt() == 1);
+    return fits && food["cid"].toInt() == 0 && food["pos"].toInt() == 0 && food["propsN"].toInt() == 0 &&
+           food["_id"].toString() != book["_id"].toString();
+}
+
+Value strengthen(Account& account, const Value& asked, const Value&) {
+    const std::vector<Value> ids = split(asked["cids"]);
+    Value book = account.find(bag, ids.front());
+    long long cost = 0;
+    if (asked["op"].toInt() != ask) {
+        const std::vector<Value> foods(ids.begin() + 1, ids.end());
+        if (foods.empty()) throw Refused{noSuchFood};
+        if (gathered(book) >= expAt("sumexp", book, mostLevel())) throw Refused{atTheTop};
+        long long gained = 0;
+        for (const Value& id : foods) {
+            const Value food = account.find(bag, id);
+            if (!feeds(food, book)) throw Refused{noSuchFood, "this book is needed"};
+            gained += gathered(food) + itemOf(food)["exp"].toLong();
+        }
+        cost = gained * 5 * (itemOf(book)["quality"].toInt() - 1);
+        account.spend("silver", cost);
+        int level = book["level"].toInt();
+        long long exp = book["curExp"].toLong() + gained;
+        for (; level < mostLevel() && exp >= expAt("exp", book, level); ++level) exp -= expAt("exp", book, level);
+        changeLineUp(account, [&] {
+            const Value grown = book.with({{"level", level}, {"curExp", exp}});
+            account.change(bag, book["_id"], {{"level", level}, {"curExp", exp}, {"baseRate", rateOf(grown)}});
+        });
+        account.remove(bag, foods);
+        book = account.find(bag, book["_id"]);
+    }
+    const int level = book["level"].toInt();
+    return Value::object({{"0", ""},
+                          {"1", Value::object({{"resId", book["resId"]},
+                                               {"star", book["star"]},
+                                               {"lv", level},
+                                               {"exp", book["curExp"]},
+                                               {"limit", expAt("exp", book, level)},
+                                               {"baseRate", book["baseRate"]},
+                                               {"add", itemOf(book)["arr_addition"]},
+                                               {"cost", cost}})},
+                          {"2", account["silver"]}});
+}
+
+int stepsOf(const Value& book) {
+    return int(refining(book)["arr_nature2"].size());
+}
+
+long long silverFor(const Value& book) {
+    return 2000ll * (book["propsN"].toInt() / std::max(stepsOf(book), 1) + 1);
+}
+
+// The higher it is refined, the more it takes; from the middle on also what only masters have written.
+std::vector<Value> materialsFor(Account& account, const Value& book) {
+    const int cycle = book["propsN"].toInt() / std::max(stepsOf(book), 1);
+    const int outer = itemOf(book)["pos"].toInt() == innerSlot ? 0 : 1;
+    std::vector<Value> all;
+    const auto add = [&](int item, int count) {
+        all.push_back(Value::object({{"id", item}, {"t", 12}, {"n1", account.count(item)}, {"n2", count}}));
+    };
+    add(innerDigest + outer, 2 * (cycle + 1));
+    if (cycle >= truthFrom) add(innerTruth + outer, cycle - truthFrom + 1);
+    return all;
+}
+
+Value refine(Account& account, const Value& asked, const Value&) {
+    Value book = account.find(bag, asked["id"]);
+    const bool mayBe = refining(book)["Refine"].toInt() > 0;
+    if (asked["op"].toInt() != ask) {
+        if (!mayBe || book["propsN"].toInt() >= cycles * stepsOf(book)) throw Refused{fullyRefined};
+        for (const Value& one : materialsFor(account, book)) {
+            if (one["n1"].toLong() < one["n2"].toLong()) throw Refused{notEnough};
+            account.take(one["id"].toInt(), one["n2"].toLong());
+        }
+        account.spend("silver", silverFor(book));
+        changeLineUp(account, [&] { account.change(bag, book["_id"], {{"propsN", book["propsN"].toInt() + 1}}); });
+        book = account.find(bag, asked["id"]);
+    }
+    const bool ends = mayBe && book["propsN"].toInt() >= cycles * stepsOf(book);
+    return Value::object({{"0", ""},
+                          {"allow", int(mayBe)},
+                          {"cnt", book["propsN"].toInt()},
+                          {"silver", ends || !mayBe ? 0 : silverFor(book)},
+                          {"items", ends || !mayBe ? std::vector<Value>() : materialsFor(account, book)},
+                          {"update", Value::object({{"silver", account["silver"]}})}});
+}
+
+}  // namespace
+
+std::vector<Value> rateOf(const Value& book) {
+    const Value row = itemOf(book);
+    std::vector<Value> rate(4, 0);
+    for (int i = 0; i < int(row["arr_nature"].size()); ++i)
+        if (const int property = row["arr_nature"][i].toInt(); property >= 31 && property <= 34)
+            rate[std::size_t(property - 31)] =
+                row["arr_value"][i].toInt() + row["arr_addition"][i].toInt() * book["level"].toInt();
+    return rate;
+}
+
+std::vector<std::pair<int, double>> extrasOf(const Value& book) {
+    std::vector<std::pair<int, double>> all;
+    const Value row = refining(book);
+    const int steps = stepsOf(book), done = book["propsN"].toInt();
+    for (int i = 0; i < steps && row["Refine"].toInt() > 0; ++i)
+        all.push_back({row["arr_nature2"][i].toInt(),
+                       row["arr_value2"][i].toDouble() * (done / steps + (i < done % steps ? 1 : 0))});
+    for (int i = 0; i < int(row["arr_nature1"].size()); ++i)
+        if (book["level"].toInt() >= row["arr_level"][i].toInt())
+            all.push_back({row["arr_nature1"][i].toInt(), row["arr_value1"][i].toDouble()});
+    return all;
+}
+
+const Answers modules::Books = {{"gong.lvUp", strengthen}, {"gong.propUp", refine}};

@@ -1,0 +1,100 @@
+#include "data/Player.h"
+#include "game/Core/Navigator.h"
+#include "game/Skill/BookGrowth.h"
+#include "tests/TestGame.h"
+
+namespace {
+
+// The player who has come far, before his books. 百鸟朝凤枪, worn by the second hero, has level 24.
+struct BooksTest : testing::Test {
+    BooksTest() { game.open(GAME_STATE::STATE_BEIBAO, 2).seconds(0.5); }
+
+    const Owned& book(const char* object) { return *player().books().find(object); }
+    void strengthen() { game.tap("qianghuaBtn").seconds(1); }
+
+    TestGame game;
+};
+
+Owned bookWith(const char* record) {
+    return {ITEM_TYPE::wuxue, Value::parse(record)};
+}
+
+}  // namespace
+
+TEST_F(BooksTest, ExperienceLeadsThroughLevelsUpToTheHighest) {
+    const struct {
+        const char* book;
+        long long gained;
+        int level;
+        double exp;  // -1: whatever is left over
+        long long silver;
+    } cases[] = {
+        {R"({"resId": 2031, "star": 3, "level": 5, "curExp": 100})", 1000, 9, 296, 10000},
+        {R"({"resId": 2031, "star": 3, "level": 5, "curExp": 100})", 0, 5, 100, 0},
+        {R"({"resId": 2007, "star": 5, "level": 44, "curExp": 0})", 10'000'000, 45, -1, 200'000'000},
+        {R"({"resId": 2047, "star": 1, "level": 3, "curExp": 0})", 0, 3, 0, 0},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.book);
+        const Owned one = bookWith(c.book);
+        const Progress next = progressOf(one, c.gained);
+        EXPECT_EQ(next.level, c.level);
+        if (c.exp >= 0) {
+            EXPECT_EQ(next.exp, c.exp);
+        }
+        EXPECT_EQ(silverToFeed(one, c.gained), c.silver);
+    }
+}
+
+TEST_F(BooksTest, OnlyBooksThatNobodyMissesAreFed) {
+    player().books().load(Value::parse(R"([
+        {"_id": "self", "resId": 2047, "star": 1},
+        {"_id": "plain", "resId": 2049, "star": 2},
+        {"_id": "worn", "resId": 2049, "star": 2, "cid": 107, "pos": 2},
+        {"_id": "refined", "resId": 2049, "star": 2, "propsN": 1},
+        {"_id": "inner", "resId": 2045, "star": 2},
+        {"_id": "precious", "resId": 2007, "star": 5},
+        {"_id": "notes", "resId": 5843, "star": 2},
+        {"_id": "innerNotes", "resId": 5842, "star": 2}])"));
+    std::vector<std::string> foods;
+    for (const Owned& food : foodsFor(book("self"))) foods.push_back(food.object);
+    EXPECT_EQ(foods, (std::vector<std::string>{"plain", "notes"}));
+}
+
+TEST_F(BooksTest, WhatIsFedMakesTheBookStrongerForGood) {
+    game.account("bag4", Value::parse(R"([
+        {"_id": "book1", "resId": 2007, "star": 5, "level": 3, "curExp": 0, "cid": 107, "pos": 2, "subpos": 6, "propsN": 0,
+         "baseRate": [0, 1700, 0, 0]},
+        {"_id": "b", "resId": 5845, "star": 4, "level": 0, "curExp": 0, "subpos": 102, "baseRate": [0, 0, 0, 0]}])"));
+    player().outdate(ITEM_TYPE::wuxue);
+    const long long silver = player().silver(), power = game.account("attack").toLong();
+    strengthen();
+    game.tap("autoBtn").seconds(0.5).tap("feedBtn").seconds(3);
+    EXPECT_GT(book("book1").level, 3);
+    EXPECT_EQ(book("book1").record["baseRate"][1].toInt(), 1400 + 100 * book("book1").level);
+    EXPECT_EQ(player().books().find("b"), nullptr);
+    EXPECT_EQ(player().silver(), silver - 2000 * 20);
+    EXPECT_GT(game.account("attack").toLong(), power);
+    EXPECT_EQ(player().power(), game.account("attack").toLong());
+
+    EXPECT_EQ(game.account("bag4")[0]["level"].toInt(), book("book1").level) << "the servers know it too";
+}
+
+TEST_F(BooksTest, AfterARefusalTheChoiceStaysAndAfterALostAnswerThingsAreAsTheyAre) {
+    strengthen();
+    game.tap("autoBtn").seconds(0.5);
+    game.answer("gong", "lvUp", "#refuse 100005").tap("feedBtn").seconds(1);
+    EXPECT_TRUE(game.sees("经验值：390"));
+    game.answer("gong", "lvUp", "#cut").tap("feedBtn").seconds(2);
+    EXPECT_TRUE(game.sees("经验值：390")) << "nothing was done";
+    EXPECT_EQ(book("book1").exp, 310);
+}
+
+TEST_F(BooksTest, OnlyAConfirmedChoiceCounts) {
+    strengthen();
+    game.tap("food1").seconds(0.7).tap("checkSprite").frames(2);
+    game.back().seconds(0.5);
+    EXPECT_TRUE(game.sees("经验值：0"));
+    game.tap("food2").seconds(0.7).tap("checkSprite").frames(2).tap("confirmBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("经验值：50"));
+}
