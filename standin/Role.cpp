@@ -3,6 +3,7 @@
 #include "standin/Account.h"
 #include "standin/Design.h"
 #include "standin/Social.h"
+#include "standin/Welfare.h"
 
 // The player himself: creating him, login, and how he is doing.
 namespace {
@@ -74,7 +75,8 @@ Value info(Account& account, const Value&, const Value& told) {
                                         {"resisVal", Value::array({account["resisVal"], mostEnergy})}});
     // Badges stand in a list; a feature keeps its own under their places there.
     std::vector<Value> badges(told["2"].begin(), told["2"].end());
-    for (const auto& [place, badge] : account["badges"].entries())
+    const Value own = account["badges"].isObject() ? account["badges"] : Value::object({});
+    for (const auto& [place, badge] : own.with(welfareBadges(account)).entries())
         if (const std::size_t at = std::size_t(place.toInt()); at < badges.size()) badges[at] = badge;
     return told.with({{"1", values}, {"2", badges}});
 }

@@ -19,6 +19,7 @@
 #include "engine/Files.h"
 #include "standin/Account.h"
 #include "standin/Design.h"
+#include "standin/Welfare.h"
 
 namespace {
 // "packet.list@t=7&pos=1" and what is answered then.
@@ -183,7 +184,9 @@ std::string Standin::Server::carryOut(const std::string& name, const Request& re
     Account& account = accounts->of(request.values["acc"].toString());
     const Value before = account.record();
     try {
-        return (*answer)(account, request.values, Value::parse(file.empty() ? "{}" : file)).toJson();
+        const Value reply = (*answer)(account, request.values, Value::parse(file.empty() ? "{}" : file));
+        countForTasks(account, name, request.values, reply);
+        return reply.toJson();
     } catch (const Refused& refused) {
         account.restore(before);  // nothing of it was done
         return refusal(refused.code, refused.text);

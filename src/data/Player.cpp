@@ -241,6 +241,10 @@ void Player::setBadge(Badge badge, const Value& count, Changes& changes) {
     changes.set(role_.badges[std::size_t(badge)], mark, rule.notice);
 }
 
+void Player::endOffer(Badge badge) {
+    Changes().set(role_.badges[std::size_t(badge)], {}, noticeOf(badge));
+}
+
 bool Player::hasMail() const {
     return badge(Badge::BattleMail) || badge(Badge::FriendMail) || badge(Badge::SystemMail);
 }

@@ -111,6 +111,7 @@ public:
     int badge(Badge badge) const { return role_.badges[std::size_t(badge)].count; }
     bool shown(Badge badge) const { return role_.badges[std::size_t(badge)].shown; }  // whether it has an entry at all
     void setBadge(Badge badge, const Value& count);
+    void endOffer(Badge badge);  // nothing more will come: its entry on the home screen goes
     bool hasMail() const;
     bool hasChallenge() const;  // tries left in a dungeon that is open for the player
     const Moment& onlineRewardAt() const { return role_.onlineRewardAt; }

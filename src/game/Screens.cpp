@@ -11,6 +11,9 @@
 #include "game/Chat/ChatLayer.h"
 #include "game/Core/ComingScene.h"
 #include "game/Friend/FriendScene.h"
+#include "game/Gift/OnlineGift.h"
+#include "game/Gift/RewardCentre.h"
+#include "game/Gift/StepGifts.h"
 #include "game/Equip/TemperingScene.h"
 #include "game/Furnace/FurnaceScene.h"
 #include "game/Home/HomeScene.h"
@@ -18,6 +21,7 @@
 #include "game/Setting/SettingBox.h"
 #include "game/LineUp/LineUpScene.h"
 #include "game/Story/Story.h"
+#include "game/Task/TaskBox.h"
 
 void registerScreens(Navigator& navigator) {
     addComingScreens(navigator);  // first, since the others replace what is there
@@ -38,5 +42,9 @@ void registerScreens(Navigator& navigator) {
     addMailScreen(navigator);
     addSettings(navigator);
     addLineUpScreens(navigator);
+    addStepGifts(navigator);
+    addOnlineGift(navigator);
+    addRewardCentre(navigator);
+    addTasks(navigator);
     tellBattleStories();
 }

@@ -6,6 +6,7 @@
 #include "data/Texts.h"
 #include "engine/Effect.h"
 #include "game/Core/Navigator.h"
+#include "game/Gift/Claim.h"
 #include "game/Home/RedPacket.h"
 #include "net/requests/Activity.h"
 #include "ui/Badges.h"
@@ -149,15 +150,6 @@ void lure(Node& button, const Offer& offer) {
     const bool wanted = offer.badges.empty() || count > 0;
     beckon(button, wanted && offer.lure == Lure::Wag);
     glow(button, wanted && offer.lure == Lure::Glow);
-}
-
-constexpr int gold = 1, silver = 2;  // among the things
-
-void earn(const std::vector<Reward>& things) {
-    for (const Reward& thing : things) {
-        if (thing.id == gold) player().setMoney({.gold = player().gold() + thing.count});
-        if (thing.id == silver) player().setMoney({.silver = player().silver() + thing.count});
-    }
 }
 
 }  // namespace

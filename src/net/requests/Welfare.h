@@ -3,20 +3,20 @@
 
 // Gifts for coming back, daily tasks and the sleeping corner.
 namespace request {
-inline constexpr Request dailySignIn{"gift", "signCheck"};
+inline constexpr Request dailySignIn = asking({"gift", "signCheck"});
 inline constexpr Request takeDailyGift{"gift", "signGet", {"day"}};
-inline constexpr Request levelGifts{"gift", "lvCheck"};
+inline constexpr Request levelGifts = asking({"gift", "lvCheck"});
 inline constexpr Request takeLevelGift{"gift", "lvGet", {"lv"}};
-inline constexpr Request openingGifts{"logingift", "loginCheck"};
+inline constexpr Request openingGifts = asking({"logingift", "loginCheck"});
 inline constexpr Request takeOpeningGift{"logingift", "getGift", {"day"}};
-inline constexpr Request onlineGift{"gift", "onLineCheck"};
+inline constexpr Request onlineGift = asking({"gift", "onLineCheck"});
 inline constexpr Request takeOnlineGift{"gift", "onLineGet"};
-inline constexpr Request rewardCentre{"gift", "cList"};
+inline constexpr Request rewardCentre = asking({"gift", "cList"});
 inline constexpr Request takeReward{"gift", "cGet", {{"t", 1}, "objId"}};
-inline constexpr Request takeAllRewards{"gift", "cGet", {{"t", 2}}};
+inline constexpr Request takeAllRewards{"gift", "cGet", {{"t", 2}, {"objId", ""}}};
 inline constexpr Request redeemCode{"gift", "cdkey", {"pfid", "cdkey", {"chn_flag", ""}}, GameValues};
 
-inline constexpr Request taskList{"mission", "list", {"missionType"}, GameValues};
+inline constexpr Request taskList = asking({"mission", "list", {"missionType"}, GameValues});
 inline constexpr Request takeTaskReward{"mission", "reward", {"id"}};
 inline constexpr Request takeDailyTaskGift{"mission", "dailyReward", {"id"}};
 

@@ -1,0 +1,23 @@
+#pragma once
+#include "game/Gift/Claim.h"
+#include "ui/Popup.h"
+
+class Navigator;
+
+// A gift for the time that one plays; the next one takes longer.
+class OnlineGift : public Popup {
+public:
+    struct Options {
+        Value reply;
+    };
+    explicit OnlineGift(Options options);
+
+private:
+    void wait();
+    void take();
+
+    const std::vector<Reward> things_;
+    GiftRoom room_;
+};
+
+void addOnlineGift(Navigator& navigator);

@@ -1,0 +1,109 @@
+#include "game/Gift/RewardCentre.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Core/Navigator.h"
+#include "net/requests/Welfare.h"
+#include "ui/Ask.h"
+#include "ui/RewardView.h"
+
+namespace {
+
+// The message of its kind, with what the server says in its holes.
+std::string messageOf(const Value& kind, const Value& said) {
+    constexpr std::string_view hole = "%s";
+    std::string text = kind["describe"].toString();
+    std::size_t at = 0;
+    for (const Value& word : said) {
+        if ((at = text.find(hole, at)) == text.npos) break;
+        const std::string told = word.toString();
+        text.replace(at, hole.size(), told);
+        at += told.size();
+    }
+    return text;
+}
+
+std::vector<Reward> together(const std::vector<SetAside>& all) {
+    std::vector<Reward> sum;
+    for (const SetAside& one : all)
+        for (const Reward& thing : one.things) {
+            const auto same = std::ranges::find_if(
+                sum, [&](const Reward& other) { return other.kind == thing.kind && other.id == thing.id; });
+            if (same == sum.end())
+                sum.push_back(thing);
+            else
+                same->count += thing.count;
+        }
+    return sum;
+}
+
+void bind(Ui& row, const SetAside& one) {
+    row.text("reward_title", one.title);
+    row.text("reward_msg", one.message);
+    row.text("reward_time", one.time);
+    row.get<RewardView>("rewards").set(one.things);
+}
+
+}  // namespace
+
+RewardCentre::RewardCentre(Options options) : Popup({.layout = "gift/centre", .closers = {"tag_close"}}) {
+    load(options.reply);
+    const auto takeOne = [this](const SetAside& one) {
+        take(request::takeReward, {{"objId", one.id}}, one.things, player().badge(Badge::RewardCentre) - 1);
+    };
+    list_.open(ui["listView"], {.rows = [this] { return all_; },
+                                .layout = "gift/centre_row",
+                                .bind = bind,
+                                .touch = {{"rewardBtn", takeOne}},
+                                .empty = tr("@NothingSetAside")});
+    onTap("collect_all_btn", [this] { take(request::takeAllRewards, {}, together(all_), 0); });
+}
+
+void RewardCentre::load(const Value& reply) {
+    all_.clear();
+    room_.load(reply["2"], {});
+    for (const Value& entry : reply["1"]) {
+        const int type = entry["type"].toInt();
+        const Value kind =
+            table("data_lingjiang_lingjiang").first([type](const Value& row) { return row["type"].toInt() == type; });
+        if (kind.isNull()) unknown_.push_back(type);
+        all_.push_back({.id = entry["_id"],
+                        .title = kind["name"].toString(),
+                        .message = messageOf(kind, entry["otherData"]),
+                        .time = entry["time"].toString(),
+                        .things = rewardsFrom(entry["item"])});
+    }
+    ui.text("reward_count_label", tr("@SetAsideCount", all_.size()));
+    ui.enable("collect_all_btn", !all_.empty());
+}
+
+void RewardCentre::onEnter() {
+    Popup::onEnter();
+    for (const int type : std::exchange(unknown_, {}))
+        open<Ask>({.text = tr("@SetAsideUnknown"), .title = std::to_string(type)});
+}
+
+void RewardCentre::take(const Request& request, std::vector<Value::Entry> values, std::vector<Reward> things,
+                        int left) {
+    if (!room_.enough()) return;
+    const auto look = [this] {
+        send(request::rewardCentre, {}, {.then = [this](const Value& reply) {
+                 load(reply);
+                 list_.refresh();
+             }});
+    };
+    claim(*this, request, std::move(values),
+          {.things = std::move(things),
+           .taken = [left](const Value&) { player().setBadge(Badge::RewardCentre, left); },
+           .show = [this] { close(); },
+           .doubtful = look,
+           .title = tr("@SetAsideTaken")});
+}
+
+void addRewardCentre(Navigator& navigator) {
+    navigator.add(RewardLayerMgrType::rewardCenter,
+                  {.build = [](const Value&, const std::vector<Value>& replies) {
+                      return std::make_unique<RewardCentre>(RewardCentre::Options{replies[0]});
+                  }});
+}

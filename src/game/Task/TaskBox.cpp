@@ -1,0 +1,174 @@
+#include "game/Task/TaskBox.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "game/Core/Navigator.h"
+#include "game/Gift/Claim.h"
+#include "net/requests/Contest.h"
+#include "net/requests/Guild.h"
+#include "net/requests/Welfare.h"
+#include "ui/Badges.h"
+#include "ui/PointsBox.h"
+#include "ui/RewardView.h"
+#include "ui/Toast.h"
+
+namespace {
+
+using enum GAME_STATE;
+
+// Tasks that lead elsewhere than to the screen of that number.
+constexpr int toChat = 2, toBoss = 33, toFeast = 42;
+constexpr int noFeast = 1200006;
+
+constexpr long long wan = 10'000;
+
+std::string amount(long long number) {
+    return number < wan ? std::to_string(number) : fmt::format("{}{}", number / wan, tr("@Wan"));
+}
+
+void bindTask(Ui& row, const TaskModel::Task& task) {
+    const std::string frame = task.quality ? fmt::format("?tint={}", task.quality) : "";
+    row.picture("iconSprite", fmt::format("items/icon/{}.png{}", task.icon, frame));
+    row.text("nameLabel", task.name);
+    row.text("descriptionLabel", task.description);
+    row.text("progressLabel", amount(task.progress),
+             palette(task.category == TaskModel::Road && task.progress >= task.goal ? "good" : "gold"));
+    row.text("goalLabel", "/" + amount(task.goal));
+}
+
+void bindDaily(Ui& row, const TaskModel::Task& task) {
+    bindTask(row, task);
+    row.text("pointsLabel", std::to_string(task.points));
+    row.show("goBtn", task.state == TaskModel::Open && task.leadsTo);
+    row.show("doneSprite", task.state == TaskModel::Taken);
+}
+
+void bindRoad(Ui& row, const TaskModel::Task& task) {
+    bindTask(row, task);
+    row.get<RewardView>("rewards").set(task.things);
+    row.show("takeBtn", task.state == TaskModel::Done);
+}
+
+}  // namespace
+
+TaskBox::TaskBox(Options) : Popup({.layout = "task/tasks", .closers = {"tag_close"}}) {
+    daily_.open(ui["dailyList"], {.rows = [] { return taskModel().list(TaskModel::Daily); },
+                                  .layout = "task/daily_row",
+                                  .bind = bindDaily,
+                                  .touch = {{"goBtn", [this](const TaskModel::Task& task) { go(task); }}},
+                                  .empty = tr("@NoTasks")});
+    road_.open(ui["roadList"], {.rows = [] { return taskModel().list(TaskModel::Road); },
+                                .layout = "task/road_row",
+                                .bind = bindRoad,
+                                .touch = {{"takeBtn", [this](const TaskModel::Task& task) { take(task); }}},
+                                .empty = tr("@NoTasks")});
+    for (const TaskModel::Chest& chest : taskModel().chests())
+        onTap(fmt::format("chest{}", chest.id), [this, id = chest.id] { openChest(id); });
+    tabs({"tab1", "tab2"}, [this](int tab) { show(tab == 0 ? TaskModel::Daily : TaskModel::Road); });
+    show(TaskModel::Daily);
+    refresh();
+}
+
+// Whoever went to do a task finds it ticked when he is back.
+void TaskBox::onEnter() {
+    Popup::onEnter();
+    if (std::exchange(left_, false)) renew();
+}
+
+void TaskBox::show(int category) {
+    category_ = category;
+    ui.show("dailyPage", category == TaskModel::Daily);
+    ui.show("roadPage", category == TaskModel::Road);
+}
+
+void TaskBox::renew() {
+    const auto keep = [](const Value& reply) { taskModel().load(reply); };
+    send(request::taskList, {{"missionType", 1}}, {.keep = keep, .then = [this](const Value&) { refresh(); }});
+}
+
+void TaskBox::refresh() {
+    const bool daily = taskModel().calls(TaskModel::Daily), road = taskModel().calls(TaskModel::Road);
+    setBadge(ui["tab1"], daily);
+    setBadge(ui["tab2"], road);
+    player().setBadge(Badge::GrowthRoad, int(daily || road));
+    daily_.refresh();
+    road_.refresh();
+    showChests();
+}
+
+void TaskBox::showChests() {
+    ui.text("pointsLabel", std::to_string(taskModel().points()));
+    ui.text("allPointsLabel", fmt::format("/{}", taskModel().allPoints()));
+    const std::vector<TaskModel::Chest> chests = taskModel().chests();
+    ui.share("pointsBar", std::min(1.f, float(taskModel().points()) / float(std::max(chests.back().points, 1))));
+    for (const TaskModel::Chest& chest : chests) {
+        const std::string name = fmt::format("chest{}", chest.id);
+        ui.picture(name, chest.state == TaskModel::Chest::Taken ? "chest/open" : "chest");
+        ui.text(fmt::format("chestLabel{}", chest.id), tr("@XXScore", chest.points));
+        ui[name].setGrey(chest.state == TaskModel::Chest::Locked);
+        beckon(ui[name], chest.state == TaskModel::Chest::Waiting);
+    }
+}
+
+void TaskBox::openChest(int id) {
+    const std::vector<TaskModel::Chest> chests = taskModel().chests();
+    const auto chest = std::ranges::find(chests, id, &TaskModel::Chest::id);
+    const auto take = [this, things = chest->things, id] {
+        claim(*this, request::takeDailyTaskGift, {{"id", id}},
+              {.things = things,
+               .taken = [id](const Value&) { taskModel().takeChest(id); },
+               .show = [this] { refresh(); },
+               .doubtful = [this] { renew(); }});
+    };
+    open<PointsBox>({.title = tr("@GrowUpScore"),
+                     .needed = chest->points,
+                     .points = taskModel().points(),
+                     .taken = chest->state == TaskModel::Chest::Taken,
+                     .things = chest->things,
+                     .take = take});
+}
+
+void TaskBox::take(const TaskModel::Task& task) {
+    claim(*this, request::takeTaskReward, {{"id", task.id}},
+          {.things = task.things,
+           .taken = [id = task.id](const Value& reply) { taskModel().take(id, reply["acceptMissions"]); },
+           .show = [this] { refresh(); },
+           .doubtful = [this] { renew(); }});
+}
+
+void TaskBox::go(const TaskModel::Task& task) {
+    left_ = true;
+    switch (task.leadsTo) {
+        case toChat:
+            close();
+            return navigator().open(RewardLayerMgrType::chat);
+        case toBoss:
+            return visitBoss();
+        case toFeast:
+            return visitFeast();
+        default:
+            return navigator().changeState(GAME_STATE(task.leadsTo));
+    }
+}
+
+// Until the fight begins, its screen tells how the last one went.
+void TaskBox::visitBoss() {
+    send(request::worldBossHistory, {}, {.then = [](const Value& reply) {
+             if (reply["1"].toInt() <= 0) return navigator().changeState(STATE_WORLD_BOSS);
+             navigator().changeState(STATE_WORLD_BOSS_NORMAL, reply);
+         }});
+}
+
+void TaskBox::visitFeast() {
+    send(request::guildSignIn, {}, {.then = [](const Value& reply) {
+             if (reply["rtnObj"]["success"].toInt()) return toast(errorText(noFeast));
+             navigator().changeState(STATE_GUILD);
+         }});
+}
+
+void addTasks(Navigator& navigator) {
+    navigator.add(RewardLayerMgrType::dailyTask, {.build = [](const Value&, const std::vector<Value>& replies) {
+                      taskModel().load(replies[0]);
+                      return std::make_unique<TaskBox>(TaskBox::Options());
+                  }});
+}

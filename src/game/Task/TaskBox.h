@@ -1,0 +1,33 @@
+#pragma once
+#include "game/Task/TaskModel.h"
+#include "ui/Popup.h"
+#include "ui/RowList.h"
+
+class Navigator;
+
+// The day's tasks with the chests for their points, and the road of growth.
+class TaskBox : public Popup {
+public:
+    struct Options {};
+    explicit TaskBox(Options);
+
+protected:
+    void onEnter() override;
+
+private:
+    void show(int category);
+    void renew();
+    void refresh();
+    void showChests();
+    void openChest(int id);
+    void go(const TaskModel::Task& task);
+    void take(const TaskModel::Task& task);
+    void visitBoss();
+    void visitFeast();
+
+    int category_ = TaskModel::Daily;
+    bool left_ = false;  // to do one of them
+    RowList<TaskModel::Task> daily_, road_;
+};
+
+void addTasks(Navigator& navigator);

@@ -1,0 +1,206 @@
+#include <algorithm>
+#include <ctime>
+
+#include "standin/Design.h"
+#include "standin/Welfare.h"
+
+// Gifts for signing in, for a server's first days, for levels, for the time that one plays, and what is set aside for a
+// player. Each can be taken once.
+namespace {
+
+constexpr int notThere = -2;
+constexpr const char *signIns = "data_qiandao_qiandao", *firstDays = "data_qitianle_kaifulibao",
+                     *levelGifts = "data_dengji_dengji", *onlineGifts = "data_zaixian_zaixian";
+
+long long today() {
+    return std::time(nullptr) / 86400;
+}
+
+std::vector<Value> thingsOf(const Value& row) {
+    std::vector<Value> things;
+    for (int i = 0; i < int(row["arr_item"].size()); ++i)
+        things.push_back(
+            Value::object({{"id", row["arr_item"][i]}, {"type", row["arr_type"][i]}, {"num", row["arr_num"][i]}}));
+    return things;
+}
+
+void give(Account& account, const Value& things) {
+    for (const Value& thing : things)
+        account.give(Value::object({{"id", thing["id"]}, {"t", thing["type"]}, {"n", thing["num"]}}));
+}
+
+Value money(Account& account) {
+    return Value::object({{"silver", account["silver"]}, {"gold", account["gold"]}});
+}
+
+Value given(Account& account, const Value& things) {
+    give(account, things);
+    return Value::object({{"0", ""}, {"1", money(account)}});
+}
+
+bool isAmong(const Value& list, const Value& one) {
+    return std::ranges::any_of(list, [&](const Value& other) { return other.toInt() == one.toInt(); });
+}
+
+void add(Value& list, const Value& one) {
+    std::vector<Value> all(list.begin(), list.end());
+    all.push_back(one);
+    list = all;
+}
+
+// The days of signing in come round again after the last one.
+bool signedToday(Account& account) {
+    return account["signedDay"].toLong() == today();
+}
+int signingDay(Account& account) {
+    const int signedSoFar = account["signedIn"].toInt(), days = int(design(signIns).rows().size());
+    return signedToday(account) ? (signedSoFar - 1) % days + 1 : signedSoFar % days + 1;
+}
+
+Value signInState(Account& account, const Value&, const Value&) {
+    std::vector<Value> gifts;
+    for (const Value& row : design(signIns).rows())
+        gifts.push_back(Value::object({{"id", row["id"]}, {"item", thingsOf(row)}}));
+    const std::vector<Value> full = account.fullBags();
+    return Value::object({{"0", ""},
+                          {"1", signingDay(account)},
+                          {"2", !full.empty()},
+                          {"3", signedToday(account)},
+                          {"4", gifts},
+                          {"5", full}});
+}
+
+Value signIn(Account& account, const Value& asked, const Value&) {
+    if (signedToday(account) || asked["day"].toInt() != signingDay(account)) throw Refused{notThere, "今日已签到"};
+    const Value row = design(signIns).find(asked["day"]);
+    account["signedIn"] = account["signedIn"].toInt() + 1;
+    account["signedDay"] = today();
+    return given(account, thingsOf(row));
+}
+
+// On how many days he has played.
+int daysPlayed(Account& account) {
+    if (account["playedDay"].toLong() != today()) account["daysPlayed"] = account["daysPlayed"].toInt() + 1;
+    account["playedDay"] = today();
+    return account["daysPlayed"].toInt();
+}
+
+// Those of a table whose column says when they can be had.
+struct Steps {
+    const char *table, *column, *taken;
+};
+constexpr Steps ofDays{firstDays, "id", "dayGiftsTaken"}, ofLevels{levelGifts, "level", "levelGiftsTaken"};
+
+Value offer(Account& account, const Steps& steps, int now) {  // [shown, how many wait]
+    int left = 0, waiting = 0;
+    for (const Value& row : design(steps.table).rows())
+        if (!isAmong(account[steps.taken], row[steps.column])) {
+            ++left;
+            waiting += row[steps.column].toInt() <= now;
+        }
+    return Value::array({int(left > 0), waiting});
+}
+
+std::vector<Value> giftsOf(const Steps& steps, const char* key) {
+    std::vector<Value> gifts;
+    for (const Value& row : design(steps.table).rows())
+        gifts.push_back(Value::object({{"id", row["id"]}, {key, row[steps.column]}, {"item", thingsOf(row)}}));
+    return gifts;
+}
+
+Value take(Account& account, const Steps& steps, const Value& step, int now) {
+    const Value row =
+        design(steps.table).first([&](const Value& one) { return one[steps.column].toInt() == step.toInt(); });
+    if (row.isNull() || step.toInt() > now) throw Refused{notThere, "尚不能领取"};
+    if (isAmong(account[steps.taken], step)) throw Refused{notThere, "已经领取过了"};
+    add(account[steps.taken], step.toInt());
+    return given(account, thingsOf(row));
+}
+
+Value dayGifts(Account& account, const Value&, const Value&) {
+    return Value::object({{"0", ""},
+                          {"1", daysPlayed(account)},
+                          {"2", account[ofDays.taken]},
+                          {"3", giftsOf(ofDays, "day")}});
+}
+Value takeDayGift(Account& account, const Value& asked, const Value&) {
+    return take(account, ofDays, asked["day"], daysPlayed(account));
+}
+
+Value levelGiftState(Account& account, const Value&, const Value&) {
+    const std::vector<Value> full = account.fullBags();
+    return Value::object({{"0", ""},
+                          {"1", account[ofLevels.taken]},
+                          {"2", !full.empty()},
+                          {"3", giftsOf(ofLevels, "level")},
+                          {"4", full}});
+}
+Value takeLevelGift(Account& account, const Value& asked, const Value&) {
+    return take(account, ofLevels, asked["lv"], account["level"].toInt());
+}
+
+// The next one for the time that he plays, and how long it is until then.
+Value nextOnline(Account& account) {
+    return design(onlineGifts).find(account["onlineGiftsTaken"].toInt() + 1);
+}
+long long secondsLeft(Account& account) {
+    if (account["onlineSince"].isNull()) account["onlineSince"] = std::time(nullptr);
+    const long long played = std::time(nullptr) - account["onlineSince"].toLong();
+    return std::max(0ll, nextOnline(account)["time"].toLong() * 60 - played);
+}
+
+Value onlineState(Account& account, const Value&, const Value&) {
+    const std::vector<Value> full = account.fullBags();
+    return Value::object({{"0", ""},
+                          {"2", !full.empty()},
+                          {"3", secondsLeft(account)},
+                          {"4", !nextOnline(account).isNull()},
+                          {"5", thingsOf(nextOnline(account))},
+                          {"6", full}});
+}
+Value takeOnline(Account& account, const Value&, const Value&) {
+    if (nextOnline(account).isNull() || secondsLeft(account) > 0) throw Refused{notThere, "时辰未到"};
+    const Value reply = given(account, thingsOf(nextOnline(account)));
+    account["onlineGiftsTaken"] = account["onlineGiftsTaken"].toInt() + 1;
+    account["onlineSince"] = std::time(nullptr);
+    return reply.with({{"2", !nextOnline(account).isNull()}, {"3", secondsLeft(account)}});
+}
+
+constexpr const char* setAside = "setAside";
+
+Value centre(Account& account, const Value&, const Value&) {
+    return Value::object({{"0", ""}, {"1", account[setAside]}, {"2", !account.fullBags().empty()}});
+}
+Value takeSetAside(Account& account, const Value& asked, const Value&) {
+    const bool all = asked["t"].toInt() == 2;
+    std::vector<Value> left;
+    bool any = false;
+    for (const Value& one : account[setAside]) {
+        if (!all && one["_id"].toString() != asked["objId"].toString()) {
+            left.push_back(one);
+            continue;
+        }
+        any = true;
+        give(account, one["item"]);
+    }
+    if (!any) throw Refused{notThere, "该奖励已领取"};
+    account[setAside] = left;
+    return Value::object({{"0", ""}, {"1", money(account)}});
+}
+
+}  // namespace
+
+std::vector<Value::Entry> welfareBadges(Account& account) {
+    const int waiting = int(account[setAside].size());
+    return {{"3", int(!signedToday(account))},
+            {"4", offer(account, ofDays, daysPlayed(account))},
+            {"5", offer(account, ofLevels, account["level"].toInt())},
+            {"6", Value::array({int(waiting > 0), waiting})},
+            {"7", taskBadge(account)}};
+}
+
+const Answers modules::Gifts = {
+    {"gift.signCheck", signInState},    {"gift.signGet", signIn},     {"logingift.loginCheck", dayGifts},
+    {"logingift.getGift", takeDayGift}, {"gift.lvCheck", levelGiftState}, {"gift.lvGet", takeLevelGift},
+    {"gift.onLineCheck", onlineState},  {"gift.onLineGet", takeOnline},   {"gift.cList", centre},
+    {"gift.cGet", takeSetAside}};

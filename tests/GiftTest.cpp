@@ -1,0 +1,207 @@
+#include "data/Player.h"
+#include "engine/Control.h"
+#include "game/Core/Navigator.h"
+#include "tests/PlainGame.h"
+
+using enum RewardLayerMgrType;
+
+namespace {
+
+void open(TestGame& game, RewardLayerMgrType gift) {
+    PlainGame::allBut(GAME_STATE::STATE_MAIN_MENU);
+    game.open(GAME_STATE::STATE_MAIN_MENU).seconds(0.3);
+    navigator().open(gift);
+    game.seconds(1);
+}
+
+const Node* find(const Node& within, std::string_view name) {
+    if (within.name() == name) return &within;
+    for (const auto& child : within.children())
+        if (const Node* found = find(*child, name)) return found;
+    return nullptr;
+}
+
+// The rows in view from the top: + can be taken, - not yet, v has been taken.
+std::string rows() {
+    std::map<float, char> found;
+    const auto look = [&](const auto& self, Node& node) -> void {
+        if (!node.visible()) return;
+        const auto* button = dynamic_cast<const Control*>(&node);
+        if (node.name() == "rewardBtn") found[-node.middle().y] = button->enabled() ? '+' : '-';
+        if (node.name() == "tag_has_get") found[-node.middle().y] = 'v';
+        for (const auto& child : node.children()) self(self, *child);
+    };
+    look(look, *stage().scene());
+    std::string all;
+    for (const auto& [height, state] : found) all += state;
+    return all;
+}
+
+std::string gifts(const char* key, std::initializer_list<int> steps) {
+    std::string all;
+    for (const int step : steps)
+        all += fmt::format(R"({}{{"id": {}, "{}": {}, "item": [{{"id": 1, "type": 7, "num": {}}}]}})",
+                           all.empty() ? "" : ",", step, key, step, step * 10);
+    return "[" + all + "]";
+}
+
+const std::string week = gifts("day", {1, 2, 3, 4, 5, 6, 7});
+
+}  // namespace
+
+TEST(StepGifts, OpenAtWhatCanBeTaken) {
+    const struct {
+        RewardLayerMgrType gift;
+        const char* module;
+        const char* action;
+        std::string reply, seen;
+        const char* top;
+    } cases[] = {
+        {dailyLogin, "gift", "signCheck", R"("1": 1, "3": false, "4": )" + week, "+---", "第1天"},
+        {dailyLogin, "gift", "signCheck", R"("1": 3, "3": true, "4": )" + week, "v---", "第3天"},
+        {dailyLogin, "gift", "signCheck", R"("1": 7, "3": false, "4": )" + week, "vvv+", "连续签到6天以上"},
+        {kaifuReward, "logingift", "loginCheck", R"("1": 5, "2": [1, 2, 4], "3": )" + week, "+v+-", "第3天"},
+        {kaifuReward, "logingift", "loginCheck", R"("1": 2, "2": [1, 2, 3], "3": )" + week, "----", "第3天"},
+        {kaifuReward, "logingift", "loginCheck", R"("1": 7, "2": [1, 2, 3, 4, 5, 6, 7], "3": )" + week, "vvvv", "第1天"},
+        {levelReward, "gift", "lvCheck", R"("1": [10], "3": )" + gifts("level", {10, 20, 30, 40, 50, 60}), "++--",
+         "达到20级可领取"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.reply);
+        TestGame game;
+        game.answer(c.module, c.action, R"({"0": "", )" + c.reply + "}");
+        open(game, c.gift);
+        EXPECT_EQ(rows().substr(0, 4), c.seen);
+        EXPECT_TRUE(game.sees(c.top));
+    }
+}
+
+TEST(StepGifts, OfFiveThingsTheThirdIsNoPartOfASignInGift) {
+    TestGame game;
+    game.answer("gift", "signCheck", R"({"0": "", "1": 1, "4": [{"id": 1, "item": [{"id": 1, "type": 7, "num": 11},
+        {"id": 2, "type": 7, "num": 22}, {"id": 4007, "type": 7, "num": 33}, {"id": 4008, "type": 7, "num": 44},
+        {"id": 4001, "type": 7, "num": 55}]}]})");
+    open(game, dailyLogin);
+    EXPECT_FALSE(game.sees("33"));
+    for (const char* count : {"11", "22", "44", "55"}) EXPECT_TRUE(game.sees(count)) << count;
+}
+
+TEST(StepGifts, AreTakenOnceAndMoneyAndBadgeFollow) {
+    const struct {
+        RewardLayerMgrType gift;
+        Badge badge;
+        const char* row;
+        const char *module, *action;
+    } cases[] = {{dailyLogin, Badge::SignIn, "第4天", "gift", "signGet"},
+                 {kaifuReward, Badge::OpeningGift, "第3天", "logingift", "getGift"},
+                 {levelReward, Badge::LevelGift, "达到33级可领取", "gift", "lvGet"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.action);
+        TestGame game;
+        open(game, c.gift);
+        const int waiting = player().badge(c.badge);
+        const long long gold = player().gold();
+        EXPECT_GT(waiting, 0);
+        EXPECT_TRUE(game.sees(c.row));
+        game.answer(c.module, c.action, "#refuse 100005").tap("rewardBtn").seconds(0.5);
+        EXPECT_EQ(player().badge(c.badge), waiting) << "refused";
+        game.answer(c.module, c.action, "").tap("rewardBtn").seconds(1);
+        EXPECT_TRUE(game.sees("恭喜获得"));
+        EXPECT_EQ(game.account("gold").toLong(), player().gold());
+        EXPECT_GT(player().gold(), gold);
+        EXPECT_EQ(player().badge(c.badge), waiting - 1);
+        game.tap("confirmBtn").seconds(0.3);
+        EXPECT_EQ(rows()[0], 'v');
+        game.back().seconds(0.3);
+        navigator().open(c.gift);
+        game.seconds(1);
+        EXPECT_EQ(game.timesSent(c.module, c.action), 2);
+    }
+}
+
+TEST(StepGifts, WhoseAnswerWasLostAreLookedUp) {
+    TestGame game;
+    open(game, levelReward);
+    game.answer("gift", "lvGet", "#once\n#lost").tap("rewardBtn").seconds(2);
+    EXPECT_EQ(rows()[0], 'v') << "it was taken all the same";
+}
+
+TEST(StepGifts, TheLastLevelTakesItsEntryAlong) {
+    TestGame game;
+    game.answer("gift", "lvCheck", R"({"0": "", "1": [10], "3": )" + gifts("level", {10, 20}) + "}")
+        .answer("gift", "lvGet", R"({"0": "", "1": {"gold": 1, "silver": 1}})");
+    open(game, levelReward);
+    EXPECT_TRUE(player().shown(Badge::LevelGift));
+    game.tap("rewardBtn").seconds(0.5);
+    EXPECT_FALSE(player().shown(Badge::LevelGift));
+}
+
+TEST(StepGifts, FullBagsComeFirst) {
+    TestGame game;
+    game.answer("gift", "signCheck", R"({"0": "", "1": 1, "2": true, "4": )" + week +
+                                         R"(, "5": [{"type": 7, "curCnt": 80, "cost": 5, "size": 10}]})");
+    open(game, dailyLogin);
+    game.tap("rewardBtn").seconds(0.5);
+    EXPECT_EQ(game.timesSent("gift", "signGet"), 0);
+    game.tap("扩展空间").seconds(0.5).tap("确定").seconds(1);
+    EXPECT_EQ(game.timesSent("packet", "extend"), 1);
+    game.answer("gift", "signGet", R"({"0": "", "1": {"gold": 1, "silver": 1}})").tap("rewardBtn").seconds(0.5);
+    EXPECT_EQ(game.timesSent("gift", "signGet"), 1) << "there is room now";
+}
+
+TEST(OnlineGift, CanBeTakenOnceItsTimeHasCome) {
+    TestGame game;
+    const std::string things = R"("5": [{"id": 1, "type": 7, "num": 5}, {"id": 2, "type": 7, "num": 7}])";
+    game.answer("gift", "onLineCheck", R"({"0": "", "3": 3, "4": true, )" + things + "}")
+        .answer("gift", "onLineGet", R"({"0": "", "1": {"gold": 900, "silver": 800}, "2": false, "3": 0})");
+    open(game, onlineReward);
+    const auto* button = dynamic_cast<const Control*>(find(*stage().scene(), "getRewardBtn"));
+    ASSERT_TRUE(button);
+    EXPECT_FALSE(button->enabled());
+    game.seconds(4);
+    EXPECT_TRUE(game.sees("00:00:00"));
+    game.tap("getRewardBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("恭喜获得"));
+    EXPECT_FALSE(game.sees("getRewardBtn"));
+    EXPECT_EQ(player().gold(), 900);
+    EXPECT_FALSE(player().shown(Badge::OnlineReward)) << "that was the last one";
+
+    game.tap("confirmBtn").answer("gift", "onLineCheck", R"({"0": "", "4": false})");
+    navigator().open(onlineReward);
+    game.seconds(0.5);
+    EXPECT_FALSE(game.sees("getRewardBtn"));
+}
+
+TEST(RewardCentre, SaysWhatForAndGivesAllTogether) {
+    TestGame game;
+    const std::string money = R"("item": [{"id": 2, "type": 7, "num": 100}])";
+    game.answer("gift", "cList", R"({"0": "", "1": [
+        {"_id": "a", "type": 1, "otherData": [7, "昨日"], )" + money + R"(},
+        {"_id": "b", "type": 3, "otherData": [2], "item": [{"id": 107, "type": 8}]},
+        {"_id": "c", "type": 99, )" + money + "}]}");
+    game.answer("gift", "cGet", R"({"0": "", "1": {"gold": 5, "silver": 6}})");
+    open(game, rewardCenter);
+    EXPECT_TRUE(game.sees("对应不上")) << "of a kind that nobody knows";
+    game.tap("确定").seconds(0.3);
+    EXPECT_TRUE(game.sees("您在校武场位列第{7}名，于{昨日}获得奖励。"));
+    EXPECT_TRUE(game.sees("当前奖励数：3"));
+    game.tap("collect_all_btn").seconds(0.5);
+    EXPECT_EQ(game.sent("gift", "cGet")["t"].toInt(), 2);
+    EXPECT_EQ(player().silver(), 6);
+    EXPECT_TRUE(game.sees("200")) << "both together";
+    EXPECT_FALSE(player().shown(Badge::RewardCentre));
+    EXPECT_FALSE(game.sees("collect_all_btn"));
+}
+
+TEST(RewardCentre, FullBagsStopOnlyTheFirstTry) {
+    TestGame game;
+    game.answer("gift", "cList", R"({"0": "", "2": true, "1": [{"_id": "a", "type": 2,
+        "item": [{"id": 2, "type": 7, "num": 100}]}]})");
+    open(game, rewardCenter);
+    game.tap("rewardBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("背包已满"));
+    EXPECT_EQ(game.timesSent("gift", "cGet"), 0);
+    game.answer("gift", "cGet", "#refuse 100005").tap("rewardBtn").seconds(0.5);
+    EXPECT_EQ(game.timesSent("gift", "cGet"), 1);
+    EXPECT_TRUE(game.sees("rewardBtn"));
+}

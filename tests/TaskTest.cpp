@@ -1,0 +1,160 @@
+#include "data/Player.h"
+#include "game/Core/Navigator.h"
+#include "game/Task/TaskModel.h"
+#include "tests/PlainGame.h"
+
+using enum GAME_STATE;
+
+namespace {
+
+std::string ids(const std::vector<TaskModel::Task>& list) {
+    std::string all;
+    for (const TaskModel::Task& task : list) all += std::to_string(task.id) + " ";
+    return all;
+}
+
+void openTasks(TestGame& game) {
+    navigator().open(RewardLayerMgrType::dailyTask);
+    game.seconds(1);
+}
+
+void home(TestGame& game) {
+    PlainGame::allBut(STATE_MAIN_MENU);
+    game.open(STATE_MAIN_MENU).seconds(0.3);
+}
+
+std::string mission(int id, int category, int status, int finished = 0) {
+    return fmt::format(
+        R"({{"missionDefineId": {}, "missionCategory": {}, "status": {}, "missionDetail": 3, "finishTime": {}}})", id,
+        category, status, finished);
+}
+
+}  // namespace
+
+TEST(TaskModel, DoneOnesComeFirstAndTakenOnesLastOrNotAtAll) {
+    TestGame game;
+    TaskModel all;
+    std::string missions;
+    for (const auto& [category, first] : {std::pair{1, 2}, {2, 101}})
+        for (const auto& [id, status, finished] :
+             {std::tuple{5, 1, 0}, {3, 3, 20}, {0, 1, 0}, {4, 3, 10}, {1, 2, 9}, {2, 2, 8}, {6, 7, 0}})
+            missions += mission(first + id, category, status, finished) + ",";
+    all.load(Value::parse(R"({"missions": [)" + missions + mission(99999, 1, 1) + "]}"));
+    EXPECT_EQ(ids(all.list(TaskModel::Daily)), "4 3 2 7 6 5 ");
+    EXPECT_EQ(ids(all.list(TaskModel::Road)), "103 102 101 106 ");
+    EXPECT_EQ(all.list(TaskModel::Daily)[2].goal, 20);
+    EXPECT_TRUE(all.calls(TaskModel::Road));
+}
+
+TEST(TaskModel, ChestsOpenByPoints) {
+    TestGame game;
+    TaskModel all;
+    const auto states = [&](const char* day) {
+        all.load(Value::parse(fmt::format(R"({{"dailyMission": {}}})", day)));
+        std::string told;
+        for (const TaskModel::Chest& chest : all.chests()) told += std::to_string(chest.state);
+        return told;
+    };
+    EXPECT_EQ(states(R"({"jifen": 0, "reawrds": []})"), "00000");
+    EXPECT_FALSE(all.calls(TaskModel::Daily));
+    EXPECT_EQ(states(R"({"jifen": 95, "reawrds": [2]})"), "12100");
+    EXPECT_TRUE(all.calls(TaskModel::Daily));
+    EXPECT_EQ(all.chests()[4].things.size(), 3u);
+}
+
+TEST(TaskModel, ActivitiesAreListedOnceTheyHaveBegunForThePlayer) {
+    TestGame game;
+    TaskModel all;
+    all.load(Value::parse(R"({"missions": [)" + mission(7, 4, 2) + "," + mission(8, 4, 1) + R"(], "extendMissionDefines": [
+        {"id": 7, "name": "甲", "renWuPaiXu": 2, "property": 1008, "prams": [1, 5, 30]},
+        {"id": 8, "name": "乙", "renWuPaiXu": 1, "property": 1, "prams": [1, 5, 30],
+         "rewardIds": [1], "rewardTypes": [7], "rewardNums": [50]},
+        {"id": 9, "name": "丙", "renWuPaiXu": 0, "prams": [1]}]})"));
+    const std::vector<TaskModel::Task> list = all.activities();
+    ASSERT_EQ(ids(list), "8 7 ");
+    EXPECT_EQ(list[0].goal, 30);
+    EXPECT_EQ(list[0].things[0].count, 50);
+    EXPECT_EQ(list[1].goal, 5);
+    EXPECT_EQ(list[1].name, "甲，");
+    EXPECT_TRUE(all.calls(TaskModel::Activity));
+}
+
+TEST(TaskBox, ComesBackTickedFromWhereTheTaskIsDone) {
+    TestGame game;
+    game.account("tasksDay", 0);
+    home(game);
+    openTasks(game);
+    game.tap("goBtn", "战场副本").seconds(1);
+    EXPECT_EQ(navigator().currentState(), STATE_FUBEN);
+
+    Scope scope;
+    const Request feed{"friend", "sendNaili", {"account"}};
+    for (const char* name : {"suifeng", "suwanqing", "tiewuhen"}) send(scope, feed, {{"account", name}});
+    game.seconds(1);
+    navigator().changeState(STATE_MAIN_MENU);
+    game.seconds(0.5);
+    openTasks(game);
+    const auto tasks = taskModel().list(TaskModel::Daily);
+    const auto gifts = std::ranges::find(tasks, 16, &TaskModel::Task::id);
+    ASSERT_NE(gifts, tasks.end());
+    EXPECT_GT(gifts->progress, 0);
+}
+
+TEST(TaskBox, TasksLeadElsewhereByTheirCodes) {
+    const struct {
+        int task;
+        const char *module, *action, *reply;
+        GAME_STATE screen;
+        const char* seen;
+    } cases[] = {{15, "bossbattle", "history", R"({"0": "", "1": 0})", STATE_WORLD_BOSS, ""},
+                 {15, "bossbattle", "history", R"({"0": "", "1": 60})", STATE_WORLD_BOSS_NORMAL, ""},
+                 {15, "bossbattle", "history", "#refuse 100005", STATE_MAIN_MENU, ""},
+                 {9, "bossbattle", "history", "", STATE_JINGYUAN, ""}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.reply);
+        TestGame game;
+        game.answer("mission", "list", R"({"missions": [)" + mission(c.task, 1, 1) + "]}")
+            .answer(c.module, c.action, c.reply);
+        home(game);
+        openTasks(game);
+        game.tap("goBtn").seconds(1);
+        EXPECT_EQ(navigator().currentState(), c.screen);
+    }
+}
+
+TEST(TaskBox, ChestsAndMarksOfTheRoadAreTakenOnce) {
+    TestGame game;
+    home(game);
+    game.account("tasksDone", Value::parse(R"({"1": 1, "2": 20, "3": 3, "4": 5})"));
+    openTasks(game);
+    const long long silver = player().silver(), gold = player().gold();
+    game.tap("chest2").seconds(0.3);
+    EXPECT_THROW(game.tap("okBtn"), Pilot::Failure) << "40 points are not enough";
+    game.tap("closeBtn").seconds(0.3);
+    game.answer("mission", "dailyReward", "#once\n#refuse 100005").tap("chest1").tap("okBtn").seconds(0.5);
+    EXPECT_EQ(player().silver(), silver);
+    game.tap("chest1").tap("okBtn").seconds(1);
+    EXPECT_TRUE(game.sees("恭喜获得"));
+    EXPECT_EQ(player().silver(), silver + 5000);
+    game.tap("confirmBtn").seconds(0.3).tap("chest1").seconds(0.3);
+    EXPECT_FALSE(game.sees("okBtn")) << "it is empty";
+    game.tap("closeBtn").seconds(0.3);
+
+    game.tap("tab2").seconds(0.3).tap("takeBtn").seconds(1);
+    EXPECT_EQ(player().gold(), gold + 20);
+    EXPECT_EQ(player().gold(), game.account("gold").toLong());
+    game.tap("confirmBtn").seconds(0.3);
+    EXPECT_FALSE(game.sees("主角达到10级"));
+    EXPECT_TRUE(game.sees("主角达到20级")) << "the next one stands there";
+}
+
+TEST(TaskBox, TheBadgeGoesWithTheLastThingToTake) {
+    TestGame game;
+    game.answer("mission", "list", R"({"missions": [)" + mission(101, 2, 2) + "]}")
+        .answer("mission", "reward", R"({"0": "", "acceptMissions": []})");
+    home(game);
+    openTasks(game);
+    EXPECT_EQ(player().badge(Badge::GrowthRoad), 1);
+    game.tap("tab2").seconds(0.3).tap("takeBtn").seconds(0.5);
+    EXPECT_EQ(player().badge(Badge::GrowthRoad), 0);
+}
