@@ -193,7 +193,7 @@ Value endFriendship(Account& account, const Value& asked, const Value&) {
 Value giveEnergy(Account& account, const Value& asked, const Value&) {
     Account& one = other(account, asked["account"]);
     if (kept(account, friends, one.name).isNull()) throw Refused{3200014};
-    if (kept(account, friends, one.name).toLong() == today()) throw Refused{-2, "he has got some today"};
+    if (kept(account, friends, one.name).toLong() == today()) throw Refused{-2, "今日已向他赠送过耐力"};
     keep(account, friends, one.name, today());
     keep(one, gifts, account.name, today());
     return Value::object({{"0", ""}, {"result", 1}});
@@ -201,7 +201,7 @@ Value giveEnergy(Account& account, const Value& asked, const Value&) {
 
 void take(Account& account, const std::string& from) {
     if (kept(account, gifts, from).isNull()) throw Refused{3200011};
-    if (used(account, "giftsTaken") >= giftsADay) throw Refused{-2, "no more today"};
+    if (used(account, "giftsTaken") >= giftsADay) throw Refused{-2, "今日领取次数已用完"};
     forget(account, gifts, from);
     use(account, "giftsTaken");
     account["resisVal"] = account["resisVal"].toLong() + energyOfGift;

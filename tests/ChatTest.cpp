@@ -135,6 +135,19 @@ TEST_F(ChatTest, WhatIsSaidIsSeenAndSentAsTheRulesWant) {
     EXPECT_EQ(game.timesSent("chat", "send"), 5);
 }
 
+TEST_F(ChatTest, OneWritesOnWhileWordsAreOnTheirWay) {
+    open();
+    game.answer("chat", "send", "#delay 1\n" R"({"err": "", "errCode": 0})");
+    say("第一句");
+    game.tap("chatBox").type("第二句").seconds(3);
+    EXPECT_EQ(said(), std::vector<std::string>{"第一句"});
+    EXPECT_TRUE(game.sees("第二句"));
+
+    game.answer("chat", "send", "#cut").tap("sendBtn").seconds(2);
+    EXPECT_TRUE(game.sees("第二句")) << "what did not arrive is there again";
+    EXPECT_EQ(said().size(), 1u);
+}
+
 TEST_F(ChatTest, NewLinesComeIntoViewUnlessOneReadsOldOnes) {
     std::string many;
     for (int i = 1; i <= 30; ++i) many += (i > 1 ? "," : "") + line("旧" + std::to_string(i), i);

@@ -141,7 +141,9 @@ void ChatLayer::bindLine(Ui& row, int index) const {
 
 void ChatLayer::touchSpeaker(int index) {
     const ChatLine& line = chat().lines()[std::size_t(index)];
-    open<ChatManageBox>({.account = line.account, .name = line.name});
+    const Channel& channel = chat().channel();  // which knows a friend as the list of friends does
+    open<ChatManageBox>(
+        {.account = channel.type == CHAT_TYPE::friend_ ? channel.with : line.account, .name = line.name});
 }
 
 // Whoever has scrolled up to read stays there.
@@ -164,17 +166,21 @@ void ChatLayer::revealNext() {
     if (shown_ < count) revealing_ = after(breath, [this] { revealNext(); });
 }
 
+// The field is free for the next words while these are on their way. They come back if they were not taken.
 void ChatLayer::say() {
     auto& field = ui.get<TextField>("chatBox");
     const std::string text = field.text();
     if (text.empty()) return toast(tr("@InputIsNull"));
     if (player().level() < lowestLevel) return toast(tr("@LevelNotEnough15"));
-    if (text == last_) return showOwn(text);  // nobody needs to read it twice
     if (utf8::count(text) > longest) {
         field.setText(utf8::cut(text, longest));
         return toast(tr("@ContentIsLong"));
     }
-    if (isWatched(text)) {  // only its writer sees it, and those who watch
+    const bool watched = isWatched(text);
+    const std::string shown = watched ? text : masked(text, chat().blocked());
+    field.setText("");
+    if (text == last_) return showOwn(shown);  // nobody needs to read it twice
+    if (watched) {                             // only its writer sees it, and those who watch
         ::send(polls_, request::reportLine,
                {{"chnid", player().session.zone},
                 {"serid", connection().server},
@@ -182,23 +188,27 @@ void ChatLayer::say() {
                 {"content", text}},
                {.quiet = true});
         last_ = text;
-        return showOwn(text);
+        return showOwn(shown);
     }
     const Channel channel = chat().channel();
-    const std::string shown = masked(text, chat().blocked());
-    const auto refused = [](const Value& reply) {
+    const auto refuse = [=, &field](const std::string& why) {
+        if (!why.empty()) toast(why);
+        if (field.text().empty() && chat().channel() == channel) field.setText(text);
+    };
+    const auto reasonOf = [](const Value& reply) {
         constexpr const char* reasons[] = {"@SpeakFast", "@SpeakMonthCard", "@forbidden", "@SpeakLevel"};
         const int no = reply["errCode"].toInt();
-        if (no > 0 && no <= int(std::size(reasons))) toast(tr(reasons[no - 1]));
-        return no > 0;
+        return no > 0 && no <= int(std::size(reasons)) ? tr(reasons[no - 1]) : std::string();
     };
     const auto then = [=, this](const Value& reply) {
-        if (refused(reply) || chat().channel() != channel) return;
+        if (reply["errCode"].toInt() > 0) return refuse(reasonOf(reply));
+        if (chat().channel() != channel) return;
         last_ = text;
         showOwn(shown);
     };
     const auto failed = [=](const Refusal& refusal) {
-        if (!refused(refusal.reply)) toast(refusal.text);
+        const std::string why = reasonOf(refusal.reply);
+        refuse(why.empty() ? refusal.text : why);
     };
     send(request::say,
          {{"type", int(channel.type)},
@@ -207,11 +217,10 @@ void ChatLayer::say() {
           {"para1", ""},
           {"para2", ""},
           {"para3", ""}},
-         {.then = then, .failed = failed, .ownWords = true});
+         {.then = then, .failed = failed, .quiet = true});
 }
 
 void ChatLayer::showOwn(const std::string& text) {
-    ui.get<TextField>("chatBox").setText("");
     chat().say(text);
     revealing_.stop();
     shown_ = chat().lines().size();

@@ -3,9 +3,9 @@
 
 // Friends, chat and mail.
 namespace request {
-inline constexpr Request friends{"friend", "getFriendList"};
-inline constexpr Request recommendedFriends{"friend", "recommendList", {"num", "flag"}};
-inline constexpr Request findFriends{"friend", "searchFriend", {"type", "searchNum", "flag", "content"}};
+inline constexpr Request friends = asking({"friend", "getFriendList"});
+inline constexpr Request recommendedFriends = asking({"friend", "recommendList", {"num", "flag"}});
+inline constexpr Request findFriends = asking({"friend", "searchFriend", {"type", "searchNum", "flag", "content"}});
 inline constexpr Request askFriend{"friend", "applyFriend", {"content", "account"}};
 inline constexpr Request acceptFriend{"friend", "acceptFriend", {"account"}};
 inline constexpr Request acceptAllFriends{"friend", "acceptAll"};
@@ -13,7 +13,7 @@ inline constexpr Request refuseFriend{"friend", "rejectFriend", {"account"}};
 inline constexpr Request refuseAllFriends{"friend", "rejectAll"};
 inline constexpr Request removeFriend{"friend", "removeFriend", {"account"}};
 inline constexpr Request blockPlayer{"friend", "black", {"type", "facc"}};  // `type`: 1 blocks, 0 lifts it
-inline constexpr Request relation{"friend", "relation", {"facc"}};
+inline constexpr Request relation = asking({"friend", "relation", {"facc"}});
 inline constexpr Request fightFriend{"friend", "battle", {"facc"}};
 inline constexpr Request sendEndurance{"friend", "sendNaili", {"account"}};
 inline constexpr Request takeEndurance{"friend", "getNaili", {"account"}};
@@ -22,7 +22,7 @@ inline constexpr Request takeAllEndurance{"friend", "getNailiAll"};
 inline constexpr Request chatLines{"chat", "list", {"para", {"type", AsText}, "name", "lasttime"}};
 inline constexpr Request say{"chat", "send", {"recname", {"type", AsText}, "msg", "para1", "para2", "para3"}};
 inline constexpr Request unreadLines{"chat", "unread", {{"type", AsText}, "name"}};
-inline constexpr Request chatGuildId{"chat", "facId"};
+inline constexpr Request chatGuildId = asking({"chat", "facId"});
 inline constexpr Request friendChats{"friend", "updateChatList"};
 inline constexpr Request friendChat{"friend", "updateChatContent", {"account"}};
 inline constexpr Request sayToFriend{"friend", "sendChatContent", {"content", "account"}};
@@ -31,6 +31,6 @@ inline constexpr Request sayToFriend{"friend", "sendChatContent", {"content", "a
 inline constexpr Request watchedWords{"", "", {{"ac", "coverinterface"}, "version"}, Statistics, "adminchat.php"};
 inline constexpr Request reportLine{"", "", {{"ac", "jfaddclient"}, "chnid", {"serid", AsText}, "role_name", "content"}, Statistics, "user.php"};
 
-inline constexpr Request mailList{"mail", "mlist", {"type", "mailId"}};
+inline constexpr Request mailList = asking({"mail", "mlist", {"type", "mailId"}});
 inline constexpr Request sendMail{"mail", "sendFriend", {"recname", "msg"}};
 }  // namespace request
