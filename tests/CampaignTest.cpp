@@ -63,6 +63,14 @@ TEST(Campaign, OnlyANewGradeBringsAStar) {
     EXPECT_EQ(field.stages.at(110103).tries, 0);
 }
 
+TEST(Campaign, ARestIsAsLongAsTheServerSaysWhateverThePhonesClock) {
+    const TestGame game;
+    Campaign campaign;
+    campaign.loadField(1103, Value::parse(R"({"2":{"secWait":60}})"));
+    gameTime().set(gameTime().now() + 3600);
+    EXPECT_NEAR(campaign.field(1103)->restedAt.left(), 60, 1);
+}
+
 namespace {
 
 // How the third field stands, whose sixth stage has three grades.

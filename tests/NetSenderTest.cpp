@@ -75,8 +75,9 @@ TEST_F(NetSender, OneRuleJudgesEveryReply) {
         return said.empty() ? Story{"waits", "goes on", fmt::format("failed {}", code)}
                             : Story{"waits", "goes on", said, fmt::format("failed {}", code)};
     };
+    const std::string endless(600'000, 'x'), asMuchAsCanBeRead(300, 'x');
     const struct {
-        const char* reply;
+        std::string reply;
         Story story;
     } cases[] = {
         {R"({"0": "", "1": 300})", accepted},
@@ -96,6 +97,7 @@ TEST_F(NetSender, OneRuleJudgesEveryReply) {
         {R"({"err": "x", "errCode": 100014})", refused("over @banbencw", 100014)},
         {R"({"err": "x", "errCode": 101})", refused("over @HintSDKError", 101)},
         {R"({"0": "91_11"})", refused("over @HintSDKError", 101)},
+        {fmt::format(R"({{"0": "{}"}})", endless), refused("tip " + asMuchAsCanBeRead, 0)},
     };
     for (const auto& c : cases) {
         server.answer("packet.use", c.reply);
@@ -234,7 +236,8 @@ TEST_F(NetSender, AnAnswerIsAsOldAsItsQuestion) {
     std::string known;
     const auto list = [&](const std::string& answer, const std::string& what) {
         server.answer("packet.list", answer);
-        send(*screen, request::itemList, {}, {.keep = [&, what](const Value&) { known = things.loaded() ? what : known; }});
+        send(*screen, request::itemList, {},
+             {.keep = [&, what](const Value&) { known = things.loaded() ? what : known; }});
     };
     EXPECT_TRUE(things.outdated());
     list("#delay 0.3\n{}", "old");
@@ -248,9 +251,9 @@ TEST_F(NetSender, AnAnswerIsAsOldAsItsQuestion) {
     while (arrived() < 3) http().pump(0.02);
     server.answer("packet.sell", "{}");
     send(*screen, request::sellItems, {}, {.keep = [&](const Value&) {
-             EXPECT_TRUE(things.changed());
-             known = "sold";
-         }});
+        EXPECT_TRUE(things.changed());
+        known = "sold";
+    }});
     finish();
     EXPECT_EQ(known, "sold");
     EXPECT_FALSE(things.outdated());

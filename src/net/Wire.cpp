@@ -7,6 +7,7 @@
 #include "engine/Codec.h"
 #include "engine/Log.h"
 #include "engine/Settings.h"
+#include "engine/Utf8.h"
 #include "net/Connection.h"
 
 namespace {
@@ -14,6 +15,7 @@ namespace {
 // Codes that the error table does not explain.
 constexpr int ownText = 99, nothingToSay = 10000;
 constexpr std::size_t ownTextStart = 11;  // in bytes; before it stands a mark of the server's
+constexpr std::size_t longestText = 300;  // in characters: the player is to read it
 constexpr std::pair<int, const char*> sessionEnds[] = {
     {101, "@HintSDKError"}, {100011, "@chongxindl"}, {100014, "@banbencw"}};
 constexpr std::string_view shopLogsInAnew[] = {"91_11", "91_5", "91_0", "PP_0xE0000101"};  // as 101, in other words
@@ -122,7 +124,8 @@ std::optional<Refusal> refusalIn(const Value& reply, const Request& request) {
     const bool coded = request.page.empty() ? code > 0 && !reply.has("err") : code != 0;
     if (error.empty() && first.empty() && !coded) return {};
     if (code == 0) code = std::ranges::count(shopLogsInAnew, first) ? 101 : Value(first).toInt();
-    return Refusal{Refusal::Refused, code, textOf(code, error, {reply["errmsg"].toString(), error, first}), reply};
+    const std::string text = textOf(code, error, {reply["errmsg"].toString(), error, first});
+    return Refusal{Refusal::Refused, code, std::string(utf8::cut(text, longestText)), reply};
 }
 
 }  // namespace

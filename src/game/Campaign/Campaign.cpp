@@ -60,7 +60,7 @@ void Campaign::loadField(int id, const Value& reply) {
     }
     field.stars = reply["2"]["stars"].toInt();
     for (const Value& chest : reply["2"]["box"]) field.chests.push_back(Chest(std::clamp(chest.toInt(1), 1, 3)));
-    field.restedAt = gameTime().now() + reply["2"]["secWait"].toDouble();
+    field.restedAt = Moment::in(reply["2"]["secWait"]);
     field.restCost = reply["2"]["cdClrCnt"].toInt();
     fullBags = reply["3"];
 }
@@ -77,8 +77,8 @@ void Campaign::take(int id, int chest) {
         waitingWorlds_.erase(world.toInt());
 }
 
-void Campaign::rest(int field, double seconds) {
-    fields_[field].restedAt = gameTime().now() + seconds;
+void Campaign::rest(int field, const Value& seconds) {
+    fields_[field].restedAt = Moment::in(seconds);
 }
 
 const Campaign::Field* Campaign::field(int id) const {

@@ -25,15 +25,15 @@ public:
         std::map<int, Stage> stages;
         std::vector<Chest> chests;
         int stars = 0;
-        double restedAt = 0;  // in server time: until then nothing can be fought in a row,
-        int restCost = 0;     // unless this is paid
+        Moment restedAt;   // until then nothing can be fought in a row,
+        int restCost = 0;  // unless this is paid
     };
 
     void loadWorld(int world, const Value& reply);
     void loadField(int field, const Value& reply);
     void won(int stage, int grade, int times = 1);
     void take(int field, int chest);  // from 1
-    void rest(int field, double seconds);
+    void rest(int field, const Value& seconds);
 
     const Place& furthest() const { return furthest_; }
     const Field* field(int id) const;  // null: not asked for yet

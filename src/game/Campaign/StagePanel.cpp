@@ -55,7 +55,7 @@ int sweepsOf(const Value& stage) {
 }
 
 double restOf(const Value& stage) {
-    return gameTime().until(fieldOf(stage).restedAt);
+    return fieldOf(stage).restedAt.left();
 }
 
 }  // namespace
