@@ -3,6 +3,7 @@
 #include <set>
 #include <vector>
 
+#include "data/GameTime.h"
 #include "engine/Context.h"
 #include "net/Sender.h"
 
