@@ -98,3 +98,60 @@ TEST_F(BooksTest, OnlyAConfirmedChoiceCounts) {
     game.tap("food2").seconds(0.7).tap("checkSprite").frames(2).tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("经验值：50"));
 }
+
+TEST_F(BooksTest, StepsRaiseThePropertiesInTurn) {
+    const struct {
+        int count;
+        std::vector<int> times;
+        int next, gems;
+    } cases[] = {{0, {0, 0, 0}, 0, 0}, {2, {1, 1, 0}, 2, 2},     {3, {1, 1, 1}, 0, 0},
+                 {4, {2, 1, 1}, 1, 1}, {29, {10, 10, 9}, 2, 2}, {30, {10, 10, 10}, -1, 3}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.count);
+        const auto all = refinementOf(bookWith(R"({"resId": 2007, "star": 5})"), c.count);
+        ASSERT_EQ(all.size(), c.times.size());
+        int gems = 0;
+        for (int i = 0; i < int(all.size()); ++i) {
+            EXPECT_EQ(all[std::size_t(i)].times, c.times[std::size_t(i)]) << i;
+            EXPECT_EQ(all[std::size_t(i)].next, i == c.next) << i;
+            gems += all[std::size_t(i)].inCycle;
+        }
+        EXPECT_EQ(gems, c.gems);
+    }
+    EXPECT_TRUE(refinementOf(bookWith(R"({"resId": 2035, "star": 3})"), 0).empty()) << "it cannot be refined";
+}
+
+TEST_F(BooksTest, RefiningTakesWhatItSaysUntilThereIsTooLittle) {
+    game.account("bag7", Value::parse(R"([{"itemId": 4077, "itemCnt": 7}])"));
+    const long long silver = player().silver();
+    game.tap("jinglianBtn").seconds(1);
+    game.tap("jinglianBtn").seconds(2);
+    EXPECT_EQ(book("book1").record["propsN"].toInt(), 8);
+    EXPECT_EQ(player().silver(), silver - 6000);
+    game.tap("jinglianBtn").frames(5);
+    EXPECT_TRUE(game.sees("所需材料不足"));
+    EXPECT_EQ(game.timesSent("gong", "propUp"), 2) << "the question and one step";
+    EXPECT_EQ(game.account("bag4")[0]["propsN"].toInt(), 8);
+}
+
+TEST_F(BooksTest, ALostStepIsShownAsItIs) {
+    game.tap("jinglianBtn").seconds(1);
+    game.answer("gong", "propUp@op=2", "#cut").tap("jinglianBtn").seconds(2);
+    EXPECT_EQ(game.timesSent("gong", "propUp"), 3) << "it asks how things are";
+    game.tap("closeBtn").gone("closeBtn");
+    EXPECT_EQ(book("book1").record["propsN"].toInt(), 7);
+}
+
+TEST_F(BooksTest, TheLineUpTellsAllOfABookAndTakesItOff) {
+    game.open(GAME_STATE::STATE_ZHENRONG, Value::object({{"pos", 2}})).seconds(1);
+    game.tap("百鸟朝凤枪").seconds(0.7);
+    EXPECT_TRUE(game.sees("武学信息"));
+    EXPECT_TRUE(game.sees("缘分"));
+    game.tap("qiangHuBtn").seconds(1);
+    EXPECT_TRUE(game.sees("武学强化"));
+    game.tap("closeBtn").seconds(0.7);
+    EXPECT_FALSE(game.sees("武学信息")) << "it told what was before";
+    game.tap("百鸟朝凤枪").seconds(0.7).tap("takeOffBtn").seconds(1);
+    EXPECT_EQ(book("book1").wearer, 0);
+    EXPECT_FALSE(game.sees("武学信息"));
+}

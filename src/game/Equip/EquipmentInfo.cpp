@@ -60,7 +60,7 @@ Size sizeFor(const Owned& piece) {
 }  // namespace
 
 EquipmentInfo::EquipmentInfo(Options options)
-    : Popup({.layout = "equip/info", .size = sizeFor(options.piece)}), options_(std::move(options)) {
+    : Popup({.layout = "public/worn", .size = sizeFor(options.piece)}), options_(std::move(options)) {
     fill();
     onTap("qiangHuBtn", [this] { improve<StrengthenBox>(OPENCHECK_TYPE::ZhuangBei_QiangHua); });
     onTap("xiLianBtn", [this] { improve<RefineBox>(OPENCHECK_TYPE::XiLian); });

@@ -2,6 +2,7 @@
 
 #include "engine/Stage.h"
 #include "game/Equip/EquipmentInfo.h"
+#include "game/Skill/BookInfo.h"
 #include "net/requests/LineUp.h"
 #include "ui/ItemInfo.h"
 
@@ -36,6 +37,8 @@ void OtherLineUp::look(const LineUpHero& hero, const LineUpView::Slot& slot) {
     if (!slot.worn) return;
     if (slot.kind == ITEM_TYPE::zhuangbei)
         open<EquipmentInfo>({.piece = *slot.worn, .wearer = hero, .foreign = true});
+    else if (slot.kind == ITEM_TYPE::wuxue)
+        open<BookInfo>({.book = *slot.worn, .foreign = true});
     else
         showInfo(*slot.worn);
 }

@@ -1,7 +1,6 @@
 #include "game/Skill/BookFeeding.h"
 
 #include "data/Player.h"
-#include "data/Property.h"
 #include "data/Texts.h"
 #include "engine/Effect.h"
 #include "game/Core/Growth.h"
@@ -49,20 +48,8 @@ void BookFeeding::refresh() {
     ui.get<LevelBar>("levelBar").set(now, next);
     ui.get<CostView>("costs").set({{Thing::item(Cost::silver), silverToFeed(book_, gained)}});
     ui.text("gainLabel", tr("@ExpAdd", gained));
-    showUnlocked();
+    ui.get<RichText>("unlockedLabel").setWords(unlockedText(book_));
     showFoods();
-}
-
-void BookFeeding::showUnlocked() {
-    Words words;
-    for (const Unlocked& one : unlockedBy(book_)) {
-        const bool reached = book_.level >= one.level;
-        const std::string when = reached ? "" : fmt::format("({}{})", one.level, tr("@jiesuo"));
-        words.pieces.push_back({fmt::format("{}{}\n", propertyText(one.property, one.value), when),
-                                palette(reached ? "title" : "grey")});
-    }
-    if (!words.pieces.empty()) words.pieces.back().text.pop_back();
-    ui.get<RichText>("unlockedLabel").setWords(std::move(words));
 }
 
 void BookFeeding::showFoods() {
@@ -161,6 +148,6 @@ void BookFeeding::fly() {
         ui.get<ChangeView>("changes").grow(ratesOf(book_));
         ui.get<CostView>("costs").set({{Thing::item(Cost::silver), 0}});
         ui.text("gainLabel", tr("@ExpAdd", 0));
-        showUnlocked();
+        ui.get<RichText>("unlockedLabel").setWords(unlockedText(book_));
     });
 }

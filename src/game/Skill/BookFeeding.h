@@ -19,7 +19,6 @@ private:
     long long gain() const;  // from what is chosen
 
     void refresh();
-    void showUnlocked();
     void showFoods();
 
     Owned book_;

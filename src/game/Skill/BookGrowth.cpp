@@ -4,7 +4,9 @@
 
 #include "data/Constants.h"
 #include "data/Player.h"
+#include "data/Property.h"
 #include "data/Tables.h"
+#include "data/Texts.h"
 #include "game/Core/Heart.h"
 #include "game/LineUp/OwnLineUp.h"
 
@@ -93,6 +95,17 @@ std::vector<Unlocked> unlockedBy(const Owned& book) {
         if (const int level = row["arr_level"][i].toInt(); level <= limitAt(unlockedRow))
             all.push_back({row["arr_nature1"][i].toInt(), level, row["arr_value1"][i].toDouble()});
     return all;
+}
+
+Words unlockedText(const Owned& book) {
+    Words words;
+    for (const Unlocked& one : unlockedBy(book)) {
+        const bool reached = book.level >= one.level;
+        const std::string when = reached ? "" : fmt::format("({}{})", one.level, tr("@jiesuo"));
+        words.pieces.push_back({fmt::format("{}{}{}", words.pieces.empty() ? "" : "\n", propertyText(one.property, one.value), when),
+                                palette(reached ? "title" : "grey")});
+    }
+    return words;
 }
 
 std::vector<RefinedProperty> refinementOf(const Owned& book, int count) {

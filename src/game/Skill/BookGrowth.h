@@ -4,6 +4,7 @@
 #include "data/Owned.h"
 #include "ui/ChangeView.h"
 #include "ui/LevelBar.h"
+#include "ui/RichText.h"
 
 // How books of martial arts grow: fed with others they gain experience, and refining raises their properties in turn.
 int mostBookLevel();
@@ -22,6 +23,7 @@ struct Unlocked {
     double value;
 };
 std::vector<Unlocked> unlockedBy(const Owned& book);
+Words unlockedText(const Owned& book);  // a line each; what is still to come is grey
 
 // A property that refining raises.
 struct RefinedProperty {

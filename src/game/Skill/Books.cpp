@@ -4,11 +4,11 @@
 #include "data/Texts.h"
 #include "game/Skill/BookFeeding.h"
 #include "game/Skill/BookGrowth.h"
+#include "game/Skill/BookInfo.h"
+#include "game/Skill/BookRefining.h"
 #include "net/Renew.h"
 #include "net/Sender.h"
 #include "net/requests/Skill.h"
-#include "ui/Ask.h"
-#include "ui/ItemInfo.h"
 #include "ui/Jumps.h"
 #include "ui/Toast.h"
 
@@ -23,13 +23,14 @@ int slotOf(const Owned& book) {
     return book.row()["pos"].toInt();
 }
 
-// Stands where a popup is still to be built.
-void showComing(std::string_view title, const Owned& book, std::function<void()> closed) {
-    Ask& box = alert({{book.name(), book.color()}, "\n", tr("@OpenSoon")}, std::move(closed));
-    box.ui.text("titleLabel", tr(title));
+Owned asItIs(const Owned& book) {
+    const Owned* known = player().books().find(book.object);
+    return known ? *known : book;
 }
 
-void openFor(Scope& asking, std::unique_ptr<Popup> popup, std::function<void()> changed) {
+void openFor(Scope& asking, std::unique_ptr<Popup> popup, std::function<void()> changed,
+             const std::function<void()>& opened = {}) {
+    if (opened) opened();
     popup->onClosed(asking.guard(std::move(changed)));
     openPopup(std::move(popup));
 }
@@ -51,28 +52,29 @@ std::vector<std::string> propertiesOf(const Owned& book) {
 }
 
 void showBook(Scope& asking, const Owned& book, std::function<void()> changed) {
-    const std::string values = fmt::format("{}\n{}", tr("@Level", book.level), fmt::join(propertiesOf(book), "\n"));
-    showInfo(book, {.values = values, .closed = asking.guard(std::move(changed))});
+    openFor(asking, std::make_unique<BookInfo>(BookInfo::Options{.book = book}), std::move(changed));
 }
 
 // What it can be fed with is up to date by then.
-void strengthenBook(Scope& asking, const Owned& book, std::function<void()> changed) {
+void strengthenBook(Scope& asking, const Owned& book, std::function<void()> changed,
+                    std::function<void()> opened) {
     if (book.level >= mostBookLevel()) return toast(tr("@KungfuMax"));
     const auto keep = [](const Value& reply) { player().setMoney({.silver = reply["2"]}); };
     const auto then = [=, &asking](const Value&) {
-        const Owned* now = player().books().find(book.object);
-        openFor(asking, std::make_unique<BookFeeding>(BookFeeding::Options{now ? *now : book}), changed);
+        openFor(asking, std::make_unique<BookFeeding>(BookFeeding::Options{asItIs(book)}), changed, opened);
     };
     renew(asking, {ITEM_TYPE::wuxue}, [=, &asking] {
         send(asking, request::strengthenBook, {{"op", ask}, {"cids", book.object}}, {.keep = keep, .then = then});
     });
 }
 
-void refineBook(Scope& asking, const Owned& book, std::function<void()> changed) {
+void refineBook(Scope& asking, const Owned& book, std::function<void()> changed, std::function<void()> opened) {
     if (!mayOpen(OPENCHECK_TYPE::NeiWaiGong_JingLian)) return;
     const auto then = [=, &asking](const Value& reply) {
         if (reply["allow"].toInt() != 1) return toast(tr("@KungfuNotRefine"));
-        showComing("@Refinement", book, asking.guard(changed));
+        openFor(asking, std::make_unique<BookRefining>(BookRefining::Options{asItIs(book), reply}), changed, opened);
     };
-    send(asking, request::refineBook, {{"op", ask}, {"id", book.object}}, {.then = then});
+    renew(asking, {ITEM_TYPE::wuxue}, [=, &asking] {
+        send(asking, request::refineBook, {{"op", ask}, {"id", book.object}}, {.then = then});
+    });
 }

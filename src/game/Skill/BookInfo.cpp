@@ -1,0 +1,123 @@
+#include "game/Skill/BookInfo.h"
+
+#include "data/Player.h"
+#include "data/Property.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/Stage.h"
+#include "game/LineUp/OwnLineUp.h"
+#include "game/Skill/BookGrowth.h"
+#include "game/Skill/Books.h"
+#include "ui/Lore.h"
+#include "ui/Sections.h"
+#include "ui/ThingCard.h"
+
+namespace {
+
+constexpr float width = 600, highest = 880, beside = 80;
+
+// What refining has brought, and what comes with the levels.
+Lore growthOf(const Owned& book) {
+    Lore lore;
+    if (const auto refined = refinementOf(book, book.record["propsN"].toInt()); !refined.empty()) {
+        lore.part("@Refinement");
+        for (const RefinedProperty& one : refined)
+            lore.text.pieces.push_back(
+                propertyName(one.property) + (one.times > 0 ? propertyValue(one.property, one.value()) : " 0") + "　");
+        lore.text.pieces.push_back("\n");
+    }
+    if (Words unlocked = unlockedText(book); !unlocked.pieces.empty()) {
+        lore.part("@UnlockedByLevel");
+        std::ranges::move(unlocked.pieces, std::back_inserter(lore.text.pieces));
+    }
+    return lore;
+}
+
+// Whoever has a fate with the book. The player's own figure has two cards, and shows once.
+std::vector<std::unique_ptr<Node>> fatesOf(const Owned& book, float room) {
+    const Value row = table("data_refine_refine").find(book.id), fates = row["arr_jiban"], cards = row["arr_card"];
+    std::vector<std::unique_ptr<Node>> all;
+    bool own = false;
+    for (int i = 0; i < int(std::min(fates.size(), cards.size())); ++i) {
+        const int card = cards[i].toInt();
+        const Value fate = table("data_jiban_jiban").find(fates[i]);
+        if (fate.isNull() || (card <= 2 && std::exchange(own, true))) continue;
+        const Thing hero = Thing::hero(card);
+        const std::string name = hero.row().isNull() ? tr("@NoCardID") + std::to_string(card) : hero.name();
+        Ui ui;
+        all.push_back(loadLayout("skill/fate_row", ui, {.size = {room, 0}}));
+        ui.icon("iconSprite", hero);
+        ui.text("heroLabel", name, hero.color());
+        ui.text("fateLabel", fate["name"].toString());
+        ui.text("descLabel", fate["describe"].toString() + bonusOf(fate));
+    }
+    return all;
+}
+
+}  // namespace
+
+BookInfo::BookInfo(Options options)
+    : Popup({.layout = "public/worn", .size = {width, std::min(highest, stage().room().height - beside)}}),
+      options_(std::move(options)) {
+    const Owned& book = options_.book;
+    ui.text("titleLabel", tr("@KungfuInfo"));
+    ui.text("xiLianBtn", tr("@Refinement"));
+    fill();
+    onTap("qiangHuBtn", [this] { improve(strengthenBook); });
+    onTap("xiLianBtn", [this] { improve(refineBook); });
+    onTap("takeOffBtn", [this] { takeOff(); });
+    onTap("changeBtn", [this] {
+        tell(options_.change);
+        close();
+    });
+    ui.show("qiangHuBtn", !options_.foreign && !onlyFeedsOthers(book));
+    ui.show("xiLianBtn", !options_.foreign && !refinementOf(book, 0).empty());
+    ui.show("changeBtn", bool(options_.change));
+    ui.show("takeOffBtn", bool(options_.change));
+}
+
+void BookInfo::fill() {
+    const Owned& book = options_.book;
+    ui.get<ThingCard>("card").show(book, refinedNote(book));
+    ui.text("levelLabel", tr("@Level", book.level));
+    ui.text("valuesLabel", fmt::format("{}", fmt::join(propertiesOf(book), "\n")));
+    const bool worn = book.wearer > 0 && !options_.foreign;
+    ui.text("wearerLabel", worn ? tr("@EquipAt", Thing::hero(book.wearer).name()) : "");
+
+    auto& scroll = ui.get<ScrollView>("scroll");
+    const float room = scroll.size().width;
+    std::vector<std::unique_ptr<Node>> parts;
+    const auto add = [&](Lore lore) {
+        if (!lore.text.pieces.empty()) parts.push_back(storyPart(std::move(lore.text), room));
+    };
+    add(growthOf(book));
+    if (auto fates = fatesOf(book, room); !fates.empty()) {
+        Lore title;
+        title.part("@Fates");
+        add(std::move(title));
+        std::ranges::move(fates, std::back_inserter(parts));
+    }
+    Lore introduction;
+    introduction.part("@Introduction", book.describe());
+    add(std::move(introduction));
+    fillWith(scroll, std::move(parts));
+}
+
+void BookInfo::takeOff() {
+    const Owned& book = options_.book;
+    ownLineUp().takeOff(*this, ITEM_TYPE::wuxue, book.place, book.slot, [this](bool done) {
+        if (!done) return;
+        tell(options_.changed);
+        close();
+    });
+}
+
+// What opened it sees the book as it is then; this popup has told what was before.
+template <class F>
+void BookInfo::improve(const F& how) {
+    const auto changed = [this] {
+        tell(options_.changed);
+        close();
+    };
+    how(*this, options_.book, changed, [this] { setVisible(false); });
+}
