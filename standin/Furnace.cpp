@@ -2,6 +2,7 @@
 
 #include "standin/Account.h"
 #include "standin/Design.h"
+#include "standin/Equipment.h"
 
 // The furnace: what may go into it, and what comes out.
 namespace {
@@ -99,6 +100,13 @@ Value rebirth(Account& account, const Value& asked, const Value&) {
     account.give(entry["rtnReborn"]);
     std::vector<Value::Entry> young{{"level", bag == BAG_TYPE::zhuangbei ? 0 : 1}, {"cls", 0}, {"curExp", 0}};
     if (entry.has("floor")) young.push_back({"floor", 1});
+    const Value first = design(kinds[kind].table).find(entry["resId"]);
+    if (bag == BAG_TYPE::zhuangbei)
+        young.push_back({"base", baseOf(entry.with(young))});
+    else if (first.has("base"))
+        young.push_back({"base", first["base"]});
+    if (bag == BAG_TYPE::xiake)
+        young.insert(young.end(), {{"star", first["star"][0]}, {"shenLvAry", Value::array({0, 0, 0})}, {"shenPt", 0}});
     account.change(bag, asked["id"], young);
     return Value::object({{"0", ""},
                           {"1", entry["rtnReborn"]},

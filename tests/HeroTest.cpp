@@ -181,7 +181,10 @@ TEST(Hero, ANewClassIsCelebratedAndLasts) {
     TestGame game;
     advance(game, "hero7");
     const long long power = player().power(), silver = player().silver();
+    player().load(ITEM_TYPE::daoju, {});
+    EXPECT_FALSE(player().items(BAG_TYPE::daoju).outdated());
     game.tap("advanceBtn").seconds(2);
+    EXPECT_TRUE(player().items(BAG_TYPE::daoju).outdated()) << "some were used";
     EXPECT_TRUE(game.sees("获得1点神通点"));
     game.tap("轻触继续").seconds(0.5);
     EXPECT_EQ(heroOf(game, "hero7")["cls"].toInt(), 2);

@@ -120,6 +120,14 @@ TEST_F(TemperingTest, WhatTheServerDidNotHearGoesAlongWithTheNextTry) {
     EXPECT_EQ(game.sent("quench", "quench")["qnum"].toInt(), 1);
 }
 
+TEST_F(TemperingTest, WhatTheServerRefusedIsNotCountedForAnotherSlot) {
+    open();
+    game.answer("quench", "quench", "#refuse 3600008").tap("start_btn").seconds(0.5);
+    game.answer("quench", "quench", "").tap("tab1").seconds(0.5).tap("start_btn").seconds(0.5);
+    EXPECT_EQ(game.sent("quench", "quench")["pos"].toInt(), 1);
+    EXPECT_EQ(game.sent("quench", "quench")["qnum"].toInt(), 1);
+}
+
 TEST_F(TemperingTest, AtTheTopNothingIsLeftToDo) {
     stand(1, 10, 0);
     open(1);

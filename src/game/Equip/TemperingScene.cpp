@@ -41,7 +41,7 @@ TemperingScene::TemperingScene(int place, int slot, const Value& reply)
     : BaseScene({.content = "equip/tempering"}), place_(place), slot_(slot) {
     load(reply);
     tabs(
-        {"tab1", "tab2", "tab3", "tab4"}, [this](int tab) { show(tab + 1); }, slot - 1);
+        {"tab1", "tab2", "tab3", "tab4"}, [this](int tab) { turnTo(tab + 1); }, slot - 1);
     onTap("start_btn", [this] { attempt(); },
           {.repeat = eachTry, .patience = held, .released = guard([this] { letGo(); }), .sound = sfx::none});
     onTap("disBtn", [this] { open<HelpBox>({.about = Help::Tempering}); });
@@ -64,6 +64,13 @@ void TemperingScene::ask() {
     };
     send(request::temperingState, {{"order", place_}}, {.then = then});
     heart().askForPlayer();
+}
+
+// What the server would not hear of belongs to the slot that was left.
+void TemperingScene::turnTo(int slot) {
+    if (tried_.any()) ask();
+    tried_ = {};
+    show(slot);
 }
 
 void TemperingScene::show(int slot) {

@@ -20,6 +20,7 @@ private:
     Tempered& now() { return slots_[std::size_t(slot_) - 1]; }
     void load(const Value& reply);
     void ask();
+    void turnTo(int slot);
     void show(int slot);
     void refresh(bool grown = false);
     void attempt();

@@ -104,6 +104,7 @@ void Advancement::advance() {
         {enough(true), errorText(noSilver)},
     };
     const auto keep = [object = hero_, silver = reply_["5"].toLong()](const Value& reply) {
+        player().outdate(ITEM_TYPE::cailiao);
         const Value now = reply["2"];
         player().setMoney({.silver = player().silver() - silver});
         player().heroes().remove(reply["8"]);

@@ -203,7 +203,7 @@ void Feeding::feedSouls(int steps) {
         heroGrew(hero, {{"level", now["lv"]}, {"cls", now["cls"].toInt()}, {"star", now["star"]}});
     };
     const auto then = [this](const Value& reply) {
-        const Value hero = reply["1"];
+        const Value hero = souls_ = reply["1"];  // a quick finger pays from what is left
         celebrateLevel({hero["lv"].toInt(), 0, hero["exp"].toDouble()}, hero["base"], [=, this] { showSouls(hero); });
     };
     const auto failed = [this](const Refusal&) { askForSouls(); };
