@@ -37,6 +37,19 @@ TEST(Settings, ABrokenFileIsKeptAsideAndNothingElseIsLost) {
     EXPECT_EQ(files().read("settings.json"), "{\"VERSION\":6}");
 }
 
+TEST(Settings, TwoWindowsKeepEachOthersChanges) {
+    const TemporaryFolder own;
+    const Context run{Options{.data = own, .assets = own / "none", .offscreen = true}};
+    settings().set("mine", 1);
+    settings().set("gone", 1);
+    EXPECT_TRUE(settings().flush());
+    own.put("settings.json", R"({"gone":1,"mine":1,"theirs":2})");
+    settings().set("mine", 3);
+    settings().remove("gone");
+    EXPECT_TRUE(settings().flush());
+    EXPECT_EQ(files().read("settings.json"), R"({"mine":3,"theirs":2})");
+}
+
 TEST(Settings, ManyChangesAreWrittenAtMostOnceASecond) {
     const TemporaryFolder own;
     const Context run{Options{.data = own, .assets = own / "none", .offscreen = true}};

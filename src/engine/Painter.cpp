@@ -68,13 +68,17 @@ void Painter::flush() {
 void Painter::quad(const Texture* texture, const SDL_FPoint (&corners)[4], Rect share, SDL_Color color) {
     if (color.a == 0) return;
     use(texture ? texture->handle : nullptr);
-    const int first = int(vertices_.size());
+    const std::size_t first = vertices_.size(), start = indices_.size();
     const float right = share.x + share.width, bottom = share.y + share.height;
-    vertices_.push_back({corners[0], color, {share.x, share.y}});
-    vertices_.push_back({corners[1], color, {right, share.y}});
-    vertices_.push_back({corners[2], color, {right, bottom}});
-    vertices_.push_back({corners[3], color, {share.x, bottom}});
-    for (const int corner : {0, 1, 2, 0, 2, 3}) indices_.push_back(first + corner);
+    vertices_.resize(first + 4);
+    SDL_Vertex* const vertex = &vertices_[first];
+    vertex[0] = {corners[0], color, {share.x, share.y}};
+    vertex[1] = {corners[1], color, {right, share.y}};
+    vertex[2] = {corners[2], color, {right, bottom}};
+    vertex[3] = {corners[3], color, {share.x, bottom}};
+    indices_.resize(start + 6);
+    int* index = &indices_[start];
+    for (const int corner : {0, 1, 2, 0, 2, 3}) *index++ = int(first) + corner;
     ++counting_;
 }
 

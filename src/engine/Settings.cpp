@@ -28,26 +28,37 @@ Value Settings::operator[](std::string_view key) const {
 void Settings::set(std::string_view key, const Value& value) {
     if ((*this)[key].toJson() == value.toJson()) return;
     values_.insert_or_assign(std::string(key), value);
-    changed_ = true;
+    changed_.emplace(key);
 }
 
 void Settings::remove(std::string_view key) {
     const auto found = values_.find(key);
     if (found == values_.end()) return;
     values_.erase(found);
-    changed_ = true;
+    changed_.emplace(key);
 }
 
 bool Settings::flush() {
-    if (!changed_) return true;
+    if (changed_.empty()) return true;
+    auto all = values_;
+    if (const Value there = Value::parse(files().read(fileName).value_or("")); there.isObject()) {
+        all.clear();
+        for (const auto& [key, value] : there.entries()) all[key.toString()] = value;
+        for (const std::string& key : changed_)
+            if (const auto own = values_.find(key); own != values_.end())
+                all[key] = own->second;
+            else
+                all.erase(key);
+    }
     std::vector<Value::Entry> entries;
-    for (const auto& [key, value] : values_) entries.push_back({key, value});
-    changed_ = !files().write(fileName, Value::object(entries).toJson());
-    return !changed_;
+    for (const auto& [key, value] : all) entries.push_back({key, value});
+    if (!files().write(fileName, Value::object(entries).toJson())) return false;
+    changed_.clear();
+    return true;
 }
 
 void Settings::tick() {
     const double now = theClock().real();
-    if (!changed_ || now < next_) return;
+    if (changed_.empty() || now < next_) return;
     next_ = now + (flush() ? 1 : 30);  // a full disk is not asked, and not logged, every second
 }

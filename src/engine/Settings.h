@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -7,7 +8,7 @@
 #include "engine/Value.h"
 
 // What the program remembers from one run to the next: settings()["enable_music"].toBool(true). Changes reach the file
-// soon, together and at the latest when the run ends.
+// soon, together and at the latest when the run ends. What another window has changed meanwhile stays.
 class Settings {
 public:
     Settings();
@@ -22,8 +23,8 @@ public:
 
 private:
     std::map<std::string, Value, std::less<>> values_;
-    bool changed_ = false;
-    double next_ = 0;  // real time
+    std::set<std::string, std::less<>> changed_;  // not yet in the file
+    double next_ = 0;                             // real time
 };
 
 inline Settings& settings() {

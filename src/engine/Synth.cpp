@@ -3,6 +3,7 @@
 #include <complex>
 #include <cstring>
 #include <numbers>
+#include <numeric>
 #include <sstream>
 
 namespace {
@@ -37,6 +38,8 @@ void pluck(float* out, int room, const Note& note, Noise& noise) {
     std::vector<float> string(size);
     float soft = 0;
     for (float& sample : string) sample = soft += 0.45f * (noise.next() - soft);
+    const float middle = std::accumulate(string.begin(), string.end(), 0.0f) / float(size);
+    for (float& sample : string) sample -= middle;  // it would stay as long as the tone
     float last = 0, before = 0, tuned = 0;
     for (int i = 0, at = 0, count = std::min(room, samplesIn(ring)); i < count; ++i, at = at + 1 < size ? at + 1 : 0) {
         const float now = string[at], smooth = loss * 0.5f * (now + last);
@@ -94,12 +97,13 @@ void strike(float* out, int room, const Note& note, const std::vector<Partial>& 
     }
 }
 
+// Small loudspeakers give back little more than the stroke.
 void drum(float* out, int room, const Note& note, Noise& noise) {
     strike(out, room, note, {{1, 0.8, 0.7}, {1.6, 0.25, 0.35}, {2.3, 0.12, 0.2}}, 0.7);
     float soft = 0;
     for (int i = 0, count = std::min(room, samplesIn(0.05)); i < count; ++i) {
         soft += 0.3f * (noise.next() - soft);
-        out[i] += soft * float(note.volume) * 0.5f * (1 - float(i) / float(count));
+        out[i] += soft * float(note.volume) * 2 * (1 - float(i) / float(count));
     }
 }
 

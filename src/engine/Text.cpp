@@ -100,7 +100,8 @@ bool Text::arrange(float size) {
         }
         Line* line = &lines_.back();
         const float advance = all.get(c, pixels, 0).advance / scale + style_.spacing;
-        if (!line->letters.empty() && mayBreak(line->letters.back().character, c)) mayEnd = line->letters.size();
+        if (room > 0 && !line->letters.empty() && mayBreak(line->letters.back().character, c))
+            mayEnd = line->letters.size();
         const bool over = room > 0 && line->width + advance - style_.spacing > room;
         if (over && style_.wrap && !line->letters.empty() && c != ' ') {
             Line next;

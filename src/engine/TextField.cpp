@@ -39,7 +39,7 @@ TextField::TextField(std::string picture, Size size, const TextStyle& style)
       line_(window_.make<ColorLayer>(Size{caretWidth, style.size * 1.2f}, style.color)) {
     setAnchor({0.5f, 0.5f});
     window_.setClip(true);
-    placeholder_.setOpacity(130);
+    placeholder_.setOpacity(190);
     line_.setVisible(false);
     for (Node* node : std::initializer_list<Node*>{&shown_, &placeholder_, &line_}) node->setAnchor({0, 0.5f});
     setSize(size == Size{} ? frame_.size() : size);

@@ -2,8 +2,10 @@
 
 #include "data/Texts.h"
 #include "engine/Settings.h"
+#include "engine/Stage.h"
 #include "engine/TextField.h"
 #include "engine/Utf8.h"
+#include "game/Core/Platform.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -11,14 +13,13 @@ constexpr std::size_t shortestName = 4, longest = 9;  // in characters
 }
 
 AccountBox::AccountBox(Options options) : Popup({.layout = "start/account"}), options_(std::move(options)) {
-    ui.get<TextField>("nameField").setText(settings()["username"].toString());
+    auto &name = ui.get<TextField>("nameField"), &password = ui.get<TextField>("passwordField");
+    name.setText(settings()["username"].toString());
+    name.onDone([&password] { stage().setFocus(&password); });
+    password.onDone([this] { confirm(); });
+    if (isDesktop()) after(0, [&] { stage().setFocus(name.text().empty() ? &name : &password); });
     onTap("confirmBtn", [this] { confirm(); });
     onTap("cancelBtn", [this] { close(); }, {.sound = sfx::close});
-}
-
-bool AccountBox::key(Key key) {
-    if (key == Key::Enter) confirm();
-    return Popup::key(key);
 }
 
 void AccountBox::confirm() {

@@ -8,7 +8,6 @@ public:
         std::function<void(const std::string& name, const std::string& password)> done;
     };
     explicit AccountBox(Options options);
-    bool key(Key key) override;
 
 private:
     void confirm();

@@ -59,6 +59,9 @@ void Popup::touchEnded(const Touch& touch) {
 
 bool Popup::key(Key key) {
     if (key == Key::Back) back();
+    if (key == Key::Enter && ui.has("confirmBtn"))
+        if (auto* const obvious = dynamic_cast<Button*>(&ui["confirmBtn"]); obvious && obvious->visible())
+            obvious->press();
     return true;
 }
 

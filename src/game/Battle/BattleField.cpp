@@ -142,11 +142,11 @@ void BattleField::showNumber(const BattleCard& card, long long number, Look look
     rise(card, std::move(text), place, {0, 46}, 0.75);
 }
 
-void BattleField::showWord(const BattleCard& card, const std::string& text, Tone tone) {
+void BattleField::showWord(const BattleCard& card, const std::string& text, Tone tone, int row) {
     const auto [color, edge] = tones[int(tone)];
     auto word = std::make_unique<Text>(
         text, TextStyle{.size = 36, .color = color, .outline = edge, .outlineWidth = 4, .spacing = 3});
-    rise(card, std::move(word), {0, BattleCard::height / 2 - 8}, {0, 20}, 0.8);
+    rise(card, std::move(word), {0, BattleCard::height / 2 - 8 + 40 * float(row)}, {0, 20}, 0.8);
 }
 
 void BattleField::showChange(const BattleCard& card, const std::string& text, bool up) {

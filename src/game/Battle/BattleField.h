@@ -36,8 +36,8 @@ public:
     enum class Look { Wound, Critical, Healing };
     void showNumber(const BattleCard& card, long long number, Look look, int hit = 0);  // from 1, if there are several
     enum class Tone { Hot, Swift, Hard, Gold };
-    void showWord(const BattleCard& card, const std::string& text, Tone tone);  // what happened to him
-    void showChange(const BattleCard& card, const std::string& text, bool up);  // of a property
+    void showWord(const BattleCard& card, const std::string& text, Tone tone, int row = 0);  // what happened to him
+    void showChange(const BattleCard& card, const std::string& text, bool up);               // of a property
     void showTalent(const BattleCard& card, const std::string& name, int kind);
     void tremble(int pattern);
     void setPace(float pace);  // of all that fights

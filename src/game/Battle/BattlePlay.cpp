@@ -8,7 +8,7 @@
 namespace {
 
 constexpr int lifeProperty = 21, angerProperty = 79;
-constexpr double aMoment = 0.3, aftermath = 0.7;  // the last blow is seen to its end
+constexpr double aMoment = 0.3, aftermath = 0.7, aMark = 0.8;  // the last blow is seen to its end
 
 std::string special(int buff) {
     return buff ? table("data_buff_buff").find(buff)["special"].toString() : "";
@@ -110,7 +110,7 @@ bool BattlePlay::play(const BuffBeat& beat) {
     for (int i = 0; i < int(properties.size()); ++i) {
         const int property = properties[i].toInt();
         if (table("data_item_nature").find(property)["isShowFont"].toInt() != 1) continue;
-        field_.after(aMoment * i, [this, spot = beat.spot, property, up = ups[i].toInt() != 0] {
+        field_.after(aMark * i, [this, spot = beat.spot, property, up = ups[i].toInt() != 0] {
             if (const BattleCard* there = field_.card(spot)) field_.showChange(*there, nameOf(property), up);
         });
     }

@@ -14,6 +14,7 @@ namespace {
 
 constexpr float high = BattleCard::height, wide = BattleCard::width;
 constexpr double severalHits = 0.24;  // seconds over which they are spread
+constexpr double meeting = 0.5;       // seconds that two heroes take to come together
 constexpr int acting = 200;           // how high those stand who do something; all others stand at 100
 
 double seconds(const Value& milliseconds) {
@@ -83,11 +84,12 @@ private:
         if (--open_ == 0) finish();
     }
 
+    // The first step can come later than the row says.
     void goOn(const Value& row, double later = 0, bool atOnce = false) {
         const Value steps = row["arr_funcs"], delays = row["arr_funcDelay"];
         for (int i = 0; i < int(std::min(steps.size(), delays.size())); ++i) {
             ++open_;
-            field_.after(atOnce ? 0 : seconds(delays[i]) + later,
+            field_.after(atOnce ? 0 : seconds(delays[i]) + (i == 0 ? later : 0),
                          [self = shared_from_this(), step = steps[i]] { self->run(step); });
         }
     }
@@ -197,16 +199,19 @@ private:
     void mark(const Blow& blow, BattleCard& card) {
         if (BattleCard* actor = field_.card(skill_.actor); actor && blow.actorAnger) actor->setAnger(*blow.actorAnger);
         if (blow.anger) card.setAnger(*blow.anger);
-        if (blow.dodged) field_.showWord(card, tr("@BattleDodged"), BattleField::Tone::Swift);
-        if (blow.critical && !blow.dodged) field_.showWord(card, tr("@BattleCritical"), BattleField::Tone::Hot);
+        int words = 0;  // above each other
+        const auto say = [&](const char* word, BattleField::Tone tone) {
+            field_.showWord(card, tr(word), tone, words++);
+        };
+        if (blow.dodged) say("@BattleDodged", BattleField::Tone::Swift);
+        if (blow.critical && !blow.dodged) say("@BattleCritical", BattleField::Tone::Hot);
         if (blow.blocked) {
-            field_.showWord(card, tr("@BattleBlocked"), BattleField::Tone::Hard);
+            say("@BattleBlocked", BattleField::Tone::Hard);
             play("gedang");
         }
         if (blow.immune != Blow::Immune::No)
-            field_.showWord(card,
-                            tr(blow.immune == Blow::Immune::ToForce ? "@BattleImmuneForce" : "@BattleImmuneMagic"),
-                            BattleField::Tone::Gold);
+            say(blow.immune == Blow::Immune::ToForce ? "@BattleImmuneForce" : "@BattleImmuneMagic",
+                BattleField::Tone::Gold);
     }
 
     // Cards
@@ -242,10 +247,10 @@ private:
         return cards;
     }
 
-    // Where the target of a blow is; thrown somewhere else, it stands half a card back.
+    // Where the target of a blow is; thrown somewhere else, it stands half a card towards the middle.
     Point standing(const Blow& blow) const {
         if (blow.thrownTo.side == 0) return field_.place(blow.spot);
-        return field_.place(blow.thrownTo) + Point{0, -BattleField::ahead(blow.thrownTo.side) * high / 2};
+        return field_.place(blow.thrownTo) + Point{0, BattleField::ahead(blow.thrownTo.side) * high / 2};
     }
 
     Spot firstTarget() const {
@@ -297,6 +302,7 @@ private:
     // The same for cards, which stop in front of what they strike.
     Point goal(int code, const BattleCard& mover, Point now) const {
         const Spot first = firstTarget();
+        const Point struck = skill_.blows.empty() ? field_.place(first) : standing(skill_.blows.front());
         const float on = BattleField::ahead(mover.spot.side);
         const auto before = [&](Spot spot) {
             return field_.place(spot) + Point{0, high * BattleField::ahead(first.side)};
@@ -304,9 +310,9 @@ private:
         const float beyond = first.side == 2 ? field_.size().height + high : -high;
         switch (code) {
             case 2:
-                return field_.place(first) + Point{0, -high * on};
+                return struck + Point{0, -high * on};
             case 3:
-                return field_.place(first);
+                return struck;
             case 4:
                 return {field_.size().width / 2, field_.size().height / 2};
             case 5:
@@ -426,7 +432,7 @@ private:
         } else if (partner) {
             meet(*partner, 1, field_.place(partner->spot), {});
         }
-        goOn(row);
+        goOn(row, meeting);
     }
 
     // The end

@@ -135,7 +135,7 @@ void ChatLayer::bindLine(Ui& row, int index) const {
     row.text(line.own ? "rightText" : "leftText", line.text);
     row.picture(line.own ? "rightHead" : "leftHead", headOf(line));
     if (line.own) return;
-    row.text("nameLbl", line.name, line.sex == 2 ? rgb(0xb0308c) : rgb(0x1d6ea8));
+    row.text("nameLbl", line.name, line.sex == 2 ? rgb(0xb0308c) : rgb(0x19629a));
     row.text("guildLbl", line.guild.empty() ? "" : "【" + line.guild + "】");
 }
 

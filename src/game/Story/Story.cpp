@@ -98,6 +98,7 @@ void Story::stand(const char* name, const Value& page, const std::string& who) {
     if (figure.empty()) return;
     auto& picture = ui.get<Picture>(name);
     picture.setPicture(figureOf(figure) + "?label=");
+    picture.setMirrored(says("_over").toInt() == 1);
     const float edge = picture.size().width / 2 - 8, places[] = {edge, size().width / 2, size().width - edge};
     picture.setX(places[std::clamp(says("_pos").toInt(1), 1, 3) - 1]);
 }
@@ -108,6 +109,11 @@ void Story::touchEnded(const Touch&) {
 
 void Story::back() {
     if (waits_) turn();
+}
+
+bool Story::key(Key key) {
+    if (key == Key::Enter && waits_) turn();
+    return Popup::key(key);
 }
 
 void Story::end(bool skipped) {

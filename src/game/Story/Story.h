@@ -15,6 +15,7 @@ public:
     explicit Story(Options options);
 
     void touchEnded(const Touch&) override;
+    bool key(Key key) override;  // Enter leads on, too
 
 protected:
     void back() override;
