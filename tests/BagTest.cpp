@@ -94,7 +94,7 @@ TEST(Bag, AUseChangesThePagesTheMoneyAndShowsWhatItGave) {
     EXPECT_TRUE(game.sees("赵云将魂"));
     EXPECT_TRUE(player().equipment().outdated());
     game.tap("确定").gone("恭喜获得");
-    EXPECT_TRUE(game.sees("7万"));
+    EXPECT_TRUE(game.sees("70000"));
     EXPECT_EQ(bag().count(4003), 0);
     game.tap("礼物");
     EXPECT_TRUE(game.sees("新春礼包"));

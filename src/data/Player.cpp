@@ -267,7 +267,7 @@ int Player::shortcut(QuickAccess shortcut) const {
         case QuickAccess::CAIQUAN:
             return state("caiquan");
         case QuickAccess::GUILD_BOSS:
-            return state("unionBossState") - 1;  // 2 is the open one
+            return std::max(0, state("unionBossState")) - 1;  // 2 is the open one
         case QuickAccess::GUILD_BBQ:
             return state("bbqState");
         case QuickAccess::YABIAO:

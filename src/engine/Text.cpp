@@ -45,7 +45,7 @@ void Text::setText(std::string text) {
 
 void Text::setText(std::string text, Color color) {
     setInk(color);
-    setText(std::move(text));
+    if (text != text_) setText(std::move(text));
 }
 
 void Text::setStyle(const TextStyle& style) {

@@ -1,7 +1,6 @@
 #include "ui/Wallet.h"
 
 #include "data/Player.h"
-#include "data/Reward.h"
 #include "engine/Scope.h"
 #include "engine/Text.h"
 
@@ -29,7 +28,7 @@ void showWallet(Widget& screen, Names& ui) {
     };
     static constexpr Means all[] = {
         {"goldLabel", NoticeKey::CommonUpdate_Label_Gold, [] { return std::to_string(player().gold()); }},
-        {"silverLabel", NoticeKey::CommonUpdate_Label_Silver, [] { return countText(player().silver()); }},
+        {"silverLabel", NoticeKey::CommonUpdate_Label_Silver, [] { return std::to_string(player().silver()); }},
         {"tili_Label", NoticeKey::CommonUpdate_Label_Tili, [] { return std::to_string(player().stamina().now); }},
         {"naili_Label", NoticeKey::CommonUpdate_Label_Naili, [] { return std::to_string(player().energy().now); }},
     };
