@@ -100,7 +100,9 @@ TEST(Hero, AMealThatWasLostIsLookedUp) {
     TestGame game;
     feed(game, "hero12");
     game.tap("food1").tap("廖化").tap("周仓").tap("confirmBtn").seconds(0.5);
-    game.answer("card", "lvUp@op=2", "#lost").tap("feedBtn").seconds(3);
+    game.answer("card", "lvUp@op=2", "#lost").tap("feedBtn").seconds(0.5);
+    EXPECT_FALSE(game.sees("道具数量不足")) << "those who were eaten are not asked for again";
+    game.seconds(2.5);
     EXPECT_TRUE(game.sees("Lv.2"));
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
     game.tap("food1").seconds(0.5);
@@ -258,6 +260,9 @@ TEST(Hero, TalentsAreRaisedForPointsAndResetForGold) {
     EXPECT_EQ(player().gold(), gold - 50);
     game.tap("resetBtn");
     EXPECT_TRUE(game.sees("尚未升级神通，无需重置"));
+
+    game.answer("card", "shenUp", "#lost").tap("upgradeBtn").seconds(1);
+    EXPECT_TRUE(game.sees("(2/5)")) << "it was done all the same";
 }
 
 TEST(Hero, ALockThatWasRefusedStaysOpen) {

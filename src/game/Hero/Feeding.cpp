@@ -167,7 +167,11 @@ void Feeding::feed() {
         const Value hero = reply["1"];
         celebrateLevel(nextOf(hero), hero["base"], [=, this] { preview(); });
     };
-    const auto failed = [this](const Refusal&) { preview(); };
+    const auto failed = [this](const Refusal& refusal) {
+        if (refusal.why != Refusal::Refused) foods_.clear();  // they may be eaten already
+        showFoods();
+        preview();
+    };
     grow(*this, gates, request::strengthenHero, {{"op", commit}, {"cids", all}},
          {.keep = keep, .then = then, .failed = failed});
 }

@@ -126,7 +126,16 @@ void TalentView::raise(int place) {
         refresh();
         celebrate(*this, (*rows_[std::size_t(place)])["upgradeBtn"], "zhuangbeiqianghua", "u_xiakeqianghua");
     };
-    grow(*this, gates, request::upgradeTalent, {{"id", hero_}, {"ind", place}}, {.keep = keep, .then = then});
+    grow(*this, gates, request::upgradeTalent, {{"id", hero_}, {"ind", place}},
+         {.keep = keep, .then = then, .failed = [this](const Refusal& refusal) { ask(refusal); }});
+}
+
+// Without an answer it may have been done all the same.
+void TalentView::ask(const Refusal& refusal) {
+    if (refusal.why == Refusal::Refused) return;
+    send(request::heroInfo, {{"cid", hero_}},
+         {.keep = [](const Value& reply) { player().heroes().update(reply["1"]); },
+          .then = [this](const Value&) { refresh(); }});
 }
 
 void TalentView::reset() {
@@ -141,7 +150,9 @@ void TalentView::reset() {
     };
     const auto send = [=, this] {
         grow(*this, {}, request::resetTalents, {{"id", hero_}},
-             {.keep = keep, .then = [this](const Value&) { refresh(); }});
+             {.keep = keep,
+              .then = [this](const Value&) { refresh(); },
+              .failed = [this](const Refusal& refusal) { ask(refusal); }});
     };
     open<Ask>({.text = tr("@ResetSuperSkillConfirm"), .cost = resetCost, .yes = send});
 }

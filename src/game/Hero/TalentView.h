@@ -12,6 +12,7 @@ public:
 private:
     Value hero() const;
     void refresh();
+    void ask(const Refusal& refusal);
     void show(int place);
     void raise(int place);
     void reset();
