@@ -1,8 +1,10 @@
 #include "standin/Account.h"
 
 #include <algorithm>
+#include <ctime>
 #include <sstream>
 
+#include "data/Item.h"
 #include "engine/Files.h"
 #include "standin/Books.h"
 #include "standin/Design.h"
@@ -33,30 +35,6 @@ std::string idOf(const Value& thing) {
 
 std::string keyOf(BAG_TYPE bag) {
     return fmt::format("bag{}", int(bag));
-}
-
-// Where what is won goes.
-BAG_TYPE bagOf(ITEM_TYPE kind) {
-    switch (kind) {
-        case ITEM_TYPE::shizhuang:
-            return BAG_TYPE::zhuangbei;
-        case ITEM_TYPE::lipin:
-            return BAG_TYPE::lipin;
-        case ITEM_TYPE::cailiao:
-        case ITEM_TYPE::zhenshen:
-            return BAG_TYPE::daoju;
-        case ITEM_TYPE::chongwu_suipian:
-            return BAG_TYPE::chongwu_suipian;
-        case ITEM_TYPE::chongwu:
-            return BAG_TYPE::chongwu;
-        case ITEM_TYPE::cheats:
-            return BAG_TYPE::cheats;
-        case ITEM_TYPE::xinfa_suipian:
-        case ITEM_TYPE::juexue_suipian:
-            return BAG_TYPE::cheats_suipian;
-        default:
-            return BAG_TYPE(kind);
-    }
 }
 
 bool isCounted(BAG_TYPE bag) {
@@ -316,4 +294,22 @@ std::vector<Value> split(const Value& joined) {
     std::istringstream text(joined.toString());
     for (std::string word; std::getline(text, word, ',');) words.push_back(word);
     return words;
+}
+
+bool isOwnFigure(const Value& hero) {
+    return hero["resId"].toInt() <= 2;
+}
+
+bool isAmong(const Value& list, const Value& number) {
+    return std::ranges::any_of(list, [&](const Value& other) { return other.toInt() == number.toInt(); });
+}
+
+void append(Value& list, const Value& one) {
+    std::vector<Value> all(list.begin(), list.end());
+    all.push_back(one);
+    list = all;
+}
+
+long long today() {
+    return std::time(nullptr) / 86400;
 }

@@ -73,6 +73,10 @@ private:
 };
 
 std::vector<Value> split(const Value& joined);  // "3,14,15", as lists travel
+bool isOwnFigure(const Value& hero);            // the player himself, or herself
+bool isAmong(const Value& list, const Value& number);
+void append(Value& list, const Value& one);
+long long today();  // days count since 1970, and change at midnight in Greenwich
 
 // The answers of one feature by request, "packet.use". `told` is what the files in `replies` answer, if they do.
 using Answers = std::map<std::string, std::function<Value(Account& account, const Value& asked, const Value& told)>>;

@@ -14,10 +14,6 @@ constexpr int ask = 1, atTheTop = 1000002, fullyRefined = 1000011, notEnough = 3
 constexpr int innerSlot = 5, innerDigest = 4076, innerTruth = 4078;  // those of the outer arts follow each
 constexpr int cycles = 10, truthFrom = 5;
 
-Value itemOf(const Value& book) {
-    return design("data_item_item").find(book["resId"]);
-}
-
 Value refining(const Value& book) {
     return design("data_refine_refine").find(book["resId"]);
 }
@@ -37,8 +33,8 @@ long long gathered(const Value& book) {
 
 bool feeds(const Value& food, const Value& book) {
     const Value row = itemOf(food), slot = itemOf(book)["pos"];
-    const bool fits = row["pos"].toInt() == slot.toInt() + 96 ||
-                      (row["pos"].toInt() == slot.toInt() && row["lysis"].toInt() == 1);
+    const bool fits =
+        row["pos"].toInt() == slot.toInt() + 96 || (row["pos"].toInt() == slot.toInt() && row["lysis"].toInt() == 1);
     return fits && food["cid"].toInt() == 0 && food["pos"].toInt() == 0 && food["propsN"].toInt() == 0 &&
            food["_id"].toString() != book["_id"].toString();
 }

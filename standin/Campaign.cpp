@@ -53,9 +53,8 @@ long long starsOf(Account& account, const Value& field) {
 
 // Tries come back at midnight.
 int triesOf(Account& account, const Value& stage) {
-    const auto today = std::time(nullptr) / 86400;
-    if (account["triesDay"].toLong() != today) account["triesUsed"] = Value::object({});
-    account["triesDay"] = today;
+    if (account["triesDay"].toLong() != today()) account["triesUsed"] = Value::object({});
+    account["triesDay"] = today();
     return int(stage["number"].toInt() - kept(account, "triesUsed", stage["id"]));
 }
 

@@ -31,6 +31,10 @@ const Table& design(const std::string& name) {
     return shelf().tables.emplace(name, Table(rows)).first->second;
 }
 
+Value itemOf(const Value& thing) {
+    return design("data_item_item").find(thing["resId"]);
+}
+
 void findDesign(const std::string& assets) {
     const std::lock_guard lock(shelf().mutex);
     shelf().folder = assets;

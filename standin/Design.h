@@ -5,4 +5,5 @@
 
 // The tables of the game's design as the servers read them: beside the game, on threads of their own.
 const Table& design(const std::string& name);
+Value itemOf(const Value& thing);            // the row of something that somebody owns
 void findDesign(const std::string& assets);  // the folder they lie in

@@ -26,9 +26,9 @@ Value rowOf(const char* table, const Value& id) {
 class Tries {
 public:
     Tries(Account& account, std::string kind, int free) : account_(account), key_(kind + "Tries"), free_(free) {
-        const long long today = std::time(nullptr) / 86400;
         const Value kept = account[key_];
-        if (kept["day"].toLong() < today) account[key_] = Value::object({{"day", today}, {"used", 0}, {"bought", 0}});
+        if (kept["day"].toLong() < today())
+            account[key_] = Value::object({{"day", today()}, {"used", 0}, {"bought", 0}});
     }
     int bought() const { return account_[key_]["bought"].toInt(); }
     int left() const { return free_ + bought() - account_[key_]["used"].toInt(); }

@@ -14,10 +14,6 @@ constexpr BAG_TYPE bag = BAG_TYPE::zhuangbei;
 constexpr int stone = 4011, tassel = 4091, temperingStone = 4088, atTheTop = 500009;
 constexpr int blowsInARow = 10;
 
-Value itemOf(const Value& piece) {
-    return design("data_item_item").find(piece["resId"]);
-}
-
 double refinedBy(const Value& piece, const Value& property) {
     for (const Value& bonus : piece["props"])
         if (bonus["idx"].toInt() == property.toInt()) return bonus["val"].toDouble();

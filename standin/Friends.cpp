@@ -13,10 +13,6 @@ constexpr int mostFriends = 100, giftsADay = 10, duelsADay = 3, energyOfGift = 2
 constexpr const char* people[] = {"suifeng", "suwanqing", "tiewuhen", "xiaodie",
                                   "duguyan", "yezhiqiu",  "baizhi",   "jiangfeng"};
 
-long long today() {
-    return std::time(nullptr) / 86400;
-}
-
 long long daysSince(const Value& day) {
     constexpr int longAgo = 1000;  // a smaller number is how many days there were when the account began
     return day.toLong() < longAgo ? day.toLong() : today() - day.toLong();

@@ -10,8 +10,8 @@ namespace {
 struct Kind {
     BAG_TYPE bag;
     const char* table;
-    int gives;       // besides silver, an item
-    int each;        // for every star
+    int gives;  // besides silver, an item
+    int each;   // for every star
 };
 constexpr Kind kinds[] = {
     {BAG_TYPE::xiake, "data_card_card", 7, 40},       {BAG_TYPE::zhuangbei, "data_item_item", 4011, 2},
@@ -39,19 +39,24 @@ bool hasGrown(const Value& thing) {
 Value gains(int kind, const Value& thing, bool melted) {
     std::vector<Value> all;
     const int stars = starsOf(kind, thing), grown = thing["level"].toInt() + 10 * thing["cls"].toInt();
-    if (melted)
-        all.push_back(Value::object({{"t", 7}, {"id", kinds[kind].gives}, {"n", kinds[kind].each * stars}}));
+    if (melted) all.push_back(Value::object({{"t", 7}, {"id", kinds[kind].gives}, {"n", kinds[kind].each * stars}}));
     all.push_back(Value::object({{"t", 7}, {"id", silver}, {"n", silverForLevel * stars * std::max(grown, 1)}}));
     return all;
 }
 
+// Costumes are told with other values than in the wardrobe: physique, strength, comprehension, life and attack.
+Value baseIn(int kind, const Value& thing) {
+    return kind == costumes ? Value::array({0, 0, 0, thing["base"][0], thing["base"][1]}) : thing["base"];
+}
+
 Value entryOf(int kind, const Value& thing) {
     const bool free = thing["pos"].toInt() == 0 && thing["lock"].toInt() != 1 && thing["supportPos"].toInt() == 0;
-    const bool own = kind == 0 && thing["resId"].toInt() <= 2;
+    const bool own = kind == 0 && isOwnFigure(thing);
     return thing.with({{"id", thing["_id"]},
                        {"level", thing["floor"].toInt(thing["level"].toInt())},
                        {"refining", int(free && !own)},
                        {"reborn", int(free && !own && kind != costumes && hasGrown(thing))},
+                       {"base", baseIn(kind, thing)},
                        {"cost", eachStar * starsOf(kind, thing)},
                        {"rtn", gains(kind, thing, true)},
                        {"rtnReborn", gains(kind, thing, false)}});
@@ -79,7 +84,8 @@ Value refine(Account& account, const Value& asked, const Value&) {
         const Value entry = entryOf(kind, account.find(kinds[kind].bag, id));
         if (entry["refining"].toInt() != 1) throw Refused{-2, "it is still needed"};
         for (const Value& gain : entry["rtn"]) {
-            const auto known = std::ranges::find(sum, gain["id"].toInt(), [](const Value& one) { return one["id"].toInt(); });
+            const auto known =
+                std::ranges::find(sum, gain["id"].toInt(), [](const Value& one) { return one["id"].toInt(); });
             if (known == sum.end())
                 sum.push_back(gain);
             else
@@ -116,5 +122,4 @@ Value rebirth(Account& account, const Value& asked, const Value&) {
 
 }  // namespace
 
-const Answers modules::Furnace = {
-    {"furnace.flist", list}, {"furnace.furnace", refine}, {"furnace.reborn", rebirth}};
+const Answers modules::Furnace = {{"furnace.flist", list}, {"furnace.furnace", refine}, {"furnace.reborn", rebirth}};

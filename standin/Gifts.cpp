@@ -12,10 +12,6 @@ constexpr int notThere = -2;
 constexpr const char *signIns = "data_qiandao_qiandao", *firstDays = "data_qitianle_kaifulibao",
                      *levelGifts = "data_dengji_dengji", *onlineGifts = "data_zaixian_zaixian";
 
-long long today() {
-    return std::time(nullptr) / 86400;
-}
-
 std::vector<Value> thingsOf(const Value& row) {
     std::vector<Value> things;
     for (int i = 0; i < int(row["arr_item"].size()); ++i)
@@ -36,16 +32,6 @@ Value money(Account& account) {
 Value given(Account& account, const Value& things) {
     give(account, things);
     return Value::object({{"0", ""}, {"1", money(account)}});
-}
-
-bool isAmong(const Value& list, const Value& one) {
-    return std::ranges::any_of(list, [&](const Value& other) { return other.toInt() == one.toInt(); });
-}
-
-void add(Value& list, const Value& one) {
-    std::vector<Value> all(list.begin(), list.end());
-    all.push_back(one);
-    list = all;
 }
 
 // The days of signing in come round again after the last one.
@@ -113,15 +99,13 @@ Value take(Account& account, const Steps& steps, const Value& step, int now) {
         design(steps.table).first([&](const Value& one) { return one[steps.column].toInt() == step.toInt(); });
     if (row.isNull() || step.toInt() > now) throw Refused{notThere, "尚不能领取"};
     if (isAmong(account[steps.taken], step)) throw Refused{notThere, "已经领取过了"};
-    add(account[steps.taken], step.toInt());
+    append(account[steps.taken], step.toInt());
     return given(account, thingsOf(row));
 }
 
 Value dayGifts(Account& account, const Value&, const Value&) {
-    return Value::object({{"0", ""},
-                          {"1", daysPlayed(account)},
-                          {"2", account[ofDays.taken]},
-                          {"3", giftsOf(ofDays, "day")}});
+    return Value::object(
+        {{"0", ""}, {"1", daysPlayed(account)}, {"2", account[ofDays.taken]}, {"3", giftsOf(ofDays, "day")}});
 }
 Value takeDayGift(Account& account, const Value& asked, const Value&) {
     return take(account, ofDays, asked["day"], daysPlayed(account));
@@ -200,7 +184,7 @@ std::vector<Value::Entry> welfareBadges(Account& account) {
 }
 
 const Answers modules::Gifts = {
-    {"gift.signCheck", signInState},    {"gift.signGet", signIn},     {"logingift.loginCheck", dayGifts},
+    {"gift.signCheck", signInState},    {"gift.signGet", signIn},         {"logingift.loginCheck", dayGifts},
     {"logingift.getGift", takeDayGift}, {"gift.lvCheck", levelGiftState}, {"gift.lvGet", takeLevelGift},
     {"gift.onLineCheck", onlineState},  {"gift.onLineGet", takeOnline},   {"gift.cList", centre},
     {"gift.cGet", takeSetAside}};

@@ -16,10 +16,6 @@ Value cardOf(const Value& hero) {
     return design("data_card_card").find(hero["resId"]);
 }
 
-bool isOwnFigure(const Value& hero) {
-    return hero["resId"].toInt() <= 2;
-}
-
 int starAt(const Value& card, int cls) {
     return card["star"][std::min<std::ptrdiff_t>(cls, std::ptrdiff_t(card["star"].size()) - 1)].toInt(1);
 }

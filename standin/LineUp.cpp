@@ -17,15 +17,7 @@ constexpr BAG_TYPE wardrobe[] = {BAG_TYPE::zhuangbei, BAG_TYPE::wuxue, BAG_TYPE:
                                  BAG_TYPE::cheats};
 enum Slot { Hero = 0, Book = 5, Spirit = 7, Pet = 15, Costume = 16, Manual = 16 };
 
-bool isOwnFigure(const Value& hero) {
-    return hero["resId"].toInt() <= 2;
-}
-
 // Things
-
-Value itemOf(const Value& thing) {
-    return design("data_item_item").find(thing["resId"]);
-}
 
 int manualType(const Value& thing) {
     return design("data_miji_miji").find(thing["resId"])["type"].toInt();

@@ -55,20 +55,11 @@ long long goalOf(const Value& row) {
 void keep(Value& all, const Value& key, const Value& what) {
     all = (all.isObject() ? all : Value::object({})).with({{key.toString(), what}});
 }
-bool isAmong(const Value& list, const Value& one) {
-    return std::ranges::any_of(list, [&](const Value& other) { return other.toInt() == one.toInt(); });
-}
-void add(Value& list, const Value& one) {
-    std::vector<Value> all(list.begin(), list.end());
-    all.push_back(one);
-    list = all;
-}
 
 // Whoever asks is here today.
 void begin(Account& account) {
-    const long long today = std::time(nullptr) / 86400;
-    if (account["tasksDay"].toLong() == today) return;
-    account["tasksDay"] = today;
+    if (account["tasksDay"].toLong() == today()) return;
+    account["tasksDay"] = today();
     account["tasksDone"] = Value::object({{"1", 1}});
     account["tasksFinished"] = Value::object({});
     account["chestsTaken"] = Value::array({});
@@ -91,7 +82,9 @@ Value told(Account& account, const Value& row, Category category) {
     const bool reached = done >= goalOf(row);
     return Value::object({{"missionDefineId", row["id"]},
                           {"missionCategory", category},
-                          {"status", !reached ? Open : category == Daily ? Taken : Done},
+                          {"status", !reached            ? Open
+                                     : category == Daily ? Taken
+                                                         : Done},
                           {"missionDetail", done},
                           {"finishTime", account["tasksFinished"][row["id"].toString()].toLong()}});
 }
@@ -143,7 +136,7 @@ Value openChest(Account& account, const Value& asked, const Value&) {
     const Value row = design("data_jifenjiangli_jifenjiangli").find(asked["id"]);
     if (row.isNull() || points(account) < row["jifen"].toInt()) throw Refused{notThere, "积分不足"};
     if (isAmong(account["chestsTaken"], asked["id"])) throw Refused{notThere, "已经领取过了"};
-    add(account["chestsTaken"], asked["id"].toInt());
+    append(account["chestsTaken"], asked["id"].toInt());
     give(account, row);
     return Value::object({{"0", ""}});
 }
@@ -154,7 +147,7 @@ Value takeReward(Account& account, const Value& asked, const Value&) {
         before, [&](const Value& one) { return one["missionDefineId"].toInt() == asked["id"].toInt(); });
     if (task == before.end() || (*task)["status"].toInt() != Done) throw Refused{notThere, "任务尚未完成"};
     give(account, rowOf(asked["id"]));
-    add(account["roadTaken"], asked["id"].toInt());
+    append(account["roadTaken"], asked["id"].toInt());
     std::vector<Value> next;
     for (const Value& one : road(account))
         if (std::ranges::none_of(before, [&](const Value& old) {

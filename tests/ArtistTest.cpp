@@ -133,6 +133,8 @@ TEST(Artist, APaintedFileWins) {
     EXPECT_EQ(flag.pixels->w, 24) << "a vector stays sharp";
     EXPECT_EQ(pixel(flag, 9, 5), 0xff00ff00u);
     EXPECT_EQ(color("ui/pole.png"), 0x440000u);
+    EXPECT_TRUE(artist().isPainted("ui/flag.png?label="));
+    EXPECT_FALSE(artist().isPainted("ui/pole.png"));
 }
 
 // Everything that the package tells of one by one, in every state: nothing may be missing, empty or go wrong.

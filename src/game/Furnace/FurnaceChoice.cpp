@@ -9,13 +9,28 @@ namespace {
 
 constexpr std::size_t propertiesShown = 3;
 
+struct Lesson {
+    std::string name, text;
+};
+
 // What a manual teaches at the floor that was reached.
-std::string taughtBy(const Meltable& manual) {
+Lesson taughtBy(const Meltable& manual) {
     const Value row = manual.row();
-    if (row["type"].toInt() != 1)
-        return table("data_battleskill_battleskill").find(row["skill"][manual.level - 1])["name"].toString();
+    if (row["type"].toInt() != 1) {
+        const Value skill = table("data_battleskill_battleskill").find(row["skill"][manual.level - 1]);
+        return {skill["name"].toString(), skill["desc"].toString()};
+    }
     const Value line = table("data_shentong_shentong").find(row["skill"][0]);
-    return table("data_talent_talent").find(line["arr_talent"][manual.level - 1])["name"].toString();
+    const Value talent = table("data_talent_talent").find(line["arr_talent"][manual.level - 1]);
+    return {talent["name"].toString(), talent["type"].toString()};
+}
+
+std::vector<std::string> valuesOf(const Meltable& thing) {
+    if (thing.kind != ITEM_TYPE::shizhuang) return thing.properties();
+    std::vector<std::string> all;
+    for (const char* name : {"@Physique", "@Strength", "@Comprehension", "@Life", "@Attack"})
+        all.push_back(tr(name) + thing.record["base"][std::ptrdiff_t(all.size())].toString("0"));
+    return all;
 }
 
 std::string noteOn(const Meltable& thing) {
@@ -24,11 +39,11 @@ std::string noteOn(const Meltable& thing) {
 }
 
 std::string storyOf(const Meltable& thing) {
-    if (thing.kind == ITEM_TYPE::cheats) return taughtBy(thing);
+    if (thing.kind == ITEM_TYPE::cheats) return taughtBy(thing).name;
     if (thing.kind == ITEM_TYPE::xiake)
         return fmt::format("{}{}", tr("@Quolity"), HeroCard(thing.id, thing.cls).ofClass("arr_zizhi").toInt());
-    std::vector<std::string> gives = thing.properties();
-    gives.resize(std::min(gives.size(), propertiesShown));
+    std::vector<std::string> gives = valuesOf(thing);
+    if (thing.kind != ITEM_TYPE::shizhuang) gives.resize(std::min(gives.size(), propertiesShown));
     return fmt::format("{}", fmt::join(gives, "　"));
 }
 
@@ -38,6 +53,7 @@ void bind(Ui& row, const Meltable& thing, bool isChosen) {
     row.text("nameLabel", thing.name(), thing.color());
     row.text("lvLabel", manual ? tr("@CheatsCeng", thing.level) : fmt::format("LV.{}", thing.level));
     row.text("descLabel", storyOf(thing));
+    row.text("skillLabel", manual ? taughtBy(thing).text : "");
     row.picture("checkSprite", isChosen ? "checkbox/on" : "checkbox/off");
 }
 
@@ -64,7 +80,8 @@ FurnaceChoice::FurnaceChoice(Options options)
                                     },
                                 .tap = [this](const Meltable& thing) { choose(thing); },
                                 .empty = tr("@NothingHere")});
-    tabs({"tab1", "tab2", "tab3", "tab4", "tab5", "tab6"}, [this](int tab) { turnTo(tab); }, kind_);
+    tabs(
+        {"tab1", "tab2", "tab3", "tab4", "tab5", "tab6"}, [this](int tab) { turnTo(tab); }, kind_);
     onTap("okBtn", [this] { close(chosen_); });
     onTap("returnBtn", [this] { back(); }, {.sound = sfx::close});
     onTap("allBtn", [this] {

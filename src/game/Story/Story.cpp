@@ -6,6 +6,7 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "engine/Artist.h"
 #include "engine/Effect.h"
 #include "engine/Picture.h"
 #include "engine/Sound.h"
@@ -98,7 +99,8 @@ void Story::stand(const char* name, const Value& page, const std::string& who) {
     if (figure.empty()) return;
     auto& picture = ui.get<Picture>(name);
     picture.setPicture(figureOf(figure) + "?label=");
-    picture.setMirrored(says("_over").toInt() == 1);
+    // A painted one can face the other way; a written one would read backwards.
+    picture.setMirrored(says("_over").toInt() == 1 && artist().isPainted(picture.picture()));
     const float edge = picture.size().width / 2 - 8, places[] = {edge, size().width / 2, size().width - edge};
     picture.setX(places[std::clamp(says("_pos").toInt(1), 1, 3) - 1]);
 }
