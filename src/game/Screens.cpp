@@ -1,5 +1,6 @@
 #include "game/Screens.h"
 
+#include "game/Activity/ChallengesScene.h"
 #include "game/Bag/BagScene.h"
 #include "game/Battle/StageBattle.h"
 #include "game/Campaign/Campaign.h"
@@ -32,6 +33,7 @@ void registerScreens(Navigator& navigator) {
     addCampaignScreens(navigator);
     addDungeonScreens(navigator);
     addEquipmentScreens(navigator);
+    addChallenges(navigator);
     addCollectionScreens(navigator);
     addHeroScreens(navigator);
     addChat(navigator);

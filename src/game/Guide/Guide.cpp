@@ -16,7 +16,7 @@ constexpr double glance = 0.1;
 constexpr int lastStepInReview = 70, finished = 999999999;
 enum After { Advance, Follow };  // what a step does once it is done; the tables know others, without effect
 
-// Where a lesson begins, and what it is about.
+// Where the steps of lessons lead.
 struct Lesson {
     std::string_view button;
     Destination to;
@@ -26,12 +26,19 @@ constexpr Lesson lessons[] = {
     {"zhujiemian_btn_huodong", GAME_STATE::STATE_HUODONG},      {"zhujiemian_btn_shangcheng", GAME_STATE::STATE_SHOP},
     {"zhujiemian_xiake_btn", GAME_STATE::STATE_XIAKE},          {"zhujiemian_tiaozhan_btn", GAME_STATE::STATE_TIAOZHAN},
     {"zhujiemian_lianhualu", GAME_STATE::STATE_LIANHUALU},      {"zhujiemian_jingmai", GAME_STATE::STATE_JINGMAI},
-    {"main_scene_qiandao_btn", RewardLayerMgrType::dailyLogin},
+    {"main_scene_qiandao_btn", RewardLayerMgrType::dailyLogin}, {"duobao_board", GAME_STATE::STATE_DUOBAO},
+    {"jingjichang_board", GAME_STATE::STATE_ARENA},
 };
 
+// All screens are there that it leads to from this step on.
 bool canBeGiven(const Value& step) {
-    const auto lesson = std::ranges::find(lessons, step["btn"].toString(), &Lesson::button);
-    return lesson == std::end(lessons) || navigator().has(lesson->to);
+    const auto missing = [&](const Value& row) {
+        const bool later = row["trigger"][1].toInt() >= step["trigger"][1].toInt();
+        if (!later || row["resetNum"].toInt() != step["resetNum"].toInt()) return false;
+        const auto lesson = std::ranges::find(lessons, row["btn"].toString(), &Lesson::button);
+        return lesson != std::end(lessons) && !navigator().has(lesson->to);
+    };
+    return step.isNull() || table("data_tutorial_tutorial").first(missing).isNull();
 }
 
 Value lessonAfter(const Value& step) {

@@ -2,9 +2,9 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "game/Activity/ChallengesScene.h"
 #include "game/Core/Navigator.h"
 #include "game/Gift/Claim.h"
-#include "net/requests/Contest.h"
 #include "net/requests/Guild.h"
 #include "net/requests/Welfare.h"
 #include "ui/Badges.h"
@@ -143,20 +143,12 @@ void TaskBox::go(const TaskModel::Task& task) {
             close();
             return navigator().open(RewardLayerMgrType::chat);
         case toBoss:
-            return visitBoss();
+            return visitWorldBoss(*this);
         case toFeast:
             return visitFeast();
         default:
             return navigator().changeState(GAME_STATE(task.leadsTo));
     }
-}
-
-// Until the fight begins, its screen tells how the last one went.
-void TaskBox::visitBoss() {
-    send(request::worldBossHistory, {}, {.then = [](const Value& reply) {
-             if (reply["1"].toInt() <= 0) return navigator().changeState(STATE_WORLD_BOSS);
-             navigator().changeState(STATE_WORLD_BOSS_NORMAL, reply);
-         }});
 }
 
 void TaskBox::visitFeast() {

@@ -22,7 +22,6 @@ private:
     void openChest(int id);
     void go(const TaskModel::Task& task);
     void take(const TaskModel::Task& task);
-    void visitBoss();
     void visitFeast();
 
     int category_ = TaskModel::Daily;
