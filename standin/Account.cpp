@@ -21,6 +21,7 @@ struct Number {
 constexpr Number numbers[] = {
     {1, "gold", 400004}, {2, "silver", 1407}, {3, "physVal", 300001},       {4, "resisVal", 100006},
     {5, "fame", 100015}, {7, "soul", 200022}, {8, "contribution", 2900030}, {10, "hunYuVal", 1500},
+    {13, "honor", 300001},
 };
 constexpr int experience = 6, fewItems = 300001, notHis = 300001;
 

@@ -10,7 +10,7 @@ namespace {
 constexpr int mostFriends = 100, giftsADay = 10, duelsADay = 3, energyOfGift = 2, mostRounds = 7;
 
 // Those who play when nobody else does; their accounts lie beside the others.
-constexpr const char* people[] = {"suifeng", "suwanqing", "tiewuhen", "xiaodie",
+constexpr const char* always[] = {"suifeng", "suwanqing", "tiewuhen", "xiaodie",
                                   "duguyan", "yezhiqiu",  "baizhi",   "jiangfeng"};
 
 long long daysSince(const Value& day) {
@@ -89,8 +89,7 @@ bool isStranger(Account& account, const std::string& name) {
 }
 
 std::vector<Value> strangers(Account& account, int count) {
-    std::vector<std::string> names(std::begin(people), std::end(people));
-    for (const auto& [name, level] : account.all.shared()["players"].entries()) names.push_back(name.toString());
+    const std::vector<std::string> names = people(account);
     std::vector<Value> found;
     const std::size_t from = std::size_t(account["recommended"].toLong());
     account["recommended"] = from + std::size_t(count);
@@ -118,8 +117,7 @@ Value recommend(Account& account, const Value& asked, const Value&) {
 }
 
 Value search(Account& account, const Value& asked, const Value&) {
-    std::vector<std::string> names(std::begin(people), std::end(people));
-    for (const auto& [name, level] : account.all.shared()["players"].entries()) names.push_back(name.toString());
+    const std::vector<std::string> names = people(account);
     std::vector<Value> found;
     const std::string wanted = asked["content"].toString();
     for (const std::string& name : names) {
@@ -281,6 +279,12 @@ Value duel(Account& account, const Value& asked, const Value&) {
 
 bool hasBlocked(Account& account, const std::string& other) {
     return !kept(account, blocked, other).isNull();
+}
+
+std::vector<std::string> people(Account& account) {
+    std::vector<std::string> names(std::begin(always), std::end(always));
+    for (const auto& [name, level] : account.all.shared()["players"].entries()) names.push_back(name.toString());
+    return names;
 }
 
 int friendsWaiting(Account& account) {

@@ -1,4 +1,7 @@
 #pragma once
+#include <string>
+#include <vector>
+
 #include "standin/Account.h"
 
 // What chat and friends know of each other.
@@ -7,3 +10,4 @@ int unreadFrom(Account& account, const std::string& other);  // lines of a frien
 int friendsWaiting(Account& account);                        // gifts, requests and friends who have written
 std::string bare(const Value& account);                      // the chat names accounts with their server: "liu##7"
 long long moment();                                          // now, in milliseconds
+std::vector<std::string> people(Account& account);           // by account: who can be met, and who has been here

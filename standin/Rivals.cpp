@@ -1,0 +1,83 @@
+#include "standin/Rivals.h"
+
+#include <algorithm>
+
+#include "standin/Design.h"
+#include "standin/Social.h"
+
+namespace {
+
+constexpr int crowd = 40, firstNumber = 200000, nobodyThere = 3200105;
+constexpr const char* guilds[] = {"青竹帮", "听雨楼", "聚义堂", "", "落霞谷"};
+
+// Always the same one for the same number.
+void invent(Account& rival, int number) {
+    const auto pick = [number](const Value& rows, int step) {
+        return rows[std::ptrdiff_t(std::size_t(number * step) % rows.size())];
+    };
+    const bool man = number % 3 != 0;
+    const int level = 56 - number, cls = level / 12;
+    const std::string name = pick(design("data_playername_first_name").rows(), 7)["name"].toString() +
+                             pick(design(man ? "data_playername_male" : "data_playername_female").rows(), 5)["name"].toString();
+    rival["id"] = firstNumber + number;
+    rival["name"] = name;
+    rival["level"] = level;
+    rival["cls"] = cls;
+    rival["star"] = design("data_card_card").find(1)["star"][cls];
+    rival["attack"] = level * level * 88 + number % 7 * 130;
+    rival["guildName"] = guilds[std::size_t(number) % std::size(guilds)];
+    rival["charm"] = number * 37 % 900;
+    rival["lives"] = 1;
+    rival["resId"] = man ? 1 : 2;
+    std::vector<Value> heroes;
+    for (const Value& card : design("data_card_card").rows())
+        if (card["hero"].toInt() == 1 && card["star"][0].toInt() >= 4) heroes.push_back(card["id"]);
+    for (int i = 1; i < std::clamp(level / 8, 2, 6); ++i)
+        rival.give(Value::object({{"t", int(ITEM_TYPE::xiake)}, {"id", pick(heroes, 3 + 4 * i)}}));
+    int place = 0;
+    for (const Value& hero : rival.list(BAG_TYPE::xiake)) {
+        ++place;
+        std::vector<Value> base;
+        for (const Value& value : hero["base"]) base.push_back(value.toLong() * (10 + level) / 10);
+        std::vector<Value::Entry> entries = {{"pos", place}, {"level", level}, {"cls", cls}, {"base", base}};
+        if (place == 1) entries.insert(entries.end(), {{"resId", rival["resId"]}, {"name", name}});
+        rival.change(BAG_TYPE::xiake, hero["_id"], entries);
+    }
+}
+
+}  // namespace
+
+std::vector<std::string> everybody(Account& account) {
+    std::vector<std::string> all = people(account);
+    if (std::ranges::find(all, account.name) == all.end()) all.push_back(account.name);
+    for (int number = 1; number <= crowd; ++number) {
+        all.push_back(fmt::format("rival{}", number));
+        if (Account& rival = account.all.of(all.back()); rival["name"].isNull()) invent(rival, number);
+    }
+    std::ranges::stable_sort(all, std::greater(), [&](const std::string& name) { return account.all.of(name)["attack"].toLong(); });
+    return all;
+}
+
+std::vector<Value> teamOf(Account& account) {
+    std::vector<Value> team;
+    for (const Value& hero : account.list(BAG_TYPE::xiake))
+        if (hero["pos"].toInt() > 0)
+            team.push_back(Value::object({{"resId", hero["resId"]}, {"cls", hero["cls"]}, {"level", hero["level"]}}));
+    return team;
+}
+
+Value toldOf(Account& account) {
+    return Value::object({{"acc", account.name},
+                          {"roleId", account["id"]},
+                          {"name", account["name"]},
+                          {"level", account["level"]},
+                          {"attack", account["attack"]},
+                          {"faction", account["guildName"].toString()},
+                          {"cards", teamOf(account)}});
+}
+
+Account& rivalOf(Account& account, const Value& roleId) {
+    for (const std::string& name : everybody(account))
+        if (Account& one = account.all.of(name); one["id"].toString() == roleId.toString()) return one;
+    throw Refused{nobodyThere};
+}

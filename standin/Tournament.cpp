@@ -1,0 +1,284 @@
+#include <algorithm>
+
+#include "data/Item.h"
+#include "standin/Design.h"
+#include "standin/Fight.h"
+#include "standin/Rivals.h"
+#include "standin/Social.h"
+
+// The martial contest: from Monday to Saturday evening players fight for points, and spend the honour in its shop.
+// Until the next Monday the week's best three are shown instead of opponents.
+namespace {
+
+constexpr int freeTries = 20, mostBought = 10, priceOfTry = 10, energyOfFight = 2, mostRounds = 7;
+constexpr int notHis = -2, noTries = 800004, tooFewHonour = 300001;
+constexpr int lastHour = 22, ranked = 50, mayChallenge = 20;
+constexpr long long powerOfPoint = 400;  // others have a point for so much power
+constexpr const char* shopTable = "data_biwu_shop_biwu_shop";
+constexpr BAG_TYPE single[] = {BAG_TYPE::wuxue, BAG_TYPE::xiake};
+enum FightKind { Offered = 1, Revenge, OfTheRanks };
+enum Verdict { MayFight = 1, Changed, BagsFull };
+
+long long week() {
+    return (today() + 3) / 7;  // begins on Mondays
+}
+
+bool isOver() {
+    const long long day = (today() + 4) % 7, hour = moment() / 3'600'000 % 24;
+    return day == 0 || (day == 6 && hour >= lastHour);
+}
+
+int placeIn(const Value& names, const std::string& name) {  // from 1; 0: he is not there
+    int place = 0;
+    for (const Value& one : names)
+        if (++place; one.toString() == name) return place;
+    return 0;
+}
+
+// The player's part in it. Who has never been there begins with what his file says.
+void begin(Account& account) {
+    if (account["tournamentWeek"].toLong() != week()) {
+        if (!account["tournamentWeek"].isNull()) account["tournamentScore"] = 0;
+        account["tournamentWeek"] = week();
+        account["tournamentTaken"] = Value::object({});
+    }
+    if (account["tournamentDay"].toLong() != today()) {
+        account["tournamentDay"] = today();
+        account["tournamentFights"] = 0;
+        account["tournamentBought"] = 0;
+    }
+}
+
+long long scoreOf(Account& account) {
+    return account["lives"].toBool() ? account["attack"].toLong() / powerOfPoint : account["tournamentScore"].toLong();
+}
+
+// Nobody without points is among them.
+std::vector<std::string> ranking(Account& account) {
+    std::vector<std::string> all = everybody(account);
+    const auto score = [&](const std::string& name) { return scoreOf(account.all.of(name)); };
+    std::erase_if(all, [&](const std::string& name) { return score(name) <= 0; });
+    std::ranges::stable_sort(all, std::greater(), score);
+    return all;
+}
+
+int rankOf(Account& account) {
+    const std::vector<std::string> all = ranking(account);
+    const auto place = std::ranges::find(all, account.name);
+    return place == all.end() ? 0 : int(place - all.begin()) + 1;
+}
+
+long long triesLeft(Account& account) {
+    return freeTries + account["tournamentBought"].toLong() - account["tournamentFights"].toLong();
+}
+
+Value toldAs(Account& one, int quality) {
+    return toldOf(one).with({{"quality", quality},
+                             {"leadId", one["resId"]},
+                             {"cls", one["cls"]},
+                             {"fashionId", one["fashionId"].toInt()}});
+}
+
+// One who is weaker, one of his own kind, and a stronger one; the next ones each time.
+void chooseOpponents(Account& account) {
+    std::vector<std::string> all = everybody(account);
+    const long long own = std::ranges::find(all, account.name) - all.begin();
+    all.erase(all.begin() + own);
+    const long long turn = account["tournamentTurn"].toLong(), last = (long long)all.size() - 1;
+    account["tournamentTurn"] = turn + 1;
+    std::vector<Value> chosen;
+    for (const long long place : {own + 5 + turn % 4, own + turn % 3, own - 3 - turn % 5})
+        for (long long at = std::clamp(place, 0ll, last);; at = at > 0 ? at - 1 : last)
+            if (const std::string& name = all[std::size_t(at)]; !placeIn(chosen, name)) {
+                chosen.push_back(name);
+                break;
+            }
+    account["tournamentOpponents"] = chosen;
+}
+
+std::vector<Value> opponents(Account& account) {
+    if (account["tournamentOpponents"].size() == 0) chooseOpponents(account);
+    std::vector<Value> all;
+    for (const Value& name : account["tournamentOpponents"])
+        all.push_back(toldAs(account.all.of(name.toString()), int(all.size()) + 1));
+    return all;
+}
+
+Value info(Account& account, const Value&, const Value&) {
+    begin(account);
+    std::vector<Value> best;
+    if (isOver())
+        for (const std::string& name : ranking(account))
+            if (best.size() < 3) best.push_back(toldAs(account.all.of(name), int(best.size()) + 1));
+    return Value::object({{"resisVal", account["resisVal"]},
+                          {"challengeTimes", triesLeft(account)},
+                          {"rank", rankOf(account)},
+                          {"score", scoreOf(account)},
+                          {"buy_num", mostBought - account["tournamentBought"].toLong()},
+                          {"cost", priceOfTry},
+                          {"top3", best},
+                          {"opponents", opponents(account)},
+                          {"nextFleshTime", moment()}});
+}
+
+Value refresh(Account& account, const Value&, const Value&) {
+    if (isOver()) throw Refused{notHis, "比武已结束"};
+    chooseOpponents(account);
+    return Value::object({{"opponents", opponents(account)}});
+}
+
+Value buyTries(Account& account, const Value& asked, const Value&) {
+    begin(account);
+    const long long number = asked["num"].toLong(), bought = account["tournamentBought"].toLong();
+    if (number < 1 || bought + number > mostBought || isOver()) throw Refused{notHis, "今日可购买次数不足"};
+    account.spend("gold", number * priceOfTry);
+    account["tournamentBought"] = bought + number;
+    return Value::object({{"times", triesLeft(account)}, {"gold", account["gold"]}});
+}
+
+// Those who have beaten him lately: one more each day, until he has had his revenge.
+void waitForRevenge(Account& account) {
+    if (account["tournamentBeatenDay"].toLong() == today()) return;
+    account["tournamentBeatenDay"] = today();
+    const std::vector<std::string> all = everybody(account);
+    const std::size_t own = std::size_t(std::ranges::find(all, account.name) - all.begin());
+    for (const std::size_t place : {own + 2, own - std::min(own, std::size_t(2)), own + 4})
+        if (place < all.size() && place != own && !placeIn(account["tournamentEnemies"], all[place]))
+            append(account["tournamentEnemies"], all[place]);
+}
+
+Value enemies(Account& account, const Value&, const Value&) {
+    begin(account);
+    waitForRevenge(account);
+    std::vector<Value> all;
+    for (const Value& name : account["tournamentEnemies"]) {
+        const Value one = toldOf(account.all.of(name.toString()));
+        all.push_back(one.with({{"role_id", one["roleId"]}}));
+    }
+    return Value::object({{"list", all}, {"challengeTimes", triesLeft(account)}});
+}
+
+Value ranks(Account& account, const Value&, const Value&) {
+    begin(account);
+    std::vector<Value> all;
+    for (const std::string& name : ranking(account)) {
+        if (int(all.size()) == ranked) break;
+        Account& one = account.all.of(name);
+        all.push_back(toldOf(one).with({{"role_id", one["id"]}, {"rank", all.size() + 1}, {"score", scoreOf(one)}}));
+    }
+    const Value self = Value::object(
+        {{"rank", rankOf(account)}, {"roleId", account["id"]}, {"challengeTimes", triesLeft(account)}});
+    return Value::object({{"list", all}, {"self", self}});
+}
+
+bool isThere(Account& account, const Account& one, int kind) {
+    if (kind == Offered) return placeIn(account["tournamentOpponents"], one.name);
+    if (kind == Revenge) return placeIn(account["tournamentEnemies"], one.name);
+    const std::vector<std::string> all = ranking(account);
+    const int rank = rankOf(account);
+    return kind == OfTheRanks && rank > 0 && rank < mayChallenge &&
+           std::ranges::find(all, one.name) - all.begin() + 1 < rank;
+}
+
+Value check(Account& account, const Value& asked, const Value&) {
+    const std::vector<Value> full = account.fullBags();
+    const bool there = isThere(account, rivalOf(account, asked["roleId"]), asked["type"].toInt());
+    return Value::object({{"0", ""},
+                          {"1", !there          ? Changed
+                                : !full.empty() ? BagsFull
+                                                : MayFight},
+                          {"2", full}});
+}
+
+Value prize(int kind, int id, long long number) {
+    return Value::object({{"t", kind}, {"id", id}, {"n", number}});
+}
+
+// The stronger one wins, as a rule.
+Value fight(Account& account, const Value& asked, const Value&) {
+    begin(account);
+    const int kind = asked["type"].toInt();
+    Account& one = rivalOf(account, asked["roleId"]);
+    if (isOver() || one.name == account.name || !isThere(account, one, kind)) throw Refused{notHis, "对手已不在此处"};
+    if (triesLeft(account) <= 0) throw Refused{noTries};
+    account.spend("resisVal", energyOfFight);
+    account["tournamentFights"] = account["tournamentFights"].toLong() + 1;
+
+    const bool wins = account["attack"].toLong() >= one["attack"].toLong();
+    const Fought fight =
+        fought({.seed = unsigned(moment()), .own = warriorsOf(account), .enemies = warriorsOf(one)},
+               [wins](const Fought& way) { return way.won == wins && way.rounds <= mostRounds; });
+    const int grade = kind == Offered ? placeIn(account["tournamentOpponents"], one.name) : 2;
+    const long long points = fight.won ? 10 * grade : 2;
+    account["tournamentScore"] = account["tournamentScore"].toLong() + points;
+    std::vector<Value> cards, gains = {prize(7, 13, fight.won ? 20 * grade : 5), prize(7, 6, fight.won ? 60 : 20)};
+    if (fight.won) {
+        const Value all[] = {prize(7, 2, 3000), prize(12, 4088, 2), prize(7, 4007, 1)};
+        for (long long i = 0; i < 3; ++i) cards.push_back(all[(account["tournamentFights"].toLong() + i) % 3]);
+        account.give(cards[0]);
+        std::vector<Value> left;
+        for (const Value& name : account["tournamentEnemies"])
+            if (name.toString() != one.name) left.push_back(name);
+        if (kind == Revenge) account["tournamentEnemies"] = left;
+    }
+    account.give(gains);
+    if (kind == Offered) chooseOpponents(account);
+    return Value::object({{"0", ""},
+                          {"1", Value::array({fight.won ? 1 : 2})},
+                          {"2", Value::array({Value::parse(fight.record)})},
+                          {"3", cards},
+                          {"4", gains},
+                          {"5", Value::object({{"attack1", account["attack"]},
+                                               {"attack2", one["attack"]},
+                                               {"name1", account["name"]},
+                                               {"name2", one["name"]}})},
+                          {"7", account["level"]},
+                          {"8", account["exp"]},
+                          {"10", std::to_string(points)}});
+}
+
+long long held(Account& account, const Value& ware) {
+    const BAG_TYPE bag = bagOf(ITEM_TYPE(ware["type"].toInt()));
+    if (std::ranges::find(single, bag) == std::end(single)) return account.count(ware["item"].toInt());
+    const Value all = account.list(bag);
+    return std::count_if(all.begin(), all.end(),
+                         [&](const Value& thing) { return thing["resId"].toInt() == ware["item"].toInt(); });
+}
+
+long long wareLeft(Account& account, const Value& ware) {
+    return ware["num1"].toLong() - account["tournamentTaken"][ware["id"].toString()].toLong();
+}
+
+Value wares(Account& account, const Value&, const Value&) {
+    begin(account);
+    std::vector<Value> all;
+    for (const Value& ware : design(shopTable).rows())
+        all.push_back(Value::object(
+            {{"itemId", ware["id"]}, {"number", wareLeft(account, ware)}, {"had", held(account, ware)}}));
+    return Value::object({{"list", all}, {"honor", account["honor"].toLong()}});
+}
+
+Value exchange(Account& account, const Value& asked, const Value&) {
+    begin(account);
+    const Value ware = design(shopTable).find(asked["itemId"]);
+    const long long number = asked["num"].toLong();
+    if (ware.isNull() || number < 1 || number > wareLeft(account, ware)) throw Refused{notHis, "兑换次数不足"};
+    if (account["level"].toInt() < ware["level"].toInt()) throw Refused{notHis, "等级不足"};
+    const std::vector<Value> full = account.fullBags();
+    if (full.empty()) {
+        const std::string id = ware["id"].toString();
+        if (account["honor"].toLong() < number * ware["price"].toLong()) throw Refused{tooFewHonour, "荣誉不足"};
+        account.spend("honor", number * ware["price"].toLong());
+        account.give(prize(ware["type"].toInt(), ware["item"].toInt(), number * ware["num"].toLong(1)));
+        account["tournamentTaken"] =
+            account["tournamentTaken"].with({{id, account["tournamentTaken"][id].toLong() + number}});
+    }
+    return Value::object({{"packetOut", full}, {"honor", account["honor"].toLong()}});
+}
+
+}  // namespace
+
+const Answers modules::Tournament = {
+    {"tournament.getInfo", info},       {"tournament.refresh", refresh},       {"tournament.buy", buyTries},
+    {"tournament.enemyList", enemies},  {"tournament.rankList", ranks},        {"tournament.check", check},
+    {"tournament.challenge", fight},    {"tournament.exchangeList", wares},    {"tournament.exchange", exchange}};
