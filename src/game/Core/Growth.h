@@ -2,7 +2,9 @@
 #include <string>
 #include <vector>
 
+#include "data/Owned.h"
 #include "net/Sender.h"
+#include "ui/Ui.h"
 
 // What has to be fulfilled before something grows, and what is said if it is not.
 struct Gate {
@@ -16,3 +18,11 @@ bool mayGrow(const std::vector<Gate>& gates);  // the first closed one speaks
 //          {.keep = …, .then = …, .failed = …});
 void grow(Scope& asking, const std::vector<Gate>& gates, const Request& request, std::vector<Value::Entry> values,
           Answer answer);
+
+// It has grown: whatever shows it, its hero or his power hears of it.
+void hasGrown(ITEM_TYPE kind, const std::string& object, std::vector<Value::Entry> now);
+
+// What is to be fed lies on the places of growth/foods.
+constexpr std::size_t mostFoods = 5;
+void showFoods(Ui& ui, const std::vector<Thing>& foods);
+void showFoods(Ui& ui, const Belongings& from, const std::vector<std::string>& foods);  // by object

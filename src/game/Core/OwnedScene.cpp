@@ -5,6 +5,7 @@
 #include "game/Bag/Bag.h"
 #include "game/Bag/FullBags.h"
 #include "game/Campaign/WhereToGet.h"
+#include "game/Core/Navigator.h"
 #include "game/Core/SellScene.h"
 #include "net/Renew.h"
 #include "net/requests/Bag.h"
@@ -38,6 +39,14 @@ void OwnedScene::setPages(std::vector<OwnedPage> pages, int first) {
     onTap("extendBtn", [this] { extendBag(pages_[std::size_t(page_)].bag, guard([this](bool) { renew(); })); });
     onTap("sellBtn", [this] { sell(); });
     show(first);
+}
+
+void OwnedScene::leadTo(GAME_STATE book) {
+    for (const auto& [button, state] :
+         {std::pair("bookBtn", book), std::pair("furnaceBtn", GAME_STATE::STATE_LIANHUALU)}) {
+        ui.show(button, true);
+        onTap(button, [state] { navigator().changeState(state); });
+    }
 }
 
 void OwnedScene::show(int number) {

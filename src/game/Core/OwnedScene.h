@@ -51,6 +51,9 @@ protected:
     };
     OwnedPage fragmentPage(const Fragments& fragments);
 
+    // Beside the tabs, what else such things are for: their collection book and the furnace.
+    void leadTo(GAME_STATE book);
+
     RowListBase& list() { return list_; }
     int page() const { return page_; }
 

@@ -43,7 +43,10 @@ long long PickBox::worth() const {
 }
 
 void PickBox::refresh() {
-    ui.text("sumLabel", options_.summed(int(options_.chosen.size()), worth()));
+    const std::size_t count = options_.chosen.size();
+    ui.text("sumLabel", options_.summed ? options_.summed(int(count), worth())
+                                        : fmt::format("{}{}/{}　{}", options_.counted, count, options_.most,
+                                                      tr("@ExpAdd", worth())));
     list_.refresh();
 }
 

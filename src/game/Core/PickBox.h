@@ -14,12 +14,16 @@ public:
         std::vector<Ware> things;         // the price is what one of them counts for
         std::vector<std::string> chosen;  // by object
         std::size_t most = 5;
-        std::string full;                                               // said to those who want more
-        long long enough = std::numeric_limits<long long>::max();       // once they come to this, nothing is added
-        std::string satisfied = {};                                     // said then
+        std::string full;                                          // said to those who want more
+        long long enough = std::numeric_limits<long long>::max();  // once they come to this, nothing is added
+        std::string satisfied = {};                                // said then
         bool onlyConfirmed = false;
-        std::function<void(Ui& row, const Ware& thing)> bind;           // public/pick_row
-        std::function<std::string(int count, long long worth)> summed;  // what they come to
+        std::string counted = {};  // before how many are chosen, and the experience that they give
+
+        // Where they are for something else.
+        std::function<void(Ui& row, const Ware& thing)> bind = bindFood;     // public/pick_row
+        std::function<std::string(int count, long long worth)> summed = {};  // what they come to
+
         std::function<void(const std::vector<std::string>& chosen)> done;
     };
     explicit PickBox(Options options);

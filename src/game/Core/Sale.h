@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "data/Owned.h"
 #include "data/Reward.h"
 #include "net/Sender.h"
 #include "ui/Ui.h"
@@ -14,7 +15,11 @@ struct Ware : Reward {
     int level = 0;
 };
 
-void bindWare(Ui& row, const Ware& ware);  // public/pick_row: what it is, and what it brings
+Ware wareOf(const Owned& thing, long long price);
+
+// public/pick_row: what it is, and what it brings: silver, or experience to those who are fed with it.
+void bindWare(Ui& row, const Ware& ware);
+void bindFood(Ui& row, const Ware& ware);
 
 // How things of one kind are sold.
 struct Sale {
@@ -39,3 +44,7 @@ struct Sale {
         return Income{reply["1"], reply["2"]};
     };
 };
+
+// Of things with a life of their own: what was sold leaves their list, which is asked for anew after a lost answer.
+Sale saleOf(ITEM_TYPE kind, const std::string& none, std::function<std::vector<Ware>()> wares, const Request& request,
+            const char* key);

@@ -3,16 +3,8 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Core/OwnedScene.h"
-#include "ui/ItemIcon.h"
 #include "ui/StarBox.h"
 #include "ui/Toast.h"
-
-void bindWare(Ui& row, const Ware& ware) {
-    row.icon("iconSprite", ware, {.count = ware.count});
-    row.text("nameLabel", ware.name(), ware.color());
-    row.text("descLabel",
-             (ware.level > 0 ? fmt::format("LV.{}　", ware.level) : "") + tr("@UnitPrice", countText(ware.price)));
-}
 
 SellScene::SellScene(std::vector<Sale> sales, int page)
     : BaseScene({.content = "public/sell", .bottom = "public/sell_bar"}), sales_(std::move(sales)), page_(page) {

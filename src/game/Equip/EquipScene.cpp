@@ -32,30 +32,8 @@ std::vector<Ware> piecesToSell() {
     std::vector<Ware> wares;
     for (const Owned& piece : ranked(player().equipment().all()))
         if (piece.place == 0 && piece.row()["sale"].toInt() != 0)
-            wares.push_back({{piece, 1}, piece.object, piece.record["silver"].toLong(), piece.level});
+            wares.push_back(wareOf(piece, piece.record["silver"].toLong()));
     return wares;
-}
-
-Sale saleOfPieces() {
-    return {.title = tr("@Equit"),
-            .none = errorText(noneChosen),
-            .wares = piecesToSell,
-            .request = request::sellEquipment,
-            .key = "eids",
-            .sold =
-                [](const std::vector<Ware>& wares) {
-                    for (const Ware& ware : wares) player().equipment().remove(ware.object);
-                },
-            .ask =
-                [](Scope& asking, std::function<void()> then) {
-                    player().equipment().outdate();
-                    renewPieces(asking, std::move(then));
-                },
-            .byStars = true,
-            .income =
-                [](const Value& reply) {
-                    return Sale::Income{reply["1"][0], reply["1"][1]};
-                }};
 }
 
 }  // namespace
@@ -91,7 +69,7 @@ OwnedPage EquipScene::pieces() {
             .renew = renewPieces,
             .held = [] { return int(player().equipment().all().size()); },
             .bag = BAG_TYPE::zhuangbei,
-            .sale = saleOfPieces()};
+            .sale = saleOf(zhuangbei, errorText(noneChosen), piecesToSell, request::sellEquipment, "eids")};
 }
 
 OwnedPage EquipScene::costumes() {

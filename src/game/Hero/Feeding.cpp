@@ -12,14 +12,12 @@
 #include "ui/Celebration.h"
 #include "ui/ChangeView.h"
 #include "ui/CostView.h"
-#include "ui/ItemIcon.h"
 #include "ui/LevelBar.h"
 #include "ui/ThingCard.h"
 #include "ui/Toast.h"
 
 namespace {
 
-constexpr std::size_t mostFoods = 5;
 constexpr float tall = 640;  // what the larger picture of the hero wants
 constexpr double figuresRun = 2.5;
 constexpr int ask = 1, commit = 2;
@@ -74,23 +72,13 @@ void Feeding::pick() {
 
 void Feeding::showHeroes() {
     std::vector<Ware> heroes;
-    for (const Owned& hero : heroesToFeed(hero_))
-        heroes.push_back({{hero, 1}, hero.object, feedValue(hero), hero.level});
-    const auto bind = [](Ui& row, const Ware& hero) {
-        row.icon("iconSprite", hero);
-        row.text("nameLabel", hero.name(), hero.color());
-        row.text("descLabel", fmt::format("LV.{}　{}", hero.level, tr("@ExpAdd", hero.price)));
-    };
+    for (const Owned& hero : heroesToFeed(hero_)) heroes.push_back(wareOf(hero, feedValue(hero)));
     open<PickBox>({.title = tr("@SelectHero1"),
                    .things = std::move(heroes),
                    .chosen = foods_,
                    .most = mostFoods,
                    .full = tr("@HeroQuantityMax"),
-                   .bind = bind,
-                   .summed =
-                       [](int count, long long worth) {
-                           return fmt::format("{}{}/{}　{}", tr("@SelectHero"), count, mostFoods, tr("@ExpAdd", worth));
-                       },
+                   .counted = tr("@SelectHero"),
                    .done = [this](const std::vector<std::string>& foods) { choose(foods); }});
 }
 
@@ -115,12 +103,7 @@ void Feeding::choose(std::vector<std::string> foods) {
 }
 
 void Feeding::showFoods() {
-    ui.each("food", 1, int(mostFoods), [this](Node&, int number) {
-        const Owned* hero =
-            number <= int(foods_.size()) ? player().heroes().find(foods_[std::size_t(number - 1)]) : nullptr;
-        ui.show(fmt::format("foodIcon{}", number), hero);
-        if (hero) ui.icon(fmt::format("foodIcon{}", number), *hero);
-    });
+    ::showFoods(ui, player().heroes(), foods_);
 }
 
 void Feeding::preview() {
@@ -158,7 +141,7 @@ void Feeding::feed() {
         player().setMoney({.silver = reply["2"]});
         player().heroes().remove(foods);
         const Value now = reply["1"];
-        heroGrew(hero,
+        hasGrown(ITEM_TYPE::xiake, hero,
                  {{"level", now["lv"]}, {"curExp", now["exp"]}, {"cls", now["cls"].toInt()}, {"star", now["star"]}});
     };
     const auto then = [this](const Value& reply) {
@@ -204,7 +187,7 @@ void Feeding::feedSouls(int steps) {
     const auto keep = [hero = hero_](const Value& reply) {
         const Value now = reply["1"];
         player().setMoney({.silver = reply["2"]});
-        heroGrew(hero, {{"level", now["lv"]}, {"cls", now["cls"].toInt()}, {"star", now["star"]}});
+        hasGrown(ITEM_TYPE::xiake, hero, {{"level", now["lv"]}, {"cls", now["cls"].toInt()}, {"star", now["star"]}});
     };
     const auto then = [this](const Value& reply) {
         const Value hero = souls_ = reply["1"];  // a quick finger pays from what is left

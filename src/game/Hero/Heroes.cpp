@@ -3,8 +3,6 @@
 #include "data/Player.h"
 #include "data/Rank.h"
 #include "data/Tables.h"
-#include "game/Core/Heart.h"
-#include "game/LineUp/OwnLineUp.h"
 
 namespace {
 
@@ -22,7 +20,7 @@ std::vector<Ware> heroesToSell() {
     std::vector<Ware> wares;
     for (const Owned& hero : ranked(player().heroes().all()))
         if (isFree(hero) && hero.row()["sale"].toInt() == 1)
-            wares.push_back({{hero, 1}, hero.object, hero.row()["price"].toLong(), hero.level});
+            wares.push_back(wareOf(hero, hero.row()["price"].toLong()));
     return wares;
 }
 
@@ -43,12 +41,4 @@ long long feedValue(const Owned& hero) {
 
 int levelForClass(const Thing& hero, int cls) {
     return table("data_jinjie_jinjie").find(cls)["level"][isOwnFigure(hero) ? 0 : 1].toInt();
-}
-
-void heroGrew(const std::string& object, const std::vector<Value::Entry>& now) {
-    std::vector<Value::Entry> record = now;
-    record.push_back({"_id", object});
-    player().heroes().update(Value::object(record));
-    ownLineUp().outdate();
-    heart().askForPlayer();  // the power is another one
 }

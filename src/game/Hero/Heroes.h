@@ -12,6 +12,3 @@ std::vector<Ware> heroesToSell();
 std::vector<Owned> heroesToFeed(const std::string& to);  // the weakest first
 long long feedValue(const Owned& hero);                  // the experience that he gives
 int levelForClass(const Thing& hero, int cls);           // that he needs for it
-
-// The hero has grown: whatever shows heroes or their power hears of it.
-void heroGrew(const std::string& object, const std::vector<Value::Entry>& now);

@@ -26,28 +26,11 @@ void renewHeroes(Scope& asking, std::function<void()> then) {
 }
 
 Sale saleOfHeroes() {
-    return {.title = tr("@Hero"),
-            .none = errorText(noneToSell),
-            .wares = heroesToSell,
-            .request = request::sellHeroes,
-            .key = "cids",
-            .sold =
-                [](const std::vector<Ware>& wares) {
-                    for (const Ware& ware : wares) player().heroes().remove(ware.object);
-                },
-            .ask =
-                [](Scope& asking, std::function<void()> then) {
-                    player().heroes().outdate();
-                    renewHeroes(asking, std::move(then));
-                },
-            .byStars = true,
-            .layout = "hero/sell_row",
-            .bind = bindSoldHero,
-            .look = [](const Ware& hero) { showInfo(static_cast<const Thing&>(hero)); },
-            .income =
-                [](const Value& reply) {
-                    return Sale::Income{reply["1"][0], reply["1"][1]};
-                }};
+    Sale sale = saleOf(ITEM_TYPE::xiake, errorText(noneToSell), heroesToSell, request::sellHeroes, "cids");
+    sale.layout = "hero/sell_row";
+    sale.bind = bindSoldHero;
+    sale.look = [](const Ware& hero) { showInfo(static_cast<const Thing&>(hero)); };
+    return sale;
 }
 
 }  // namespace

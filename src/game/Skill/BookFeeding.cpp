@@ -11,13 +11,11 @@
 #include "net/requests/Skill.h"
 #include "ui/Celebration.h"
 #include "ui/CostView.h"
-#include "ui/ItemIcon.h"
 #include "ui/ThingCard.h"
 #include "ui/Toast.h"
 
 namespace {
 
-constexpr std::size_t mostFoods = 5;
 constexpr int commit = 2, atTheTop = 1000002;
 constexpr double flight = 0.2;
 
@@ -53,27 +51,13 @@ void BookFeeding::refresh() {
 }
 
 void BookFeeding::showFoods() {
-    ui.each("food", 1, int(mostFoods), [this](Node&, int number) {
-        const std::string icon = fmt::format("foodIcon{}", number);
-        const bool chosen = number <= int(foods_.size());
-        ui.show(icon, chosen);
-        if (chosen) ui.icon(icon, *player().books().find(foods_[std::size_t(number - 1)]));
-    });
+    ::showFoods(ui, player().books(), foods_);
 }
 
 void BookFeeding::pick() {
     if (!mayGrow({{book_.level < mostBookLevel(), errorText(atTheTop)}})) return;
     std::vector<Ware> books;
-    for (const Owned& food : foodsFor(book_))
-        books.push_back({{food, 1}, food.object, feedValueOf(food), food.level});
-    const auto bind = [](Ui& row, const Ware& book) {
-        row.icon("iconSprite", book);
-        row.text("nameLabel", book.name(), book.color());
-        row.text("descLabel", fmt::format("LV.{}　{}", book.level, tr("@ExpAdd", book.price)));
-    };
-    const auto summed = [](int count, long long worth) {
-        return fmt::format("{}{}/{}　{}", tr("@ChosenBooks"), count, mostFoods, tr("@ExpAdd", worth));
-    };
+    for (const Owned& food : foodsFor(book_)) books.push_back(wareOf(food, feedValueOf(food)));
     open<PickBox>({.title = tr("@SelectBook"),
                    .things = std::move(books),
                    .chosen = foods_,
@@ -82,8 +66,7 @@ void BookFeeding::pick() {
                    .enough = wantedBy(book_),
                    .satisfied = tr("@GuildLvMax"),
                    .onlyConfirmed = true,
-                   .bind = bind,
-                   .summed = summed,
+                   .counted = tr("@ChosenBooks"),
                    .done = [this](const std::vector<std::string>& foods) { choose(foods); }});
 }
 

@@ -7,8 +7,7 @@
 #include "data/Property.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "game/Core/Heart.h"
-#include "game/LineUp/OwnLineUp.h"
+#include "game/Core/Growth.h"
 
 namespace {
 
@@ -68,8 +67,8 @@ std::vector<Owned> foodsFor(const Owned& book) {
     std::vector<Owned> all;
     for (const Owned& food : player().books().all()) {
         const Value row = food.row();
-        const bool fits = row["pos"].toInt() == slot + toItsFood ||
-                          (row["pos"].toInt() == slot && row["lysis"].toInt() == 1);
+        const bool fits =
+            row["pos"].toInt() == slot + toItsFood || (row["pos"].toInt() == slot && row["lysis"].toInt() == 1);
         if (fits && food.object != book.object && food.wearer == 0 && food.record["propsN"].toInt() == 0)
             all.push_back(food);
     }
@@ -102,8 +101,9 @@ Words unlockedText(const Owned& book) {
     for (const Unlocked& one : unlockedBy(book)) {
         const bool reached = book.level >= one.level;
         const std::string when = reached ? "" : fmt::format("({}{})", one.level, tr("@jiesuo"));
-        words.pieces.push_back({fmt::format("{}{}{}", words.pieces.empty() ? "" : "\n", propertyText(one.property, one.value), when),
-                                palette(reached ? "title" : "grey")});
+        words.pieces.push_back(
+            {fmt::format("{}{}{}", words.pieces.empty() ? "" : "\n", propertyText(one.property, one.value), when),
+             palette(reached ? "title" : "grey")});
     }
     return words;
 }
@@ -133,14 +133,7 @@ std::string refinedNote(const Owned& book) {
     return book.refined() > 0 ? fmt::format("+{}", book.refined()) : "";
 }
 
-void bookGrew(const Owned& book, std::vector<Value::Entry> now) {
-    now.push_back({"_id", book.object});
-    player().books().update(Value::array({Value::object(now)}));
-    if (book.place == 0) return;
-    ownLineUp().outdate();
-    heart().askForPlayer();  // the power is another one
-}
-
 void bookFed(const Owned& book, const Value& state) {
-    bookGrew(book, {{"level", state["lv"]}, {"curExp", state["exp"]}, {"baseRate", state["baseRate"]}});
+    hasGrown(ITEM_TYPE::wuxue, book.object,
+             {{"level", state["lv"]}, {"curExp", state["exp"]}, {"baseRate", state["baseRate"]}});
 }

@@ -38,6 +38,4 @@ std::vector<RefinedProperty> refinementOf(const Owned& book, int count);  // aft
 bool isFullyRefined(const Owned& book, int count);
 std::string refinedNote(const Owned& book);  // behind its name: "+3"
 
-// The book has grown: whatever shows it, its reader or his power hears of it.
-void bookGrew(const Owned& book, std::vector<Value::Entry> now);
 void bookFed(const Owned& book, const Value& state);  // as the server tells it

@@ -31,9 +31,7 @@ std::vector<Cost> costsOf(const Value& state) {
 }  // namespace
 
 BookRefining::BookRefining(Options options)
-    : Popup({.layout = "skill/refining"}),
-      book_(std::move(options.book)),
-      state_(std::move(options.state)) {
+    : Popup({.layout = "skill/refining"}), book_(std::move(options.book)), state_(std::move(options.state)) {
     onTap("jinglianBtn", [this] { refine(); });
     refresh();
 }
@@ -77,7 +75,7 @@ void BookRefining::refine() {
     const auto keep = [book = book_](const Value& reply) {
         player().setMoney({.silver = reply["update"]["silver"]});
         player().outdate(ITEM_TYPE::cailiao);
-        bookGrew(book, {{"propsN", reply["cnt"]}});
+        hasGrown(ITEM_TYPE::wuxue, book.object, {{"propsN", reply["cnt"]}});
     };
     const auto then = [this](const Value& reply) {
         state_ = reply;
@@ -93,7 +91,9 @@ void BookRefining::refine() {
 }
 
 void BookRefining::ask() {
-    const auto keep = [book = book_](const Value& reply) { bookGrew(book, {{"propsN", reply["cnt"]}}); };
+    const auto keep = [book = book_](const Value& reply) {
+        hasGrown(ITEM_TYPE::wuxue, book.object, {{"propsN", reply["cnt"]}});
+    };
     const auto then = [this](const Value& reply) {
         state_ = reply;
         refresh();
@@ -107,9 +107,9 @@ void BookRefining::tellGain(int count) {
     if (properties.empty() || isFullyRefined(book_, count)) return;
     const RefinedProperty& raised = properties[std::size_t(count + int(properties.size()) - 1) % properties.size()];
     Node& card = ui["card"];
-    Text& word = card.make<Text>(
-        propertyText(raised.property, raised.step),
-        TextStyle{.size = 30, .color = rgb(0x8dff9a), .outline = {0, 0, 0, 255}, .outlineWidth = 3});
+    Text& word =
+        card.make<Text>(propertyText(raised.property, raised.step),
+                        TextStyle{.size = 30, .color = rgb(0x8dff9a), .outline = {0, 0, 0, 255}, .outlineWidth = 3});
     word.place({.from = Point{0.5f, 0.6f}, .anchor = Point{0.5f, 0.5f}, .z = 3});
     run(word, sequence(together(moveBy(1, {0, 60}), fadeTo(1, 0, Ease::In)), removeSelf()));
 }
