@@ -13,7 +13,7 @@ public:
 private:
     struct Card;
     void choose(std::size_t card);
-    void turn(std::size_t card, const Handler& then);
+    void turn(std::size_t card, Handler then = {});
 
     std::vector<Reward> rewards_;
     std::vector<Ref<Card>> cards_;

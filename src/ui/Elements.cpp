@@ -1,5 +1,6 @@
 #include "data/Texts.h"
 #include "engine/Layout.h"
+#include "ui/CardFlip.h"
 #include "ui/ChangeView.h"
 #include "ui/CostView.h"
 #include "ui/CountStepper.h"
@@ -42,6 +43,7 @@ bool addElements() {
     elements["rewards"] = makeRewards;
     elements["stepper"] = [](const Element&) { return std::make_unique<CountStepper>(); };
     elements["card"] = [](const Element&) { return std::make_unique<ThingCard>(); };
+    elements["flip"] = [](const Element&) { return std::make_unique<CardFlip>(); };
     elements["changes"] = [](const Element& e) { return std::make_unique<ChangeView>(e.ground()); };
     elements["costs"] = [](const Element& e) { return std::make_unique<CostView>(e.number("icon", 76), e.ground()); };
     elements["level"] = [](const Element&) { return std::make_unique<LevelBar>(); };

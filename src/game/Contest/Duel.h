@@ -37,13 +37,13 @@ struct Duel {
 
     bool won() const { return reply["1"][0].toInt() == 1; }
 
-    Value reply;                                  // "1": [1] for a victory, "2": [the record]
-    Side self, other;                             // from "5": {"name1", "attack1", "name2", "attack2"}
-    std::vector<Reward> cards;                    // from "3"; the first one is what the player gets
-    std::vector<Line> lines;                      // from "4", and the energy
-    std::vector<Button> buttons = {};             // at most two, after a victory
+    Value reply;                       // "1": [1] for a victory, "2": [the record]
+    Side self, other;                  // from "5": {"name1", "attack1", "name2", "attack2"}
+    std::vector<Reward> cards;         // from "3"; the first one is what the player gets
+    std::vector<Line> lines;           // from "4", and the energy
+    std::vector<Button> buttons = {};  // at most two, after a victory
     BattleKind kind = BattleKind::ARENA_FUBEN;
-    Scope::Handler leave = {};                    // else back to the screen below
+    Scope::Handler leave = {};  // else back to the screen below
 };
 
 std::unique_ptr<Scene> duelScene(const Duel& duel);

@@ -23,11 +23,11 @@ struct PlayerRow {
 
 // What a list shows of him besides, in a row whose layout is "contest/player_row".
 struct PlayerLook {
-    Words facts = {};          // below his heroes: what his rank brings, or his points
-    std::string action = {};   // the title of "actionBtn"; "": it has none
-    std::string note = {};     // "noteLabel", in the button's place
-    bool medal = false;        // the first three stand out
-    std::size_t heroes = 4;    // how many of them are shown
+    Words facts = {};         // below his heroes: what his rank brings, or his points
+    std::string action = {};  // the title of "actionBtn"; "": it has none
+    std::string note = {};    // "noteLabel", in the button's place
+    bool medal = false;       // the first three stand out
+    std::size_t heroes = 4;   // how many of them are shown
 };
 
 //     rows_.open(ui["listView"], {.rows = [this] { return opponents_; },

@@ -10,4 +10,4 @@ class Scope;
 void fightFriend(Scope& asking, const Friend& opponent);
 
 // Plays it, from {data: the server's reply, id, name, battlepoint}, as often as the player likes.
-std::unique_ptr<Scene> duelScene(const Value& duel);
+std::unique_ptr<Scene> friendDuel(const Value& duel);

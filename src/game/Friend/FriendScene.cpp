@@ -174,5 +174,5 @@ void addFriendScreens(Navigator& navigator) {
     const auto build = [](const Value&, const std::vector<Value>&) { return std::make_unique<FriendScene>(); };
     navigator.add(GAME_STATE::STATE_FRIENDS, {.fetch = fetch, .build = build});
     navigator.add(GAME_STATE::STATE_FRIEND_PK,
-                  {.build = [](const Value& duel, const std::vector<Value>&) { return duelScene(duel); }});
+                  {.build = [](const Value& duel, const std::vector<Value>&) { return friendDuel(duel); }});
 }

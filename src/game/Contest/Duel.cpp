@@ -1,0 +1,132 @@
+#include "game/Contest/Duel.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/Effect.h"
+#include "engine/Sound.h"
+#include "game/Bag/Gains.h"
+#include "game/Battle/BattleHost.h"
+#include "game/Core/LevelUp.h"
+#include "game/Core/Navigator.h"
+#include "ui/CardFlip.h"
+#include "ui/Jumps.h"
+#include "ui/RichText.h"
+
+namespace {
+
+constexpr int energy = 4;  // in the table of items
+
+// How it went. It stays until the screen changes, so that a way out that fails can be tried again.
+class DuelResult : public Popup {
+public:
+    struct Options {
+        Duel duel;
+        Handler leave;
+    };
+    explicit DuelResult(const Options& options);
+
+protected:
+    void back() override;
+
+private:
+    void showCards();
+    void showWays();  // to grow stronger
+    void allow(bool whatFollows);
+
+    const Duel duel_;
+    const Handler leave_;
+};
+
+DuelResult::DuelResult(const Options& options)
+    : Popup({.layout = options.duel.won() ? "contest/duel_won" : "contest/duel_lost"}),
+      duel_(options.duel),
+      leave_(options.leave) {
+    const bool won = duel_.won();
+    sound().play(won ? "u_shengli" : "u_shibai");
+    ui.text("player_name_left", duel_.self.name);
+    ui.text("player_name_right", duel_.other.name);
+    ui.text("battle_value_left", countText(duel_.self.power));
+    ui.text("battle_value_right", countText(duel_.other.power));
+    Words lines;
+    for (const Duel::Line& line : duel_.lines) {
+        lines.pieces.emplace_back((lines.pieces.empty() ? "" : "    ") + line.name + " ");
+        lines.pieces.emplace_back(line.value, palette("gold"));
+    }
+    ui.get<RichText>("linesLabel").setWords(std::move(lines));
+    auto& title = ui["tag_title_anim"].make<Effect>(
+        fmt::format("{}?word={}", won ? "stamp" : "stamp_blue", tr(won ? "@BattleWon" : "@BattleLost")));
+    run(title, play());
+    onTap("confirmBtn", [this] { back(); });
+    onTap("replayBtn", [this] { watchDuel(duel_); });
+    won ? showCards() : showWays();
+}
+
+void DuelResult::showCards() {
+    for (std::size_t i = 0; i < 2; ++i) {
+        const std::string name = fmt::format("moreBtn{}", i + 1);
+        ui.show(name, i < duel_.buttons.size());
+        if (i >= duel_.buttons.size()) continue;
+        ui.text(name, duel_.buttons[i].title);
+        onTap(name, [this, what = duel_.buttons[i].what] { what(*this); });
+    }
+    ui.show("cardsRow", !duel_.cards.empty());
+    allow(false);
+    ui.get<CardFlip>("cards").open(duel_.cards, [this] {
+        if (!duel_.cards.empty()) ui.text("cardsLabel", tr("@CardWon", duel_.cards[0].name(), duel_.cards[0].count));
+        allow(true);
+    });
+}
+
+void DuelResult::allow(bool whatFollows) {
+    for (const char* button : {"confirmBtn", "replayBtn", "moreBtn1", "moreBtn2"}) ui.enable(button, whatFollows);
+}
+
+void DuelResult::showWays() {
+    using enum GAME_STATE;
+    setJumps(ui,
+             {{"wujiangBtn", STATE_XIAKE},
+              {"zhuangbeiBtn", STATE_EQUIPMENT},
+              {"goZhenrongBtn", STATE_ZHENRONG},
+              {"heroRewardBtn", STATE_JIANGHULU},
+              {"zhenqiBtn", STATE_JINGYUAN}},
+             [](Destination to) { navigator().open(to); });
+}
+
+void DuelResult::back() {
+    if (ui.get<Button>("confirmBtn").enabled()) celebrateLevel(*this, leave_);
+}
+
+Battle battleOf(const Duel& duel) {
+    return {.kind = duel.kind, .reply = duel.reply, .opponent = duel.other.name};
+}
+
+}  // namespace
+
+Duel::Duel(const Value& told) : reply(told), cards(rewardsFrom(told["3"])) {
+    const Value sides = told["5"];
+    self = {sides["name1"].toString(), sides["attack1"].toLong()};
+    other = {sides["name2"].toString(), sides["attack2"].toLong()};
+    for (const Reward& gain : rewardsFrom(told["4"])) lines.push_back({gain.name(), fmt::format("+{}", gain.count)});
+    lines.push_back({Thing::item(energy).name(), fmt::format("-{}", duelEnergy)});
+}
+
+std::unique_ptr<Scene> duelScene(const Duel& duel) {
+    Battle battle = battleOf(duel);
+    battle.leave = duel.leave;
+    battle.end = [duel](BattleHost& host, const Value&) {
+        host.open<DuelResult>({.duel = duel, .leave = [&host] { host.leave(); }});
+    };
+    return std::make_unique<BattleHost>(std::move(battle));
+}
+
+void watchDuel(const Duel& duel) {
+    stage().push(std::make_unique<BattleHost>(battleOf(duel)));
+}
+
+void settleDuel(const Value& reply) {
+    player().set({.level = reply["7"], .exp = reply["8"], .energy = std::max(0, player().energy().now - duelEnergy)});
+    player().set({.maxExp = table("data_level_level").find(player().level())["exp"]});
+    keepGains(rewardsFrom(reply["3"]));
+    keepGains(rewardsFrom(reply["4"]));
+}
