@@ -10,7 +10,7 @@
 #include "ui/Screen.h"
 
 // Something that a shop gives for a currency of its own.
-struct Ware {
+struct ExchangeItem {
     enum Period { Total = 1, Day, Week };
 
     int id = 0;     // in the shop
@@ -22,21 +22,21 @@ struct Ware {
 };
 
 // Asks how many of it the player wants, within what is left and what he can pay. For shops with rows of their own.
-void askHowMany(Scope& asking, ExchangeShop shop, const Ware& ware, long long balance,
+void askHowMany(Scope& asking, ExchangeShop shop, const ExchangeItem& item, long long balance,
                 std::function<void(int count)> done);
 
 // How the servers of one shop are asked. `exchangeDesk` is that of all but the martial contest.
 struct ExchangeDesk {
     std::function<Question()> list;
-    std::function<std::vector<Ware>(const Value& reply)> wares;
-    std::function<Question(const Ware& ware, int count)> take;
+    std::function<std::vector<ExchangeItem>(const Value& reply)> items;
+    std::function<Question(const ExchangeItem& item, int count)> take;
 
     struct Taken {
         Value fullBags;              // not empty: nothing was taken
-        int left = 0;                // of this ware
+        int left = 0;                // of this item
         long long held = 0, balance = 0;
     };
-    std::function<Taken(const Value& reply, const Ware& ware, int count)> taken;
+    std::function<Taken(const Value& reply, const ExchangeItem& item, int count)> taken;
     std::function<Value(const Value& reply)> balance;  // that the list tells; null: it does not
 };
 ExchangeDesk exchangeDesk(ExchangeShop shop);
@@ -45,7 +45,7 @@ ExchangeDesk exchangeDesk(ExchangeShop shop);
 //
 //     page.make<ExchangePage>(page.size(), {.shop = ExchangeShop::ARENA_SHOP_TYPE, .balance = arena().prestige, …});
 //
-// It asks for its wares as soon as it is there.
+// It asks for its items as soon as it is there.
 class ExchangePage : public Widget, public Screen {
 public:
     struct Options {
@@ -58,13 +58,13 @@ public:
 
 private:
     void load();
-    void bind(Ui& row, const Ware& ware) const;
-    void choose(const Ware& ware);
-    void take(const Ware& ware, int count);
+    void bind(Ui& row, const ExchangeItem& item) const;
+    void choose(const ExchangeItem& item);
+    void take(const ExchangeItem& item, int count);
     void setBalance(const Value& balance);
 
     const Options options_;
-    std::vector<Ware> wares_;
+    std::vector<ExchangeItem> items_;
     long long balance_ = 0;
-    RowList<Ware> rows_;
+    RowList<ExchangeItem> rows_;
 };
