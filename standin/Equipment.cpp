@@ -247,7 +247,7 @@ std::vector<Value> wornBaseOf(Account& account, const Value& piece) {
     const int slot = piece["subpos"].toInt(), level = account[temperedKey(piece["pos"], slot)]["cls"].toInt();
     const Value row = design("data_equipquench_equipquench").find(slot);
     for (std::size_t i = 0; level > 0 && i < std::size(columns); ++i)
-        base[i] = std::ceil(base[i].toDouble() * (1 + row[columns[i]][level - 1].toDouble() / 10000));
+        base[i] = std::ceil(base[i].toDouble() * (10000 + row[columns[i]][level - 1].toDouble()) / 10000);
     return base;
 }
 

@@ -41,7 +41,7 @@ TEST_F(EquipTest, SilverForTheNextLevelDependsOnStarsAndPiece) {
 }
 
 TEST_F(EquipTest, AWornPieceGivesMoreWhereItsPlaceIsTempered) {
-    const Owned helmet = owned(ITEM_TYPE::zhuangbei, R"({"resId": 1004, "pos": 1, "subpos": 1, "base": [1001, 0, 0, 50, 0, 7]})");
+    const Owned helmet = owned(ITEM_TYPE::zhuangbei, R"({"resId": 1004, "pos": 1, "subpos": 1, "base": [1001, 0, 0, 550, 0, 7]})");
     const auto valueOf = [&](int tempered, int property) {
         for (const Change& value : givenBy(helmet, tempered))
             if (value.property == property) return value.now;
@@ -49,7 +49,7 @@ TEST_F(EquipTest, AWornPieceGivesMoreWhereItsPlaceIsTempered) {
     };
     EXPECT_EQ(valueOf(0, 21), 1001);
     EXPECT_EQ(valueOf(1, 21), 1062);
-    EXPECT_EQ(valueOf(1, 24), 53);
+    EXPECT_EQ(valueOf(2, 24), 616) << "not one more";
     EXPECT_EQ(valueOf(10, 78), 7) << "never more";
     EXPECT_EQ(valueOf(10, 22), 0);
 

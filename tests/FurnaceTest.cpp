@@ -2,6 +2,7 @@
 
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
+#include "game/Furnace/FurnaceScene.h"
 #include "tests/TestGame.h"
 
 using enum GAME_STATE;
@@ -111,4 +112,21 @@ TEST_F(FurnaceTest, OnlyOneIsBornAgainAndForGold) {
         .seconds(0.5);
     EXPECT_TRUE(game.sees("整理背包"));
     EXPECT_EQ(player().gold(), 50);
+}
+
+TEST_F(FurnaceTest, NothingElseGoesInWhileItBurns) {
+    open(heroes(2), R"({"id": "x", "resId": 1017, "star": 3, "refining": 1})");
+    const auto closed = [] {
+        std::string names;
+        for (const char* way : {"tab2", "btn1", "quickAddBtn_2"})
+            if (!dynamic_cast<FurnaceScene&>(*stage().scene()).ui.get<Button>(way).takesTouches()) names += way;
+        return names;
+    };
+    game.answer("furnace", "furnace", "#delay 0.3\n" R"({"0": "", "1": [{"id": 7, "t": 7, "n": 80}]})");
+    game.tap("quickAddBtn_1").tap("lianhuaBtn").frames(2);
+    EXPECT_EQ(closed(), "tab2btn1quickAddBtn_2");
+    game.seconds(5).tap("确定").seconds(0.5);
+    EXPECT_EQ(closed(), "");
+    game.tap("quickAddBtn_1").frames(3);
+    EXPECT_TRUE(game.sees("没有符合炼化条件的武将"));
 }

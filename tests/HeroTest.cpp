@@ -360,4 +360,5 @@ TEST(Hero, AHeroWhoIsNotKnownYetIsLookedUp) {
     EXPECT_FALSE(game.sees("qiangHuBtn"));
     EXPECT_FALSE(game.sees("lock_btn"));
     EXPECT_THROW(game.tap("resetBtn"), Pilot::Failure);
+    game.tap("确定").gone("关羽");
 }

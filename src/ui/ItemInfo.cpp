@@ -79,14 +79,12 @@ void tellEquipment(Told& story, const Value& row) {
                     properties(suit[std::string("nature") + step], suit[std::string("num") + step]));
 }
 
-void tellCostume(Told& story, const Value& row) {
+void tellCostume(Told& story, const Thing& costume, int level) {
+    const Value row = costume.row();
+    story.value(tr("@Level", fmt::format("{}/{}", level, player().level())));
     story.value(properties(row["arr_nature"], row["arr_value"], "\n"));
-    if (row["talent"].size() > 0) story.part("@Talents");
-    for (const Value& talent : row["talent"]) tellTalent(story, talent);
-    if (row["skill"].toInt() == 0 && row["angerSkill"].toInt() == 0) return;
-    story.part("@Skills");
-    story.skill(row["skill"]);
-    story.skill(row["angerSkill"]);
+    story.value(fmt::format("{} {}", tr("@fashionJianghuStar"), row["star"].toInt()));
+    story.costume(costume, level, false);
 }
 
 void tellBook(Told& story, const Value& row) {
@@ -138,7 +136,7 @@ void tellManual(Told& story, const Value& row) {
         for (const Value& skill : row["skill"]) story.skill(skill);
 }
 
-Told storyOf(const Thing& thing) {
+Told storyOf(const Thing& thing, int level) {
     const Value row = thing.row();
     Told story;
     switch (thing.kind) {
@@ -152,7 +150,7 @@ Told storyOf(const Thing& thing) {
             break;
         case ITEM_TYPE::shizhuang:
             story.title = tr("@shizhuang") + tr("@xinxi");
-            tellCostume(story, row);
+            tellCostume(story, thing, level);
             break;
         case ITEM_TYPE::wuxue:
             story.title = tr("@KungfuInfo");
@@ -218,13 +216,11 @@ struct Card : Popup {
     }
 };
 
-}  // namespace
-
-void showInfo(const Thing& thing, InfoLook look) {
+void show(const Thing& thing, int level, InfoLook look) {
     const Item item(thing.id);
     const bool isPart = thing.kind == item.kind && item.whole().id > 0;
     const Thing whole = isPart ? item.whole() : thing;
-    Told story = storyOf(whole);
+    Told story = storyOf(whole, level);
     if (!look.values.empty()) story.values = look.values;
     std::unique_ptr<Popup> popup;
     if (story.title.empty()) {
@@ -238,11 +234,17 @@ void showInfo(const Thing& thing, InfoLook look) {
     openPopup(std::move(popup));
 }
 
+}  // namespace
+
+void showInfo(const Thing& thing, InfoLook look) {
+    show(thing, 0, std::move(look));
+}
+
 void showInfo(const Owned& thing, InfoLook look) {
     if (look.values.empty())
         look.values = fmt::format("{}\n{}",
                                   thing.kind == ITEM_TYPE::cheats ? tr("@CheatsCeng", thing.record["floor"].toInt(1))
                                                                   : tr("@Level", thing.level),
                                   fmt::join(thing.properties(), "\n"));
-    showInfo(static_cast<const Thing&>(thing), std::move(look));
+    show(thing, thing.level, std::move(look));
 }

@@ -35,6 +35,29 @@ void Lore::fate(const Value& id, bool active) {
         entry(row["name"].toString(), row["describe"].toString() + bonusOf(row), active);
 }
 
+void Lore::costume(const Thing& costume, int level, bool own) {
+    const Value row = costume.row();
+    const auto tell = [&](const std::string& name, const std::string& words, int from) {
+        if (level >= from) return entry(name, words);
+        const std::optional<Color> grey = palette("grey");
+        text.pieces.push_back({name, own ? grey : palette("quality4")});
+        text.pieces.push_back({fmt::format("（{}{}）　", from, tr("@jiesuo")), grey});
+        text.pieces.push_back({words + "\n", own ? grey : std::nullopt});
+    };
+    if (row["talent"].size() > 0) part("@Talents");
+    for (int i = 0; i < int(row["talent"].size()); ++i) {
+        const Value levels = table("data_shentong_shentong").find(row["talent"][i])["arr_talent"];
+        const int best = int(levels.size());
+        const Value talent = table("data_talent_talent").find(levels[best - 1]);
+        tell(fmt::format("{}({}/{})", talent["name"].toString(), best, best), talent["type"].toString(),
+             row["unlocktalent"][i].toInt());
+    }
+    if (row["skill"].toInt() + row["angerSkill"].toInt() > 0) part("@Skills");
+    for (const auto& [skill, from] : {std::pair{"skill", "unlockskill"}, {"angerSkill", "unlockanger"}})
+        if (const Value taught = table("data_battleskill_battleskill").find(row[skill]); row[skill].toInt() > 0)
+            tell(taught["name"].toString(), taught["desc"].toString(), row[from].toInt());
+}
+
 // Both defences come together, under one name.
 std::string bonusOf(const Value& fate) {
     std::string text;

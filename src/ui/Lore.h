@@ -2,6 +2,7 @@
 #include <string>
 #include <vector>
 
+#include "data/Thing.h"
 #include "data/Value.h"
 #include "ui/RichText.h"
 
@@ -15,6 +16,9 @@ struct Lore {
 
     void skill(const Value& id);  // of a fight
     void fate(const Value& id, bool active = true);
+
+    // What a costume teaches, and from which level on. It is greyed until then, if it is the player's own.
+    void costume(const Thing& costume, int level, bool own = true);
 };
 
 std::string bonusOf(const Value& fate);  // "，攻击+18%"

@@ -9,6 +9,7 @@
 #include "net/Renew.h"
 #include "net/requests/Equipment.h"
 #include "ui/Celebration.h"
+#include "ui/Lore.h"
 #include "ui/Sections.h"
 #include "ui/ThingCard.h"
 
@@ -18,7 +19,7 @@ constexpr float aroundStory = 480;
 
 Words teachingOf(const Owned& costume) {
     Lore lore;
-    tellTeaching(lore, costume);
+    lore.costume(costume, costume.level);
     return lore.text;
 }
 

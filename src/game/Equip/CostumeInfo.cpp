@@ -8,6 +8,7 @@
 #include "game/Equip/Wardrobe.h"
 #include "game/LineUp/OwnLineUp.h"
 #include "ui/Countdown.h"
+#include "ui/Lore.h"
 #include "ui/Sections.h"
 #include "ui/ThingCard.h"
 #include "ui/Toast.h"
@@ -18,7 +19,7 @@ constexpr float aroundStory = 500;
 
 Words storyOf(const Owned& costume) {
     Lore lore;
-    tellTeaching(lore, costume);
+    lore.costume(costume, costume.level);
     lore.part("@Introduction", costume.describe());
     return lore.text;
 }
@@ -42,7 +43,7 @@ CostumeInfo::CostumeInfo(Options options)
 
 void CostumeInfo::refresh() {
     if (const Owned* now = player().costumes().find(costume_.object)) costume_ = *now;
-    const bool lasts = costume_.record["lastOverTime"].toLong(-1) < 0;
+    const bool lasts = ::lasts(costume_);
     ui.get<ThingCard>("card").show(costume_);
     ui.text("levelLabel", tr("@Level", fmt::format("{}/{}", costume_.level, lasts ? player().level() : costume_.level)));
     std::vector<std::string> values;

@@ -42,5 +42,5 @@ void bindCostume(Ui& row, const Owned& costume) {
              textOf({values.begin() + std::ptrdiff_t(std::min(propertiesShown, values.size())), values.end()},
                     propertiesShown));
     row.text("wornLabel", costume.place > 0 ? tr("@Worn") : "");
-    row.show("checkBtn", costume.row()["lvlup"].toInt() == 1);
+    row.show("checkBtn", lasts(costume) && costume.row()["lvlup"].toInt() == 1);
 }

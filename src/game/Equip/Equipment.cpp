@@ -36,8 +36,7 @@ std::vector<Change> givenBy(const Owned& piece, int tempered) {
     std::vector<Change> all;
     for (int i = 0; i < int(std::size(EQUIP_BASE_PROP_MAPPPING)); ++i) {
         const int property = EQUIP_BASE_PROP_MAPPPING[i];
-        const double base = piece.record["base"][i].toDouble(), share = temperedShare(piece.slot, property, tempered);
-        const double value = share > 0 ? std::ceil(base * (1 + share)) : base;
+        const double value = temperedValue(piece.record["base"][i].toDouble(), piece.slot, property, tempered);
         if (value > 0) all.push_back({value, value, property});
     }
     for (const Value& bonus : piece.record["props"]) {
@@ -60,6 +59,12 @@ double temperedShare(int slot, int property, int tempered) {
     const auto column = std::ranges::find(columns, property, &std::pair<int, const char*>::first);
     if (tempered < 1 || column == std::end(columns)) return 0;
     return table("data_equipquench_equipquench").find(slot)[column->second][tempered - 1].toDouble() / 10000;
+}
+
+// Rounded up; in whole numbers, or 110% of 100 would be 111.
+double temperedValue(double base, int slot, int property, int tempered) {
+    const double more = std::round(10000 * temperedShare(slot, property, tempered));
+    return more > 0 ? std::ceil(base * (10000 + more) / 10000) : base;
 }
 
 int mostStrengthened() {

@@ -12,6 +12,7 @@
 std::vector<Change> givenBy(const Owned& piece, int tempered);
 int temperedFor(const Owned& piece, const LineUpHero* wearer);   // how far its place is
 double temperedShare(int slot, int property, int tempered);  // by how much that is more: 0.06
+double temperedValue(double base, int slot, int property, int tempered);
 
 int mostStrengthened();                                      // the level; it rises with the player's
 std::vector<Change> strengthening(const Owned& piece, int level);  // by the next one alone

@@ -97,16 +97,17 @@ void MasterBox::refresh() {
     const Way& way = ways[page_];
     const auto& [level, pupils] = masters_[std::size_t(page_)];
     const int most = highest(way);
-    const bool last = level >= most;
+    const bool known = level >= 0 && level <= most, last = level >= most;
+    if (!known) toast(tr("@chongzhisj"));
     ui.show("nowNode", level > 0);
     ui.text("nowTitle", tr(way.level, level));
-    ui.text("nowLabel", bonuses(way, level));
-    ui.text("nextTitle", last ? tr(way.highest) : tr(way.level, level + 1));
+    ui.text("nowLabel", known ? bonuses(way, level) : "");
+    ui.text("nextTitle", !known ? "" : last ? tr(way.highest) : tr(way.level, level + 1));
     ui.text("needLabel", last ? "" : tr(way.next, rowOf(level + 1)[way.needs]));
     ui.text("nextLabel", last ? "" : bonuses(way, level + 1));
     ui.text("hintLabel", tr(way.hint));
 
-    const int needed = rowOf(level + 1)[way.needs].toInt();
+    const int needed = rowOf(std::min(level + 1, most))[way.needs].toInt();  // what follows the last is out of reach
     for (std::size_t i = 0; i < places; ++i) {
         const std::string number = std::to_string(i + 1);
         ui.show("pupil" + number, i < pupils.size());
@@ -115,7 +116,7 @@ void MasterBox::refresh() {
         ui.icon("iconSprite" + number, pupil);
         ui.text("nameLabel" + number, pupil.name(), pupil.color());
         ui.share("bar" + number, needed > 0 ? std::min(1.f, float(pupil.value) / float(needed)) : 1);
-        ui.text("shareLabel" + number, last ? std::to_string(pupil.value) : fmt::format("{}/{}", pupil.value, needed));
+        ui.text("shareLabel" + number, fmt::format("{}/{}", pupil.value, needed));
     }
 }
 

@@ -59,7 +59,7 @@ std::vector<Change> Tempered::changes(bool all) const {
     for (int i = 0; i < properties; ++i) {
         const int property = EQUIP_BASE_PROP_MAPPPING[i];
         const double base = piece ? piece->record["base"][i].toDouble() : 0;
-        const auto at = [&](int reached) { return std::ceil(base * (1 + temperedShare(slot, property, reached))); };
+        const auto at = [&](int reached) { return temperedValue(base, slot, property, reached); };
         if (all || temperedShare(slot, property, 1) > 0)
             changes.push_back({at(level), at(std::min(level + 1, most())), property});
     }

@@ -7,7 +7,6 @@
 #include "net/Sender.h"
 #include "ui/ChangeView.h"
 #include "ui/CostView.h"
-#include "ui/Lore.h"
 
 // What the player knows of his costumes besides those in player().costumes().
 class Wardrobe {
@@ -25,6 +24,7 @@ inline Wardrobe& wardrobe() {
     return context().model<Wardrobe>();
 }
 
+bool lasts(const Owned& costume);  // others are only lent, and never get stronger
 std::vector<Change> givenBy(const Owned& costume);  // and what the next level would add
 
 // The step from a costume's level to the next. Without a row there is none.
@@ -34,6 +34,3 @@ struct CostumeStep {
     int playerLevel = 0;
     std::vector<Cost> costs;
 };
-
-// What a costume teaches, and from which level on.
-void tellTeaching(Lore& lore, const Owned& costume, bool known = true);  // known: what is still locked is greyed

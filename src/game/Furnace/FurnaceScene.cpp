@@ -129,6 +129,14 @@ void FurnaceScene::addBatch(int kind) {
     fill(kind, std::move(batch));
 }
 
+// Nothing else goes in until it is known what became of what is there.
+Hold FurnaceScene::closed() {
+    const auto holds = std::make_shared<std::vector<Hold>>();
+    for (const auto& [name, first, last] : {std::tuple{"tab", 1, 2}, {"btn", 0, int(slots)}, {"quickAddBtn_", 1, Furnace::kinds}})
+        ui.each(name, first, last, [&](Node& button, int) { holds->push_back(static_cast<Button&>(button).hold()); });
+    return holds;
+}
+
 void FurnaceScene::refine() {
     const std::vector<Meltable> things = inside();
     if (!mayGrow({{!things.empty(), tr("@xuanzelhwp")}})) return;
@@ -142,8 +150,8 @@ void FurnaceScene::melt() {
         for (const std::string& object : chosen) player().belongings(type)->remove(object);
         keepGains(reply["1"]);
     };
-    const auto then = [this, chosen = chosen_](const Value& reply) {
-        furnace_.remove(kind_, chosen);
+    const auto then = [this, busy = closed()](const Value& reply) {
+        furnace_.remove(kind_, chosen_);
         finish(reply["1"]);
     };
     const auto failed = [this](const Refusal& refusal) {
@@ -163,7 +171,7 @@ void FurnaceScene::rebear() {
         player().outdate(Furnace::types[std::size_t(kind)]);
         keepGains(reply["1"]);
     };
-    const auto then = [this, object](const Value& reply) {
+    const auto then = [this, object, busy = closed()](const Value& reply) {
         if (reply.has("3")) return resolveFullBags(reply["3"]);
         furnace_.update(kind_, object, reply["2"][0]);
         finish(reply["1"]);

@@ -17,6 +17,7 @@ private:
     void refresh();
     void choose(int kind);
     void addBatch(int kind);
+    Hold closed();
     void refine();
     void melt();
     void rebear();

@@ -109,7 +109,8 @@ HeroBox::HeroBox(Options options)
         close();
     });
     onTap("qiangHuBtn", [this] { strengthen(); });
-    onTap("jinJieBtn", [this] { advance(); });
+    if (from_ == From::Recruiting) ui.text("jinJieBtn", tr("@Confirm"));
+    onTap("jinJieBtn", [this] { from_ == From::Recruiting ? close() : advance(); });
     onTap("lock_btn", [this] { lock(!hero()->locked); });
     guide("hero_info_qianghua_btn", "qiangHuBtn");
     guide("heroinfo_close_btn", "closeBtn");
@@ -128,6 +129,7 @@ void HeroBox::renew() {
 }
 
 void HeroBox::show(const Value& reply) {
+    if (!this->hero()) return;
     const Owned& hero = *this->hero();
     const Value base = hero.record["base"], lead = hero.record["lead"];
     ui.get<ThingCard>("card").show(hero, hero.cls > 0 ? fmt::format("+{}", hero.cls) : "");
@@ -137,7 +139,7 @@ void HeroBox::show(const Value& reply) {
 
     const bool own = isOwnFigure(hero), isNew = from_ == From::Recruiting;
     ui.show("qiangHuBtn", !isNew && !own && hero.id != neverFed);
-    ui.show("jinJieBtn", !isNew && hero.row()["advance"].toInt() == 1);
+    ui.show("jinJieBtn", hero.row()["advance"].toInt() == 1);
     ui.show("lock_btn", from_ == From::Roster && !own);
     ui.picture("lock_btn", hero.locked ? "lock" : "lock/open");
 
