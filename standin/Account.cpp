@@ -135,6 +135,13 @@ long long Account::count(int item) const {
     return sum;
 }
 
+long long Account::count(ITEM_TYPE kind, int id) const {
+    const BAG_TYPE bag = bagOf(kind);
+    if (isCounted(bag)) return count(id);
+    const Value things = list(bag);
+    return std::count_if(things.begin(), things.end(), [=](const Value& thing) { return thing["resId"].toInt() == id; });
+}
+
 void Account::take(int item, long long number) {
     if (number <= 0) return;
     if (const Number* known = numberOf(item)) return spend(known->key, number);

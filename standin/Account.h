@@ -40,6 +40,7 @@ public:
     std::vector<Value> fullBags() const;  // of props and equipment, as replies tell them
 
     long long count(int item) const;        // also of money
+    long long count(ITEM_TYPE kind, int id) const;
     void take(int item, long long number);  // refuses if there are fewer
     void give(const Value& rewards);        // one or several, as replies tell them: {"t": 7, "id": 2, "n": 3000}
     void learn(long long exp);              // levels follow

@@ -4,6 +4,7 @@
 #include <fmt/ranges.h>
 
 #include <algorithm>
+#include <ctime>
 #include <cmath>
 #include <random>
 
@@ -284,6 +285,13 @@ std::vector<Warrior> warriorsOf(const Account& account) {
         if (place > 0 && place <= 6) own[std::size_t(place) - 1] = {hero["resId"].toInt(), hero["cls"].toInt()};
     }
     return own;
+}
+
+Fought foughtBy(Account& own, Account& other) {
+    constexpr int mostRounds = 7;
+    const bool wins = own["attack"].toLong() >= other["attack"].toLong();
+    return fought({.seed = unsigned(std::time(nullptr)), .own = warriorsOf(own), .enemies = warriorsOf(other)},
+                  [wins](const Fought& way) { return way.won == wins && way.rounds <= mostRounds; });
 }
 
 std::vector<Warrior> enemiesOf(int stage) {

@@ -36,6 +36,7 @@ Fought fought(const Fight& fight);
 Fought fought(Fight fight, const std::function<bool(const Fought&)>& fits);
 
 std::vector<Warrior> warriorsOf(const Account& account);  // his line-up
+Fought foughtBy(Account& own, Account& other);            // the stronger one wins, within a few rounds
 
 // Who waits in a stage of the campaign: its master, with people of his province around him.
 std::vector<Warrior> enemiesOf(int stage);

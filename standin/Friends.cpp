@@ -7,7 +7,7 @@
 // Who knows whom: requests, gifts of energy, the black list, and duels among friends.
 namespace {
 
-constexpr int mostFriends = 100, giftsADay = 10, duelsADay = 3, energyOfGift = 2, mostRounds = 7;
+constexpr int mostFriends = 100, giftsADay = 10, duelsADay = 3, energyOfGift = 2;
 
 // Those who play when nobody else does; their accounts lie beside the others.
 constexpr const char* always[] = {"suifeng", "suwanqing", "tiewuhen", "xiaodie",
@@ -251,24 +251,12 @@ Value states(Account& account, const Value&, const Value&) {
     return list(account, friends);
 }
 
-std::vector<Warrior> fighters(Account& account) {
-    std::vector<Warrior> all(6, 0);
-    for (const Value& hero : account.list(BAG_TYPE::xiake))
-        if (const int place = hero["cell"].toInt(hero["pos"].toInt()); place > 0 && place <= 6)
-            all[std::size_t(place) - 1] = {hero["resId"].toInt(), hero["cls"].toInt()};
-    return all;
-}
-
-// The stronger one wins, as a rule.
 Value duel(Account& account, const Value& asked, const Value&) {
     Account& one = other(account, asked["facc"]);
     if (kept(account, friends, one.name).isNull()) throw Refused{3200014};
     if (used(account, "duels." + one.name) >= duelsADay) throw Refused{-2, "今日与他的切磋次数已用完"};
     use(account, "duels." + one.name);
-    const bool wins = account["attack"].toLong() >= one["attack"].toLong();
-    const Fought fight =
-        fought({.seed = unsigned(std::time(nullptr)), .own = fighters(account), .enemies = fighters(one)},
-               [wins](const Fought& way) { return way.won == wins && way.rounds <= mostRounds; });
+    const Fought fight = foughtBy(account, one);
     return Value::object({{"0", ""},
                           {"battle", Value::object({{"0", ""},
                                                     {"1", Value::array({fight.won ? 1 : 2})},

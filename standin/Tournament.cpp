@@ -10,12 +10,11 @@
 // Until the next Monday the week's best three are shown instead of opponents.
 namespace {
 
-constexpr int freeTries = 20, mostBought = 10, priceOfTry = 10, energyOfFight = 2, mostRounds = 7;
+constexpr int freeTries = 20, mostBought = 10, priceOfTry = 10, energyOfFight = 2;
 constexpr int notHis = -2, noTries = 800004, tooFewHonour = 300001;
 constexpr int lastHour = 22, ranked = 50, mayChallenge = 20;
 constexpr long long powerOfPoint = 400;  // others have a point for so much power
 constexpr const char* shopTable = "data_biwu_shop_biwu_shop";
-constexpr BAG_TYPE single[] = {BAG_TYPE::wuxue, BAG_TYPE::xiake};
 enum FightKind { Offered = 1, Revenge, OfTheRanks };
 enum Verdict { MayFight = 1, Changed, BagsFull };
 
@@ -194,7 +193,6 @@ Value prize(int kind, int id, long long number) {
     return Value::object({{"t", kind}, {"id", id}, {"n", number}});
 }
 
-// The stronger one wins, as a rule.
 Value fight(Account& account, const Value& asked, const Value&) {
     begin(account);
     const int kind = asked["type"].toInt();
@@ -204,10 +202,7 @@ Value fight(Account& account, const Value& asked, const Value&) {
     account.spend("resisVal", energyOfFight);
     account["tournamentFights"] = account["tournamentFights"].toLong() + 1;
 
-    const bool wins = account["attack"].toLong() >= one["attack"].toLong();
-    const Fought fight =
-        fought({.seed = unsigned(moment()), .own = warriorsOf(account), .enemies = warriorsOf(one)},
-               [wins](const Fought& way) { return way.won == wins && way.rounds <= mostRounds; });
+    const Fought fight = foughtBy(account, one);
     const int grade = kind == Offered ? placeIn(account["tournamentOpponents"], one.name) : 2;
     const long long points = fight.won ? 10 * grade : 2;
     account["tournamentScore"] = account["tournamentScore"].toLong() + points;
@@ -237,14 +232,6 @@ Value fight(Account& account, const Value& asked, const Value&) {
                           {"10", std::to_string(points)}});
 }
 
-long long held(Account& account, const Value& ware) {
-    const BAG_TYPE bag = bagOf(ITEM_TYPE(ware["type"].toInt()));
-    if (std::ranges::find(single, bag) == std::end(single)) return account.count(ware["item"].toInt());
-    const Value all = account.list(bag);
-    return std::count_if(all.begin(), all.end(),
-                         [&](const Value& thing) { return thing["resId"].toInt() == ware["item"].toInt(); });
-}
-
 long long wareLeft(Account& account, const Value& ware) {
     return ware["num1"].toLong() - account["tournamentTaken"][ware["id"].toString()].toLong();
 }
@@ -254,7 +241,7 @@ Value wares(Account& account, const Value&, const Value&) {
     std::vector<Value> all;
     for (const Value& ware : design(shopTable).rows())
         all.push_back(Value::object(
-            {{"itemId", ware["id"]}, {"number", wareLeft(account, ware)}, {"had", held(account, ware)}}));
+            {{"itemId", ware["id"]}, {"number", wareLeft(account, ware)}, {"had", account.count(ITEM_TYPE(ware["type"].toInt()), ware["item"].toInt())}}));
     return Value::object({{"list", all}, {"honor", account["honor"].toLong()}});
 }
 

@@ -1,7 +1,10 @@
 #include "data/Player.h"
 #include "engine/Stage.h"
 #include "game/Contest/Duel.h"
+#include "game/Contest/DuelGate.h"
+#include "game/Contest/ExchangePage.h"
 #include "game/Contest/PlayerRow.h"
+#include "net/requests/Contest.h"
 #include "standin/Fight.h"
 #include "tests/TestGame.h"
 
@@ -90,4 +93,78 @@ TEST(Contest, PlayersAreReadHoweverTheirReplySpellsThem) {
     EXPECT_TRUE(PlayerRow(Value::object({{"account", player().session.account}})).self);
     EXPECT_FALSE(PlayerRow(Value::object({{"account", player().session.account}, {"serverId", 99}})).self)
         << "somebody of that name on another server";
+}
+
+TEST(Contest, WhatStandsBeforeAFight) {
+    const std::string full = R"([{"type": 7, "curCnt": 80, "cost": 20, "size": 5}])";
+    const struct {
+        const char* what;
+        int energy;
+        std::string answer, seen;
+        int checks;
+    } cases[] = {
+        {"all is well", 2, R"({"1": 1})", "fight", 1},
+        {"no energy", 1, R"({"1": 1})", "耐力不足", 0},
+        {"somebody else is there", 2, R"({"1": 2})", "是否仍要挑战", 1},
+        {"no room for what might be won", 2, R"({"1": 3, "2": )" + full + "}", "扩展空间", 1},
+        {"refused", 2, "#refuse", "", 1},
+    };
+    for (const auto& [what, energy, answer, seen, checks] : cases) {
+        TestGame game;
+        game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "check", answer);
+        player().set({.energy = energy});
+        std::string came;
+        const auto enter = [&] {
+            passGate(*stage().scene(), {.request = request::checkArenaRank,
+                                        .values = {{"acc2", "a"}, {"rank", 1}},
+                                        .fight = [&] { came = "fight"; },
+                                        .changed = [&] { came = "changed"; }});
+            game.seconds(1);
+        };
+        enter();
+        EXPECT_EQ(game.timesSent("arena", "check"), checks) << what;
+        EXPECT_TRUE(came == seen || game.sees(seen)) << what;
+        if (!game.sees("是否仍要挑战")) continue;
+        game.tap("取消").seconds(0.5);
+        EXPECT_EQ(came, "changed");
+        enter();
+        game.tap("挑战").seconds(0.5);
+        EXPECT_EQ(came, "fight");
+    }
+}
+
+namespace {
+
+// A shop with two rows of one thing: one of them is gone for good when it is bought up.
+void openShop(TestGame& game, long long fame) {
+    game.open(GAME_STATE::STATE_MAIN_MENU).account("fame", fame);
+    Scene& scene = game.show<Scene>();
+    scene.add(std::make_unique<ExchangePage>(scene.size(), ExchangePage::Options{ExchangeShop::ARENA_SHOP_TYPE}),
+              {.from = Point{0.5f, 0.5f}});
+    game.seconds(1);
+}
+
+}  // namespace
+
+TEST(Contest, AShopGivesWhatOneCanPayAndTellsWhatIsLeft) {
+    TestGame game;
+    openShop(game, 120);
+    const std::string thing = Thing::item(4007).name();
+    EXPECT_TRUE(game.sees("120"));
+    game.tap("exchangeBtn", thing).seconds(0.5);
+    game.tap("plus1").tap("plus1").tap("confirmBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("声望不足"));
+    EXPECT_EQ(game.timesSent("arena", "exchange"), 0);
+    game.tap("minus1").tap("confirmBtn").seconds(1);
+    EXPECT_EQ(game.account("fame").toInt(), 20);
+    game.tap("confirmBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("今日可兑换6次"));
+    game.answer("arena", "exchange", R"({"0": "", "2": [{"type": 7, "curCnt": 80, "cost": 20, "size": 5}]})");
+    game.account("fame", 500).tap("exchangeBtn", thing).seconds(0.5);
+    game.tap("cancelBtn");
+    openShop(game, 500);
+    game.tap("exchangeBtn", thing).seconds(0.5);
+    game.tap("confirmBtn").seconds(1);
+    EXPECT_TRUE(game.sees("扩展空间")) << "bags are full, and nothing was bought";
+    EXPECT_TRUE(game.sees("500"));
 }

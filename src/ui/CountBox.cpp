@@ -2,6 +2,7 @@
 
 #include "engine/Element.h"
 #include "ui/CountStepper.h"
+#include "ui/Toast.h"
 
 CountBox::CountBox(Options options) : Popup({.layout = "public/count_box"}) {
     ui.text("titleLabel", options.title);
@@ -14,7 +15,8 @@ CountBox::CountBox(Options options) : Popup({.layout = "public/count_box"}) {
                       ui.enable("confirmBtn", count > 0);
                   }});
     onTap("cancelBtn", [this] { close(); }, {.sound = sfx::close});
-    onTap("confirmBtn", [this, &stepper, done = std::move(options.done)] {
+    onTap("confirmBtn", [this, &stepper, refuse = std::move(options.refuse), done = std::move(options.done)] {
+        if (const std::string why = refuse ? refuse(stepper.count()) : ""; !why.empty()) return toast(why);
         tell(done, stepper.count());
         close();
     });

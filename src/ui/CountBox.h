@@ -11,8 +11,9 @@ public:
         std::string title;
         Words text;
         int most = 1;
-        std::string full = {};                      // said to those who want more
-        std::function<Words(int count)> cost = {};  // what so many cost; else nothing is said of it
+        std::string full = {};                              // said to those who want more
+        std::function<Words(int count)> cost = {};          // what so many cost; else nothing is said of it
+        std::function<std::string(int count)> refuse = {};  // why it cannot be so many; "": it can
         std::function<void(int count)> done;
     };
     explicit CountBox(Options options);

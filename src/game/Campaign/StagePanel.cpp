@@ -7,11 +7,11 @@
 #include "game/Bag/FullBags.h"
 #include "game/Bag/Gains.h"
 #include "game/Campaign/Campaign.h"
-#include "game/Campaign/StaminaBox.h"
 #include "game/Campaign/SweepResult.h"
 #include "game/Core/Heart.h"
 #include "game/Core/LevelUp.h"
 #include "game/Core/Navigator.h"
+#include "game/Core/PillBox.h"
 #include "game/LineUp/PlacesBox.h"
 #include "net/requests/Campaign.h"
 #include "ui/Ask.h"
@@ -124,7 +124,7 @@ void StagePanel::renew() {
 
 bool StagePanel::canPay(int fights) {
     if (player().stamina().now < fights * row_["power"].toInt()) {
-        openOnce<StaminaBox>();
+        openOnce<PillBox>();
         return false;
     }
     if (campaign().fullBags.size() == 0) return true;

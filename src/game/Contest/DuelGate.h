@@ -1,18 +1,17 @@
 #pragma once
+#include "engine/Scope.h"
 #include "net/Sender.h"
 
-class Scope;
-
-// What stands before a fight with another player. Who lacks energy is offered some; then the server is asked whether the
-// opponent is still who he was, and whether the bags have room for what might be won. Where all is well, or the player
-// wants to fight whoever is there now, `fight` comes:
+// What stands before a fight with another player. Who lacks energy is offered some; then the server is asked whether
+// the opponent is still who he was, and whether the bags have room for what might be won. Where all is well, or the
+// player wants to fight whoever is there now, `fight` comes:
 //
 //     passGate(*this, {.request = request::checkArenaRank, .values = {{"acc2", one.account}, {"rank", one.rank}},
 //                      .fight = [=, this] { dare(one); }, .changed = [this] { reload(); }});
 struct DuelGate {
-    Request request;  // answers "1": 1 all is well, 2 the opponent has changed, 3 bags are full, which are "2"
+    const Request& request;  // answers "1": 1 all is well, 2 the opponent has changed, 3 bags are full, which are "2"
     std::vector<Value::Entry> values = {};
     Scope::Handler fight;
     Scope::Handler changed = {};  // the player would rather look who is there now
 };
-void passGate(Scope& asking, DuelGate gate);
+void passGate(Scope& asking, const DuelGate& gate);

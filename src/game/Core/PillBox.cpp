@@ -1,4 +1,4 @@
-#include "game/Campaign/StaminaBox.h"
+#include "game/Core/PillBox.h"
 
 #include "data/Player.h"
 #include "data/Texts.h"
@@ -10,21 +10,30 @@
 #include "ui/Toast.h"
 
 namespace {
-constexpr int staminaPill = 4007;
+
+void fill(int pill, int gain) {
+    if (pill == PillBox::Energy)
+        player().set({.energy = player().energy().now + gain});
+    else
+        player().set({.stamina = player().stamina().now + gain});
 }
 
-StaminaBox::StaminaBox(Options) : Popup({.layout = "campaign/stamina"}), pill_(staminaPill) {
+}  // namespace
+
+PillBox::PillBox(const Options& options) : Popup({.layout = "public/pill"}), pill_(options.pill) {
+    const bool energy = options.pill == Energy;
+    ui.text("titleLabel", tr(energy ? "@EnergyShort" : "@StaminaShort"));
     ui.icon("iconSprite", pill_);
     ui.text("nameLabel", pill_.name(), pill_.color());
-    ui.text("gainLabel", tr("@StaminaGain", pill_["para2"].toInt()));
+    ui.text("gainLabel", tr(energy ? "@EnergyGain" : "@StaminaGain", pill_["para2"].toInt()));
     ui.enable("useBtn", false);
     ui.enable("buyBtn", false);
     onTap("useBtn", [this] { use(); });
     onTap("buyBtn", [this] { buy(); });
-    send(request::shopOffer, {{"id", staminaPill}}, {.then = [this](const Value& reply) { show(reply); }});
+    send(request::shopOffer, {{"id", pill_.id}}, {.then = [this](const Value& reply) { show(reply); }});
 }
 
-void StaminaBox::show(const Value& reply) {
+void PillBox::show(const Value& reply) {
     offer_ = reply["1"];
     held_ = reply["2"].toLong();
     ui.text("heldLabel", tr("@HaveTxt", held_));
@@ -33,36 +42,36 @@ void StaminaBox::show(const Value& reply) {
     ui.enable("buyBtn", offer_.has("id"));
 }
 
-void StaminaBox::use() {
+void PillBox::use() {
     open<CountBox>(
         {.title = pill_.name(), .text = tr("@HaveTxt", held_), .most = int(held_), .done = [this](int count) {
              use(count);
          }});
 }
 
-void StaminaBox::use(int count) {
-    const auto keep = [](const Value& reply) {
+void PillBox::use(int count) {
+    const auto keep = [pill = pill_.id](const Value& reply) {
         bag().outdate();
-        player().set({.stamina = player().stamina().now + reply["2"][0]["n"].toInt()});
+        fill(pill, reply["2"][0]["n"].toInt());
     };
-    send(request::useItem, {{"id", staminaPill}, {"num", count}},
+    send(request::useItem, {{"id", pill_.id}, {"num", count}},
          {.keep = keep, .then = [this](const Value&) { close(); }, .failed = [this](const Refusal&) { lost(); }});
 }
 
-void StaminaBox::buy() {
+void PillBox::buy() {
     const long long price = offer_["coin"].toLong();
     if (offer_["gold"].toLong() < price) return toast(tr("@PriceEnough"));
-    const auto keep = [gain = pill_["para2"].toInt()](const Value& reply) {
+    const auto keep = [pill = pill_.id, gain = pill_["para2"].toInt()](const Value& reply) {
         player().setMoney({.gold = reply["2"], .silver = reply["3"]});
-        player().set({.stamina = player().stamina().now + gain});
+        fill(pill, gain);
     };
     send(request::buy, {{"id", offer_["id"]}, {"n", 1}, {"coinType", offer_["coinType"]}, {"coin", price}, {"auto", 1}},
          {.keep = keep, .then = [this](const Value&) { close(); }, .failed = [this](const Refusal&) { lost(); }});
 }
 
 // Without an answer it may have been done all the same: how much is there now?
-void StaminaBox::lost() {
+void PillBox::lost() {
     bag().outdate();
     heart().askForPlayer();
-    send(request::shopOffer, {{"id", staminaPill}}, {.then = [this](const Value& reply) { show(reply); }});
+    send(request::shopOffer, {{"id", pill_.id}}, {.then = [this](const Value& reply) { show(reply); }});
 }

@@ -1,0 +1,28 @@
+#include "game/Contest/DuelGate.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "game/Bag/FullBags.h"
+#include "game/Contest/Duel.h"
+#include "game/Core/PillBox.h"
+#include "ui/Ask.h"
+
+namespace {
+enum Verdict { Fight = 1, OpponentChanged, BagsFull };
+}
+
+void passGate(Scope& asking, const DuelGate& gate) {
+    if (player().energy().now < duelEnergy)
+        return openPopup(std::make_unique<PillBox>(PillBox::Options{PillBox::Energy}));
+    const auto then = [&asking, gate](const Value& reply) {
+        const int verdict = reply["1"].toInt();
+        if (verdict == Fight) gate.fight();
+        if (verdict == BagsFull) resolveFullBags(reply["2"]);
+        if (verdict != OpponentChanged) return;
+        const Scope::Handler changed = gate.changed ? gate.changed : [] {};
+        openPopup(std::make_unique<Ask>(Ask::Options{
+            .text = tr("@StillFight"),
+            .answers = {{tr("@quxiao"), asking.guard(changed)}, {tr("@Challenge"), asking.guard(gate.fight)}}}));
+    };
+    send(asking, gate.request, gate.values, {.then = then});
+}

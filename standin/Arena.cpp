@@ -1,0 +1,199 @@
+#include <algorithm>
+
+#include "standin/Design.h"
+#include "standin/Fight.h"
+#include "standin/Rivals.h"
+#include "standin/Social.h"
+
+// The arena: everybody has a place on its ladder, and whoever beats somebody above him takes that one's. Each evening
+// the places are rewarded, and nobody fights meanwhile. Its shop, and those of tower, cross-server contest and guild
+// battle, give things for what such fights bring.
+namespace {
+
+constexpr int energyOfFight = 2, reach = 10, shownAbove = 7, shownBelow = 3, ranked = 50;
+constexpr int payHour = 22, paySeconds = 300, daySeconds = 86400;
+constexpr int notHis = -2;
+constexpr long long goldOfPlace = 2;
+constexpr const char* shopTable = "data_shop_jingjichang_shop_jingjichang";
+constexpr const char* currencies[] = {"", "fame", "trialStones", "prestige", "exploits"};  // by the number of the shop
+enum Verdict { MayFight = 1, Changed, BagsFull };
+enum Status { Fights = 1, RanksChanged, Paying };
+
+// Seconds until the places are rewarded; less than 0 while that happens.
+long long untilPay() {
+    const long long left = payHour * 3600 - moment() / 1000 % daySeconds;
+    return left > 0 ? left : left > -paySeconds ? left - 1 : left + daySeconds;
+}
+
+std::vector<std::string> ladder(Account& account) {
+    std::vector<std::string> all;
+    for (const Value& name : account.all.shared()["ladder"]) all.push_back(name.toString());
+    const std::size_t before = all.size();
+    for (const std::string& name : everybody(account))
+        if (std::ranges::find(all, name) == all.end()) all.push_back(name);
+    if (all.size() > before) account.all.shared()["ladder"] = all;
+    return all;
+}
+
+int placeOf(const std::vector<std::string>& all, const Account& account) {
+    return int(std::ranges::find(all, account.name) - all.begin()) + 1;
+}
+
+int bestOf(Account& account, int place) {
+    return std::min(place, account["arenaBest"].toInt(place));
+}
+
+Value told(Account& one, int place) {
+    const Value player = toldOf(one);
+    return player.with({{"rank", place},
+                        {"attrack", player["attack"]},
+                        {"card", player["cards"]},
+                        {"getSilver", std::max(2000, 30000 - place * 500)},
+                        {"getPopual", std::max(20, 320 - place * 6)},
+                        {"vip", one["vip"].toInt()}});
+}
+
+// Those above him further and further away, himself, and a few below.
+Value list(Account& account, const Value&, const Value&) {
+    const std::vector<std::string> all = ladder(account);
+    const int own = placeOf(all, account), step = std::max(1, own / reach);
+    std::vector<Value> shown;
+    for (int i = -shownAbove; i <= shownBelow; ++i)
+        if (const int place = own + (i < 0 ? i * step : i); place >= 1 && place <= int(all.size()))
+            shown.push_back(told(account.all.of(all[std::size_t(place) - 1]), place));
+    const long long left = untilPay();
+    return Value::object({{"0", ""},
+                          {"1", shown},
+                          {"2", own},
+                          {"3", account["fame"].toLong()},
+                          {"4", left > 0 ? left : left + paySeconds},
+                          {"5", left > 0 ? 1 : 2},
+                          {"6", bestOf(account, own)}});
+}
+
+Value ranks(Account& account, const Value&, const Value&) {
+    std::vector<Value> shown;
+    for (const std::string& name : ladder(account))
+        if (int(shown.size()) < ranked) shown.push_back(told(account.all.of(name), int(shown.size()) + 1));
+    return Value::object({{"0", ""}, {"1", shown}});
+}
+
+// Whom he finds at that place; nobody, if it is none that he may fight for.
+Account* rivalAt(Account& account, const std::vector<std::string>& all, int place) {
+    const int own = placeOf(all, account), step = std::max(1, own / reach);
+    const bool near = place >= own - shownAbove * step && place <= own + shownBelow;
+    return near && place != own && place >= 1 && place <= int(all.size()) ? &account.all.of(all[std::size_t(place) - 1])
+                                                                          : nullptr;
+}
+
+Value check(Account& account, const Value& asked, const Value&) {
+    const Account* rival = rivalAt(account, ladder(account), asked["rank"].toInt());
+    const std::vector<Value> full = account.fullBags();
+    const bool there = rival && rival->name == bare(asked["acc2"]);
+    return Value::object({{"0", ""}, {"1", !there ? Changed : !full.empty() ? BagsFull : MayFight}, {"2", full}});
+}
+
+Value prize(int kind, int id, long long number) {
+    return Value::object({{"t", kind}, {"id", id}, {"n", number}});
+}
+
+Value fight(Account& account, const Value& asked, const Value&) {
+    if (untilPay() < 0) return Value::object({{"0", ""}, {"6", Paying}});
+    std::vector<std::string> all = ladder(account);
+    const int place = asked["rank"].toInt(), own = placeOf(all, account), best = bestOf(account, own);
+    Account* rival = rivalAt(account, all, place);
+    if (!rival) return Value::object({{"0", ""}, {"6", RanksChanged}});
+    account.spend("resisVal", energyOfFight);
+
+    const Fought fight = foughtBy(account, *rival);
+    const bool rises = fight.won && place < own;
+    if (rises) {
+        std::swap(all[std::size_t(own) - 1], all[std::size_t(place) - 1]);
+        account.all.shared()["ladder"] = all;
+    }
+    const int now = rises ? place : own;
+    const long long gold = std::max(0, best - now) * goldOfPlace;
+    account["arenaBest"] = std::min(best, now);
+    account["gold"] = account["gold"].toLong() + gold;
+
+    std::vector<Value> cards;
+    if (fight.won) {
+        cards = {prize(7, 2, 5000), prize(12, 4088, 3), prize(7, 4007, 1)};
+        std::rotate(cards.begin(), cards.begin() + now % 3, cards.end());
+        account.give(cards[0]);
+    }
+    const std::vector<Value> gains = {prize(7, 2, fight.won ? 1000 : 300), prize(7, 5, fight.won ? 20 : 10),
+                                      prize(7, 6, fight.won ? 40 : 20)};
+    account.give(gains);
+    return Value::object({{"0", ""},
+                          {"1", Value::array({fight.won ? 1 : 2})},
+                          {"2", Value::array({Value::parse(fight.record)})},
+                          {"3", cards},
+                          {"4", gains},
+                          {"5", Value::object({{"attack1", account["attack"]},
+                                               {"attack2", (*rival)["attack"]},
+                                               {"name1", account["name"]},
+                                               {"name2", (*rival)["name"]},
+                                               {"newRank", now},
+                                               {"upperRank", own - now},
+                                               {"gold", gold}})},
+                          {"6", Fights},
+                          {"7", account["level"]},
+                          {"8", account["exp"]}});
+}
+
+// What was taken counts for the day, for the week or for good.
+std::string spanOf(const Value& row) {
+    const int period = row["type1"].toInt();
+    return period == 2 ? std::to_string(today()) : period == 3 ? fmt::format("w{}", (today() + 3) / 7) : "";
+}
+
+long long left(Account& account, const Value& row) {
+    const Value taken = account["exchanged"][row["id"].toString()];
+    return row["num1"].toLong() - (taken["span"].toString() == spanOf(row) ? taken["count"].toLong() : 0);
+}
+
+Value offered(Account& account, const Value& row) {
+    return Value::object({{"id", row["id"]},
+                          {"num1", left(account, row)},
+                          {"had", account.count(ITEM_TYPE(row["type"].toInt()), row["item"].toInt())}});
+}
+
+int shopOf(const Value& asked) {
+    const int shop = asked["shopType"].toInt(1);
+    return shop >= 1 && shop < int(std::size(currencies)) ? shop : throw Refused{notHis, "没有这家商店"};
+}
+
+Value wares(Account& account, const Value& asked, const Value&) {
+    const int shop = shopOf(asked);
+    std::vector<Value> all;
+    for (const Value& row : design(shopTable).rows())
+        if (row["shoptype"].toInt() == shop && (left(account, row) > 0 || row["type1"].toInt() != 1))
+            all.push_back(offered(account, row));
+    return Value::object({{"0", ""}, {"1", all}, {"2", account[currencies[shop]].toLong()}});
+}
+
+Value exchange(Account& account, const Value& asked, const Value&) {
+    const int shop = shopOf(asked);
+    const Value row = design(shopTable).find(asked["id"]);
+    const long long number = asked["num"].toLong();
+    if (row["shoptype"].toInt() != shop || number < 1 || number > left(account, row))
+        throw Refused{notHis, "兑换次数不足"};
+    if (account["level"].toInt() < row["level"].toInt()) throw Refused{notHis, "等级不足"};
+    const std::vector<Value> full = account.fullBags();
+    if (full.empty()) {
+        account.spend(currencies[shop], number * row["price"].toLong());
+        account.give(prize(row["type"].toInt(), row["item"].toInt(), number * row["num"].toLong(1)));
+        const Value taken = account["exchanged"].isObject() ? account["exchanged"] : Value::object({});
+        const Value now =
+            Value::object({{"span", spanOf(row)}, {"count", row["num1"].toLong() - left(account, row) + number}});
+        account["exchanged"] = taken.with({{row["id"].toString(), now}});
+    }
+    return Value::object(
+        {{"0", ""}, {"1", offered(account, row)}, {"2", full}, {"3", account[currencies[shop]].toLong()}});
+}
+
+}  // namespace
+
+const Answers modules::Arena = {{"arena.list", list},  {"arena.rlist", ranks},   {"arena.check", check},
+                                {"arena.dare", fight}, {"arena.excList", wares}, {"arena.exchange", exchange}};
