@@ -21,7 +21,7 @@ struct Number {
 constexpr Number numbers[] = {
     {1, "gold", 400004}, {2, "silver", 1407}, {3, "physVal", 300001},       {4, "resisVal", 100006},
     {5, "fame", 100015}, {7, "soul", 200022}, {8, "contribution", 2900030}, {10, "hunYuVal", 1500},
-    {13, "honor", 300001},
+    {13, "honor", 300001}, {19, "xiuwei", 100022},
 };
 constexpr int experience = 6, fewItems = 300001, notHis = 300001;
 
@@ -217,7 +217,7 @@ Value Account::made(BAG_TYPE bag, int id) {
                                        {"resId", id},
                                        {"pos", 0},
                                        {"cid", 0},
-                                       {"level", bag == BAG_TYPE::zhuangbei ? 0 : 1}};
+                                       {"level", bag == BAG_TYPE::zhuangbei || bag == BAG_TYPE::cheats ? 0 : 1}};
     const auto add = [&thing](const std::vector<Value::Entry>& more) {
         for (const Value::Entry& entry : more) thing.push_back(entry);
     };

@@ -1,3 +1,4 @@
+#include "data/Item.h"
 #include "standin/Account.h"
 #include "standin/Design.h"
 
@@ -73,8 +74,8 @@ bool isPart(const Value& item) {
 // So many fragments become a whole, if there is room for it. A costume is one for the player.
 Value putTogether(Account& account, const Value& part, long long number) {
     const auto kind = ITEM_TYPE(part["para2"].toInt());
-    const BAG_TYPE bag = kind == ITEM_TYPE::shizhuang ? BAG_TYPE::zhuangbei : BAG_TYPE(int(kind));
-    const bool full = (kind == ITEM_TYPE::zhuangbei || kind == ITEM_TYPE::xiake) &&
+    const BAG_TYPE bag = bagOf(kind);
+    const bool full = kind != ITEM_TYPE::shizhuang &&
                       int(account.list(bag).size()) >= roomOf(account, bag)["places"].toInt();
     if (!full) {
         if (number < part["para1"].toLong()) throw Refused{tooFew};

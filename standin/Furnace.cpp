@@ -16,7 +16,7 @@ struct Kind {
 constexpr Kind kinds[] = {
     {BAG_TYPE::xiake, "data_card_card", 7, 40},       {BAG_TYPE::zhuangbei, "data_item_item", 4011, 2},
     {BAG_TYPE::wuxue, "data_item_item", 10, 6},       {BAG_TYPE::chongwu, "data_pet_pet", 60, 3},
-    {BAG_TYPE::zhuangbei, "data_item_item", 4091, 4}, {BAG_TYPE::cheats, "data_miji_miji", 4088, 20},
+    {BAG_TYPE::zhuangbei, "data_item_item", 4091, 4}, {BAG_TYPE::cheats, "data_miji_miji", 19, 100},
 };
 constexpr int costumes = 4, silver = 2, eachStar = 20;
 constexpr int silverForLevel = 400;

@@ -7,6 +7,7 @@
 #include "standin/Books.h"
 #include "standin/Design.h"
 #include "standin/Equipment.h"
+#include "standin/Manuals.h"
 #include "standin/Social.h"
 
 // Who fights, and what he wears: told from the places and slots of all that the player owns.
@@ -135,6 +136,7 @@ Value list(Account& account, const Value& asked, const Value&) {
             // Here `cid` tells that there is a better one.
             const Value told = bag == BAG_TYPE::chongwu     ? withSkills(thing)
                                : bag == BAG_TYPE::zhuangbei ? thing.with({{"base", baseOf(thing)}})
+                               : bag == BAG_TYPE::cheats    ? thing.with({{"props", givenBy(thing)}})
                                                             : thing;
             there.push_back(told.with({{"objId", thing["_id"]}, {"cid", int(hasBetter(player, bag, thing))}}));
             into[std::size_t(place) - 1] = there;
@@ -295,13 +297,15 @@ Value installFashion(Account& account, const Value& asked, const Value&) {
 }  // namespace
 
 long long powerOf(Account& account) {
-    constexpr int weights[] = {1, 6, 5, 5};
+    constexpr int weights[] = {1, 6, 5, 5}, eachPoint = 150;  // of a manual
     long long power = 0;
     for (const Value& hero : account.list(BAG_TYPE::xiake))
         if (hero["pos"].toInt() > 0) {
             const std::vector<Value> base = worthOf(account, hero);
             for (std::size_t i = 0; i < 4; ++i) power += base[i].toLong() * weights[i];
         }
+    for (const Value& manual : account.list(BAG_TYPE::cheats))
+        if (manual["pos"].toInt() > 0) power += eachPoint * pointsOf(manual);
     return power;
 }
 

@@ -1,4 +1,3 @@
-#include "data/Manual.h"
 #include "data/Pets.h"
 #include "data/Player.h"
 #include "data/Rank.h"
@@ -366,28 +365,4 @@ TEST(Pets, FeedOthersWithAllThatTheyHaveTakenInAndOutgrowNobody) {
         player().set({.level = master});
         EXPECT_EQ(expToTop(pet), needed) << master;
     }
-}
-
-TEST(Manuals, AreStudiedFloorByFloor) {
-    TestGame game;
-    constexpr int stars = 9001;  // five floors of seven levels
-    const struct {
-        int floor, level;
-        bool breaksThrough;
-        int shown;
-        bool complete;
-    } cases[] = {{1, 0, false, 0, false}, {1, 3, false, 3, false}, {1, 7, true, 7, false},
-                 {2, 7, false, 0, false}, {2, 9, false, 2, false}, {5, 35, true, 7, true}};
-    for (const auto& c : cases) {
-        const ManualStep step = manualStep(stars, c.floor, c.level);
-        EXPECT_EQ(std::tuple(step.breaksThrough, step.level, step.complete),
-                  std::tuple(c.breaksThrough, c.shown, c.complete))
-            << c.floor << ' ' << c.level;
-    }
-    using Gives = std::vector<std::pair<int, double>>;
-    EXPECT_EQ(manualGives(stars, 1, 0), Gives());
-    EXPECT_EQ(manualGives(stars, 1, 2), (Gives{{65, 100}, {78, 105}}));
-    EXPECT_EQ(manualGives(stars, 2, 2),
-              (Gives{{11, 1}, {61, 100}, {64, 100}, {65, 200}, {74, 200}, {76, 500}, {78, 300}}));
-    EXPECT_GT(manualGives(stars).size(), 7u);
 }

@@ -7,28 +7,49 @@
 
 namespace {
 
-std::vector<std::pair<int, double>> givenUpTo(int manual, int level) {
+Value rowOf(int manual) {
+    return table("data_miji_miji").find(manual);
+}
+
+std::vector<std::pair<int, double>> givenUpTo(int manual, int point) {
     std::map<int, double> sums;
-    for (const Value& point : table("data_mijiatt_mijiatt").rows())
-        if (point["attarr"].toInt() == manual && point["lv"].toInt() <= level)
-            for (const Value& property : point["type"]) sums[property.toInt()] += point["number"].toDouble();
+    for (const Value& row : table("data_mijiatt_mijiatt").rows())
+        if (row["attarr"].toInt() == manual && row["lv"].toInt() <= point)
+            for (const Value& property : row["type"]) sums[property.toInt()] += row["number"].toDouble();
     return {sums.begin(), sums.end()};
 }
 
 }  // namespace
 
-ManualStep manualStep(int manual, int floor, int level) {
-    const Value row = table("data_miji_miji").find(manual);
-    const int levels = row["number"].toInt();
-    if (levels <= 0) return {};
-    if (level % levels != 0 || level / levels + 1 == floor) return {false, level % levels, false};
-    return {true, levels, floor == row["height"].toInt()};
+ManualStep nextStep(int manual, int floor, int level) {
+    const Value row = rowOf(manual);
+    if (level < row["number"].toInt()) return ManualStep::Study;
+    return floor < row["height"].toInt() ? ManualStep::BreakThrough : ManualStep::Complete;
+}
+
+Value manualPoint(int manual, int floor, int number) {
+    const int place = (floor - 1) * rowOf(manual)["number"].toInt() + number;
+    return table("data_mijiatt_mijiatt").first([=](const Value& row) {
+        return row["attarr"].toInt() == manual && row["lv"].toInt() == place;
+    });
 }
 
 std::vector<std::pair<int, double>> manualGives(int manual, int floor, int level) {
-    return givenUpTo(manual, (floor - 1) * table("data_miji_miji").find(manual)["number"].toInt() + level);
+    return givenUpTo(manual, (floor - 1) * rowOf(manual)["number"].toInt() + level);
 }
 
 std::vector<std::pair<int, double>> manualGives(int manual) {
     return givenUpTo(manual, std::numeric_limits<int>::max());
+}
+
+Teaching taughtBy(int manual, int floor) {
+    const Value row = rowOf(manual);
+    const int index = std::max(floor, 1) - 1;
+    if (row["type"].toInt() != 1) {
+        const Value skill = table("data_battleskill_battleskill").find(row["skill"][index]);
+        return {skill["name"].toString(), skill["desc"].toString(), row["height"].toInt()};
+    }
+    const Value line = table("data_shentong_shentong").find(row["skill"][0]);
+    const Value talent = table("data_talent_talent").find(line["arr_talent"][index]);
+    return {talent["name"].toString(), talent["type"].toString(), int(line["arr_cond"].size()), true};
 }

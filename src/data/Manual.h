@@ -1,16 +1,26 @@
 #pragma once
+#include <string>
 #include <utility>
 #include <vector>
 
-// A manual of martial arts is studied floor by floor, each with the same number of levels. After the last level of a
-// floor a breakthrough leads to the next one.
-struct ManualStep {
-    bool breaksThrough = false;  // that is what comes next, and no level
-    int level = 0;               // within the floor
-    bool complete = false;       // there is no floor above
-};
-ManualStep manualStep(int manual, int floor, int level);
+#include "data/Value.h"
+
+// A manual of martial arts is studied floor by floor, each with the same number of points. Once a floor is full, a
+// breakthrough leads to the next one.
+enum class ManualStep { Study, BreakThrough, Complete };  // what comes next; or nothing more does
+ManualStep nextStep(int manual, int floor, int level);    // so many points of the floor are studied
+
+// One of its points: the properties that it raises, and where it stands among the others of its floor.
+Value manualPoint(int manual, int floor, int number);  // from 1
 
 // What it gives so far, by the number of the property.
 std::vector<std::pair<int, double>> manualGives(int manual, int floor, int level);
 std::vector<std::pair<int, double>> manualGives(int manual);  // once all of it has been studied
+
+// The talent, or the skill for battles, that comes with a floor.
+struct Teaching {
+    std::string name, text;
+    int floors = 0;  // with which it gets better
+    bool talent = false;
+};
+Teaching taughtBy(int manual, int floor);

@@ -18,6 +18,7 @@
 #include "game/Equip/TemperingScene.h"
 #include "game/Furnace/FurnaceScene.h"
 #include "game/Home/HomeScene.h"
+#include "game/Manual/ManualsScene.h"
 #include "game/Mail/MailScene.h"
 #include "game/Setting/SettingBox.h"
 #include "game/LineUp/LineUpScene.h"
@@ -42,6 +43,7 @@ void registerScreens(Navigator& navigator) {
     addFurnace(navigator);
     addHomeScreen(navigator);
     addMailScreen(navigator);
+    addManualScreens(navigator);
     addSettings(navigator);
     addLineUpScreens(navigator);
     addStepGifts(navigator);

@@ -87,7 +87,7 @@ void OwnedScene::sell() {
 
 OwnedPage OwnedScene::fragmentPage(const Fragments& fragments) {
     const BAG_TYPE bag = bagOf(fragments.kind);
-    const auto bind = [name = fragments.compound](Ui& row, const Item& part) {
+    const auto bind = [name = fragments.compound, dropped = fragments.dropped](Ui& row, const Item& part) {
         row.icon("iconSprite", part);
         row.text("nameLabel", part.name(), part.color());
         row.get<Stars>("stars").set(part.quality());
@@ -95,7 +95,7 @@ OwnedPage OwnedScene::fragmentPage(const Fragments& fragments) {
         row.text("maxNumLabel", fmt::format("/{}", part.needed()));
         row.text("hechengBtn", name);
         row.show("hechengBtn", part.complete());
-        row.show("checkBtn", !part.complete());
+        row.show("checkBtn", dropped && !part.complete());
     };
     RowList<Item>::Rows rows{.rows = [bag] { return player().items(bag).fragments(); },
                              .layout = "public/fragment_row",

@@ -48,6 +48,7 @@ protected:
         std::string made;      // said of the new one,
         std::string full;      // and if there is no place for it
         Badge badge;           // counts the kinds that are complete
+        bool dropped = true;   // stages have them, and it is told which
     };
     OwnedPage fragmentPage(const Fragments& fragments);
 

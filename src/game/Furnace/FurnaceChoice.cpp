@@ -1,29 +1,13 @@
 #include "game/Furnace/FurnaceChoice.h"
 
 #include "data/HeroCard.h"
-#include "data/Tables.h"
+#include "data/Manual.h"
 #include "data/Texts.h"
 #include "ui/ItemIcon.h"
 
 namespace {
 
 constexpr std::size_t propertiesShown = 3;
-
-struct Lesson {
-    std::string name, text;
-};
-
-// What a manual teaches at the floor that was reached.
-Lesson taughtBy(const Meltable& manual) {
-    const Value row = manual.row();
-    if (row["type"].toInt() != 1) {
-        const Value skill = table("data_battleskill_battleskill").find(row["skill"][manual.level - 1]);
-        return {skill["name"].toString(), skill["desc"].toString()};
-    }
-    const Value line = table("data_shentong_shentong").find(row["skill"][0]);
-    const Value talent = table("data_talent_talent").find(line["arr_talent"][manual.level - 1]);
-    return {talent["name"].toString(), talent["type"].toString()};
-}
 
 std::vector<std::string> valuesOf(const Meltable& thing) {
     if (thing.kind != ITEM_TYPE::shizhuang) return thing.properties();
@@ -39,7 +23,7 @@ std::string noteOn(const Meltable& thing) {
 }
 
 std::string storyOf(const Meltable& thing) {
-    if (thing.kind == ITEM_TYPE::cheats) return taughtBy(thing).name;
+    if (thing.kind == ITEM_TYPE::cheats) return taughtBy(thing.id, thing.level).name;
     if (thing.kind == ITEM_TYPE::xiake)
         return fmt::format("{}{}", tr("@Quolity"), HeroCard(thing.id, thing.cls).ofClass("arr_zizhi").toInt());
     std::vector<std::string> gives = valuesOf(thing);
@@ -53,7 +37,7 @@ void bind(Ui& row, const Meltable& thing, bool isChosen) {
     row.text("nameLabel", thing.name(), thing.color());
     row.text("lvLabel", manual ? tr("@CheatsCeng", thing.level) : fmt::format("LV.{}", thing.level));
     row.text("descLabel", storyOf(thing));
-    row.text("skillLabel", manual ? taughtBy(thing).text : "");
+    row.text("skillLabel", manual ? taughtBy(thing.id, thing.level).text : "");
     row.picture("checkSprite", isChosen ? "checkbox/on" : "checkbox/off");
 }
 

@@ -2,8 +2,8 @@
 
 #include "data/HeroCard.h"
 #include "data/Item.h"
+#include "data/Manual.h"
 #include "data/Player.h"
-#include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/LineUp/OwnLineUp.h"
 #include "ui/ItemIcon.h"
@@ -20,17 +20,8 @@ std::string levelOf(const Owned& thing) {
     return fmt::format("LV.{}{}", thing.level, grade);
 }
 
-// A manual gives a talent or a skill, which gets better with each of its floors.
-std::string taughtBy(const Owned& manual) {
-    const Value row = manual.row();
-    const int floor = std::max(manual.record["floor"].toInt(1), 1) - 1;
-    if (row["type"].toInt() != 1) {
-        const Value skill = table("data_battleskill_battleskill").find(row["skill"][floor]);
-        return fmt::format("{}　{}", skill["name"].toString(), skill["desc"].toString());
-    }
-    const Value levels = table("data_shentong_shentong").find(row["skill"][0])["arr_talent"];
-    const Value talent = table("data_talent_talent").find(levels[floor]);
-    return fmt::format("{}　{}", talent["name"].toString(), talent["type"].toString());
+std::string lessonOf(const Teaching& lesson) {
+    return fmt::format("{}　{}", lesson.name, lesson.text);
 }
 
 std::string givenBy(const Owned& thing) {
@@ -40,7 +31,7 @@ std::string givenBy(const Owned& thing) {
         case ITEM_TYPE::chongwu:
             return tr("@Aptitudes", thing.row()["arr_zizhi"]);
         case ITEM_TYPE::cheats:
-            return taughtBy(thing);
+            return lessonOf(taughtBy(thing.id, thing.record["floor"].toInt(1)));
         default:
             break;
     }

@@ -12,6 +12,7 @@
 #include "game/LineUp/OwnLineUp.h"
 #include "game/LineUp/PlacesBox.h"
 #include "game/LineUp/SupportersScene.h"
+#include "game/Manual/ManualInfo.h"
 #include "game/Skill/BookInfo.h"
 #include "net/requests/LineUp.h"
 #include "ui/ItemInfo.h"
@@ -115,6 +116,7 @@ void LineUpScene::touchSlot(const LineUpHero& hero, const LineUpView::Slot& slot
     if (slot.kind == zhuangbei)
         return void(open<EquipmentInfo>({.piece = worn, .wearer = hero, .change = change, .changed = changed}));
     if (slot.kind == wuxue) return void(open<BookInfo>({.book = worn, .change = change, .changed = changed}));
+    if (slot.kind == cheats) return void(open<ManualInfo>({.manual = worn, .change = change, .changed = changed}));
     if (slot.kind == shizhuang) return void(open<CostumeInfo>({.costume = worn, .change = change, .changed = changed}));
     std::vector<InfoLook::Action> actions{{tr("@genghuan"), change}};
     if (slot.kind != zhenqi)  // spirits only change places

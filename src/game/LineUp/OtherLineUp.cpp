@@ -2,6 +2,7 @@
 
 #include "engine/Stage.h"
 #include "game/Equip/EquipmentInfo.h"
+#include "game/Manual/ManualInfo.h"
 #include "game/Skill/BookInfo.h"
 #include "net/requests/LineUp.h"
 #include "ui/ItemInfo.h"
@@ -39,6 +40,8 @@ void OtherLineUp::look(const LineUpHero& hero, const LineUpView::Slot& slot) {
         open<EquipmentInfo>({.piece = *slot.worn, .wearer = hero, .foreign = true});
     else if (slot.kind == ITEM_TYPE::wuxue)
         open<BookInfo>({.book = *slot.worn, .foreign = true});
+    else if (slot.kind == ITEM_TYPE::cheats)
+        open<ManualInfo>({.manual = *slot.worn, .foreign = true});
     else
         showInfo(*slot.worn);
 }

@@ -1,0 +1,114 @@
+#include "game/Manual/Constellation.h"
+
+#include <cmath>
+
+#include "data/Manual.h"
+#include "data/Property.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/Effect.h"
+#include "engine/Sound.h"
+#include "engine/Text.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr float width = 3, pace = 260;  // of the way, and of the spark on it: points a second
+constexpr Color dark = rgb(0x676767), shining = rgb(0xfbf39e);
+constexpr const char *asleep = "manual/star", *awake = "manual/star_lit";
+
+// Its properties share a value; more than one are told together.
+std::string textOf(const Value& point) {
+    std::string names, value;
+    for (const Value& property : point["type"]) {
+        names += (names.empty() ? "" : "、") + propertyName(property.toInt());
+        value = propertyValue(property.toInt(), point["number"].toDouble(), {.decimals = 1});
+    }
+    return names + "\n" + value;
+}
+
+float lengthOf(Point from, Point to) {
+    return std::hypot(to.x - from.x, to.y - from.y);
+}
+
+// Where one is after a share of a way.
+Point along(const std::vector<Point>& way, float share) {
+    float length = 0;
+    for (std::size_t i = 1; i < way.size(); ++i) length += lengthOf(way[i - 1], way[i]);
+    float left = length * share;
+    for (std::size_t i = 1; i < way.size(); ++i) {
+        const float part = lengthOf(way[i - 1], way[i]);
+        if (left <= part && part > 0) return way[i - 1] + (way[i] - way[i - 1]) * (left / part);
+        left -= part;
+    }
+    return way.back();
+}
+
+}  // namespace
+
+void Constellation::show(int manual, int floor, int level) {
+    removeChildren();
+    stars_.clear();
+    way_ = make<Sketch>(size());
+    const auto place = [this](const Value& xy) {
+        return Point{size().width / 2 + float(xy[0].toDouble()),
+                     size().height / 2 + float(xy[1].toDouble())};
+    };
+    const int number = table("data_miji_miji").find(manual)["number"].toInt();
+    for (int i = 1; i <= number; ++i) {
+        const Value point = manualPoint(manual, floor, i), places = point["xy"];
+        if (places.size() == 0) {
+            toast(tr("@shujuyc"));
+            continue;
+        }
+        Star star{i, place(places[0]), {}, {}};
+        for (std::size_t bend = 1; bend < places.size(); ++bend) star.bends.push_back(place(places[int(bend)]));
+        auto& look = make<Picture>(i <= level ? awake : asleep);
+        look.place({.at = star.at, .z = 1});
+        look.make<Text>(textOf(point), TextStyle{.size = 15,
+                                                 .color = rgb(0xffffff),
+                                                 .shadow = {0, 0, 0, 220},
+                                                 .align = Align::Center})
+            .place({.from = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
+        star.look = look;
+        stars_.push_back(std::move(star));
+    }
+    for (std::size_t i = 1; i < stars_.size(); ++i) {
+        std::vector<Point> way{stars_[i - 1].at};
+        way.insert(way.end(), stars_[i - 1].bends.begin(), stars_[i - 1].bends.end());
+        way.push_back(stars_[i].at);
+        connect(way, stars_[i].number <= level ? shining : dark);
+    }
+}
+
+void Constellation::connect(const std::vector<Point>& way, Color color) {
+    for (std::size_t i = 1; i < way.size(); ++i) way_->line(way[i - 1], way[i], width, color);
+}
+
+void Constellation::light(int number, Handler done) {
+    const auto star = std::ranges::find(stars_, number, &Star::number);
+    if (star == stars_.end()) return done();
+    const auto shine = [this, at = star->at, look = star->look, done = std::move(done)] {
+        if (look) look->setPicture(awake);
+        sound().play("u_jinglianfeixing");
+        showEffect(*this, *this, "ui_mjiyanxi_jihuo", {.at = at, .z = 2});
+        done();
+    };
+    if (star == stars_.begin()) return shine();
+    const Star& before = *std::prev(star);
+    std::vector<Point> way{before.at};
+    way.insert(way.end(), before.bends.begin(), before.bends.end());
+    way.push_back(star->at);
+    float length = 0;
+    for (std::size_t i = 1; i < way.size(); ++i) length += lengthOf(way[i - 1], way[i]);
+
+    auto& spark = make<Effect>("ui_mijiyanxi_xian");
+    spark.place({.at = way.front(), .z = 2});
+    const auto go = [this, way, last = way.front()](Node& node, float share) mutable {
+        const Point now = along(way, share);
+        way_->line(last, now, width, shining);
+        way_->dot(now, width / 2, shining);
+        node.setPosition(last = now);
+    };
+    run(spark, sequence(tween(double(length / pace), go), removeSelf()), shine);
+}

@@ -1,0 +1,27 @@
+#pragma once
+#include <vector>
+
+#include "engine/Picture.h"
+#include "engine/Scope.h"
+
+// A floor of a manual as stars in the sky: each stands for a point and says what that gives. Those that are studied
+// shine, and so does the way between them.
+class Constellation : public Widget {
+public:
+    explicit Constellation(Size size) : Widget(size) {}
+
+    void show(int manual, int floor, int level);
+    void light(int number, Handler done);  // a spark goes along to the next star, which begins to shine
+
+private:
+    struct Star {
+        int number;
+        Point at;
+        std::vector<Point> bends;  // of the way on to the next one
+        Ref<Picture> look;
+    };
+    void connect(const std::vector<Point>& way, Color color);
+
+    std::vector<Star> stars_;
+    Ref<Sketch> way_;
+};

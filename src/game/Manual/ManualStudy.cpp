@@ -1,0 +1,94 @@
+#include "game/Manual/ManualStudy.h"
+
+#include "data/Manual.h"
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "game/Core/Growth.h"
+#include "game/Core/Heart.h"
+#include "game/Manual/Constellation.h"
+#include "game/Manual/Manuals.h"
+#include "net/requests/Skill.h"
+#include "ui/Celebration.h"
+
+namespace {
+constexpr int query = 1, step = 2;
+constexpr int insight = 19, tooLittleInsight = 100022;  // an item, and an error
+constexpr std::size_t mostThings = 5;
+}  // namespace
+
+ManualStudy::ManualStudy(Options options)
+    : Popup({.layout = "manual/study"}), manual_(std::move(options.manual)), state_(std::move(options.state)) {
+    Node& room = ui["sky"];
+    sky_ = &room.make<Constellation>(room.size());
+    ui.text("nameLabel", manual_.name(), manual_.color());
+    onTap("jingLianBtn", [this] { study(); });
+    sky_->show(manual_.id, floor(), level());
+    refresh();
+}
+
+// What has been learnt on the way, then things.
+std::vector<Cost> ManualStudy::costs() const {
+    std::vector<Cost> all{{Thing::item(insight), state_["costXiuwei"].toLong(), state_["xiuwei"].toLong()}};
+    for (const Value& one : state_["cost"]) {
+        if (all.size() > mostThings) break;
+        Cost cost{Thing::item(one["id"].toInt()), one["n2"].toLong(), one["n1"].toLong()};
+        cost.kind = ITEM_TYPE(one["t"].toInt());
+        all.push_back(cost);
+    }
+    return all;
+}
+
+void ManualStudy::refresh() {
+    const ManualStep next = nextStep(manual_.id, floor(), level());
+    const Value row = manual_.row();
+    ui.text("floorLabel", tr("@ManualProgress", floor(), row["height"], level(), row["number"]));
+    ui.text("jingLianBtn", tr(next == ManualStep::BreakThrough ? "@CheatsTupo" : "@CheatsStudy"));
+    ui.enable("jingLianBtn", next != ManualStep::Complete);
+    ui.get<CostView>("costs").set(next == ManualStep::Complete ? std::vector<Cost>() : costs());
+    const Teaching now = taughtBy(manual_.id, floor());
+    ui.text("lessonLabel", fmt::format("{}　{}", now.name, now.text));
+}
+
+void ManualStudy::study() {
+    const std::vector<Cost> all = costs();
+    const std::vector<Gate> gates = {
+        {std::none_of(all.begin() + 1, all.end(), [](const Cost& cost) { return cost.missing(); }), tr("@LackRes")},
+        {!all.front().missing(), errorText(tooLittleInsight)},
+    };
+    const auto keep = [manual = manual_](const Value& reply) {
+        player().outdate(ITEM_TYPE::cailiao);
+        const Owned* now = player().manuals().find(manual.object);
+        manualGrew(now ? *now : manual, reply);
+        heart().askForPlayer();  // for silver, and for the power
+    };
+    const auto then = [this](const Value& reply) {
+        const int before = floor();
+        state_ = reply;
+        celebrateStep(before);
+    };
+    const auto failed = [this](const Refusal& refusal) {
+        if (refusal.why != Refusal::Refused) ask();
+    };
+    grow(*this, gates, request::studyManual, {{"op", step}, {"id", manual_.object}},
+         {.keep = keep, .then = then, .failed = failed});
+}
+
+// The button waits until all is to be seen.
+void ManualStudy::celebrateStep(int before) {
+    const auto show = [this, busy = ui.get<Button>("jingLianBtn").hold()] { refresh(); };
+    if (floor() == before) return sky_->light(level(), show);
+    celebrate(*this, *sky_, "ui_mijiyanxi_bg", "u_xiakejingjie", [this, show] {
+        sky_->show(manual_.id, floor(), level());
+        show();
+    });
+}
+
+void ManualStudy::ask() {
+    const auto keep = [manual = manual_](const Value& reply) { manualGrew(manual, reply); };
+    const auto then = [this](const Value& reply) {
+        state_ = reply;
+        sky_->show(manual_.id, floor(), level());
+        refresh();
+    };
+    send(request::studyManual, {{"op", query}, {"id", manual_.object}}, {.keep = keep, .then = then});
+}

@@ -1,0 +1,66 @@
+#include "game/Manual/ManualsScene.h"
+
+#include "data/Manual.h"
+#include "data/Player.h"
+#include "data/Rank.h"
+#include "data/Texts.h"
+#include "game/Core/Navigator.h"
+#include "game/Manual/ManualInfo.h"
+#include "game/Manual/Manuals.h"
+#include "net/Renew.h"
+#include "ui/Badges.h"
+#include "ui/ItemIcon.h"
+
+namespace {
+
+void bindManual(Ui& row, const Owned& manual) {
+    const int floor = manual.record["floor"].toInt(1);
+    const Teaching lesson = taughtBy(manual.id, floor);
+    row.icon("iconSprite", manual);
+    row.text("nameLabel", manual.name(), manual.color());
+    row.text("lvLabel", fmt::format("{}　{}", tr(lesson.talent ? "@InnerManual" : "@SkillManual"), tr("@CheatsCeng", floor)));
+    row.text("skillLabel", fmt::format("{}　{}", lesson.name, lesson.text));
+    row.text("equipHeroName", manual.wearer > 0 ? tr("@EquipAt", Thing::hero(manual.wearer).name()) : "");
+}
+
+}  // namespace
+
+ManualsScene::ManualsScene(int page) {
+    showBadges(*this, ui, {{"tab2", {Badge::Manuals}}});
+    setPages({manuals(), fragmentPage({.kind = ITEM_TYPE::xinfa_suipian,
+                                       .title = tr("@sz_suipian"),
+                                       .compound = tr("@Compound"),
+                                       .made = tr("@CheatsCompoundSucceed"),
+                                       .full = tr("@ManualBagFull"),
+                                       .badge = Badge::Manuals,
+                                       .dropped = false})},
+             page);
+}
+
+OwnedPage ManualsScene::manuals() {
+    const auto renewed = [this] { renew(); };
+    const auto study = [=, this](const Owned& manual) { studyManual(*this, manual, renewed); };
+    const auto look = [=, this](const Owned& manual) { open<ManualInfo>({.manual = manual}).onClosed(guard(renewed)); };
+    RowList<Owned>::Rows rows{.rows = [] { return ranked(player().manuals().all()); },
+                              .layout = "manual/row",
+                              .bind = bindManual,
+                              .touch = {{"yanxiBtn", study}},
+                              .tap = look,
+                              .empty = tr("@NothingHere")};
+    return {.title = tr("@Cheats"),
+            .rows = OwnedPage::listOf<Owned>(std::move(rows)),
+            .renew = [](Scope& asking, auto then) { ::renew(asking, {ITEM_TYPE::cheats}, std::move(then)); },
+            .held = [] { return int(player().manuals().all().size()); },
+            .bag = BAG_TYPE::cheats};
+}
+
+void addManualScreens(Navigator& navigator) {
+    const auto fetch = [](const Value&) {
+        player().manuals().outdate();
+        return outdated({ITEM_TYPE::cheats});
+    };
+    const auto build = [](const Value& page, const std::vector<Value>&) {
+        return std::make_unique<ManualsScene>(page.toInt() == 2 ? 1 : 0);
+    };
+    navigator.add(GAME_STATE::STATE_MIJI, {.rules = {OPENCHECK_TYPE::Cheats}, .fetch = fetch, .build = build});
+}

@@ -1,0 +1,16 @@
+#pragma once
+#include "data/Owned.h"
+#include "game/Core/OwnedScene.h"
+
+class Navigator;
+
+// The player's manuals, and the pages that others are put together from.
+class ManualsScene : public OwnedScene {
+public:
+    explicit ManualsScene(int page);  // from 0
+
+private:
+    OwnedPage manuals();
+};
+
+void addManualScreens(Navigator& navigator);  // opened with the number of a page, from 1

@@ -1,0 +1,86 @@
+#include "standin/Manuals.h"
+
+#include <map>
+
+#include "standin/Account.h"
+#include "standin/Design.h"
+#include "standin/LineUp.h"
+
+// Manuals are studied point by point, and floor by floor.
+namespace {
+
+constexpr BAG_TYPE bag = BAG_TYPE::cheats;
+constexpr int ask = 1, complete = 2200003;
+
+Value rowOf(const Value& manual) {
+    return design("data_miji_miji").find(manual["resId"]);
+}
+
+// What the next step takes. Whoever has no more to learn pays nothing.
+struct Step {
+    bool breaks = false, ends = false;
+    long long insight = 0;
+    std::vector<Value> things;  // as replies tell them: with how many he has
+
+    Step(Account& account, const Value& manual) {
+        const Value row = rowOf(manual);
+        breaks = manual["level"].toInt() >= row["number"].toInt();
+        ends = breaks && manual["floor"].toInt() >= row["height"].toInt();
+        if (ends) return;
+        const int place = pointsOf(manual) + (breaks ? 0 : 1);
+        const Value cost = design("data_mijicost_mijicost").first([&](const Value& one) {
+            return one["attarr"].toInt() == row["costId"].toInt() && one["lv"].toInt() == place;
+        });
+        insight = cost[breaks ? "breakXiuwei" : "xiuwei"].toLong();
+        const std::string kind = breaks ? "break" : "cost";
+        for (int i = 0; i < int(cost[kind + "Id"].size()); ++i) {
+            const int item = cost[kind + "Id"][i].toInt();
+            things.push_back(Value::object({{"id", item},
+                                            {"t", cost[kind + "Type"][i]},
+                                            {"n1", account.count(item)},
+                                            {"n2", cost[kind + "Num"][i]}}));
+        }
+    }
+};
+
+Value study(Account& account, const Value& asked, const Value&) {
+    const Value id = asked["id"];
+    if (asked["op"].toInt() != ask) {
+        const Value manual = account.find(bag, id);
+        const Step step(account, manual);
+        if (step.ends) throw Refused{complete};
+        account.spend("xiuwei", step.insight);
+        for (const Value& thing : step.things) account.take(thing["id"].toInt(), thing["n2"].toLong());
+        const int floor = manual["floor"].toInt(), level = manual["level"].toInt();
+        changeLineUp(account, [&] {
+            account.change(bag, id, {{"floor", floor + step.breaks}, {"level", step.breaks ? 0 : level + 1}});
+        });
+    }
+    const Value manual = account.find(bag, id);
+    const Step next(account, manual);
+    return Value::object({{"floor", manual["floor"]},
+                          {"level", manual["level"]},
+                          {"props", givenBy(manual)},
+                          {"removeIds", Value::array({})},
+                          {"xiuwei", account["xiuwei"]},
+                          {"costXiuwei", next.insight},
+                          {"cost", next.things}});
+}
+
+}  // namespace
+
+int pointsOf(const Value& manual) {
+    return (std::max(manual["floor"].toInt(), 1) - 1) * rowOf(manual)["number"].toInt() + manual["level"].toInt();
+}
+
+std::vector<Value> givenBy(const Value& manual) {
+    std::map<int, long long> sums;
+    for (const Value& point : design("data_mijiatt_mijiatt").rows())
+        if (point["attarr"].toInt() == manual["resId"].toInt() && point["lv"].toInt() <= pointsOf(manual))
+            for (const Value& property : point["type"]) sums[property.toInt()] += point["number"].toLong();
+    std::vector<Value> all;
+    for (const auto& [property, sum] : sums) all.push_back(Value::object({{"idx", property}, {"val", sum}}));
+    return all;
+}
+
+const Answers modules::Manuals = {{"cheats.study", study}};

@@ -1,0 +1,134 @@
+#include "data/Manual.h"
+
+#include "data/Player.h"
+#include "game/Core/Navigator.h"
+#include "tests/TestGame.h"
+
+using enum GAME_STATE;
+
+namespace {
+
+constexpr int stars = 9001;  // five floors of seven points
+
+// A player before his manuals. 周天星斗图, worn by himself, is on its second floor with three points.
+struct ManualTest : testing::Test {
+    ManualTest() { game.account("level", 60).open(STATE_MIJI).seconds(0.5); }
+
+    const Owned& manual(const char* object) { return *player().manuals().find(object); }
+    ManualTest& has(const std::string& manuals) {
+        game.account("bag15", Value::parse(manuals));
+        game.open(STATE_MAIN_MENU).open(STATE_MIJI).seconds(0.5);
+        return *this;
+    }
+
+    TestGame game;
+};
+
+}  // namespace
+
+TEST_F(ManualTest, IsStudiedFloorByFloor) {
+    using enum ManualStep;
+    const struct {
+        int floor, level;
+        ManualStep next;
+    } cases[] = {{1, 0, Study}, {1, 7, BreakThrough}, {3, 0, Study}, {2, 7, BreakThrough}, {5, 6, Study}, {5, 7, Complete}};
+    for (const auto& c : cases) EXPECT_EQ(nextStep(stars, c.floor, c.level), c.next) << c.floor << ' ' << c.level;
+
+    using Gives = std::vector<std::pair<int, double>>;
+    EXPECT_EQ(manualGives(stars, 1, 0), Gives());
+    EXPECT_EQ(manualGives(stars, 1, 2), (Gives{{65, 100}, {78, 105}}));
+    EXPECT_EQ(manualGives(stars, 2, 2),
+              (Gives{{11, 1}, {61, 100}, {64, 100}, {65, 200}, {74, 200}, {76, 500}, {78, 300}}));
+    EXPECT_EQ(manualGives(stars), manualGives(stars, 5, 7));
+}
+
+TEST_F(ManualTest, EachPointTakesWhatItSaysAndLasts) {
+    game.account("xiuwei", 2000);
+    const long long power = player().power();
+    game.tap("yanxiBtn").seconds(0.7);
+    const long long cost = 2000 - game.account("xiuwei").toLong();
+    EXPECT_EQ(cost, 0) << "asking is free";
+    game.tap("jingLianBtn").seconds(2);
+    EXPECT_EQ(manual("manual1").level, 4);
+    EXPECT_TRUE(game.sees("层数 2/5　星位 4/7"));
+    EXPECT_LT(game.account("xiuwei").toLong(), 2000);
+    EXPECT_GT(player().power(), power) << "he wears it";
+    EXPECT_EQ(game.account("bag15")[0]["level"].toInt(), 4);
+    game.tap("closeBtn").seconds(0.5);
+    EXPECT_FALSE(game.sees("秘籍研习"));
+}
+
+TEST_F(ManualTest, AFullFloorIsBrokenThroughAndTheLastOneEndsIt) {
+    has(R"([{"_id": "a", "id": "a", "resId": 9008, "floor": 4, "level": 6, "pos": 0, "cid": 0}])");
+    game.account("xiuwei", 100000);
+    game.give(Value::parse(R"([{"t": 12, "id": 4441, "n": 99}, {"t": 12, "id": 4442, "n": 999}])"));
+    game.tap("yanxiBtn").seconds(0.7).tap("jingLianBtn").seconds(2);
+    EXPECT_TRUE(game.sees("突破"));
+    game.tap("jingLianBtn").seconds(3);
+    EXPECT_EQ(manual("a").record["floor"].toInt(), 5);
+    EXPECT_TRUE(game.sees("层数 5/5　星位 0/7"));
+    for (int i = 0; i < 7; ++i) game.tap("jingLianBtn").seconds(2);
+    EXPECT_EQ(manual("a").level, 7);
+    game.tap("closeBtn").seconds(0.5).tap("yanxiBtn").frames(5);
+    EXPECT_TRUE(game.sees("该秘籍已研习圆满"));
+    EXPECT_FALSE(game.sees("秘籍研习"));
+}
+
+TEST_F(ManualTest, WhatIsMissingIsToldBeforeAnythingIsAsked) {
+    const struct {
+        const char* reply;
+        const char* told;
+    } cases[] = {
+        {R"("xiuwei": 100, "costXiuwei": 100, "cost": [{"id": 4442, "t": 12, "n1": 5, "n2": 6}])", "材料不足"},
+        {R"("xiuwei": 99, "costXiuwei": 100, "cost": [{"id": 4442, "t": 12, "n1": 5, "n2": 5}])", "修为不足"},
+        {R"("xiuwei": 100, "costXiuwei": 100, "cost": [{"id": 4442, "t": 12, "n1": 5, "n2": 5}])", nullptr}};
+    for (const auto& c : cases) {
+        game.answer("cheats", "study@op=1", fmt::format(R"({{"floor": 2, "level": 3, "props": [], {}}})", c.reply));
+        const int before = game.timesSent("cheats", "study");
+        game.tap("yanxiBtn").seconds(0.7).tap("jingLianBtn").frames(5);
+        EXPECT_EQ(game.timesSent("cheats", "study") - before, c.told ? 1 : 2) << c.reply;
+        if (c.told) {
+            EXPECT_TRUE(game.sees(c.told));
+        }
+        game.seconds(3).tap("closeBtn").seconds(0.5);
+    }
+}
+
+TEST_F(ManualTest, ALostStepIsAskedAfterAndARefusedOneChangesNothing) {
+    game.tap("yanxiBtn").seconds(0.7);
+    game.answer("cheats", "study@op=2", "#refuse 100022").tap("jingLianBtn").seconds(1);
+    EXPECT_EQ(manual("manual1").level, 3);
+    game.answer("cheats", "study@op=2", "#lost").tap("jingLianBtn").seconds(2);
+    EXPECT_EQ(manual("manual1").level, 4) << "it was done all the same";
+    EXPECT_TRUE(game.sees("层数 2/5　星位 4/7"));
+}
+
+TEST_F(ManualTest, WhatAStepHasUsedUpIsGone) {
+    game.answer("cheats", "study@op=2", R"({"floor": 2, "level": 4, "props": [], "removeIds": ["manual2", "manual3"],
+                                           "xiuwei": 5, "costXiuwei": 1, "cost": []})");
+    game.tap("yanxiBtn").seconds(0.7).tap("jingLianBtn").seconds(2);
+    EXPECT_EQ(player().manuals().all().size(), 1u);
+}
+
+TEST_F(ManualTest, EnoughPagesMakeOneIfThereIsRoom) {
+    game.tap("tab2").seconds(0.5);
+    EXPECT_FALSE(game.sees("checkBtn")) << "no stage has them";
+    game.answer("packet", "use", R"({"0": "", "5": true})").tap("hechengBtn").seconds(1);
+    EXPECT_TRUE(game.sees("您的秘籍背包已满"));
+    game.answer("packet", "use", "").tap("hechengBtn").seconds(1);
+    EXPECT_TRUE(game.sees("秘籍拼合成功"));
+    game.tap("确定").seconds(0.5).tap("tab1").seconds(0.5);
+    EXPECT_EQ(player().manuals().all().size(), 4u);
+    EXPECT_TRUE(game.sees("满江红"));
+}
+
+TEST_F(ManualTest, TheLineUpTellsAllOfItStudiesItAndTakesItOff) {
+    game.open(STATE_ZHENRONG, Value::object({{"type", 5}})).seconds(1).tap("周天星斗图").seconds(0.7);
+    EXPECT_TRUE(game.sees("秘籍信息"));
+    EXPECT_TRUE(game.sees("层数 2/5　星位 3/7"));
+    game.tap("jinJieBtn").seconds(0.7).tap("jingLianBtn").seconds(2).tap("closeBtn").seconds(0.7);
+    EXPECT_TRUE(game.sees("层数 2/5　星位 4/7")) << "without being opened anew";
+    game.tap("takeOffBtn").seconds(1);
+    EXPECT_EQ(manual("manual1").wearer, 0);
+    EXPECT_FALSE(game.sees("秘籍信息"));
+}
