@@ -1,12 +1,14 @@
 #include "data/Item.h"
 #include "standin/Account.h"
 #include "standin/Design.h"
+#include "standin/Meridians.h"
 
 // What he carries: listing, using, selling, and more room.
 namespace {
 
 constexpr const char* items = "data_item_item";
 constexpr int renames = 8, tooFew = 300001;
+constexpr int meridianPill = 57, starsOfPill = 10;
 
 // How many places a bag has, what the next ones cost, and how many they are.
 Value roomOf(Account& account, BAG_TYPE bag) {
@@ -57,6 +59,7 @@ Value contents(const Value& item) {
     for (const Worth& worth : worths)
         if (worth.item == item["id"].toInt())
             return Value::object({{"t", 0}, {"id", worth.gives}, {"n", worth.number}});
+    if (item["id"].toInt() == meridianPill) return Value::array({});
     const auto kind = ITEM_TYPE(item["type"].toInt());
     if (kind != ITEM_TYPE::lipin) return Value::object({{"t", 7}, {"id", 2}, {"n", 3000}});
     std::vector<Value> gains;
@@ -96,6 +99,7 @@ Value use(Account& account, const Value& asked, const Value& told) {
     if (told.has("key")) account.take(told["key"].toInt(), number);
     const Value gains = times(told.has("0") ? told["2"] : contents(item), number);
     account.give(gains);
+    if (id == meridianPill) giveStars(account, starsOfPill * number);
     if (item["effecttype"].toInt() == renames) account["name"] = asked["name"];
     return Value::object({{"0", ""},
                           {"1", Value::array({account.list(BAG_TYPE::daoju), account.list(BAG_TYPE::wuxue),

@@ -8,6 +8,7 @@
 #include "standin/Design.h"
 #include "standin/Equipment.h"
 #include "standin/Manuals.h"
+#include "standin/Meridians.h"
 #include "standin/Social.h"
 
 // Who fights, and what he wears: told from the places and slots of all that the player owns.
@@ -69,6 +70,7 @@ bool isBetter(const Value& thing, const Value& than) {
 
 std::vector<Value> worthOf(Account& account, const Value& hero) {
     Worth worth;
+    for (const auto& [property, value] : meridiansGive(account)) worth.add(property, value);
     const int place = hero["pos"].toInt();
     for (const BAG_TYPE bag : wardrobe)
         for (const Value& thing : account.list(bag)) {

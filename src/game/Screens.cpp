@@ -20,6 +20,7 @@
 #include "game/Home/HomeScene.h"
 #include "game/Manual/ManualsScene.h"
 #include "game/Mail/MailScene.h"
+#include "game/Meridian/MeridiansScene.h"
 #include "game/Setting/SettingBox.h"
 #include "game/LineUp/LineUpScene.h"
 #include "game/Story/Story.h"
@@ -44,6 +45,7 @@ void registerScreens(Navigator& navigator) {
     addHomeScreen(navigator);
     addMailScreen(navigator);
     addManualScreens(navigator);
+    addMeridians(navigator);
     addSettings(navigator);
     addLineUpScreens(navigator);
     addStepGifts(navigator);

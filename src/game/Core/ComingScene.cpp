@@ -75,7 +75,6 @@ void addComingScreens(Navigator& navigator) {
     navigator.add(STATE_ARENA, {.rules = {JingJiChang}});
     navigator.add(STATE_DUOBAO, {.rules = {DuoBao}});
     navigator.add(STATE_MAIL, {.rules = {Mail}});
-    navigator.add(STATE_JINGMAI, {.rules = {JingMai}});
     navigator.add(STATE_HUASHAN, {.rules = {HuashanLunjian}});
     navigator.add(STATE_JINGCAI_HUODONG, activities);
     navigator.add(STATE_GUILD, guild);

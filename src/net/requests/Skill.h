@@ -8,7 +8,7 @@ inline constexpr Request refineBook{"gong", "propUp", {"op", "id"}};
 inline constexpr Request sellBooks{"gong", "sell", {{"cids", Joined}}};
 inline constexpr Request studyManual{"cheats", "study", {"id", "op"}};
 
-inline constexpr Request meridians{"channel", "main"};
+inline constexpr Request meridians = asking({"channel", "main"});
 inline constexpr Request openMeridian{"channel", "lvUp", {"t"}};
 inline constexpr Request resetMeridians{"channel", "reset"};
 

@@ -1,0 +1,154 @@
+#include "game/Meridian/MeridiansScene.h"
+
+#include "data/Player.h"
+#include "data/Property.h"
+#include "data/Texts.h"
+#include "engine/Picture.h"
+#include "game/Core/Growth.h"
+#include "game/Core/Heart.h"
+#include "game/Core/Navigator.h"
+#include "game/LineUp/OwnLineUp.h"
+#include "game/Meridian/MeridianView.h"
+#include "net/requests/Skill.h"
+#include "ui/Ask.h"
+#include "ui/ItemInfo.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int noStars = 2200005;
+constexpr int priceOfStartingAnew = 50;
+constexpr int pill = 57;
+
+void keepMoney(const Value& gold, const Value& silver) {
+    player().setMoney({.gold = gold, .silver = silver});
+}
+
+// What the points give counts for everybody in the line-up.
+void tellLineUp() {
+    ownLineUp().outdate();
+    heart().askForPlayer();
+}
+
+}  // namespace
+
+MeridiansScene::MeridiansScene(const Value& reply)
+    : BaseScene({.content = "meridian/meridians", .background = ""}), meridians_(reply) {
+    const Rect room = contentBox();
+    background_ = &make<Picture>();
+    background_->place(
+        {.at = Point{room.x + room.width / 2, room.y + room.height / 2}, .anchor = Point{0.5f, 0.5f}, .z = -1});
+    view_ = &ui["bodyNode"].make<MeridianView>(ui["bodyNode"].size());
+    view_->place({.from = Point{0.5f, 0.5f}, .z = -1});
+    tabs({"jingmaiBtn_1", "jingmaiBtn_2", "jingmaiBtn_3"}, [this](int tab) { turnTo(tab + 1); });
+    onTap("upgradeBgn", [this] { raise(); });
+    onTap("resetBtn", [this] { askToStartAnew(); });
+    onTap("pillNode", [this] { showInfo(Thing::item(pill), {.held = meridians_.pills()}); });
+    guide("tisheng_btn", "upgradeBgn");
+    turnTo(1);
+}
+
+void MeridiansScene::turnTo(int path) {
+    path_ = path;
+    const Rect room = contentBox();
+    background_->setPicture(fmt::format("meridian/back_{}?w={}&h={}", path, room.width, room.height));
+    refresh();
+}
+
+void MeridiansScene::refresh() {
+    view_->show(meridians_, path_);
+    ui.text("starCountLabel", fmt::format("x{}", std::max(meridians_.stars(), 0ll)));
+    ui.text("totalItemLabel", fmt::format("{}", meridians_.pills()));
+    ui.enable("resetBtn", meridians_.path() > 0);
+
+    const bool own = meridians_.path() == path_, done = own && meridians_.isComplete();
+    ui.show("infoNode", !done && (own || meridians_.path() == 0));
+    ui.show("upgradeBgn", !done);
+    ui.show("doneLabel", !ui["infoNode"].visible());
+    ui.text("doneLabel", done ? tr("@JingMaiMax") : tr("@MeridianBegun", meridianName(meridians_.path())));
+    if (done) return toast(tr("@JingMaiMax"));
+
+    const int next = meridians_.nextOn(path_), level = meridians_.levelOf(path_, next) + 1;
+    const MeridianPoint point(path_, next);
+    ui.text("effectValueLabel",
+            fmt::format("{} {}", point.effect, propertyValue(point.property, point.adds(level), {.decimals = 1})));
+    const auto tellCost = [this](const char* label, long long needed, long long held) {
+        ui.text(label, fmt::format("{}", needed), palette(held < needed ? "bad" : "good", Ground::Paper));
+    };
+    tellCost("needStarLabel", point.stars(level), meridians_.stars());
+    tellCost("needSilverLabel", point.silver(level), player().silver());
+}
+
+// While one of them waits for its answer the other one would ask from what is no longer true.
+Hold MeridiansScene::holdBoth() {
+    return hold({&ui.get<Button>("upgradeBgn"), &ui.get<Button>("resetBtn")});
+}
+
+void MeridiansScene::raise() {
+    const int path = path_, begun = meridians_.path(), raised = meridians_.nextOn(path);
+    const int level = meridians_.levelOf(path, raised) + 1;
+    const MeridianPoint point(path, raised);
+    const std::vector<Gate> gates{{!meridians_.isComplete(), tr("@LevelMax")},
+                                  {begun == 0 || begun == path, tr("@PageSwitch", meridianName(begun))},
+                                  {meridians_.stars() >= point.stars(level), errorText(noStars)},
+                                  {player().silver() >= point.silver(level), tr("@SiverCoinNotEnough")}};
+    const auto keep = [](const Value& reply) {
+        keepMoney({}, reply["2"]);
+        tellLineUp();
+    };
+    const auto then = [=, this, held = holdBoth()](const Value& reply) {
+        meridians_.raised(path, reply);
+        refresh();
+        if (path == path_) view_->light(raised);
+    };
+    const auto failed = [this](const Refusal& refusal) {
+        if (refusal.why != Refusal::Refused) ask();
+    };
+    std::vector<Value::Entry> values;
+    if (begun == 0) values.push_back({"t", path});
+    grow(*this, gates, request::openMeridian, std::move(values), {.keep = keep, .then = then, .failed = failed});
+}
+
+void MeridiansScene::askToStartAnew() {
+    if (mayGrow({{player().gold() >= priceOfStartingAnew, tr("@PriceEnough")},
+                 {meridians_.path() > 0, tr("@NoResetableJingMai")}}))
+        open<Ask>({.text = tr("@ResetJingMai"), .cost = priceOfStartingAnew, .yes = [this] { startAnew(); }});
+}
+
+void MeridiansScene::startAnew() {
+    const auto keep = [](const Value& reply) {
+        keepMoney(reply["2"], {});
+        tellLineUp();
+    };
+    const auto then = [this, held = holdBoth()](const Value& reply) {
+        meridians_.startAnew(reply);
+        refresh();
+    };
+    const auto failed = [this](const Refusal& refusal) {
+        if (refusal.why == Refusal::Refused) return void(alert(refusal.text));
+        toast(refusal.text);
+        ask();
+    };
+    send(request::resetMeridians, {}, {.keep = keep, .then = then, .failed = failed, .ownWords = true});
+}
+
+// An answer got lost: how far is he?
+void MeridiansScene::ask() {
+    const auto keep = [](const Value& reply) { keepMoney(reply["3"], reply["4"]); };
+    const auto then = [this](const Value& reply) {
+        meridians_ = Meridians(reply);
+        refresh();
+    };
+    send(request::meridians, {}, {.keep = keep, .then = then});
+}
+
+void addMeridians(Navigator& navigator) {
+    const auto fetch = [](const Value&) {
+        const auto keep = [](const Value& reply) { keepMoney(reply["3"], reply["4"]); };
+        return std::vector<Question>{{request::meridians, {}, {.keep = keep}}};
+    };
+    const auto build = [](const Value&, const std::vector<Value>& replies) {
+        return std::make_unique<MeridiansScene>(replies[0]);
+    };
+    navigator.add(GAME_STATE::STATE_JINGMAI, {.rules = {OPENCHECK_TYPE::JingMai}, .fetch = fetch, .build = build});
+}
