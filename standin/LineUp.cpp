@@ -7,6 +7,7 @@
 #include "standin/Books.h"
 #include "standin/Design.h"
 #include "standin/Equipment.h"
+#include "standin/Favours.h"
 #include "standin/Manuals.h"
 #include "standin/Meridians.h"
 #include "standin/Social.h"
@@ -82,6 +83,7 @@ std::vector<Value> worthOf(Account& account, const Value& hero) {
                 worth.add(thing);
             }
         }
+    for (const auto& [property, value] : favourGives(account, hero["resId"].toInt())) worth.add(property, value);
     std::vector<Value> base;
     for (std::size_t i = 0; i < 4; ++i)
         base.push_back(

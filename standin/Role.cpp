@@ -2,14 +2,19 @@
 
 #include "standin/Account.h"
 #include "standin/Design.h"
+#include "standin/Favours.h"
 #include "standin/Social.h"
 #include "standin/Welfare.h"
 
 // The player himself: creating him, login, and how he is doing.
 namespace {
 
-constexpr int mostStamina = 150, mostEnergy = 60;
+constexpr int mostStamina = 150, usualEnergy = 60;
 constexpr int everyPoint = 360;  // seconds
+
+int mostEnergy(Account& account) {
+    return usualEnergy + energyFromFavour(account);
+}
 
 Value fullExp(Account& account) {
     return design("data_level_level").find(account["level"])["exp"];
@@ -18,7 +23,7 @@ Value fullExp(Account& account) {
 // Stamina and energy come back by themselves, also while nobody plays.
 void recover(Account& account) {
     const long long now = std::time(nullptr);
-    for (const auto& [key, most] : {std::pair("physVal", mostStamina), {"resisVal", mostEnergy}}) {
+    for (const auto& [key, most] : {std::pair("physVal", mostStamina), {"resisVal", mostEnergy(account)}}) {
         Value& since = account[std::string(key) + "At"];
         const long long held = account[key].toLong(), points = (now - since.toLong(now)) / everyPoint;
         if (held < most) account[key] = std::min<long long>(held + points, most);
@@ -40,7 +45,7 @@ Value role(Account& account) {
     for (const char* key : {"id", "name", "resId", "createTime", "level", "vip", "attack", "gold", "silver", "exp",
                             "physVal", "resisVal", "cls", "star", "fashionId"})
         known.push_back({key, account[key]});
-    known.push_back({"propLimitAry", Value::array({mostStamina, mostEnergy, fullExp(account)})});
+    known.push_back({"propLimitAry", Value::array({mostStamina, mostEnergy(account), fullExp(account)})});
     return Value::object(known);
 }
 
@@ -72,7 +77,7 @@ Value info(Account& account, const Value&, const Value& told) {
                                         {"silver", account["silver"]},
                                         {"exp", Value::array({account["exp"], fullExp(account)})},
                                         {"physVal", Value::array({account["physVal"], mostStamina})},
-                                        {"resisVal", Value::array({account["resisVal"], mostEnergy})}});
+                                        {"resisVal", Value::array({account["resisVal"], mostEnergy(account)})}});
     // Badges stand in a list; a feature keeps its own under their places there.
     std::vector<Value> badges(told["2"].begin(), told["2"].end());
     const Value own = account["badges"].isObject() ? account["badges"] : Value::object({});
@@ -96,8 +101,8 @@ Value values(Account& account, const Value&, const Value&) {
                                                {"physValLimit", mostStamina},
                                                {"physValTime", recovery(account, "physVal", mostStamina)},
                                                {"resisVal", account["resisVal"]},
-                                               {"resisValLimit", mostEnergy},
-                                               {"resisValTime", recovery(account, "resisVal", mostEnergy)}})}});
+                                               {"resisValLimit", mostEnergy(account)},
+                                               {"resisValTime", recovery(account, "resisVal", mostEnergy(account))}})}});
 }
 
 Value heart(Account& account, const Value&, const Value& told) {

@@ -11,6 +11,7 @@
 #include "game/Hero/HeroesScene.h"
 #include "game/Chat/ChatLayer.h"
 #include "game/Core/ComingScene.h"
+#include "game/Favour/FavourScene.h"
 #include "game/Friend/FriendScene.h"
 #include "game/Gift/OnlineGift.h"
 #include "game/Gift/RewardCentre.h"
@@ -39,6 +40,7 @@ void registerScreens(Navigator& navigator) {
     addCollectionScreens(navigator);
     addHeroScreens(navigator);
     addChat(navigator);
+    addFavourScreen(navigator);
     addFriendScreens(navigator);
     addTemperingScreen(navigator);
     addFurnace(navigator);

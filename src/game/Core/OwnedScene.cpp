@@ -41,9 +41,9 @@ void OwnedScene::setPages(std::vector<OwnedPage> pages, int first) {
     show(first);
 }
 
-void OwnedScene::leadTo(GAME_STATE book) {
-    for (const auto& [button, state] :
-         {std::pair("bookBtn", book), std::pair("furnaceBtn", GAME_STATE::STATE_LIANHUALU)}) {
+void OwnedScene::leadTo(GAME_STATE book, const Way& more) {
+    ui.text("moreBtn", tr(more.title));
+    for (const auto& [button, state] : {std::pair("bookBtn", book), std::pair("moreBtn", more.to)}) {
         ui.show(button, true);
         onTap(button, [state] { navigator().changeState(state); });
     }

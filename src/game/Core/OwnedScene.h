@@ -52,8 +52,12 @@ protected:
     };
     OwnedPage fragmentPage(const Fragments& fragments);
 
-    // Beside the tabs, what else such things are for: their collection book and the furnace.
-    void leadTo(GAME_STATE book);
+    // Beside the tabs, what else there is about such things: their collection book, and as a rule the furnace.
+    struct Way {
+        std::string title;
+        GAME_STATE to;
+    };
+    void leadTo(GAME_STATE book, const Way& more = {"@Smelt", GAME_STATE::STATE_LIANHUALU});
 
     RowListBase& list() { return list_; }
     int page() const { return page_; }

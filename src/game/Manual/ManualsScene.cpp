@@ -35,6 +35,7 @@ ManualsScene::ManualsScene(int page) {
                                        .badge = Badge::Manuals,
                                        .dropped = false})},
              page);
+    leadTo(GAME_STATE::STATE_HANDBOOK_CHEATS, {"@Roam", GAME_STATE::STATE_CHUANGDANG});
 }
 
 OwnedPage ManualsScene::manuals() {

@@ -1,0 +1,12 @@
+#pragma once
+#include "game/Core/BaseScene.h"
+#include "ui/RowList.h"
+
+// What the favour of all heroes together brings, and how far it is to the rest.
+class FavourFeats : public BaseScene {
+public:
+    explicit FavourFeats(int total);
+
+private:
+    RowList<Value> list_;
+};

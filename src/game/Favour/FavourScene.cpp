@@ -1,0 +1,204 @@
+#include "game/Favour/FavourScene.h"
+
+#include <map>
+
+#include "data/Player.h"
+#include "data/Property.h"
+#include "data/Texts.h"
+#include "engine/Effect.h"
+#include "engine/PageView.h"
+#include "engine/Picture.h"
+#include "engine/Sound.h"
+#include "game/Core/Heart.h"
+#include "game/Core/Navigator.h"
+#include "game/Favour/FavourFeats.h"
+#include "game/Favour/FavourGallery.h"
+#include "game/LineUp/OwnLineUp.h"
+#include "net/requests/Skill.h"
+#include "ui/Ask.h"
+#include "ui/ItemIcon.h"
+#include "ui/RichText.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int noGifts = 2100003;
+constexpr int single = 2, everything = 1;
+constexpr double betweenTips = 1, slideSeconds = 0.2;
+constexpr float figureShape = 500.f / 460, aside = 46;  // of the panel that lies on the left
+constexpr int levelsAbove = 2;  // that of the hero stands below them
+const Point onFigure{0.5f, 0.36f};
+
+}  // namespace
+
+FavourScene::FavourScene()
+    : BaseScene({.content = "favour/book", .background = "favour/scene", .stamina = true}),
+      figures_(ui.get<PageView>("figures")) {
+    const Size room = figures_.size();
+    const float width = std::min(room.width * 0.72f, (room.height - 100) / figureShape);
+    for (const Favour& favour : favours().all()) {
+        auto& page = figures_.addPage(std::make_unique<Node>(room));
+        page.add(std::make_unique<Picture>(favour.hero().large(), Size{width, width * figureShape}),
+                 {.at = Point{room.width / 2 + aside, room.height / 2 + 20}, .anchor = Point{0.5f, 0.5f}});
+    }
+    figures_.onTurn([this](int hero) { turnTo(hero); });
+
+    properties_.open(ui["propertyListView"],
+                     {.rows =
+                          [this] {
+                              std::vector<int> levels;
+                              for (std::size_t i = 0; now() && i < favourGains(now()->card).size(); ++i)
+                                  levels.push_back(int(i) + 1);
+                              return levels;
+                          },
+                      .layout = "favour/property",
+                      .bind =
+                          [this](Ui& row, int level) {
+                              const FavourGain gain = favourGains(now()->card)[std::size_t(level) - 1];
+                              const bool reached = now()->level >= level;
+                              const Color color = palette(reached ? "gold" : "grey", Ground::Dark);
+                              row.picture("heart", reached ? "favour/heart" : "favour/heart_empty");
+                              row.text("needHeartLabel", std::to_string(level));
+                              row.text("valueLabel",
+                                       propertyText(gain.property, gain.value, {.decimals = 0, .round = PropertyStyle::Down}),
+                                       color);
+                          },
+                      .gap = 0});
+    gifts_.open(ui["giftScrollView"], {.rows = [] { return favours().gifts(); },
+                                       .layout = "favour/gift",
+                                       .bind =
+                                           [](Ui& row, const Item& gift) {
+                                               row.icon("iconSprite", gift, {.count = gift.count, .one = true});
+                                               row.text("valueLabel", fmt::format("{}+{}", tr("@HeroComunicationIncrease2"),
+                                                                                  gift["price"].toLong()));
+                                           },
+                                       .tap = [this](const Item& gift) { give(gift.id); },
+                                       .empty = errorText(noGifts)});
+
+    onTap("popBtn", [this] { slideProperties(); });
+    onTap("heroShowBtn", [this] { chooseHero(); });
+    onTap("heroTargetBtn", [] { stage().push(std::make_unique<FavourFeats>(favours().total())); });
+    onTap("sendAllBtn", [this] { giveAll(); });
+    onTap("onShopBtn", [] { navigator().changeState(GAME_STATE::STATE_SHOP, true); });
+    onTap("onBattleBtn", [] { navigator().changeState(GAME_STATE::STATE_ARENA); });
+    turnTo(favours().indexOf(favours().first()));
+}
+
+const Favour* FavourScene::now() const {
+    return hero_ >= 0 && hero_ < int(favours().all().size()) ? &favours().all()[std::size_t(hero_)] : nullptr;
+}
+
+void FavourScene::onEnter() {
+    BaseScene::onEnter();
+    refresh();
+}
+
+void FavourScene::turnTo(int hero) {
+    hero_ = hero;
+    if (hero >= 0 && figures_.page() != hero) figures_.turnTo(hero, false);
+    refresh();
+    showProperties();
+}
+
+void FavourScene::refresh() {
+    gifts_.refresh();
+    ui.show("figures", now());
+    ui.show("nameBoard", now());
+    ui.show("levelBar", now());
+    ui.show("chanceLabel", now());
+    if (!now()) return;
+    const Thing hero = now()->hero();
+    ui.text("heroNameLabel", hero.name(), hero.color(Ground::Dark));
+    ui.text("lvLabel", std::to_string(now()->level));
+    ui.get<LevelBar>("levelBar").set(now()->progress());
+    ui.get<RichText>("chanceLabel").setWords(markup(tr("@FavorAndRisk", fmt::format("{:.2f}", now()->chance()))));
+}
+
+// What comes next is in view, below what came last.
+void FavourScene::showProperties() {
+    properties_.refresh(Keep::Top);
+    if (!now() || properties_.count() == 0 || now()->level <= levelsAbove) return;
+    const float each = properties_.view().content().size().height / float(properties_.count());
+    properties_.view().setOffset({0, each * float(now()->level - levelsAbove)});
+}
+
+void FavourScene::slideProperties() {
+    out_ = !out_;
+    Node& panel = ui["propNode"];
+    const float way = panel.size().width * 0.8f;
+    run(panel, moveTo(slideSeconds, {out_ ? -way : 0, panel.position().y}, Ease::InOut),
+        [this] { ui.picture("popBtn", out_ ? "arrow/right" : "arrow/left"); });
+}
+
+void FavourScene::chooseHero() {
+    const auto chosen = guard([this](int card) { turnTo(favours().indexOf(card)); });
+    stage().push(std::make_unique<FavourGallery>(now() ? now()->group : Favour::Legends, chosen));
+}
+
+void FavourScene::giveAll() {
+    if (favours().gifts().empty()) return toast(errorText(noGifts));
+    open<Ask>({.text = tr("@AutoSendGift", mostFavour()), .yes = [this] { give(0); }});
+}
+
+void FavourScene::give(int item) {
+    if (!now()) return toast(tr("@NoHeroToSend"));
+    if (now()->complete()) return toast(tr("@HeroComunicationLevelMax"));
+    showEffect(*this, figures_, "qunxialu_songli", {.from = onFigure, .z = 10});
+    sound().play("u_jianghulu");
+
+    const Favour before = *now();
+    const int achievements = favoursReached(favours().total());
+    std::vector<Value::Entry> values{{"cardId", before.card}, {"multi", item ? single : everything}};
+    if (item) values.push_back({"itemId", item});
+    const auto keep = [=](const Value& reply) {
+        favours().given(before.card, item, reply);
+        if (reply["1"]["level"].toInt() <= before.level) return;
+        ownLineUp().outdate();
+        heart().askForPlayer();  // the power is another one, and perhaps how much energy there can be
+    };
+    const auto then = [=, this](const Value& reply) { given(before, achievements, reply); };
+    const auto failed = [this](const Refusal& refusal) {
+        if (refusal.why != Refusal::Refused) ask();
+    };
+    send(request::giveToHero, std::move(values), {.keep = keep, .then = then, .failed = failed});
+}
+
+// All that has come of it is told, one after the other.
+void FavourScene::given(const Favour& before, int achievements, const Value& reply) {
+    const int level = reply["1"]["level"].toInt();
+    if (reply["2"][0].toInt() > 0) showEffect(*this, figures_, "jianghulu_songlibaoji", {.from = onFigure, .z = 10});
+    std::vector<std::string> tips{tr("@HeroComunicationIncrease", reply["1"]["addExp"])};
+    if (favoursReached(favours().total()) > achievements) tips.push_back(tr("@HintAchiveFinished"));
+    const std::vector<FavourGain> gains = favourGains(before.card);
+    std::map<int, double> sums;
+    for (int reached = before.level; reached < std::min(level, int(gains.size())); ++reached)
+        sums[gains[std::size_t(reached)].property] += gains[std::size_t(reached)].value;
+    for (const auto& [property, sum] : sums) tips.push_back(propertyText(property, sum));
+    for (std::size_t i = 0; i < tips.size(); ++i)
+        after(betweenTips * double(i), [tip = tips[i]] { toast(tip, 1); });
+
+    if (!now() || now()->card != before.card) return gifts_.refresh();
+    refresh();
+    auto& bar = ui.get<LevelBar>("levelBar");
+    bar.set(before.progress());
+    bar.grow(now()->progress());
+    if (level > before.level) showProperties();
+}
+
+void FavourScene::ask() {
+    const auto keep = [](const Value& reply) { favours().load(reply); };
+    const auto then = [this](const Value&) {
+        refresh();
+        showProperties();
+    };
+    send(request::famousHeroes, {}, {.keep = keep, .then = then});
+}
+
+void addFavourScreen(Navigator& navigator) {
+    const auto fetch = [](const Value&) {
+        const auto keep = [](const Value& reply) { favours().load(reply); };
+        return std::vector<Question>{{request::famousHeroes, {}, {.keep = keep}}};
+    };
+    const auto build = [](const Value&, const std::vector<Value>&) { return std::make_unique<FavourScene>(); };
+    navigator.add(GAME_STATE::STATE_JIANGHULU, {.rules = {OPENCHECK_TYPE::QunxiaLu}, .fetch = fetch, .build = build});
+}

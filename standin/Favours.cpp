@@ -1,0 +1,123 @@
+#include "standin/Favours.h"
+
+#include <algorithm>
+
+#include "standin/Account.h"
+#include "standin/Design.h"
+#include "standin/LineUp.h"
+
+// Famous heroes are won with gifts.
+namespace {
+
+constexpr int single = 2, complete = 300001, noGifts = 2100003, notAGift = 300001;
+
+int mostLevel() {
+    return design("data_shangxiansheding_shangxiansheding").find(7)["level"].toInt();
+}
+
+Value starRow(int card) {
+    return design("data_star_star").first([=](const Value& row) { return row["card"].toInt() == card; });
+}
+
+long long neededBy(int card, int level) {
+    const int stars = design("data_card_card").find(card)["star"][0].toInt();
+    return design("data_mingjiang_mingjiang").find(level + 1)["arr_exp"][stars - 4].toLong();
+}
+
+Value favourOf(Account& account, int card) {
+    const Value known = account["favours"][std::to_string(card)];
+    return Value::object({{"resId", card}, {"level", known["level"].toInt()}, {"curExp", known["curExp"].toLong()}});
+}
+
+bool isGift(const Value& thing) {
+    const Value item = design("data_item_item").find(thing["itemId"]);
+    return BAG_TYPE(item["bag"].toInt()) == BAG_TYPE::lipin && item["price"].toInt() > 0;
+}
+
+std::vector<Value> giftsOf(const Account& account) {
+    std::vector<Value> all;
+    for (const Value& thing : account.list(BAG_TYPE::lipin))
+        if (isGift(thing)) all.push_back(Value::object({{"resId", thing["itemId"]}, {"num", thing["itemCnt"]}}));
+    return all;
+}
+
+// Of the levels of all heroes.
+int favourTotal(Account& account) {
+    int total = 0;
+    for (const auto& [card, favour] : account["favours"].entries()) total += favour["level"].toInt();
+    return total;
+}
+
+Value list(Account& account, const Value&, const Value&) {
+    std::vector<Value> heroes;
+    for (const Value& row : design("data_star_star").rows()) heroes.push_back(favourOf(account, row["card"].toInt()));
+    const auto first = std::ranges::max_element(heroes, {}, [](const Value& one) { return one["level"].toInt(); });
+    return Value::object({{"0", ""},
+                          {"1", heroes},
+                          {"2", giftsOf(account)},
+                          {"3", (*first)["resId"]},
+                          {"4", favourTotal(account)}});
+}
+
+Value give(Account& account, const Value& asked, const Value&) {
+    const int card = asked["cardId"].toInt();
+    Value favour = favourOf(account, card);
+    if (starRow(card).isNull() || favour["level"].toInt() >= mostLevel()) throw Refused{complete};
+    std::vector<int> gifts;
+    if (asked["multi"].toInt() == single)
+        gifts.push_back(asked["itemId"].toInt());
+    else
+        for (const Value& gift : giftsOf(account))
+            gifts.insert(gifts.end(), std::size_t(gift["num"].toLong()), gift["resId"].toInt());
+    if (gifts.empty()) throw Refused{noGifts};
+
+    int level = favour["level"].toInt(), critical = 0;
+    long long exp = favour["curExp"].toLong(), gained = 0;
+    double luck = account["favourLuck"].toDouble();
+    for (const int gift : gifts) {
+        if (level >= mostLevel()) break;  // he keeps the rest
+        if (!isGift(Value::object({{"itemId", gift}}))) throw Refused{notAGift};
+        account.take(gift, 1);
+        const long long needed = neededBy(card, level), worth = design("data_item_item").find(gift)["price"].toLong();
+        luck += (1 + double(exp) / double(needed)) / (level + 2);
+        const bool lucky = luck >= 1;  // as often as is promised
+        const long long won = lucky ? std::max(worth, needed - exp) : worth;
+        if (lucky) luck -= 1, ++critical;
+        gained += won;
+        exp += won;
+        for (; level < mostLevel() && exp >= neededBy(card, level); ++level) exp -= neededBy(card, level);
+    }
+    account["favourLuck"] = luck;
+    const Value now = Value::object({{"level", level}, {"curExp", level < mostLevel() ? exp : 0}});
+    changeLineUp(account, [&] {
+        const Value all = account["favours"].isObject() ? account["favours"] : Value::object({});
+        account["favours"] = all.with({{std::to_string(card), now}});
+    });
+    return Value::object({{"0", ""},
+                          {"1", now.with({{"addExp", gained}})},
+                          {"2", Value::array({critical, gifts.size()})},
+                          {"3", favourTotal(account)},
+                          {"4", giftsOf(account)}});
+}
+
+}  // namespace
+
+std::vector<std::pair<int, double>> favourGives(Account& account, int card) {
+    const int level = favourOf(account, card)["level"].toInt();
+    std::vector<std::pair<int, double>> all;
+    if (level == 0) return all;
+    const Value row = starRow(card);
+    for (int i = 0; i < std::min(level, int(row["arr_nature"].size())); ++i)
+        all.push_back({row["arr_nature"][i].toInt(), row["arr_num"][i].toDouble()});
+    return all;
+}
+
+int energyFromFavour(Account& account) {
+    const int total = favourTotal(account);
+    int more = 0;
+    for (const Value& feat : design("data_starachieve_starachieve").rows())
+        if (feat["good"].toInt() <= total) more += feat["naili"].toInt();
+    return more;
+}
+
+const Answers modules::Favours = {{"road.list", list}, {"road.use", give}};

@@ -1,0 +1,129 @@
+#include "game/Favour/Favours.h"
+
+#include "data/Player.h"
+#include "game/Core/Navigator.h"
+#include "tests/TestGame.h"
+
+using enum GAME_STATE;
+
+namespace {
+
+// The player before the book of famous heroes. 赵云, whom it shows first, is on the third level of favour.
+struct FavourTest : testing::Test {
+    FavourTest() {
+        game.account("favours", Value::parse(R"({"107": {"level": 3, "curExp": 0}, "104": {"level": 1, "curExp": 20}})"));
+        game.account("favourLuck", 0).open(STATE_JIANGHULU).seconds(0.5);
+    }
+
+    const Favour& hero(int card) { return favours().all()[std::size_t(favours().indexOf(card))]; }
+    int held(int gift) {
+        for (const Item& one : favours().gifts())
+            if (one.id == gift) return int(one.count);
+        return 0;
+    }
+
+    TestGame game;
+};
+
+}  // namespace
+
+TEST_F(FavourTest, TheNextLevelTakesMoreOfHeroesOfRenown) {
+    const struct {
+        int card, level;
+        long long exp;
+        double needed;
+        double chance;
+    } cases[] = {{121, 0, 0, 100, 50}, {101, 0, 0, 120, 50}, {121, 0, 100, 100, 100}, {121, 1, 0, 200, 33.33}, {153, 50, 0, 73860, 1.92}};
+    for (const auto& c : cases) {
+        const Favour one{c.card, c.level, c.exp};
+        EXPECT_EQ(one.progress().needed, c.needed) << c.card << ' ' << c.level;
+        EXPECT_NEAR(one.chance(), c.chance, 0.01) << c.card << ' ' << c.level;
+        EXPECT_EQ(one.complete(), c.level == 50);
+    }
+    EXPECT_TRUE(favourGains(1).empty()) << "nobody has written about him";
+}
+
+TEST_F(FavourTest, TheBookHasThreeGroups) {
+    favours().load(Value::parse(R"({"1": [{"resId": 121}, {"resId": 153}, {"resId": 101, "level": 2}, {"resId": 145}]})"));
+    ASSERT_EQ(favours().all().size(), 3u) << "those with few stars are left out";
+    EXPECT_EQ(favours().of(Favour::Legends).front().card, 101);
+    EXPECT_EQ(favours().of(Favour::Masters).front().card, 153);
+    EXPECT_EQ(favours().of(Favour::Rising).front().card, 121);
+    EXPECT_EQ(favours().indexOf(121), 2);
+    EXPECT_EQ(favours().indexOf(145), -1);
+}
+
+TEST_F(FavourTest, AGiftIsGoneAndWinsFavourForGood) {
+    EXPECT_TRUE(game.sees("赵云"));
+    const int before = held(4901);
+    game.tap("好感度+10").seconds(0.5);
+    EXPECT_TRUE(game.sees("好感度+10"));
+    EXPECT_EQ(held(4901), before - 1);
+    EXPECT_EQ(hero(107).exp, 10);
+    EXPECT_EQ(game.account("favours")["107"]["curExp"].toInt(), 10);
+    EXPECT_EQ(game.sent("road", "use")["multi"].toInt(), 2);
+}
+
+TEST_F(FavourTest, ANewLevelTellsWhatItBringsAndTheLineUpHasIt) {
+    const long long power = player().power();
+    game.answer("road", "use", R"({"0": "", "1": {"level": 5, "curExp": 7, "addExp": 900}, "2": [1, 1], "3": 25})");
+    game.tap("好感度+10").seconds(0.3);
+    EXPECT_TRUE(game.sees("好感度+900"));
+    game.seconds(1);
+    EXPECT_TRUE(game.sees("达成新的成就"));
+    game.seconds(3);
+    EXPECT_EQ(hero(107).level, 5);
+    game.answer("road", "use", "").tap("sendAllBtn").seconds(0.5).tap("确定").seconds(5);
+    EXPECT_GT(player().power(), power) << "he fights for the player";
+    EXPECT_TRUE(favours().gifts().empty());
+    EXPECT_TRUE(game.sees("没有可以赠送的礼物"));
+    const int sent = game.timesSent("road", "use");
+    game.tap("sendAllBtn").seconds(0.5);
+    EXPECT_EQ(game.timesSent("road", "use"), sent);
+}
+
+TEST_F(FavourTest, TheFirstAchievementIsAnnouncedLikeAllOthers) {
+    EXPECT_EQ(favoursReached(0), 0);
+    EXPECT_EQ(favoursReached(1), 1);
+    EXPECT_EQ(favoursReached(24), 1);
+    EXPECT_EQ(favoursReached(25), 2);
+    EXPECT_EQ(favoursReached(5000), 15);
+}
+
+TEST_F(FavourTest, NothingIsSentToThoseWhoCannotBeFonder) {
+    game.account("favours", Value::parse(R"({"107": {"level": 50, "curExp": 0}})"));
+    game.open(STATE_MAIN_MENU).open(STATE_JIANGHULU).seconds(0.5).tap("好感度+10").seconds(0.3);
+    EXPECT_TRUE(game.sees("好感度已达上限"));
+    EXPECT_EQ(game.timesSent("road", "use"), 0);
+}
+
+TEST_F(FavourTest, ARefusalChangesNothingAndALostAnswerIsAskedAfter) {
+    const int before = held(4901);
+    game.answer("road", "use", "#refuse 300001").tap("好感度+10").seconds(1);
+    EXPECT_EQ(held(4901), before);
+    game.answer("road", "use", "#lost").tap("好感度+10").seconds(2);
+    EXPECT_EQ(held(4901), before - 1) << "it was done all the same";
+    EXPECT_EQ(hero(107).exp, 10);
+}
+
+TEST_F(FavourTest, TheGalleryChoosesAndASwipeGoesOnFromThere) {
+    game.tap("heroShowBtn").seconds(0.7);
+    EXPECT_TRUE(game.sees("关羽"));
+    game.tap("tab3").seconds(0.3);
+    EXPECT_FALSE(game.sees("关羽"));
+    game.tap("tab1").seconds(0.3).tap("headIcon_4").seconds(0.7);
+    EXPECT_TRUE(game.sees("关羽"));
+    game.drag({500, 560}, {150, 560}).seconds(0.7);
+    EXPECT_TRUE(game.sees("吕布"));
+    game.drag({300, 560}, {500, 560}).seconds(0.7);
+    EXPECT_TRUE(game.sees("吕布")) << "too short a way";
+}
+
+TEST_F(FavourTest, AchievementsSayHowFarItIs) {
+    game.tap("heroTargetBtn").seconds(0.7);
+    EXPECT_TRUE(game.sees("初识江湖"));
+    EXPECT_TRUE(game.sees("4/25"));
+    EXPECT_TRUE(game.sees("已达成"));
+    game.tap("backBtn").seconds(0.7);
+    EXPECT_TRUE(game.sees("赵云"));
+}
