@@ -1,6 +1,7 @@
 #include "game/Screens.h"
 
 #include "game/Activity/ChallengesScene.h"
+#include "game/Arena/ArenaScene.h"
 #include "game/Bag/BagScene.h"
 #include "game/Battle/StageBattle.h"
 #include "game/Campaign/Campaign.h"
@@ -31,6 +32,7 @@ void registerScreens(Navigator& navigator) {
     addComingScreens(navigator);  // first, since the others replace what is there
 
     // One line a feature, in any order.
+    addArena(navigator);
     addBagScreens(navigator);
     addBattleScreens(navigator);
     addCampaignScreens(navigator);

@@ -90,7 +90,7 @@ void DuelResult::showWays() {
               {"goZhenrongBtn", STATE_ZHENRONG},
               {"heroRewardBtn", STATE_JIANGHULU},
               {"zhenqiBtn", STATE_JINGYUAN}},
-             [](Destination to) { navigator().open(to); });
+             [this](Destination to) { celebrateLevel(*this, [to] { navigator().open(to); }); });
 }
 
 void DuelResult::back() {

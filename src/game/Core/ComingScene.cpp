@@ -71,7 +71,6 @@ void addComingScreens(Navigator& navigator) {
     navigator.add(STATE_LIANHUALU, {.rules = {LianJuaLu}});
     navigator.add(STATE_JINGYUAN, {.rules = {ZhenQi_XiTong}});
     navigator.add(STATE_TIAOZHAN, {.rules = {JiYing_FuBen, HuoDong_FuBen}});
-    navigator.add(STATE_ARENA, {.rules = {JingJiChang}});
     navigator.add(STATE_DUOBAO, {.rules = {DuoBao}});
     navigator.add(STATE_MAIL, {.rules = {Mail}});
     navigator.add(STATE_HUASHAN, {.rules = {HuashanLunjian}});

@@ -1,0 +1,102 @@
+#include "data/Player.h"
+#include "game/Core/Navigator.h"
+#include "standin/Account.h"
+#include "tests/TestGame.h"
+
+using enum GAME_STATE;
+
+namespace {
+
+std::string arena(const std::string& more) {
+    return fmt::format(
+        R"({{"0": "", "1": [{{"acc": "a", "roleId": 7, "name": "甲", "rank": 5}}], "2": 6, "3": 50, {}}})", more);
+}
+const std::string quiet = arena(R"("4": 500, "5": 1, "6": 4)");
+
+}  // namespace
+
+// Whatever stands between the tap and the fight.
+TEST(Arena, EnergyIsTakenExactlyWhenAFightBegins) {
+    const struct {
+        const char *what, *check, *dare;  // "": as the servers are
+        int taken, lists;
+    } cases[] = {
+        {"a fight", "", "", 2, 1},
+        {"with somebody else than he thought", R"({"1": 2})", "", 2, 1},
+        {"the ranks have changed", "", R"({"0": "", "6": 2})", 0, 2},
+        {"the places are being rewarded", "", R"({"0": "", "6": 3})", 0, 1},
+        {"refused", "", "#refuse 100006", 0, 2},
+    };
+    for (const auto& [what, check, dare, taken, lists] : cases) {
+        TestGame game;
+        if (*check) game.answer("arena", "check", check);
+        if (*dare) game.answer("arena", "dare", dare);
+        game.open(STATE_ARENA);
+        const int before = player().energy().now;
+        game.tap("actionBtn").seconds(0.5);
+        if (game.sees("是否仍要挑战")) game.tap("挑战", "取消").seconds(0.5);
+        EXPECT_EQ(player().energy().now, before - taken) << what;
+        EXPECT_EQ(game.account("resisVal").toInt(), before - taken) << what;
+        EXPECT_EQ(game.timesSent("arena", "list"), lists) << what;
+        EXPECT_EQ(navigator().currentState(), taken ? STATE_ARENA_BATTLE : STATE_ARENA) << what;
+    }
+}
+
+TEST(Arena, WhoeverHasRisenReadsIt) {
+    const struct {
+        int risen, gold;
+        const char *seen, *other;
+    } cases[] = {{0, 0, "第6名", "排名提升"}, {3, 0, "第4名", "+"}, {3, 20, "+20", "第4名"}};
+    for (const auto& [risen, gold, seen, other] : cases) {
+        TestGame game;
+        game.answer("arena", "list", quiet);
+        game.open(STATE_ARENA, Value::object({{"newRank", 6}, {"upperRank", risen}, {"gold", gold}})).seconds(2);
+        EXPECT_TRUE(game.sees(seen));
+        EXPECT_FALSE(game.sees(other));
+    }
+}
+
+TEST(Arena, WhenThePlacesAreRewardedTheNextTimeIsCounted) {
+    TestGame game;
+    game.answer("arena", "list", arena(R"("4": 3, "5": 1, "6": 4)")).open(STATE_ARENA);
+    EXPECT_TRUE(game.sees("发放倒计时"));
+    game.seconds(4);
+    EXPECT_TRUE(game.sees("领取倒计时"));
+    EXPECT_TRUE(game.sees("00:00:00"));
+    EXPECT_EQ(game.timesSent("arena", "list"), 1);
+}
+
+TEST(Arena, ThePageThatWasAskedForLastIsShown) {
+    TestGame game;
+    game.answer("arena", "list", quiet).open(STATE_ARENA);
+    game.answer("arena", "rlist", "#delay 2\n" + quiet);
+    game.tap("tab2");
+    EXPECT_TRUE(game.sees("挑战"));
+    game.tap("tab3").seconds(4);
+    EXPECT_TRUE(game.sees("招贤令")) << "the ladder comes too late";
+    game.answer("arena", "list", "#refuse 100006").tap("tab1").seconds(1);
+    EXPECT_TRUE(game.sees("招贤令")) << "what is there stays until there is something else";
+}
+
+// On the servers.
+TEST(Arena, WhoeverBeatsSomebodyAboveHimTakesHisPlace) {
+    TestGame game;  // for the tables
+    Accounts players("standin/accounts");
+    Account& player = players.of("yunzhong");
+    const auto ask = [&](const char* what, const std::vector<Value::Entry>& values = {}) {
+        return modules::Arena.at(what)(player, Value::object(values), {});
+    };
+    const Value before = ask("arena.list");
+    const int own = before["2"].toInt();
+    const Value above = before["1"][0];
+    ASSERT_LT(above["rank"].toInt(), own);
+    player["attack"] = 1;
+    EXPECT_EQ(ask("arena.dare", {{"rank", above["rank"]}})["5"]["upperRank"].toInt(), 0);
+    player["attack"] = 999999;
+    const Value fight = ask("arena.dare", {{"rank", above["rank"]}});
+    EXPECT_EQ(fight["5"]["upperRank"].toInt(), own - above["rank"].toInt());
+    EXPECT_EQ(ask("arena.list")["2"].toInt(), above["rank"].toInt());
+    EXPECT_EQ(ask("arena.check", {{"acc2", above["acc"]}, {"rank", above["rank"]}})["1"].toInt(), 2)
+        << "that is he himself";
+    EXPECT_EQ(ask("arena.rlist")["1"][own - 1]["acc"].toString(), above["acc"].toString());
+}
