@@ -23,6 +23,7 @@
 #include "game/Manual/ManualsScene.h"
 #include "game/Mail/MailScene.h"
 #include "game/Meridian/MeridiansScene.h"
+#include "game/Ranks/RanksScene.h"
 #include "game/Setting/SettingBox.h"
 #include "game/LineUp/LineUpScene.h"
 #include "game/Story/Story.h"
@@ -56,5 +57,6 @@ void registerScreens(Navigator& navigator) {
     addOnlineGift(navigator);
     addRewardCentre(navigator);
     addTasks(navigator);
+    addRanks(navigator);
     tellBattleStories();
 }

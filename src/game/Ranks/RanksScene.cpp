@@ -1,0 +1,104 @@
+#include "game/Ranks/RanksScene.h"
+
+#include "data/Reward.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Core/Navigator.h"
+#include "game/Core/OwnedScene.h"
+#include "game/Ranks/RankedBox.h"
+#include "net/requests/Account.h"
+#include "ui/Jumps.h"
+
+namespace {
+
+constexpr int numbers[] = {2, 3, 4, 1};  // by which the servers know the lists
+constexpr const char* colors[] = {"text", "quality4", "quality3", "quality2"};
+constexpr int firstStage = 110101;
+
+std::string countOf(const Value& told, const char* key) {
+    return countText(told[key].toLong());
+}
+
+// "青竹村5": the field, and which of its stages.
+std::string stageName(int stage) {
+    const Value row = table("data_battle_battle").find(stage);
+    return table("data_field_field").find(row["field"])["name"].toString() + std::to_string(stage % 100);
+}
+
+}  // namespace
+
+RanksScene::RanksScene(const Value& levels) : BaseScene({.content = "ranks/ranks"}) {
+    nameTabs(ui, {tr("@LevelInfo"), tr("@Power"), tr("@screen4"), tr("@screen18")});
+    tabs({"tab1", "tab2", "tab3", "tab4"}, [this](int tab) {
+        const List which = List(tab + 1);
+        if (which == Arena && !mayOpen(OPENCHECK_TYPE::JingJiChang)) return false;
+        show(which);
+        return true;
+    });
+    fill(Level, levels);
+    show(Level);
+}
+
+void RanksScene::show(List which) {
+    which_ = which;
+    ui.each("node_", Level, Arena, [=](Node& page, int number) { page.setVisible(number == which); });
+    showOwn();
+    if (replies_.contains(which)) return;
+    const auto then = [this, which](const Value& reply) {
+        fill(which, reply);
+        if (which == which_) showOwn();
+    };
+    send(request::rankList, {{"type", numbers[which - 1]}}, {.then = then});
+}
+
+void RanksScene::fill(List which, const Value& reply) {
+    replies_[which] = reply;
+    rows_[which].open(ui[fmt::format("list_{}", int(which))],
+                      {.rows =
+                           [this, which] {
+                               const Value all = replies_[which]["infos"];
+                               return std::vector<PlayerRow>(all.begin(), all.end());
+                           },
+                       .layout = "ranks/row",
+                       .bind = [this, which](Ui& row, const PlayerRow& one) { bind(row, one, which); },
+                       .tap = [this](const PlayerRow& one) { open<RankedBox>({one}); },
+                       .empty = tr("@NobodyRanked")});
+}
+
+void RanksScene::showOwn() {
+    const bool known = replies_.contains(which_);
+    ui.show("ownPart", known);
+    if (!known) return;
+    const Value own = replies_[which_]["myRank"];
+    const int rank = own["rank"].toInt();
+    const char* const values[] = {"grade", "attack", "battleStars", "prestige"};
+    const char* const names[] = {"@LevelInfo", "@Power", "@StarsWon", "@Prestige"};
+    ui.text("ownLabel", rank ? tr("@Ranking", rank) : tr("@OverRank2000"));
+    ui.text("whatLabel", tr(names[which_ - 1]));
+    ui.text("valueLabel", countOf(own, values[which_ - 1]));
+}
+
+void RanksScene::bind(Ui& row, const PlayerRow& one, List which) {
+    const bool first = one.rank >= 1 && one.rank <= 3;
+    row.picture("frame", first ? fmt::format("row/place_{}", one.rank) : one.self ? "row/own" : "row/parchment");
+    row.show("medalSprite", first);
+    if (first) row.picture("medalSprite", fmt::format("medal/place_{}", one.rank));
+    row.text("rankLabel", first ? "" : std::to_string(one.rank));
+    if (!one.heroes.empty()) row.icon("headIcon", one.heroes[0]);
+    row.text("nameLabel", one.name, palette(colors[first ? one.rank : 0]));
+    row.text("guildLabel", one.guild.empty() ? "" : fmt::format("[{}]", one.guild));
+    row.text("levelLabel", fmt::format("Lv.{}", one.level));
+    row.show("progressPart", which == Campaign);
+    row.show("powerPart", which != Campaign);
+    row.text("powerLabel", countText(one.power));
+    row.text("starsLabel", countOf(one.told, "battleStars"));
+    row.text("stageLabel", stageName(one.told["battleId"].toInt(firstStage)));
+}
+
+void addRanks(Navigator& navigator) {
+    const auto fetch = [](const Value&) { return std::vector<Question>{{request::rankList, {{"type", numbers[0]}}}}; };
+    const auto build = [](const Value&, const std::vector<Value>& replies) {
+        return std::make_unique<RanksScene>(replies[0]);
+    };
+    navigator.add(GAME_STATE::STATE_RANK_SCENE, {.rules = {OPENCHECK_TYPE::RANK_LIST}, .fetch = fetch, .build = build});
+}

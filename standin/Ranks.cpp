@@ -1,0 +1,72 @@
+#include <algorithm>
+#include <functional>
+
+#include "standin/Design.h"
+#include "standin/Rivals.h"
+
+// The leaderboards.
+namespace {
+
+enum List { Arena = 1, Level, Power, Campaign };
+constexpr int most = 2000, noSuchList = -2;
+
+struct Progress {
+    long long stars = 0, stage = 0;
+};
+
+// The people here have come as far as their levels let one expect.
+Progress progressOf(Account& account) {
+    Progress progress;
+    for (const auto& [stage, won] : account["stageStars"].entries()) {
+        progress.stars += won.toLong();
+        progress.stage = std::max(progress.stage, Value(stage.toString()).toLong());
+    }
+    if (progress.stage || !account["lives"].toBool()) return progress;
+    const Value stages = design("data_battle_battle").rows();
+    const long long won = std::min(account["level"].toLong() * 3, (long long)stages.size()) - 1;
+    return {won * 2, stages[std::ptrdiff_t(won)]["id"].toLong()};
+}
+
+long long worth(Account& account, int list) {
+    if (list == Level) return account["level"].toLong() * 100'000'000 + account["exp"].toLong();
+    if (list == Campaign) return progressOf(account).stars;
+    return account["attack"].toLong();
+}
+
+Value ranks(Account& account, const Value& asked, const Value&) {
+    const int list = asked["type"].toInt();
+    if (list < Arena || list > Campaign) throw Refused{noSuchList};
+    std::vector<std::string> names = everybody(account);
+    const Value ladder = account.all.shared()["ladder"];  // of the arena, once anybody has been there
+    if (list == Arena && ladder.size() > 0) {
+        names.clear();
+        for (const Value& name : ladder) names.push_back(name.toString());
+    } else {
+        std::ranges::stable_sort(names, std::greater(),
+                                 [&](const std::string& name) { return worth(account.all.of(name), list); });
+    }
+    std::vector<Value> all;
+    Value own;
+    for (const std::string& name : names) {
+        Account& one = account.all.of(name);
+        const Progress progress = progressOf(one);
+        if (int(all.size()) == most) break;
+        all.push_back(Value::object({{"rank", all.size() + 1},
+                                     {"account", name},
+                                     {"roleId", one["id"]},
+                                     {"name", one["name"]},
+                                     {"grade", one["level"]},
+                                     {"attack", one["attack"]},
+                                     {"resId", one["resId"]},
+                                     {"cls", one["cls"]},
+                                     {"faction", one["guildName"].toString()},
+                                     {"battleStars", progress.stars},
+                                     {"battleId", progress.stage}}));
+        if (name == account.name) own = all.back().with({{"prestige", one["fame"]}});
+    }
+    return Value::object({{"infos", all}, {"myRank", own}});
+}
+
+}  // namespace
+
+const Answers modules::Ranks = {{"rank.list", ranks}};

@@ -1,0 +1,50 @@
+#include "data/Player.h"
+#include "game/Core/Navigator.h"
+#include "tests/TestGame.h"
+
+using enum GAME_STATE;
+
+TEST(Ranks, EachListIsAskedForOnceAndTellsThePlayersPlace) {
+    TestGame game;
+    game.answer("rank", "list", R"({"infos": [{"account": "anna", "name": "安娜", "grade": 30, "rank": 1, "resId": 2}],
+                                    "myRank": {"grade": 29, "attack": 12345}})");
+    game.answer("rank", "list@type=4", R"({"infos": [{"account": "anna", "name": "安娜", "battleStars": 77, "rank": 1,
+                                                      "battleId": 110203}], "myRank": {"rank": 21, "battleStars": 9}})");
+    game.open(STATE_RANK_SCENE).seconds(0.5);
+    EXPECT_EQ(game.sent("rank", "list")["type"].toInt(), 2);
+    EXPECT_TRUE(game.sees("未上榜"));
+    game.tap("江湖", "战力").seconds(0.5);
+    EXPECT_EQ(game.sent("rank", "list")["type"].toInt(), 4);
+    EXPECT_TRUE(game.sees("第21名"));
+    EXPECT_TRUE(game.sees("陈留郊野3"));
+    game.tap("等级").seconds(0.5);
+    EXPECT_TRUE(game.sees("未上榜"));
+    EXPECT_EQ(game.timesSent("rank", "list"), 2);
+}
+
+TEST(Ranks, TheArenasListIsThereOnceTheArenaIs) {
+    TestGame game;
+    game.open(STATE_RANK_SCENE);
+    player().set({.level = 13});
+    game.tap("校武场").seconds(0.5);
+    EXPECT_TRUE(game.sees("校武场")) << "the list stays";
+    EXPECT_EQ(game.timesSent("rank", "list"), 1);
+    player().set({.level = 14});
+    game.tap("校武场").seconds(0.5);
+    EXPECT_EQ(game.sent("rank", "list")["type"].toInt(), 1);
+}
+
+TEST(Ranks, NobodyBefriendsHimself) {
+    TestGame game;
+    const std::string self =
+        R"({"infos": [{"account": "yunzhong", "roleId": 100038, "name": "云中客", "rank": 1, "resId": 1}]})";
+    const std::string other =
+        R"({"infos": [{"account": "xiaodie", "roleId": 7, "name": "沈小蝶", "rank": 1, "resId": 2}]})";
+    for (const auto& [who, befriends] : {std::pair{self, false}, {other, true}}) {
+        game.answer("rank", "list", who).open(STATE_MAIN_MENU).open(STATE_RANK_SCENE);
+        game.seconds(0.5).tap("headIcon").seconds(0.5);
+        EXPECT_EQ(game.sees("加好友"), befriends);
+        game.tap("查看阵容").seconds(1);
+        EXPECT_EQ(game.sent("fmt", "list")["acc2"].toString(), befriends ? "xiaodie" : "yunzhong");
+    }
+}
