@@ -48,6 +48,10 @@ void ArenaScene::onEnter() {
     playTitleMusic();
 }
 
+void ArenaScene::back() {
+    navigator().changeState(STATE_HUODONG);
+}
+
 // Each page is asked for anew, and is turned to once it is there.
 void ArenaScene::choose(int page) {
     chosen_ = page;

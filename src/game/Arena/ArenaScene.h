@@ -15,6 +15,7 @@ public:
 
 protected:
     void onEnter() override;
+    void back() override;
 
 private:
     enum Page { Opponents, Ranks, Shop };
