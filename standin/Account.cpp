@@ -9,6 +9,7 @@
 #include "standin/Books.h"
 #include "standin/Design.h"
 #include "standin/Equipment.h"
+#include "standin/Pets.h"
 
 namespace {
 
@@ -71,6 +72,11 @@ void Account::spend(const std::string& key, long long amount) {
 Value Account::list(BAG_TYPE bag) const {
     const auto things = record_.find(keyOf(bag));
     if (things == record_.end()) return Value::array({});
+    if (bag == BAG_TYPE::chongwu) {
+        std::vector<Value> pets;
+        for (const Value& pet : things->second) pets.push_back(grownPet(pet));
+        return pets;
+    }
     if (bag != BAG_TYPE::xiake) return things->second;
     std::vector<Value> heroes;  // the own figure among them is as far as the player
     for (const Value& hero : things->second) {
@@ -258,13 +264,7 @@ Value Account::made(BAG_TYPE bag, int id) {
     }
     if (bag == BAG_TYPE::chongwu) {
         const Value pet = design("data_pet_pet").find(id);
-        add({{"cls", 0},
-             {"star", pet["star"]},
-             {"base", pet["base"]},
-             {"curExp", 0},
-             {"fateState", 0},
-             {"skills", Value::array({})},
-             {"skillLevels", Value::array({})}});
+        add({{"cls", 0}, {"star", pet["star"]}, {"curExp", 0}, {"lock", 0}});
     }
     if (bag == BAG_TYPE::cheats)
         add({{"floor", 1}, {"relation", Value::array({})}, {"props", Value::array({})}, {"subpos", 0}});

@@ -74,12 +74,19 @@ bool isPart(const Value& item) {
     return std::ranges::find(parts, ITEM_TYPE(item["type"].toInt())) != std::end(parts);
 }
 
-// So many fragments become a whole, if there is room for it. A costume is one for the player.
+// So many fragments become a whole, if there is room for it: there may be more of it for pets. A costume is one for the
+// player.
 Value putTogether(Account& account, const Value& part, long long number) {
     const auto kind = ITEM_TYPE(part["para2"].toInt());
     const BAG_TYPE bag = bagOf(kind);
-    const bool full = kind != ITEM_TYPE::shizhuang &&
-                      int(account.list(bag).size()) >= roomOf(account, bag)["places"].toInt();
+    const Value room = roomOf(account, bag);
+    const int held = int(account.list(bag).size());
+    const bool full = kind != ITEM_TYPE::shizhuang && held >= room["places"].toInt();
+    if (full && kind == ITEM_TYPE::chongwu) {
+        const Value told =
+            Value::object({{"type", bag}, {"curCnt", held}, {"cost", room["cost"]}, {"size", room["more"]}});
+        return Value::object({{"0", ""}, {"3", true}, {"4", Value::array({told})}, {"5", false}});
+    }
     if (!full) {
         if (number < part["para1"].toLong()) throw Refused{tooFew};
         account.take(part["id"].toInt(), number);

@@ -111,6 +111,7 @@ Value rebirth(Account& account, const Value& asked, const Value&) {
         young.push_back({"base", baseOf(entry.with(young))});
     else if (first.has("base"))
         young.push_back({"base", first["base"]});
+    if (bag == BAG_TYPE::chongwu) young.push_back({"skillLevels", Value::array({})});
     if (bag == BAG_TYPE::xiake)
         young.insert(young.end(), {{"star", first["star"][0]}, {"shenLvAry", Value::array({0, 0, 0})}, {"shenPt", 0}});
     account.change(bag, asked["id"], young);

@@ -79,6 +79,11 @@ std::vector<Value> worthOf(Account& account, const Value& hero) {
             if (bag == BAG_TYPE::chongwu || bag == BAG_TYPE::zhuangbei) {
                 const Value base = bag == BAG_TYPE::chongwu ? thing["base"] : Value(wornBaseOf(account, thing));
                 for (int i = 0; i < 4; ++i) worth.plain[std::size_t(i)] += base[i].toDouble();
+                for (int i = 0; bag == BAG_TYPE::chongwu && i < int(thing["skills"].size()); ++i) {
+                    const Value skill = design("data_petskill_petskill").find(thing["skills"][i]);
+                    const double steps = thing["skillLevels"][i].toDouble() - 1;
+                    worth.add(skill["type"].toInt(), skill["base"].toDouble() + steps * skill["add"].toDouble());
+                }
             } else {
                 worth.add(thing);
             }
@@ -100,18 +105,6 @@ bool hasBetter(const Account& account, BAG_TYPE bag, const Value& worn) {
     return std::any_of(all.begin(), all.end(), [&](const Value& other) {
         return other["pos"].toInt() == 0 && fits(bag, other, worn["subpos"].toInt()) && isBetter(other, worn);
     });
-}
-
-// The skills of a pet come with its classes.
-Value withSkills(const Value& pet) {
-    const Value row = design("data_pet_pet").find(pet["resId"]);
-    std::vector<Value> skills, levels;
-    for (int i = 0; i < int(row["skills"].size()); ++i) {
-        const bool known = pet["cls"].toInt() >= row["skillAdd"][i].toInt();
-        skills.push_back(known ? row["skills"][i] : Value(0));
-        levels.push_back(std::max(pet["skillLevels"][i].toInt(), 1));
-    }
-    return pet.with({{"skills", skills}, {"skillLevels", levels}});
 }
 
 Value list(Account& account, const Value& asked, const Value&) {
@@ -138,10 +131,9 @@ Value list(Account& account, const Value& asked, const Value&) {
             if (place < 1 || place > places) continue;
             std::vector<Value> there(into[std::size_t(place) - 1].begin(), into[std::size_t(place) - 1].end());
             // Here `cid` tells that there is a better one.
-            const Value told = bag == BAG_TYPE::chongwu     ? withSkills(thing)
-                               : bag == BAG_TYPE::zhuangbei ? thing.with({{"base", baseOf(thing)}})
-                               : bag == BAG_TYPE::cheats    ? thing.with({{"props", givenBy(thing)}})
-                                                            : thing;
+            const Value told = bag == BAG_TYPE::zhuangbei ? thing.with({{"base", baseOf(thing)}})
+                               : bag == BAG_TYPE::cheats  ? thing.with({{"props", givenBy(thing)}})
+                                                          : thing;
             there.push_back(told.with({{"objId", thing["_id"]}, {"cid", int(hasBetter(player, bag, thing))}}));
             into[std::size_t(place) - 1] = there;
         }

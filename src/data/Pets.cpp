@@ -7,7 +7,8 @@
 
 namespace {
 
-constexpr int famous = 5;  // stars
+constexpr int famous = 5;                               // stars
+constexpr int physicalDefence = 33, magicDefence = 34;  // as shares
 
 const Table& pets() {
     return table("data_pet_pet");
@@ -21,14 +22,21 @@ long long expAt(int level, int stars) {
 
 }  // namespace
 
-std::string petFate(int pet, int cls, bool described) {
+std::string petFate(int pet, int cls, bool described, bool joined) {
     const Value row = pets().find(pet);
     if (row["fateType"].size() == 0) return {};
     std::string text = described ? row["fateDesc"].toString() : "";
     const double value = row["fateBase"].toDouble() + (cls > 0 ? row["fateAdd"][cls - 1].toDouble() : 0);
+    const auto has = [types = row["fateType"]](int property) {
+        return std::ranges::any_of(types, [=](const Value& type) { return type.toInt() == property; });
+    };
+    joined = joined && has(physicalDefence) && has(magicDefence);
     for (const Value& property : row["fateType"]) {
+        const bool isDefence = property.toInt() == physicalDefence || property.toInt() == magicDefence;
+        if (joined && property.toInt() == magicDefence) continue;
         const bool plain = table("data_item_nature").find(property)["type"].toInt() == 1;
-        text += fmt::format(" {}+{}{}", propertyName(property.toInt()), value, plain ? "" : "%");
+        text += fmt::format(" {}+{}{}", joined && isDefence ? tr("@Defence") : propertyName(property.toInt()), value,
+                            plain ? "" : "%");
     }
     return text;
 }
@@ -54,6 +62,23 @@ std::string petHint(const Thing& hero) {
     }
     if (!names.empty()) return none + tr("@petqingyuan2", hero.name(), names, fate, " ") + values;
     return hero.quality() == famous ? none + tr("@petqingyuan3", hero.name()) : none;
+}
+
+std::vector<PetSkill> skillsOf(const Owned& pet) {
+    const Value row = pet.row(), known = pet.record["skills"], levels = pet.record["skillLevels"];
+    std::vector<PetSkill> all;
+    for (int i = 0; i < int(row["skills"].size()); ++i) {
+        const int id = row["skills"][i].toInt();
+        if (id == 0) continue;
+        PetSkill skill{{.kind = ITEM_TYPE::chongwu_jineng, .id = id}, 1, std::max(row["skillAdd"][i].toInt(), 1)};
+        for (int place = 0; place < int(known.size()); ++place)
+            if (known[place].toInt() == id) {
+                skill.level = std::max(levels[place].toInt(), 1);
+                skill.opensAt = 0;
+            }
+        all.push_back(std::move(skill));
+    }
+    return all;
 }
 
 long long feedValueOfPet(const Owned& pet) {

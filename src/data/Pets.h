@@ -5,10 +5,18 @@
 #include "data/Owned.h"
 
 // Most pets have a fate that counts when they go with certain heroes, and grows with the pet's class.
-std::string petFate(int pet, int cls, bool described = true);  // "" without one
-std::vector<int> petsFor(int card);                            // whose fate names this hero
+// "" without one. `joined`: both defences under one name.
+std::string petFate(int pet, int cls, bool described = true, bool joined = false);
+std::vector<int> petsFor(int card);      // whose fate names this hero
 std::string petHint(const Thing& hero);  // for one without a pet: whom to look for, and what that would bring
 
-// Pets grow by feeding on others.
+// One of the skills of a pet. They come with its classes.
+struct PetSkill : Thing {
+    int level = 1;
+    int opensAt = 0;  // the class that brings it; 0: the pet has it
+};
+std::vector<PetSkill> skillsOf(const Owned& pet);
+
+// What a pet has taken in counts for whoever feeds on it.
 long long feedValueOfPet(const Owned& pet);  // the experience that it gives
 long long expToTop(const Owned& pet);        // that it can still take: no pet outgrows its master

@@ -26,6 +26,7 @@
 #include "game/Ranks/RanksScene.h"
 #include "game/Setting/SettingBox.h"
 #include "game/LineUp/LineUpScene.h"
+#include "game/Pet/PetsScene.h"
 #include "game/Story/Story.h"
 #include "game/Task/TaskBox.h"
 
@@ -53,6 +54,7 @@ void registerScreens(Navigator& navigator) {
     addMeridians(navigator);
     addSettings(navigator);
     addLineUpScreens(navigator);
+    addPetScreens(navigator);
     addStepGifts(navigator);
     addOnlineGift(navigator);
     addRewardCentre(navigator);

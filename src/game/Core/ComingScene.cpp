@@ -78,7 +78,6 @@ void addComingScreens(Navigator& navigator) {
     navigator.add(STATE_GUILD, guild);
     navigator.add(STATE_BIWU, {.rules = {BiWu}});
     navigator.add(STATE_YABIAO_SCENE, {.rules = {YABIAO}});
-    navigator.add(STATE_PET, {.rules = {ChongWu}});
     navigator.add(STATE_KUAFU_MAIN, crossServerContest);
     navigator.add(STATE_CHUANGDANG, {.rules = {ChuangDang}});
 }

@@ -13,6 +13,8 @@
 #include "game/LineUp/PlacesBox.h"
 #include "game/LineUp/SupportersScene.h"
 #include "game/Manual/ManualInfo.h"
+#include "game/Pet/PetBox.h"
+#include "game/Pet/PetSkillBox.h"
 #include "game/Skill/BookInfo.h"
 #include "net/requests/LineUp.h"
 #include "ui/ItemInfo.h"
@@ -100,7 +102,10 @@ void LineUpScene::touchHead(const LineUpView::Head& head) {
 void LineUpScene::touchSlot(const LineUpHero& hero, const LineUpView::Slot& slot) {
     const int place = hero.place, number = slot.number;
     if (slot.kind == chongwu_jineng) {
-        if (slot.worn) showInfo(static_cast<const Thing&>(*slot.worn));
+        if (slot.worn)
+            open<PetSkillBox>({.pet = *hero.worn(chongwu, LineUp::Pet), .skill = slot.worn->id}).onClosed([this] {
+                renew();
+            });
         return;
     }
     if (slot.kind == shizhuang && !mayOpen(Fashion)) return;
@@ -136,7 +141,7 @@ void LineUpScene::touchFigure(const LineUpHero& hero, LineUpView::Page page) {
     }
     const Worn* pet = hero.worn(chongwu, LineUp::Pet);
     if (!pet) return replace();
-    showInfo(*pet, {.actions = {{tr("@genghuan"), guard([this] { replace(); })}}});
+    open<PetBox>({.pet = pet->object, .replace = [this] { replace(); }}).onClosed([this] { renew(); });
 }
 
 void LineUpScene::showActions() {

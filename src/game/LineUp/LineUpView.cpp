@@ -68,16 +68,15 @@ std::set<int> fated(const LineUpHero& hero) {
     return things;
 }
 
-// The skills of a pet come with its classes.
 LineUpView::Slot skillOf(const Worn& pet, int number) {
-    const int index = number - 1, skill = pet.row()["skills"][index].toInt();
     LineUpView::Slot slot{chongwu_jineng, number};
-    if (!skill) return slot;
+    const std::vector<PetSkill> skills = skillsOf(pet);
+    if (number > int(skills.size())) return slot;
+    const PetSkill& skill = skills[std::size_t(number - 1)];
     slot.worn.emplace();
-    slot.worn->kind = chongwu_jineng;
-    slot.worn->id = skill;
-    slot.worn->level = pet.record["skillLevels"][index].toInt(1);
-    if (pet.record["skills"][index].toInt() == 0) slot.note = tr("@SkillJinJieUnlock", pet.row()["skillAdd"][index]);
+    static_cast<Thing&>(*slot.worn) = skill;
+    slot.worn->level = skill.level;
+    if (skill.opensAt > 0) slot.note = tr("@SkillJinJieUnlock", skill.opensAt);
     return slot;
 }
 

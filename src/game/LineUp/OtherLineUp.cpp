@@ -3,6 +3,7 @@
 #include "engine/Stage.h"
 #include "game/Equip/EquipmentInfo.h"
 #include "game/Manual/ManualInfo.h"
+#include "game/Pet/PetSkillBox.h"
 #include "game/Skill/BookInfo.h"
 #include "net/requests/LineUp.h"
 #include "ui/ItemInfo.h"
@@ -42,6 +43,8 @@ void OtherLineUp::look(const LineUpHero& hero, const LineUpView::Slot& slot) {
         open<BookInfo>({.book = *slot.worn, .foreign = true});
     else if (slot.kind == ITEM_TYPE::cheats)
         open<ManualInfo>({.manual = *slot.worn, .foreign = true});
+    else if (slot.kind == ITEM_TYPE::chongwu_jineng)
+        open<PetSkillBox>({.pet = *hero.worn(ITEM_TYPE::chongwu, LineUp::Pet), .skill = slot.worn->id, .foreign = true});
     else
         showInfo(*slot.worn);
 }

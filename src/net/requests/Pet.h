@@ -7,8 +7,8 @@ inline constexpr Request petInfo{"pet", "msg", {"cids"}};
 inline constexpr Request lockPet{"pet", "lock", {{"cids", Joined}, "lock"}};
 inline constexpr Request feedPet{"pet", "lvUp", {"op", "petId", "count"}};
 inline constexpr Request advancePet{"pet", "clsUp", {"op", "id"}};
-inline constexpr Request petAdvanceItems{"pet", "clsItemInfo"};
-inline constexpr Request upgradePetSkill{"pet", "upPetSkl", {"id", "sklId"}};
+inline constexpr Request petSkillFood = asking({"pet", "clsItemInfo"});
+inline constexpr Request teachPet{"pet", "upPetSkl", {"id", "sklId"}};
 inline constexpr Request sellPets{"pet", "sell", {{"cids", Joined}}};
 
 inline constexpr Request collectSpirits{"yuan", "collect", {"t"}};

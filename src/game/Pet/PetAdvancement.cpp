@@ -1,0 +1,114 @@
+#include "game/Pet/PetAdvancement.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "game/Core/Growth.h"
+#include "game/Pet/Pets.h"
+#include "net/Renew.h"
+#include "net/requests/Pet.h"
+#include "ui/Celebration.h"
+#include "ui/ThingCard.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int atTheTop = 3385001, noMaterials = 200018, noSilver = 100005;
+constexpr const char *preview = "1", *step = "2";
+
+// A reply without a next step says so in one of two ways.
+bool isLast(const Value& reply) {
+    return reply["showType"].toInt() == 1 || (reply.has("1") && reply["1"].toInt() == 0 && !reply["3"].has("base"));
+}
+
+std::vector<Cost> materialsOf(const Value& reply) {
+    std::vector<Cost> costs;
+    for (const char* place : {"1", "2", "3", "4", "5"})
+        if (const Value one = reply["itemAry"][place]; !one.isNull())
+            costs.push_back({{.kind = ITEM_TYPE(one["type"].toInt()), .id = one["id"].toInt()},
+                             one["number"].toLong(),
+                             one["currentNumber"].toLong()});
+    return costs;
+}
+
+std::vector<Change> changesOf(const Owned& pet, int level, std::vector<Change> values) {
+    values.insert(values.begin(), {double(pet.level), double(level), 0, tr("@LevelInfo")});
+    return values;
+}
+
+// What the class brings besides its values: a skill, and more of its fate.
+Words newsOf(const Owned& pet, int cls, const char* skillNews) {
+    Words words;
+    const Value row = pet.row();
+    for (const PetSkill& skill : skillsOf(pet))
+        if (skill.opensAt == cls) words.pieces.push_back({tr(skillNews) + skill.name(), palette("good")});
+    if (const std::string fate = petFate(pet.id, cls); !fate.empty())
+        words.pieces.push_back({(words.pieces.empty() ? "" : "\n") + fate});
+    return words;
+}
+
+}  // namespace
+
+PetAdvancement::PetAdvancement(Options options) : Popup({.layout = "pet/advance"}), pet_(std::move(options.pet)) {
+    for (const char* name : {"advanceBtn", "nextCard", "arrowSprite"}) ui.show(name, false);
+    onTap("advanceBtn", [this] { advance(); });
+    guide("PetJinJielayer_kaishijinjie_btn", "advanceBtn");
+    guide("PetJinJielayer_back_btn", "backBtn");
+    if (const Owned* pet = player().pets().find(pet_)) ui.get<ThingCard>("nowCard").show(*pet, classNote(pet->cls));
+    ask();
+}
+
+void PetAdvancement::ask() {
+    send(request::advancePet, {{"op", preview}, {"id", pet_}}, {.then = [this](const Value& reply) { show(reply); }});
+}
+
+void PetAdvancement::show(const Value& reply) {
+    reply_ = reply;
+    const Owned* pet = player().pets().find(pet_);
+    if (!pet) return close();
+    const bool last = isLast(reply);
+    for (const char* name : {"advanceBtn", "nextCard", "arrowSprite", "costs"}) ui.show(name, !last);
+    if (last) toast(errorText(atTheTop));
+    ui.get<ThingCard>("nowCard").show(*pet, classNote(pet->cls));
+    ui.get<ThingCard>("nextCard").show(*pet, classNote(pet->cls + 1));
+    ui.get<ChangeView>("changes").set(changesOf(*pet, pet->level, valuesOf(*pet, last ? Value() : reply["add"])));
+    ui.get<RichText>("newsLabel").setWords(newsOf(*pet, pet->cls + !last, "@petgetskill"));
+    std::vector<Cost> costs = materialsOf(reply);
+    costs.push_back({Thing::item(Cost::silver), reply["costSilver"].toLong()});
+    ui.get<CostView>("costs").set(last ? std::vector<Cost>() : costs);
+}
+
+void PetAdvancement::advance() {
+    const Owned* pet = player().pets().find(pet_);
+    if (!pet) return close();
+    const int needed = pet->row()["evoLimit"][pet->cls].toInt();
+    const long long silver = reply_["costSilver"].toLong();
+    const std::vector<Gate> gates = {
+        {std::ranges::none_of(materialsOf(reply_), &Cost::missing), errorText(noMaterials)},
+        {pet->level >= needed, tr("@petJinjieLevelLimit", needed)},
+        {player().silver() >= silver, errorText(noSilver)},
+    };
+    const auto keep = [object = pet_, silver](const Value& reply) {
+        player().outdate(ITEM_TYPE::daoju);  // some were used
+        player().setMoney({.silver = player().silver() - silver});
+        player().pets().remove(reply["removePetId"]);
+        petGrew(object, reply["curPet"]);
+    };
+    grow(*this, gates, request::advancePet, {{"op", step}, {"id", pet_}},
+         {.keep = keep,
+          .then = [this, before = *pet](const Value&) { celebrateStep(before); },
+          .failed = [this](const Refusal&) { renew(*this, {ITEM_TYPE::chongwu}, [this] { ask(); }); }});
+}
+
+void PetAdvancement::celebrateStep(const Owned& before) {
+    celebrate(*this, *this, "xiakejinjie_qishou", "u_xiakejingjie", [=, this] {
+        const Owned now = *player().pets().find(pet_);
+        std::vector<Change> values = valuesOf(before);
+        const std::vector<Change> after = valuesOf(now);
+        for (std::size_t i = 0; i < values.size(); ++i) values[i].after = after[i].now;
+        open<Risen>({.thing = now,
+                     .note = classNote(now.cls),
+                     .changes = changesOf(before, now.level, std::move(values)),
+                     .news = newsOf(before, now.cls, "@PetHasLearnt")});
+        ask();
+    });
+}

@@ -1,0 +1,105 @@
+#include "game/Pet/PetBox.h"
+
+#include "data/Texts.h"
+#include "engine/Stage.h"
+#include "game/Pet/PetAdvancement.h"
+#include "game/Pet/PetFeeding.h"
+#include "game/Pet/PetRows.h"
+#include "game/Pet/PetSkillBox.h"
+#include "game/Pet/Pets.h"
+#include "net/Renew.h"
+#include "net/requests/Pet.h"
+#include "ui/Jumps.h"
+#include "ui/Lore.h"
+#include "ui/Sections.h"
+#include "ui/ThingCard.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr float highest = 820, beside = 60;
+constexpr int lockedMessage = 28, unlockedMessage = 29;
+
+Words loreOf(const Owned& pet) {
+    Lore lore;
+    if (const std::string fate = petFate(pet.id, pet.cls, true, true); !fate.empty()) {
+        lore.part("@Fates");
+        lore.entry(pet.row()["fateName"].toString(), fate, pet.record["fateState"].toInt() == 1);
+    }
+    lore.part("@Introduction", pet.row()["attribute"].toString());
+    return lore.text;
+}
+
+}  // namespace
+
+PetBox::PetBox(Options options)
+    : Popup({.layout = "pet/pet", .size = {600, std::min(highest, stage().room().height - beside)}}),
+      pet_(std::move(options.pet)) {
+    ui.show("lock_btn", !options.replace);
+    ui.show("changeBtn", bool(options.replace));
+    onTap("changeBtn", [this, replace = std::move(options.replace)] {
+        tell(replace);
+        close();
+    });
+    onTap("qiangHuBtn", [this] { openPetFeeding(pet_); });
+    onTap("jinJieBtn", [this] {
+        if (mayOpen(OPENCHECK_TYPE::XiaKe_JinJie)) open<PetAdvancement>({.pet = pet_}).onClosed([this] { renew(); });
+    });
+    onTap("lock_btn", [this] { lock(); });
+    ui.each("skill", 1, 4, [this](Node& place, int number) { onTap(place, [this, number] { look(number); }); });
+    guide("hero_info_qianghua_btn", "qiangHuBtn");
+    guide("heroinfo_close_btn", "closeBtn");
+    if (pet()) refresh();
+}
+
+// It may have grown on another screen.
+void PetBox::onEnter() {
+    Popup::onEnter();
+    renew();
+}
+
+void PetBox::renew() {
+    ::renew(*this, {ITEM_TYPE::chongwu}, [this] { pet() ? refresh() : close(); });
+}
+
+void PetBox::refresh() {
+    const Owned& pet = *this->pet();
+    ui.get<ThingCard>("card").show(pet, classNote(pet.cls));
+    ui.text("levelLabel", fmt::format("{}/{}", pet.level, highestLevelOf(pet)));
+    const std::vector<Change> values = valuesOf(pet);
+    for (std::size_t i = 0; i < values.size(); ++i)
+        ui.text(fmt::format("baseLabel{}", i + 1), values[i].text(values[i].now));
+    ui.text("ownerLabel", pet.wearer > 0 ? tr("@PetOf", Thing::hero(pet.wearer).name()) : "");
+    ui.picture("lock_btn", pet.locked ? "lock" : "lock/open");
+
+    const bool isFood = pet.row()["isItem"].toInt() == 1;
+    ui.show("qiangHuBtn", !isFood);
+    ui.show("jinJieBtn", !isFood && pet.row()["limit"].toInt() != 0);
+    showSkills(ui, pet);
+
+    auto& scroll = ui.get<ScrollView>("scroll");
+    std::vector<std::unique_ptr<Node>> parts;
+    parts.push_back(storyPart(loreOf(pet), scroll.size().width - 8));
+    fillWith(scroll, std::move(parts));
+}
+
+void PetBox::lock() {
+    if (!pet()) return;  // it is being asked for
+    const bool locked = !pet()->locked;
+    const auto keep = [=, object = pet_](const Value&) {
+        player().pets().update(Value::object({{"_id", object}, {"lock", int(locked)}}));
+    };
+    const auto then = [=, this](const Value&) {
+        refresh();
+        toast(messageText(locked ? lockedMessage : unlockedMessage));
+    };
+    const auto failed = [this](const Refusal&) { renew(); };
+    send(request::lockPet, {{"cids", pet_}, {"lock", int(locked)}}, {.keep = keep, .then = then, .failed = failed});
+}
+
+void PetBox::look(int skill) {
+    if (!pet()) return;
+    const std::vector<PetSkill> skills = skillsOf(*pet());
+    if (skill <= int(skills.size()))
+        open<PetSkillBox>({.pet = *pet(), .skill = skills[std::size_t(skill - 1)].id}).onClosed([this] { renew(); });
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include "data/Player.h"
+#include "ui/Popup.h"
+
+// All about one of the player's own pets: what it is worth, what it can do and whom it gets on with. From here it is
+// strengthened, advanced, locked, and replaced by another one.
+class PetBox : public Popup {
+public:
+    struct Options {
+        std::string pet;       // by object
+        Handler replace = {};  // in the line-up: chooses another one; pets are locked where there is no such button
+    };
+    explicit PetBox(Options options);
+
+protected:
+    void onEnter() override;
+
+private:
+    const Owned* pet() const { return player().pets().find(pet_); }
+    void renew();
+    void refresh();
+    void lock();
+    void look(int skill);
+
+    const std::string pet_;
+};

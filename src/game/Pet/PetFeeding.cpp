@@ -1,0 +1,164 @@
+#include "game/Pet/PetFeeding.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "game/Core/Growth.h"
+#include "game/Pet/PetRows.h"
+#include "game/Pet/PetSkillView.h"
+#include "game/Pet/Pets.h"
+#include "net/Renew.h"
+#include "net/requests/Pet.h"
+#include "ui/Celebration.h"
+#include "ui/ThingCard.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int pill = 60, eachPill = 10000;
+constexpr float tall = 640;  // what the larger picture of the pet wants
+constexpr double figuresRun = 2.5;
+constexpr int ask = 1, commit = 2;
+constexpr int noSilver = 2300006;
+
+Progress nowOf(const Value& reply) {
+    const int level = reply["curLv"].toInt();
+    return {level, reply["curExp"].toDouble(), double(expAfter(level, reply["star"].toInt()))};
+}
+
+// Within the level the answer tells what is gained, beyond it what is left.
+Progress nextOf(const Value& reply) {
+    const int level = reply["lv"].toInt();
+    const double before = level == reply["curLv"].toInt() ? reply["curExp"].toDouble() : 0;
+    return {level, before + reply["exp"].toDouble(), double(expAfter(level, reply["star"].toInt()))};
+}
+
+}  // namespace
+
+PetFeeding::PetFeeding(std::string pet) : BaseScene({.content = "pet/feeding"}) {
+    if (const Owned* known = player().pets().find(pet)) pet_ = *known;
+    pet_.object = std::move(pet);
+    Node& about = ui["petPlace"];
+    load(about.size().height < tall ? "hero/fed" : "hero/fed_tall", about);
+    auto card = std::make_unique<ThingCard>();
+    card->show(pet_, classNote(pet_.cls));
+    ui.show("cardPlace", ui["cardPlace"].size().height > card->size().height);
+    ui["cardPlace"].add(std::move(card), {.from = Point{0.5f, 0.5f}});
+    Node& room = ui["skillPlace"];
+    auto view = std::make_unique<PetSkillView>(room.size(), pet_, false, [this] { mark(marked_); });
+    skill_ = static_cast<PetSkillView*>(&room.add(std::move(view), {.from = Point{0.5f, 0.5f}}));
+    tabs({"tab1", "tab2"}, [this](int page) { turnTo(page); });
+    ui.each("food", 1, int(mostFoods), [this](Node& place, int) { onTap(place, [this] { choose(); }); });
+    ui.each("skill", 1, 4, [this](Node& place, int number) { onTap(place, [this, number] { mark(number); }); });
+    onTap("autoBtn", [this] { choose(); });
+    onTap("feedBtn", [this] { feed(); });
+    guide("qianghua_btn_qianghua", "feedBtn");
+    guide("qianghua_btn_autoadd", "autoBtn");
+    showPills();
+    turnTo(0);
+}
+
+void PetFeeding::turnTo(int page) {
+    growing_.end();
+    ui.show("foodPage", page == 0);
+    ui.show("skillPage", page == 1);
+    page == 0 ? preview() : mark(marked_);
+}
+
+bool PetFeeding::mayRise() const {
+    return mayGrow({{pet_.level < pet_.row()["maxLevel"].toInt(), tr("@GuildLvMax")},
+                    {pet_.level < player().level(), tr("@petlvMaxLimit")}});
+}
+
+void PetFeeding::choose() {
+    if (reply_.isNull()) return preview();  // nobody has told yet what there is
+    if (!mayRise() || !mayGrow({{pills_ < int(mostFoods), tr("@PetQuantityMax")}})) return;
+    const int held = reply_["itemCount"].toInt();
+    for (long long needed = expToTop(pet_) - pills_ * eachPill; needed > 0; needed -= eachPill)
+        if (pills_ < std::min(held, int(mostFoods))) ++pills_;
+    if (pills_ == 0) return toast(tr("@withoutExpPet"));
+    showPills();
+    preview();
+}
+
+void PetFeeding::showPills() {
+    showFoods(ui, std::vector<Thing>(std::size_t(pills_), Thing::item(pill)));
+}
+
+void PetFeeding::preview() {
+    growing_.end();
+    // Whatever the answer tells of the pet is how it is now.
+    const auto keep = [object = pet_.object](const Value& reply) {
+        player().pets().update(
+            Value::object({{"_id", object}, {"level", reply["curLv"]}, {"curExp", reply["curExp"]}}));
+    };
+    const auto failed = [this](const Refusal& refusal) {
+        const bool again = pills_ > 0 && refusal.why == Refusal::Refused;
+        pills_ = 0;
+        showPills();
+        if (again) preview();
+    };
+    send(request::feedPet, {{"op", ask}, {"petId", pet_.object}, {"count", pills_}},
+         {.keep = keep, .then = [this](const Value& reply) { showPreview(reply); }, .failed = failed});
+}
+
+void PetFeeding::showPreview(const Value& reply) {
+    reply_ = reply;
+    pet_ = *player().pets().find(pet_.object);
+    ui.get<ThingCard>("card").show(pet_, classNote(pet_.cls));
+    ui.get<ChangeView>("changes").set(baseChanges(reply["base"], reply["add"]));
+    ui.get<LevelBar>("levelBar").set(nowOf(reply), nextOf(reply));
+    ui.get<CostView>("foodCosts").set({{Thing::item(Cost::silver), reply["cost"].toLong()}});
+    ui.text("heldLabel", tr("@PillsHeld", reply["itemCount"].toInt()));
+}
+
+void PetFeeding::feed() {
+    if (!mayRise()) return;
+    const long long silver = reply_["cost"].toLong();
+    const std::vector<Gate> gates = {
+        {pills_ > 0, tr("@NoPillChosen")},
+        {player().silver() >= silver, errorText(noSilver)},
+    };
+    const auto keep = [object = pet_.object, silver](const Value& reply) {
+        player().outdate(ITEM_TYPE::daoju);
+        player().setMoney({.silver = player().silver() - silver});
+        petGrew(object, reply);
+    };
+    const auto then = [this](const Value& reply) {
+        reply_ = reply;
+        pet_ = *player().pets().find(pet_.object);
+        pills_ = 0;
+        showPills();
+        const int level = reply["lv"].toInt();
+        const double needed = double(expAfter(level, reply["star"].toInt()));
+        celebrateMeal({level, reply["exp"].toDouble(), needed}, reply["base"]);
+    };
+    const auto failed = [this](const Refusal& refusal) {
+        if (refusal.why != Refusal::Refused) pills_ = 0;  // they may be eaten already
+        showPills();
+        preview();
+    };
+    grow(*this, gates, request::feedPet, {{"op", commit}, {"petId", pet_.object}, {"count", pills_}},
+         {.keep = keep, .then = then, .failed = failed});
+}
+
+// With the blow of the effect the figures run up; then there may be a next meal.
+void PetFeeding::celebrateMeal(const Progress& now, const Value& base) {
+    celebrate(*this, ui["card"], "zhuangbeiqianghua", "u_xiakeqianghua", [=, this] {
+        ui.get<LevelBar>("levelBar").grow(now);
+        ui.get<ChangeView>("changes").grow(baseChanges(base));
+    });
+    growing_.after(figuresRun, [this] { preview(); });
+}
+
+void PetFeeding::mark(int skill) {
+    if (const Owned* now = player().pets().find(pet_.object)) pet_ = *now;
+    const std::vector<PetSkill> skills = skillsOf(pet_);
+    if (skill > int(skills.size())) return;
+    marked_ = skill;
+    showSkills(ui, pet_, skill);
+    skill_->show(skills[std::size_t(skill - 1)].id);
+}
+
+void openPetFeeding(const std::string& pet) {
+    stage().push(std::make_unique<PetFeeding>(pet));
+}

@@ -1,0 +1,36 @@
+#pragma once
+#include "data/Owned.h"
+#include "game/Core/BaseScene.h"
+#include "ui/LevelBar.h"
+
+class PetSkillView;
+
+// A pet gets stronger: fed with pills it gains levels, and its skills are raised one by one. Each pill shows at once
+// what it would bring.
+class PetFeeding : public BaseScene {
+public:
+    explicit PetFeeding(std::string pet);  // by object
+
+private:
+    void turnTo(int page);
+
+    // Levels
+    bool mayRise() const;  // it has said why not
+    void choose();         // as many pills as it still needs
+    void preview();
+    void showPreview(const Value& reply);
+    void showPills();
+    void feed();
+    void celebrateMeal(const Progress& now, const Value& base);
+
+    void mark(int skill);  // of the four, from 1
+
+    Owned pet_;      // as it was last
+    int pills_ = 0;  // that are chosen
+    Value reply_;    // the last preview
+    PetSkillView* skill_ = nullptr;
+    int marked_ = 1;
+    Scope growing_{this};
+};
+
+void openPetFeeding(const std::string& pet);  // over the screen that runs, which then shows it as it is

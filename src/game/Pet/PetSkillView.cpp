@@ -1,0 +1,105 @@
+#include "game/Pet/PetSkillView.h"
+
+#include "data/Texts.h"
+#include "game/Core/Growth.h"
+#include "game/Pet/Pets.h"
+#include "net/Renew.h"
+#include "net/requests/Pet.h"
+#include "ui/Celebration.h"
+#include "ui/ChangeView.h"
+#include "ui/ItemIcon.h"
+
+namespace {
+constexpr int noSilver = 2300006, noFood = 210033;
+}
+
+PetSkillView::PetSkillView(Size size, Owned pet, bool foreign, Handler taught)
+    : Widget(size),
+      Screen(static_cast<Widget&>(*this)),
+      pet_(std::move(pet)),
+      foreign_(foreign),
+      taught_(std::move(taught)) {
+    setAnchor({0.5f, 0.5f});
+    load("pet/skill", *this, size);
+    onTap("raiseBtn", [this] { teach(); });
+}
+
+Owned PetSkillView::pet() const {
+    const Owned* now = foreign_ ? nullptr : player().pets().find(pet_.object);
+    return now ? *now : pet_;
+}
+
+PetSkill PetSkillView::skill() const {
+    for (const PetSkill& one : skillsOf(pet()))
+        if (one.id == skill_) return one;
+    return {{.kind = ITEM_TYPE::chongwu_jineng, .id = skill_}};
+}
+
+void PetSkillView::show(int skill) {
+    skill_ = skill;
+    refresh();
+    if (food_.id == 0) ask();
+}
+
+// Without an answer nobody knows what it takes, and nothing is offered.
+void PetSkillView::ask() {
+    if (foreign_) return;
+    const auto then = [this](const Value& reply) {
+        food_ = {Thing::item(reply["sklItemId"].toInt()), 0, reply["sklSize"].toLong()};
+        refresh();
+    };
+    send(request::petSkillFood, {}, {.then = then});
+}
+
+void PetSkillView::refresh() {
+    const PetSkill skill = this->skill();
+    const SkillStep step(skill);
+    const bool locked = skill.opensAt > 0, grows = !foreign_ && !step.isLast();
+    ui.text("nameLabel", skill.name(), skill.color());
+    ui.icon("nowIcon", skill, {.note = tr("@SkillLevel", skill.level), .grey = locked});
+    ui.icon("nextIcon", skill, {.note = tr("@SkillLevel", skill.level + 1), .grey = locked});
+    ui.show("nextIcon", grows);
+    ui.show("arrowSprite", grows);
+    ui.get<ChangeView>("changes").set(
+        {grows ? step.value : Change{step.value.now, step.value.now, step.value.property}});
+
+    std::string limit;
+    if (locked)
+        limit = tr("@SkillJinJieUnlock", skill.opensAt);
+    else if (!foreign_ && step.isLast())
+        limit = tr("@petskillLimit");
+    else if (!foreign_ && pet().level < step.petLevel)
+        limit = tr("@petlvlow", step.petLevel);
+    ui.text("limitLabel", limit);
+    const bool offered = grows && !locked && food_.id > 0;
+    ui.show("costRow", offered);
+    Cost food = food_;
+    food.needed = step.items;
+    if (offered) ui.get<CostView>("costs").set({{Thing::item(Cost::silver), step.silver}, food});
+}
+
+void PetSkillView::teach() {
+    const SkillStep step(skill());
+    const std::vector<Gate> gates = {
+        {player().silver() >= step.silver, errorText(noSilver)},
+        {food_.told >= step.items, errorText(noFood)},
+        {pet().level >= step.petLevel, tr("@petlvLowUpSkill")},
+    };
+    const auto keep = [object = pet_.object](const Value& reply) {
+        player().setMoney({.silver = reply["silver"]});
+        petGrew(object, reply["pet"]);
+    };
+    const auto then = [this, used = step.items](const Value&) {
+        food_.told -= used;
+        refresh();
+        celebrate(*this, ui["nowIcon"], "zhuangbeiqianghua", "u_xiakeqianghua");
+        if (taught_) taught_();
+    };
+    // It may have been done all the same.
+    const auto failed = [this](const Refusal&) {
+        renew(*this, {ITEM_TYPE::chongwu}, [this] { refresh(); });
+        ask();
+    };
+    grow(*this, gates, request::teachPet, {{"id", pet_.object}, {"sklId", skill_}},
+         {.keep = keep, .then = then, .failed = failed});
+}

@@ -1,0 +1,70 @@
+#include "game/Pet/Pets.h"
+
+#include <cmath>
+
+#include "data/Player.h"
+#include "data/Rank.h"
+#include "data/Tables.h"
+#include "game/Core/Growth.h"
+
+std::vector<Ware> petsToSell() {
+    std::vector<Ware> wares;
+    for (const Owned& pet : ranked(player().pets().all()))
+        if (const long long price = pet.row()["price"].toLong(); price > 0 && pet.place == 0 && !pet.locked)
+            wares.push_back(wareOf(pet, price));
+    return wares;
+}
+
+int highestLevelOf(const Owned& pet) {
+    return std::min(pet.row()["maxLevel"].toInt(), player().level());
+}
+
+long long expAfter(int level, int stars) {
+    constexpr const char* columns[] = {"expThree", "expFour", "expFive", "expSix"};
+    return table("data_petlevel_petlevel").find(level)[columns[std::clamp(stars, 3, 6) - 3]].toLong();
+}
+
+std::vector<Change> valuesOf(const Owned& pet, const Value& gains) {
+    const Value own = pet.record["baseRate"], added = pet.record["addBaseRate"];
+    std::vector<Value> now, more;
+    for (int i = 0; i < 4; ++i) {
+        const double value = own[i].toDouble() + added[i].toDouble();
+        now.push_back(std::ceil(value));
+        more.push_back(std::ceil(value + gains[i].toDouble()) - std::ceil(value));
+    }
+    return baseChanges(now, more);
+}
+
+std::string classNote(int cls) {
+    return cls > 0 ? fmt::format("+{}", cls) : "";
+}
+
+SkillStep::SkillStep(const PetSkill& skill) {
+    const Value row = skill.row(), gates = row["levels"];
+    const long long level = skill.level;
+    const double now = row["base"].toDouble() + double(level - 1) * row["add"].toDouble();
+    value = {now, now, row["type"].toInt()};
+    if (level >= highest) return;
+    value.after = now + row["add"].toDouble();
+    petLevel = std::max(gates[std::min<std::ptrdiff_t>(level, std::ptrdiff_t(gates.size()) - 1)].toInt(), 1);
+    const auto amount = [level](const Value& of) { return level * level * of[0].toLong() + level * of[1].toLong(); };
+    silver = amount(row["item2"]);
+    items = amount(row["item1"]);
+}
+
+void petGrew(const std::string& object, const Value& now) {
+    constexpr std::pair<const char*, const char*> fields[] = {{"cls", "cls"},
+                                                              {"star", "star"},
+                                                              {"level", "level"},
+                                                              {"lv", "level"},
+                                                              {"exp", "curExp"},
+                                                              {"baseRate", "baseRate"},
+                                                              {"skills", "skills"},
+                                                              {"skillLevels", "skillLevels"},
+                                                              {"addBaseRate", "addBaseRate"}};
+    std::vector<Value::Entry> entries;
+    for (const Value& told : {now, now["curPet"]})
+        for (const auto& [from, to] : fields)
+            if (told.has(from)) entries.push_back({to, told[from]});
+    hasGrown(ITEM_TYPE::chongwu, object, std::move(entries));
+}

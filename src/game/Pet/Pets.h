@@ -1,0 +1,31 @@
+#pragma once
+#include <vector>
+
+#include "data/Owned.h"
+#include "data/Pets.h"
+#include "game/Core/Sale.h"
+#include "ui/ChangeView.h"
+
+// The player's own pets live in player().pets(), their souls in player().items(BAG_TYPE::chongwu_suipian). This is what
+// their screens know of them besides.
+std::vector<Ware> petsToSell();
+
+int highestLevelOf(const Owned& pet);                                     // it cannot outgrow its master
+long long expAfter(int level, int stars);                                 // that takes it to the next one
+std::vector<Change> valuesOf(const Owned& pet, const Value& gains = {});  // life, attack and both defences
+std::string classNote(int cls);                                           // behind its name: "+3"
+
+// The step to the next level of a skill.
+struct SkillStep {
+    static constexpr int highest = 40;
+
+    SkillStep(const PetSkill& skill);
+    bool isLast() const { return petLevel == 0; }
+
+    Change value;      // what the skill gives
+    int petLevel = 0;  // that the pet needs; 0: there are no more steps
+    long long silver = 0, items = 0;
+};
+
+// As the servers tell a pet after it has grown.
+void petGrew(const std::string& object, const Value& now);

@@ -1,0 +1,86 @@
+#include "game/Pet/PetsScene.h"
+
+#include "data/Player.h"
+#include "data/Rank.h"
+#include "data/Texts.h"
+#include "game/Core/Navigator.h"
+#include "game/Pet/PetAdvancement.h"
+#include "game/Pet/PetBox.h"
+#include "game/Pet/PetFeeding.h"
+#include "game/Pet/PetRows.h"
+#include "game/Pet/Pets.h"
+#include "net/Renew.h"
+#include "net/requests/Pet.h"
+#include "ui/Badges.h"
+#include "ui/ItemInfo.h"
+#include "ui/Jumps.h"
+
+namespace {
+
+constexpr int bagFull = 34;  // a message
+
+void renewPets(Scope& asking, std::function<void()> then) {
+    renew(asking, {ITEM_TYPE::chongwu}, std::move(then));
+}
+
+Sale saleOfPets() {
+    Sale sale = saleOf(ITEM_TYPE::chongwu, tr("@NoPetChosen"), petsToSell, request::sellPets, "cids");
+    sale.layout = "pet/sell_row";
+    sale.bind = bindSoldPet;
+    sale.look = [](const Ware& pet) { showInfo(static_cast<const Thing&>(pet)); };
+    sale.income = [](const Value& reply) { return Sale::Income{reply["show"], reply["silver"]}; };
+    return sale;
+}
+
+}  // namespace
+
+PetsScene::PetsScene(int page) {
+    showBadges(*this, ui, {{"tab2", {Badge::Pets}}});
+    leadTo(GAME_STATE::STATE_HANDBOOK_PET);
+    setPages({pets(), fragmentPage({.kind = ITEM_TYPE::chongwu_suipian,
+                                    .title = tr("@petSpirit"),
+                                    .compound = tr("@Compound"),
+                                    .made = tr("@pet") + tr("@composeSuc"),
+                                    .full = messageText(bagFull),
+                                    .badge = Badge::Pets})},
+             page);
+}
+
+OwnedPage PetsScene::pets() {
+    const auto renewed = [this] { renew(); };
+    const auto look = [=, this](const Owned& pet) { open<PetBox>({.pet = pet.object}).onClosed(renewed); };
+    const auto advance = [=, this](const Owned& pet) {
+        if (mayOpen(OPENCHECK_TYPE::XiaKe_JinJie)) open<PetAdvancement>({.pet = pet.object}).onClosed(renewed);
+    };
+    RowList<Owned>::Rows rows{.rows = [] { return ranked(player().pets().all()); },
+                              .layout = "pet/row",
+                              .bind = bindPet,
+                              .touch = {{"qianghuaBtn", [](const Owned& pet) { openPetFeeding(pet.object); }},
+                                        {"jinjieBtn", advance},
+                                        {"iconSprite", look}},
+                              .empty = tr("@NothingHere")};
+    return {.title = tr("@pet"),
+            .rows = OwnedPage::listOf<Owned>(std::move(rows)),
+            .renew = renewPets,
+            .held = [] { return int(player().pets().all().size()); },
+            .bag = BAG_TYPE::chongwu,
+            .sale = saleOfPets(),
+            .shown =
+                [this] {
+                    if (Ui* first = list().rowUi(0)) {
+                        guide("herolist_zhujue_jinjie_btn", (*first)["jinjieBtn"]);
+                        guide("herolist_zhujue_head_btn", (*first)["iconSprite"]);
+                    }
+                }};
+}
+
+void addPetScreens(Navigator& navigator) {
+    const auto fetch = [](const Value&) {
+        player().pets().outdate();
+        return outdated({ITEM_TYPE::chongwu});
+    };
+    const auto build = [](const Value& page, const std::vector<Value>&) {
+        return std::make_unique<PetsScene>(page.toInt() == 2 ? 1 : 0);
+    };
+    navigator.add(GAME_STATE::STATE_PET, {.rules = {OPENCHECK_TYPE::ChongWu}, .fetch = fetch, .build = build});
+}

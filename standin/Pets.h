@@ -1,0 +1,5 @@
+#pragma once
+#include "data/Value.h"
+
+// A pet with all that follows from its level, its class and its hero: what it is worth, and the skills that it has.
+Value grownPet(const Value& pet);

@@ -1,0 +1,304 @@
+#include "data/Pets.h"
+#include "data/Player.h"
+#include "game/Core/Navigator.h"
+#include "game/LineUp/OtherLineUp.h"
+#include "game/Pet/PetAdvancement.h"
+#include "game/Pet/PetBox.h"
+#include "game/Pet/PetFeeding.h"
+#include "game/Pet/Pets.h"
+#include "tests/TestGame.h"
+
+using enum GAME_STATE;
+
+namespace {
+
+Owned petOf(const std::string& record) {
+    return Owned(ITEM_TYPE::chongwu, Value::parse(record));
+}
+
+Value petAt(TestGame& game, const std::string& object) {
+    for (const Value& pet : game.account("bag12"))
+        if (pet["_id"].toString() == object) return pet;
+    return {};
+}
+
+void feed(TestGame& game, const std::string& pet) {
+    game.open(STATE_PET);
+    openPetFeeding(pet);
+    game.seconds(0.5);
+}
+
+void advance(TestGame& game, const std::string& pet) {
+    game.open(STATE_PET);
+    openPopup(std::make_unique<PetAdvancement>(PetAdvancement::Options{.pet = pet}));
+    game.seconds(0.5);
+}
+
+void look(TestGame& game, const std::string& pet) {
+    game.open(STATE_PET);
+    openPopup(std::make_unique<PetBox>(PetBox::Options{.pet = pet}));
+    game.seconds(0.5);
+}
+
+}  // namespace
+
+TEST(Pet, OnlyThoseWhomNobodyNeedsAreSold) {
+    TestGame game;
+    player().pets().load(Value::parse(R"([{"_id": "a", "resId": 5001}, {"_id": "b", "resId": 5001, "pos": 2},
+        {"_id": "c", "resId": 5001, "lock": 1}, {"_id": "d", "resId": 5011}, {"_id": "e", "resId": 5005}])"));
+    std::string objects;
+    for (const Ware& ware : petsToSell()) objects += ware.object + std::to_string(ware.price) + " ";
+    EXPECT_EQ(objects, "e8000 a2000 ") << "the best first; nobody pays for a legend";
+}
+
+TEST(Pet, IsSoldFromItsList) {
+    TestGame game;
+    game.open(STATE_PET);
+    const long long silver = game.account("silver").toLong();
+    game.tap("sellBtn").seconds(0.5);
+    EXPECT_FALSE(game.sees("仙鹤")) << "it is in the line-up";
+    game.tap("confirSellBtn");
+    EXPECT_TRUE(game.sees("请选择要出售的灵宠"));
+    game.tap("大黄犬").tap("白狐").tap("confirSellBtn").seconds(0.5);
+    EXPECT_EQ(game.sent("pet", "sell")["cids"].toString(), "pet3,pet2") << "in the order in which they were chosen";
+    EXPECT_TRUE(game.sees("出售成功，获得4000银币"));
+    EXPECT_EQ(player().silver(), silver + 4000);
+    game.tap("returnBtn").seconds(0.5);
+    EXPECT_FALSE(game.sees("大黄犬"));
+    EXPECT_TRUE(petAt(game, "pet2").isNull());
+}
+
+TEST(Pet, SkillsComeWithItsClasses) {
+    TestGame game;
+    const auto tell = [](const std::string& pet) {
+        std::string told;
+        for (const PetSkill& skill : skillsOf(petOf(pet)))
+            told += fmt::format("{}:{}/{} ", skill.id, skill.level, skill.opensAt);
+        return told;
+    };
+    EXPECT_EQ(tell(R"({"resId": 5001, "skills": [2], "skillLevels": [7]})"), "2:7/0 1:1/2 9:1/5 10:1/8 ");
+    EXPECT_EQ(tell(R"({"resId": 5001, "skills": [2, 1], "skillLevels": [7, 3]})"), "2:7/0 1:3/0 9:1/5 10:1/8 ");
+    EXPECT_EQ(tell(R"({"resId": 10000})"), "") << "a pill has none";
+}
+
+TEST(Pet, ASkillTakesMoreWithEachLevel) {
+    TestGame game;
+    const struct {
+        int level, petLevel;
+        long long silver, items;
+        double now, after;
+    } cases[] = {
+        {1, 6, 20020, 21, 800, 960},
+        {2, 9, 40080, 44, 960, 1120},
+        {39, 90, 810420, 2301, 6880, 7040},
+        {40, 0, 0, 0, 7040, 7040},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.level);
+        const SkillStep step({{.kind = ITEM_TYPE::chongwu_jineng, .id = 1}, c.level});
+        EXPECT_EQ(step.petLevel, c.petLevel);
+        EXPECT_EQ(step.silver, c.silver);
+        EXPECT_EQ(step.items, c.items);
+        EXPECT_EQ(step.value.now, c.now);
+        EXPECT_EQ(step.value.after, c.after);
+    }
+}
+
+TEST(Pet, BothDefencesOfAFateAreTellableAsOne) {
+    TestGame game;
+    EXPECT_EQ(petFate(5008, 1, false, true), " 双防+4%");
+    EXPECT_EQ(petFate(5008, 1, false), " 物防+4% 法防+4%");
+    EXPECT_EQ(petFate(10001, 0, false, true), " 法防+3% 法伤加成+3%") << "there is only one of them";
+}
+
+// Each pill is worth 10000; the pet, at level 4, would still need 9320, 15840 or 29920 to those levels.
+TEST(Pet, GetsNoMorePillsThanItNeeds) {
+    const struct {
+        int master, held, pills;
+        const char* told;
+    } cases[] = {
+        {10, 88, 1, ""},
+        {12, 88, 2, ""},
+        {15, 88, 3, ""},
+        {38, 88, 5, ""},
+        {38, 2, 2, ""},
+        {38, 0, 0, "没有可用的驯兽丹"},
+        {4, 88, 0, "灵宠等级不能超过主角等级"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(fmt::format("master {}, {} pills", c.master, c.held));
+        TestGame game;
+        game.account("bag7", Value::parse(fmt::format(R"([{{"itemId": 60, "itemCnt": {}}}])", c.held)));
+        feed(game, "pet2");
+        player().set({.level = c.master});
+        game.tap("autoBtn").seconds(0.3);
+        EXPECT_EQ(game.sent("pet", "lvUp")["count"].toInt(), c.pills);
+        EXPECT_TRUE(!*c.told || game.sees(c.told));
+    }
+}
+
+TEST(Pet, EatsAndGrows) {
+    TestGame game;
+    game.account("silver", 50000);
+    feed(game, "pet1");
+    const long long power = player().power();
+    game.tap("feedBtn");
+    EXPECT_EQ(game.timesSent("pet", "lvUp"), 1) << "nothing is chosen";
+    game.tap("autoBtn").seconds(0.5).tap("autoBtn");
+    EXPECT_TRUE(game.sees("一次最多使用5枚驯兽丹"));
+    game.tap("feedBtn").seconds(4);
+    EXPECT_EQ(game.account("silver").toLong(), 0) << "all that he has is enough";
+    EXPECT_EQ(player().silver(), 0);
+    const Value now = petAt(game, "pet1");
+    EXPECT_EQ(now["level"].toInt(), 19);
+    EXPECT_EQ(player().pets().find("pet1")->level, 19);
+    EXPECT_EQ(player().pets().find("pet1")->exp, now["curExp"].toInt());
+    EXPECT_TRUE(player().items(BAG_TYPE::daoju).outdated());
+    EXPECT_GT(player().power(), power) << "it fights";
+    game.tap("autoBtn").seconds(0.5).tap("feedBtn");
+    EXPECT_TRUE(game.sees("银币不足"));
+}
+
+// It was done, but nobody heard of it.
+TEST(Pet, AMealThatWasLostIsLookedUp) {
+    TestGame game;
+    feed(game, "pet2");
+    game.tap("autoBtn").seconds(0.5);
+    game.answer("pet", "lvUp@op=2", "#lost").tap("feedBtn").seconds(3);
+    EXPECT_TRUE(game.sees("Lv.17"));
+    EXPECT_TRUE(game.sees("现有83枚"));
+    EXPECT_EQ(game.sent("pet", "lvUp")["count"].toInt(), 0) << "the pills are eaten";
+    EXPECT_EQ(player().silver(), game.account("silver").toLong());
+}
+
+TEST(Pet, LearnsItsSkillsOneByOne) {
+    TestGame game;
+    feed(game, "pet1");
+    game.tap("tab2").seconds(0.5).tap("raiseBtn").seconds(1.5).tap("raiseBtn").seconds(1.5);
+    EXPECT_EQ(petAt(game, "pet1")["skillLevels"][0].toInt(), 3);
+    EXPECT_EQ(skillsOf(*player().pets().find("pet1")).front().level, 3);
+    EXPECT_EQ(player().silver(), game.account("silver").toLong());
+    game.tap("raiseBtn").seconds(1.5).tap("raiseBtn");
+    EXPECT_TRUE(game.sees("灵宠等级不足，无法提升技能")) << "level 12 is enough for the fourth";
+    game.tap("skill2").seconds(0.3);
+    EXPECT_TRUE(game.sees("进阶+2解锁"));
+    EXPECT_FALSE(game.sees("raiseBtn"));
+}
+
+TEST(Pet, ARefusedLessonChangesNothingButALostOneMay) {
+    TestGame game;
+    feed(game, "pet1");
+    game.answer("pet", "upPetSkl", R"({"errCode": 210033})").tap("tab2").seconds(0.5).tap("raiseBtn").seconds(0.5);
+    EXPECT_EQ(skillsOf(*player().pets().find("pet1")).front().level, 1);
+    game.answer("pet", "upPetSkl", "#lost").seconds(3).tap("raiseBtn").seconds(1);
+    EXPECT_EQ(skillsOf(*player().pets().find("pet1")).front().level, 2) << "it was done all the same";
+}
+
+TEST(Pet, ClosedGatesOfAClassAreToldInTheirOrder) {
+    const auto reply = [](int held, int silver) {
+        return fmt::format(R"({{"0": "", "showType": 0, "add": [1, 1, 1, 1], "costSilver": {}, "itemAry":
+            {{"1": {{"id": 207, "type": 12, "number": 5, "currentNumber": 9}},
+              "3": {{"id": 208, "type": 12, "number": 5, "currentNumber": {}}}}}}})",
+                           silver, held);
+    };
+    const struct {
+        const char* pet;  // at level 4, where it needs 10, or 20, where that is just enough
+        std::string reply;
+        const char* told;
+    } cases[] = {
+        {"pet2", reply(4, 1000), "进阶材料不足"},
+        {"pet2", reply(5, 1000), "灵宠达到10级后方可进阶"},
+        {"pet1", reply(5, 1000), "银币不足"},
+        {"pet1", reply(5, 999), nullptr},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.told ? c.told : "it may");
+        TestGame game;
+        game.open(STATE_PET);
+        player().pets().update(Value::parse(R"({"_id": "pet1", "level": 20})"));
+        game.answer("pet", "clsUp", c.reply);
+        openPopup(std::make_unique<PetAdvancement>(PetAdvancement::Options{.pet = c.pet}));
+        game.seconds(0.5);
+        player().setMoney({.silver = 999});
+        game.tap("advanceBtn").seconds(0.2);
+        EXPECT_EQ(game.timesSent("pet", "clsUp"), c.told ? 1 : 2);
+        EXPECT_TRUE(!c.told || game.sees(c.told));
+    }
+}
+
+// From the third class on it takes another one of its kind.
+TEST(Pet, ANewClassIsCelebratedAndLasts) {
+    TestGame game;
+    game.account("bag12", Value::parse(R"([{"_id": "a", "resId": 5001, "level": 40, "cls": 3, "star": 3},
+        {"_id": "b", "resId": 5001, "level": 1, "star": 3}, {"_id": "c", "resId": 5001, "lock": 1, "star": 3}])"));
+    game.give(Value::parse(R"([{"t": 12, "id": 208, "n": 20}])"));
+    advance(game, "a");
+    game.tap("advanceBtn").seconds(2.5);
+    EXPECT_TRUE(game.sees("进阶成功"));
+    game.tap("轻触继续").seconds(0.5);
+    EXPECT_EQ(petAt(game, "a")["cls"].toInt(), 4);
+    EXPECT_EQ(player().pets().find("a")->cls, 4);
+    EXPECT_FALSE(player().pets().find("b")) << "it was used up";
+    EXPECT_TRUE(player().pets().find("c"));
+    EXPECT_EQ(player().silver(), game.account("silver").toLong());
+    game.tap("advanceBtn");
+    EXPECT_TRUE(game.sees("进阶材料不足")) << "the step after it";
+}
+
+TEST(Pet, AtItsHighestClassNothingIsOffered) {
+    TestGame game;
+    game.answer("pet", "clsUp", R"({"0": "", "showType": 1, "add": [0, 0, 0, 0], "costSilver": 0, "itemAry": {}})");
+    advance(game, "pet1");
+    EXPECT_TRUE(game.sees("灵宠已进阶至顶级"));
+    EXPECT_FALSE(game.sees("advanceBtn"));
+    game.tap("backBtn").seconds(0.5);
+    EXPECT_FALSE(game.sees("灵宠进阶"));
+}
+
+TEST(Pet, IsLockedOnceTheServerSaysSo) {
+    TestGame game;
+    look(game, "pet2");
+    game.answer("pet", "lock", "#cut").tap("lock_btn").seconds(0.5);
+    EXPECT_FALSE(player().pets().find("pet2")->locked);
+    game.answer("pet", "lock", "").seconds(3);
+    game.tap("lock_btn").seconds(0.5);
+    EXPECT_TRUE(game.sees("灵宠已锁定"));
+    EXPECT_EQ(petAt(game, "pet2")["lock"].toInt(), 1);
+    EXPECT_TRUE(player().pets().find("pet2")->locked);
+}
+
+TEST(Pet, IsCalledFromItsSouls) {
+    TestGame game;
+    game.account("room12", Value::parse(R"({"places": 3, "cost": 50, "more": 5})"));
+    game.open(STATE_PET, 2);
+    game.tap("hechengBtn", "灵猴兽魂").seconds(0.5);
+    EXPECT_TRUE(game.sees("灵宠")) << "there is no room";
+    EXPECT_EQ(game.account("bag12").size(), 3u);
+    game.tap("扩展空间").seconds(0.5).tap("确定").seconds(0.5);
+    game.tap("hechengBtn", "灵猴兽魂").seconds(1);
+    EXPECT_TRUE(game.sees("灵宠合成成功"));
+    game.tap("confirmBtn").seconds(0.5);
+    EXPECT_FALSE(game.sees("灵猴兽魂")) << "all are used";
+    game.tap("tab1").seconds(0.5);
+    EXPECT_TRUE(game.sees("灵猴"));
+}
+
+TEST(Pet, IsLookedAfterInTheLineUp) {
+    TestGame game;
+    game.open(STATE_ZHENRONG, Value::parse(R"({"type": 3, "pos": 1})"));
+    game.seconds(0.5).tap("slot1").seconds(0.5).tap("raiseBtn").seconds(1.5).tap("closeBtn").seconds(0.5);
+    EXPECT_EQ(petAt(game, "pet1")["skillLevels"][0].toInt(), 2);
+}
+
+TEST(Pet, OfAnotherPlayerIsOnlyLookedAt) {
+    TestGame game;
+    game.open(STATE_MAIN_MENU);
+    openPopup(std::make_unique<OtherLineUp>(OtherLineUp::Options{LineUp(Value::parse(
+        R"({"0": "", "1": [{"objId": "x", "resId": 107, "pos": 1, "level": 40}], "6": [[{"_id": "pet1", "resId": 5001,
+            "pos": 1, "level": 9, "cls": 0, "skills": [2], "skillLevels": [5]}]]})"))}));
+    game.seconds(0.5).tap("btn_pet").seconds(0.3).tap("slot1").seconds(0.5);
+    EXPECT_TRUE(game.sees("利爪"));
+    EXPECT_TRUE(game.sees("5级"));
+    EXPECT_FALSE(game.sees("raiseBtn"));
+    EXPECT_EQ(game.timesSent("pet", "clsItemInfo"), 0);
+}
