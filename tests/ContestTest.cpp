@@ -168,3 +168,30 @@ TEST(Contest, AShopGivesWhatOneCanPayAndTellsWhatIsLeft) {
     EXPECT_TRUE(game.sees("扩展空间")) << "bags are full, and nothing was bought";
     EXPECT_TRUE(game.sees("500"));
 }
+
+TEST(Contest, WhatIsBoughtUpForGoodLeavesTheShop) {
+    TestGame game;
+    game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "excList", "{}");
+    game.answer("arena", "exchange", R"({"0": "", "1": {"id": 1, "num1": 0, "had": 8}, "2": [], "3": 10})");
+    Scene& scene = game.show<Scene>();
+    ExchangePage::Options options{.shop = ExchangeShop::ARENA_SHOP_TYPE, .balance = 500};
+    options.desk.items = [](const Value&) {
+        const auto item = [](int id, int thing, int left) {
+            return ExchangeItem{.id = id, .thing = {Thing::item(thing), 1}, .price = 10, .held = 5, .left = left};
+        };
+        return std::vector{item(1, 4007, 1), item(2, 4007, -1), item(3, 4008, 0)};
+    };
+    scene.add(std::make_unique<ExchangePage>(scene.size(), std::move(options)), {.from = Point{0.5f, 0.5f}});
+    game.seconds(1);
+    EXPECT_THROW(game.tap("exchangeBtn", Thing::item(4008).name()), Pilot::Failure) << "there is none left";
+    game.tap("exchangeBtn").seconds(0.5);
+    game.tap("confirmBtn").seconds(1);
+    game.tap("confirmBtn").seconds(0.5);
+    EXPECT_FALSE(game.sees("总共可兑换1次"));
+    game.tap("exchangeBtn", Thing::item(4007).name()).seconds(0.5);
+    EXPECT_TRUE(game.sees("当前拥有：8")) << "the same thing in another row";
+    game.tap("plus10").tap("confirmBtn").seconds(1);
+    EXPECT_EQ(game.timesSent("arena", "exchange"), 1) << "eleven cost more than 10";
+    game.tap("minus10").tap("confirmBtn").seconds(1);
+    EXPECT_EQ(game.timesSent("arena", "exchange"), 2) << "as often as one can pay";
+}

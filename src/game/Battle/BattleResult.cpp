@@ -12,31 +12,18 @@
 
 BattleResult::BattleResult(const Options& options)
     : Popup({.layout = options.won ? "battle/won" : "battle/lost"}), leave_(options.leave) {
-    sound().play(options.won ? "u_shengli" : "u_shibai");
     ui.text("nameLabel", options.name);
     ui.text("gradeLabel", options.grade > 0 ? tr(fmt::format("@BattleGrade{}", options.grade)) : "");
     ui.get<Stars>("stars").set(options.stars, options.mostStars);
-    ui.text("powerLabel", tr("@BattlePower", fmt::format("{}", fmt::group_digits(options.power ? options.power : player().power()))));
-    auto& title = ui["titleNode"].make<Effect>(fmt::format("{}?word={}", options.won ? "stamp" : "stamp_blue",
-                                                           tr(options.won ? "@BattleWon" : "@BattleLost")));
-    run(title, play());
+    ui.text("powerLabel",
+            tr("@BattlePower", fmt::format("{}", fmt::group_digits(options.power ? options.power : player().power()))));
+    showOutcome(*this, ui["titleNode"], options.won);
     onTap("confirmBtn", [this] { back(); });
     guide("zhandoushengli1_btn_quedinganniu1", "confirmBtn");
     if (options.won)
         showGains(options);
     else
-        showWays();
-}
-
-void BattleResult::showWays() {
-    using enum GAME_STATE;
-    setJumps(ui,
-             {{"heroesBtn", STATE_XIAKE},
-              {"equipmentBtn", STATE_EQUIPMENT},
-              {"lineUpBtn", STATE_ZHENRONG},
-              {"fameBtn", STATE_JIANGHULU},
-              {"spiritBtn", STATE_JINGYUAN}},
-             [](Destination to) { navigator().open(to); });
+        showWaysToGrow(*this, ui);
 }
 
 void BattleResult::back() {
@@ -81,4 +68,22 @@ void BattleResult::showExperience(int levelBefore, Amount before) {
                                                 Ease::InOut)));
     ui.text("levelLabel", fmt::format("Lv.{}", levelBefore));
     ui.share("expGauge", from);
+}
+
+void showOutcome(Scope& result, Node& title, bool won) {
+    sound().play(won ? "u_shengli" : "u_shibai");
+    auto& word = title.make<Effect>(
+        fmt::format("{}?word={}", won ? "stamp" : "stamp_blue", tr(won ? "@BattleWon" : "@BattleLost")));
+    result.run(word, play());
+}
+
+void showWaysToGrow(Scope& result, Ui& ui) {
+    using enum GAME_STATE;
+    setJumps(ui,
+             {{"heroesBtn", STATE_XIAKE},
+              {"equipmentBtn", STATE_EQUIPMENT},
+              {"lineUpBtn", STATE_ZHENRONG},
+              {"fameBtn", STATE_JIANGHULU},
+              {"spiritBtn", STATE_JINGYUAN}},
+             [&result](Destination to) { celebrateLevel(result, [to] { navigator().open(to); }); });
 }

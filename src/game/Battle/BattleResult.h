@@ -28,8 +28,12 @@ protected:
 
 private:
     void showGains(const Options& options);
-    void showWays();  // to grow stronger
     void showExperience(int levelBefore, Amount before);
 
     const Handler leave_;
 };
+
+// For the results of all kinds of battles: the word over them, with its sound, and the buttons of "battle/ways", which
+// lead to where the player can grow stronger.
+void showOutcome(Scope& result, Node& title, bool won);
+void showWaysToGrow(Scope& result, Ui& ui);

@@ -3,14 +3,11 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "engine/Effect.h"
-#include "engine/Sound.h"
 #include "game/Bag/Gains.h"
 #include "game/Battle/BattleHost.h"
+#include "game/Battle/BattleResult.h"
 #include "game/Core/LevelUp.h"
-#include "game/Core/Navigator.h"
 #include "ui/CardFlip.h"
-#include "ui/Jumps.h"
 #include "ui/RichText.h"
 
 namespace {
@@ -31,7 +28,6 @@ protected:
 
 private:
     void showCards();
-    void showWays();  // to grow stronger
     void allow(bool whatFollows);
 
     const Duel duel_;
@@ -43,7 +39,6 @@ DuelResult::DuelResult(const Options& options)
       duel_(options.duel),
       leave_(options.leave) {
     const bool won = duel_.won();
-    sound().play(won ? "u_shengli" : "u_shibai");
     ui.text("player_name_left", duel_.self.name);
     ui.text("player_name_right", duel_.other.name);
     ui.text("battle_value_left", countText(duel_.self.power));
@@ -54,12 +49,10 @@ DuelResult::DuelResult(const Options& options)
         lines.pieces.emplace_back(line.value, palette("gold"));
     }
     ui.get<RichText>("linesLabel").setWords(std::move(lines));
-    auto& title = ui["tag_title_anim"].make<Effect>(
-        fmt::format("{}?word={}", won ? "stamp" : "stamp_blue", tr(won ? "@BattleWon" : "@BattleLost")));
-    run(title, play());
+    showOutcome(*this, ui["titleNode"], won);
     onTap("confirmBtn", [this] { back(); });
     onTap("replayBtn", [this] { watchDuel(duel_); });
-    won ? showCards() : showWays();
+    won ? showCards() : showWaysToGrow(*this, ui);
 }
 
 void DuelResult::showCards() {
@@ -80,17 +73,6 @@ void DuelResult::showCards() {
 
 void DuelResult::allow(bool whatFollows) {
     for (const char* button : {"confirmBtn", "replayBtn", "moreBtn1", "moreBtn2"}) ui.enable(button, whatFollows);
-}
-
-void DuelResult::showWays() {
-    using enum GAME_STATE;
-    setJumps(ui,
-             {{"wujiangBtn", STATE_XIAKE},
-              {"zhuangbeiBtn", STATE_EQUIPMENT},
-              {"goZhenrongBtn", STATE_ZHENRONG},
-              {"heroRewardBtn", STATE_JIANGHULU},
-              {"zhenqiBtn", STATE_JINGYUAN}},
-             [this](Destination to) { celebrateLevel(*this, [to] { navigator().open(to); }); });
 }
 
 void DuelResult::back() {
