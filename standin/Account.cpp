@@ -217,13 +217,14 @@ Value Account::made(BAG_TYPE bag, int id) {
     const long long number = record_["made"].toLong() + 1;
     record_["made"] = number;
     const std::string object = fmt::format("new{}", number);
+    const bool beginsAtZero = bag == BAG_TYPE::zhuangbei || bag == BAG_TYPE::cheats || bag == BAG_TYPE::zhenqi;
     std::vector<Value::Entry> thing = {{"_id", object},
                                        {"objId", object},
                                        {"id", object},
                                        {"resId", id},
                                        {"pos", 0},
                                        {"cid", 0},
-                                       {"level", bag == BAG_TYPE::zhuangbei || bag == BAG_TYPE::cheats ? 0 : 1}};
+                                       {"level", beginsAtZero ? 0 : 1}};
     const auto add = [&thing](const std::vector<Value::Entry>& more) {
         for (const Value::Entry& entry : more) thing.push_back(entry);
     };
@@ -245,7 +246,7 @@ Value Account::made(BAG_TYPE bag, int id) {
         std::vector<Value> props;
         for (int i = 0; i < int(item["arr_nature"].size()); ++i)
             props.push_back(Value::object({{"idx", item["arr_nature"][i]}, {"val", item["arr_value"][i]}}));
-        add({{"subpos", 0}, {"star", item["quality"]}, {"curExp", 0}, {"props", props}});
+        add({{"subpos", 0}, {"quality", item["quality"]}, {"curExp", 0}, {"props", props}});
     }
     if (bag == BAG_TYPE::xiake) {
         const Value card = design("data_card_card").find(id);

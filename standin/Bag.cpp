@@ -24,7 +24,8 @@ Value list(Account& account, const Value& asked, const Value&) {
                           {"2", things.size()},
                           {"3", room["places"]},
                           {"4", room["cost"]},
-                          {"5", room["more"]}});
+                          {"5", room["more"]},
+                          {"7", bag == BAG_TYPE::zhenqi ? account["spareSpirits"].toLong() : 0}});
 }
 
 Value extend(Account& account, const Value& asked, const Value&) {

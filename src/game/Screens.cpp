@@ -27,6 +27,7 @@
 #include "game/Setting/SettingBox.h"
 #include "game/LineUp/LineUpScene.h"
 #include "game/Pet/PetsScene.h"
+#include "game/Spirit/SpiritScene.h"
 #include "game/Story/Story.h"
 #include "game/Task/TaskBox.h"
 
@@ -55,6 +56,7 @@ void registerScreens(Navigator& navigator) {
     addSettings(navigator);
     addLineUpScreens(navigator);
     addPetScreens(navigator);
+    addSpiritScreen(navigator);
     addStepGifts(navigator);
     addOnlineGift(navigator);
     addRewardCentre(navigator);

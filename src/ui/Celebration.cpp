@@ -7,7 +7,7 @@
 #include "ui/ThingCard.h"
 
 namespace {
-constexpr double longestWait = 3;
+constexpr double longestWait = 3, flight = 0.2;
 constexpr double grace = 0.5;  // the finger that has pressed the button may still be there
 }  // namespace
 
@@ -28,6 +28,21 @@ void celebrate(Widget& screen, Node& on, const std::string& effect, const std::s
     sound().play(heard);
     showEffect(screen, on, effect, {.z = above::popup, .done = end, .events = {{"atkEff", land}}});
     screen.after(longestWait, end, {.whileCovered = true});
+}
+
+void flyInto(Widget& screen, const std::vector<Ref<Node>>& foods, Node& into, Scope::Handler landed) {
+    const Point target = screen.local(into.middle());
+    for (const Ref<Node>& food : foods) {
+        if (!food) continue;
+        Effect& light = screen.make<Effect>("u_gongfaqianghua1");
+        light.place({.at = screen.local(food->middle()), .anchor = Point{0.5f, 0.5f}, .z = above::popup});
+        screen.run(light, sequence(moveTo(flight, target), removeSelf()));
+    }
+    const auto land = [&screen, on = Ref<Node>(into), landed = std::move(landed)] {
+        if (on) showEffect(screen, *on, "u_gongfaqianghua2_dingceng", {.z = 1});
+        landed();
+    };
+    celebrate(screen, into, "u_gongfaqianghua2_diceng", "u_qianghua", land);
 }
 
 Risen::Risen(Options options)

@@ -9,6 +9,9 @@
 void celebrate(Widget& screen, Node& on, const std::string& effect, const std::string& heard,
                Scope::Handler landed = {});
 
+// What was fed goes into a node as light; with the blow of its arrival `landed` comes.
+void flyInto(Widget& screen, const std::vector<Ref<Node>>& foods, Node& into, Scope::Handler landed);
+
 // Something has risen to its next class: its new card in all its glory, what it was and what it is now. Touching
 // anything closes it.
 class Risen : public Popup {

@@ -5,6 +5,7 @@ constexpr int most = 4;  // better ones are only picked by hand
 }
 
 StarBox::StarBox(Options options) : Popup({.layout = "public/stars"}) {
+    if (!options.title.empty()) ui.text("titleLabel", options.title);
     for (int stars = 1; stars <= most; ++stars)
         onTap(fmt::format("starBtn{}", stars), [this, stars] {
             if (!chosen_.erase(stars)) chosen_.insert(stars);

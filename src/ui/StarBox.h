@@ -7,6 +7,7 @@
 class StarBox : public Popup {
 public:
     struct Options {
+        std::string title = {};  // else it asks for stars
         std::function<void(const std::set<int>& stars)> done;
     };
     explicit StarBox(Options options);

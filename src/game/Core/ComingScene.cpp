@@ -69,7 +69,6 @@ void addComingScreens(Navigator& navigator) {
     navigator.add(STATE_ZHENRONG, lineUp);
     navigator.add(STATE_SHOP, {.rules = {ZhaoMu_XiaKe}});
     navigator.add(STATE_LIANHUALU, {.rules = {LianJuaLu}});
-    navigator.add(STATE_JINGYUAN, {.rules = {ZhenQi_XiTong}});
     navigator.add(STATE_TIAOZHAN, {.rules = {JiYing_FuBen, HuoDong_FuBen}});
     navigator.add(STATE_DUOBAO, {.rules = {DuoBao}});
     navigator.add(STATE_MAIL, {.rules = {Mail}});

@@ -2,8 +2,7 @@
 
 #include "data/Player.h"
 #include "data/Tables.h"
-#include "game/Core/Heart.h"
-#include "game/LineUp/OwnLineUp.h"
+#include "game/Core/Growth.h"
 
 namespace {
 
@@ -20,14 +19,6 @@ double bonusOf(const Value& bonuses, int property) {
     for (const Value& bonus : bonuses)
         if (bonus["idx"].toInt() == property) return bonus["val"].toDouble();
     return 0;
-}
-
-void update(const Owned& piece, std::vector<Value::Entry> entries) {
-    entries.push_back({"_id", piece.object});
-    player().equipment().update(Value::array({Value::object(entries)}));
-    if (piece.place == 0) return;
-    ownLineUp().outdate();
-    heart().askForPlayer();  // the power is another one
 }
 
 }  // namespace
@@ -102,7 +93,7 @@ void keepStrengthened(const Owned& piece, int level, const Value& worth) {
         const double own = valueAt(row, property, level);
         base.push_back(own > 0 ? Value(own + bonusOf(bonuses, property)) : piece.record["base"][int(base.size())]);
     }
-    update(piece, {{"level", level}, {"silver", worth}, {"base", base}});
+    hasGrown(piece.kind, piece.object, {{"level", level}, {"silver", worth}, {"base", base}});
 }
 
 void keepRefined(const Owned& piece, const std::vector<Refined>& all) {
@@ -119,5 +110,5 @@ void keepRefined(const Owned& piece, const std::vector<Refined>& all) {
         else if (one.bonus > 0)
             bonuses.push_back(now);
     }
-    update(piece, {{"base", base}, {"props", bonuses}});
+    hasGrown(piece.kind, piece.object, {{"base", base}, {"props", bonuses}});
 }

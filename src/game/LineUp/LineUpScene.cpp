@@ -16,6 +16,7 @@
 #include "game/Pet/PetBox.h"
 #include "game/Pet/PetSkillBox.h"
 #include "game/Skill/BookInfo.h"
+#include "game/Spirit/SpiritGrowth.h"
 #include "net/requests/LineUp.h"
 #include "ui/ItemInfo.h"
 #include "ui/Jumps.h"
@@ -123,12 +124,11 @@ void LineUpScene::touchSlot(const LineUpHero& hero, const LineUpView::Slot& slot
     if (slot.kind == wuxue) return void(open<BookInfo>({.book = worn, .change = change, .changed = changed}));
     if (slot.kind == cheats) return void(open<ManualInfo>({.manual = worn, .change = change, .changed = changed}));
     if (slot.kind == shizhuang) return void(open<CostumeInfo>({.costume = worn, .change = change, .changed = changed}));
-    std::vector<InfoLook::Action> actions{{tr("@genghuan"), change}};
-    if (slot.kind != zhenqi)  // spirits only change places
-        actions.push_back({tr("@TakeOff"), guard([=, this] {
-                               ownLineUp().takeOff(*this, slot.kind, place, number, [this](bool) { view_->refresh(); });
-                           })});
-    showInfo(worn, {.actions = std::move(actions)});
+    if (slot.kind == zhenqi) return showSpirit(*this, worn, change);
+    const auto takeOff = [=, this] {
+        ownLineUp().takeOff(*this, slot.kind, place, number, [this](bool) { view_->refresh(); });
+    };
+    showInfo(worn, {.actions = {{tr("@genghuan"), change}, {tr("@TakeOff"), guard(takeOff)}}});
 }
 
 void LineUpScene::touchFigure(const LineUpHero& hero, LineUpView::Page page) {

@@ -2,7 +2,6 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "engine/Effect.h"
 #include "game/Core/Growth.h"
 #include "game/Core/PickBox.h"
 #include "game/Skill/BookGrowth.h"
@@ -17,7 +16,6 @@
 namespace {
 
 constexpr int commit = 2, atTheTop = 1000002;
-constexpr double flight = 0.2;
 
 }  // namespace
 
@@ -113,19 +111,12 @@ void BookFeeding::feed() {
          {.keep = keep, .then = then, .failed = failed});
 }
 
-// What was fed goes into the book as light; with its blow the figures run up to what they are now.
 void BookFeeding::fly() {
-    Node& card = ui["card"];
-    const Point target = local(card.middle());
-    for (int i = 1; i <= int(foods_.size()); ++i) {
-        Effect& light = make<Effect>("u_gongfaqianghua1");
-        light.place({.at = local(ui[fmt::format("food{}", i)].middle()), .anchor = Point{0.5f, 0.5f}, .z = 2});
-        run(light, sequence(moveTo(flight, target), removeSelf()));
-    }
+    std::vector<Ref<Node>> foods;
+    ui.each("food", 1, int(foods_.size()), [&](Node& food, int) { foods.emplace_back(food); });
     foods_.clear();
     showFoods();
-    celebrate(*this, card, "u_gongfaqianghua2_diceng", "u_qianghua", [this] {
-        showEffect(*this, ui["card"], "u_gongfaqianghua2_dingceng", {.z = 1});
+    flyInto(*this, foods, ui["card"], [this] {
         if (const Owned* now = player().books().find(book_.object)) book_ = *now;
         ui.get<LevelBar>("levelBar").grow(progressOf(book_));
         ui.get<ChangeView>("changes").grow(ratesOf(book_));

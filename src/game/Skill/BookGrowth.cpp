@@ -8,24 +8,14 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Core/Growth.h"
+#include "game/Core/LevelCurve.h"
 
 namespace {
 
-constexpr int highestRow = 4, unlockedRow = 8;  // of the table of limits
+constexpr LevelCurve levels{"data_kongfu_kongfu", "exp", "sumexp", 4};
+constexpr int unlockedRow = 8;  // of the table of limits
 constexpr int silverEach = 5, cycles = 10;
 constexpr int toItsFood = 96;  // from the slot of a book to that of the notes that only feed its like
-
-int limitAt(int row) {
-    return table("data_shangxiansheding_shangxiansheding").find(row)["level"].toInt();
-}
-
-long long expAt(const char* column, const Owned& book, int level) {
-    return table("data_kongfu_kongfu").find(level + 1)[column][std::clamp(book.quality(), 1, 5) - 1].toLong();
-}
-
-long long gatheredBy(const Owned& book) {
-    return expAt("sumexp", book, book.level) + book.exp;
-}
 
 double eachLevel(const Value& row, int property) {
     for (int i = 0; i < int(row["arr_nature"].size()); ++i)
@@ -36,28 +26,20 @@ double eachLevel(const Value& row, int property) {
 }  // namespace
 
 int mostBookLevel() {
-    return limitAt(highestRow);
-}
-
-Progress progressOf(const Owned& book) {
-    return {book.level, double(book.exp), double(expAt("exp", book, book.level))};
+    return levels.highest();
 }
 
 Progress progressOf(const Owned& book, long long gained) {
-    int level = book.level;
-    long long exp = book.exp + gained;
-    for (; gained > 0 && level < mostBookLevel() && exp >= expAt("exp", book, level); ++level)
-        exp -= expAt("exp", book, level);
-    return {level, double(exp), double(expAt("exp", book, level))};
+    return levels.progressOf(book, gained);
 }
 
-std::vector<Change> ratesOf(const Owned& book, int levels) {
+std::vector<Change> ratesOf(const Owned& book, int more) {
     const Value row = book.row(), rates = book.record["baseRate"];
     std::vector<Change> all;
     for (int i = 0; i < int(std::min<std::size_t>(rates.size(), 4)); ++i) {
         const int property = BASE_PROP_MAPPPING[i];
         if (const double now = rates[i].toDouble(); now > 0)
-            all.push_back({now, now + eachLevel(row, property) * levels, property});
+            all.push_back({now, now + eachLevel(row, property) * more, property});
     }
     return all;
 }
@@ -76,11 +58,11 @@ std::vector<Owned> foodsFor(const Owned& book) {
 }
 
 long long feedValueOf(const Owned& food) {
-    return gatheredBy(food) + food.row()["exp"].toLong();
+    return levels.gatheredBy(food) + food.row()["exp"].toLong();
 }
 
 long long wantedBy(const Owned& book) {
-    return std::max(expAt("sumexp", book, mostBookLevel()) - gatheredBy(book), 0ll);
+    return levels.wantedBy(book);
 }
 
 long long silverToFeed(const Owned& book, long long gained) {
@@ -89,9 +71,10 @@ long long silverToFeed(const Owned& book, long long gained) {
 
 std::vector<Unlocked> unlockedBy(const Owned& book) {
     const Value row = table("data_refine_refine").find(book.id);
+    const int most = table("data_shangxiansheding_shangxiansheding").find(unlockedRow)["level"].toInt();
     std::vector<Unlocked> all;
     for (int i = 0; i < int(row["arr_nature1"].size()); ++i)
-        if (const int level = row["arr_level"][i].toInt(); level <= limitAt(unlockedRow))
+        if (const int level = row["arr_level"][i].toInt(); level <= most)
             all.push_back({row["arr_nature1"][i].toInt(), level, row["arr_value1"][i].toDouble()});
     return all;
 }

@@ -9,12 +9,11 @@
 // How books of martial arts grow: fed with others they gain experience, and refining raises their properties in turn.
 int mostBookLevel();
 
-Progress progressOf(const Owned& book);
-Progress progressOf(const Owned& book, long long gained);          // once it has gained so much experience
-std::vector<Change> ratesOf(const Owned& book, int levels = 0);    // what it gives, and would so many levels later
-std::vector<Owned> foodsFor(const Owned& book);                    // that nobody will miss
-long long feedValueOf(const Owned& food);                          // the experience that it gives
-long long wantedBy(const Owned& book);                             // until it is at its highest level
+Progress progressOf(const Owned& book, long long gained = 0);  // once it has gained so much experience
+std::vector<Change> ratesOf(const Owned& book, int more = 0);  // what it gives, and would so many levels later
+std::vector<Owned> foodsFor(const Owned& book);                // that nobody will miss
+long long feedValueOf(const Owned& food);                      // the experience that it gives
+long long wantedBy(const Owned& book);                         // until it is at its highest level
 long long silverToFeed(const Owned& book, long long gained);
 
 // What comes with a level that the book has reached, or is still to reach.

@@ -11,9 +11,10 @@ inline constexpr Request petSkillFood = asking({"pet", "clsItemInfo"});
 inline constexpr Request teachPet{"pet", "upPetSkl", {"id", "sklId"}};
 inline constexpr Request sellPets{"pet", "sell", {{"cids", Joined}}};
 
-inline constexpr Request collectSpirits{"yuan", "collect", {"t"}};
-inline constexpr Request raiseCollectLevel{"yuan", "useItem"};
-inline constexpr Request feedSpirit{"yuan", "lvUp", {"id", "ids"}};
-inline constexpr Request collectAndConvert{"yuan", "exchangeExp", {"ids"}, GameValues};
+inline constexpr Request gathering = asking({"yuan", "collect"});  // how far it has come
+inline constexpr Request gatherSpirits{"yuan", "collect", {"t"}};  // 1: one, 3: ten
+inline constexpr Request gatherHigher{"yuan", "useItem"};
+inline constexpr Request convertSpirits{"yuan", "exchangeExp", {"ids"}, GameValues};
 inline constexpr Request buySpiritPills{"yuan", "exchangeItem", {"count"}, GameValues};
+inline constexpr Request feedSpirit{"yuan", "lvUp", {"id", "ids"}};
 }  // namespace request

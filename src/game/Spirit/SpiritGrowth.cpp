@@ -1,0 +1,64 @@
+#include "game/Spirit/SpiritGrowth.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/Stage.h"
+#include "game/Spirit/SpiritFeeding.h"
+#include "net/Renew.h"
+#include "ui/ItemInfo.h"
+#include "ui/Toast.h"
+
+bool isFood(const Thing& spirit) {
+    return spirit.row()["arr_nature"].size() == 0;
+}
+
+std::string spiritSort(const Thing& spirit) {
+    return table("data_jingyuantype_jingyuantype").find(spirit.row()["pos"])["name"].toString();
+}
+
+std::vector<Owned> foodsForSpirit(const Owned& spirit) {
+    std::vector<Owned> all;
+    for (const Owned& food : player().spirits().all())
+        if (food.object != spirit.object && food.place == 0 && food.quality() <= spirit.quality()) all.push_back(food);
+    return all;
+}
+
+long long spiritAsFood(const Owned& spirit) {
+    return spirit.row()["price"].toLong() + spiritLevels.gatheredBy(spirit);
+}
+
+std::vector<Change> spiritGives(const Owned& spirit, int atLevel) {
+    const Value row = spirit.row();
+    std::vector<Change> all;
+    for (const Value& property : spirit.record["props"]) {
+        Change change{property["val"].toDouble(), property["val"].toDouble(), property["idx"].toInt()};
+        for (int i = 0; i < int(row["arr_nature"].size()) && atLevel > spirit.level; ++i)
+            if (row["arr_nature"][i].toInt() == change.property)
+                change.after = row["arr_value"][i].toDouble() + row["arr_addition"][i].toDouble() * atLevel;
+        all.push_back(change);
+    }
+    return all;
+}
+
+std::vector<std::string> spiritLines(const Owned& spirit) {
+    if (!isFood(spirit)) return spirit.properties();
+    return {tr("@jingyan1") + std::to_string(spiritAsFood(spirit))};
+}
+
+// What becomes of the spirit meanwhile is known by then.
+void feedSpirit(Scope& asking, const Owned& spirit) {
+    renew(asking, {ITEM_TYPE::zhenqi}, [object = spirit.object] {
+        if (!player().spirits().find(object)) return toast(tr("@shujuyc"));
+        stage().push(std::make_unique<SpiritFeeding>(object));
+    });
+}
+
+void showSpirit(Scope& asking, const Owned& spirit, std::function<void()> change) {
+    const auto feed = [&asking, spirit] { isFood(spirit) ? toast(tr("@zhenqibksj")) : feedSpirit(asking, spirit); };
+    std::vector<InfoLook::Action> actions{{tr("@FeedSpirit"), asking.guard(feed)}};
+    if (change) actions.push_back({tr("@genghuan"), std::move(change)});
+    showInfo(spirit, {.values = fmt::format("{}\n{}\n{}", spiritSort(spirit), tr("@Level", spirit.level),
+                                            fmt::join(spiritLines(spirit), "\n")),
+                      .actions = std::move(actions)});
+}

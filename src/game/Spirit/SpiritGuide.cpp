@@ -1,0 +1,51 @@
+#include "game/Spirit/SpiritGuide.h"
+
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/Element.h"
+#include "engine/Stage.h"
+#include "game/Spirit/SpiritRows.h"
+#include "ui/ItemInfo.h"
+#include "ui/RichText.h"
+
+namespace {
+
+constexpr float highest = 860, beside = 60;
+
+// The best first.
+std::vector<Thing> spiritsOf(const Value& way) {
+    std::vector<Thing> all;
+    const Value qualities = way["arr_quality"];
+    for (const Value& row : table("data_item_item").rows())
+        if (row["type"].toInt() == int(ITEM_TYPE::zhenqi) &&
+            std::any_of(qualities.begin(), qualities.end(),
+                        [&](const Value& quality) { return quality.toInt() == row["quality"].toInt(); }))
+            all.push_back(Thing::item(row["id"].toInt()));
+    std::ranges::stable_sort(all, std::greater(), &Thing::quality);
+    return all;
+}
+
+}  // namespace
+
+SpiritGuide::SpiritGuide(Options)
+    : Popup({.layout = "spirit/guide", .size = {600, std::min(highest, stage().room().height - beside)}}) {
+    const Table& ways = table("data_juyuan_juyuan");
+    ui.each("tab", 1, ways.size(),
+            [&](Node& tab, int way) { static_cast<Button&>(tab).setTitle(ways.find(way)["name"].toString()); });
+    spirits_.open(ui["listView"], {.rows = [this] { return spiritsOf(table("data_juyuan_juyuan").find(way_)); },
+                                   .layout = "spirit/cell",
+                                   .bind = [](Ui& cell, const Thing& spirit) { bindSpiritCell(cell, spirit, ""); },
+                                   .tap = [](const Thing& spirit) { showInfo(spirit); },
+                                   .columns = 4});
+    tabs({"tab1", "tab2", "tab3", "tab4", "tab5"}, [this](int tab) { turnTo(tab + 1); });
+    turnTo(1);
+}
+
+void SpiritGuide::turnTo(int way) {
+    way_ = way;
+    const Value row = table("data_juyuan_juyuan").find(way);
+    ui.picture("iconImageSprite", fmt::format("spirit_p_{}.png", way));
+    ui.text("nameLabel", row["name"].toString(), qualityColor(way));
+    ui.get<RichText>("spiritDescLabel").setWords(markup(row["explain"].toString()));
+    spirits_.refresh(Keep::Top);
+}

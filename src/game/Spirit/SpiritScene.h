@@ -1,0 +1,35 @@
+#pragma once
+#include <set>
+
+#include "data/Owned.h"
+#include "game/Core/BaseScene.h"
+#include "ui/RowList.h"
+
+class Navigator;
+class SpiritWheel;
+
+// Spirits are gathered for silver, one by one or ten at once. Where the next one comes from is a matter of luck: the
+// further the wheel turns, the better they are. The second page lists all that the player has.
+class SpiritScene : public BaseScene {
+public:
+    explicit SpiritScene(int page);
+
+private:
+    void onEnter() override;
+    void turnTo(int page);
+    void renew();
+    void refresh();
+
+    void gather(bool ten);
+    void raise();
+    void ask(const Request& request, std::vector<Value::Entry> values, std::function<void(const Value&)> keep);
+    void showNew();
+    void convert();
+
+    RowList<Owned> free_, all_;
+    Ref<SpiritWheel> wheel_;
+    std::set<std::string> known_;  // by object, of those that the player has seen here
+    int page_ = 0;
+};
+
+void addSpiritScreen(Navigator& navigator);

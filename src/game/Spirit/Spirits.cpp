@@ -1,0 +1,57 @@
+#include "game/Spirit/Spirits.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "net/Renew.h"
+#include "net/requests/Bag.h"
+#include "net/requests/Pet.h"
+
+std::vector<Question> Spirits::questions() {
+    std::vector<Question> questions;
+    if (outdated() || player().spirits().outdated()) {
+        const auto keep = [this](const Value& reply) {
+            player().load(ITEM_TYPE::zhenqi, reply);
+            spare_ = reply["7"].toLong();
+        };
+        questions.push_back({request::spiritList, {}, {.keep = keep}});
+    }
+    if (outdated())
+        questions.push_back({request::gathering, {}, {.keep = [this](const Value& reply) { gathered(reply); }}});
+    return questions;
+}
+
+void Spirits::renew(Scope& asking, std::function<void()> then) {
+    ::renew(asking, questions(), std::move(then));
+}
+
+void Spirits::gathered(const Value& reply) {
+    if (reply["1"].size() > 0) player().spirits().update(reply["1"]);
+    player().setMoney({.gold = reply["5"], .silver = reply["3"]});
+    if (!loaded()) return;
+    way_ = reply["2"].toInt(1);
+    pills_ = reply["4"].toLong();
+}
+
+void Spirits::raised(const Value& reply) {
+    player().setMoney({.gold = reply["2"]});
+    if (!loaded()) return;
+    way_ = reply["1"].toInt(1);
+    pills_ = reply["3"].toLong();
+}
+
+void Spirits::converted(const Value& reply) {
+    player().spirits().update(reply["1"]["need"]);
+    player().setMoney({.silver = reply["3"]});
+    if (!changed()) return;
+    spare_ = reply["0"].toLong();
+    way_ = reply["2"].toInt(way_);
+}
+
+void Spirits::exchanged(const Value& reply) {
+    player().spirits().update(reply["1"]);
+    if (changed()) spare_ = reply["0"].toLong();
+}
+
+long long priceOf(int way) {
+    return table("data_collect_collect").find(way)["price"].toLong();
+}

@@ -1,0 +1,240 @@
+#include "data/Player.h"
+#include "game/Core/Navigator.h"
+#include "game/Spirit/SpiritGrowth.h"
+#include "game/Spirit/Spirits.h"
+#include "tests/TestGame.h"
+
+namespace {
+
+// The player who has come far gathers spirits. He has six of sixty, two of them worn.
+struct SpiritTest : testing::Test {
+    SpiritTest() {
+        game.account("silver", 900'000);
+        enter();
+    }
+    void enter(int page = 1) {
+        game.open(GAME_STATE::STATE_JINGYUAN, page);
+        navigator().setState(GAME_STATE::STATE_JINGYUAN, page);
+        game.seconds(1);
+    }
+
+    int held() const { return int(player().spirits().all().size()); }
+    int servers() { return int(game.account("bag6").size()); }
+
+    TestGame game;
+};
+
+Owned spirit(const char* record) {
+    return {ITEM_TYPE::zhenqi, Value::parse(record)};
+}
+
+}  // namespace
+
+TEST_F(SpiritTest, FoodPassesOnAllThatItHasGained) {
+    EXPECT_EQ(spiritAsFood(spirit(R"({"resId": 3001, "level": 3, "curExp": 100})")), 60 + 520 + 100);
+    EXPECT_EQ(spiritAsFood(spirit(R"({"resId": 3613, "level": 0})")), 5000);
+
+    const struct {
+        const char* spirit;
+        long long gained;
+        int level;
+        double exp;
+        int value;  // of its property then
+    } cases[] = {
+        {R"({"resId": 3002, "level": 0, "props": [{"idx": 21, "val": 600}]})", 179, 0, 179, 600},
+        {R"({"resId": 3002, "level": 0, "props": [{"idx": 21, "val": 600}]})", 180, 1, 0, 660},
+        {R"({"resId": 3002, "level": 1, "curExp": 10, "props": [{"idx": 21, "val": 660}]})", 600, 3, 10, 780},
+        {R"({"resId": 3002, "level": 39, "props": [{"idx": 21, "val": 2940}]})", 1'000'000, 40, -1, 3000},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.spirit);
+        const Owned one = spirit(c.spirit);
+        const Progress next = spiritLevels.progressOf(one, c.gained);
+        EXPECT_EQ(next.level, c.level);
+        if (c.exp >= 0) {
+            EXPECT_EQ(next.exp, c.exp);
+        }
+        EXPECT_EQ(spiritGives(one, next.level)[0].after, c.value);
+    }
+}
+
+TEST_F(SpiritTest, OnlySpiritsThatNobodyWearsAndNoBetterOnesAreFood) {
+    player().spirits().load(Value::parse(R"([
+        {"_id": 1, "resId": 3002}, {"_id": 2, "resId": 3001}, {"_id": 3, "resId": 3039}, {"_id": 4, "resId": 3003},
+        {"_id": 5, "resId": 3006, "pos": 2, "cid": 107, "subpos": 7}])"));
+    std::vector<std::string> foods;
+    for (const Owned& food : foodsForSpirit(*player().spirits().find(1))) foods.push_back(food.object);
+    EXPECT_EQ(foods, (std::vector<std::string>{"2", "3"}));
+}
+
+TEST_F(SpiritTest, WhatIsGatheredComesToStay) {
+    const int asked = game.timesSent("packet", "list");
+    game.tap("startOneBtn").seconds(1);
+    EXPECT_EQ(held(), 7);
+    EXPECT_EQ(player().silver(), 860'000);
+    EXPECT_EQ(spirits().way(), game.account("spiritWay").toInt());
+    game.seconds(1).tap("start10Btn").seconds(2);
+    EXPECT_EQ(held(), 17);
+    EXPECT_EQ(servers(), 17);
+    EXPECT_EQ(player().silver(), 740'000);
+    EXPECT_TRUE(game.sees("17"));
+    EXPECT_EQ(game.timesSent("packet", "list"), asked) << "it is known what has come";
+}
+
+TEST_F(SpiritTest, NothingIsGatheredWithoutRoomOrSilver) {
+    const struct {
+        int held;
+        long long silver;
+        const char *button, *told;
+        bool sent;
+    } cases[] = {
+        {60, 900'000, "startOneBtn", "真气背包已满，请先喂养或整理真气", false},
+        {59, 39'999, "startOneBtn", "您的银币不足", false},
+        {59, 40'000, "startOneBtn", "", true},
+        {51, 900'000, "start10Btn", "真气背包位置不足十个，请先整理", false},
+        {50, 119'999, "start10Btn", "您的银币不足", false},
+        {50, 120'000, "start10Btn", "", true},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(fmt::format("{} with {} and {}", c.button, c.held, c.silver));
+        TestGame fresh;
+        fresh.account("silver", c.silver);
+        fresh.give(Value::object({{"t", int(ITEM_TYPE::zhenqi)}, {"id", 3037}, {"n", c.held - 6}}));
+        fresh.open(GAME_STATE::STATE_JINGYUAN).seconds(1);
+        const int before = fresh.timesSent("yuan", "collect");
+        fresh.tap(c.button).seconds(0.5);
+        EXPECT_EQ(fresh.timesSent("yuan", "collect") - before, c.sent);
+        if (*c.told) {
+            EXPECT_TRUE(fresh.sees(c.told));
+        }
+    }
+}
+
+TEST_F(SpiritTest, NoSpiritIsLostWithAnAnswer) {
+    game.answer("yuan", "collect@t=3", "#once\n#lost").tap("start10Btn").seconds(3);
+    EXPECT_EQ(servers(), 16);
+    EXPECT_EQ(held(), 16) << "it looks what has become of it";
+    EXPECT_EQ(player().silver(), 780'000);
+
+    // The player is elsewhere when the answer comes.
+    game.answer("yuan", "collect@t=1", "#once\n#delay 0.3").tap("startOneBtn").back().seconds(2);
+    EXPECT_EQ(held(), 17);
+}
+
+TEST_F(SpiritTest, APillLeadsHigherAndGoldWhereThereIsNone) {
+    game.account("bag7", Value::parse(R"([{"itemId": 56, "itemCnt": 1}])"));
+    enter();
+    const long long gold = player().gold();
+    EXPECT_TRUE(game.sees("聚元丹：1"));
+    game.tap("superStartBtn").seconds(2);
+    EXPECT_EQ(spirits().way(), 4);
+    EXPECT_TRUE(game.sees("160000")) << "what the next one costs";
+    EXPECT_TRUE(game.sees("聚元丹：0"));
+    EXPECT_EQ(player().gold(), gold);
+    game.tap("superStartBtn").seconds(1);
+    EXPECT_EQ(player().gold(), gold) << "it can lead no higher";
+    game.account("spiritWay", 1);
+    enter();
+    game.tap("superStartBtn").seconds(2);
+    EXPECT_EQ(player().gold(), gold - 50);
+}
+
+TEST_F(SpiritTest, TheListBeginsWithThoseThatAreWorn) {
+    game.account("bag6", Value::parse(R"([
+        {"_id": 1, "resId": 3613}, {"_id": 2, "resId": 3002, "level": 9}, {"_id": 3, "resId": 3003, "level": 40},
+        {"_id": 4, "resId": 3002, "level": 3, "pos": 1, "cid": 1, "subpos": 7},
+        {"_id": 5, "resId": 3006, "level": 7, "pos": 1, "cid": 1, "subpos": 8}])"));
+    enter(2);
+    game.tap("upgradeBtn").seconds(1);
+    EXPECT_TRUE(game.sees("真气喂养") && game.sees("裂石真气")) << "the best of those that are worn";
+    game.tap("backBtn").seconds(1);
+    game.tap("upgradeBtn", "不老真气").frames(5);
+    EXPECT_TRUE(game.sees("真气等级已达上限"));
+    EXPECT_FALSE(game.sees("真气喂养"));
+}
+
+TEST_F(SpiritTest, FeedingMakesTheSpiritOfAHeroStrongerForGood) {
+    game.give(Value::object({{"t", int(ITEM_TYPE::zhenqi)}, {"id", 3040}, {"n", 4}}));
+    player().outdate(ITEM_TYPE::zhenqi);
+    game.open(GAME_STATE::STATE_ZHENRONG, Value::object({{"type", 2}})).seconds(1);
+    const long long power = player().power();
+    game.tap("不老真气").seconds(0.7).tap("喂养").seconds(1);
+    game.tap("先天之气").frames(5);
+    EXPECT_TRUE(game.sees("已选 1/8"));
+    game.tap("quickBtn").seconds(0.7).tap("starBtn4").tap("确定").seconds(0.7);
+    EXPECT_TRUE(game.sees("已选 4/8")) << "in place of what was chosen before";
+    game.tap("confirmBtn").seconds(3);
+    const Owned& fed = *player().spirits().find("spirit1");
+    EXPECT_EQ(fed.level, 9);
+    EXPECT_EQ(fed.exp, 3200 - 2160);
+    EXPECT_EQ(fed.record["props"][0]["val"].toInt(), 1900);
+    EXPECT_EQ(held(), 6);
+    EXPECT_EQ(servers(), 6);
+    EXPECT_GT(player().power(), power);
+    game.tap("backBtn").seconds(1.5);
+    EXPECT_TRUE(game.sees("btn_zhenqi")) << "back in the line-up";
+}
+
+TEST_F(SpiritTest, NothingIsFedBeyondTheHighestLevel) {
+    game.account("bag6", Value::parse(R"([
+        {"_id": 1, "resId": 3004, "level": 39, "curExp": 20000, "props": [{"idx": 21, "val": 8820}]},
+        {"_id": 2, "resId": 3613}, {"_id": 3, "resId": 3613}, {"_id": 4, "resId": 3040}])"));
+    enter(2);
+    game.tap("upgradeBtn", "蟠桃真元").seconds(1);
+    game.tap("千年真元").frames(5).tap("先天之气").frames(5);
+    EXPECT_TRUE(game.sees("经验已足够升至等级上限"));
+    EXPECT_TRUE(game.sees("已选 1/3"));
+    game.tap("confirmBtn").seconds(3);
+    EXPECT_EQ(player().spirits().find(1)->level, 40);
+    EXPECT_TRUE(game.sees("已满级"));
+    game.tap("先天之气").frames(5);
+    EXPECT_TRUE(game.sees("已选 0/2"));
+}
+
+TEST_F(SpiritTest, AfterALostAnswerTheFoodIsGoneAndAfterARefusalStillThere) {
+    enter(2);
+    game.tap("upgradeBtn", "不老真气").seconds(1).tap("回春真气").frames(5);
+    game.answer("yuan", "lvUp", "#refuse 300001").tap("confirmBtn").seconds(1);
+    EXPECT_TRUE(game.sees("已选 1/4"));
+    game.answer("yuan", "lvUp", "#lost").tap("confirmBtn").seconds(2);
+    EXPECT_TRUE(game.sees("已选 0/3"));
+    EXPECT_EQ(player().spirits().find("spirit1")->exp, 60);
+}
+
+TEST_F(SpiritTest, OfFiftyTheBestAreKeptAndTheRestBuysPills) {
+    game.tap("convertsBtn").seconds(0.7);
+    game.tap("start10Btn").frames(5);
+    EXPECT_TRUE(game.sees("请选择真气品质"));
+    EXPECT_EQ(game.timesSent("yuan", "exchangeExp"), 0);
+
+    game.answer("yuan", "exchangeExp", "#once\n#cut").tap("chooseStarBtn_1").tap("start10Btn").seconds(2);
+    game.tap("start10Btn").seconds(1);
+    EXPECT_EQ(player().silver(), 300'000);
+    EXPECT_EQ(held(), servers());
+    for (const Owned& one : player().spirits().all())
+        if (one.object.starts_with("new")) {
+            EXPECT_GE(one.quality(), 4);
+        }
+    const long long spare = game.account("spareSpirits").toLong();
+    ASSERT_GE(spare, 1000);
+    EXPECT_EQ(spirits().spare(), spare);
+
+    const int before = held();
+    game.tap("exptoItemBtn").seconds(0.7).tap("确定").seconds(1);
+    EXPECT_EQ(held(), before + 1);
+    EXPECT_EQ(spirits().spare(), spare - 1000);
+    EXPECT_TRUE(game.sees("获得1枚大经验丹"));
+    game.tap("closeBtn").gone("closeBtn");
+    EXPECT_TRUE(game.sees(std::to_string(held()))) << "the screen below knows it too";
+}
+
+TEST_F(SpiritTest, TheGuideListsWhatEachWayYields) {
+    game.tap("spiritInfoBtn").seconds(0.7);
+    EXPECT_TRUE(game.sees("游离之气"));
+    EXPECT_FALSE(game.sees("蟠桃真元"));
+    game.tap("五气朝元").seconds(0.5);
+    EXPECT_TRUE(game.sees("蟠桃真元"));
+    game.tap("蟠桃真元").seconds(0.7);
+    EXPECT_TRUE(game.sees("真气信息"));
+    EXPECT_FALSE(game.sees("喂养")) << "nobody has it";
+}
