@@ -17,8 +17,9 @@ void invent(Account& rival, int number) {
     };
     const bool man = number % 3 != 0;
     const int level = 56 - number, cls = level / 12;
-    const std::string name = pick(design("data_playername_first_name").rows(), 7)["name"].toString() +
-                             pick(design(man ? "data_playername_male" : "data_playername_female").rows(), 5)["name"].toString();
+    const std::string name =
+        pick(design("data_playername_first_name").rows(), 7)["name"].toString() +
+        pick(design(man ? "data_playername_male" : "data_playername_female").rows(), 5)["name"].toString();
     rival["id"] = firstNumber + number;
     rival["name"] = name;
     rival["level"] = level;
@@ -54,7 +55,8 @@ std::vector<std::string> everybody(Account& account) {
         all.push_back(fmt::format("rival{}", number));
         if (Account& rival = account.all.of(all.back()); rival["name"].isNull()) invent(rival, number);
     }
-    std::ranges::stable_sort(all, std::greater(), [&](const std::string& name) { return account.all.of(name)["attack"].toLong(); });
+    std::ranges::stable_sort(all, std::greater(),
+                             [&](const std::string& name) { return account.all.of(name)["attack"].toLong(); });
     return all;
 }
 

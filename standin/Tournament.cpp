@@ -72,10 +72,15 @@ long long triesLeft(Account& account) {
 }
 
 Value toldAs(Account& one, int quality) {
-    return toldOf(one).with({{"quality", quality},
-                             {"leadId", one["resId"]},
-                             {"cls", one["cls"]},
-                             {"fashionId", one["fashionId"].toInt()}});
+    return Value::object({{"acc", one.name},
+                          {"roleId", one["id"]},
+                          {"name", one["name"]},
+                          {"level", one["level"]},
+                          {"faction", one["guildName"].toString()},
+                          {"quality", quality},
+                          {"leadId", one["resId"]},
+                          {"cls", one["cls"]},
+                          {"fashionId", one["fashionId"].toInt()}});
 }
 
 // One who is weaker, one of his own kind, and a stronger one; the next ones each time.
@@ -165,8 +170,8 @@ Value ranks(Account& account, const Value&, const Value&) {
         Account& one = account.all.of(name);
         all.push_back(toldOf(one).with({{"role_id", one["id"]}, {"rank", all.size() + 1}, {"score", scoreOf(one)}}));
     }
-    const Value self = Value::object(
-        {{"rank", rankOf(account)}, {"roleId", account["id"]}, {"challengeTimes", triesLeft(account)}});
+    const Value self =
+        Value::object({{"rank", rankOf(account)}, {"roleId", account["id"]}, {"challengeTimes", triesLeft(account)}});
     return Value::object({{"list", all}, {"self", self}});
 }
 
@@ -182,11 +187,7 @@ bool isThere(Account& account, const Account& one, int kind) {
 Value check(Account& account, const Value& asked, const Value&) {
     const std::vector<Value> full = account.fullBags();
     const bool there = isThere(account, rivalOf(account, asked["roleId"]), asked["type"].toInt());
-    return Value::object({{"0", ""},
-                          {"1", !there          ? Changed
-                                : !full.empty() ? BagsFull
-                                                : MayFight},
-                          {"2", full}});
+    return Value::object({{"0", ""}, {"1", !there ? Changed : !full.empty() ? BagsFull : MayFight}, {"2", full}});
 }
 
 Value prize(int kind, int id, long long number) {
@@ -240,8 +241,9 @@ Value wares(Account& account, const Value&, const Value&) {
     begin(account);
     std::vector<Value> all;
     for (const Value& ware : design(shopTable).rows())
-        all.push_back(Value::object(
-            {{"itemId", ware["id"]}, {"number", wareLeft(account, ware)}, {"had", account.count(ITEM_TYPE(ware["type"].toInt()), ware["item"].toInt())}}));
+        all.push_back(Value::object({{"itemId", ware["id"]},
+                                     {"number", wareLeft(account, ware)},
+                                     {"had", account.count(ITEM_TYPE(ware["type"].toInt()), ware["item"].toInt())}}));
     return Value::object({{"list", all}, {"honor", account["honor"].toLong()}});
 }
 
@@ -266,6 +268,6 @@ Value exchange(Account& account, const Value& asked, const Value&) {
 }  // namespace
 
 const Answers modules::Tournament = {
-    {"tournament.getInfo", info},       {"tournament.refresh", refresh},       {"tournament.buy", buyTries},
-    {"tournament.enemyList", enemies},  {"tournament.rankList", ranks},        {"tournament.check", check},
-    {"tournament.challenge", fight},    {"tournament.exchangeList", wares},    {"tournament.exchange", exchange}};
+    {"tournament.getInfo", info},      {"tournament.refresh", refresh},    {"tournament.buy", buyTries},
+    {"tournament.enemyList", enemies}, {"tournament.rankList", ranks},     {"tournament.check", check},
+    {"tournament.challenge", fight},   {"tournament.exchangeList", wares}, {"tournament.exchange", exchange}};

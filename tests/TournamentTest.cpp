@@ -1,4 +1,5 @@
 #include "data/Player.h"
+#include "game/Contest/MoreTries.h"
 #include "game/Core/Navigator.h"
 #include "standin/Rivals.h"
 #include "tests/TestGame.h"
@@ -33,7 +34,8 @@ TEST(TournamentServers, AFightTakesATryAndEnergyAndBringsPointsAndHonour) {
     EXPECT_EQ(after["score"].toInt(), before["score"].toInt() + fight["10"].toInt());
     EXPECT_EQ(t.player["resisVal"].toLong(), energy - 2);
     EXPECT_GT(t.player["honor"].toLong(), honour);
-    EXPECT_EQ(t.ask("check", {{"roleId", t.players.of("jiangfeng")["id"]}, {"type", 2}})["1"].toInt(), 2) << "he is no enemy";
+    EXPECT_EQ(t.ask("check", {{"roleId", t.players.of("jiangfeng")["id"]}, {"type", 2}})["1"].toInt(), 2)
+        << "he is no enemy";
 }
 
 TEST(TournamentServers, RevengeIsTakenOnce) {
@@ -66,4 +68,128 @@ TEST(TournamentServers, TheShopGivesNoMoreThanItOffersAndThanOneCanPay) {
     EXPECT_THROW(t.ask("exchange", {{"itemId", 1}, {"num", 1}}), Refused) << "that costs 600";
     EXPECT_EQ(t.player["honor"].toInt(), 300);
     EXPECT_EQ(t.ask("exchangeList")["list"][8]["number"].toInt(), 0);
+}
+
+namespace {
+
+std::string opponent(int id, const std::string& more = R"("quality": 1)") {
+    return fmt::format(
+        R"({{"roleId": {0}, "acc": "a{0}", "name": "对手{0}", "level": 30, "leadId": 1, "cls": 2, {1}}})", id, more);
+}
+
+std::string info(const std::string& more = "{}") {
+    return Value::parse(fmt::format(R"({{"resisVal": 20, "challengeTimes": 5, "rank": 0, "score": 12, "buy_num": 3,
+                                         "cost": 10, "top3": [], "opponents": [{}, {}]}})",
+                                    opponent(1), opponent(2)))
+        .with(Value::parse(more).entries())
+        .toJson();
+}
+
+}  // namespace
+
+TEST(Tournament, AFightLeadsBackToItsPageAndTellsThePoints) {
+    TestGame game;
+    game.open(STATE_BIWU, Value::object({{"tabindex", 2}, {"extraMsg", "20"}})).seconds(0.5);
+    EXPECT_TRUE(game.sees("获得20点积分"));
+    EXPECT_EQ(game.timesSent("tournament", "enemyList"), 1);
+    EXPECT_EQ(game.timesSent("tournament", "getInfo"), 0);
+    game.tap("actionBtn").seconds(1);
+    EXPECT_EQ(game.sent("tournament", "challenge")["type"].toInt(), 2);
+    EXPECT_EQ(navigator().currentState(), STATE_BIWU_BATTLE);
+}
+
+TEST(Tournament, WithoutTriesNobodyIsAsked) {
+    TestGame game;
+    game.answer("tournament", "getInfo", info(R"({"challengeTimes": 0, "buy_num": 0})")).open(STATE_BIWU).seconds(0.5);
+    game.tap("对手1").tap("first_figure").frames(2);
+    EXPECT_TRUE(game.sees("今日比武次数已用完"));
+    EXPECT_EQ(game.timesSent("tournament", "check"), 0);
+    game.tap("buyBtn").frames(2);
+    EXPECT_TRUE(game.sees("今日可购买次数已用完"));
+}
+
+TEST(Tournament, OthersAreOfferedOnlyNowAndThenWhereverThePlayerHasBeen) {
+    TestGame game;
+    game.answer("tournament", "getInfo", info());
+    game.answer("tournament", "refresh", fmt::format(R"({{"opponents": [{}]}})", opponent(7)));
+    game.open(STATE_BIWU).seconds(0.5);
+    EXPECT_FALSE(game.sees("下次刷新"));
+    game.tap("换一批").seconds(1);
+    EXPECT_TRUE(game.sees("对手7"));
+    EXPECT_FALSE(game.sees("对手2"));
+    game.tap("天榜").seconds(3).tap("挑战").seconds(0.5);
+    EXPECT_TRUE(game.sees("下次刷新"));
+    game.tap("换一批").frames(2);
+    EXPECT_TRUE(game.sees("刷新冷却中"));
+    game.seconds(7);
+    EXPECT_FALSE(game.sees("下次刷新"));
+    game.tap("换一批").seconds(1);
+    EXPECT_EQ(game.timesSent("tournament", "refresh"), 2);
+}
+
+// A lost answer must not take the button along.
+TEST(Tournament, AfterALostAnswerOthersCanBeAskedForAgain) {
+    TestGame game;
+    game.answer("tournament", "getInfo", info()).answer("tournament", "refresh", "#cut").open(STATE_BIWU).seconds(0.5);
+    game.tap("换一批").seconds(1).tap("换一批").seconds(1);
+    EXPECT_EQ(game.timesSent("tournament", "refresh"), 2);
+}
+
+TEST(Tournament, OnceItIsOverItsBestAreOnlyLookedAt) {
+    TestGame game;
+    const std::string best = opponent(3, R"("quality": 1)") + "," + opponent(4, R"("quality": 2)");
+    game.answer("tournament", "getInfo", info(fmt::format(R"({{"top3": [{}]}})", best))).open(STATE_BIWU).seconds(0.5);
+    EXPECT_TRUE(game.sees("冠军"));
+    EXPECT_FALSE(game.sees("换一批"));
+    game.tap("buyBtn").frames(2);
+    EXPECT_TRUE(game.sees("比武已结束"));
+    game.tap("second_figure").seconds(1);
+    EXPECT_EQ(game.sent("fmt", "list")["acc2"].toString(), "a4");
+    EXPECT_EQ(game.timesSent("tournament", "check"), 0);
+}
+
+TEST(Tournament, WhoIsAmongTheFirstNineteenChallengesThoseAboveHim) {
+    const struct {
+        int own, tries;
+        const char* said;  // after a press; null: there is no button
+    } cases[] = {
+        {0, 5, nullptr}, {20, 5, nullptr}, {19, 0, "今日挑战次数已用完"}, {3, 5, "积分排名高于对方"}, {19, 5, ""}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(fmt::format("{} {}", c.own, c.tries));
+        TestGame game;
+        game.answer("tournament", "rankList",
+                    fmt::format(R"({{"list": [{{"rank": 5, "role_id": 9, "acc": "x", "name": "甲", "cards": []}},
+                                              {{"rank": 6, "role_id": 100038, "acc": "y", "name": "乙", "cards": []}}],
+                                     "self": {{"rank": {}, "roleId": 100038, "challengeTimes": {}}}}})",
+                                c.own, c.tries));
+        game.open(STATE_BIWU, Value::object({{"tabindex", 4}})).seconds(0.5);
+        EXPECT_EQ(game.sees("actionBtn"), c.said != nullptr);
+        if (!c.said) continue;
+        EXPECT_THROW(game.tap("actionBtn", "乙"), Pilot::Failure) << "that is he himself";
+        game.tap("actionBtn", "甲").seconds(0.2);
+        EXPECT_TRUE(!*c.said || game.sees(c.said));
+        EXPECT_EQ(game.timesSent("tournament", "check"), *c.said ? 0 : 1);
+    }
+}
+
+TEST(Tournament, TriesMayGetDearer) {
+    const struct {
+        MoreTries tries;
+        int count;
+        long long cost;
+    } cases[] = {
+        {{.price = 10}, 3, 30}, {{.price = 10, .rise = 5, .bought = 2}, 3, 75}, {{.price = 10, .rise = 5}, 1, 10}};
+    for (const auto& c : cases) EXPECT_EQ(c.tries.cost(c.count), c.cost);
+}
+
+TEST(Tournament, ItsShopTakesHonour) {
+    TestGame game;
+    game.account("honor", 450).open(STATE_BIWU, Value::object({{"tabindex", 3}})).seconds(0.5);
+    game.tap("exchangeBtn").seconds(0.5).tap("confirmBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("荣誉不足"));
+    EXPECT_EQ(game.timesSent("tournament", "exchange"), 0);
+    game.tap("cancelBtn").seconds(0.5).drag({320, 250}, {320, 800}).seconds(1).drag({320, 250}, {320, 800}).seconds(1);
+    game.tap("exchangeBtn", "秘籍灵墨").seconds(0.5).tap("confirmBtn").seconds(0.5);
+    EXPECT_EQ(game.account("honor").toInt(), 250);
+    EXPECT_TRUE(game.sees("250"));
 }

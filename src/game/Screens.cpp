@@ -6,6 +6,7 @@
 #include "game/Battle/StageBattle.h"
 #include "game/Campaign/Campaign.h"
 #include "game/Collection/Collection.h"
+#include "game/Contest/Tournament.h"
 #include "game/Core/ComingScene.h"
 #include "game/Dungeon/Dungeons.h"
 #include "game/Equip/EquipScene.h"
@@ -61,6 +62,7 @@ void registerScreens(Navigator& navigator) {
     addOnlineGift(navigator);
     addRewardCentre(navigator);
     addTasks(navigator);
+    addTournament(navigator);
     addRanks(navigator);
     tellBattleStories();
 }

@@ -46,10 +46,9 @@ void bind(Ui& row, const Value& record) {
 }  // namespace
 
 ChallengesScene::ChallengesScene() : BaseScene({.content = "activity/challenges", .stamina = true}) {
-    rows_.open(ui["listView"], {.rows = rows,
-                                .layout = "activity/challenge_row",
-                                .bind = bind,
-                                .tap = [this](const Value& row) { go(row); }});
+    rows_.open(
+        ui["listView"],
+        {.rows = rows, .layout = "activity/challenge_row", .bind = bind, .tap = [this](const Value& row) { go(row); }});
 }
 
 void ChallengesScene::onEnter() {

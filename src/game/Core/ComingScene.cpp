@@ -75,7 +75,6 @@ void addComingScreens(Navigator& navigator) {
     navigator.add(STATE_HUASHAN, {.rules = {HuashanLunjian}});
     navigator.add(STATE_JINGCAI_HUODONG, activities);
     navigator.add(STATE_GUILD, guild);
-    navigator.add(STATE_BIWU, {.rules = {BiWu}});
     navigator.add(STATE_YABIAO_SCENE, {.rules = {YABIAO}});
     navigator.add(STATE_KUAFU_MAIN, crossServerContest);
     navigator.add(STATE_CHUANGDANG, {.rules = {ChuangDang}});

@@ -1,0 +1,16 @@
+#pragma once
+#include "game/Core/BaseScene.h"
+
+// The martial contest, a page each for opponents, those who have beaten the player, the shop and the ranks.
+class TournamentScene : public BaseScene {
+public:
+    enum Page { Opponents = 1, Enemies, Shop, Ranks };
+
+    explicit TournamentScene(const Value& arg);  // {"tabindex": the page, "extraMsg": points that a fight has brought}
+
+protected:
+    void back() override;
+
+private:
+    void show(Page page);
+};
