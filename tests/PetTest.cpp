@@ -283,6 +283,20 @@ TEST(Pet, IsCalledFromItsSouls) {
     EXPECT_TRUE(game.sees("灵猴"));
 }
 
+// Its souls tell what they make: each of its skills at its first level.
+TEST(Pet, WhoIsStillToComeIsOnlyLookedAt) {
+    TestGame game;
+    game.open(STATE_PET, 2);
+    game.tap("iconSprite", "灵猴兽魂").seconds(0.5);
+    for (const char* told : {"收集进度：20/20", "利爪", "厚生", "1/38"}) EXPECT_TRUE(game.sees(told)) << told;
+    for (const char* button : {"lock_btn", "qiangHuBtn", "jinJieBtn", "changeBtn"})
+        EXPECT_FALSE(game.sees(button)) << button;
+    game.tap("skill1").seconds(0.5);
+    EXPECT_TRUE(game.sees("1级"));
+    EXPECT_FALSE(game.sees("raiseBtn"));
+    EXPECT_EQ(game.timesSent("pet", "clsItemInfo"), 0);
+}
+
 TEST(Pet, IsLookedAfterInTheLineUp) {
     TestGame game;
     game.open(STATE_ZHENRONG, Value::parse(R"({"type": 3, "pos": 1})"));

@@ -216,18 +216,31 @@ struct Card : Popup {
     }
 };
 
-void show(const Thing& thing, int level, InfoLook look) {
+struct InfoPopups {
+    std::map<ITEM_TYPE, InfoPopup> of;
+};
+
+std::unique_ptr<Popup> specialFor(const Thing& thing, const Owned* own, const std::string& progress) {
+    const auto& popups = context().service<InfoPopups>().of;
+    const auto popup = popups.find(thing.kind);
+    return popup == popups.end() ? nullptr : popup->second(thing, own, progress);
+}
+
+void show(const Thing& thing, const Owned* own, InfoLook look) {
     const Item item(thing.id);
     const bool isPart = thing.kind == item.kind && item.whole().id > 0;
     const Thing whole = isPart ? item.whole() : thing;
-    Told story = storyOf(whole, level);
+    const bool counted = isPart && look.held >= 0 && item.needed() > 0;
+    const std::string progress = counted ? tr("@ProcessToFinish", look.held, item.needed()) : "";
+    Told story = storyOf(whole, own ? own->level : 0);
     if (!look.values.empty()) story.values = look.values;
     std::unique_ptr<Popup> popup;
-    if (story.title.empty()) {
+    if (look.actions.empty()) popup = specialFor(whole, own, progress);
+    if (popup) {
+        // it tells all by itself
+    } else if (story.title.empty()) {
         popup = std::make_unique<Card>(thing, thing.kind == item.kind ? item.contents() : std::vector<Reward>(), look);
     } else {
-        const bool counted = isPart && look.held >= 0 && item.needed() > 0;
-        const std::string progress = counted ? tr("@ProcessToFinish", look.held, item.needed()) : "";
         popup = std::make_unique<Info>(whole, std::move(story), progress, look.actions);
     }
     popup->onClosed(std::move(look.closed));
@@ -237,7 +250,7 @@ void show(const Thing& thing, int level, InfoLook look) {
 }  // namespace
 
 void showInfo(const Thing& thing, InfoLook look) {
-    show(thing, 0, std::move(look));
+    show(thing, nullptr, std::move(look));
 }
 
 void showInfo(const Owned& thing, InfoLook look) {
@@ -246,5 +259,9 @@ void showInfo(const Owned& thing, InfoLook look) {
                                   thing.kind == ITEM_TYPE::cheats ? tr("@CheatsCeng", thing.record["floor"].toInt(1))
                                                                   : tr("@Level", thing.level),
                                   fmt::join(thing.properties(), "\n"));
-    show(thing, thing.level, std::move(look));
+    show(thing, &thing, std::move(look));
+}
+
+void setInfoPopup(ITEM_TYPE kind, InfoPopup popup) {
+    context().service<InfoPopups>().of[kind] = std::move(popup);
 }

@@ -1,9 +1,12 @@
 #pragma once
 #include <functional>
+#include <memory>
 #include <string>
 #include <vector>
 
 #include "data/Owned.h"
+
+class Popup;
 
 // What the screen that shows a thing knows besides.
 struct InfoLook {
@@ -24,3 +27,9 @@ struct InfoLook {
 // make.
 void showInfo(const Thing& thing, InfoLook look = {});
 void showInfo(const Owned& thing, InfoLook look = {});  // with its level, and what it gives now
+
+// A feature may have a popup of its own for the things of a kind, which opens in their place; where it makes none, the
+// usual one does. `own` is nothing unless a certain one is told about; `progress` is that of its fragments.
+using InfoPopup =
+    std::function<std::unique_ptr<Popup>(const Thing& thing, const Owned* own, const std::string& progress)>;
+void setInfoPopup(ITEM_TYPE kind, InfoPopup popup);  // once for a run

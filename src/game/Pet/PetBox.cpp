@@ -34,8 +34,10 @@ Words loreOf(const Owned& pet) {
 
 PetBox::PetBox(Options options)
     : Popup({.layout = "pet/pet", .size = {600, std::min(highest, stage().room().height - beside)}}),
-      pet_(std::move(options.pet)) {
-    ui.show("lock_btn", !options.replace);
+      pet_(std::move(options.pet)),
+      note_(std::move(options.note)),
+      other_(std::move(options.other)) {
+    ui.show("lock_btn", !options.replace && !other_);
     ui.show("changeBtn", bool(options.replace));
     onTap("changeBtn", [this, replace = std::move(options.replace)] {
         tell(replace);
@@ -59,6 +61,7 @@ void PetBox::onEnter() {
 }
 
 void PetBox::renew() {
+    if (other_) return;
     ::renew(*this, {ITEM_TYPE::chongwu}, [this] { pet() ? refresh() : close(); });
 }
 
@@ -69,12 +72,12 @@ void PetBox::refresh() {
     const std::vector<Change> values = valuesOf(pet);
     for (std::size_t i = 0; i < values.size(); ++i)
         ui.text(fmt::format("baseLabel{}", i + 1), values[i].text(values[i].now));
-    ui.text("ownerLabel", pet.wearer > 0 ? tr("@PetOf", Thing::hero(pet.wearer).name()) : "");
+    ui.text("ownerLabel", pet.wearer > 0 ? tr("@PetOf", Thing::hero(pet.wearer).name()) : note_);
     ui.picture("lock_btn", pet.locked ? "lock" : "lock/open");
 
-    const bool isFood = pet.row()["isItem"].toInt() == 1;
-    ui.show("qiangHuBtn", !isFood);
-    ui.show("jinJieBtn", !isFood && pet.row()["limit"].toInt() != 0);
+    const bool grows = !other_ && pet.row()["isItem"].toInt() != 1;
+    ui.show("qiangHuBtn", grows);
+    ui.show("jinJieBtn", grows && pet.row()["limit"].toInt() != 0);
     showSkills(ui, pet);
 
     auto& scroll = ui.get<ScrollView>("scroll");
@@ -101,5 +104,6 @@ void PetBox::look(int skill) {
     if (!pet()) return;
     const std::vector<PetSkill> skills = skillsOf(*pet());
     if (skill <= int(skills.size()))
-        open<PetSkillBox>({.pet = *pet(), .skill = skills[std::size_t(skill - 1)].id}).onClosed([this] { renew(); });
+        open<PetSkillBox>({.pet = *pet(), .skill = skills[std::size_t(skill - 1)].id, .foreign = other_.has_value()})
+            .onClosed([this] { renew(); });
 }

@@ -60,8 +60,7 @@ void PetSkillView::refresh() {
     ui.icon("nextIcon", skill, {.note = tr("@SkillLevel", skill.level + 1), .grey = locked});
     ui.show("nextIcon", grows);
     ui.show("arrowSprite", grows);
-    ui.get<ChangeView>("changes").set(
-        {grows ? step.value : Change{step.value.now, step.value.now, step.value.property}});
+    ui.get<ChangeView>("changes").set({step.value});
 
     std::string limit;
     if (locked)

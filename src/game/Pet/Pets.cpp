@@ -15,6 +15,16 @@ std::vector<Ware> petsToSell() {
     return wares;
 }
 
+Owned petOfKind(int kind) {
+    const Value row = Thing{.kind = ITEM_TYPE::chongwu, .id = kind}.row();
+    return Owned(ITEM_TYPE::chongwu, Value::object({{"resId", kind},
+                                                    {"level", 1},
+                                                    {"star", row["star"]},
+                                                    {"baseRate", row["base"]},
+                                                    {"skills", row["skills"]},
+                                                    {"skillLevels", Value::array({1, 1, 1, 1})}}));
+}
+
 int highestLevelOf(const Owned& pet) {
     return std::min(pet.row()["maxLevel"].toInt(), player().level());
 }

@@ -10,6 +10,7 @@
 // their screens know of them besides.
 std::vector<Ware> petsToSell();
 
+Owned petOfKind(int kind);                                                // as a new one will be
 int highestLevelOf(const Owned& pet);                                     // it cannot outgrow its master
 long long expAfter(int level, int stars);                                 // that takes it to the next one
 std::vector<Change> valuesOf(const Owned& pet, const Value& gains = {});  // life, attack and both defences

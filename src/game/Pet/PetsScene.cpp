@@ -82,5 +82,10 @@ void addPetScreens(Navigator& navigator) {
     const auto build = [](const Value& page, const std::vector<Value>&) {
         return std::make_unique<PetsScene>(page.toInt() == 2 ? 1 : 0);
     };
+    const auto look = [](const Thing& pet, const Owned* own, const std::string& progress) -> std::unique_ptr<Popup> {
+        if (pet.row()["isItem"].toInt() == 1) return nullptr;  // it only feeds others
+        return std::make_unique<PetBox>(PetBox::Options{.other = own ? *own : petOfKind(pet.id), .note = progress});
+    };
+    setInfoPopup(ITEM_TYPE::chongwu, look);
     navigator.add(GAME_STATE::STATE_PET, {.rules = {OPENCHECK_TYPE::ChongWu}, .fetch = fetch, .build = build});
 }
