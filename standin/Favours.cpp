@@ -52,11 +52,8 @@ Value list(Account& account, const Value&, const Value&) {
     std::vector<Value> heroes;
     for (const Value& row : design("data_star_star").rows()) heroes.push_back(favourOf(account, row["card"].toInt()));
     const auto first = std::ranges::max_element(heroes, {}, [](const Value& one) { return one["level"].toInt(); });
-    return Value::object({{"0", ""},
-                          {"1", heroes},
-                          {"2", giftsOf(account)},
-                          {"3", (*first)["resId"]},
-                          {"4", favourTotal(account)}});
+    return Value::object(
+        {{"0", ""}, {"1", heroes}, {"2", giftsOf(account)}, {"3", (*first)["resId"]}, {"4", favourTotal(account)}});
 }
 
 Value give(Account& account, const Value& asked, const Value&) {

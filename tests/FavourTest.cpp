@@ -1,7 +1,6 @@
-#include "game/Favour/Favours.h"
-
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
+#include "game/Favour/Favours.h"
 #include "tests/TestGame.h"
 
 using enum GAME_STATE;
@@ -11,7 +10,8 @@ namespace {
 // The player before the book of famous heroes. 赵云, whom it shows first, is on the third level of favour.
 struct FavourTest : testing::Test {
     FavourTest() {
-        game.account("favours", Value::parse(R"({"107": {"level": 3, "curExp": 0}, "104": {"level": 1, "curExp": 20}})"));
+        game.account("favours",
+                     Value::parse(R"({"107": {"level": 3, "curExp": 0}, "104": {"level": 1, "curExp": 20}})"));
         game.account("favourLuck", 0).open(STATE_JIANGHULU).seconds(0.5);
     }
 
@@ -33,7 +33,11 @@ TEST_F(FavourTest, TheNextLevelTakesMoreOfHeroesOfRenown) {
         long long exp;
         double needed;
         double chance;
-    } cases[] = {{121, 0, 0, 100, 50}, {101, 0, 0, 120, 50}, {121, 0, 100, 100, 100}, {121, 1, 0, 200, 33.33}, {153, 50, 0, 73860, 1.92}};
+    } cases[] = {{121, 0, 0, 100, 50},
+                 {101, 0, 0, 120, 50},
+                 {121, 0, 100, 100, 100},
+                 {121, 1, 0, 200, 33.33},
+                 {153, 50, 0, 73860, 1.92}};
     for (const auto& c : cases) {
         const Favour one{c.card, c.level, c.exp};
         EXPECT_EQ(one.progress().needed, c.needed) << c.card << ' ' << c.level;
@@ -44,7 +48,8 @@ TEST_F(FavourTest, TheNextLevelTakesMoreOfHeroesOfRenown) {
 }
 
 TEST_F(FavourTest, TheBookHasThreeGroups) {
-    favours().load(Value::parse(R"({"1": [{"resId": 121}, {"resId": 153}, {"resId": 101, "level": 2}, {"resId": 145}]})"));
+    favours().load(
+        Value::parse(R"({"1": [{"resId": 121}, {"resId": 153}, {"resId": 101, "level": 2}, {"resId": 145}]})"));
     ASSERT_EQ(favours().all().size(), 3u) << "those with few stars are left out";
     EXPECT_EQ(favours().of(Favour::Legends).front().card, 101);
     EXPECT_EQ(favours().of(Favour::Masters).front().card, 153);

@@ -1,8 +1,9 @@
 #include "data/Manual.h"
-
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
+#include "game/Manual/ManualInfo.h"
 #include "tests/TestGame.h"
+#include "tests/UiStand.h"
 
 using enum GAME_STATE;
 
@@ -31,7 +32,8 @@ TEST_F(ManualTest, IsStudiedFloorByFloor) {
     const struct {
         int floor, level;
         ManualStep next;
-    } cases[] = {{1, 0, Study}, {1, 7, BreakThrough}, {3, 0, Study}, {2, 7, BreakThrough}, {5, 6, Study}, {5, 7, Complete}};
+    } cases[] = {{1, 0, Study},        {1, 7, BreakThrough}, {3, 0, Study},
+                 {2, 7, BreakThrough}, {5, 6, Study},        {5, 7, Complete}};
     for (const auto& c : cases) EXPECT_EQ(nextStep(stars, c.floor, c.level), c.next) << c.floor << ' ' << c.level;
 
     using Gives = std::vector<std::pair<int, double>>;
@@ -78,10 +80,9 @@ TEST_F(ManualTest, WhatIsMissingIsToldBeforeAnythingIsAsked) {
     const struct {
         const char* reply;
         const char* told;
-    } cases[] = {
-        {R"("xiuwei": 100, "costXiuwei": 100, "cost": [{"id": 4442, "t": 12, "n1": 5, "n2": 6}])", "材料不足"},
-        {R"("xiuwei": 99, "costXiuwei": 100, "cost": [{"id": 4442, "t": 12, "n1": 5, "n2": 5}])", "修为不足"},
-        {R"("xiuwei": 100, "costXiuwei": 100, "cost": [{"id": 4442, "t": 12, "n1": 5, "n2": 5}])", nullptr}};
+    } cases[] = {{R"("xiuwei": 100, "costXiuwei": 100, "cost": [{"id": 4442, "t": 12, "n1": 5, "n2": 6}])", "材料不足"},
+                 {R"("xiuwei": 99, "costXiuwei": 100, "cost": [{"id": 4442, "t": 12, "n1": 5, "n2": 5}])", "修为不足"},
+                 {R"("xiuwei": 100, "costXiuwei": 100, "cost": [{"id": 4442, "t": 12, "n1": 5, "n2": 5}])", nullptr}};
     for (const auto& c : cases) {
         game.answer("cheats", "study@op=1", fmt::format(R"({{"floor": 2, "level": 3, "props": [], {}}})", c.reply));
         const int before = game.timesSent("cheats", "study");
@@ -131,4 +132,15 @@ TEST_F(ManualTest, TheLineUpTellsAllOfItStudiesItAndTakesItOff) {
     game.tap("takeOffBtn").seconds(1);
     EXPECT_EQ(manual("manual1").wearer, 0);
     EXPECT_FALSE(game.sees("秘籍信息"));
+}
+
+TEST_F(ManualTest, AnotherPlayersIsThereToBeLookedAt) {
+    const Owned his(ITEM_TYPE::cheats,
+                    Value::parse(R"({"id": "x", "resId": 9001, "floor": 1, "level": 1, "pos": 2, "cid": 1,
+                                                        "props": [{"idx": 21, "val": 260}, {"idx": 76, "val": 260}]})"));
+    game.show<Stand>().open<ManualInfo>({.manual = his, .foreign = true});
+    game.seconds(0.5);
+    EXPECT_TRUE(game.sees("生命+260"));
+    EXPECT_TRUE(game.sees("暴伤减免+3%")) << "as he has it, whatever the tables say";
+    for (const char* button : {"jinJieBtn", "takeOffBtn", "changeBtn"}) EXPECT_FALSE(game.sees(button)) << button;
 }

@@ -11,7 +11,7 @@ Value rowOf(int manual) {
     return table("data_miji_miji").find(manual);
 }
 
-std::vector<std::pair<int, double>> givenUpTo(int manual, int point) {
+std::vector<std::pair<int, double>> givenUpTo(int manual, long long point) {
     std::map<int, double> sums;
     for (const Value& row : table("data_mijiatt_mijiatt").rows())
         if (row["attarr"].toInt() == manual && row["lv"].toInt() <= point)
@@ -28,18 +28,18 @@ ManualStep nextStep(int manual, int floor, int level) {
 }
 
 Value manualPoint(int manual, int floor, int number) {
-    const int place = (floor - 1) * rowOf(manual)["number"].toInt() + number;
+    const long long place = (floor - 1ll) * rowOf(manual)["number"].toInt() + number;
     return table("data_mijiatt_mijiatt").first([=](const Value& row) {
         return row["attarr"].toInt() == manual && row["lv"].toInt() == place;
     });
 }
 
 std::vector<std::pair<int, double>> manualGives(int manual, int floor, int level) {
-    return givenUpTo(manual, (floor - 1) * rowOf(manual)["number"].toInt() + level);
+    return givenUpTo(manual, (floor - 1ll) * rowOf(manual)["number"].toInt() + level);
 }
 
 std::vector<std::pair<int, double>> manualGives(int manual) {
-    return givenUpTo(manual, std::numeric_limits<int>::max());
+    return givenUpTo(manual, std::numeric_limits<long long>::max());
 }
 
 Teaching taughtBy(int manual, int floor) {

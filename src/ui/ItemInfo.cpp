@@ -127,13 +127,12 @@ void tellPet(Told& story, const Value& row) {
 
 // As it is once all of it has been studied.
 void tellManual(Told& story, const Value& row) {
-    for (const auto& [property, sum] : manualGives(row["id"].toInt())) story.value(propertyText(property, sum));
-    const bool talent = row["type"].toInt() == 1;
-    story.part(talent ? "@Talents" : "@Skills");
-    if (talent)
-        tellTalent(story, row["skill"][0]);
-    else
-        for (const Value& skill : row["skill"]) story.skill(skill);
+    const int manual = row["id"].toInt(), floors = row["height"].toInt();
+    story.text.pieces.push_back(tr("@ManualProgress", floors, floors, row["number"], row["number"]) + "\n");
+    for (const auto& [property, sum] : manualGives(manual)) story.value(propertyText(property, sum, {.decimals = 0}));
+    const Teaching lesson = taughtBy(manual, floors);
+    story.part(lesson.talent ? "@Talents" : "@Skills");
+    story.entry(fmt::format("{}({}/{})", lesson.name, floors, lesson.floors), lesson.text);
 }
 
 Told storyOf(const Thing& thing, int level) {

@@ -86,7 +86,7 @@ void extendBag(BAG_TYPE which, std::function<void(bool)> over) {
     };
     openPopup(std::make_unique<Ask>(Ask::Options{.text = markup(tr("@BagCostTips", name, room.more)),
                                                  .cost = room.cost,
-                                                 .tooPoor = which == BAG_TYPE::xiake ? 2300007 : 400004,
+                                                 .tooPoor = which == BAG_TYPE::xiake || which == BAG_TYPE::cheats ? 2300007 : 400004,
                                                  .yes = buy,
                                                  .title = tr("@kuozhankj")}));
 }

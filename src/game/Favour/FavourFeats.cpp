@@ -18,12 +18,11 @@ FavourFeats::FavourFeats(int total) : BaseScene({.content = "favour/feats"}) {
         row.share("expBar", float(total) / float(std::max(needed, 1)));
         row.text("expLabel", fmt::format("{}/{}", total, needed));
     };
-    list_.open(ui["scrollListView"],
-               {.rows =
-                    [] {
-                        const auto& rows = table("data_starachieve_starachieve").rows();
-                        return std::vector<Value>(rows.begin(), rows.end());
-                    },
-                .layout = "favour/feat",
-                .bind = bind});
+    list_.open(ui["scrollListView"], {.rows =
+                                          [] {
+                                              const auto& rows = table("data_starachieve_starachieve").rows();
+                                              return std::vector<Value>(rows.begin(), rows.end());
+                                          },
+                                      .layout = "favour/feat",
+                                      .bind = bind});
 }

@@ -22,7 +22,8 @@ FavourGallery::FavourGallery(Favour::Group group, std::function<void(int)> chose
     };
     RowList<Line>::Rows rows{.rows = [this] { return lines(); }, .layout = "favour/heads", .bind = bind};
     for (std::size_t i = 0; i < inLine; ++i)
-        rows.touch.emplace_back(fmt::format("headIcon_{}", i + 1), [this, i](const Line& line) { choose(line[i].card); });
+        rows.touch.emplace_back(fmt::format("headIcon_{}", i + 1),
+                                [this, i](const Line& line) { choose(line[i].card); });
     rows.empty = tr("@NothingHere");
     list_.open(ui["scrollListView"], std::move(rows));
     tabs(

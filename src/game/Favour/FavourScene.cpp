@@ -25,8 +25,8 @@ namespace {
 constexpr int noGifts = 2100003;
 constexpr int single = 2, everything = 1;
 constexpr double betweenTips = 1, slideSeconds = 0.2;
-constexpr float figureShape = 500.f / 460, aside = 46;  // of the panel that lies on the left
-constexpr int levelsAbove = 2;  // that of the hero stands below them
+constexpr float figureShape = 500.f / 460, aside = 46;  // since the properties lie on the left
+constexpr int levelsAbove = 2;                          // what came before the latest level stays in view
 const Point onFigure{0.5f, 0.36f};
 
 }  // namespace
@@ -43,37 +43,26 @@ FavourScene::FavourScene()
     }
     figures_.onTurn([this](int hero) { turnTo(hero); });
 
-    properties_.open(ui["propertyListView"],
-                     {.rows =
-                          [this] {
-                              std::vector<int> levels;
-                              for (std::size_t i = 0; now() && i < favourGains(now()->card).size(); ++i)
-                                  levels.push_back(int(i) + 1);
-                              return levels;
-                          },
-                      .layout = "favour/property",
-                      .bind =
-                          [this](Ui& row, int level) {
-                              const FavourGain gain = favourGains(now()->card)[std::size_t(level) - 1];
-                              const bool reached = now()->level >= level;
-                              const Color color = palette(reached ? "gold" : "grey", Ground::Dark);
-                              row.picture("heart", reached ? "favour/heart" : "favour/heart_empty");
-                              row.text("needHeartLabel", std::to_string(level));
-                              row.text("valueLabel",
-                                       propertyText(gain.property, gain.value, {.decimals = 0, .round = PropertyStyle::Down}),
-                                       color);
-                          },
-                      .gap = 0});
-    gifts_.open(ui["giftScrollView"], {.rows = [] { return favours().gifts(); },
-                                       .layout = "favour/gift",
-                                       .bind =
-                                           [](Ui& row, const Item& gift) {
-                                               row.icon("iconSprite", gift, {.count = gift.count, .one = true});
-                                               row.text("valueLabel", fmt::format("{}+{}", tr("@HeroComunicationIncrease2"),
-                                                                                  gift["price"].toLong()));
-                                           },
-                                       .tap = [this](const Item& gift) { give(gift.id); },
-                                       .empty = errorText(noGifts)});
+    const auto bindGain = [this](Ui& row, const FavourGain& gain) {
+        const bool reached = now() && now()->level >= gain.level;
+        row.picture("heart", reached ? "favour/heart" : "favour/heart_empty");
+        row.text("needHeartLabel", std::to_string(gain.level));
+        row.text("valueLabel", propertyText(gain.property, gain.value, {.decimals = 0, .round = PropertyStyle::Down}),
+                 palette(reached ? "gold" : "grey", Ground::Dark));
+    };
+    const auto gains = [this] { return now() ? favourGains(now()->card) : std::vector<FavourGain>(); };
+    properties_.open(ui["propertyListView"], {.rows = gains, .layout = "favour/property", .bind = bindGain, .gap = 0});
+    gifts_.open(ui["giftScrollView"],
+                {.rows = [] { return favours().gifts(); },
+                 .layout = "favour/gift",
+                 .bind =
+                     [](Ui& row, const Item& gift) {
+                         row.icon("iconSprite", gift, {.count = gift.count, .one = true});
+                         row.text("valueLabel",
+                                  fmt::format("{}+{}", tr("@HeroComunicationIncrease2"), gift["price"].toLong()));
+                     },
+                 .tap = [this](const Item& gift) { give(gift.id); },
+                 .empty = errorText(noGifts)});
 
     onTap("popBtn", [this] { slideProperties(); });
     onTap("heroShowBtn", [this] { chooseHero(); });
@@ -169,13 +158,11 @@ void FavourScene::given(const Favour& before, int achievements, const Value& rep
     if (reply["2"][0].toInt() > 0) showEffect(*this, figures_, "jianghulu_songlibaoji", {.from = onFigure, .z = 10});
     std::vector<std::string> tips{tr("@HeroComunicationIncrease", reply["1"]["addExp"])};
     if (favoursReached(favours().total()) > achievements) tips.push_back(tr("@HintAchiveFinished"));
-    const std::vector<FavourGain> gains = favourGains(before.card);
     std::map<int, double> sums;
-    for (int reached = before.level; reached < std::min(level, int(gains.size())); ++reached)
-        sums[gains[std::size_t(reached)].property] += gains[std::size_t(reached)].value;
+    for (const FavourGain& gain : favourGains(before.card))
+        if (gain.level > before.level && gain.level <= level) sums[gain.property] += gain.value;
     for (const auto& [property, sum] : sums) tips.push_back(propertyText(property, sum));
-    for (std::size_t i = 0; i < tips.size(); ++i)
-        after(betweenTips * double(i), [tip = tips[i]] { toast(tip, 1); });
+    for (std::size_t i = 0; i < tips.size(); ++i) after(betweenTips * double(i), [tip = tips[i]] { toast(tip, 1); });
 
     if (!now() || now()->card != before.card) return gifts_.refresh();
     refresh();

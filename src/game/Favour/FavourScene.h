@@ -25,9 +25,9 @@ private:
     void chooseHero();
 
     PageView& figures_;
-    RowList<int> properties_;  // by level
+    RowList<FavourGain> properties_;
     RowList<Item> gifts_;
-    int hero_ = -1;  // his place among all
+    int hero_ = -1;     // his place among all
     bool out_ = false;  // the panel of the properties has made way for the figure
 };
 

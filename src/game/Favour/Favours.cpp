@@ -14,6 +14,10 @@ int starsOf(int card) {
     return table("data_card_card").find(card)["star"][0].toInt();
 }
 
+int levelIn(const Value& record) {
+    return std::clamp(record["level"].toInt(), 0, mostFavour());
+}
+
 Favour::Group groupOf(int card) {
     if (starsOf(card) == leastStars) return Favour::Rising;
     return table("data_card_card").find(card)["hero"].toInt() == 1 ? Favour::Legends : Favour::Masters;
@@ -48,7 +52,7 @@ std::vector<FavourGain> favourGains(int card) {
     const Value row = table("data_star_star").first([=](const Value& one) { return one["card"].toInt() == card; });
     std::vector<FavourGain> all;
     for (int i = 0; i < int(row["arr_nature"].size()); ++i)
-        all.push_back({row["arr_nature"][i].toInt(), row["arr_num"][i].toDouble()});
+        all.push_back({i + 1, row["arr_nature"][i].toInt(), row["arr_num"][i].toDouble()});
     return all;
 }
 
@@ -60,7 +64,7 @@ void Favours::load(const Value& reply) {
             logMissing("{} ({})", tr("@HintHeroExist"), card);
             continue;
         }
-        all_.push_back({card, record["level"].toInt(), record["curExp"].toLong(), groupOf(card)});
+        all_.push_back({card, levelIn(record), record["curExp"].toLong(), groupOf(card)});
     }
     std::ranges::stable_sort(all_, {}, &Favour::group);
     loadGifts(reply["2"]);
@@ -77,7 +81,7 @@ void Favours::loadGifts(const Value& list) {
 void Favours::given(int card, int item, const Value& reply) {
     if (const int place = indexOf(card); place >= 0) {
         Favour& favour = all_[std::size_t(place)];
-        favour.level = reply["1"]["level"].toInt();
+        favour.level = levelIn(reply["1"]);
         favour.exp = reply["1"]["curExp"].toLong();
     }
     total_ = reply["3"].toInt();

@@ -21,12 +21,12 @@ struct Favour {
 
 // What comes with each level of a hero's favour, the first one first.
 struct FavourGain {
-    int property;
+    int level, property;
     double value;
 };
 std::vector<FavourGain> favourGains(int card);
 
-int mostFavour();              // the highest level
+int mostFavour();               // the highest level
 int favoursReached(int total);  // of the achievements, which the levels of all heroes together bring
 
 // What the server has told of them.
@@ -39,7 +39,7 @@ public:
 
     const std::vector<Favour>& all() const { return all_; }  // group by group
     std::vector<Favour> of(Favour::Group group) const;
-    int indexOf(int card) const;                           // -1: he is not among them
+    int indexOf(int card) const;  // -1: he is not among them
     const std::vector<Item>& gifts() const { return gifts_; }
     int total() const { return total_; }  // of all levels
     int first() const { return first_; }  // the hero with whom the book opens

@@ -51,8 +51,7 @@ void Constellation::show(int manual, int floor, int level) {
     stars_.clear();
     way_ = make<Sketch>(size());
     const auto place = [this](const Value& xy) {
-        return Point{size().width / 2 + float(xy[0].toDouble()),
-                     size().height / 2 + float(xy[1].toDouble())};
+        return Point{size().width / 2 + float(xy[0].toDouble()), size().height / 2 + float(xy[1].toDouble())};
     };
     const int number = table("data_miji_miji").find(manual)["number"].toInt();
     for (int i = 1; i <= number; ++i) {
@@ -65,10 +64,8 @@ void Constellation::show(int manual, int floor, int level) {
         for (std::size_t bend = 1; bend < places.size(); ++bend) star.bends.push_back(place(places[int(bend)]));
         auto& look = make<Picture>(i <= level ? awake : asleep);
         look.place({.at = star.at, .z = 1});
-        look.make<Text>(textOf(point), TextStyle{.size = 15,
-                                                 .color = rgb(0xffffff),
-                                                 .shadow = {0, 0, 0, 220},
-                                                 .align = Align::Center})
+        look.make<Text>(textOf(point),
+                        TextStyle{.size = 15, .color = rgb(0xffffff), .shadow = {0, 0, 0, 220}, .align = Align::Center})
             .place({.from = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
         star.look = look;
         stars_.push_back(std::move(star));

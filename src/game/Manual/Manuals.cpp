@@ -26,11 +26,10 @@ void studyManual(Scope& asking, const Owned& manual, std::function<void()> chang
 }
 
 void manualGrew(const Owned& manual, const Value& reply) {
-    const bool grew = reply["floor"].toInt() != manual.record["floor"].toInt() || reply["level"].toInt() != manual.level;
-    player().manuals().update(Value::array({Value::object({{"id", manual.object},
-                                                           {"floor", reply["floor"]},
-                                                           {"level", reply["level"]},
-                                                           {"props", reply["props"]}})}));
+    const bool grew =
+        reply["floor"].toInt() != manual.record["floor"].toInt() || reply["level"].toInt() != manual.level;
+    player().manuals().update(Value::array({Value::object(
+        {{"id", manual.object}, {"floor", reply["floor"]}, {"level", reply["level"]}, {"props", reply["props"]}})}));
     if (reply["removeIds"].size() > 0) player().manuals().remove(reply["removeIds"]);
     if (grew && manual.place > 0) ownLineUp().outdate();
 }
