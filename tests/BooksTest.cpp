@@ -90,6 +90,29 @@ TEST_F(BooksTest, AfterARefusalTheChoiceStaysAndAfterALostAnswerThingsAreAsTheyA
     EXPECT_EQ(book("book1").exp, 310);
 }
 
+TEST_F(BooksTest, WhatWasFedIsGoneEvenIfTheAnswerIsLost) {
+    strengthen();
+    game.tap("autoBtn").seconds(0.5);
+    game.answer("gong", "lvUp", "#lost").tap("feedBtn").seconds(2);
+    EXPECT_TRUE(game.sees("经验值：0"));
+    EXPECT_EQ(book("book1").exp, 310 + 390);
+    EXPECT_EQ(player().silver(), game.account("silver").toLong());
+}
+
+// Somebody has fed and refined it on another phone.
+TEST_F(BooksTest, ABookIsAsTheServerTellsOnceItIsAsked) {
+    std::vector<Value> books;
+    for (const Value& one : game.account("bag4"))
+        books.push_back(one["_id"].toString() == "book1" ? one.with({{"level", 30}, {"propsN", 9}}) : one);
+    game.account("bag4", books);
+    strengthen();
+    EXPECT_TRUE(game.sees("Lv.30"));
+    game.tap("closeBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("LV.30"));
+    game.tap("jinglianBtn").seconds(1).tap("closeBtn").seconds(0.5);
+    EXPECT_EQ(book("book1").record["propsN"].toInt(), 9);
+}
+
 TEST_F(BooksTest, OnlyAConfirmedChoiceCounts) {
     strengthen();
     game.tap("food1").seconds(0.7).tap("checkSprite").frames(2);
@@ -104,7 +127,7 @@ TEST_F(BooksTest, StepsRaiseThePropertiesInTurn) {
         int count;
         std::vector<int> times;
         int next, gems;
-    } cases[] = {{0, {0, 0, 0}, 0, 0}, {2, {1, 1, 0}, 2, 2},     {3, {1, 1, 1}, 0, 0},
+    } cases[] = {{0, {0, 0, 0}, 0, 0}, {2, {1, 1, 0}, 2, 2},    {3, {1, 1, 1}, 0, 0},
                  {4, {2, 1, 1}, 1, 1}, {29, {10, 10, 9}, 2, 2}, {30, {10, 10, 10}, -1, 3}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.count);

@@ -61,7 +61,6 @@ Size sizeFor(const Owned& piece) {
 
 EquipmentInfo::EquipmentInfo(Options options)
     : Popup({.layout = "public/worn", .size = sizeFor(options.piece)}), options_(std::move(options)) {
-    fill();
     onTap("qiangHuBtn", [this] { improve<StrengthenBox>(OPENCHECK_TYPE::ZhuangBei_QiangHua); });
     onTap("xiLianBtn", [this] { improve<RefineBox>(OPENCHECK_TYPE::XiLian); });
     onTap("takeOffBtn", [this] { takeOff(); });
@@ -74,6 +73,7 @@ EquipmentInfo::EquipmentInfo(Options options)
     ui.show("xiLianBtn", !options_.foreign && options_.piece.row()["polish"].toInt() == 1);
     ui.show("changeBtn", bool(options_.change));
     ui.show("takeOffBtn", bool(options_.change));
+    fill();  // the room that the buttons leave
 }
 
 void EquipmentInfo::fill() {

@@ -17,6 +17,16 @@ namespace {
 
 constexpr int commit = 2, atTheTop = 1000002;
 
+// What is lost with it is told, too.
+void bindBookFood(Ui& row, const Ware& ware) {
+    bindFood(row, ware);
+    const Owned* book = player().books().find(ware.object);
+    if (!book || onlyFeedsOthers(*book)) return;
+    const std::string level = book->level > 0 ? fmt::format("LV.{}　", book->level) : "";
+    row.text("descLabel",
+             fmt::format("{}{}　{}", level, tr("@ExpAdd", ware.price), fmt::join(propertiesOf(*book), " ")));
+}
+
 }  // namespace
 
 BookFeeding::BookFeeding(Options options) : Popup({.layout = "skill/feeding"}), book_(std::move(options.book)) {
@@ -65,6 +75,7 @@ void BookFeeding::pick() {
                    .satisfied = tr("@GuildLvMax"),
                    .onlyConfirmed = true,
                    .counted = tr("@ChosenBooks"),
+                   .bind = bindBookFood,
                    .done = [this](const std::vector<std::string>& foods) { choose(foods); }});
 }
 

@@ -117,6 +117,16 @@ std::string refinedNote(const Owned& book) {
 }
 
 void bookFed(const Owned& book, const Value& state) {
+    const Owned* known = player().books().find(book.object);
+    const bool same = known && known->level == state["lv"].toInt() && known->exp == state["exp"].toInt();
+    if (same || !state.has("lv")) return;
     hasGrown(ITEM_TYPE::wuxue, book.object,
              {{"level", state["lv"]}, {"curExp", state["exp"]}, {"baseRate", state["baseRate"]}});
+}
+
+void bookRefined(const Owned& book, const Value& state) {
+    const Owned* known = player().books().find(book.object);
+    const bool same = known && known->record["propsN"].toInt() == state["cnt"].toInt();
+    if (same || !state.has("cnt")) return;
+    hasGrown(ITEM_TYPE::wuxue, book.object, {{"propsN", state["cnt"]}});
 }

@@ -37,4 +37,6 @@ std::vector<RefinedProperty> refinementOf(const Owned& book, int count);  // aft
 bool isFullyRefined(const Owned& book, int count);
 std::string refinedNote(const Owned& book);  // behind its name: "+3"
 
-void bookFed(const Owned& book, const Value& state);  // as the server tells it
+// The book as the server tells it.
+void bookFed(const Owned& book, const Value& state);
+void bookRefined(const Owned& book, const Value& state);

@@ -22,8 +22,8 @@ Lore growthOf(const Owned& book) {
     if (const auto refined = refinementOf(book, book.record["propsN"].toInt()); !refined.empty()) {
         lore.part("@Refinement");
         for (const RefinedProperty& one : refined)
-            lore.text.pieces.push_back(
-                propertyName(one.property) + (one.times > 0 ? propertyValue(one.property, one.value()) : " 0") + "　");
+            lore.text.pieces.push_back(propertyName(one.property) +
+                                       (one.times > 0 ? propertyValue(one.property, one.value()) : " 0") + "　");
         lore.text.pieces.push_back("\n");
     }
     if (Words unlocked = unlockedText(book); !unlocked.pieces.empty()) {
@@ -62,7 +62,6 @@ BookInfo::BookInfo(Options options)
     const Owned& book = options_.book;
     ui.text("titleLabel", tr("@KungfuInfo"));
     ui.text("xiLianBtn", tr("@Refinement"));
-    fill();
     onTap("qiangHuBtn", [this] { improve(strengthenBook); });
     onTap("xiLianBtn", [this] { improve(refineBook); });
     onTap("takeOffBtn", [this] { takeOff(); });
@@ -74,6 +73,7 @@ BookInfo::BookInfo(Options options)
     ui.show("xiLianBtn", !options_.foreign && !refinementOf(book, 0).empty());
     ui.show("changeBtn", bool(options_.change));
     ui.show("takeOffBtn", bool(options_.change));
+    fill();  // the room that the buttons leave
 }
 
 void BookInfo::fill() {

@@ -75,7 +75,7 @@ void BookRefining::refine() {
     const auto keep = [book = book_](const Value& reply) {
         player().setMoney({.silver = reply["update"]["silver"]});
         player().outdate(ITEM_TYPE::cailiao);
-        hasGrown(ITEM_TYPE::wuxue, book.object, {{"propsN", reply["cnt"]}});
+        bookRefined(book, reply);
     };
     const auto then = [this](const Value& reply) {
         state_ = reply;
@@ -91,9 +91,7 @@ void BookRefining::refine() {
 }
 
 void BookRefining::ask() {
-    const auto keep = [book = book_](const Value& reply) {
-        hasGrown(ITEM_TYPE::wuxue, book.object, {{"propsN", reply["cnt"]}});
-    };
+    const auto keep = [book = book_](const Value& reply) { bookRefined(book, reply); };
     const auto then = [this](const Value& reply) {
         state_ = reply;
         refresh();

@@ -56,10 +56,12 @@ void showBook(Scope& asking, const Owned& book, std::function<void()> changed) {
 }
 
 // What it can be fed with is up to date by then.
-void strengthenBook(Scope& asking, const Owned& book, std::function<void()> changed,
-                    std::function<void()> opened) {
+void strengthenBook(Scope& asking, const Owned& book, std::function<void()> changed, std::function<void()> opened) {
     if (book.level >= mostBookLevel()) return toast(tr("@KungfuMax"));
-    const auto keep = [](const Value& reply) { player().setMoney({.silver = reply["2"]}); };
+    const auto keep = [book](const Value& reply) {
+        player().setMoney({.silver = reply["2"]});
+        bookFed(book, reply["1"]);
+    };
     const auto then = [=, &asking](const Value&) {
         openFor(asking, std::make_unique<BookFeeding>(BookFeeding::Options{asItIs(book)}), changed, opened);
     };
@@ -74,7 +76,8 @@ void refineBook(Scope& asking, const Owned& book, std::function<void()> changed,
         if (reply["allow"].toInt() != 1) return toast(tr("@KungfuNotRefine"));
         openFor(asking, std::make_unique<BookRefining>(BookRefining::Options{asItIs(book), reply}), changed, opened);
     };
+    const auto keep = [book](const Value& reply) { bookRefined(book, reply); };
     renew(asking, {ITEM_TYPE::wuxue}, [=, &asking] {
-        send(asking, request::refineBook, {{"op", ask}, {"id", book.object}}, {.then = then});
+        send(asking, request::refineBook, {{"op", ask}, {"id", book.object}}, {.keep = keep, .then = then});
     });
 }
