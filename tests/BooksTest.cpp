@@ -84,6 +84,8 @@ TEST_F(BooksTest, AfterARefusalTheChoiceStaysAndAfterALostAnswerThingsAreAsTheyA
     strengthen();
     game.tap("autoBtn").seconds(0.5);
     game.answer("gong", "lvUp", "#refuse 100005").tap("feedBtn").seconds(1);
+    EXPECT_TRUE(game.sees("银币不足"));
+    game.tap("确定").seconds(0.5);
     EXPECT_TRUE(game.sees("经验值：390"));
     game.answer("gong", "lvUp", "#cut").tap("feedBtn").seconds(2);
     EXPECT_TRUE(game.sees("经验值：390")) << "nothing was done";

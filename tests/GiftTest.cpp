@@ -62,7 +62,8 @@ TEST(StepGifts, OpenAtWhatCanBeTaken) {
         {dailyLogin, "gift", "signCheck", R"("1": 7, "3": false, "4": )" + week, "vvv+", "连续签到6天以上"},
         {kaifuReward, "logingift", "loginCheck", R"("1": 5, "2": [1, 2, 4], "3": )" + week, "+v+-", "第3天"},
         {kaifuReward, "logingift", "loginCheck", R"("1": 2, "2": [1, 2, 3], "3": )" + week, "----", "第3天"},
-        {kaifuReward, "logingift", "loginCheck", R"("1": 7, "2": [1, 2, 3, 4, 5, 6, 7], "3": )" + week, "vvvv", "第1天"},
+        {kaifuReward, "logingift", "loginCheck", R"("1": 7, "2": [1, 2, 3, 4, 5, 6, 7], "3": )" + week, "vvvv",
+         "第1天"},
         {levelReward, "gift", "lvCheck", R"("1": [10], "3": )" + gifts("level", {10, 20, 30, 40, 50, 60}), "++--",
          "达到20级可领取"},
     };
@@ -138,8 +139,9 @@ TEST(StepGifts, TheLastLevelTakesItsEntryAlong) {
 
 TEST(StepGifts, FullBagsComeFirst) {
     TestGame game;
-    game.answer("gift", "signCheck", R"({"0": "", "1": 1, "2": true, "4": )" + week +
-                                         R"(, "5": [{"type": 7, "curCnt": 80, "cost": 5, "size": 10}]})");
+    game.answer("gift", "signCheck",
+                R"({"0": "", "1": 1, "2": true, "4": )" + week +
+                    R"(, "5": [{"type": 7, "curCnt": 80, "cost": 5, "size": 10}]})");
     open(game, dailyLogin);
     game.tap("rewardBtn").seconds(0.5);
     EXPECT_EQ(game.timesSent("gift", "signGet"), 0);
@@ -175,10 +177,13 @@ TEST(OnlineGift, CanBeTakenOnceItsTimeHasCome) {
 TEST(RewardCentre, SaysWhatForAndGivesAllTogether) {
     TestGame game;
     const std::string money = R"("item": [{"id": 2, "type": 7, "num": 100}])";
-    game.answer("gift", "cList", R"({"0": "", "1": [
-        {"_id": "a", "type": 1, "otherData": [7, "昨日"], )" + money + R"(},
+    game.answer("gift", "cList",
+                R"({"0": "", "1": [
+        {"_id": "a", "type": 1, "otherData": [7, "昨日"], )" +
+                    money + R"(},
         {"_id": "b", "type": 3, "otherData": [2], "item": [{"id": 107, "type": 8}]},
-        {"_id": "c", "type": 99, )" + money + "}]}");
+        {"_id": "c", "type": 99, )" +
+                    money + "}]}");
     game.answer("gift", "cGet", R"({"0": "", "1": {"gold": 5, "silver": 6}})");
     open(game, rewardCenter);
     EXPECT_TRUE(game.sees("对应不上")) << "of a kind that nobody knows";
@@ -203,5 +208,19 @@ TEST(RewardCentre, FullBagsStopOnlyTheFirstTry) {
     EXPECT_EQ(game.timesSent("gift", "cGet"), 0);
     game.answer("gift", "cGet", "#refuse 100005").tap("rewardBtn").seconds(0.5);
     EXPECT_EQ(game.timesSent("gift", "cGet"), 1);
+    game.tap("确定").seconds(0.3);
     EXPECT_TRUE(game.sees("rewardBtn"));
+}
+
+// Two have come since the badge was told.
+TEST(RewardCentre, TheBadgeCountsWhatIsLeft) {
+    TestGame game;
+    const std::string one = R"("type": 2, "item": [{"id": 2, "type": 7, "num": 100}]})";
+    game.answer("gift", "cList", R"({"0": "", "1": [{"_id": "a", )" + one + R"(, {"_id": "b", )" + one + "]}");
+    game.answer("gift", "cGet", R"({"0": "", "1": {"gold": 5, "silver": 6}})");
+    open(game, rewardCenter);
+    player().setBadge(Badge::RewardCentre, 1);
+    game.tap("rewardBtn").seconds(0.5);
+    EXPECT_EQ(player().badge(Badge::RewardCentre), 1);
+    EXPECT_TRUE(player().shown(Badge::RewardCentre)) << "there is one more";
 }

@@ -5,6 +5,7 @@
 #include "engine/Element.h"
 #include "engine/ScrollView.h"
 #include "engine/Stage.h"
+#include "net/Wire.h"
 #include "ui/Overlay.h"
 #include "ui/Toast.h"
 
@@ -92,4 +93,9 @@ bool Ask::key(Key key) {
 Ask& alert(Words text, Scope::Handler then) {
     return overlay().add(
         std::make_unique<Ask>(Ask::Options{.text = std::move(text), .answers = {{tr("@queding"), std::move(then)}}}));
+}
+
+void insist(const Refusal& refusal, const std::string& trouble) {
+    if (refusal.why != Refusal::Refused) return toast(trouble.empty() ? refusal.text : trouble);
+    if (!endsSession(refusal)) alert(refusal.text);
 }

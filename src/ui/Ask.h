@@ -38,3 +38,6 @@ private:
 
 // For those who are no screen themselves: a box with one button, over whatever scene runs.
 Ask& alert(Words text, Scope::Handler then = {});
+
+// For answers with words of their own: a refusal stays until it was read, any other trouble passes.
+void insist(const Refusal& refusal, const std::string& trouble = {});  // else as it is usually told

@@ -2,11 +2,9 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "net/Wire.h"
 #include "net/requests/Social.h"
 #include "net/requests/Welfare.h"
 #include "ui/Ask.h"
-#include "ui/Toast.h"
 
 namespace {
 
@@ -15,10 +13,8 @@ Question chat(CHAT_TYPE channel) {
     return {request::chatLines, {{"type", int(channel)}, {"name", player().name()}, {"lasttime", "1000000000000"}}};
 }
 
-// A refusal that has to be read.
-void insist(const Refusal& refusal) {
-    if (refusal.why != Refusal::Refused) return toast(tr("@wangluoyc"));
-    if (!endsSession(refusal)) alert(refusal.text);
+void insistOnIt(const Refusal& refusal) {
+    insist(refusal, tr("@wangluoyc"));
 }
 
 }  // namespace
@@ -34,7 +30,7 @@ std::vector<Question> questionsFor(RewardLayerMgrType kind) {
         case RewardLayerMgrType::kaifuReward:
             return {{request::openingGifts}};
         case RewardLayerMgrType::levelReward:
-            return {{request::levelGifts, {}, {.failed = insist}}};
+            return {{request::levelGifts, {}, {.failed = insistOnIt}}};
         case RewardLayerMgrType::onlineReward:
             return {{request::onlineGift}};
         case RewardLayerMgrType::rewardCenter:

@@ -4,6 +4,7 @@
 #include "data/Texts.h"
 #include "game/Bag/FullBags.h"
 #include "game/Core/Heart.h"
+#include "ui/Ask.h"
 #include "ui/RewardView.h"
 #include "ui/Toast.h"
 
@@ -24,14 +25,18 @@ void earn(const std::vector<Reward>& things) {
     }
 }
 
+void receive(const std::vector<Reward>& things) {
+    for (const Reward& thing : things) player().outdate(thing.kind);
+    // Experience, stamina and the like are told by nobody else.
+    const auto grows = [](const Reward& thing) { return isItem(thing, silver + 1, lastCurrency); };
+    if (std::ranges::any_of(things, grows)) heart().askForPlayer();
+}
+
 void claim(Scope& asking, const Request& request, std::vector<Value::Entry> values, Claim how) {
     const auto keep = [how](const Value& reply) {
         const Value money = reply["1"];
         money.has("gold") ? player().setMoney({.gold = money["gold"], .silver = money["silver"]}) : earn(how.things);
-        for (const Reward& thing : how.things) player().outdate(thing.kind);
-        // Experience, stamina and the like are told by nobody else.
-        const auto grows = [](const Reward& thing) { return isItem(thing, silver + 1, lastCurrency); };
-        if (std::ranges::any_of(how.things, grows)) heart().askForPlayer();
+        receive(how.things);
         if (how.taken) how.taken(reply);
     };
     const auto then = [how](const Value&) {
@@ -39,9 +44,10 @@ void claim(Scope& asking, const Request& request, std::vector<Value::Entry> valu
         showRewards(how.things, how.title);
     };
     const auto failed = [how](const Refusal& refusal) {
+        if (how.insists) insist(refusal);
         if (refusal.why != Refusal::Refused && how.doubtful) how.doubtful();
     };
-    send(asking, request, std::move(values), {.keep = keep, .then = then, .failed = failed});
+    send(asking, request, std::move(values), {.keep = keep, .then = then, .failed = failed, .ownWords = how.insists});
 }
 
 void GiftRoom::load(const Value& full, const Value& bags) {

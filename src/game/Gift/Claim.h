@@ -14,8 +14,12 @@ struct Claim {
     std::function<void()> show = {};                     // on the screen, before the things are shown
     std::function<void()> doubtful = {};                 // no answer came: it may have been taken all the same
     std::string title = {};                              // over the things; else the usual one
+    bool insists = false;                                // a refusal has to be read
 };
 void claim(Scope& asking, const Request& request, std::vector<Value::Entry> values, Claim how);
+
+// They are in the player's bags now, and what only the servers count has grown.
+void receive(const std::vector<Reward>& things);
 
 // Gold and silver among them reach the player's money, where a reply does not tell how much he has now.
 void earn(const std::vector<Reward>& things);

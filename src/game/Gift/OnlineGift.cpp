@@ -6,8 +6,7 @@
 #include "ui/Countdown.h"
 #include "ui/RewardView.h"
 
-OnlineGift::OnlineGift(Options options)
-    : Popup({.layout = "gift/online"}), things_(rewardsFrom(options.reply["5"])) {
+OnlineGift::OnlineGift(Options options) : Popup({.layout = "gift/online"}), things_(rewardsFrom(options.reply["5"])) {
     room_.load(options.reply["2"], options.reply["6"]);
     ui.get<RewardView>("rewards").set(things_);
     onTap("getRewardBtn", [this] { take(); });
@@ -31,7 +30,7 @@ void OnlineGift::take() {
         close();
     };
     claim(*this, request::takeOnlineGift, {},
-          {.things = things_, .taken = next, .show = [this] { close(); }, .doubtful = look});
+          {.things = things_, .taken = next, .show = [this] { close(); }, .doubtful = look, .insists = true});
 }
 
 void addOnlineGift(Navigator& navigator) {

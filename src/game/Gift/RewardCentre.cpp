@@ -50,7 +50,7 @@ void bind(Ui& row, const SetAside& one) {
 RewardCentre::RewardCentre(Options options) : Popup({.layout = "gift/centre", .closers = {"tag_close"}}) {
     load(options.reply);
     const auto takeOne = [this](const SetAside& one) {
-        take(request::takeReward, {{"objId", one.id}}, one.things, player().badge(Badge::RewardCentre) - 1);
+        take(request::takeReward, {{"objId", one.id}}, one.things, int(all_.size()) - 1);
     };
     list_.open(ui["listView"], {.rows = [this] { return all_; },
                                 .layout = "gift/centre_row",
@@ -98,12 +98,12 @@ void RewardCentre::take(const Request& request, std::vector<Value::Entry> values
            .taken = [left](const Value&) { player().setBadge(Badge::RewardCentre, left); },
            .show = [this] { close(); },
            .doubtful = look,
-           .title = tr("@SetAsideTaken")});
+           .title = tr("@SetAsideTaken"),
+           .insists = true});
 }
 
 void addRewardCentre(Navigator& navigator) {
-    navigator.add(RewardLayerMgrType::rewardCenter,
-                  {.build = [](const Value&, const std::vector<Value>& replies) {
+    navigator.add(RewardLayerMgrType::rewardCenter, {.build = [](const Value&, const std::vector<Value>& replies) {
                       return std::make_unique<RewardCentre>(RewardCentre::Options{replies[0]});
                   }});
 }

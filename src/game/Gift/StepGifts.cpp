@@ -31,7 +31,9 @@ std::vector<StepGift> signIns(const Value& reply) {
     for (const Value& row : reply["4"]) {
         const int day = int(gifts.size()) + 1;
         const bool taken = day < today || reply["3"].toBool();
-        StepGift gift{.state = day > today ? StepGift::Ahead : taken ? StepGift::Taken : StepGift::Waiting,
+        StepGift gift{.state = day > today ? StepGift::Ahead
+                               : taken     ? StepGift::Taken
+                                           : StepGift::Waiting,
                       .step = day,
                       .title = day < days ? fmt::format("{}{}{}", tr("@CheckInNo"), day, tr("@Day"))
                                           : fmt::format("{}{}{}", tr("@CheckIn"), day - 1, tr("@CheckInDays")),
@@ -83,7 +85,9 @@ const StepGiftKind kinds[] = {
 // What the player wants to see first: what he can take, else what comes next. Of the days of signing in it is today.
 int foremost(const std::vector<StepGift>& gifts, bool today) {
     const auto place = [&](const auto& gift) { return gift == gifts.end() ? 0 : int(gift - gifts.begin()); };
-    const auto isIn = [](StepGift::State state) { return [state](const StepGift& gift) { return gift.state == state; }; };
+    const auto isIn = [](StepGift::State state) {
+        return [state](const StepGift& gift) { return gift.state == state; };
+    };
     const auto ahead = std::ranges::find_if(gifts, isIn(StepGift::Ahead));
     if (today) return std::max(0, int(ahead - gifts.begin()) - 1);
     auto first = gifts.end();
@@ -102,8 +106,7 @@ void bind(Ui& row, const StepGift& gift) {
 
 }  // namespace
 
-StepGifts::StepGifts(Options options)
-    : Popup({.layout = "gift/steps", .closers = {"tag_close"}}), kind_(options.kind) {
+StepGifts::StepGifts(Options options) : Popup({.layout = "gift/steps", .closers = {"tag_close"}}), kind_(options.kind) {
     ui.text("titleLabel", tr(kind_.title));
     load(options.reply);
     list_.open(ui["listView"], {.rows = [this] { return gifts_; },
@@ -124,11 +127,11 @@ void StepGifts::load(const Value& reply) {
 
 void StepGifts::take(const StepGift& gift) {
     if (!room_.enough()) return;
-    const bool last = std::ranges::none_of(gifts_, [&](const StepGift& other) {
-        return other.step != gift.step && other.state != StepGift::Taken;
-    });
-    const auto taken = [badge = kind_.badge, last](const Value&) {
-        player().setBadge(badge, player().badge(badge) - 1);
+    const bool last = std::ranges::none_of(
+        gifts_, [&](const StepGift& other) { return other.step != gift.step && other.state != StepGift::Taken; });
+    const auto waiting = std::ranges::count(gifts_, StepGift::Waiting, &StepGift::state);
+    const auto taken = [badge = kind_.badge, last, waiting](const Value&) {
+        player().setBadge(badge, waiting - 1);
         if (badge == Badge::LevelGift && last) player().endOffer(badge);
     };
     const auto show = [this, step = gift.step] {

@@ -6,15 +6,15 @@
 #include "data/Texts.h"
 
 Meridians::Meridians(const Value& reply)
-    : path_(reply["6"].toInt()),
-      next_(reply["2"].toInt()),
+    : path_(std::clamp(reply["6"].toInt(), 0, paths)),
+      next_(std::clamp(reply["2"].toInt(), 0, points)),
       level_(reply["5"].toInt()),
       stars_(reply["1"].toLong()),
       pills_(reply["7"].toLong()) {}
 
 void Meridians::raised(int path, const Value& reply) {
     path_ = path;
-    next_ = reply["4"].toInt();
+    next_ = std::clamp(reply["4"].toInt(), 0, points);
     level_ = reply["3"].toInt();
     stars_ = reply["1"].toLong();
 }
@@ -47,7 +47,7 @@ MeridianPoint::MeridianPoint(int path, int point)
 
 double MeridianPoint::gives(int level) const {
     double sum = 0;
-    for (int reached = 1; reached <= level; ++reached) sum += adds(reached);
+    for (int reached = 1; reached <= std::min(level, levels()); ++reached) sum += adds(reached);
     return sum;
 }
 

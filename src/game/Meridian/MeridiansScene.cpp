@@ -125,9 +125,8 @@ void MeridiansScene::startAnew() {
         refresh();
     };
     const auto failed = [this](const Refusal& refusal) {
-        if (refusal.why == Refusal::Refused) return void(alert(refusal.text));
-        toast(refusal.text);
-        ask();
+        insist(refusal);
+        if (refusal.why != Refusal::Refused) ask();
     };
     send(request::resetMeridians, {}, {.keep = keep, .then = then, .failed = failed, .ownWords = true});
 }

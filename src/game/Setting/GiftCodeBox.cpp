@@ -5,6 +5,7 @@
 #include "engine/TextField.h"
 #include "game/Core/Heart.h"
 #include "game/Core/Platform.h"
+#include "game/Gift/Claim.h"
 #include "net/requests/Welfare.h"
 #include "ui/RewardView.h"
 #include "ui/Toast.h"
@@ -34,7 +35,7 @@ void GiftCodeBox::redeem() {
     const auto keep = [=](const Value& reply) {
         if (isRefused(reply)) return;
         player().setMoney({.gold = reply["2"][0], .silver = reply["2"][1]});
-        for (const Reward& gift : rewardsFrom(reply["1"])) player().outdate(gift.kind);
+        receive(rewardsFrom(reply["1"]));
     };
     const auto then = [=](const Value& reply) {
         isRefused(reply) ? refuse(reply["0"].toInt()) : showRewards(rewardsFrom(reply["1"]));

@@ -8,6 +8,7 @@
 #include "game/Skill/Books.h"
 #include "net/Renew.h"
 #include "net/requests/Skill.h"
+#include "ui/Ask.h"
 #include "ui/Celebration.h"
 #include "ui/CostView.h"
 #include "ui/ThingCard.h"
@@ -117,9 +118,12 @@ void BookFeeding::feed() {
         bookFed(book, reply["1"]);
     };
     const auto then = [this](const Value&) { fly(); };
-    const auto failed = [this](const Refusal&) { renew(*this, {ITEM_TYPE::wuxue}, [this] { refresh(); }); };
+    const auto failed = [this](const Refusal& refusal) {
+        insist(refusal);
+        renew(*this, {ITEM_TYPE::wuxue}, [this] { refresh(); });
+    };
     grow(*this, gates, request::strengthenBook, {{"op", commit}, {"cids", all}},
-         {.keep = keep, .then = then, .failed = failed});
+         {.keep = keep, .then = then, .failed = failed, .ownWords = true});
 }
 
 void BookFeeding::fly() {
