@@ -124,7 +124,7 @@ void LineUpScene::touchSlot(const LineUpHero& hero, const LineUpView::Slot& slot
     if (slot.kind == wuxue) return void(open<BookInfo>({.book = worn, .change = change, .changed = changed}));
     if (slot.kind == cheats) return void(open<ManualInfo>({.manual = worn, .change = change, .changed = changed}));
     if (slot.kind == shizhuang) return void(open<CostumeInfo>({.costume = worn, .change = change, .changed = changed}));
-    if (slot.kind == zhenqi) return showSpirit(*this, worn, change);
+    if (slot.kind == zhenqi) return showOwnSpirit(*this, worn, change);
     const auto takeOff = [=, this] {
         ownLineUp().takeOff(*this, slot.kind, place, number, [this](bool) { view_->refresh(); });
     };

@@ -5,6 +5,7 @@
 #include "game/Manual/ManualInfo.h"
 #include "game/Pet/PetSkillBox.h"
 #include "game/Skill/BookInfo.h"
+#include "game/Spirit/SpiritGrowth.h"
 #include "net/requests/LineUp.h"
 #include "ui/ItemInfo.h"
 
@@ -45,6 +46,8 @@ void OtherLineUp::look(const LineUpHero& hero, const LineUpView::Slot& slot) {
         open<ManualInfo>({.manual = *slot.worn, .foreign = true});
     else if (slot.kind == ITEM_TYPE::chongwu_jineng)
         open<PetSkillBox>({.pet = *hero.worn(ITEM_TYPE::chongwu, LineUp::Pet), .skill = slot.worn->id, .foreign = true});
+    else if (slot.kind == ITEM_TYPE::zhenqi)
+        showSpirit(*slot.worn);
     else
         showInfo(*slot.worn);
 }

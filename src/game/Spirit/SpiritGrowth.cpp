@@ -6,7 +6,6 @@
 #include "engine/Stage.h"
 #include "game/Spirit/SpiritFeeding.h"
 #include "net/Renew.h"
-#include "ui/ItemInfo.h"
 #include "ui/Toast.h"
 
 bool isFood(const Thing& spirit) {
@@ -54,11 +53,15 @@ void feedSpirit(Scope& asking, const Owned& spirit) {
     });
 }
 
-void showSpirit(Scope& asking, const Owned& spirit, std::function<void()> change) {
-    const auto feed = [&asking, spirit] { isFood(spirit) ? toast(tr("@zhenqibksj")) : feedSpirit(asking, spirit); };
-    std::vector<InfoLook::Action> actions{{tr("@FeedSpirit"), asking.guard(feed)}};
-    if (change) actions.push_back({tr("@genghuan"), std::move(change)});
+void showSpirit(const Owned& spirit, std::vector<InfoLook::Action> actions) {
     showInfo(spirit, {.values = fmt::format("{}\n{}\n{}", spiritSort(spirit), tr("@Level", spirit.level),
                                             fmt::join(spiritLines(spirit), "\n")),
                       .actions = std::move(actions)});
+}
+
+void showOwnSpirit(Scope& asking, const Owned& spirit, std::function<void()> change) {
+    const auto feed = [&asking, spirit] { isFood(spirit) ? toast(tr("@zhenqibksj")) : feedSpirit(asking, spirit); };
+    std::vector<InfoLook::Action> actions{{tr("@FeedSpirit"), asking.guard(feed)}};
+    if (change) actions.push_back({tr("@genghuan"), std::move(change)});
+    showSpirit(spirit, std::move(actions));
 }

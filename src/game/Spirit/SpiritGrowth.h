@@ -4,6 +4,7 @@
 
 #include "game/Core/LevelCurve.h"
 #include "ui/ChangeView.h"
+#include "ui/ItemInfo.h"
 
 // Spirits are fed with others, as long as they give their wearer something. The rest is food.
 inline constexpr LevelCurve spiritLevels{"data_soul_soul", "arr_exp", "arr_sumexp", 5};
@@ -18,5 +19,6 @@ std::vector<std::string> spiritLines(const Owned& spirit);          // the same 
 // The screen where it is fed, over the one that runs.
 void feedSpirit(Scope& asking, const Owned& spirit);
 
-// All about one of the player's own, and the way to feed it. With `change` another one can take its place.
-void showSpirit(Scope& asking, const Owned& spirit, std::function<void()> change = {});
+// All about a spirit; of one's own with the way to feed it, and with `change` another one can take its place.
+void showSpirit(const Owned& spirit, std::vector<InfoLook::Action> actions = {});
+void showOwnSpirit(Scope& asking, const Owned& spirit, std::function<void()> change = {});

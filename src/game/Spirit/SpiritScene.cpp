@@ -23,6 +23,7 @@ namespace {
 using enum OPENCHECK_TYPE;
 
 constexpr int many = 10;
+constexpr float wonRises = 146;  // half as high as ten of them
 constexpr int one = 1, ten = 3;  // as the server calls them
 constexpr int noSilver = 1407, noRoomForTen = 2300011;
 constexpr int hintEnds = 50;  // the level from which nobody needs to hear of the VIPs' ten at once
@@ -61,19 +62,25 @@ SpiritScene::SpiritScene(int page) : BaseScene({.content = "spirit/spirits"}) {
     free_.open(ui["spiritList"], {.rows = unworn,
                                   .layout = "spirit/cell",
                                   .bind = [](Ui& cell, const Owned& spirit) { bindSpiritCell(cell, spirit); },
-                                  .tap = [this](const Owned& spirit) { showSpirit(*this, spirit); },
+                                  .tap = [this](const Owned& spirit) { showOwnSpirit(*this, spirit); },
                                   .empty = tr("@NoSpirits"),
                                   .columns = spiritsInLine,
                                   .gap = 4});
     const auto feed = [this](const Owned& spirit) {
         if (mayGrow({{spirit.level < spiritLevels.highest(), tr("@zhenqidjzd")}})) feedSpirit(*this, spirit);
     };
-    all_.open(ui["allSpirits"], {.rows = inOrder,
-                                 .layout = "spirit/row",
-                                 .bind = bindSpiritRow,
-                                 .touch = {{"upgradeBtn", feed},
-                                           {"iconSprite", [this](const Owned& spirit) { showSpirit(*this, spirit); }}},
-                                 .empty = tr("@NoSpirits")});
+    all_.open(
+        ui["allSpirits"],
+        {.rows = inOrder,
+         .layout = "spirit/row",
+         .bind = bindSpiritRow,
+         .touch = {{"upgradeBtn", feed}, {"iconSprite", [this](const Owned& spirit) { showOwnSpirit(*this, spirit); }}},
+         .empty = tr("@NoSpirits")});
+
+    // What is won shows over the lower rows, where it is going to lie.
+    Node &won = ui["wonNode"], &stands = *won.parent();
+    const float low = stands.local(ui["spiritList"].onScreen({0, 0})).y;
+    won.setY(std::min(low, stands.size().height - 2 * wonRises) + wonRises);
 
     const Value config = table("data_config_config").one();
     ui.text("start10CostSilverLabel", std::to_string(priceOfTen()));
@@ -93,18 +100,13 @@ SpiritScene::SpiritScene(int page) : BaseScene({.content = "spirit/spirits"}) {
 }
 
 void SpiritScene::onEnter() {
-    renew();
+    spirits().renew(*this, [this] { refresh(); });
 }
 
 void SpiritScene::turnTo(int page) {
-    page_ = page;
     ui.show("infoView", page == 0);
     ui.show("listView", page == 1);
     refresh();
-}
-
-void SpiritScene::renew() {
-    spirits().renew(*this, [this] { refresh(); });
 }
 
 void SpiritScene::refresh() {
@@ -117,14 +119,14 @@ void SpiritScene::refresh() {
             palette(int(known_.size()) < places ? "gold" : "bad", Ground::Dark));
     ui.text("maxIconCountLabel", fmt::format("/ {}", places));
     ui.text("TokrnNum", tr("@TokrnNum", spirits().pills()));
-    ui.text("startOneCostSilverLabel", std::to_string(priceOf(spirits().way())));
+    ui.text("startOneCostSilverLabel", std::to_string(gatheringPrice(spirits().way())));
     wheel_->turnTo(spirits().way(), hold({&ui.get<Button>("startOneBtn"), &ui.get<Button>("start10Btn"),
                                           &ui.get<Button>("superStartBtn")}));
 }
 
 void SpiritScene::gather(bool several) {
     const int room = player().room(BAG_TYPE::zhenqi).places - int(player().spirits().all().size());
-    const long long price = several ? priceOfTen() : priceOf(spirits().way());
+    const long long price = several ? priceOfTen() : gatheringPrice(spirits().way());
     const std::vector<Gate> gates = {
         {room >= (several ? many : 1), several ? errorText(noRoomForTen) : tr("@zhenqislzd")},
         {player().silver() >= price, errorText(noSilver)}};
@@ -153,7 +155,7 @@ void SpiritScene::showNew() {
         if (!known_.contains(spirit.object)) won.push_back(spirit);
     refresh();
     if (won.empty()) return;
-    free_.show(free_.count() - 1);
+    free_.show(free_.count() - 1);  // they come at the end
     showWon(ui["wonNode"], std::move(won));
     showEffect(*this, wheel_->front(), "spirit_won", {.z = 2});
 }

@@ -17,7 +17,6 @@ public:
 private:
     void onEnter() override;
     void turnTo(int page);
-    void renew();
     void refresh();
 
     void gather(bool ten);
@@ -29,7 +28,6 @@ private:
     RowList<Owned> free_, all_;
     Ref<SpiritWheel> wheel_;
     std::set<std::string> known_;  // by object, of those that the player has seen here
-    int page_ = 0;
 };
 
 void addSpiritScreen(Navigator& navigator);

@@ -6,6 +6,14 @@
 #include "net/requests/Bag.h"
 #include "net/requests/Pet.h"
 
+namespace {
+
+int wayIn(const Value& told) {
+    return std::clamp(told.toInt(), 1, waysToGather);
+}
+
+}  // namespace
+
 std::vector<Question> Spirits::questions() {
     std::vector<Question> questions;
     if (outdated() || player().spirits().outdated()) {
@@ -28,14 +36,14 @@ void Spirits::gathered(const Value& reply) {
     if (reply["1"].size() > 0) player().spirits().update(reply["1"]);
     player().setMoney({.gold = reply["5"], .silver = reply["3"]});
     if (!loaded()) return;
-    way_ = reply["2"].toInt(1);
+    way_ = wayIn(reply["2"]);
     pills_ = reply["4"].toLong();
 }
 
 void Spirits::raised(const Value& reply) {
     player().setMoney({.gold = reply["2"]});
     if (!loaded()) return;
-    way_ = reply["1"].toInt(1);
+    way_ = wayIn(reply["1"]);
     pills_ = reply["3"].toLong();
 }
 
@@ -44,7 +52,7 @@ void Spirits::converted(const Value& reply) {
     player().setMoney({.silver = reply["3"]});
     if (!changed()) return;
     spare_ = reply["0"].toLong();
-    way_ = reply["2"].toInt(way_);
+    way_ = wayIn(reply["2"]);
 }
 
 void Spirits::exchanged(const Value& reply) {
@@ -52,6 +60,6 @@ void Spirits::exchanged(const Value& reply) {
     if (changed()) spare_ = reply["0"].toLong();
 }
 
-long long priceOf(int way) {
+long long gatheringPrice(int way) {
     return table("data_collect_collect").find(way)["price"].toLong();
 }

@@ -32,4 +32,4 @@ inline Spirits& spirits() {
 }
 
 constexpr int waysToGather = 5;
-long long priceOf(int way);  // of one spirit, in silver
+long long gatheringPrice(int way);  // of one spirit, in silver
