@@ -14,7 +14,7 @@ int LevelCurve::highest() const {
 
 Progress LevelCurve::progressOf(const Owned& thing, long long gained) const {
     const int most = highest();
-    int level = thing.level;
+    int level = std::max(thing.level, 0);
     long long exp = thing.exp + gained;
     for (; gained > 0 && level < most && exp >= at(step, thing, level); ++level) exp -= at(step, thing, level);
     return {level, double(exp), level < most ? double(at(step, thing, level)) : 0};

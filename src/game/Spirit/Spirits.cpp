@@ -17,14 +17,14 @@ int wayIn(const Value& told) {
 std::vector<Question> Spirits::questions() {
     std::vector<Question> questions;
     if (outdated() || player().spirits().outdated()) {
-        const auto keep = [this](const Value& reply) {
+        const auto keep = [](const Value& reply) {
             player().load(ITEM_TYPE::zhenqi, reply);
-            spare_ = reply["7"].toLong();
+            spirits().spare_ = reply["7"].toLong();
         };
         questions.push_back({request::spiritList, {}, {.keep = keep}});
     }
     if (outdated())
-        questions.push_back({request::gathering, {}, {.keep = [this](const Value& reply) { gathered(reply); }}});
+        questions.push_back({request::gathering, {}, {.keep = [](const Value& reply) { spirits().gathered(reply); }}});
     return questions;
 }
 
