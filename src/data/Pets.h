@@ -4,8 +4,8 @@
 
 #include "data/Owned.h"
 
-// Most pets have a fate that counts when they go with certain heroes, and grows with the pet's class.
-// "" without one. `joined`: both defences under one name.
+// Most pets have a fate that counts when they go with certain heroes, and grows with the pet's class. Without one the
+// text is empty; `joined` tells both defences under one name.
 std::string petFate(int pet, int cls, bool described = true, bool joined = false);
 std::vector<int> petsFor(int card);      // whose fate names this hero
 std::string petHint(const Thing& hero);  // for one without a pet: whom to look for, and what that would bring

@@ -48,6 +48,10 @@ float widthOf(const std::string& name, float room) {
 
 }  // namespace
 
+std::string classNote(int cls) {
+    return cls > 0 ? fmt::format("+{}", cls) : "";
+}
+
 std::string bossPicture(const std::string& icon, int metal) {
     constexpr const char* metals[] = {"copper", "grey", "gold"};
     return fmt::format("hero/icon/{}.png?tint={}", icon, metals[std::clamp(metal, 1, 3) - 1]);

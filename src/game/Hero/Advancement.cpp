@@ -11,6 +11,7 @@
 #include "net/requests/Hero.h"
 #include "ui/Celebration.h"
 #include "ui/CostView.h"
+#include "ui/ItemIcon.h"
 #include "ui/ThingCard.h"
 #include "ui/Toast.h"
 
@@ -77,9 +78,7 @@ void Advancement::show(const Value& reply) {
     reply_ = reply;
     const Value now = reply["2"], next = reply["3"];
     const bool last = isLast(reply);
-    const auto note = [](const Value& hero) {
-        return hero["cls"].toInt() > 0 ? fmt::format("+{}", hero["cls"].toInt()) : "";
-    };
+    const auto note = [](const Value& hero) { return classNote(hero["cls"].toInt()); };
     ui.get<ThingCard>("nowCard").show(heroOf(now), note(now));
     ui.show("nextCard", !last);
     ui.show("arrowSprite", !last);
@@ -128,7 +127,7 @@ void Advancement::celebrateStep(const Value& before, const Value& now) {
         news.pieces.push_back(tr("@SuperSkillPointGet", points));
         if (hero["cls"].toInt() > quietClasses) broadcast().tell(Broadcast::Luck::Advance, heroOf(hero));
         auto& risen = open<Risen>({.thing = heroOf(hero),
-                                   .note = fmt::format("+{}", hero["cls"].toInt()),
+                                   .note = classNote(hero["cls"].toInt()),
                                    .changes = changesOf(before["2"], hero),
                                    .news = std::move(news)});
         guide("jinjie_end_layer_shentong_name", risen.ui["newsLabel"]);

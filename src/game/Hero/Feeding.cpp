@@ -12,6 +12,7 @@
 #include "ui/Celebration.h"
 #include "ui/ChangeView.h"
 #include "ui/CostView.h"
+#include "ui/ItemIcon.h"
 #include "ui/LevelBar.h"
 #include "ui/ThingCard.h"
 #include "ui/Toast.h"
@@ -22,10 +23,6 @@ constexpr float tall = 640;  // what the larger picture of the hero wants
 constexpr double figuresRun = 2.5;
 constexpr int ask = 1, commit = 2;
 constexpr int noFood = 200021, noSilver = 2300006, noSouls = 200022, levelOfPlayer = 200020;
-
-std::string classNote(int cls) {
-    return cls > 0 ? fmt::format("+{}", cls) : "";
-}
 
 // Of the level that he is on; the answer tells only that of the level that he would reach.
 double neededAt(const Value& hero, int level) {

@@ -11,6 +11,7 @@
 #include "game/Hero/Heroes.h"
 #include "game/Hero/TalentView.h"
 #include "net/requests/Hero.h"
+#include "ui/ItemIcon.h"
 #include "ui/Jumps.h"
 #include "ui/Lore.h"
 #include "ui/Sections.h"
@@ -132,7 +133,7 @@ void HeroBox::show(const Value& reply) {
     if (!this->hero()) return;
     const Owned& hero = *this->hero();
     const Value base = hero.record["base"], lead = hero.record["lead"];
-    ui.get<ThingCard>("card").show(hero, hero.cls > 0 ? fmt::format("+{}", hero.cls) : "");
+    ui.get<ThingCard>("card").show(hero, classNote(hero.cls));
     ui.text("levelLabel", fmt::format("{}/{}", hero.level, reply["2"].toString(tr("@NoMClevel"))));
     for (int i = 0; i < 3; ++i) ui.text(fmt::format("leadLabel{}", i + 1), lead[i].toString());
     for (int i = 0; i < 4; ++i) ui.text(fmt::format("baseLabel{}", i + 1), base[i].toString());

@@ -260,7 +260,7 @@ void LineUpView::bindHead(Ui& row, const Head& head) {
     row.show("lockSprite", head.what == Head::Locked);
     row.text("openLabel", head.what == Head::Locked ? tr("@LevelOpen", head.opensAt) : "");
     row.show("selectSprite", free_ ? head.what == Head::Free && head.number == free_ : hero && head.number == place_);
-    if (hero) row.icon("iconSprite", *hero, {.note = hero->cls > 0 ? fmt::format("+{}", hero->cls) : ""});
+    if (hero) row.icon("iconSprite", *hero, {.note = classNote(hero->cls)});
 }
 
 // All heroes side by side, or their pets, or the shadow of somebody who is still to come.
@@ -312,7 +312,7 @@ void LineUpView::showHero() {
         ui.picture("jobSprite", fmt::format("icon_frame_{}", now->row()["job"].toInt()));
         ui.text("nameLabel", pet ? fmt::format("Lv.{} {}", pet->level, pet->name()) : now->name(),
                 shown.color(Ground::Dark));
-        ui.text("clsLabel", shown.cls > 0 ? fmt::format("+{}", shown.cls) : "");
+        ui.text("clsLabel", classNote(shown.cls));
         ui.get<Stars>("stars").set(shown.quality());
         if (page_ == Pet) showPet(*now);
     }

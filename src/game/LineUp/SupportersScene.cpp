@@ -163,7 +163,7 @@ void SupportersScene::showHeads() {
         ui.show(head + "selectSprite", number == place_);
         if (place.taken())
             ui.icon(head + "iconSprite", place.hero,
-                    {.note = place.hero.cls > 0 ? fmt::format("+{}", place.hero.cls) : ""});
+                    {.note = classNote(place.hero.cls)});
     }
 }
 

@@ -7,6 +7,7 @@
 #include "net/Renew.h"
 #include "net/requests/Pet.h"
 #include "ui/Celebration.h"
+#include "ui/ItemIcon.h"
 #include "ui/ThingCard.h"
 #include "ui/Toast.h"
 

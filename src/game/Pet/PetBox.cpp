@@ -9,6 +9,7 @@
 #include "game/Pet/Pets.h"
 #include "net/Renew.h"
 #include "net/requests/Pet.h"
+#include "ui/ItemIcon.h"
 #include "ui/Jumps.h"
 #include "ui/Lore.h"
 #include "ui/Sections.h"

@@ -9,6 +9,7 @@
 #include "net/Renew.h"
 #include "net/requests/Pet.h"
 #include "ui/Celebration.h"
+#include "ui/ItemIcon.h"
 #include "ui/ThingCard.h"
 #include "ui/Toast.h"
 
@@ -72,9 +73,8 @@ bool PetFeeding::mayRise() const {
 void PetFeeding::choose() {
     if (reply_.isNull()) return preview();  // nobody has told yet what there is
     if (!mayRise() || !mayGrow({{pills_ < int(mostFoods), tr("@PetQuantityMax")}})) return;
-    const int held = reply_["itemCount"].toInt();
-    for (long long needed = expToTop(pet_) - pills_ * eachPill; needed > 0; needed -= eachPill)
-        if (pills_ < std::min(held, int(mostFoods))) ++pills_;
+    const int most = std::min(reply_["itemCount"].toInt(), int(mostFoods));
+    while (pills_ < most && pills_ * eachPill < expToTop(pet_)) ++pills_;
     if (pills_ == 0) return toast(tr("@withoutExpPet"));
     showPills();
     preview();

@@ -45,10 +45,6 @@ std::vector<Change> valuesOf(const Owned& pet, const Value& gains) {
     return baseChanges(now, more);
 }
 
-std::string classNote(int cls) {
-    return cls > 0 ? fmt::format("+{}", cls) : "";
-}
-
 SkillStep::SkillStep(const PetSkill& skill) {
     const Value row = skill.row(), gates = row["levels"];
     const long long level = skill.level;

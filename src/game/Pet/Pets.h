@@ -14,7 +14,6 @@ Owned petOfKind(int kind);                                                // as 
 int highestLevelOf(const Owned& pet);                                     // it cannot outgrow its master
 long long expAfter(int level, int stars);                                 // that takes it to the next one
 std::vector<Change> valuesOf(const Owned& pet, const Value& gains = {});  // life, attack and both defences
-std::string classNote(int cls);                                           // behind its name: "+3"
 
 // The step to the next level of a skill.
 struct SkillStep {
