@@ -104,7 +104,8 @@ int main(int count, char** words) {
     const std::string package = packageFolder();
     wishes.options.assets = package + "assets";
     std::optional<Standin> standin;
-    if (wishes.options.standin) wishes.options.servers = standin.emplace(package + "standin", package + "assets").url();
+    if (wishes.options.standin)
+        wishes.options.servers = standin.emplace(package + "standin", package + "assets", wishes.options.now).url();
     Context context(std::move(wishes.options));
     if (!app().ready()) return 1;
     if (standin) standin->remember(files().writable("standin.json"));

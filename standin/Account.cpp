@@ -1,7 +1,8 @@
 #include "standin/Account.h"
 
 #include <algorithm>
-#include <ctime>
+#include <atomic>
+#include <chrono>
 #include <sstream>
 
 #include "data/Item.h"
@@ -319,6 +320,25 @@ void append(Value& list, const Value& one) {
     list = all;
 }
 
+namespace {
+
+std::atomic<long long> ahead = 0;  // of the machine's clock, in milliseconds
+
+long long machineTime() {
+    using namespace std::chrono;
+    return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+}
+
+}  // namespace
+
+long long moment() {
+    return machineTime() + ahead;
+}
+
 long long today() {
-    return std::time(nullptr) / 86400;
+    return moment() / 86'400'000;
+}
+
+void startClock(double date) {
+    ahead = date > 0 ? (long long)(date * 1000) - machineTime() : 0;
 }

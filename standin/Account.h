@@ -77,7 +77,11 @@ std::vector<Value> split(const Value& joined);  // "3,14,15", as lists travel
 bool isOwnFigure(const Value& hero);            // the player himself, or herself
 bool isAmong(const Value& list, const Value& number);
 void append(Value& list, const Value& one);
-long long today();  // days count since 1970, and change at midnight in Greenwich
+
+// The servers' clock begins with the date that the game was started with.
+long long moment();            // now, in milliseconds since 1970
+long long today();             // days count since 1970, and change at midnight in Greenwich
+void startClock(double date);  // in seconds since 1970; 0: as it is
 
 // The answers of one feature by request, "packet.use". `told` is what the files in `replies` answer, if they do.
 using Answers = std::map<std::string, std::function<Value(Account& account, const Value& asked, const Value& told)>>;

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <chrono>
 
 #include "standin/Social.h"
 
@@ -114,11 +113,6 @@ int unreadFrom(Account& account, const std::string& other) {
     const std::string where = channel(account, Value::object({{"type", CHAT_TYPE::friend_}, {"para", other}}));
     const std::vector<Value> fresh = news(account, where);
     return int(std::ranges::count_if(fresh, [&](const Value& line) { return bare(line["account"]) != account.name; }));
-}
-
-long long moment() {
-    return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch())
-        .count();
 }
 
 const Answers modules::Chat = {{"chat.list", list}, {"chat.send", say}, {"chat.unread", unread}, {"chat.facId", guild}};

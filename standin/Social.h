@@ -9,5 +9,4 @@ bool hasBlocked(Account& account, const std::string& other);
 int unreadFrom(Account& account, const std::string& other);  // lines of a friend
 int friendsWaiting(Account& account);                        // gifts, requests and friends who have written
 std::string bare(const Value& account);                      // the chat names accounts with their server: "liu##7"
-long long moment();                                          // now, in milliseconds
 std::vector<std::string> people(Account& account);           // by account: who can be met, and who has been here

@@ -263,7 +263,8 @@ void Standin::Server::serve(const httplib::Request& asked, httplib::Response& re
                                   });
 }
 
-Standin::Standin(std::string folder, const std::string& assets) : server_(std::make_unique<Server>()) {
+Standin::Standin(std::string folder, const std::string& assets, double now) : server_(std::make_unique<Server>()) {
+    startClock(now);
     Server& s = *server_;
     s.folder = std::move(folder);
     s.accounts = std::make_unique<Accounts>(s.folder + "/accounts");

@@ -12,11 +12,11 @@
 namespace {
 
 Options alone(Options options, const std::string& data, std::optional<Standin>& servers) {
-    if (options.servers.empty()) options.servers = servers.emplace().url();
     options.offscreen = true;
     if (options.data.empty()) options.data = data;
     if (options.seed == 0) options.seed = 1;
     if (options.now == 0) options.now = TestGame::date;
+    if (options.servers.empty()) options.servers = servers.emplace("standin", "assets", options.now).url();
     return options;
 }
 
