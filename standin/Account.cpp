@@ -208,6 +208,12 @@ void Account::learn(long long exp) {
     record_["exp"] = exp;
 }
 
+void Account::grow(int level) {
+    record_["level"] = level;
+    for (const Value& hero : list(BAG_TYPE::xiake))
+        if (hero["pos"].toInt() > 0) change(BAG_TYPE::xiake, hero["_id"], {{"level", level}});
+}
+
 void Account::setBadge(int place, long long count) {
     const Value badges = record_["badges"].isObject() ? record_["badges"] : Value::object({});
     record_["badges"] = badges.with({{std::to_string(place), count}});

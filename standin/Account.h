@@ -44,6 +44,7 @@ public:
     void take(int item, long long number);  // refuses if there are fewer
     void give(const Value& rewards);        // one or several, as replies tell them: {"t": 7, "id": 2, "n": 3000}
     void learn(long long exp);              // levels follow
+    void grow(int level);                   // he and all who fight for him have come so far
 
     void setBadge(int place, long long count);  // in the list that usr/playerInfo tells
 

@@ -325,6 +325,8 @@ void Standin::account(std::string_view change) {
     Account& account = server_->accounts->of(server_->said["acc"].toString());
     if (key == "give")
         account.give(value);
+    else if (key == "grow")
+        account.grow(value.toInt());
     else
         account[key] = value.ok() ? value : Value(change.substr(std::min(gap + 1, change.size())));
 }

@@ -8,6 +8,7 @@
 #include "game/Collection/Collection.h"
 #include "game/Contest/Tournament.h"
 #include "game/Core/ComingScene.h"
+#include "game/CrossContest/CrossContest.h"
 #include "game/Dungeon/Dungeons.h"
 #include "game/Equip/EquipScene.h"
 #include "game/Hero/HeroesScene.h"
@@ -40,6 +41,7 @@ void registerScreens(Navigator& navigator) {
     addBagScreens(navigator);
     addBattleScreens(navigator);
     addCampaignScreens(navigator);
+    addCrossContest(navigator);
     addDungeonScreens(navigator);
     addEquipmentScreens(navigator);
     addChallenges(navigator);

@@ -3,6 +3,7 @@
 #include "data/Player.h"
 #include "data/Reward.h"
 #include "data/Texts.h"
+#include "net/Connection.h"
 #include "ui/Countdown.h"
 #include "ui/ItemIcon.h"
 
@@ -39,7 +40,7 @@ PlayerRow::PlayerRow(const Value& reply)
     const Value team = first(reply, {"card", "cards", "resTeam"});
     for (const Value& hero : team) heroes.push_back(heroOf(hero, name));
     if (team.isNull() && !first(reply, {"resId", "leadId"}).isNull()) heroes.push_back(heroOf(reply, name));
-    const bool here = serverId == 0 || serverId == player().session.zone;
+    const bool here = serverId == 0 || serverId == connection().server.toInt();
     self = here && (id.empty() ? player().isSelf(account) : id == player().id());
 }
 

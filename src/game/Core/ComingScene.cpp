@@ -47,16 +47,6 @@ const ScreenEntry guild{
         },
 };
 
-const ScreenEntry crossServerContest{
-    .rules = {KuaFuZhan},
-    .fetch = [](const Value&) { return std::vector<Question>{{request::crossServerContest}}; },
-    .build = [](const Value&, const std::vector<Value>& replies) -> std::unique_ptr<Scene> {
-        if (replies[0]["stateId"].toInt() > 0) return std::make_unique<ComingScene>(STATE_KUAFU_MAIN);
-        toast(tr("@KuafuNotOpenTip"));
-        return nullptr;
-    },
-};
-
 }  // namespace
 
 ComingScene::ComingScene(GAME_STATE state) : BaseScene({.content = "public/coming"}) {
@@ -76,6 +66,5 @@ void addComingScreens(Navigator& navigator) {
     navigator.add(STATE_JINGCAI_HUODONG, activities);
     navigator.add(STATE_GUILD, guild);
     navigator.add(STATE_YABIAO_SCENE, {.rules = {YABIAO}});
-    navigator.add(STATE_KUAFU_MAIN, crossServerContest);
     navigator.add(STATE_CHUANGDANG, {.rules = {ChuangDang}});
 }

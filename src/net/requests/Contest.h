@@ -42,6 +42,20 @@ inline constexpr Request takeFloorReward{"swordfight", "award", {"floor"}};
 inline constexpr Request resetSwordPeak{"swordfight", "reset", {"gold"}};
 
 inline constexpr Request crossServerContest{"cross", "checkOpen"};
+inline constexpr Request crossDefence{"cross", "getTeam"};
+inline constexpr Request saveCrossDefence{"cross", "saveTeam", {"fmt"}};
+inline constexpr Request crossLineUp{"cross", "showTeam", {"targetAcc", "targetIdx"}};
+inline constexpr Request crossRanks{"cross", "crossRankList", {"type"}};
+inline constexpr Request redrawCrossOpponents{"cross", "crossReset", {{"type", 0}}};
+inline constexpr Request buyCrossTries{"cross", "buyBattleNumber", {"number"}};
+inline constexpr Request crossAttacks{"cross", "battleResult"};
+inline constexpr Request fightAcrossServers{"cross", "crossPvp", {"fmt", "type", "z", "targetAcc", "targetIdx"}};
+inline constexpr Request crossSignUp{"cross", "crossApply", {"type"}};
+inline constexpr Request crossEntrants{"cross", "crossReportSize"};
+inline constexpr Request crossBracket{"cross", "crossStakeList"};
+inline constexpr Request crossMatch{"cross", "crossBattleInfoShow", {{"id", 0}, "round", "index"}};
+inline constexpr Request crossHistory{"cross", "crossHeroHistory"};
+inline constexpr Request toastChampions{"cross", "crossToast", {"operType"}};
 
 inline constexpr Request escorts{"detainDart", "enterFace"};
 inline constexpr Request refreshCarts{"detainDart", "refreshOthers"};

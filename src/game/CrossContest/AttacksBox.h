@@ -1,0 +1,20 @@
+#pragma once
+#include "game/Contest/PlayerRow.h"
+#include "ui/Popup.h"
+#include "ui/RowList.h"
+
+// Who has attacked the player, and revenge.
+class AttacksBox : public Popup {
+public:
+    struct Options {
+        int tries;  // that he has left
+    };
+    explicit AttacksBox(const Options& options);
+
+protected:
+    void onEnter() override;
+
+private:
+    std::vector<PlayerRow> attackers_;
+    RowList<PlayerRow> list_;
+};

@@ -1,0 +1,23 @@
+#pragma once
+#include <array>
+#include <map>
+
+#include "game/CrossContest/CrossPage.h"
+
+// The three best of a contest, to whom one can raise a cup.
+class ChampionsPage : public CrossPage {
+public:
+    ChampionsPage(Size size, bool all);  // not only those of the last one
+    void refresh() override;
+
+private:
+    void show(int edition);
+    void turn(int by);
+    void toast();
+
+    const bool all_;
+    std::map<int, std::array<Value, 3>> best_;  // by edition
+    int edition_ = 0;
+    bool mayToast_ = false, toasted_ = false;
+    int cups_ = 0;
+};

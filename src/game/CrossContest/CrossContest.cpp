@@ -1,0 +1,256 @@
+#include "game/CrossContest/CrossContest.h"
+
+#include <cstdio>
+
+#include "data/GameTime.h"
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/Settings.h"
+#include "engine/Sound.h"
+#include "game/Bag/Gains.h"
+#include "game/Contest/Duel.h"
+#include "game/Core/Navigator.h"
+#include "game/CrossContest/CrossContestScene.h"
+#include "game/LineUp/HeroPicker.h"
+#include "game/LineUp/OpponentBox.h"
+#include "net/Connection.h"
+#include "net/Renew.h"
+#include "net/requests/Contest.h"
+#include "ui/Ask.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int leastLevel = 40;
+constexpr double period = 10;
+constexpr const char* digits[] = {"@ZeroTxt", "@OneTxt", "@TwoTxt",   "@ThreeTxt", "@FourTxt",
+                                  "@FiveTxt", "@SixTxt", "@SevenTxt", "@EightTxt", "@NineTxt"};
+
+Value rowOf(KuafuState phase) {
+    return table("data_kuafuzhanconfig_kuafuzhanconfig").find(int(phase));
+}
+
+int secondsOf(const std::string& time) {
+    int hours = 0, minutes = 0, seconds = 0;
+    std::sscanf(time.c_str(), "%d:%d:%d", &hours, &minutes, &seconds);
+    return hours * 3600 + minutes * 60 + seconds;
+}
+
+Duel duelOf(const Value& reply, const PlayerRow& opponent) {
+    const long long points = reply["winPoint"].toLong();
+    Duel duel;
+    duel.reply = Value::object({{"1", Value::array({reply["win"]})},
+                                {"2", Value::array({reply["battleInfo"]})},
+                                {"3", reply["item"]},
+                                {"4", reply["coin"]}});
+    duel.self = {player().name(), reply["battlePower"].toLong()};
+    duel.other = {opponent.name, opponent.power};
+    duel.cards = rewardsFrom(reply["item"]);
+    duel.lines = {{tr("@jifen"), fmt::format("{}{}", points > 0 ? "+" : "", points)}};
+    duel.kind = BattleKind::KUAFU_ZHAN;
+    duel.leave = [] { navigator().setState(GAME_STATE::STATE_KUAFU_MAIN); };
+    return duel;
+}
+
+// The fight takes the place of whatever screen it was asked for on.
+void fight(Scope& asking, const Squad& squad, const PlayerRow& opponent, CrossFight kind) {
+    if (crossContest().countsPoints()) return toast(tr("@kuafuChallengeTip1"));
+    const auto keep = [](const Value& reply) { keepGains(rewardsFrom(reply["item"])); };
+    const auto then = [opponent](const Value& reply) {
+        stage().replace(duelScene(duelOf(reply, opponent)));
+        sound().play(sfx::confirm);
+    };
+    send(asking, request::fightAcrossServers,
+         {{"fmt", squadText(squad)},
+          {"type", int(kind)},
+          {"z", opponent.told["sign"].toString()},
+          {"targetAcc", opponent.account},
+          {"targetIdx", opponent.serverId}},
+         {.keep = keep, .then = then});
+}
+
+void chooseAndFight(const PlayerRow& opponent, CrossFight kind) {
+    stage().push(std::make_unique<HeroPicker>(
+        HeroPicker::Options{.mode = FormSettingType::KuaFuZhanType,
+                            .heroes = crossContest().heroes(),
+                            .memory = CrossContest::memory(),
+                            .needsLead = true,
+                            .hint = tr("@kfs_shangzhenxianzhi"),
+                            .start = tr("@Kaishitiaozhan"),
+                            .done = [=](const Squad& squad) { fight(*stage().scene(), squad, opponent, kind); }}));
+}
+
+void fightAtOnce(const PlayerRow& opponent, CrossFight kind) {
+    const Squad squad = crossContest().attackers();
+    if (int(squad.size()) >= squadSize) return fight(*stage().scene(), squad, opponent, kind);
+    // It stays until the fight begins, so that nobody asks for two.
+    openPopup(std::make_unique<Ask>(Ask::Options{
+        .text = tr("@IsChallenge"),
+        .answers = {{tr("@NO")}, {tr("@Confirm"), [=] { fight(*stage().scene(), squad, opponent, kind); }, false}}}));
+}
+
+void showOpponent(const PlayerRow& opponent, CrossFight kind) {
+    auto popup = std::make_unique<OpponentBox>(OpponentBox::Options{
+        .title = tr("@Challenge"),
+        .name = opponent.name,
+        .power = opponent.power,
+        .heroes = opponent.told["resTeam"],
+        .choose = [=] { chooseAndFight(opponent, kind); },
+        .fightAtOnce = [=] { fightAtOnce(opponent, kind); },
+    });
+    openPopup(std::move(popup));
+}
+
+}  // namespace
+
+void CrossContest::load(const Value& reply) {
+    phase_ = KuafuState(std::clamp(reply["stateId"].toInt(), int(KuafuState::close), int(KuafuState::zhanshi)));
+    edition_ = reply["phase"].toInt();
+    servers_.clear();
+    for (const Value& name : reply["serverNames"]) servers_.push_back(name.toString());
+}
+
+std::string CrossContest::titleOf(int edition) {
+    std::string text;
+    for (const char digit : edition > 0 ? std::to_string(edition) : "") text += tr(digits[digit - '0']);
+    return tr("@KuafuTitle", text);
+}
+
+std::vector<Candidate> CrossContest::heroes() const {
+    std::vector<Candidate> all;
+    for (const Owned& hero : player().heroes().all())
+        if (hero.level >= leastLevel)
+            all.emplace_back(hero.record.with({{"id", hero.object}, {"level", hero.level}, {"pos", hero.place}}));
+    return all;
+}
+
+std::string CrossContest::memory() {
+    return fmt::format("kuafu_attack_form_{}_{}", player().session.account, connection().server.toString());
+}
+
+// At first those of the usual line-up. Whoever is gone by now does not count.
+Squad CrossContest::attackers() const {
+    const std::vector<Candidate> known = heroes();
+    if (settings()[memory()].toString().empty()) {
+        Squad usual;
+        for (const Candidate& hero : known)
+            if (hero.cell > 0) usual.push_back({hero.object, hero.cell});
+        settings().set(memory(), squadText(usual));
+    }
+    Squad squad = squadFrom(settings()[memory()].toString());
+    std::erase_if(squad, [&](const Chosen& one) { return !std::ranges::count(known, one.hero, &Candidate::object); });
+    return squad;
+}
+
+bool CrossContest::countsPoints() const {
+    const std::string times =
+        rowOf(KuafuState::xuanba)["checktime"].toString();  // the one in the middle does not count
+    const std::tm now = gameTime().local();
+    const int second = now.tm_hour * 3600 + now.tm_min * 60 + now.tm_sec;
+    return second > secondsOf(times) && second < secondsOf(times.substr(times.rfind('_') + 1));
+}
+
+std::string nameOf(KuafuState phase) {
+    if (const std::string name = rowOf(phase)["lang"].toString(); !name.empty()) return name;
+    using enum KuafuState;
+    const auto round = [&](int from, const char* last) {
+        const bool bets = int(phase) % 2 == 0;
+        return (last ? tr(last) : tr("@raceType1", from, from / 2)) + (bets ? tr("@Bet") : "");
+    };
+    switch (phase) {
+        case close:
+            return "";
+        case xuanba:
+            return tr("@kfs_xuanbasai");
+        case apply:
+            return tr("@baoming");
+        case knockout:
+            return tr("@KuafuDraw");
+        case Bet16To8:
+        case race16To8:
+            return round(16, nullptr);
+        case Bet8To4:
+        case race8To4:
+            return round(8, nullptr);
+        case Bet4To2:
+        case race4To2:
+            return round(4, "@raceType2");
+        case Bet2To1:
+        case race1To1:
+            return round(2, "@raceType3");
+        case zhanshi:
+            return tr("@KuafuResults");
+    }
+    return "";
+}
+
+// Where no day is told it is that of the phase before.
+std::string startOf(KuafuState phase) {
+    std::string day, time;
+    for (int i = 1; i <= int(phase); ++i) {
+        time = rowOf(KuafuState(i))["starttime"].toString();
+        if (const std::size_t gap = time.find('_'); gap != time.npos) {
+            day = time.substr(0, gap);
+            time = time.substr(gap + 1);
+        }
+    }
+    return fmt::format("{} {}", tr("@Weekday" + day), time.substr(0, 5));
+}
+
+void followContest(Scope& screen, std::function<void()> told) {
+    const auto ask = [&screen, told = std::move(told)] {
+        const auto keep = [](const Value& reply) { crossContest().load(reply); };
+        send(screen, request::crossServerContest, {},
+             {.keep = keep, .then = [told](const Value&) { told(); }, .quiet = true});
+    };
+    screen.every(period, ask, {.real = true});
+}
+
+void challenge(Scope& asking, const PlayerRow& opponent, CrossFight kind, int tries) {
+    if (tries <= 0) return toast(tr("@NotDareNumber"));
+    renew(asking, {ITEM_TYPE::xiake}, [=] { showOpponent(opponent, kind); });
+}
+
+void arrangeDefence(Scope& asking) {
+    const auto save = [](const Squad& squad) {
+        const auto then = [](const Value&) {
+            stage().pop();
+            toast(tr("@PlayRotation") + tr("@SuccessLabel"));
+        };
+        send(*stage().scene(), request::saveCrossDefence, {{"fmt", squadText(squad)}}, {.then = then});
+    };
+    const auto choose = [=](const Value& reply) {
+        Squad squad;
+        for (const Value& one : reply["info"]) squad.push_back({one["onlyId"].toString(), one["pos"].toInt()});
+        stage().push(std::make_unique<HeroPicker>(
+            HeroPicker::Options{.mode = FormSettingType::KuaFuZhanType,
+                                .heroes = crossContest().heroes(),
+                                .squad = squad.empty() ? std::nullopt : std::optional(squadFrom(squadText(squad))),
+                                .needsLead = true,
+                                .hint = tr("@kfs_xuanzexiake"),
+                                .start = tr("@Save"),
+                                .done = save}));
+    };
+    renew(asking, {ITEM_TYPE::xiake}, [=, &asking] { send(asking, request::crossDefence, {}, {.then = choose}); });
+}
+
+// Once it is over, whoever was there finds himself among the other contests.
+void addCrossContest(Navigator& navigator) {
+    const auto keep = [](const Value& reply) { crossContest().load(reply); };
+    const auto build = [](const Value&, const std::vector<Value>&) -> std::unique_ptr<Scene> {
+        if (crossContest().phase() != KuafuState::close) return std::make_unique<CrossContestScene>();
+        toast(tr("@KuafuNotOpenTip"));
+        const GAME_STATE here = ::navigator().currentState();
+        if (here == GAME_STATE::STATE_KUAFU_MAIN || here == GAME_STATE::STATE_LOGO)
+            ::navigator().changeState(GAME_STATE::STATE_HUODONG);
+        return nullptr;
+    };
+    navigator.add(GAME_STATE::STATE_KUAFU_MAIN,
+                  {.rules = {OPENCHECK_TYPE::KuaFuZhan},
+                   .fetch =
+                       [=](const Value&) {
+                           return std::vector<Question>{{request::crossServerContest, {}, {.keep = keep}}};
+                       },
+                   .build = build});
+}

@@ -1,0 +1,99 @@
+#include "game/CrossContest/CrossContestScene.h"
+
+#include <fmt/ranges.h>
+
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/Sound.h"
+#include "game/Contest/ExchangePage.h"
+#include "game/Core/Daytime.h"
+#include "game/Core/Navigator.h"
+#include "game/Core/OwnedScene.h"
+#include "game/CrossContest/ChampionsPage.h"
+#include "game/CrossContest/SchedulePage.h"
+#include "game/CrossContest/SelectionPage.h"
+#include "game/CrossContest/SelectionRanks.h"
+#include "game/CrossContest/SignUpPage.h"
+#include "ui/HelpBox.h"
+#include "ui/Toast.h"
+
+namespace {
+
+// The shop tells anew what is left whenever it is opened.
+struct ShopPage : CrossPage {
+    explicit ShopPage(Size size) : CrossPage(size, "") {}
+    void refresh() override {
+        removeChildren();
+        make<ExchangePage>(size(), ExchangePage::Options{.shop = ExchangeShop::ENUM_KUAFU_SHOP_TYPE})
+            .place({.from = Point{0.5f, 0.5f}});
+    }
+};
+
+template <class P, class... A>
+auto maker(A... more) {
+    return [=](Size size) { return std::make_unique<P>(size, more...); };
+}
+
+std::string rules() {
+    const std::string text = table("data_message_message").find(int(Help::CrossServerContest))["text"].toString();
+    std::string names;
+    for (const std::string& name : crossContest().servers()) names += name + "、";
+    return fillText(text, {names});
+}
+
+}  // namespace
+
+std::vector<CrossContestScene::Page> CrossContestScene::pagesOf(KuafuState phase) {
+    const Page schedule{"@kfs_juesaisaicheng", maker<SchedulePage>()}, shop{"@kfs_duihuan", maker<ShopPage>()};
+    if (phase == KuafuState::xuanba)
+        return {{"@kfs_xuanbasai", maker<SelectionPage>()},
+                {"@kfs_paihangbang", maker<SelectionRanks>()},
+                shop,
+                {"@kfs_wangjiehuigu", maker<ChampionsPage>(true)}};
+    if (phase == KuafuState::apply) return {{"@kfs_baoming", maker<SignUpPage>()}, schedule, shop};
+    return {{"@kfs_wulinyinghao", maker<ChampionsPage>(false)}, schedule, shop};
+}
+
+CrossContestScene::CrossContestScene()
+    : BaseScene({.subTop = "kuafu/tabs",
+                 .background = crossContest().phase() == KuafuState::xuanba ? Frame().background : "kuafu/arena",
+                 .stamina = true}),
+      phase_(crossContest().phase()),
+      pages_(pagesOf(phase_)) {
+    std::vector<std::string> titles;
+    for (const Page& page : pages_) titles.push_back(tr(page.title));
+    nameTabs(ui, titles);
+    tabs({"tab1", "tab2", "tab3", "tab4"}, [this](int tab) { show(tab); });
+    onTap("desc_Btn", [this] { open<HelpBox>({.text = rules(), .title = tr("@ActivityHelpTitle")}); });
+    followContest(*this, [this] { follow(); });
+    ui.text("kuafu_state_title", nameOf(phase_));
+    show(0);
+}
+
+void CrossContestScene::onEnter() {
+    sound().music(titleMusic());
+    follow();  // other screens over it may have heard of the next phase
+}
+
+// A phase with other pages builds the screen anew, with whatever lies over it; of the others only the title changes.
+void CrossContestScene::follow() {
+    const KuafuState now = crossContest().phase();
+    if (now == phase_) return;
+    const auto sameSort = [](KuafuState a, KuafuState b) { return a > KuafuState::apply && b > KuafuState::apply; };
+    if (!sameSort(now, phase_)) return navigator().setState(GAME_STATE::STATE_KUAFU_MAIN);
+    phase_ = now;
+    ui.text("kuafu_state_title", nameOf(phase_));
+    show(tabs().current());
+}
+
+void CrossContestScene::show(int tab) {
+    for (Page& page : pages_)
+        if (page.page) page.page->setVisible(false);
+    Page& chosen = pages_[std::size_t(tab)];
+    if (!chosen.page) {
+        const Rect box = contentBox();
+        chosen.page = &add(chosen.make({box.width, box.height}), {.at = Point{box.x, box.y}, .z = 1});
+    }
+    chosen.page->setVisible(true);
+    chosen.page->refresh();
+}

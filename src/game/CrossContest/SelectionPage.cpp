@@ -1,0 +1,101 @@
+#include "game/CrossContest/SelectionPage.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Contest/MoreTries.h"
+#include "game/Core/Heart.h"
+#include "game/CrossContest/AttacksBox.h"
+#include "game/CrossContest/CrossContest.h"
+#include "net/requests/Contest.h"
+#include "ui/Countdown.h"
+#include "ui/Toast.h"
+
+namespace {
+
+enum { FreeTries = 1, Price, Rise, MostBought };  // lines of the table
+constexpr int mostTries = 9999;                   // that anybody would believe
+enum { NoGold = 1, NoMore, Bought };              // answers to a purchase
+
+}  // namespace
+
+Value crossConstant(int id) {
+    return table("data_kuafu_configelse_kuafu_configelse").find(id);
+}
+
+PlayerLook lookOf(const PlayerRow& one) {
+    return {.facts = {{" " + one.server}, {"  " + tr("@jifen")}, {std::to_string(one.score), palette("gold")}}};
+}
+
+SelectionPage::SelectionPage(Size size) : CrossPage(size, "kuafu/selection") {
+    list_.open(ui["xuanba_listView"],
+               {.rows = [this] { return opponents_; },
+                .layout = playerRow,
+                .bind =
+                    [](Ui& row, const PlayerRow& one) {
+                        PlayerLook look = lookOf(one);
+                        if (!one.self) look.action = tr("@Challenge");
+                        ::show(row, one, look);
+                    },
+                .touch = {{"actionBtn",
+                           [this](const PlayerRow& one) { challenge(*this, one, CrossFight::FromList, tries()); }}},
+                .place = "xuanba_list"});
+    onTap("defend_info_Btn", [this] { open<AttacksBox>({.tries = tries()}); });
+    onTap("buy_times_btn", [this] { buyTries(); });
+    onTap("refresh_countdown",
+          [this] { send(request::redrawCrossOpponents, {}, {.then = [this](const Value& reply) { show(reply); }}); });
+    ui.show("board", false);
+}
+
+void SelectionPage::refresh() {
+    send(request::crossRanks, {{"type", 0}}, {.then = [this](const Value& reply) { show(reply); }});
+}
+
+void SelectionPage::show(const Value& reply) {
+    ui.show("board");
+    opponents_.clear();
+    for (const Value& one : reply["result"]) opponents_.emplace_back(one);
+    fought_ = std::clamp(reply["battleNumber"].toInt(), 0, mostTries);
+    bought_ = std::clamp(reply["buyNumber"].toInt(), 0, mostTries);
+    list_.refresh();
+    ui.text("jifen_num", reply["point"].toString("0"));
+    ui.text("rank_num", reply["rank"].toString("0"));
+    ui.text("time_num", std::to_string(tries()));
+
+    // The servers decide whether it is time.
+    const Moment next(reply["battleRefresh"].toDouble() / 1000);
+    const auto ready = [this] { ui.text("refreshLabel", tr("@ShuaXinDuiShou")); };
+    next.over() ? ready() : countDown(ui["refreshLabel"], next, {.done = ready});
+}
+
+int SelectionPage::tries() const {
+    return crossConstant(FreeTries)["value"].toInt() + bought_ - fought_;
+}
+
+void SelectionPage::buyTries() {
+    const MoreTries offer{.name = tr("@kuafuChallegeTimes"),
+                          .price = crossConstant(Price)["value"].toInt(),
+                          .rise = crossConstant(Rise)["value"].toInt(),
+                          .bought = bought_,
+                          .left = crossConstant(MostBought)["value"].toInt() - bought_};
+    const auto buy = [=, this](int count) {
+        const auto keep = [=](const Value& reply) {
+            if (reply["result"].toInt() == Bought) player().setMoney({.gold = player().gold() - offer.cost(count)});
+        };
+        const auto then = [=, this](const Value& reply) {
+            const int result = reply["result"].toInt();
+            if (result == NoGold) return toast(errorText(1602));
+            if (result == NoMore) return toast(errorText(1500706));
+            if (result == Bought) bought_ += count;
+            ui.text("time_num", std::to_string(tries()));
+        };
+        // They may have been bought all the same.
+        const auto failed = [this](const Refusal& refusal) {
+            if (refusal.why == Refusal::Refused) return;
+            heart().askForPlayer();
+            refresh();
+        };
+        send(request::buyCrossTries, {{"number", count}}, {.keep = keep, .then = then, .failed = failed});
+    };
+    offerTries(offer, guard(buy));
+}

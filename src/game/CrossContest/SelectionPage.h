@@ -1,0 +1,28 @@
+#pragma once
+#include "game/Contest/PlayerRow.h"
+#include "game/CrossContest/CrossPage.h"
+#include "ui/RowList.h"
+
+struct PlayerLook;
+
+// Whom the player may fight for points, and how often still.
+class SelectionPage : public CrossPage {
+public:
+    explicit SelectionPage(Size size);
+    void refresh() override;
+
+private:
+    void show(const Value& reply);
+    int tries() const;
+    void buyTries();
+
+    std::vector<PlayerRow> opponents_;
+    int fought_ = 0, bought_ = 0;
+    RowList<PlayerRow> list_;
+};
+
+// A line of the tables in which the contest keeps its figures.
+Value crossConstant(int id);
+
+// What is told of somebody in all lists of the contest.
+PlayerLook lookOf(const PlayerRow& one);

@@ -1,0 +1,40 @@
+#include "game/CrossContest/SelectionRanks.h"
+
+#include "data/Texts.h"
+#include "game/CrossContest/CrossPrizes.h"
+#include "game/CrossContest/SelectionPage.h"
+#include "game/LineUp/OtherLineUp.h"
+#include "net/requests/Contest.h"
+
+SelectionRanks::SelectionRanks(Size size) : CrossPage(size, "kuafu/ranks") {
+    list_.open(ui["rank_listView"], {.rows = [this] { return best_; },
+                                     .layout = playerRow,
+                                     .bind =
+                                         [](Ui& row, const PlayerRow& one) {
+                                             PlayerLook look = lookOf(one);
+                                             look.medal = true;
+                                             if (!one.self) look.action = tr("@chakanzhenrong");
+                                             ::show(row, one, look);
+                                         },
+                                     .touch = {{"actionBtn", [this](const PlayerRow& one) { look(one); }}}});
+    onTap("reward_show_btn",
+          [this] { open<CrossPrizes>({.of = CrossPrizes::Selection, .title = tr("@ViewRewardText")}); });
+    ui.show("board", false);
+}
+
+void SelectionRanks::refresh() {
+    const auto then = [this](const Value& reply) {
+        best_.clear();
+        for (const Value& one : reply["result"]) best_.emplace_back(one);
+        ui.show("board");
+        list_.refresh();
+        ui.text("dangqianjf_num", reply["point"].toString("0"));
+        ui.text("CurrentRanking_num", reply["rank"].toString("0"));
+    };
+    send(request::crossRanks, {{"type", 1}}, {.then = then});
+}
+
+void SelectionRanks::look(const PlayerRow& one) {
+    const auto then = [this](const Value& reply) { openOnce<OtherLineUp>({LineUp(reply)}); };
+    send(request::crossLineUp, {{"targetAcc", one.account}, {"targetIdx", one.serverId}}, {.then = then});
+}

@@ -1,0 +1,50 @@
+#include "game/CrossContest/SignUpPage.h"
+
+#include "data/Texts.h"
+#include "game/CrossContest/CrossContest.h"
+#include "net/requests/Contest.h"
+#include "ui/Ask.h"
+#include "ui/Toast.h"
+
+namespace {
+
+enum { Look, SignUp };  // what is asked of the servers
+
+}  // namespace
+
+SignUpPage::SignUpPage(Size size) : CrossPage(size, "kuafu/sign_up") {
+    ui.text("kuafu_title", crossContest().title());
+    ui.show("Apply", false);
+    onTap("Apply", [this] { signed_ ? arrangeDefence(*this) : offer(); });
+}
+
+void SignUpPage::refresh() {
+    send(request::crossSignUp, {{"type", Look}}, {.then = [this](const Value& reply) { show(reply); }});
+}
+
+void SignUpPage::show(const Value& reply) {
+    signed_ = reply["sign"].toInt() == 1;
+    ui.show("Apply");
+    ui.text("Apply", tr(signed_ ? "@PlayRotation" : "@baoming"));
+    ui.text("stateLabel", tr(signed_ ? "@KuafuSigned" : "@KuafuNotSigned"));
+}
+
+void SignUpPage::offer() {
+    open<Ask>(
+        {.text = tr("@KuafuSignUp"),
+         .answers = {{tr("@PlayRotation"), [this] { arrangeDefence(*this); }}, {tr("@baoming"), [this] { signUp(); }}},
+         .close = Ask::CloseButton::Plain,
+         .title = tr("@baoming")});
+}
+
+void SignUpPage::signUp() {
+    const auto then = [this](const Value& reply) {
+        show(reply);
+        toast(tr("@baoming") + tr(signed_ ? "@SuccessLabel" : "@FailedLabel"));
+    };
+    // It may have counted all the same.
+    const auto failed = [this](const Refusal& refusal) {
+        if (refusal.why != Refusal::Refused) refresh();
+    };
+    send(request::crossSignUp, {{"type", SignUp}}, {.then = then, .failed = failed});
+}

@@ -1,0 +1,510 @@
+#include <algorithm>
+#include <array>
+#include <cstdio>
+#include <ctime>
+
+#include "standin/Design.h"
+#include "standin/Fight.h"
+#include "standin/Rivals.h"
+#include "standin/Social.h"
+
+// The contest of several servers. Its phases follow the week as the schedule in the tables has it: players fight for
+// points until Friday evening, sign up, and on Sunday the best sixteen knock each other out. `crossPhase` of an account
+// puts its player into another phase.
+namespace {
+
+enum Phase { Closed, Selection, SignUp, Draw, FirstBets, Results = 12 };
+enum Way { FromList = 1, Revenge };
+enum Constant {
+    FreeTries = 1,
+    PriceOfTry,
+    PriceStep,
+    MostBought,
+    FirstPoints,
+    ListLength,
+    CoolDown,
+    Toast = 11,
+    BigToast = 13
+};
+constexpr const char *schedule = "data_kuafuzhanconfig_kuafuzhanconfig",
+                     *constants = "data_kuafu_configelse_kuafu_configelse";
+
+struct Server {
+    int id;
+    const char* name;
+};
+constexpr Server servers[] = {{7, "青竹听雨"}, {6, "落雁平沙"}, {5, "长河落日"}};
+
+constexpr int rounds = 4, leastLevel = 40, mostHeroes = 6, mostRounds = 7;
+constexpr int refused = 0, noTries = 800004, tooFewItems = 300001;
+constexpr long long powerOfPoint = 1500, pointsForVictory = 15, pointsForDefeat = -5, day = 86400,
+                    prestigeForVictory = 60, prestigeForDefeat = 20;
+
+Value constant(int which) {
+    return design(constants).find(which);
+}
+
+// The time
+
+struct Now {
+    long long week, second;  // since the first Monday of 1970, and since that of this week
+};
+Now now() {
+    const auto seconds = std::time_t(moment() / 1000);
+    std::tm local{};
+    localtime_r(&seconds, &local);
+    const long long passed = seconds + local.tm_gmtoff - 4 * day;
+    return {passed / (7 * day), passed % (7 * day)};
+}
+
+long long secondsOf(const std::string& time) {
+    int hours = 0, minutes = 0, seconds = 0;
+    std::sscanf(time.c_str(), "%d:%d:%d", &hours, &minutes, &seconds);
+    return hours * 3600 + minutes * 60 + seconds;
+}
+
+// The last one that has begun. Where no day is told it is that of the phase before.
+int phase(Account& account) {
+    if (const int told = account["crossPhase"].toInt(-1); told >= 0) return told;
+    int last = Closed;
+    long long monday = 0;
+    for (const Value& row : design(schedule).rows()) {
+        const std::string start = row["starttime"].toString();
+        const std::size_t gap = start.find('_');
+        if (gap != start.npos) monday = (start[0] - '1') * day;
+        if (monday + secondsOf(gap == start.npos ? start : start.substr(gap + 1)) <= now().second)
+            last = row["id"].toInt();
+    }
+    return last;
+}
+
+bool countsPoints() {
+    const std::string times = design(schedule).find(int(Selection))["checktime"].toString();
+    const long long time = now().second % day;
+    return time > secondsOf(times) && time < secondsOf(times.substr(times.rfind('_') + 1));
+}
+
+long long edition() {
+    return now().week % 6 + 4;
+}
+
+// The players
+
+const Server& serverOf(const std::string& name) {
+    if (!name.starts_with("rival")) return servers[0];
+    return servers[std::size_t(std::atoi(name.c_str() + 5)) % std::size(servers)];
+}
+
+// Who comes back in another week begins anew.
+void begin(Account& account) {
+    if (account["crossWeek"].toLong() != now().week) {
+        account["crossWeek"] = now().week;
+        account["crossPoints"] = constant(FirstPoints)["value"];
+        account["crossSigned"] = 0;
+        account["crossAttacks"] = Value::array({});
+    }
+    if (account["crossDay"].toLong() != today()) {
+        account["crossDay"] = today();
+        account["crossFights"] = 0;
+        account["crossBought"] = 0;
+    }
+}
+
+long long pointsOf(Account& account) {
+    if (account["lives"].toBool()) return 40 + account["attack"].toLong() / powerOfPoint;
+    return account["crossWeek"].toLong() == now().week ? account["crossPoints"].toLong() : 0;
+}
+
+std::vector<std::string> ranking(Account& account) {
+    std::vector<std::string> all = everybody(account);
+    const auto points = [&](const std::string& name) { return pointsOf(account.all.of(name)); };
+    std::erase_if(all, [&](const std::string& name) { return points(name) <= 0; });
+    std::ranges::stable_sort(all, std::greater(), points);
+    return all;
+}
+
+int rankOf(Account& account) {
+    const std::vector<std::string> all = ranking(account);
+    return int(std::ranges::find(all, account.name) - all.begin()) + 1;
+}
+
+std::vector<Value> team(Account& account) {
+    std::vector<Value> all;
+    for (const Value& hero : account.list(BAG_TYPE::xiake))
+        if (hero["pos"].toInt() > 0)
+            all.push_back(Value::object({{"resId", hero["resId"]},
+                                         {"cls", hero["cls"]},
+                                         {"level", hero["level"]},
+                                         {"star", hero["star"]},
+                                         {"pos", hero["cell"].toInt(hero["pos"].toInt())}}));
+    return all;
+}
+
+Value told(Account& account, const std::vector<Value::Entry>& more = {}) {
+    const Server& server = serverOf(account.name);
+    return Value::object({{"account", account.name},
+                          {"serverId", server.id},
+                          {"serverName", server.name},
+                          {"roleName", account["name"]},
+                          {"level", account["level"]},
+                          {"battlePower", account["attack"]},
+                          {"faction", account["guildName"].toString()},
+                          {"resTeam", team(account)}})
+        .with(more);
+}
+
+Account& target(Account& account, const Value& asked) {
+    const std::vector<std::string> all = everybody(account);
+    const std::string name = bare(asked["targetAcc"]);
+    if (std::ranges::find(all, name) == all.end() || serverOf(name).id != asked["targetIdx"].toInt())
+        throw Refused{refused, "找不到该玩家"};
+    return account.all.of(name);
+}
+
+Value open(Account& account, const Value&, const Value&) {
+    std::vector<Value> names;
+    for (const Server& server : servers) names.push_back(server.name);
+    return Value::object({{"stateId", phase(account)}, {"phase", edition()}, {"serverNames", names}});
+}
+
+bool has(const Value& names, const std::string& name) {
+    return std::ranges::any_of(names, [&](const Value& one) { return one.toString() == name; });
+}
+
+// Line-ups
+
+// From "[[hero1,1],[hero5,3],]".
+std::vector<Value> squadOf(Account& account, const Value& told) {
+    std::vector<Value> squad;
+    bool lead = false;
+    const std::string text = told.toString();
+    for (std::size_t at = text.find('[', 1); at != text.npos; at = text.find('[', at + 1)) {
+        const std::vector<Value> pair = split(text.substr(at + 1, text.find(']', at) - at - 1));
+        if (pair.size() != 2) throw Refused{};
+        const Value hero = account.find(BAG_TYPE::xiake, pair[0]);
+        if (hero["level"].toInt() < leastLevel) throw Refused{refused, "武将未满四十级"};
+        lead |= isOwnFigure(hero);
+        squad.push_back(Value::object({{"onlyId", hero["_id"]}, {"pos", pair[1].toInt()}}));
+    }
+    if (!lead || int(squad.size()) > mostHeroes) throw Refused{refused, "主角必须上阵"};
+    return squad;
+}
+
+std::vector<Warrior> warriors(Account& account, const std::vector<Value>& squad) {
+    std::vector<Warrior> all(mostHeroes, 0);
+    for (const Value& one : squad) {
+        const Value hero = account.find(BAG_TYPE::xiake, one["onlyId"]);
+        const int cell = std::clamp(one["pos"].toInt(), 1, mostHeroes);
+        all[std::size_t(cell) - 1] = {hero["resId"].toInt(), hero["cls"].toInt()};
+    }
+    return all;
+}
+
+Value defence(Account& account, const Value&, const Value&) {
+    std::vector<Value> squad(account["crossTeam"].begin(), account["crossTeam"].end());
+    if (squad.empty())
+        for (const Value& hero : account.list(BAG_TYPE::xiake))
+            if (hero["pos"].toInt() > 0 && hero["level"].toInt() >= leastLevel)
+                squad.push_back(Value::object({{"onlyId", hero["_id"]}, {"pos", hero["pos"]}}));
+    return Value::object({{"info", squad}});
+}
+
+Value defend(Account& account, const Value& asked, const Value&) {
+    account["crossTeam"] = squadOf(account, asked["fmt"]);
+    return Value::object({{"result", 1}});
+}
+
+Value lineUp(Account& account, const Value& asked, const Value&) {
+    return modules::LineUp.at("fmt.list")(account, Value::object({{"acc2", target(account, asked).name}}), {});
+}
+
+// Selection
+
+void choose(Account& account) {
+    const std::vector<std::string> all = ranking(account);
+    const long long own = rankOf(account) - 1, length = constant(ListLength)["value"].toInt(),
+                    last = (long long)all.size();
+    const long long turn = account["crossTurn"].toLong();
+    account["crossTurn"] = turn + 1;
+    std::vector<Value> chosen;
+    long long at = std::clamp(own - length / 2 - turn % 3, 0ll, std::max(0ll, last - length - 1));
+    for (; at < last && (long long)chosen.size() < length; ++at)
+        if (at != own) chosen.push_back(all[std::size_t(at)]);
+    account["crossList"] = chosen;
+    account["crossListAt"] = moment() + constant(CoolDown)["value"].toLong() * 1000;
+}
+
+Value selection(Account& account) {
+    std::vector<Value> rows;
+    for (const Value& name : account["crossList"]) {
+        Account& one = account.all.of(name.toString());
+        rows.push_back(told(one, {{"rank", rankOf(one)}, {"point", pointsOf(one)}, {"sign", "s-" + one.name}}));
+    }
+    return Value::object({{"result", rows},
+                          {"battleNumber", account["crossFights"]},
+                          {"buyNumber", account["crossBought"]},
+                          {"rank", rankOf(account)},
+                          {"point", pointsOf(account)},
+                          {"battleRefresh", account["crossListAt"]}});
+}
+
+Value ranks(Account& account, const Value& asked, const Value&) {
+    constexpr int shown = 50;
+    begin(account);
+    if (asked["type"].toInt() == 0) {
+        if (account["crossList"].size() == 0) choose(account);
+        return selection(account);
+    }
+    std::vector<Value> rows;
+    for (const std::string& name : ranking(account)) {
+        if (int(rows.size()) == shown) break;
+        Account& one = account.all.of(name);
+        rows.push_back(told(one, {{"rank", rows.size() + 1}, {"point", pointsOf(one)}}));
+    }
+    return Value::object({{"result", rows}, {"rank", rankOf(account)}, {"point", pointsOf(account)}});
+}
+
+Value redraw(Account& account, const Value&, const Value&) {
+    begin(account);
+    if (phase(account) != Selection) throw Refused{refused, "选拔赛已结束"};
+    if (account["crossListAt"].toLong() > moment()) throw Refused{refused, "刷新冷却中，请稍候"};
+    choose(account);
+    return selection(account);
+}
+
+Value buyTries(Account& account, const Value& asked, const Value&) {
+    enum { NoGold = 1, NoMore, Bought };
+    begin(account);
+    const long long number = asked["number"].toLong(), before = account["crossBought"].toLong();
+    const long long cost = number * constant(PriceOfTry)["value"].toLong();
+    const bool few = number < 1 || before + number > constant(MostBought)["value"].toLong();
+    if (few || account["gold"].toLong() < cost) return Value::object({{"result", few ? NoMore : NoGold}});
+    account.spend("gold", cost);
+    account["crossBought"] = before + number;
+    return Value::object({{"result", Bought}});
+}
+
+// Those who have attacked the player: another two each day.
+void attack(Account& account) {
+    if (account["crossAttackedDay"].toLong() == today()) return;
+    account["crossAttackedDay"] = today();
+    const std::vector<std::string> all = ranking(account);
+    const std::size_t own = std::size_t(rankOf(account)) - 1;
+    for (const std::size_t at : {own + 1, own + 3, own - std::min(own, std::size_t(1))})
+        if (at < all.size() && at != own) {
+            const bool wins = account.all.of(all[at])["attack"].toLong() > account["attack"].toLong();
+            append(account["crossAttacks"], Value::object({{"by", all[at]}, {"won", wins}, {"revenge", 0}}));
+        }
+}
+
+Value attacks(Account& account, const Value&, const Value&) {
+    begin(account);
+    attack(account);
+    std::vector<Value> rows;
+    long long lost = 0;
+    for (const Value& one : account["crossAttacks"]) {
+        Account& by = account.all.of(one["by"].toString());
+        lost += one["won"].toLong();
+        rows.push_back(told(by, {{"rank", rankOf(by)}, {"point", pointsOf(by)}, {"revengen", one["revenge"]}}));
+    }
+    return Value::object({{"winNum", (long long)rows.size() - lost}, {"loseNum", lost}, {"info", rows}});
+}
+
+// An open score with him is settled, however the fight ended.
+void takeRevenge(Account& account, const std::string& on, bool won) {
+    std::vector<Value> all;
+    bool open = false;
+    for (const Value& one : account["crossAttacks"]) {
+        const bool his = !open && one["by"].toString() == on && one["revenge"].toInt() == 0;
+        open |= his;
+        all.push_back(his ? one.with({{"revenge", won ? 1 : 2}}) : one);
+    }
+    if (!open) throw Refused{refused, "已经复过仇了"};
+    account["crossAttacks"] = all;
+}
+
+Value prize(int kind, int id, long long number) {
+    return Value::object({{"t", kind}, {"id", id}, {"n", number}});
+}
+
+// The stronger one wins, as a rule.
+Value challenge(Account& account, const Value& asked, const Value&) {
+    begin(account);
+    if (phase(account) != Selection) throw Refused{refused, "选拔赛已结束"};
+    if (countsPoints()) throw Refused{refused, "正在结算，请稍后再挑战"};
+    Account& one = target(account, asked);
+    if (asked["type"].toInt() == FromList && !has(account["crossList"], one.name)) throw Refused{refused, "对手已变化"};
+    const long long tries = constant(FreeTries)["value"].toLong() + account["crossBought"].toLong();
+    if (account["crossFights"].toLong() >= tries) throw Refused{noTries};
+    const std::vector<Value> squad = squadOf(account, asked["fmt"]);
+
+    const bool wins = account["attack"].toLong() >= one["attack"].toLong();
+    const Fought fight =
+        fought({.seed = unsigned(moment()), .own = warriors(account, squad), .enemies = warriorsOf(one)},
+               [wins](const Fought& way) { return way.won == wins && way.rounds <= mostRounds; });
+    if (asked["type"].toInt() == Revenge) takeRevenge(account, one.name, fight.won);
+    const long long points = std::max(fight.won ? pointsForVictory : pointsForDefeat, -pointsOf(account));
+    account["crossFights"] = account["crossFights"].toLong() + 1;
+    account["crossPoints"] = pointsOf(account) + points;
+    account["prestige"] = account["prestige"].toLong() + (fight.won ? prestigeForVictory : prestigeForDefeat);
+    std::vector<Value> items;
+    if (fight.won) {
+        const Value all[] = {prize(7, 2, 20000), prize(12, 4441, 2), prize(11, 4904, 1)};
+        for (long long i = 0; i < 3; ++i) items.push_back(all[(account["crossFights"].toLong() + i) % 3]);
+        account.give(items[0]);
+    }
+    return Value::object({{"win", fight.won ? 1 : 2},
+                          {"battleInfo", Value::parse(fight.record)},
+                          {"item", items},
+                          {"coin", Value::array({})},
+                          {"battlePower", account["attack"]},
+                          {"winPoint", points}});
+}
+
+// Knockout
+
+Value apply(Account& account, const Value& asked, const Value&) {
+    begin(account);
+    if (asked["type"].toInt() == 1) {
+        if (phase(account) != SignUp) throw Refused{refused, "报名已经结束"};
+        account["crossSigned"] = 1;
+    }
+    return Value::object({{"sign", account["crossSigned"]}});
+}
+
+// In the order of the bracket, so that the best meet last.
+std::vector<std::string> entrants(Account& account) {
+    std::vector<std::string> best = ranking(account), all;
+    std::erase_if(best, [&](const std::string& name) {
+        Account& one = account.all.of(name);
+        return !one["lives"].toBool() && !one["crossSigned"].toBool();
+    });
+    for (const std::size_t seed : {0, 15, 7, 8, 4, 11, 3, 12, 2, 13, 5, 10, 6, 9, 1, 14})
+        if (seed < best.size()) all.push_back(best[seed]);
+    return all;
+}
+
+// Nobody knows before, but it stays so for the week.
+const std::string& winner(Account& account, const std::string& a, const std::string& b) {
+    const auto luck = [](const std::string& name) {
+        return (long long)(std::hash<std::string>()(name + std::to_string(now().week)) % 60);
+    };
+    return pointsOf(account.all.of(a)) + luck(a) >= pointsOf(account.all.of(b)) + luck(b) ? a : b;
+}
+
+// Who is there at the beginning of each round that has been fought or can be, and after the last one.
+std::vector<std::vector<std::string>> courses(Account& account, int finished) {
+    std::vector<std::vector<std::string>> all = {entrants(account)};
+    for (int round = 0; round < finished; ++round) {
+        std::vector<std::string> next;
+        const std::vector<std::string>& before = all.back();
+        for (std::size_t i = 0; i < before.size(); i += 2)
+            next.push_back(i + 1 < before.size() ? winner(account, before[i], before[i + 1]) : before[i]);
+        all.push_back(next);
+    }
+    return all;
+}
+
+int finished(int phase) {
+    return std::clamp((phase - FirstBets) / 2, 0, rounds);
+}
+
+Value bracket(Account& account, const Value&, const Value&) {
+    if (phase(account) <= Draw) throw Refused{refused, "淘汰赛尚未开始"};
+    const auto all = courses(account, finished(phase(account)));
+    std::vector<Value> players, winners;
+    for (const std::string& name : all[0]) players.push_back(told(account.all.of(name)));
+    for (std::size_t round = 1; round < all.size(); ++round) {
+        std::vector<Value> names;
+        for (const std::string& name : all[round]) names.push_back(fmt::format("{}#{}", serverOf(name).id, name));
+        winners.push_back(names);
+    }
+    return Value::object({{"all", players}, {"rem", winners}});
+}
+
+Value entered(Account& account, const Value&, const Value&) {
+    return Value::object({{"count", entrants(account).size()}});
+}
+
+Value match(Account& account, const Value& asked, const Value&) {
+    const int round = asked["round"].toInt(), index = asked["index"].toInt();
+    const auto all = courses(account, finished(phase(account)));
+    if (round < 1 || round >= int(all.size())) throw Refused{refused, "这场比赛尚未开始"};
+    const std::vector<std::string>& there = all[std::size_t(round) - 1];
+    const std::size_t first = std::size_t(std::max(index, 1) - 1) * 2;
+    if (first + 1 >= there.size()) throw Refused{refused, "这场比赛没有对手"};
+    const std::string &a = there[first], &b = there[first + 1];
+    const bool wins = winner(account, a, b) == a;
+    const Fought fight = fought({.seed = unsigned(now().week * 100 + round * 10 + index),
+                                 .own = warriorsOf(account.all.of(a)),
+                                 .enemies = warriorsOf(account.all.of(b))},
+                                [wins](const Fought& way) { return way.won == wins && way.rounds <= mostRounds; });
+    return Value::parse(fight.record);
+}
+
+// The best of former times
+
+Value history(Account& account, const Value&, const Value&) {
+    constexpr long long kept = 4;
+    std::vector<std::string> known = everybody(account);
+    known.resize(std::min(known.size(), std::size_t(12)));
+    const bool over = phase(account) == Results;
+    const long long last = edition() - (over ? 0 : 1);
+    std::vector<Value> heroes;
+    const auto add = [&](long long when, int rank, const std::string& name) {
+        Account& one = account.all.of(name);
+        heroes.push_back(Value::object({{"phase", when},
+                                        {"rank", rank},
+                                        {"resId", one["resId"]},
+                                        {"cls", one["cls"]},
+                                        {"fashionId", one["fashionId"].toInt()},
+                                        {"name", one["name"]},
+                                        {"serverName", serverOf(name).name},
+                                        {"faction", one["guildName"].toString()}}));
+    };
+    for (long long when = std::max(1ll, last - kept + 1); when <= last - int(over); ++when)
+        for (int rank = 1; rank <= 3; ++rank) add(when, rank, known[std::size_t(when * 5 + rank * 3) % known.size()]);
+    if (over) {
+        const auto all = courses(account, rounds);
+        const std::vector<std::string>&four = all[2], &two = all[3];
+        const std::string& best = all[4][0];
+        add(last, 1, best);
+        add(last, 2, two[0] == best ? two[1] : two[0]);
+        add(last, 3, *std::ranges::find_if(four, [&](const std::string& name) {
+                return std::ranges::find(two, name) == two.end();
+            }));
+    }
+    return Value::object({{"info", heroes},
+                          {"tag", int(account["crossToasted"].toLong() == today())},
+                          {"numer", account.count(constant(Toast)["item"].toInt())}});
+}
+
+Value toast(Account& account, const Value& asked, const Value&) {
+    const bool big = asked["operType"].toInt() == 1;
+    if (account["crossToasted"].toLong() == today()) throw Refused{refused, "今日已敬过酒了"};
+    const Value wine = constant(big ? BigToast : Toast);
+    account.take(wine["item"].toInt(), wine["num"].toLong());
+    account["crossToasted"] = today();
+    const std::vector<Value> thanks =
+        big ? std::vector{prize(7, 1, 200), prize(7, 2, 300000)} : std::vector{prize(7, 2, 20000)};
+    account.give(thanks);
+    return Value::object({{"rtnObj", thanks}});
+}
+
+}  // namespace
+
+const Answers modules::CrossContest = {{"cross.checkOpen", open},
+                                       {"cross.getTeam", defence},
+                                       {"cross.saveTeam", defend},
+                                       {"cross.showTeam", lineUp},
+                                       {"cross.crossRankList", ranks},
+                                       {"cross.crossReset", redraw},
+                                       {"cross.buyBattleNumber", buyTries},
+                                       {"cross.battleResult", attacks},
+                                       {"cross.crossPvp", challenge},
+                                       {"cross.crossApply", apply},
+                                       {"cross.crossStakeList", bracket},
+                                       {"cross.crossReportSize", entered},
+                                       {"cross.crossBattleInfoShow", match},
+                                       {"cross.crossHeroHistory", history},
+                                       {"cross.crossToast", toast}};

@@ -1,0 +1,281 @@
+#include "data/Player.h"
+#include "game/Core/Navigator.h"
+#include "game/CrossContest/Bracket.h"
+#include "game/CrossContest/CrossContest.h"
+#include "standin/Account.h"
+#include "standin/Fight.h"
+#include "tests/TestGame.h"
+
+using enum GAME_STATE;
+
+namespace {
+
+constexpr double sunday = 1'400'342'400;  // 2014-05-18, midnight in Shanghai
+constexpr int hour = 3600;
+
+std::string phase(int state) {
+    return fmt::format(R"({{"stateId": {}, "phase": 12, "serverNames": ["甲", "乙"]}})", state);
+}
+
+// So many players called a, b, c …, of whom those in `rounds` have won: {"aceg", "ae"}.
+Bracket bracket(int players, const std::vector<std::string>& rounds) {
+    std::vector<Value> all, rem;
+    for (int i = 0; i < players; ++i)
+        all.push_back(Value::object({{"account", std::string(1, char('a' + i))}, {"serverId", 3}}));
+    for (const std::string& round : rounds) {
+        std::vector<Value> keys;
+        for (const char one : round) keys.push_back(fmt::format("3#{}", one));
+        rem.push_back(keys);
+    }
+    return Bracket(Value::object({{"all", all}, {"rem", rem}}));
+}
+
+// Two heroes who may fight, one who is too young for it, and somebody to fight with.
+const char* heroes = R"({"0": "", "1": [{"_id": "h1", "resId": 1, "level": 40, "pos": 1},
+    {"_id": "h2", "resId": 107, "level": 39, "pos": 2}, {"_id": "h3", "resId": 104, "level": 41, "pos": 0}]})";
+const char* opponents = R"({"battleNumber": 2, "buyNumber": 1, "rank": 5, "point": 130, "battleRefresh": 0, "result": [
+    {"account": "liu", "serverId": 3, "serverName": "甲", "roleName": "柳随风", "level": 50, "sign": "s1",
+     "battlePower": 9000, "resTeam": [{"resId": 107, "cls": 1, "pos": 1, "star": 6, "level": 50}]}]})";
+
+struct CrossTest : testing::Test {
+    TestGame& enter(int state) {
+        game.account("level", 62);
+        game.answer("cross", "checkOpen", phase(state)).answer("packet", "list@t=8", heroes);
+        return game.answer("cross", "crossRankList", opponents).open(STATE_KUAFU_MAIN).seconds(0.5);
+    }
+    bool tells(const std::string& what) const { return game.pilot.screen().find(what) != std::string::npos; }
+    void fightEnds(int win, int points) {
+        const Value record = Value::parse(fought({.seed = 3}).record);
+        game.answer(
+            "cross", "crossPvp",
+            Value::object({{"win", win}, {"battleInfo", record}, {"item", Value::array({})}, {"winPoint", points}})
+                .toJson());
+    }
+    TestGame game;
+};
+
+}  // namespace
+
+TEST(Bracket, TellsWhoMeetsWhomAndWhoIsLeft) {
+    TestGame game;
+    const struct {
+        int players;
+        std::vector<std::string> rounds;
+        int round, index, a, b, winner, champion;
+    } cases[] = {
+        {16, {}, 1, 8, 14, 15, -1, -1},
+        {16, {}, 2, 1, -1, -1, -1, -1},
+        {16, {"acegikmo"}, 1, 2, 2, 3, 2, -1},
+        {16, {"acegikmo"}, 2, 4, 12, 14, -1, -1},
+        {16, {"acegikmo", "aeim", "ei", "i"}, 4, 1, 4, 8, 8, 8},
+        {5, {"ace"}, 1, 3, 4, -1, -1, -1},
+        {5, {"ace"}, 2, 2, 4, -1, -1, -1},
+        {1, {}, 1, 1, 0, -1, -1, 0},
+        {2, {"b"}, 1, 1, 0, 1, 1, 1},
+        {0, {}, 1, 1, -1, -1, -1, -1},
+        {2, {"zb"}, 1, 1, 0, 1, 1, 1},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(fmt::format("{} players, {} rounds, match {} {}", c.players, c.rounds.size(), c.round, c.index));
+        const Bracket all = bracket(c.players, c.rounds);
+        const Bracket::Match match = all.match(c.round, c.index);
+        EXPECT_EQ(match.a, c.a);
+        EXPECT_EQ(match.b, c.b);
+        EXPECT_EQ(match.winner, c.winner);
+        EXPECT_EQ(all.champion(), c.champion);
+    }
+    EXPECT_FALSE(bracket(16, {}).isOut(3));
+    EXPECT_TRUE(bracket(16, {"acegikmo"}).isOut(3));
+}
+
+TEST(CrossContest, CountsItsEditionsDigitByDigit) {
+    TestGame game;
+    EXPECT_EQ(CrossContest::titleOf(12), "第一二届跨服争霸");
+    EXPECT_EQ(CrossContest::titleOf(105), "第一零五届跨服争霸");
+    EXPECT_EQ(CrossContest::titleOf(0), "第届跨服争霸");
+}
+
+TEST(CrossContest, NobodyIsChallengedWhilePointsAreCounted) {
+    const std::pair<int, bool> cases[] = {{21 * hour + 1800, false},
+                                          {21 * hour + 1801, true},
+                                          {22 * hour - 1, true},
+                                          {22 * hour, false},
+                                          {12 * hour, false}};
+    for (const auto& [second, counts] : cases) {
+        TestGame game({.now = sunday + second});
+        EXPECT_EQ(crossContest().countsPoints(), counts) << second;
+    }
+}
+
+// By their clock, through the week.
+TEST(CrossContestServers, FollowTheSchedule) {
+    TestGame game;  // for the tables
+    Accounts players("standin/accounts");
+    const std::pair<double, int> cases[] = {
+        {-6 * 24 * hour, 1},    {-26 * hour - 1, 1},   {-26 * hour, 2}, {11 * hour, 2},
+        {12 * hour, 3},         {17 * hour, 4},        {19 * hour, 5},  {19 * hour + 600, 6},
+        {19 * hour + 1800, 7},  {19 * hour + 2400, 8}, {20 * hour, 9},  {20 * hour + 600, 10},
+        {21 * hour + 2000, 10}, {22 * hour, 11},       {23 * hour, 12}, {24 * hour, 1}};
+    for (const auto& [second, state] : cases) {
+        startClock(sunday + second);
+        EXPECT_EQ(modules::CrossContest.at("cross.checkOpen")(players.of(""), {}, {})["stateId"].toInt(), state)
+            << second;
+    }
+}
+
+TEST_F(CrossTest, EachPhaseHasItsPages) {
+    const std::pair<int, std::vector<const char*>> cases[] = {
+        {1, {"选拔赛", "排行榜", "兑换", "往届回顾"}},
+        {2, {"报名", "决赛赛程", "兑换"}},
+        {3, {"武林英豪", "决赛赛程", "兑换"}},
+        {12, {"武林英豪", "决赛赛程", "兑换"}},
+    };
+    for (const auto& [state, titles] : cases) {
+        enter(state);
+        for (const char* title : titles) game.tap(title).seconds(0.3);
+        EXPECT_EQ(game.sees("tab4"), titles.size() == 4) << state;
+        game.open(STATE_MAIN_MENU);
+    }
+}
+
+TEST_F(CrossTest, APhaseThatEndsTakesEverybodyAlong) {
+    enter(1).tap("挑战").seconds(0.5);
+    EXPECT_TRUE(game.sees("快速挑战"));
+    game.answer("cross", "checkOpen", phase(2)).answer("cross", "crossApply", R"({"sign": 0})").seconds(12);
+    EXPECT_TRUE(game.sees("Apply"));
+    EXPECT_FALSE(game.sees("快速挑战"));
+    game.answer("cross", "checkOpen", phase(0)).seconds(12);
+    EXPECT_EQ(navigator().currentState(), STATE_HUODONG);
+}
+
+TEST_F(CrossTest, TheBracketFollowsThePhaseAlsoAfterALostAnswer) {
+    const auto drawn = [&] { return game.timesSent("cross", "crossStakeList"); };
+    const auto list = [](const char* round) {
+        return fmt::format(R"({{"all": [{{"account": "a", "serverId": 1, "roleName": "甲一"}}, {{"account": "b",
+                               "serverId": 1, "roleName": "乙二"}}], "rem": [{}]}})",
+                           round);
+    };
+    game.answer("cross", "crossStakeList", list(""));
+    enter(4).tap("决赛赛程").tap("淘汰赛对阵").seconds(12);
+    EXPECT_EQ(drawn(), 1) << "nothing has changed";
+    EXPECT_FALSE(game.sees("冠军"));
+    game.answer("cross", "checkOpen", phase(6)).answer("cross", "crossStakeList", "#cut").seconds(14);
+    EXPECT_GT(drawn(), 1);
+    game.answer("cross", "crossStakeList", list(R"(["1#b"])")).seconds(12);
+    EXPECT_TRUE(game.sees("冠军"));
+
+    game.answer("cross", "crossBattleInfoShow", "{}").tap("race_btn_1_1").seconds(0.5);
+    EXPECT_TRUE(game.sees("这场比赛尚未开始"));
+    EXPECT_EQ(stage().depth(), 2);
+    game.answer("cross", "checkOpen", phase(3)).seconds(13);
+    EXPECT_EQ(stage().depth(), 1);
+}
+
+TEST_F(CrossTest, WhoeverSendsFewIsAskedAndTheFightLeadsBack) {
+    enter(1).tap("挑战").tap("快速挑战").seconds(0.5);
+    EXPECT_TRUE(game.sees("上阵武将不足六名"));
+    game.answer("cross", "crossPvp", "#refuse 0 对手已变化").tap("确定").seconds(0.5);
+    EXPECT_TRUE(game.sees("上阵武将不足六名")) << "he may try again";
+    fightEnds(2, -5);
+    game.tap("确定").pilot.until("skipBtn", 9);
+    const Value sent = game.sent("cross", "crossPvp");
+    EXPECT_EQ(sent["fmt"].toString(), "[[h1,1],]");
+    EXPECT_EQ(sent["z"].toString(), "s1");
+    EXPECT_EQ(sent["targetIdx"].toInt(), 3);
+    game.seconds(3).tap("skipBtn").pilot.until("积分： -5", 9);
+    game.answer("cross", "checkOpen", "#cut").tap("confirmBtn").seconds(1);
+    game.answer("cross", "checkOpen", phase(1)).tap("confirmBtn").seconds(1);
+    EXPECT_EQ(navigator().currentState(), STATE_KUAFU_MAIN);
+    EXPECT_TRUE(game.sees("柳随风"));
+
+    // Nothing to win, and meanwhile the contest is over.
+    fightEnds(1, 15);
+    game.tap("挑战").tap("快速挑战").tap("确定").pilot.until("skipBtn", 9);
+    game.seconds(3).tap("skipBtn").pilot.until("积分： +15", 9);
+    game.answer("cross", "checkOpen", phase(0)).tap("confirmBtn").seconds(1);
+    EXPECT_EQ(navigator().currentState(), STATE_HUODONG);
+}
+
+TEST_F(CrossTest, TriesAreBoughtWhileThereAreSome) {
+    enter(1);
+    EXPECT_TRUE(tells("time_num “4”"));
+    player().setMoney({.gold = 5000});
+    game.answer("cross", "buyBattleNumber", R"({"result": 2})").tap("buy_times_btn").tap("confirmBtn").seconds(0.5);
+    EXPECT_EQ(player().gold(), 5000);
+    game.answer("cross", "buyBattleNumber", R"({"result": 3})").tap("buy_times_btn").tap("confirmBtn").seconds(0.5);
+    EXPECT_EQ(player().gold(), 4000);
+    EXPECT_TRUE(tells("time_num “5”"));
+
+    game.answer("cross", "crossRankList", R"({"battleNumber": 10, "buyNumber": 5, "result": []})");
+    game.tap("排行榜").tap("选拔赛").seconds(0.5).tap("buy_times_btn").seconds(0.5);
+    EXPECT_FALSE(game.sees("confirmBtn"));
+    EXPECT_EQ(game.timesSent("cross", "buyBattleNumber"), 2);
+}
+
+TEST_F(CrossTest, OnlyAYesIsOne) {
+    game.answer("cross", "crossApply", R"({"sign": "0"})");
+    enter(2).tap("Apply").tap("报名", "布阵").seconds(0.5);
+    EXPECT_TRUE(game.sees("报名失败"));
+    game.answer("cross", "crossApply", R"({"sign": "1"})").tap("Apply").tap("报名", "布阵").seconds(0.5);
+    EXPECT_TRUE(game.sees("报名成功"));
+    game.answer("cross", "getTeam", R"({"info": [{"onlyId": "h3", "pos": 2}, {"onlyId": "gone", "pos": 1}]})");
+    game.answer("cross", "saveTeam", "{}").seconds(4).tap("布阵").seconds(0.5).tap("保存").seconds(0.5);
+    EXPECT_EQ(game.sent("cross", "saveTeam")["fmt"].toString(), "[[h3,2],]");
+    EXPECT_EQ(stage().depth(), 1);
+}
+
+TEST_F(CrossTest, ACupIsRaisedOnceADay) {
+    game.answer("cross", "crossHeroHistory", R"({"tag": 0, "numer": 1, "info": [
+        {"phase": 3, "rank": 1, "resId": 1, "name": "甲一"}, {"phase": 5, "rank": 1, "resId": 1, "name": "乙二"}]})");
+    game.answer("cross", "crossToast", R"({"rtnObj": [{"t": 7, "id": 2, "n": 500}]})");
+    enter(1).tap("往届回顾").seconds(0.5);
+    EXPECT_TRUE(game.sees("乙二"));
+    game.tap("left_title_btn").seconds(0.3);
+    EXPECT_TRUE(game.sees("甲一"));
+    EXPECT_THROW(game.tap("Apply"), std::exception) << "only to the last ones";
+    game.tap("right_title_btn").tap("Apply").tap("jingjiu_btn02").seconds(0.3);
+    EXPECT_TRUE(game.sees("道具数量不足"));
+    EXPECT_EQ(game.timesSent("cross", "crossToast"), 0);
+    game.tap("jingjiu_btn01").seconds(1).back().seconds(0.5).tap("Apply").seconds(0.3);
+    EXPECT_TRUE(game.sees("今日已敬过酒了"));
+    EXPECT_EQ(game.timesSent("cross", "crossToast"), 1);
+}
+
+// The servers, without the game before them.
+TEST(CrossContestServers, FightsTakeTriesUntilTheSelectionIsOver) {
+    TestGame game;
+    Accounts players("standin/accounts");
+    Account& player = players.of("");
+    player.grow(60);
+    const auto ask = [&](const char* what, const std::vector<Value::Entry>& values = {}) {
+        return modules::CrossContest.at(std::string("cross.") + what)(player, Value::object(values), {});
+    };
+    const Value list = ask("crossRankList", {{"type", 0}}), weak = list["result"][list["result"].size() - 1];
+    const std::vector<Value::Entry> fight = {{"fmt", "[[hero1,1],[hero2,2],]"},
+                                             {"type", 1},
+                                             {"targetAcc", weak["account"]},
+                                             {"targetIdx", weak["serverId"]}};
+    for (int i = 0; i < 5; ++i) EXPECT_EQ(ask("crossPvp", fight)["winPoint"].toInt(), 15);
+    EXPECT_THROW(ask("crossPvp", fight), Refused);
+    player["gold"] = 1500;
+    EXPECT_EQ(ask("buyBattleNumber", {{"number", 2}})["result"].toInt(), 1);
+    EXPECT_EQ(ask("buyBattleNumber", {{"number", 1}})["result"].toInt(), 3);
+    player["crossPhase"] = 2;
+    EXPECT_THROW(ask("crossPvp", fight), Refused);
+    EXPECT_EQ(ask("crossApply", {{"type", 1}})["sign"].toInt(), 1);
+
+    // Whoever has won stays to the end.
+    player["crossPhase"] = 12;
+    const Value bracket = ask("crossStakeList");
+    EXPECT_EQ(bracket["all"].size(), 16u);
+    EXPECT_EQ(bracket["rem"].size(), 4u);
+    for (int round = 1; round <= 4; ++round) {
+        const Value record = ask("crossBattleInfoShow", {{"round", round}, {"index", 1}});
+        const bool first = record["d"][record["d"].size() - 1]["win"].toInt() == 1;
+        const Value before = round == 1 ? Value() : bracket["rem"][round - 2];
+        const Value a = round == 1 ? Value(fmt::format("{}#{}", bracket["all"][0]["serverId"].toInt(),
+                                                       bracket["all"][0]["account"].toString()))
+                                   : before[0];
+        EXPECT_EQ(bracket["rem"][round - 1][0].toString() == a.toString(), first) << round;
+    }
+}
