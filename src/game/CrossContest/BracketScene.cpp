@@ -16,6 +16,7 @@ constexpr float edge = 8, plateWidth = 186;                     // of the player
 constexpr float across[] = {edge + plateWidth, 218, 256, 289};  // where they stand, and then the matches of each round
 constexpr float finalAbove = 74;                                // the semi-finals
 constexpr float belowChampion = 0.765f;                         // of the height: where the last line ends
+constexpr float farthest = 112;                                 // from each other
 constexpr double letGo = 1, beat = 0.5;
 
 // The later a round, the nearer to the middle; half of its matches on either side.
@@ -27,10 +28,11 @@ Point placeOf(int round, int index, Size board) {
     return {left ? x : board.width - x, board.height * (1 - line / float(half))};
 }
 
+// The two who meet first stand close together, however high the screen is.
 Point placeOf(int slot, Size board) {
-    const bool left = slot < pairs;
-    return {left ? across[0] : board.width - across[0],
-            board.height * (1 - (float(slot % pairs) + 0.5f) / float(pairs))};
+    const Point match = placeOf(1, slot / 2 + 1, board);
+    const float apart = std::min(board.height / float(pairs), farthest) / 2;
+    return {slot < pairs ? across[0] : board.width - across[0], match.y + (slot % 2 ? -apart : apart)};
 }
 
 // First along, then up or down, as brackets go.
@@ -135,7 +137,7 @@ void BracketScene::drawPlayer(int slot) {
     Node& node = board.add(loadLayout("kuafu/player", plate, {.size = {plateWidth, 0}}),
                            {.at = Point{at.x + (left ? -1.f : 1.f) * plateWidth / 2, at.y}});
     const PlayerRow player = there ? bracket_.players()[std::size_t(slot)] : PlayerRow();
-    plate.text("player_name", player.name);
+    plate.text("player_name", player.name, palette(player.self ? "good" : "gold", Ground::Dark));
     plate.text("player_servers", player.server);
     plate.text("player_battle", there ? countText(player.power) : "");
     if (!there || bracket_.isOut(slot)) {
