@@ -195,7 +195,7 @@ std::string startOf(KuafuState phase) {
             time = time.substr(gap + 1);
         }
     }
-    return fmt::format("{} {}", tr("@Weekday" + day), time.substr(0, 5));
+    return fmt::format("{} {}", tr(fmt::format("@Weekday{}", day)), time.substr(0, 5));
 }
 
 void followContest(Scope& screen, std::function<void()> told) {
