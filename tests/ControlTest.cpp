@@ -78,6 +78,17 @@ TEST_F(ControlTest, ATapIsATouchThatBeginsAndEndsOnIt) {
     }
 }
 
+// A call comes in, or a list begins to scroll.
+TEST_F(ControlTest, WhatInterruptsAPressLeavesTheButtonAsItWas) {
+    button.setTap(counts, {.guard = 0});
+    finger(Touch::Phase::Began);
+    finger(Touch::Phase::Cancelled);
+    EXPECT_EQ(taps, 0);
+    EXPECT_EQ(button.scaleX(), 1);
+    tap();
+    EXPECT_EQ(taps, 1);
+}
+
 TEST_F(ControlTest, TwoPressesInARowAreOne) {
     button.setTap(counts);
     tap();
