@@ -296,6 +296,20 @@ TEST_F(HostTest, AFailedRequestHasAWayBackAndAWayOn) {
     EXPECT_EQ(ends, 1) << "it was left, not fought";
 }
 
+TEST_F(HostTest, OnesOwnSideLandsWhileTheServerIsAsked) {
+    servers.answer("battle.pve", "#delay 1\n" + shortFight(R"("3":[])"));
+    Battle battle = stageFight();
+    battle.own = {{.card = 107, .place = 2}, {.card = 104, .place = 5}};
+    fight(std::move(battle));
+    game.seconds(0.7);
+    EXPECT_TRUE(game.sees("赵云"));
+    EXPECT_FALSE(game.sees("1/30"));
+    game.pilot.until("1/30", 20);
+    EXPECT_TRUE(game.sees("赵云"));
+    EXPECT_FALSE(game.sees("关羽")) << "he is not among those who really fight";
+    until(ends, 1);
+}
+
 TEST_F(HostTest, WavesComeUntilTheServerSaysThatItWasTheLast) {
     for (int wave = 1; wave <= 3; ++wave)
         servers.answer(fmt::format("actbattle.elitePve@npc={}", wave),

@@ -28,7 +28,8 @@ Node* find(const Node& within, std::string_view name) {
 }
 
 Node& button(std::string_view name) {
-    return *find(*stage().scene(), name);
+    if (Node* found = find(*stage().scene(), name)) return *found;
+    throw Pilot::Failure(fmt::format("{} is not on the screen", name));
 }
 
 int badgeOn(std::string_view name) {

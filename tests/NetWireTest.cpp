@@ -114,6 +114,21 @@ TEST_F(NetWire, EveryPageHasItsAddressAndForm) {
     EXPECT_EQ(locate("http://far.example:80/files/update.zip?x=1"), "http://127.0.0.1:5/files/update.zip?x=1");
 }
 
+TEST(NetAddresses, PagesMoveOneByOne) {
+    const TemporaryFolder folder;
+    folder.put("tables/data_url.jsonl",
+               R"({"id": 0, "VERSION_URL": "http://a/v/ask", "CHECK_LOGIN_URL": "http://b:9/check", )"
+               R"("ANDROID_SHEN_SERVER": "https://pay/", "ANDROID_LOGIN_SERVER": "http://c:7/x/login", )"
+               R"("IOS_LOGIN_SERVER": "http://d/y"})");
+    const Context run{Options{.data = folder / "data", .assets = folder, .offscreen = true}};
+    EXPECT_EQ(packed(request::askVersion, {}).url, "http://a/v/ask");
+    EXPECT_EQ(packed(request::checkAccount, {}).url, "http://b:9/check");
+    EXPECT_EQ(packed(request::createOrder, {}).url, "https://pay/generateOrder.php");
+    EXPECT_EQ(packed(request::orderState, {}).url, "http://c:7/platform/pay/queryOrder");
+    connection().appStore = true;
+    EXPECT_EQ(packed(request::orderState, {}).url, "http://d/platform/pay/queryOrder");
+}
+
 // Reads the sources, since no test plays every request: send(request::useItem, {{"id", item.id}, {"num", 1}}, …
 TEST(NetCatalogue, NoLineIsThereTwiceAndNoScreenSendsAKeyThatItsLineLacks) {
     std::vector<std::string> sources;

@@ -13,6 +13,7 @@ struct Connection {
     Value server;            // its index
     int version = 0;         // of the client, with its updates
     std::string device;      // an id of its own
+    bool appStore = false;   // whose players have a login server of their own
 };
 
 inline Connection& connection() {

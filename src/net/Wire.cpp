@@ -85,6 +85,23 @@ Value serverSet() {
     return table("data_url").find(settings()["NET_TYPE"].toInt() == 0 ? 0 : 1);
 }
 
+// The columns of that set where the pages are. One that ends in a slash has several; all others lie on the server that
+// players log in at.
+constexpr std::pair<std::string_view, const char*> columns[] = {{"version.php", "VERSION_URL"},
+                                                                {"login.php", "DEV_LOGIN_SERVER"},
+                                                                {"checkLogin.php", "CHECK_LOGIN_URL"},
+                                                                {"servers.php", "SERVER_LIST_URL"},
+                                                                {"generateOrder.php", "ANDROID_SHEN_SERVER"}};
+
+std::string addressOf(std::string_view page) {
+    if (!context().options.servers.empty()) return locate(std::string(page));
+    const auto column = std::ranges::find(columns, page, &std::pair<std::string_view, const char*>::first);
+    const bool known = column != std::end(columns);
+    const char* const logIn = connection().appStore ? "IOS_LOGIN_SERVER" : "ANDROID_LOGIN_SERVER";
+    const std::string address = serverSet()[known ? column->second : logIn].toString();
+    return known && !address.ends_with('/') ? address : locate(address, std::string(page));
+}
+
 std::string addressOf(const Request& request) {
     if (request.road == Request::Statistics) {
         const std::string base = statisticsServer();
@@ -93,7 +110,7 @@ std::string addressOf(const Request& request) {
     const std::string& everything = context().options.servers;
     const std::string testServer = settings()["ip"].toString();
     if (everything.empty() && speaksGame(request.road) && !testServer.empty()) return "http://" + testServer;
-    if (!request.page.empty()) return locate(std::string(request.page));
+    if (!request.page.empty()) return addressOf(request.page);
     return everything.empty() ? connection().gameServer : everything;
 }
 

@@ -1,6 +1,7 @@
 #include "start/VersionCheckScene.h"
 
 #include "data/Player.h"
+#include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/Codec.h"
 #include "engine/Settings.h"
@@ -19,11 +20,20 @@
 
 namespace {
 enum { Update = 1, NewPackage = 6 };  // what the version server wants
+
+bool isFromAppStore() {
+    const Value codes = table("data_channelid").one()["CHANNELID"];
+    const std::string channel = platform().channel();
+    return platform().system() == "ios" &&
+           (channel == codes["IOS_APP_HANS"].toString() || channel == codes["IOS_ALT_APP_HANS"].toString());
+}
 }
 
 VersionCheckScene::VersionCheckScene() : TitleScene("start/version_check") {
     heart().stop();
-    connection() = {.version = clientVersion(), .device = platform().device()["deviceUUID"].toString()};
+    connection() = {.version = clientVersion(),
+                    .device = platform().device()["deviceUUID"].toString(),
+                    .appStore = isFromAppStore()};
     player().session = {};
     ui.show("loginBtn", false);
     onTap("loginBtn", [this] { signIn(); });

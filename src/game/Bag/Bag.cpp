@@ -11,7 +11,8 @@ long long priceOf(const Owned& book) {
     const Value level = table("data_kongfu_kongfu").first([&](const Value& row) {
         return row["strengthenlevel"].toInt() == book.level;
     });
-    return (level["sumexp"][book.star - 1].toLong() + book.exp) * 5 * (book.star - 1) + book.row()["price"].toLong();
+    const int star = std::clamp(book.star, 1, 6);
+    return (level["sumexp"][star - 1].toLong() + book.exp) * 5 * (star - 1) + book.row()["price"].toLong();
 }
 
 }  // namespace

@@ -3,19 +3,33 @@
 #include "data/HeroCard.h"
 #include "data/Tables.h"
 #include "data/Thing.h"
+#include "engine/Artist.h"
 
 namespace {
+
+constexpr Size paintingSize{99, 112};  // down to the strip with his name
+constexpr float paintingRaised = 22;
 
 // What is larger than any card: the dragons of the world and of the guilds.
 bool isBeast(int card) {
     return card == 4901 || card == 4902;
 }
 
+Thing heroOf(const Fighter& who) {
+    return {.kind = ITEM_TYPE::xiake, .id = who.card, .star = who.star, .cls = who.cls, .costume = who.costume};
+}
+
+// Where somebody has painted him, as he is dressed; else a character stands for him.
+std::string paintingOf(const Fighter& who) {
+    const std::string painting = heroOf(who).half();
+    return !painting.empty() && artist().isPainted(painting) ? painting : "";
+}
+
 std::string faceOf(const Fighter& who) {
-    const Thing hero{.kind = ITEM_TYPE::xiake, .id = who.card, .star = who.star, .cls = who.cls};
+    const Thing hero = heroOf(who);
     if (isBeast(who.card))
         return fmt::format("card?picture={}&quality=6&glyph={}", hero.half(), hero.row()["glyph"].toString());
-    std::string glyph = table("data_item_item").find(who.costume)["glyph"].toString();
+    std::string glyph = paintingOf(who).empty() ? table("data_item_item").find(who.costume)["glyph"].toString() : "　";
     if (glyph.empty()) glyph = HeroCard(who.card, who.cls)["glyph"].toString("侠");
     return fmt::format("card?quality={}&glyph={}&word=　", hero.quality(), glyph);
 }
@@ -41,6 +55,8 @@ BattleCard::BattleCard(Spot where, const Fighter& who, bool bars)
     setScale(large);
     figure_.setPosition({width / 2, height / 2});
     if (isBeast(who.card)) return;
+    if (const std::string painting = paintingOf(who); !painting.empty())
+        figure_.part("body").make<Picture>(painting, paintingSize).setPosition({0, paintingRaised});
     figure_.part("name")
         .make<Text>(nameOf(where, who), TextStyle{.size = 19,
                                                   .color = rgb(0xfbe9c0),
@@ -66,6 +82,15 @@ BattleCard::BattleCard(Spot where, const Fighter& who, bool bars)
     more_ = &anger.make<Text>("", TextStyle{.size = 18, .color = rgb(0xffc24a), .outline = rgb(0x1a1208)});
     more_->place({.at = Point{9, -70}, .anchor = Point{1, 0.5f}});
     setAnger(who.anger);
+}
+
+void BattleCard::take(const Fighter& who) {
+    fullLife_ = who.fullLife;
+    life_ = std::max(0ll, who.life);
+    for (Gauge* gauge : {lostLife_, lifeBar_})
+        if (gauge) gauge->setShare(float(life_) / float(fullLife_));
+    setAnger(who.anger);
+    setVisible(alive());
 }
 
 void BattleCard::setLife(long long life) {

@@ -20,6 +20,7 @@ public:
     const int hero;     // the card's number in the table
     const float large;  // 1, but for some bosses
 
+    void take(const Fighter& who);  // the same one, as he really is
     long long lifeLeft() const { return life_; }
     bool alive() const { return life_ > 0; }
     void setLife(long long life);   // 0 or less is death, and the dead stay dead
@@ -46,7 +47,7 @@ private:
     Gauge *lifeBar_ = nullptr, *lostLife_ = nullptr;
     std::array<Picture*, 4> pips_{};
     Text* more_ = nullptr;  // anger beyond the pips
-    const long long fullLife_;
+    long long fullLife_;
     long long life_;
     int anger_ = 0;
     std::map<std::string, Buff> buffs_;

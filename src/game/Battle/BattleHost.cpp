@@ -121,6 +121,7 @@ BattleHost::BattleHost(Battle battle)
             finish();
         });
     }
+    if (!battle_.own.empty()) land(battle_.own);
     ask();
 }
 
@@ -169,10 +170,8 @@ void BattleHost::begin(const Value& reply) {
     reply_ = reply;
     BattleRecord record(reply["2"][0]);
     if (record.enemies.empty()) return offerWayOut(tr("@netUnsure"));
-    const bool first = field_.cards(1).empty();
-    if (first)
-        for (const Fighter& fighter : record.own) field_.enter(1, fighter).setVisible(false);
-    else if (kind_.recovers)
+    const bool first = wave_ == 1;
+    if (kind_.recovers && !first)
         for (BattleCard* card : field_.cards(1)) card->heal();
     field_.leave(2);
     for (Fighter& fighter : record.enemies) {
@@ -185,24 +184,40 @@ void BattleHost::begin(const Value& reply) {
     collectPictures(record_, pictures);
     field_.prepare(std::move(pictures));
     showRound(0);
-    first ? tell(Moment::BeforeArrival, 0, [this] { face(); }) : approach(field_, way(), [this] { fight(); });
+    if (!first) return approach(field_, way(), [this] { fight(); });
+    if (!ready_) land(record_.own);
+    ready_();
 }
 
 Approach BattleHost::way() const {
     return Approach(stage_["arr_show"][wave_ - 1].toInt(1));
 }
 
-// Both sides come at once, unless one's own has to march first.
-void BattleHost::face() {
-    const bool march = way() == Approach::March;
-    const Handler ready = [this, march] {
-        tell(Moment::BeforeWalk, 0, [this, march] { march ? approach(field_, way(), [this] { fight(); }) : fight(); });
-    };
-    const Handler one = march ? ready : afterBoth(ready);
-    arrive(
-        field_, Arrival(stage_["arise"].toInt(2)),
-        [this](int place, const Handler& next) { tell(Moment::AfterOne, place, next); }, one);
-    if (!march) approach(field_, way(), one);
+// One's own side comes once the story before it is told, the enemies as soon as the server has answered, too.
+void BattleHost::land(const std::vector<Fighter>& own) {
+    for (const Fighter& fighter : own) field_.enter(1, fighter).setVisible(false);
+    const Handler there = afterBoth([this] { meet(); });
+    ready_ = afterBoth([this, there] { way() == Approach::March ? there() : approach(field_, way(), there); });
+    tell(Moment::BeforeArrival, 0, [this, there] {
+        ready_();
+        arrive(
+            field_, Arrival(stage_["arise"].toInt(2)),
+            [this](int place, const Handler& next) { tell(Moment::AfterOne, place, next); }, there);
+    });
+}
+
+// Who has landed early is now as the server knows him.
+void BattleHost::meet() {
+    const auto entry = [this](int place) { return std::ranges::find(record_.own, place, &Fighter::place); };
+    for (BattleCard* card : field_.cards(1))
+        if (entry(card->spot.place) == record_.own.end()) card->remove();
+    for (const Fighter& fighter : record_.own) {
+        BattleCard* const card = field_.card({1, fighter.place});
+        card && card->hero == fighter.card ? card->take(fighter) : void(field_.enter(1, fighter));
+    }
+    tell(Moment::BeforeWalk, 0, [this] {
+        way() == Approach::March ? approach(field_, way(), [this] { fight(); }) : fight();
+    });
 }
 
 void BattleHost::fight() {

@@ -9,6 +9,7 @@
 struct Battle {
     BattleKind kind = BattleKind::NORMAL_FUBEN;
     int stage = 0;                               // in the table of the kind, if it has one
+    std::vector<Fighter> own = {};               // who lands while the server is asked, where that is known already
     Value reply = {};                            // of a fight that has been fought: its first wave needs no request
     std::function<Question(int wave)> ask = {};  // for a wave, from 1. `keep` of its answer may settle what was won
     std::function<void(class BattleHost& battle, const Value& reply)> end =
@@ -48,7 +49,8 @@ private:
     void ask();
     void offerWayOut(const std::string& trouble);
     void begin(const Value& reply);
-    void face();
+    void land(const std::vector<Fighter>& own);
+    void meet();
     void fight();
     Approach way() const;
     void endWave();
@@ -71,6 +73,7 @@ private:
     BattlePlay play_;
     BattleRecord record_;
     Value reply_;
+    Handler ready_;  // for the first enemies: called by whoever was waited for
     int wave_ = 1, round_ = -1;
     bool won_ = false, over_ = false, refusedSpeed_ = false, storiesOver_ = false;
     std::optional<std::string> musicBefore_;  // while this battle's own plays

@@ -7,6 +7,7 @@
 #include "game/Battle/BattleResult.h"
 #include "game/Campaign/Campaign.h"
 #include "game/Core/Navigator.h"
+#include "game/LineUp/OwnLineUp.h"
 #include "net/requests/Campaign.h"
 
 namespace {
@@ -22,12 +23,38 @@ void settle(const Value& reply, int stage, int grade, int stamina) {
     player().set({.maxExp = table("data_level_level").find(player().level())["exp"]});
 }
 
+// Friends fight beside a beginner; later it is his line-up.
+std::vector<Fighter> ownSide(const Value& stage, bool isNew) {
+    std::vector<Fighter> own;
+    const auto add = [&own](int card, int cls, int costume, int star, const Value& place, long long life) {
+        own.push_back({.card = card,
+                       .cls = cls,
+                       .costume = costume,
+                       .star = star,
+                       .place = place.toInt(),
+                       .life = life,
+                       .fullLife = life});
+    };
+    const Value friends = stage["arr_card"], places = stage["arr_pos"];
+    if (stage["sbattle"].toInt() != 2 || !isNew) {
+        for (const LineUpHero& hero : ownLineUp().fighters())
+            add(hero.id, hero.cls, hero.costume, hero.star, hero.cell, std::max(1ll, hero.record["base"][0].toLong()));
+    } else if (places.size() > 0) {
+        for (int i = 0; i < int(std::min(friends.size(), places.size() - 1)); ++i)
+            add(friends[i].toInt(), 0, 0, 0, places[i], 1);
+        add(player().card(), player().cls(), player().costume(), 0, places[int(places.size()) - 1], 1);
+    }
+    std::erase_if(own, [](const Fighter& fighter) { return fighter.place < 1 || fighter.place > 6; });
+    return own;
+}
+
 std::unique_ptr<Scene> stageBattle(const Value& arg) {
     const int id = arg["levelData"]["id"].toInt(), grade = arg["grade"].toInt(1), cost = arg["needPower"].toInt();
     const Value stage = table("data_battle_battle").find(id);
     return std::make_unique<BattleHost>(Battle{
         .kind = BattleKind::NORMAL_FUBEN,
         .stage = id,
+        .own = ownSide(stage, arg["star"].toInt() == 0),
         .ask =
             [=](int) {
                 campaign().unsure = true;
