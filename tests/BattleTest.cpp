@@ -136,6 +136,20 @@ TEST(BattleRecord, PutsWhatHappensInItsOrder) {
         << "talent with its change, skill, buff, talent, answer, talent; a loss of anger, the tick";
 }
 
+TEST(BattleRecord, HoldsNoMoreThanAFieldCanShow) {
+    const auto many = [](const std::string& one) {
+        std::string all = one;
+        for (int i = 0; i < 3000; ++i) all += "," + one;
+        return all;
+    };
+    const TestGame game;
+    const BattleRecord record(Value::parse(fmt::format(
+        R"({{"d":[{{"f1":[{}],"f2":[]}},{{"t":3,"s":1,"p":2,"skill":105,"tr":[{}]}}]}})",
+        many(R"({"id":107,"pos":2,"life":1})"), many(R"({"s":2,"p":1,"d":5})"))));
+    EXPECT_EQ(record.own.size(), 1u);
+    EXPECT_LT(std::get<SkillBeat>(record.turns.at(0).beats.at(0)).blows.size(), 100u) << "each is a number that rises";
+}
+
 TEST_F(RingTest, AngerBuffsAndBlowsShowAsTheRecordSays) {
     Ring& ring = enter(
         duelWith(R"({"n":1,"t":3,"s":1,"p":2,"skill":101,"tr":[{"s":2,"p":1,"l":60,"d":40,"a":1,"sa":4,"st":[2,3]}],)"

@@ -63,6 +63,19 @@ TEST_F(TextFieldTest, IsEditedWithKeys) {
     }
 }
 
+TEST_F(TextFieldTest, TabLeadsRoundTheFieldsOfABox) {
+    scene.make<TextField>("", Size{300, 50});  // one below the box
+    Node& box = scene.make<Node>(Size{600, 400});
+    TextField *const first = &box.make<TextField>("", Size{300, 50}), *const off = &box.make<TextField>("", Size{300, 50}),
+                     *const last = &box.make<TextField>("", Size{300, 50});
+    off->setEnabled(false);
+    stage().setFocus(first);
+    for (TextField* next : {last, first, last}) {
+        EXPECT_TRUE(stage().key(Key::Tab));
+        EXPECT_EQ(stage().focus(), next);
+    }
+}
+
 TEST_F(TextFieldTest, ShowsWhatAnInputMethodComposesAndLeavesItTheKeys) {
     int changes = 0;
     field.onChange([&] { ++changes; });

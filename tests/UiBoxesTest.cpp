@@ -148,6 +148,26 @@ TEST(UiCountStepper, KeepsWithinItsLimit) {
     }
 }
 
+TEST(UiCountStepper, TakesAWrittenNumber) {
+    const struct {
+        const char* written;
+        std::vector<const char*> pressed;
+        int count;
+    } cases[] = {{"12", {}, 12}, {"12", {"plus1"}, 13}, {"99", {}, 25}, {"0", {}, 1}, {"x", {}, 1}};
+    for (const auto& c : cases) {
+        TestGame game;
+        int used = 0;
+        game.show<Stand>().open<CountBox>(
+            {.title = "use", .text = "pills", .most = 25, .done = [&](int n) { used = n; }});
+        game.tap("count").type("1").type("2").tap("minus10");  // what is written next begins anew
+        game.tap("count");
+        for (const char* letter = c.written; *letter; ++letter) game.type(std::string(1, *letter));
+        for (const char* button : c.pressed) game.tap(button);
+        game.tap("confirmBtn").gone("pills");
+        EXPECT_EQ(used, c.count) << c.written;
+    }
+}
+
 TEST(UiCountStepper, WithNothingToChooseThereIsNothingToConfirm) {
     TestGame game;
     CountBox& box = game.show<Stand>().open<CountBox>(

@@ -61,6 +61,8 @@ std::optional<Key> keyOf(const SDL_Keysym& key) {
             return Key::Home;
         case SDLK_END:
             return Key::End;
+        case SDLK_TAB:
+            return Key::Tab;
         case SDLK_v:
             return key.mod & (KMOD_CTRL | KMOD_GUI) ? std::optional(Key::Paste) : std::nullopt;
         default:

@@ -88,6 +88,7 @@ std::unique_ptr<Node> makeInput(const Element& e) {
     input->setLimit(int(e.number("limit")));
     input->setDigitsOnly(e.yes("digits"));
     input->setMasked(e.yes("masked"));
+    input->setCentered(e.text("align") == "center");
     return input;
 }
 

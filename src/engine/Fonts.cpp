@@ -8,11 +8,26 @@
 #include "engine/Files.h"
 #include "engine/Log.h"
 
-std::string fontPath() {
+namespace {
+
+// The fonts of a package lie in one folder, in the order of their names.
+std::string packaged(std::size_t number) {
     for (const char* ending : {".ttf", ".otf", ".ttc"})
-        if (const auto names = files().list("fonts", ending); !names.empty())
-            return files().find(names.front()).value_or("");
-    return "/usr/share/fonts/truetype/lxgw-wenkai/LXGWWenKai-Regular.ttf";
+        if (const auto names = files().list("fonts", ending); names.size() > number)
+            return files().find(names[number]).value_or("");
+    return {};
+}
+
+}  // namespace
+
+std::string fontPath() {
+    const std::string own = packaged(0);
+    return own.empty() ? "/usr/share/fonts/truetype/lxgw-wenkai/LXGWWenKai-Regular.ttf" : own;
+}
+
+std::string signsPath() {
+    const std::string own = packaged(1);
+    return own.empty() ? "/usr/share/fonts/truetype/ancient-scripts/Symbola_hint.ttf" : own;
 }
 
 Fonts::Fonts() {
@@ -20,23 +35,35 @@ Fonts::Fonts() {
 }
 
 Fonts::~Fonts() {
-    if (font_) TTF_CloseFont(font_);
+    for (const Face& face : {letters_, signs_})
+        if (face.font) TTF_CloseFont(face.font);
     TTF_Quit();
 }
 
-TTF_Font* Fonts::passing(float pixelSize, int outline) {
+TTF_Font* Fonts::sized(Face& face, std::string (*path)(), float pixelSize, int outline) {
     const int size = std::max(1, int(std::lround(pixelSize)));
-    if (!font_ && !missing_) {
-        const std::string path = fontPath();
-        font_ = TTF_OpenFont(path.c_str(), size);  // reads letters from the file as they are needed
-        missing_ = !font_;
-        if (missing_)
-            logError("no font {}: {}", path, TTF_GetError());
+    if (!face.font && !face.missing) {
+        const std::string file = path();
+        face.font = TTF_OpenFont(file.c_str(), size);  // reads letters from the file as they are needed
+        face.missing = !face.font;
+        if (face.missing)
+            logError("no font {}: {}", file, TTF_GetError());
         else
-            TTF_SetFontHinting(font_, TTF_HINTING_NONE);  // lines are as wide for their height at every scale
+            TTF_SetFontHinting(face.font, TTF_HINTING_NONE);  // lines are as wide for their height at every scale
     }
-    if (!font_) return nullptr;
-    if (TTF_GetFontOutline(font_) != outline) TTF_SetFontOutline(font_, outline);
-    TTF_SetFontSize(font_, size);
-    return font_;
+    if (!face.font) return nullptr;
+    if (TTF_GetFontOutline(face.font) != outline) TTF_SetFontOutline(face.font, outline);
+    TTF_SetFontSize(face.font, size);
+    return face.font;
+}
+
+TTF_Font* Fonts::passing(float pixelSize, int outline) {
+    return sized(letters_, fontPath, pixelSize, outline);
+}
+
+TTF_Font* Fonts::passingFor(char32_t letter, float pixelSize, int outline) {
+    TTF_Font* const usual = passing(pixelSize, outline);
+    if (!usual || TTF_GlyphIsProvided32(usual, letter)) return usual;
+    TTF_Font* const other = sized(signs_, signsPath, pixelSize, outline);
+    return other && TTF_GlyphIsProvided32(other, letter) ? other : usual;
 }

@@ -5,8 +5,10 @@
 
 typedef struct _TTF_Font TTF_Font;
 
-// The file of the one typeface that everything is written in: the package's own, else the system's.
+// The file of the one typeface that everything is written in, and of another for the signs that it lacks, as in chats:
+// the package's own, else the system's.
 std::string fontPath();
+std::string signsPath();
 
 // That typeface, opened at first need. Texts keep their letters in atlases and pictures are drawn once, so one font
 // that takes on the size asked for serves them all.
@@ -18,10 +20,16 @@ public:
 
     // To draw with at once: the next call changes its size. Null if there is no font file at all.
     TTF_Font* passing(float pixelSize, int outline = 0);
+    TTF_Font* passingFor(char32_t letter, float pixelSize, int outline);  // one that has it, if there is any
 
 private:
-    TTF_Font* font_ = nullptr;
-    bool missing_ = false;
+    struct Face {
+        TTF_Font* font = nullptr;
+        bool missing = false;
+    };
+    TTF_Font* sized(Face& face, std::string (*path)(), float pixelSize, int outline);
+
+    Face letters_, signs_;
 };
 
 inline Fonts& fonts() {

@@ -13,6 +13,12 @@ namespace {
 constexpr int pageSide = 1024;
 constexpr std::size_t mostPages = 6;
 
+// What only tells how the sign before it is to look, or joins it with the next.
+bool isUnseen(char32_t character) {
+    return character == 0x200d || (character >= 0xfe00 && character <= 0xfe0f) ||
+           (character >= 0x1f3fb && character <= 0x1f3ff);
+}
+
 }  // namespace
 
 const Glyph& Glyphs::get(char32_t character, int pixels, int outline) {
@@ -24,11 +30,14 @@ const Glyph& Glyphs::get(char32_t character, int pixels, int outline) {
 
 Glyph Glyphs::draw(char32_t character, int pixels, int outline) {
     Glyph glyph;
-    TTF_Font* font = fonts().passing(float(pixels), outline);
-    if (!font) {
+    if (isUnseen(character)) return glyph;
+    TTF_Font* const usual = fonts().passing(float(pixels), outline);
+    if (!usual) {
         glyph.advance = float(pixels);
         return glyph;
     }
+    const int line = TTF_FontAscent(usual);
+    TTF_Font* const font = fonts().passingFor(character, float(pixels), outline);
     int left = 0, right = 0, low = 0, high = 0, advance = 0;
     TTF_GlyphMetrics32(font, character, &left, &right, &low, &high, &advance);
     glyph.advance = float(advance);
@@ -75,7 +84,7 @@ Glyph Glyphs::draw(char32_t character, int pixels, int outline) {
     glyph.share = {float(spot.x) / pageSide, float(spot.y) / pageSide, float(spot.w) / pageSide,
                    float(spot.h) / pageSide};
     glyph.x = float(std::min(0, left + outline) - outline + ink.x);
-    glyph.y = float(ink.y - outline);
+    glyph.y = float(ink.y - outline + line - TTF_FontAscent(font));
     glyph.width = float(ink.w);
     glyph.height = float(ink.h);
     return glyph;

@@ -80,7 +80,10 @@ void Stage::step(double seconds) {
 
 void Stage::paint(Painter& painter) {
     if (!running_) return;
+    const bool framed = running_->size() != size_;  // by what the window has become: nothing shows beside it
+    if (framed) painter.clip({0, 0, running_->size().width, running_->size().height});
     running_->paint(painter);
+    if (framed) painter.unclip();
     if (fadeLeft_ > 0 && fade_ > 0)
         painter.fill({0, 0, running_->size().width, running_->size().height},
                      {0, 0, 0, std::uint8_t(darkest * std::min(1.0, fadeLeft_ / fade_))});

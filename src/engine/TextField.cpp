@@ -21,6 +21,12 @@ std::string written(std::u32string_view letters) {
     return text;
 }
 
+void collect(Node& node, std::vector<TextField*>& fields) {
+    if (!node.visible()) return;
+    if (auto* const field = dynamic_cast<TextField*>(&node); field && field->takesTouches()) fields.push_back(field);
+    for (const auto& child : node.children()) collect(*child, fields);
+}
+
 TextStyle oneLine(TextStyle style) {
     style.wrap = false;
     style.fit = Fit::Run;
@@ -68,6 +74,7 @@ std::string TextField::text() const {
 
 void TextField::setPlaceholder(std::string text) {
     placeholder_.setText(std::move(text));
+    arrange();
 }
 
 void TextField::setLimit(int characters) {
@@ -83,6 +90,22 @@ void TextField::setMasked(bool masked) {
 void TextField::setDigitsOnly(bool digitsOnly) {
     digitsOnly_ = digitsOnly;
     setText(text());
+}
+
+void TextField::setCentered(bool centered) {
+    centered_ = centered;
+    arrange();
+}
+
+// The one after it in the smallest group that has several, and after the last the first.
+TextField& TextField::nextField() {
+    std::vector<TextField*> fields;
+    for (Node* group = parent(); group && fields.size() < 2; group = group->parent()) {
+        fields.clear();
+        collect(*group, fields);
+    }
+    const auto own = std::ranges::find(fields, this);
+    return fields.empty() ? *this : own == fields.end() || own + 1 == fields.end() ? *fields.front() : *own[1];
 }
 
 // As much of it as the field takes.
@@ -144,6 +167,9 @@ bool TextField::key(Key key) {
             break;
         case Key::Back:
             stage().setFocus(nullptr);
+            return true;
+        case Key::Tab:
+            stage().setFocus(&nextField());
             return true;
         case Key::Enter:
             stage().setFocus(nullptr);
@@ -217,8 +243,9 @@ void TextField::arrange() {
     const float room = view.width - caretWidth, middle = view.height / 2;
     float x = std::clamp(shown_.position().x, std::min(0.f, room - shown_.size().width), 0.f);
     x = std::max(-to, std::min(x, room - to));
+    if (centered_ && shown_.size().width < room) x = (room - shown_.size().width) / 2;
     shown_.setPosition({x, middle});
-    placeholder_.setPosition({0, middle});
+    placeholder_.setPosition({centered_ ? std::max(0.f, (room - placeholder_.size().width) / 2) : 0, middle});
     line_.setPosition({x + to, middle});
     underline_.setSize({to - from, composed_.empty() ? 0.f : 2.f});
     underline_.setPosition({x + from, middle - line_.size().height / 2});

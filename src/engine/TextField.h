@@ -21,6 +21,7 @@ public:
     void setLimit(int characters);  // 0: none
     void setMasked(bool masked);    // as for a password
     void setDigitsOnly(bool digitsOnly);
+    void setCentered(bool centered);
     void onChange(Handler what) { changed_ = std::move(what); }  // by the player
     void onDone(Handler what) { done_ = std::move(what); }       // Enter, or the phone's own key for it
 
@@ -39,13 +40,14 @@ private:
     void insert(std::string_view text);
     void edit(const std::function<void()>& change);  // by the player
     void arrange();
+    TextField& nextField();
     float widthOf(std::u32string_view letters) const;
     void openKeyboard();
 
     std::u32string letters_, composed_;  // the second stands at the caret until its input method settles on it
     std::size_t caret_ = 0;              // letters before it
     int limit_ = 0;
-    bool masked_ = false, digitsOnly_ = false, focused_ = false;
+    bool masked_ = false, digitsOnly_ = false, centered_ = false, focused_ = false;
     Handler changed_, done_;
 
     Picture& frame_;

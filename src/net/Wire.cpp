@@ -189,12 +189,12 @@ Reply unpacked(const HttpReply& reply, const HttpRequest& asked, const Request& 
             return {value, {}};
         }
     }
-    return {{}, refusalOf(reply, asked)};
+    return {{}, refusalOf(reply, asked, request.asks)};
 }
 
-Refusal refusalOf(const HttpReply& reply, const HttpRequest& asked) {
+Refusal refusalOf(const HttpReply& reply, const HttpRequest& asked, bool onlyAsks) {
     using End = HttpReply::End;
-    const std::string unsure = tr(reply.sent && asked.post ? "@netUnsure" : "@wangluoyc");
+    const std::string unsure = tr(reply.sent && asked.post && !onlyAsks ? "@netUnsure" : "@wangluoyc");
     switch (reply.end) {
         case End::NoNetwork:
             return {Refusal::NoNetwork, 0, tr("@wangluocw")};

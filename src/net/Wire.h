@@ -25,7 +25,7 @@ struct Reply {
     std::optional<Refusal> refusal;
 };
 Reply unpacked(const HttpReply& reply, const HttpRequest& asked, const Request& request);
-Refusal refusalOf(const HttpReply& reply, const HttpRequest& asked);
+Refusal refusalOf(const HttpReply& reply, const HttpRequest& asked, bool onlyAsks = false);
 bool endsSession(const Refusal& refusal);
 
 // A page of the login server or a whole address, to be asked where this run sends everything.

@@ -17,7 +17,7 @@ AccountBox::AccountBox(Options options) : Popup({.layout = "start/account"}), op
     name.setText(settings()["username"].toString());
     name.onDone([&password] { stage().setFocus(&password); });
     password.onDone([this] { confirm(); });
-    if (isDesktop()) after(0, [&] { stage().setFocus(name.text().empty() ? &name : &password); });
+    writeIn(*this, name.text().empty() ? name : password);
     onTap("confirmBtn", [this] { confirm(); });
     onTap("cancelBtn", [this] { close(); }, {.sound = sfx::close});
 }

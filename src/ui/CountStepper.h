@@ -5,7 +5,8 @@
 #include "engine/Scope.h"
 #include "ui/Ui.h"
 
-// Chooses how many: one more or less, ten more or less, again and again while the button is held. Layouts have it as
+// Chooses how many: one more or less, ten more or less, again and again while the button is held, or a number that is
+// written. Layouts have it as
 // <stepper name="stepper"/>.
 class CountStepper : public Widget {
 public:
@@ -23,6 +24,7 @@ public:
 private:
     void step(int by);
     void set(int count);
+    void sayFull();
 
     Ui ui_;
     Options options_;

@@ -6,7 +6,8 @@
 
 namespace {
 
-constexpr int anger = 79;  // among the properties
+constexpr int anger = 79;              // among the properties
+constexpr std::size_t mostBlows = 60;  // of one skill: each of them shows
 
 enum Kind { Action = 3, Tick = 4, End = 9 };
 enum class When { Never, Before, Last, AfterBuffs };  // a talent shows itself
@@ -36,18 +37,20 @@ std::vector<Fighter> fightersOf(const Value& entries) {
     std::vector<Fighter> fighters;
     for (const Value& entry : entries) {
         const long long life = amount(entry["life"]);
-        fighters.push_back({.card = entry["id"].toInt(),
-                            .cls = entry["cls"].toInt(),
-                            .costume = entry["fashionId"].toInt(),
-                            .star = entry["star"].toInt(),
-                            .place = entry["pos"].toInt(),
-                            .life = life,
-                            .fullLife = std::max(1ll, amount(entry["initLife"], life)),
-                            .anger = entry["anger"].toInt(),
-                            .scale = float(std::clamp(entry["scale"].toDouble(1), 0.5, 3.0)),
-                            .name = entry["name"].toString()});
+        const Fighter fighter{.card = entry["id"].toInt(),
+                              .cls = entry["cls"].toInt(),
+                              .costume = entry["fashionId"].toInt(),
+                              .star = entry["star"].toInt(),
+                              .place = entry["pos"].toInt(),
+                              .life = life,
+                              .fullLife = std::max(1ll, amount(entry["initLife"], life)),
+                              .anger = entry["anger"].toInt(),
+                              .scale = float(std::clamp(entry["scale"].toDouble(1), 0.5, 3.0)),
+                              .name = entry["name"].toString()};
+        if (fighter.place < 1 || fighter.place > 6) continue;
+        const auto before = std::ranges::find(fighters, fighter.place, &Fighter::place);
+        before == fighters.end() ? fighters.push_back(fighter) : void(*before = fighter);
     }
-    std::erase_if(fighters, [](const Fighter& fighter) { return fighter.place < 1 || fighter.place > 6; });
     return fighters;
 }
 
@@ -79,7 +82,8 @@ struct Unfolding {
         const Spot actor = spotOf(action);
         talents(action["tal"], When::Before, actor);
         SkillBeat skill{.actor = actor, .skill = action["skill"].toInt()};
-        for (const Value& target : action["tr"]) skill.blows.push_back(blowOf(target));
+        for (const Value& target : action["tr"])
+            if (skill.blows.size() < mostBlows) skill.blows.push_back(blowOf(target));
         for (const Value& change : action["ta"]) skill.angers.push_back({spotOf(change), amount(change["a"])});
         beats.push_back(std::move(skill));
         buffs(action["buff"]);

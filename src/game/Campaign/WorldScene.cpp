@@ -72,7 +72,8 @@ void WorldScene::onEnter() {
 }
 
 void WorldScene::keepPlace() {
-    player().places()[placeName(world_)] = ui.get<ScrollView>("map").offset();
+    auto& map = ui.get<ScrollView>("map");
+    player().places()[placeName(world_)] = map.furthest() - map.offset();
 }
 
 void WorldScene::show(int world) {
@@ -92,12 +93,12 @@ void WorldScene::show(int world) {
     worlds_.show(int(std::ranges::find(worlds_.records(), world) - worlds_.records().begin()), false);
 }
 
-// Where the player has left it, or where he is. Worlds that lie behind him show how far he came.
+// Where the player has left it, counted from below since windows change their height, or where he is. Worlds that lie behind him show how far he came.
 void WorldScene::placeView() {
     auto& map = ui.get<ScrollView>("map");
     const Campaign::Place& furthest = campaign().furthest();
     const auto left = player().places().find(placeName(world_));
-    if (left != player().places().end()) return map.setOffset(left->second);
+    if (left != player().places().end()) return map.setOffset(map.furthest() - left->second);
     const float bottom = WorldPicture::placeOf(furthest.field).y - belowFurthest;
     map.setOffset({0, furthest.world == world_ ? map.furthest().y - bottom : 0});
 }

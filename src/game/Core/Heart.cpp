@@ -1,6 +1,7 @@
 #include "game/Core/Heart.h"
 
 #include "data/Player.h"
+#include "engine/Http.h"
 #include "game/Core/Broadcast.h"
 #include "game/Core/Platform.h"
 #include "game/Core/UrgencyBroadcast.h"
@@ -9,7 +10,7 @@
 
 namespace {
 
-constexpr double period = 300;
+constexpr double period = 300, aMoment = 1;
 
 void take(const Value& reply) {
     player().loadHeart(reply);
@@ -33,8 +34,14 @@ void Heart::start() {
               {{"channelId", platform().package()}, {"serverId", connection().server}, {"chn_flag", session.channel}},
               {.then = notices, .quiet = true}},
              {request::heartbeat, {}, beat}});
-    beating_.on("app.foreground", [this] { send(beating_, request::heartbeat, {}, beat); });
-    beating_.every(period, [this] { send(beating_, request::heartbeat, {}, beat); }, {.real = true});
+    beating_.on("app.foreground", [this] { beatOnce(); });
+    beating_.every(period, [this] { beatOnce(); }, {.real = true});
+}
+
+// What is under way may change the stamina, and the server might tell how it was before.
+void Heart::beatOnce() {
+    if (http().busy()) return beating_.after(aMoment, [this] { beatOnce(); }, {.real = true}), void();
+    send(beating_, request::heartbeat, {}, beat);
 }
 
 void Heart::stop() {

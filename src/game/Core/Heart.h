@@ -15,6 +15,8 @@ public:
     void askForPlayer(std::function<void(const Refusal&)> failed = {}) { standing().ask(std::move(failed)); }
 
 private:
+    void beatOnce();
+
     Scope beating_;
 };
 

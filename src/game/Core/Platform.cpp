@@ -13,6 +13,8 @@
 #include "engine/Random.h"
 #include "engine/Scope.h"
 #include "engine/Settings.h"
+#include "engine/Stage.h"
+#include "engine/TextField.h"
 #include "game/Core/Navigator.h"
 #include "ui/Ask.h"
 
@@ -90,6 +92,10 @@ void setPlatform(std::unique_ptr<Platform> platform) {
 bool isDesktop() {
     const std::string system = platform().system();
     return system != "android" && system != "ios";
+}
+
+void writeIn(Scope& screen, TextField& field) {
+    if (isDesktop()) screen.after(0, [&field] { stage().setFocus(&field); });
 }
 
 void logOut() {

@@ -7,6 +7,9 @@
 
 #include "data/Value.h"
 
+class Scope;
+class TextField;
+
 // The system that the game runs on, and the shop that it came from. This one is a desktop: it has no accounts, payments
 // or reminders of its own. A phone brings another one, by `setPlatform`.
 class Platform {
@@ -59,6 +62,7 @@ protected:
 Platform& platform();
 void setPlatform(std::unique_ptr<Platform> platform);
 bool isDesktop();
+void writeIn(Scope& screen, TextField& field);  // at once, on desktops; phones would open a keyboard over the screen
 
 // Ends the session, forgets the account and leads back to the version check.
 void logOut();

@@ -24,6 +24,7 @@ void refuse(int why) {
 
 GiftCodeBox::GiftCodeBox(Options) : Popup({.layout = "setting/gift_code", .closers = {"closeBtn", "confirmBtn"}}) {
     onTap("exchangeBtn", [this] { redeem(); });
+    writeIn(*this, ui.get<TextField>("codeField"));
 }
 
 void GiftCodeBox::redeem() {

@@ -5,6 +5,7 @@
 #include "data/Words.h"
 #include "engine/TextField.h"
 #include "engine/Utf8.h"
+#include "game/Core/Platform.h"
 #include "ui/Ask.h"
 #include "ui/Toast.h"
 
@@ -17,6 +18,7 @@ constexpr std::size_t shortest = 2, longest = 9;  // in characters
 RenameBox::RenameBox(Options options) : Popup({.layout = "setting/rename"}), done_(std::move(options.done)) {
     onTap("cancelBtn", [this] { close(); }, {.sound = sfx::close});
     onTap("confirmBtn", [this] { confirm(); });
+    writeIn(*this, ui.get<TextField>("nameField"));
 }
 
 void RenameBox::confirm() {

@@ -13,19 +13,19 @@ inline constexpr Request serverList{"login", "list", {"platformID", {"chn_flag",
 inline constexpr Request login{"usr", "login", {"SessionId", "uac", "deviceinfo", "loginName", "platformID", {"chn_flag", ""}}};
 inline constexpr Request createRole{"usr", "reg", {"SessionId", "uac", "name", "rid", "deviceinfo", "loginName", "platformID", {"chn_flag", ""}}};
 inline constexpr Request enterRole{"usr", "enter", {"rid", "name"}};
-inline constexpr Request playerInfo{"usr", "playerInfo"};
-inline constexpr Request playerValues{"card", "uinfo"};
-inline constexpr Request noticeBoard{"usr", "getNotice"};
+inline constexpr Request playerInfo = asking({"usr", "playerInfo"});
+inline constexpr Request playerValues = asking({"card", "uinfo"});
+inline constexpr Request noticeBoard = asking({"usr", "getNotice"});
 inline constexpr Request heartbeat{"usr", "heart"};
 inline constexpr Request changedThings{"usr", "updateItemType"};
-inline constexpr Request rankList{"rank", "list", {"type"}};
+inline constexpr Request rankList = asking({"rank", "list", {"type"}});
 
-inline constexpr Request guideStep{"help", "getGuide"};
+inline constexpr Request guideStep = asking({"help", "getGuide"});
 inline constexpr Request saveGuideStep{"help", "setGuide", {"guide"}};
-inline constexpr Request storyStep{"help", "getUserParam", {{"type", "helpStoryStep"}}};
+inline constexpr Request storyStep = asking({"help", "getUserParam", {{"type", "helpStoryStep"}}});
 inline constexpr Request saveStoryStep{"help", "setUserParam", {{"type", "helpStoryStep"}, "param"}};
 
-inline constexpr Request newsTemplates{"broad", "list"};
-inline constexpr Request operatorNews{"broad", "marQueeList", {"channelId", "serverId", {"chn_flag", ""}}};
+inline constexpr Request newsTemplates = asking({"broad", "list"});
+inline constexpr Request operatorNews = asking({"broad", "marQueeList", {"channelId", "serverId", {"chn_flag", ""}}});
 inline constexpr Request sendLog{"help", "clog", {{"type", "client_log"}, "info"}};
 }  // namespace request

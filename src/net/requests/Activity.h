@@ -3,7 +3,7 @@
 
 // What is open for a time only.
 namespace request {
-inline constexpr Request activities{"activity", "status"};
+inline constexpr Request activities = asking({"activity", "status"});
 inline constexpr Request redPacket{"activity", "redPacketView"};
 inline constexpr Request openRedPacket{"activity", "redPackets"};
 

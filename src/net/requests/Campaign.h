@@ -3,25 +3,25 @@
 
 // The campaign's worlds, fields and stages, and the dungeons beside it.
 namespace request {
-inline constexpr Request worldState{"battle", "world", {"id"}};  // without an id: the furthest
-inline constexpr Request fieldState{"battle", "field", {"id"}};
+inline constexpr Request worldState = asking({"battle", "world", {"id"}});  // without an id: the furthest
+inline constexpr Request fieldState = asking({"battle", "field", {"id"}});
 inline constexpr Request fightStage{"battle", "pve", {"id", "type"}};
 inline constexpr Request fightStageAgain{"battle", "pves", {"id", "type", "n"}};
 inline constexpr Request skipRest{"battle", "cdClear", {"id", "t"}};
 inline constexpr Request takeStarChest{"battle", "award", {"id", "t"}};
 inline constexpr Request buyStageTries{"battle", "batBuy", {"id", "act"}};  // `act`: 1 the price, 2 the purchase
 
-inline constexpr Request eliteDungeons{"actbattle", "elite"};
+inline constexpr Request eliteDungeons = asking({"actbattle", "elite"});
 inline constexpr Request fightElite{"actbattle", "elitePve", {"id", "npc"}};
 inline constexpr Request buyEliteTries{"actbattle", "buyElite"};
 
-inline constexpr Request activityDungeons{"actbattle", "actPveState"};
-inline constexpr Request activityDungeon{"actbattle", "actDetail", {"aid", "sysId"}};
+inline constexpr Request activityDungeons = asking({"actbattle", "actPveState"});
+inline constexpr Request activityDungeon = asking({"actbattle", "actDetail", {"aid", "sysId"}});
 inline constexpr Request saveActivityLineUp{"actbattle", "save", {"aid", "fmt", "sysId"}};
 inline constexpr Request checkActivityFight{"actbattle", "check", {"aid"}};
 inline constexpr Request fightActivity{"actbattle", "actPve", {"aid", "sysId", "npc", "npcLv", "fmt"}};
 inline constexpr Request buyActivityTries{"actbattle", "actBuy", {"aid", "act"}};
 
-inline constexpr Request trueBodyDungeons{"actbattle", "realbodypve"};
+inline constexpr Request trueBodyDungeons = asking({"actbattle", "realbodypve"});
 inline constexpr Request fightTrueBody{"actbattle", "rbPveBattle", {"id", "npc", "fmt"}};
 }  // namespace request

@@ -4,13 +4,13 @@
 // Strengthening, refreshing and tempering of equipment.
 namespace request {
 inline constexpr Request strengthenEquipment{"equip", "lvUp", {"id", "auto"}};
-inline constexpr Request refreshState{"equip", "propState", {"id"}};
+inline constexpr Request refreshState = asking({"equip", "propState", {"id"}});
 inline constexpr Request refreshEquipment{"equip", "prop", {"id", "t", "n"}};
 inline constexpr Request keepRefreshed{"equip", "propRepl", {"id", "num"}};
 inline constexpr Request strengthenCostume{"fashion", "lvUp", {"id"}};
 inline constexpr Request sellEquipment{"equip", "sell", {{"eids", Joined}}};
 
-inline constexpr Request masterLevels{"quench", "master", {"order"}};
-inline constexpr Request temperingState{"quench", "view", {"order"}};
+inline constexpr Request masterLevels = asking({"quench", "master", {"order"}});
+inline constexpr Request temperingState = asking({"quench", "view", {"order"}});
 inline constexpr Request temper{"quench", "quench", {"order", "pos", "qnum", "cnum", "minExp"}};
 }  // namespace request

@@ -3,7 +3,7 @@
 
 // Heroes and their growth, the collection book and the furnace.
 namespace request {
-inline constexpr Request heroInfo{"card", "msg", {"cid"}};
+inline constexpr Request heroInfo = asking({"card", "msg", {"cid"}});
 inline constexpr Request lockHero{"card", "lock", {"id", "lock"}};
 inline constexpr Request strengthenHero{"card", "lvUp", {"op", {"cids", Joined}}};
 inline constexpr Request advanceHero{"card", "clsUp", {"op", "id"}};
@@ -12,9 +12,9 @@ inline constexpr Request upgradeTalent{"card", "shenUp", {"id", "ind"}};
 inline constexpr Request resetTalents{"card", "shenReset", {"id"}};
 inline constexpr Request sellHeroes{"card", "sell", {{"cids", Joined}}};
 
-inline constexpr Request collectionBook{"handbook", "getAll", {"flag"}};
+inline constexpr Request collectionBook = asking({"handbook", "getAll", {"flag"}});
 
-inline constexpr Request furnaceList{"furnace", "flist"};
+inline constexpr Request furnaceList = asking({"furnace", "flist"});
 inline constexpr Request refineInFurnace{"furnace", "furnace", {{"type", AsText}, "ids"}};
 inline constexpr Request rebornInFurnace{"furnace", "reborn", {{"type", AsText}, "id"}};
 }  // namespace request

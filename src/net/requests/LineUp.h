@@ -12,7 +12,7 @@ inline constexpr Request putOnSpirit{"fmt", "embattle", {{"pos", AsText, places}
 inline constexpr Request putOnPet{"fmt", "embattle", {"pos", {"subpos", 15}, "id"}};
 inline constexpr Request putOnBest{"fmt", "fastChangeEquip", {"pos", "cardId", "type"}};
 inline constexpr Request takeOff{"fmt", "unload", {"pos"}};
-inline constexpr Request costumeList{"fashion", "listFashion"};
+inline constexpr Request costumeList = asking({"fashion", "listFashion"});
 inline constexpr Request wearCostume{"fashion", "installFashion", {{"pos", 1}, "id"}};  // 0: none
 inline constexpr Request supporters = asking({"fmt", "helpLine"});
 inline constexpr Request openSupport{"fmt", "openHelp", {"pos"}};

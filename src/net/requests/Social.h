@@ -19,12 +19,12 @@ inline constexpr Request sendEndurance{"friend", "sendNaili", {"account"}};
 inline constexpr Request takeEndurance{"friend", "getNaili", {"account"}};
 inline constexpr Request takeAllEndurance{"friend", "getNailiAll"};
 
-inline constexpr Request chatLines{"chat", "list", {"para", {"type", AsText}, "name", "lasttime"}};
+inline constexpr Request chatLines = asking({"chat", "list", {"para", {"type", AsText}, "name", "lasttime"}});
 inline constexpr Request say{"chat", "send", {"recname", {"type", AsText}, "msg", "para1", "para2", "para3"}};
 inline constexpr Request unreadLines{"chat", "unread", {{"type", AsText}, "name"}};
 inline constexpr Request chatGuildId = asking({"chat", "facId"});
-inline constexpr Request friendChats{"friend", "updateChatList"};
-inline constexpr Request friendChat{"friend", "updateChatContent", {"account"}};
+inline constexpr Request friendChats = asking({"friend", "updateChatList"});
+inline constexpr Request friendChat = asking({"friend", "updateChatContent", {"account"}});
 inline constexpr Request sayToFriend{"friend", "sendChatContent", {"content", "account"}};
 
 // For those who watch over the chat: the words that they do not want to read, and who has written one.
