@@ -106,6 +106,23 @@ TEST(Navigator, TheCurrentScreenComesBackFromUnderWhatLiesOverIt) {
     game.open(STATE_HANDBOOK_PET);
 }
 
+TEST(Navigator, AScreenFitsWhatTheWindowHasBecome) {
+    PlainGame game;
+    navigator().changeState(GAME_STATE::STATE_MAIL);
+    game.seconds(0.5);
+    const auto height = [] { return stage().scene()->size().height; };
+    app().resize(640, 1200);
+    game.seconds(1);
+    EXPECT_EQ(height(), 1200);
+    EXPECT_EQ(navigator().currentState(), GAME_STATE::STATE_MAIL);
+
+    openPopup(std::make_unique<Ask>(Ask::Options{.text = "unfinished"}));
+    app().resize(640, 960);
+    game.seconds(1);
+    EXPECT_EQ(height(), 1200);
+    EXPECT_TRUE(game.sees("unfinished"));
+}
+
 TEST(Navigator, APopupComesWithItsAnswerOrNotAtAll) {
     PlainGame game;
     const auto build = [](const Value&, const std::vector<Value>& replies) {

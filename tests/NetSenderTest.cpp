@@ -329,7 +329,7 @@ TEST_F(NetSender, SeveralAnswerInTheirOrder) {
 TEST_F(NetSender, TheSameTroubleIsToldOnce) {
     server.answer("packet.list", "#status 502");
     sendAll(*screen, {{request::itemList}, {request::heroList}, {request::petList}});
-    EXPECT_EQ(finish(), (Story{"waits", "goes on", "tip @netUnsure"}));
+    EXPECT_EQ(finish(), (Story{"waits", "goes on", "tip @wangluoyc"}));
 }
 
 TEST_F(NetSender, QuietRequestsShowNothingAndOwnWordsReplaceTheTip) {

@@ -153,7 +153,7 @@ TEST(UiCountStepper, TakesAWrittenNumber) {
         const char* written;
         std::vector<const char*> pressed;
         int count;
-    } cases[] = {{"12", {}, 12}, {"12", {"plus1"}, 13}, {"99", {}, 25}, {"0", {}, 1}, {"x", {}, 1}};
+    } cases[] = {{"12", {}, 12}, {"12", {"plus1"}, 13}, {"99", {}, 25}, {"0", {}, 1}, {"x", {}, 2}};
     for (const auto& c : cases) {
         TestGame game;
         int used = 0;

@@ -95,6 +95,7 @@ void Stage::setWindow(int pixelWidth, int pixelHeight) {
     size_ = {width, std::clamp(std::round(width * pixelHeight_ / pixelWidth_), leastHeight, mostHeight)};
     Node::anythingChanged = true;
     textures().setScreen(textures().renderer(), scale());
+    post("stage.resized");
 }
 
 float Stage::scale() const {

@@ -5,6 +5,7 @@
 #include "data/Levels.h"
 #include "data/Texts.h"
 #include "engine/Clock.h"
+#include "game/Core/BaseScene.h"
 #include "game/Core/ComingScene.h"
 #include "game/Core/Popups.h"
 #include "game/Screens.h"
@@ -14,6 +15,7 @@
 
 namespace {
 
+constexpr double resized = 0.5;  // the window keeps its size for so long
 constexpr double letGo = 20;  // after so many seconds nobody is pulled away from where he went meanwhile
 
 // Asking changes nothing, so that there is no need to look whether it did.
@@ -40,6 +42,10 @@ void askFirst(Scope& asking, std::vector<Question> questions, std::function<void
 
 Navigator::Navigator() {
     registerScreens(*this);
+    window_.on("stage.resized", [this] {
+        resizing_.stop();
+        resizing_ = window_.after(resized, [this] { fitWindow(); }, {.real = true});
+    });
 }
 
 GAME_STATE Navigator::currentState() const {
@@ -100,12 +106,23 @@ void Navigator::build(GAME_STATE state, const Value& arg, const std::vector<Valu
     if (!scene || !newest()) return;  // it may have led on to another one
 
     std::erase_if(shown_, [&](const Shown& shown) { return !shown.scene || !entry.push; });
-    shown_.push_back({state, *scene});
+    shown_.push_back({state, *scene, arg});
     stage().popToRoot();
     if (entry.push)
         stage().push(std::move(scene));
     else
         stage().replace(std::move(scene));
+}
+
+// An open screen is built anew for what the window has become, unless the player is in the middle of something.
+void Navigator::fitWindow() {
+    Scene* const open = stage().scene();
+    if (!dynamic_cast<BaseScene*>(open) || shown_.empty() || shown_.back().scene.get() != open) return;
+    const auto isPopup = [](const auto& child) { return dynamic_cast<const Popup*>(child.get()) != nullptr; };
+    const bool busy = stage().depth() > 1 || stage().focus() || std::ranges::any_of(open->children(), isPopup);
+    if (busy || open->size() == stage().size()) return;
+    const auto [state, scene, arg] = shown_.back();
+    setState(state, state == GAME_STATE::STATE_MAIN_MENU ? Value() : arg);  // the news of the login are told once
 }
 
 // Whatever lies over the current screen goes.

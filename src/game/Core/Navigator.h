@@ -51,16 +51,20 @@ private:
     struct Shown {
         GAME_STATE state;
         Ref<Scene> scene;
+        Value arg;
     };
     void go(GAME_STATE state, const Value& arg) { changeState(state, arg); }
     void go(RewardLayerMgrType kind, const Value& arg);
     void build(GAME_STATE state, const Value& arg, const std::vector<Value>& replies);
     void comeBack();
+    void fitWindow();
 
     std::map<GAME_STATE, ScreenEntry> entries_;
     std::map<RewardLayerMgrType, PopupEntry> popups_;
     std::vector<Shown> shown_;  // the last one that is still there is the current one
     Scope change_;              // the newest one under way
+    Scope window_;
+    Running resizing_;
 };
 
 inline Navigator& navigator() {
