@@ -176,7 +176,12 @@ TEST_F(CrossTest, WhoeverSendsFewIsAskedAndTheFightLeadsBack) {
     EXPECT_TRUE(game.sees("上阵武将不足六名"));
     game.answer("cross", "crossPvp", "#refuse 0 对手已变化").tap("确定").seconds(0.5);
     EXPECT_TRUE(game.sees("上阵武将不足六名")) << "he may try again";
+    const int asked = game.timesSent("cross", "crossRankList");
+    game.answer("cross", "crossPvp", "#cut").tap("确定").seconds(1);
+    EXPECT_GT(game.timesSent("cross", "crossRankList"), asked) << "it may have counted";
+
     fightEnds(2, -5);
+    game.tap("挑战").tap("快速挑战");
     game.tap("确定").pilot.until("skipBtn", 9);
     const Value sent = game.sent("cross", "crossPvp");
     EXPECT_EQ(sent["fmt"].toString(), "[[h1,1],]");

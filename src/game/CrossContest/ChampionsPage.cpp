@@ -65,9 +65,6 @@ void ChampionsPage::turn(int by) {
 
 void ChampionsPage::toast() {
     if (!mayToast_) return ::toast(tr("@kfs_jingjiucishu"));
-    open<ToastBox>({.cups = cups_, .toasted = [this](int used) {
-                        toasted_ = true;
-                        mayToast_ = false;
-                        cups_ -= used;
-                    }});
+    // Afterwards the servers tell what is left, and whether it has counted.
+    open<ToastBox>({.cups = cups_, .toasted = [this] { toasted_ = true; }}).onClosed(guard([this] { refresh(); }));
 }

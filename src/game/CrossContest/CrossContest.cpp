@@ -61,13 +61,17 @@ void fight(Scope& asking, const Squad& squad, const PlayerRow& opponent, CrossFi
         stage().replace(duelScene(duelOf(reply, opponent)));
         sound().play(sfx::confirm);
     };
+    // It may have been fought all the same, and counts then.
+    const auto failed = [](const Refusal& refusal) {
+        if (refusal.why != Refusal::Refused) navigator().setState(GAME_STATE::STATE_KUAFU_MAIN);
+    };
     send(asking, request::fightAcrossServers,
          {{"fmt", squadText(squad)},
           {"type", int(kind)},
           {"z", opponent.told["sign"].toString()},
           {"targetAcc", opponent.account},
           {"targetIdx", opponent.serverId}},
-         {.keep = keep, .then = then});
+         {.keep = keep, .then = then, .failed = failed});
 }
 
 void chooseAndFight(const PlayerRow& opponent, CrossFight kind) {

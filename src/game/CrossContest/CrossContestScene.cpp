@@ -75,6 +75,10 @@ void CrossContestScene::onEnter() {
     follow();  // other screens over it may have heard of the next phase
 }
 
+void CrossContestScene::back() {
+    navigator().changeState(GAME_STATE::STATE_HUODONG);
+}
+
 // A phase with other pages builds the screen anew, with whatever lies over it; of the others only the title changes.
 void CrossContestScene::follow() {
     const KuafuState now = crossContest().phase();

@@ -12,6 +12,7 @@ public:
 
 protected:
     void onEnter() override;
+    void back() override;
 
 private:
     struct Page {

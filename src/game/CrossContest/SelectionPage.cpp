@@ -42,8 +42,13 @@ SelectionPage::SelectionPage(Size size) : CrossPage(size, "kuafu/selection") {
                 .place = "xuanba_list"});
     onTap("defend_info_Btn", [this] { open<AttacksBox>({.tries = tries()}); });
     onTap("buy_times_btn", [this] { buyTries(); });
-    onTap("refresh_countdown",
-          [this] { send(request::redrawCrossOpponents, {}, {.then = [this](const Value& reply) { show(reply); }}); });
+    onTap("refresh_countdown", [this] {
+        const auto failed = [this](const Refusal& refusal) {
+            if (refusal.why != Refusal::Refused) refresh();  // there may be others now
+        };
+        send(request::redrawCrossOpponents, {},
+             {.then = [this](const Value& reply) { show(reply); }, .failed = failed});
+    });
     ui.show("board", false);
 }
 

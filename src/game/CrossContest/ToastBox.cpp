@@ -42,10 +42,13 @@ void ToastBox::drink(int way) {
         player().outdate(ITEM_TYPE::lipin);
         keepGains(rewardsFrom(reply["rtnObj"]));
     };
-    const auto then = [=, this](const Value& reply) {
-        tell(options_.toasted, needed);
+    const auto then = [this](const Value& reply) {
+        tell(options_.toasted);
         close();
         showRewards(rewardsFrom(reply["rtnObj"]));
     };
-    send(request::toastChampions, {{"operType", way}}, {.keep = keep, .then = then});
+    const auto failed = [this](const Refusal& refusal) {
+        if (refusal.why != Refusal::Refused) close();
+    };
+    send(request::toastChampions, {{"operType", way}}, {.keep = keep, .then = then, .failed = failed});
 }

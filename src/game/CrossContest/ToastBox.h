@@ -5,8 +5,8 @@
 class ToastBox : public Popup {
 public:
     struct Options {
-        int cups = 0;                           // that the player has
-        std::function<void(int used)> toasted;  // it is done, and no other will follow today
+        int cups = 0;     // that the player has
+        Handler toasted;  // it is done, and no other will follow today
     };
     explicit ToastBox(Options options);
 
