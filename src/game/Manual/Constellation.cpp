@@ -15,16 +15,21 @@ namespace {
 
 constexpr float width = 3, pace = 260;  // of the way, and of the spark on it: points a second
 constexpr Color dark = rgb(0x676767), shining = rgb(0xfbf39e);
+constexpr float across = 100;                // a star has room for what it gives
 constexpr const char *asleep = "manual/star", *awake = "manual/star_lit";
 
-// Its properties share a value; more than one are told together.
-std::string textOf(const Value& point) {
-    std::string names, value;
+// What it gives, a line each. Several properties share a value.
+Text& tell(Node& star, const Value& point) {
+    std::string lines, value;
     for (const Value& property : point["type"]) {
-        names += (names.empty() ? "" : "、") + propertyName(property.toInt());
+        lines += propertyName(property.toInt()) + "\n";
         value = propertyValue(property.toInt(), point["number"].toDouble(), {.decimals = 1});
     }
-    return names + "\n" + value;
+    const float size = point["type"].size() > 1 ? 18 : 20;
+    return star.make<Text>(lines + value, TextStyle{.size = size,
+                                                    .color = rgb(0xffffff),
+                                                    .shadow = {0, 0, 0, 220},
+                                                    .align = Align::Center});
 }
 
 float lengthOf(Point from, Point to) {
@@ -62,11 +67,9 @@ void Constellation::show(int manual, int floor, int level) {
         }
         Star star{i, place(places[0]), {}, {}};
         for (std::size_t bend = 1; bend < places.size(); ++bend) star.bends.push_back(place(places[int(bend)]));
-        auto& look = make<Picture>(i <= level ? awake : asleep);
-        look.place({.at = star.at, .z = 1});
-        look.make<Text>(textOf(point),
-                        TextStyle{.size = 15, .color = rgb(0xffffff), .shadow = {0, 0, 0, 220}, .align = Align::Center})
-            .place({.from = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
+        auto& look = make<Picture>(i <= level ? awake : asleep, Size{across, across});
+        look.place({.at = star.at, .anchor = Point{0.5f, 0.5f}, .z = 1});
+        tell(look, point).place({.from = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
         star.look = look;
         stars_.push_back(std::move(star));
     }

@@ -57,8 +57,7 @@ void ManualStudy::study() {
     };
     const auto keep = [manual = manual_](const Value& reply) {
         player().outdate(ITEM_TYPE::cailiao);
-        const Owned* now = player().manuals().find(manual.object);
-        manualGrew(now ? *now : manual, reply);
+        manualGrew(manual, reply);
         heart().askForPlayer();  // for silver, and for the power
     };
     const auto then = [this](const Value& reply) {

@@ -26,10 +26,12 @@ void studyManual(Scope& asking, const Owned& manual, std::function<void()> chang
 }
 
 void manualGrew(const Owned& manual, const Value& reply) {
+    const Owned* known = player().manuals().find(manual.object);  // the line-up may have been quicker than their list
+    const Owned before = known ? *known : manual;
     const bool grew =
-        reply["floor"].toInt() != manual.record["floor"].toInt() || reply["level"].toInt() != manual.level;
-    player().manuals().update(Value::array({Value::object(
-        {{"id", manual.object}, {"floor", reply["floor"]}, {"level", reply["level"]}, {"props", reply["props"]}})}));
+        reply["floor"].toInt() != before.record["floor"].toInt() || reply["level"].toInt() != before.level;
+    player().manuals().update(Value::array({before.record.with(
+        {{"id", before.object}, {"floor", reply["floor"]}, {"level", reply["level"]}, {"props", reply["props"]}})}));
     if (reply["removeIds"].size() > 0) player().manuals().remove(reply["removeIds"]);
-    if (grew && manual.place > 0) ownLineUp().outdate();
+    if (grew && before.place > 0) ownLineUp().outdate();
 }

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr Size drawn{520, 500};
+constexpr Size drawn{520, 460};  // without the glow around the body
 constexpr float largest = 1.2f;
 constexpr float pointRadius = 20;
 constexpr int woman = 2;
@@ -20,10 +20,11 @@ float turned(Point from, Point to) {
     return -std::atan2(to.y - from.y, to.x - from.x) * 57.29578f;
 }
 
-std::string totalText(const MeridianPoint& point, int level) {
+// What it gives in all, and how far it is raised.
+std::string told(const MeridianPoint& point, int level) {
     const double sum = point.gives(level);
     const std::string value = sum > 0 ? propertyValue(point.property, sum, {.decimals = 1}) : "0";
-    return fmt::format("{} {}", propertyName(point.property), value);
+    return fmt::format("{} {}\nLv{}", propertyName(point.property), value, level);
 }
 
 }  // namespace
@@ -71,8 +72,8 @@ void MeridianView::show(const Meridians& meridians, int path) {
         const char* const state = level == 0 ? "" : level < point.levels() ? "&lit=1" : "&lit=1&full=1";
         ui_.picture(fmt::format("{}_mark", number),
                     fmt::format("meridian/point_{}?glyph={}{}", path, point.name, state));
-        ui_.text(fmt::format("{}_levelLabel", number), fmt::format("Lv{}", level));
-        ui_.text(fmt::format("{}_valueLabel", number), totalText(point, level));
+        ui_.text(fmt::format("{}_tellLabel", number), told(point, level),
+                 palette(level > 0 ? "gold" : "text", Ground::Dark));
         if (number == 1) continue;
         Node& channel = *channels_[std::size_t(number) - 2];
         stop(channel);
