@@ -88,11 +88,15 @@ void ArenaScene::renew() {
     choose(Opponents);
 }
 
+std::string ArenaScene::restTitle() const {
+    return tr(isPaid_ ? "@Countdown" : "@GiveOut");
+}
+
 void ArenaScene::showRest() {
-    ui.text("rest_type_name", tr(isPaid_ ? "@Countdown" : "@GiveOut"));
+    ui.text("rest_type_name", restTitle());
     countDown(ui["rest_time"], payAt_, {.done = [this] {
                   isPaid_ = !isPaid_;
-                  ui.text("rest_type_name", tr(isPaid_ ? "@Countdown" : "@GiveOut"));
+                  ui.text("rest_type_name", restTitle());
                   if (page_ == Opponents) rows_.refresh();
               }});
 }
@@ -120,7 +124,7 @@ void ArenaScene::bind(Ui& row, const PlayerRow& one) const {
     const char* const action = page_ == Opponents ? "@Challenge" : "@LookLineUp";
     ::show(row, one, {.facts = rewardsOf(one), .action = one.self ? "" : tr(action), .medal = page_ == Ranks});
     if (one.self && page_ == Opponents)
-        countDown(row["noteLabel"], payAt_, {.text = tr(isPaid_ ? "@Countdown" : "@GiveOut") + "\n#v1#"});
+        countDown(row["noteLabel"], payAt_, {.text = restTitle() + "\n#v1#"});
 }
 
 void ArenaScene::challenge(const PlayerRow& one) {

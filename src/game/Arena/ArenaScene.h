@@ -24,6 +24,7 @@ private:
     void setPrestige(long long prestige);
     void renew();
     void showPlayers(Page page, const Value& list);
+    std::string restTitle() const;
     void showRest();
     void bind(Ui& row, const PlayerRow& one) const;
 
