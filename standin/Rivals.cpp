@@ -80,6 +80,6 @@ Value toldOf(Account& account) {
 
 Account& rivalOf(Account& account, const Value& roleId) {
     for (const std::string& name : everybody(account))
-        if (Account& one = account.all.of(name); one["id"].toString() == roleId.toString()) return one;
+        if (Account& one = account.all.of(name); one["id"].toJson() == roleId.toJson()) return one;
     throw Refused{nobodyThere};
 }

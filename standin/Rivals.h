@@ -10,5 +10,5 @@ std::vector<Value> teamOf(Account& account);  // who fights for him: [{"resId", 
 // As lists of opponents tell of somebody: {"acc", "roleId", "name", "level", "attack", "faction", "cards"}.
 Value toldOf(Account& account);
 
-// By the number that such a list gave him; refuses those who are not there.
+// By the number that such a list gave him, written in the same way; refuses those who are not there.
 Account& rivalOf(Account& account, const Value& roleId);

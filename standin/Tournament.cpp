@@ -156,8 +156,12 @@ Value enemies(Account& account, const Value&, const Value&) {
     waitForRevenge(account);
     std::vector<Value> all;
     for (const Value& name : account["tournamentEnemies"]) {
-        const Value one = toldOf(account.all.of(name.toString()));
-        all.push_back(one.with({{"role_id", one["roleId"]}}));
+        Account& one = account.all.of(name.toString());
+        all.push_back(Value::object({{"role_id", one["id"]},
+                                     {"name", one["name"]},
+                                     {"level", one["level"]},
+                                     {"attack", one["attack"]},
+                                     {"cards", teamOf(one)}}));
     }
     return Value::object({{"list", all}, {"challengeTimes", triesLeft(account)}});
 }

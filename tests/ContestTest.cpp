@@ -83,8 +83,8 @@ TEST(Contest, PlayersAreReadHoweverTheirReplySpellsThem) {
     };
     for (const auto& [told, heroes] : cases) {
         const PlayerRow row(Value::parse(told));
-        EXPECT_EQ(std::tie(row.account, row.id, row.name, row.level, row.rank), std::tuple("a", "5", "甲", 9, 3))
-            << told;
+        EXPECT_EQ(std::tie(row.account, row.name, row.level, row.rank), std::tuple("a", "甲", 9, 3)) << told;
+        EXPECT_EQ(row.id.toInt(), 5) << told;
         EXPECT_EQ(row.power, 70);
         EXPECT_EQ(int(row.heroes.size()), heroes) << told;
         EXPECT_FALSE(row.self);

@@ -160,6 +160,17 @@ TEST_F(LayoutTest, AllThatFollowsLinesUpTogether) {
     EXPECT_EQ(ui["last"].position().y, 20 + 15);
 }
 
+TEST_F(LayoutTest, AShorterTextGivesBackTheRoomThatALongOneTook) {
+    const auto root = load(R"(<row width="200" gap="10" follow="yes">
+        <text name="guild" size="20" wrap="no"/><text name="grade" size="20" wrap="no"/></row>)");
+    ui.text("grade", "大量积分");
+    ui.text("guild", "天下第一大帮派");
+    EXPECT_TRUE(ui.get<Text>("grade").cut());
+    ui.text("guild", "小帮派");
+    EXPECT_FALSE(ui.get<Text>("grade").cut());
+    EXPECT_NEAR(place("grade").x + place("grade").width, 200 - place("guild").x, 1);
+}
+
 TEST_F(LayoutTest, WhatIsHiddenGivesItsRoomToWhatGrows) {
     const auto root = load(R"(<column width="200" height="300" gap="10" follow="yes">
         <list name="list" grow="1"/><row name="bar" height="50" width="fill"/></column>)");

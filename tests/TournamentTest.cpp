@@ -93,6 +93,8 @@ TEST(Tournament, AFightLeadsBackToItsPageAndTellsThePoints) {
     EXPECT_TRUE(game.sees("获得20点积分"));
     EXPECT_EQ(game.timesSent("tournament", "enemyList"), 1);
     EXPECT_EQ(game.timesSent("tournament", "getInfo"), 0);
+    game.tap("nameLabel").seconds(0.5);
+    EXPECT_EQ(game.timesSent("fmt", "list"), 0) << "the list does not tell whose line-up to ask for";
     game.tap("actionBtn").seconds(1);
     EXPECT_EQ(game.sent("tournament", "challenge")["type"].toInt(), 2);
     EXPECT_EQ(navigator().currentState(), STATE_BIWU_BATTLE);
@@ -133,6 +135,17 @@ TEST(Tournament, AfterALostAnswerOthersCanBeAskedForAgain) {
     game.answer("tournament", "getInfo", info()).answer("tournament", "refresh", "#cut").open(STATE_BIWU).seconds(0.5);
     game.tap("换一批").seconds(1).tap("换一批").seconds(1);
     EXPECT_EQ(game.timesSent("tournament", "refresh"), 2);
+}
+
+TEST(Tournament, WhoeverIsThereWhenTheWeekEndsSeesItsBest) {
+    for (const auto& [tap, action] : {std::pair{"换一批", "refresh"}, {"first_figure", "challenge"}}) {
+        TestGame game;
+        game.answer("tournament", "getInfo", info()).open(STATE_BIWU).seconds(0.5);
+        game.answer("tournament", "getInfo", info(fmt::format(R"({{"top3": [{}]}})", opponent(3))));
+        game.answer("tournament", "check", R"({"0": "", "1": 1})");
+        game.answer("tournament", action, R"({"0": "比武已结束"})").tap(tap).seconds(1);
+        EXPECT_TRUE(game.sees("冠军")) << tap;
+    }
 }
 
 TEST(Tournament, OnceItIsOverItsBestAreOnlyLookedAt) {

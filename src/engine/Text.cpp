@@ -37,9 +37,11 @@ Text::Text(std::string text, TextStyle style) : text_(std::move(text)), style_(s
 
 void Text::setText(std::string text) {
     if (text == text_) return;
-    const bool turns = text.empty() != text_.empty();
+    const float needed = longest_;
     text_ = std::move(text);
-    if (turns) setSize({});  // tells whoever passes over empty texts, also where the box is as large as before
+    arrange();
+    if (style_.width == 0 || longest_ == needed) return;
+    setSize({0, size().height});  // whoever gave it this width may have another one for it now
     arrange();
 }
 

@@ -27,10 +27,10 @@ Thing heroOf(const Value& told, const std::string& player) {
 
 PlayerRow::PlayerRow(const Value& reply)
     : account(first(reply, {"acc", "account"}).toString()),
-      id(first(reply, {"roleId", "role_id"}).toString()),
       name(first(reply, {"name", "roleName"}).toString()),
       guild(reply["faction"].toString()),
       server(reply["serverName"].toString()),
+      id(first(reply, {"roleId", "role_id"})),
       serverId(reply["serverId"].toInt()),
       level(first(reply, {"level", "grade"}).toInt(1)),
       rank(reply["rank"].toInt()),
@@ -41,15 +41,17 @@ PlayerRow::PlayerRow(const Value& reply)
     for (const Value& hero : team) heroes.push_back(heroOf(hero, name));
     if (team.isNull() && !first(reply, {"resId", "leadId"}).isNull()) heroes.push_back(heroOf(reply, name));
     const bool here = serverId == 0 || serverId == connection().server.toInt();
-    self = here && (id.empty() ? player().isSelf(account) : id == player().id());
+    const std::string number = id.toString();
+    self = here && (number.empty() ? player().isSelf(account) : number == player().id());
 }
 
 void show(Ui& row, const PlayerRow& one, const PlayerLook& look) {
     const bool first = look.medal && one.rank >= 1 && one.rank <= 3;
     row.picture("frame", first ? fmt::format("row/place_{}", one.rank) : one.self ? "row/own" : "row/parchment");
+    row.show("rankPart", one.rank > 0);
     row.show("medalSprite", first);
     if (first) row.picture("medalSprite", fmt::format("medal/place_{}", one.rank));
-    row.text("rankLabel", first || one.rank == 0 ? "" : tr("@Ranking", one.rank));
+    row.text("rankLabel", first ? "" : tr("@Ranking", one.rank));
     row.text("nameLabel", one.name);
     row.text("guildLabel", one.guild.empty() ? "" : tr("@kfs_mingzifuhao", one.guild));
     row.text("levelLabel", fmt::format("Lv.{}", one.level));

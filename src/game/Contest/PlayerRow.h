@@ -12,7 +12,8 @@ struct PlayerRow {
     PlayerRow() = default;
     explicit PlayerRow(const Value& reply);
 
-    std::string account, id, name, guild, server;
+    std::string account, name, guild, server;
+    Value id;          // as the server has told it, which is how it wants it back
     int serverId = 0;  // 0: that of the player
     int level = 1, rank = 0;
     long long power = 0, score = 0;

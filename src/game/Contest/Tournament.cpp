@@ -32,8 +32,9 @@ void Tournament::load(const Value& reply) {
     tries_ = reply["challengeTimes"].toInt();
     rank_ = reply["rank"].toInt();
     score_ = reply["score"].toLong();
-    forSale_ = {
-        .name = tr("@ContestNumber"), .price = reply["cost"].toInt(), .left = std::max(0, reply["buy_num"].toInt())};
+    forSale_ = {.name = tr("@ContestNumber"),
+                .price = reply["cost"].toInt(),
+                .left = std::max(MoreTries::endless, reply["buy_num"].toInt())};
     over_ = reply["top3"].size() > 0;
     opponents_ = rowsOf(reply[over_ ? "top3" : "opponents"]);
 }
@@ -45,7 +46,7 @@ void Tournament::loadOpponents(const Value& reply) {
 
 void Tournament::bought(int count, const Value& reply) {
     tries_ = reply["times"].toInt();
-    forSale_.left = std::max(0, forSale_.left - count);
+    if (forSale_.left != MoreTries::endless) forSale_.left = std::max(0, forSale_.left - count);
     player().setMoney({.gold = reply["gold"]});
 }
 

@@ -83,7 +83,8 @@ void TournamentOpponents::touch(std::size_t place) {
 void TournamentOpponents::askForOthers() {
     if (!tournament().mayRefresh().over()) return toast(tr("@NextRefreshTime"));
     const auto keep = [](const Value& reply) { tournament().loadOpponents(reply); };
-    send(request::refreshOpponents, {}, {.keep = keep, .then = [this](const Value&) { refresh(); }});
+    const auto failed = [this](const Refusal&) { ask(); };  // the week may be over by now
+    send(request::refreshOpponents, {}, {.keep = keep, .then = [this](const Value&) { refresh(); }, .failed = failed});
 }
 
 void TournamentOpponents::buyTries() {

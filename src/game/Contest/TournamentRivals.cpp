@@ -20,16 +20,18 @@ void TournamentRivals::ask() {
     const auto then = [this](const Value& reply) {
         const Value list = reply["list"];
         rivals_ = {list.begin(), list.end()};
-        const Value self = kind_ == Tournament::Revenge ? reply : reply["self"];
+        const bool revenge = kind_ == Tournament::Revenge;
+        const Value self = revenge ? reply : reply["self"];
         tries_ = self["challengeTimes"].toInt();
         rank_ = self["rank"].toInt();
         ui.text("ownLabel", rank_ ? tr("@Ranking", rank_) : tr("@OverRank2000"));
+        const auto look = [this](const PlayerRow& one) { showLineUp(*this, one.account); };
         rows_.open(ui["listView"], {.rows = [this] { return rivals_; },
                                     .layout = playerRow,
                                     .bind = [this](Ui& row, const PlayerRow& one) { bind(row, one); },
                                     .touch = {{"actionBtn", [this](const PlayerRow& one) { fight(one); }}},
-                                    .tap = [this](const PlayerRow& one) { showLineUp(*this, one.account); },
-                                    .empty = tr("@NoEnemies")});
+                                    .tap = revenge ? nullptr : std::function<void(const PlayerRow&)>(look),
+                                    .empty = tr(revenge ? "@NoEnemies" : "@NobodyRanked")});
     };
     send(kind_ == Tournament::Revenge ? request::tournamentEnemies : request::tournamentRanks, {}, {.then = then});
 }

@@ -22,6 +22,7 @@ std::string countOf(const Value& told, const char* key) {
 // "青竹村5": the field, and which of its stages.
 std::string stageName(int stage) {
     const Value row = table("data_battle_battle").find(stage);
+    if (row.isNull()) return "";
     return table("data_field_field").find(row["field"])["name"].toString() + std::to_string(stage % 100);
 }
 

@@ -11,14 +11,14 @@ inline constexpr Request arenaReward{"arena", "reward"};
 inline constexpr Request exchangeShop{"arena", "excList", {"shopType"}};
 inline constexpr Request exchangeGoods{"arena", "exchange", {"id", "shopType", "num"}};
 
-inline constexpr Request tournament{"tournament", "getInfo"};
+inline constexpr Request tournament = asking({"tournament", "getInfo"});
 inline constexpr Request refreshOpponents{"tournament", "refresh"};
-inline constexpr Request tournamentEnemies{"tournament", "enemyList"};
-inline constexpr Request tournamentRanks{"tournament", "rankList"};
-inline constexpr Request checkTournamentFight{"tournament", "check", {"roleId", "type"}};
+inline constexpr Request tournamentEnemies = asking({"tournament", "enemyList"});
+inline constexpr Request tournamentRanks = asking({"tournament", "rankList"});
+inline constexpr Request checkTournamentFight = asking({"tournament", "check", {"roleId", "type"}});
 inline constexpr Request fightInTournament{"tournament", "challenge", {"roleId", "type"}};
 inline constexpr Request buyTournamentTries{"tournament", "buy", {"num"}};
-inline constexpr Request tournamentShop{"tournament", "exchangeList"};
+inline constexpr Request tournamentShop = asking({"tournament", "exchangeList"});
 inline constexpr Request buyTournamentGoods{"tournament", "exchange", {"itemId", "num"}};
 
 inline constexpr Request snatching{"snatch", "list"};
