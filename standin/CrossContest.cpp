@@ -123,9 +123,11 @@ std::vector<std::string> ranking(Account& account) {
     return all;
 }
 
+int rankOf(const std::vector<std::string>& all, const std::string& name) {
+    return int(std::ranges::find(all, name) - all.begin()) + 1;
+}
 int rankOf(Account& account) {
-    const std::vector<std::string> all = ranking(account);
-    return int(std::ranges::find(all, account.name) - all.begin()) + 1;
+    return rankOf(ranking(account), account.name);
 }
 
 std::vector<Value> team(Account& account) {
@@ -235,10 +237,12 @@ void choose(Account& account) {
 }
 
 Value selection(Account& account) {
+    const std::vector<std::string> all = ranking(account);
     std::vector<Value> rows;
     for (const Value& name : account["crossList"]) {
         Account& one = account.all.of(name.toString());
-        rows.push_back(told(one, {{"rank", rankOf(one)}, {"point", pointsOf(one)}, {"sign", "s-" + one.name}}));
+        rows.push_back(
+            told(one, {{"rank", rankOf(all, one.name)}, {"point", pointsOf(one)}, {"sign", "s-" + one.name}}));
     }
     return Value::object({{"result", rows},
                           {"battleNumber", account["crossFights"]},
@@ -302,10 +306,12 @@ Value attacks(Account& account, const Value&, const Value&) {
     attack(account);
     std::vector<Value> rows;
     long long lost = 0;
+    const std::vector<std::string> all = ranking(account);
     for (const Value& one : account["crossAttacks"]) {
         Account& by = account.all.of(one["by"].toString());
         lost += one["won"].toLong();
-        rows.push_back(told(by, {{"rank", rankOf(by)}, {"point", pointsOf(by)}, {"revengen", one["revenge"]}}));
+        rows.push_back(
+            told(by, {{"rank", rankOf(all, by.name)}, {"point", pointsOf(by)}, {"revengen", one["revenge"]}}));
     }
     return Value::object({{"winNum", (long long)rows.size() - lost}, {"loseNum", lost}, {"info", rows}});
 }

@@ -256,6 +256,8 @@ TEST(CrossContestServers, FightsTakeTriesUntilTheSelectionIsOver) {
         return modules::CrossContest.at(std::string("cross.") + what)(player, Value::object(values), {});
     };
     const Value list = ask("crossRankList", {{"type", 0}}), weak = list["result"][list["result"].size() - 1];
+    for (const Value& one : list["result"])
+        EXPECT_NE(one["rank"].toInt(), list["rank"].toInt()) << "that is the player's";
     const std::vector<Value::Entry> fight = {{"fmt", "[[hero1,1],[hero2,2],]"},
                                              {"type", 1},
                                              {"targetAcc", weak["account"]},
