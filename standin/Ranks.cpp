@@ -33,6 +33,21 @@ long long worth(Account& account, int list) {
     return account["attack"].toLong();
 }
 
+Value toldOf(Account& one, int rank) {
+    const Progress progress = progressOf(one);
+    return Value::object({{"rank", rank},
+                          {"account", one.name},
+                          {"roleId", one["id"]},
+                          {"name", one["name"]},
+                          {"grade", one["level"]},
+                          {"attack", one["attack"]},
+                          {"resId", one["resId"]},
+                          {"cls", one["cls"]},
+                          {"faction", one["guildName"].toString()},
+                          {"battleStars", progress.stars},
+                          {"battleId", progress.stage}});
+}
+
 Value ranks(Account& account, const Value& asked, const Value&) {
     const int list = asked["type"].toInt();
     if (list < Arena || list > Campaign) throw Refused{noSuchList};
@@ -46,25 +61,13 @@ Value ranks(Account& account, const Value& asked, const Value&) {
                                  [&](const std::string& name) { return worth(account.all.of(name), list); });
     }
     std::vector<Value> all;
-    Value own;
+    int own = 0;  // 0: he is not on the list
     for (const std::string& name : names) {
-        Account& one = account.all.of(name);
-        const Progress progress = progressOf(one);
         if (int(all.size()) == most) break;
-        all.push_back(Value::object({{"rank", all.size() + 1},
-                                     {"account", name},
-                                     {"roleId", one["id"]},
-                                     {"name", one["name"]},
-                                     {"grade", one["level"]},
-                                     {"attack", one["attack"]},
-                                     {"resId", one["resId"]},
-                                     {"cls", one["cls"]},
-                                     {"faction", one["guildName"].toString()},
-                                     {"battleStars", progress.stars},
-                                     {"battleId", progress.stage}}));
-        if (name == account.name) own = all.back().with({{"prestige", one["fame"]}});
+        all.push_back(toldOf(account.all.of(name), int(all.size()) + 1));
+        if (name == account.name) own = int(all.size());
     }
-    return Value::object({{"infos", all}, {"myRank", own}});
+    return Value::object({{"infos", all}, {"myRank", toldOf(account, own).with({{"prestige", account["fame"]}})}});
 }
 
 }  // namespace

@@ -363,16 +363,16 @@ TEST_F(LayoutTest, EmptyThingsHaveAPlaceToGrow) {
 }
 
 TEST_F(LayoutTest, AToolkitAddsElementsAndTexts) {
-    layoutElements()["stars"] = [](const Element& e) {
+    layoutElements()["moons"] = [](const Element& e) {
         return std::make_unique<Node>(Size{e.number("count") * 30, 30});
     };
     const auto before = std::exchange(layoutTexts(), [](std::string_view key) { return "<" + std::string(key) + ">"; });
     const auto root =
-        load(R"(<row gap="0" align="left" width="200"><stars count="3"/><text name="words" text="@ok"/></row>)");
+        load(R"(<row gap="0" align="left" width="200"><moons count="3"/><text name="words" text="@ok"/></row>)");
     EXPECT_EQ(place("words").x, 90);
     EXPECT_EQ(ui["words"].words(), "<@ok>");
     layoutTexts() = before;
-    layoutElements().erase("stars");
+    layoutElements().erase("moons");
 }
 
 // The layouts of the program itself: one complaint is a mistake that a player would see.
