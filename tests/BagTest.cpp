@@ -233,7 +233,7 @@ TEST(Bag, RoomIsBoughtOnlyByThoseWhoCanPayAndWhileThereIsAny) {
     EXPECT_TRUE(game.sees("元宝不足"));
     bag().room(BAG_TYPE::daoju).cost = -1;
     game.tap("extendBtn");
-    EXPECT_TRUE(game.sees("道具背包已扩展至最大"));
+    EXPECT_TRUE(game.sees("道具背包空间已达上限"));
     EXPECT_EQ(game.timesSent("packet", "extend"), 0);
 }
 

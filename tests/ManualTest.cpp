@@ -115,7 +115,7 @@ TEST_F(ManualTest, EnoughPagesMakeOneIfThereIsRoom) {
     game.tap("tab2").seconds(0.5);
     EXPECT_FALSE(game.sees("checkBtn")) << "no stage has them";
     game.answer("packet", "use", R"({"0": "", "5": true})").tap("hechengBtn").seconds(1);
-    EXPECT_TRUE(game.sees("您的秘籍背包已满"));
+    EXPECT_TRUE(game.sees("您的秘笈背包已满"));
     game.answer("packet", "use", "").tap("hechengBtn").seconds(1);
     EXPECT_TRUE(game.sees("秘籍拼合成功"));
     game.tap("确定").seconds(0.5).tap("tab1").seconds(0.5);
@@ -132,6 +132,26 @@ TEST_F(ManualTest, TheLineUpTellsAllOfItStudiesItAndTakesItOff) {
     game.tap("takeOffBtn").seconds(1);
     EXPECT_EQ(manual("manual1").wearer, 0);
     EXPECT_FALSE(game.sees("秘籍信息"));
+}
+
+TEST_F(ManualTest, TheListStaysAsItWasWhileTheyAreStudied) {
+    has(R"([{"_id": "a", "id": "a", "resId": 9008, "floor": 1, "level": 7, "pos": 0, "cid": 0},
+            {"_id": "b", "id": "b", "resId": 9009, "floor": 1, "level": 3, "pos": 0, "cid": 0}])");
+    game.account("xiuwei", 100000).give(Value::parse(R"([{"t": 12, "id": 4441, "n": 99}])"));
+    for (const char* const step : {"层数 1/5　星位 7/7", "层数 2/5　星位 0/7"}) {
+        game.tap("yanxiBtn").seconds(0.7);  // of the first one, though it has fallen behind
+        EXPECT_TRUE(game.sees(step)) << step;
+        game.tap("jingLianBtn").seconds(3).tap("closeBtn").seconds(0.5);
+    }
+}
+
+TEST(Manual, IsStudiedInTheLineUpBeforeTheirListHasCome) {
+    TestGame game;
+    game.account("level", 60).answer("packet", "list@t=15", "#refuse 1");
+    game.open(STATE_ZHENRONG, Value::object({{"type", 5}})).seconds(1).tap("周天星斗图").seconds(0.7);
+    game.tap("jinJieBtn").seconds(0.7).tap("jingLianBtn").seconds(2).tap("closeBtn").seconds(0.7);
+    EXPECT_TRUE(game.sees("层数 2/5　星位 4/7"));
+    EXPECT_TRUE(game.sees("剑心通明(2/5)"));
 }
 
 TEST_F(ManualTest, AnotherPlayersIsThereToBeLookedAt) {

@@ -124,7 +124,7 @@ std::string bagName(BAG_TYPE bag) {
         case BAG_TYPE::lipin:
             return tr("@Gift");
         case BAG_TYPE::cheats:
-            return tr("@Cheats");
+            return tr("@ManualBag");
         default:
             return tr("@wuclxbb");
     }

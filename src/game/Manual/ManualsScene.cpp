@@ -39,11 +39,20 @@ ManualsScene::ManualsScene(int page) {
     leadTo(GAME_STATE::STATE_HANDBOOK_CHEATS, {"@Roam", GAME_STATE::STATE_CHUANGDANG});
 }
 
+std::vector<Owned> ManualsScene::inOrder() {
+    std::vector<Owned> all = ranked(player().manuals().all());
+    if (!order_.empty())
+        std::ranges::stable_sort(all, {}, [this](const Owned& one) { return std::ranges::find(order_, one.object); });
+    order_.clear();
+    for (const Owned& one : all) order_.push_back(one.object);
+    return all;
+}
+
 OwnedPage ManualsScene::manuals() {
     const auto renewed = [this] { renew(); };
     const auto study = [=, this](const Owned& manual) { studyManual(*this, manual, renewed); };
     const auto look = [=, this](const Owned& manual) { open<ManualInfo>({.manual = manual}).onClosed(guard(renewed)); };
-    RowList<Owned>::Rows rows{.rows = [] { return ranked(player().manuals().all()); },
+    RowList<Owned>::Rows rows{.rows = [this] { return inOrder(); },
                               .layout = "manual/row",
                               .bind = bindManual,
                               .touch = {{"yanxiBtn", study}},
@@ -51,7 +60,11 @@ OwnedPage ManualsScene::manuals() {
                               .empty = tr("@NothingHere")};
     return {.title = tr("@Cheats"),
             .rows = OwnedPage::listOf<Owned>(std::move(rows)),
-            .renew = [](Scope& asking, auto then) { ::renew(asking, {ITEM_TYPE::cheats}, std::move(then)); },
+            .renew =
+                [this](Scope& asking, auto then) {
+                    if (player().manuals().outdated()) order_.clear();
+                    ::renew(asking, {ITEM_TYPE::cheats}, std::move(then));
+                },
             .held = [] { return int(player().manuals().all().size()); },
             .bag = BAG_TYPE::cheats};
 }

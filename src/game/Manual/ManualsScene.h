@@ -11,6 +11,9 @@ public:
 
 private:
     OwnedPage manuals();
+    std::vector<Owned> inOrder();
+
+    std::vector<std::string> order_;  // of their list: who studies one finds it where it was
 };
 
 void addManualScreens(Navigator& navigator);  // opened with the number of a page, from 1
