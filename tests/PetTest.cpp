@@ -188,7 +188,7 @@ TEST(Pet, LearnsItsSkillsOneByOne) {
 TEST(Pet, ARefusedLessonChangesNothingButALostOneMay) {
     TestGame game;
     feed(game, "pet1");
-    game.answer("pet", "upPetSkl", R"({"errCode": 210033})").tap("tab2").seconds(0.5).tap("raiseBtn").seconds(0.5);
+    game.answer("pet", "upPetSkl", R"({"err": "", "errCode": 210033})").tap("tab2").seconds(0.5).tap("raiseBtn").seconds(0.5);
     EXPECT_EQ(skillsOf(*player().pets().find("pet1")).front().level, 1);
     game.answer("pet", "upPetSkl", "#lost").seconds(3).tap("raiseBtn").seconds(1);
     EXPECT_EQ(skillsOf(*player().pets().find("pet1")).front().level, 2) << "it was done all the same";

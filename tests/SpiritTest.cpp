@@ -58,6 +58,13 @@ TEST_F(SpiritTest, FoodPassesOnAllThatItHasGained) {
     }
 }
 
+TEST_F(SpiritTest, TellsWhatItGivesInWholePerCent) {
+    const auto line = [](const char* record) { return spiritLines(spirit(record)).at(0); };
+    EXPECT_EQ(line(R"({"resId": 3024, "level": 1, "props": [{"idx": 72, "val": 1250}]})"), "治疗值+12%");
+    EXPECT_EQ(line(R"({"resId": 3002, "level": 0, "props": [{"idx": 21, "val": 35}]})"), "生命+35");
+    EXPECT_EQ(line(R"({"resId": 3613, "level": 0})"), "经验值：5000");
+}
+
 TEST_F(SpiritTest, OnlySpiritsThatNobodyWearsAndNoBetterOnesAreFood) {
     player().spirits().load(Value::parse(R"([
         {"_id": 1, "resId": 3002}, {"_id": 2, "resId": 3001}, {"_id": 3, "resId": 3039}, {"_id": 4, "resId": 3003},
@@ -186,6 +193,8 @@ TEST_F(SpiritTest, NothingIsFedBeyondTheHighestLevel) {
     EXPECT_TRUE(game.sees("已选 1/3"));
     game.tap("confirmBtn").seconds(3);
     EXPECT_EQ(player().spirits().find(1)->level, 40);
+    const Value sent = game.sent("yuan", "lvUp");
+    EXPECT_EQ(sent["id"].toJson() + sent["ids"].toJson(), "1[2]") << "the servers know spirits by number";
     EXPECT_TRUE(game.sees("已满级"));
     game.tap("先天之气").frames(5);
     EXPECT_TRUE(game.sees("已选 0/2"));
@@ -235,6 +244,6 @@ TEST_F(SpiritTest, TheGuideListsWhatEachWayYields) {
     game.tap("五气朝元").seconds(0.5);
     EXPECT_TRUE(game.sees("蟠桃真元"));
     game.tap("蟠桃真元").seconds(0.7);
-    EXPECT_TRUE(game.sees("真气信息"));
+    EXPECT_TRUE(game.sees("真气信息") && game.sees("等级0"));
     EXPECT_FALSE(game.sees("喂养")) << "nobody has it";
 }

@@ -107,6 +107,7 @@ void tellBook(Told& story, const Value& row) {
 
 void tellSpirit(Told& story, const Value& row) {
     story.value(table("data_jingyuantype_jingyuantype").find(row["pos"])["name"].toString());
+    story.value(tr("@Level", 0));
     story.value(row["arr_nature"].size() > 0 ? properties(row["arr_nature"], row["arr_value"], "\n")
                                              : tr("@zengjiajy") + "+" + row["price"].toString());
 }

@@ -8,6 +8,7 @@
 #include "ui/Celebration.h"
 #include "ui/ChangeView.h"
 #include "ui/ItemIcon.h"
+#include "ui/Toast.h"
 
 namespace {
 constexpr int noSilver = 2300006, noFood = 210033;
@@ -84,11 +85,18 @@ void PetSkillView::teach() {
         {food_.told >= step.items, errorText(noFood)},
         {pet().level >= step.petLevel, tr("@petlvLowUpSkill")},
     };
-    const auto keep = [object = pet_.object](const Value& reply) {
+    // Here a code refuses even beside an empty "err".
+    const auto refused = [](const Value& reply) { return reply["errCode"].toInt() > 0; };
+    const auto keep = [=, object = pet_.object](const Value& reply) {
+        if (refused(reply)) return;
         player().setMoney({.silver = reply["silver"]});
         petGrew(object, reply["pet"]);
     };
-    const auto then = [this, used = step.items](const Value&) {
+    const auto then = [=, this, used = step.items](const Value& reply) {
+        if (refused(reply)) {
+            toast(errorText(reply["errCode"].toInt()));
+            return ask();
+        }
         food_.told -= used;
         refresh();
         celebrate(*this, ui["nowIcon"], "zhuangbeiqianghua", "u_xiakeqianghua");

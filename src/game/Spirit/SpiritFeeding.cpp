@@ -12,6 +12,16 @@
 #include "ui/StarBox.h"
 #include "ui/Stars.h"
 
+namespace {
+
+// The servers know spirits by number.
+Value numberOf(const std::string& object) {
+    const Value number = Value(object).toLong();
+    return number.toString() == object ? number : Value(object);
+}
+
+}  // namespace
+
 SpiritFeeding::SpiritFeeding(std::string object)
     : BaseScene({.content = "spirit/feeding"}), object_(std::move(object)) {
     if (const Owned* spirit = player().spirits().find(object_)) spirit_ = *spirit;
@@ -95,8 +105,10 @@ void SpiritFeeding::feed() {
     const auto failed = [this](const Refusal& refusal) {
         if (refusal.why != Refusal::Refused) renew();  // they may be eaten already
     };
-    grow(*this, {{!chosen_.empty(), tr("@xuanzezq")}}, request::feedSpirit, {{"id", object_}, {"ids", chosen_}},
-         {.keep = keep, .then = then, .failed = failed});
+    std::vector<Value> foods;
+    for (const std::string& food : chosen_) foods.push_back(numberOf(food));
+    grow(*this, {{!chosen_.empty(), tr("@xuanzezq")}}, request::feedSpirit,
+         {{"id", numberOf(object_)}, {"ids", foods}}, {.keep = keep, .then = then, .failed = failed});
 }
 
 // Those that are in view go into the spirit as light.

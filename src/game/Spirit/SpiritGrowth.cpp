@@ -1,6 +1,7 @@
 #include "game/Spirit/SpiritGrowth.h"
 
 #include "data/Player.h"
+#include "data/Property.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/Stage.h"
@@ -41,8 +42,12 @@ std::vector<Change> spiritGives(const Owned& spirit, int atLevel) {
 }
 
 std::vector<std::string> spiritLines(const Owned& spirit) {
-    if (!isFood(spirit)) return spirit.properties();
-    return {tr("@jingyan1") + std::to_string(spiritAsFood(spirit))};
+    if (isFood(spirit)) return {tr("@jingyan1") + std::to_string(spiritAsFood(spirit))};
+    std::vector<std::string> lines;
+    for (const Value& property : spirit.record["props"])
+        lines.push_back(propertyText(property["idx"].toInt(), property["val"].toDouble(),
+                                     {.decimals = 0, .round = PropertyStyle::Down}));
+    return lines;
 }
 
 // What becomes of the spirit meanwhile is known by then.

@@ -14,7 +14,7 @@ std::string spiritSort(const Thing& spirit);
 std::vector<Owned> foodsForSpirit(const Owned& spirit);             // that nobody wears, and no better ones
 long long spiritAsFood(const Owned& spirit);                        // the experience that it gives
 std::vector<Change> spiritGives(const Owned& spirit, int atLevel);  // what it does now, and would at that level
-std::vector<std::string> spiritLines(const Owned& spirit);          // the same in words
+std::vector<std::string> spiritLines(const Owned& spirit);          // in words, shares in whole per cent
 
 // The screen where it is fed, over the one that runs.
 void feedSpirit(Scope& asking, const Owned& spirit);

@@ -36,7 +36,7 @@ SpiritGuide::SpiritGuide(Options)
                                    .layout = "spirit/cell",
                                    .bind = [](Ui& cell, const Thing& spirit) { bindSpiritCell(cell, spirit, ""); },
                                    .tap = [](const Thing& spirit) { showInfo(spirit); },
-                                   .columns = 4});
+                                   .columns = 3});
     tabs({"tab1", "tab2", "tab3", "tab4", "tab5"}, [this](int tab) { turnTo(tab + 1); });
     turnTo(1);
 }
