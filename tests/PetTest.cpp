@@ -104,6 +104,12 @@ TEST(Pet, ASkillTakesMoreWithEachLevel) {
     }
 }
 
+TEST(Pet, SharesOfItsSkillsAreWholePerCent) {
+    TestGame game;
+    const Change dodge = SkillStep({{.kind = ITEM_TYPE::chongwu_jineng, .id = 9}, 11}).value;
+    EXPECT_EQ(dodge.text(dodge.now) + " " + dodge.text(dodge.after), "3% 3.2%");
+}
+
 TEST(Pet, BothDefencesOfAFateAreTellableAsOne) {
     TestGame game;
     EXPECT_EQ(petFate(5008, 1, false, true), " 双防+4%");
@@ -188,7 +194,11 @@ TEST(Pet, LearnsItsSkillsOneByOne) {
 TEST(Pet, ARefusedLessonChangesNothingButALostOneMay) {
     TestGame game;
     feed(game, "pet1");
-    game.answer("pet", "upPetSkl", R"({"err": "", "errCode": 210033})").tap("tab2").seconds(0.5).tap("raiseBtn").seconds(0.5);
+    game.answer("pet", "upPetSkl", R"({"err": "", "errCode": 210033})")
+        .tap("tab2")
+        .seconds(0.5)
+        .tap("raiseBtn")
+        .seconds(0.5);
     EXPECT_EQ(skillsOf(*player().pets().find("pet1")).front().level, 1);
     game.answer("pet", "upPetSkl", "#lost").seconds(3).tap("raiseBtn").seconds(1);
     EXPECT_EQ(skillsOf(*player().pets().find("pet1")).front().level, 2) << "it was done all the same";

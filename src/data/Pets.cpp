@@ -81,6 +81,13 @@ std::vector<PetSkill> skillsOf(const Owned& pet) {
     return all;
 }
 
+// Skills of pets have shares in whole per cent, other things in hundredths of one.
+double petSkillValue(const PetSkill& skill) {
+    const Value row = skill.row();
+    const bool share = table("data_item_nature").find(row["type"])["type"].toInt(1) != 1;
+    return (row["base"].toDouble() + (skill.level - 1) * row["add"].toDouble()) * (share ? 100 : 1);
+}
+
 long long feedValueOfPet(const Owned& pet) {
     return pet.row()["exp"].toLong() + expAt(pet.level, pet.quality()) + pet.exp;
 }

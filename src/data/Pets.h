@@ -16,6 +16,7 @@ struct PetSkill : Thing {
     int opensAt = 0;  // the class that brings it; 0: the pet has it
 };
 std::vector<PetSkill> skillsOf(const Owned& pet);
+double petSkillValue(const PetSkill& skill);  // as other things tell that property
 
 // What a pet has taken in counts for whoever feeds on it.
 long long feedValueOfPet(const Owned& pet);  // the experience that it gives

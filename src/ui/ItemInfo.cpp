@@ -118,7 +118,8 @@ void tellPet(Told& story, const Value& row) {
     if (row["skills"].size() > 0) story.part("@Skills");
     for (const Value& id : row["skills"]) {
         const Value skill = table("data_petskill_petskill").find(id);
-        story.entry(skill["name"].toString(), propertyText(skill["type"].toInt(), skill["base"].toDouble()));
+        const double value = petSkillValue({{.kind = ITEM_TYPE::chongwu_jineng, .id = id.toInt()}});
+        story.entry(skill["name"].toString(), propertyText(skill["type"].toInt(), value));
     }
     const std::string fate = petFate(row["id"].toInt(), 0);
     if (fate.empty()) return;

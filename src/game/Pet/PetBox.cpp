@@ -80,6 +80,7 @@ void PetBox::refresh() {
     ui.show("qiangHuBtn", grows);
     ui.show("jinJieBtn", grows && pet.row()["limit"].toInt() != 0);
     showSkills(ui, pet);
+    ui.show("skillRow", !skillsOf(pet).empty());
 
     auto& scroll = ui.get<ScrollView>("scroll");
     std::vector<std::unique_ptr<Node>> parts;

@@ -48,10 +48,12 @@ std::vector<Change> valuesOf(const Owned& pet, const Value& gains) {
 SkillStep::SkillStep(const PetSkill& skill) {
     const Value row = skill.row(), gates = row["levels"];
     const long long level = skill.level;
-    const double now = row["base"].toDouble() + double(level - 1) * row["add"].toDouble();
+    PetSkill next = skill;
+    ++next.level;
+    const double now = petSkillValue(skill);
     value = {now, now, row["type"].toInt()};
     if (level >= highest) return;
-    value.after = now + row["add"].toDouble();
+    value.after = petSkillValue(next);
     petLevel = std::max(gates[std::min<std::ptrdiff_t>(level, std::ptrdiff_t(gates.size()) - 1)].toInt(), 1);
     const auto amount = [level](const Value& of) { return level * level * of[0].toLong() + level * of[1].toLong(); };
     silver = amount(row["item2"]);

@@ -107,8 +107,8 @@ void SpiritFeeding::feed() {
     };
     std::vector<Value> foods;
     for (const std::string& food : chosen_) foods.push_back(numberOf(food));
-    grow(*this, {{!chosen_.empty(), tr("@xuanzezq")}}, request::feedSpirit,
-         {{"id", numberOf(object_)}, {"ids", foods}}, {.keep = keep, .then = then, .failed = failed});
+    grow(*this, {{!chosen_.empty(), tr("@xuanzezq")}}, request::feedSpirit, {{"id", numberOf(object_)}, {"ids", foods}},
+         {.keep = keep, .then = then, .failed = failed});
 }
 
 // Those that are in view go into the spirit as light.
