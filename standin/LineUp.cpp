@@ -305,6 +305,14 @@ long long powerOf(Account& account) {
     return power;
 }
 
+int outdone(const Account& account) {
+    int better = 0;
+    for (const BAG_TYPE bag : {BAG_TYPE::zhuangbei, BAG_TYPE::wuxue})
+        for (const Value& thing : account.list(bag))
+            better += thing["pos"].toInt() > 0 && hasBetter(account, bag, thing);
+    return better;
+}
+
 const Answers modules::LineUp = {{"fmt.list", list},
                                  {"fmt.embattle", embattle},
                                  {"fmt.fastChangeEquip", dressInBest},

@@ -2,6 +2,7 @@
 #include "standin/Account.h"
 
 long long powerOf(Account& account);  // of all who fight for him, with what they wear
+int outdone(const Account& account);  // how many pieces and books that are worn lie there in a better form
 
 // Whatever is done to them or their things changes what he is worth.
 template <class F>

@@ -1,8 +1,10 @@
+#include <algorithm>
 #include <ctime>
 
 #include "standin/Account.h"
 #include "standin/Design.h"
 #include "standin/Favours.h"
+#include "standin/LineUp.h"
 #include "standin/Social.h"
 #include "standin/Welfare.h"
 
@@ -67,6 +69,23 @@ Value create(Account& account, const Value& asked, const Value&) {
     return Value::object({{"0", ""}, {"1", role(account).with({{"account", account.name}})}});
 }
 
+// How many things there are enough parts for.
+int complete(const Account& account, BAG_TYPE parts) {
+    const Value list = account.list(parts);
+    return int(std::count_if(list.begin(), list.end(), [](const Value& part) {
+        const long long needed = design("data_item_item").find(part["itemId"])["para1"].toLong();
+        return needed > 0 && part["itemCnt"].toLong() >= needed;
+    }));
+}
+
+std::vector<Value::Entry> growthBadges(const Account& account) {
+    return {{"10", complete(account, BAG_TYPE::zhuangbei_suipian)},
+            {"11", complete(account, BAG_TYPE::canhun)},
+            {"12", outdone(account)},
+            {"14", complete(account, BAG_TYPE::chongwu_suipian)},
+            {"18", complete(account, BAG_TYPE::cheats_suipian)}};
+}
+
 Value info(Account& account, const Value&, const Value& told) {
     recover(account);
     const Value values = Value::object({{"name", account["name"]},
@@ -81,7 +100,7 @@ Value info(Account& account, const Value&, const Value& told) {
     // Badges stand in a list; a feature keeps its own under their places there.
     std::vector<Value> badges(told["2"].begin(), told["2"].end());
     const Value own = account["badges"].isObject() ? account["badges"] : Value::object({});
-    for (const auto& [place, badge] : own.with(welfareBadges(account)).entries())
+    for (const auto& [place, badge] : own.with(welfareBadges(account)).with(growthBadges(account)).entries())
         if (const std::size_t at = std::size_t(place.toInt()); at < badges.size()) badges[at] = badge;
     return told.with({{"1", values}, {"2", badges}});
 }

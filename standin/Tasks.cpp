@@ -21,6 +21,7 @@ struct Deed {
     const char* times = "";  // the key that says how often
     const char* key = "";
     int is = 0, isNot = 0;
+    const char* won = "";  // the key of a list in the reply: as often as there is something in it
 };
 constexpr Deed deeds[] = {
     {"battle.pve", 2},
@@ -32,7 +33,7 @@ constexpr Deed deeds[] = {
     {"equip.lvUp", 7},
     {"card.lvUp", 8, "", "op", 0, 1},
     {"card.soulUp", 8, "", "op", 0, 1},
-    {"yuan.collect", 9},
+    {.request = "yuan.collect", .task = 9, .won = "1"},
     {"swordfight.fight", 10},
     {"shop.wine", 11},
     {"actbattle.actPve", 12, "", "npc", 1},
@@ -177,7 +178,7 @@ void countForTasks(Account& account, const std::string& request, const Value& as
         begin(account);
         const std::string task = std::to_string(deed.task);
         const long long before = account["tasksDone"][task].toLong(), goal = goalOf(rowOf(deed.task));
-        const long long now = before + asked[deed.times].toLong(1);
+        const long long now = before + (*deed.won ? (long long)reply[deed.won].size() : asked[deed.times].toLong(1));
         keep(account["tasksDone"], task, now);
         if (before < goal && now >= goal) keep(account["tasksFinished"], task, std::time(nullptr) * 1000);
     }

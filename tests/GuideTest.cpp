@@ -124,6 +124,18 @@ TEST_F(GuideTest, OnlyAPressThatTheButtonGetsLeadsOn) {
     EXPECT_EQ(guide().plot(), 40);
 }
 
+// Nothing can be raised yet, but the lesson goes on.
+TEST_F(GuideTest, WhereATouchWillDoAButtonThatIsSwitchedOffHoldsNobodyUp) {
+    enter(6);
+    button("侠", "zhujiemian_xiake_btn", {200, 200});
+    button("像", "herolist_zhujue_head_btn", {200, 400});
+    button("加", "heroinfo_shentong_plus", {200, 600}).setEnabled(false);
+    begin(520);
+    game.tap("侠").seconds(0.6).tap("像").seconds(0.6).drag({200, 600}, {200, 600});
+    EXPECT_EQ(pressed, "侠像");
+    EXPECT_EQ(guide().plot(), 550);
+}
+
 TEST_F(GuideTest, WhoTouchesBesideItAgainAndAgainIsLeftAloneOnThisScreen) {
     const auto home = [this] { button("阵", "zhujiemian_btn_zhenrong", {200, 200}); };
     home();

@@ -97,6 +97,28 @@ TEST(Home, OffersComeWithTheServersWordAndCloseUp) {
     EXPECT_TRUE(game.sees("10:00") || game.sees("09:59"));
 }
 
+TEST(Home, WhatCanBePutTogetherCallsUntilItIs) {
+    TestGame game;
+    PlainGame::allBut(STATE_MAIN_MENU);
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"tag_xiake", "bag5", R"([{"itemId": 107, "itemCnt": 80}])"},
+        {"tag_pet", "bag13", R"([{"itemId": 5001, "itemCnt": 20}])"},
+        {"tag_miji", "bag16", R"([{"itemId": 9004, "itemCnt": 60}])"}};
+    const auto count = [&](bool waiting) {
+        for (const auto& [button, bag, parts] : cases)
+            game.account(bag, waiting ? Value::parse(parts) : Value::array({}));
+        navigator().setState(STATE_MAIN_MENU);
+        game.seconds(0.3);
+        answered(game);
+        int shown = 0;
+        for (const auto& [button, bag, parts] : cases) shown += badgeOn(button);
+        return shown;
+    };
+    game.open(STATE_MAIN_MENU);
+    EXPECT_EQ(count(true), 3);
+    EXPECT_EQ(count(false), 0);
+}
+
 TEST(Home, EachCarnivalShopHasItsButton) {
     TestGame game;
     const auto shops = [&](const char* list) {

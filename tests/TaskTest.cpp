@@ -1,6 +1,7 @@
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
 #include "game/Task/TaskModel.h"
+#include "net/requests/Pet.h"
 #include "tests/PlainGame.h"
 
 using enum GAME_STATE;
@@ -90,14 +91,19 @@ TEST(TaskBox, ComesBackTickedFromWhereTheTaskIsDone) {
     Scope scope;
     const Request feed{"friend", "sendNaili", {"account"}};
     for (const char* name : {"suifeng", "suwanqing", "tiewuhen"}) send(scope, feed, {{"account", name}});
+    game.account("silver", 900'000);
+    send(scope, request::gatherSpirits, {{"t", 3}});
+    send(scope, request::gathering, {});  // only a look
     game.seconds(1);
     navigator().changeState(STATE_MAIN_MENU);
     game.seconds(0.5);
     openTasks(game);
     const auto tasks = taskModel().list(TaskModel::Daily);
-    const auto gifts = std::ranges::find(tasks, 16, &TaskModel::Task::id);
-    ASSERT_NE(gifts, tasks.end());
-    EXPECT_GT(gifts->progress, 0);
+    for (const auto& [task, progress] : {std::pair{16, 3}, {9, 10}}) {
+        const auto done = std::ranges::find(tasks, task, &TaskModel::Task::id);
+        ASSERT_NE(done, tasks.end());
+        EXPECT_EQ(done->progress, progress) << task;
+    }
 }
 
 TEST(TaskBox, TasksLeadElsewhereByTheirCodes) {

@@ -21,11 +21,12 @@ constexpr int patience = 5;  // touches beside the button
 constexpr float fingerRoom = 50;
 constexpr std::size_t shortText = 12;
 
-// Sees the press, and leaves it to the button. What the button does not get is none.
+// Sees the press, and leaves it to the button. What the button does not get is none, unless the step asks for no more
+// than a touch: then a button that is switched off will do.
 class Witness : public Node {
 public:
-    Witness(Size size, const Node& button, Scope::Handler pressed)
-        : Node(size), button_(button), pressed_(std::move(pressed)) {
+    Witness(Size size, const Node& button, bool touchWillDo, Scope::Handler pressed)
+        : Node(size), button_(button), touchWillDo_(touchWillDo), pressed_(std::move(pressed)) {
         setName("guidedBtn");
         setTouchable(true);
     }
@@ -33,7 +34,7 @@ public:
     bool touchBegan(const Touch& touch) override {
         const auto* control = dynamic_cast<const Control*>(button_.get());
         if (button_) toButton_ = button_->toScene().inverse();  // a pressed one may shrink
-        taken_ = isOn(touch) && (!control || control->takesTouches());
+        taken_ = isOn(touch) && (!control || control->takesTouches() || (touchWillDo_ && !control->enabled()));
         return true;
     }
     void touchEnded(const Touch& touch) override {
@@ -46,6 +47,7 @@ private:
     }
 
     const Ref<const Node> button_;
+    const bool touchWillDo_;
     const Scope::Handler pressed_;
     Affine toButton_;
     bool taken_ = false;
@@ -103,7 +105,8 @@ void GuideLayer::open(const Value& step, const Handler& pressed) {
     dark.setHoles({hole_});
     dark.setOpacity(0);
     run(dark, fadeTo(0.2, 255));
-    make<Witness>(Size{hole_.width, hole_.height}, *button_, pressed).setPosition({hole_.x, hole_.y});
+    make<Witness>(Size{hole_.width, hole_.height}, *button_, step["isTouch"].toInt() == 1, pressed)
+        .setPosition({hole_.x, hole_.y});
     speak(step);
     point(step);
 }

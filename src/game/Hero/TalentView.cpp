@@ -71,8 +71,11 @@ TalentView::TalentView(float width, std::string hero, bool resets)
         top -= each + gap;
         onTap(row["upgradeBtn"], [this, place] { raise(place); }, {.guard = 0.5});
     }
-    if (!rows_.empty()) guide("heroinfo_shentong_plus", (*rows_.front())["upgradeBtn"]);
     refresh();
+    // The lesson is about one that can be raised, if there is any.
+    const auto isOpen = [](const std::unique_ptr<Ui>& row) { return row->get<Button>("upgradeBtn").enabled(); };
+    const auto open = std::ranges::find_if(rows_, isOpen);
+    if (!rows_.empty()) guide("heroinfo_shentong_plus", (**(open == rows_.end() ? rows_.begin() : open))["upgradeBtn"]);
 }
 
 Value TalentView::hero() const {
