@@ -87,6 +87,19 @@ TEST_F(FavourTest, ANewLevelTellsWhatItBringsAndTheLineUpHasIt) {
     EXPECT_EQ(game.timesSent("road", "use"), sent);
 }
 
+TEST_F(FavourTest, WhatTheLastLevelsBroughtIsInView) {
+    const struct {
+        int level;
+        const char* top;
+    } cases[] = {{3, "生命+36"}, {4, "攻击+8"}, {50, "攻击+98"}};
+    for (const auto& c : cases) {
+        game.account("favours", Value::object({{"107", Value::object({{"level", c.level}})}}));
+        game.open(STATE_MAIN_MENU).open(STATE_JIANGHULU).seconds(0.5);
+        EXPECT_TRUE(game.sees(c.top)) << c.level;
+        EXPECT_EQ(game.sees("生命+36"), c.level == 3) << "what the first level brought";
+    }
+}
+
 TEST_F(FavourTest, TheFirstAchievementIsAnnouncedLikeAllOthers) {
     EXPECT_EQ(favoursReached(0), 0);
     EXPECT_EQ(favoursReached(1), 1);

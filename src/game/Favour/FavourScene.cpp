@@ -106,9 +106,10 @@ void FavourScene::refresh() {
 // What comes next is in view, below what came last.
 void FavourScene::showProperties() {
     properties_.refresh(Keep::Top);
-    if (!now() || properties_.count() == 0 || now()->level <= levelsAbove) return;
+    const int past = now() ? now()->level - 1 - levelsAbove : 0;
+    if (past <= 0 || properties_.count() == 0) return;
     const float each = properties_.view().content().size().height / float(properties_.count());
-    properties_.view().setOffset({0, each * float(now()->level - levelsAbove)});
+    properties_.view().setOffset({0, each * float(past)});
 }
 
 void FavourScene::slideProperties() {

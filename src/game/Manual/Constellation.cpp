@@ -15,7 +15,7 @@ namespace {
 
 constexpr float width = 3, pace = 260;  // of the way, and of the spark on it: points a second
 constexpr Color dark = rgb(0x676767), shining = rgb(0xfbf39e);
-constexpr float across = 100;  // a star has room for what it gives
+constexpr float across = 108;  // a star has room for what it gives
 constexpr const char *asleep = "manual/star", *awake = "manual/star_lit";
 
 // What it gives, a line each. Several properties share a value.

@@ -61,7 +61,7 @@ void MeridianView::build(int path) {
         }
     }
     for (int point = 1; point <= Meridians::points; ++point) ui_[fmt::format("point{}", point)].setZ(1);
-    next_ = showEffect(*this, all, "meridian_next", {.loop = true});
+    next_ = showEffect(*this, all, "meridian_next", {.scale = 0.8f, .loop = true});
 }
 
 void MeridianView::show(const Meridians& meridians, int path) {
