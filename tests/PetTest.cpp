@@ -293,6 +293,14 @@ TEST(Pet, IsCalledFromItsSouls) {
     EXPECT_TRUE(game.sees("灵猴"));
 }
 
+TEST(Pet, SoulsThatAreTooFewLeadNowhere) {
+    TestGame game;
+    game.account("bag13", Value::parse(R"([{"itemId": 5001, "itemCnt": 19}])"));
+    game.open(STATE_PET, 2).seconds(0.5);
+    EXPECT_TRUE(game.sees("灵猴兽魂") && game.sees("未集齐"));
+    for (const char* button : {"hechengBtn", "checkBtn"}) EXPECT_FALSE(game.sees(button)) << button;
+}
+
 // Its souls tell what they make: each of its skills at its first level.
 TEST(Pet, WhoIsStillToComeIsOnlyLookedAt) {
     TestGame game;

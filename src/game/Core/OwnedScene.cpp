@@ -93,6 +93,7 @@ OwnedPage OwnedScene::fragmentPage(const Fragments& fragments) {
         row.get<Stars>("stars").set(part.quality());
         row.text("curNumLabel", std::to_string(part.count), palette(part.complete() ? "good" : "bad"));
         row.text("maxNumLabel", fmt::format("/{}", part.needed()));
+        row.text("stateLabel", tr(part.complete() ? "@AllThere" : "@NotAllThere"), palette("note"));
         row.text("hechengBtn", name);
         row.show("hechengBtn", part.complete());
         row.show("checkBtn", dropped && !part.complete());

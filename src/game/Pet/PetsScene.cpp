@@ -42,7 +42,8 @@ PetsScene::PetsScene(int page) {
                                     .compound = tr("@Compound"),
                                     .made = tr("@pet") + tr("@composeSuc"),
                                     .full = messageText(bagFull),
-                                    .badge = Badge::Pets})},
+                                    .badge = Badge::Pets,
+                                    .dropped = false})},
              page);
 }
 
