@@ -154,6 +154,14 @@ TEST(Manual, IsStudiedInTheLineUpBeforeTheirListHasCome) {
     EXPECT_TRUE(game.sees("剑心通明(2/5)"));
 }
 
+TEST_F(ManualTest, ACompleteOneTellsAllThatItGives) {
+    has(R"([{"_id": "a", "id": "a", "resId": 9001, "floor": 5, "level": 7, "pos": 0, "cid": 0}])");
+    game.tap("iconSprite").seconds(0.5);
+    EXPECT_EQ(manualGives(stars).size(), 9u);
+    EXPECT_TRUE(game.sees("体质+15"));
+    EXPECT_TRUE(game.sees("最终免伤+1050"));
+}
+
 TEST_F(ManualTest, AnotherPlayersIsThereToBeLookedAt) {
     const Owned his(ITEM_TYPE::cheats,
                     Value::parse(R"({"id": "x", "resId": 9001, "floor": 1, "level": 1, "pos": 2, "cid": 1,

@@ -14,7 +14,7 @@
 namespace {
 
 constexpr float width = 600, highest = 820, beside = 80;
-constexpr std::size_t mostProperties = 8;
+constexpr std::size_t mostProperties = 9;
 
 // Those of another player's are as he has them; of the own ones the tables know best.
 std::vector<std::string> valuesOf(const Owned& manual, bool foreign) {
