@@ -115,6 +115,8 @@ TEST(Home, WhatCanBePutTogetherCallsUntilItIs) {
         return shown;
     };
     game.open(STATE_MAIN_MENU);
+    EXPECT_EQ(count(true), 2) << "there are no manuals yet";
+    game.account("level", 60);
     EXPECT_EQ(count(true), 3);
     EXPECT_EQ(count(false), 0);
 }

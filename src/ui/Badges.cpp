@@ -73,10 +73,11 @@ void glow(Node& node, bool wanted) {
 
 void showBadges(Widget& screen, Names& ui, const std::vector<BadgePlace>& places) {
     for (const BadgePlace& place : places) {
-        const auto show = [node = Ref<Node>(ui[place.button]), badges = place.badges, look = place.look] {
+        const auto show = [node = Ref<Node>(ui[place.button]), place] {
             int count = 0;
-            for (const Badge badge : badges) count += player().badge(badge);
-            if (node) setBadge(*node, count, look);
+            if (!place.open || place.open())
+                for (const Badge badge : place.badges) count += player().badge(badge);
+            if (node) setBadge(*node, count, place.look);
         };
         show();
         for (const Badge badge : place.badges) screen.on(noticeOf(badge), show);

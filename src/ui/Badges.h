@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <initializer_list>
 #include <string_view>
 #include <vector>
@@ -24,5 +25,6 @@ struct BadgePlace {
     std::string_view button;
     std::vector<Badge> badges;  // all of them together
     BadgeLook look = BadgeLook::Dot;
+    std::function<bool()> open = {};  // nothing calls to where the player may not go yet
 };
 void showBadges(Widget& screen, Names& ui, const std::vector<BadgePlace>& places);

@@ -40,10 +40,11 @@ BottomBar::BottomBar(Leave leave) : Screen(static_cast<Widget&>(*this)) {
 
     for (const Way& way : ways)
         onTap(way.button, [leave, screen = way.screen] { leave([screen] { navigator().changeState(screen); }); });
-    showBadges(*this, ui,
-               {{"formSettingBtn", {Badge::BetterEquipment}},
-                {"battleBtn", {Badge::CampaignChests}},
-                {"shopBtn", {Badge::Recruiting}}});
+    showBadges(
+        *this, ui,
+        {{"formSettingBtn", {Badge::BetterEquipment}},
+         {"battleBtn", {Badge::CampaignChests}},
+         {"shopBtn", {Badge::Recruiting}, BadgeLook::Dot, [] { return navigator().isOpen(GAME_STATE::STATE_SHOP); }}});
 }
 
 void BottomBar::onEnter() {

@@ -15,6 +15,7 @@
 #include "game/LineUp/OwnLineUp.h"
 #include "net/Renew.h"
 #include "net/requests/Equipment.h"
+#include "ui/Badges.h"
 #include "ui/Jumps.h"
 
 namespace {
@@ -39,6 +40,7 @@ std::vector<Ware> piecesToSell() {
 }  // namespace
 
 EquipScene::EquipScene(int page) {
+    showBadges(*this, ui, {{"tab3", {Badge::Equipment}}});
     setPages({pieces(), costumes(),
               fragmentPage({.kind = zhuangbei_suipian,
                             .title = tr("@sz_suipian"),

@@ -179,7 +179,9 @@ void HomeScene::openWays() {
             navigator().open(way.to);
         });
         if (way.guide) guide(way.guide, way.button);
-        badges.push_back({way.button, way.badges});
+        const auto* screen = std::get_if<GAME_STATE>(&way.to);
+        const auto isOpen = [screen] { return !screen || navigator().isOpen(*screen); };
+        badges.push_back({way.button, way.badges, BadgeLook::Dot, isOpen});
     }
     showBadges(*this, ui, badges);
     if (advertises()) ui["tag_pet"].make<Picture>("logo/logo_ad").place({.from = Point{0.5f, 0.62f}});
