@@ -244,6 +244,7 @@ TEST(Bag, RoomThatCouldNotBeBoughtCanBeAskedForAgain) {
         game.answer("packet", "extend", failure).open(STATE_BEIBAO).tap("extendBtn").tap("确定").seconds(3);
         EXPECT_TRUE(game.sees("/ 80"));
         EXPECT_EQ(player().gold(), 5280);
+        if (game.sees("确定")) game.tap("确定").seconds(0.5);  // the server's own words stay until they are read
         game.answer("packet", "extend", R"({"0": "", "1": 90, "3": 5230, "4": 60, "5": 10})");
         game.tap("extendBtn").tap("确定").frames(20);
         EXPECT_TRUE(game.sees("/ 90"));

@@ -116,6 +116,9 @@ TEST_F(ManualTest, EnoughPagesMakeOneIfThereIsRoom) {
     EXPECT_FALSE(game.sees("checkBtn")) << "no stage has them";
     game.answer("packet", "use", R"({"0": "", "5": true})").tap("hechengBtn").seconds(1);
     EXPECT_TRUE(game.sees("您的秘笈背包已满"));
+    game.answer("packet", "use", R"({"0": "残页有损"})").tap("hechengBtn").seconds(5);
+    EXPECT_TRUE(game.sees("残页有损")) << "until it is read";
+    game.tap("确定").seconds(0.5);
     game.answer("packet", "use", "").tap("hechengBtn").seconds(1);
     EXPECT_TRUE(game.sees("秘籍拼合成功"));
     game.tap("确定").seconds(0.5).tap("tab1").seconds(0.5);

@@ -80,9 +80,13 @@ void extendBag(BAG_TYPE which, std::function<void(bool)> over) {
         toast(tr("@BagExtended", name, more));
         over(true);
     };
-    const auto failed = [over](const Refusal&) { over(false); };
+    const auto failed = [over](const Refusal& refusal) {
+        insist(refusal);
+        over(false);
+    };
     const auto buy = [=] {
-        send(overlay(), request::extendBag, {{"type", which}}, {.keep = keep, .then = then, .failed = failed});
+        send(overlay(), request::extendBag, {{"type", which}},
+             {.keep = keep, .then = then, .failed = failed, .ownWords = true});
     };
     openPopup(std::make_unique<Ask>(Ask::Options{.text = markup(tr("@BagCostTips", name, room.more)),
                                                  .cost = room.cost,

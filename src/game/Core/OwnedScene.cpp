@@ -9,6 +9,7 @@
 #include "game/Core/SellScene.h"
 #include "net/Renew.h"
 #include "net/requests/Bag.h"
+#include "ui/Ask.h"
 #include "ui/ItemIcon.h"
 #include "ui/ItemInfo.h"
 #include "ui/RewardView.h"
@@ -126,11 +127,12 @@ void OwnedScene::compound(const Item& part, const Fragments& fragments) {
         renew();
         showRewards({{part.whole(), 1}}, fragments.made);
     };
-    const auto failed = [this, part](const Refusal&) {
+    const auto failed = [this, part](const Refusal& refusal) {
+        insist(refusal);
         player().outdate(part.kind);
         player().outdate(part.whole().kind);
         renew();
     };
     send(request::useItem, {{"id", part.id}, {"num", std::to_string(part.needed())}},
-         {.keep = keep, .then = then, .failed = failed});
+         {.keep = keep, .then = then, .failed = failed, .ownWords = true});
 }
