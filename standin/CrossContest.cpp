@@ -211,7 +211,10 @@ Value defence(Account& account, const Value&, const Value&) {
     return Value::object({{"info", squad}});
 }
 
+// While it is drawn and fought, and afterwards, nobody changes his mind.
 Value defend(Account& account, const Value& asked, const Value&) {
+    const int now = phase(account);
+    if (now >= Draw && (now % 2 == 1 || now == Results)) throw Refused{refused, "当前阶段无法调整阵容"};
     account["crossTeam"] = squadOf(account, asked["fmt"]);
     return Value::object({{"result", 1}});
 }

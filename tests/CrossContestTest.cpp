@@ -148,6 +148,20 @@ TEST_F(CrossTest, APhaseThatEndsTakesEverybodyAlong) {
     EXPECT_EQ(navigator().currentState(), STATE_HUODONG);
 }
 
+TEST_F(CrossTest, WhatIsBeingBoughtOutlivesAPhase) {
+    game.answer("arena", "excList", R"({"0": "", "1": [{"id": 201, "num1": 5, "had": 0}], "2": 9000})");
+    enter(3).tap("兑换").seconds(0.5).tap("exchangeBtn").seconds(0.5);
+    game.answer("cross", "checkOpen", phase(4)).seconds(12).tap("确定").seconds(0.5);
+    EXPECT_EQ(game.timesSent("arena", "exchange"), 1);
+}
+
+TEST_F(CrossTest, WhatAPageShowsIsAskedForAgainAfterALostAnswer) {
+    enter(1).answer("cross", "crossRankList", "#cut").tap("排行榜").seconds(12);
+    EXPECT_FALSE(game.sees("查看阵容"));
+    game.answer("cross", "crossRankList", opponents).seconds(12);
+    EXPECT_TRUE(game.sees("查看阵容"));
+}
+
 TEST_F(CrossTest, TheBracketFollowsThePhaseAlsoAfterALostAnswer) {
     const auto drawn = [&] { return game.timesSent("cross", "crossStakeList"); };
     const auto list = [](const char* round) {
@@ -174,9 +188,11 @@ TEST_F(CrossTest, TheBracketFollowsThePhaseAlsoAfterALostAnswer) {
 TEST_F(CrossTest, WhoeverSendsFewIsAskedAndTheFightLeadsBack) {
     enter(1).tap("挑战").tap("快速挑战").seconds(0.5);
     EXPECT_TRUE(game.sees("上阵武将不足六名"));
+    const int before = game.timesSent("cross", "crossRankList");
     game.answer("cross", "crossPvp", "#refuse 0 对手已变化").tap("确定").seconds(0.5);
     EXPECT_TRUE(game.sees("上阵武将不足六名")) << "he may try again";
     const int asked = game.timesSent("cross", "crossRankList");
+    EXPECT_GT(asked, before) << "there are others now";
     game.answer("cross", "crossPvp", "#cut").tap("确定").seconds(1);
     EXPECT_GT(game.timesSent("cross", "crossRankList"), asked) << "it may have counted";
 

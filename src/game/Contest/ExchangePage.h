@@ -58,9 +58,9 @@ public:
         ExchangeDesk desk = exchangeDesk(shop);
     };
     ExchangePage(Size size, Options options);
+    void load();  // anew; at first it does so by itself
 
 private:
-    void load();
     void bind(Ui& row, const ExchangeItem& item) const;
     void choose(const ExchangeItem& item);
     void take(const ExchangeItem& item, int count);

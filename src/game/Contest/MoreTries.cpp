@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int tooPoor = 400004, mostAtOnce = 999;
+constexpr int mostAtOnce = 999;
 
 long long upTo(long long number) {  // 0 + 1 + 2 … before that one
     return number * (number - 1) / 2;
@@ -24,7 +24,9 @@ void offerTries(const MoreTries& tries, std::function<void(int count)> done) {
     const auto costText = [tries](int count) {
         return Words{Piece::image("coin/gold"), {fmt::format(" {}", tries.cost(count)), palette("gold")}};
     };
-    const auto refuse = [tries](int count) { return player().gold() < tries.cost(count) ? errorText(tooPoor) : ""; };
+    const auto refuse = [tries](int count) {
+        return player().gold() < tries.cost(count) ? errorText(tries.tooPoor) : "";
+    };
     const bool endless = tries.left == MoreTries::endless;
     openPopup(std::make_unique<CountBox>(
         CountBox::Options{.title = tries.name,

@@ -11,6 +11,7 @@ struct MoreTries {
     int rise = 0;           // by which each is dearer than the one before
     int bought = 0;         // already
     int left = 0;           // that may still be bought, or endless
+    int tooPoor = 400004;   // the error that whoever cannot pay reads
 
     long long cost(int count) const;  // of the next ones
 };

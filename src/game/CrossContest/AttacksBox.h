@@ -15,6 +15,8 @@ protected:
     void onEnter() override;
 
 private:
+    void load();
+
     std::vector<PlayerRow> attackers_;
     RowList<PlayerRow> list_;
 };

@@ -53,28 +53,34 @@ Duel duelOf(const Value& reply, const PlayerRow& opponent) {
     return duel;
 }
 
+struct Challenge {
+    PlayerRow opponent;
+    CrossFight kind;
+    Scope::Handler refused;
+};
+
 // The fight takes the place of whatever screen it was asked for on.
-void fight(Scope& asking, const Squad& squad, const PlayerRow& opponent, CrossFight kind) {
+void fight(Scope& asking, const Squad& squad, const Challenge& to) {
     if (crossContest().countsPoints()) return toast(tr("@kuafuChallengeTip1"));
     const auto keep = [](const Value& reply) { keepGains(rewardsFrom(reply["item"])); };
-    const auto then = [opponent](const Value& reply) {
+    const auto then = [opponent = to.opponent](const Value& reply) {
         stage().replace(duelScene(duelOf(reply, opponent)));
         sound().play(sfx::confirm);
     };
     // It may have been fought all the same, and counts then.
-    const auto failed = [](const Refusal& refusal) {
-        if (refusal.why != Refusal::Refused) navigator().setState(GAME_STATE::STATE_KUAFU_MAIN);
+    const auto failed = [refused = to.refused](const Refusal& refusal) {
+        refusal.why == Refusal::Refused ? refused() : navigator().setState(GAME_STATE::STATE_KUAFU_MAIN);
     };
     send(asking, request::fightAcrossServers,
          {{"fmt", squadText(squad)},
-          {"type", int(kind)},
-          {"z", opponent.told["sign"].toString()},
-          {"targetAcc", opponent.account},
-          {"targetIdx", opponent.serverId}},
+          {"type", int(to.kind)},
+          {"z", to.opponent.told["sign"].toString()},
+          {"targetAcc", to.opponent.account},
+          {"targetIdx", to.opponent.serverId}},
          {.keep = keep, .then = then, .failed = failed});
 }
 
-void chooseAndFight(const PlayerRow& opponent, CrossFight kind) {
+void chooseAndFight(const Challenge& to) {
     stage().push(std::make_unique<HeroPicker>(
         HeroPicker::Options{.mode = FormSettingType::KuaFuZhanType,
                             .heroes = crossContest().heroes(),
@@ -82,26 +88,26 @@ void chooseAndFight(const PlayerRow& opponent, CrossFight kind) {
                             .needsLead = true,
                             .hint = tr("@kfs_shangzhenxianzhi"),
                             .start = tr("@Kaishitiaozhan"),
-                            .done = [=](const Squad& squad) { fight(*stage().scene(), squad, opponent, kind); }}));
+                            .done = [=](const Squad& squad) { fight(*stage().scene(), squad, to); }}));
 }
 
-void fightAtOnce(const PlayerRow& opponent, CrossFight kind) {
+void fightAtOnce(const Challenge& to) {
     const Squad squad = crossContest().attackers();
-    if (int(squad.size()) >= squadSize) return fight(*stage().scene(), squad, opponent, kind);
+    if (int(squad.size()) >= squadSize) return fight(*stage().scene(), squad, to);
     // It stays until the fight begins, so that nobody asks for two.
-    openPopup(std::make_unique<Ask>(Ask::Options{
-        .text = tr("@IsChallenge"),
-        .answers = {{tr("@NO")}, {tr("@Confirm"), [=] { fight(*stage().scene(), squad, opponent, kind); }, false}}}));
+    openPopup(std::make_unique<Ask>(
+        Ask::Options{.text = tr("@IsChallenge"),
+                     .answers = {{tr("@NO")}, {tr("@Confirm"), [=] { fight(*stage().scene(), squad, to); }, false}}}));
 }
 
-void showOpponent(const PlayerRow& opponent, CrossFight kind) {
+void showOpponent(const Challenge& to) {
     auto popup = std::make_unique<OpponentBox>(OpponentBox::Options{
         .title = tr("@Challenge"),
-        .name = opponent.name,
-        .power = opponent.power,
-        .heroes = opponent.told["resTeam"],
-        .choose = [=] { chooseAndFight(opponent, kind); },
-        .fightAtOnce = [=] { fightAtOnce(opponent, kind); },
+        .name = to.opponent.name,
+        .power = to.opponent.power,
+        .heroes = to.opponent.told["resTeam"],
+        .choose = [=] { chooseAndFight(to); },
+        .fightAtOnce = [=] { fightAtOnce(to); },
     });
     openPopup(std::move(popup));
 }
@@ -211,9 +217,10 @@ void followContest(Scope& screen, std::function<void()> told) {
     screen.every(period, ask, {.real = true});
 }
 
-void challenge(Scope& asking, const PlayerRow& opponent, CrossFight kind, int tries) {
+void challenge(Scope& asking, const PlayerRow& opponent, CrossFight kind, int tries, std::function<void()> refused) {
     if (tries <= 0) return toast(tr("@NotDareNumber"));
-    renew(asking, {ITEM_TYPE::xiake}, [=] { showOpponent(opponent, kind); });
+    const Challenge to{opponent, kind, asking.guard(std::move(refused))};
+    renew(asking, {ITEM_TYPE::xiake}, [=] { showOpponent(to); });
 }
 
 void arrangeDefence(Scope& asking) {

@@ -64,8 +64,9 @@ void followContest(Scope& screen, std::function<void()> told);
 
 enum class CrossFight { FromList = 1, Revenge };
 
-// Shows whom he sends, and the two ways to fight him. `tries`: how often the player still may.
-void challenge(Scope& asking, const PlayerRow& opponent, CrossFight kind, int tries);
+// Shows whom he sends, and the two ways to fight him. `tries`: how often the player still may. `refused`: he may not be
+// among the opponents any more.
+void challenge(Scope& asking, const PlayerRow& opponent, CrossFight kind, int tries, std::function<void()> refused);
 
 // Who fights for the player while he is away, and on Sunday.
 void arrangeDefence(Scope& asking);

@@ -19,14 +19,15 @@
 
 namespace {
 
-// The shop tells anew what is left whenever it is opened.
+// The shop tells anew what is left whenever it is opened, and stays the same for whoever is choosing something there.
 struct ShopPage : CrossPage {
     explicit ShopPage(Size size) : CrossPage(size, "") {}
     void refresh() override {
-        removeChildren();
-        make<ExchangePage>(size(), ExchangePage::Options{.shop = ExchangeShop::ENUM_KUAFU_SHOP_TYPE})
-            .place({.from = Point{0.5f, 0.5f}});
+        if (shop_) return shop_->load();
+        shop_ = &make<ExchangePage>(size(), ExchangePage::Options{.shop = ExchangeShop::ENUM_KUAFU_SHOP_TYPE});
+        shop_->place({.from = Point{0.5f, 0.5f}});
     }
+    ExchangePage* shop_ = nullptr;
 };
 
 template <class P, class... A>
@@ -82,7 +83,11 @@ void CrossContestScene::back() {
 // A phase with other pages builds the screen anew, with whatever lies over it; of the others only the title changes.
 void CrossContestScene::follow() {
     const KuafuState now = crossContest().phase();
-    if (now == phase_) return;
+    if (now == phase_) {
+        CrossPage* const open = pages_[std::size_t(tabs().current())].page;
+        if (open && open->misses()) open->refresh();
+        return;
+    }
     const auto sameSort = [](KuafuState a, KuafuState b) { return a > KuafuState::apply && b > KuafuState::apply; };
     if (!sameSort(now, phase_)) return navigator().setState(GAME_STATE::STATE_KUAFU_MAIN);
     phase_ = now;

@@ -10,7 +10,8 @@ CrossPrizes::CrossPrizes(const Options& options) : Popup({.layout = "kuafu/prize
     const auto places = [of = options.of] {
         std::vector<Value> rows;
         for (const Value& row : table("data_kuafu_jiangli_kuafu_jiangli").rows())
-            if (row["rewardtype"].toInt() == of) rows.push_back(row);
+            if (const int type = row["rewardtype"].toInt(); of == Selection ? type == 1 : type == 2 || type == 3)
+                rows.push_back(row);
         return rows;
     };
     const auto bind = [](Ui& row, const Value& place) {

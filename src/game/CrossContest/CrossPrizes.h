@@ -4,7 +4,7 @@
 // What the places of the contest bring.
 class CrossPrizes : public Popup {
 public:
-    enum Sort { Selection = 1, Knockout };
+    enum Sort { Selection, Knockout };
     struct Options {
         Sort of = Selection;
         std::string title = {};

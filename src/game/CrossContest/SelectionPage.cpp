@@ -28,18 +28,20 @@ PlayerLook lookOf(const PlayerRow& one) {
 }
 
 SelectionPage::SelectionPage(Size size) : CrossPage(size, "kuafu/selection") {
-    list_.open(ui["xuanba_listView"],
-               {.rows = [this] { return opponents_; },
-                .layout = playerRow,
-                .bind =
-                    [](Ui& row, const PlayerRow& one) {
-                        PlayerLook look = lookOf(one);
-                        if (!one.self) look.action = tr("@Challenge");
-                        ::show(row, one, look);
-                    },
-                .touch = {{"actionBtn",
-                           [this](const PlayerRow& one) { challenge(*this, one, CrossFight::FromList, tries()); }}},
-                .place = "xuanba_list"});
+    list_.open(ui["xuanba_listView"], {.rows = [this] { return opponents_; },
+                                       .layout = playerRow,
+                                       .bind =
+                                           [](Ui& row, const PlayerRow& one) {
+                                               PlayerLook look = lookOf(one);
+                                               if (!one.self) look.action = tr("@Challenge");
+                                               ::show(row, one, look);
+                                           },
+                                       .touch = {{"actionBtn",
+                                                  [this](const PlayerRow& one) {
+                                                      challenge(*this, one, CrossFight::FromList, tries(),
+                                                                [this] { refresh(); });
+                                                  }}},
+                                       .place = "xuanba_list"});
     onTap("defend_info_Btn", [this] { open<AttacksBox>({.tries = tries()}); });
     onTap("buy_times_btn", [this] { buyTries(); });
     onTap("refresh_countdown", [this] {
@@ -53,7 +55,7 @@ SelectionPage::SelectionPage(Size size) : CrossPage(size, "kuafu/selection") {
 }
 
 void SelectionPage::refresh() {
-    send(request::crossRanks, {{"type", 0}}, {.then = [this](const Value& reply) { show(reply); }});
+    fetch(request::crossRanks, {{"type", 0}}, [this](const Value& reply) { show(reply); });
 }
 
 void SelectionPage::show(const Value& reply) {
@@ -82,15 +84,22 @@ void SelectionPage::buyTries() {
                           .price = crossConstant(Price)["value"].toInt(),
                           .rise = crossConstant(Rise)["value"].toInt(),
                           .bought = bought_,
-                          .left = crossConstant(MostBought)["value"].toInt() - bought_};
+                          .left = std::max(0, crossConstant(MostBought)["value"].toInt() - bought_),
+                          .tooPoor = 100004};
     const auto buy = [=, this](int count) {
         const auto keep = [=](const Value& reply) {
             if (reply["result"].toInt() == Bought) player().setMoney({.gold = player().gold() - offer.cost(count)});
         };
         const auto then = [=, this](const Value& reply) {
             const int result = reply["result"].toInt();
-            if (result == NoGold) return toast(errorText(1602));
-            if (result == NoMore) return toast(errorText(1500706));
+            if (result == NoGold) {
+                heart().askForPlayer();
+                return toast(errorText(1602));
+            }
+            if (result == NoMore) {
+                refresh();
+                return toast(errorText(1500706));
+            }
             if (result == Bought) bought_ += count;
             ui.text("time_num", std::to_string(tries()));
         };

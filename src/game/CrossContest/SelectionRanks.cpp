@@ -31,7 +31,7 @@ void SelectionRanks::refresh() {
         ui.text("dangqianjf_num", reply["point"].toString("0"));
         ui.text("CurrentRanking_num", reply["rank"].toString("0"));
     };
-    send(request::crossRanks, {{"type", 1}}, {.then = then});
+    fetch(request::crossRanks, {{"type", 1}}, then);
 }
 
 void SelectionRanks::look(const PlayerRow& one) {

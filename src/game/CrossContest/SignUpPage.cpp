@@ -6,12 +6,6 @@
 #include "ui/Ask.h"
 #include "ui/Toast.h"
 
-namespace {
-
-enum { Look, SignUp };  // what is asked of the servers
-
-}  // namespace
-
 SignUpPage::SignUpPage(Size size) : CrossPage(size, "kuafu/sign_up") {
     ui.text("kuafu_title", crossContest().title());
     ui.show("Apply", false);
@@ -19,7 +13,7 @@ SignUpPage::SignUpPage(Size size) : CrossPage(size, "kuafu/sign_up") {
 }
 
 void SignUpPage::refresh() {
-    send(request::crossSignUp, {{"type", Look}}, {.then = [this](const Value& reply) { show(reply); }});
+    fetch(request::crossSignedUp, {}, [this](const Value& reply) { show(reply); });
 }
 
 void SignUpPage::show(const Value& reply) {
@@ -46,5 +40,5 @@ void SignUpPage::signUp() {
     const auto failed = [this](const Refusal& refusal) {
         if (refusal.why != Refusal::Refused) refresh();
     };
-    send(request::crossSignUp, {{"type", SignUp}}, {.then = then, .failed = failed});
+    send(request::crossSignUp, {}, {.then = then, .failed = failed});
 }

@@ -8,7 +8,7 @@ inline constexpr Request arenaRanks{"arena", "rlist"};
 inline constexpr Request fightInArena{"arena", "dare", {"rank"}};
 inline constexpr Request checkArenaRank{"arena", "check", {"acc2", "rank"}};
 inline constexpr Request arenaReward{"arena", "reward"};
-inline constexpr Request exchangeShop{"arena", "excList", {"shopType"}};
+inline constexpr Request exchangeShop = asking({"arena", "excList", {"shopType"}});
 inline constexpr Request exchangeGoods{"arena", "exchange", {"id", "shopType", "num"}};
 
 inline constexpr Request tournament = asking({"tournament", "getInfo"});
@@ -41,20 +41,21 @@ inline constexpr Request fightOnSwordPeak{"swordfight", "fight", {"floor", "fmt"
 inline constexpr Request takeFloorReward{"swordfight", "award", {"floor"}};
 inline constexpr Request resetSwordPeak{"swordfight", "reset", {"gold"}};
 
-inline constexpr Request crossServerContest{"cross", "checkOpen"};
-inline constexpr Request crossDefence{"cross", "getTeam"};
+inline constexpr Request crossServerContest = asking({"cross", "checkOpen"});
+inline constexpr Request crossDefence = asking({"cross", "getTeam"});
 inline constexpr Request saveCrossDefence{"cross", "saveTeam", {"fmt"}};
-inline constexpr Request crossLineUp{"cross", "showTeam", {"targetAcc", "targetIdx"}};
-inline constexpr Request crossRanks{"cross", "crossRankList", {"type"}};
+inline constexpr Request crossLineUp = asking({"cross", "showTeam", {"targetAcc", "targetIdx"}});
+inline constexpr Request crossRanks = asking({"cross", "crossRankList", {"type"}});
 inline constexpr Request redrawCrossOpponents{"cross", "crossReset", {{"type", 0}}};
 inline constexpr Request buyCrossTries{"cross", "buyBattleNumber", {"number"}};
-inline constexpr Request crossAttacks{"cross", "battleResult"};
+inline constexpr Request crossAttacks = asking({"cross", "battleResult"});
 inline constexpr Request fightAcrossServers{"cross", "crossPvp", {"fmt", "type", "z", "targetAcc", "targetIdx"}};
-inline constexpr Request crossSignUp{"cross", "crossApply", {"type"}};
-inline constexpr Request crossEntrants{"cross", "crossReportSize"};
-inline constexpr Request crossBracket{"cross", "crossStakeList"};
-inline constexpr Request crossMatch{"cross", "crossBattleInfoShow", {{"id", 0}, "round", "index"}};
-inline constexpr Request crossHistory{"cross", "crossHeroHistory"};
+inline constexpr Request crossSignedUp = asking({"cross", "crossApply", {{"type", 0}}});
+inline constexpr Request crossSignUp{"cross", "crossApply", {{"type", 1}}};
+inline constexpr Request crossEntrants = asking({"cross", "crossReportSize"});
+inline constexpr Request crossBracket = asking({"cross", "crossStakeList"});
+inline constexpr Request crossMatch = asking({"cross", "crossBattleInfoShow", {{"id", 0}, "round", "index"}});
+inline constexpr Request crossHistory = asking({"cross", "crossHeroHistory"});
 inline constexpr Request toastChampions{"cross", "crossToast", {"operType"}};
 
 inline constexpr Request escorts{"detainDart", "enterFace"};
