@@ -27,7 +27,8 @@ constexpr Lesson lessons[] = {
     {"zhujiemian_xiake_btn", GAME_STATE::STATE_XIAKE},          {"zhujiemian_tiaozhan_btn", GAME_STATE::STATE_TIAOZHAN},
     {"zhujiemian_lianhualu", GAME_STATE::STATE_LIANHUALU},      {"zhujiemian_jingmai", GAME_STATE::STATE_JINGMAI},
     {"main_scene_qiandao_btn", RewardLayerMgrType::dailyLogin}, {"duobao_board", GAME_STATE::STATE_DUOBAO},
-    {"jingjichang_board", GAME_STATE::STATE_ARENA},
+    {"jingjichang_board", GAME_STATE::STATE_ARENA},           {"zhujiemian_qunxialu", GAME_STATE::STATE_JIANGHULU},
+    {"zhujiemian_zhenqi", GAME_STATE::STATE_JINGYUAN},
 };
 
 // All screens are there that it leads to from this step on.

@@ -65,7 +65,7 @@ ChooseScene::ChooseScene(Options options) : BaseScene({.content = "lineup/choose
                                     },
                                 .touch = {{"chooseBtn", [this](const Owned& thing) { options_.choose(*this, thing); }},
                                           {"iconSprite", [](const Owned& thing) { showInfo(thing); }}},
-                                .empty = tr("@NothingHere")});
+                                .empty = tr("@NothingToChoose")});
 }
 
 void ChooseScene::onEnter() {

@@ -57,7 +57,7 @@ OwnedPage ManualsScene::manuals() {
                               .bind = bindManual,
                               .touch = {{"yanxiBtn", study}},
                               .tap = look,
-                              .empty = tr("@NothingHere")};
+                              .empty = tr("@NoManuals")};
     return {.title = tr("@Cheats"),
             .rows = OwnedPage::listOf<Owned>(std::move(rows)),
             .renew =

@@ -59,7 +59,7 @@ OwnedPage PetsScene::pets() {
                               .touch = {{"qianghuaBtn", [](const Owned& pet) { openPetFeeding(pet.object); }},
                                         {"jinjieBtn", advance},
                                         {"iconSprite", look}},
-                              .empty = tr("@NothingHere")};
+                              .empty = tr("@NoPets")};
     return {.title = tr("@pet"),
             .rows = OwnedPage::listOf<Owned>(std::move(rows)),
             .renew = renewPets,
