@@ -233,6 +233,17 @@ TEST_F(CrossTest, TriesAreBoughtWhileThereAreSome) {
     EXPECT_EQ(game.timesSent("cross", "buyBattleNumber"), 2);
 }
 
+TEST_F(CrossTest, MidnightBringsNewTries) {
+    enter(1);
+    const Value known = Value::parse(opponents);
+    game.answer("cross", "crossRankList", known.with({{"battleNumber", 6}}).toJson());
+    game.tap("排行榜").tap("选拔赛").seconds(0.5).answer("cross", "crossRankList", opponents);
+    game.tap("挑战").seconds(0.5);
+    EXPECT_TRUE(game.sees("今日挑战次数已用完"));
+    game.tap("挑战").seconds(0.5);
+    EXPECT_TRUE(game.sees("快速挑战"));
+}
+
 TEST_F(CrossTest, OnlyAYesIsOne) {
     game.answer("cross", "crossApply", R"({"sign": "0"})");
     enter(2).tap("Apply").tap("报名", "布阵").seconds(0.5);

@@ -218,7 +218,10 @@ void followContest(Scope& screen, std::function<void()> told) {
 }
 
 void challenge(Scope& asking, const PlayerRow& opponent, CrossFight kind, int tries, std::function<void()> refused) {
-    if (tries <= 0) return toast(tr("@NotDareNumber"));
+    if (tries <= 0) {
+        refused();  // there are new ones each day
+        return toast(tr("@NotDareNumber"));
+    }
     const Challenge to{opponent, kind, asking.guard(std::move(refused))};
     renew(asking, {ITEM_TYPE::xiake}, [=] { showOpponent(to); });
 }

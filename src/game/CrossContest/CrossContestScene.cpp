@@ -67,7 +67,7 @@ CrossContestScene::CrossContestScene()
     tabs({"tab1", "tab2", "tab3", "tab4"}, [this](int tab) { show(tab); });
     onTap("desc_Btn", [this] { open<HelpBox>({.text = rules(), .title = tr("@ActivityHelpTitle")}); });
     followContest(*this, [this] { follow(); });
-    ui.text("kuafu_state_title", nameOf(phase_));
+    tellPhase();
     show(0);
 }
 
@@ -91,8 +91,13 @@ void CrossContestScene::follow() {
     const auto sameSort = [](KuafuState a, KuafuState b) { return a > KuafuState::apply && b > KuafuState::apply; };
     if (!sameSort(now, phase_)) return navigator().setState(GAME_STATE::STATE_KUAFU_MAIN);
     phase_ = now;
-    ui.text("kuafu_state_title", nameOf(phase_));
+    tellPhase();
     show(tabs().current());
+}
+
+void CrossContestScene::tellPhase() {
+    const Value row = table("data_kuafuzhanconfig_kuafuzhanconfig").find(int(phase_));
+    ui.text("kuafu_state_title", row["onthetittle"].toInt(1) == 1 ? nameOf(phase_) : "");
 }
 
 void CrossContestScene::show(int tab) {

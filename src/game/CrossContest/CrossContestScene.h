@@ -22,6 +22,7 @@ private:
     };
     static std::vector<Page> pagesOf(KuafuState phase);
     void follow();
+    void tellPhase();
     void show(int tab);
 
     KuafuState phase_;
