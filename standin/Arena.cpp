@@ -160,8 +160,9 @@ Value offered(Account& account, const Value& row) {
 }
 
 int shopOf(const Value& asked) {
-    const int shop = asked["shopType"].toInt(1);
-    return shop >= 1 && shop < int(std::size(currencies)) ? shop : throw Refused{notHis, "没有这家商店"};
+    if (!asked.has("shopType")) return 1;  // that of the arena
+    const int shop = asked["shopType"].toInt();
+    return shop > 1 && shop < int(std::size(currencies)) ? shop : throw Refused{notHis, "没有这家商店"};
 }
 
 Value wares(Account& account, const Value& asked, const Value&) {

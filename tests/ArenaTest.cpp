@@ -78,6 +78,15 @@ TEST(Arena, ThePageThatWasAskedForLastIsShown) {
     EXPECT_TRUE(game.sees("招贤令")) << "what is there stays until there is something else";
 }
 
+TEST(Arena, AllPagesKnowWhatIsLeftAlsoAfterALostAnswer) {
+    TestGame game;
+    game.account("fame", 500).open(STATE_ARENA).answer("arena", "exchange", "#lost").tap("tab3").seconds(1);
+    game.tap("exchangeBtn", "体力丹").seconds(0.5).tap("confirmBtn").seconds(1);
+    EXPECT_TRUE(game.sees("450"));
+    game.tap("tab2").seconds(1);
+    EXPECT_TRUE(game.sees("450"));
+}
+
 // On the servers.
 TEST(Arena, WhoeverBeatsSomebodyAboveHimTakesHisPlace) {
     TestGame game;  // for the tables

@@ -1,4 +1,6 @@
 #include "data/Player.h"
+#include "data/Texts.h"
+#include "engine/Layout.h"
 #include "engine/Stage.h"
 #include "game/Contest/Duel.h"
 #include "game/Contest/DuelGate.h"
@@ -7,6 +9,7 @@
 #include "net/requests/Contest.h"
 #include "standin/Fight.h"
 #include "tests/TestGame.h"
+#include "ui/CardFlip.h"
 
 namespace {
 
@@ -47,6 +50,18 @@ TEST(Contest, WhicheverCardIsTurnedShowsWhatWasWon) {
     EXPECT_TRUE(game.sees("获得 " + won));
     game.tap("confirmBtn").seconds(1);
     EXPECT_FALSE(game.sees("胜利"));
+}
+
+// They swell and shrink, and wait for touches all the while.
+TEST(Contest, ACardIsTurnedByItsEdgesAsWell) {
+    TestGame game;
+    auto& cards = game.show<Scene>().make<CardFlip>();
+    cards.setSize({500, 180});
+    bool turned = false;
+    cards.open({{Thing::item(4001), 1}}, [&] { turned = true; });
+    game.seconds(0.14);
+    game.drag({310, 168}, {310, 168}).seconds(1);
+    EXPECT_TRUE(turned);
 }
 
 TEST(Contest, AFightWithoutCardsCanBeLeftAndWatchedAgain) {
@@ -93,6 +108,16 @@ TEST(Contest, PlayersAreReadHoweverTheirReplySpellsThem) {
     EXPECT_TRUE(PlayerRow(Value::object({{"account", player().session.account}})).self);
     EXPECT_FALSE(PlayerRow(Value::object({{"account", player().session.account}, {"serverId", 99}})).self)
         << "somebody of that name on another server";
+}
+
+TEST(Contest, TheLongestNameHasRoomInItsRow) {
+    TestGame game;
+    Ui ui;
+    const auto row = loadLayout(playerRow, ui);
+    show(ui, PlayerRow(Value::object({{"name", "一二三四五六七"}, {"level", 100}, {"faction", "天下第一大帮派"}})),
+         {.action = tr("@Challenge")});
+    EXPECT_FALSE(ui.get<Text>("nameLabel").cut());
+    EXPECT_EQ(ui.get<Text>("levelLabel").lines(), 1);
 }
 
 TEST(Contest, WhatStandsBeforeAFight) {

@@ -56,7 +56,7 @@ void CardFlip::open(std::vector<Reward> rewards, Handler turned) {
         Card& card = place.make<Card>();
         card.place({.from = Point{0.5f, 0.5f}});
         card.setName(fmt::format("card{}", i + 1));
-        onTap(card, guard([this, i] { choose(i); }), {.onPress = true, .look = Tap::Look::None});
+        onTap(place, guard([this, i] { choose(i); }), {.onPress = true, .look = Tap::Look::None});
         run(card, sequence(wait(0.3 * double(i)), forever(sequence(scaleTo(0.15, 0.8f), scaleTo(0.15, 1), wait(0.5)))));
         cards_.emplace_back(card);
     }

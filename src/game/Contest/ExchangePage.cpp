@@ -128,7 +128,10 @@ ExchangePage::ExchangePage(Size size, Options options)
 void ExchangePage::load() {
     const auto then = [this](const Value& reply) {
         items_ = options_.desk.items(reply);
-        if (reply.has(options_.desk.balance)) setBalance(reply[options_.desk.balance].toLong());
+        if (reply.has(options_.desk.balance)) {
+            setBalance(reply[options_.desk.balance].toLong());
+            if (options_.paid) options_.paid(balance_);
+        }
         rows_.refresh();
     };
     Question question = options_.desk.list();

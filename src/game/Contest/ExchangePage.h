@@ -54,7 +54,7 @@ public:
     struct Options {
         ExchangeShop shop;
         long long balance = 0;                             // until the servers tell it
-        std::function<void(long long balance)> paid = {};  // something was taken: so much is left
+        std::function<void(long long balance)> paid = {};  // the servers tell how much is left
         ExchangeDesk desk = exchangeDesk(shop);
     };
     ExchangePage(Size size, Options options);

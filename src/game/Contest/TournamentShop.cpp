@@ -42,7 +42,7 @@ const ExchangeDesk desk{
         [](const Value& reply, const ExchangeItem& item, int count) {
             return ExchangeDesk::Taken{.fullBags = reply["packetOut"],
                                        .left = item.left - count,
-                                       .held = item.held + count,
+                                       .held = item.held + count * item.thing.count,
                                        .balance = reply["honor"].toLong()};
         },
 };

@@ -3,10 +3,10 @@
 
 // Fights with other players and with the world's bosses: arena, tournament, snatching, boss, sword peak and escorts.
 namespace request {
-inline constexpr Request arena{"arena", "list"};
-inline constexpr Request arenaRanks{"arena", "rlist"};
+inline constexpr Request arena = asking({"arena", "list"});
+inline constexpr Request arenaRanks = asking({"arena", "rlist"});
 inline constexpr Request fightInArena{"arena", "dare", {"rank"}};
-inline constexpr Request checkArenaRank{"arena", "check", {"acc2", "rank"}};
+inline constexpr Request checkArenaRank = asking({"arena", "check", {"acc2", "rank"}});
 inline constexpr Request arenaReward{"arena", "reward"};
 inline constexpr Request exchangeShop = asking({"arena", "excList", {"shopType"}});
 inline constexpr Request exchangeGoods{"arena", "exchange", {"id", "shopType", "num"}};
