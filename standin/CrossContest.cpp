@@ -239,13 +239,16 @@ void choose(Account& account) {
     account["crossListAt"] = moment() + constant(CoolDown)["value"].toLong() * 1000;
 }
 
+std::string signOf(Account& account) {
+    return "s-" + account.name;
+}
+
 Value selection(Account& account) {
     const std::vector<std::string> all = ranking(account);
     std::vector<Value> rows;
     for (const Value& name : account["crossList"]) {
         Account& one = account.all.of(name.toString());
-        rows.push_back(
-            told(one, {{"rank", rankOf(all, one.name)}, {"point", pointsOf(one)}, {"sign", "s-" + one.name}}));
+        rows.push_back(told(one, {{"rank", rankOf(all, one.name)}, {"point", pointsOf(one)}, {"sign", signOf(one)}}));
     }
     return Value::object({{"result", rows},
                           {"battleNumber", account["crossFights"]},
@@ -342,7 +345,9 @@ Value challenge(Account& account, const Value& asked, const Value&) {
     if (phase(account) != Selection) throw Refused{refused, "选拔赛已结束"};
     if (countsPoints()) throw Refused{refused, "正在结算，请稍后再挑战"};
     Account& one = target(account, asked);
-    if (asked["type"].toInt() == FromList && !has(account["crossList"], one.name)) throw Refused{refused, "对手已变化"};
+    const int kind = asked["type"].toInt();
+    if (asked["z"].toString("-") != (kind == FromList ? signOf(one) : "")) throw Refused{};  // as his list had it
+    if (kind == FromList && !has(account["crossList"], one.name)) throw Refused{refused, "对手已变化"};
     const long long tries = constant(FreeTries)["value"].toLong() + account["crossBought"].toLong();
     if (account["crossFights"].toLong() >= tries) throw Refused{noTries};
     const std::vector<Value> squad = squadOf(account, asked["fmt"]);
@@ -351,7 +356,7 @@ Value challenge(Account& account, const Value& asked, const Value&) {
     const Fought fight =
         fought({.seed = unsigned(moment()), .own = warriors(account, squad), .enemies = warriorsOf(one)},
                [wins](const Fought& way) { return way.won == wins && way.rounds <= mostRounds; });
-    if (asked["type"].toInt() == Revenge) takeRevenge(account, one.name, fight.won);
+    if (kind == Revenge) takeRevenge(account, one.name, fight.won);
     const long long points = std::max(fight.won ? pointsForVictory : pointsForDefeat, -pointsOf(account));
     account["crossFights"] = account["crossFights"].toLong() + 1;
     account["crossPoints"] = pointsOf(account) + points;
@@ -437,6 +442,7 @@ Value entered(Account& account, const Value&, const Value&) {
 
 Value match(Account& account, const Value& asked, const Value&) {
     const int round = asked["round"].toInt(), index = asked["index"].toInt();
+    if (asked["id"].toInt(-1) != 0) throw Refused{};
     const auto all = courses(account, finished(phase(account)));
     if (round < 1 || round >= int(all.size())) throw Refused{refused, "这场比赛尚未开始"};
     const std::vector<std::string>& there = all[std::size_t(round) - 1];
@@ -489,7 +495,9 @@ Value history(Account& account, const Value&, const Value&) {
 }
 
 Value toast(Account& account, const Value& asked, const Value&) {
-    const bool big = asked["operType"].toInt() == 1;
+    const int sort = asked["operType"].toInt(-1);
+    if (sort != 0 && sort != 1) throw Refused{};
+    const bool big = sort == 1;
     if (account["crossToasted"].toLong() == today()) throw Refused{refused, "今日已敬过酒了"};
     const Value wine = constant(big ? BigToast : Toast);
     account.take(wine["item"].toInt(), wine["num"].toLong());

@@ -148,6 +148,14 @@ TEST_F(CrossTest, APhaseThatEndsTakesEverybodyAlong) {
     EXPECT_EQ(navigator().currentState(), STATE_HUODONG);
 }
 
+TEST_F(CrossTest, WhoeverComesBackFindsThePhaseThatHasBegun) {
+    game.answer("cross", "getTeam", R"({"info": []})");
+    enter(4).tap("决赛赛程").tap("布阵").seconds(1);
+    EXPECT_EQ(stage().depth(), 2);
+    game.answer("cross", "checkOpen", phase(5)).back().seconds(1);
+    EXPECT_TRUE(tells("kuafu_state_title “16进8”"));
+}
+
 TEST_F(CrossTest, WhatIsBeingBoughtOutlivesAPhase) {
     game.answer("arena", "excList", R"({"0": "", "1": [{"id": 201, "num1": 5, "had": 0}], "2": 9000})");
     enter(3).tap("兑换").seconds(0.5).tap("exchangeBtn").seconds(0.5);
@@ -287,6 +295,7 @@ TEST(CrossContestServers, FightsTakeTriesUntilTheSelectionIsOver) {
         EXPECT_NE(one["rank"].toInt(), list["rank"].toInt()) << "that is the player's";
     const std::vector<Value::Entry> fight = {{"fmt", "[[hero1,1],[hero2,2],]"},
                                              {"type", 1},
+                                             {"z", weak["sign"]},
                                              {"targetAcc", weak["account"]},
                                              {"targetIdx", weak["serverId"]}};
     for (int i = 0; i < 5; ++i) EXPECT_EQ(ask("crossPvp", fight)["winPoint"].toInt(), 15);
@@ -304,7 +313,7 @@ TEST(CrossContestServers, FightsTakeTriesUntilTheSelectionIsOver) {
     EXPECT_EQ(bracket["all"].size(), 16u);
     EXPECT_EQ(bracket["rem"].size(), 4u);
     for (int round = 1; round <= 4; ++round) {
-        const Value record = ask("crossBattleInfoShow", {{"round", round}, {"index", 1}});
+        const Value record = ask("crossBattleInfoShow", {{"id", 0}, {"round", round}, {"index", 1}});
         const bool first = record["d"][record["d"].size() - 1]["win"].toInt() == 1;
         const Value before = round == 1 ? Value() : bracket["rem"][round - 2];
         const Value a = round == 1 ? Value(fmt::format("{}#{}", bracket["all"][0]["serverId"].toInt(),

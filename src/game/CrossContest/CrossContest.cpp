@@ -208,13 +208,14 @@ std::string startOf(KuafuState phase) {
     return fmt::format("{} {}", tr(fmt::format("@Weekday{}", day)), time.substr(0, 5));
 }
 
+void askForPhase(Scope& screen, std::function<void()> told) {
+    const auto keep = [](const Value& reply) { crossContest().load(reply); };
+    send(screen, request::crossServerContest, {},
+         {.keep = keep, .then = [told = std::move(told)](const Value&) { told(); }, .quiet = true});
+}
+
 void followContest(Scope& screen, std::function<void()> told) {
-    const auto ask = [&screen, told = std::move(told)] {
-        const auto keep = [](const Value& reply) { crossContest().load(reply); };
-        send(screen, request::crossServerContest, {},
-             {.keep = keep, .then = [told](const Value&) { told(); }, .quiet = true});
-    };
-    screen.every(period, ask, {.real = true});
+    screen.every(period, [&screen, told = std::move(told)] { askForPhase(screen, told); }, {.real = true});
 }
 
 void challenge(Scope& asking, const PlayerRow& opponent, CrossFight kind, int tries, std::function<void()> refused) {

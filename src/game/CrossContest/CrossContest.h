@@ -58,8 +58,9 @@ inline CrossContest& crossContest() {
 std::string nameOf(KuafuState phase);
 std::string startOf(KuafuState phase);
 
-// Asks from time to time how far the contest is, while the screen is there to be seen, and calls back after each
-// answer.
+// Asks in the background how far the contest is, and calls back after the answer: now, or from time to time while the
+// screen is there to be seen.
+void askForPhase(Scope& screen, std::function<void()> told);
 void followContest(Scope& screen, std::function<void()> told);
 
 enum class CrossFight { FromList = 1, Revenge };

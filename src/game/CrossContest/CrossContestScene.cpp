@@ -73,7 +73,7 @@ CrossContestScene::CrossContestScene()
 
 void CrossContestScene::onEnter() {
     sound().music(titleMusic());
-    follow();  // other screens over it may have heard of the next phase
+    askForPhase(*this, [this] { follow(); });  // it may have ended while another screen lay over this one
 }
 
 void CrossContestScene::back() {
