@@ -252,4 +252,25 @@ TEST_F(StageTest, EveryScreenFromShortToTallIsFilledAndAResizedWindowScalesWhatI
     }
 }
 
+TEST_F(StageTest, NothingShowsBesideAPage) {
+    for (const int before : {853, 1386}) {  // a page made for this window, and one from before it was resized
+        SCOPED_TRACE(before);
+        app().resize(640, before);
+        Scene& scene = game.show<Scene>();
+        app().resize(1600, 853);
+        scene.make<ColorLayer>(Size{4000, 4000}, rgb(0xffffff)).setPosition({-2000, -2000});
+        game.seconds(0.5);
+        app().draw();
+        const auto brightness = [](int x) {
+            std::uint8_t pixel[4] = {};
+            const SDL_Rect place{x, 400, 1, 1};
+            SDL_RenderReadPixels(textures().renderer(), &place, SDL_PIXELFORMAT_RGBA32, pixel, 4);
+            return int(pixel[0]);
+        };
+        EXPECT_EQ(brightness(800), 255);
+        EXPECT_LT(brightness(200), 50);
+        EXPECT_LT(brightness(1400), 50);
+    }
+}
+
 }  // namespace

@@ -60,6 +60,17 @@ TEST(UiAsk, StaysOpenUntilSomebodyClosesIt) {
     EXPECT_FALSE(game.sees("sure?"));
 }
 
+TEST(UiPopup, EnterPressesTheOneButtonThatAnswers) {
+    for (const auto& [layout, button] : {std::pair("start/notices", "btn_know"), {"public/bought", "confirmBtn"}}) {
+        TestGame game;
+        int answered = 0;
+        auto& box = game.show<Stand>().add(std::make_unique<Popup>(Popup::Frame{.layout = layout}));
+        box.ui.get<Button>(button).setTap([&] { ++answered; });
+        stage().key(Key::Enter);
+        EXPECT_EQ(answered, 1) << layout;
+    }
+}
+
 TEST(UiAsk, ALongTextFits) {
     TestGame game;
     std::string text;

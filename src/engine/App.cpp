@@ -100,7 +100,6 @@ App::App() {
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // clearing it would take a sixth of the time of a frame
     window_ = SDL_CreateWindow("江湖", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                                SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
-    if (window_ && !options.offscreen) SDL_SetWindowMinimumSize(window_, 320, 427);
     if (window_)
         renderer_ =
             SDL_CreateRenderer(window_, -1, options.offscreen ? SDL_RENDERER_SOFTWARE : SDL_RENDERER_PRESENTVSYNC);
@@ -109,6 +108,7 @@ App::App() {
         logError("No window could be opened ({}); `--offscreen` runs without one.", SDL_GetError());
         return;
     }
+    if (!options.offscreen) SDL_SetWindowMinimumSize(window_, 320, 427);  // a renderer may have made the window anew
     SDL_SetRenderDrawBlendMode(renderer_, SDL_BLENDMODE_BLEND);  // shades; only the software renderer does so unasked
     SDL_StopTextInput();                                         // desktops start with it
     textures().setScreen(renderer_, 1);

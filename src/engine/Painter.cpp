@@ -58,27 +58,23 @@ void Painter::use(SDL_Texture* texture) {
 }
 
 void Painter::flush() {
-    if (!indices_.empty())
-        SDL_RenderGeometry(renderer_, texture_, vertices_.data(), int(vertices_.size()), indices_.data(),
-                           int(indices_.size()));
-    vertices_.clear();
-    indices_.clear();
+    if (corners_.used > 0)
+        SDL_RenderGeometry(renderer_, texture_, corners_.all.data(), corners_.used, indices_.all.data(), indices_.used);
+    corners_.used = indices_.used = 0;
 }
 
 void Painter::quad(const Texture* texture, const SDL_FPoint (&corners)[4], Rect share, SDL_Color color) {
     if (color.a == 0) return;
     use(texture ? texture->handle : nullptr);
-    const std::size_t first = vertices_.size(), start = indices_.size();
+    const int first = corners_.used;
     const float right = share.x + share.width, bottom = share.y + share.height;
-    vertices_.resize(first + 4);
-    SDL_Vertex* const vertex = &vertices_[first];
-    vertex[0] = {corners[0], color, {share.x, share.y}};
-    vertex[1] = {corners[1], color, {right, share.y}};
-    vertex[2] = {corners[2], color, {right, bottom}};
-    vertex[3] = {corners[3], color, {share.x, bottom}};
-    indices_.resize(start + 6);
-    int* index = &indices_[start];
-    for (const int corner : {0, 1, 2, 0, 2, 3}) *index++ = int(first) + corner;
+    SDL_Vertex* const corner = corners_.more(4);
+    corner[0] = {corners[0], color, {share.x, share.y}};
+    corner[1] = {corners[1], color, {right, share.y}};
+    corner[2] = {corners[2], color, {right, bottom}};
+    corner[3] = {corners[3], color, {share.x, bottom}};
+    int* index = indices_.more(6);
+    for (const int one : {0, 1, 2, 0, 2, 3}) *index++ = first + one;
     ++counting_;
 }
 
@@ -154,11 +150,13 @@ void Painter::triangle(Point a, Point b, Point c, Color color) {
     const SDL_Color shaded = shade(color);
     if (shaded.a == 0) return;
     use(nullptr);
-    const int first = int(vertices_.size());
+    const int first = corners_.used;
+    SDL_Vertex* corner = corners_.more(3);
     for (const Point p : {a, b, c}) {
         const Point on = state_.at(p);
-        vertices_.push_back({{on.x, on.y}, shaded, {0, 0}});
+        *corner++ = {{on.x, on.y}, shaded, {0, 0}};
     }
-    for (const int corner : {0, 1, 2}) indices_.push_back(first + corner);
+    int* index = indices_.more(3);
+    for (const int one : {0, 1, 2}) *index++ = first + one;
     ++counting_;
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include <SDL.h>
 
+#include <utility>
 #include <vector>
 
 #include "engine/Geometry.h"
@@ -37,6 +38,17 @@ public:
     int quads() const { return quads_; }  // of the last frame
 
 private:
+    // What is collected is written in place, into room that is kept from one batch to the next.
+    template <class T>
+    struct Batch {
+        std::vector<T> all;
+        int used = 0;
+        T* more(int count) {
+            if (std::size_t(used + count) > all.size()) all.resize(2 * all.size() + 64);
+            return all.data() + std::exchange(used, used + count);
+        }
+    };
+
     SDL_Color shade(Color tint) const;
     void quad(const Texture* texture, const SDL_FPoint (&corners)[4], Rect share, SDL_Color color);
     void use(SDL_Texture* texture);
@@ -46,7 +58,7 @@ private:
     SDL_Texture* texture_ = nullptr;
     State state_;
     std::vector<SDL_Rect> clips_;
-    std::vector<SDL_Vertex> vertices_;
-    std::vector<int> indices_;
+    Batch<SDL_Vertex> corners_;
+    Batch<int> indices_;
     int quads_ = 0, counting_ = 0;
 };

@@ -80,8 +80,10 @@ void Stage::step(double seconds) {
 
 void Stage::paint(Painter& painter) {
     if (!running_) return;
-    const bool framed = running_->size() != size_;  // by what the window has become: nothing shows beside it
-    if (framed) painter.clip({0, 0, running_->size().width, running_->size().height});
+    const Size shown = running_->size();
+    const float k = scale();
+    const bool framed = pixelWidth_ - shown.width * k >= 1 || pixelHeight_ - shown.height * k >= 1;
+    if (framed) painter.clip({0, 0, shown.width, shown.height});  // nothing shows beside it
     running_->paint(painter);
     if (framed) painter.unclip();
     if (fadeLeft_ > 0 && fade_ > 0)

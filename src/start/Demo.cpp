@@ -50,9 +50,9 @@ struct Letter : Popup {
             "<font size=\"26\" color=\"#8f2a23\">江湖快报</font></br>"
             "昨夜三更，<font color=\"#8a35c6\">{}</font>独上华山，连胜<font size=\"30\" "
             "color=\"#c0301f\">十二</font>场，"
-            "得<img src=\"coin/gold\"/><font color=\"#a8700c\">5000</font>，名动天下。胜场：12#8260;15。</br></br>"
+            "得<img src=\"coin/gold\"/><font color=\"#855400\">5000</font>，名动天下。胜场：12#8260;15。</br></br>"
             "各路英雄若有不服，可往<a href=\"http://example.com/arena?page=1\"><font "
-            "color=\"#1d6ea8\">论剑台</font></a>一试身手。",
+            "color=\"#19629a\">论剑台</font></a>一试身手。",
             escaped("云/中客"))));
         text.onLink([](const std::string& address) { toast(address); });
         ui.get<ScrollView>("scroll").fitContent(Keep::Top);
@@ -158,7 +158,7 @@ void Demo::questions() {
           [this] { open<Ask>({.text = "为背包增加10个位置？", .cost = 50, .yes = [] { toast("背包已扩展"); }}); });
     onTap("piecesBtn", [this] {
         open<Ask>({.text = {"解除与 ",
-                            {"<柳随风>", rgb(0xb07810)},
+                            {"<柳随风>", rgb(0x855400)},
                             " 的好友关系？\n双方将失去 ",
                             Piece::image("coin/jade"),
                             {" 300", rgb(0x1e8a48)},

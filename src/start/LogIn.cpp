@@ -11,7 +11,8 @@ void logIn(Pilot& pilot, std::string_view account) {
     for (int letters = 0; letters < 30; ++letters) stage().key(Key::Erase);
     pilot.type(std::string(account));
     for (const char* line : {"tap passwordField", "type 123", "tap confirmBtn", "until enterGameBtn 9",
-                             "gone confirmBtn", "tap enterGameBtn", "until tag_xiake 20"})
+                             "gone confirmBtn", "wait 0.5",  // the account is checked, which would interrupt a tap
+                             "tap enterGameBtn", "until tag_xiake 20"})
         pilot.command(line);
     if (pilot.sees("confirmBtn")) pilot.command("tap confirmBtn");
 }

@@ -59,9 +59,13 @@ void Popup::touchEnded(const Touch& touch) {
 
 bool Popup::key(Key key) {
     if (key == Key::Back) back();
-    if (key == Key::Enter && ui.has("confirmBtn"))
-        if (auto* const obvious = dynamic_cast<Button*>(&ui["confirmBtn"]); obvious && obvious->visible())
-            obvious->press();
+    if (key != Key::Enter) return true;
+    for (const char* name : {"confirmBtn", "confirm_btn", "okBtn", "btn_know"}) {
+        auto* const obvious = ui.has(name) ? dynamic_cast<Button*>(&ui[name]) : nullptr;
+        if (!obvious || !obvious->visible()) continue;
+        obvious->press();
+        break;  // the box may be gone
+    }
     return true;
 }
 
