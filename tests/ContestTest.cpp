@@ -164,8 +164,7 @@ namespace {
 void openShop(TestGame& game, long long fame) {
     game.open(GAME_STATE::STATE_MAIN_MENU).account("fame", fame);
     Scene& scene = game.show<Scene>();
-    scene.add(std::make_unique<ExchangePage>(scene.size(), ExchangePage::Options{ExchangeShop::ARENA_SHOP_TYPE}),
-              {.from = Point{0.5f, 0.5f}});
+    scene.make<ExchangePage>(scene.size(), ExchangePage::Options{ExchangeShop::ARENA_SHOP_TYPE});
     game.seconds(1);
 }
 
@@ -206,7 +205,7 @@ TEST(Contest, WhatIsBoughtUpForGoodLeavesTheShop) {
         };
         return std::vector{item(1, 4007, 1), item(2, 4007, -1), item(3, 4008, 0)};
     };
-    scene.add(std::make_unique<ExchangePage>(scene.size(), std::move(options)), {.from = Point{0.5f, 0.5f}});
+    scene.make<ExchangePage>(scene.size(), std::move(options));
     game.seconds(1);
     EXPECT_THROW(game.tap("exchangeBtn", Thing::item(4008).name()), Pilot::Failure) << "there is none left";
     game.tap("exchangeBtn").seconds(0.5);

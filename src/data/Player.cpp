@@ -5,6 +5,7 @@
 #include "data/GameTime.h"
 #include "data/HeroCard.h"
 #include "data/Levels.h"
+#include "data/Tables.h"
 #include "engine/Scope.h"
 
 // Collects who is to be told, so that everything is stored before anybody looks, and each hears of it once.
@@ -210,7 +211,10 @@ void Player::set(const Stats& stats) {
     changes.take(role_.vip, stats.vip, MainMenuScene_Update);
     changes.take(role_.power, stats.power, MainMenuScene_Update);
     changes.take(role_.exp.now, stats.exp, MainMenuScene_Update);
-    changes.take(role_.exp.full, stats.maxExp, MainMenuScene_Update);
+    // Fights tell the level without it.
+    const bool known = !stats.maxExp.isNull() || stats.level.isNull();
+    const Value full = known ? stats.maxExp : table("data_level_level").find(role_.level)["exp"];
+    changes.take(role_.exp.full, full, MainMenuScene_Update);
     changes.take(role_.stamina.now, stats.stamina, CommonUpdate_Label_Tili);
     changes.take(role_.stamina.full, stats.maxStamina, CommonUpdate_Label_Tili);
     changes.take(role_.energy.now, stats.energy, CommonUpdate_Label_Naili);

@@ -66,7 +66,7 @@ void ArenaScene::choose(int page) {
     const auto paid = guard([this](long long left) { setPrestige(left); });
     ExchangePage::Options options{.shop = ExchangeShop::ARENA_SHOP_TYPE, .balance = prestige_, .paid = paid};
     Node& room = ui["pageNode"];
-    shop_ = room.add(std::make_unique<ExchangePage>(room.size(), std::move(options)), {.from = Point{0.5f, 0.5f}});
+    shop_ = room.make<ExchangePage>(room.size(), std::move(options));
 }
 
 void ArenaScene::load(const Value& reply) {
@@ -107,8 +107,7 @@ void ArenaScene::showPlayers(Page page, const Value& list) {
     if (shop_) shop_->remove();
     ui.show("peopleNode", true);
     ui.show("time_node", page == Opponents);
-    players_.clear();
-    for (const Value& one : list) players_.emplace_back(one);
+    players_ = playersFrom(list);
     const auto act = [=, this](const PlayerRow& one) {
         page == Opponents ? challenge(one) : showLineUp(*this, one.account);
     };
@@ -117,14 +116,12 @@ void ArenaScene::showPlayers(Page page, const Value& list) {
                                 .bind = [this](Ui& row, const PlayerRow& one) { bind(row, one); },
                                 .touch = {{"actionBtn", act}},
                                 .place = page == Opponents ? "Arena_list" : ""});
-    rows_.refresh();
 }
 
 void ArenaScene::bind(Ui& row, const PlayerRow& one) const {
     const char* const action = page_ == Opponents ? "@Challenge" : "@LookLineUp";
     ::show(row, one, {.facts = rewardsOf(one), .action = one.self ? "" : tr(action), .medal = page_ == Ranks});
-    if (one.self && page_ == Opponents)
-        countDown(row["noteLabel"], payAt_, {.text = restTitle() + "\n#v1#"});
+    if (one.self && page_ == Opponents) countDown(row["noteLabel"], payAt_, {.text = restTitle() + "\n#v1#"});
 }
 
 void ArenaScene::challenge(const PlayerRow& one) {

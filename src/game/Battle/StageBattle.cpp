@@ -20,7 +20,6 @@ void settle(const Value& reply, int stage, int grade, int stamina) {
         keepGains(rewardsFrom(reply["3"]));
     }
     player().set({.level = reply["5"], .exp = reply["6"]});
-    player().set({.maxExp = table("data_level_level").find(player().level())["exp"]});
 }
 
 // Friends fight beside a beginner; later it is his line-up.

@@ -151,7 +151,6 @@ void StagePanel::sweep(int grade) {
     const auto keep = [=](const Value& reply) {
         campaign().won(id, grade, times);
         player().set({.level = reply["4"], .exp = reply["5"], .stamina = player().stamina().now - cost});
-        player().set({.maxExp = table("data_level_level").find(player().level())["exp"]});
         std::vector<Reward> gains;
         for (const Value& fight : reply["2"])
             for (const Reward& gain : rewardsFrom(fight)) gains.push_back(gain);

@@ -1,7 +1,6 @@
 #include "game/Contest/Duel.h"
 
 #include "data/Player.h"
-#include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Bag/Gains.h"
 #include "game/Battle/BattleHost.h"
@@ -35,10 +34,9 @@ private:
 };
 
 DuelResult::DuelResult(const Options& options)
-    : Popup({.layout = options.duel.won() ? "contest/duel_won" : "contest/duel_lost"}),
+    : Popup({.layout = options.duel.won ? "contest/duel_won" : "contest/duel_lost"}),
       duel_(options.duel),
       leave_(options.leave) {
-    const bool won = duel_.won();
     ui.text("player_name_left", duel_.self.name);
     ui.text("player_name_right", duel_.other.name);
     ui.text("battle_value_left", countText(duel_.self.power));
@@ -49,10 +47,10 @@ DuelResult::DuelResult(const Options& options)
         lines.pieces.emplace_back(line.value, palette("gold"));
     }
     ui.get<RichText>("linesLabel").setWords(std::move(lines));
-    showOutcome(*this, ui["titleNode"], won);
+    showOutcome(*this, ui["titleNode"], duel_.won);
     onTap("confirmBtn", [this] { back(); });
     onTap("replayBtn", [this] { watchDuel(duel_); });
-    won ? showCards() : showWaysToGrow(*this, ui);
+    duel_.won ? showCards() : showWaysToGrow(*this, ui);
 }
 
 void DuelResult::showCards() {
@@ -80,16 +78,18 @@ void DuelResult::back() {
 }
 
 Battle battleOf(const Duel& duel) {
-    return {.kind = duel.kind, .reply = duel.reply, .opponent = duel.other.name};
+    return {
+        .kind = duel.kind, .reply = Value::object({{"2", Value::array({duel.record})}}), .opponent = duel.other.name};
 }
 
 }  // namespace
 
-Duel::Duel(const Value& told) : reply(told), cards(rewardsFrom(told["3"])) {
-    const Value sides = told["5"];
+Duel::Duel(const Value& reply)
+    : won(reply["1"][0].toInt() == 1), record(reply["2"][0]), cards(rewardsFrom(reply["3"])) {
+    const Value sides = reply["5"];
     self = {sides["name1"].toString(), sides["attack1"].toLong()};
     other = {sides["name2"].toString(), sides["attack2"].toLong()};
-    for (const Reward& gain : rewardsFrom(told["4"])) lines.push_back({gain.name(), fmt::format("+{}", gain.count)});
+    for (const Reward& gain : rewardsFrom(reply["4"])) lines.push_back({gain.name(), fmt::format("+{}", gain.count)});
     lines.push_back({Thing::item(energy).name(), fmt::format("-{}", duelEnergy)});
 }
 
@@ -108,7 +108,6 @@ void watchDuel(const Duel& duel) {
 
 void settleDuel(const Value& reply) {
     player().set({.level = reply["7"], .exp = reply["8"], .energy = std::max(0, player().energy().now - duelEnergy)});
-    player().set({.maxExp = table("data_level_level").find(player().level())["exp"]});
     keepGains(rewardsFrom(reply["3"]));
     keepGains(rewardsFrom(reply["4"]));
 }

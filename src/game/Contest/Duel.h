@@ -35,9 +35,8 @@ struct Duel {
     Duel() = default;
     explicit Duel(const Value& reply);  // fills all that the reply tells
 
-    bool won() const { return reply["1"][0].toInt() == 1; }
-
-    Value reply;                       // "1": [1] for a victory, "2": [the record]
+    bool won = false;                  // from "1": [1] for a victory
+    Value record;                      // from "2"
     Side self, other;                  // from "5": {"name1", "attack1", "name2", "attack2"}
     std::vector<Reward> cards;         // from "3"; the first one is what the player gets
     std::vector<Line> lines;           // from "4", and the energy

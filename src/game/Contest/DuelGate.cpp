@@ -19,10 +19,9 @@ void passGate(Scope& asking, const DuelGate& gate) {
         if (verdict == Fight) gate.fight();
         if (verdict == BagsFull) resolveFullBags(reply["2"]);
         if (verdict != OpponentChanged) return;
-        const Scope::Handler changed = gate.changed ? gate.changed : [] {};
         openPopup(std::make_unique<Ask>(Ask::Options{
             .text = tr("@StillFight"),
-            .answers = {{tr("@quxiao"), asking.guard(changed)}, {tr("@Challenge"), asking.guard(gate.fight)}}}));
+            .answers = {{tr("@quxiao"), asking.guard(gate.changed)}, {tr("@Challenge"), asking.guard(gate.fight)}}}));
     };
     send(asking, gate.request, gate.values, {.then = then});
 }

@@ -12,6 +12,6 @@ struct DuelGate {
     const Request& request;  // answers "1": 1 all is well, 2 the opponent has changed, 3 bags are full, which are "2"
     std::vector<Value::Entry> values = {};
     Scope::Handler fight;
-    Scope::Handler changed = {};  // the player would rather look who is there now
+    Scope::Handler changed;  // the player would rather look who is there now
 };
 void passGate(Scope& asking, const DuelGate& gate);

@@ -32,17 +32,15 @@ constexpr Currency currencies[] = {
     {ENUM_GUILDBATTLE_SHOP_TYPE, 4, 18, "@GuildBattleNotEnoughGongxun"},
     {BIWU_SHOP_TYPE, 0, 13, "@HonorNotEnough"},
     {XIANSHI_SHOP_TYPE, 0, 1, nullptr, 400004},
-    {ZHENQIDAN_EXCHANGE_TYPE, 0, 0},
 };
 
 const Currency& currencyOf(ExchangeShop shop) {
     return *std::ranges::find(currencies, shop, &Currency::shop);
 }
 
-// There is no item for what the cross-server contest brings; and whoever converts spirits pays with themselves.
+// There is no item for what the cross-server contest brings.
 std::string nameOf(const Currency& currency) {
-    if (currency.item) return Thing::item(currency.item).name();
-    return currency.shop == ENUM_KUAFU_SHOP_TYPE ? tr("@WeiWang") : "";
+    return currency.item ? Thing::item(currency.item).name() : tr("@WeiWang");
 }
 
 constexpr int endless = 9999;
@@ -52,19 +50,23 @@ std::vector<ExchangeItem> itemsFrom(const Value& reply) {
     for (const Value& offer : reply["1"]) {
         const Value row = table("data_shop_jingjichang_shop_jingjichang").find(offer["id"]);
         if (row.isNull()) continue;
-        items.push_back(
-            {.id = offer["id"].toInt(),
-             .thing = {{.kind = ITEM_TYPE(row["type"].toInt()), .id = row["item"].toInt()}, row["num"].toLong(1)},
-             .price = row["price"].toLong(),
-             .held = offer["had"].toLong(),
-             .left = offer["num1"].toInt(),
-             .period = ExchangeItem::Period(row["type1"].toInt(1)),
-             .level = row["level"].toInt()});
+        ExchangeItem item = exchangeItem(row);
+        item.held = offer["had"].toLong();
+        item.left = offer["num1"].toInt();
+        item.period = ExchangeItem::Period(row["type1"].toInt(1));
+        items.push_back(item);
     }
     return items;
 }
 
 }  // namespace
+
+ExchangeItem exchangeItem(const Value& row) {
+    return {.id = row["id"].toInt(),
+            .thing = {{.kind = ITEM_TYPE(row["type"].toInt()), .id = row["item"].toInt()}, row["num"].toLong(1)},
+            .price = row["price"].toLong(),
+            .level = row["level"].toInt()};
+}
 
 void askHowMany(Scope& asking, ExchangeShop shop, const ExchangeItem& item, long long balance,
                 std::function<void(int)> done) {
@@ -81,7 +83,7 @@ void askHowMany(Scope& asking, ExchangeShop shop, const ExchangeItem& item, long
                           .text = {{item.thing.name(), item.thing.color()}, "\n", {tr("@HaveTxt", item.held), {}, 20}},
                           .most = item.left < 0 ? endless : item.left,
                           .full = tr("@MaxExchange"),
-                          .cost = shop == ZHENQIDAN_EXCHANGE_TYPE ? nullptr : std::function<Words(int)>(cost),
+                          .cost = cost,
                           .refuse = refuse,
                           .done = asking.guard(std::move(done))}));
 }
@@ -90,10 +92,7 @@ ExchangeDesk exchangeDesk(ExchangeShop shop) {
     std::vector<Value::Entry> where;
     if (const int number = currencyOf(shop).number) where = {{"shopType", number}};
     return {
-        .list =
-            [=] {
-                return Question{request::exchangeShop, where};
-            },
+        .list = {request::exchangeShop, where},
         .items = itemsFrom,
         .take =
             [=](const ExchangeItem& item, int count) {
@@ -113,7 +112,6 @@ ExchangeDesk exchangeDesk(ExchangeShop shop) {
 
 ExchangePage::ExchangePage(Size size, Options options)
     : Widget(size), Screen(static_cast<Widget&>(*this)), options_(std::move(options)) {
-    setAnchor({0.5f, 0.5f});
     Screen::load("contest/exchange", *this, size);
     ui.text("currencyLabel", nameOf(currencyOf(options_.shop)));
     setBalance(options_.balance);
@@ -134,8 +132,7 @@ void ExchangePage::load() {
         }
         rows_.refresh();
     };
-    Question question = options_.desk.list();
-    send(question.request, std::move(question.values), {.then = then});
+    send(options_.desk.list.request, options_.desk.list.values, {.then = then});
 }
 
 void ExchangePage::bind(Ui& row, const ExchangeItem& item) const {

@@ -20,6 +20,7 @@ struct ExchangeItem {
     Period period = InAll;
     int level = 0;  // that the player needs
 };
+ExchangeItem exchangeItem(const Value& row);  // as the table of a shop has it; the servers tell the rest
 
 // Asks how many of it the player wants; who has too little reads it, and may choose again. For shops with rows of their
 // own.
@@ -29,7 +30,7 @@ void askHowMany(Scope& asking, ExchangeShop shop, const ExchangeItem& item, long
 // How the servers of a shop are asked. `exchangeDesk` knows it for those of arena, tower, cross-server contest and
 // guild battle.
 struct ExchangeDesk {
-    std::function<Question()> list;
+    Question list;
     std::function<std::vector<ExchangeItem>(const Value& reply)> items;
     const char* balance = "2";  // where the list tells it, if it does
 
@@ -47,8 +48,7 @@ ExchangeDesk exchangeDesk(ExchangeShop shop);
 // them as soon as it is there:
 //
 //     Node& room = ui["page"];
-//     room.add(std::make_unique<ExchangePage>(room.size(), ExchangePage::Options{ExchangeShop::ENUM_KUAFU_SHOP_TYPE}),
-//              {.from = Point{0.5f, 0.5f}});
+//     room.make<ExchangePage>(room.size(), ExchangePage::Options{ExchangeShop::ENUM_KUAFU_SHOP_TYPE});
 class ExchangePage : public Widget, public Screen {
 public:
     struct Options {

@@ -45,13 +45,21 @@ PlayerRow::PlayerRow(const Value& reply)
     self = here && (number.empty() ? player().isSelf(account) : number == player().id());
 }
 
-void show(Ui& row, const PlayerRow& one, const PlayerLook& look) {
-    const bool first = look.medal && one.rank >= 1 && one.rank <= 3;
+std::vector<PlayerRow> playersFrom(const Value& list) {
+    return {list.begin(), list.end()};
+}
+
+bool showFrame(Ui& row, const PlayerRow& one, bool medals) {
+    const bool first = medals && one.rank >= 1 && one.rank <= 3;
     row.picture("frame", first ? fmt::format("row/place_{}", one.rank) : one.self ? "row/own" : "row/parchment");
-    row.show("rankPart", one.rank > 0);
     row.show("medalSprite", first);
     if (first) row.picture("medalSprite", fmt::format("medal/place_{}", one.rank));
-    row.text("rankLabel", first ? "" : tr("@Ranking", one.rank));
+    return first;
+}
+
+void show(Ui& row, const PlayerRow& one, const PlayerLook& look) {
+    row.show("rankPart", one.rank > 0);
+    row.text("rankLabel", showFrame(row, one, look.medal) ? "" : tr("@Ranking", one.rank));
     row.text("nameLabel", one.name);
     row.text("guildLabel", one.guild.empty() ? "" : tr("@kfs_mingzifuhao", one.guild));
     row.text("levelLabel", fmt::format("Lv.{}", one.level));

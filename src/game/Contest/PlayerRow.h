@@ -21,6 +21,7 @@ struct PlayerRow {
     bool self = false;          // it is the player
     Value told;                 // all that the reply says of him, for what only one list knows
 };
+std::vector<PlayerRow> playersFrom(const Value& list);
 
 // What a list shows of him besides, in a row whose layout is "contest/player_row".
 struct PlayerLook {
@@ -39,3 +40,7 @@ struct PlayerLook {
 //                                 .touch = {{"actionBtn", [this](const PlayerRow& one) { fight(one); }}}});
 inline constexpr const char* playerRow = "contest/player_row";
 void show(Ui& row, const PlayerRow& player, const PlayerLook& look);
+
+// What all such rows share, also those of other layouts: the colours of the first three and of the player himself. True
+// if he is one of the three: a medal tells his place then.
+bool showFrame(Ui& row, const PlayerRow& player, bool medals = true);

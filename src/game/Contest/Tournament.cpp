@@ -14,10 +14,6 @@ using enum GAME_STATE;
 
 constexpr double restOfRefresh = 10;
 
-std::vector<PlayerRow> rowsOf(const Value& list) {
-    return {list.begin(), list.end()};
-}
-
 // The page that the fight was begun on.
 TournamentScene::Page pageOf(Tournament::Kind kind) {
     return kind == Tournament::Offered   ? TournamentScene::Opponents
@@ -36,11 +32,11 @@ void Tournament::load(const Value& reply) {
                 .price = reply["cost"].toInt(),
                 .left = std::max(MoreTries::endless, reply["buy_num"].toInt())};
     over_ = reply["top3"].size() > 0;
-    opponents_ = rowsOf(reply[over_ ? "top3" : "opponents"]);
+    opponents_ = playersFrom(reply[over_ ? "top3" : "opponents"]);
 }
 
 void Tournament::loadOpponents(const Value& reply) {
-    opponents_ = rowsOf(reply["opponents"]);
+    opponents_ = playersFrom(reply["opponents"]);
     mayRefresh_ = Moment::in(restOfRefresh);
 }
 

@@ -27,7 +27,7 @@ std::string energyText() {
 }  // namespace
 
 TournamentOpponents::TournamentOpponents(Size size) : Widget(size), Screen(static_cast<Widget&>(*this)) {
-    load("contest/opponents", *this, size).place({.from = Point{0.5f, 0.5f}});
+    load("contest/opponents", *this, size);
     ui.picture("backSprite", fmt::format("bg/biwu_bg.jpg?w={}&h={}", size.width, size.height));
     follow(*this, ui["energyLabel"], NoticeKey::CommonUpdate_Label_Naili, energyText);
     for (std::size_t place = 0; place < std::size(spots); ++place)

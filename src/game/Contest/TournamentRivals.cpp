@@ -11,15 +11,14 @@ constexpr int ranksThatChallenge = 19;
 
 TournamentRivals::TournamentRivals(Size size, Tournament::Kind kind)
     : Widget(size), Screen(static_cast<Widget&>(*this)), kind_(kind) {
-    load("contest/rivals", *this, size).place({.from = Point{0.5f, 0.5f}});
+    load("contest/rivals", *this, size);
     ui.show("ranksPart", kind == Tournament::OfTheRanks);
     ask();
 }
 
 void TournamentRivals::ask() {
     const auto then = [this](const Value& reply) {
-        const Value list = reply["list"];
-        rivals_ = {list.begin(), list.end()};
+        rivals_ = playersFrom(reply["list"]);
         const bool revenge = kind_ == Tournament::Revenge;
         const Value self = revenge ? reply : reply["self"];
         tries_ = self["challengeTimes"].toInt();

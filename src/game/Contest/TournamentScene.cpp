@@ -28,7 +28,7 @@ void TournamentScene::show(Page page) {
     if (page == Opponents)
         room.make<TournamentOpponents>(room.size());
     else if (page == Shop)
-        room.add(tournamentShop(room.size()), {.from = Point{0.5f, 0.5f}});
+        room.make<ExchangePage>(room.size(), tournamentShop());
     else
         room.make<TournamentRivals>(room.size(), page == Enemies ? Tournament::Revenge : Tournament::OfTheRanks);
 }

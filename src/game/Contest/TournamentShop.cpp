@@ -1,7 +1,6 @@
 #include "game/Contest/TournamentShop.h"
 
 #include "data/Tables.h"
-#include "game/Contest/ExchangePage.h"
 #include "net/requests/Contest.h"
 
 namespace {
@@ -17,39 +16,29 @@ std::vector<ExchangeItem> items(const Value& reply) {
     for (const Value& entry : reply["list"]) {
         const Value row = table("data_biwu_shop_biwu_shop").find(entry["itemId"]);
         if (row.isNull()) continue;
-        all.push_back(
-            {.id = row["id"].toInt(),
-             .thing = {{.kind = ITEM_TYPE(row["type"].toInt()), .id = row["item"].toInt()}, row["num"].toLong(1)},
-             .price = row["price"].toLong(),
-             .held = entry["had"].toLong(),
-             .left = entry["number"].toInt(),
-             .period = periodOf(row["type1"]),
-             .level = row["level"].toInt()});
+        ExchangeItem item = exchangeItem(row);
+        item.held = entry["had"].toLong();
+        item.left = entry["number"].toInt();
+        item.period = periodOf(row["type1"]);
+        all.push_back(item);
     }
     std::ranges::sort(all, {}, [](const ExchangeItem& item) { return std::pair(item.left == 0, item.id); });
     return all;
 }
 
-const ExchangeDesk desk{
-    .list = [] { return Question{request::tournamentShop}; },
-    .items = items,
-    .balance = "honor",
-    .take =
-        [](const ExchangeItem& item, int count) {
-            return Question{request::buyTournamentGoods, {{"itemId", item.id}, {"num", count}}};
-        },
-    .taken =
-        [](const Value& reply, const ExchangeItem& item, int count) {
-            return ExchangeDesk::Taken{.fullBags = reply["packetOut"],
-                                       .left = item.left - count,
-                                       .held = item.held + count * item.thing.count,
-                                       .balance = reply["honor"].toLong()};
-        },
-};
-
 }  // namespace
 
-std::unique_ptr<Node> tournamentShop(Size size) {
-    return std::make_unique<ExchangePage>(size,
-                                          ExchangePage::Options{.shop = ExchangeShop::BIWU_SHOP_TYPE, .desk = desk});
+ExchangePage::Options tournamentShop() {
+    const auto take = [](const ExchangeItem& item, int count) {
+        return Question{request::buyTournamentGoods, {{"itemId", item.id}, {"num", count}}};
+    };
+    const auto taken = [](const Value& reply, const ExchangeItem& item, int count) {
+        return ExchangeDesk::Taken{.fullBags = reply["packetOut"],
+                                   .left = item.left - count,
+                                   .held = item.held + count * item.thing.count,
+                                   .balance = reply["honor"].toLong()};
+    };
+    return {
+        .shop = ExchangeShop::BIWU_SHOP_TYPE,
+        .desk = {.list = {request::tournamentShop}, .items = items, .balance = "honor", .take = take, .taken = taken}};
 }

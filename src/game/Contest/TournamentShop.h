@@ -1,7 +1,5 @@
 #pragma once
-#include <memory>
+#include "game/Contest/ExchangePage.h"
 
-#include "engine/Node.h"
-
-// The page of the martial contest on which honour is exchanged for things.
-std::unique_ptr<Node> tournamentShop(Size size);
+// The shop of the martial contest, where honour is exchanged for things.
+ExchangePage::Options tournamentShop();

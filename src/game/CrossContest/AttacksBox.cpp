@@ -2,7 +2,6 @@
 
 #include "data/Texts.h"
 #include "game/CrossContest/CrossContest.h"
-#include "game/CrossContest/SelectionPage.h"
 #include "net/requests/Contest.h"
 
 namespace {
@@ -41,8 +40,7 @@ void AttacksBox::load() {
         return fmt::format("{}：{}{}", tr(what), number.toInt(), tr("@chang"));
     };
     const auto then = [=, this](const Value& reply) {
-        attackers_.clear();
-        for (const Value& one : reply["info"]) attackers_.emplace_back(one);
+        attackers_ = playersFrom(reply["info"]);
         list_.refresh();
         ui.text("defend_success_times", count("@defendSuccess", reply["winNum"]));
         ui.text("defend_failed_times", count("@defendFailed", reply["loseNum"]));

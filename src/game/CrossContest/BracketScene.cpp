@@ -189,7 +189,7 @@ void BracketScene::watch(int round, int index) {
     const auto then = [=](const Value& record) {
         if (!record["d"].isList() || record["d"].size() == 0) return toast(tr("@KuafuNotFought"));
         Duel duel;
-        duel.reply = Value::object({{"1", Value::array({1})}, {"2", Value::array({named(record, a.name)})}});
+        duel.record = named(record, a.name);
         duel.self = {a.name, a.power};
         duel.other = {b.name, b.power};
         duel.kind = BattleKind::KUAFU_ZHAN;

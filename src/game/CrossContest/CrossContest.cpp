@@ -40,10 +40,8 @@ int secondsOf(const std::string& time) {
 Duel duelOf(const Value& reply, const PlayerRow& opponent) {
     const long long points = reply["winPoint"].toLong();
     Duel duel;
-    duel.reply = Value::object({{"1", Value::array({reply["win"]})},
-                                {"2", Value::array({reply["battleInfo"]})},
-                                {"3", reply["item"]},
-                                {"4", reply["coin"]}});
+    duel.won = reply["win"].toInt() == 1;
+    duel.record = reply["battleInfo"];
     duel.self = {player().name(), reply["battlePower"].toLong()};
     duel.other = {opponent.name, opponent.power};
     duel.cards = rewardsFrom(reply["item"]);
@@ -206,6 +204,14 @@ std::string startOf(KuafuState phase) {
         }
     }
     return fmt::format("{} {}", tr(fmt::format("@Weekday{}", day)), time.substr(0, 5));
+}
+
+Value crossConstant(int id) {
+    return table("data_kuafu_configelse_kuafu_configelse").find(id);
+}
+
+PlayerLook lookOf(const PlayerRow& one) {
+    return {.facts = {{" " + one.server}, {"  " + tr("@jifen")}, {std::to_string(one.score), palette("gold")}}};
 }
 
 void askForPhase(Scope& screen, std::function<void()> told) {

@@ -58,6 +58,12 @@ inline CrossContest& crossContest() {
 std::string nameOf(KuafuState phase);
 std::string startOf(KuafuState phase);
 
+// A line of the table in which the contest keeps its figures.
+Value crossConstant(int id);
+
+// What is told of somebody in all lists of the contest.
+PlayerLook lookOf(const PlayerRow& one);
+
 // Asks in the background how far the contest is, and calls back after the answer: now, or from time to time while the
 // screen is there to be seen.
 void askForPhase(Scope& screen, std::function<void()> told);

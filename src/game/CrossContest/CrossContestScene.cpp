@@ -25,7 +25,6 @@ struct ShopPage : CrossPage {
     void refresh() override {
         if (shop_) return shop_->load();
         shop_ = &make<ExchangePage>(size(), ExchangePage::Options{.shop = ExchangeShop::ENUM_KUAFU_SHOP_TYPE});
-        shop_->place({.from = Point{0.5f, 0.5f}});
     }
     ExchangePage* shop_ = nullptr;
 };

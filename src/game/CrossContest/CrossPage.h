@@ -5,7 +5,7 @@
 class CrossPage : public Widget, public Screen {
 public:
     CrossPage(Size size, const std::string& layout) : Widget(size), Screen(static_cast<Widget&>(*this)) {
-        if (!layout.empty()) load(layout, *this, size).place({.from = Point{0.5f, 0.5f}});
+        if (!layout.empty()) load(layout, *this, size);
     }
     virtual void refresh() = 0;
     bool misses() const { return misses_; }  // what it shows: the answer got lost

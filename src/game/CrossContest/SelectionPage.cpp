@@ -1,7 +1,6 @@
 #include "game/CrossContest/SelectionPage.h"
 
 #include "data/Player.h"
-#include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Contest/MoreTries.h"
 #include "game/Core/Heart.h"
@@ -18,14 +17,6 @@ constexpr int mostTries = 9999;                   // that anybody would believe
 enum { NoGold = 1, NoMore, Bought };              // answers to a purchase
 
 }  // namespace
-
-Value crossConstant(int id) {
-    return table("data_kuafu_configelse_kuafu_configelse").find(id);
-}
-
-PlayerLook lookOf(const PlayerRow& one) {
-    return {.facts = {{" " + one.server}, {"  " + tr("@jifen")}, {std::to_string(one.score), palette("gold")}}};
-}
 
 SelectionPage::SelectionPage(Size size) : CrossPage(size, "kuafu/selection") {
     list_.open(ui["xuanba_listView"], {.rows = [this] { return opponents_; },
@@ -60,8 +51,7 @@ void SelectionPage::refresh() {
 
 void SelectionPage::show(const Value& reply) {
     ui.show("board");
-    opponents_.clear();
-    for (const Value& one : reply["result"]) opponents_.emplace_back(one);
+    opponents_ = playersFrom(reply["result"]);
     fought_ = std::clamp(reply["battleNumber"].toInt(), 0, mostTries);
     bought_ = std::clamp(reply["buyNumber"].toInt(), 0, mostTries);
     list_.refresh();

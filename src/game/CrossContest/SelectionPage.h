@@ -3,8 +3,6 @@
 #include "game/CrossContest/CrossPage.h"
 #include "ui/RowList.h"
 
-struct PlayerLook;
-
 // Whom the player may fight for points, and how often still.
 class SelectionPage : public CrossPage {
 public:
@@ -20,9 +18,3 @@ private:
     int fought_ = 0, bought_ = 0;
     RowList<PlayerRow> list_;
 };
-
-// A line of the tables in which the contest keeps its figures.
-Value crossConstant(int id);
-
-// What is told of somebody in all lists of the contest.
-PlayerLook lookOf(const PlayerRow& one);

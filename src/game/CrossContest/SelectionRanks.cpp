@@ -1,8 +1,8 @@
 #include "game/CrossContest/SelectionRanks.h"
 
 #include "data/Texts.h"
+#include "game/CrossContest/CrossContest.h"
 #include "game/CrossContest/CrossPrizes.h"
-#include "game/CrossContest/SelectionPage.h"
 #include "game/LineUp/OtherLineUp.h"
 #include "net/requests/Contest.h"
 
@@ -24,8 +24,7 @@ SelectionRanks::SelectionRanks(Size size) : CrossPage(size, "kuafu/ranks") {
 
 void SelectionRanks::refresh() {
     const auto then = [this](const Value& reply) {
-        best_.clear();
-        for (const Value& one : reply["result"]) best_.emplace_back(one);
+        best_ = playersFrom(reply["result"]);
         ui.show("board");
         list_.refresh();
         ui.text("dangqianjf_num", reply["point"].toString("0"));

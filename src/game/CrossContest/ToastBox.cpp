@@ -3,7 +3,7 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Bag/Gains.h"
-#include "game/CrossContest/SelectionPage.h"
+#include "game/CrossContest/CrossContest.h"
 #include "net/requests/Contest.h"
 #include "ui/ItemInfo.h"
 #include "ui/RewardView.h"

@@ -31,7 +31,6 @@ std::unique_ptr<Scene> eliteBattle(const Value& dungeon) {
     const int id = dungeon.toInt();
     const auto keep = [](const Value& reply) {
         player().set({.level = reply["6"], .exp = reply["7"]});
-        player().set({.maxExp = table("data_level_level").find(player().level())["exp"]});
         if (!isWon(reply, eliteNext)) return;
         dungeons().won(JINGYING_VIEW);
         keepGains(rewardsFrom(reply["3"]));

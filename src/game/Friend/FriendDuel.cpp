@@ -20,8 +20,10 @@ void fightFriend(Scope& asking, const Friend& opponent) {
 }
 
 std::unique_ptr<Scene> friendDuel(const Value& told) {
+    const Value fight = told["data"]["battle"];
     Duel duel;
-    duel.reply = told["data"]["battle"];
+    duel.won = fight["1"][0].toInt() == 1;
+    duel.record = fight["2"][0];
     duel.kind = BattleKind::FRIEND_PK;
     duel.self = {player().name(), player().power()};
     duel.other = {told["name"].toString(), told["battlepoint"].toLong()};

@@ -55,11 +55,7 @@ void RanksScene::show(List which) {
 void RanksScene::fill(List which, const Value& reply) {
     replies_[which] = reply;
     rows_[which].open(ui[fmt::format("list_{}", int(which))],
-                      {.rows =
-                           [this, which] {
-                               const Value all = replies_[which]["infos"];
-                               return std::vector<PlayerRow>(all.begin(), all.end());
-                           },
+                      {.rows = [this, which] { return playersFrom(replies_[which]["infos"]); },
                        .layout = "ranks/row",
                        .bind = [this, which](Ui& row, const PlayerRow& one) { bind(row, one, which); },
                        .tap = [this](const PlayerRow& one) { open<RankedBox>({one}); },
@@ -80,10 +76,7 @@ void RanksScene::showOwn() {
 }
 
 void RanksScene::bind(Ui& row, const PlayerRow& one, List which) {
-    const bool first = one.rank >= 1 && one.rank <= 3;
-    row.picture("frame", first ? fmt::format("row/place_{}", one.rank) : one.self ? "row/own" : "row/parchment");
-    row.show("medalSprite", first);
-    if (first) row.picture("medalSprite", fmt::format("medal/place_{}", one.rank));
+    const bool first = showFrame(row, one);
     row.text("rankLabel", first ? "" : std::to_string(one.rank));
     if (!one.heroes.empty()) row.icon("headIcon", one.heroes[0]);
     row.text("nameLabel", one.name, palette(colors[first ? one.rank : 0]));
