@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <cmath>
 #include <sstream>
 
 #include "data/Item.h"
@@ -198,7 +199,8 @@ void Account::give(const Value& rewards) {
 }
 
 void Account::learn(long long exp) {
-    int level = record_["level"].toInt(1);
+    const int before = record_["level"].toInt(1);
+    int level = before;
     exp += record_["exp"].toLong();
     for (long long full = 0; (full = design("data_level_level").find(level)["exp"].toLong()) > 0 && exp >= full;) {
         exp -= full;
@@ -206,6 +208,20 @@ void Account::learn(long long exp) {
     }
     record_["level"] = level;
     record_["exp"] = exp;
+    for (const Value& hero : list(BAG_TYPE::xiake))
+        if (isOwnFigure(hero) && level > before) strengthen(hero, level - before, 0);
+}
+
+void Account::strengthen(const Value& hero, int levels, int classes) {
+    const std::vector<Value> gains = gainsOf(design("data_card_card").find(hero["resId"]), levels, classes);
+    std::vector<Value> base;
+    long long more = 0;
+    for (int i = 0; i < int(gains.size()); ++i) {
+        base.push_back(hero["base"][i].toLong() + gains[std::size_t(i)].toLong());
+        more += gains[std::size_t(i)].toLong();
+    }
+    change(BAG_TYPE::xiake, hero["_id"], {{"base", base}});
+    if (hero["pos"].toInt() > 0) record_["attack"] = record_["attack"].toLong() + more * 3;
 }
 
 void Account::grow(int level) {
@@ -310,6 +326,14 @@ std::vector<Value> split(const Value& joined) {
     std::istringstream text(joined.toString());
     for (std::string word; std::getline(text, word, ',');) words.push_back(word);
     return words;
+}
+
+std::vector<Value> gainsOf(const Value& card, int levels, int classes) {
+    constexpr double eachLevel = 0.14, eachClass = 0.3;  // of what a card begins with
+    std::vector<Value> all;
+    for (const Value& base : card["base"])
+        all.push_back(std::llround(base.toDouble() * (eachLevel * levels + eachClass * classes)));
+    return all;
 }
 
 bool isOwnFigure(const Value& hero) {

@@ -45,6 +45,7 @@ public:
     void give(const Value& rewards);        // one or several, as replies tell them: {"t": 7, "id": 2, "n": 3000}
     void learn(long long exp);              // levels follow
     void grow(int level);                   // he and all who fight for him have come so far
+    void strengthen(const Value& hero, int levels, int classes);  // what these give him, and his line-up
 
     void setBadge(int place, long long count);  // in the list that usr/playerInfo tells
 
@@ -75,6 +76,7 @@ private:
 };
 
 std::vector<Value> split(const Value& joined);  // "3,14,15", as lists travel
+std::vector<Value> gainsOf(const Value& card, int levels, int classes);  // what a hero gets with so many more
 bool isOwnFigure(const Value& hero);            // the player himself, or herself
 bool isAmong(const Value& list, const Value& number);
 void append(Value& list, const Value& one);

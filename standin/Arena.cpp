@@ -29,8 +29,10 @@ std::vector<std::string> ladder(Account& account) {
     std::vector<std::string> all;
     for (const Value& name : account.all.shared()["ladder"]) all.push_back(name.toString());
     const std::size_t before = all.size();
-    for (const std::string& name : everybody(account))
-        if (std::ranges::find(all, name) == all.end()) all.push_back(name);
+    for (const bool isNew : {false, true})  // who is new begins below everybody else
+        for (const std::string& name : everybody(account))
+            if (account.all.of(name)["new"].toBool() == isNew && std::ranges::find(all, name) == all.end())
+                all.push_back(name);
     if (all.size() > before) account.all.shared()["ladder"] = all;
     return all;
 }

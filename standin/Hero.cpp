@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cmath>
 
 #include "standin/Account.h"
 #include "standin/Design.h"
@@ -10,7 +9,6 @@ namespace {
 constexpr BAG_TYPE heroes = BAG_TYPE::xiake;
 constexpr int ask = 1, soulItem = 7, levelOfPlayer = 200020, atTheTop = 200007, tooLow = 800017, noPoints = 200018;
 constexpr int mostClasses = 10, resetCost = 50;
-constexpr double eachLevel = 0.14, eachClass = 0.3;  // of what a card begins with
 
 Value cardOf(const Value& hero) {
     return design("data_card_card").find(hero["resId"]);
@@ -20,30 +18,18 @@ int starAt(const Value& card, int cls) {
     return card["star"][std::min<std::ptrdiff_t>(cls, std::ptrdiff_t(card["star"].size()) - 1)].toInt(1);
 }
 
-std::vector<Value> gains(const Value& card, int levels, int classes) {
-    std::vector<Value> all;
-    for (const Value& base : card["base"])
-        all.push_back(std::llround(base.toDouble() * (eachLevel * levels + eachClass * classes)));
-    return all;
-}
-
 std::vector<Value> sums(const Value& a, const Value& b) {
     std::vector<Value> all;
     for (int i = 0; i < 4; ++i) all.push_back(a[i].toLong() + b[i].toLong());
     return all;
 }
 
-// Whoever fights makes the line-up as much stronger as he has become himself.
-void grow(Account& account, const Value& hero, const std::vector<Value>& more, std::vector<Value::Entry> now) {
-    now.push_back({"base", sums(hero["base"], more)});
+void grow(Account& account, const Value& hero, int levels, int classes, const std::vector<Value::Entry>& now) {
     if (isOwnFigure(hero))
         for (const auto& [key, value] : now)
             if (key.toString() == "cls" || key.toString() == "star") account[key.toString()] = value;
     account.change(heroes, hero["_id"], now);
-    if (hero["pos"].toInt() == 0) return;
-    long long power = 0;
-    for (const Value& value : more) power += value.toLong();
-    account["attack"] = account["attack"].toLong() + power * 3;
+    account.strengthen(hero, levels, classes);
 }
 
 Value info(Account& account, const Value& asked, const Value&) {
@@ -84,18 +70,18 @@ Value feed(Account& account, const Value& asked, const Value&) {
     const auto needed = [&] { return levelRow(level)["exp"][star - 1].toLong(); };
     for (; level < account["level"].toInt() && exp >= needed(); ++level) exp -= needed();
     exp = std::min(exp, needed());
-    const std::vector<Value> more = gains(card, level - before, 0);
+    const std::vector<Value> more = gainsOf(card, level - before, 0);
     const bool done = asked["op"].toInt() != ask;
     if (done) {
         if (before >= account["level"].toInt()) throw Refused{levelOfPlayer};
         account.spend("silver", gained);
-        grow(account, hero, more, {{"level", level}, {"curExp", exp}});
+        grow(account, hero, level - before, 0, {{"level", level}, {"curExp", exp}});
         account.remove(heroes, std::vector<Value>(ids.begin() + 1, ids.end()));
     }
     return Value::object({{"0", ""},
                           {"1", hero.with({{"id", hero["_id"]},
                                            {"base", done ? sums(hero["base"], more) : hero["base"]},
-                                           {"add", done ? gains(card, 0, 0) : more},
+                                           {"add", done ? gainsOf(card, 0, 0) : more},
                                            {"cost", done ? 0 : gained},
                                            {"curLv", done ? level : before},
                                            {"lv", level},
@@ -121,12 +107,12 @@ Value feedSouls(Account& account, const Value& asked, const Value&) {
         if (hero["level"].toInt() >= account["level"].toInt()) throw Refused{levelOfPlayer};
         account.take(soulItem, soulsFor(hero));
         account.spend("silver", soulsFor(hero) * 10);
-        grow(account, hero, gains(card, 1, 0), {{"level", hero["level"].toInt() + 1}, {"curExp", 0}});
+        grow(account, hero, 1, 0, {{"level", hero["level"].toInt() + 1}, {"curExp", 0}});
         hero = account.find(heroes, asked["id"]);
     }
     return Value::object({{"0", ""},
                           {"1", hero.with({{"id", hero["_id"]},
-                                           {"add", gains(card, 1, 0)},
+                                           {"add", gainsOf(card, 1, 0)},
                                            {"cost", soulsFor(hero) * 10},
                                            {"lv", hero["level"]},
                                            {"exp", soulsFor(hero) * 10},
@@ -179,7 +165,7 @@ Value advance(Account& account, const Value& asked, const Value&) {
                     used.push_back(other["_id"]);
             account.remove(heroes, used);
         }
-        grow(account, hero, gains(card, 0, 1),
+        grow(account, hero, 0, 1,
              {{"cls", next()},
               {"star", starAt(card, next())},
               {"shenPt", hero["shenPt"].toInt() + card["arr_point"][next() - 1].toInt()}});
@@ -194,15 +180,15 @@ Value advance(Account& account, const Value& asked, const Value&) {
                               {"base", base}});
     };
     const bool last = next() > mostClasses;
-    return Value::object(
-        {{"0", ""},
-         {"1", last ? 0 : 1},
-         {"2", told(hero["cls"].toInt(), hero["base"])},
-         {"3", last ? Value::object({{"resId", hero["resId"]}}) : told(next(), sums(hero["base"], gains(card, 0, 1)))},
-         {"4", last ? std::vector<Value>() : materialsFor(account, hero, next())},
-         {"5", last ? 0 : silver()},
-         {"8", used},
-         {"9", hero["shenIDAry"]}});
+    return Value::object({{"0", ""},
+                          {"1", last ? 0 : 1},
+                          {"2", told(hero["cls"].toInt(), hero["base"])},
+                          {"3", last ? Value::object({{"resId", hero["resId"]}})
+                                     : told(next(), sums(hero["base"], gainsOf(card, 0, 1)))},
+                          {"4", last ? std::vector<Value>() : materialsFor(account, hero, next())},
+                          {"5", last ? 0 : silver()},
+                          {"8", used},
+                          {"9", hero["shenIDAry"]}});
 }
 
 Value talents(const std::vector<Value>& ids, const std::vector<Value>& levels, int points) {

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int crowd = 40, firstNumber = 200000, nobodyThere = 3200105;
+constexpr int crowd = 48, beginners = 15, firstNumber = 200000, nobodyThere = 3200105;
 constexpr const char* guilds[] = {"青竹帮", "听雨楼", "聚义堂", "", "落霞谷"};
 
 // Always the same one for the same number.
@@ -25,10 +25,11 @@ void invent(Account& rival, int number) {
     rival["level"] = level;
     rival["cls"] = cls;
     rival["star"] = design("data_card_card").find(1)["star"][cls];
-    rival["attack"] = level * level * 88 + number % 7 * 130;
+    rival["attack"] = level * level * (level > beginners ? 88 : 30) + number % 7 * 130;
     rival["guildName"] = guilds[std::size_t(number) % std::size(guilds)];
     rival["charm"] = number * 37 % 900;
     rival["lives"] = 1;
+    rival["new"] = 0;
     rival["resId"] = man ? 1 : 2;
     std::vector<Value> heroes;
     for (const Value& card : design("data_card_card").rows())

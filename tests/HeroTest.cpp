@@ -150,6 +150,18 @@ TEST(Hero, SoulsRaiseHimLevelByLevel) {
     EXPECT_EQ(heroOf(game, "hero12")["level"].toInt(), 6);
 }
 
+TEST(Hero, ThePlayersOwnFigureGrowsWithHisLevel) {
+    TestGame game;
+    const auto strength = [&] { return heroOf(game, "hero1")["base"][0].toLong(); };
+    const long long power = game.account("attack").toLong(), before = strength();
+    const int level = game.account("level").toInt();
+    constexpr int experience = 6;
+    game.give(Value::object({{"t", 7}, {"id", experience}, {"n", 100'000}}));
+    EXPECT_GT(game.account("level").toInt(), level);
+    EXPECT_GT(strength(), before);
+    EXPECT_GT(game.account("attack").toLong(), power);
+}
+
 TEST(Hero, ClosedGatesOfAClassAreToldInTheirOrder) {
     const auto reply = [](int level, int held, int silver) {
         return fmt::format(
