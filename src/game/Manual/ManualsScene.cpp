@@ -58,13 +58,13 @@ OwnedPage ManualsScene::manuals() {
                               .touch = {{"yanxiBtn", study}},
                               .tap = look,
                               .empty = tr("@NoManuals")};
+    const auto inNewOrder = [this, list = OwnedPage::listOf<Owned>(std::move(rows))](Node& place) {
+        order_.clear();
+        return list(place);
+    };
     return {.title = tr("@Cheats"),
-            .rows = OwnedPage::listOf<Owned>(std::move(rows)),
-            .renew =
-                [this](Scope& asking, auto then) {
-                    if (player().manuals().outdated()) order_.clear();
-                    ::renew(asking, {ITEM_TYPE::cheats}, std::move(then));
-                },
+            .rows = inNewOrder,
+            .renew = [](Scope& asking, auto then) { ::renew(asking, {ITEM_TYPE::cheats}, std::move(then)); },
             .held = [] { return int(player().manuals().all().size()); },
             .bag = BAG_TYPE::cheats};
 }
