@@ -3,6 +3,7 @@
 #include "data/Texts.h"
 #include "engine/Effect.h"
 #include "engine/Log.h"
+#include "game/Core/Navigator.h"
 #include "tests/UiStand.h"
 #include "ui/ItemIcon.h"
 #include "ui/ItemInfo.h"
@@ -63,6 +64,7 @@ TEST(ItemIcon, ShowsWhatTheLookAsksForAndNothingFromBefore) {
 TEST(ItemInfo, TellsOfEveryKindOfThing) {
     TestGame game;
     game.show<Stand>();
+    navigator();  // features bring popups of their own
     const struct {
         Thing thing;
         std::vector<const char*> told;
@@ -106,6 +108,7 @@ TEST(ItemInfo, ClosesOnceAndTellsItsCaller) {
 TEST(ItemInfo, NothingIsMissingForAnyThing) {
     TestGame game;
     game.show<Stand>();
+    navigator();  // features bring popups of their own
     std::vector<Thing> things{Thing::item(5842), {.kind = ITEM_TYPE::chongwu, .id = 10000}};  // food for others
     int number = 0;
     for (const Value& row : table("data_item_item").rows())

@@ -6,8 +6,7 @@
 #include "ui/Ui.h"
 
 // Chooses how many: one more or less, ten more or less, again and again while the button is held, or a number that is
-// written. Layouts have it as
-// <stepper name="stepper"/>.
+// written. Layouts have it as <stepper name="stepper"/>.
 class CountStepper : public Widget {
 public:
     struct Options {

@@ -3,7 +3,6 @@
 #include "data/HeroCard.h"
 #include "data/Item.h"
 #include "data/Manual.h"
-#include "data/Pets.h"
 #include "data/Player.h"
 #include "data/Property.h"
 #include "data/Tables.h"
@@ -18,7 +17,7 @@
 
 namespace {
 
-constexpr int life = 21;  // the first of the four plain properties that heroes and pets begin with
+constexpr int life = 21;  // the first of the four plain properties that heroes begin with
 
 // What the popup says: a few values beside the picture, then the rest.
 struct Told : Lore {
@@ -34,14 +33,6 @@ std::string properties(const Value& ids, const Value& values, const char* betwee
     return fmt::format("{}", fmt::join(all, between));
 }
 
-// At its best, so that players see what it can become.
-void tellTalent(Told& story, const Value& line) {
-    const Value levels = table("data_shentong_shentong").find(line)["arr_talent"];
-    const int best = int(levels.size());
-    if (const Value talent = table("data_talent_talent").find(levels[best - 1]); !talent.isNull())
-        story.entry(fmt::format("{}({}/{})", talent["name"].toString(), best, best), talent["type"].toString());
-}
-
 void tellHero(Told& story, const Thing& hero) {
     const HeroCard card(hero.id, std::max(hero.cls, 0));
     constexpr const char* leads[] = {"@Might", "@Wit", "@Command"};
@@ -52,7 +43,7 @@ void tellHero(Told& story, const Thing& hero) {
     for (int i = 0; i < 4; ++i) story.value(propertyText(life + i, card["base"][i].toDouble()));
     if (const Value talents = card["talent"]; talents.size() > 0) {
         story.part("@Talents");
-        for (const Value& talent : talents) tellTalent(story, talent);
+        for (const Value& talent : talents) story.talent(talent);
     }
     story.part("@Skills");
     story.skill(card["skill"][0]);
@@ -112,21 +103,6 @@ void tellSpirit(Told& story, const Value& row) {
                                              : tr("@zengjiajy") + "+" + row["price"].toString());
 }
 
-void tellPet(Told& story, const Value& row) {
-    if (row["isItem"].toInt() == 1) return story.value(tr("@ExpAdd", row["exp"]));  // it only feeds others
-    for (int i = 0; i < 4; ++i) story.value(propertyText(life + i, row["base"][i].toDouble()));
-    if (row["skills"].size() > 0) story.part("@Skills");
-    for (const Value& id : row["skills"]) {
-        const Value skill = table("data_petskill_petskill").find(id);
-        const double value = petSkillValue({{.kind = ITEM_TYPE::chongwu_jineng, .id = id.toInt()}});
-        story.entry(skill["name"].toString(), propertyText(skill["type"].toInt(), value));
-    }
-    const std::string fate = petFate(row["id"].toInt(), 0);
-    if (fate.empty()) return;
-    story.part("@Fates");
-    story.entry(row["fateName"].toString(), fate);
-}
-
 // As it is once all of it has been studied.
 void tellManual(Told& story, const Value& row) {
     const int manual = row["id"].toInt(), floors = row["height"].toInt();
@@ -163,7 +139,7 @@ Told storyOf(const Thing& thing, int level) {
             break;
         case ITEM_TYPE::chongwu:
             story.title = tr("@PetInfo");
-            tellPet(story, row);
+            story.value(tr("@ExpAdd", row["exp"]));  // of those that only feed others; the rest have their own popup
             break;
         case ITEM_TYPE::cheats:
             story.title = tr("@CheatsInfo");

@@ -1,13 +1,29 @@
 #include "ui/Lore.h"
 
+#include "data/Manual.h"
 #include "data/Property.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/Element.h"
 
 namespace {
+
 constexpr int physicalDefence = 33, magicDefence = 34;
+
+std::string gradeOf(const std::string& name, int grade, int most) {
+    return fmt::format("{}({}/{})", name, grade, most);
 }
+
+// The name and the words of a talent at its highest grade; none, where the tables have no such talent.
+std::pair<std::string, std::string> atItsBest(const Value& talent) {
+    const Value grades = table("data_shentong_shentong").find(talent)["arr_talent"];
+    const int best = int(grades.size());
+    const Value row = table("data_talent_talent").find(grades[best - 1]);
+    return row.isNull() ? std::pair<std::string, std::string>()
+                        : std::pair(gradeOf(row["name"].toString(), best, best), row["type"].toString());
+}
+
+}  // namespace
 
 void Lore::part(std::string_view name) {
     if (!text.pieces.empty()) text.pieces.push_back("\n");
@@ -35,6 +51,16 @@ void Lore::fate(const Value& id, bool active) {
         entry(row["name"].toString(), row["describe"].toString() + bonusOf(row), active);
 }
 
+void Lore::talent(const Value& id) {
+    if (const auto [name, words] = atItsBest(id); !name.empty()) entry(name, words);
+}
+
+void Lore::manual(int manual, int floor, bool active) {
+    const Teaching lesson = taughtBy(manual, floor);
+    part(lesson.talent ? "@ManualTalent" : "@ManualSkill");
+    entry(gradeOf(lesson.name, floor, lesson.floors), lesson.text, active);
+}
+
 void Lore::costume(const Thing& costume, int level, bool own) {
     const Value row = costume.row();
     const auto tell = [&](const std::string& name, const std::string& words, int from) {
@@ -46,11 +72,8 @@ void Lore::costume(const Thing& costume, int level, bool own) {
     };
     if (row["talent"].size() > 0) part("@Talents");
     for (int i = 0; i < int(row["talent"].size()); ++i) {
-        const Value levels = table("data_shentong_shentong").find(row["talent"][i])["arr_talent"];
-        const int best = int(levels.size());
-        const Value talent = table("data_talent_talent").find(levels[best - 1]);
-        tell(fmt::format("{}({}/{})", talent["name"].toString(), best, best), talent["type"].toString(),
-             row["unlocktalent"][i].toInt());
+        const auto [name, words] = atItsBest(row["talent"][i]);
+        tell(name, words, row["unlocktalent"][i].toInt());
     }
     if (row["skill"].toInt() + row["angerSkill"].toInt() > 0) part("@Skills");
     for (const auto& [skill, from] : {std::pair{"skill", "unlockskill"}, {"angerSkill", "unlockanger"}})

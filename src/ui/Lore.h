@@ -16,6 +16,8 @@ struct Lore {
 
     void skill(const Value& id);  // of a fight
     void fate(const Value& id, bool active = true);
+    void talent(const Value& id);                            // at its best: what it can become
+    void manual(int manual, int floor, bool active = true);  // with a heading: what it teaches on that floor
 
     // What a costume teaches, and from which level on. It is greyed until then, if it is the player's own.
     void costume(const Thing& costume, int level, bool own = true);

@@ -4,7 +4,7 @@
 #include "engine/Stage.h"
 
 namespace {
-constexpr float popupWidth = 600, border = 32, beside = 80;
+constexpr float popupWidth = 600, border = 32, beside = 60;
 }
 
 void fillWith(ScrollView& view, std::vector<std::unique_ptr<Node>> parts, float gap) {
@@ -26,7 +26,10 @@ std::unique_ptr<Node> storyPart(Words text, float width) {
                                       TextStyle{.size = 20, .color = palette("text"), .width = width, .lineGap = 7});
 }
 
-Size sizeForStory(const Words& text, float around) {
-    const float wanted = around + storyPart(text, popupWidth - border)->size().height;
+Size popupSize(float wanted) {
     return {popupWidth, std::min(wanted, stage().room().height - beside)};
+}
+
+Size sizeForStory(const Words& text, float around) {
+    return popupSize(around + storyPart(text, popupWidth - border)->size().height);
 }

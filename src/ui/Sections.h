@@ -9,6 +9,10 @@
 // fills it anew.
 void fillWith(ScrollView& view, std::vector<std::unique_ptr<Node>> parts, float gap = 12);
 
-// A text to be read at leisure, as one of the parts; or how high a popup has to be for it, if the screen allows it.
+// A text to be read at leisure, as one of the parts.
 std::unique_ptr<Node> storyPart(Words text, float width);
+
+// How large a popup gets that wants to be so high, or as high as a text and what is around it: no higher than the
+// screen allows.
+Size popupSize(float wanted);
 Size sizeForStory(const Words& text, float around);

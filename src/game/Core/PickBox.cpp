@@ -1,16 +1,15 @@
 #include "game/Core/PickBox.h"
 
 #include "data/Texts.h"
-#include "engine/Stage.h"
+#include "ui/Sections.h"
 #include "ui/Toast.h"
 
 namespace {
-constexpr float highest = 820, beside = 60;
+constexpr float highest = 820;
 }
 
 PickBox::PickBox(Options options)
-    : Popup({.layout = "public/pick", .size = {600, std::min(highest, stage().room().height - beside)}}),
-      options_(std::move(options)) {
+    : Popup({.layout = "public/pick", .size = popupSize(highest)}), options_(std::move(options)) {
     ui.text("titleLabel", options_.title);
     const auto bind = [this](Ui& row, const Ware& thing) {
         options_.bind(row, thing);

@@ -4,7 +4,6 @@
 #include "data/Property.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "engine/Stage.h"
 #include "game/Equip/Equipment.h"
 #include "game/Equip/RefineBox.h"
 #include "game/Equip/StrengthenBox.h"
@@ -18,7 +17,7 @@
 
 namespace {
 
-constexpr float width = 600, highest = 880, withoutStory = 560, beside = 80;
+constexpr float highest = 880, withoutStory = 560;
 
 // What each way to make it better has added so far.
 Lore growthOf(const Owned& piece, int tempered, int mostLevel) {
@@ -42,8 +41,8 @@ Lore growthOf(const Owned& piece, int tempered, int mostLevel) {
     for (const int property : EQUIP_BASE_PROP_MAPPPING)
         if (const double share = temperedShare(piece.slot, property, tempered); share > 0)
             gains.push_back(fmt::format("{}+{:.0f}%", propertyName(property), share * 100));
-    part("@RefinementGive",
-         levelOf(tempered, table("data_equipquench_equipquench").find(piece.slot)["limit"].toInt()), gains);
+    part("@RefinementGive", levelOf(tempered, table("data_equipquench_equipquench").find(piece.slot)["limit"].toInt()),
+         gains);
 
     gains.clear();
     for (const Value& bonus : piece.record["props"])
@@ -54,7 +53,7 @@ Lore growthOf(const Owned& piece, int tempered, int mostLevel) {
 
 Size sizeFor(const Owned& piece) {
     const bool hasStory = piece.row()["Suit"].toInt() > 0 || piece.level > 0 || piece.record["props"].size() > 0;
-    return {width, hasStory ? std::min(highest, stage().room().height - beside) : withoutStory};
+    return popupSize(hasStory ? highest : withoutStory);
 }
 
 }  // namespace

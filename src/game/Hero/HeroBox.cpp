@@ -5,7 +5,6 @@
 #include "data/Property.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "engine/Stage.h"
 #include "game/Hero/Advancement.h"
 #include "game/Hero/Feeding.h"
 #include "game/Hero/Heroes.h"
@@ -20,25 +19,18 @@
 
 namespace {
 
-constexpr float highest = 900, beside = 60;
+constexpr float highest = 900;
 constexpr int lockedMessage = 13, unlockedMessage = 14;
 constexpr int talentManual = 16, skillManual = 18;           // the slots of those that give one
 constexpr int bonuses[] = {61, 62, 63, 64, 65, 66, 75, 76};  // that follow the four plain values
 constexpr int neverFed = 10;                                 // a card
 
-// What the manual in that slot gives, at the level to which it was studied.
-struct Studied {
-    Value row;
-    int floor = 0;
-
-    Studied(const Value& manuals, int slot) {
-        for (const Value& manual : manuals) {
-            if (manual["subpos"].toInt() != slot || floor > 0) continue;
-            row = table("data_miji_miji").find(manual["resId"]);
-            floor = manual["floor"].toInt();
-        }
-    }
-};
+// What the manual in that slot gives, on the floor to which it was studied.
+void tellManual(Lore& lore, const Value& manuals, int slot, bool active = true) {
+    for (const Value& manual : manuals)
+        if (const int floor = manual["floor"].toInt(); floor > 0 && manual["subpos"].toInt() == slot)
+            return lore.manual(manual["resId"].toInt(), floor, active);
+}
 
 // The costume's own skills take the place of the first two, once the hero's level is high enough for them.
 std::vector<int> skillsOf(const Owned& hero) {
@@ -54,22 +46,11 @@ std::vector<int> skillsOf(const Owned& hero) {
 Words loreOf(const Owned& hero, const Value& manuals) {
     Lore lore;
     const HeroCard card(hero.id, hero.cls);
-    if (const Studied studied(manuals, talentManual); studied.floor > 0) {
-        const Value line = table("data_shentong_shentong").find(studied.row["skill"][0]);
-        const Value talent = table("data_talent_talent").find(line["arr_talent"][studied.floor - 1]);
-        lore.part("@ManualTalent");
-        lore.entry(fmt::format("{}({}/{})", talent["name"].toString(), studied.floor, line["arr_cond"].size()),
-                   talent["type"].toString(), hero.cls > 0);
-    }
+    tellManual(lore, manuals, talentManual, hero.cls > 0);
     lore.part("@Skills");
     for (const int skill : skillsOf(hero))
         if (skill > 0) lore.skill(skill);
-    if (const Studied studied(manuals, skillManual); studied.floor > 0) {
-        const Value skill = table("data_battleskill_battleskill").find(studied.row["skill"][studied.floor - 1]);
-        lore.part("@ManualSkill");
-        lore.entry(fmt::format("{}({}/{})", skill["name"].toString(), studied.floor, studied.row["skill"].size()),
-                   skill["desc"].toString());
-    }
+    tellManual(lore, manuals, skillManual);
     if (const std::vector<int> fates = card.fates(); !fates.empty()) {
         lore.part("@Fates");
         const Value active = hero.record["relation"];
@@ -98,9 +79,7 @@ Words bonusesOf(const Value& base) {
 }  // namespace
 
 HeroBox::HeroBox(Options options)
-    : Popup({.layout = "hero/hero", .size = {600, std::min(highest, stage().room().height - beside)}}),
-      hero_(std::move(options.hero)),
-      from_(options.from) {
+    : Popup({.layout = "hero/hero", .size = popupSize(highest)}), hero_(std::move(options.hero)), from_(options.from) {
     ui.show("changeBtn", bool(options.replace));
     ui.show("qiangHuBtn", false);
     ui.show("jinJieBtn", false);

@@ -18,7 +18,6 @@
 #include "game/Skill/BookInfo.h"
 #include "game/Spirit/SpiritGrowth.h"
 #include "net/requests/LineUp.h"
-#include "ui/ItemInfo.h"
 #include "ui/Jumps.h"
 #include "ui/Toast.h"
 
@@ -124,11 +123,7 @@ void LineUpScene::touchSlot(const LineUpHero& hero, const LineUpView::Slot& slot
     if (slot.kind == wuxue) return void(open<BookInfo>({.book = worn, .change = change, .changed = changed}));
     if (slot.kind == cheats) return void(open<ManualInfo>({.manual = worn, .change = change, .changed = changed}));
     if (slot.kind == shizhuang) return void(open<CostumeInfo>({.costume = worn, .change = change, .changed = changed}));
-    if (slot.kind == zhenqi) return showOwnSpirit(*this, worn, change);
-    const auto takeOff = [=, this] {
-        ownLineUp().takeOff(*this, slot.kind, place, number, [this](bool) { view_->refresh(); });
-    };
-    showInfo(worn, {.actions = {{tr("@genghuan"), change}, {tr("@TakeOff"), guard(takeOff)}}});
+    showOwnSpirit(*this, worn, change);
 }
 
 void LineUpScene::touchFigure(const LineUpHero& hero, LineUpView::Page page) {

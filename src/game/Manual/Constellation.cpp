@@ -35,11 +35,15 @@ float lengthOf(Point from, Point to) {
     return std::hypot(to.x - from.x, to.y - from.y);
 }
 
-// Where one is after a share of a way.
-Point along(const std::vector<Point>& way, float share) {
+float lengthOf(const std::vector<Point>& way) {
     float length = 0;
     for (std::size_t i = 1; i < way.size(); ++i) length += lengthOf(way[i - 1], way[i]);
-    float left = length * share;
+    return length;
+}
+
+// Where one is after a share of a way.
+Point along(const std::vector<Point>& way, float share) {
+    float left = lengthOf(way) * share;
     for (std::size_t i = 1; i < way.size(); ++i) {
         const float part = lengthOf(way[i - 1], way[i]);
         if (left <= part && part > 0) return way[i - 1] + (way[i] - way[i - 1]) * (left / part);
@@ -58,48 +62,36 @@ void Constellation::show(int manual, int floor, int level) {
         return Point{size().width / 2 + float(xy[0].toDouble()), size().height / 2 + float(xy[1].toDouble())};
     };
     const int number = table("data_miji_miji").find(manual)["number"].toInt();
+    std::vector<Point> way;
     for (int i = 1; i <= number; ++i) {
-        const Value point = manualPoint(manual, floor, i), places = point["xy"];
+        const Value point = manualPoint(manual, floor, i), places = point["xy"];  // its own, then the bends behind it
         if (places.size() == 0) {
             toast(tr("@shujuyc"));
             continue;
         }
-        Star star{i, place(places[0]), {}, {}};
-        for (std::size_t bend = 1; bend < places.size(); ++bend) star.bends.push_back(place(places[int(bend)]));
-        auto& look = make<Picture>(i <= level ? awake : asleep, Size{across, across});
-        look.place({.at = star.at, .anchor = Point{0.5f, 0.5f}, .z = 1});
+        way.push_back(place(places[0]));
+        const bool lit = i <= level;
+        for (std::size_t bend = 1; bend < way.size(); ++bend)
+            way_->line(way[bend - 1], way[bend], width, lit ? shining : dark);
+        auto& look = make<Picture>(lit ? awake : asleep, Size{across, across});
+        look.place({.at = way.back(), .anchor = Point{0.5f, 0.5f}, .z = 1});
         tell(look, point).place({.from = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
-        star.look = look;
-        stars_.push_back(std::move(star));
+        stars_.push_back({i, std::exchange(way, {}), look});
+        for (const Value& next : places) way.push_back(place(next));
     }
-    for (std::size_t i = 1; i < stars_.size(); ++i) {
-        std::vector<Point> way{stars_[i - 1].at};
-        way.insert(way.end(), stars_[i - 1].bends.begin(), stars_[i - 1].bends.end());
-        way.push_back(stars_[i].at);
-        connect(way, stars_[i].number <= level ? shining : dark);
-    }
-}
-
-void Constellation::connect(const std::vector<Point>& way, Color color) {
-    for (std::size_t i = 1; i < way.size(); ++i) way_->line(way[i - 1], way[i], width, color);
 }
 
 void Constellation::light(int number, Handler done) {
     const auto star = std::ranges::find(stars_, number, &Star::number);
     if (star == stars_.end()) return done();
-    const auto shine = [this, at = star->at, look = star->look, done = std::move(done)] {
+    const std::vector<Point>& way = star->way;
+    const auto shine = [this, at = way.back(), look = star->look, done = std::move(done)] {
         if (look) look->setPicture(awake);
         sound().play("u_jinglianfeixing");
         showEffect(*this, *this, "ui_mjiyanxi_jihuo", {.at = at, .z = 2});
         done();
     };
-    if (star == stars_.begin()) return shine();
-    const Star& before = *std::prev(star);
-    std::vector<Point> way{before.at};
-    way.insert(way.end(), before.bends.begin(), before.bends.end());
-    way.push_back(star->at);
-    float length = 0;
-    for (std::size_t i = 1; i < way.size(); ++i) length += lengthOf(way[i - 1], way[i]);
+    if (way.size() == 1) return shine();  // the first one
 
     auto& spark = make<Effect>("ui_mijiyanxi_xian");
     spark.place({.at = way.front(), .z = 2});
@@ -109,5 +101,5 @@ void Constellation::light(int number, Handler done) {
         way_->dot(now, width / 2, shining);
         node.setPosition(last = now);
     };
-    run(spark, sequence(tween(double(length / pace), go), removeSelf()), shine);
+    run(spark, sequence(tween(double(lengthOf(way) / pace), go), removeSelf()), shine);
 }

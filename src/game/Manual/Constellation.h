@@ -16,11 +16,9 @@ public:
 private:
     struct Star {
         int number;
-        Point at;
-        std::vector<Point> bends;  // of the way on to the next one
+        std::vector<Point> way;  // that leads here from the one before, with its bends; this star is its end
         Ref<Picture> look;
     };
-    void connect(const std::vector<Point>& way, Color color);
 
     std::vector<Star> stars_;
     Ref<Sketch> way_;

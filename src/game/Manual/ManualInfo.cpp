@@ -4,7 +4,6 @@
 #include "data/Player.h"
 #include "data/Property.h"
 #include "data/Texts.h"
-#include "engine/Stage.h"
 #include "game/LineUp/OwnLineUp.h"
 #include "game/Manual/Manuals.h"
 #include "ui/Lore.h"
@@ -13,7 +12,7 @@
 
 namespace {
 
-constexpr float width = 600, highest = 820, beside = 80;
+constexpr float highest = 820;
 constexpr std::size_t mostProperties = 9;
 
 // Those of another player's are as he has them; of the own ones the tables know best.
@@ -33,8 +32,7 @@ std::vector<std::string> valuesOf(const Owned& manual, bool foreign) {
 }  // namespace
 
 ManualInfo::ManualInfo(Options options)
-    : Popup({.layout = "manual/info", .size = {width, std::min(highest, stage().room().height - beside)}}),
-      options_(std::move(options)) {
+    : Popup({.layout = "manual/info", .size = popupSize(highest)}), options_(std::move(options)) {
     fill();
     onTap("jinJieBtn", [this] {
         const Owned* manual = player().manuals().find(options_.manual.object);
@@ -65,9 +63,7 @@ void ManualInfo::fill() {
     ui.text("wearerLabel", worn ? tr("@EquipAt", Thing::hero(manual.wearer).name()) : "");
 
     Lore lore;
-    const Teaching lesson = taughtBy(manual.id, floor);
-    lore.part(lesson.talent ? "@ManualTalent" : "@ManualSkill");
-    lore.entry(fmt::format("{}({}/{})", lesson.name, floor, lesson.floors), lesson.text);
+    lore.manual(manual.id, floor);
     lore.part("@Introduction", row["attribute"].toString());
     lore.part("@AchieveAcess", row["dropText"].toString());
     auto& scroll = ui.get<ScrollView>("scroll");

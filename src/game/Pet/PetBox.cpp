@@ -1,7 +1,6 @@
 #include "game/Pet/PetBox.h"
 
 #include "data/Texts.h"
-#include "engine/Stage.h"
 #include "game/Pet/PetAdvancement.h"
 #include "game/Pet/PetFeeding.h"
 #include "game/Pet/PetRows.h"
@@ -18,7 +17,7 @@
 
 namespace {
 
-constexpr float highest = 820, beside = 60;
+constexpr float highest = 820;
 constexpr int lockedMessage = 28, unlockedMessage = 29;
 
 Words loreOf(const Owned& pet) {
@@ -34,7 +33,7 @@ Words loreOf(const Owned& pet) {
 }  // namespace
 
 PetBox::PetBox(Options options)
-    : Popup({.layout = "pet/pet", .size = {600, std::min(highest, stage().room().height - beside)}}),
+    : Popup({.layout = "pet/pet", .size = popupSize(highest)}),
       pet_(std::move(options.pet)),
       note_(std::move(options.note)),
       other_(std::move(options.other)) {

@@ -4,7 +4,6 @@
 #include "data/Property.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "engine/Stage.h"
 #include "game/LineUp/OwnLineUp.h"
 #include "game/Skill/BookGrowth.h"
 #include "game/Skill/Books.h"
@@ -14,7 +13,7 @@
 
 namespace {
 
-constexpr float width = 600, highest = 880, beside = 80;
+constexpr float highest = 880;
 
 // What refining has brought, and what comes with the levels.
 Lore growthOf(const Owned& book) {
@@ -57,8 +56,7 @@ std::vector<std::unique_ptr<Node>> fatesOf(const Owned& book, float room) {
 }  // namespace
 
 BookInfo::BookInfo(Options options)
-    : Popup({.layout = "public/worn", .size = {width, std::min(highest, stage().room().height - beside)}}),
-      options_(std::move(options)) {
+    : Popup({.layout = "public/worn", .size = popupSize(highest)}), options_(std::move(options)) {
     const Owned& book = options_.book;
     ui.text("titleLabel", tr("@KungfuInfo"));
     ui.text("xiLianBtn", tr("@Refinement"));

@@ -59,9 +59,7 @@ void SpiritConversion::gather() {
         showWon(ui["wonNode"], wonIn(reply["1"]));
     };
     send(request::convertSpirits, {{"ids", kept[option_ - 1]}},
-         {.keep = keep, .then = then, .failed = [this](const Refusal& refusal) {
-              if (refusal.why != Refusal::Refused) ask();
-          }});
+         {.keep = keep, .then = then, .failed = [this](const Refusal& refusal) { failed(refusal); }});
 }
 
 void SpiritConversion::buy() {
@@ -84,12 +82,12 @@ void SpiritConversion::exchange(int pills) {
             toast(tr("@tipEXPtoIten1", count) + tr("@tipEXPtoIten2"));
     };
     send(request::buySpiritPills, {{"count", pills}},
-         {.keep = keep, .then = then, .failed = [this](const Refusal& refusal) {
-              if (refusal.why != Refusal::Refused) ask();
-          }});
+         {.keep = keep, .then = then, .failed = [this](const Refusal& refusal) { failed(refusal); }});
 }
 
-void SpiritConversion::ask() {
+// An answer may get lost after all was done.
+void SpiritConversion::failed(const Refusal& refusal) {
+    if (refusal.why == Refusal::Refused) return;
     spirits().renew(*this, [this] {
         refresh();
         changed_();

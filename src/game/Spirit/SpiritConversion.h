@@ -14,7 +14,7 @@ private:
     void gather();
     void buy();
     void exchange(int pills);
-    void ask();  // after a lost answer
+    void failed(const Refusal& refusal);
     void refresh();
 
     const std::function<void()> changed_;

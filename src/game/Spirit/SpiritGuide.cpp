@@ -3,14 +3,14 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/Element.h"
-#include "engine/Stage.h"
 #include "game/Spirit/SpiritRows.h"
 #include "ui/ItemInfo.h"
 #include "ui/RichText.h"
+#include "ui/Sections.h"
 
 namespace {
 
-constexpr float highest = 860, beside = 60;
+constexpr float highest = 860;
 
 // The best first.
 std::vector<Thing> spiritsOf(const Value& way) {
@@ -27,8 +27,7 @@ std::vector<Thing> spiritsOf(const Value& way) {
 
 }  // namespace
 
-SpiritGuide::SpiritGuide(Options)
-    : Popup({.layout = "spirit/guide", .size = {600, std::min(highest, stage().room().height - beside)}}) {
+SpiritGuide::SpiritGuide(Options) : Popup({.layout = "spirit/guide", .size = popupSize(highest)}) {
     const Table& ways = table("data_juyuan_juyuan");
     ui.each("tab", 1, ways.size(),
             [&](Node& tab, int way) { static_cast<Button&>(tab).setTitle(ways.find(way)["name"].toString()); });
