@@ -350,6 +350,10 @@ void append(Value& list, const Value& one) {
     list = all;
 }
 
+Value prize(const Value& kind, const Value& id, long long number) {
+    return Value::object({{"t", kind}, {"id", id}, {"n", number}});
+}
+
 namespace {
 
 std::atomic<long long> ahead = 0;  // of the machine's clock, in milliseconds
@@ -363,6 +367,10 @@ long long machineTime() {
 
 long long moment() {
     return machineTime() + ahead;
+}
+
+long long thisWeek() {
+    return (today() + 3) / 7;
 }
 
 long long today() {

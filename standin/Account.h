@@ -80,10 +80,12 @@ std::vector<Value> gainsOf(const Value& card, int levels, int classes);  // what
 bool isOwnFigure(const Value& hero);            // the player himself, or herself
 bool isAmong(const Value& list, const Value& number);
 void append(Value& list, const Value& one);
+Value prize(const Value& kind, const Value& id, long long number);  // as replies tell it: {"t", "id", "n"}
 
 // The servers' clock begins with the date that the game was started with.
 long long moment();            // now, in milliseconds since 1970
 long long today();             // days count since 1970, and change at midnight in Greenwich
+long long thisWeek();          // begins on Mondays
 void startClock(double date);  // in seconds since 1970; 0: as it is
 
 // The answers of one feature by request, "packet.use". `told` is what the files in `replies` answer, if they do.

@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "standin/Design.h"
-#include "standin/Fight.h"
 #include "standin/Rivals.h"
 #include "standin/Social.h"
 
@@ -95,10 +94,6 @@ Value check(Account& account, const Value& asked, const Value&) {
     return Value::object({{"0", ""}, {"1", !there ? Changed : !full.empty() ? BagsFull : MayFight}, {"2", full}});
 }
 
-Value prize(int kind, int id, long long number) {
-    return Value::object({{"t", kind}, {"id", id}, {"n", number}});
-}
-
 Value fight(Account& account, const Value& asked, const Value&) {
     if (untilPay() < 0) return Value::object({{"0", ""}, {"6", Paying}});
     std::vector<std::string> all = ladder(account);
@@ -119,35 +114,19 @@ Value fight(Account& account, const Value& asked, const Value&) {
     account["gold"] = account["gold"].toLong() + gold;
 
     std::vector<Value> cards;
-    if (fight.won) {
-        cards = {prize(7, 2, 5000), prize(12, 4088, 3), prize(7, 4007, 1)};
-        std::rotate(cards.begin(), cards.begin() + now % 3, cards.end());
-        account.give(cards[0]);
-    }
+    if (fight.won) cards = deal(account, {prize(7, 2, 5000), prize(12, 4088, 3), prize(7, 4007, 1)}, now);
     const std::vector<Value> gains = {prize(7, 2, fight.won ? 1000 : 300), prize(7, 5, fight.won ? 20 : 10),
                                       prize(7, 6, fight.won ? 40 : 20)};
     account.give(gains);
-    return Value::object({{"0", ""},
-                          {"1", Value::array({fight.won ? 1 : 2})},
-                          {"2", Value::array({Value::parse(fight.record)})},
-                          {"3", cards},
-                          {"4", gains},
-                          {"5", Value::object({{"attack1", account["attack"]},
-                                               {"attack2", (*rival)["attack"]},
-                                               {"name1", account["name"]},
-                                               {"name2", (*rival)["name"]},
-                                               {"newRank", now},
-                                               {"upperRank", own - now},
-                                               {"gold", gold}})},
-                          {"6", Fights},
-                          {"7", account["level"]},
-                          {"8", account["exp"]}});
+    const Value reply = toldOf(fight, account, *rival, cards, gains);
+    const Value places = reply["5"].with({{"newRank", now}, {"upperRank", own - now}, {"gold", gold}});
+    return reply.with({{"5", places}, {"6", Fights}});
 }
 
 // What was taken counts for the day, for the week or for good.
 std::string spanOf(const Value& row) {
     const int period = row["type1"].toInt();
-    return period == 2 ? std::to_string(today()) : period == 3 ? fmt::format("w{}", (today() + 3) / 7) : "";
+    return period == 2 ? std::to_string(today()) : period == 3 ? fmt::format("w{}", thisWeek()) : "";
 }
 
 long long left(Account& account, const Value& row) {

@@ -4,7 +4,6 @@
 #include <ctime>
 
 #include "standin/Design.h"
-#include "standin/Fight.h"
 #include "standin/Rivals.h"
 #include "standin/Social.h"
 
@@ -116,11 +115,7 @@ long long pointsOf(Account& account) {
 }
 
 std::vector<std::string> ranking(Account& account) {
-    std::vector<std::string> all = everybody(account);
-    const auto points = [&](const std::string& name) { return pointsOf(account.all.of(name)); };
-    std::erase_if(all, [&](const std::string& name) { return points(name) <= 0; });
-    std::ranges::stable_sort(all, std::greater(), points);
-    return all;
+    return rankedBy(account, pointsOf);
 }
 
 int rankOf(const std::vector<std::string>& all, const std::string& name) {
@@ -128,18 +123,6 @@ int rankOf(const std::vector<std::string>& all, const std::string& name) {
 }
 int rankOf(Account& account) {
     return rankOf(ranking(account), account.name);
-}
-
-std::vector<Value> team(Account& account) {
-    std::vector<Value> all;
-    for (const Value& hero : account.list(BAG_TYPE::xiake))
-        if (hero["pos"].toInt() > 0)
-            all.push_back(Value::object({{"resId", hero["resId"]},
-                                         {"cls", hero["cls"]},
-                                         {"level", hero["level"]},
-                                         {"star", hero["star"]},
-                                         {"pos", hero["cell"].toInt(hero["pos"].toInt())}}));
-    return all;
 }
 
 Value told(Account& account, const std::vector<Value::Entry>& more = {}) {
@@ -151,7 +134,7 @@ Value told(Account& account, const std::vector<Value::Entry>& more = {}) {
                           {"level", account["level"]},
                           {"battlePower", account["attack"]},
                           {"faction", account["guildName"].toString()},
-                          {"resTeam", team(account)}})
+                          {"resTeam", teamOf(account)}})
         .with(more);
 }
 
@@ -335,10 +318,6 @@ void takeRevenge(Account& account, const std::string& on, bool won) {
     account["crossAttacks"] = all;
 }
 
-Value prize(int kind, int id, long long number) {
-    return Value::object({{"t", kind}, {"id", id}, {"n", number}});
-}
-
 // The stronger one wins, as a rule.
 Value challenge(Account& account, const Value& asked, const Value&) {
     begin(account);
@@ -362,11 +341,9 @@ Value challenge(Account& account, const Value& asked, const Value&) {
     account["crossPoints"] = pointsOf(account) + points;
     account["prestige"] = account["prestige"].toLong() + (fight.won ? prestigeForVictory : prestigeForDefeat);
     std::vector<Value> items;
-    if (fight.won) {
-        const Value all[] = {prize(7, 2, 20000), prize(12, 4441, 2), prize(11, 4904, 1)};
-        for (long long i = 0; i < 3; ++i) items.push_back(all[(account["crossFights"].toLong() + i) % 3]);
-        account.give(items[0]);
-    }
+    if (fight.won)
+        items = deal(account, {prize(7, 2, 20000), prize(12, 4441, 2), prize(11, 4904, 1)},
+                     account["crossFights"].toLong());
     return Value::object({{"win", fight.won ? 1 : 2},
                           {"battleInfo", Value::parse(fight.record)},
                           {"item", items},

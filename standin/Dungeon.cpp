@@ -97,10 +97,6 @@ Value reply(const Fought& fought, const std::vector<Value::Entry>& more) {
         .with(more);
 }
 
-Value prize(const Value& kind, const Value& id, long long number) {
-    return Value::object({{"t", kind}, {"id", id}, {"n", number}});
-}
-
 Value elite(Account& account, const Value&, const Value&) {
     return Value::object({{"0", ""},
                           {"1", account["eliteCleared"].toInt()},

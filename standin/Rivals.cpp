@@ -61,11 +61,23 @@ std::vector<std::string> everybody(Account& account) {
     return all;
 }
 
+std::vector<std::string> rankedBy(Account& account, const std::function<long long(Account& one)>& points) {
+    std::vector<std::string> all = everybody(account);
+    const auto his = [&](const std::string& name) { return points(account.all.of(name)); };
+    std::erase_if(all, [&](const std::string& name) { return his(name) <= 0; });
+    std::ranges::stable_sort(all, std::greater(), his);
+    return all;
+}
+
 std::vector<Value> teamOf(Account& account) {
     std::vector<Value> team;
     for (const Value& hero : account.list(BAG_TYPE::xiake))
         if (hero["pos"].toInt() > 0)
-            team.push_back(Value::object({{"resId", hero["resId"]}, {"cls", hero["cls"]}, {"level", hero["level"]}}));
+            team.push_back(Value::object({{"resId", hero["resId"]},
+                                          {"cls", hero["cls"]},
+                                          {"level", hero["level"]},
+                                          {"star", hero["star"]},
+                                          {"pos", hero["cell"].toInt(hero["pos"].toInt())}}));
     return team;
 }
 
@@ -77,6 +89,26 @@ Value toldOf(Account& account) {
                           {"attack", account["attack"]},
                           {"faction", account["guildName"].toString()},
                           {"cards", teamOf(account)}});
+}
+
+std::vector<Value> deal(Account& account, std::vector<Value> cards, long long time) {
+    std::ranges::rotate(cards, cards.begin() + time % (long long)cards.size());
+    account.give(cards[0]);
+    return cards;
+}
+
+Value toldOf(const Fought& fight, Account& account, Account& rival, const Value& cards, const Value& gains) {
+    return Value::object({{"0", ""},
+                          {"1", Value::array({fight.won ? 1 : 2})},
+                          {"2", Value::array({Value::parse(fight.record)})},
+                          {"3", cards},
+                          {"4", gains},
+                          {"5", Value::object({{"attack1", account["attack"]},
+                                               {"attack2", rival["attack"]},
+                                               {"name1", account["name"]},
+                                               {"name2", rival["name"]}})},
+                          {"7", account["level"]},
+                          {"8", account["exp"]}});
 }
 
 Account& rivalOf(Account& account, const Value& roleId) {

@@ -1,14 +1,24 @@
 #pragma once
 #include "standin/Account.h"
+#include "standin/Fight.h"
 
 // Whom one meets in contests and rankings: the people whom one knows, everybody who has played here, and many others,
 // each with an account, a line-up and a guild.
 std::vector<std::string> everybody(Account& account);  // by account, with the player himself; the strongest first
 
-std::vector<Value> teamOf(Account& account);  // who fights for him: [{"resId", "cls", "level"}]
+// The same with points, those with most of them first; nobody without any is among them.
+std::vector<std::string> rankedBy(Account& account, const std::function<long long(Account& one)>& points);
+
+std::vector<Value> teamOf(Account& account);  // who fights for him: [{"resId", "cls", "level", "star", "pos"}]
 
 // As lists of opponents tell of somebody: {"acc", "roleId", "name", "level", "attack", "faction", "cards"}.
 Value toldOf(Account& account);
+
+// Three cards for whoever has won, of which he is given the first: another one each time.
+std::vector<Value> deal(Account& account, std::vector<Value> cards, long long time);
+
+// What arena and martial contest tell alike of a fight, once all that it has brought is given.
+Value toldOf(const Fought& fight, Account& account, Account& rival, const Value& cards, const Value& gains);
 
 // By the number that such a list gave him, written in the same way; refuses those who are not there.
 Account& rivalOf(Account& account, const Value& roleId);

@@ -2,7 +2,6 @@
 
 #include "data/Item.h"
 #include "standin/Design.h"
-#include "standin/Fight.h"
 #include "standin/Rivals.h"
 #include "standin/Social.h"
 
@@ -18,10 +17,6 @@ constexpr const char* shopTable = "data_biwu_shop_biwu_shop";
 enum FightKind { Offered = 1, Revenge, OfTheRanks };
 enum Verdict { MayFight = 1, Changed, BagsFull };
 
-long long week() {
-    return (today() + 3) / 7;  // begins on Mondays
-}
-
 bool isOver() {
     const long long day = (today() + 4) % 7, hour = moment() / 3'600'000 % 24;
     return day == 0 || (day == 6 && hour >= lastHour);
@@ -36,9 +31,9 @@ int placeIn(const Value& names, const std::string& name) {  // from 1; 0: he is 
 
 // The player's part in it. Who has never been there begins with what his file says.
 void begin(Account& account) {
-    if (account["tournamentWeek"].toLong() != week()) {
+    if (account["tournamentWeek"].toLong() != thisWeek()) {
         if (!account["tournamentWeek"].isNull()) account["tournamentScore"] = 0;
-        account["tournamentWeek"] = week();
+        account["tournamentWeek"] = thisWeek();
         account["tournamentTaken"] = Value::object({});
     }
     if (account["tournamentDay"].toLong() != today()) {
@@ -52,13 +47,8 @@ long long scoreOf(Account& account) {
     return account["lives"].toBool() ? account["attack"].toLong() / powerOfPoint : account["tournamentScore"].toLong();
 }
 
-// Nobody without points is among them.
 std::vector<std::string> ranking(Account& account) {
-    std::vector<std::string> all = everybody(account);
-    const auto score = [&](const std::string& name) { return scoreOf(account.all.of(name)); };
-    std::erase_if(all, [&](const std::string& name) { return score(name) <= 0; });
-    std::ranges::stable_sort(all, std::greater(), score);
-    return all;
+    return rankedBy(account, scoreOf);
 }
 
 int rankOf(Account& account) {
@@ -194,10 +184,6 @@ Value check(Account& account, const Value& asked, const Value&) {
     return Value::object({{"0", ""}, {"1", !there ? Changed : !full.empty() ? BagsFull : MayFight}, {"2", full}});
 }
 
-Value prize(int kind, int id, long long number) {
-    return Value::object({{"t", kind}, {"id", id}, {"n", number}});
-}
-
 Value fight(Account& account, const Value& asked, const Value&) {
     begin(account);
     const int kind = asked["type"].toInt();
@@ -213,9 +199,8 @@ Value fight(Account& account, const Value& asked, const Value&) {
     account["tournamentScore"] = account["tournamentScore"].toLong() + points;
     std::vector<Value> cards, gains = {prize(7, 13, fight.won ? 20 * grade : 5), prize(7, 6, fight.won ? 60 : 20)};
     if (fight.won) {
-        const Value all[] = {prize(7, 2, 3000), prize(12, 4088, 2), prize(7, 4007, 1)};
-        for (long long i = 0; i < 3; ++i) cards.push_back(all[(account["tournamentFights"].toLong() + i) % 3]);
-        account.give(cards[0]);
+        cards = deal(account, {prize(7, 2, 3000), prize(12, 4088, 2), prize(7, 4007, 1)},
+                     account["tournamentFights"].toLong());
         std::vector<Value> left;
         for (const Value& name : account["tournamentEnemies"])
             if (name.toString() != one.name) left.push_back(name);
@@ -223,18 +208,7 @@ Value fight(Account& account, const Value& asked, const Value&) {
     }
     account.give(gains);
     if (kind == Offered) chooseOpponents(account);
-    return Value::object({{"0", ""},
-                          {"1", Value::array({fight.won ? 1 : 2})},
-                          {"2", Value::array({Value::parse(fight.record)})},
-                          {"3", cards},
-                          {"4", gains},
-                          {"5", Value::object({{"attack1", account["attack"]},
-                                               {"attack2", one["attack"]},
-                                               {"name1", account["name"]},
-                                               {"name2", one["name"]}})},
-                          {"7", account["level"]},
-                          {"8", account["exp"]},
-                          {"10", std::to_string(points)}});
+    return toldOf(fight, account, one, cards, gains).with({{"10", std::to_string(points)}});
 }
 
 long long wareLeft(Account& account, const Value& ware) {

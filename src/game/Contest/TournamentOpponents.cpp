@@ -34,7 +34,7 @@ TournamentOpponents::TournamentOpponents(Size size) : Widget(size), Screen(stati
         onTap(std::string(spots[place]) + "figure", [=, this] { touch(place); });
     onTap("buyBtn", [this] { buyTries(); });
     onTap("refreshBtn", [this] { askForOthers(); }, {.sound = sfx::tab});
-    onTap("prizesBtn", [this] { openOnce<TournamentPrizes>(); });
+    onTap("prizesBtn", [this] { openOnce<PrizesBox>(tournamentPrizes()); });
     ui.show("board", false);
     ask();
 }

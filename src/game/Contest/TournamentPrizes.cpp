@@ -3,8 +3,6 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "ui/RewardView.h"
-#include "ui/RowList.h"
 
 namespace {
 
@@ -31,10 +29,8 @@ std::vector<Reward> prizesOf(const Value& band) {
 
 }  // namespace
 
-TournamentPrizes::TournamentPrizes(Options) : Popup({.layout = "contest/prizes"}) {
-    RowList<Value> rows;
-    rows.open(ui["listView"], {.rows = bands, .layout = "contest/prizes_row", .bind = [](Ui& row, const Value& band) {
-                                   row.text("titleLabel", titleOf(band));
-                                   row.get<RewardView>("rewards").set(prizesOf(band));
-                               }});
+PrizesBox::Options tournamentPrizes() {
+    PrizesBox::Options prizes{.heading = tr("@SaturdayTxt")};
+    for (const Value& band : bands()) prizes.places.push_back({titleOf(band), prizesOf(band)});
+    return prizes;
 }

@@ -2,22 +2,25 @@
 
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "ui/RewardView.h"
-#include "ui/RowList.h"
 
-CrossPrizes::CrossPrizes(const Options& options) : Popup({.layout = "kuafu/prizes"}) {
-    ui.text("headingLabel", options.title);
-    const auto places = [of = options.of] {
-        std::vector<Value> rows;
-        for (const Value& row : table("data_kuafu_jiangli_kuafu_jiangli").rows())
-            if (const int type = row["rewardtype"].toInt(); of == Selection ? type == 1 : type == 2 || type == 3)
-                rows.push_back(row);
-        return rows;
-    };
-    const auto bind = [](Ui& row, const Value& place) {
-        row.text("titleLabel", place["title"].toString());
-        row.get<RewardView>("rewards").set(rewardsOf(place, {"type", "itemid", "num"}));
-    };
-    RowList<Value> list;
-    list.open(ui["listView"], {.rows = places, .layout = "kuafu/prizes_row", .bind = bind});
+namespace {
+
+enum { Selection = 1 };  // the kind of a place; all others are of the knockout
+
+PrizesBox::Options prizes(const char* heading, bool knockout) {
+    PrizesBox::Options all{.heading = tr(heading)};
+    for (const Value& row : table("data_kuafu_jiangli_kuafu_jiangli").rows())
+        if ((row["rewardtype"].toInt() != Selection) == knockout)
+            all.places.push_back({row["title"].toString(), rewardsOf(row, {"type", "itemid", "num"})});
+    return all;
+}
+
+}  // namespace
+
+PrizesBox::Options selectionPrizes() {
+    return prizes("@ViewRewardText", false);
+}
+
+PrizesBox::Options knockoutPrizes() {
+    return prizes("@ViewRewardText2", true);
 }

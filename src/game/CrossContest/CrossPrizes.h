@@ -1,13 +1,6 @@
 #pragma once
-#include "ui/Popup.h"
+#include "game/Contest/PrizesBox.h"
 
-// What the places of the contest bring.
-class CrossPrizes : public Popup {
-public:
-    enum Sort { Selection, Knockout };
-    struct Options {
-        Sort of = Selection;
-        std::string title = {};
-    };
-    explicit CrossPrizes(const Options& options);
-};
+// What the places of the contest bring: in points, and in the knockout.
+PrizesBox::Options selectionPrizes();
+PrizesBox::Options knockoutPrizes();

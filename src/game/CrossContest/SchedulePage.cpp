@@ -20,8 +20,7 @@ SchedulePage::SchedulePage(Size size) : CrossPage(size, "kuafu/schedule") {
     ui.text("kuafu_title", crossContest().title());
     onTap("setting_btn", [this] { arrange(); });
     onTap("race_consult_btn", [this] { watch(); });
-    onTap("reward_preview_btn",
-          [this] { open<CrossPrizes>({.of = CrossPrizes::Knockout, .title = tr("@ViewRewardText2")}); });
+    onTap("reward_preview_btn", [this] { open<PrizesBox>(knockoutPrizes()); });
 }
 
 void SchedulePage::refresh() {

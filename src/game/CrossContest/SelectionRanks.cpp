@@ -17,8 +17,7 @@ SelectionRanks::SelectionRanks(Size size) : CrossPage(size, "kuafu/ranks") {
                                              ::show(row, one, look);
                                          },
                                      .touch = {{"actionBtn", [this](const PlayerRow& one) { look(one); }}}});
-    onTap("reward_show_btn",
-          [this] { open<CrossPrizes>({.of = CrossPrizes::Selection, .title = tr("@ViewRewardText")}); });
+    onTap("reward_show_btn", [this] { open<PrizesBox>(selectionPrizes()); });
     ui.show("board", false);
 }
 
