@@ -48,8 +48,8 @@ float widthOf(const std::string& name, float room) {
 
 }  // namespace
 
-std::string classNote(int cls) {
-    return cls > 0 ? fmt::format("+{}", cls) : "";
+std::string gradeNote(int grade) {
+    return grade > 0 ? fmt::format("+{}", grade) : "";
 }
 
 std::string bossPicture(const std::string& icon, int metal) {

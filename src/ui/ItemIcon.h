@@ -15,7 +15,9 @@ struct IconLook {
     bool name = false;      // below the icon, outside its box
 };
 
-std::string classNote(int cls);  // "+3", as it stands beside names and on icons; nothing below the first class
+// "+3", as it stands beside names and on icons: the class of a hero, how often a book was refined. Nothing for the
+// lowest grade.
+std::string gradeNote(int grade);
 
 // The head of an enemy who waits at the end of a stage, in a frame of copper, silver or gold (1 to 3).
 std::string bossPicture(const std::string& icon, int metal);

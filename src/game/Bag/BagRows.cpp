@@ -25,7 +25,7 @@ void bindBook(Ui& row, const Owned& book) {
     std::vector<std::string> gives = propertiesOf(book);
     gives.resize(std::min(gives.size(), propertiesShown));
 
-    row.icon("iconSprite", book, {.note = book.refined() > 0 ? fmt::format("+{}", book.refined()) : ""});
+    row.icon("iconSprite", book, {.note = gradeNote(book.refined())});
     row.text("nameLabel", book.name(), book.color());
     row.text("lvLabel", fmt::format("{} LV.{} {}", tr(isInner(book) ? "@InnerArt" : "@OuterArt"), book.level,
                                     tr("@Grade", item["equip_level"])));

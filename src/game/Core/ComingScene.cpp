@@ -4,22 +4,13 @@
 #include "data/Texts.h"
 #include "game/Activity/ActStatus.h"
 #include "game/Core/Navigator.h"
-#include "game/LineUp/OwnLineUp.h"
 #include "net/requests/Activity.h"
-#include "net/requests/Contest.h"
 #include "net/requests/Guild.h"
-#include "ui/Toast.h"
 
 namespace {
 
 using enum GAME_STATE;
 using enum OPENCHECK_TYPE;
-
-// The home screen has asked for it already, as a rule.
-const ScreenEntry lineUp{
-    .rules = {ZhenRong_XiTong},
-    .fetch = [](const Value&) { return ownLineUp().questions(); },
-};
 
 // Only the page of the limited hero is locked.
 const ScreenEntry activities{
@@ -56,12 +47,8 @@ ComingScene::ComingScene(GAME_STATE state) : BaseScene({.content = "public/comin
 }
 
 void addComingScreens(Navigator& navigator) {
-    navigator.add(STATE_ZHENRONG, lineUp);
     navigator.add(STATE_SHOP, {.rules = {ZhaoMu_XiaKe}});
-    navigator.add(STATE_LIANHUALU, {.rules = {LianJuaLu}});
-    navigator.add(STATE_TIAOZHAN, {.rules = {JiYing_FuBen, HuoDong_FuBen}});
     navigator.add(STATE_DUOBAO, {.rules = {DuoBao}});
-    navigator.add(STATE_MAIL, {.rules = {Mail}});
     navigator.add(STATE_HUASHAN, {.rules = {HuashanLunjian}});
     navigator.add(STATE_JINGCAI_HUODONG, activities);
     navigator.add(STATE_GUILD, guild);

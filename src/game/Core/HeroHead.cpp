@@ -42,6 +42,6 @@ void HeroHead::showHero(const Look& look) {
     ui_.picture("iconSprite", fmt::format("{}?tint={}", hero.icon(), hero.quality()));
     ui_.picture("jobSprite", fmt::format("icon_frame_{}", hero.row()["job"].toInt()));
     ui_.text("heroNameLabel", hero.name(), hero.color(Ground::Dark));
-    ui_.text("clsLabel", classNote(look.cls));
+    ui_.text("clsLabel", gradeNote(look.cls));
     ui_.text("lvLabel", fmt::format("Lv.{}", look.level));
 }

@@ -24,7 +24,7 @@ std::string textOf(const std::vector<Change>& values, std::size_t most) {
 void bindPiece(Ui& row, const Owned& piece) {
     const LineUpHero* wearer = ownLineUp().at(piece.place);
     const int tempered = temperedFor(piece, wearer);
-    row.icon("iconSprite", piece, {.note = tempered > 0 ? fmt::format("+{}", tempered) : ""});
+    row.icon("iconSprite", piece, {.note = gradeNote(tempered)});
     row.text("nameLabel", piece.name(), piece.color());
     row.text("lvLabel", fmt::format("LV.{} {}", piece.level, tr("@Grade", piece.row()["equip_level"])));
     row.text("propLabel", textOf(givenBy(piece, tempered), propertiesShown));

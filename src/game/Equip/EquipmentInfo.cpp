@@ -9,6 +9,7 @@
 #include "game/Equip/StrengthenBox.h"
 #include "game/LineUp/OwnLineUp.h"
 #include "net/requests/LineUp.h"
+#include "ui/ItemIcon.h"
 #include "ui/Jumps.h"
 #include "ui/Lore.h"
 #include "ui/Sections.h"
@@ -78,7 +79,7 @@ EquipmentInfo::EquipmentInfo(Options options)
 void EquipmentInfo::fill() {
     const Owned& piece = options_.piece;
     const int tempered = temperedFor(piece, options_.wearer ? &*options_.wearer : nullptr);
-    ui.get<ThingCard>("card").show(piece, tempered > 0 ? fmt::format("+{}", tempered) : "");
+    ui.get<ThingCard>("card").show(piece, gradeNote(tempered));
     ui.text("levelLabel", tr("@Level", piece.level));
     std::vector<std::string> values;
     for (const Change& value : givenBy(piece, tempered)) values.push_back(propertyText(value.property, value.now));

@@ -18,8 +18,7 @@ std::vector<std::string> valuesOf(const Meltable& thing) {
 }
 
 std::string noteOn(const Meltable& thing) {
-    const int refined = thing.kind == ITEM_TYPE::wuxue ? thing.refined() : 0;
-    return thing.cls > 0 ? fmt::format("+{}", thing.cls) : refined > 0 ? fmt::format("+{}", refined) : "";
+    return gradeNote(thing.kind == ITEM_TYPE::wuxue ? thing.refined() : thing.cls);
 }
 
 std::string storyOf(const Meltable& thing) {

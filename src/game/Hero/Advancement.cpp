@@ -78,7 +78,7 @@ void Advancement::show(const Value& reply) {
     reply_ = reply;
     const Value now = reply["2"], next = reply["3"];
     const bool last = isLast(reply);
-    const auto note = [](const Value& hero) { return classNote(hero["cls"].toInt()); };
+    const auto note = [](const Value& hero) { return gradeNote(hero["cls"].toInt()); };
     ui.get<ThingCard>("nowCard").show(heroOf(now), note(now));
     ui.show("nextCard", !last);
     ui.show("arrowSprite", !last);
@@ -127,7 +127,7 @@ void Advancement::celebrateStep(const Value& before, const Value& now) {
         news.pieces.push_back(tr("@SuperSkillPointGet", points));
         if (hero["cls"].toInt() > quietClasses) broadcast().tell(Broadcast::Luck::Advance, heroOf(hero));
         auto& risen = open<Risen>({.thing = heroOf(hero),
-                                   .note = classNote(hero["cls"].toInt()),
+                                   .note = gradeNote(hero["cls"].toInt()),
                                    .changes = changesOf(before["2"], hero),
                                    .news = std::move(news)});
         guide("jinjie_end_layer_shentong_name", risen.ui["newsLabel"]);

@@ -52,7 +52,7 @@ Feeding::Feeding(std::string hero) : BaseScene({.content = "hero/feeding"}), her
     guide("qianghua_btn_qianghua", "feedBtn");
     guide("qianghua_btn_autoadd", "autoBtn");
     if (const Owned* known = player().heroes().find(hero_))
-        ui.get<ThingCard>("card").show(*known, classNote(known->cls));
+        ui.get<ThingCard>("card").show(*known, gradeNote(known->cls));
     turnTo(0);
 }
 
@@ -120,7 +120,7 @@ void Feeding::preview() {
 
 void Feeding::showPreview(const Value& hero) {
     reply_ = hero;
-    ui.get<ThingCard>("card").show(Owned(ITEM_TYPE::xiake, hero), classNote(hero["cls"].toInt()));
+    ui.get<ThingCard>("card").show(Owned(ITEM_TYPE::xiake, hero), gradeNote(hero["cls"].toInt()));
     ui.get<ChangeView>("changes").set(baseChanges(hero["base"], hero["add"]));
     ui.get<LevelBar>("levelBar").set(nowOf(hero), nextOf(hero));
     ui.get<CostView>("foodCosts").set({{Thing::item(Cost::silver), hero["cost"].toLong()}});
@@ -167,7 +167,7 @@ void Feeding::showSouls(const Value& hero) {
     souls_ = hero;
     const int level = hero["lv"].toInt();
     const double needed = hero["exp"].toDouble();
-    ui.get<ThingCard>("card").show(Owned(ITEM_TYPE::xiake, hero), classNote(hero["cls"].toInt()));
+    ui.get<ThingCard>("card").show(Owned(ITEM_TYPE::xiake, hero), gradeNote(hero["cls"].toInt()));
     ui.get<ChangeView>("changes").set(baseChanges(hero["base"], hero["add"]));
     ui.get<LevelBar>("levelBar").set({level, 0, needed}, {level + 1, 0, needed});
     ui.get<CostView>("soulCosts")

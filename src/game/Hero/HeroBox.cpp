@@ -112,7 +112,7 @@ void HeroBox::show(const Value& reply) {
     if (!this->hero()) return;
     const Owned& hero = *this->hero();
     const Value base = hero.record["base"], lead = hero.record["lead"];
-    ui.get<ThingCard>("card").show(hero, classNote(hero.cls));
+    ui.get<ThingCard>("card").show(hero, gradeNote(hero.cls));
     ui.text("levelLabel", fmt::format("{}/{}", hero.level, reply["2"].toString(tr("@NoMClevel"))));
     for (int i = 0; i < 3; ++i) ui.text(fmt::format("leadLabel{}", i + 1), lead[i].toString());
     for (int i = 0; i < 4; ++i) ui.text(fmt::format("baseLabel{}", i + 1), base[i].toString());

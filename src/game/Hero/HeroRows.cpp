@@ -21,7 +21,7 @@ void bindPerson(Ui& row, const Owned& hero) {
     const auto [duty, color] = dutyOf(hero);
     row.icon("iconSprite", hero);
     row.text("nameLabel", hero.name(), hero.color());
-    row.text("clsLabel", classNote(hero.cls));
+    row.text("clsLabel", gradeNote(hero.cls));
     row.text("lvLabel", fmt::format("LV.{}", hero.level));
     row.text("aptitudeLabel",
              fmt::format("{}{}", tr("@Quolity"), HeroCard(hero.id, hero.cls).ofClass("arr_zizhi").toInt()));

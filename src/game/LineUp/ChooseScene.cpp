@@ -42,9 +42,9 @@ std::string givenBy(const Owned& thing) {
 
 void bindChoice(Ui& row, const Owned& thing) {
     const bool fights = thing.kind == ITEM_TYPE::xiake || thing.kind == ITEM_TYPE::chongwu;
-    row.icon("iconSprite", thing, {.note = thing.refined() > 0 ? fmt::format("+{}", thing.refined()) : ""});
+    row.icon("iconSprite", thing, {.note = gradeNote(thing.refined())});
     row.text("nameLabel", thing.name(), thing.color());
-    row.text("clsLabel", classNote(thing.cls));
+    row.text("clsLabel", gradeNote(thing.cls));
     row.text("levelLabel", levelOf(thing));
     row.show("stars", fights);
     row.get<Stars>("stars").set(thing.quality());

@@ -139,9 +139,7 @@ struct LineUpView::SlotView {
                 palette("note", Ground::Dark));
         if (!filled) return;
         const Worn& worn = *slot.worn;
-        const int refined = worn.refined();
-        ui.icon("iconSprite", worn,
-                {.note = refined > 0 ? fmt::format("+{}", refined) : "", .grey = !slot.note.empty(), .glow = glows});
+        ui.icon("iconSprite", worn, {.note = gradeNote(worn.refined()), .grey = !slot.note.empty(), .glow = glows});
         const bool floors = worn.kind == cheats;
         ui.text("levelLabel", std::to_string(floors ? worn.record["floor"].toInt(1) : worn.level));
         if (slot.note.empty()) ui.text("nameLabel", worn.name(), worn.color(Ground::Dark));
@@ -260,7 +258,7 @@ void LineUpView::bindHead(Ui& row, const Head& head) {
     row.show("lockSprite", head.what == Head::Locked);
     row.text("openLabel", head.what == Head::Locked ? tr("@LevelOpen", head.opensAt) : "");
     row.show("selectSprite", free_ ? head.what == Head::Free && head.number == free_ : hero && head.number == place_);
-    if (hero) row.icon("iconSprite", *hero, {.note = classNote(hero->cls)});
+    if (hero) row.icon("iconSprite", *hero, {.note = gradeNote(hero->cls)});
 }
 
 // All heroes side by side, or their pets, or the shadow of somebody who is still to come.
@@ -312,7 +310,7 @@ void LineUpView::showHero() {
         ui.picture("jobSprite", fmt::format("icon_frame_{}", now->row()["job"].toInt()));
         ui.text("nameLabel", pet ? fmt::format("Lv.{} {}", pet->level, pet->name()) : now->name(),
                 shown.color(Ground::Dark));
-        ui.text("clsLabel", classNote(shown.cls));
+        ui.text("clsLabel", gradeNote(shown.cls));
         ui.get<Stars>("stars").set(shown.quality());
         if (page_ == Pet) showPet(*now);
     }

@@ -161,9 +161,7 @@ void SupportersScene::showHeads() {
         ui.show(head + "lockSprite", locked);
         ui.text(head + "openLabel", locked ? tr("@LevelOpen", opensAt) : "");
         ui.show(head + "selectSprite", number == place_);
-        if (place.taken())
-            ui.icon(head + "iconSprite", place.hero,
-                    {.note = classNote(place.hero.cls)});
+        if (place.taken()) ui.icon(head + "iconSprite", place.hero, {.note = gradeNote(place.hero.cls)});
     }
 }
 

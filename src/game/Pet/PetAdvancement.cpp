@@ -54,7 +54,7 @@ PetAdvancement::PetAdvancement(Options options) : Popup({.layout = "pet/advance"
     onTap("advanceBtn", [this] { advance(); });
     guide("PetJinJielayer_kaishijinjie_btn", "advanceBtn");
     guide("PetJinJielayer_back_btn", "backBtn");
-    if (const Owned* pet = player().pets().find(pet_)) ui.get<ThingCard>("nowCard").show(*pet, classNote(pet->cls));
+    if (const Owned* pet = player().pets().find(pet_)) ui.get<ThingCard>("nowCard").show(*pet, gradeNote(pet->cls));
     ask();
 }
 
@@ -69,8 +69,8 @@ void PetAdvancement::show(const Value& reply) {
     const bool last = isLast(reply);
     for (const char* name : {"advanceBtn", "nextCard", "arrowSprite", "costs"}) ui.show(name, !last);
     if (last) toast(errorText(atTheTop));
-    ui.get<ThingCard>("nowCard").show(*pet, classNote(pet->cls));
-    ui.get<ThingCard>("nextCard").show(*pet, classNote(pet->cls + 1));
+    ui.get<ThingCard>("nowCard").show(*pet, gradeNote(pet->cls));
+    ui.get<ThingCard>("nextCard").show(*pet, gradeNote(pet->cls + 1));
     ui.get<ChangeView>("changes").set(changesOf(*pet, pet->level, valuesOf(*pet, last ? Value() : reply["add"])));
     ui.get<RichText>("newsLabel").setWords(newsOf(*pet, pet->cls + !last, "@petgetskill"));
     std::vector<Cost> costs = materialsOf(reply);
@@ -107,7 +107,7 @@ void PetAdvancement::celebrateStep(const Owned& before) {
         const std::vector<Change> after = valuesOf(now);
         for (std::size_t i = 0; i < values.size(); ++i) values[i].after = after[i].now;
         open<Risen>({.thing = now,
-                     .note = classNote(now.cls),
+                     .note = gradeNote(now.cls),
                      .changes = changesOf(before, now.level, std::move(values)),
                      .news = newsOf(before, now.cls, "@PetHasLearnt")});
         ask();

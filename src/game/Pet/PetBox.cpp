@@ -67,7 +67,7 @@ void PetBox::renew() {
 
 void PetBox::refresh() {
     const Owned& pet = *this->pet();
-    ui.get<ThingCard>("card").show(pet, classNote(pet.cls));
+    ui.get<ThingCard>("card").show(pet, gradeNote(pet.cls));
     ui.text("levelLabel", fmt::format("{}/{}", pet.level, highestLevelOf(pet)));
     const std::vector<Change> values = valuesOf(pet);
     for (std::size_t i = 0; i < values.size(); ++i)

@@ -41,7 +41,7 @@ PetFeeding::PetFeeding(std::string pet) : BaseScene({.content = "pet/feeding"}) 
     Node& about = ui["petPlace"];
     load(about.size().height < tall ? "hero/fed" : "hero/fed_tall", about);
     auto card = std::make_unique<ThingCard>();
-    card->show(pet_, classNote(pet_.cls));
+    card->show(pet_, gradeNote(pet_.cls));
     ui.show("cardPlace", ui["cardPlace"].size().height > card->size().height);
     ui["cardPlace"].add(std::move(card), {.from = Point{0.5f, 0.5f}});
     Node& room = ui["skillPlace"];
@@ -104,7 +104,7 @@ void PetFeeding::preview() {
 void PetFeeding::showPreview(const Value& reply) {
     reply_ = reply;
     pet_ = *player().pets().find(pet_.object);
-    ui.get<ThingCard>("card").show(pet_, classNote(pet_.cls));
+    ui.get<ThingCard>("card").show(pet_, gradeNote(pet_.cls));
     ui.get<ChangeView>("changes").set(baseChanges(reply["base"], reply["add"]));
     ui.get<LevelBar>("levelBar").set(nowOf(reply), nextOf(reply));
     ui.get<CostView>("foodCosts").set({{Thing::item(Cost::silver), reply["cost"].toLong()}});

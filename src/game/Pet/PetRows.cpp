@@ -11,7 +11,7 @@ namespace {
 void bindIt(Ui& row, const Owned& pet) {
     row.icon("iconSprite", pet);
     row.text("nameLabel", pet.name(), pet.color());
-    row.text("clsLabel", classNote(pet.cls));
+    row.text("clsLabel", gradeNote(pet.cls));
     row.text("lvLabel", fmt::format("LV.{}", pet.level));
     row.text("aptitudeLabel", fmt::format("{}{}", tr("@Quolity"), pet.row()["arr_zizhi"].toInt()));
     row.get<Stars>("stars").set(pet.quality());

@@ -11,6 +11,7 @@
 #include "ui/Ask.h"
 #include "ui/Celebration.h"
 #include "ui/CostView.h"
+#include "ui/ItemIcon.h"
 #include "ui/ThingCard.h"
 #include "ui/Toast.h"
 
@@ -50,7 +51,7 @@ void BookFeeding::refresh() {
     std::erase_if(foods_, [](const std::string& food) { return !player().books().find(food); });
     const long long gained = gain();
     const Progress now = progressOf(book_), next = progressOf(book_, gained);
-    ui.get<ThingCard>("card").show(book_, refinedNote(book_));
+    ui.get<ThingCard>("card").show(book_, gradeNote(book_.refined()));
     ui.get<ChangeView>("changes").set(ratesOf(book_, next.level - now.level));
     ui.get<LevelBar>("levelBar").set(now, next);
     ui.get<CostView>("costs").set({{Thing::item(Cost::silver), silverToFeed(book_, gained)}});

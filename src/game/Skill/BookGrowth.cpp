@@ -112,10 +112,6 @@ bool isFullyRefined(const Owned& book, int count) {
     return count >= cycles * int(table("data_refine_refine").find(book.id)["arr_nature2"].size());
 }
 
-std::string refinedNote(const Owned& book) {
-    return book.refined() > 0 ? fmt::format("+{}", book.refined()) : "";
-}
-
 void bookFed(const Owned& book, const Value& state) {
     const Owned* known = player().books().find(book.object);
     const bool same = known && known->level == state["lv"].toInt() && known->exp == state["exp"].toInt();

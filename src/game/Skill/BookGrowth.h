@@ -35,7 +35,6 @@ struct RefinedProperty {
 };
 std::vector<RefinedProperty> refinementOf(const Owned& book, int count);  // after so many steps; none: it cannot be
 bool isFullyRefined(const Owned& book, int count);
-std::string refinedNote(const Owned& book);  // behind its name: "+3"
 
 // The book as the server tells it.
 void bookFed(const Owned& book, const Value& state);

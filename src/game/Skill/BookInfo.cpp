@@ -7,6 +7,7 @@
 #include "game/LineUp/OwnLineUp.h"
 #include "game/Skill/BookGrowth.h"
 #include "game/Skill/Books.h"
+#include "ui/ItemIcon.h"
 #include "ui/Lore.h"
 #include "ui/Sections.h"
 #include "ui/ThingCard.h"
@@ -76,7 +77,7 @@ BookInfo::BookInfo(Options options)
 
 void BookInfo::fill() {
     const Owned& book = options_.book;
-    ui.get<ThingCard>("card").show(book, refinedNote(book));
+    ui.get<ThingCard>("card").show(book, gradeNote(book.refined()));
     ui.text("levelLabel", tr("@Level", book.level));
     ui.text("valuesLabel", fmt::format("{}", fmt::join(propertiesOf(book), "\n")));
     const bool worn = book.wearer > 0 && !options_.foreign;

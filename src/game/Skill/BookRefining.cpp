@@ -8,6 +8,7 @@
 #include "net/requests/Skill.h"
 #include "ui/Celebration.h"
 #include "ui/CostView.h"
+#include "ui/ItemIcon.h"
 #include "ui/Motions.h"
 #include "ui/ThingCard.h"
 
@@ -39,7 +40,7 @@ BookRefining::BookRefining(Options options)
 void BookRefining::refresh() {
     const int count = state_["cnt"].toInt();
     book_ = {book_.kind, book_.record.with({{"_id", book_.object}, {"resId", book_.id}, {"propsN", count}})};
-    ui.get<ThingCard>("card").show(book_, refinedNote(book_));
+    ui.get<ThingCard>("card").show(book_, gradeNote(book_.refined()));
     blinking_.end();
     const std::vector<RefinedProperty> properties = refinementOf(book_, count);
     for (int i = 0; i < rows; ++i)
