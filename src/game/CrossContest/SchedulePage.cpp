@@ -30,12 +30,12 @@ void SchedulePage::refresh() {
         const KuafuState phase = KuafuState(row["id"].toInt());
         const bool now = phase == crossContest().phase();
         const Color ink = palette(now ? "bad" : "text");
-        ui.text(fmt::format("moment_name0{}", line), nameOf(phase), ink);
-        ui.text(fmt::format("moment_time0{}", line), startOf(phase), ink);
-        ui.show(fmt::format("moment_now0{}", line), now);
-        ++line;
+        const std::string parts = fmt::format("phase{}_", line++);
+        ui.text(parts + "name", nameOf(phase), ink);
+        ui.text(parts + "time", startOf(phase), ink);
+        ui.show(parts + "now", now);
     }
-    for (; line < lines; ++line) ui.show(fmt::format("moment0{}", line), false);
+    for (; line < lines; ++line) ui.show(fmt::format("phase{}_line", line), false);
 }
 
 void SchedulePage::arrange() {

@@ -34,7 +34,7 @@ SelectionPage::SelectionPage(Size size) : CrossPage(size, "kuafu/selection") {
                                                   }}},
                                        .place = "xuanba_list"});
     onTap("defend_info_Btn", [this] { open<AttacksBox>({.tries = tries()}); });
-    onTap("buy_times_btn", [this] { buyTries(); });
+    onTap("buy_times_btn", [this] { offerMore(); });
     onTap("refresh_countdown", [this] {
         const auto failed = [this](const Refusal& refusal) {
             if (refusal.why != Refusal::Refused) refresh();  // there may be others now
@@ -69,37 +69,35 @@ int SelectionPage::tries() const {
     return crossConstant(FreeTries)["value"].toInt() + bought_ - fought_;
 }
 
-void SelectionPage::buyTries() {
+void SelectionPage::offerMore() {
     const MoreTries offer{.name = tr("@kuafuChallegeTimes"),
                           .price = crossConstant(Price)["value"].toInt(),
                           .rise = crossConstant(Rise)["value"].toInt(),
                           .bought = bought_,
                           .left = std::max(0, crossConstant(MostBought)["value"].toInt() - bought_),
                           .tooPoor = 100004};
-    const auto buy = [=, this](int count) {
-        const auto keep = [=](const Value& reply) {
-            if (reply["result"].toInt() == Bought) player().setMoney({.gold = player().gold() - offer.cost(count)});
-        };
-        const auto then = [=, this](const Value& reply) {
-            const int result = reply["result"].toInt();
-            if (result == NoGold) {
-                heart().askForPlayer();
-                return toast(errorText(1602));
-            }
-            if (result == NoMore) {
-                refresh();
-                return toast(errorText(1500706));
-            }
-            if (result == Bought) bought_ += count;
-            ui.text("time_num", std::to_string(tries()));
-        };
-        // They may have been bought all the same.
-        const auto failed = [this](const Refusal& refusal) {
-            if (refusal.why == Refusal::Refused) return;
-            heart().askForPlayer();
-            refresh();
-        };
-        send(request::buyCrossTries, {{"number", count}}, {.keep = keep, .then = then, .failed = failed});
+    offerTries(offer, guard([=, this](int count) { buy(count, offer.cost(count)); }));
+}
+
+void SelectionPage::buy(int count, long long cost) {
+    const auto keep = [cost](const Value& reply) {
+        if (reply["result"].toInt() == Bought) player().setMoney({.gold = player().gold() - cost});
     };
-    offerTries(offer, guard(buy));
+    const auto then = [=, this](const Value& reply) {
+        const int result = reply["result"].toInt();
+        if (result == NoGold) {
+            heart().askForPlayer();
+            return toast(errorText(1602));
+        }
+        if (result == NoMore) {
+            refresh();
+            return toast(errorText(1500706));
+        }
+        if (result == Bought) bought_ += count;
+        ui.text("time_num", std::to_string(tries()));
+    };
+    const auto failed = [this](const Refusal& refusal) {
+        if (refusal.why != Refusal::Refused) refresh();  // they may have been bought all the same
+    };
+    send(request::buyCrossTries, {{"number", count}}, {.keep = keep, .then = then, .failed = failed});
 }
