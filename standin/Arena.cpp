@@ -15,7 +15,6 @@ constexpr int notHis = -2;
 constexpr long long goldOfPlace = 2;
 constexpr const char* shopTable = "data_shop_jingjichang_shop_jingjichang";
 constexpr const char* currencies[] = {"", "fame", "trialStones", "prestige", "exploits"};  // by the number of the shop
-enum Verdict { MayFight = 1, Changed, BagsFull };
 enum Status { Fights = 1, RanksChanged, Paying };
 
 // Seconds until the places are rewarded; less than 0 while that happens.
@@ -89,9 +88,7 @@ Account* rivalAt(Account& account, const std::vector<std::string>& all, int plac
 
 Value check(Account& account, const Value& asked, const Value&) {
     const Account* rival = rivalAt(account, ladder(account), asked["rank"].toInt());
-    const std::vector<Value> full = account.fullBags();
-    const bool there = rival && rival->name == bare(asked["acc2"]);
-    return Value::object({{"0", ""}, {"1", !there ? Changed : !full.empty() ? BagsFull : MayFight}, {"2", full}});
+    return verdict(account, rival && rival->name == bare(asked["acc2"]));
 }
 
 Value fight(Account& account, const Value& asked, const Value&) {

@@ -91,6 +91,12 @@ Value toldOf(Account& account) {
                           {"cards", teamOf(account)}});
 }
 
+Value verdict(const Account& account, bool there) {
+    enum { MayFight = 1, Changed, BagsFull };
+    const std::vector<Value> full = account.fullBags();
+    return Value::object({{"0", ""}, {"1", !there ? Changed : !full.empty() ? BagsFull : MayFight}, {"2", full}});
+}
+
 std::vector<Value> deal(Account& account, std::vector<Value> cards, long long time) {
     std::ranges::rotate(cards, cards.begin() + time % (long long)cards.size());
     account.give(cards[0]);

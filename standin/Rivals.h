@@ -14,6 +14,9 @@ std::vector<Value> teamOf(Account& account);  // who fights for him: [{"resId", 
 // As lists of opponents tell of somebody: {"acc", "roleId", "name", "level", "attack", "faction", "cards"}.
 Value toldOf(Account& account);
 
+// What is answered before a fight: whether the rival is still `there`, and whether his bags have room for its prizes.
+Value verdict(const Account& account, bool there);
+
 // Three cards for whoever has won, of which he is given the first: another one each time.
 std::vector<Value> deal(Account& account, std::vector<Value> cards, long long time);
 

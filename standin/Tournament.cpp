@@ -15,7 +15,6 @@ constexpr int lastHour = 22, ranked = 50, mayChallenge = 20;
 constexpr long long powerOfPoint = 400;  // others have a point for so much power
 constexpr const char* shopTable = "data_biwu_shop_biwu_shop";
 enum FightKind { Offered = 1, Revenge, OfTheRanks };
-enum Verdict { MayFight = 1, Changed, BagsFull };
 
 bool isOver() {
     const long long day = (today() + 4) % 7, hour = moment() / 3'600'000 % 24;
@@ -179,9 +178,7 @@ bool isThere(Account& account, const Account& one, int kind) {
 }
 
 Value check(Account& account, const Value& asked, const Value&) {
-    const std::vector<Value> full = account.fullBags();
-    const bool there = isThere(account, rivalOf(account, asked["roleId"]), asked["type"].toInt());
-    return Value::object({{"0", ""}, {"1", !there ? Changed : !full.empty() ? BagsFull : MayFight}, {"2", full}});
+    return verdict(account, isThere(account, rivalOf(account, asked["roleId"]), asked["type"].toInt()));
 }
 
 Value fight(Account& account, const Value& asked, const Value&) {

@@ -55,10 +55,14 @@ void ArenaScene::back() {
 // Each page is asked for anew, and is turned to once it is there.
 void ArenaScene::choose(int page) {
     chosen_ = page;
+    if (page == Shop) return openShop();
     const auto turn = [=, this](const Value& reply) {
         if (chosen_ == page) page == Opponents ? load(reply) : showPlayers(Ranks, reply["1"]);
     };
-    if (page != Shop) return send(page == Opponents ? request::arena : request::arenaRanks, {}, {.then = turn});
+    send(page == Opponents ? request::arena : request::arenaRanks, {}, {.then = turn});
+}
+
+void ArenaScene::openShop() {
     if (shop_) return;
     page_ = Shop;
     tabs().mark(Shop);

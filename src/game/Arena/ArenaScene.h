@@ -20,6 +20,7 @@ protected:
 private:
     enum Page { Opponents, Ranks, Shop };
     void choose(int page);
+    void openShop();
     void load(const Value& reply);
     void setPrestige(long long prestige);
     void renew();

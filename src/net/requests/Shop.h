@@ -6,7 +6,7 @@ namespace request {
 inline constexpr Request tavern{"shop", "stat"};
 inline constexpr Request recruit{"shop", "wine", {"t", "n"}};
 inline constexpr Request shopList{"shop", "list"};
-inline constexpr Request shopOffer{"shop", "oList", {"id"}};
+inline constexpr Request shopOffer = asking({"shop", "oList", {"id"}});
 inline constexpr Request buy{"shop", "buy", {"id", "n", "coinType", "coin", {"auto", 0}}};
 inline constexpr Request mallList{"mall", "info"};
 inline constexpr Request buyInMall{"mall", "buy", {"id", "n", "shopType", "coinType", "coin"}};

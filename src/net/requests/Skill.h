@@ -12,6 +12,6 @@ inline constexpr Request meridians = asking({"channel", "main"});
 inline constexpr Request openMeridian{"channel", "lvUp", {"t"}};
 inline constexpr Request resetMeridians{"channel", "reset"};
 
-inline constexpr Request famousHeroes{"road", "list"};
+inline constexpr Request famousHeroes = asking({"road", "list"});
 inline constexpr Request giveToHero{"road", "use", {"cardId", "itemId", "multi"}};
 }  // namespace request
