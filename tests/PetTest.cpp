@@ -110,6 +110,26 @@ TEST(Pet, SharesOfItsSkillsAreWholePerCent) {
     EXPECT_EQ(dodge.text(dodge.now) + " " + dodge.text(dodge.after), "3% 3.2%");
 }
 
+TEST(Pet, FatesGrowWithTheClass) {
+    TestGame game;
+    EXPECT_EQ(petFate(5001, 0), "与张飞、典韦同阵时 闪避+3%");
+    EXPECT_EQ(petFate(5001, 3, false), " 闪避+6%");
+    EXPECT_EQ(petFate(10000, 0), "") << "the pill has none";
+    const std::string hint = petHint(Thing::hero(104));
+    EXPECT_NE(hint.find("大黄犬(赤兔)"), std::string::npos) << hint;
+    EXPECT_EQ(petHint(Thing::hero(147)), "尚无灵宠相伴。");
+}
+
+TEST(Pet, FeedsOthersWithAllThatItHasTakenInAndOutgrowsNobody) {
+    TestGame game;
+    const Owned pet(ITEM_TYPE::chongwu, Value::parse(R"({"_id": 1, "resId": 5001, "level": 3, "curExp": 50})"));
+    EXPECT_EQ(feedValueOfPet(pet), 200 + 400 + 50);
+    for (const auto& [master, needed] : {std::pair{4, 880 - 400 - 50}, {3, 0}, {1, 0}}) {
+        player().set({.level = master});
+        EXPECT_EQ(expToTop(pet), needed) << master;
+    }
+}
+
 TEST(Pet, BothDefencesOfAFateAreTellableAsOne) {
     TestGame game;
     EXPECT_EQ(petFate(5008, 1, false, true), " 双防+4%");

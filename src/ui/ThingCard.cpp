@@ -1,7 +1,7 @@
 #include "ui/ThingCard.h"
 
-#include "engine/Effect.h"
 #include "engine/Picture.h"
+#include "engine/Text.h"
 #include "ui/Stars.h"
 
 namespace {
@@ -43,12 +43,4 @@ void ThingCard::show(const Thing& thing, const std::string& note) {
     if (thing.kind == ITEM_TYPE::xiake)
         make<Picture>(fmt::format("icon_frame_{}", thing.row()["job"].toInt()), Size{38 * part, 40 * part})
             .place({.at = Point{34 * part, room.height - 34 * part}});
-}
-
-void ThingCard::turnInto(const Thing& thing, const std::string& note) {
-    const auto change = [this, thing, note] {
-        show(thing, note);
-        run(make<ColorLayer>(size(), rgb(0xfff6dc)), sequence(fadeTo(0.5, 0, Ease::Out), removeSelf()));
-    };
-    run(*this, sequence(scaleTo(0.12, 1.12f, Ease::Out), call(change), scaleTo(0.3, 1, Ease::Back)));
 }

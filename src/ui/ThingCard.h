@@ -9,8 +9,7 @@
 class ThingCard : public Widget {
 public:
     ThingCard();
-    void show(const Thing& thing, const std::string& note = {});      // behind the name: "+3"
-    void turnInto(const Thing& thing, const std::string& note = {});  // in a flash
+    void show(const Thing& thing, const std::string& note = {});  // behind the name: "+3"
 
 private:
     void onSize() override;

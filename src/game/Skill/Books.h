@@ -7,6 +7,7 @@
 
 class Scope;
 
+// Books of martial arts: what each is for, and the ways to make it better.
 bool isInner(const Owned& book);          // inner arts, or outer ones
 bool onlyFeedsOthers(const Owned& book);  // nobody can study it
 

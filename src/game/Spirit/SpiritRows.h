@@ -2,6 +2,7 @@
 #include "data/Owned.h"
 #include "ui/Ui.h"
 
+// What the lists of spirits show, each with its own layout.
 void bindSpiritRow(Ui& row, const Owned& spirit);  // spirit/row
 
 constexpr int spiritsInLine = 5;
