@@ -36,8 +36,5 @@ HelpBox::HelpBox(Options options)
     : Popup({.layout = "public/help", .size = sizeForStory(filled(options).text, aroundText)}) {
     const Options all = filled(std::move(options));
     ui.text("titleLabel", all.title);
-    auto& scroll = ui.get<ScrollView>("scroll");
-    std::vector<std::unique_ptr<Node>> parts;
-    parts.push_back(storyPart(all.text, scroll.size().width));
-    fillWith(scroll, std::move(parts));
+    fillWith(ui.get<ScrollView>("scroll"), all.text);
 }

@@ -20,6 +20,12 @@ void fillWith(ScrollView& view, std::vector<std::unique_ptr<Node>> parts, float 
     }
 }
 
+void fillWith(ScrollView& view, Words text) {
+    std::vector<std::unique_ptr<Node>> parts;
+    parts.push_back(storyPart(std::move(text), view.size().width));
+    fillWith(view, std::move(parts));
+}
+
 std::unique_ptr<Node> storyPart(Words text, float width) {
     while (!text.pieces.empty() && text.pieces.back().text.ends_with('\n')) text.pieces.back().text.pop_back();
     return std::make_unique<RichText>(std::move(text),

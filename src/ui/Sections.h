@@ -8,6 +8,7 @@
 // Fills a scroll view with parts, one below the other; it stays where it was. Whoever has a part of another height
 // fills it anew.
 void fillWith(ScrollView& view, std::vector<std::unique_ptr<Node>> parts, float gap = 12);
+void fillWith(ScrollView& view, Words text);  // with nothing else
 
 // A text to be read at leisure, as one of the parts.
 std::unique_ptr<Node> storyPart(Words text, float width);

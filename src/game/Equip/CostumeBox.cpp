@@ -44,10 +44,7 @@ void CostumeBox::refresh(bool grown) {
     auto& view = ui.get<ChangeView>("changes");
     grown ? view.grow(std::move(changes)) : view.set(std::move(changes));
     ui.get<CostView>("costs").set(step.costs);
-    auto& scroll = ui.get<ScrollView>("scroll");
-    std::vector<std::unique_ptr<Node>> parts;
-    parts.push_back(storyPart(teachingOf(costume_), scroll.size().width));
-    fillWith(scroll, std::move(parts));
+    fillWith(ui.get<ScrollView>("scroll"), teachingOf(costume_));
 }
 
 void CostumeBox::strengthen() {

@@ -45,18 +45,17 @@ void CostumeInfo::refresh() {
     if (const Owned* now = player().costumes().find(costume_.object)) costume_ = *now;
     const bool lasts = ::lasts(costume_);
     ui.get<ThingCard>("card").show(costume_);
-    ui.text("levelLabel", tr("@Level", fmt::format("{}/{}", costume_.level, lasts ? player().level() : costume_.level)));
+    ui.text("levelLabel",
+            tr("@Level", fmt::format("{}/{}", costume_.level, lasts ? player().level() : costume_.level)));
     std::vector<std::string> values;
     for (const Change& value : givenBy(costume_)) values.push_back(propertyText(value.property, value.now));
     ui.text("valuesLabel", fmt::format("{}", fmt::join(values, "\n")));
     ui.show("qiangHuBtn", lasts && costume_.row()["lvlup"].toInt() == 1);
-    lasts ? ui.text("timeLabel", fmt::format("{} {}", tr("@fashionJianghuStar"), costume_.row()["star"].toInt()))
-          : countDown(ui["timeLabel"], costume_.record["lastOverTime"].toDouble(),
-                      {.text = tr("@LeftTime") + "：#v1#", .done = [this] { ui.text("timeLabel", tr("@sz_timeout")); }});
-    auto& scroll = ui.get<ScrollView>("scroll");
-    std::vector<std::unique_ptr<Node>> parts;
-    parts.push_back(storyPart(storyOf(costume_), scroll.size().width));
-    fillWith(scroll, std::move(parts));
+    lasts
+        ? ui.text("timeLabel", fmt::format("{} {}", tr("@fashionJianghuStar"), costume_.row()["star"].toInt()))
+        : countDown(ui["timeLabel"], costume_.record["lastOverTime"].toDouble(),
+                    {.text = tr("@LeftTime") + "：#v1#", .done = [this] { ui.text("timeLabel", tr("@sz_timeout")); }});
+    fillWith(ui.get<ScrollView>("scroll"), storyOf(costume_));
 }
 
 void CostumeInfo::takeOff() {

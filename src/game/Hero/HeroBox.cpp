@@ -62,11 +62,6 @@ Words loreOf(const Owned& hero, const Value& manuals) {
     return lore.text;
 }
 
-std::unique_ptr<Node> textOf(Words words, float width) {
-    return std::make_unique<RichText>(std::move(words),
-                                      TextStyle{.size = 20, .color = palette("text"), .width = width, .lineGap = 7});
-}
-
 // Eight values that armour, fates and the like have given.
 Words bonusesOf(const Value& base) {
     Lore lore;
@@ -126,9 +121,9 @@ void HeroBox::show(const Value& reply) {
     auto& scroll = ui.get<ScrollView>("scroll");
     const float width = scroll.size().width - 8;
     std::vector<std::unique_ptr<Node>> parts;
-    if (base.size() > 4) parts.push_back(textOf(bonusesOf(base), width));
+    if (base.size() > 4) parts.push_back(storyPart(bonusesOf(base), width));
     if (hero.record["shenIDAry"].size() > 0) parts.push_back(std::make_unique<TalentView>(width, hero_, !isNew));
-    parts.push_back(textOf(loreOf(hero, reply["3"]), width));
+    parts.push_back(storyPart(loreOf(hero, reply["3"]), width));
     fillWith(scroll, std::move(parts));
 }
 

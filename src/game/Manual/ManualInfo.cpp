@@ -66,10 +66,7 @@ void ManualInfo::fill() {
     lore.manual(manual.id, floor);
     lore.part("@Introduction", row["attribute"].toString());
     lore.part("@AchieveAcess", row["dropText"].toString());
-    auto& scroll = ui.get<ScrollView>("scroll");
-    std::vector<std::unique_ptr<Node>> parts;
-    parts.push_back(storyPart(std::move(lore.text), scroll.size().width));
-    fillWith(scroll, std::move(parts));
+    fillWith(ui.get<ScrollView>("scroll"), std::move(lore.text));
 }
 
 void ManualInfo::takeOff() {

@@ -81,10 +81,7 @@ void PetBox::refresh() {
     showSkills(ui, pet);
     ui.show("skillRow", !skillsOf(pet).empty());
 
-    auto& scroll = ui.get<ScrollView>("scroll");
-    std::vector<std::unique_ptr<Node>> parts;
-    parts.push_back(storyPart(loreOf(pet), scroll.size().width - 8));
-    fillWith(scroll, std::move(parts));
+    fillWith(ui.get<ScrollView>("scroll"), loreOf(pet));
 }
 
 void PetBox::lock() {
