@@ -129,6 +129,17 @@ TEST(Tournament, OthersAreOfferedOnlyNowAndThenWhereverThePlayerHasBeen) {
     EXPECT_EQ(game.timesSent("tournament", "refresh"), 2);
 }
 
+TEST(Tournament, PagesWhoseAnswerGotLostFillByThemselves) {
+    for (const auto& [tab, action, shown] :
+         {std::tuple{"挑战", "getInfo", "换一批"}, {"天榜", "rankList", "王天行"}, {"兑换", "exchangeList", "九转玄功"}}) {
+        TestGame game;
+        game.answer("tournament", action, "#cut").open(STATE_BIWU).tap(tab).seconds(2);
+        EXPECT_FALSE(game.sees(shown)) << tab;
+        game.answer("tournament", action, "").seconds(6);
+        EXPECT_TRUE(game.sees(shown)) << tab;
+    }
+}
+
 // A lost answer must not take the button along.
 TEST(Tournament, AfterALostAnswerOthersCanBeAskedForAgain) {
     TestGame game;

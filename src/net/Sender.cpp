@@ -95,6 +95,17 @@ void start(const std::shared_ptr<Batch>& batch, Exchange& exchange) {
     });
 }
 
+void fetch(Scope& asking, const Question& question) {
+    const auto failed = [=, &asking](const Refusal& refusal) {
+        if (refusal.why == Refusal::Refused) return;
+        Question again = question;
+        again.answer.quiet = true;
+        asking.after(5, [&asking, again] { fetch(asking, again); }, {.real = true});
+    };
+    send(asking, question.request, question.values,
+         {.then = question.answer.then, .failed = failed, .quiet = question.answer.quiet});
+}
+
 }  // namespace
 
 void setNetFace(std::unique_ptr<NetFace> face) {
@@ -103,6 +114,11 @@ void setNetFace(std::unique_ptr<NetFace> face) {
 
 void send(Scope& asking, const Request& request, std::vector<Value::Entry> values, Answer answer) {
     sendAll(asking, {{request, std::move(values), std::move(answer)}});
+}
+
+void fetch(Scope& asking, const Request& request, std::vector<Value::Entry> values,
+           std::function<void(const Value&)> show) {
+    fetch(asking, {request, std::move(values), {.then = std::move(show)}});
 }
 
 void sendAll(Scope& asking, std::vector<Question> all, std::function<void(const std::vector<Value>&)> done) {

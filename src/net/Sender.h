@@ -35,6 +35,10 @@ struct Answer {
 // Sends a request of the catalogue. Unless it is quiet, the control that was touched is held until the answer.
 void send(Scope& asking, const Request& request, std::vector<Value::Entry> values = {}, Answer answer = {});
 
+// What a page shows. Once the player has read that the answer got lost, further tries go on in the background.
+void fetch(Scope& asking, const Request& request, std::vector<Value::Entry> values,
+           std::function<void(const Value& reply)> show);
+
 struct Question {
     const Request& request;
     std::vector<Value::Entry> values = {};

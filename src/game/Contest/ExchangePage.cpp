@@ -132,7 +132,7 @@ void ExchangePage::load() {
         }
         rows_.refresh();
     };
-    send(options_.desk.list.request, options_.desk.list.values, {.then = then});
+    fetch(*this, options_.desk.list.request, options_.desk.list.values, then);
 }
 
 void ExchangePage::bind(Ui& row, const ExchangeItem& item) const {

@@ -40,8 +40,10 @@ TournamentOpponents::TournamentOpponents(Size size) : Widget(size), Screen(stati
 }
 
 void TournamentOpponents::ask() {
-    const auto keep = [](const Value& reply) { tournament().load(reply); };
-    send(request::tournament, {}, {.keep = keep, .then = [this](const Value&) { refresh(); }});
+    fetch(*this, request::tournament, {}, [this](const Value& reply) {
+        tournament().load(reply);
+        refresh();
+    });
 }
 
 void TournamentOpponents::refresh() {

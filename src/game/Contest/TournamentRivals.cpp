@@ -32,7 +32,7 @@ void TournamentRivals::ask() {
                                     .tap = revenge ? nullptr : std::function<void(const PlayerRow&)>(look),
                                     .empty = tr(revenge ? "@NoEnemies" : "@NobodyRanked")});
     };
-    send(kind_ == Tournament::Revenge ? request::tournamentEnemies : request::tournamentRanks, {}, {.then = then});
+    fetch(*this, kind_ == Tournament::Revenge ? request::tournamentEnemies : request::tournamentRanks, {}, then);
 }
 
 bool TournamentRivals::mayChallenge() const {

@@ -24,7 +24,7 @@ void ChampionsPage::refresh() {
         cups_ = reply["numer"].toInt();
         show(best_.empty() ? 0 : best_.rbegin()->first);
     };
-    fetch(request::crossHistory, {}, then);
+    fetch(*this, request::crossHistory, {}, then);
 }
 
 void ChampionsPage::show(int edition) {

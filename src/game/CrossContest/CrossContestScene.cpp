@@ -82,11 +82,7 @@ void CrossContestScene::back() {
 // A phase with other pages builds the screen anew, with whatever lies over it; of the others only the title changes.
 void CrossContestScene::follow() {
     const KuafuState now = crossContest().phase();
-    if (now == phase_) {
-        CrossPage* const open = pages_[std::size_t(tabs().current())].page;
-        if (open && open->misses()) open->refresh();
-        return;
-    }
+    if (now == phase_) return;
     const auto sameSort = [](KuafuState a, KuafuState b) { return a > KuafuState::apply && b > KuafuState::apply; };
     if (!sameSort(now, phase_)) return navigator().setState(GAME_STATE::STATE_KUAFU_MAIN);
     phase_ = now;

@@ -46,7 +46,7 @@ SelectionPage::SelectionPage(Size size) : CrossPage(size, "kuafu/selection") {
 }
 
 void SelectionPage::refresh() {
-    fetch(request::crossRanks, {{"type", 0}}, [this](const Value& reply) { show(reply); });
+    fetch(*this, request::crossRanks, {{"type", 0}}, [this](const Value& reply) { show(reply); });
 }
 
 void SelectionPage::show(const Value& reply) {

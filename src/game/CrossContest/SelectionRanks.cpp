@@ -29,7 +29,7 @@ void SelectionRanks::refresh() {
         ui.text("dangqianjf_num", reply["point"].toString("0"));
         ui.text("CurrentRanking_num", reply["rank"].toString("0"));
     };
-    fetch(request::crossRanks, {{"type", 1}}, then);
+    fetch(*this, request::crossRanks, {{"type", 1}}, then);
 }
 
 void SelectionRanks::look(const PlayerRow& one) {

@@ -13,7 +13,7 @@ SignUpPage::SignUpPage(Size size) : CrossPage(size, "kuafu/sign_up") {
 }
 
 void SignUpPage::refresh() {
-    fetch(request::crossSignedUp, {}, [this](const Value& reply) { show(reply); });
+    fetch(*this, request::crossSignedUp, {}, [this](const Value& reply) { show(reply); });
 }
 
 void SignUpPage::show(const Value& reply) {
