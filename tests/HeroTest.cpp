@@ -232,6 +232,14 @@ TEST(Hero, AStepThatWasLostOrRefusedCanBeTakenAgain) {
     }
 }
 
+TEST(Hero, WhatAClassWouldBringIsAskedForUntilItIsKnown) {
+    TestGame game;
+    game.answer("card", "clsUp", "#cut");
+    advance(game, "hero7");
+    game.answer("card", "clsUp", "").seconds(7).tap("advanceBtn").seconds(2);
+    EXPECT_EQ(player().heroes().find("hero7")->cls, 2);
+}
+
 TEST(Hero, HeroesThatWereUsedUpAreGone) {
     TestGame game;
     advance(game, "hero14");

@@ -71,7 +71,7 @@ Advancement::Advancement(Options options) : Popup({.layout = "hero/advance"}), h
     onTap("advanceBtn", [this] { advance(); });
     guide("herojinjielayer_kaishijinjie_btn", "advanceBtn");
     guide("herojinjielayer_back_btn", "backBtn");
-    send(request::advanceHero, {{"op", ask}, {"id", hero_}}, {.then = [this](const Value& reply) { show(reply); }});
+    fetch(*this, request::advanceHero, {{"op", ask}, {"id", hero_}}, [this](const Value& reply) { show(reply); });
 }
 
 void Advancement::show(const Value& reply) {

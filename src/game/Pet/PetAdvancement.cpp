@@ -59,7 +59,7 @@ PetAdvancement::PetAdvancement(Options options) : Popup({.layout = "pet/advance"
 }
 
 void PetAdvancement::ask() {
-    send(request::advancePet, {{"op", preview}, {"id", pet_}}, {.then = [this](const Value& reply) { show(reply); }});
+    fetch(*this, request::advancePet, {{"op", preview}, {"id", pet_}}, [this](const Value& reply) { show(reply); });
 }
 
 void PetAdvancement::show(const Value& reply) {
