@@ -189,7 +189,8 @@ struct Card : Popup {
         ui.icon("iconSprite", thing);
         ui.text("nameLabel", look.name.empty() ? thing.name() : look.name, thing.color());
         ui.text("infoLabel", look.describe.empty() ? thing.describe() : look.describe);
-        ui.get<RewardView>("contents").set(contents, {.glow = Item(thing.id).use() == Item::ToChooseTreasure});
+        const bool treasures = Item(thing.id).use() == Item::ToChooseTreasure;
+        ui.get<RewardView>("contents").set(contents, [treasures](const Reward&) { return treasures; });
     }
 };
 

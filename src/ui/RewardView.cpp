@@ -52,7 +52,7 @@ struct Bought : Popup {
 RewardView::RewardView(const Form& form)
     : ListView({0, cellOf(form).height}, form.columns > 0 ? Scroll::Vertical : Scroll::Horizontal), form_(form) {}
 
-void RewardView::set(std::vector<Reward> rewards, const IconLook& look) {
+void RewardView::set(std::vector<Reward> rewards, const std::function<bool(const Reward&)>& glows) {
     for (const Reward& reward : rewards)  // whoever shows one may just have given it
         if (reward.kind == ITEM_TYPE::zhenqi || reward.id == spiritPill) player().spirits().outdate();
     const Size cell = cellOf(form_);
@@ -62,12 +62,10 @@ void RewardView::set(std::vector<Reward> rewards, const IconLook& look) {
     Rows rows;
     rows.count = [count] { return count; };
     rows.makeRow = [form = form_, cell] { return std::make_unique<Cell>(form, cell); };
-    rows.fill = [all, look, names = form_.names](Node& node, int index) {
+    rows.fill = [all, glows, names = form_.names](Node& node, int index) {
         const Reward& reward = (*all)[std::size_t(index)];
-        IconLook own = look;
-        own.count = reward.count;
-        own.name = names;
-        static_cast<Cell&>(node).icon.show(reward, own);
+        static_cast<Cell&>(node).icon.show(reward,
+                                           {.count = reward.count, .glow = glows && glows(reward), .name = names});
     };
     rows.onRowTap = [all](int index, Node&, ScreenPoint) {
         sound().play(sfx::confirm);

@@ -21,7 +21,7 @@ public:
 
     RewardView() : RewardView(Form()) {}
     explicit RewardView(const Form& form);
-    void set(std::vector<Reward> rewards, const IconLook& look = {});  // the look of all of them
+    void set(std::vector<Reward> rewards, const std::function<bool(const Reward&)>& glows = {});
 
 private:
     const Form form_;

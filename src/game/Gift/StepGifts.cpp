@@ -58,6 +58,7 @@ std::vector<StepGift> firstDays(const Value& reply) {
     for (const Value& row : reply["3"]) {
         gifts.push_back(reached(row, row["day"].toInt(), reply["1"].toInt(), reply["2"]));
         gifts.back().title = fmt::format("{}{}{}", tr("@DI"), gifts.back().step, tr("@Day"));
+        gifts.back().shines = true;
     }
     return gifts;
 }
@@ -98,7 +99,9 @@ int foremost(const std::vector<StepGift>& gifts, bool today) {
 
 void bind(Ui& row, const StepGift& gift) {
     row.text("index", gift.title);
-    row.get<RewardView>("rewards").set(gift.things);
+    row.get<RewardView>("rewards").set(gift.things, [shines = gift.shines](const Reward& one) {
+        return shines && one.quality() == 5 && (one.kind == ITEM_TYPE::xiake || one.kind == ITEM_TYPE::zhuangbei);
+    });
     row.show("rewardBtn", gift.state != StepGift::Taken);
     row.enable("rewardBtn", gift.state == StepGift::Waiting);
     row.show("tag_has_get", gift.state == StepGift::Taken);

@@ -11,6 +11,7 @@ struct StepGift {
     int step = 0;
     std::string title;
     std::vector<Reward> things;
+    bool shines = false;  // the best heroes and equipment in it do
 };
 
 struct StepGiftKind;
