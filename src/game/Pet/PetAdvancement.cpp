@@ -39,7 +39,6 @@ std::vector<Change> changesOf(const Owned& pet, int level, std::vector<Change> v
 // What the class brings besides its values: a skill, and more of its fate.
 Words newsOf(const Owned& pet, int cls, const char* skillNews) {
     Words words;
-    const Value row = pet.row();
     for (const PetSkill& skill : skillsOf(pet))
         if (skill.opensAt == cls) words.pieces.push_back({tr(skillNews) + skill.name(), palette("good")});
     if (const std::string fate = petFate(pet.id, cls); !fate.empty())

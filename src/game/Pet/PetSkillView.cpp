@@ -49,7 +49,7 @@ void PetSkillView::ask() {
         food_ = {Thing::item(reply["sklItemId"].toInt()), 0, reply["sklSize"].toLong()};
         refresh();
     };
-    send(request::petSkillFood, {}, {.then = then});
+    fetch(*this, request::petSkillFood, {}, then);
 }
 
 void PetSkillView::refresh() {

@@ -49,7 +49,7 @@ void RanksScene::show(List which) {
         fill(which, reply);
         if (which == which_) showOwn();
     };
-    send(request::rankList, {{"type", numbers[which - 1]}}, {.then = then});
+    fetch(*this, request::rankList, {{"type", numbers[which - 1]}}, then);
 }
 
 void RanksScene::fill(List which, const Value& reply) {
