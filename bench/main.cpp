@@ -20,9 +20,9 @@
 #include "engine/Stage.h"
 #include "engine/Text.h"
 #include "engine/Value.h"
-#include "game/Bag/Bag.h"
 #include "game/Bag/BagScene.h"
 #include "game/Battle/BattleHost.h"
+#include "game/Player/Bag.h"
 
 // Has to come last: it declares what others define as macros.
 #include <simdjson.h>

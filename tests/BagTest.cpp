@@ -1,9 +1,9 @@
 #include "data/Player.h"
-#include "game/Bag/Bag.h"
 #include "game/Bag/BagScene.h"
 #include "game/Core/Heart.h"
 #include "game/Core/Navigator.h"
-#include "game/Core/SellScene.h"
+#include "game/Owned/SellScene.h"
+#include "game/Player/Bag.h"
 #include "tests/TestGame.h"
 
 using enum GAME_STATE;

@@ -10,8 +10,8 @@
 #include "game/Battle/BattleHost.h"
 #include "game/Battle/BattleResult.h"
 #include "game/Battle/SkillShow.h"
-#include "game/Campaign/Campaign.h"
 #include "game/Core/Navigator.h"
+#include "game/Player/Campaign.h"
 #include "net/requests/Campaign.h"
 #include "standin/Fight.h"
 #include "standin/Standin.h"
@@ -143,9 +143,9 @@ TEST(BattleRecord, HoldsNoMoreThanAFieldCanShow) {
         return all;
     };
     const TestGame game;
-    const BattleRecord record(Value::parse(fmt::format(
-        R"({{"d":[{{"f1":[{}],"f2":[]}},{{"t":3,"s":1,"p":2,"skill":105,"tr":[{}]}}]}})",
-        many(R"({"id":107,"pos":2,"life":1})"), many(R"({"s":2,"p":1,"d":5})"))));
+    const BattleRecord record(
+        Value::parse(fmt::format(R"({{"d":[{{"f1":[{}],"f2":[]}},{{"t":3,"s":1,"p":2,"skill":105,"tr":[{}]}}]}})",
+                                 many(R"({"id":107,"pos":2,"life":1})"), many(R"({"s":2,"p":1,"d":5})"))));
     EXPECT_EQ(record.own.size(), 1u);
     EXPECT_LT(std::get<SkillBeat>(record.turns.at(0).beats.at(0)).blows.size(), 100u) << "each is a number that rises";
 }

@@ -1,6 +1,6 @@
 #include "data/Player.h"
-#include "game/Campaign/Campaign.h"
 #include "game/Core/Navigator.h"
+#include "game/Player/Campaign.h"
 #include "tests/TestGame.h"
 
 namespace {

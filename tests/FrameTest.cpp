@@ -2,9 +2,9 @@
 #include "data/Texts.h"
 #include "game/Core/BottomBar.h"
 #include "game/Core/HeroHead.h"
-#include "game/Core/LevelUp.h"
 #include "game/Core/Platform.h"
 #include "game/Guide/Guide.h"
+#include "game/Player/LevelUp.h"
 #include "tests/PlainGame.h"
 
 using enum GAME_STATE;

@@ -1,7 +1,7 @@
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
-#include "game/Friend/FriendActions.h"
 #include "game/Friend/FriendScene.h"
+#include "game/Player/FriendActions.h"
 #include "standin/Account.h"
 #include "tests/TestGame.h"
 

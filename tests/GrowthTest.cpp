@@ -1,6 +1,6 @@
 #include "data/Player.h"
-#include "game/Core/Growth.h"
-#include "game/Core/PickBox.h"
+#include "game/Owned/Growth.h"
+#include "game/Owned/PickBox.h"
 #include "net/requests/Hero.h"
 #include "tests/UiStand.h"
 #include "ui/Celebration.h"

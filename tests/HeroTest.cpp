@@ -1,12 +1,12 @@
 #include "data/Player.h"
 #include "data/Rank.h"
-#include "game/Campaign/Campaign.h"
 #include "game/Collection/CollectionScene.h"
 #include "game/Core/Navigator.h"
 #include "game/Hero/Advancement.h"
 #include "game/Hero/Feeding.h"
 #include "game/Hero/HeroBox.h"
 #include "game/Hero/Heroes.h"
+#include "game/Player/Campaign.h"
 #include "tests/TestGame.h"
 
 using enum GAME_STATE;

@@ -4,13 +4,13 @@
 #include "engine/Http.h"
 #include "engine/Picture.h"
 #include "engine/Sound.h"
-#include "game/Core/EnterGame.h"
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
-#include "game/Guild/OwnGuild.h"
+#include "game/EnterGame.h"
 #include "game/Home/HomeScene.h"
-#include "game/LineUp/OwnLineUp.h"
-#include "game/LineUp/Supporters.h"
+#include "game/Player/OwnGuild.h"
+#include "game/Player/OwnLineUp.h"
+#include "game/Player/Supporters.h"
 #include "tests/PlainGame.h"
 
 using enum GAME_STATE;

@@ -3,8 +3,8 @@
 #include "game/Core/Navigator.h"
 #include "game/LineUp/Choose.h"
 #include "game/LineUp/OtherLineUp.h"
-#include "game/LineUp/OwnLineUp.h"
-#include "game/LineUp/Supporters.h"
+#include "game/Player/OwnLineUp.h"
+#include "game/Player/Supporters.h"
 #include "net/Renew.h"
 #include "tests/TestGame.h"
 

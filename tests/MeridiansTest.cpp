@@ -1,6 +1,6 @@
 #include "data/Player.h"
-#include "game/LineUp/OwnLineUp.h"
 #include "game/Meridian/Meridians.h"
+#include "game/Player/OwnLineUp.h"
 #include "tests/TestGame.h"
 
 namespace {

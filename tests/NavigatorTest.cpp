@@ -1,5 +1,5 @@
 #include "data/Player.h"
-#include "game/Activity/ActStatus.h"
+#include "game/Core/ActStatus.h"
 #include "game/Core/Navigator.h"
 #include "net/requests/Account.h"
 #include "tests/PlainGame.h"

@@ -31,3 +31,49 @@ TEST(Sources, EveryNameIsDefinedInOneFile) {
         }
     EXPECT_GT(definedIn.size(), 500u);
 }
+
+namespace {
+
+using Folders = std::map<std::string, std::set<std::string>>;
+
+// Of each folder, those whose headers it includes.
+Folders included() {
+    const std::regex include(R"(^#include "(.*)/\w+\.h"$)");
+    Folders folders;
+    for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
+        if (!file.is_regular_file()) continue;
+        const std::string folder = std::filesystem::relative(file.path().parent_path(), "src").string();
+        std::ifstream source(file.path());
+        std::smatch found;
+        for (std::string line; std::getline(source, line);)
+            if (std::regex_match(line, found, include) && found[1] != folder) folders[folder].insert(found[1]);
+    }
+    return folders;
+}
+
+// The way back to where `way` begins, if there is one.
+std::vector<std::string> circle(const Folders& folders, std::vector<std::string> way, std::set<std::string>& seen) {
+    const auto found = folders.find(way.back());
+    if (found == folders.end()) return {};
+    for (const std::string& next : found->second) {
+        way.push_back(next);
+        if (next == way.front()) return way;
+        if (seen.insert(next).second)
+            if (auto whole = circle(folders, way, seen); !whole.empty()) return whole;
+        way.pop_back();
+    }
+    return {};
+}
+
+}  // namespace
+
+// Who changes a folder need only think of those above it then. What two of them need from each other belongs into one
+// that both include.
+TEST(Sources, NoFolderIncludesItselfByWayOfOthers) {
+    const Folders folders = included();
+    EXPECT_GT(folders.size(), 30u);
+    for (const auto& [folder, others] : folders) {
+        std::set<std::string> seen;
+        EXPECT_EQ(fmt::format("{}", fmt::join(circle(folders, {folder}, seen), " > ")), "");
+    }
+}

@@ -2,9 +2,9 @@
 #include "engine/Settings.h"
 #include "game/LineUp/HeroPicker.h"
 #include "game/LineUp/OpponentBox.h"
-#include "game/LineUp/OwnLineUp.h"
 #include "game/LineUp/PlacesBox.h"
-#include "game/LineUp/Supporters.h"
+#include "game/Player/OwnLineUp.h"
+#include "game/Player/Supporters.h"
 #include "tests/UiStand.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "data/Player.h"
-#include "game/LineUp/OwnLineUp.h"
 #include "game/LineUp/SupportersScene.h"
+#include "game/Player/OwnLineUp.h"
 #include "tests/UiStand.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Equip/Equipment.h"
 #include "game/Equip/Tempering.h"
-#include "game/LineUp/OwnLineUp.h"
+#include "game/Player/OwnLineUp.h"
 #include "tests/TestGame.h"
 
 using enum GAME_STATE;

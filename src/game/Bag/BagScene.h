@@ -1,6 +1,6 @@
 #pragma once
 #include "data/Item.h"
-#include "game/Core/OwnedScene.h"
+#include "game/Owned/OwnedScene.h"
 
 class Navigator;
 

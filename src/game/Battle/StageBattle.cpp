@@ -2,12 +2,12 @@
 
 #include "data/Player.h"
 #include "data/Tables.h"
-#include "game/Bag/Gains.h"
 #include "game/Battle/BattleHost.h"
 #include "game/Battle/BattleResult.h"
-#include "game/Campaign/Campaign.h"
 #include "game/Core/Navigator.h"
-#include "game/LineUp/OwnLineUp.h"
+#include "game/Player/Campaign.h"
+#include "game/Player/Gains.h"
+#include "game/Player/OwnLineUp.h"
 #include "net/requests/Campaign.h"
 
 namespace {

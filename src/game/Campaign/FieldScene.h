@@ -1,6 +1,6 @@
 #pragma once
-#include "game/Campaign/Campaign.h"
 #include "game/Core/BaseScene.h"
+#include "game/Player/Campaign.h"
 #include "ui/RowList.h"
 
 class StagePanel;

@@ -2,9 +2,9 @@
 
 #include "data/Player.h"
 #include "data/Tables.h"
-#include "game/Bag/FullBags.h"
-#include "game/Bag/Gains.h"
-#include "game/Campaign/Campaign.h"
+#include "game/Player/Campaign.h"
+#include "game/Player/FullBags.h"
+#include "game/Player/Gains.h"
 #include "net/requests/Campaign.h"
 #include "ui/RewardView.h"
 

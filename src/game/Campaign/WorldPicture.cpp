@@ -4,7 +4,7 @@
 #include "engine/Effect.h"
 #include "engine/Picture.h"
 #include "engine/Settings.h"
-#include "game/Campaign/Campaign.h"
+#include "game/Player/Campaign.h"
 #include "ui/Badges.h"
 
 namespace {

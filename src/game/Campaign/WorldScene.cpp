@@ -6,10 +6,11 @@
 #include "engine/Effect.h"
 #include "engine/ScrollView.h"
 #include "engine/Sound.h"
-#include "game/Campaign/Campaign.h"
+#include "game/Campaign/FieldScene.h"
 #include "game/Campaign/Opened.h"
 #include "game/Campaign/WorldPicture.h"
 #include "game/Core/Navigator.h"
+#include "game/Player/Campaign.h"
 #include "game/Story/Story.h"
 #include "ui/Badges.h"
 #include "ui/Toast.h"
@@ -93,7 +94,8 @@ void WorldScene::show(int world) {
     worlds_.show(int(std::ranges::find(worlds_.records(), world) - worlds_.records().begin()), false);
 }
 
-// Where the player has left it, counted from below since windows change their height, or where he is. Worlds that lie behind him show how far he came.
+// Where the player has left it, counted from below since windows change their height, or where he is. Worlds that lie
+// behind him show how far he came.
 void WorldScene::placeView() {
     auto& map = ui.get<ScrollView>("map");
     const Campaign::Place& furthest = campaign().furthest();
@@ -148,4 +150,23 @@ void WorldScene::announceWorld() {
     if (world_ == opened) return;
     arrow_ = showEffect(*this, *this, "guide_arrow", {.at = middle - Point{0, 90}, .z = 4, .loop = true});
     arrow_->setRotation(180);
+}
+
+void addCampaignScreens(Navigator& navigator) {
+    const auto worldOf = [](const Value& arg) { return arg["bigMapID"].toInt(campaign().shownWorld); };
+    const auto map = [worldOf](const Value& arg, const std::vector<Value>&) {
+        return std::make_unique<WorldScene>(worldOf(arg));
+    };
+    navigator.add(
+        GAME_STATE::STATE_FUBEN,
+        {.fetch = [worldOf](const Value& arg) { return campaign().worldQuestions(worldOf(arg)); }, .build = map});
+
+    // Opened with {submapID, battleId}: a field, and perhaps a stage of it.
+    const auto field = [](const Value& arg, const std::vector<Value>& replies) {
+        return std::make_unique<FieldScene>(FieldScene::Options{
+            .field = arg["submapID"].toInt(), .stage = arg["battleId"].toInt(), .fresh = !replies.empty()});
+    };
+    navigator.add(
+        GAME_STATE::STATE_SUBMAP,
+        {.fetch = [](const Value& arg) { return campaign().questions(arg["submapID"].toInt()); }, .build = field});
 }

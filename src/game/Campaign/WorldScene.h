@@ -25,3 +25,5 @@ private:
     Ref<Node> weather_;
     Ref<Node> arrow_;  // to a new world
 };
+
+void addCampaignScreens(class Navigator& navigator);

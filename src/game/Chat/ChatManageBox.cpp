@@ -1,8 +1,8 @@
 #include "game/Chat/ChatManageBox.h"
 
 #include "data/Texts.h"
-#include "game/Friend/FriendActions.h"
 #include "game/LineUp/OtherLineUp.h"
+#include "game/Player/FriendActions.h"
 #include "net/requests/Social.h"
 #include "ui/Toast.h"
 

@@ -2,10 +2,10 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Bag/Gains.h"
 #include "game/Battle/BattleHost.h"
 #include "game/Battle/BattleResult.h"
-#include "game/Core/LevelUp.h"
+#include "game/Player/Gains.h"
+#include "game/Player/LevelUp.h"
 #include "ui/CardFlip.h"
 #include "ui/RichText.h"
 

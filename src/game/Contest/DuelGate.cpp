@@ -2,9 +2,9 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Bag/FullBags.h"
 #include "game/Contest/Duel.h"
-#include "game/Core/PillBox.h"
+#include "game/Owned/PillBox.h"
+#include "game/Player/FullBags.h"
 #include "ui/Ask.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "game/Activity/ActStatus.h"
+#include "game/Core/ActStatus.h"
 #include "game/Core/Navigator.h"
 #include "net/requests/Activity.h"
 #include "net/requests/Guild.h"

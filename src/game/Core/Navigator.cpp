@@ -8,7 +8,6 @@
 #include "game/Core/BaseScene.h"
 #include "game/Core/ComingScene.h"
 #include "game/Core/Popups.h"
-#include "game/Screens.h"
 #include "net/Wire.h"
 #include "ui/Jumps.h"
 #include "ui/Toast.h"
@@ -16,7 +15,7 @@
 namespace {
 
 constexpr double resized = 0.5;  // the window keeps its size for so long
-constexpr double letGo = 20;  // after so many seconds nobody is pulled away from where he went meanwhile
+constexpr double letGo = 20;     // after so many seconds nobody is pulled away from where he went meanwhile
 
 // Asking changes nothing, so that there is no need to look whether it did.
 void tellWhy(const Refusal& refusal) {

@@ -67,6 +67,9 @@ private:
     Running resizing_;
 };
 
+// All that it can open, in src/game/Screens.cpp: the features stand above this room and are not known here.
+void registerScreens(Navigator& navigator);
+
 inline Navigator& navigator() {
     return context().service<Navigator>();
 }

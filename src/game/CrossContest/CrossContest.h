@@ -5,7 +5,7 @@
 
 #include "engine/Context.h"
 #include "game/Contest/PlayerRow.h"
-#include "game/LineUp/Squad.h"
+#include "game/Player/Squad.h"
 
 class Navigator;
 class Scope;

@@ -8,12 +8,12 @@
 #include "game/Contest/ExchangePage.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
-#include "game/Core/OwnedScene.h"
 #include "game/CrossContest/ChampionsPage.h"
 #include "game/CrossContest/SchedulePage.h"
 #include "game/CrossContest/SelectionPage.h"
 #include "game/CrossContest/SelectionRanks.h"
 #include "game/CrossContest/SignUpPage.h"
+#include "game/Owned/OwnedScene.h"
 #include "ui/HelpBox.h"
 #include "ui/Toast.h"
 

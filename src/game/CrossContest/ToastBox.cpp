@@ -2,8 +2,8 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Bag/Gains.h"
 #include "game/CrossContest/CrossContest.h"
+#include "game/Player/Gains.h"
 #include "net/requests/Contest.h"
 #include "ui/ItemInfo.h"
 #include "ui/RewardView.h"

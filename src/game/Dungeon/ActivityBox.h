@@ -1,6 +1,6 @@
 #pragma once
 #include "game/Dungeon/Dungeons.h"
-#include "game/LineUp/Squad.h"
+#include "game/Player/Squad.h"
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 

@@ -3,13 +3,13 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "game/Bag/Gains.h"
 #include "game/Battle/BattleHost.h"
 #include "game/Battle/BattleResult.h"
 #include "game/Core/Navigator.h"
 #include "game/Dungeon/Dungeons.h"
 #include "game/Dungeon/RichBoxes.h"
 #include "game/LineUp/HeroPicker.h"
+#include "game/Player/Gains.h"
 #include "net/requests/Campaign.h"
 
 namespace {

@@ -2,10 +2,10 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Core/Growth.h"
 #include "game/Core/Heart.h"
 #include "game/Equip/Wardrobe.h"
-#include "game/LineUp/OwnLineUp.h"
+#include "game/Owned/Growth.h"
+#include "game/Player/OwnLineUp.h"
 #include "net/Renew.h"
 #include "net/requests/Equipment.h"
 #include "ui/Celebration.h"

@@ -6,7 +6,7 @@
 #include "data/Texts.h"
 #include "game/Equip/CostumeBox.h"
 #include "game/Equip/Wardrobe.h"
-#include "game/LineUp/OwnLineUp.h"
+#include "game/Player/OwnLineUp.h"
 #include "ui/Countdown.h"
 #include "ui/Lore.h"
 #include "ui/Sections.h"

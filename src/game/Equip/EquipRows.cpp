@@ -4,7 +4,7 @@
 #include "data/Texts.h"
 #include "game/Equip/Equipment.h"
 #include "game/Equip/Wardrobe.h"
-#include "game/LineUp/OwnLineUp.h"
+#include "game/Player/OwnLineUp.h"
 #include "ui/ItemIcon.h"
 #include "ui/Stars.h"
 

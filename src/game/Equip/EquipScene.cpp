@@ -12,7 +12,7 @@
 #include "game/Equip/RefineBox.h"
 #include "game/Equip/StrengthenBox.h"
 #include "game/Equip/Wardrobe.h"
-#include "game/LineUp/OwnLineUp.h"
+#include "game/Player/OwnLineUp.h"
 #include "net/Renew.h"
 #include "net/requests/Equipment.h"
 #include "ui/Badges.h"

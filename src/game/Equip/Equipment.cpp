@@ -2,7 +2,7 @@
 
 #include "data/Player.h"
 #include "data/Tables.h"
-#include "game/Core/Growth.h"
+#include "game/Owned/Growth.h"
 
 namespace {
 
@@ -103,7 +103,8 @@ void keepRefined(const Owned& piece, const std::vector<Refined>& all) {
         const auto slot = std::size_t(std::ranges::find(EQUIP_BASE_PROP_MAPPPING, one.property) -
                                       std::begin(EQUIP_BASE_PROP_MAPPPING));
         if (slot < base.size() && base[slot].toDouble() > 0) base[slot] = one.own + one.bonus;
-        const auto known = std::ranges::find(bonuses, one.property, [](const Value& bonus) { return bonus["idx"].toInt(); });
+        const auto known =
+            std::ranges::find(bonuses, one.property, [](const Value& bonus) { return bonus["idx"].toInt(); });
         const Value now = Value::object({{"idx", one.property}, {"val", one.bonus}});
         if (known != bonuses.end())
             *known = now;

@@ -2,7 +2,7 @@
 #include <vector>
 
 #include "data/Owned.h"
-#include "game/LineUp/LineUp.h"
+#include "game/Player/LineUp.h"
 #include "ui/ChangeView.h"
 
 // What pieces of equipment give, and what it takes to make them better. A worn piece gives more where its place in the
@@ -10,13 +10,13 @@
 
 // What it gives as it is now: each of its properties once, refining and tempering (0 to 10) included.
 std::vector<Change> givenBy(const Owned& piece, int tempered);
-int temperedFor(const Owned& piece, const LineUpHero* wearer);   // how far its place is
-double temperedShare(int slot, int property, int tempered);  // by how much that is more: 0.06
+int temperedFor(const Owned& piece, const LineUpHero* wearer);  // how far its place is
+double temperedShare(int slot, int property, int tempered);     // by how much that is more: 0.06
 double temperedValue(double base, int slot, int property, int tempered);
 
-int mostStrengthened();                                      // the level; it rises with the player's
+int mostStrengthened();                                            // the level; it rises with the player's
 std::vector<Change> strengthening(const Owned& piece, int level);  // by the next one alone
-long long strengthenCost(const Owned& piece, int level);     // in silver, for the next one
+long long strengthenCost(const Owned& piece, int level);           // in silver, for the next one
 
 // A property that refining can raise.
 struct Refined {

@@ -7,7 +7,7 @@
 #include "game/Equip/Equipment.h"
 #include "game/Equip/RefineBox.h"
 #include "game/Equip/StrengthenBox.h"
-#include "game/LineUp/OwnLineUp.h"
+#include "game/Player/OwnLineUp.h"
 #include "net/requests/LineUp.h"
 #include "ui/ItemIcon.h"
 #include "ui/Jumps.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include <optional>
 
-#include "game/LineUp/LineUp.h"
+#include "game/Player/LineUp.h"
 #include "ui/Popup.h"
 
 // All about a piece of equipment: what it gives, what strengthening, tempering and refining have added, and its suit.
@@ -11,9 +11,9 @@ public:
     struct Options {
         Owned piece;
         std::optional<LineUpHero> wearer = {};  // as his line-up has him
-        bool foreign = false;                // another player's: to be looked at
-        std::function<void()> change = {};   // to another one for its place; then it can also be taken off
-        std::function<void()> changed = {};  // it is better now, or no longer worn
+        bool foreign = false;                   // another player's: to be looked at
+        std::function<void()> change = {};      // to another one for its place; then it can also be taken off
+        std::function<void()> changed = {};     // it is better now, or no longer worn
     };
     explicit EquipmentInfo(Options options);
 

@@ -4,9 +4,9 @@
 #include "data/Property.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "game/Core/Growth.h"
 #include "game/Core/Navigator.h"
-#include "game/LineUp/OwnLineUp.h"
+#include "game/Owned/Growth.h"
+#include "game/Player/OwnLineUp.h"
 #include "game/Skill/Books.h"
 #include "net/requests/Equipment.h"
 #include "ui/ItemIcon.h"
@@ -44,17 +44,17 @@ std::string bonuses(const Way& way, int level) {
     const Value row = rowOf(level), ids = row[way.properties];
     std::vector<std::string> all;
     for (int i = 0; i < int(ids.size()); ++i)
-        all.push_back(propertyText(ids[i].toInt(), row[way.values][i].toDouble(),
-                                   {.decimals = 0, .round = PropertyStyle::Up}));
+        all.push_back(
+            propertyText(ids[i].toInt(), row[way.values][i].toDouble(), {.decimals = 0, .round = PropertyStyle::Up}));
     return fmt::format("{}", fmt::join(all, "\n"));
 }
 
 }  // namespace
 
 MasterBox::MasterBox(Options options) : Popup({.layout = "equip/master"}), place_(options.place) {
-    tabs({"tab1", "tab2", "tab3"}, [this](int tab) { return turnTo(tab); }, page_);
-    for (int i = 0; i < int(places); ++i)
-        onTap(fmt::format("pupil{}", i + 1), [this, i] { improve(i); });
+    tabs(
+        {"tab1", "tab2", "tab3"}, [this](int tab) { return turnTo(tab); }, page_);
+    for (int i = 0; i < int(places); ++i) onTap(fmt::format("pupil{}", i + 1), [this, i] { improve(i); });
     refresh();
     const auto then = [this](const Value& reply) {
         load(reply);

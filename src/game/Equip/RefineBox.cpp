@@ -4,7 +4,7 @@
 #include "data/Property.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "game/Core/Growth.h"
+#include "game/Owned/Growth.h"
 #include "net/requests/Equipment.h"
 #include "ui/Celebration.h"
 #include "ui/CostView.h"
@@ -19,8 +19,8 @@ constexpr std::size_t rows = 5;
 std::vector<Refined> refinedFrom(const Value& reply) {
     std::vector<Refined> all;
     for (int i = 0; i < int(reply["1"].size()); ++i)
-        all.push_back({reply["1"][i].toInt(), reply["2"][i].toDouble(), reply["3"][i].toDouble(),
-                       reply["4"][i].toDouble()});
+        all.push_back(
+            {reply["1"][i].toInt(), reply["2"][i].toDouble(), reply["3"][i].toDouble(), reply["4"][i].toDouble()});
     return all;
 }
 
@@ -73,13 +73,16 @@ void RefineBox::refresh() {
         const Refined& one = properties_[std::size_t(number) - 1];
         const std::string which = std::to_string(number);
         ui.text("nameLabel" + which, propertyName(one.property));
-        ui.text("valueLabel" + which, propertyValue(one.property, one.own, {.decimals = 0, .round = PropertyStyle::Down}));
+        ui.text("valueLabel" + which,
+                propertyValue(one.property, one.own, {.decimals = 0, .round = PropertyStyle::Down}));
         ui.text("bonusLabel" + which, one.bonus > 0 ? fmt::format("(+{:.0f})", one.bonus) : "");
         const bool worse = pending_ && one.pending < 0;
         ui.text("changeLabel" + which,
                 pending_ ? fmt::format("{}{:.0f}", one.pending > 0 ? "+" : "", one.pending)
                          : tr("@Max", mostRefined(piece_, one.property)),
-                palette(worse ? "bad" : pending_ ? "good" : "note"));
+                palette(worse      ? "bad"
+                        : pending_ ? "good"
+                                   : "note"));
         ui.show("arrowSprite" + which, pending_ && one.pending != 0);
         ui.picture("arrowSprite" + which, worse ? "arrow/down" : "arrow/up");
     });

@@ -6,8 +6,8 @@
 #include "engine/Effect.h"
 #include "engine/Sound.h"
 #include "engine/Text.h"
-#include "game/Core/Growth.h"
 #include "game/Equip/Equipment.h"
+#include "game/Owned/Growth.h"
 #include "net/Renew.h"
 #include "net/requests/Equipment.h"
 #include "ui/CostView.h"
@@ -22,9 +22,7 @@ constexpr int jolt = 1;
 }  // namespace
 
 StrengthenBox::StrengthenBox(Options options)
-    : Popup({.layout = "equip/strengthen"}),
-      piece_(std::move(options.piece)),
-      level_(piece_.level) {
+    : Popup({.layout = "equip/strengthen"}), piece_(std::move(options.piece)), level_(piece_.level) {
     ui.get<ThingCard>("card").show(piece_);
     onTap("qianghuaBtn", [this] { strengthen(false); }, {.sound = sfx::none});
     onTap("autoBtn", [this] { strengthen(true); }, {.sound = sfx::none});
@@ -78,11 +76,11 @@ void StrengthenBox::strike(const Value& blows, int number) {
     }
     const int levels = blows[number]["lv"].toInt();
     const float speed = std::min(quickest, 1 + quicker * float(number));
-    showEffect(*this, ui["card"], "chuizi",
-               {.z = 1,
-                .speed = speed,
-                .done = [=, this] { strike(blows, number + 1); },
-                .events = {{"effect", [=, this] { land(levels); }}}});
+    showEffect(
+        *this, ui["card"], "chuizi",
+        {.z = 1, .speed = speed, .done = [=, this] { strike(blows, number + 1); }, .events = {{"effect", [=, this] {
+                                                                                                   land(levels);
+                                                                                               }}}});
 }
 
 // The blow is felt, and what it has brought rises from the card.

@@ -6,10 +6,10 @@
 #include "engine/Effect.h"
 #include "engine/Random.h"
 #include "engine/Sound.h"
-#include "game/Core/Growth.h"
 #include "game/Core/Heart.h"
 #include "game/Core/Navigator.h"
-#include "game/LineUp/OwnLineUp.h"
+#include "game/Owned/Growth.h"
+#include "game/Player/OwnLineUp.h"
 #include "net/requests/Equipment.h"
 #include "ui/Celebration.h"
 #include "ui/CostView.h"
@@ -101,8 +101,8 @@ void TemperingScene::refresh(bool grown) {
 void TemperingScene::attempt() {
     Tempered& slot = now();
     if (enough_ || slot.isDone()) return;
-    enough_ = !mayGrow({{player().silver() >= slot.silver(), errorText(noSilver)},
-                        {stones_ >= slot.stones(), errorText(noStones)}});
+    enough_ = !mayGrow(
+        {{player().silver() >= slot.silver(), errorText(noSilver)}, {stones_ >= slot.stones(), errorText(noStones)}});
     if (enough_) return tellServer();
     stones_ -= slot.stones();
     player().setMoney({.silver = player().silver() - slot.silver()});
@@ -170,7 +170,11 @@ void TemperingScene::tellServer() {
         refresh();
     };
     send(request::temper,
-         {{"order", place_}, {"pos", before.slot}, {"qnum", told.times}, {"cnum", int(told.lucky)}, {"minExp", before.exp}},
+         {{"order", place_},
+          {"pos", before.slot},
+          {"qnum", told.times},
+          {"cnum", int(told.lucky)},
+          {"minExp", before.exp}},
          {.keep = keep, .then = then, .failed = failed});
 }
 

@@ -13,7 +13,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Favour/FavourFeats.h"
 #include "game/Favour/FavourGallery.h"
-#include "game/LineUp/OwnLineUp.h"
+#include "game/Player/OwnLineUp.h"
 #include "net/requests/Skill.h"
 #include "ui/Ask.h"
 #include "ui/ItemIcon.h"

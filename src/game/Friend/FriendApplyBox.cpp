@@ -4,7 +4,7 @@
 #include "data/Texts.h"
 #include "engine/TextField.h"
 #include "engine/Utf8.h"
-#include "game/Friend/FriendActions.h"
+#include "game/Player/FriendActions.h"
 #include "ui/Toast.h"
 
 namespace {

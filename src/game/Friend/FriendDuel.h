@@ -1,7 +1,7 @@
 #pragma once
 #include <memory>
 
-#include "game/Friend/FriendModel.h"
+#include "game/Player/FriendModel.h"
 
 class Scene;
 class Scope;

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/Friend/FriendModel.h"
+#include "game/Player/FriendModel.h"
 #include "ui/Popup.h"
 
 // What one can do with a friend.

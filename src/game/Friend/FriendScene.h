@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Core/BaseScene.h"
-#include "game/Friend/FriendActions.h"
 #include "game/Friend/FriendManageBox.h"
+#include "game/Player/FriendActions.h"
 #include "ui/RowList.h"
 
 class Navigator;

@@ -3,11 +3,11 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "engine/Effect.h"
-#include "game/Bag/FullBags.h"
-#include "game/Core/Growth.h"
 #include "game/Core/Heart.h"
 #include "game/Core/Navigator.h"
 #include "game/Furnace/FurnaceChoice.h"
+#include "game/Owned/Growth.h"
+#include "game/Player/FullBags.h"
 #include "net/requests/Hero.h"
 #include "ui/Ask.h"
 #include "ui/Celebration.h"
@@ -26,9 +26,12 @@ struct Kind {
     const char *add, *none, *precious;  // texts
 };
 constexpr Kind kinds[] = {
-    {"@tianjiaxiake", "@bufuhe1", "@lianhuats1"},           {"@tianjiazhuangbei", "@bufuhe2", "@lianhuats2"},
-    {"@tianjiawuxue", "@bufuhe3", "@lianhuats3"},           {"@tianjiachongwu", "@bufuhe4", "@lianhuats4"},
-    {"@sz_tianjiashizhuang", "@sz_bufuhe5", "@sz_lianhuats5"}, {"@tianjiaCheats", "@bufuhe6", "@lianhuats6"},
+    {"@tianjiaxiake", "@bufuhe1", "@lianhuats1"},
+    {"@tianjiazhuangbei", "@bufuhe2", "@lianhuats2"},
+    {"@tianjiawuxue", "@bufuhe3", "@lianhuats3"},
+    {"@tianjiachongwu", "@bufuhe4", "@lianhuats4"},
+    {"@sz_tianjiashizhuang", "@sz_bufuhe5", "@sz_lianhuats5"},
+    {"@tianjiaCheats", "@bufuhe6", "@lianhuats6"},
 };
 
 void keepGains(const Value& gains) {
@@ -45,9 +48,8 @@ FurnaceScene::FurnaceScene(const Value& reply) : BaseScene({.content = "furnace/
     showEffect(*this, ui["firePos"], "lianhualuhuoyan", {.loop = true});
     tabs({"tab1", "tab2"}, [this](int tab) { turnTo(Smelting(tab + 1)); });
     ui.each("btn", 0, int(slots), [this](Node& slot, int) { onTap(slot, [this] { choose(kind_); }); });
-    ui.each("quickAddBtn_", 1, Furnace::kinds, [this](Node& button, int kind) {
-        onTap(button, [this, kind] { addBatch(kind - 1); });
-    });
+    ui.each("quickAddBtn_", 1, Furnace::kinds,
+            [this](Node& button, int kind) { onTap(button, [this, kind] { addBatch(kind - 1); }); });
     onTap("lianhuaBtn", [this] { refine(); });
     onTap("rebornBtn", [this] { rebear(); });
     onTap("descBtn", [this] { open<HelpBox>({.about = way_ == Smelting::Refine ? Help::Smelting : Help::Rebirth}); });
@@ -89,8 +91,8 @@ void FurnaceScene::refresh() {
         if (slot.visible() && index < things.size()) ui.icon(icon, things[index], {.name = refines});
     });
     ui.text("countLabel", !refines && !things.empty() ? things.front().name()
-                          : things.size() > slots      ? tr("@InFurnace", things.size())
-                                                       : "");
+                          : things.size() > slots     ? tr("@InFurnace", things.size())
+                                                      : "");
     ui.get<RewardView>("returns").set(sumOf(things, way_));
     ui.show("refineNode", refines);
     ui.show("rebornNode", !refines);
@@ -132,7 +134,8 @@ void FurnaceScene::addBatch(int kind) {
 // Nothing else goes in until it is known what became of what is there.
 Hold FurnaceScene::closed() {
     const auto holds = std::make_shared<std::vector<Hold>>();
-    for (const auto& [name, first, last] : {std::tuple{"tab", 1, 2}, {"btn", 0, int(slots)}, {"quickAddBtn_", 1, Furnace::kinds}})
+    for (const auto& [name, first, last] :
+         {std::tuple{"tab", 1, 2}, {"btn", 0, int(slots)}, {"quickAddBtn_", 1, Furnace::kinds}})
         ui.each(name, first, last, [&](Node& button, int) { holds->push_back(static_cast<Button&>(button).hold()); });
     return holds;
 }

@@ -2,8 +2,8 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Bag/FullBags.h"
 #include "game/Core/Heart.h"
+#include "game/Player/FullBags.h"
 #include "ui/Ask.h"
 #include "ui/RewardView.h"
 #include "ui/Toast.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "data/Owned.h"
-#include "game/Core/Sale.h"
+#include "game/Player/Sale.h"
 
 // What the rows of the heroes' lists show, each with its own layout.
 void bindHero(Ui& row, const Owned& hero);     // hero/row: how far he is, where he is needed, and how he grows

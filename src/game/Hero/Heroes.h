@@ -2,7 +2,7 @@
 #include <vector>
 
 #include "data/Owned.h"
-#include "game/Core/Sale.h"
+#include "game/Player/Sale.h"
 
 // The player's own heroes live in player().heroes(), their souls in player().items(BAG_TYPE::canhun). This is what
 // their screens know of them besides.

@@ -4,7 +4,7 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/Utf8.h"
-#include "game/Core/Growth.h"
+#include "game/Owned/Growth.h"
 #include "net/requests/Hero.h"
 #include "ui/Ask.h"
 #include "ui/Celebration.h"

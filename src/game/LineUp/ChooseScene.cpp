@@ -5,7 +5,7 @@
 #include "data/Manual.h"
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/LineUp/OwnLineUp.h"
+#include "game/Player/OwnLineUp.h"
 #include "ui/ItemIcon.h"
 #include "ui/ItemInfo.h"
 #include "ui/Stars.h"

@@ -5,7 +5,7 @@
 #include "engine/Settings.h"
 #include "game/Core/HeroHead.h"
 #include "game/LineUp/PlacesBox.h"
-#include "game/LineUp/Supporters.h"
+#include "game/Player/Supporters.h"
 #include "net/requests/Campaign.h"
 #include "net/requests/Contest.h"
 #include "ui/Ask.h"

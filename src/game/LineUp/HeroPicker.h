@@ -1,6 +1,6 @@
 #pragma once
 #include "game/Core/BaseScene.h"
-#include "game/LineUp/Squad.h"
+#include "game/Player/Squad.h"
 #include "ui/RowList.h"
 
 // Who fights where a mode has a line-up of its own: up to six heroes and their places. Whoever opens it does so with

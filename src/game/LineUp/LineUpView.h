@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "game/LineUp/LineUp.h"
+#include "game/Player/LineUp.h"
 #include "ui/RowList.h"
 #include "ui/Screen.h"
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "game/LineUp/LineUp.h"
 #include "game/LineUp/LineUpView.h"
+#include "game/Player/LineUp.h"
 #include "ui/Popup.h"
 
 // The line-up of another player, to be looked at: his heroes, and all that they wear.

@@ -5,7 +5,7 @@
 #include "engine/Stage.h"
 #include "engine/Text.h"
 #include "game/Core/LineUpCard.h"
-#include "game/LineUp/OwnLineUp.h"
+#include "game/Player/OwnLineUp.h"
 #include "net/requests/LineUp.h"
 
 namespace {

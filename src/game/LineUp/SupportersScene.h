@@ -1,6 +1,6 @@
 #pragma once
 #include "game/Core/BaseScene.h"
-#include "game/LineUp/Supporters.h"
+#include "game/Player/Supporters.h"
 #include "ui/Popup.h"
 
 // The six places behind those who fight: who stands there, what he passes on to all of them, and how places are opened

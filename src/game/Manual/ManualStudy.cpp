@@ -3,10 +3,10 @@
 #include "data/Manual.h"
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Core/Growth.h"
 #include "game/Core/Heart.h"
 #include "game/Manual/Constellation.h"
 #include "game/Manual/Manuals.h"
+#include "game/Owned/Growth.h"
 #include "net/requests/Skill.h"
 #include "ui/Celebration.h"
 

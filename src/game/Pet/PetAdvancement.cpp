@@ -2,7 +2,7 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Core/Growth.h"
+#include "game/Owned/Growth.h"
 #include "game/Pet/Pets.h"
 #include "net/Renew.h"
 #include "net/requests/Pet.h"

@@ -2,7 +2,7 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Core/Growth.h"
+#include "game/Owned/Growth.h"
 #include "game/Pet/PetRows.h"
 #include "game/Pet/PetSkillView.h"
 #include "game/Pet/Pets.h"

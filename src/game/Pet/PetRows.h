@@ -1,6 +1,6 @@
 #pragma once
 #include "data/Owned.h"
-#include "game/Core/Sale.h"
+#include "game/Player/Sale.h"
 
 // What the rows of the pets' lists show, each with its own layout.
 void bindPet(Ui& row, const Owned& pet);      // pet/row: how far it is, whom it goes with, and how it grows

@@ -5,7 +5,7 @@
 #include "data/Player.h"
 #include "data/Rank.h"
 #include "data/Tables.h"
-#include "game/Core/Growth.h"
+#include "game/Owned/Growth.h"
 
 std::vector<Ware> petsToSell() {
     std::vector<Ware> wares;

@@ -3,7 +3,7 @@
 
 #include "data/Owned.h"
 #include "data/Pets.h"
-#include "game/Core/Sale.h"
+#include "game/Player/Sale.h"
 #include "ui/ChangeView.h"
 
 // The player's own pets live in player().pets(), their souls in player().items(BAG_TYPE::chongwu_suipian). This is what

@@ -1,6 +1,6 @@
 #pragma once
 #include "data/Owned.h"
-#include "game/Core/OwnedScene.h"
+#include "game/Owned/OwnedScene.h"
 
 class Navigator;
 

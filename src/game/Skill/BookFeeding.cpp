@@ -2,8 +2,8 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Core/Growth.h"
-#include "game/Core/PickBox.h"
+#include "game/Owned/Growth.h"
+#include "game/Owned/PickBox.h"
 #include "game/Skill/BookGrowth.h"
 #include "game/Skill/Books.h"
 #include "net/Renew.h"

@@ -7,8 +7,8 @@
 #include "data/Property.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "game/Core/Growth.h"
-#include "game/Core/LevelCurve.h"
+#include "game/Owned/Growth.h"
+#include "game/Owned/LevelCurve.h"
 
 namespace {
 

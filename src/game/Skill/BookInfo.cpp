@@ -4,7 +4,7 @@
 #include "data/Property.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "game/LineUp/OwnLineUp.h"
+#include "game/Player/OwnLineUp.h"
 #include "game/Skill/BookGrowth.h"
 #include "game/Skill/Books.h"
 #include "ui/ItemIcon.h"

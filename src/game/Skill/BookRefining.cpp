@@ -4,7 +4,7 @@
 #include "data/Property.h"
 #include "data/Texts.h"
 #include "engine/Text.h"
-#include "game/Core/Growth.h"
+#include "game/Owned/Growth.h"
 #include "net/requests/Skill.h"
 #include "ui/Celebration.h"
 #include "ui/CostView.h"

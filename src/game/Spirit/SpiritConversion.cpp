@@ -2,7 +2,7 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Core/Growth.h"
+#include "game/Owned/Growth.h"
 #include "game/Spirit/Spirits.h"
 #include "game/Spirit/SpiritsWon.h"
 #include "net/requests/Pet.h"

@@ -3,7 +3,7 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "engine/Effect.h"
-#include "game/Core/Growth.h"
+#include "game/Owned/Growth.h"
 #include "game/Spirit/SpiritGrowth.h"
 #include "game/Spirit/SpiritRows.h"
 #include "net/Renew.h"

@@ -2,7 +2,7 @@
 #include <functional>
 #include <vector>
 
-#include "game/Core/LevelCurve.h"
+#include "game/Owned/LevelCurve.h"
 #include "ui/ChangeView.h"
 #include "ui/ItemInfo.h"
 

@@ -1,0 +1,50 @@
+#include "game/EnterGame.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "game/Core/Heart.h"
+#include "game/Core/Navigator.h"
+#include "game/Guide/Guide.h"
+#include "game/Player/Supporters.h"
+#include "net/requests/Account.h"
+#include "net/requests/LineUp.h"
+#include "net/requests/Welfare.h"
+#include "ui/Ask.h"
+
+namespace {
+
+// What is on its way while the player enters; a new login takes its place.
+struct Entrance {
+    Scope scope;
+};
+
+void openFirstScreen() {
+    if (!guide().inFirstBattle())
+        return navigator().setState(GAME_STATE::STATE_MAIN_MENU, Value::object({{"showNote", true}}));
+    const Value firstStage = Value::object({{"id", 110101}});
+    navigator().setState(GAME_STATE::STATE_BATTLE_FISRT,
+                         Value::object({{"grade", 1}, {"star", 0}, {"levelData", firstStage}}));
+}
+
+}  // namespace
+
+void enterGame(const Value& loginReply) {
+    heart().start();
+    const auto keepReward = [](const Value& reply) { player().loadOnlineReward(reply); };
+    const auto keepSupporters = [](const Value& reply) { supporters().load(reply); };
+    sendAll(
+        context().model<Entrance>().scope,
+        {{request::guideStep, {}, {.ownWords = true}},
+         {request::onlineGift, {}, {.keep = keepReward, .quiet = true}},
+         {request::supporters, {}, {.keep = keepSupporters, .quiet = true}}},
+        [loginReply](const std::vector<Value>& replies) {
+            if (const Value& plot = replies[0]["1"]; !replies[0].isNull()) {
+                guide().begin(plot.toInt());
+                return openFirstScreen();
+            }
+            const auto giveUp = [] { navigator().setState(GAME_STATE::STATE_VERSIONCHECK); };
+            openPopup(std::make_unique<Ask>(Ask::Options{
+                .text = tr("@enterFailed"),
+                .answers = {{tr("@loginAgain"), giveUp}, {tr("@tryAgain"), [loginReply] { enterGame(loginReply); }}}}));
+        });
+}

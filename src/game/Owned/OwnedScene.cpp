@@ -1,0 +1,138 @@
+#include "game/Owned/OwnedScene.h"
+
+#include "data/Texts.h"
+#include "engine/Stage.h"
+#include "game/Core/Navigator.h"
+#include "game/Owned/SellScene.h"
+#include "game/Owned/WhereToGet.h"
+#include "game/Player/Bag.h"
+#include "game/Player/FullBags.h"
+#include "net/Renew.h"
+#include "net/requests/Bag.h"
+#include "ui/Ask.h"
+#include "ui/ItemIcon.h"
+#include "ui/ItemInfo.h"
+#include "ui/RewardView.h"
+#include "ui/Stars.h"
+#include "ui/Toast.h"
+
+namespace {
+constexpr float gap = 8, widest = 195;
+}
+
+void nameTabs(Ui& ui, const std::vector<std::string>& titles) {
+    const float room = stage().size().width - 40, count = float(titles.size());
+    ui.each("tab", 1, 4, [&](Node& tab, int number) {
+        tab.setVisible(number <= int(titles.size()));
+        if (!tab.visible()) return;
+        tab.setSize({std::min(widest, (room - gap * (count - 1)) / count), tab.size().height});
+        static_cast<Button&>(tab).setTitle(titles[std::size_t(number - 1)]);
+    });
+}
+
+void OwnedScene::setPages(std::vector<OwnedPage> pages, int first) {
+    pages_ = std::move(pages);
+    std::vector<std::string> titles;
+    for (const OwnedPage& page : pages_) titles.push_back(page.title);
+    nameTabs(ui, titles);
+    tabs(
+        {"tab1", "tab2", "tab3", "tab4"}, [this](int tab) { show(tab); }, first);
+    onTap("extendBtn", [this] { extendBag(pages_[std::size_t(page_)].bag, guard([this](bool) { renew(); })); });
+    onTap("sellBtn", [this] { sell(); });
+    show(first);
+}
+
+void OwnedScene::leadTo(GAME_STATE book, const Way& more) {
+    ui.text("moreBtn", tr(more.title));
+    for (const auto& [button, state] : {std::pair("bookBtn", book), std::pair("moreBtn", more.to)}) {
+        ui.show(button, true);
+        onTap(button, [state] { navigator().changeState(state); });
+    }
+}
+
+void OwnedScene::show(int number) {
+    page_ = number;
+    const OwnedPage& page = pages_[std::size_t(number)];
+    list_ = page.rows(ui["listView"]);
+    ui.show("footRow", page.held || page.sale);
+    ui.show("roomRow", bool(page.held));
+    ui.show("extendBtn", page.held && page.places == 0);
+    ui.show("sellBtn", page.sale.has_value());
+    renew();
+}
+
+void OwnedScene::renew() {
+    pages_[std::size_t(page_)].renew(*this, [this] { refresh(); });
+}
+
+void OwnedScene::refresh() {
+    const OwnedPage& page = pages_[std::size_t(page_)];
+    list_.refresh();
+    if (page.held) {
+        ui.text("curNumLabel", std::to_string(page.held()));
+        ui.text("maxNumLabel", fmt::format("/ {}", page.places > 0 ? page.places : bag().room(page.bag).places));
+    }
+    if (page.sale) ui.enable("sellBtn", !page.sale->wares().empty());
+    if (page.shown) page.shown();
+}
+
+void OwnedScene::sell() {
+    std::vector<Sale> sales;
+    int first = 0;
+    for (int i = 0; i < int(pages_.size()); ++i) {
+        if (i == page_) first = int(sales.size());
+        if (const auto& sale = pages_[std::size_t(i)].sale) sales.push_back(*sale);
+    }
+    stage().push(std::make_unique<SellScene>(std::move(sales), first));
+}
+
+OwnedPage OwnedScene::fragmentPage(const Fragments& fragments) {
+    const BAG_TYPE bag = bagOf(fragments.kind);
+    const auto bind = [name = fragments.compound, dropped = fragments.dropped](Ui& row, const Item& part) {
+        row.icon("iconSprite", part);
+        row.text("nameLabel", part.name(), part.color());
+        row.get<Stars>("stars").set(part.quality());
+        row.text("curNumLabel", std::to_string(part.count), palette(part.complete() ? "good" : "bad"));
+        row.text("maxNumLabel", fmt::format("/{}", part.needed()));
+        row.text("stateLabel", tr(part.complete() ? "@AllThere" : "@NotAllThere"), palette("note"));
+        row.text("hechengBtn", name);
+        row.show("hechengBtn", part.complete());
+        row.show("checkBtn", dropped && !part.complete());
+    };
+    RowList<Item>::Rows rows{.rows = [bag] { return player().items(bag).fragments(); },
+                             .layout = "public/fragment_row",
+                             .bind = bind,
+                             .touch = {{"checkBtn", [this](const Item& part) { open<WhereToGet>({.part = part}); }},
+                                       {"hechengBtn", [=, this](const Item& part) { compound(part, fragments); }},
+                                       {"iconSprite", [](const Item& part) { showInfo(part, {.held = part.count}); }}},
+                             .empty = tr("@NothingHere")};
+    const auto count = [bag, badge = fragments.badge] {
+        player().setBadge(badge, int(std::ranges::count_if(player().items(bag).all(), &Item::complete)));
+    };
+    return {.title = fragments.title,
+            .rows = OwnedPage::listOf<Item>(std::move(rows)),
+            .renew = [kind = fragments.kind](Scope& asking, auto then) { ::renew(asking, {kind}, std::move(then)); },
+            .shown = count};
+}
+
+void OwnedScene::compound(const Item& part, const Fragments& fragments) {
+    const auto keep = [part](const Value& reply) {
+        if (reply["5"].toBool() || reply["3"].toBool()) return;
+        player().items(bagOf(part.kind)).add(part.id, -part.needed());
+        player().outdate(part.whole().kind);
+    };
+    const auto then = [=, this](const Value& reply) {
+        if (reply["5"].toBool()) return toast(fragments.full);
+        if (reply["3"].toBool()) return resolveFullBags(reply["4"], guard([this] { renew(); }));
+        renew();
+        showRewards({{part.whole(), 1}}, fragments.made);
+    };
+    const auto failed = [this, part](const Refusal& refusal) {
+        insist(refusal);
+        player().outdate(part.kind);
+        player().outdate(part.whole().kind);
+        renew();
+    };
+    send(request::useItem, {{"id", part.id}, {"num", std::to_string(part.needed())}},
+         {.keep = keep, .then = then, .failed = failed, .ownWords = true});
+}

@@ -1,0 +1,89 @@
+#include "game/Owned/SellScene.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "game/Owned/OwnedScene.h"
+#include "ui/StarBox.h"
+#include "ui/Toast.h"
+
+SellScene::SellScene(std::vector<Sale> sales, int page)
+    : BaseScene({.content = "public/sell", .bottom = "public/sell_bar"}), sales_(std::move(sales)), page_(page) {
+    std::vector<std::string> titles;
+    for (const Sale& sale : sales_) titles.push_back(sale.title);
+    nameTabs(ui, titles);
+    tabs(
+        {"tab1", "tab2", "tab3", "tab4"}, [this](int tab) { turnTo(tab); }, page);
+    onTap("returnBtn", [this] { back(); }, {.sound = sfx::close});
+    onTap("sellStarBtn", [this] { chooseByStars(); });
+    onTap("confirSellBtn", [this] { sell(); });
+    turnTo(page);
+}
+
+void SellScene::turnTo(int page) {
+    page_ = page;
+    chosen_.clear();
+    ui.show("sellStarBtn", sale().byStars);
+    RowList<Ware>::Rows rows{.rows = sale().wares,
+                             .layout = sale().layout,
+                             .bind =
+                                 [this](Ui& row, const Ware& ware) {
+                                     const bool isChosen = std::ranges::count(chosen_, ware.object) > 0;
+                                     sale().bind(row, ware);
+                                     row.picture("checkSprite", isChosen ? "checkbox/on" : "checkbox/off");
+                                 },
+                             .tap = [this](const Ware& ware) { choose(ware); },
+                             .empty = tr("@NothingToSell")};
+    if (sale().look) rows.touch.emplace_back("iconSprite", sale().look);
+    list_.open(ui["listView"], std::move(rows));
+    refresh();
+}
+
+void SellScene::choose(const Ware& ware) {
+    if (!std::erase(chosen_, ware.object)) chosen_.push_back(ware.object);
+    refresh();
+}
+
+void SellScene::chooseByStars() {
+    open<StarBox>({.done = [this](const std::set<int>& stars) {
+        for (const Ware& ware : list_.records())
+            if (stars.contains(ware.quality()) && !std::ranges::count(chosen_, ware.object))
+                chosen_.push_back(ware.object);
+        refresh();
+    }});
+}
+
+// Of those that are still there.
+std::vector<Ware> SellScene::chosen() const {
+    std::vector<Ware> wares;
+    for (const std::string& object : chosen_)
+        for (const Ware& ware : list_.records())
+            if (ware.object == object) wares.push_back(ware);
+    return wares;
+}
+
+void SellScene::refresh() {
+    list_.refresh();
+    long long total = 0;
+    for (const Ware& ware : chosen()) total += ware.count * ware.price;
+    ui.text("selectedLabel", std::to_string(chosen().size()));
+    ui.text("costMaxLabel", countText(total));
+}
+
+void SellScene::sell() {
+    const std::vector<Ware> wares = chosen();
+    if (wares.empty()) return toast(sale().none);
+    std::vector<std::string> objects;
+    for (const Ware& ware : wares) objects.push_back(ware.object);
+    const auto keep = [wares, sold = sale().sold, income = sale().income](const Value& reply) {
+        sold(wares);
+        player().setMoney({.silver = income(reply).silver});
+    };
+    const auto then = [this, income = sale().income](const Value& reply) {
+        toast(tr("@GetSilverCoin", income(reply).gained));
+        refresh();
+    };
+    const auto failed = [this, ask = sale().ask](const Refusal& refusal) {
+        if (refusal.why != Refusal::Refused) ask(*this, [this] { refresh(); });
+    };
+    send(sale().request, {{sale().key, objects}}, {.keep = keep, .then = then, .failed = failed});
+}

@@ -1,0 +1,54 @@
+#include "game/Player/Bag.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "net/requests/Bag.h"
+
+namespace {
+
+// What was put into it counts the more, the better the book is.
+long long priceOf(const Owned& book) {
+    const Value level = table("data_kongfu_kongfu").first([&](const Value& row) {
+        return row["strengthenlevel"].toInt() == book.level;
+    });
+    const int star = std::clamp(book.star, 1, 6);
+    return (level["sumexp"][star - 1].toLong() + book.exp) * 5 * (star - 1) + book.row()["price"].toLong();
+}
+
+}  // namespace
+
+void Bag::load(const Value& lists) {
+    if (!lists.isList()) return outdate();
+    player().items(BAG_TYPE::daoju).load(lists[0]);
+    player().books().load(lists[1]);
+    player().items(BAG_TYPE::lipin).load(lists[2]);
+}
+
+void Bag::outdate() {
+    for (const ITEM_TYPE kind : kinds) player().outdate(kind);
+}
+
+int Bag::held(BAG_TYPE page) const {
+    return int(page == BAG_TYPE::wuxue ? player().books().all().size() : items(page).size());
+}
+
+// Servers buy no gifts, and no book that somebody wears.
+std::vector<Ware> Bag::wares(BAG_TYPE page) const {
+    std::vector<Ware> wares;
+    if (page == BAG_TYPE::daoju)
+        for (const Item& item : items(BAG_TYPE::daoju))
+            if (item["sale"].toInt() == 1) wares.push_back({item, std::to_string(item.id), item["price"].toLong()});
+    if (page == BAG_TYPE::wuxue)
+        for (const Owned& book : player().books().all())
+            if (book.row()["sale"].toInt() == 1 && book.place == 0)
+                wares.push_back({{book, 1}, book.object, priceOf(book), book.level});
+    return wares;
+}
+
+void Bag::sold(const std::vector<Ware>& wares) {
+    for (const Ware& ware : wares)
+        if (ware.kind == ITEM_TYPE::wuxue)
+            player().books().remove(ware.object);
+        else
+            player().items(BAG_TYPE::daoju).add(ware.id, -ware.count);
+}

@@ -1,0 +1,123 @@
+#include "game/Player/FriendModel.h"
+
+#include <algorithm>
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "engine/Scope.h"
+
+Friend::Friend(const Value& told)
+    : account(told["account"].toString()),
+      name(told["name"].toString()),
+      level(std::max(1, told["level"].toInt(1))),
+      card(told["resId"].toInt()),
+      cls(told["cls"].toInt(1)),
+      power(told["battlepoint"].toLong()),
+      charm(told["charm"].toLong()),
+      online(told["isOnline"].toBool()),
+      offlineDays(told["offlineDays"].toInt()),
+      writes(told["isChat"].toBool()),
+      hasEnergy(told["isSendNaili"].toBool()),
+      asked(told["isApply"].toBool()),
+      isFriend(told["isAdd"].toBool()),
+      daysAgo(told["time"].toInt()),
+      greeting(told["content"].toString()),
+      duels(told["surplusCnt"].toInt()) {}
+
+Thing Friend::head() const {
+    return {.kind = ITEM_TYPE::xiake, .id = card, .cls = cls, .costume = 0};
+}
+
+void FriendModel::load(const Value& reply) {
+    giftsLeft_ = reply["restNailiNum"].toInt();
+    outdated_ = false;
+    constexpr std::pair<List, const char*> keys[] = {{Friends, "friendList"},
+                                                     {Found, "recommendList"},
+                                                     {Gifts, "nailiList"},
+                                                     {Requests, "requestList"},
+                                                     {Blocked, "blackList"}};
+    for (const auto& [which, key] : keys) {
+        setList(which, reply[key]);
+        sort(which);
+    }
+}
+
+void FriendModel::loadStates(const Value& reply) {
+    bool news = false;
+    for (const Value& told : reply) {
+        const std::string account = told["account"].toString();
+        for (Friend& one : lists_[Friends]) {
+            if (one.account != account) continue;
+            const auto before = std::tuple(one.writes, one.online, one.offlineDays);
+            one.writes = told["isChat"].toBool();
+            one.online = told["isOnline"].toBool();
+            one.offlineDays = told["offlineDays"].toInt();
+            news = news || before != std::tuple(one.writes, one.online, one.offlineDays);
+        }
+    }
+    if (!news) return;
+    sort(Friends);
+    changed(Friends);
+}
+
+const Friend* FriendModel::find(List which, const std::string& account) const {
+    const auto& all = list(which);
+    const auto found = std::ranges::find(all, account, &Friend::account);
+    return found == all.end() ? nullptr : &*found;
+}
+
+int FriendModel::waiting(List which) const {
+    if (which == Friends) return int(std::ranges::count(list(Friends), true, &Friend::writes));
+    return which == Gifts || which == Requests ? int(list(which).size()) : 0;
+}
+
+int FriendModel::mostFriends() const {
+    return table("data_config_config").one()["max_friend_num"].toInt(100);
+}
+
+void FriendModel::setList(List which, const Value& told) {
+    std::vector<Friend> all;
+    for (const Value& one : told) all.emplace_back(one);
+    if (which == Found)
+        for (Friend& one : all) one.isFriend = one.isFriend || find(Friends, one.account);
+    lists_[which] = std::move(all);
+    if (which != Found) sort(which);  // the server knows best who fits
+    changed(which);
+}
+
+void FriendModel::change(const std::string& account, const std::function<void(Friend&)>& what) {
+    const auto found = std::ranges::find(lists_[Friends], account, &Friend::account);
+    if (found == lists_[Friends].end()) return;
+    what(*found);
+    changed(Friends);
+}
+
+void FriendModel::remove(List which, const std::string& account) {
+    if (std::erase_if(lists_[which], [&](const Friend& one) { return one.account == account; }) > 0) changed(which);
+}
+
+void FriendModel::move(const std::string& account, List from, List to, const std::function<void(Friend&)>& what) {
+    const Friend* const known = find(from, account);
+    if (!known) return;
+    Friend moved = *known;
+    if (what) what(moved);
+    if (!find(to, account)) lists_[to].push_back(std::move(moved));
+    if (to != Blocked) sort(to);
+    changed(to);
+    remove(from, account);
+}
+
+// Gifts by the day on which they came. All others: who has written, then who is there, then the strongest.
+void FriendModel::sort(List which) {
+    auto& all = lists_[which];
+    if (which == Gifts) return void(std::ranges::stable_sort(all, {}, &Friend::daysAgo));
+    std::ranges::stable_sort(all, [](const Friend& a, const Friend& b) {
+        return std::tuple(a.writes, a.online, a.level, a.power) > std::tuple(b.writes, b.online, b.level, b.power);
+    });
+}
+
+// The mark on the home screen goes with the last thing that waits; only the server knows when it comes.
+void FriendModel::changed(List which) const {
+    post(FriendModel::UPDATE_FRIEND, int(which));
+    if (!waiting(Friends) && !waiting(Gifts) && !waiting(Requests)) player().setBadge(Badge::Friends, 0);
+}

@@ -1,0 +1,109 @@
+#include "game/Player/FullBags.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "game/Core/Navigator.h"
+#include "game/Player/Bag.h"
+#include "net/requests/Bag.h"
+#include "ui/Ask.h"
+#include "ui/Overlay.h"
+#include "ui/Toast.h"
+
+namespace {
+
+// The screens that list what is in a bag, and the page there.
+struct Place {
+    BAG_TYPE bag;
+    GAME_STATE screen;
+    int page = 1;
+};
+constexpr Place places[] = {
+    {BAG_TYPE::zhuangbei, GAME_STATE::STATE_EQUIPMENT},
+    {BAG_TYPE::shizhuang, GAME_STATE::STATE_EQUIPMENT, 2},
+    {BAG_TYPE::zhuangbei_suipian, GAME_STATE::STATE_EQUIPMENT, 3},
+    {BAG_TYPE::daoju, GAME_STATE::STATE_BEIBAO},
+    {BAG_TYPE::wuxue, GAME_STATE::STATE_BEIBAO, 2},
+    {BAG_TYPE::lipin, GAME_STATE::STATE_BEIBAO, 3},
+    {BAG_TYPE::xiake, GAME_STATE::STATE_XIAKE},
+    {BAG_TYPE::canhun, GAME_STATE::STATE_XIAKE, 2},
+    {BAG_TYPE::zhenqi, GAME_STATE::STATE_JINGYUAN, 2},
+    {BAG_TYPE::chongwu, GAME_STATE::STATE_PET},
+    {BAG_TYPE::chongwu_suipian, GAME_STATE::STATE_PET, 2},
+    {BAG_TYPE::cheats, GAME_STATE::STATE_MIJI},
+    {BAG_TYPE::cheats_suipian, GAME_STATE::STATE_MIJI, 2},
+    {BAG_TYPE::neigong_suipian, GAME_STATE::STATE_DUOBAO},
+    {BAG_TYPE::waigong_suipian, GAME_STATE::STATE_DUOBAO},
+};
+
+void tidy(BAG_TYPE bag) {
+    for (const Place& place : places)
+        if (place.bag == bag) navigator().setState(place.screen, place.page);
+}
+
+struct Full {
+    BAG_TYPE bag;
+    int held;
+};
+
+void resolve(const std::vector<Full>& full, const std::function<void()>& done) {
+    if (full.empty()) {
+        if (done) done();
+        return;
+    }
+    std::vector<std::string> names;
+    for (const Full& one : full) names.push_back(bagName(one.bag));
+    const auto extendFirst = [=] {
+        const Full first = full.front();
+        extendBag(first.bag, [=](bool bought) {
+            if (!bought) return;
+            const bool hasRoom = first.held < bag().room(first.bag).places;
+            resolve({full.begin() + hasRoom, full.end()}, done);
+        });
+    };
+    openPopup(std::make_unique<Ask>(Ask::Options{
+        .text = fmt::format("{}{}", fmt::join(names, "、"), tr("@beibaobz")),
+        .answers = {{tr("@zhenglibb"), [first = full.front().bag] { tidy(first); }}, {tr("@kuozhankj"), extendFirst}},
+        .close = Ask::CloseButton::Plain}));
+}
+
+}  // namespace
+
+void extendBag(BAG_TYPE which, std::function<void(bool)> over) {
+    const Room& room = bag().room(which);
+    const std::string name = bagName(which);
+    if (room.cost < 0) return toast(name + tr("@beibaozd"));
+    const auto keep = [=](const Value& reply) {
+        bag().room(which) = {.places = reply["1"].toInt(), .cost = reply["4"].toInt(), .more = reply["5"].toInt()};
+        player().setMoney({.gold = reply["3"]});
+    };
+    const auto then = [=, more = room.more](const Value&) {
+        toast(tr("@BagExtended", name, more));
+        over(true);
+    };
+    const auto failed = [over](const Refusal& refusal) {
+        insist(refusal);
+        over(false);
+    };
+    const auto buy = [=] {
+        send(overlay(), request::extendBag, {{"type", which}},
+             {.keep = keep, .then = then, .failed = failed, .ownWords = true});
+    };
+    openPopup(std::make_unique<Ask>(
+        Ask::Options{.text = markup(tr("@BagCostTips", name, room.more)),
+                     .cost = room.cost,
+                     .tooPoor = which == BAG_TYPE::xiake || which == BAG_TYPE::cheats ? 2300007 : 400004,
+                     .yes = buy,
+                     .title = tr("@kuozhankj")}));
+}
+
+void resolveFullBags(const Value& bags, std::function<void()> done) {
+    std::vector<Full> full;
+    for (const Value& one : bags) {
+        full.push_back({BAG_TYPE(one["type"].toInt()), one["curCnt"].toInt()});
+        Room& room = bag().room(full.back().bag);
+        room.cost = one["cost"].toInt();
+        room.more = one["size"].toInt();
+    }
+    if (full.empty()) return void(alert(tr("@shujuyc")));
+    resolve(full, done);
+}

@@ -1,0 +1,59 @@
+#include "game/Player/LevelUp.h"
+
+#include "data/Player.h"
+#include "engine/Effect.h"
+#include "engine/Sound.h"
+#include "game/Core/Platform.h"
+#include "game/Player/NewFeature.h"
+
+namespace {
+
+struct Milestone {
+    int level, event;
+};
+constexpr Milestone milestones[] = {{6, 4}, {10, 7}};  // of one rise only the first counts
+
+void reportRise(int before, int now) {
+    platform().report(Platform::Role::LevelUp);
+    const auto passed = std::ranges::find_if(
+        milestones, [=](const Milestone& milestone) { return before < milestone.level && now >= milestone.level; });
+    if (passed != std::end(milestones)) platform().reached(passed->event);
+}
+
+}  // namespace
+
+LevelUp::LevelUp(const Options& options) : Popup({.layout = "shengji/level_up"}) {
+    const auto& [before, now, energy, gain] = options;
+    ui.text("beforeLabel", fmt::format("Lv.{}", before));
+    ui.text("levelLabel", fmt::format("Lv.{}", now));
+    ui.text("energyBeforeLabel", std::to_string(energy));
+    ui.text("energyLabel", std::to_string(energy + gain.energy));
+    ui.text("energyGainLabel", fmt::format("+{}", gain.energy));
+    ui.text("placesLabel", std::to_string(gain.heroes));
+    ui.text("goldGainLabel", fmt::format("+{}", gain.gold));
+    ui.show("energyRow", gain.energy > 0);
+    ui.show("goldRow", gain.gold > 0);
+
+    onTap("confirmBtn", [this] { close(); });
+    guide("juqingzhandoujieshu_btn_quedinganniu", "confirmBtn");
+    showEffect(*this, *this, "shengji", {.from = Point{0.5f, 0.62f}, .z = 1, .scale = 1.3f});
+    sound().play("u_shengji");
+}
+
+void celebrateLevel(Scope& asking, Scope::Handler done) {
+    const int before = player().celebratedLevel(), now = player().level(), energy = player().energy().now;
+    const LevelGain gain = gainedBetween(player().giftedLevel(), now);
+    player().celebrate();
+    if (now <= before) {
+        if (done) done();
+        return;
+    }
+    player().set({.energy = energy + gain.energy});
+    player().setMoney({.gold = player().gold() + gain.gold});
+    reportRise(before, now);
+
+    auto popup = std::make_unique<LevelUp>(LevelUp::Options{before, now, energy, gain});
+    if (done) done = asking.guard(std::move(done));
+    popup->onClosed([features = openedBetween(before, now), done] { announce(features, done); });
+    openPopup(std::move(popup));
+}

@@ -1,0 +1,108 @@
+#include "game/Player/OwnLineUp.h"
+
+#include "data/Player.h"
+#include "game/Core/Heart.h"
+#include "net/Renew.h"
+#include "net/requests/LineUp.h"
+
+int manualTypeIn(int slot) {
+    return slot < LineUp::Manual + 2 ? 1 : 2;
+}
+
+void OwnLineUp::install(const Value& reply) {
+    if (!loaded()) return outdate();
+    // Some answers leave out pets and manuals: those are as before then.
+    std::vector<Value::Entry> kept;
+    const Value costume = reply["7"]["fashionId"];  // the best of all things may tell of it in place of the manuals
+    for (const char* key : {"6", "7"})
+        if (!reply.has(key) || (*key == '7' && !costume.isNull())) kept.push_back({key, this->reply()[key]});
+    static_cast<LineUp&>(*this) = LineUp(reply.with(kept));
+
+    using enum ITEM_TYPE;
+    std::vector<Belongings::Worn> heroes;
+    std::map<ITEM_TYPE, std::vector<Belongings::Worn>> worn;
+    int better = 0;
+    for (const LineUpHero& hero : fighters()) {
+        heroes.push_back({hero.object, hero.place, 0, 0});
+        for (const ::Worn& one : hero.wears) {
+            worn[one.kind].push_back({one.object, one.place, one.slot, one.wearer});
+            better += one.better && (one.kind == zhuangbei || one.kind == wuxue);
+        }
+    }
+    player().heroes().wear(heroes);
+    for (const ITEM_TYPE kind : {zhuangbei, wuxue, zhenqi, chongwu, cheats})
+        player().belongings(kind)->wear(worn[kind]);
+    // A costume is also put on and taken off without the line-up.
+    if (!worn[shizhuang].empty()) player().costumes().wear(worn[shizhuang]);
+    if (!costume.isNull()) wearCostume(reply["7"]["id"].toString());
+    player().setBadge(Badge::BetterEquipment, better);
+}
+
+std::vector<Question> OwnLineUp::questions(std::initializer_list<ITEM_TYPE> with) const {
+    std::vector<Question> questions = ::outdated(with);
+    if (!outdated()) return questions;
+    const auto keep = [](const Value& reply) { ownLineUp().install(reply); };
+    questions.push_back({request::lineUp, {}, {.keep = keep}});
+    return questions;
+}
+
+void OwnLineUp::renew(Scope& asking, std::initializer_list<ITEM_TYPE> with, std::function<void()> then) {
+    ::renew(asking, questions(with), std::move(then));
+}
+
+void OwnLineUp::wearCostume(const std::string& object) {
+    const Owned* costume = player().costumes().find(object);
+    player().set({.costume = costume ? costume->id : 0});
+    player().costumes().wear({{object, 1, Costume, player().card()}});
+}
+
+void OwnLineUp::change(Scope& asking, const Request& request, std::vector<Value::Entry> values,
+                       std::function<void(bool)> over) {
+    const auto keep = [this](const Value& reply) {
+        install(reply);
+        heart().askForPlayer();  // for the power
+    };
+    const auto then = [over](const Value&) {
+        if (over) over(true);
+    };
+    const auto failed = [=, this, &asking](const Refusal&) {
+        renew(asking, {}, [over] {
+            if (over) over(false);
+        });
+    };
+    send(asking, request, std::move(values), {.keep = keep, .then = then, .failed = failed});
+}
+
+void OwnLineUp::takeOff(Scope& asking, ITEM_TYPE kind, int place, int slot, std::function<void(bool)> over) {
+    if (kind != ITEM_TYPE::shizhuang)
+        return change(asking, request::putOn, {{"pos", place}, {"subpos", slot}}, std::move(over));
+    changeCostume(asking, {}, std::move(over));
+}
+
+// The answer says no more than that it was done.
+void OwnLineUp::changeCostume(Scope& asking, const std::string& object, std::function<void(bool)> over) {
+    const auto keep = [=, this](const Value&) {
+        wearCostume(object);
+        outdate();  // what he is worth has changed
+    };
+    const auto then = [=, this, &asking](const Value&) {
+        renew(asking, {}, [over] {
+            if (over) over(true);
+        });
+    };
+    const auto failed = [=, this, &asking](const Refusal& refusal) {
+        if (refusal.why != Refusal::Refused) player().outdate(ITEM_TYPE::shizhuang);
+        renew(asking, {ITEM_TYPE::shizhuang}, [over] {
+            if (over) over(false);
+        });
+    };
+    const Value id = object.empty() ? Value(0) : Value(object);
+    send(asking, request::wearCostume, {{"id", id}}, {.keep = keep, .then = then, .failed = failed});
+}
+
+bool OwnLineUp::hasFree(ITEM_TYPE kind, int slot) const {
+    return std::ranges::any_of(player().belongings(kind)->all(), [=](const Owned& thing) {
+        if (thing.wearer > 0 || thing.place > 0) return false;
+        return kind == ITEM_TYPE::cheats ? thing.row()["type"].toInt() == manualTypeIn(slot) : thing.slot == slot;
+    });
+}

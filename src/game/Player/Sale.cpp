@@ -1,0 +1,51 @@
+#include "game/Player/Sale.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "net/Renew.h"
+#include "ui/ItemIcon.h"
+
+namespace {
+
+void bindThing(Ui& row, const Ware& ware, const std::string& worth) {
+    row.icon("iconSprite", ware, {.count = ware.count});
+    row.text("nameLabel", ware.name(), ware.color());
+    row.text("descLabel", (ware.level > 0 ? fmt::format("LV.{}　", ware.level) : "") + worth);
+}
+
+}  // namespace
+
+Ware wareOf(const Owned& thing, long long price) {
+    return {{thing, 1}, thing.object, price, thing.level};
+}
+
+void bindWare(Ui& row, const Ware& ware) {
+    bindThing(row, ware, tr("@UnitPrice", countText(ware.price)));
+}
+
+void bindFood(Ui& row, const Ware& ware) {
+    bindThing(row, ware, tr("@ExpAdd", ware.price));
+}
+
+Sale saleOf(ITEM_TYPE kind, const std::string& none, std::function<std::vector<Ware>()> wares, const Request& request,
+            const char* key) {
+    return {.title = bagName(bagOf(kind)),
+            .none = none,
+            .wares = std::move(wares),
+            .request = request,
+            .key = key,
+            .sold =
+                [kind](const std::vector<Ware>& sold) {
+                    for (const Ware& ware : sold) player().belongings(kind)->remove(ware.object);
+                },
+            .ask =
+                [kind](Scope& asking, std::function<void()> then) {
+                    player().outdate(kind);
+                    renew(asking, {kind}, std::move(then));
+                },
+            .byStars = true,
+            .income =
+                [](const Value& reply) {
+                    return Sale::Income{reply["1"][0], reply["1"][1]};
+                }};
+}

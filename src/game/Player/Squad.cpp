@@ -1,0 +1,45 @@
+#include "game/Player/Squad.h"
+
+std::string squadText(const Squad& squad) {
+    std::string text = "[";
+    for (const Chosen& one : squad) text += fmt::format("[{},{}],", one.hero, one.cell);
+    return text + "]";
+}
+
+Squad squadFrom(const std::string& text) {
+    Squad squad;
+    for (std::size_t at = text.find('['); at != text.npos; at = text.find('[', at + 1)) {
+        const std::size_t comma = text.find_first_of("[],", at + 1);
+        if (comma == text.npos || comma == at + 1 || text[comma] != ',') continue;
+        const std::string cell = text.substr(comma + 1, 2);
+        if (cell.size() < 2 || cell[0] < '1' || cell[0] > '6' || cell[1] != ']') continue;
+        const Chosen one{text.substr(at + 1, comma - at - 1), cell[0] - '0'};
+        const bool fits = std::ranges::none_of(
+            squad, [&](const Chosen& other) { return other.hero == one.hero || other.cell == one.cell; });
+        if (fits) squad.push_back(one);
+    }
+    return squad;
+}
+
+int freeCell(const Squad& squad) {
+    int cell = 1;
+    while (std::ranges::count(squad, cell, &Chosen::cell)) ++cell;
+    return cell;
+}
+
+Candidate::Candidate(const Value& record)
+    : Thing(Thing::hero(record["resId"].toInt(), record["cls"].toInt())),
+      object(record[record.has("cardId") ? "cardId" : "id"].toString()),
+      level(record["level"].toInt()),
+      stars(record["star"].toInt()),
+      cell(record["pos"].toInt()),
+      fought(record["isUse"].toInt() == 1) {
+    costume = record["fashionId"].toInt();
+    if (record.has("life")) life = Amount{record["life"].toInt(), record["initLife"].toInt()};
+}
+
+std::vector<Candidate> candidatesFrom(const Value& list) {
+    std::vector<Candidate> all;
+    for (const Value& record : list) all.emplace_back(record);
+    return all;
+}

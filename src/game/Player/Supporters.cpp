@@ -1,0 +1,85 @@
+#include "game/Player/Supporters.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+
+Value Support::row() const {
+    return table("data_helper_helper").find(number);
+}
+
+double Support::share(int atLevel) const {
+    const Value rule = row();
+    return (rule["property"].toDouble() + atLevel * rule["propertyUp"].toDouble()) * 100;
+}
+
+Value supportStep(int level) {
+    return table("data_helperlevel_helperlevel").find(level);
+}
+
+void Supporters::load(const Value& reply) {
+    places_.clear();
+    totals_ = reply["totalProArr"];
+    charms_ = reply["fu"].toInt();
+    for (const auto& [number, entry] : reply["supports"].entries()) set(number.toInt(), entry);
+}
+
+// Who stands there is told in the entry itself or in one within; the hero's own level is "lv".
+void Supporters::set(int number, const Value& entry) {
+    const Value hero = entry.has("roleCard") ? entry["roleCard"] : entry;
+    Support support{.number = number, .open = true, .level = entry["level"].toInt()};
+    if (const int card = hero["resId"].toInt()) {
+        support.hero = Thing::hero(card, hero["cls"].toInt());
+        support.object = hero["id"].toString();
+        support.heroLevel = hero["lv"].toInt();
+        for (std::size_t i = 0; i < support.base.size(); ++i)
+            support.base[i] = hero["base"][std::ptrdiff_t(i)].toDouble();
+    }
+    places_[number] = support;
+}
+
+// A list of three: the place, its level, and the gold that is left.
+void Supporters::opened(const Value& reply) {
+    const Value told = reply.isList() ? reply : reply["1"];
+    if (!told[0].toInt()) return;
+    set(told[0].toInt(), Value::object({{"level", told[1]}}));
+    player().setMoney({.gold = told[2]});
+}
+
+void Supporters::changed(const Value& reply) {
+    totals_ = reply["totalProArr"];
+    const int number = reply["supportPos"].toInt();
+    const auto place = places_.find(number);
+    if (place == places_.end()) return;
+    const int level = place->second.level;
+    set(number, reply["roleCard"]);
+    place->second.level = std::max(place->second.level, level);
+}
+
+void Supporters::raised(const Value& reply) {
+    charms_ = reply["fu"].toInt();
+    totals_ = reply["totalProArr"];
+    if (const auto place = places_.find(reply["supportPos"].toInt()); place != places_.end())
+        place->second.level = reply["level"].toInt();
+    player().setMoney({.silver = reply["silver"]});
+}
+
+int Supporters::count() const {
+    return table("data_helper_helper").size();
+}
+
+Support Supporters::place(int number) const {
+    const auto place = places_.find(number);
+    return place == places_.end() ? Support{.number = number} : place->second;
+}
+
+const Support* Supporters::of(int card) const {
+    for (const auto& [number, place] : places_)
+        if (place.hero.id == card && card) return &place;
+    return nullptr;
+}
+
+std::vector<long long> Supporters::totals() const {
+    std::vector<long long> all;
+    for (const Value& total : totals_) all.push_back(total.toLong());
+    return all;
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include "game/Tournament/Tournament.h"
+#include "ui/RowList.h"
+#include "ui/Screen.h"
+
+// Those whom the player may fight besides the three who are offered: who has beaten him, or who stands above him.
+class TournamentRivals : public Widget, public Screen {
+public:
+    TournamentRivals(Size size, Tournament::Kind kind);
+
+private:
+    void ask();
+    void bind(Ui& row, const PlayerRow& one) const;
+    void fight(const PlayerRow& one);
+    bool mayChallenge() const;
+
+    const Tournament::Kind kind_;
+    std::vector<PlayerRow> rivals_;
+    int tries_ = 0, rank_ = 0;  // the player's
+    RowList<PlayerRow> rows_;
+};
