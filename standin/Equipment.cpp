@@ -7,14 +7,14 @@
 #include "standin/Design.h"
 #include "standin/LineUp.h"
 
-// Equipment and costumes and their growth. What a piece gives is told with it, its refining included.
+// Equipment and costumes and their growth. What a piece gives is told with it, its reforging included.
 namespace {
 
 constexpr BAG_TYPE bag = BAG_TYPE::zhuangbei;
 constexpr int stone = 4011, tassel = 4091, temperingStone = 4088, atTheTop = 500009;
 constexpr int blowsInARow = 10;
 
-double refinedBy(const Value& piece, const Value& property) {
+double reforgedBy(const Value& piece, const Value& property) {
     for (const Value& bonus : piece["props"])
         if (bonus["idx"].toInt() == property.toInt()) return bonus["val"].toDouble();
     return 0;
@@ -69,26 +69,26 @@ Value strengthen(Account& account, const Value& asked, const Value&) {
     return Value::object({{"0", ""}, {"1", blows}, {"2", level}, {"3", account["silver"]}, {"4", worth}});
 }
 
-// Five lists side by side: which properties, their own values, what refining adds, and what is pending.
-Value refining(const Value& piece, std::vector<Value::Entry> more) {
+// Five lists side by side: which properties, their own values, what reforging adds, and what is pending.
+Value reforging(const Value& piece, std::vector<Value::Entry> more) {
     const Value item = itemOf(piece);
     std::vector<Value> ids, own, bonuses, pending;
     for (int i = 0; i < int(item["arr_xilian"].size()); ++i) {
         const Value id = item["arr_xilian"][i];
         ids.push_back(id);
         own.push_back(ownValue(item, id, piece["level"].toInt()));
-        bonuses.push_back(refinedBy(piece, id));
+        bonuses.push_back(reforgedBy(piece, id));
         pending.push_back(piece["propsWait"][i].toInt());
     }
     more.insert(more.end(), {{"0", ""}, {"1", ids}, {"2", own}, {"3", bonuses}, {"4", pending}});
     return Value::object(more);
 }
 
-Value refineState(Account& account, const Value& asked, const Value&) {
-    return refining(account.find(bag, asked["id"]), {{"5", account.count(stone)}});
+Value reforgingState(Account& account, const Value& asked, const Value&) {
+    return reforging(account.find(bag, asked["id"]), {{"5", account.count(stone)}});
 }
 
-Value refine(Account& account, const Value& asked, const Value&) {
+Value reforge(Account& account, const Value& asked, const Value&) {
     const Value piece = account.find(bag, asked["id"]), item = itemOf(piece);
     const int kind = asked["t"].toInt(), times = std::max(asked["n"].toInt(), 1);
     const Value costs = design("data_baptize_baptize").find(kind)["arr_silver"];
@@ -97,29 +97,29 @@ Value refine(Account& account, const Value& asked, const Value&) {
     account.take(stone, costs[2].toLong() * times);
     std::vector<Value> pending;
     for (int i = 0; i < int(item["arr_xilian"].size()); ++i) {
-        const int tried = account["refined"].toInt() + 1;
-        account["refined"] = tried;
+        const int tried = account["reforged"].toInt() + 1;
+        account["reforged"] = tried;
         const double most = std::floor(item["arr_beginning"][i].toDouble() * (1 + piece["level"].toInt() / 10.0) * 0.2);
-        const double has = refinedBy(piece, item["arr_xilian"][i]);
+        const double has = reforgedBy(piece, item["arr_xilian"][i]);
         const double change = std::round(most * (0.04 * kind * (1 + 0.2 * times)) * (tried % 5 == 0 ? -0.5 : 1));
         pending.push_back(std::clamp(change, -has, most - has));
     }
     account.change(bag, asked["id"], {{"propsWait", pending}});
-    return refining(account.find(bag, asked["id"]),
+    return reforging(account.find(bag, asked["id"]),
                     {{"5", account["silver"]}, {"6", account["gold"]}, {"7", account.count(stone)}});
 }
 
-Value keepRefined(Account& account, const Value& asked, const Value&) {
+Value keepReforged(Account& account, const Value& asked, const Value&) {
     const Value piece = account.find(bag, asked["id"]), item = itemOf(piece);
     if (piece["propsWait"].size() == 0) throw Refused{-2, "nothing is pending"};
     std::vector<Value> bonuses;
     for (int i = 0; i < int(item["arr_xilian"].size()); ++i) {
         const Value id = item["arr_xilian"][i];
-        if (const double sum = refinedBy(piece, id) + piece["propsWait"][i].toDouble(); sum > 0)
+        if (const double sum = reforgedBy(piece, id) + piece["propsWait"][i].toDouble(); sum > 0)
             bonuses.push_back(Value::object({{"idx", id}, {"val", sum}}));
     }
     const Value kept = change(account, piece, {{"props", bonuses}, {"propsWait", Value::array({})}});
-    return refining(kept, {{"5", account["silver"]}, {"6", account["gold"]}});
+    return reforging(kept, {{"5", account["silver"]}, {"6", account["gold"]}});
 }
 
 Value sell(Account& account, const Value& asked, const Value&) {
@@ -236,7 +236,7 @@ std::vector<Value> baseOf(const Value& piece) {
     std::vector<Value> base;
     for (const int property : EQUIP_BASE_PROP_MAPPPING) {
         const double own = ownValue(itemOf(piece), property, piece["level"].toInt());
-        base.push_back(own > 0 ? own + refinedBy(piece, property) : 0);
+        base.push_back(own > 0 ? own + reforgedBy(piece, property) : 0);
     }
     return base;
 }
@@ -260,9 +260,9 @@ Value temperedSlots(Account& account, int place) {
 }
 
 const Answers modules::Equipment = {{"equip.lvUp", strengthen},
-                                    {"equip.propState", refineState},
-                                    {"equip.prop", refine},
-                                    {"equip.propRepl", keepRefined},
+                                    {"equip.propState", reforgingState},
+                                    {"equip.prop", reforge},
+                                    {"equip.propRepl", keepReforged},
                                     {"equip.sell", sell},
                                     {"fashion.listFashion", costumes},
                                     {"fashion.lvUp", strengthenCostume},

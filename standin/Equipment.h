@@ -3,7 +3,7 @@
 
 #include "standin/Account.h"
 
-// The six values that a piece of equipment is told with: its own at its level, and what refining adds to them. A worn
+// The six values that a piece of equipment is told with: its own at its level, and what reforging adds to them. A worn
 // one gives more where its place is tempered.
 std::vector<Value> baseOf(const Value& piece);
 std::vector<Value> wornBaseOf(Account& account, const Value& piece);

@@ -77,7 +77,7 @@ int kindIn(const Value& asked) {
     return std::clamp(asked["type"].toInt(), 1, int(std::size(kinds))) - 1;
 }
 
-Value refine(Account& account, const Value& asked, const Value&) {
+Value melt(Account& account, const Value& asked, const Value&) {
     const int kind = kindIn(asked);
     std::vector<Value> sum;
     for (const Value& id : asked["ids"]) {
@@ -123,4 +123,4 @@ Value rebirth(Account& account, const Value& asked, const Value&) {
 
 }  // namespace
 
-const Answers modules::Furnace = {{"furnace.flist", list}, {"furnace.furnace", refine}, {"furnace.reborn", rebirth}};
+const Answers modules::Furnace = {{"furnace.flist", list}, {"furnace.furnace", melt}, {"furnace.reborn", rebirth}};

@@ -113,7 +113,7 @@ TEST_F(EquipTest, ALostAnswerIsAskedAfter) {
     EXPECT_EQ(piece("equip1").level, 31);
 }
 
-TEST_F(EquipTest, RefiningIsKeptOnlyWhenThePlayerWantsIt) {
+TEST_F(EquipTest, ReforgingIsKeptOnlyWhenThePlayerWantsIt) {
     game.tap("jinglianBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("（上限：368）")) << "attack, at level 30";
     EXPECT_FALSE(game.sees("ti_huan_btn"));

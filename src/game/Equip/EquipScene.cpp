@@ -9,7 +9,7 @@
 #include "game/Equip/CostumeInfo.h"
 #include "game/Equip/EquipRows.h"
 #include "game/Equip/EquipmentInfo.h"
-#include "game/Equip/RefineBox.h"
+#include "game/Equip/ReforgeBox.h"
 #include "game/Equip/StrengthenBox.h"
 #include "game/Equip/Wardrobe.h"
 #include "game/Player/OwnLineUp.h"
@@ -56,14 +56,14 @@ OwnedPage EquipScene::pieces() {
     const auto strengthen = [=, this](const Owned& piece) {
         if (mayOpen(OPENCHECK_TYPE::ZhuangBei_QiangHua)) open<StrengthenBox>({.piece = piece}).onClosed(guard(renewed));
     };
-    const auto refine = [=, this](const Owned& piece) {
-        if (mayOpen(OPENCHECK_TYPE::XiLian)) open<RefineBox>({.piece = piece}).onClosed(guard(renewed));
+    const auto reforge = [=, this](const Owned& piece) {
+        if (mayOpen(OPENCHECK_TYPE::XiLian)) open<ReforgeBox>({.piece = piece}).onClosed(guard(renewed));
     };
     RowList<Owned>::Rows rows{.rows = [] { return ranked(player().equipment().all()); },
                               .layout = "equip/piece_row",
                               .bind = bindPiece,
                               .touch = {{"qianghuaBtn", strengthen},
-                                        {"jinglianBtn", refine},
+                                        {"jinglianBtn", reforge},
                                         {"iconSprite", [this](const Owned& piece) { look(piece); }}},
                               .empty = tr("@NothingHere")};
     return {.title = tr("@Equit"),

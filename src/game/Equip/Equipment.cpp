@@ -78,7 +78,7 @@ long long strengthenCost(const Owned& piece, int level) {
     return (usual * piece.row()["ratio"].toLong(10000) + 5000) / 10000;
 }
 
-long long mostRefined(const Owned& piece, int property) {
+long long mostReforged(const Owned& piece, int property) {
     const Value row = piece.row();
     for (int i = 0; i < int(row["arr_xilian"].size()); ++i)
         if (row["arr_xilian"][i].toInt() == property)
@@ -96,10 +96,10 @@ void keepStrengthened(const Owned& piece, int level, const Value& worth) {
     hasGrown(piece.kind, piece.object, {{"level", level}, {"silver", worth}, {"base", base}});
 }
 
-void keepRefined(const Owned& piece, const std::vector<Refined>& all) {
+void keepReforged(const Owned& piece, const std::vector<Reforged>& all) {
     std::vector<Value> base(piece.record["base"].begin(), piece.record["base"].end());
     std::vector<Value> bonuses(piece.record["props"].begin(), piece.record["props"].end());
-    for (const Refined& one : all) {
+    for (const Reforged& one : all) {
         const auto slot = std::size_t(std::ranges::find(EQUIP_BASE_PROP_MAPPPING, one.property) -
                                       std::begin(EQUIP_BASE_PROP_MAPPPING));
         if (slot < base.size() && base[slot].toDouble() > 0) base[slot] = one.own + one.bonus;

@@ -8,7 +8,7 @@
 // What pieces of equipment give, and what it takes to make them better. A worn piece gives more where its place in the
 // line-up is tempered.
 
-// What it gives as it is now: each of its properties once, refining and tempering (0 to 10) included.
+// What it gives as it is now: each of its properties once, reforging and tempering (0 to 10) included.
 std::vector<Change> givenBy(const Owned& piece, int tempered);
 int temperedFor(const Owned& piece, const LineUpHero* wearer);  // how far its place is
 double temperedShare(int slot, int property, int tempered);     // by how much that is more: 0.06
@@ -18,14 +18,14 @@ int mostStrengthened();                                            // the level;
 std::vector<Change> strengthening(const Owned& piece, int level);  // by the next one alone
 long long strengthenCost(const Owned& piece, int level);           // in silver, for the next one
 
-// A property that refining can raise.
-struct Refined {
+// A property that reforging can raise.
+struct Reforged {
     int property = 0;
-    double own = 0, bonus = 0;  // by itself, and by refining
+    double own = 0, bonus = 0;  // by itself, and by reforging
     double pending = 0;         // by the last try, which is not kept yet
 };
-long long mostRefined(const Owned& piece, int property);  // at its level
+long long mostReforged(const Owned& piece, int property);  // at its level
 
 // After requests that made it better: the player has it so at once.
 void keepStrengthened(const Owned& piece, int level, const Value& worth);
-void keepRefined(const Owned& piece, const std::vector<Refined>& all);
+void keepReforged(const Owned& piece, const std::vector<Reforged>& all);

@@ -5,7 +5,7 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Equip/Equipment.h"
-#include "game/Equip/RefineBox.h"
+#include "game/Equip/ReforgeBox.h"
 #include "game/Equip/StrengthenBox.h"
 #include "game/Player/OwnLineUp.h"
 #include "net/requests/LineUp.h"
@@ -62,7 +62,7 @@ Size sizeFor(const Owned& piece) {
 EquipmentInfo::EquipmentInfo(Options options)
     : Popup({.layout = "public/worn", .size = sizeFor(options.piece)}), options_(std::move(options)) {
     onTap("qiangHuBtn", [this] { improve<StrengthenBox>(OPENCHECK_TYPE::ZhuangBei_QiangHua); });
-    onTap("xiLianBtn", [this] { improve<RefineBox>(OPENCHECK_TYPE::XiLian); });
+    onTap("xiLianBtn", [this] { improve<ReforgeBox>(OPENCHECK_TYPE::XiLian); });
     onTap("takeOffBtn", [this] { takeOff(); });
     onTap("changeBtn", [this] {
         tell(options_.change);

@@ -4,7 +4,7 @@
 #include "game/Player/LineUp.h"
 #include "ui/Popup.h"
 
-// All about a piece of equipment: what it gives, what strengthening, tempering and refining have added, and its suit.
+// All about a piece of equipment: what it gives, what strengthening, tempering and reforging have added, and its suit.
 // From here the player's own gets better, or leaves its place.
 class EquipmentInfo : public Popup {
 public:

@@ -23,7 +23,7 @@ Meltable::Meltable(ITEM_TYPE which, const Value& entry) : Owned(which, entry) {
 }
 
 std::vector<Reward> Meltable::gives(Smelting way) const {
-    return rewardsFrom(record[way == Smelting::Refine ? "rtn" : "rtnReborn"]);
+    return rewardsFrom(record[way == Smelting::Melt ? "rtn" : "rtnReborn"]);
 }
 
 void Furnace::load(const Value& reply) {

@@ -7,13 +7,13 @@
 #include "data/Owned.h"
 
 // What the furnace does: it melts things down, or gives back what was put into one of them.
-enum class Smelting { Refine = 1, Rebirth };
+enum class Smelting { Melt = 1, Rebirth };
 
 // Something of the player's own that may go into the furnace.
 struct Meltable : Owned {
     Meltable(ITEM_TYPE kind, const Value& entry);
 
-    bool mayBe(Smelting way) const { return record[way == Smelting::Refine ? "refining" : "reborn"].toInt() == 1; }
+    bool mayBe(Smelting way) const { return record[way == Smelting::Melt ? "refining" : "reborn"].toInt() == 1; }
     std::vector<Reward> gives(Smelting way) const;
     long long cost() const { return record["cost"].toLong(); }  // of its rebirth, in gold
     bool isPrecious() const { return star >= 5 || cls > 0; }

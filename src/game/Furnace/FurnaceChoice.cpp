@@ -72,7 +72,7 @@ FurnaceChoice::FurnaceChoice(Options options)
         for (const Meltable& thing : list_.records()) chosen_.push_back(thing.object);
         refresh();
     });
-    ui.show("allBtn", options_.way == Smelting::Refine);
+    ui.show("allBtn", options_.way == Smelting::Melt);
     refresh();
 }
 

@@ -50,15 +50,15 @@ FurnaceScene::FurnaceScene(const Value& reply) : BaseScene({.content = "furnace/
     ui.each("btn", 0, int(slots), [this](Node& slot, int) { onTap(slot, [this] { choose(kind_); }); });
     ui.each("quickAddBtn_", 1, Furnace::kinds,
             [this](Node& button, int kind) { onTap(button, [this, kind] { addBatch(kind - 1); }); });
-    onTap("lianhuaBtn", [this] { refine(); });
+    onTap("lianhuaBtn", [this] { smelt(); });
     onTap("rebornBtn", [this] { rebear(); });
-    onTap("descBtn", [this] { open<HelpBox>({.about = way_ == Smelting::Refine ? Help::Smelting : Help::Rebirth}); });
+    onTap("descBtn", [this] { open<HelpBox>({.about = way_ == Smelting::Melt ? Help::Smelting : Help::Rebirth}); });
     onTap("secretShopBtn", [] {
         if (mayOpen(OPENCHECK_TYPE::ShenMi_Shop))
             navigator().changeState(GAME_STATE::STATE_JINGCAI_HUODONG, int(nbActivityShowType::ShenMi));
     });
     ui.show("secretShopBtn", player().feature("lianhuashenmi") != 0);
-    turnTo(Smelting::Refine);
+    turnTo(Smelting::Melt);
 }
 
 void FurnaceScene::turnTo(Smelting way) {
@@ -81,21 +81,21 @@ std::vector<Meltable> FurnaceScene::inside() const {
 }
 
 void FurnaceScene::refresh() {
-    const bool refines = way_ == Smelting::Refine;
+    const bool melts = way_ == Smelting::Melt;
     const std::vector<Meltable> things = inside();
     ui.each("btn", 0, int(slots), [&](Node& slot, int number) {
-        const std::size_t index = refines ? std::size_t(number - 1) : 0;
+        const std::size_t index = melts ? std::size_t(number - 1) : 0;
         const std::string icon = fmt::format("icon{}", number);
-        slot.setVisible(refines == (number > 0));
+        slot.setVisible(melts == (number > 0));
         ui.show(icon, index < things.size());
-        if (slot.visible() && index < things.size()) ui.icon(icon, things[index], {.name = refines});
+        if (slot.visible() && index < things.size()) ui.icon(icon, things[index], {.name = melts});
     });
-    ui.text("countLabel", !refines && !things.empty() ? things.front().name()
+    ui.text("countLabel", !melts && !things.empty() ? things.front().name()
                           : things.size() > slots     ? tr("@InFurnace", things.size())
                                                       : "");
     ui.get<RewardView>("returns").set(sumOf(things, way_));
-    ui.show("refineNode", refines);
-    ui.show("rebornNode", !refines);
+    ui.show("meltNode", melts);
+    ui.show("rebornNode", !melts);
     ui.text("costGoldLabel", std::to_string(things.empty() ? 0 : things.front().cost()));
     ui.each("quickAddBtn_", 1, Furnace::kinds, [this](Node& button, int kind) {
         static_cast<Button&>(button).setTitle(tr(batchOf_ == kind - 1 ? "@tianjiahuanyipi" : kinds[kind - 1].add));
@@ -140,7 +140,7 @@ Hold FurnaceScene::closed() {
     return holds;
 }
 
-void FurnaceScene::refine() {
+void FurnaceScene::smelt() {
     const std::vector<Meltable> things = inside();
     if (!mayGrow({{!things.empty(), tr("@xuanzelhwp")}})) return;
     if (std::ranges::none_of(things, &Meltable::isPrecious)) return melt();
@@ -160,7 +160,7 @@ void FurnaceScene::melt() {
     const auto failed = [this](const Refusal& refusal) {
         if (refusal.why != Refusal::Refused) ask();
     };
-    grow(*this, {}, request::refineInFurnace, {{"type", kind_ + 1}, {"ids", chosen_}},
+    grow(*this, {}, request::melt, {{"type", kind_ + 1}, {"ids", chosen_}},
          {.keep = keep, .then = then, .failed = failed});
 }
 

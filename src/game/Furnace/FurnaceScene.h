@@ -18,14 +18,14 @@ private:
     void choose(int kind);
     void addBatch(int kind);
     Hold closed();
-    void refine();
+    void smelt();
     void melt();
     void rebear();
     void finish(const Value& gains);
     void ask();
 
     Furnace furnace_;
-    Smelting way_ = Smelting::Refine;
+    Smelting way_ = Smelting::Melt;
     int kind_ = 0;                     // of what is in it,
     std::vector<std::string> chosen_;  // by object
     int batchOf_ = -1;                 // the kind that is added in batches,

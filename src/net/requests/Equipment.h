@@ -1,12 +1,12 @@
 #pragma once
 #include "net/Request.h"
 
-// Strengthening, refreshing and tempering of equipment.
+// Strengthening, reforging and tempering of equipment.
 namespace request {
 inline constexpr Request strengthenEquipment{"equip", "lvUp", {"id", "auto"}};
-inline constexpr Request refreshState = asking({"equip", "propState", {"id"}});
-inline constexpr Request refreshEquipment{"equip", "prop", {"id", "t", "n"}};
-inline constexpr Request keepRefreshed{"equip", "propRepl", {"id", "num"}};
+inline constexpr Request reforgingState = asking({"equip", "propState", {"id"}});
+inline constexpr Request reforge{"equip", "prop", {"id", "t", "n"}};
+inline constexpr Request keepReforged{"equip", "propRepl", {"id", "num"}};
 inline constexpr Request strengthenCostume{"fashion", "lvUp", {"id"}};
 inline constexpr Request sellEquipment{"equip", "sell", {{"eids", Joined}}};
 

@@ -15,6 +15,6 @@ inline constexpr Request sellHeroes{"card", "sell", {{"cids", Joined}}};
 inline constexpr Request collectionBook = asking({"handbook", "getAll", {"flag"}});
 
 inline constexpr Request furnaceList = asking({"furnace", "flist"});
-inline constexpr Request refineInFurnace{"furnace", "furnace", {{"type", AsText}, "ids"}};
+inline constexpr Request melt{"furnace", "furnace", {{"type", AsText}, "ids"}};
 inline constexpr Request rebornInFurnace{"furnace", "reborn", {{"type", AsText}, "id"}};
 }  // namespace request

@@ -1,4 +1,4 @@
-#include "game/Equip/RefineBox.h"
+#include "game/Equip/ReforgeBox.h"
 
 #include "data/Player.h"
 #include "data/Property.h"
@@ -16,50 +16,50 @@ namespace {
 constexpr int stone = 4011;
 constexpr std::size_t rows = 5;
 
-std::vector<Refined> refinedFrom(const Value& reply) {
-    std::vector<Refined> all;
+std::vector<Reforged> reforgedFrom(const Value& reply) {
+    std::vector<Reforged> all;
     for (int i = 0; i < int(reply["1"].size()); ++i)
         all.push_back(
             {reply["1"][i].toInt(), reply["2"][i].toDouble(), reply["3"][i].toDouble(), reply["4"][i].toDouble()});
     return all;
 }
 
-bool isPending(const std::vector<Refined>& all) {
-    return std::ranges::any_of(all, [](const Refined& one) { return one.pending != 0; });
+bool isPending(const std::vector<Reforged>& all) {
+    return std::ranges::any_of(all, [](const Reforged& one) { return one.pending != 0; });
 }
 
 }  // namespace
 
-RefineBox::RefineBox(Options options) : Popup({.layout = "equip/refine"}), piece_(std::move(options.piece)) {
+ReforgeBox::ReforgeBox(Options options) : Popup({.layout = "equip/reforge"}), piece_(std::move(options.piece)) {
     ui.get<ThingCard>("card").show(piece_);
     ui.text("levelLabel", fmt::format("LV.{}", piece_.level));
     tabs({"tab1", "tab2", "tab3"}, [this](int tab) {
         way_ = tab + 1;
         refresh();
     });
-    onTap("xi_lian_btn", [this] { refine(1); });
-    onTap("xi_lian_10_btn", [this] { refine(10); });
+    onTap("xi_lian_btn", [this] { reforge(1); });
+    onTap("xi_lian_10_btn", [this] { reforge(10); });
     onTap("ti_huan_btn", [this] { keep(); });
     refresh();
     ask();
 }
 
-void RefineBox::ask() {
+void ReforgeBox::ask() {
     const auto then = [this](const Value& reply) {
         stones_ = reply["5"].toLong();
-        take(reply, isPending(refinedFrom(reply)));
+        take(reply, isPending(reforgedFrom(reply)));
     };
-    send(request::refreshState, {{"id", piece_.object}}, {.then = then});
+    send(request::reforgingState, {{"id", piece_.object}}, {.then = then});
 }
 
-void RefineBox::take(const Value& reply, bool pending) {
-    properties_ = refinedFrom(reply);
+void ReforgeBox::take(const Value& reply, bool pending) {
+    properties_ = reforgedFrom(reply);
     pending_ = pending && !properties_.empty();
     if (const Owned* now = player().equipment().find(piece_.object)) piece_ = *now;
     refresh();
 }
 
-void RefineBox::refresh() {
+void ReforgeBox::refresh() {
     const Value costs = table("data_baptize_baptize").find(way_)["arr_silver"];
     std::vector<Cost> all;
     for (const auto& [item, needed] : {std::pair{Cost::silver, costs[0]}, {Cost::gold, costs[1]}, {stone, costs[2]}})
@@ -70,7 +70,7 @@ void RefineBox::refresh() {
     ui.each("row", 1, int(rows), [this](Node& row, int number) {
         row.setVisible(number <= int(properties_.size()));
         if (!row.visible()) return;
-        const Refined& one = properties_[std::size_t(number) - 1];
+        const Reforged& one = properties_[std::size_t(number) - 1];
         const std::string which = std::to_string(number);
         ui.text("nameLabel" + which, propertyName(one.property));
         ui.text("valueLabel" + which,
@@ -79,7 +79,7 @@ void RefineBox::refresh() {
         const bool worse = pending_ && one.pending < 0;
         ui.text("changeLabel" + which,
                 pending_ ? fmt::format("{}{:.0f}", one.pending > 0 ? "+" : "", one.pending)
-                         : tr("@Max", mostRefined(piece_, one.property)),
+                         : tr("@Max", mostReforged(piece_, one.property)),
                 palette(worse      ? "bad"
                         : pending_ ? "good"
                                    : "note"));
@@ -88,10 +88,10 @@ void RefineBox::refresh() {
     });
 }
 
-void RefineBox::refine(int times) {
+void ReforgeBox::reforge(int times) {
     const auto keep = [piece = piece_](const Value& reply) {
         player().setMoney({.gold = reply["6"], .silver = reply["5"]});
-        keepRefined(piece, refinedFrom(reply));
+        keepReforged(piece, reforgedFrom(reply));
         player().outdate(ITEM_TYPE::cailiao);
     };
     const auto then = [this](const Value& reply) {
@@ -102,14 +102,14 @@ void RefineBox::refine(int times) {
     const auto failed = [this](const Refusal& refusal) {
         if (refusal.why != Refusal::Refused) ask();
     };
-    grow(*this, {}, request::refreshEquipment, {{"id", piece_.object}, {"t", way_}, {"n", times}},
+    grow(*this, {}, request::reforge, {{"id", piece_.object}, {"t", way_}, {"n", times}},
          {.keep = keep, .then = then, .failed = failed});
 }
 
-void RefineBox::keep() {
+void ReforgeBox::keep() {
     const auto keep = [piece = piece_](const Value& reply) {
         player().setMoney({.gold = reply["6"], .silver = reply["5"]});
-        keepRefined(piece, refinedFrom(reply));
+        keepReforged(piece, reforgedFrom(reply));
     };
     const auto then = [this](const Value& reply) {
         celebrate(*this, ui["card"], "zhuangbeiqianghua", "u_qianghuachenggong");
@@ -118,5 +118,5 @@ void RefineBox::keep() {
     const auto failed = [this](const Refusal& refusal) {
         if (refusal.why != Refusal::Refused) ask();
     };
-    grow(*this, {}, request::keepRefreshed, {{"id", piece_.object}}, {.keep = keep, .then = then, .failed = failed});
+    grow(*this, {}, request::keepReforged, {{"id", piece_.object}}, {.keep = keep, .then = then, .failed = failed});
 }
