@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "data/Constants.h"
+#include "data/Kinds.h"
 #include "data/Value.h"
 
 // Thrown where the servers turn a request down; the code is one of data_error_error.
@@ -39,7 +39,7 @@ public:
 
     std::vector<Value> fullBags() const;  // of props and equipment, as replies tell them
 
-    long long count(int item) const;        // also of money
+    long long count(int item) const;  // also of money
     long long count(ITEM_TYPE kind, int id) const;
     void take(int item, long long number);  // refuses if there are fewer
     void give(const Value& rewards);        // one or several, as replies tell them: {"t": 7, "id": 2, "n": 3000}
@@ -75,9 +75,9 @@ private:
     std::map<std::string, Account> accounts_;
 };
 
-std::vector<Value> split(const Value& joined);  // "3,14,15", as lists travel
+std::vector<Value> split(const Value& joined);                           // "3,14,15", as lists travel
 std::vector<Value> gainsOf(const Value& card, int levels, int classes);  // what a hero gets with so many more
-bool isOwnFigure(const Value& hero);            // the player himself, or herself
+bool isOwnFigure(const Value& hero);                                     // the player himself, or herself
 bool isAmong(const Value& list, const Value& number);
 void append(Value& list, const Value& one);
 Value prize(const Value& kind, const Value& id, long long number);  // as replies tell it: {"t", "id", "n"}

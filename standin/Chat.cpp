@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "data/Channels.h"
 #include "standin/Social.h"
 
 // What is written to everybody, to a guild, and between friends. The server remembers what it has told whom.

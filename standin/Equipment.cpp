@@ -4,6 +4,7 @@
 #include <cmath>
 #include <sstream>
 
+#include "data/Owned.h"
 #include "standin/Design.h"
 #include "standin/LineUp.h"
 
@@ -106,7 +107,7 @@ Value reforge(Account& account, const Value& asked, const Value&) {
     }
     account.change(bag, asked["id"], {{"propsWait", pending}});
     return reforging(account.find(bag, asked["id"]),
-                    {{"5", account["silver"]}, {"6", account["gold"]}, {"7", account.count(stone)}});
+                     {{"5", account["silver"]}, {"6", account["gold"]}, {"7", account.count(stone)}});
 }
 
 Value keepReforged(Account& account, const Value& asked, const Value&) {

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "data/Activities.h"
 #include "data/GameTime.h"
+#include "data/Notices.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "engine/Clock.h"

@@ -5,7 +5,7 @@
 #include <optional>
 #include <string>
 
-#include "data/Constants.h"
+#include "data/Destination.h"
 #include "data/Value.h"
 #include "engine/App.h"
 #include "engine/Context.h"

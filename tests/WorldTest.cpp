@@ -4,6 +4,7 @@
 #include <set>
 #include <sstream>
 
+#include "data/Destination.h"
 #include "data/HeroCard.h"
 #include "data/Item.h"
 #include "data/Player.h"

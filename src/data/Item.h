@@ -1,6 +1,7 @@
 #pragma once
 #include <vector>
 
+#include "data/Kinds.h"
 #include "data/Owned.h"
 #include "data/Reward.h"
 

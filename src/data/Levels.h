@@ -2,7 +2,7 @@
 #include <string>
 #include <vector>
 
-#include "data/Constants.h"
+#include "data/Features.h"
 #include "data/Value.h"
 
 // Whether a feature is open for the player, and if not, what to say.

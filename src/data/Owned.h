@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "data/Freshness.h"
+#include "data/Kinds.h"
 #include "data/Thing.h"
 
 // One of the player's own heroes, pieces of equipment, costumes, books, spirits, pets or manuals. All lists of the
@@ -23,6 +24,10 @@ struct Owned : Thing {
     int refined() const;                          // of a book: how often
     std::vector<std::string> properties() const;  // what it gives, as it is now: 生命+120
 };
+
+// The properties that the base values of a skill book and of a piece of equipment stand for.
+inline constexpr int BASE_PROP_MAPPPING[] = {31, 32, 33, 34, 77, 78};
+inline constexpr int EQUIP_BASE_PROP_MAPPPING[] = {21, 22, 23, 24, 77, 78};
 
 // All that the player has of one kind. Each thing lives here alone: screens keep its object id and ask again.
 class Belongings : public Freshness {

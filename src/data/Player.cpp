@@ -2,9 +2,11 @@
 
 #include <limits>
 
+#include "data/Activities.h"
 #include "data/GameTime.h"
 #include "data/HeroCard.h"
 #include "data/Levels.h"
+#include "data/Notices.h"
 #include "data/Tables.h"
 #include "engine/Scope.h"
 

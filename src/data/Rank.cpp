@@ -18,8 +18,7 @@ double rankOf(const Owned& thing, Fates fates) {
     const bool counts = fates == Fates::Count, related = counts && thing.record["relation"].size() > 0;
     switch (thing.kind) {
         case ITEM_TYPE::xiake: {
-            const bool self = thing.id == 1 || thing.id == 2;
-            return 1e9 * self +
+            return 1e9 * thing.isOwnFigure() +
                    rankOfFighter(thing, HeroCard(thing.id, thing.cls).ofClass("arr_zizhi").toDouble(), related);
         }
         case ITEM_TYPE::chongwu:

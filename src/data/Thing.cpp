@@ -47,18 +47,15 @@ const Kind& kindOf(const Thing& thing) {
 bool isHero(const Thing& thing) {
     return thing.kind == ITEM_TYPE::xiake;
 }
-bool isOwnFigure(const Thing& thing) {
-    return isHero(thing) && (thing.id == 1 || thing.id == 2);
-}
 
 HeroCard cardOf(const Thing& hero) {
-    return HeroCard(hero.id, hero.cls == Thing::asWorn && isOwnFigure(hero) ? player().cls() : hero.cls);
+    return HeroCard(hero.id, hero.cls == Thing::asWorn && hero.isOwnFigure() ? player().cls() : hero.cls);
 }
 
 // What the own figure wears has a picture for a man and one for a woman.
 std::string dressed(const Thing& thing, std::string_view column) {
     if (thing.kind == ITEM_TYPE::shizhuang) return thing.row()[column][player().card() - 1].toString();
-    if (!isOwnFigure(thing)) return {};
+    if (!thing.isOwnFigure()) return {};
     const int costume = thing.costume == Thing::asWorn ? player().costume() : thing.costume;
     return costume > 0 ? table(items).find(costume)[column][thing.id - 1].toString() : "";
 }
@@ -74,6 +71,10 @@ Thing Thing::item(int id) {
     return {.kind = row.isNull() ? ITEM_TYPE::daoju : ITEM_TYPE(row["type"].toInt()), .id = id};
 }
 
+bool Thing::isOwnFigure() const {
+    return isHero(*this) && (id == 1 || id == 2);
+}
+
 Value Thing::row() const {
     if (isHero(*this)) return cardOf(*this).row();
     const Kind& where = kindOf(*this);
@@ -84,7 +85,7 @@ Value Thing::row() const {
 
 std::string Thing::name() const {
     if (!called.empty()) return called;
-    if (isOwnFigure(*this) && !player().name().empty()) return player().name();
+    if (isOwnFigure() && !player().name().empty()) return player().name();
     const Value known = row();
     return known.isNull() ? tr("@UnknownThing") : known["name"].toString();
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-#include "data/Constants.h"
+#include "data/Kinds.h"
 #include "data/Value.h"
 #include "engine/Element.h"
 
@@ -21,6 +21,7 @@ struct Thing {
     static Thing item(int id);  // of the item table, which knows the kind
     static Thing hero(int card, int cls = asWorn) { return {.kind = ITEM_TYPE::xiake, .id = card, .cls = cls}; }
 
+    bool isOwnFigure() const;  // of a player, himself or herself
     Value row() const;
     std::string name() const;
     std::string describe() const;

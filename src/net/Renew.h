@@ -3,7 +3,7 @@
 #include <initializer_list>
 #include <vector>
 
-#include "data/Constants.h"
+#include "data/Kinds.h"
 #include "net/Sender.h"
 
 // Lists of the player's things change on the server without being told here, and are marked as outdated then. Whoever

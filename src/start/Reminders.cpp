@@ -1,6 +1,7 @@
 #include "start/Reminders.h"
 
 #include "data/GameTime.h"
+#include "data/Notices.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "engine/Scope.h"

@@ -1,5 +1,6 @@
 #include "ui/CostView.h"
 
+#include "data/Notices.h"
 #include "data/Player.h"
 #include "data/Reward.h"
 #include "engine/Text.h"

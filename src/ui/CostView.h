@@ -1,6 +1,7 @@
 #pragma once
 #include <vector>
 
+#include "data/Kinds.h"
 #include "data/Thing.h"
 #include "engine/Element.h"
 #include "engine/Scope.h"

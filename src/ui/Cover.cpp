@@ -1,5 +1,6 @@
 #include "ui/Cover.h"
 
+#include "data/Notices.h"
 #include "engine/Stage.h"
 
 namespace {
@@ -17,7 +18,7 @@ Hold cover(double seconds, const char* notice) {
     const auto covered = std::make_shared<Covered>();
     const auto end = [covered = covered.get()] { covered->hold.reset(); };
     covered->ends.after(seconds, end, {.real = true});
-    covered->ends.on(notice, end);
+    covered->ends.on(notice ? notice : NoticeKey::REMOVE_MASKLAYER, end);
     return covered;
 }
 

@@ -1,14 +1,13 @@
 #pragma once
 #include <vector>
 
-#include "data/Constants.h"
 #include "engine/Control.h"
 #include "engine/Picture.h"
 
 // Keeps touches, keys and the wheel from the whole screen until the last copy of the hold is gone. A notice or the time
-// ends it earlier, so that no mistake can lock the screen for good.
+// ends it earlier, so that no mistake can lock the screen for good. Without a name it is REMOVE_MASKLAYER.
 //     run(card, flight, [cover = cover()] {});
-Hold cover(double seconds = 20, const char* notice = NoticeKey::REMOVE_MASKLAYER);
+Hold cover(double seconds = 20, const char* notice = nullptr);
 
 // A shade over its parent that leaves only some nodes free: they stand out, and only they take touches.
 class Spotlight : public ColorLayer {

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "data/Kinds.h"
 #include "data/Owned.h"
 
 class Popup;

@@ -4,7 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "data/Constants.h"
+#include "data/Destination.h"
+#include "data/Features.h"
 #include "engine/Names.h"
 
 // Whether a feature is open for the player; if not, a message says from when.

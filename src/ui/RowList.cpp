@@ -1,5 +1,6 @@
 #include "ui/RowList.h"
 
+#include "data/Notices.h"
 #include "data/Player.h"
 #include "engine/Layout.h"
 #include "engine/Sound.h"

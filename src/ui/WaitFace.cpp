@@ -1,6 +1,6 @@
 #include "ui/WaitFace.h"
 
-#include "data/Constants.h"
+#include "data/Notices.h"
 #include "data/Texts.h"
 #include "engine/Effect.h"
 #include "engine/Picture.h"

@@ -1,5 +1,6 @@
 #include "ui/Wallet.h"
 
+#include "data/Notices.h"
 #include "data/Player.h"
 #include "engine/Scope.h"
 #include "engine/Text.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Constants.h"
+#include "data/Modes.h"
 #include "engine/Stage.h"
 #include "game/Battle/BattleEntrance.h"
 #include "game/Battle/BattlePlay.h"

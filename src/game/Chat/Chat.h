@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "data/Constants.h"
+#include "data/Channels.h"
 #include "data/Value.h"
 #include "engine/Context.h"
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "data/Constants.h"
+#include "data/Modes.h"
 #include "data/Reward.h"
 #include "engine/Scope.h"
 

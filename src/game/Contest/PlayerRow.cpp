@@ -19,7 +19,7 @@ Value first(const Value& told, std::initializer_list<const char*> names) {
 Thing heroOf(const Value& told, const std::string& player) {
     Thing hero = Thing::hero(first(told, {"resId", "leadId"}).toInt(), told["cls"].toInt());
     hero.costume = told["fashionId"].toInt();
-    if (hero.id == 1 || hero.id == 2) hero.called = player;
+    if (hero.isOwnFigure()) hero.called = player;
     return hero;
 }
 

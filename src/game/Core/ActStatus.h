@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-#include "data/Constants.h"
+#include "data/Activities.h"
 #include "data/Value.h"
 #include "engine/Context.h"
 

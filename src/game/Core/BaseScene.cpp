@@ -1,6 +1,7 @@
 #include "game/Core/BaseScene.h"
 
 #include "data/GameTime.h"
+#include "data/Notices.h"
 #include "data/Player.h"
 #include "engine/Picture.h"
 #include "game/Core/BottomBar.h"

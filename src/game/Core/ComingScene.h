@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Constants.h"
+#include "data/Destination.h"
 #include "game/Core/BaseScene.h"
 
 class Navigator;

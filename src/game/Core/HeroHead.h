@@ -1,7 +1,7 @@
 #pragma once
 #include <optional>
 
-#include "data/Constants.h"
+#include "data/Modes.h"
 #include "data/Player.h"
 #include "ui/Ui.h"
 

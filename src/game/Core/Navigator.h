@@ -4,7 +4,8 @@
 #include <memory>
 #include <vector>
 
-#include "data/Constants.h"
+#include "data/Destination.h"
+#include "data/Features.h"
 #include "engine/Stage.h"
 #include "net/Sender.h"
 #include "ui/Popup.h"

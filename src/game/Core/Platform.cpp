@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "data/Notices.h"
 #include "data/Texts.h"
 #include "engine/App.h"
 #include "engine/Log.h"

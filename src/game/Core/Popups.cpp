@@ -1,5 +1,6 @@
 #include "game/Core/Popups.h"
 
+#include "data/Channels.h"
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "net/requests/Social.h"

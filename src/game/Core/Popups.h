@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-#include "data/Constants.h"
+#include "data/Destination.h"
 #include "net/Sender.h"
 
 // What the popups that several screens open must know, as long as their entries say nothing else.

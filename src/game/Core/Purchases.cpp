@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "data/Notices.h"
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "engine/Settings.h"

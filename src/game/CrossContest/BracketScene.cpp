@@ -57,7 +57,7 @@ Value named(const Value& record, const std::string& leader) {
     std::vector<Value> cards, steps(record["d"].begin(), record["d"].end());
     bool found = false;
     for (const Value& card : first["f1"]) {
-        const bool leads = !found && (card["id"].toInt() == 1 || card["id"].toInt() == 2);
+        const bool leads = !found && Thing::hero(card["id"].toInt()).isOwnFigure();
         found |= leads;
         cards.push_back(leads ? card.with({{"name", leader}}) : card);
     }

@@ -1,6 +1,7 @@
 #include "game/Dungeon/ActivityBox.h"
 
 #include "data/HeroCard.h"
+#include "data/Notices.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include "data/Modes.h"
 #include "game/Core/BaseScene.h"
 #include "game/Dungeon/Dungeons.h"
 #include "ui/RowList.h"

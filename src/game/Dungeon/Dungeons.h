@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-#include "data/Constants.h"
+#include "data/Modes.h"
 #include "engine/Context.h"
 #include "net/Sender.h"
 

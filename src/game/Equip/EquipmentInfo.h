@@ -1,6 +1,7 @@
 #pragma once
 #include <optional>
 
+#include "data/Features.h"
 #include "game/Player/LineUp.h"
 #include "ui/Popup.h"
 

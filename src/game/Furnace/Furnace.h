@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "data/Item.h"
+#include "data/Kinds.h"
 #include "data/Owned.h"
 
 // What the furnace does: it melts things down, or gives back what was put into one of them.

@@ -1,5 +1,6 @@
 #include "game/Furnace/FurnaceScene.h"
 
+#include "data/Activities.h"
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "engine/Effect.h"
@@ -91,8 +92,8 @@ void FurnaceScene::refresh() {
         if (slot.visible() && index < things.size()) ui.icon(icon, things[index], {.name = melts});
     });
     ui.text("countLabel", !melts && !things.empty() ? things.front().name()
-                          : things.size() > slots     ? tr("@InFurnace", things.size())
-                                                      : "");
+                          : things.size() > slots   ? tr("@InFurnace", things.size())
+                                                    : "");
     ui.get<RewardView>("returns").set(sumOf(things, way_));
     ui.show("meltNode", melts);
     ui.show("rebornNode", !melts);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "data/Notices.h"
 #include "data/Texts.h"
 #include "engine/Effect.h"
 #include "engine/Layout.h"
@@ -16,7 +17,7 @@
 
 namespace {
 
-constexpr float margin = 4;   // around the button
+constexpr float margin = 4;  // around the button
 constexpr int patience = 5;  // touches beside the button
 constexpr float fingerRoom = 50;
 constexpr std::size_t shortText = 12;
@@ -42,9 +43,7 @@ public:
     }
 
 private:
-    bool isOn(const Touch& touch) const {
-        return button_ && button_->covers(toButton_({touch.at.x, touch.at.y}));
-    }
+    bool isOn(const Touch& touch) const { return button_ && button_->covers(toButton_({touch.at.x, touch.at.y})); }
 
     const Ref<const Node> button_;
     const bool touchWillDo_;

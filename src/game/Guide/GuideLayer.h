@@ -1,7 +1,6 @@
 #pragma once
 #include <vector>
 
-#include "data/Constants.h"
 #include "data/Value.h"
 #include "engine/Scope.h"
 

@@ -107,7 +107,7 @@ void Advancement::advance() {
         const Value now = reply["2"];
         player().setMoney({.silver = player().silver() - silver});
         player().heroes().remove(reply["8"]);
-        if (isOwnFigure(heroOf(now))) player().set({.cls = now["cls"], .star = now["star"]});
+        if (heroOf(now).isOwnFigure()) player().set({.cls = now["cls"], .star = now["star"]});
         hasGrown(ITEM_TYPE::xiake, object, {{"cls", now["cls"].toInt()}, {"level", now["lv"]}, {"star", now["star"]}});
     };
     const auto then = [this](const Value& reply) { celebrateStep(reply_, reply); };

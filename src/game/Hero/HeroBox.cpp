@@ -112,7 +112,7 @@ void HeroBox::show(const Value& reply) {
     for (int i = 0; i < 3; ++i) ui.text(fmt::format("leadLabel{}", i + 1), lead[i].toString());
     for (int i = 0; i < 4; ++i) ui.text(fmt::format("baseLabel{}", i + 1), base[i].toString());
 
-    const bool own = isOwnFigure(hero), isNew = from_ == From::Recruiting;
+    const bool own = hero.isOwnFigure(), isNew = from_ == From::Recruiting;
     ui.show("qiangHuBtn", !isNew && !own && hero.id != neverFed);
     ui.show("jinJieBtn", hero.row()["advance"].toInt() == 1);
     ui.show("lock_btn", from_ == From::Roster && !own);

@@ -37,7 +37,7 @@ void bindHero(Ui& row, const Owned& hero) {
     bindPerson(row, hero);
     row.show("battleBtn", hero.record["battle"].size() > 0);
     row.show("jinjieBtn", hero.row()["advance"].toInt() == 1);
-    row.show("qianghuaBtn", !isOwnFigure(hero));
+    row.show("qianghuaBtn", !hero.isOwnFigure());
 }
 
 void bindSoldHero(Ui& row, const Ware& ware) {

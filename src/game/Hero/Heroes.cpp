@@ -12,10 +12,6 @@ bool isFree(const Owned& hero) {
 
 }  // namespace
 
-bool isOwnFigure(const Thing& hero) {
-    return hero.id == 1 || hero.id == 2;
-}
-
 std::vector<Ware> heroesToSell() {
     std::vector<Ware> wares;
     for (const Owned& hero : ranked(player().heroes().all()))
@@ -40,5 +36,5 @@ long long feedValue(const Owned& hero) {
 }
 
 int levelForClass(const Thing& hero, int cls) {
-    return table("data_jinjie_jinjie").find(cls)["level"][isOwnFigure(hero) ? 0 : 1].toInt();
+    return table("data_jinjie_jinjie").find(cls)["level"][hero.isOwnFigure() ? 0 : 1].toInt();
 }

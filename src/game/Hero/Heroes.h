@@ -6,8 +6,6 @@
 
 // The player's own heroes live in player().heroes(), their souls in player().items(BAG_TYPE::canhun). This is what
 // their screens know of them besides.
-bool isOwnFigure(const Thing& hero);
-
 std::vector<Ware> heroesToSell();
 std::vector<Owned> heroesToFeed(const std::string& to);  // the weakest first
 long long feedValue(const Owned& hero);                  // the experience that he gives

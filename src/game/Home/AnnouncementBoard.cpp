@@ -1,5 +1,6 @@
 #include "game/Home/AnnouncementBoard.h"
 
+#include "data/Activities.h"
 #include "data/Texts.h"
 #include "engine/Element.h"
 #include "engine/ScrollView.h"

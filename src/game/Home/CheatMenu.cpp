@@ -1,6 +1,5 @@
 #include "game/Home/CheatMenu.h"
 
-#include "data/Constants.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"

@@ -1,5 +1,6 @@
 #include "game/Home/HomeScene.h"
 
+#include "data/Notices.h"
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "engine/Effect.h"

@@ -1,7 +1,9 @@
 #include "game/Home/Offers.h"
 
+#include "data/Activities.h"
 #include "data/GameTime.h"
 #include "data/Levels.h"
+#include "data/Notices.h"
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "engine/Effect.h"

@@ -2,6 +2,7 @@
 #include <functional>
 #include <vector>
 
+#include "data/Kinds.h"
 #include "data/Owned.h"
 
 // The player chooses who stands at a place of his line-up (0: at a new one), or what the hero there wears in a slot; of

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "data/Kinds.h"
 #include "data/Owned.h"
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include "data/Modes.h"
 #include "game/Core/BaseScene.h"
 #include "game/Player/Squad.h"
 #include "ui/RowList.h"

@@ -4,6 +4,7 @@
 
 #include "data/HeroCard.h"
 #include "data/Levels.h"
+#include "data/Notices.h"
 #include "data/Pets.h"
 #include "data/Player.h"
 #include "data/Tables.h"

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "data/Kinds.h"
 #include "game/Player/LineUp.h"
 #include "ui/RowList.h"
 #include "ui/Screen.h"

@@ -12,7 +12,7 @@ OpponentBox::OpponentBox(Options options) : Popup({.layout = "lineup/opponent"})
         Node* const place = ui.find("headIcon_" + hero["pos"].toString());
         if (!place || !place->children().empty()) continue;
         HeroHead::Look look{.card = hero["resId"].toInt(), .cls = hero["cls"].toInt(), .level = hero["level"].toInt()};
-        if (look.card == 1 || look.card == 2) look.name = options.name;
+        if (Thing::hero(look.card).isOwnFigure()) look.name = options.name;
         if (hero.has("curLife")) look.life = Amount{hero["curLife"].toInt(), hero["maxLife"].toInt()};
         place->add(std::make_unique<HeroHead>(look), {.from = Point{0.5f, 0.5f}});
     }

@@ -2,6 +2,7 @@
 #include <string>
 #include <vector>
 
+#include "data/Kinds.h"
 #include "data/Owned.h"
 #include "net/Sender.h"
 #include "ui/Ui.h"

@@ -1,6 +1,7 @@
 #pragma once
 #include <optional>
 
+#include "data/Destination.h"
 #include "data/Item.h"
 #include "data/Player.h"
 #include "game/Core/BaseScene.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include <functional>
 
-#include "data/Constants.h"
+#include "data/Kinds.h"
 #include "data/Value.h"
 
 // Offers the next places of a bag for gold. `over` comes when they are bought, and when that has failed.

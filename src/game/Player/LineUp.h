@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "data/Kinds.h"
 #include "data/Owned.h"
 
 // Something that a hero of a line-up wears. The slots are 1 to 4 for equipment, 5 and 6 for books, 7 to 14 for spirits,

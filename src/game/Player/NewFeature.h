@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-#include "data/Constants.h"
+#include "data/Features.h"
 #include "ui/Popup.h"
 
 // Tells that a feature has opened. The player goes on, or home if the guided start is to show him its button there.

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "data/Kinds.h"
 #include "data/Owned.h"
 #include "data/Reward.h"
 #include "net/Sender.h"

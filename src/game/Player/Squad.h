@@ -3,7 +3,6 @@
 #include <string>
 #include <vector>
 
-#include "data/Constants.h"
 #include "data/Player.h"
 
 // Some modes have a line-up of their own for each fight. This is who was chosen, in that order, and the cell of the
@@ -30,7 +29,6 @@ struct Candidate : Thing {
     bool fought = false;              // and cannot do so again
 
     explicit Candidate(const Value& record);
-    bool isOwnFigure() const { return id == 1 || id == 2; }
     bool dead() const { return life && life->now <= 0; }
 };
 std::vector<Candidate> candidatesFrom(const Value& list);

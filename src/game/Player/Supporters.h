@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "data/Constants.h"
+#include "data/Modes.h"
 #include "data/Thing.h"
 #include "engine/Context.h"
 

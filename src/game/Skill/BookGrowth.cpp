@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "data/Constants.h"
 #include "data/Player.h"
 #include "data/Property.h"
 #include "data/Tables.h"

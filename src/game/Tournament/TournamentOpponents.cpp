@@ -1,5 +1,6 @@
 #include "game/Tournament/TournamentOpponents.h"
 
+#include "data/Notices.h"
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/LineUp/OtherLineUp.h"
