@@ -79,6 +79,12 @@ int TestGame::timesSent(std::string_view module, std::string_view action) const 
         std::ranges::count_if(all, [&](const auto& request) { return request.m == module && request.a == action; }));
 }
 
+TestGame& TestGame::misses(std::string_view part) {
+    EXPECT_TRUE(theLog().has(part));
+    missed_.emplace_back(part);
+    return *this;
+}
+
 TestGame& TestGame::frames(int count) {
     for (int i = 0; i < count; ++i) app().frame();
     return *this;

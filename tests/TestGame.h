@@ -54,6 +54,9 @@ public:
     Value sent(std::string_view module, std::string_view action) const;  // the last time; empty: never
     int timesSent(std::string_view module, std::string_view action) const;
 
+    // Each name that was asked for and is missing fails the test, but for those that it expects.
+    TestGame& misses(std::string_view part);
+
     TestGame& frames(int count);
     TestGame& seconds(double time);
 
@@ -71,6 +74,7 @@ private:
     TemporaryFolder folder_;
     std::optional<Standin> servers_;
     Context context_;
+    std::vector<std::string> missed_;
 
 public:
     Pilot pilot;

@@ -17,8 +17,8 @@ void Log::write(Level level, std::string text) {
     if (lines_.size() > 1000) lines_.pop_front();
 }
 
-void Log::once(Level level, std::string text) {
-    if (said_.insert(text).second) write(level, std::move(text));
+void Log::miss(std::string text) {
+    if (missing_.insert(text).second) write(Level::Warning, std::move(text));
 }
 
 bool Log::has(std::string_view part) const {

@@ -11,13 +11,14 @@ class Log {
 public:
     enum class Level { Info, Warning, Error };
     void write(Level level, std::string text);
-    void once(Level level, std::string text);  // the same line only the first time
+    void miss(std::string text);  // what was asked for and is not there; said once, however often it is asked for
     bool has(std::string_view part) const;
     const std::deque<std::string>& lines() const { return lines_; }
+    const std::set<std::string>& missing() const { return missing_; }
 
 private:
     std::deque<std::string> lines_;
-    std::set<std::string, std::less<>> said_;
+    std::set<std::string> missing_;
 };
 
 Log& theLog();
@@ -34,8 +35,8 @@ template <class... A>
 void logError(fmt::format_string<A...> form, A&&... args) {
     theLog().write(Log::Level::Error, fmt::format(form, std::forward<A>(args)...));
 }
-// For what is missing: said once, however often it is asked for.
+// A name that layouts, pictures, tables, texts and the like do not have: `make test` fails where one is asked for.
 template <class... A>
 void logMissing(fmt::format_string<A...> form, A&&... args) {
-    theLog().once(Log::Level::Warning, fmt::format(form, std::forward<A>(args)...));
+    theLog().miss(fmt::format(form, std::forward<A>(args)...));
 }
