@@ -47,6 +47,16 @@ std::vector<Reward> rewardsOf(const Value& row, const RewardColumns& columns) {
     return rewards;
 }
 
+std::vector<Reward> summed(const std::vector<Reward>& rewards) {
+    std::vector<Reward> sum;
+    for (const Reward& one : rewards) {
+        const auto same = [&](const Reward& other) { return other.kind == one.kind && other.id == one.id; };
+        const auto known = std::ranges::find_if(sum, same);
+        known == sum.end() ? sum.push_back(one) : void(known->count += one.count);
+    }
+    return sum;
+}
+
 std::string countText(long long count) {
     constexpr long long wan = 10'000, yi = wan * wan;
     if (count < wan) return std::to_string(count);

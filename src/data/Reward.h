@@ -21,4 +21,6 @@ struct RewardColumns {
 };
 std::vector<Reward> rewardsOf(const Value& row, const RewardColumns& columns);
 
+std::vector<Reward> summed(const std::vector<Reward>& rewards);  // each thing once, with all that there is of it
+
 std::string countText(long long count);  // 9999, 1.23万, 1.5亿

@@ -52,12 +52,9 @@ void Furnace::update(int kind, const std::string& object, const Value& entry) {
 }
 
 std::vector<Reward> sumOf(const std::vector<Meltable>& things, Smelting way) {
-    std::vector<Reward> sum;
-    for (const Meltable& thing : things)
-        for (const Reward& one : thing.gives(way)) {
-            const auto known = std::ranges::find(sum, one.id, &Reward::id);
-            known == sum.end() ? sum.push_back(one) : void(known->count += one.count);
-        }
+    std::vector<Reward> all;
+    for (const Meltable& thing : things) std::ranges::copy(thing.gives(way), std::back_inserter(all));
+    std::vector<Reward> sum = summed(all);
     std::ranges::stable_sort(sum, {}, &Reward::kind);
     return sum;
 }
