@@ -4,6 +4,7 @@
 #include <atomic>
 #include <chrono>
 #include <cmath>
+#include <ctime>
 #include <sstream>
 
 #include "data/Item.h"
@@ -22,9 +23,11 @@ struct Number {
     int tooFew;
 };
 constexpr Number numbers[] = {
-    {1, "gold", 400004}, {2, "silver", 1407}, {3, "physVal", 300001},       {4, "resisVal", 100006},
-    {5, "fame", 100015}, {7, "soul", 200022}, {8, "contribution", 2900030}, {10, "hunYuVal", 1500},
-    {13, "honor", 300001}, {19, "xiuwei", 100022},
+    {1, "gold", 400004},     {2, "silver", 1407},         {3, "physVal", 300001},       {4, "resisVal", 100006},
+    {5, "fame", 100015},     {7, "soul", 200022},         {8, "contribution", 2900030}, {9, "vitality", 300001},
+    {10, "hunYuVal", 1500},  {11, "trialStones", 100015}, {12, "charm", 300001},        {13, "honor", 300001},
+    {14, "credits", 100018}, {15, "prestige", 100015},    {16, "petSoul", 1501},        {18, "exploits", 100015},
+    {19, "xiuwei", 100022},
 };
 constexpr int experience = 6, fewItems = 300001, notHis = 300001;
 
@@ -147,7 +150,8 @@ long long Account::count(ITEM_TYPE kind, int id) const {
     const BAG_TYPE bag = bagOf(kind);
     if (isCounted(bag)) return count(id);
     const Value things = list(bag);
-    return std::count_if(things.begin(), things.end(), [=](const Value& thing) { return thing["resId"].toInt() == id; });
+    return std::count_if(things.begin(), things.end(),
+                         [=](const Value& thing) { return thing["resId"].toInt() == id; });
 }
 
 void Account::take(int item, long long number) {
@@ -233,6 +237,28 @@ void Account::grow(int level) {
 void Account::setBadge(int place, long long count) {
     const Value badges = record_["badges"].isObject() ? record_["badges"] : Value::object({});
     record_["badges"] = badges.with({{std::to_string(place), count}});
+}
+
+Value& Account::today(const std::string& key) {
+    const std::string prefix = "today.";
+    if (record_["day"].toLong(::today()) != ::today())
+        std::erase_if(record_, [&](const auto& entry) { return entry.first.starts_with(prefix); });
+    record_["day"] = ::today();
+    return record_[prefix + key];
+}
+
+void Account::did(const std::string& deed, long long times) {
+    for (Value* deeds : {&record_["deeds"], &today("deeds")})
+        *deeds = (deeds->isObject() ? *deeds : Value::object({})).with({{deed, (*deeds)[deed].toLong() + times}});
+}
+
+long long Account::done(const std::string& deed) const {
+    const auto deeds = record_.find("deeds");
+    return deeds == record_.end() ? 0 : deeds->second[deed].toLong();
+}
+
+long long Account::doneToday(const std::string& deed) {
+    return today("deeds")[deed].toLong();
 }
 
 // A new one, as it is before anybody has done anything for it.
@@ -356,27 +382,40 @@ Value prize(const Value& kind, const Value& id, long long number) {
 
 namespace {
 
-std::atomic<long long> ahead = 0;  // of the machine's clock, in milliseconds
+std::atomic<long long> told = 0;  // in milliseconds
 
-long long machineTime() {
-    using namespace std::chrono;
-    return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+std::tm localTime() {
+    const auto now = std::time_t(seconds());
+    std::tm local{};
+    localtime_r(&now, &local);
+    return local;
 }
 
 }  // namespace
 
 long long moment() {
-    return machineTime() + ahead;
+    using namespace std::chrono;
+    if (const long long time = told) return time;
+    return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+}
+
+long long seconds() {
+    return moment() / 1000;
+}
+
+long long secondOfDay() {
+    const std::tm local = localTime();
+    return local.tm_hour * 3600 + local.tm_min * 60 + local.tm_sec;
+}
+
+long long today() {
+    return (seconds() + localTime().tm_gmtoff) / 86'400;
 }
 
 long long thisWeek() {
     return (today() + 3) / 7;
 }
 
-long long today() {
-    return moment() / 86'400'000;
-}
-
-void startClock(double date) {
-    ahead = date > 0 ? (long long)(date * 1000) - machineTime() : 0;
+void setClock(double date) {
+    told = (long long)(date * 1000);
 }

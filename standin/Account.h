@@ -49,6 +49,14 @@ public:
 
     void setBadge(int place, long long count);  // in the list that usr/playerInfo tells
 
+    // What is kept for a day only: account.today("escort") = 1 is empty again after the player's midnight.
+    Value& today(const std::string& key);
+
+    // He has done something that tasks and carnivals may ask for: a `deed` of data_missiondefine_missiondefine.
+    void did(const std::string& deed, long long times = 1);
+    long long done(const std::string& deed) const;  // since the beginning
+    long long doneToday(const std::string& deed);
+
 private:
     void set(BAG_TYPE bag, const std::vector<Value>& things);
     Value made(BAG_TYPE bag, int id);
@@ -82,11 +90,13 @@ bool isAmong(const Value& list, const Value& number);
 void append(Value& list, const Value& one);
 Value prize(const Value& kind, const Value& id, long long number);  // as replies tell it: {"t", "id", "n"}
 
-// The servers' clock begins with the date that the game was started with.
-long long moment();            // now, in milliseconds since 1970
-long long today();             // days count since 1970, and change at midnight in Greenwich
-long long thisWeek();          // begins on Mondays
-void startClock(double date);  // in seconds since 1970; 0: as it is
+// The servers' clock is the game's, and their days those of the player: they change at his midnight.
+long long moment();          // now, in milliseconds since 1970
+long long seconds();         // the same in seconds
+long long secondOfDay();     // since midnight
+long long today();           // days count since 1970
+long long thisWeek();        // begins on Mondays
+void setClock(double date);  // in seconds since 1970; 0: the machine's own
 
 // The answers of one feature by request, "packet.use". `told` is what the files in `replies` answer, if they do.
 using Answers = std::map<std::string, std::function<Value(Account& account, const Value& asked, const Value& told)>>;

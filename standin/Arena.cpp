@@ -19,7 +19,7 @@ enum Status { Fights = 1, RanksChanged, Paying };
 
 // Seconds until the places are rewarded; less than 0 while that happens.
 long long untilPay() {
-    const long long left = payHour * 3600 - moment() / 1000 % daySeconds;
+    const long long left = payHour * 3600 - secondOfDay();
     return left > 0 ? left : left > -paySeconds ? left - 1 : left + daySeconds;
 }
 

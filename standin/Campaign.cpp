@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <cmath>
-#include <ctime>
 
 #include "standin/Account.h"
 #include "standin/Design.h"
@@ -115,7 +114,7 @@ Value field(Account& account, const Value& asked, const Value&) {
             {id.toString(),
              Value::object({{"cnt", tries}, {"max", std::min(tries, 10)}, {"star", kept(account, "stageStars", id)}})});
     }
-    const long long rest = account["restsUntil"].toLong() - std::time(nullptr);
+    const long long rest = account["restsUntil"].toLong() - seconds();
     return Value::object({{"0", ""},
                           {"1", Value::object(stages)},
                           {"2", Value::object({{"stars", starsOf(account, asked["id"])},
@@ -170,7 +169,7 @@ Fought fightFor(Account& account, const Value& stage, int grade) {
     const double usual = 800 * std::pow(1.147, asked - 1), power = std::max(account["attack"].toDouble(), 1.0);
     const double strength = 1.2 + 0.08 * ahead + std::clamp(0.15 * std::log2(power / usual), -0.2, 0.3) -
                             0.12 * (grade - 1) - 0.03 * (stage["id"].toInt() % 100);
-    return fought({.seed = unsigned(std::time(nullptr)), .own = own, .enemies = enemiesOf(stage["id"].toInt())},
+    return fought({.seed = unsigned(seconds()), .own = own, .enemies = enemiesOf(stage["id"].toInt())},
                   [won = strength >= 1, grade](const Fought& fight) {
                       const bool well =
                           (grade < FewFallen || fight.fallen <= 1) && (grade < Quickly || fight.rounds <= 5);
@@ -221,7 +220,7 @@ Value fight(Account& account, const Value& asked, const Value& told) {
 Value fightAgain(Account& account, const Value& asked, const Value&) {
     const Value stage = stageRow(asked["id"]);
     const int grade = asked["type"].toInt(1), times = std::clamp(asked["n"].toInt(1), 1, 10);
-    if (account["restsUntil"].toLong() > std::time(nullptr)) throw Refused{-2, "he still rests"};
+    if (account["restsUntil"].toLong() > seconds()) throw Refused{-2, "he still rests"};
     if (grade > kept(account, "stageStars", stage["id"])) throw Refused{-2, "never won"};
     pay(account, stage, grade, times);
     std::vector<Value> gains, levels;
@@ -234,7 +233,7 @@ Value fightAgain(Account& account, const Value& asked, const Value&) {
         const Value limit = design("data_level_level").find(account["level"])["exp"];
         levels.push_back(Value::object({{"lv", account["level"]}, {"exp", account["exp"]}, {"limit", limit}}));
     }
-    account["restsUntil"] = std::time(nullptr) + stagesRest;
+    account["restsUntil"] = seconds() + stagesRest;
     return Value::object(
         {{"0", ""}, {"1", times}, {"2", gains}, {"3", levels}, {"4", account["level"]}, {"5", account["exp"]}});
 }

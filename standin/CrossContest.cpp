@@ -46,14 +46,10 @@ Value constant(int which) {
 // The time
 
 struct Now {
-    long long week, second;  // since the first Monday of 1970, and since that of this week
+    long long week, second;  // since Monday began
 };
 Now now() {
-    const auto seconds = std::time_t(moment() / 1000);
-    std::tm local{};
-    localtime_r(&seconds, &local);
-    const long long passed = seconds + local.tm_gmtoff - 4 * day;
-    return {passed / (7 * day), passed % (7 * day)};
+    return {thisWeek(), (today() + 3) % 7 * day + secondOfDay()};
 }
 
 long long secondsOf(const std::string& time) {

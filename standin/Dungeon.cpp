@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <ctime>
 
 #include "standin/Account.h"
 #include "standin/Design.h"
@@ -77,7 +76,7 @@ void count(Account& account) {
 // A fight that goes as the line-up's power lets one expect. Harder ones are told with the losses that they take.
 Fought fight(Account& account, const std::vector<Warrior>& own, std::vector<Warrior> enemies, long long power) {
     const bool wins = account["attack"].toLong() >= power;
-    return fought({.seed = unsigned(std::time(nullptr)), .own = own, .enemies = std::move(enemies)},
+    return fought({.seed = unsigned(seconds()), .own = own, .enemies = std::move(enemies)},
                   [wins](const Fought& fought) { return fought.won == wins; });
 }
 
@@ -152,7 +151,7 @@ Value buyActivity(Account& account, const Value& asked, const Value&) {
 // Each is open on the days that its row names; an account may say otherwise.
 bool isOpen(Account& account, const Value& row) {
     static constexpr const char* days[] = {"日", "一", "二", "三", "四", "五", "六"};
-    const std::time_t now = std::time(nullptr);
+    const long long now = seconds();
     const std::string when = row["index"].toString();
     return account["allDungeons"].toBool() || when == "每日" ||
            when.find(days[std::localtime(&now)->tm_wday]) != when.npos;
@@ -240,7 +239,7 @@ Value check(Account& account, const Value&, const Value&) {
 
 // Five rounds against somebody who does not fall: silver for what he has lost.
 Value robTheRich(Account& account) {
-    const Fought fought = ::fought({.seed = unsigned(std::time(nullptr)),
+    const Fought fought = ::fought({.seed = unsigned(seconds()),
                                     .rounds = richRounds,
                                     .own = warriorsOf(account),
                                     .enemies = {0, 61025},

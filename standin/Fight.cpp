@@ -4,7 +4,6 @@
 #include <fmt/ranges.h>
 
 #include <algorithm>
-#include <ctime>
 #include <cmath>
 #include <random>
 
@@ -290,7 +289,7 @@ std::vector<Warrior> warriorsOf(const Account& account) {
 Fought foughtBy(Account& own, Account& other) {
     constexpr int mostRounds = 7;
     const bool wins = own["attack"].toLong() >= other["attack"].toLong();
-    return fought({.seed = unsigned(std::time(nullptr)), .own = warriorsOf(own), .enemies = warriorsOf(other)},
+    return fought({.seed = unsigned(seconds()), .own = warriorsOf(own), .enemies = warriorsOf(other)},
                   [wins](const Fought& way) { return way.won == wins && way.rounds <= mostRounds; });
 }
 

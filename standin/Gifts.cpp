@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <ctime>
 
 #include "standin/Design.h"
 #include "standin/Welfare.h"
@@ -64,13 +63,6 @@ Value signIn(Account& account, const Value& asked, const Value&) {
     return given(account, thingsOf(row));
 }
 
-// On how many days he has played.
-int daysPlayed(Account& account) {
-    if (account["playedDay"].toLong() != today()) account["daysPlayed"] = account["daysPlayed"].toInt() + 1;
-    account["playedDay"] = today();
-    return account["daysPlayed"].toInt();
-}
-
 // Those of a table whose column says when they can be had.
 struct Steps {
     const char *table, *column, *taken;
@@ -128,8 +120,8 @@ Value nextOnline(Account& account) {
     return design(onlineGifts).find(account["onlineGiftsTaken"].toInt() + 1);
 }
 long long secondsLeft(Account& account) {
-    if (account["onlineSince"].isNull()) account["onlineSince"] = std::time(nullptr);
-    const long long played = std::time(nullptr) - account["onlineSince"].toLong();
+    if (account["onlineSince"].isNull()) account["onlineSince"] = seconds();
+    const long long played = seconds() - account["onlineSince"].toLong();
     return std::max(0ll, nextOnline(account)["time"].toLong() * 60 - played);
 }
 
@@ -146,7 +138,7 @@ Value takeOnline(Account& account, const Value&, const Value&) {
     if (nextOnline(account).isNull() || secondsLeft(account) > 0) throw Refused{notThere, "时辰未到"};
     const Value reply = given(account, thingsOf(nextOnline(account)));
     account["onlineGiftsTaken"] = account["onlineGiftsTaken"].toInt() + 1;
-    account["onlineSince"] = std::time(nullptr);
+    account["onlineSince"] = seconds();
     return reply.with({{"2", !nextOnline(account).isNull()}, {"3", secondsLeft(account)}});
 }
 
@@ -173,6 +165,12 @@ Value takeSetAside(Account& account, const Value& asked, const Value&) {
 }
 
 }  // namespace
+
+int daysPlayed(Account& account) {
+    if (account["playedDay"].toLong() != today()) account["daysPlayed"] = account["daysPlayed"].toInt() + 1;
+    account["playedDay"] = today();
+    return account["daysPlayed"].toInt();
+}
 
 std::vector<Value::Entry> welfareBadges(Account& account) {
     const int waiting = int(account[setAside].size());

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <ctime>
 
 #include "standin/Account.h"
 #include "standin/Design.h"
@@ -24,7 +23,7 @@ Value fullExp(Account& account) {
 
 // Stamina and energy come back by themselves, also while nobody plays.
 void recover(Account& account) {
-    const long long now = std::time(nullptr);
+    const long long now = seconds();
     for (const auto& [key, most] : {std::pair("physVal", mostStamina), {"resisVal", mostEnergy(account)}}) {
         Value& since = account[std::string(key) + "At"];
         const long long held = account[key].toLong(), points = (now - since.toLong(now)) / everyPoint;
@@ -37,7 +36,7 @@ void recover(Account& account) {
 Value recovery(Account& account, const std::string& key, int most) {
     const long long missing = most - account[key].toLong();
     if (missing <= 0) return Value::array({0, 0});
-    const long long next = account[key + "At"].toLong() + everyPoint - std::time(nullptr);
+    const long long next = account[key + "At"].toLong() + everyPoint - seconds();
     return Value::array({next, next + (missing - 1) * everyPoint});
 }
 
@@ -109,19 +108,20 @@ Value values(Account& account, const Value&, const Value&) {
     recover(account);
     int fighting = 0;
     for (const Value& hero : account.list(BAG_TYPE::xiake)) fighting += hero["pos"].toInt() > 0;
-    return Value::object({{"0", ""},
-                          {"1", Value::object({{"fmtCnt", Value::array({fighting, std::max(fighting, 2)})},
-                                               {"gold", account["gold"]},
-                                               {"silver", account["silver"]},
-                                               {"soul", account["soul"]},
-                                               {"hunYuVal", account["hunYuVal"]},
-                                               {"petSoul", account["petSoul"]},
-                                               {"physVal", account["physVal"]},
-                                               {"physValLimit", mostStamina},
-                                               {"physValTime", recovery(account, "physVal", mostStamina)},
-                                               {"resisVal", account["resisVal"]},
-                                               {"resisValLimit", mostEnergy(account)},
-                                               {"resisValTime", recovery(account, "resisVal", mostEnergy(account))}})}});
+    return Value::object(
+        {{"0", ""},
+         {"1", Value::object({{"fmtCnt", Value::array({fighting, std::max(fighting, 2)})},
+                              {"gold", account["gold"]},
+                              {"silver", account["silver"]},
+                              {"soul", account["soul"]},
+                              {"hunYuVal", account["hunYuVal"]},
+                              {"petSoul", account["petSoul"]},
+                              {"physVal", account["physVal"]},
+                              {"physValLimit", mostStamina},
+                              {"physValTime", recovery(account, "physVal", mostStamina)},
+                              {"resisVal", account["resisVal"]},
+                              {"resisValLimit", mostEnergy(account)},
+                              {"resisValTime", recovery(account, "resisVal", mostEnergy(account))}})}});
 }
 
 Value heart(Account& account, const Value&, const Value& told) {

@@ -185,7 +185,7 @@ std::string Standin::Server::carryOut(const std::string& name, const Request& re
     const Value before = account.record();
     try {
         const Value reply = (*answer)(account, request.values, Value::parse(file.empty() ? "{}" : file));
-        countForTasks(account, name, request.values, reply);
+        countDeeds(account, name, request.values, reply);
         return reply.toJson();
     } catch (const Refused& refused) {
         account.restore(before);  // nothing of it was done
@@ -203,6 +203,7 @@ void Standin::Server::save() const {
 }
 
 void Standin::Server::serve(const httplib::Request& asked, httplib::Response& response) {
+    if (asked.has_header("Now")) setClock(Value(asked.get_header_value("Now")).toDouble());
     Request request{.method = asked.method, .path = asked.path, .body = Value::parse(asked.body)};
     request.values = request.body["Body"];
     if (!request.values.isObject()) {
@@ -264,7 +265,7 @@ void Standin::Server::serve(const httplib::Request& asked, httplib::Response& re
 }
 
 Standin::Standin(std::string folder, const std::string& assets, double now) : server_(std::make_unique<Server>()) {
-    startClock(now);
+    setClock(now);
     Server& s = *server_;
     s.folder = std::move(folder);
     s.accounts = std::make_unique<Accounts>(s.folder + "/accounts");

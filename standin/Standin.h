@@ -18,7 +18,8 @@ class Account;
 // #delay 2.5, #status 500, #cut (the connection breaks before anything is done), #lost (it is done, but the answer does
 // not arrive), #garbage, #once (the next time another file answers), #needs id num (a request without them is refused).
 // "$(name|云中客)" is what any request has brought last under that name, or else what stands behind the line. What lies
-// in its folder `files` can be downloaded from /files/. Its clock begins with `now`, as the game's does.
+// in its folder `files` can be downloaded from /files/. Its clock begins with `now` and goes as the game's does,
+// which tells the time with each request.
 class Standin {
 public:
     struct Request {

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <ctime>
 
 #include "standin/Design.h"
 #include "standin/Welfare.h"
@@ -14,33 +13,32 @@ constexpr int lastDaily = 100, lastOfRoad = 200;  // among the tasks
 constexpr int notThere = -2;
 constexpr const char* table = "data_missiondefine_missiondefine";
 
-// What counts for the tasks of a day. Some requests only ask or go on, unless this key has, or has not, this value.
-struct Deed {
-    const char* request;
-    int task;
+// Requests that are deeds. Some only ask or go on, unless this key has, or has not, this value.
+struct Doing {
+    const char *request, *deed;
     const char* times = "";  // the key that says how often
     const char* key = "";
     int is = 0, isNot = 0;
     const char* won = "";  // the key of a list in the reply: as often as there is something in it
 };
-constexpr Deed deeds[] = {
-    {"battle.pve", 2},
-    {"battle.pves", 2, "n"},
-    {"actbattle.elitePve", 3, "", "npc", 1},
-    {"snatch.snatch", 4},
-    {"arena.dare", 5},
-    {"road.use", 6},
-    {"equip.lvUp", 7},
-    {"card.lvUp", 8, "", "op", 0, 1},
-    {"card.soulUp", 8, "", "op", 0, 1},
-    {.request = "yuan.collect", .task = 9, .won = "1"},
-    {"swordfight.fight", 10},
-    {"shop.wine", 11},
-    {"actbattle.actPve", 12, "", "npc", 1},
-    {"detainDart.start", 13},
-    {"union.unionDonate", 14},
-    {"bossbattle.pve", 15},
-    {"friend.sendNaili", 16},
+constexpr Doing doings[] = {
+    {"battle.pve", "field"},
+    {"battle.pves", "field", "n"},
+    {"actbattle.elitePve", "elite", "", "npc", 1},
+    {"snatch.snatch", "snatch"},
+    {"arena.dare", "arena"},
+    {"road.use", "favour"},
+    {"equip.lvUp", "forge"},
+    {"card.lvUp", "train", "", "op", 0, 1},
+    {"card.soulUp", "train", "", "op", 0, 1},
+    {.request = "yuan.collect", .deed = "gather", .won = "1"},
+    {"swordfight.fight", "tower"},
+    {"shop.wine", "recruit"},
+    {"actbattle.actPve", "activity", "", "npc", 1},
+    {"detainDart.start", "escort"},
+    {"union.unionDonate", "donate"},
+    {"bossbattle.pve", "boss"},
+    {"friend.sendNaili", "gift"},
 };
 
 Value rowOf(const Value& task) {
@@ -53,41 +51,38 @@ long long goalOf(const Value& row) {
     return Value(numbers.substr(from + 1, numbers.find(']') - from - 1)).toLong();
 }
 
-void keep(Value& all, const Value& key, const Value& what) {
-    all = (all.isObject() ? all : Value::object({})).with({{key.toString(), what}});
+int strongestPiece(const Account& account) {
+    int level = 0;
+    for (const Value& piece : account.list(BAG_TYPE::zhuangbei)) level = std::max(level, piece["level"].toInt());
+    return level;
 }
 
-// Whoever asks is here today.
-void begin(Account& account) {
-    if (account["tasksDay"].toLong() == today()) return;
-    account["tasksDay"] = today();
-    account["tasksDone"] = Value::object({{"1", 1}});
-    account["tasksFinished"] = Value::object({});
-    account["chestsTaken"] = Value::array({});
+long long heroes(const Account& account) {
+    const Value all = account.list(BAG_TYPE::xiake);
+    return std::ranges::count_if(all, [](const Value& hero) { return !isOwnFigure(hero); });
 }
 
-long long progress(Account& account, const Value& row) {
-    const std::string what = row["icon"].toString();
-    if (what == "chengzhang_dengji") return account["level"].toLong();
-    if (what == "chengzhang_zhanli") return account["attack"].toLong();
-    if (what == "chengzhang_xing") {
-        long long stars = 0;
-        for (const auto& [stage, won] : account["stageStars"].entries()) stars += won.toLong();
-        return stars;
-    }
-    return std::min(account["tasksDone"][row["id"].toString()].toLong(), goalOf(row));
+long long fieldsWon(Account& account) {
+    return std::ranges::count_if(design("data_field_field").rows(), [&](const Value& field) {
+        const Value stages = field["arr_battle"];
+        return account["stageStars"][stages[std::ptrdiff_t(stages.size()) - 1].toString()].toInt() > 0;
+    });
 }
 
 Value told(Account& account, const Value& row, Category category) {
-    const long long done = progress(account, row);
+    const long long done = taskProgress(account, row);
     const bool reached = done >= goalOf(row);
+    Value& finished = category == Daily ? account.today("tasksFinished") : account["roadFinished"];
+    const std::string task = row["id"].toString();
+    if (reached && finished[task].isNull())
+        finished = (finished.isObject() ? finished : Value::object({})).with({{task, moment()}});
     return Value::object({{"missionDefineId", row["id"]},
                           {"missionCategory", category},
                           {"status", !reached            ? Open
                                      : category == Daily ? Taken
                                                          : Done},
                           {"missionDetail", done},
-                          {"finishTime", account["tasksFinished"][row["id"].toString()].toLong()}});
+                          {"finishTime", finished[task].toLong()}});
 }
 
 std::vector<Value> daily(Account& account) {
@@ -124,20 +119,18 @@ void give(Account& account, const Value& row) {
 }
 
 Value list(Account& account, const Value&, const Value&) {
-    begin(account);
     std::vector<Value> all = daily(account);
     for (const Value& task : road(account)) all.push_back(task);
     return Value::object(
         {{"missions", all},
-         {"dailyMission", Value::object({{"jifen", points(account)}, {"reawrds", account["chestsTaken"]}})}});
+         {"dailyMission", Value::object({{"jifen", points(account)}, {"reawrds", account.today("chestsTaken")}})}});
 }
 
 Value openChest(Account& account, const Value& asked, const Value&) {
-    begin(account);
     const Value row = design("data_jifenjiangli_jifenjiangli").find(asked["id"]);
     if (row.isNull() || points(account) < row["jifen"].toInt()) throw Refused{notThere, "积分不足"};
-    if (isAmong(account["chestsTaken"], asked["id"])) throw Refused{notThere, "已经领取过了"};
-    append(account["chestsTaken"], asked["id"].toInt());
+    if (isAmong(account.today("chestsTaken"), asked["id"])) throw Refused{notThere, "已经领取过了"};
+    append(account.today("chestsTaken"), asked["id"].toInt());
     give(account, row);
     return Value::object({{"0", ""}});
 }
@@ -161,26 +154,39 @@ Value takeReward(Account& account, const Value& asked, const Value&) {
 }  // namespace
 
 Value taskBadge(Account& account) {
-    begin(account);
     int waiting = 0;
     for (const Value& chest : design("data_jifenjiangli_jifenjiangli").rows())
-        waiting += chest["jifen"].toInt() <= points(account) && !isAmong(account["chestsTaken"], chest["id"]);
+        waiting += chest["jifen"].toInt() <= points(account) && !isAmong(account.today("chestsTaken"), chest["id"]);
     for (const Value& task : road(account)) waiting += task["status"].toInt() == Done;
     return waiting;
 }
 
-void countForTasks(Account& account, const std::string& request, const Value& asked, const Value& reply) {
+long long taskProgress(Account& account, const Value& row) {
+    const std::string deed = row["deed"].toString();
+    const long long goal = goalOf(row);
+    const bool isDaily = row["id"].toInt() <= lastDaily;
+    if (deed == "login") return isDaily ? 1 : daysPlayed(account);
+    if (deed == "level") return account["level"].toLong();
+    if (deed == "power") return account["attack"].toLong();
+    if (deed == "stars") {
+        long long stars = 0;
+        for (const auto& [stage, won] : account["stageStars"].entries()) stars += won.toLong();
+        return stars;
+    }
+    if (deed == "fields") return fieldsWon(account);
+    if (deed == "forged") return strongestPiece(account);
+    if (deed == "heroes") return heroes(account);
+    if (deed == "arenaPlace") return account["arenaBest"].toLong(goal + 1) <= goal ? goal : 0;
+    return std::min(isDaily ? account.doneToday(deed) : account.done(deed), goal);
+}
+
+void countDeeds(Account& account, const std::string& request, const Value& asked, const Value& reply) {
     if (!reply["0"].toString().empty()) return;
-    for (const Deed& deed : deeds) {
-        if (request != deed.request) continue;
-        const int value = asked[deed.key].toInt();
-        if ((deed.is && value != deed.is) || (deed.isNot && value == deed.isNot)) continue;
-        begin(account);
-        const std::string task = std::to_string(deed.task);
-        const long long before = account["tasksDone"][task].toLong(), goal = goalOf(rowOf(deed.task));
-        const long long now = before + (*deed.won ? (long long)reply[deed.won].size() : asked[deed.times].toLong(1));
-        keep(account["tasksDone"], task, now);
-        if (before < goal && now >= goal) keep(account["tasksFinished"], task, std::time(nullptr) * 1000);
+    for (const Doing& doing : doings) {
+        if (request != doing.request) continue;
+        const int value = asked[doing.key].toInt();
+        if ((doing.is && value != doing.is) || (doing.isNot && value == doing.isNot)) continue;
+        account.did(doing.deed, *doing.won ? (long long)reply[doing.won].size() : asked[doing.times].toLong(1));
     }
 }
 

@@ -17,7 +17,7 @@ constexpr const char* shopTable = "data_biwu_shop_biwu_shop";
 enum FightKind { Offered = 1, Revenge, OfTheRanks };
 
 bool isOver() {
-    const long long day = (today() + 4) % 7, hour = moment() / 3'600'000 % 24;
+    const long long day = (today() + 4) % 7, hour = secondOfDay() / 3600;
     return day == 0 || (day == 6 && hour >= lastHour);
 }
 

@@ -8,5 +8,10 @@
 std::vector<Value::Entry> welfareBadges(Account& account);
 Value taskBadge(Account& account);
 
-// He has done something: tasks that ask for it are further on.
-void countForTasks(Account& account, const std::string& request, const Value& asked, const Value& reply);
+int daysPlayed(Account& account);  // on how many of them he was here
+
+// How far he is with what a row of data_missiondefine_missiondefine asks for: today, or since the beginning.
+long long taskProgress(Account& account, const Value& row);
+
+// What a request does counts for tasks. Whatever no request tells is counted by its feature: Account::did.
+void countDeeds(Account& account, const std::string& request, const Value& asked, const Value& reply);

@@ -65,6 +65,28 @@ TEST_F(AccountTest, WhatWasDoneIsStillSoAfterARestart) {
     EXPECT_EQ(role["silver"].toLong(), silver);
 }
 
+TEST_F(AccountTest, ADayEndsAtThePlayersMidnight) {
+    const std::string zone = std::getenv("TZ") ? std::getenv("TZ") : "";
+    setenv("TZ", "CST-8", 1);
+    tzset();
+    constexpr double midnight = 1'400'083'200;  // in Shanghai
+    setClock(midnight - 1);
+    EXPECT_EQ(secondOfDay(), 86399);
+    servers->account([&](Account& account) {
+        account.today("escort") = 2;
+        account.did("escort", 2);
+        EXPECT_EQ(account.today("escort").toInt(), 2);
+        setClock(midnight);
+        EXPECT_TRUE(account.today("escort").isNull());
+        account.did("escort");
+        EXPECT_EQ(account.doneToday("escort"), 1);
+        EXPECT_EQ(account.done("escort"), 3);
+    });
+    setClock(0);
+    setenv("TZ", zone.c_str(), 1);
+    tzset();
+}
+
 TEST_F(AccountTest, ARefusalChangesNothing) {
     servers->account([](Account& account) { account["gold"] = 5; });
     Value before, after;

@@ -66,7 +66,8 @@ TEST(TaskModel, ChestsOpenByPoints) {
 TEST(TaskModel, ActivitiesAreListedOnceTheyHaveBegunForThePlayer) {
     TestGame game;
     TaskModel all;
-    all.load(Value::parse(R"({"missions": [)" + mission(7, 4, 2) + "," + mission(8, 4, 1) + R"(], "extendMissionDefines": [
+    all.load(
+        Value::parse(R"({"missions": [)" + mission(7, 4, 2) + "," + mission(8, 4, 1) + R"(], "extendMissionDefines": [
         {"id": 7, "name": "甲", "renWuPaiXu": 2, "property": 1008, "prams": [1, 5, 30]},
         {"id": 8, "name": "乙", "renWuPaiXu": 1, "property": 1, "prams": [1, 5, 30],
          "rewardIds": [1], "rewardTypes": [7], "rewardNums": [50]},
@@ -82,7 +83,6 @@ TEST(TaskModel, ActivitiesAreListedOnceTheyHaveBegunForThePlayer) {
 
 TEST(TaskBox, ComesBackTickedFromWhereTheTaskIsDone) {
     TestGame game;
-    game.account("tasksDay", 0);
     home(game);
     openTasks(game);
     game.tap("goBtn", "战场副本").seconds(1);
@@ -131,7 +131,7 @@ TEST(TaskBox, TasksLeadElsewhereByTheirCodes) {
 TEST(TaskBox, ChestsAndMarksOfTheRoadAreTakenOnce) {
     TestGame game;
     home(game);
-    game.account("tasksDone", Value::parse(R"({"1": 1, "2": 20, "3": 3, "4": 5})"));
+    game.account("today.deeds", Value::parse(R"({"field": 20, "elite": 3, "snatch": 5})"));
     openTasks(game);
     const long long silver = player().silver(), gold = player().gold();
     game.tap("chest2").seconds(0.3);

@@ -7,6 +7,7 @@
 #include <list>
 
 #include "engine/Codec.h"
+#include "engine/Clock.h"
 #include "engine/Log.h"
 
 namespace {
@@ -96,6 +97,8 @@ void Http::Transfer::prepare() {
         headers.reset(curl_slist_append(headers.release(), line.c_str()));
     };
     for (const auto& [name, value] : request.headers) header(name + ": " + value);
+    if (!context().options.servers.empty())  // stand-in servers go by the game's clock
+        header(fmt::format("Now: {:.3f}", theClock().date()));
     CURL* const curl = easy.get();
     curl_easy_setopt(curl, CURLOPT_URL, url.c_str());
     curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
