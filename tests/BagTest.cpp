@@ -4,6 +4,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Owned/SellScene.h"
 #include "game/Player/Bag.h"
+#include "game/Player/Gains.h"
 #include "tests/TestGame.h"
 
 using enum GAME_STATE;
@@ -74,6 +75,41 @@ TEST(Bag, NoMoreIsUsedAtOnceThanAllowedHeldOrOpened) {
         EXPECT_TRUE(game.sees(c.told));
         game.tap("confirmBtn").frames(20);
         EXPECT_EQ(game.sent("packet", "use")["num"].toInt(), c.most);
+    }
+}
+
+TEST(Gains, ReachMoneyAndListsWhateverTheAnswerTells) {
+    const Reward gold{Thing::item(1), 30}, silver{Thing::item(2), 500}, pills{Thing::item(56), 2},
+        gift{Thing::item(331)}, hero{{.kind = ITEM_TYPE::xiake, .id = 104}};
+    const Value bags = Value::array({Value::array({}), Value::array({}), Value::array({})});
+    const struct {
+        std::vector<Reward> things;
+        Told told;
+        long long gold, silver;
+        std::vector<ITEM_TYPE> outdated;
+    } cases[] = {
+        {{gold, silver}, {}, 130, 1500, {ITEM_TYPE::daoju, ITEM_TYPE::lipin}},
+        {{gold, silver}, {.gold = 7, .silver = 8}, 7, 8, {ITEM_TYPE::daoju}},
+        {{gold, silver}, {.gold = 7}, 7, 1500, {ITEM_TYPE::daoju}},
+        {{gift, hero}, {.bag = bags}, 100, 1000, {ITEM_TYPE::xiake}},
+        {{pills}, {}, 100, 1000, {ITEM_TYPE::daoju, ITEM_TYPE::zhenqi}},
+        {{}, {.silver = 5}, 100, 5, {}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        TestGame game;
+        game.open(STATE_MAIN_MENU);
+        for (const ITEM_TYPE kind :
+             {ITEM_TYPE::daoju, ITEM_TYPE::wuxue, ITEM_TYPE::lipin, ITEM_TYPE::xiake, ITEM_TYPE::zhenqi})
+            player().load(kind, Value::object({{"1", Value::array({})}}));
+        player().setMoney({.gold = 100, .silver = 1000});
+        won(c.things, c.told);
+        EXPECT_EQ(player().gold(), c.gold);
+        EXPECT_EQ(player().silver(), c.silver);
+        for (const ITEM_TYPE kind : {ITEM_TYPE::daoju, ITEM_TYPE::xiake, ITEM_TYPE::zhenqi}) {
+            const bool old = std::ranges::find(c.outdated, kind) != c.outdated.end();
+            EXPECT_EQ(!outdated({kind}).empty(), old) << int(kind);
+        }
     }
 }
 

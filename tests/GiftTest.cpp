@@ -151,6 +151,26 @@ TEST(StepGifts, FullBagsComeFirst) {
     EXPECT_EQ(game.timesSent("gift", "signGet"), 1) << "there is room now";
 }
 
+// An answer may be no refusal, and yet bring nothing.
+TEST(StepGifts, AreNotTakenUntilTheAnswerSaysSo) {
+    TestGame game;
+    open(game, levelReward);
+    const long long gold = player().gold();
+    game.answer("gift", "lvGet", R"({"0": "", "result": 0})").tap("rewardBtn").seconds(1);
+    EXPECT_FALSE(game.sees("恭喜获得"));
+    EXPECT_EQ(rows()[0], '+') << "it can be tried again";
+    EXPECT_EQ(player().gold(), gold);
+
+    game.answer("gift", "lvGet",
+                R"({"0": "", "rtnObj": {"checkBag": [{"type": 7, "curCnt": 80, "cost": 5, "size": 10}]}})")
+        .tap("rewardBtn")
+        .seconds(0.5);
+    EXPECT_FALSE(game.sees("恭喜获得"));
+    game.answer("gift", "lvGet", "").tap("扩展空间").seconds(0.5).tap("确定").seconds(1);
+    EXPECT_TRUE(game.sees("恭喜获得")) << "there is room now";
+    EXPECT_EQ(game.timesSent("gift", "lvGet"), 3);
+}
+
 TEST(OnlineGift, CanBeTakenOnceItsTimeHasCome) {
     TestGame game;
     const std::string things = R"("5": [{"id": 1, "type": 7, "num": 5}, {"id": 2, "type": 7, "num": 7}])";

@@ -12,7 +12,11 @@ std::tm GameTime::local(double moment) const {
 std::string timeText(double seconds, TimeStyle style) {
     const auto left = (long long)(std::ceil(std::clamp(seconds, 0., 1e12)));
     if (style == TimeStyle::Minutes) return fmt::format("{:02}:{:02}", left / 60, left % 60);
-    const auto form = style == TimeStyle::Hours ? "{:02}:{:02}:{:02}" : "{:02}小时{:02}分{:02}秒";
+    const long long days = left / 86400;
+    if (style == TimeStyle::Days) return fmt::format("{}{}{}", days, tr("@Day"), timeText(double(left - days * 86400)));
+    const auto form = style == TimeStyle::Hours   ? "{:02}:{:02}:{:02}"
+                      : style == TimeStyle::Words ? "{:02}小时{:02}分{:02}秒"
+                                                  : "{:02}时{:02}分{:02}秒";
     return fmt::format(fmt::runtime(form), left / 3600, left / 60 % 60, left % 60);
 }
 

@@ -41,7 +41,8 @@ private:
     bool own_ = false;  // by the phone's clock, which may be wrong but runs on
 };
 
-// A time that is left, rounded up so that 00:00:00 means over: 01:02:03, 62:03 or 01小时02分03秒.
-enum class TimeStyle { Hours, Minutes, Words };
+// A time that is left, rounded up so that 00:00:00 means over: 01:02:03, 62:03, 01小时02分03秒,
+// 01时02分03秒 or 2天01:02:03.
+enum class TimeStyle { Hours, Minutes, Words, Signs, Days };
 std::string timeText(double seconds, TimeStyle style = TimeStyle::Hours);
 std::string clockText();  // 16:53

@@ -1,19 +1,25 @@
 #include "ui/RewardView.h"
 
-#include "data/Player.h"
+#include "data/Item.h"
 #include "data/Texts.h"
 #include "engine/Effect.h"
 #include "engine/Sound.h"
+#include "ui/Badges.h"
 #include "ui/ItemInfo.h"
 #include "ui/Popup.h"
 
 namespace {
 
 constexpr float nameHeight = 44, aroundIcon = 20;
-constexpr int spiritPill = 56;
 
 Size cellOf(const RewardView::Form& form) {
     return {form.icon + aroundIcon, form.icon + (form.names ? nameHeight : 0)};
+}
+
+// What may become one of several things.
+bool isChoice(const Reward& reward) {
+    const Item::Use use = reward.kind == ITEM_TYPE::daoju ? Item(reward.id).use() : Item::Plainly;
+    return use == Item::ToChoose || use == Item::ToChooseTreasure;
 }
 
 struct Cell : Node {
@@ -53,8 +59,6 @@ RewardView::RewardView(const Form& form)
     : ListView({0, cellOf(form).height}, form.columns > 0 ? Scroll::Vertical : Scroll::Horizontal), form_(form) {}
 
 void RewardView::set(std::vector<Reward> rewards, const std::function<bool(const Reward&)>& glows) {
-    for (const Reward& reward : rewards)  // whoever shows one may just have given it
-        if (reward.kind == ITEM_TYPE::zhenqi || reward.id == spiritPill) player().spirits().outdate();
     const Size cell = cellOf(form_);
     const auto all = std::make_shared<const std::vector<Reward>>(std::move(rewards));
     const int count = int(all->size()), columns = std::clamp(count, 1, std::max(1, form_.columns));
@@ -64,8 +68,9 @@ void RewardView::set(std::vector<Reward> rewards, const std::function<bool(const
     rows.makeRow = [form = form_, cell] { return std::make_unique<Cell>(form, cell); };
     rows.fill = [all, glows, names = form_.names](Node& node, int index) {
         const Reward& reward = (*all)[std::size_t(index)];
-        static_cast<Cell&>(node).icon.show(reward,
-                                           {.count = reward.count, .glow = glows && glows(reward), .name = names});
+        ItemIcon& icon = static_cast<Cell&>(node).icon;
+        icon.show(reward, {.count = reward.count, .glow = glows && glows(reward), .name = names});
+        beckon(icon, glows && isChoice(reward));
     };
     rows.onRowTap = [all](int index, Node&, ScreenPoint) {
         sound().play(sfx::confirm);

@@ -21,6 +21,7 @@ public:
 
     RewardView() : RewardView(Form()) {}
     explicit RewardView(const Form& form);
+    // Where some may stand out, boxes from which one chooses move as well.
     void set(std::vector<Reward> rewards, const std::function<bool(const Reward&)>& glows = {});
 
 private:

@@ -3,15 +3,15 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Bag/BagRows.h"
-#include "game/Bag/ChooseBox.h"
-#include "game/Core/Heart.h"
 #include "game/Core/Navigator.h"
 #include "game/Player/Bag.h"
 #include "game/Player/FullBags.h"
+#include "game/Player/Gains.h"
 #include "game/Setting/RenameBox.h"
 #include "game/Skill/Books.h"
 #include "net/requests/Bag.h"
 #include "net/requests/Skill.h"
+#include "ui/ChooseBox.h"
 #include "ui/CountBox.h"
 #include "ui/ItemInfo.h"
 #include "ui/RewardView.h"
@@ -102,8 +102,7 @@ void BagScene::use(const Item& item) {
             return;
         case Item::ToChoose:
         case Item::ToChooseTreasure:
-            open<ChooseBox>({.from = item, .done = [=, this](int id) { use(item, 1, std::to_string(id)); }});
-            return;
+            return chooseFrom(item);
         case Item::OneByOne:
             return use(item, 1);
         case Item::Plainly:
@@ -123,13 +122,19 @@ void BagScene::use(const Item& item) {
                     .done = [=, this](int count) { use(item, count); }});
 }
 
+void BagScene::chooseFrom(const Item& item) {
+    const std::vector<Reward> things = item.contents();
+    open<ChooseBox>({.title = item.name(),
+                     .things = things,
+                     .glow = item.use() == Item::ToChooseTreasure,
+                     .done = [=, this](int place) { use(item, 1, std::to_string(things[std::size_t(place)].id)); }});
+}
+
 void BagScene::use(const Item& item, int count, const std::string& name) {
     const bool renames = item.use() == Item::ToRename;
     const auto keep = [=](const Value& reply) {
         if (reply["5"].toBool()) return;  // a bag is full, and nothing was used
-        bag().load(reply["1"]);
-        for (const Reward& gain : rewardsFrom(reply["2"])) player().outdate(gain.kind);
-        player().setMoney({.gold = reply["3"], .silver = reply["4"]});
+        won(rewardsFrom(reply["2"]), {.gold = reply["3"], .silver = reply["4"], .bag = reply["1"]});
         if (renames) player().set({.name = name});
     };
     const auto then = [=, this](const Value& reply) {
@@ -137,7 +142,6 @@ void BagScene::use(const Item& item, int count, const std::string& name) {
         refresh();
         if (renames) toast(tr("@NameSucceed"));
         showGains(rewardsFrom(reply["2"]));
-        heart().askForPlayer();
     };
     send(request::useItem, {{"id", item.id}, {"num", count}, {"name", name}},
          {.keep = keep, .then = then, .failed = [this](const Refusal&) { renew(); }});

@@ -13,6 +13,7 @@ private:
     OwnedPage things(BAG_TYPE page);
     OwnedPage books();
     void use(const Item& item);
+    void chooseFrom(const Item& item);
     void use(const Item& item, int count, const std::string& name = "");
 };
 

@@ -17,7 +17,7 @@ void settle(const Value& reply, int stage, int grade, int stamina) {
     if (BattleRecord(reply["2"][0]).won) {
         player().set({.stamina = player().stamina().now - stamina});
         campaign().won(stage, grade);
-        keepGains(rewardsFrom(reply["3"]));
+        won(rewardsFrom(reply["3"]));
     }
     player().set({.level = reply["5"], .exp = reply["6"]});
 }

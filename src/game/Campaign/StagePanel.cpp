@@ -154,7 +154,7 @@ void StagePanel::sweep(int grade) {
         std::vector<Reward> gains;
         for (const Value& fight : reply["2"])
             for (const Reward& gain : rewardsFrom(fight)) gains.push_back(gain);
-        keepGains(gains);
+        won(gains);
     };
     const auto then = [=, this](const Value& reply) {
         open<SweepResult>({.stage = id, .reply = reply, .done = [this] {

@@ -38,7 +38,7 @@ void StarChest::take() {
     const auto keep = [field = options_.field, chest = options_.chest, rewards = rewards_](const Value& reply) {
         campaign().take(field, chest);
         player().setBadge(Badge::CampaignChests, reply["3"]);
-        keepGains(rewards);
+        won(rewards);
     };
     const auto then = [this](const Value&) {
         show();

@@ -108,6 +108,6 @@ void watchDuel(const Duel& duel) {
 
 void settleDuel(const Value& reply) {
     player().set({.level = reply["7"], .exp = reply["8"], .energy = std::max(0, player().energy().now - duelEnergy)});
-    keepGains(rewardsFrom(reply["3"]));
-    keepGains(rewardsFrom(reply["4"]));
+    won(rewardsFrom(reply["3"]));
+    won(rewardsFrom(reply["4"]));
 }

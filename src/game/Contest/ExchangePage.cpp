@@ -157,7 +157,9 @@ void ExchangePage::take(const ExchangeItem& item, int count) {
     const auto keep = [=, paid = options_.paid](const Value& reply) {
         const ExchangeDesk::Taken now = taken(reply);
         if (now.fullBags.size() > 0) return;
-        keepGains({item.thing});
+        Reward all = item.thing;
+        all.count *= count;
+        won({all});
         if (paid) paid(now.balance);
     };
     const auto then = [=, this](const Value& reply) { took(item, count, taken(reply)); };

@@ -60,7 +60,7 @@ struct Challenge {
 // The fight takes the place of whatever screen it was asked for on.
 void fight(Scope& asking, const Squad& squad, const Challenge& to) {
     if (crossContest().countsPoints()) return toast(tr("@kuafuChallengeTip1"));
-    const auto keep = [](const Value& reply) { keepGains(rewardsFrom(reply["item"])); };
+    const auto keep = [](const Value& reply) { won(rewardsFrom(reply["item"])); };
     const auto then = [opponent = to.opponent](const Value& reply) {
         stage().replace(duelScene(duelOf(reply, opponent)));
         sound().play(sfx::confirm);

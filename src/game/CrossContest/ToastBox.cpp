@@ -39,8 +39,8 @@ void ToastBox::drink(int way) {
     const int needed = crossConstant(ways[way].constant)["num"].toInt();
     if (options_.cups < needed) return toast(errorText(tooFew));
     const auto keep = [](const Value& reply) {
-        player().outdate(ITEM_TYPE::lipin);
-        keepGains(rewardsFrom(reply["rtnObj"]));
+        player().outdate(ITEM_TYPE::lipin);  // the wine
+        won(rewardsFrom(reply["rtnObj"]));
     };
     const auto then = [this](const Value& reply) {
         tell(options_.toasted);

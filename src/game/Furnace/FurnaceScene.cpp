@@ -4,11 +4,11 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "engine/Effect.h"
-#include "game/Core/Heart.h"
 #include "game/Core/Navigator.h"
 #include "game/Furnace/FurnaceChoice.h"
 #include "game/Owned/Growth.h"
 #include "game/Player/FullBags.h"
+#include "game/Player/Gains.h"
 #include "net/requests/Hero.h"
 #include "ui/Ask.h"
 #include "ui/Celebration.h"
@@ -21,7 +21,6 @@ namespace {
 
 constexpr std::size_t slots = 4;
 constexpr int costumes = 4;  // from here on things are chosen one by one
-constexpr int silver = 2;
 
 struct Kind {
     const char *add, *none, *precious;  // texts
@@ -34,13 +33,6 @@ constexpr Kind kinds[] = {
     {"@sz_tianjiashizhuang", "@sz_bufuhe5", "@sz_lianhuats5"},
     {"@tianjiaCheats", "@bufuhe6", "@lianhuats6"},
 };
-
-void keepGains(const Value& gains) {
-    for (const Reward& gain : rewardsFrom(gains)) {
-        if (gain.id == silver) player().setMoney({.silver = player().silver() + gain.count});
-        player().outdate(gain.kind);
-    }
-}
 
 }  // namespace
 
@@ -152,7 +144,7 @@ void FurnaceScene::melt() {
     const auto keep = [kind = kind_, chosen = chosen_](const Value& reply) {
         const ITEM_TYPE type = Furnace::types[std::size_t(kind)];
         for (const std::string& object : chosen) player().belongings(type)->remove(object);
-        keepGains(reply["1"]);
+        won(rewardsFrom(reply["1"]));
     };
     const auto then = [this, busy = closed()](const Value& reply) {
         furnace_.remove(kind_, chosen_);
@@ -171,9 +163,8 @@ void FurnaceScene::rebear() {
     const long long cost = things.empty() ? 0 : things.front().cost();
     const auto keep = [kind = kind_](const Value& reply) {
         if (reply.has("3")) return;  // no room, and nothing was done
-        player().setMoney({.gold = reply["4"]});
         player().outdate(Furnace::types[std::size_t(kind)]);
-        keepGains(reply["1"]);
+        won(rewardsFrom(reply["1"]), {.gold = reply["4"]});
     };
     const auto then = [this, object, busy = closed()](const Value& reply) {
         if (reply.has("3")) return resolveFullBags(reply["3"]);
@@ -191,7 +182,6 @@ void FurnaceScene::rebear() {
 void FurnaceScene::finish(const Value& gains) {
     batchOf_ = -1;
     empty();
-    heart().askForPlayer();  // for the silver, and whatever else is only a number
     celebrate(*this, ui["firePos"], "lianhuatexiao", "u_lianhualu",
               [gains] { showRewards(rewardsFrom(gains), tr("@huodejl")); });
 }

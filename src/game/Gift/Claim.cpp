@@ -1,53 +1,48 @@
 #include "game/Gift/Claim.h"
 
-#include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Core/Heart.h"
+#include "engine/Scope.h"
 #include "game/Player/FullBags.h"
+#include "game/Player/Gains.h"
 #include "ui/Ask.h"
 #include "ui/RewardView.h"
 #include "ui/Toast.h"
 
 namespace {
 
-constexpr int gold = 1, silver = 2, lastCurrency = 50;  // among the items
+// Some answers tell what has become of it in an object of its own.
+Value resultOf(const Value& reply) {
+    return reply["rtnObj"].isObject() ? reply["rtnObj"] : reply;
+}
 
-bool isItem(const Reward& thing, int first, int last) {
-    return thing.kind == ITEM_TYPE::daoju && thing.id >= first && thing.id <= last;
+bool isGiven(const Value& result) {
+    return result["result"].toInt(1) == 1 && result["checkBag"].size() == 0;
 }
 
 }  // namespace
 
-void earn(const std::vector<Reward>& things) {
-    for (const Reward& thing : things) {
-        if (isItem(thing, gold, gold)) player().setMoney({.gold = player().gold() + thing.count});
-        if (isItem(thing, silver, silver)) player().setMoney({.silver = player().silver() + thing.count});
-    }
-}
-
-void receive(const std::vector<Reward>& things) {
-    for (const Reward& thing : things) player().outdate(thing.kind);
-    // Experience, stamina and the like are told by nobody else.
-    const auto grows = [](const Reward& thing) { return isItem(thing, silver + 1, lastCurrency); };
-    if (std::ranges::any_of(things, grows)) heart().askForPlayer();
-}
-
 void claim(Scope& asking, const Request& request, std::vector<Value::Entry> values, Claim how) {
-    const auto keep = [how](const Value& reply) {
-        const Value money = reply["1"];
-        money.has("gold") ? player().setMoney({.gold = money["gold"], .silver = money["silver"]}) : earn(how.things);
-        receive(how.things);
+    if (!how.room.enough()) return;
+    const auto things = [how](const Value& reply) { return how.told ? how.told(reply) : how.things; };
+    const auto keep = [=](const Value& reply) {
+        const Value result = resultOf(reply), money = result["1"].has("gold") ? result["1"] : result;
+        if (!isGiven(result)) return;
+        won(things(reply), {.gold = money["gold"], .silver = money["silver"]});
         if (how.taken) how.taken(reply);
     };
-    const auto then = [how](const Value&) {
-        if (how.show) how.show();
-        showRewards(how.things, how.title);
+    const auto again = [=, &asking, &request] { claim(asking, request, values, how); };
+    const auto then = [=, &asking](const Value& reply) {
+        const Value result = resultOf(reply);
+        if (result["checkBag"].size() > 0) return resolveFullBags(result["checkBag"], asking.guard(again));
+        if (!isGiven(result)) return how.doubtful ? how.doubtful() : void();
+        if (how.show) how.show(reply);
+        showRewards(things(reply), how.title);
     };
     const auto failed = [how](const Refusal& refusal) {
         if (how.insists) insist(refusal);
         if (refusal.why != Refusal::Refused && how.doubtful) how.doubtful();
     };
-    send(asking, request, std::move(values), {.keep = keep, .then = then, .failed = failed, .ownWords = how.insists});
+    send(asking, request, values, {.keep = keep, .then = then, .failed = failed, .ownWords = how.insists});
 }
 
 void GiftRoom::load(const Value& full, const Value& bags) {

@@ -20,7 +20,6 @@ void OnlineGift::wait() {
 }
 
 void OnlineGift::take() {
-    if (!room_.enough()) return;
     const auto next = [](const Value& reply) {
         player().loadOnlineReward(Value::object({{"3", reply["3"]}, {"4", reply["2"]}}));
     };
@@ -30,7 +29,12 @@ void OnlineGift::take() {
         close();
     };
     claim(*this, request::takeOnlineGift, {},
-          {.things = things_, .taken = next, .show = [this] { close(); }, .doubtful = look, .insists = true});
+          {.things = things_,
+           .taken = next,
+           .show = [this](const Value&) { close(); },
+           .doubtful = look,
+           .insists = true,
+           .room = room_});
 }
 
 void addOnlineGift(Navigator& navigator) {

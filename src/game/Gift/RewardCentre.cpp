@@ -25,17 +25,9 @@ std::string messageOf(const Value& kind, const Value& said) {
 }
 
 std::vector<Reward> together(const std::vector<SetAside>& all) {
-    std::vector<Reward> sum;
-    for (const SetAside& one : all)
-        for (const Reward& thing : one.things) {
-            const auto same = std::ranges::find_if(
-                sum, [&](const Reward& other) { return other.kind == thing.kind && other.id == thing.id; });
-            if (same == sum.end())
-                sum.push_back(thing);
-            else
-                same->count += thing.count;
-        }
-    return sum;
+    std::vector<Reward> things;
+    for (const SetAside& one : all) things.insert(things.end(), one.things.begin(), one.things.end());
+    return summed(things);
 }
 
 void bind(Ui& row, const SetAside& one) {
@@ -86,7 +78,6 @@ void RewardCentre::onEnter() {
 
 void RewardCentre::take(const Request& request, std::vector<Value::Entry> values, std::vector<Reward> things,
                         int left) {
-    if (!room_.enough()) return;
     const auto look = [this] {
         send(request::rewardCentre, {}, {.then = [this](const Value& reply) {
                  load(reply);
@@ -96,10 +87,11 @@ void RewardCentre::take(const Request& request, std::vector<Value::Entry> values
     claim(*this, request, std::move(values),
           {.things = std::move(things),
            .taken = [left](const Value&) { player().setBadge(Badge::RewardCentre, left); },
-           .show = [this] { close(); },
+           .show = [this](const Value&) { close(); },
            .doubtful = look,
            .title = tr("@SetAsideTaken"),
-           .insists = true});
+           .insists = true,
+           .room = room_});
 }
 
 void addRewardCentre(Navigator& navigator) {

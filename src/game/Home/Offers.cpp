@@ -8,8 +8,8 @@
 #include "data/Texts.h"
 #include "engine/Effect.h"
 #include "game/Core/Navigator.h"
-#include "game/Gift/Claim.h"
 #include "game/Home/RedPacket.h"
+#include "game/Player/Gains.h"
 #include "net/requests/Activity.h"
 #include "ui/Badges.h"
 #include "ui/Countdown.h"
@@ -246,7 +246,7 @@ void Offers::takeRedPacket() {
     const auto keep = [](const Value& reply) {
         const Value round = reply["rtnObj"];
         redPacket().load(round);
-        if (!round["errorCode"].toInt()) earn(rewardsFrom(round["proList"]));
+        if (!round["errorCode"].toInt()) won(rewardsFrom(round["proList"]));
     };
     const auto show = [this](const Value& reply) {
         showRedPacket();

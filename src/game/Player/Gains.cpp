@@ -4,8 +4,30 @@
 #include "game/Core/Heart.h"
 #include "game/Player/Bag.h"
 
-void keepGains(const std::vector<Reward>& gains) {
-    for (const Reward& gain : gains) player().outdate(gain.kind);
-    if (!gains.empty()) bag().outdate();
+namespace {
+
+constexpr int gold = 1, silver = 2, spiritPill = 56;  // among the items; pills are counted with the spirits
+
+long long sumOf(const std::vector<Reward>& things, int item) {
+    long long sum = 0;
+    for (const Reward& thing : things)
+        if (thing.id == item && bagOf(thing.kind) == BAG_TYPE::daoju) sum += thing.count;
+    return sum;
+}
+
+Value moneyNow(const Value& told, long long before, long long more) {
+    return told.isNull() && more > 0 ? Value(before + more) : told;
+}
+
+}  // namespace
+
+void won(const std::vector<Reward>& things, const Told& now) {
+    player().setMoney({.gold = moneyNow(now.gold, player().gold(), sumOf(things, gold)),
+                       .silver = moneyNow(now.silver, player().silver(), sumOf(things, silver))});
+    // Gifts stand on two of its pages, so all of them are told or none.
+    if (now.bag.isList() || !things.empty()) bag().load(now.bag);
+    for (const Reward& thing : things)
+        if (std::ranges::find(Bag::pages, bagOf(thing.kind)) == std::end(Bag::pages)) player().outdate(thing.kind);
+    if (sumOf(things, spiritPill) > 0) player().spirits().outdate();
     heart().askForPlayer();
 }

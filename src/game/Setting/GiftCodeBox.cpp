@@ -5,7 +5,7 @@
 #include "engine/TextField.h"
 #include "game/Core/Heart.h"
 #include "game/Core/Platform.h"
-#include "game/Gift/Claim.h"
+#include "game/Player/Gains.h"
 #include "net/requests/Welfare.h"
 #include "ui/RewardView.h"
 #include "ui/Toast.h"
@@ -34,9 +34,7 @@ void GiftCodeBox::redeem() {
     field.setText("");
     const auto isRefused = [](const Value& reply) { return !reply["0"].toString().empty(); };
     const auto keep = [=](const Value& reply) {
-        if (isRefused(reply)) return;
-        player().setMoney({.gold = reply["2"][0], .silver = reply["2"][1]});
-        receive(rewardsFrom(reply["1"]));
+        if (!isRefused(reply)) won(rewardsFrom(reply["1"]), {.gold = reply["2"][0], .silver = reply["2"][1]});
     };
     const auto then = [=](const Value& reply) {
         isRefused(reply) ? refuse(reply["0"].toInt()) : showRewards(rewardsFrom(reply["1"]));

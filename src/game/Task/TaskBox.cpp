@@ -117,7 +117,7 @@ void TaskBox::openChest(int id) {
         claim(*this, request::takeDailyTaskGift, {{"id", id}},
               {.things = things,
                .taken = [id](const Value&) { taskModel().takeChest(id); },
-               .show = [this] { refresh(); },
+               .show = [this](const Value&) { refresh(); },
                .doubtful = [this] { renew(); }});
     };
     open<PointsBox>({.title = tr("@GrowUpScore"),
@@ -132,7 +132,7 @@ void TaskBox::take(const TaskModel::Task& task) {
     claim(*this, request::takeTaskReward, {{"id", task.id}},
           {.things = task.things,
            .taken = [id = task.id](const Value& reply) { taskModel().take(id, reply["acceptMissions"]); },
-           .show = [this] { refresh(); },
+           .show = [this](const Value&) { refresh(); },
            .doubtful = [this] { renew(); }});
 }
 

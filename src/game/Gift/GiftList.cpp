@@ -1,0 +1,69 @@
+#include "game/Gift/GiftList.h"
+
+#include "data/Texts.h"
+#include "ui/RewardView.h"
+
+namespace {
+
+void bind(Ui& row, const Gift& gift) {
+    row.text("titleLabel", gift.title);
+    row.text("noteLabel", gift.note);
+    row.text("progressLabel", gift.goal > 0 ? fmt::format("({}/{})", gift.done, gift.goal) : "",
+             palette(gift.done >= gift.goal ? "good" : "bad"));
+    row.get<RewardView>("rewards").set(gift.things, gift.shines);
+    row.show("giftRow", !gift.things.empty());
+    const bool leads = gift.state == Gift::Ahead && gift.way;
+    const bool missed = gift.state == Gift::Ahead && !gift.way && gift.missed;
+    row.show("rewardBtn", gift.state != Gift::Taken && !leads && !missed);
+    row.enable("rewardBtn", gift.state == Gift::Waiting);
+    row.show("goBtn", leads);
+    if (leads) row.text("goBtn", tr(gift.way));
+    row.show("missedMark", missed);
+    row.show("tag_has_get", gift.state == Gift::Taken);
+}
+
+}  // namespace
+
+void GiftList::open(Node& list, Options options) {
+    options_ = std::move(options);
+    rows_.open(list, {.rows = [this] { return gifts_; },
+                      .layout = "gift/row",
+                      .bind = bind,
+                      .touch = {{"rewardBtn", [this](const Gift& gift) { take(gift); }},
+                                {"goBtn", [this](const Gift& gift) { options_.go(gift); }}},
+                      .empty = tr("@NoGifts")});
+}
+
+void GiftList::set(std::vector<Gift> gifts) {
+    gifts_ = std::move(gifts);
+    rows_.refresh();
+}
+
+void GiftList::take(const Gift& gift) {
+    const auto show = [this, id = gift.id](const Value&) {
+        for (Gift& one : gifts_)
+            if (one.id == id) one.state = Gift::Taken;
+        rows_.refresh();
+    };
+    options_.take(gift, {.things = gift.things, .show = show, .doubtful = options_.renew});
+}
+
+void GiftList::begin(int first) {
+    if (!gifts_.empty()) rows_.show(int(gifts_.size()) - 1, false);
+    rows_.show(first, false);
+}
+
+int GiftList::firstWaiting() const {
+    const auto first = std::ranges::find(gifts_, Gift::Waiting, &Gift::state);
+    return first == gifts_.end() ? 0 : int(first - gifts_.begin());
+}
+
+int GiftList::waiting() const {
+    return int(std::ranges::count(gifts_, Gift::Waiting, &Gift::state));
+}
+
+bool isTopGrade(const Reward& one) {
+    constexpr int top = 5;
+    return (one.kind == ITEM_TYPE::xiake || one.kind == ITEM_TYPE::wuxue || one.kind == ITEM_TYPE::chongwu) &&
+           one.quality() >= top;
+}
