@@ -4,6 +4,7 @@
 #include "standin/Design.h"
 #include "standin/Favours.h"
 #include "standin/LineUp.h"
+#include "standin/Recruit.h"
 #include "standin/Social.h"
 #include "standin/Welfare.h"
 
@@ -65,6 +66,7 @@ Value create(Account& account, const Value& asked, const Value&) {
     for (const Value& hero : account.list(BAG_TYPE::xiake))
         heroes.push_back(hero["resId"].toInt() <= 2 ? hero.with({{"resId", account["resId"]}}) : hero);
     account["bag8"] = heroes;
+    account["recruitFree3"] = moment() / 1000 + 2 * 86400;  // the first master waits until his third day
     return Value::object({{"0", ""}, {"1", role(account).with({{"account", account.name}})}});
 }
 
@@ -77,8 +79,9 @@ int complete(const Account& account, BAG_TYPE parts) {
     }));
 }
 
-std::vector<Value::Entry> growthBadges(const Account& account) {
-    return {{"10", complete(account, BAG_TYPE::zhuangbei_suipian)},
+std::vector<Value::Entry> growthBadges(Account& account) {
+    return {{"0", freeRecruits(account)},
+            {"10", complete(account, BAG_TYPE::zhuangbei_suipian)},
             {"11", complete(account, BAG_TYPE::canhun)},
             {"12", outdone(account)},
             {"14", complete(account, BAG_TYPE::chongwu_suipian)},

@@ -45,7 +45,7 @@ Question questionFor(ITEM_TYPE kind) {
 
 }  // namespace
 
-std::vector<Question> outdated(std::initializer_list<ITEM_TYPE> kinds) {
+std::vector<Question> outdated(const std::vector<ITEM_TYPE>& kinds) {
     std::vector<Question> questions;
     std::set<BAG_TYPE> asked;
     for (const ITEM_TYPE kind : kinds)

@@ -12,5 +12,5 @@
 // It goes on at once when all are up to date, and also when one cannot be had: the player has read why.
 void renew(Scope& asking, std::initializer_list<ITEM_TYPE> kinds, std::function<void()> then);
 
-std::vector<Question> outdated(std::initializer_list<ITEM_TYPE> kinds);  // what it asks, for an entry's `fetch`
+std::vector<Question> outdated(const std::vector<ITEM_TYPE>& kinds);  // what it asks, for an entry's `fetch`
 void renew(Scope& asking, std::vector<Question> questions, std::function<void()> then);  // with others of the same sort

@@ -12,10 +12,10 @@ inline constexpr Request startGuessing{"activity", "guessing"};
 inline constexpr Request guess{"activity", "guesschoose", {"pos"}};
 inline constexpr Request buyGuess{"activity", "guessbuy"};
 
-inline constexpr Request limitedHero{"activity", "limitCard"};
+inline constexpr Request limitedHero = asking({"activity", "limitCard"});
 inline constexpr Request drawLimitedHero{"activity", "LimitDraw", {"isFree"}};
 inline constexpr Request openLimitedChest{"activity", "LimitChests", {{"index", -1}}};
-inline constexpr Request petDraws{"activity", "petchoukatimes"};
+inline constexpr Request petDraws = asking({"activity", "petchoukatimes"});
 inline constexpr Request drawPet{"activity", "petchouka", {"n"}};
 
 inline constexpr Request monthSignIn{"activity", "monthSignStatus"};
@@ -40,11 +40,11 @@ inline constexpr Request timedRechargeGifts{"activity", "xianShiRechargeLimit"};
 inline constexpr Request timedRechargeStatus{"activity", "xianShiRechargeStatus"};
 inline constexpr Request takeTimedRechargeGift{"activity", "xianShiRechargeGet", {"activityId"}};
 
-inline constexpr Request roulette{"activity", "rouletteEnter"};
-inline constexpr Request roulettePreview{"activity", "roulettePreview", {"id"}};
+inline constexpr Request roulette = asking({"activity", "rouletteEnter"});
+inline constexpr Request roulettePreview = asking({"activity", "roulettePreview", {"id"}});
 inline constexpr Request turnRoulette{"activity", "rouletteOp", {"num", "indexId"}};
 inline constexpr Request takeRouletteCredit{"activity", "rouletteGetCredit", {"index"}};
-inline constexpr Request maze{"activity", "mazeEnter"};
+inline constexpr Request maze = asking({"activity", "mazeEnter"});
 inline constexpr Request refreshMaze{"activity", "mazeRefresh", {"type"}};
 inline constexpr Request digInMaze{"activity", "mazeDig", {"type"}};
 

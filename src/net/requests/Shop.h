@@ -3,7 +3,7 @@
 
 // Tavern, shops, and what is paid for with real money.
 namespace request {
-inline constexpr Request tavern{"shop", "stat"};
+inline constexpr Request tavern = asking({"shop", "stat"});
 inline constexpr Request recruit{"shop", "wine", {"t", "n"}};
 inline constexpr Request shopList{"shop", "list"};
 inline constexpr Request shopOffer = asking({"shop", "oList", {"id"}});

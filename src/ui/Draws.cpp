@@ -1,0 +1,131 @@
+#include "ui/Draws.h"
+
+#include "data/Player.h"
+#include "engine/Picture.h"
+#include "engine/Stage.h"
+#include "net/Renew.h"
+#include "ui/CostView.h"
+#include "ui/Popup.h"
+#include "ui/RewardView.h"
+
+namespace {
+
+constexpr double speedsUp = 0.4, slowsDown = 1.5;
+constexpr double pause = 3;  // before a list is asked for again
+
+// The share of the way that is behind it: quicker and quicker first, then slower and slower.
+double gone(double share) {
+    constexpr double first = speedsUp / (speedsUp + slowsDown);
+    return share < first ? share * share / first : 1 - (1 - share) * (1 - share) / (1 - first);
+}
+
+// Over all of the screen while something runs.
+class Glass : public Widget {
+public:
+    explicit Glass(Size size) : Widget(size) {
+        setTouchable(true);
+        setZ(above::popup);
+    }
+    bool touchBegan(const Touch&) override { return true; }
+    void touchEnded(const Touch&) override { stop(*this); }
+    bool wheel(float) override { return true; }
+    bool key(Key) override {
+        stop(*this);
+        return true;
+    }
+};
+
+}  // namespace
+
+bool DrawPrice::missing() const {
+    if (!free.empty()) return false;
+    Cost all{cost};
+    all.needed = cost.count;
+    return all.isMoney() ? all.missing() : player().items(bagOf(cost.kind)).count(cost.id) < cost.count;
+}
+
+void showPrice(Ui& ui, const std::string& prefix, const DrawPrice& price) {
+    const bool costs = price.free.empty();
+    ui.show(prefix + "Coin", costs && price.cost.count > 0);
+    if (costs && price.cost.count > 0)
+        ui.picture(prefix + "Coin", price.cost.id == Cost::gold     ? "coin/gold"
+                                    : price.cost.id == Cost::silver ? "coin/silver"
+                                                                    : price.cost.icon());
+    ui.text(prefix + "Price", !costs ? price.free : price.cost.count > 0 ? std::to_string(price.cost.count) : "");
+}
+
+Draws::Draws(Widget& screen)
+    : Draws(screen,
+            {ITEM_TYPE::daoju, ITEM_TYPE::lipin, ITEM_TYPE::wuxue, ITEM_TYPE::zhuangbei, ITEM_TYPE::zhuangbei_suipian,
+             ITEM_TYPE::xiake, ITEM_TYPE::canhun, ITEM_TYPE::zhenqi, ITEM_TYPE::chongwu, ITEM_TYPE::chongwu_suipian},
+            [](const std::vector<Drawn>& things) { showRewards({things.begin(), things.end()}); }) {}
+
+void Draws::draw(const Request& request, const std::vector<Value::Entry>& values, const Answer& answer) {
+    if (std::exchange(drawing_, true)) return;
+    // What there was before has to be known, to tell from it what a draw has brought whose answer got lost.
+    renew(screen_, outdated(kinds_), [=, this, &request] {
+        if (before_ && settle()) {  // he has not even seen yet what the last one brought
+            drawing_ = false;
+            return;
+        }
+        Answer all = answer;
+        all.then = [=, this](const Value& reply) {
+            drawing_ = false;
+            if (answer.then) answer.then(reply);
+        };
+        all.failed = [=, this, before = owned()](const Refusal& refusal) {
+            drawing_ = false;
+            if (answer.failed) answer.failed(refusal);
+            if (refusal.why == Refusal::Refused) return;
+            before_ = before;
+            search();
+        };
+        send(screen_, request, values, all);
+    });
+}
+
+std::vector<Drawn> Draws::owned() const {
+    std::vector<Drawn> all;
+    for (const ITEM_TYPE kind : kinds_) {
+        if (const Belongings* things = player().belongings(kind))
+            for (const Owned& thing : things->all()) all.push_back({{thing, 1}, thing.object});
+        else
+            for (const Item& item : player().items(bagOf(kind)).all()) all.push_back({item});
+    }
+    return all;
+}
+
+void Draws::search() {
+    std::vector<Question> questions = outdated(kinds_);
+    for (Question& question : questions) question.answer.quiet = true;
+    renew(screen_, std::move(questions), [this] {
+        if (!before_) return;
+        if (outdated(kinds_).empty())
+            settle();
+        else
+            screen_.after(pause, [this] { search(); }, {.real = true});
+    });
+}
+
+// Whether the lost draw has brought anything, which is shown then.
+bool Draws::settle() {
+    std::vector<Drawn> now = owned();
+    for (const Drawn& old : *std::exchange(before_, {}))
+        for (Drawn& thing : now)
+            if (thing.kind == old.kind && thing.id == old.id && thing.object == old.object) thing.count -= old.count;
+    std::erase_if(now, [](const Drawn& thing) { return thing.count <= 0; });
+    if (!now.empty()) found_(now);
+    return !now.empty();
+}
+
+void runAndRest(Widget& screen, double way, std::function<void(double)> show, std::function<void()> done) {
+    Glass& glass = stage().scene()->make<Glass>(stage().scene()->size());
+    const auto turn = screen.guard(std::move(show));
+    const auto rest = [=, &glass, done = screen.guard(std::move(done))]() mutable {
+        glass.remove();
+        turn(way);
+        done();
+    };
+    glass.run(
+        glass, tween(speedsUp + slowsDown, [=](Node&, float share) mutable { turn(way * gone(double(share))); }), rest);
+}

@@ -1,0 +1,51 @@
+#pragma once
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "data/Reward.h"
+#include "net/Sender.h"
+#include "ui/Ui.h"
+
+class Widget;
+
+// What a draw has brought.
+struct Drawn : Reward {
+    std::string object = {};  // its own id, if it has a life of its own
+};
+
+// What the next draw takes. Layouts have a button with its price as <include file="public/draw" prefix="one"/>: oneBtn.
+struct DrawPrice {
+    Reward cost = {};
+    std::string free = {};  // said in its place while the draw takes nothing
+    bool missing() const;   // he cannot pay it
+};
+void showPrice(Ui& ui, const std::string& prefix, const DrawPrice& price);
+
+// The draws of a screen, one at a time. When an answer gets lost the player reads so, and what has come all the same is
+// found in his things and shown, as soon as they can be asked for.
+//     draws_.draw(request::drawPet, {{"n", 10}}, {.keep = …, .then = …, .failed = …});
+class Draws {
+public:
+    using Found = std::function<void(const std::vector<Drawn>& things)>;
+    explicit Draws(Widget& screen);                                 // they may bring anything,
+    Draws(Widget& screen, std::vector<ITEM_TYPE> kinds, Found found)  // or only such things, shown in a way of its own
+        : screen_(screen), kinds_(std::move(kinds)), found_(std::move(found)) {}
+    void draw(const Request& request, const std::vector<Value::Entry>& values, const Answer& answer);
+
+private:
+    std::vector<Drawn> owned() const;
+    void search();
+    bool settle();
+
+    Widget& screen_;
+    const std::vector<ITEM_TYPE> kinds_;
+    const Found found_;
+    std::optional<std::vector<Drawn>> before_;  // a draw whose answer got lost
+    bool drawing_ = false;                      // one at a time
+};
+
+// A light runs from place to place, or an arrow around its wheel, and slows down until it has gone so far. A touch
+// brings it there at once; nothing else takes touches meanwhile.
+void runAndRest(Widget& screen, double way, std::function<void(double gone)> show, std::function<void()> done);

@@ -1,0 +1,40 @@
+#pragma once
+#include "ui/Draws.h"
+#include "ui/Popup.h"
+#include "ui/RichText.h"
+
+// What was drawn comes out of the light: one thing in all its glory, several as cards that turn over one after the
+// other. What is rare is felt before it is seen. A touch shows all of it at once; then there is time to look at each,
+// and to draw again.
+class Unveiling : public Popup {
+public:
+    struct Again {
+        std::string title;
+        DrawPrice price;
+        Handler draw;
+    };
+    struct Options {
+        std::vector<Drawn> things;
+        Words news = {};                                      // what is guaranteed, and what else it has brought
+        std::vector<Again> again = {};                        // up to two ways
+        std::function<void(const Drawn& thing)> look = {};    // all about one of them; else as everywhere
+        std::function<std::string(const Drawn& thing)> effect = {};  // his own, with which one steps out of the light
+        std::string background = "scene/hall";
+    };
+    explicit Unveiling(Options options);
+
+    void touchEnded(const Touch& touch) override;
+    bool key(Key key) override;
+
+private:
+    class Card;
+    void showOne();
+    void deal();
+    void turnAll();
+    void finish();
+
+    const Options options_;
+    Scope show_;
+    std::vector<Ref<Card>> cards_;
+    bool over_ = false;
+};

@@ -1,0 +1,7 @@
+#include "standin/Chance.h"
+
+int chance(Account& account, int sides) {
+    const unsigned seed = unsigned(account["chance"].toLong(20140513)) * 1664525u + 1013904223u;
+    account["chance"] = (long long)seed;
+    return int((seed >> 8) % unsigned(sides));
+}
