@@ -4,7 +4,6 @@
 #include "engine/Stage.h"
 #include "game/Contest/Duel.h"
 #include "game/Contest/DuelGate.h"
-#include "game/Contest/ExchangePage.h"
 #include "game/Contest/PlayerRow.h"
 #include "net/requests/Contest.h"
 #include "standin/Fight.h"
@@ -156,66 +155,4 @@ TEST(Contest, WhatStandsBeforeAFight) {
         game.tap("挑战").seconds(0.5);
         EXPECT_EQ(came, "fight");
     }
-}
-
-namespace {
-
-// A shop with two rows of one thing: one of them is gone for good when it is bought up.
-void openShop(TestGame& game, long long fame) {
-    game.open(GAME_STATE::STATE_MAIN_MENU).account("fame", fame);
-    Scene& scene = game.show<Scene>();
-    scene.make<ExchangePage>(scene.size(), ExchangePage::Options{ExchangeShop::ARENA_SHOP_TYPE});
-    game.seconds(1);
-}
-
-}  // namespace
-
-TEST(Contest, AShopGivesWhatOneCanPayAndTellsWhatIsLeft) {
-    TestGame game;
-    openShop(game, 120);
-    const std::string thing = Thing::item(4007).name();
-    EXPECT_TRUE(game.sees("120"));
-    game.tap("exchangeBtn", thing).seconds(0.5);
-    game.tap("plus1").tap("plus1").tap("confirmBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("声望不足"));
-    EXPECT_EQ(game.timesSent("arena", "exchange"), 0);
-    game.tap("minus1").tap("confirmBtn").seconds(1);
-    EXPECT_EQ(game.account("fame").toInt(), 20);
-    game.tap("confirmBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("今日可兑换6次"));
-    game.answer("arena", "exchange", R"({"0": "", "2": [{"type": 7, "curCnt": 80, "cost": 20, "size": 5}]})");
-    game.account("fame", 500).tap("exchangeBtn", thing).seconds(0.5);
-    game.tap("cancelBtn");
-    openShop(game, 500);
-    game.tap("exchangeBtn", thing).seconds(0.5);
-    game.tap("confirmBtn").seconds(1);
-    EXPECT_TRUE(game.sees("扩展空间")) << "bags are full, and nothing was bought";
-    EXPECT_TRUE(game.sees("500"));
-}
-
-TEST(Contest, WhatIsBoughtUpForGoodLeavesTheShop) {
-    TestGame game;
-    game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "excList", "{}");
-    game.answer("arena", "exchange", R"({"0": "", "1": {"id": 1, "num1": 0, "had": 8}, "2": [], "3": 10})");
-    Scene& scene = game.show<Scene>();
-    ExchangePage::Options options{.shop = ExchangeShop::ARENA_SHOP_TYPE, .balance = 500};
-    options.desk.items = [](const Value&) {
-        const auto item = [](int id, int thing, int left) {
-            return ExchangeItem{.id = id, .thing = {Thing::item(thing), 1}, .price = 10, .held = 5, .left = left};
-        };
-        return std::vector{item(1, 4007, 1), item(2, 4007, -1), item(3, 4008, 0)};
-    };
-    scene.make<ExchangePage>(scene.size(), std::move(options));
-    game.seconds(1);
-    EXPECT_THROW(game.tap("exchangeBtn", Thing::item(4008).name()), Pilot::Failure) << "there is none left";
-    game.tap("exchangeBtn").seconds(0.5);
-    game.tap("confirmBtn").seconds(1);
-    game.tap("confirmBtn").seconds(0.5);
-    EXPECT_FALSE(game.sees("总共可兑换1次"));
-    game.tap("exchangeBtn", Thing::item(4007).name()).seconds(0.5);
-    EXPECT_TRUE(game.sees("当前拥有：8")) << "the same thing in another row";
-    game.tap("plus10").tap("confirmBtn").seconds(1);
-    EXPECT_EQ(game.timesSent("arena", "exchange"), 1) << "eleven cost more than 10";
-    game.tap("minus10").tap("confirmBtn").seconds(1);
-    EXPECT_EQ(game.timesSent("arena", "exchange"), 2) << "as often as one can pay";
 }

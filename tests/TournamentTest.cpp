@@ -1,5 +1,4 @@
 #include "data/Player.h"
-#include "game/Contest/MoreTries.h"
 #include "game/Core/Navigator.h"
 #include "standin/Rivals.h"
 #include "tests/TestGame.h"
@@ -130,8 +129,9 @@ TEST(Tournament, OthersAreOfferedOnlyNowAndThenWhereverThePlayerHasBeen) {
 }
 
 TEST(Tournament, PagesWhoseAnswerGotLostFillByThemselves) {
-    for (const auto& [tab, action, shown] :
-         {std::tuple{"挑战", "getInfo", "换一批"}, {"天榜", "rankList", "王天行"}, {"兑换", "exchangeList", "九转玄功"}}) {
+    for (const auto& [tab, action, shown] : {std::tuple{"挑战", "getInfo", "换一批"},
+                                             {"天榜", "rankList", "王天行"},
+                                             {"兑换", "exchangeList", "九转玄功"}}) {
         TestGame game;
         game.answer("tournament", action, "#cut").open(STATE_BIWU).tap(tab).seconds(2);
         EXPECT_FALSE(game.sees(shown)) << tab;
@@ -196,24 +196,14 @@ TEST(Tournament, WhoIsAmongTheFirstNineteenChallengesThoseAboveHim) {
     }
 }
 
-TEST(Tournament, TriesMayGetDearer) {
-    const struct {
-        MoreTries tries;
-        int count;
-        long long cost;
-    } cases[] = {
-        {{.price = 10}, 3, 30}, {{.price = 10, .rise = 5, .bought = 2}, 3, 75}, {{.price = 10, .rise = 5}, 1, 10}};
-    for (const auto& c : cases) EXPECT_EQ(c.tries.cost(c.count), c.cost);
-}
-
 TEST(Tournament, ItsShopTakesHonour) {
     TestGame game;
     game.account("honor", 450).open(STATE_BIWU, Value::object({{"tabindex", 3}})).seconds(0.5);
-    game.tap("exchangeBtn").seconds(0.5).tap("confirmBtn").seconds(0.5);
+    game.tap("buyBtn").seconds(0.5).tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("荣誉不足"));
     EXPECT_EQ(game.timesSent("tournament", "exchange"), 0);
     game.tap("cancelBtn").seconds(0.5).drag({320, 250}, {320, 800}).seconds(1).drag({320, 250}, {320, 800}).seconds(1);
-    game.tap("exchangeBtn", "秘籍灵墨").seconds(0.5).tap("confirmBtn").seconds(0.5);
+    game.tap("buyBtn", "秘籍灵墨").seconds(0.5).tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(game.account("honor").toInt(), 250);
     EXPECT_TRUE(game.sees("250"));
 }

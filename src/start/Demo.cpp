@@ -177,7 +177,7 @@ void Demo::questions() {
         open<CountBox>({.title = tr("@Use"),
                         .text = {{"大经验丹", rgb(0x8a35c6)}, "，现有 36 颗"},
                         .most = 36,
-                        .cost =
+                        .note =
                             [](int count) {
                                 return Words{"共得经验 ", {std::to_string(count * 500), rgb(0x1e7d43)}};
                             },

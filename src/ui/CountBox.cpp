@@ -1,23 +1,40 @@
 #include "ui/CountBox.h"
 
+#include "data/Texts.h"
 #include "engine/Element.h"
 #include "ui/CountStepper.h"
 #include "ui/Toast.h"
+
+namespace {
+
+Words priceOf(const Price& price, int count) {
+    std::string rises;
+    if (price.rise > 0 && price.rises == Price::always) rises = tr("@PriceRises", price.rise);
+    if (price.rise > 0 && price.rises != Price::always)
+        rises = tr("@PriceRisesUpTo", price.rise, price.first + price.rise * price.rises);
+    return {Piece::image(pictureOf(price.currency)),
+            {fmt::format(" {}", fmt::group_digits(price.of(count))), palette(price.mayPay(count) ? "gold" : "bad")},
+            {rises.empty() ? "" : "\n" + rises, palette("note"), 20}};
+}
+
+}  // namespace
 
 CountBox::CountBox(Options options) : Popup({.layout = "public/count_box"}) {
     ui.text("titleLabel", options.title);
     ui.get<RichText>("textLabel").setWords(std::move(options.text));
     auto& stepper = ui.get<CountStepper>("stepper");
-    stepper.open({.most = options.most,
-                  .full = std::move(options.full),
-                  .changed = [this, cost = std::move(options.cost)](int count) {
-                      if (cost) ui.get<RichText>("costLabel").setWords(cost(count));
-                      ui.enable("confirmBtn", count > 0);
-                  }});
+    const auto changed = [this, note = std::move(options.note), price = options.price](int count) {
+        if (note) ui.get<RichText>("noteLabel").setWords(note(count));
+        if (price) ui.get<RichText>("costLabel").setWords(priceOf(*price, count));
+        ui.enable("confirmBtn", count > 0);
+    };
+    stepper.open({.most = options.most, .full = std::move(options.full), .changed = changed});
     onTap("cancelBtn", [this] { close(); }, {.sound = sfx::close});
-    onTap("confirmBtn", [this, &stepper, refuse = std::move(options.refuse), done = std::move(options.done)] {
-        if (const std::string why = refuse ? refuse(stepper.count()) : ""; !why.empty()) return toast(why);
-        tell(done, stepper.count());
-        close();
+    onTap("confirmBtn", [this, &stepper, price = options.price, tooPoor = std::move(options.tooPoor),
+                         closes = options.closes, done = std::move(options.done)] {
+        const int count = stepper.count();
+        if (price && !price->mayPay(count)) return toast(tooPoor.empty() ? shortageOf(price->currency) : tooPoor);
+        tell(done, count);
+        if (closes) close();
     });
 }

@@ -1,8 +1,10 @@
 #pragma once
+#include "data/Price.h"
 #include "ui/Popup.h"
 #include "ui/RichText.h"
 
-// Asks how many of something to use, buy or exchange.
+// Asks how many of something to use, buy or exchange. With a price it says what they cost together, and whoever cannot
+// pay so many reads that and may choose again.
 //     open<CountBox>({.title = tr("@Use"), .text = item.name(), .most = item.count, .done = [this](int n) { use(n);
 //     }});
 class CountBox : public Popup {
@@ -11,10 +13,12 @@ public:
         std::string title;
         Words text;
         int most = 1;
-        std::string full = {};                              // said to those who want more
-        std::function<Words(int count)> cost = {};          // what so many cost; else nothing is said of it
-        std::function<std::string(int count)> refuse = {};  // why it cannot be so many; "": it can
+        std::string full = {};                      // said to those who want more
+        std::function<Words(int count)> note = {};  // what is to be said of so many
+        std::optional<Price> price = {};
+        std::string tooPoor = {};  // else as the currency says it
         std::function<void(int count)> done;
+        bool closes = true;  // else it stays until somebody closes it
     };
     explicit CountBox(Options options);
 };

@@ -5,14 +5,15 @@
 #include "game/Arena/RankUp.h"
 #include "game/Contest/Duel.h"
 #include "game/Contest/DuelGate.h"
-#include "game/Contest/ExchangePage.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
 #include "game/LineUp/OtherLineUp.h"
 #include "game/Owned/OwnedScene.h"
+#include "game/Trade/ExchangeShops.h"
 #include "net/requests/Contest.h"
 #include "ui/Countdown.h"
 #include "ui/Toast.h"
+#include "ui/Wallet.h"
 
 namespace {
 
@@ -33,6 +34,8 @@ ArenaScene::ArenaScene(const Value& reply, const Value& result)
     : BaseScene({.content = "arena/arena", .stamina = true}) {
     nameTabs(ui, {tr("@Challenge"), tr("@kfs_paihangbang"), tr("@kfs_duihuan")});
     tabs({"tab1", "tab2", "tab3"}, [this](int page) { return choose(page), false; });
+    follow(*this, ui["shengwang_num"], Purse::changed,
+           [] { return fmt::format("{}", fmt::group_digits(purse()[Currency::Prestige])); });
     load(reply);
     if (result["upperRank"].toInt() > 0)
         after(beforeNews, [this, result] {
@@ -67,25 +70,18 @@ void ArenaScene::openShop() {
     page_ = Shop;
     tabs().mark(Shop);
     ui.show("peopleNode", false);
-    const auto paid = guard([this](long long left) { setPrestige(left); });
-    ExchangePage::Options options{.shop = ExchangeShop::ARENA_SHOP_TYPE, .balance = prestige_, .paid = paid};
     Node& room = ui["pageNode"];
-    shop_ = room.make<ExchangePage>(room.size(), std::move(options));
+    shop_ = room.make<ShopPage>(room.size(), exchangeShop(ExchangeShop::ARENA_SHOP_TYPE));
 }
 
 void ArenaScene::load(const Value& reply) {
     ui.text("rank_num", tr("@Ranking", reply["2"].toInt()));
-    setPrestige(reply["3"].toLong());
+    purse().set(Currency::Prestige, reply["3"]);
     payAt_ = Moment::in(reply["4"]);
     isPaid_ = reply["5"].toInt() != UntilPaid;
     best_ = reply["6"].toInt();
     showRest();
     showPlayers(Opponents, reply["1"]);
-}
-
-void ArenaScene::setPrestige(long long prestige) {
-    prestige_ = prestige;
-    ui.text("shengwang_num", fmt::format("{}", fmt::group_digits(prestige)));
 }
 
 void ArenaScene::renew() {

@@ -22,7 +22,6 @@ private:
     void choose(int page);
     void openShop();
     void load(const Value& reply);
-    void setPrestige(long long prestige);
     void renew();
     void showPlayers(Page page, const Value& list);
     std::string restTitle() const;
@@ -36,7 +35,6 @@ private:
     Page page_ = Opponents;
     std::vector<PlayerRow> players_;
     RowList<PlayerRow> rows_;
-    long long prestige_ = 0;
     int best_ = 0;
     Moment payAt_;         // the places are rewarded,
     bool isPaid_ = false;  // or this is over

@@ -18,6 +18,7 @@
 #include "ui/Countdown.h"
 #include "ui/ItemIcon.h"
 #include "ui/Jumps.h"
+#include "ui/MoreTries.h"
 #include "ui/RewardView.h"
 #include "ui/Stars.h"
 #include "ui/Toast.h"
@@ -26,7 +27,7 @@ namespace {
 
 constexpr int mostGrades = 3, resetToken = 4005;
 constexpr double between = 1.5;  // before a press counts again
-enum Purchase { Price = 1, Buy };
+enum Purchase { Preview = 1, Buy };
 enum { RestOfStages = 2 };
 
 Value rowOf(int stage) {
@@ -192,30 +193,25 @@ void StagePanel::skipRest() {
 // The server takes a token, if there is one, or else gold.
 void StagePanel::askForTries() {
     const auto offer = [this](const Value& price) {
-        const long long cost = price["spend"].toLong(), gold = price["gold"].toLong(player().gold()),
-                        tokens = price["num"].toLong();
-        const auto buy = [=, this] { tokens > 0 || gold >= cost ? buyTries() : toast(tr("@GoldCoinEnough")); };
-        offer_ = open<Ask>({.text = {tr("@Cost") + " ",
-                                     Piece::image("coin/gold"),
-                                     {tr("@Gold", cost), palette("gold")},
-                                     " " + tr("@orConsume") + " 1" + tr("@GuildShopItemUnit") + " ",
-                                     {Thing::item(resetToken).name(), palette("good")},
-                                     fmt::format("\n{}{}{}）\n", tr("@CurrentOwn"), tokens, tr("@GuildShopItemUnit")),
-                                     tr("@CurrentStageResetTime")},
-                            .answers = {{tr("@quxiao")}, {tr("@queding"), buy, false}}});
+        const long long cost = price["spend"].toLong(), tokens = price["num"].toLong();
+        const auto buy = [this](int) {
+            const Answer answer{.keep = [](const Value& reply) { player().setMoney({.gold = reply["gold"]}); },
+                                .then = [this](const Value&) { renew(); },
+                                .failed = [this](const Refusal&) { renew(); }};
+            return Question{request::buyStageTries, {{"id", options_.stage}, {"act", Buy}}, answer};
+        };
+        sellTries(*this, {.name = row_["name"].toString(),
+                          .text = {tr("@Cost") + " ",
+                                   Piece::image("coin/gold"),
+                                   {tr("@Gold", cost), palette("gold")},
+                                   " " + tr("@orConsume") + " 1" + tr("@GuildShopItemUnit") + " ",
+                                   {Thing::item(resetToken).name(), palette("good")},
+                                   fmt::format("\n{}{}{}）\n", tr("@CurrentOwn"), tokens, tr("@GuildShopItemUnit")),
+                                   tr("@CurrentStageResetTime")},
+                          .price = {.first = tokens > 0 ? 0 : cost},
+                          .tooPoor = tr("@GoldCoinEnough"),
+                          .buy = buy});
     };
-    send(request::buyStageTries, {{"id", options_.stage}, {"act", Price}},
+    send(request::buyStageTries, {{"id", options_.stage}, {"act", Preview}},
          {.then = offer, .failed = [this](const Refusal&) { renew(); }});
-}
-
-void StagePanel::buyTries() {
-    const auto over = [this] {
-        if (offer_) offer_->close();
-        heart().askForPlayer();
-        renew();
-    };
-    send(request::buyStageTries, {{"id", options_.stage}, {"act", Buy}},
-         {.keep = [](const Value& reply) { player().setMoney({.gold = reply["gold"]}); },
-          .then = [over](const Value&) { over(); },
-          .failed = [over](const Refusal&) { over(); }});
 }

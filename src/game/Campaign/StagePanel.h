@@ -23,9 +23,7 @@ private:
     void sweep(int grade);
     void skipRest();
     void askForTries();
-    void buyTries();
 
     const Options options_;
     const Value row_;
-    Ref<Popup> offer_;  // of more tries
 };

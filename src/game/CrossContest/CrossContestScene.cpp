@@ -5,7 +5,6 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/Sound.h"
-#include "game/Contest/ExchangePage.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
 #include "game/CrossContest/ChampionsPage.h"
@@ -14,19 +13,20 @@
 #include "game/CrossContest/SelectionRanks.h"
 #include "game/CrossContest/SignUpPage.h"
 #include "game/Owned/OwnedScene.h"
+#include "game/Trade/ExchangeShops.h"
 #include "ui/HelpBox.h"
 #include "ui/Toast.h"
 
 namespace {
 
 // The shop tells anew what is left whenever it is opened, and stays the same for whoever is choosing something there.
-struct ShopPage : CrossPage {
-    explicit ShopPage(Size size) : CrossPage(size, "") {}
+struct CrossShop : CrossPage {
+    explicit CrossShop(Size size) : CrossPage(size, "") {}
     void refresh() override {
         if (shop_) return shop_->load();
-        shop_ = &make<ExchangePage>(size(), ExchangePage::Options{.shop = ExchangeShop::ENUM_KUAFU_SHOP_TYPE});
+        shop_ = &make<ShopPage>(size(), exchangeShop(ExchangeShop::ENUM_KUAFU_SHOP_TYPE));
     }
-    ExchangePage* shop_ = nullptr;
+    ShopPage* shop_ = nullptr;
 };
 
 template <class P, class... A>
@@ -44,7 +44,7 @@ std::string rules() {
 }  // namespace
 
 std::vector<CrossContestScene::Page> CrossContestScene::pagesOf(KuafuState phase) {
-    const Page schedule{"@kfs_juesaisaicheng", maker<SchedulePage>()}, shop{"@kfs_duihuan", maker<ShopPage>()};
+    const Page schedule{"@kfs_juesaisaicheng", maker<SchedulePage>()}, shop{"@kfs_duihuan", maker<CrossShop>()};
     if (phase == KuafuState::xuanba)
         return {{"@kfs_xuanbasai", maker<SelectionPage>()},
                 {"@kfs_paihangbang", maker<SelectionRanks>()},

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/Contest/PrizesBox.h"
+#include "ui/PrizesBox.h"
 
 // What the places of the contest bring: in points, and in the knockout.
 PrizesBox::Options selectionPrizes();

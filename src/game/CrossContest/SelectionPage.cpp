@@ -2,19 +2,19 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Contest/MoreTries.h"
 #include "game/Core/Heart.h"
 #include "game/CrossContest/AttacksBox.h"
 #include "game/CrossContest/CrossContest.h"
 #include "net/requests/Contest.h"
 #include "ui/Countdown.h"
+#include "ui/MoreTries.h"
 #include "ui/Toast.h"
 
 namespace {
 
-enum { FreeTries = 1, Price, Rise, MostBought };  // lines of the table
-constexpr int mostTries = 9999;                   // that anybody would believe
-enum { NoGold = 1, NoMore, Bought };              // answers to a purchase
+enum { FreeTries = 1, PriceOfOne, Rise, MostBought };  // lines of the table
+constexpr int mostTries = 9999;                        // that anybody would believe
+enum { NoGold = 1, NoMore, Bought };                   // answers to a purchase
 
 }  // namespace
 
@@ -70,34 +70,31 @@ int SelectionPage::tries() const {
 }
 
 void SelectionPage::offerMore() {
-    const MoreTries offer{.name = tr("@kuafuChallegeTimes"),
-                          .price = crossConstant(Price)["value"].toInt(),
-                          .rise = crossConstant(Rise)["value"].toInt(),
-                          .bought = bought_,
-                          .left = std::max(0, crossConstant(MostBought)["value"].toInt() - bought_),
-                          .tooPoor = 100004};
-    offerTries(offer, guard([=, this](int count) { buy(count, offer.cost(count)); }));
-}
-
-void SelectionPage::buy(int count, long long cost) {
-    const auto keep = [cost](const Value& reply) {
-        if (reply["result"].toInt() == Bought) player().setMoney({.gold = player().gold() - cost});
+    const Price price{.first = crossConstant(PriceOfOne)["value"].toInt(),
+                      .rise = crossConstant(Rise)["value"].toInt(),
+                      .bought = bought_};
+    const auto buy = [=, this](int count) {
+        const auto keep = [cost = price.of(count)](const Value& reply) {
+            if (reply["result"].toInt() == Bought) player().setMoney({.gold = player().gold() - cost});
+        };
+        const auto then = [=, this](const Value& reply) {
+            const int result = reply["result"].toInt();
+            if (result == Bought) bought_ += count;
+            ui.text("time_num", std::to_string(tries()));
+            if (result == NoGold) {
+                heart().askForPlayer();
+                toast(errorText(1602));
+            } else if (result == NoMore) {
+                refresh();
+                toast(errorText(1500706));
+            }
+        };
+        const auto failed = [this](const Refusal&) { refresh(); };
+        return Question{request::buyCrossTries, {{"number", count}}, {.keep = keep, .then = then, .failed = failed}};
     };
-    const auto then = [=, this](const Value& reply) {
-        const int result = reply["result"].toInt();
-        if (result == NoGold) {
-            heart().askForPlayer();
-            return toast(errorText(1602));
-        }
-        if (result == NoMore) {
-            refresh();
-            return toast(errorText(1500706));
-        }
-        if (result == Bought) bought_ += count;
-        ui.text("time_num", std::to_string(tries()));
-    };
-    const auto failed = [this](const Refusal& refusal) {
-        if (refusal.why != Refusal::Refused) refresh();  // they may have been bought all the same
-    };
-    send(request::buyCrossTries, {{"number", count}}, {.keep = keep, .then = then, .failed = failed});
+    sellTries(*this, {.name = tr("@kuafuChallegeTimes"),
+                      .price = price,
+                      .left = std::max(0, crossConstant(MostBought)["value"].toInt() - bought_),
+                      .tooPoor = errorText(100004),
+                      .buy = buy});
 }

@@ -13,7 +13,6 @@ private:
     void show(const Value& reply);
     int tries() const;
     void offerMore();
-    void buy(int count, long long cost);
 
     std::vector<PlayerRow> opponents_;
     int fought_ = 0, bought_ = 0;

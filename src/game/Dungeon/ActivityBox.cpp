@@ -5,8 +5,8 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "game/Dungeon/BuyTries.h"
 #include "game/Dungeon/DungeonBattles.h"
+#include "game/Dungeon/DungeonTries.h"
 #include "game/LineUp/HeroPicker.h"
 #include "game/Player/FullBags.h"
 #include "net/requests/Campaign.h"
@@ -131,9 +131,9 @@ void ActivityBox::chooseHeroes() {
 }
 
 void ActivityBox::buyTries() {
-    if (!mayBuyTries(dungeons().activity(dungeon_).tries)) return;
     const auto renew = [this] { sendAll(*this, {dungeons().ask(CHALLENGE_TYPE::HUODONG_VIEW)}); };
-    open<BuyTries>(
+    sellTry(
+        *this,
         {.page = CHALLENGE_TYPE::HUODONG_VIEW, .activity = dungeon_, .name = row_["name"].toString(), .over = renew});
 }
 

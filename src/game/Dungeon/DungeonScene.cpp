@@ -7,8 +7,8 @@
 #include "engine/Picture.h"
 #include "game/Core/Navigator.h"
 #include "game/Dungeon/ActivityBox.h"
-#include "game/Dungeon/BuyTries.h"
 #include "game/Dungeon/DungeonBattles.h"
+#include "game/Dungeon/DungeonTries.h"
 #include "game/Dungeon/EliteBox.h"
 #include "game/Dungeon/RichBoxes.h"
 #include "game/Owned/OwnedScene.h"
@@ -163,8 +163,7 @@ void DungeonScene::show(CHALLENGE_TYPE page) {
                           .bind = bindActivity,
                           .touch = {{"plusBtn",
                                      [this](const Dungeons::Activity& activity) {
-                                         if (!mayBuyTries(activity.tries)) return;
-                                         open<BuyTries>({.page = HUODONG_VIEW,
+                                         sellTry(*this, {.page = HUODONG_VIEW,
                                                          .activity = activity.id,
                                                          .name = activityName(activity.id),
                                                          .over = [this] { renew(); }});
@@ -203,8 +202,7 @@ void DungeonScene::showTries() {
 }
 
 void DungeonScene::buyTries() {
-    if (page_ == JINGYING_VIEW && !mayBuyTries(dungeons().elite())) return;
-    open<BuyTries>({.page = page_, .name = tr(pageOf(page_).name), .over = [this] { renew(); }});
+    sellTry(*this, {.page = page_, .name = tr(pageOf(page_).name), .over = [this] { renew(); }});
 }
 
 void DungeonScene::visitElite(int dungeon) {

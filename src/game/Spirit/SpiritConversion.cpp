@@ -67,7 +67,7 @@ void SpiritConversion::buy() {
     open<CountBox>({.title = tr("@ExchangePills"),
                     .text = tr("@SpiritPillPrice", eachPill, spare),
                     .most = int(spare / eachPill),
-                    .cost = [](int count) { return Words(tr("@PillsCost", count * eachPill)); },
+                    .note = [](int count) { return Words(tr("@PillsCost", count * eachPill)); },
                     .done = [this](int count) { exchange(count); }});
 }
 

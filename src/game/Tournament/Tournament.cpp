@@ -28,9 +28,8 @@ void Tournament::load(const Value& reply) {
     tries_ = reply["challengeTimes"].toInt();
     rank_ = reply["rank"].toInt();
     score_ = reply["score"].toLong();
-    forSale_ = {.name = tr("@ContestNumber"),
-                .price = reply["cost"].toInt(),
-                .left = std::max(MoreTries::endless, reply["buy_num"].toInt())};
+    forSale_ = reply["buy_num"].toInt();
+    price_ = reply["cost"].toInt();
     over_ = reply["top3"].size() > 0;
     opponents_ = playersFrom(reply[over_ ? "top3" : "opponents"]);
 }
@@ -42,7 +41,7 @@ void Tournament::loadOpponents(const Value& reply) {
 
 void Tournament::bought(int count, const Value& reply) {
     tries_ = reply["times"].toInt();
-    if (forSale_.left != MoreTries::endless) forSale_.left = std::max(0, forSale_.left - count);
+    if (forSale_ > 0) forSale_ = std::max(0, forSale_ - count);
     player().setMoney({.gold = reply["gold"]});
 }
 

@@ -5,7 +5,6 @@
 
 #include "data/GameTime.h"
 #include "engine/Context.h"
-#include "game/Contest/MoreTries.h"
 #include "game/Contest/PlayerRow.h"
 
 class Navigator;
@@ -16,23 +15,23 @@ class Tournament {
 public:
     enum Kind { Offered = 1, Revenge, OfTheRanks };  // of a fight: how one has found the opponent
 
-    void load(const Value& reply);           // of tournament/getInfo
-    void loadOpponents(const Value& reply);  // of tournament/refresh
-    void bought(int count, const Value& reply);
+    void load(const Value& reply);               // of tournament/getInfo
+    void loadOpponents(const Value& reply);      // of tournament/refresh
+    void bought(int count, const Value& reply);  // more tries
 
     int tries() const { return tries_; }
     int rank() const { return rank_; }  // 0: none
     long long score() const { return score_; }
-    const MoreTries& forSale() const { return forSale_; }
+    int forSale() const { return forSale_; }  // more tries, or less than 0: without an end,
+    int priceOfTry() const { return price_; }
     bool isOver() const { return over_; }                                   // until the next week:
     const std::vector<PlayerRow>& opponents() const { return opponents_; }  // the best three then
     const Moment& mayRefresh() const { return mayRefresh_; }
 
 private:
-    int tries_ = 0, rank_ = 0;
+    int tries_ = 0, rank_ = 0, forSale_ = 0, price_ = 0;
     long long score_ = 0;
     bool over_ = false;
-    MoreTries forSale_;
     std::vector<PlayerRow> opponents_;
     Moment mayRefresh_;
 };

@@ -7,6 +7,7 @@
 #include "game/Tournament/TournamentPrizes.h"
 #include "net/requests/Contest.h"
 #include "ui/Countdown.h"
+#include "ui/MoreTries.h"
 #include "ui/Toast.h"
 #include "ui/Wallet.h"
 
@@ -93,10 +94,13 @@ void TournamentOpponents::askForOthers() {
 void TournamentOpponents::buyTries() {
     if (tournament().isOver()) return toast(tr("@NotBuy"));
     const auto buy = [this](int count) {
-        const auto keep = [count](const Value& reply) { tournament().bought(count, reply); };
-        const auto failed = [this](const Refusal&) { ask(); };  // they may have been bought all the same
-        send(request::buyTournamentTries, {{"num", count}},
-             {.keep = keep, .then = [this](const Value&) { refresh(); }, .failed = failed});
+        const Answer answer{.keep = [count](const Value& reply) { tournament().bought(count, reply); },
+                            .then = [this](const Value&) { refresh(); },
+                            .failed = [this](const Refusal&) { ask(); }};
+        return Question{request::buyTournamentTries, {{"num", count}}, answer};
     };
-    offerTries(tournament().forSale(), guard(buy));
+    sellTries(*this, {.name = tr("@ContestNumber"),
+                      .price = {.first = tournament().priceOfTry()},
+                      .left = std::max(MoreTries::endless, tournament().forSale()),
+                      .buy = buy});
 }

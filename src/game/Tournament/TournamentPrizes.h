@@ -1,5 +1,5 @@
 #pragma once
-#include "game/Contest/PrizesBox.h"
+#include "ui/PrizesBox.h"
 
 // What the places of the martial contest bring at the end of the week.
 PrizesBox::Options tournamentPrizes();

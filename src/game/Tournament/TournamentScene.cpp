@@ -28,7 +28,7 @@ void TournamentScene::show(Page page) {
     if (page == Opponents)
         room.make<TournamentOpponents>(room.size());
     else if (page == Shop)
-        room.make<ExchangePage>(room.size(), tournamentShop());
+        room.make<ShopPage>(room.size(), tournamentShop());
     else
         room.make<TournamentRivals>(room.size(), page == Enemies ? Tournament::Revenge : Tournament::OfTheRanks);
 }

@@ -1,44 +1,42 @@
 #include "game/Tournament/TournamentShop.h"
 
 #include "data/Tables.h"
+#include "game/Trade/ExchangeShops.h"
 #include "net/requests/Contest.h"
 
 namespace {
 
 // This shop numbers them its own way.
-ExchangeItem::Period periodOf(const Value& number) {
-    return number.toInt() == 2 ? ExchangeItem::Week : number.toInt() == 3 ? ExchangeItem::Day : ExchangeItem::InAll;
+Ware::Period periodOf(const Value& number) {
+    return number.toInt() == 2 ? Ware::Week : number.toInt() == 3 ? Ware::Day : Ware::InAll;
 }
 
 // Those of the table that the server has, the ones that are gone last.
-std::vector<ExchangeItem> items(const Value& reply) {
-    std::vector<ExchangeItem> all;
-    for (const Value& entry : reply["list"]) {
-        const Value row = table("data_biwu_shop_biwu_shop").find(entry["itemId"]);
+std::vector<Ware> wares(const Value& reply) {
+    purse().set(Currency::Honour, reply["honor"]);
+    std::vector<Ware> all;
+    for (const Value& offer : reply["list"]) {
+        const Value row = table("data_biwu_shop_biwu_shop").find(offer["itemId"]);
         if (row.isNull()) continue;
-        ExchangeItem item = exchangeItem(row);
-        item.held = entry["had"].toLong();
-        item.left = entry["number"].toInt();
-        item.period = periodOf(row["type1"]);
-        all.push_back(item);
+        Ware& ware = all.emplace_back(exchangeWare(row, Currency::Honour));
+        ware.held = offer["had"].toLong();
+        ware.left = offer["number"].toInt();
+        ware.period = periodOf(row["type1"]);
     }
-    std::ranges::sort(all, {}, [](const ExchangeItem& item) { return std::pair(item.left == 0, item.id); });
+    std::ranges::sort(all, {}, [](const Ware& ware) { return std::pair(ware.left == 0, ware.id); });
     return all;
 }
 
 }  // namespace
 
-ExchangePage::Options tournamentShop() {
-    const auto take = [](const ExchangeItem& item, int count) {
-        return Question{request::buyTournamentGoods, {{"itemId", item.id}, {"num", count}}};
+Shop tournamentShop() {
+    const auto buy = [](const Ware& ware, int count) {
+        return Question{request::buyTournamentGoods, {{"itemId", ware.id}, {"num", count}}};
     };
-    const auto taken = [](const Value& reply, const ExchangeItem& item, int count) {
-        return ExchangeDesk::Taken{.fullBags = reply["packetOut"],
-                                   .left = item.left - count,
-                                   .held = item.held + count * item.thing.count,
-                                   .balance = reply["honor"].toLong()};
+    const auto bought = [](const Value& reply, Ware&) -> Shop::Bought {
+        purse().set(Currency::Honour, reply["honor"]);
+        return {.fullBags = reply["packetOut"]};
     };
     return {
-        .shop = ExchangeShop::BIWU_SHOP_TYPE,
-        .desk = {.list = {request::tournamentShop}, .items = items, .balance = "honor", .take = take, .taken = taken}};
+        .list = {request::tournamentShop}, .wares = wares, .buy = buy, .bought = bought, .takes = {Currency::Honour}};
 }

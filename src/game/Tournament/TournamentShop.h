@@ -1,5 +1,5 @@
 #pragma once
-#include "game/Contest/ExchangePage.h"
+#include "game/Trade/ShopPage.h"
 
 // The shop of the martial contest, where honour is exchanged for things.
-ExchangePage::Options tournamentShop();
+Shop tournamentShop();

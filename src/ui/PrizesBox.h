@@ -2,16 +2,18 @@
 #include "data/Reward.h"
 #include "ui/Popup.h"
 
-// What the places of a contest bring.
+// What can be won, and for what: the places of a contest, the grades of a draw, or one bag of surprises.
+//     openOnce<PrizesBox>({.heading = tr("@EveryEvening"), .places = {{tr("@First"), prizes}, …}});
 class PrizesBox : public Popup {
 public:
     struct Place {
-        std::string title;
+        std::string title;  // may be left out
         std::vector<Reward> prizes;
     };
     struct Options {
         std::string heading;
         std::vector<Place> places;
+        std::string title = {};  // else "rewards"
     };
     explicit PrizesBox(const Options& options);
 };

@@ -1,0 +1,72 @@
+#include "data/Price.h"
+
+#include <fmt/format.h>
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "data/Thing.h"
+#include "engine/Scope.h"
+
+std::string nameOf(Currency currency) {
+    return Thing::item(int(currency)).name();
+}
+
+std::string pictureOf(Currency currency) {
+    return fmt::format("coin/{}", int(currency));
+}
+
+std::string shortageOf(Currency currency) {
+    switch (currency) {
+        case Currency::Gold:
+            return errorText(400004);
+        case Currency::Silver:
+            return errorText(1407);
+        case Currency::Prestige:
+            return tr("@PrestigeNotEnough");
+        case Currency::Contribution:
+            return errorText(2900030);
+        case Currency::SoulJade:
+            return errorText(1500);
+        case Currency::TrialStones:
+            return errorText(100015);
+        case Currency::Honour:
+            return tr("@HonorNotEnough");
+        case Currency::Points:
+            return errorText(100018);
+        case Currency::SpiritJade:
+            return errorText(1501);
+        case Currency::Fame:
+            return tr("@NotEnoughWeiwang");
+        case Currency::Exploits:
+            return tr("@GuildBattleNotEnoughGongxun");
+    }
+    return errorText(100015);
+}
+
+long long Price::of(int count) const {
+    // All that were ever bought, had each been dearer than the one before: 0 + 1 + 2 …
+    const auto risesUpTo = [this](long long number) {
+        const long long rising = std::min<long long>(number, rises);
+        return rising * (rising - 1) / 2 + (number - rising) * rises;
+    };
+    return first * count + rise * (risesUpTo((long long)bought + count) - risesUpTo(bought));
+}
+
+bool Price::mayPay(int count) const {
+    return of(count) <= purse()[currency];
+}
+
+long long Purse::operator[](Currency currency) const {
+    if (currency == Currency::Gold) return player().gold();
+    if (currency == Currency::Silver) return player().silver();
+    const auto known = amounts_.find(currency);
+    return known == amounts_.end() ? 0 : known->second;
+}
+
+void Purse::set(Currency currency, const Value& amount) {
+    if (currency == Currency::Gold) return player().setMoney({.gold = amount});
+    if (currency == Currency::Silver) return player().setMoney({.silver = amount});
+    if (amount.isNull() || amounts_[currency] == amount.toLong()) return;
+    amounts_[currency] = amount.toLong();
+    post(changed);
+}

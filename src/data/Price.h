@@ -1,0 +1,56 @@
+#pragma once
+#include <limits>
+#include <map>
+#include <string>
+
+#include "data/Value.h"
+#include "engine/Context.h"
+
+// What things are paid with, by its number in the table of items.
+enum class Currency {
+    Gold = 1,
+    Silver,
+    Prestige = 5,  // of the arena
+    Contribution = 8,
+    SoulJade = 10,
+    TrialStones,
+    Honour = 13,
+    Points,
+    SpiritJade = 16,
+    Fame,  // of the cross-server contest
+    Exploits,
+};
+std::string nameOf(Currency currency);
+std::string pictureOf(Currency currency);
+std::string shortageOf(Currency currency);  // what whoever has too little reads
+
+// What the next ones of something cost. Each may be dearer than the one before.
+struct Price {
+    static constexpr int always = std::numeric_limits<int>::max();
+
+    Currency currency = Currency::Gold;
+    long long first = 0;  // the first one of all, which may be bought already
+    long long rise = 0;   // each is so much dearer than the one before,
+    int rises = always;   // so many times
+    int bought = 0;       // already
+
+    long long of(int count = 1) const;
+    bool mayPay(int count = 1) const;
+};
+
+// How much the player has of each currency. Gold and silver are `player()`'s; of the others every answer that tells one
+// leaves it here, and whoever shows it listens to `changed`.
+class Purse {
+public:
+    static constexpr const char* changed = "PurseChanged";
+
+    long long operator[](Currency currency) const;
+    void set(Currency currency, const Value& amount);  // nothing, if the answer does not tell it
+
+private:
+    std::map<Currency, long long> amounts_;
+};
+
+inline Purse& purse() {
+    return context().model<Purse>();
+}

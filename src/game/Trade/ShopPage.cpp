@@ -1,0 +1,155 @@
+#include "game/Trade/ShopPage.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "game/Player/FullBags.h"
+#include "game/Player/Gains.h"
+#include "ui/Ask.h"
+#include "ui/CountBox.h"
+#include "ui/ItemInfo.h"
+#include "ui/RewardView.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int mostAtOnce = 9999;
+
+int mostOf(const Ware& ware) {
+    int most = mostAtOnce;
+    for (const int limit : {ware.left, ware.stock})
+        if (limit != Ware::endless) most = std::min(most, limit);
+    return std::max(most, 0);
+}
+
+std::string leftText(const Ware& ware, bool buys) {
+    constexpr const char* periods[] = {"@Total", "@ToDay", "@Week"};
+    std::string text;
+    if (ware.left != Ware::endless && buys && ware.period == Ware::Day)
+        text = tr("@TodayLeftTime", ware.left);
+    else if (ware.left != Ware::endless)
+        text = tr(buys ? "@CanBuy" : "@CanExchange", tr(periods[std::clamp(int(ware.period), 1, 3) - 1]), ware.left);
+    if (ware.stock != Ware::endless) text += (text.empty() ? "" : "　") + tr("@StockLeft", ware.stock);
+    return text;
+}
+
+std::string gateOf(const Ware& ware) {
+    if (player().level() < ware.level) return tr("@NeedLevel", ware.level);
+    return player().vip() < ware.vip ? tr("@NeedVip", ware.vip) : ware.closed;
+}
+
+// As it is after so many purchases.
+Ware after(Ware ware, int count) {
+    if (ware.left != Ware::endless) ware.left -= count;
+    if (ware.stock != Ware::endless) ware.stock -= count;
+    if (ware.held >= 0) ware.held += count * ware.thing.count;
+    ware.price.bought += count;
+    return ware;
+}
+
+}  // namespace
+
+ShopPage::ShopPage(Size size, Shop shop) : Widget(size), Screen(static_cast<Widget&>(*this)), shop_(std::move(shop)) {
+    Screen::load("trade/shop", *this, size);
+    on(Purse::changed, [this] { showPurse(); });
+    showPurse();
+    rows_.open(ui["listView"], {.rows = [this] { return wares_; },
+                                .layout = "trade/ware",
+                                .bind = [this](Ui& row, const Ware& ware) { bind(row, ware); },
+                                .touch = {{"iconSprite", [](const Ware& ware) { showInfo(ware.thing); }},
+                                          {"buyBtn", [this](const Ware& ware) { choose(ware); }}}});
+    load();
+}
+
+void ShopPage::load() {
+    fetch(*this, shop_.list.request, shop_.list.values, [this](const Value& reply) {
+        wares_ = shop_.wares(reply);
+        rows_.refresh();
+    });
+}
+
+void ShopPage::showPurse() {
+    Words words;
+    for (const Currency currency : shop_.takes) {
+        if (!words.pieces.empty()) words.pieces.emplace_back("　　");
+        for (const Piece& piece : {Piece::image(pictureOf(currency)), Piece(" " + nameOf(currency) + " "),
+                                   Piece(fmt::format("{}", fmt::group_digits(purse()[currency])), palette("gold"))})
+            words.pieces.push_back(piece);
+    }
+    ui.show("purseNode", !words.pieces.empty());
+    ui.get<RichText>("purseLabel").setWords(std::move(words));
+}
+
+void ShopPage::bind(Ui& row, const Ware& ware) const {
+    row.icon("iconSprite", ware.thing, {.count = ware.thing.count});
+    row.text("nameLabel", ware.thing.name(), ware.thing.color());
+    row.text("leftLabel", leftText(ware, shop_.buys));
+    row.text("describeLabel", ware.note.empty() ? ware.thing.describe() : ware.note);
+    row.picture("priceIcon", pictureOf(ware.price.currency));
+    row.text("priceLabel", fmt::format("{}", fmt::group_digits(ware.price.of())));
+    row.text("wasLabel", ware.was > 0 ? tr("@PriceWas", ware.was) : "");
+    row.text("gateLabel", gateOf(ware));
+    row.text("buyBtn", tr(shop_.buys ? "@BuyIt" : "@kfs_duihuan"));
+    row.enable("buyBtn", mostOf(ware) > 0 || !shop_.soldOut.empty());
+}
+
+void ShopPage::choose(const Ware& ware) {
+    if (const std::string gate = gateOf(ware); !gate.empty()) return toast(gate);
+    const int most = mostOf(ware);
+    if (most == 0) return toast(shop_.soldOut);
+    const std::string name = ware.thing.name(), tooPoor = shop_.tooPoor;
+    if (shop_.oneByOne) {
+        const auto pay = [=, this] {
+            if (ware.price.mayPay()) return buy(ware, 1);
+            toast(tooPoor.empty() ? shortageOf(ware.price.currency) : tooPoor);
+        };
+        if (ware.price.currency != Currency::Gold) return pay();
+        open<Ask>({.text = markup(tr("@BuyItemCostTips", ware.price.of(), name)), .yes = pay});
+        return;
+    }
+    const auto note = [each = ware.thing.count](int count) {
+        return Words(each > 1 ? tr("@MayBuyNumber", count * each) : "");
+    };
+    Words text{{tr(shop_.buys ? "@xuanzegm" : "@ExchangeNumber", name)}};
+    if (ware.held >= 0) text.pieces.emplace_back("\n" + tr("@HaveTxt", ware.held), palette("note"), 20);
+    open<CountBox>({.title = tr(shop_.buys ? "@BuyIt" : "@kfs_duihuan"),
+                    .text = std::move(text),
+                    .most = most,
+                    .full = tr(shop_.buys ? "@MaxBuyNumber" : "@MaxExchange"),
+                    .note = note,
+                    .price = ware.price,
+                    .tooPoor = tooPoor,
+                    .done = [=, this](int count) { buy(ware, count); }});
+}
+
+void ShopPage::buy(const Ware& ware, int count) {
+    struct Deal {
+        Ware now;
+        Shop::Bought told;
+    };
+    const auto deal = std::make_shared<Deal>(Deal{after(ware, count), {}});
+    const auto keep = [deal, bought = shop_.bought](const Value& reply) {
+        if (bought) deal->told = bought(reply, deal->now);
+        if (deal->told.fullBags.size() == 0 && deal->told.refused.empty()) won({deal->now.thing});
+    };
+    const auto then = [=, this](const Value&) {
+        if (deal->told.fullBags.size() > 0) return resolveFullBags(deal->told.fullBags);
+        if (deal->told.refused.empty()) return took(deal->now, count);
+        toast(deal->told.refused);
+        load();
+    };
+    Question question = shop_.buy(ware, count);
+    send(question.request, std::move(question.values),
+         {.keep = keep, .then = then, .failed = [this](const Refusal&) { load(); }});
+}
+
+// The same thing may lie in other rows, too. What is gone for good leaves the shop.
+void ShopPage::took(const Ware& now, int count) {
+    for (Ware& ware : wares_) {
+        if (ware.id == now.id) ware = now;
+        if (ware.thing.kind == now.thing.kind && ware.thing.id == now.thing.id) ware.held = now.held;
+    }
+    std::erase_if(wares_,
+                  [&](const Ware& ware) { return ware.id == now.id && ware.left == 0 && ware.period == Ware::InAll; });
+    rows_.refresh();
+    showBought(now.thing, count);
+}

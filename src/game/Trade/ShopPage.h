@@ -1,0 +1,68 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "data/Price.h"
+#include "data/Reward.h"
+#include "net/Sender.h"
+#include "ui/RowList.h"
+#include "ui/Screen.h"
+
+// Something that a shop sells.
+struct Ware {
+    static constexpr int endless = -1;
+    enum Period { InAll = 1, Day, Week };
+
+    int id = 0;    // in the shop
+    Reward thing;  // for one price
+    Price price;
+    long long was = 0;        // what it cost before; 0: nothing is said of that
+    long long held = 0;       // by the player; less than 0: that is of no interest
+    int left = endless;       // how often he may still have it,
+    Period period = InAll;    // in all or until a new day or week
+    int stock = endless;      // how often all players together may still have it
+    int level = 0, vip = 0;   // that he needs
+    std::string closed = {};  // why he cannot have it, for any other reason
+    std::string note = {};    // to be known of it, in place of its description
+    Value told = {};          // the servers' own record of it
+};
+
+// How a shop is asked, and what its servers tell. Whatever they say of money goes into `purse()`.
+struct Shop {
+    struct Bought {
+        Value fullBags = {};       // not empty: nothing was bought
+        std::string refused = {};  // the same, and the wares are others now
+    };
+
+    Question list;
+    std::function<std::vector<Ware>(const Value& reply)> wares;
+    std::function<Question(const Ware& ware, int count)> buy;
+    std::function<Bought(const Value& reply, Ware& ware)> bought = {};  // corrects what was counted already
+
+    std::vector<Currency> takes = {};        // shown above, but for gold and silver, which every screen shows
+    bool buys = false;                       // so it is worded; else the player exchanges
+    std::string tooPoor = {}, soldOut = {};  // else as usual
+    bool oneByOne = false;                   // the player does not choose how many
+};
+
+// The page of a screen where things are bought or exchanged. It asks for them as soon as it is there:
+//
+//     Node& room = ui["page"];
+//     room.make<ShopPage>(room.size(), exchangeShop(ExchangeShop::ENUM_KUAFU_SHOP_TYPE));
+class ShopPage : public Widget, public Screen {
+public:
+    ShopPage(Size size, Shop shop);
+    void load();  // anew; at first it does so by itself
+
+private:
+    void bind(Ui& row, const Ware& ware) const;
+    void showPurse();
+    void choose(const Ware& ware);
+    void buy(const Ware& ware, int count);
+    void took(const Ware& now, int count);
+
+    const Shop shop_;
+    std::vector<Ware> wares_;
+    RowList<Ware> rows_;
+};

@@ -1,0 +1,56 @@
+#include "ui/MoreTries.h"
+
+#include "data/Texts.h"
+#include "engine/Element.h"
+#include "ui/Ask.h"
+#include "ui/CountBox.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int mostAtOnce = 999;
+
+void buy(Scope& asking, const MoreTries& tries, int count, const Ref<Popup>& box) {
+    if (tries.left == 0) return toast(tries.noneLeft);
+    if (!tries.price.mayPay(count))
+        return toast(tries.tooPoor.empty() ? shortageOf(tries.price.currency) : tries.tooPoor);
+    Question question = tries.buy(count);
+    Answer& answer = question.answer;
+    answer.then = [box, then = std::move(answer.then)](const Value& reply) {
+        if (box) box->close();
+        if (then) then(reply);
+    };
+    answer.failed = [box, failed = std::move(answer.failed)](const Refusal& refusal) {
+        if (box && refusal.why != Refusal::Refused) box->close();  // they may have been bought all the same
+        if (failed) failed(refusal);
+    };
+    send(asking, question.request, std::move(question.values), std::move(answer));
+}
+
+}  // namespace
+
+void sellTries(Scope& asking, const MoreTries& tries) {
+    const auto box = std::make_shared<Ref<Popup>>();
+    const std::function<void(int)> confirmed = asking.guard([=, &asking](int count) { buy(asking, tries, count, *box); });
+    if (!tries.text.pieces.empty()) {
+        auto ask = std::make_unique<Ask>(Ask::Options{
+            .text = tries.text,
+            .answers = {{tr("@quxiao")}, {tr("@queding"), [confirmed] { confirmed(1); }, false}}});
+        *box = *ask;
+        return openPopup(std::move(ask));
+    }
+    if (tries.left == 0) return toast(tr("@NotEnough"));
+    const bool endless = tries.left == MoreTries::endless;
+    auto choice = std::make_unique<CountBox>(
+        CountBox::Options{.title = tries.name,
+                          .text = {tr("@SelectBuyNumber", tries.name),
+                                   {endless ? "" : "\n" + tr("@TriesForSale", tries.left), palette("note")}},
+                          .most = endless ? mostAtOnce : tries.left,
+                          .full = tr("@MaxBuyNumber"),
+                          .price = tries.price,
+                          .tooPoor = tries.tooPoor,
+                          .done = confirmed,
+                          .closes = false});
+    *box = *choice;
+    openPopup(std::move(choice));
+}

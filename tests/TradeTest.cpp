@@ -1,0 +1,214 @@
+#include "data/Player.h"
+#include "game/Trade/ExchangeShops.h"
+#include "net/requests/Contest.h"
+#include "tests/TestGame.h"
+#include "ui/MoreTries.h"
+#include "ui/PrizesBox.h"
+#include "ui/RankingBox.h"
+
+namespace {
+
+const std::string pill = Thing::item(4007).name();
+
+void openShop(TestGame& game, Shop shop) {
+    Scene& scene = game.show<Scene>();
+    scene.make<ShopPage>(scene.size(), std::move(shop));
+    game.seconds(1);
+}
+
+// One whose wares are known, and whose servers say yes to everything.
+Shop shopOf(std::vector<Ware> wares) {
+    Shop shop = exchangeShop(ExchangeShop::ARENA_SHOP_TYPE);
+    shop.wares = [wares](const Value&) { return wares; };
+    shop.bought = {};
+    return shop;
+}
+
+}  // namespace
+
+TEST(Trade, PricesMayRiseWithEveryPurchase) {
+    const struct {
+        Price price;
+        int count;
+        long long cost;
+    } cases[] = {
+        {{.first = 10}, 3, 30},
+        {{.first = 10, .rise = 5}, 1, 10},
+        {{.first = 10, .rise = 5, .bought = 2}, 3, 75},
+        {{.first = 10, .rise = 5, .rises = 3}, 4, 70},
+        {{.first = 10, .rise = 5, .rises = 3}, 6, 120},
+        {{.first = 10, .rise = 5, .rises = 3, .bought = 3}, 2, 50},
+        {{.first = 10, .rise = 5, .rises = 3, .bought = 90}, 2, 50},
+    };
+    for (const auto& c : cases) EXPECT_EQ(c.price.of(c.count), c.cost) << c.count << " after " << c.price.bought;
+}
+
+TEST(Trade, AShopGivesWhatOneCanPayAndTellsWhatIsLeft) {
+    TestGame game;
+    game.open(GAME_STATE::STATE_MAIN_MENU).account("fame", 120);
+    openShop(game, exchangeShop(ExchangeShop::ARENA_SHOP_TYPE));
+    EXPECT_TRUE(game.sees("120"));
+    game.tap("buyBtn", pill).seconds(0.5);
+    game.tap("plus1").tap("plus1").tap("confirmBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("声望不足"));
+    EXPECT_EQ(game.timesSent("arena", "exchange"), 0);
+    game.tap("minus1").tap("confirmBtn").seconds(1);
+    EXPECT_EQ(game.account("fame").toInt(), 20);
+    game.tap("confirmBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("今日可兑换6次"));
+    game.answer("arena", "exchange", R"({"0": "", "2": [{"type": 7, "curCnt": 80, "cost": 20, "size": 5}]})");
+    game.account("fame", 500);
+    openShop(game, exchangeShop(ExchangeShop::ARENA_SHOP_TYPE));
+    game.tap("buyBtn", pill).seconds(0.5).tap("confirmBtn").seconds(1);
+    EXPECT_TRUE(game.sees("扩展空间")) << "bags are full, and nothing was bought";
+    EXPECT_TRUE(game.sees("500"));
+}
+
+TEST(Trade, WhatIsBoughtUpForGoodLeavesTheShop) {
+    TestGame game;
+    game.open(GAME_STATE::STATE_MAIN_MENU);
+    game.answer("arena", "exchange", R"({"0": "", "1": {"id": 1, "num1": 0, "had": 8}, "2": [], "3": 10})");
+    const auto ware = [](int id, int thing, int left) {
+        return Ware{.id = id,
+                    .thing = {Thing::item(thing), 1},
+                    .price = {.currency = Currency::Prestige, .first = 10},
+                    .held = 5,
+                    .left = left};
+    };
+    Shop shop = shopOf({ware(1, 4007, 1), ware(2, 4007, Ware::endless), ware(3, 4008, 0)});
+    shop.bought = exchangeShop(ExchangeShop::ARENA_SHOP_TYPE).bought;
+    purse().set(Currency::Prestige, 500);
+    openShop(game, shop);
+    EXPECT_THROW(game.tap("buyBtn", Thing::item(4008).name()), Pilot::Failure) << "there is none left";
+    game.tap("buyBtn").seconds(0.5).tap("confirmBtn").seconds(1).tap("confirmBtn").seconds(0.5);
+    EXPECT_FALSE(game.sees("总共可兑换1次"));
+    game.tap("buyBtn", pill).seconds(0.5);
+    EXPECT_TRUE(game.sees("当前拥有：8")) << "the same thing in another row";
+    game.tap("plus10").tap("confirmBtn").seconds(1);
+    EXPECT_EQ(game.timesSent("arena", "exchange"), 1) << "eleven cost more than 10";
+    game.tap("minus10").tap("confirmBtn").seconds(1);
+    EXPECT_EQ(game.timesSent("arena", "exchange"), 2) << "as often as one can pay";
+}
+
+TEST(Trade, EachWareHasItsOwnPriceStockAndGate) {
+    TestGame game;
+    game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "exchange", "{}");
+    player().set({.level = 30, .vip = 2});
+    player().setMoney({.gold = 24, .silver = 1000});
+    const auto ware = [](int thing, Price price) {
+        return Ware{.id = thing, .thing = {Thing::item(thing), 2}, .price = price};
+    };
+    Ware rising = ware(4001, {.first = 10, .rise = 5}), silver = ware(4002, {Currency::Silver, 600}),
+         rare = ware(4003, {}), noble = ware(4004, {}), shut = ware(4006, {});
+    rising.stock = 2;
+    rare.level = 31;
+    noble.vip = 3;
+    shut.closed = "累计充值不足";
+    openShop(game, shopOf({rising, silver, rare, noble, shut}));
+
+    game.tap("buyBtn", Thing::item(4001).name()).seconds(0.5).tap("plus10");
+    EXPECT_TRUE(game.sees("单价上涨5"));
+    EXPECT_TRUE(game.sees("25")) << "10 and 15 for the two that are left";
+    EXPECT_TRUE(game.sees("可获得：4"));
+    game.tap("confirmBtn").frames(2);
+    EXPECT_TRUE(game.sees("元宝不足"));
+    player().setMoney({.gold = 25});
+    game.tap("confirmBtn").seconds(1).tap("confirmBtn").seconds(0.5);
+    EXPECT_EQ(game.sent("arena", "exchange")["num"].toInt(), 2);
+    EXPECT_THROW(game.tap("buyBtn", Thing::item(4001).name()), Pilot::Failure) << "nobody gets any more";
+
+    game.tap("buyBtn", Thing::item(4002).name()).seconds(0.5).tap("plus1").tap("confirmBtn").frames(2);
+    EXPECT_TRUE(game.sees("银币不足"));
+    game.tap("cancelBtn").seconds(0.5);
+    for (const auto& [thing, gate] : {std::pair{4003, "31级"}, {4004, "VIP3"}, {4006, "累计充值不足"}}) {
+        EXPECT_TRUE(game.sees(gate));
+        game.tap("buyBtn", Thing::item(thing).name()).seconds(0.5);
+        EXPECT_FALSE(game.sees("confirmBtn")) << gate;
+    }
+}
+
+TEST(Trade, WaresThatGoOneByOneAskOnlyForGold) {
+    TestGame game;
+    game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "exchange", "{}");
+    player().setMoney({.gold = 20, .silver = 20});
+    Shop shop = shopOf({{.id = 1, .thing = {Thing::item(4001)}, .price = {.first = 15}},
+                        {.id = 2, .thing = {Thing::item(4002)}, .price = {Currency::Silver, 15}}});
+    shop.oneByOne = true;
+    openShop(game, shop);
+    game.tap("buyBtn", Thing::item(4001).name()).seconds(0.5);
+    EXPECT_EQ(game.timesSent("arena", "exchange"), 0);
+    game.tap("确定").seconds(1).tap("confirmBtn").seconds(0.5);
+    game.tap("buyBtn", Thing::item(4002).name()).seconds(1);
+    EXPECT_EQ(game.timesSent("arena", "exchange"), 2);
+}
+
+TEST(Trade, WhatTheServersHaveChangedMeanwhileIsAskedForAgain) {
+    TestGame game;
+    game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "exchange", "{}");
+    Shop shop = shopOf({{.id = 1, .thing = {Thing::item(4001)}}});
+    shop.bought = [](const Value&, Ware&) { return Shop::Bought{.refused = "商品已刷新"}; };
+    openShop(game, shop);
+    const int asked = game.timesSent("arena", "excList");
+    game.tap("buyBtn").seconds(0.5).tap("confirmBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("商品已刷新"));
+    EXPECT_EQ(game.timesSent("arena", "excList"), asked + 1);
+}
+
+TEST(Trade, TriesAreSoldUntilThereAreNone) {
+    const struct {
+        const char* answer;
+        bool asksOn;
+    } cases[] = {{"{}", false}, {"#refuse", true}, {"#cut", false}};
+    for (const auto& [answer, asksOn] : cases) {
+        TestGame game;
+        game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "exchange", answer);
+        player().setMoney({.gold = 50});
+        int refusals = 0, bought = 0;
+        MoreTries tries{.name = "比武", .price = {.first = 20, .rise = 20}, .left = 3};
+        tries.buy = [&](int count) {
+            return Question{
+                request::exchangeGoods,
+                {{"num", count}},
+                {.then = [&, count](const Value&) { bought = count; }, .failed = [&](const Refusal&) { ++refusals; }}};
+        };
+        sellTries(*stage().scene(), tries);
+        game.seconds(0.5).tap("plus10").tap("confirmBtn").frames(2);
+        EXPECT_EQ(game.timesSent("arena", "exchange"), 0) << "three cost 120";
+        game.tap("minus10").tap("confirmBtn").seconds(2);
+        EXPECT_EQ(game.sees("stepper"), asksOn) << answer;
+        EXPECT_EQ(bought + refusals, 1) << answer;
+    }
+}
+
+TEST(Trade, ManyPrizesStandInLines) {
+    TestGame game;
+    const auto prizes = [](int count) {
+        std::vector<Reward> all;
+        for (int i = 0; i < count; ++i) all.push_back({Thing::item(4001 + i % 8), i + 1});
+        return all;
+    };
+    game.open(GAME_STATE::STATE_MAIN_MENU);
+    openPopup(std::make_unique<PrizesBox>(PrizesBox::Options{.heading = "头等", .places = {{"甲", prizes(12)}}}));
+    game.seconds(0.5);
+    for (const char* count : {"5", "6", "12"}) EXPECT_TRUE(game.sees(count)) << "all lines show";
+}
+
+TEST(Trade, ARankingComesFromTheServersAndFillsItsLines) {
+    TestGame game;
+    game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "rlist", R"({"1": [{"name": "甲"}]})");
+    std::string looked;
+    RankingBox::Options options{.title = "伤害", .ask = Question{request::arenaRanks}, .least = 3};
+    options.read = [](const Value& reply) {
+        return std::vector<RankingBox::Place>{
+            {.rank = 0, .name = "乙", .account = "b"},
+            {.rank = 1, .name = reply["1"][0]["name"].toString(), .facts = "伤害 9000", .account = "a"}};
+    };
+    options.own = [](const Value&) { return Words("我的伤害 12"); };
+    options.look = [&](const RankingBox::Place& place) { looked = place.account; };
+    openPopup(std::make_unique<RankingBox>(std::move(options)));
+    game.seconds(1);
+    for (const char* text : {"乙", "甲", "伤害 9000", "我的伤害 12", "无"}) EXPECT_TRUE(game.sees(text)) << text;
+    EXPECT_THROW(game.tap("lookBtn", "无"), Pilot::Failure);
+    game.tap("lookBtn", "甲").seconds(0.2);
+    EXPECT_EQ(looked, "a");
+}
