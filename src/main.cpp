@@ -11,6 +11,7 @@
 #include "engine/Settings.h"
 #include "standin/Standin.h"
 #include "start/LogIn.h"
+#include "start/SandboxShop.h"
 #include "start/Start.h"
 
 namespace {
@@ -108,6 +109,7 @@ int main(int count, char** words) {
         wishes.options.servers = standin.emplace(package + "standin", package + "assets", wishes.options.now).url();
     Context context(std::move(wishes.options));
     if (!app().ready()) return 1;
+    if (standin) setPlatform(std::make_unique<SandboxShop>());
     if (standin) standin->remember(files().writable("standin.json"));
     if (standin) standin->answerFrom(std::filesystem::path(wishes.pilot).replace_extension().string());
     settings().set("demo", wishes.demo);

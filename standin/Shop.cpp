@@ -1,40 +1,183 @@
+#include "data/Price.h"
 #include "standin/Account.h"
 #include "standin/Design.h"
+#include "standin/Payments.h"
 
-// Single things that are offered where somebody lacks them, and bought for gold.
+// What is sold for gold: single things, many of which get dearer during a day, and packs for those who have recharged.
 namespace {
 
+constexpr int gold = 1, byVip = 0, notForSale = -2, soldOut = 3700002, tooDear = -2;
+
 struct Offer {
-    int id, price;
+    int item;
+    long long price, rise = 0;
+    int rises = 0, limit = 20;    // a day; byVip: two, and one more for each VIP level
     const char* fills = nullptr;  // what one of it adds to, if it is used at once
 };
-constexpr Offer offers[] = {{4007, 20, "physVal"}, {4008, 20, "resisVal"}};
+constexpr Offer offers[] = {{4007, 20, 10, 8, byVip, "physVal"},
+                            {4008, 20, 10, 8, byVip, "resisVal"},
+                            {4016, 100, 50, 4, 3},
+                            {4901, 10},
+                            {4001, 50},
+                            {4002, 40, 5, 4, 10},
+                            {4003, 40, 5, 4, 10},
+                            {4004, 20, 5, 4, 10},
+                            {4006, 20, 5, 4, 10},
+                            {4029, 200, 0, 0, -1},
+                            {9501, 500, 100, 5, 5},
+                            {5844, 40},
+                            {5845, 40},
+                            {4077, 8},
+                            {4076, 8},
+                            {4078, 20},
+                            {4079, 20},
+                            {5849, 60, 10, 5, 10},
+                            {60, 8},
+                            {4442, 8},
+                            {4088, 8},
+                            {4091, 20},
+                            {4092, 20},
+                            {4093, 60, 10, 5, 10},
+                            {58, 100, 0, 0, 5},
+                            {57, 40, 10, 5, 10},
+                            {3613, 100, 20, 5, 10},
+                            {3612, 20}};
 
 const Offer& offerOf(const Value& id) {
     for (const Offer& offer : offers)
-        if (offer.id == id.toInt()) return offer;
-    throw Refused{-2, "that is not for sale"};
+        if (offer.item == id.toInt()) return offer;
+    throw Refused{notForSale, "商店不出售此物"};
 }
 
-Value offer(Account& account, const Value& asked, const Value&) {
-    const auto& [id, price, fills] = offerOf(asked["id"]);
-    return Value::object(
-        {{"0", ""},
-         {"1", Value::object({{"gold", account["gold"]}, {"cnt", 10}, {"coin", price}, {"id", id}, {"coinType", 1}})},
-         {"2", account.count(id)}});
+// How often he has bought it today, in one of the shops.
+long long boughtToday(Account& account, const std::string& what) {
+    const Value known = account["shopping"];
+    return known["day"].toLong() == today() ? known[what].toLong() : 0;
+}
+
+void count(Account& account, const std::string& what, long long number) {
+    const Value known =
+        account["shopping"]["day"].toLong() == today() ? account["shopping"] : Value::object({{"day", today()}});
+    account["shopping"] = known.with({{what, known[what].toLong() + number}});
+}
+
+long long limitOf(Account& account, const Offer& offer) {
+    return offer.limit == byVip ? account["vip"].toLong() + 2 : offer.limit;
+}
+
+// Less than 0: as often as he likes.
+long long leftOf(Account& account, const Offer& offer) {
+    const long long limit = limitOf(account, offer);
+    return limit < 0 ? limit : std::max(0ll, limit - boughtToday(account, std::to_string(offer.item)));
+}
+
+long long priceOf(Account& account, const Offer& offer, int number) {
+    const Price price{.first = offer.price,
+                      .rise = offer.rise,
+                      .rises = offer.rises,
+                      .bought = int(boughtToday(account, std::to_string(offer.item)))};
+    return price.of(number);
+}
+
+Value single(Account& account, const Value& asked, const Value&) {
+    const Offer& offer = offerOf(asked["id"]);
+    return Value::object({{"0", ""},
+                          {"1", Value::object({{"gold", account["gold"]},
+                                               {"cnt", leftOf(account, offer)},
+                                               {"coin", priceOf(account, offer, 1)},
+                                               {"id", offer.item},
+                                               {"coinType", gold}})},
+                          {"2", account.count(offer.item)}});
+}
+
+Value list(Account& account, const Value&, const Value&) {
+    std::vector<Value> goods, states;
+    for (const Offer& offer : offers) {
+        goods.push_back(Value::object({{"id", offer.item},
+                                       {"itemId", offer.item},
+                                       {"price", offer.price},
+                                       {"addPrice", offer.rise},
+                                       {"maxN", offer.rises},
+                                       {"coinType", gold}}));
+        const auto kind = ITEM_TYPE(design("data_item_item").find(offer.item)["type"].toInt());
+        states.push_back(Value::object({{"max", limitOf(account, offer)},
+                                        {"cnt", leftOf(account, offer)},
+                                        {"hadBuy", boughtToday(account, std::to_string(offer.item))},
+                                        {"hadCnt", account.count(kind, offer.item)}}));
+    }
+    return Value::object({{"0", ""}, {"1", goods}, {"2", states}});
 }
 
 Value buy(Account& account, const Value& asked, const Value&) {
-    const auto& [id, price, fills] = offerOf(asked["id"]);
-    const long long number = std::max(asked["n"].toLong(1), 1ll);
-    account.spend("gold", price * number);
-    if (asked["auto"].toInt() == 1 && fills)
-        account[fills] = account[fills].toLong() + design("data_item_item").find(id)["para2"].toLong() * number;
+    const Offer& offer = offerOf(asked["id"]);
+    const int number = asked["n"].toInt();
+    const long long left = leftOf(account, offer);
+    if (number < 1 || (left >= 0 && number > left)) throw Refused{soldOut};
+    const long long price = priceOf(account, offer, number);
+    if (asked["coin"].toLong() < price) throw Refused{tooDear, "价格已变动，请重新选择"};
+    account.spend("gold", price);
+    count(account, std::to_string(offer.item), number);
+    const Value item = design("data_item_item").find(offer.item);
+    if (asked["auto"].toInt() == 1 && offer.fills)
+        account[offer.fills] = account[offer.fills].toLong() + item["para2"].toLong() * number;
     else
-        account.give(Value::object({{"t", ITEM_TYPE::daoju}, {"id", id}, {"n", number}}));
-    return Value::object({{"0", ""}, {"2", account["gold"]}, {"3", account["silver"]}});
+        account.give(prize(item["type"], offer.item, number));
+    return Value::object({{"0", ""},
+                          {"1", Value::object({{"hadBuy", boughtToday(account, std::to_string(offer.item))}})},
+                          {"2", account["gold"]},
+                          {"3", account["silver"]}});
+}
+
+// The high shop opens its packs one after the other.
+struct Pack {
+    int shop, item, number;
+    long long price;
+    int limit;        // a day
+    long long needs;  // yuan that were recharged in all
+};
+constexpr Pack packs[] = {{1, 4011, 50, 400, 5, 30},     {2, 4088, 50, 400, 5, 60},    {3, 60, 50, 400, 5, 100},
+                          {4, 4442, 50, 400, 5, 200},    {5, 4079, 20, 400, 5, 300},   {6, 4078, 20, 400, 5, 300},
+                          {7, 4093, 10, 600, 3, 500},    {8, 5849, 10, 600, 3, 1000},  {9, 9501, 5, 2500, 2, 2000},
+                          {10, 3613, 20, 2000, 2, 3000}, {11, 4015, 1, 13888, 1, 5000}};
+
+std::string nameOf(const Pack& pack) {
+    return fmt::format("pack{}", pack.shop);
+}
+
+Value mall(Account& account, const Value&, const Value&) {
+    const long long charge = rechargedInAll(account);
+    std::vector<Value> goods;
+    for (const Pack& pack : packs) {
+        const long long left = pack.limit - boughtToday(account, nameOf(pack));
+        goods.push_back(Value::object({{"id", pack.shop},
+                                       {"shopId", pack.shop},
+                                       {"rewardIds", Value::array({pack.item})},
+                                       {"rewardNums", Value::array({pack.number})},
+                                       {"price", pack.price},
+                                       {"num", left},
+                                       {"coinType", gold},
+                                       {"description", fmt::format("累计充值{}元", pack.needs)},
+                                       {"status", charge < pack.needs ? 0
+                                                  : left > 0          ? 1
+                                                                      : 2}}));
+    }
+    return Value::object({{"charge", charge}, {"list", goods}});
+}
+
+Value buyInMall(Account& account, const Value& asked, const Value&) {
+    const auto pack = std::ranges::find(packs, asked["shopType"].toInt(), &Pack::shop);
+    const int number = asked["n"].toInt();
+    if (pack == std::end(packs) || pack->item != asked["id"].toInt()) throw Refused{notForSale, "商店不出售此物"};
+    if (rechargedInAll(account) < pack->needs) throw Refused{notForSale, "累计充值不足"};
+    if (number < 1 || number > pack->limit - boughtToday(account, nameOf(*pack))) throw Refused{soldOut};
+    account.spend("gold", number * pack->price);
+    count(account, nameOf(*pack), number);
+    account.give(
+        prize(design("data_item_item").find(pack->item)["type"], pack->item, (long long)number * pack->number));
+    return Value::object({{"0", ""}});
 }
 
 }  // namespace
 
-const Answers modules::Shop = {{"shop.oList", offer}, {"shop.buy", buy}};
+const Answers modules::Shop = {
+    {"shop.oList", single}, {"shop.list", list}, {"shop.buy", buy}, {"mall.info", mall}, {"mall.buy", buyInMall}};

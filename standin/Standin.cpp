@@ -19,6 +19,7 @@
 #include "engine/Files.h"
 #include "standin/Account.h"
 #include "standin/Design.h"
+#include "standin/Payments.h"
 #include "standin/Welfare.h"
 
 namespace {
@@ -326,6 +327,8 @@ void Standin::account(std::string_view change) {
     Account& account = server_->accounts->of(server_->said["acc"].toString());
     if (key == "give")
         account.give(value);
+    else if (key == "pay")
+        payFor(account, std::string(change.substr(std::min(gap + 1, change.size()))));
     else if (key == "grow")
         account.grow(value.toInt());
     else

@@ -39,7 +39,8 @@ public:
     void remember(const std::string& file);  // keeps the accounts there from one run to the next
     // Reads or changes what the servers know of a player; "": of the one who has come far.
     void account(const std::function<void(Account& account)>& use, const std::string& name = "");
-    // As scripts write it, of whoever plays: "gold 5", "give {"t": 7, "id": 4007, "n": 5}", or "grow 60".
+    // As scripts write it, of whoever plays: "gold 5", "give {"t": 7, "id": 4007, "n": 5}", "grow 60", or
+    // "pay 1_3" with real money.
     void account(std::string_view change);
 
     void answer(const std::string& name, const std::string& text);  // "packet.list@t=7": goes before every file

@@ -294,6 +294,10 @@ int Player::shortcut(QuickAccess shortcut) const {
     return 0;
 }
 
+void Player::setFeatures(const Value& switches) {
+    role_.features = (role_.features.isObject() ? role_.features : Value::object({})).with(switches.entries());
+}
+
 int Player::feature(std::string_view name) const {
     static constexpr std::string_view usuallyOn[] = {"qiandao", "zhenshen", "seven_day"};
     return role_.features[name].toInt(std::ranges::find(usuallyOn, name) != std::end(usuallyOn));

@@ -122,6 +122,7 @@ public:
 
     // What the server has switched on: 1, or 0; a few hold another number.
     int feature(std::string_view name) const;
+    void setFeatures(const Value& switches);  // those of them that are told
     bool inReview() const { return !feature("appstore"); }  // shops and activities are hidden from reviewers
 
     const Value& announcements() const { return role_.announcements; }

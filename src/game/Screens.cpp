@@ -24,7 +24,11 @@
 #include "game/Meridian/MeridiansScene.h"
 #include "game/Pet/PetsScene.h"
 #include "game/Ranks/RanksScene.h"
+#include "game/Recharge/RechargeBox.h"
 #include "game/Setting/SettingBox.h"
+#include "game/Shop/HighShop.h"
+#include "game/LineUp/LineUpScene.h"
+#include "game/Pet/PetsScene.h"
 #include "game/Spirit/SpiritScene.h"
 #include "game/Story/Story.h"
 #include "game/Task/TaskBox.h"
@@ -63,5 +67,7 @@ void registerScreens(Navigator& navigator) {
     addTasks(navigator);
     addTournament(navigator);
     addRanks(navigator);
+    addRecharge(navigator);
+    addHighShop(navigator);
     tellBattleStories();
 }

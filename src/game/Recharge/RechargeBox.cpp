@@ -1,0 +1,151 @@
+#include "game/Recharge/RechargeBox.h"
+
+#include "data/Levels.h"
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/Settings.h"
+#include "engine/Stage.h"
+#include "game/Core/Navigator.h"
+#include "game/Recharge/BoughtGold.h"
+#include "game/Recharge/Pay.h"
+#include "game/Recharge/VipPrivileges.h"
+#include "net/requests/Shop.h"
+#include "ui/Ask.h"
+#include "ui/RewardView.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr float most = 860, beside = 45;
+constexpr int notYet = 1800;
+
+const Table& products() {
+    return table("data_chongzhi_chongzhi");
+}
+
+// What the next level brings; who has never paid sees what the first payment does.
+std::vector<Reward> giftsOf(int level) {
+    if (level == 0) return rewardsOf(table("data_yueka_yueka").one(), {"arr_type", "arr_item", "arr_num"});
+    return rewardsOf(vipRow(level + 1), {"arr_type1", "arr_item1", "arr_num1"});
+}
+
+}  // namespace
+
+RechargeBox::RechargeBox(Options options)
+    : Popup({.layout = "recharge/recharge", .size = {624, std::min(most, stage().room().height - beside)}}),
+      options_(std::move(options)),
+      celebrated_(player().vip()) {
+    settings().set("payback", "false");
+    ui.show("board", false);
+    onTap("vipBtn", [this] {
+        open<VipPrivileges>(
+            {.level = vip_["level"].toInt(), .exp = vip_["curExp"].toLong(), .full = vip_["curExpLimit"].toLong()});
+    });
+    rows_.open(ui["listView"], {.rows = [this] { return packs_; },
+                                .layout = "recharge/pack",
+                                .bind = [this](Ui& row, const Pack& pack) { bind(row, pack); },
+                                .tap = [this](const Pack& pack) { buy(pack); },
+                                .columns = 3});
+    load();
+}
+
+void RechargeBox::load() {
+    fetch(*this, request::recharge, {}, [this](const Value& reply) { show(reply); });
+}
+
+void RechargeBox::show(const Value& reply) {
+    vip_ = reply["vipData"];
+    const int level = vip_["level"].toInt();
+    player().setFeatures(reply["extend"]);
+    player().setMoney({.gold = reply["curGold"]});
+    player().set({.vip = level, .hasPaid = reply["frist"].toInt() != 1});
+    tell(options_.changed);
+
+    ui.show("board");
+    ui.show("vipBtn", player().feature("c_vipbtn"));
+    showVip(ui, level, vip_["curExp"].toLong(), vip_["curExpLimit"].toLong());
+    showNext(level, vip_);
+    const Value card = reply["yueData"];
+    onTap("buyCardBtn", [=, this] { buyMonthCard(card); });
+    onTap("cardBtn", [this] {
+        navigator().open(GAME_STATE::STATE_JINGCAI_HUODONG, int(nbActivityShowType::MonthCard));
+        close();
+    });
+
+    packs_.clear();
+    for (const Value& offer : reply["list"])
+        for (const Value& row : products().rows())
+            if (row["index"].toInt() == offer["index"].toInt())
+                packs_.push_back({.index = row["index"].toInt(),
+                                  .kind = offer["type"].toInt(),
+                                  .bought = offer["cnt"].toInt(),
+                                  .order = row["order"].toInt(),
+                                  .price = offer["coinnum"].toInt(),
+                                  .gold = row["basegold"].toLong(),
+                                  .first = row["firstgold"].toLong(),
+                                  .later = row["chixugold"].toLong(),
+                                  .icon = row["icon"].toString(),
+                                  .marked = row["mark1"].toInt() == 1});
+    std::ranges::stable_sort(packs_, {}, &Pack::order);
+    rows_.refresh();
+}
+
+void RechargeBox::showNext(int level, const Value& vip) {
+    const bool highest = vipRow(level + 1)["open"].toInt() != 1;
+    ui.show("giftNode", !highest);
+    ui.show("cardNode", highest);
+    ui.text("needLabel", highest
+                             ? tr("@yichongzhi", tr("@Yuan", vip["curExp"].toLong()))
+                             : tr("@RechargeForVip", vip["curExpLimit"].toLong() - vip["curExp"].toLong(), level + 1));
+    if (highest) return;
+    ui.text("giftLabel", level == 0 ? tr("@FirstRechargeGift") : tr("@VipPackOf", level + 1));
+    ui.get<RewardView>("rewards").set(giftsOf(level));
+}
+
+void RechargeBox::bind(Ui& row, const Pack& pack) const {
+    row.picture("iconSprite", pack.icon + ".png");
+    row.text("goldLabel", fmt::format("{}", fmt::group_digits(pack.gold)));
+    row.text("priceLabel", tr("@MoneySign", pack.price));
+    row.show("firstSprite", pack.bought <= 0 && pack.marked);
+    const bool more = pack.bought > 0 && pack.later > 0;
+    row.text("moreLabel", more ? tr("@GivenBesides", fmt::format("{}", fmt::group_digits(pack.later))) : "");
+}
+
+void RechargeBox::buy(const Pack& pack) {
+    const Goods goods{.item = fmt::format("{}_{}", pack.kind, pack.index),
+                      .name = tr("@Gold", pack.gold),
+                      .price = pack.price,
+                      .gold = int(pack.gold)};
+    const auto paid = [=, this] {
+        const bool first = pack.bought <= 0;
+        auto& box = open<BoughtGold>({.gold = pack.gold, .more = first ? pack.first : pack.later, .first = first});
+        box.onClosed([this] { feast(); });
+    };
+    payFor(*this, goods, {.told = [this] { load(); }, .paid = paid});
+}
+
+void RechargeBox::buyMonthCard(const Value& card) {
+    if (card["isCanBuy"].toInt() != 1) return toast(errorText(notYet));
+    const Goods goods{.item = Goods::monthCard,
+                      .name = tr("@Monthcard"),
+                      .price = card["cost"].toInt(),
+                      .gold = card["goldget"].toInt()};
+    const auto paid = [=, this] { open<BoughtGold>({.gold = goods.gold, .monthCard = true}); };
+    const auto yes = [=, this] { payFor(*this, goods, {.told = [this] { load(); }, .paid = paid}); };
+    Words text = markup(tr("@BuyMonthcardConfirm", goods.price));
+    for (Piece& piece : markup("</br>" + tr("@BuyVipNotice", goods.gold, 0)).pieces)
+        text.pieces.push_back(std::move(piece));
+    text.pieces.emplace_back("\n" + tr("@DayLeft") + card["days"].toString("0"));
+    open<Ask>({.text = std::move(text), .yes = yes, .title = tr("@Monthcard")});
+}
+
+// Once for all levels that one payment has brought.
+void RechargeBox::feast() {
+    if (const int now = player().vip(); std::exchange(celebrated_, now) < now) open<VipRisen>({.level = now});
+}
+
+void addRecharge(Navigator& navigator) {
+    navigator.add(RewardLayerMgrType::recharge,
+                  {.build = [](const Value&, const std::vector<Value>&) { return std::make_unique<RechargeBox>(); }});
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include <vector>
+
+#include "data/Reward.h"
+#include "ui/Popup.h"
+#include "ui/RowList.h"
+
+class Navigator;
+
+// Where gold is bought with real money: the packs, what the first purchase of each brings besides, the way to the next
+// VIP level and what waits there. At the highest one the month card stands in its place.
+class RechargeBox : public Popup {
+public:
+    struct Options {
+        Handler changed = {};  // after each answer: gold and VIP level may be others now
+    };
+    explicit RechargeBox(Options options = {});
+
+private:
+    struct Pack {
+        int index = 0, kind = 0, bought = 0, order = 0, price = 0;
+        long long gold = 0, first = 0,
+                  later = 0;  // what it brings, and what comes on top the first time and afterwards
+        std::string icon;
+        bool marked = false;  // that the first one brings more
+    };
+    void load();
+    void show(const Value& reply);
+    void showNext(int level, const Value& vip);
+    void bind(Ui& row, const Pack& pack) const;
+    void buy(const Pack& pack);
+    void buyMonthCard(const Value& card);
+    void feast();
+
+    const Options options_;
+    Value vip_;
+    std::vector<Pack> packs_;
+    RowList<Pack> rows_;
+    int celebrated_;  // the VIP level that the player knows of
+};
+
+void addRecharge(Navigator& navigator);

@@ -1,0 +1,58 @@
+#include "game/Recharge/VipPrivileges.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/Effect.h"
+#include "engine/Picture.h"
+#include "engine/Sound.h"
+#include "ui/RowList.h"
+
+namespace {
+
+std::vector<Value> privileges() {
+    const Value rows = table(player().inReview() ? "data_viplimit_viplimit_shen" : "data_viplimit_viplimit").rows();
+    return {rows.begin(), rows.end()};
+}
+
+std::string listed(const Value& row) {
+    std::string text;
+    for (const Value& line : row["limit"]) text += (text.empty() ? "❀" : "\n❀") + line.toString();
+    return text;
+}
+
+}  // namespace
+
+std::string vipPicture(int level) {
+    return fmt::format("vip?level={}", level);
+}
+
+void showVip(Ui& ui, int level, long long exp, long long full) {
+    ui.picture("vipSprite", vipPicture(level));
+    ui.text("vipExpLabel", fmt::format("{}/{}", exp, full));
+    ui.get<Gauge>("vipGauge").setShare(full > 0 ? float(exp) / float(full) : 1);
+}
+
+VipPrivileges::VipPrivileges(const Options& options) : Popup({.layout = "recharge/privileges"}) {
+    showVip(ui, options.level, options.exp, options.full);
+    RowList<Value> rows;
+    rows.open(ui["listView"], {.rows = privileges,
+                               .layout = "recharge/privileges_row",
+                               .bind =
+                                   [](Ui& row, const Value& level) {
+                                       row.picture("vipSprite", vipPicture(level["vip"].toInt()));
+                                       row.text("textLabel", listed(level));
+                                   },
+                               .gap = 7});
+    rows.show(options.level, false);
+}
+
+VipRisen::VipRisen(const Options& options) : Popup({.layout = "recharge/risen"}) {
+    ui.picture("vipSprite", vipPicture(options.level));
+    ui.text("titleLabel", tr("@VipRisen", options.level));
+    for (const Value& row : privileges())
+        if (row["vip"].toInt() == options.level) ui.text("textLabel", listed(row));
+    panel().setZ(1);
+    showEffect(*this, *this, "shengji", {.from = Point{0.5f, 0.7f}, .z = 2, .scale = 1.3f});
+    sound().play("u_shengji");
+}

@@ -1,0 +1,61 @@
+#include "game/Shop/HighShop.h"
+
+#include "data/Texts.h"
+#include "game/Core/Navigator.h"
+#include "game/Recharge/RechargeBox.h"
+#include "game/Trade/ShopPage.h"
+#include "net/requests/Shop.h"
+
+namespace {
+
+enum Status { NotEnoughPaid, SoldOut = 2 };
+
+std::vector<Ware> wares(const Value& reply) {
+    std::vector<Ware> all;
+    for (const Value& offer : reply["list"]) {
+        const Thing thing = Thing::item(offer["rewardIds"][0].toInt());
+        const int status = offer["status"].toInt();
+        all.push_back({.id = offer["shopId"].toInt(),
+                       .thing = {thing, offer["rewardNums"][0].toLong(1)},
+                       .price = {.currency = Currency(offer["coinType"].toInt(int(Currency::Gold))),
+                                 .first = offer["price"].toLong()},
+                       .held = -1,
+                       .left = status == SoldOut ? 0 : offer["num"].toInt(),
+                       .period = Ware::Day,
+                       .closed = status == NotEnoughPaid ? tr("@notbeyondpay") : "",
+                       .note = tr("@OpenForPaid", offer["description"].toString()) + "\n" + thing.describe()});
+    }
+    return all;
+}
+
+Question buy(const Ware& ware, int count) {
+    return {request::buyInMall,
+            {{"id", std::to_string(ware.thing.id)},
+             {"n", std::to_string(count)},
+             {"shopType", std::to_string(ware.id)},
+             {"coinType", std::to_string(int(ware.price.currency))},
+             {"coin", std::to_string(ware.price.of(count))}}};
+}
+
+}  // namespace
+
+HighShop::HighShop() : BaseScene({.content = "shop/high"}) {
+    const auto told =
+        guard([this](const Value& reply) { ui.text("chargeLabel", tr("@Yuan", reply["charge"].toLong())); });
+    const auto read = [told](const Value& reply) mutable {
+        told(reply);
+        return wares(reply);
+    };
+    Node& room = ui["page"];
+    auto& page = room.make<ShopPage>(
+        room.size(),
+        Shop{.list = {request::mallList}, .wares = read, .buy = buy, .buys = true, .soldOut = tr("@buymore")});
+    onTap("payBtn", [this, &page] { open<RechargeBox>({.changed = [&page] { page.load(); }}); });
+}
+
+void addHighShop(Navigator& navigator) {
+    navigator.add(RewardLayerMgrType::highShop, {.build = [](const Value&, const std::vector<Value>&) {
+                      stage().push(std::make_unique<HighShop>());
+                      return std::unique_ptr<Popup>();
+                  }});
+}

@@ -1,0 +1,5 @@
+#pragma once
+#include "game/Trade/ShopPage.h"
+
+// What the shop of the inn sells for gold. Most of it gets dearer during a day.
+Shop itemShop();

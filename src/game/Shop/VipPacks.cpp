@@ -1,0 +1,108 @@
+#include "game/Shop/VipPacks.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Bag/Gains.h"
+#include "net/requests/Shop.h"
+#include "ui/PrizesBox.h"
+#include "ui/RewardView.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int vipTooLow = 1900003, goldShort = 100004, done = 2700001;
+
+// Those that he may buy, and a few more to look forward to.
+std::vector<Value> packs() {
+    const int furthest = player().vip() + table("data_config_config").one()["vip_disnum"].toInt();
+    std::vector<Value> all;
+    for (const Value& row : table("data_viplevel_viplevel").rows())
+        if (row["open"].toInt() == 1 && row["vip"].toInt() <= furthest) all.push_back(row);
+    return all;
+}
+
+std::string titleOf(const Value& pack) {
+    return fmt::format("VIP{} {}", pack["vip"].toInt(), pack["type"].toString());
+}
+
+// What is in it, what it costs, and the last word.
+struct PackBox : Popup {
+    struct Options {
+        Value pack;
+        std::function<void(PackBox& box)> buy;
+    };
+    explicit PackBox(const Options& options) : Popup({.layout = "shop/pack_box"}) {
+        const Value& pack = options.pack;
+        ui.text("titleLabel", titleOf(pack));
+        ui.text("describeLabel", pack["describe"].toString());
+        ui.text("priceLabel", pack["new_price"].toString());
+        ui.get<RewardView>("rewards").set(thingsOf(pack));
+        onTap("cancelBtn", [this] { close(); }, {.sound = sfx::close});
+        onTap("confirmBtn", [this, buy = options.buy] { tell(buy, *this); });
+    }
+};
+
+}  // namespace
+
+std::vector<Reward> thingsOf(const Value& pack) {
+    return rewardsOf(pack, {"arr_type1", "arr_item1", "arr_num1"});
+}
+
+VipPacks::VipPacks(Size size) : Widget(size), Screen(static_cast<Widget&>(*this)) {
+    Screen::load("shop/packs", *this, size);
+    load();
+}
+
+void VipPacks::load() {
+    fetch(*this, request::vipPacks, {}, [this](const Value& reply) {
+        bought_ = reply["getLevelGiftAry"];
+        level_ = reply["curVipLevel"].toInt();
+        const auto look = [](const Value& pack) {
+            openPopup(std::make_unique<PrizesBox>(
+                PrizesBox::Options{.places = {{"", thingsOf(pack)}}, .title = titleOf(pack)}));
+        };
+        rows_.open(ui["listView"],
+                   {.rows = packs,
+                    .layout = "shop/pack_row",
+                    .bind = [this](Ui& row, const Value& pack) { bind(row, pack); },
+                    .touch = {{"itemIcon", look}, {"buyBtn", [this](const Value& pack) { offer(pack); }}}});
+    });
+}
+
+void VipPacks::bind(Ui& row, const Value& pack) const {
+    const int level = pack["vip"].toInt();
+    const bool has = std::ranges::any_of(bought_, [=](const Value& one) { return one.toInt() == level; });
+    row.picture("vipSprite", fmt::format("vip?level={}", level));
+    row.text("titleLabel", pack["type"].toString());
+    row.text("describeLabel", pack["describe"].toString());
+    row.text("oldPriceLabel", tr("@PriceWas", pack["old_price"].toLong()));
+    row.text("priceLabel", fmt::format("{}", fmt::group_digits(pack["new_price"].toLong())));
+    row.show("buyBtn", !has);
+    row.show("boughtSprite", has);
+}
+
+void VipPacks::offer(const Value& pack) {
+    const auto buy = [this, level = pack["vip"].toInt(), price = pack["new_price"].toLong()](PackBox& box) {
+        if (this->buy(level, price)) box.close();
+    };
+    open<PackBox>({.pack = pack, .buy = buy});
+}
+
+bool VipPacks::buy(int level, long long price) {
+    if (level > level_) return toast(errorText(vipTooLow)), false;
+    if (player().gold() < price) return toast(errorText(goldShort)), false;
+    const auto keep = [level](const Value& reply) {
+        if (reply["result"].toInt() != 1) return;
+        for (const Value& row : table("data_viplevel_viplevel").rows())
+            if (row["vip"].toInt() == level) keepGains(thingsOf(row));
+        player().setMoney({.gold = reply["gold"], .silver = reply["silver"]});
+    };
+    const auto then = [this](const Value& reply) {
+        if (reply["result"].toInt() == 1) toast(errorText(done));
+        load();
+    };
+    send(request::takeVipPack, {{"vipLv", level}},
+         {.keep = keep, .then = then, .failed = [this](const Refusal&) { load(); }});
+    return true;
+}

@@ -1,0 +1,24 @@
+#pragma once
+#include <vector>
+
+#include "data/Reward.h"
+#include "ui/RowList.h"
+#include "ui/Screen.h"
+
+// A pack of things for each VIP level, which everybody who has come so far may buy once.
+class VipPacks : public Widget, public Screen {
+public:
+    explicit VipPacks(Size size);
+
+private:
+    void load();
+    void bind(Ui& row, const Value& pack) const;
+    void offer(const Value& pack);
+    bool buy(int level, long long price);  // false: he has read why not
+
+    Value bought_;
+    int level_ = 0;  // of the player, as the servers know it
+    RowList<Value> rows_;
+};
+
+std::vector<Reward> thingsOf(const Value& pack);

@@ -1,0 +1,161 @@
+#include "standin/Payments.h"
+
+#include <algorithm>
+
+#include "standin/Design.h"
+#include "standin/Social.h"
+
+// The payment server with its orders, the screen where gold is bought, and the packs of the VIP levels.
+namespace {
+
+constexpr int notThere = -2, packTooHigh = 1900003, packBought = 3700002;
+constexpr const char *products = "data_chongzhi_chongzhi", *levels = "data_viplevel_viplevel";
+constexpr long long monthCardPrice = 30, monthCardGold = 30000;
+constexpr int monthCard = 11, ofGold = 1;  // kinds and numbers of what can be paid for
+constexpr long long lateBy = 20'000;       // milliseconds until a payment arrives of which nobody has spoken
+
+// How a payment has ended, as the game server tells it.
+enum State { Unknown = -1, Failed, Pending, Paid };
+
+Value orders(Account& account) {
+    const Value all = account.all.shared()["orders"];
+    return all.isObject() ? all : Value::object({});
+}
+
+void setState(Account& account, const std::string& id, const std::vector<Value::Entry>& changes) {
+    const Value all = orders(account);
+    account.all.shared()["orders"] = all.with({{id, all[id].with(changes)}});
+}
+
+// Once, whoever asks for it and however often.
+int settle(Account& account, const std::string& id) {
+    const Value order = orders(account)[id];
+    if (!order.isObject()) return Unknown;
+    const bool due = order["paidAt"].toLong() > 0 && order["paidAt"].toLong() <= moment();
+    if (order["state"].toInt() != Pending || !due) return order["state"].toInt();
+    setState(account, id, {{"state", Paid}});
+    payFor(account.all.of(order["account"].toString()), order["item"].toString());
+    return Paid;
+}
+
+void settleAll(Account& account) {
+    for (const auto& [id, order] : orders(account).entries())
+        if (order["account"].toString() == account.name) settle(account, id.toString());
+}
+
+Value create(Account& account, const Value& asked, const Value&) {
+    const long long number = account.all.shared()["orderCount"].toLong() + 1;
+    account.all.shared()["orderCount"] = number;
+    const std::string id = fmt::format("JH{:08}", number);
+    account.all.shared()["orders"] =
+        orders(account).with({{id, Value::object({{"account", account.all.of(bare(asked["account"])).name},
+                                                  {"item", fmt::format("{}_{}", ofGold, asked["payitem"].toInt())},
+                                                  {"state", Pending}})}});
+    return Value::object({{"errCode", 0}, {"rtnObj", Value::object({{"orderId", id}})}});
+}
+
+// The phone's shop has taken the money, or not; a late payment arrives though nobody says so.
+Value shopSays(Account& account, const Value& asked, const Value&) {
+    const std::string id = asked["order"].toString(), outcome = asked["outcome"].toString();
+    if (orders(account)[id]["state"].toInt() != Pending) return Value::object({});
+    if (outcome == "paid" || outcome == "late")
+        setState(account, id, {{"paidAt", moment() + (outcome == "late" ? lateBy : 0)}});
+    else
+        setState(account, id, {{"state", Failed}});
+    settle(account, id);
+    return Value::object({});
+}
+
+Value orderState(Account& account, const Value& asked, const Value&) {
+    return Value::object(
+        {{"err", ""},
+         {"rtnObj", Value::object({{"status", std::to_string(std::max(
+                                                  int(Failed), settle(account, asked["token"].toString())))}})}});
+}
+
+Value status(Account& account, const Value& asked, const Value&) {
+    return Value::object({{"result", settle(account, asked["payId"].toString())}});
+}
+
+const Value& orNothing(const Value& object) {
+    static const Value nothing = Value::object({});
+    return object.isObject() ? object : nothing;
+}
+
+Value vipRow(int level) {
+    for (const Value& row : design(levels).rows())
+        if (row["vip"].toInt() == level) return row;
+    return {};
+}
+
+Value recharge(Account& account, const Value&, const Value& told) {
+    settleAll(account);
+    const int vip = account["vip"].toInt();
+    const Value next = vipRow(vip + 1);
+    std::vector<Value> list;
+    for (const Value& row : design(products).rows())
+        list.push_back(Value::object({{"index", row["index"]},
+                                      {"type", ofGold},
+                                      {"cnt", orNothing(account["packsPaid"])[row["index"].toString()].toInt()},
+                                      {"coinnum", row["coinnum"]}}));
+    return told.with(
+        {{"vipData", Value::object({{"level", vip},
+                                    {"curExp", rechargedInAll(account)},
+                                    {"curExpLimit", next.isNull() ? rechargedInAll(account) : next["exp"].toLong()}})},
+         {"list", list},
+         {"yueData", Value::object({{"isCanBuy", 1},
+                                    {"type", fmt::format("{}_{}", ofGold, monthCard)},
+                                    {"cost", monthCardPrice},
+                                    {"goldget", monthCardGold},
+                                    {"days", 0}})},
+         {"frist", account["recharged"].toLong() > 0 ? 0 : 1},
+         {"curGold", account["gold"]}});
+}
+
+Value packs(Account& account, const Value&, const Value&) {
+    settleAll(account);
+    const Value bought = account["vipPacks"];
+    return Value::object(
+        {{"getLevelGiftAry", bought.isList() ? bought : Value::array({})}, {"curVipLevel", account["vip"].toInt()}});
+}
+
+Value buyPack(Account& account, const Value& asked, const Value&) {
+    const int level = asked["vipLv"].toInt();
+    const Value row = vipRow(level);
+    if (row["open"].toInt() != 1) throw Refused{notThere, "没有这个礼包"};
+    if (level > account["vip"].toInt()) throw Refused{packTooHigh};
+    if (isAmong(account["vipPacks"], level)) throw Refused{packBought};
+    account.spend("gold", row["new_price"].toLong());
+    for (int i = 0; i < int(row["arr_item1"].size()); ++i)
+        account.give(prize(row["arr_type1"][i], row["arr_item1"][i], row["arr_num1"][i].toLong()));
+    append(account["vipPacks"], level);
+    return Value::object({{"result", 1}, {"gold", account["gold"]}, {"silver", account["silver"]}});
+}
+
+}  // namespace
+
+// Who began with a VIP level has paid for it before anybody counted.
+long long rechargedInAll(Account& account) {
+    return std::max(account["recharged"].toLong(), vipRow(account["vip"].toInt())["exp"].toLong());
+}
+
+void payFor(Account& account, const std::string& item) {
+    const int number = Value(item.substr(item.find('_') + 1)).toInt();
+    const Value product = design(products).find(number);
+    const bool isCard = number == monthCard;
+    if (!isCard && product.isNull()) return;
+    const Value before = orNothing(account["packsPaid"]);
+    const int times = before[std::to_string(number)].toInt();
+    const long long gold = isCard ? monthCardGold : product["basegold"].toLong();
+    const long long more = isCard ? 0 : product[times == 0 ? "firstgold" : "chixugold"].toLong();
+    account["gold"] = account["gold"].toLong() + gold + more;
+    account["packsPaid"] = before.with({{std::to_string(number), times + 1}});
+    account["recharged"] = rechargedInAll(account) + (isCard ? monthCardPrice : product["coinnum"].toLong());
+    for (const Value& row : design(levels).rows())
+        if (row["exp"].toLong() <= account["recharged"].toLong())
+            account["vip"] = std::max(account["vip"].toInt(), row["vip"].toInt());
+}
+
+const Answers modules::Payments = {{"generateOrder.php", create}, {"shopSays", shopSays}, {"queryOrder", orderState},
+                                   {"iap.main", recharge},        {"iap.status", status}, {"iap.vipLvGiftList", packs},
+                                   {"iap.vipLvGiftGet", buyPack}};

@@ -1,0 +1,147 @@
+#include "data/Player.h"
+#include "game/Core/Navigator.h"
+#include "game/Recharge/RechargeBox.h"
+#include "game/Shop/HighShop.h"
+#include "game/Shop/ItemShop.h"
+#include "game/Shop/VipPacks.h"
+#include "standin/Account.h"
+#include "start/SandboxShop.h"
+#include "tests/TestGame.h"
+
+namespace {
+
+class RechargeTest : public testing::Test {
+protected:
+    RechargeTest() {
+        game.open(GAME_STATE::STATE_MAIN_MENU);
+        setPlatform(std::make_unique<SandboxShop>());
+    }
+    void openBox() {
+        navigator().open(RewardLayerMgrType::recharge);
+        game.seconds(1);
+    }
+    template <class P, class... A>
+    void showPage(A&&... args) {
+        Scene& scene = game.show<Scene>();
+        scene.make<P>(scene.size(), std::forward<A>(args)...);
+        game.seconds(1);
+    }
+
+    TestGame game;
+};
+
+}  // namespace
+
+TEST_F(RechargeTest, GoldComesOnceAndOnlyForMoney) {
+    const struct {
+        const char *button, *said;
+        long long gold;
+    } cases[] = {{"payBtn", "支付成功", 30000},
+                 {"cancelBtn", "支付失败", 0},
+                 {"failBtn", "支付失败", 0},
+                 {"payBtn", "支付成功", 10000}};
+    for (const auto& [button, said, gold] : cases) {
+        SCOPED_TRACE(button);
+        const long long before = game.account("gold").toLong();
+        openBox();
+        game.tap("￥10").seconds(0.5).tap(button).seconds(3);
+        EXPECT_TRUE(game.sees(said));
+        game.seconds(20);
+        EXPECT_EQ(game.account("gold").toLong() - before, gold);
+        EXPECT_EQ(player().gold(), before + gold);
+        if (gold) game.tap("confirmBtn").seconds(0.5);
+        game.tap("closeBtn").seconds(0.5);
+    }
+}
+
+TEST_F(RechargeTest, ALatePaymentIsWaitedFor) {
+    const long long before = game.account("gold").toLong();
+    openBox();
+    game.tap("￥10").seconds(0.5).tap("lateBtn").seconds(5);
+    EXPECT_FALSE(game.sees("支付"));
+    EXPECT_EQ(player().gold(), before);
+    game.seconds(20);
+    EXPECT_TRUE(game.sees("支付成功"));
+    EXPECT_EQ(player().gold(), before + 30000);
+}
+
+TEST_F(RechargeTest, EnoughMoneyMakesAVipOfWhomItIsCelebrated) {
+    openBox();
+    EXPECT_TRUE(game.sees("再充值200元，升至VIP4"));
+    game.tap("￥200").seconds(0.5).tap("payBtn").seconds(3);
+    EXPECT_TRUE(game.sees("200000"));
+    game.tap("confirmBtn").seconds(1);
+    EXPECT_TRUE(game.sees("恭喜升至VIP4"));
+    EXPECT_EQ(player().vip(), 4);
+}
+
+TEST_F(RechargeTest, EveryPackOnSaleIsShownInItsOrder) {
+    game.answer("iap", "main", R"({"vipData": {"level": 15, "curExp": 200000, "curExpLimit": 200000}, "curGold": 5,
+        "yueData": {"isCanBuy": 0}, "frist": 0, "extend": {"appstore": 1, "c_vipbtn": 0},
+        "list": [{"index": 9, "type": 1, "cnt": 1, "coinnum": 5000}, {"index": 2, "type": 1, "cnt": 0, "coinnum": 30},
+                 {"index": 77, "type": 1, "cnt": 0, "coinnum": 1}]})");
+    openBox();
+    const std::string screen = game.pilot.screen();
+    EXPECT_LT(screen.find("￥30"), screen.find("￥5000")) << "a gap in their order hides none";
+    EXPECT_EQ(screen.find("￥1“"), screen.npos) << "nobody knows what that is";
+    EXPECT_FALSE(game.sees("vipBtn"));
+    EXPECT_TRUE(game.sees("已累计充值200000元"));
+    game.tap("buyCardBtn").seconds(0.3);
+    EXPECT_FALSE(game.sees("confirmBtn"));
+    EXPECT_TRUE(player().feature("qiandao")) << "switches that are not told stay";
+}
+
+TEST_F(RechargeTest, TheShopsPricesRiseDuringTheDay) {
+    game.account("gold", 1000).open(GAME_STATE::STATE_MAIN_MENU);
+    showPage<ShopPage>(itemShop());
+    const std::string pill = Thing::item(4007).name();
+    game.tap("buyBtn", pill).seconds(0.5).tap("plus1").tap("plus1");
+    EXPECT_TRUE(game.sees("90")) << "20, 30 and 40";
+    EXPECT_TRUE(game.sees("单价上涨10"));
+    game.tap("confirmBtn").seconds(1).tap("confirmBtn").seconds(0.5);
+    EXPECT_EQ(player().gold(), 910);
+    EXPECT_EQ(game.sent("shop", "buy")["coin"].toString(), "90");
+    EXPECT_TRUE(game.sees("今日剩余次数：2")) << "five for VIP 3";
+    game.tap("buyBtn", pill).seconds(0.5).tap("plus10").tap("confirmBtn").seconds(1).tap("confirmBtn").seconds(0.5);
+    EXPECT_EQ(player().gold(), 910 - 50 - 60);
+    game.tap("buyBtn", pill).seconds(0.5);
+    EXPECT_TRUE(game.sees("今日购买次数已达上限"));
+}
+
+TEST_F(RechargeTest, VipPacksAreBoughtOnceByThoseWhoHaveComeSoFar) {
+    game.account("gold", 88).open(GAME_STATE::STATE_MAIN_MENU);
+    showPage<VipPacks>();
+    game.drag({320, 300}, {320, 700}).seconds(1);
+    game.tap("buyBtn", "VIP5").seconds(0.5).tap("confirmBtn").frames(5);
+    EXPECT_TRUE(game.sees("VIP等级不足"));
+    game.tap("cancelBtn").seconds(0.5).drag({320, 500}, {320, 900}).seconds(1);
+    game.tap("buyBtn", "VIP3及以上").seconds(0.5).tap("confirmBtn").frames(5);
+    EXPECT_TRUE(game.sees("元宝不足"));
+    game.tap("cancelBtn").seconds(0.5);
+    game.answer("iap", "vipLvGiftGet", "#refuse").tap("buyBtn", "VIP2及以上").seconds(0.5);
+    game.tap("confirmBtn").seconds(1);
+    game.answer("iap", "vipLvGiftGet", "").tap("buyBtn", "VIP2及以上").seconds(0.5).tap("confirmBtn").seconds(1);
+    EXPECT_TRUE(game.sees("购买成功"));
+    EXPECT_EQ(player().gold(), 0);
+    EXPECT_THROW(game.tap("buyBtn", "VIP2及以上"), Pilot::Failure);
+}
+
+TEST_F(RechargeTest, ARechargeOpensTheHighShop) {
+    game.account("gold", 5000).open(GAME_STATE::STATE_MAIN_MENU);
+    navigator().open(RewardLayerMgrType::highShop);
+    game.seconds(1);
+    EXPECT_TRUE(game.sees("300元"));
+    const std::string ware = Thing::item(4093).name();
+    game.drag({320, 300}, {320, 800}).seconds(1);
+    game.tap("buyBtn", ware).seconds(0.3);
+    EXPECT_TRUE(game.sees("未达到购买条件"));
+    game.tap("payBtn").seconds(1).tap("￥200").seconds(0.5).tap("payBtn").seconds(3).tap("confirmBtn").seconds(1);
+    game.back().seconds(0.5).tap("closeBtn").seconds(1);
+    EXPECT_TRUE(game.sees("500元"));
+    game.tap("buyBtn", ware).seconds(0.5);
+    EXPECT_TRUE(game.sees("可获得：10"));
+    const long long gold = player().gold();
+    game.tap("confirmBtn").seconds(1).tap("confirmBtn").seconds(1);
+    EXPECT_EQ(game.sent("mall", "buy")["id"].toString(), "4093");
+    EXPECT_EQ(player().gold(), gold - 600);
+}
