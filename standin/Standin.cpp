@@ -183,13 +183,15 @@ std::string Standin::Server::carryOut(const std::string& name, const Request& re
     const auto* answer = moduleFor(name);
     if (!answer) return file;
     Account& account = accounts->of(request.values["acc"].toString());
-    const Value before = account.record();
+    Account& shared = accounts->shared();
+    const Value before = account.record(), sharedBefore = shared.record();
     try {
         const Value reply = (*answer)(account, request.values, Value::parse(file.empty() ? "{}" : file));
         countDeeds(account, name, request.values, reply);
         return reply.toJson();
     } catch (const Refused& refused) {
         account.restore(before);  // nothing of it was done
+        shared.restore(sharedBefore);
         return refusal(refused.code, refused.text);
     }
 }

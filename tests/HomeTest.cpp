@@ -8,7 +8,7 @@
 #include "game/Core/Platform.h"
 #include "game/EnterGame.h"
 #include "game/Home/HomeScene.h"
-#include "game/Player/OwnGuild.h"
+#include "game/Player/Guild.h"
 #include "game/Player/OwnLineUp.h"
 #include "game/Player/Supporters.h"
 #include "tests/PlainGame.h"
@@ -185,7 +185,7 @@ TEST(Home, TheGuildsBossIsThereForItsMembersAndTellsTheGuild) {
         home(game, nothingNew, fmt::format(R"({{"err": "", "unionBossState": {}, "unionId": 7}})", state));
         EXPECT_EQ(game.sees("tag_guildboss"), there) << state;
         EXPECT_EQ(game.sees("quick5"), awake) << state;
-        EXPECT_EQ(ownGuild().id, id) << state;
+        EXPECT_EQ(ownGuild().id(), id) << state;
     }
 }
 

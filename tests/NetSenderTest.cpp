@@ -84,6 +84,8 @@ TEST_F(NetSender, OneRuleJudgesEveryReply) {
         {R"({"0": 0, "1": []})", accepted},
         {R"({"err": "", "errCode": 5, "rtnObj": {}})", accepted},
         {R"([])", accepted},
+        {R"({"err": "", "rtnObj": {"success": 0}})", accepted},
+        {R"({"err": "", "rtnObj": {"success": 1}})", refused("tip @ServerError", 0)},
         {R"({"errCode": 6})", refused("tip 秘籍已满", 6)},
         {R"({"0": "6"})", refused("tip 秘籍已满", 6)},
         {R"({"err": "x", "errCode": 6})", refused("tip 秘籍已满", 6)},
@@ -173,6 +175,27 @@ TEST_F(NetSender, WhatOnlyAsksIsAskedAgain) {
     send(*screen, request::askVersion, {}, telling());
     EXPECT_EQ(finish().back(), "failed 0");
     EXPECT_EQ(asked, -6);
+}
+
+TEST_F(NetSender, APollGoesOnAfterEveryAnswerUntilItsScreenIsGone) {
+    int asked = 0;
+    server.onRequest([&](const Standin::Request&) { return ++asked == 2 ? "#cut" : R"({"0": ""})"; });
+    poll(*screen, 5, {request::useItem, {{"id", 1}}, telling()});
+    const auto pass = [&](double seconds) {
+        theClock().advance(seconds, seconds);
+        tasks().step(seconds, seconds);
+        finish();
+    };
+    for (const int expected : {1, 2, 3}) {
+        pass(4);
+        EXPECT_EQ(asked, expected - 1);
+        pass(2);
+        EXPECT_EQ(asked, expected);
+    }
+    EXPECT_EQ(story, (Story{"keep", "then", "failed 0", "keep", "then"}));
+    screen->end();
+    pass(6);
+    EXPECT_EQ(asked, 3);
 }
 
 TEST(NetAlone, ConnectionsThatWereNeverMadeAreTriedAgain) {

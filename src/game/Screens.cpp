@@ -17,6 +17,9 @@
 #include "game/Gift/RewardCentre.h"
 #include "game/Gift/StepGifts.h"
 #include "game/Hero/HeroesScene.h"
+#include "game/Equip/TemperingScene.h"
+#include "game/Furnace/FurnaceScene.h"
+#include "game/Guild/GuildScene.h"
 #include "game/Home/HomeScene.h"
 #include "game/LineUp/LineUpScene.h"
 #include "game/Mail/MailScene.h"
@@ -53,6 +56,7 @@ void registerScreens(Navigator& navigator) {
     addFriendScreens(navigator);
     addTemperingScreen(navigator);
     addFurnace(navigator);
+    addGuild(navigator);
     addHomeScreen(navigator);
     addMailScreen(navigator);
     addManualScreens(navigator);

@@ -121,6 +121,21 @@ void fetch(Scope& asking, const Request& request, std::vector<Value::Entry> valu
     fetch(asking, {request, std::move(values), {.then = std::move(show)}});
 }
 
+void poll(Scope& asking, double seconds, const Question& question) {
+    const auto ask = [=, &asking] {
+        const auto next = [=, &asking](const auto& told) {  // before it is told, so that whoever hears it may end it
+            return [=, &asking](const auto& answer) {
+                poll(asking, seconds, question);
+                if (told) told(answer);
+            };
+        };
+        const Answer& answer = question.answer;
+        send(asking, question.request, question.values,
+             {.keep = answer.keep, .then = next(answer.then), .failed = next(answer.failed), .quiet = true});
+    };
+    asking.after(seconds, ask, {.real = true});
+}
+
 void sendAll(Scope& asking, std::vector<Question> all, std::function<void(const std::vector<Value>&)> done) {
     if (all.empty()) {
         if (done) asking.after(0, [done] { done({}); }, {.whileCovered = true, .real = true});
@@ -137,9 +152,8 @@ void sendAll(Scope& asking, std::vector<Question> all, std::function<void(const 
     for (Question& question : all) {
         const Request& request = question.request;
         waits |= !question.answer.quiet;
-        Exchange& exchange =
-            batch->exchanges.emplace_back(request, packed(request, question.values),
-                                          std::move(question.answer), patience[request.road].tries);
+        Exchange& exchange = batch->exchanges.emplace_back(request, packed(request, question.values),
+                                                           std::move(question.answer), patience[request.road].tries);
         exchange.reply.refusal = misplaced(request, question.values);
         if (exchange.reply.refusal) exchange.http.url.clear();  // which ends at once, and nowhere
     }

@@ -45,6 +45,10 @@ struct Question {
     Answer answer = {};
 };
 
+// The same question again and again, in the background: each time so many seconds after the answer before, also after a
+// failed one. It ends with the scope, and stands still with its screen.
+void poll(Scope& asking, double seconds, const Question& question);
+
 // Several at once. When all have ended their answers come in the order of the list, then `done` with the replies; that
 // of a failed one is empty.
 void sendAll(Scope& asking, std::vector<Question> questions,

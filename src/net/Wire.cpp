@@ -131,15 +131,17 @@ std::string textOf(int code, const std::string& error, std::initializer_list<std
     return tr("@ServerError");
 }
 
-// The one rule for every reply: a text in "err" or "0" refuses, and so does a code where there is no "err" at all. With
-// the login server any code does. Some requests have a number of their own in "0".
+// The one rule for every reply: a text in "err" or "0" refuses, and so does a code where there is no "err" at all, or
+// something else than 0 in "success" of "rtnObj". With the login server any code does. Some requests have a number of
+// their own in "0".
 std::optional<Refusal> refusalIn(const Value& reply, const Request& request) {
     const Value zero = reply["0"];
     const bool told = request.road == Request::Game && zero.toJson().starts_with('"');
     const std::string first = told ? zero.toString() : "", error = reply["err"].toString();
     int code = reply["errCode"].toInt();
     const bool coded = request.page.empty() ? code > 0 && !reply.has("err") : code != 0;
-    if (error.empty() && first.empty() && !coded) return {};
+    const bool failed = reply["rtnObj"]["success"].toInt() != 0;
+    if (error.empty() && first.empty() && !coded && !failed) return {};
     if (code == 0) code = std::ranges::count(shopLogsInAnew, first) ? 101 : Value(first).toInt();
     const std::string text = textOf(code, error, {reply["errmsg"].toString(), error, first});
     return Refusal{Refusal::Refused, code, std::string(utf8::cut(text, longestText)), reply};

@@ -36,13 +36,6 @@ struct Habits {
     int speed = 1;  // goes with the player from battle to battle
 };
 
-// Two things go on at once; the next one begins after both.
-Scope::Handler afterBoth(Scope::Handler next) {
-    return [open = std::make_shared<int>(2), next = std::move(next)] {
-        if (--*open == 0) next();
-    };
-}
-
 int marches(const Value& stage, int waves) {
     int count = 0;
     for (int wave = 0; wave < waves; ++wave) count += Approach(stage["arr_show"][wave].toInt()) == Approach::March;
@@ -185,29 +178,42 @@ void BattleHost::begin(const Value& reply) {
     field_.prepare(std::move(pictures));
     showRound(0);
     if (!first) return approach(field_, way(), [this] { fight(); });
-    if (!ready_) land(record_.own);
-    ready_();
+    if (battle_.own.empty()) land(record_.own);
+    first_.answered = true;
+    bringEnemies();
 }
 
 Approach BattleHost::way() const {
     return Approach(stage_["arr_show"][wave_ - 1].toInt(1));
 }
 
-// One's own side comes once the story before it is told, the enemies as soon as the server has answered, too.
+// The first wave: the own side lands while the server may still be asked, the enemies come once it has answered, and
+// they meet when all are there. Nobody moves before the story is told.
 void BattleHost::land(const std::vector<Fighter>& own) {
     for (const Fighter& fighter : own) field_.enter(1, fighter).setVisible(false);
-    const Handler there = afterBoth([this] { meet(); });
-    ready_ = afterBoth([this, there] { way() == Approach::March ? there() : approach(field_, way(), there); });
-    tell(Moment::BeforeArrival, 0, [this, there] {
-        ready_();
-        arrive(
-            field_, Arrival(stage_["arise"].toInt(2)),
-            [this](int place, const Handler& next) { tell(Moment::AfterOne, place, next); }, there);
+    tell(Moment::BeforeArrival, 0, [this] {
+        first_.told = true;
+        bringEnemies();
+        const auto story = [this](int place, const Handler& next) { tell(Moment::AfterOne, place, next); };
+        arrive(field_, Arrival(stage_["arise"].toInt(2)), story, [this] {
+            first_.landed = true;
+            meet();
+        });
     });
+}
+
+void BattleHost::bringEnemies() {
+    if (!first_.told || !first_.answered) return;
+    const auto there = [this] {
+        first_.enemies = true;
+        meet();
+    };
+    way() == Approach::March ? there() : approach(field_, way(), there);
 }
 
 // Who has landed early is now as the server knows him.
 void BattleHost::meet() {
+    if (!first_.landed || !first_.enemies) return;
     const auto entry = [this](int place) { return std::ranges::find(record_.own, place, &Fighter::place); };
     for (BattleCard* card : field_.cards(1))
         if (entry(card->spot.place) == record_.own.end()) card->remove();
@@ -215,9 +221,8 @@ void BattleHost::meet() {
         BattleCard* const card = field_.card({1, fighter.place});
         card && card->hero == fighter.card ? card->take(fighter) : void(field_.enter(1, fighter));
     }
-    tell(Moment::BeforeWalk, 0, [this] {
-        way() == Approach::March ? approach(field_, way(), [this] { fight(); }) : fight();
-    });
+    tell(Moment::BeforeWalk, 0,
+         [this] { way() == Approach::March ? approach(field_, way(), [this] { fight(); }) : fight(); });
 }
 
 void BattleHost::fight() {

@@ -50,6 +50,7 @@ private:
     void offerWayOut(const std::string& trouble);
     void begin(const Value& reply);
     void land(const std::vector<Fighter>& own);
+    void bringEnemies();
     void meet();
     void fight();
     Approach way() const;
@@ -73,7 +74,9 @@ private:
     BattlePlay play_;
     BattleRecord record_;
     Value reply_;
-    Handler ready_;  // for the first enemies: called by whoever was waited for
+    struct {
+        bool told = false, answered = false, landed = false, enemies = false;
+    } first_;  // how far the first wave's arrival is
     int wave_ = 1, round_ = -1;
     bool won_ = false, over_ = false, refusedSpeed_ = false, storiesOver_ = false;
     std::optional<std::string> musicBefore_;  // while this battle's own plays

@@ -14,7 +14,7 @@
 #include "game/Chat/ChatManageBox.h"
 #include "game/Core/Navigator.h"
 #include "game/Player/FriendModel.h"
-#include "game/Player/OwnGuild.h"
+#include "game/Player/Guild.h"
 #include "net/Connection.h"
 #include "net/requests/Social.h"
 #include "ui/Toast.h"
@@ -230,7 +230,7 @@ void ChatLayer::showOwn(const std::string& text) {
 void addChat(Navigator& navigator) {
     const auto add = [&](RewardLayerMgrType kind, CHAT_TYPE type) {
         const auto build = [type](const Value&, const std::vector<Value>& replies) {
-            const Channel channel{type, type == CHAT_TYPE::guild ? std::to_string(ownGuild().id) : ""};
+            const Channel channel{type, type == CHAT_TYPE::guild ? std::to_string(ownGuild().id()) : ""};
             chat().load(channel, replies[0]);
             return std::make_unique<ChatLayer>(ChatLayer::Options{channel});
         };

@@ -1,11 +1,9 @@
 #include "game/Core/ComingScene.h"
 
-#include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Core/ActStatus.h"
 #include "game/Core/Navigator.h"
 #include "net/requests/Activity.h"
-#include "net/requests/Guild.h"
 
 namespace {
 
@@ -23,21 +21,6 @@ const ScreenEntry activities{
         },
 };
 
-// Who has no guild yet chooses one.
-const ScreenEntry guild{
-    .rules = {Guild},
-    .fetch =
-        [](const Value&) {
-            const Value most = table("data_config_union_config_union").one()["guild_return_num"];
-            return std::vector<Question>{{request::guild, {{"num", most}}}};
-        },
-    .build =
-        [](const Value&, const std::vector<Value>& replies) {
-            const bool member = replies[0]["rtnObj"]["inUnion"].toBool();
-            return std::make_unique<ComingScene>(member ? STATE_GUILD_MAINSCENE : STATE_GUILD_GUILDLIST);
-        },
-};
-
 }  // namespace
 
 ComingScene::ComingScene(GAME_STATE state) : BaseScene({.content = "public/coming"}) {
@@ -51,7 +34,6 @@ void addComingScreens(Navigator& navigator) {
     navigator.add(STATE_DUOBAO, {.rules = {DuoBao}});
     navigator.add(STATE_HUASHAN, {.rules = {HuashanLunjian}});
     navigator.add(STATE_JINGCAI_HUODONG, activities);
-    navigator.add(STATE_GUILD, guild);
     navigator.add(STATE_YABIAO_SCENE, {.rules = {YABIAO}});
     navigator.add(STATE_CHUANGDANG, {.rules = {ChuangDang}});
 }

@@ -20,7 +20,7 @@
 #include "game/Home/PlayerBox.h"
 #include "game/Home/RedPacket.h"
 #include "game/Player/Campaign.h"
-#include "game/Player/OwnGuild.h"
+#include "game/Player/Guild.h"
 #include "game/Player/OwnLineUp.h"
 #include "net/requests/Account.h"
 #include "net/requests/Activity.h"
@@ -255,7 +255,7 @@ void HomeScene::askAhead() {
 void HomeScene::askForNews() {
     const auto keep = [](const Value& reply) {
         player().loadShortcuts(reply);
-        if (reply["unionBossState"].toInt() == bossAwake) ownGuild().id = reply["unionId"].toInt();
+        if (reply["unionBossState"].toInt() == bossAwake) ownGuild().set({.id = reply["unionId"]});
         redPacket().setRunning(reply["redPacketState"].toInt() == 1);
     };
     const auto show = [this](const Value&) { offers_.askForRedPacket(); };

@@ -1,0 +1,69 @@
+#include "game/Guild/GuildScene.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Core/Navigator.h"
+#include "game/Player/Guild.h"
+#include "net/requests/Guild.h"
+#include "ui/Badges.h"
+#include "ui/Toast.h"
+
+namespace {
+
+using enum GAME_STATE;
+
+constexpr int noGuild = 1700002;
+
+BaseScene::Frame framed(BaseScene::Frame frame) {
+    if (!frame.bottom.empty()) frame.bottom = "guild/bottom";
+    return frame;
+}
+
+void openChat() {
+    if (ownGuild().id() == 0) return toast(errorText(noGuild));
+    navigator().open(RewardLayerMgrType::chatGuild);
+}
+
+}  // namespace
+
+GuildScene::GuildScene(Frame frame) : BaseScene(framed(std::move(frame))) {
+    if (!ui.has("member_btn")) return;
+    const auto lead = [this](const char* button, GAME_STATE screen) {
+        onTap(button, [this, screen] { leave([screen] { navigator().changeState(screen); }); });
+    };
+    lead("member_btn", STATE_GUILD_ALLMEMBER);
+    lead("dynamic_btn", STATE_GUILD_DYNAMIC);
+    lead("back_btn", STATE_MAIN_MENU);
+    onTap("chat_btn", openChat);
+    for (const char* coming : {"manager_btn", "fuli_btn"}) onTap(coming, [] { toast(tr("@OpenSoon")); });
+    showBadges(*this, ui, {{"member_btn", {Badge::GuildApplications}, BadgeLook::Number}});
+    on(guildChanged, [this] { showBar(); });
+    showBar();
+}
+
+void GuildScene::showBar() {
+    ui.show("manager_btn", ownGuild().job() != GUILD_JOB_TYPE::normal);
+    ui.show("chat_btn", player().feature("b_liaotian"));
+}
+
+void GuildScene::back() {
+    const bool home = navigator().currentState() == STATE_GUILD && stage().depth() == 1;
+    if (home || stage().depth() > 1) return BaseScene::back();
+    leave([] { navigator().changeState(STATE_GUILD); });
+}
+
+void addGuild(Navigator& navigator) {
+    // Who has no guild yet chooses one.
+    const auto fetch = [](const Value&) {
+        const Value most = table("data_config_union_config_union").one()["guild_return_num"];
+        const auto keep = [](const Value& reply) { ownGuild().load(reply["rtnObj"]); };
+        return std::vector<Question>{{request::guild, {{"num", most}}, {.keep = keep}}};
+    };
+    const auto build = [](const Value&, const std::vector<Value>&) {
+        const bool member = ownGuild().member();
+        auto scene = std::make_unique<GuildScene>(BaseScene::Frame{.content = "public/coming"});
+        return scene;
+    };
+    navigator.add(STATE_GUILD, {.rules = {OPENCHECK_TYPE::Guild}, .fetch = fetch, .build = build});
+}

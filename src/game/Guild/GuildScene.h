@@ -1,0 +1,19 @@
+#pragma once
+#include "game/Core/BaseScene.h"
+
+class Navigator;
+
+// The frame of all screens inside the guild. Its bar leads to members, chat, news and welfare, and whoever has a post
+// to the guild's affairs; the way back leads to the guild, and from there home.
+class GuildScene : public BaseScene {
+public:
+    explicit GuildScene(Frame frame);  // an empty `bottom`: none
+
+protected:
+    void back() override;
+
+private:
+    void showBar();
+};
+
+void addGuild(Navigator& navigator);

@@ -1,0 +1,233 @@
+#include "standin/Guild.h"
+
+#include <algorithm>
+
+#include "standin/Design.h"
+#include "standin/Rivals.h"
+
+namespace {
+
+using enum GUILD_BUILD_TYPE;
+using enum GUILD_JOB_TYPE;
+
+constexpr int refused = -2, noGuild = 1700002, atTheTop = 2900021;
+
+// The guilds of those whom one meets in contests. Without a leader the strongest has become it.
+struct Start {
+    int id;
+    const char* name;
+    int level;
+    long long funds;
+    const char *leader, *notice, *declaration;
+};
+constexpr Start starts[] = {
+    {3, "听雨楼", 8, 64000, "", "楼外听雨，楼内练功。", "诚邀二十级以上侠客，同听江湖夜雨"},
+    {5, "青竹帮", 7, 38000, "", "每晚烧烤大会，管饱。", "来者是客，进门便是兄弟"},
+    {7, "聚义堂", 6, 92600, "yunzhong", "酉时青龙堂集合，莫要迟到。", "聚四方豪杰，共闯江湖"},
+    {11, "落霞谷", 3, 5200, "", "谷中清静，切磋请点到为止。", "新帮初立，虚位以待"},
+};
+
+void join(GuildAccount guild, const Start& start, Account& account) {
+    std::vector<std::string> names = everybody(account);
+    if (std::ranges::find(names, start.leader) == names.end()) names.push_back(start.leader);
+    std::erase_if(names, [&](const std::string& name) {
+        return name.empty() || account.all.of(name)["guildName"].toString() != start.name;
+    });
+    const auto first = std::ranges::find(names, start.leader);
+    if (first != names.end()) std::rotate(names.begin(), first, first + 1);
+    constexpr GUILD_JOB_TYPE posts[] = {leader, assistant, elder, elder};
+    for (std::size_t i = 0; i < names.size(); ++i) {
+        Account& one = account.all.of(names[i]);
+        guild.take(one, i < std::size(posts) ? posts[i] : normal);
+        one["guildGiven"] = one["level"].toLong() * 1000 - one["level"].toLong() % 7 * 1000;
+    }
+}
+
+// All of them, once somebody asks.
+void found(Account& account) {
+    Value& ids = account.all.shared()["guilds"];
+    if (!ids.isNull()) return;
+    ids = Value::array({});
+    for (const Start& start : starts) {
+        GuildAccount guild(account.all, start.id);
+        append(ids, start.id);
+        guild["name"] = start.name;
+        guild["notice"] = start.notice;
+        guild["declaration"] = start.declaration;
+        guild["funds"] = start.funds;
+        guild.setLevel(dadian, start.level);
+        for (const GUILD_BUILD_TYPE building : {zuofang, GUILD_BUILD_TYPE::shop, qinglong, fuben})
+            guild.setLevel(building, start.level - 1);
+        join(guild, start, account);
+    }
+}
+
+Value listed(GuildAccount& guild, Account& account, int rank) {
+    Account& first = guild.leader();
+    const Value applicants = guild["applicants"];
+    const bool applied =
+        std::ranges::any_of(applicants, [&](const Value& one) { return one.toString() == account.name; });
+    return Value::object({{"id", guild.id},
+                          {"rank", rank},
+                          {"name", guild["name"]},
+                          {"level", guild.level(dadian)},
+                          {"leaderName", first["name"]},
+                          {"leaderLevel", first["level"]},
+                          {"nowRoleNum", guild.members().size()},
+                          {"roleNum", guild.mostMembers()},
+                          {"sumAttack", guild.power()},
+                          {"unionOutdes", guild["declaration"]},
+                          {"apply", applied}});
+}
+
+std::vector<Value> list(Account& account, const std::string& name = "") {
+    std::vector<Value> all;
+    int rank = 0;
+    for (GuildAccount& guild : guildsOf(account)) {
+        ++rank;
+        if (guild["name"].toString().find(name) != std::string::npos) all.push_back(listed(guild, account, rank));
+    }
+    return all;
+}
+
+Value enter(Account& account, const Value&, const Value&) {
+    const std::vector<Value> all = list(account);
+    const Value told = Value::object({{"totalNum", all.size()}, {"changeCover", false}});
+    if (account["guild"].toInt() > 0) {
+        GuildAccount guild = guildOf(account);
+        return Value::object(
+            {{"err", ""},
+             {"rtnObj", told.with({{"inUnion", true}, {"applyNum", 0}, {"union", toldOf(guild, account)}})}});
+    }
+    const auto applied = std::ranges::count_if(all, [](const Value& one) { return one["apply"].toBool(); });
+    return Value::object(
+        {{"err", ""}, {"rtnObj", told.with({{"inUnion", false}, {"applyNum", applied}, {"unionList", all}})}});
+}
+
+Value search(Account& account, const Value& asked, const Value&) {
+    std::vector<Value> all = list(account, asked["unionName"].toString());
+    const std::size_t count = all.size(), from = std::min(count, std::size_t(std::max(0, asked["start"].toInt())));
+    all.erase(all.begin(), all.begin() + std::ptrdiff_t(from));
+    all.resize(std::min(all.size(), std::size_t(std::max(0, asked["total"].toInt()))));
+    return Value::object(
+        {{"err", ""},
+         {"rtnObj", Value::object({{"unionList", all}, {"totalNum", count}, {"jopType", account["guildJob"]}})}});
+}
+
+Value raise(Account& account, const Value& asked, const Value&) {
+    GuildAccount guild = guildOf(account);
+    needsPost(account, assistant);
+    const auto building = GUILD_BUILD_TYPE(asked["buildtype"].toInt());
+    const int level = guild.level(building);
+    const auto rowOf = [=](int wanted) {
+        return design("data_union_union").first([=](const Value& row) {
+            return row["type"].toInt() == int(building) && row["level"].toInt() == wanted;
+        });
+    };
+    const Value row = rowOf(level), needed = row["requirements"];
+    if (rowOf(level + 1).isNull()) throw Refused{atTheTop};
+    if (needed[0].toInt() > 0 && guild.level(GUILD_BUILD_TYPE(needed[0].toInt())) < needed[1].toInt())
+        throw Refused{refused, "请先提升聚义厅等级"};
+    guild.spend(row["usemoney"].toLong(), "帮派资金不足，无法升级");
+    guild.setLevel(building, level + 1);
+    return Value::object({{"err", ""}, {"buildLevel", level + 1}, {"currentUnionMoney", guild["funds"]}});
+}
+
+}  // namespace
+
+Value& GuildAccount::operator[](const std::string& key) {
+    return all_.shared()[fmt::format("guild{}.{}", id, key)];
+}
+
+void GuildAccount::spend(long long funds, const std::string& tooFew) {
+    Value& held = (*this)["funds"];
+    if (held.toLong() < funds) throw Refused{refused, tooFew};
+    held = held.toLong() - funds;
+}
+
+int GuildAccount::level(GUILD_BUILD_TYPE building) {
+    return (*this)[fmt::format("level{}", int(building))].toInt();
+}
+
+void GuildAccount::setLevel(GUILD_BUILD_TYPE building, int level) {
+    (*this)[fmt::format("level{}", int(building))] = level;
+}
+
+std::vector<Account*> GuildAccount::members() {
+    std::vector<Account*> all;
+    for (const Value& name : (*this)["members"]) all.push_back(&all_.of(name.toString()));
+    return all;
+}
+
+long long GuildAccount::power() {
+    long long sum = 0;
+    for (Account* member : members()) sum += (*member)["attack"].toLong();
+    return sum;
+}
+
+Account& GuildAccount::leader() {
+    for (Account* member : members())
+        if ((*member)["guildJob"].toInt() == int(GUILD_JOB_TYPE::leader)) return *member;
+    throw Refused{refused, "帮派没有帮主"};
+}
+
+void GuildAccount::take(Account& account, GUILD_JOB_TYPE job) {
+    append((*this)["members"], account.name);
+    account["guild"] = id;
+    account["guildName"] = (*this)["name"];
+    account["guildJob"] = job;
+}
+
+void GuildAccount::dismiss(Account& account) {
+    const Value all = (*this)["members"];
+    std::vector<Value> left(all.begin(), all.end());
+    std::erase_if(left, [&](const Value& name) { return name.toString() == account.name; });
+    (*this)["members"] = left;
+    account["guild"] = 0;
+    account["guildName"] = "";
+    account["guildJob"] = normal;
+}
+
+GuildAccount guildOf(Account& account) {
+    found(account);
+    if (account["guild"].toInt() == 0) throw Refused{noGuild};
+    return {account.all, account["guild"].toInt()};
+}
+
+void needsPost(Account& account, GUILD_JOB_TYPE least) {
+    if (account["guildJob"].toInt() < int(least)) throw Refused{refused, "您的职位不足"};
+}
+
+std::vector<GuildAccount> guildsOf(Account& account) {
+    found(account);
+    std::vector<std::pair<long long, int>> order;
+    for (const Value& id : account.all.shared()["guilds"])
+        order.emplace_back(-GuildAccount(account.all, id.toInt()).power(), id.toInt());
+    std::ranges::sort(order);
+    std::vector<GuildAccount> all;
+    for (const auto& [power, id] : order) all.emplace_back(account.all, id);
+    return all;
+}
+
+Value toldOf(GuildAccount& guild, Account& account) {
+    return Value::object({{"id", guild.id},
+                          {"name", guild["name"]},
+                          {"level", guild.level(dadian)},
+                          {"workShopLevel", guild.level(zuofang)},
+                          {"shopLevel", guild.level(GUILD_BUILD_TYPE::shop)},
+                          {"greenDragonTempleLevel", guild.level(qinglong)},
+                          {"fblevel", guild.level(fuben)},
+                          {"nowRoleNum", guild.members().size()},
+                          {"roleNum", guild.mostMembers()},
+                          {"sumAttack", guild.power()},
+                          {"bossId", guild.leader()["id"]},
+                          {"leaderName", guild.leader()["name"]},
+                          {"unionIndes", guild["notice"]},
+                          {"unionOutdes", guild["declaration"]},
+                          {"currentUnionMoney", guild["funds"]},
+                          {"selfMoney", account["contribution"].toLong()},
+                          {"jopType", account["guildJob"].toInt()}});
+}
+
+const Answers modules::Guild = {
+    {"union.enterUnion", enter}, {"union.searcheUnion", search}, {"union.unionLevelUp", raise}};

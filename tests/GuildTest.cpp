@@ -1,0 +1,113 @@
+#include "data/Player.h"
+#include "game/Core/Navigator.h"
+#include "game/Guild/GuildScene.h"
+#include "game/Player/Guild.h"
+#include "standin/Account.h"
+#include "tests/TestGame.h"
+#include "tests/UiStand.h"
+
+using enum GAME_STATE;
+using enum GUILD_BUILD_TYPE;
+
+namespace {
+
+void belong(const std::string& record) {
+    ownGuild().load(Value::parse(R"({"inUnion": true, "union": )" + record + "}"));
+}
+
+}  // namespace
+
+TEST(Guild, WhatAReplyDoesNotMentionStays) {
+    TestGame game;
+    belong(R"({"id": 7, "name": "聚义堂", "level": 6, "workShopLevel": 5, "jopType": 3, "currentUnionMoney": 900})");
+    ownGuild().set({.id = 7});
+    ownGuild().set({.job = Value(), .funds = 400});
+    ownGuild().setLevel(zuofang, Value());
+    EXPECT_EQ(ownGuild().name(), "聚义堂");
+    EXPECT_EQ(ownGuild().job(), GUILD_JOB_TYPE::leader);
+    EXPECT_EQ(ownGuild().funds(), 400);
+    EXPECT_EQ(ownGuild().level(zuofang), 5);
+}
+
+TEST(Guild, NoBuildingOutgrowsTheMainHall) {
+    TestGame game;
+    EXPECT_EQ(highestLevel(zuofang), 17);
+    EXPECT_EQ(highestLevel(houshandidong), 0);
+    const struct {
+        int hall, workshop;
+        long long cost;
+        const char* needed;
+    } cases[] = {{1, 0, 1500, ""},
+                 {1, 1, 3000, "请先提升聚义厅等级"},
+                 {16, 16, 500000, "请先提升聚义厅等级"},
+                 {17, 16, 500000, ""}};
+    for (const auto& c : cases) {
+        belong(fmt::format(R"({{"level": {}, "workShopLevel": {}}})", c.hall, c.workshop));
+        EXPECT_EQ(costOfRaising(zuofang), c.cost) << c.workshop;
+        EXPECT_EQ(neededFor(zuofang), c.needed) << c.workshop;
+        EXPECT_EQ(neededFor(dadian), "") << c.hall;
+    }
+}
+
+TEST(Guild, ABuildingIsRaisedOnceItCanBe) {
+    TestGame game;
+    game.open(STATE_GUILD);
+    Stand& screen = game.show<Stand>();
+    const long long funds = ownGuild().funds();
+    const int hall = ownGuild().level();
+    int raised = 0;
+    const auto ask = [&](GUILD_BUILD_TYPE building) {
+        raiseBuilding(screen, building, [&](const Value&) { ++raised; });
+        game.seconds(1).tap("确定").seconds(1);
+    };
+    ask(zuofang);
+    EXPECT_TRUE(game.sees("请先提升聚义厅等级"));
+    EXPECT_EQ(game.timesSent("union", "unionLevelUp"), 0);
+    game.tap("取消").seconds(1);
+
+    ask(dadian);
+    EXPECT_EQ(raised, 1);
+    EXPECT_EQ(ownGuild().level(), hall + 1);
+    EXPECT_LT(ownGuild().funds(), funds);
+    game.gone("取消");
+
+    game.answer("union", "unionLevelUp", "#refuse 2900021");
+    ask(zuofang);
+    EXPECT_TRUE(game.sees("取消")) << "a refusal leaves the question open";
+    EXPECT_EQ(raised, 1);
+    game.tap("取消").seconds(1).open(STATE_MAIN_MENU).open(STATE_GUILD);
+    EXPECT_EQ(ownGuild().level(), hall + 1) << "it lasts";
+
+    belong(R"({"id": 7, "level": 17})");
+    raiseBuilding(screen, dadian);
+    game.seconds(1).gone("取消");
+}
+
+TEST(Guild, TheBarOffersWhatAMemberMayDo) {
+    TestGame game;
+    game.open(STATE_GUILD);
+    EXPECT_TRUE(game.sees("帮务"));
+    ownGuild().set({.job = GUILD_JOB_TYPE::normal});
+    game.frames(1).gone("帮务");
+    game.tap("首页").seconds(1);
+    EXPECT_EQ(navigator().currentState(), STATE_MAIN_MENU);
+}
+
+TEST(Guild, TheWayBackLeadsThroughTheGuild) {
+    TestGame game;
+    navigator().add(STATE_GUILD_DYNAMIC, {.build = [](const Value&, const std::vector<Value>&) {
+                        return std::make_unique<GuildScene>(BaseScene::Frame{});
+                    }});
+    game.open(STATE_GUILD).tap("动态").seconds(1);
+    for (const GAME_STATE there : {STATE_GUILD_DYNAMIC, STATE_GUILD, STATE_MAIN_MENU}) {
+        EXPECT_EQ(navigator().currentState(), there);
+        game.back().seconds(1);
+    }
+}
+
+TEST(Guild, WhoHasNoneMayChoose) {
+    TestGame game;
+    game.account("guild", 0).account("level", 40).open(STATE_GUILD);
+    EXPECT_FALSE(ownGuild().member());
+    EXPECT_FALSE(game.sees("帮务"));
+}
