@@ -1,4 +1,4 @@
-.PHONY: run test bench shots format setup
+.PHONY: run test attack bench shots format setup
 
 run: build/build.ninja
 	cmake --build build --target client
@@ -9,6 +9,13 @@ ONLY ?= *
 test: build-checked/build.ninja
 	cmake --build build-checked --target tests
 	tools/test build-checked/tests --gtest_filter='$(ONLY)'
+
+# Random touches on every screen of tests/attack.txt, while the servers tell nonsense: make attack SEEDS='7 8' ONLY='*pet*'
+SEEDS ?= 1 2 3
+attack: build-checked/build.ninja
+	cmake --build build-checked --target tests
+	for seed in $(SEEDS); do SEED=$$seed tools/test build-checked/tests --gtest_also_run_disabled_tests \
+		--gtest_filter='Everywhere/DISABLED_Attack.$(ONLY)' || exit 1; done
 
 bench: build/build.ninja
 	cmake --build build --target client bench

@@ -219,9 +219,10 @@ Value masters(Account& account, const Value& asked, const Value&) {
         }
     for (const Value& book : account.list(BAG_TYPE::wuxue))
         if (book["pos"].toInt() == asked["order"].toInt()) {
-            books.push_back(book.with({{"id", book["_id"]}, {"refLevel", book["propsN"]}}));
+            const auto steps = design("data_refine_refine").find(book["resId"])["arr_nature2"].size();
             levels.push_back(book["level"].toInt());
-            refined.push_back(book["propsN"].toInt());
+            refined.push_back(steps > 0 ? book["propsN"].toInt() / int(steps) : 0);
+            books.push_back(book.with({{"id", book["_id"]}, {"refLevel", refined.back()}}));
         }
     return Value::object({{"0", ""},
                           {"equipList", pieces},

@@ -10,7 +10,9 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <map>
 #include <mutex>
+#include <random>
 #include <set>
 #include <sstream>
 #include <thread>
@@ -20,6 +22,7 @@
 #include "standin/Account.h"
 #include "standin/Design.h"
 #include "standin/Payments.h"
+#include "standin/Spoil.h"
 #include "standin/Welfare.h"
 
 namespace {
@@ -122,7 +125,10 @@ struct Standin::Server {
     std::set<std::string> spent;     // answers that count once
     std::string memory;              // a file for the accounts
     std::unique_ptr<Accounts> accounts;
+    std::map<std::string, std::string> written;  // accounts, as that file has them
     std::function<std::optional<std::string>(const Request&)> code;
+    double spoils = 0;  // the share of answers
+    std::mt19937 chance;
 
     std::recursive_mutex calls;  // of the code, which may use this object
 
@@ -130,7 +136,8 @@ struct Standin::Server {
     std::vector<std::string> textsTold(const std::string& name, const Request& request) const;
     std::vector<std::string> textsOfFiles(const std::string& name, const Request& request) const;
     std::string carryOut(const std::string& name, const Request& request, const std::string& file);
-    void save() const;
+    void spoil(Directions& directions);
+    void save();
 };
 
 namespace {
@@ -196,12 +203,34 @@ std::string Standin::Server::carryOut(const std::string& name, const Request& re
     }
 }
 
-// Whole or not at all, however the program ends.
-void Standin::Server::save() const {
+// Most arrive, and are wrong somewhere.
+void Standin::Server::spoil(Directions& directions) {
+    if (std::uniform_real_distribution()(chance) >= spoils) return;
+    const unsigned how = chance() % 10;
+    if (how == 0)
+        directions.lost = true;
+    else if (how == 1)
+        directions.garbage = true;
+    else
+        directions.json = spoilt(Value::parse(directions.json), chance).toJson();
+}
+
+// Whole or not at all, however the program ends. Another window may play with the same file: only what has changed here
+// is written.
+void Standin::Server::save() {
     if (memory.empty()) return;
+    std::vector<Value::Entry> changed;
+    for (const Value::Entry& account : accounts->saved().entries()) {
+        std::string now = account.value.toJson();
+        std::string& before = written[account.key.toString()];
+        if (before != now) changed.push_back(account);
+        before = std::move(now);
+    }
+    if (changed.empty()) return;
+    const Value all = Value::parse(Files::readPath(memory).value_or("{}")).with(changed);
     const std::string fresh = memory + ".new";
     std::error_code error;
-    if (std::ofstream(fresh) << accounts->saved().toJson() << std::flush) std::filesystem::rename(fresh, memory, error);
+    if (std::ofstream(fresh) << all.toJson() << std::flush) std::filesystem::rename(fresh, memory, error);
     if (error) spdlog::warn("{} cannot be written: {}", memory, error.message());
 }
 
@@ -251,6 +280,7 @@ void Standin::Server::serve(const httplib::Request& asked, httplib::Response& re
         spdlog::warn("the stand-in server has no {}.json for {}", name, forLog(request.values));
         directions.json = refusal(-2, "the stand-in server has no answer");
     }
+    spoil(directions);
     requests.push_back(request);
     const auto delay = std::chrono::duration<double>(directions.delay);
     if (stop.wait_for(lock, delay, [this] { return stopping; })) return;
@@ -314,6 +344,14 @@ void Standin::remember(const std::string& file) {
     const std::lock_guard lock(server_->mutex);
     server_->memory = file;
     server_->accounts->load(Value::parse(Files::readPath(file).value_or("{}")));
+    for (const auto& [name, account] : server_->accounts->saved().entries())
+        server_->written[name.toString()] = account.toJson();
+}
+
+void Standin::spoil(double share, unsigned seed) {
+    const std::lock_guard lock(server_->mutex);
+    server_->spoils = share;
+    server_->chance.seed(seed);
 }
 
 void Standin::account(const std::function<void(Account& account)>& use, const std::string& name) {

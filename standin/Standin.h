@@ -48,6 +48,7 @@ public:
     // Answers by code, before all others; nothing leaves it to them. It runs beside the game: it must not use its
     // context.
     void onRequest(std::function<std::optional<std::string>(const Request& request)> answer);
+    void spoil(double share, unsigned seed = 1);  // of all answers: parts are wrong, or nothing arrives
     std::vector<Request> requests() const;
     void clear();  // forgets answers, requests and what became of the accounts
 

@@ -57,7 +57,7 @@ TEST_F(BooksTest, OnlyBooksThatNobodyMissesAreFed) {
         {"_id": "notes", "resId": 5843, "star": 2},
         {"_id": "innerNotes", "resId": 5842, "star": 2}])"));
     std::vector<std::string> foods;
-    for (const Owned& food : foodsFor(book("self"))) foods.push_back(food.object);
+    for (const Owned& food : foodsFor(book("self"))) foods.push_back(food.object.text());
     EXPECT_EQ(foods, (std::vector<std::string>{"plain", "notes"}));
 }
 

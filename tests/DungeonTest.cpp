@@ -1,4 +1,5 @@
 #include "data/Player.h"
+#include "engine/Clock.h"
 #include "game/Core/Navigator.h"
 #include "game/Dungeon/Dungeons.h"
 #include "game/Dungeon/RichBoxes.h"
@@ -75,6 +76,14 @@ TEST(Dungeons, TriesAreBoughtWhenThereAreNone) {
     game.tap("plusBtn").tap("确定");
     EXPECT_TRUE(game.sees("今日购买次数已用完"));
     EXPECT_EQ(game.timesSent("actbattle", "buyElite"), 2);
+}
+
+TEST(Dungeons, ANewDayShowsItsTriesWhoeverLeftTheScreenOpen) {
+    TestGame game;
+    game.account("eliteTries", triesUsed(3)).open(STATE_TIAOZHAN).tap("plusBtn").account("eliteTries", triesUsed(0));
+    theClock().advance(0, 24 * 3600);
+    game.pilot.until("今日剩余次数：3", 60);
+    EXPECT_FALSE(game.sees("购买1次")) << "nobody needs to buy any more";
 }
 
 TEST(Dungeons, AnActivityIsFoughtOnTheLevelsThatAreOpen) {

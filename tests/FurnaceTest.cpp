@@ -44,7 +44,7 @@ TEST_F(FurnaceTest, TheLeastMissedComeFirst) {
             "2": [{"id": "x", "resId": 1017, "star": 3, "level": 9, "refining": 1}, {"id": "y", "resId": 1017, "star": 3, "level": 2, "refining": 1}]})"));
     const auto order = [&](int kind) {
         std::string ids;
-        for (const Meltable& thing : furnace.candidates(kind, Smelting::Melt)) ids += thing.object + " ";
+        for (const Meltable& thing : furnace.candidates(kind, Smelting::Melt)) ids += thing.object.text() + " ";
         return ids;
     };
     EXPECT_EQ(order(0), "plain advanced five ");

@@ -75,7 +75,7 @@ TEST_F(GrowthTest, CostsAreCheckedAgainstWhatThePlayerHasNow) {
 
 TEST_F(GrowthTest, TheFirstClosedGateSpeaksAndNothingIsSent) {
     const auto step = [&](bool first, bool second) {
-        grow(screen, {{first, "too weak"}, {second, "too poor"}}, request::advanceHero, {{"op", "2"}}, {});
+        grow(screen, {{first, "too weak"}, {second, "too poor"}}, request::advanceHero, {}, {});
         game.frames(5);
     };
     step(false, false);
@@ -92,7 +92,7 @@ TEST_F(GrowthTest, TheFirstClosedGateSpeaksAndNothingIsSent) {
 }
 
 TEST_F(GrowthTest, NoMoreArePickedThanAllowedAndTheChoiceStands) {
-    std::vector<std::string> picked;
+    std::vector<ObjectId> picked;
     std::vector<Ware> things;
     for (const int item : {162, 163, 4001}) things.push_back({{Thing::item(item), 1}, std::to_string(item), item});
     screen.open<PickBox>({.title = "food",
@@ -102,10 +102,38 @@ TEST_F(GrowthTest, NoMoreArePickedThanAllowedAndTheChoiceStands) {
                           .full = "enough",
                           .bind = bindWare,
                           .summed = [](int count, long long worth) { return fmt::format("{} for {}", count, worth); },
-                          .done = [&](const std::vector<std::string>& chosen) { picked = chosen; }});
+                          .done = [&](const std::vector<ObjectId>& chosen) { picked = chosen; }});
     game.tap(things[2].name()).tap(things[0].name());
     EXPECT_TRUE(game.sees("enough"));
     EXPECT_TRUE(game.sees("2 for 4164"));
     game.tap(things[1].name()).tap(things[0].name()).back();
-    EXPECT_EQ(picked, (std::vector<std::string>{"4001", "162"}));
+    EXPECT_EQ(picked, (std::vector<ObjectId>{"4001", "162"}));
+}
+
+// The first answer gets lost on the way; another one comes by itself.
+TEST(Growth, NoStepIsTakenBeforeItsPriceIsKnown) {
+    const struct {
+        GAME_STATE screen;
+        std::vector<const char*> way;
+        const char *module, *price, *step, *button;
+    } cases[] = {
+        {GAME_STATE::STATE_EQUIPMENT, {"jinglianBtn"}, "equip", "propState", "prop", "xi_lian_btn"},
+        {GAME_STATE::STATE_EQUIPMENT, {"tab2", "checkBtn"}, "fashion", "listFashion", "lvUp", "qianghuaBtn"},
+        {GAME_STATE::STATE_XIAKE, {"强化", "tab2"}, "card", "soulUp@op=1", "soulUp", "soulBtn"},
+        {GAME_STATE::STATE_PET, {"强化", "autoBtn"}, "pet", "lvUp@op=1", "lvUp", "feedBtn"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.button);
+        TestGame game;
+        game.open(c.screen);
+        for (const char* step : c.way) {
+            if (step == c.way.back()) game.answer(c.module, c.price, "#once\n#cut");
+            game.tap(step).seconds(1);
+        }
+        EXPECT_THROW(game.tap(c.button), Pilot::Failure);
+        game.seconds(6);
+        const int asked = game.timesSent(c.module, c.step);
+        game.tap(c.button).seconds(0.5);
+        EXPECT_GT(game.timesSent(c.module, c.step), asked);
+    }
 }

@@ -21,7 +21,7 @@ void own(const std::string& heroes) {
 template <class T>
 std::string objects(const std::vector<T>& all) {
     std::string joined;
-    for (const T& one : all) joined += one.object;
+    for (const T& one : all) joined += one.object.text();
     return joined;
 }
 

@@ -141,7 +141,7 @@ struct LineUpTest : testing::Test {
 
 std::vector<std::string> objects(const std::vector<Owned>& things) {
     std::vector<std::string> all;
-    for (const Owned& thing : things) all.push_back(thing.object);
+    for (const Owned& thing : things) all.push_back(thing.object.text());
     return all;
 }
 

@@ -164,6 +164,25 @@ TEST_F(NetSender, ABadDayEndsOnceAndNothingIsBoughtTwice) {
     EXPECT_FALSE(theLog().has("secret"));
 }
 
+TEST_F(NetSender, OnlyWhatMayHaveBeenDoneIsDoubtful) {
+    const struct {
+        const Request& request;
+        const char *answer, *end;
+        std::vector<Value::Entry> values = {};
+    } cases[] = {{request::buy, "#cut", "doubtful"},
+                 {request::buy, "#refuse 6", "failed"},
+                 {request::itemList, "#cut", "failed"},
+                 {request::putOn, "#cut", "failed", {{"pos", 0}}}};  // which is never sent
+    for (const auto& c : cases) {
+        server.answer(nameOf(c.request).replace(nameOf(c.request).find('/'), 1, "."), c.answer);
+        story.clear();
+        send(*screen, c.request, c.values,
+             {.failed = [&](const Refusal&) { story.push_back("failed"); },
+              .doubtful = [&] { story.push_back("doubtful"); }});
+        EXPECT_EQ(finish().back(), c.end) << nameOf(c.request) << ' ' << c.answer;
+    }
+}
+
 TEST_F(NetSender, WhatOnlyAsksIsAskedAgain) {
     int asked = 0;
     server.onRequest([&](const Standin::Request&) { return ++asked < 3 ? "#cut" : R"({"st": 3})"; });

@@ -47,7 +47,7 @@ TEST(Pet, OnlyThoseWhomNobodyNeedsAreSold) {
     player().pets().load(Value::parse(R"([{"_id": "a", "resId": 5001}, {"_id": "b", "resId": 5001, "pos": 2},
         {"_id": "c", "resId": 5001, "lock": 1}, {"_id": "d", "resId": 5011}, {"_id": "e", "resId": 5005}])"));
     std::string objects;
-    for (const Ware& ware : petsToSell()) objects += ware.object + std::to_string(ware.price) + " ";
+    for (const Ware& ware : petsToSell()) objects += ware.object.text() + std::to_string(ware.price) + " ";
     EXPECT_EQ(objects, "e8000 a2000 ") << "the best first; nobody pays for a legend";
 }
 

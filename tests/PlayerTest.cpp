@@ -68,6 +68,14 @@ TEST_F(PlayerTest, ALoginForgetsEverythingOfTheRoleBefore) {
     EXPECT_EQ(player().session.account, "me") << "who logged in stays";
 }
 
+TEST_F(PlayerTest, IdsGoBackAsTheyCame) {
+    player().heroes().load(Value::parse(R"([{"_id": 88001, "resId": 104}, {"_id": "88002", "resId": 1}])"));
+    std::vector<ObjectId> chosen;
+    for (const Owned& hero : player().heroes().all()) chosen.push_back(hero.object);
+    EXPECT_EQ(Value(chosen).toJson(), R"([88001,"88002"])");
+    EXPECT_TRUE(player().heroes().find("88001")) << "as another list may call him";
+}
+
 TEST_F(PlayerTest, MoneyChangesOnceForAllAndNeverByAMissingAmount) {
     player().setMoney({.gold = 50, .silver = 700});
     EXPECT_EQ(heardSince(), "CommonUpdate_Label_Gold CommonUpdate_Label_Silver");

@@ -70,7 +70,7 @@ TEST_F(SpiritTest, OnlySpiritsThatNobodyWearsAndNoBetterOnesAreFood) {
         {"_id": 1, "resId": 3002}, {"_id": 2, "resId": 3001}, {"_id": 3, "resId": 3039}, {"_id": 4, "resId": 3003},
         {"_id": 5, "resId": 3006, "pos": 2, "cid": 107, "subpos": 7}])"));
     std::vector<std::string> foods;
-    for (const Owned& food : foodsForSpirit(*player().spirits().find(1))) foods.push_back(food.object);
+    for (const Owned& food : foodsForSpirit(*player().spirits().find("1"))) foods.push_back(food.object.text());
     EXPECT_EQ(foods, (std::vector<std::string>{"2", "3"}));
 }
 
@@ -192,7 +192,7 @@ TEST_F(SpiritTest, NothingIsFedBeyondTheHighestLevel) {
     EXPECT_TRUE(game.sees("经验已足够升至等级上限"));
     EXPECT_TRUE(game.sees("已选 1/3"));
     game.tap("confirmBtn").seconds(3);
-    EXPECT_EQ(player().spirits().find(1)->level, 40);
+    EXPECT_EQ(player().spirits().find("1")->level, 40);
     const Value sent = game.sent("yuan", "lvUp");
     EXPECT_EQ(sent["id"].toJson() + sent["ids"].toJson(), "1[2]") << "the servers know spirits by number";
     EXPECT_TRUE(game.sees("已满级"));
@@ -221,7 +221,7 @@ TEST_F(SpiritTest, OfFiftyTheBestAreKeptAndTheRestBuysPills) {
     EXPECT_EQ(player().silver(), 300'000);
     EXPECT_EQ(held(), servers());
     for (const Owned& one : player().spirits().all())
-        if (one.object.starts_with("new")) {
+        if (one.object.text().starts_with("new")) {
             EXPECT_GE(one.quality(), 4);
         }
     const long long spare = game.account("spareSpirits").toLong();

@@ -269,26 +269,7 @@ TEST_F(StartTest, AServerThatOpensAgainLetsThePlayerIn) {
     untilState(STATE_MAIN_MENU);
 }
 
-namespace {
-
-// An answer in which some parts are not what they should be.
-Value spoilt(const Value& good, std::mt19937& random) {
-    static const Value nonsense = Value::parse(
-        R"([null, true, -1, 0, 4, 1e300, -9223372036854775808, 18446744073709551615, "", [], {}, [[[]], {"0": [1]}, null],
-            "<font size=\"9e9\" color=\"#\"><img src=/>%s#v1#\u0000"])");
-    if (random() % 8 == 0) return nonsense[std::ptrdiff_t(random() % nonsense.size())];
-    if (good.isObject()) {
-        std::vector<Value::Entry> entries = good.entries();
-        for (Value::Entry& entry : entries) entry.value = spoilt(entry.value, random);
-        return Value::object(entries);
-    }
-    if (!good.isList()) return good;
-    std::vector<Value> items;
-    for (const Value item : good) items.push_back(spoilt(item, random));
-    return Value::array(items);
-}
-
-}  // namespace
+namespace {}  // namespace
 
 TEST_F(StartTest, NonsenseFromServersKeepsNobodyOutForGood) {
     const char* const replies[] = {"version.php@ac=dwurl", "login.login",  "login.list",       "usr.login",
@@ -364,8 +345,11 @@ TEST_F(UpdateTest, TakesEffectAtOnceAndStaysUntilAPackageIsNewer) {
     EXPECT_EQ(connection().version, 5300);
     EXPECT_EQ(count("version.php", "dwsuf"), 1);
 
-    // The next one tells only what has changed since.
-    offer(5301, fs::file_size(zip({{"tables/a.jsonl", R"({"id": 2})"}, {"pictures/b", "now a file"}})));
+    // The next one tells only what has changed since, and not how large it is.
+    std::string large(2'000'000, 'x');
+    std::ranges::generate(large, std::mt19937(1));
+    zip({{"tables/a.jsonl", R"({"id": 2})"}, {"pictures/b", "now a file"}, {"sounds/large", large}});
+    offer(5301, 0);
     launch();
     until("立即更新");
     game->tap("立即更新");
@@ -473,10 +457,15 @@ TEST_F(UpdateTest, WhatCannotBeReadGivesWayToThePackage) {
     data.put("updateres/version", "5250");
     data.put("updateres/tables/data_tips_tips.jsonl", "{\"id\": 1, \"tips\": \"新的\"}\n");
     data.put("updateres/layouts/start/update.xml", "<panel><text></panel>");
+    data.put("updateres/fonts/a.ttf", std::string(5000, '\0'));
+    data.put("updateres/settings.json", R"({"mine": 1})");
+    data.put("settings.json", R"({"mine": 2})");
     offer(5300, 5000);
     launch();
     until("立即更新");
     EXPECT_EQ(tip(), "新的");
+    EXPECT_FALSE(fs::exists(data / "updateres/fonts/a.ttf"));
+    EXPECT_EQ(settings()["mine"].toInt(), 2) << "the player's own stay his";
 }
 
 TEST_F(UpdateTest, WhatBringsNothingNewIsNotOffered) {

@@ -66,6 +66,21 @@ TestGame& TestGame::give(const Value& rewards) {
     return *this;
 }
 
+TestGame& TestGame::rich() {
+    servers_.value().account([](Account& account) {
+        account.grow(66);
+        for (const char* money : {"gold", "silver"}) account[money] = 50'000'000;
+        for (const char* strength : {"physVal", "resisVal"}) account[strength] = 5000;
+        account["allDungeons"] = 1;
+        account["vip"] = 12;
+    });
+    return *this;
+}
+
+TestGame& TestGame::spoil(double share) {
+    return servers_.value().spoil(share, context_.options.seed), *this;
+}
+
 Value TestGame::sent(std::string_view module, std::string_view action) const {
     Value last;
     for (const Standin::Request& request : servers_.value().requests())

@@ -51,6 +51,8 @@ public:
     TestGame& account(const std::string& key, const Value& value);
     Value account(const std::string& key);
     TestGame& give(const Value& rewards);                                // {"t": 7, "id": 4007, "n": 5}, or several
+    TestGame& rich();                                                    // far enough for every screen
+    TestGame& spoil(double share);                                       // of the answers: see Standin
     Value sent(std::string_view module, std::string_view action) const;  // the last time; empty: never
     int timesSent(std::string_view module, std::string_view action) const;
 

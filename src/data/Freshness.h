@@ -1,12 +1,12 @@
 #pragma once
 #include "engine/Context.h"
 
-// Answers come late, out of order, or never. One rule for whatever the client knows of money and things: an answer is as
-// old as its question. It overwrites nothing that a later one has told, and what may have changed stays outdated until
-// an answer has arrived that was asked for later.
+// Answers come late, out of order, or never. One rule for whatever the client knows of money and things: an answer is
+// as old as its question. It overwrites nothing that a later one has told, and what may have changed stays outdated
+// until an answer has arrived that was asked for later.
 class Freshness {
 public:
-    void outdate();  // it has changed, and nobody told how it is now
+    void outdate();                      // it has changed, and nobody told how it is now
     bool outdated(long question) const;  // whether an answer to it, or to none before it, would tell how things are
     bool outdated() const { return outdated(whole_); }
 
@@ -24,7 +24,9 @@ private:
 class Questions {
 public:
     long next() { return ++last_; }
-    void lose() { lost_ = next(); }  // an answer, and with it what has become of money and things: all are outdated
+    // An answer got lost, and with it what has become of money and things; or a new day has changed them: all are
+    // outdated.
+    void lose() { lost_ = next(); }
     long lastLost() const { return lost_; }
 
     // While this lives, an answer to that question is being given. Otherwise whatever is told was told just now.

@@ -9,6 +9,11 @@ std::tm GameTime::local(double moment) const {
     return time;
 }
 
+bool isToday(const Moment& moment) {
+    const std::tm now = gameTime().local(), then = gameTime().local(gameTime().now() + moment.left());
+    return now.tm_yday == then.tm_yday && now.tm_year == then.tm_year;
+}
+
 std::string timeText(double seconds, TimeStyle style) {
     const auto left = (long long)(std::ceil(std::clamp(seconds, 0., 1e12)));
     if (style == TimeStyle::Minutes) return fmt::format("{:02}:{:02}", left / 60, left % 60);

@@ -41,6 +41,8 @@ private:
     bool own_ = false;  // by the phone's clock, which may be wrong but runs on
 };
 
+bool isToday(const Moment& moment);  // by the phone's calendar
+
 // A time that is left, rounded up so that 00:00:00 means over: 01:02:03, 62:03, 01小时02分03秒,
 // 01时02分03秒 or 2天01:02:03.
 enum class TimeStyle { Hours, Minutes, Words, Signs, Days };

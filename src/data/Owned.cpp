@@ -7,9 +7,9 @@
 namespace {
 
 // Manuals are called otherwise than all the rest, and line-ups call everything in a third way.
-std::string objectOf(ITEM_TYPE kind, const Value& record) {
+ObjectId objectOf(ITEM_TYPE kind, const Value& record) {
     for (const char* key : {kind == ITEM_TYPE::cheats ? "id" : "_id", "_id", "objId"})
-        if (record.has(key)) return record[key].toString();
+        if (record.has(key)) return record[key];
     return {};
 }
 
@@ -72,12 +72,13 @@ void Belongings::update(const Value& records) {
 void Belongings::remove(const Value& objects) {
     changed();
     for (const Value& object : objects)
-        std::erase_if(all_, [id = object.toString()](const Owned& thing) { return thing.object == id; });
+        std::erase_if(all_, [id = ObjectId(object)](const Owned& thing) { return thing.object == id; });
 }
 
 void Belongings::wear(const std::vector<Worn>& all) {
     changed();
-    const bool fitsOneSlot = kind_ == ITEM_TYPE::zhuangbei || kind_ == ITEM_TYPE::wuxue;
+    const bool fitsOneSlot =
+        kind_ == ITEM_TYPE::zhuangbei || kind_ == ITEM_TYPE::wuxue || kind_ == ITEM_TYPE::shizhuang;
     for (Owned& thing : all_) {
         const auto worn = std::ranges::find(all, thing.object, &Worn::object);
         const Worn now = worn == all.end() ? Worn{thing.object, 0, fitsOneSlot ? thing.slot : 0, 0} : *worn;
@@ -86,8 +87,8 @@ void Belongings::wear(const std::vector<Worn>& all) {
     }
 }
 
-const Owned* Belongings::find(const Value& object) const {
-    const auto thing = std::ranges::find(all_, object.toString(), &Owned::object);
+const Owned* Belongings::find(const ObjectId& object) const {
+    const auto thing = std::ranges::find(all_, object, &Owned::object);
     return thing == all_.end() ? nullptr : &*thing;
 }
 

@@ -6,10 +6,30 @@
 #include "data/Kinds.h"
 #include "data/Thing.h"
 
+// By which the servers name one thing of the player's. Some ids are numbers and some are texts, and they want to hear
+// them as they told them.
+class ObjectId {
+public:
+    ObjectId() = default;
+    ObjectId(const Value& told) : told_(told), text_(told.toString()) {}
+    ObjectId(const std::string& text) : ObjectId(Value(text)) {}
+    ObjectId(const char* text) : ObjectId(Value(text)) {}
+
+    operator const Value&() const { return told_; }
+    const std::string& text() const { return text_; }
+    bool empty() const { return text_.empty(); }
+    friend bool operator==(const ObjectId& a, const ObjectId& b) { return a.text_ == b.text_; }
+    friend auto operator<=>(const ObjectId& a, const ObjectId& b) { return a.text_ <=> b.text_; }
+
+private:
+    Value told_;
+    std::string text_;
+};
+
 // One of the player's own heroes, pieces of equipment, costumes, books, spirits, pets or manuals. All lists of the
 // server tell these things the same way; what only one feature reads stands in `record`.
 struct Owned : Thing {
-    std::string object;  // its own id, by which requests name it
+    ObjectId object;
     int level = 0;
     int exp = 0;     // within the level
     int place = 0;   // in the line-up, from 1; 0: not there
@@ -41,13 +61,13 @@ public:
 
     // Who wears what, in all of the line-up; nobody wears the others.
     struct Worn {
-        std::string object;
+        ObjectId object;
         int place, slot, wearer;
     };
     void wear(const std::vector<Worn>& all);
 
     const std::vector<Owned>& all() const { return all_; }  // in the order of the server
-    const Owned* find(const Value& object) const;
+    const Owned* find(const ObjectId& object) const;
     const Owned* at(int place, int slot = 0) const;  // without a slot: where each place has one
 
 private:

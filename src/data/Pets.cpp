@@ -64,6 +64,10 @@ std::string petHint(const Thing& hero) {
     return hero.quality() == famous ? none + tr("@petqingyuan3", hero.name()) : none;
 }
 
+bool onlyFeeds(const Thing& pet) {
+    return pet.row()["isItem"].toInt() == 1;
+}
+
 std::vector<PetSkill> skillsOf(const Owned& pet) {
     const Value row = pet.row(), known = pet.record["skills"], levels = pet.record["skillLevels"];
     std::vector<PetSkill> all;

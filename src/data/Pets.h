@@ -10,6 +10,9 @@ std::string petFate(int pet, int cls, bool described = true, bool joined = false
 std::vector<int> petsFor(int card);      // whose fate names this hero
 std::string petHint(const Thing& hero);  // for one without a pet: whom to look for, and what that would bring
 
+// Pills of experience lie among the pets, but only feed them.
+bool onlyFeeds(const Thing& pet);
+
 // One of the skills of a pet. They come with its classes.
 struct PetSkill : Thing {
     int level = 1;

@@ -9,6 +9,7 @@
 #include "data/Notices.h"
 #include "data/Tables.h"
 #include "engine/Scope.h"
+#include "engine/Settings.h"
 
 // Collects who is to be told, so that everything is stored before anybody looks, and each hears of it once.
 class Player::Changes {
@@ -97,6 +98,10 @@ bool mayRest(double lastTaken) {
     return !today || last.tm_hour < restHour(now);
 }
 
+std::string celebratedBy(const std::string& role) {
+    return "celebrated_" + role;
+}
+
 }  // namespace
 
 const char* noticeOf(Badge badge) {
@@ -128,7 +133,13 @@ void Player::login(const Value& reply) {
          .cls = role["cls"],
          .star = role["star"],
          .costume = role["fashionId"]});
-    celebrate();
+    role_.gifted = role_.level;
+    role_.celebrated = std::min(settings()[celebratedBy(role_.id)].toInt(role_.level), role_.level);
+}
+
+void Player::celebrate() {
+    role_.celebrated = role_.gifted = role_.level;
+    settings().set(celebratedBy(role_.id), role_.level);
 }
 
 void Player::loadInfo(const Value& reply) {

@@ -34,7 +34,7 @@ double rankOf(const Owned& thing, Fates fates) {
         case ITEM_TYPE::zhenqi:  // those that are free come first
             return 1e8 * (thing.wearer == 0) + 1e5 * thing.quality() + thing.level;
         default:
-            return 1e8 * (thing.place > 0) + 1e5 * thing.row()["equip_level"].toDouble() + 100 * thing.level +
+            return 1e8 * (thing.place > 0) + 1e5 * thing.row()["equip_level"].toDouble() + 100. * thing.level +
                    thing.id / 1e4;
     }
 }

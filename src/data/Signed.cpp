@@ -20,7 +20,7 @@ bool writeSigned(std::string_view file, const Value& value) {
 }
 
 Value readSigned(std::string_view file) {
-    const auto text = files().read(file);
+    const auto text = files().readOwn(file);
     if (!text) return {};
     const Value sealed = text->starts_with(mark) ? Value::parse(std::string_view(*text).substr(mark.size())) : Value();
     const std::string state = sealed["s"].toString();

@@ -96,6 +96,12 @@ Scroll wayOf(const Element& e) {
     return Scroll(e.oneOf("way", {"vertical", "horizontal", "both"}));
 }
 
+std::unique_ptr<Node> makeList(const Element& e) {
+    auto list = std::make_unique<ListView>(Size{}, wayOf(e));
+    list->setEmptyColor(palette("note", e.ground()));
+    return list;
+}
+
 }  // namespace
 
 std::unordered_map<std::string, ElementMaker>& layoutElements() {
@@ -106,7 +112,7 @@ std::unordered_map<std::string, ElementMaker>& layoutElements() {
         {"gauge", makeGauge},
         {"input", makeInput},
         {"fill", [](const Element& e) { return std::make_unique<ColorLayer>(Size{}, e.color("color")); }},
-        {"list", [](const Element& e) { return std::make_unique<ListView>(Size{}, wayOf(e)); }},
+        {"list", makeList},
         {"scroll", [](const Element& e) { return std::make_unique<ScrollView>(Size{}, wayOf(e)); }},
         {"pages", [](const Element&) { return std::make_unique<PageView>(); }},
         {"effect", [](const Element& e) { return std::make_unique<Effect>(e.text("file")); }},

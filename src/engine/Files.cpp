@@ -75,6 +75,10 @@ std::optional<std::string> Files::read(std::string_view name) const {
     return data;
 }
 
+std::optional<std::string> Files::readOwn(std::string_view name) const {
+    return readPath(writable(name));
+}
+
 std::optional<std::string> Files::readPath(const std::string& path) {
     const Handle file(std::fopen(path.c_str(), "rb"));
     if (!file) return {};

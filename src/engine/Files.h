@@ -8,7 +8,8 @@
 #include "engine/Context.h"
 
 // Every file of the program, by names such as "texts/common.json". Reading looks through the update folder, the other
-// own files and the package, in this order; writing goes to the writable folder. A name cannot leave its folder.
+// own files and the package, in this order; writing goes to the writable folder, where only `readOwn` looks. A name
+// cannot leave its folder.
 class Files {
 public:
     static constexpr std::string_view updates = "updateres";  // in the writable folder
@@ -18,6 +19,7 @@ public:
     std::optional<std::string> find(std::string_view name) const;  // its full path
     std::optional<std::string> read(std::string_view name) const;
     std::vector<std::string> list(std::string_view folder, std::string_view suffix = {}) const;  // names, sorted
+    std::optional<std::string> readOwn(std::string_view name) const;  // what was written, and nothing else
     void searchFirst(std::string folder);
 
     std::string writable(std::string_view name) const;         // the full path for a name that may not exist yet

@@ -30,6 +30,14 @@ std::string signsPath() {
     return own.empty() ? "/usr/share/fonts/truetype/ancient-scripts/Symbola_hint.ttf" : own;
 }
 
+bool isFont(const std::string& path) {
+    TTF_Init();
+    TTF_Font* const font = TTF_OpenFont(path.c_str(), 20);
+    if (font) TTF_CloseFont(font);
+    TTF_Quit();
+    return font;
+}
+
 Fonts::Fonts() {
     if (TTF_Init() != 0) logError("no fonts: {}", TTF_GetError());
 }

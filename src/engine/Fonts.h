@@ -9,6 +9,7 @@ typedef struct _TTF_Font TTF_Font;
 // the package's own, else the system's.
 std::string fontPath();
 std::string signsPath();
+bool isFont(const std::string& path);  // that can be read
 
 // That typeface, opened at first need. Texts keep their letters in atlases and pictures are drawn once, so one font
 // that takes on the size asked for serves them all.

@@ -19,9 +19,9 @@ void ListView::setRows(Rows rows) {
     reload(Keep::Top);
 }
 
-void ListView::setEmptyText(std::string text, const TextStyle& style) {
+void ListView::setEmptyText(std::string text) {
     if (!empty_) empty_ = &make<Text>();
-    empty_->setStyle(style);
+    empty_->setStyle({.color = emptyColor_});
     empty_->setText(std::move(text));
     showEmpty();
 }

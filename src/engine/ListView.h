@@ -27,7 +27,8 @@ public:
     explicit ListView(Size size = {}, Scroll way = Scroll::Vertical);
 
     void setRows(Rows rows);
-    void setEmptyText(std::string text, const TextStyle& style = {.color = rgb(0x6b5238)});
+    void setEmptyText(std::string text);
+    void setEmptyColor(Color color) { emptyColor_ = color; }  // that can be read on what the list lies on
 
     void reload(Keep keep = Keep::Place);  // everything is asked anew
     void refreshRow(int index);            // if it is in view
@@ -71,4 +72,5 @@ private:
     bool toEnd_ = false;
     std::vector<Slot> slots_;
     Text* empty_ = nullptr;
+    Color emptyColor_ = rgb(0x6b5238);
 };

@@ -9,7 +9,7 @@ const std::string fileName = "settings.json";
 }
 
 Settings::Settings() {
-    const auto text = files().read(fileName);
+    const auto text = files().readOwn(fileName);
     if (!text) return;
     const Value saved = Value::parse(*text);
     if (saved.isObject()) {
@@ -41,7 +41,7 @@ void Settings::remove(std::string_view key) {
 bool Settings::flush() {
     if (changed_.empty()) return true;
     auto all = values_;
-    if (const Value there = Value::parse(files().read(fileName).value_or("")); there.isObject()) {
+    if (const Value there = Value::parse(files().readOwn(fileName).value_or("")); there.isObject()) {
         all.clear();
         for (const auto& [key, value] : there.entries()) all[key.toString()] = value;
         for (const std::string& key : changed_)

@@ -45,6 +45,7 @@ struct Sound::Player {
     std::string current;
     bool looping = false;
     std::unique_ptr<Mix_Music, End> music;
+    std::unordered_map<std::string, double> places;  // where each was left, in seconds
     int count = 0;
     struct Playing {
         int handle = 0;
@@ -141,11 +142,13 @@ void Sound::music(std::string_view name, bool loop) {
         if (tune.empty()) return;
         p.music.reset(Mix_LoadMUS_RW(SDL_RWFromConstMem(tune.data(), int(tune.size())), 1));
     }
-    if (!p.music || Mix_FadeInMusic(p.music.get(), loop ? -1 : 1, fadeMilliseconds) != 0)
+    const double from = loop ? p.places[p.current] : 0;
+    if (!p.music || Mix_FadeInMusicPos(p.music.get(), loop ? -1 : 1, fadeMilliseconds, from) != 0)
         logWarning("{} cannot be played: {}", name, SDL_GetError());
 }
 
 void Sound::stopMusic() {
+    if (player_->music) player_->places[player_->current] = std::max(0., Mix_GetMusicPosition(player_->music.get()));
     player_->current.clear();
     player_->music.reset();
 }
@@ -204,6 +207,7 @@ void Sound::reload() {
     stopMusic();
     player_->chunks.clear();
     player_->tunes.clear();
+    player_->places.clear();
     if (player_->open) player_->read();
 }
 

@@ -15,7 +15,7 @@ public:
     Sound();
     ~Sound();
 
-    void music(std::string_view name, bool loop = true);  // takes the place of what plays; the same one goes on
+    void music(std::string_view name, bool loop = true);  // takes the place of what plays, and goes on from where it was
     void stopMusic();
     const std::string& currentMusic() const;  // "" for none
 

@@ -41,6 +41,7 @@ public:
     bool covered() const { return covers_ > 0; }
 
     void touch(Touch::Phase phase, ScreenPoint at);
+    double touched() const { return touch_.since; }  // when the last touch began, in real time
     void wheel(ScreenPoint at, float steps);
     bool key(Key key);
     bool typed(const std::string& text);

@@ -31,12 +31,11 @@ void openFirstScreen() {
 void enterGame(const Value& loginReply) {
     heart().start();
     const auto keepReward = [](const Value& reply) { player().loadOnlineReward(reply); };
-    const auto keepSupporters = [](const Value& reply) { supporters().load(reply); };
     sendAll(
         context().model<Entrance>().scope,
         {{request::guideStep, {}, {.ownWords = true}},
          {request::onlineGift, {}, {.keep = keepReward, .quiet = true}},
-         {request::supporters, {}, {.keep = keepSupporters, .quiet = true}}},
+         supporters().question()},
         [loginReply](const std::vector<Value>& replies) {
             if (const Value& plot = replies[0]["1"]; !replies[0].isNull()) {
                 guide().begin(plot.toInt());

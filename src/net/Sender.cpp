@@ -40,11 +40,11 @@ struct Batch {
     long question = 0;
 };
 
-void tell(const Refusal& refusal, const Answer& answer, std::string& told) {
+void tell(const Refusal& refusal, const Answer& answer, bool doubtful, std::string& told) {
     if (answer.quiet) return;
     NetFace& face = *context().service<Service>().face;
     face.uncover();
-    if (answer.ownWords && !endsSession(refusal)) return;
+    if (answer.ownWords && !doubtful && !endsSession(refusal)) return;
     if (std::exchange(told, refusal.text) == refusal.text) return;  // one trouble of several requests
     endsSession(refusal) ? face.sessionOver(refusal.text) : face.tip(refusal.text);
 }
@@ -67,8 +67,12 @@ void deliver(Batch& batch) {
         if (refusal) {
             logWarning("{} came to nothing: {} {}", nameOf(exchange.request), refusal->code, refusal->text);
             if (!batch.asker()) continue;
-            tell(*refusal, answer, told);
-            if (answer.failed) answer.failed(*refusal);
+            const bool doubtful = exchange.lost && answer.doubtful;
+            tell(*refusal, answer, doubtful, told);
+            if (doubtful)
+                answer.doubtful();
+            else if (answer.failed)
+                answer.failed(*refusal);
         } else {
             if (answer.keep && !batch.session.expired()) answer.keep(reply);
             if (answer.then && batch.asker()) answer.then(reply);
@@ -95,12 +99,12 @@ void start(const std::shared_ptr<Batch>& batch, Exchange& exchange) {
     });
 }
 
-void fetch(Scope& asking, const Question& question) {
+void fetch(Scope& asking, const Question& question, const std::function<void()>& refused) {
     const auto failed = [=, &asking](const Refusal& refusal) {
-        if (refusal.why == Refusal::Refused) return;
+        if (refusal.why == Refusal::Refused) return refused ? refused() : void();
         Question again = question;
         again.answer.quiet = true;
-        asking.after(5, [&asking, again] { fetch(asking, again); }, {.real = true});
+        asking.after(5, [=, &asking] { fetch(asking, again, refused); }, {.real = true});
     };
     send(asking, question.request, question.values,
          {.then = question.answer.then, .failed = failed, .quiet = question.answer.quiet});
@@ -117,8 +121,8 @@ void send(Scope& asking, const Request& request, std::vector<Value::Entry> value
 }
 
 void fetch(Scope& asking, const Request& request, std::vector<Value::Entry> values,
-           std::function<void(const Value&)> show) {
-    fetch(asking, {request, std::move(values), {.then = std::move(show)}});
+           std::function<void(const Value&)> show, std::function<void()> refused) {
+    fetch(asking, {request, std::move(values), {.then = std::move(show)}}, refused);
 }
 
 void poll(Scope& asking, double seconds, const Question& question) {

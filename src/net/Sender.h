@@ -28,8 +28,9 @@ struct Answer {
     std::function<void(const Value& reply)> keep;        // the player's things: also when the screen is gone
     std::function<void(const Value& reply)> then;        // what is shown: while the asking scope is there
     std::function<void(const Refusal& refusal)> failed;  // the same; the player has read the text already
-    bool quiet = false;                                  // in the background: nothing waits and nothing is said
-    bool ownWords = false;                               // `failed` tells the player itself
+    std::function<void()> doubtful;  // in its place when the answer got lost, and all may have been done
+    bool quiet = false;              // in the background: nothing waits and nothing is said
+    bool ownWords = false;           // `failed` tells the player itself
 };
 
 // Sends a request of the catalogue. Unless it is quiet, the control that was touched is held until the answer.
@@ -37,7 +38,7 @@ void send(Scope& asking, const Request& request, std::vector<Value::Entry> value
 
 // What a page shows. Once the player has read that the answer got lost, further tries go on in the background.
 void fetch(Scope& asking, const Request& request, std::vector<Value::Entry> values,
-           std::function<void(const Value& reply)> show);
+           std::function<void(const Value& reply)> show, std::function<void()> refused = {});
 
 struct Question {
     const Request& request;

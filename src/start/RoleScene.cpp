@@ -62,8 +62,7 @@ void RoleScene::create() {
         player().session.loginName = name;
         enter();
     };
-    const auto failed = [this](const Refusal& refusal) { unsure_ = refusal.why != Refusal::Refused; };
-    send(request::createRole, values, {.then = then, .failed = failed});
+    send(request::createRole, values, {.then = then, .doubtful = [this] { unsure_ = true; }});
 }
 
 // A second role would be refused for ever.

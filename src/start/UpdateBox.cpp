@@ -14,7 +14,7 @@
 namespace {
 constexpr double kilobyte = 1024, megabyte = kilobyte * kilobyte;
 constexpr double rounded = 1.1, more = 1e6;  // the announced size is what the player reads, and may be inexact
-constexpr double roomNeeded = 3;  // times the archive, which lies beside its files and the old ones
+constexpr double roomNeeded = 3;             // times the archive, which lies beside its files and the old ones
 }  // namespace
 
 std::string sizeText(double bytes) {
@@ -55,13 +55,14 @@ void UpdateBox::fetch() {
     ui.show("laterBtn");
     ui.show("progressRow");
     showProgress(0, size);
-    download_.start(
-        {.url = options_.offer["url"].toString(),
-         .saveTo = archive_,
-         .progress = [this, size](double done, double total) { showProgress(done, total > 0 ? total : size); },
-         .most = size * rounded + more,
-         .done = [this] { unpack(); },
-         .failed = [this](const Refusal& refusal) { fail(refusal.text); }});
+    Download::Plan plan{
+        .url = options_.offer["url"].toString(),
+        .saveTo = archive_,
+        .progress = [this, size](double done, double total) { showProgress(done, total > 0 ? total : size); },
+        .done = [this] { unpack(); },
+        .failed = [this](const Refusal& refusal) { fail(refusal.text); }};
+    if (size > 0) plan.most = size * rounded + more;
+    download_.start(std::move(plan));
 }
 
 void UpdateBox::unpack() {

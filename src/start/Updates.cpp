@@ -12,6 +12,7 @@
 #include "engine/Artist.h"
 #include "engine/Figure.h"
 #include "engine/Files.h"
+#include "engine/Fonts.h"
 #include "engine/Log.h"
 #include "engine/Sound.h"
 #include "engine/Texture.h"
@@ -34,6 +35,7 @@ int updateVersion() {
 
 bool parses(const fs::path& file) {
     const std::string kind = file.extension().string();
+    if (kind == ".ttf" || kind == ".otf" || kind == ".ttc") return isFont(file.string());
     if (kind != ".json" && kind != ".jsonl" && kind != ".xml") return true;
     const auto text = Files::readPath(file.string());
     if (!text) return false;

@@ -27,7 +27,7 @@ bool isFromAppStore() {
     return platform().system() == "ios" &&
            (channel == codes["IOS_APP_HANS"].toString() || channel == codes["IOS_ALT_APP_HANS"].toString());
 }
-}
+}  // namespace
 
 VersionCheckScene::VersionCheckScene() : TitleScene("start/version_check") {
     heart().stop();
@@ -80,7 +80,7 @@ void VersionCheckScene::offerPackage(const std::string& address) {
 
 void VersionCheckScene::goOn() {
     ui.text("stateLabel", "");
-    player().session.channel = reply_["chn_flag"].toString();
+    player().session.channel = platform().system() == "android" ? "" : reply_["chn_flag"].toString();
 
     // Old news do not stand in anybody's way; the login shows them on demand.
     const Value news = reply_["noticelist"];

@@ -13,7 +13,7 @@ constexpr float highest = 42;
 }  // namespace
 
 std::string Change::label() const {
-    return property ? propertyName(property) : name;
+    return property ? propertyName(property) + name : name;
 }
 
 std::string Change::text(double value) const {

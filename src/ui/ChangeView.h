@@ -10,8 +10,8 @@
 // A value that growth changes: how it is, and how it would be.
 struct Change {
     double now = 0, after = 0;
-    int property = 0;       // of the table, which knows its name and form,
-    std::string name = {};  // or something else
+    int property = 0;       // of the table, which knows its name and form; 0: something else
+    std::string name = {};  // of that, or what follows the property's own
 
     std::string label() const;
     std::string text(double value) const;

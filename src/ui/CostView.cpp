@@ -9,7 +9,7 @@
 #include "ui/Screen.h"
 
 namespace {
-constexpr float gap = 32, countHeight = 24;
+constexpr float gap = 32, leastGap = 6, countHeight = 24;
 }
 
 long long Cost::held() const {
@@ -29,14 +29,17 @@ void CostView::set(std::vector<Cost> costs) {
 
 void CostView::show() {
     removeChildren();
-    const float each = icon_ + gap, count = float(costs_.size());
+    const float count = float(costs_.size());
+    const float each = size().width > 0 ? std::min(icon_ + gap, size().width / count) : icon_ + gap;
+    const float side = std::min(icon_, each - leastGap);  // many of them get smaller
     float x = (size().width - each * (count - 1)) / 2;
     for (const Cost& cost : costs_) {
-        auto& icon = make<ItemIcon>(icon_, ground_);
+        auto& icon = make<ItemIcon>(side, ground_);
         icon.setPosition({x, size().height - icon_ / 2});
         icon.show(cost);
         onTap(icon, [cost] { showInfo(cost, {.held = cost.held()}); }, {.sound = sfx::confirm});
-        make<Text>(cost.isMoney() ? countText(cost.needed) : fmt::format("{}/{}", countText(cost.held()), cost.needed),
+        make<Text>(cost.isMoney() ? countText(cost.needed)
+                                  : fmt::format("{}/{}", countText(cost.held()), countText(cost.needed)),
                    TextStyle{.size = 19,
                              .color = palette(cost.missing() ? "bad" : "good", ground_),
                              .width = each - 2,

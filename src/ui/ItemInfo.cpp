@@ -3,6 +3,7 @@
 #include "data/HeroCard.h"
 #include "data/Item.h"
 #include "data/Manual.h"
+#include "data/Pets.h"
 #include "data/Player.h"
 #include "data/Property.h"
 #include "data/Tables.h"
@@ -46,8 +47,8 @@ void tellHero(Told& story, const Thing& hero) {
         for (const Value& talent : talents) story.talent(talent);
     }
     story.part("@Skills");
-    story.skill(card["skill"][0]);
-    story.skill(card["angerSkill"][0]);
+    story.skill(card["skill"][0], Lore::Normal);
+    story.skill(card["angerSkill"][0], Lore::Angry);
     if (const auto fates = card.fates(); !fates.empty()) {
         story.part("@Fates");
         for (const int id : fates) story.fate(id);
@@ -232,7 +233,7 @@ void showInfo(const Thing& thing, InfoLook look) {
 }
 
 void showInfo(const Owned& thing, InfoLook look) {
-    if (look.values.empty())
+    if (look.values.empty() && !(thing.kind == ITEM_TYPE::chongwu && onlyFeeds(thing)))
         look.values = fmt::format("{}\n{}",
                                   thing.kind == ITEM_TYPE::cheats ? tr("@CheatsCeng", thing.record["floor"].toInt(1))
                                                                   : tr("@Level", thing.level),

@@ -41,9 +41,10 @@ void Lore::entry(const std::string& name, const std::string& words, bool active)
     text.pieces.push_back({words + "\n", active ? std::nullopt : std::optional(palette("grey"))});
 }
 
-void Lore::skill(const Value& id) {
+void Lore::skill(const Value& id, SkillKind kind) {
+    constexpr const char* kinds[] = {"@NormalSkill", "@AngrySkill", "@JointSkill"};
     if (const Value row = table("data_battleskill_battleskill").find(id); !row.isNull())
-        entry(row["name"].toString(), row["desc"].toString());
+        entry(tr(kinds[kind]) + row["name"].toString(), row["desc"].toString());
 }
 
 void Lore::fate(const Value& id, bool active) {

@@ -14,7 +14,8 @@ struct Lore {
     void part(std::string_view name, const std::string& words);  // nothing, where there are no words
     void entry(const std::string& name, const std::string& words, bool active = true);
 
-    void skill(const Value& id);  // of a fight
+    enum SkillKind { Normal, Angry, Joint };
+    void skill(const Value& id, SkillKind kind);  // of a fight
     void fate(const Value& id, bool active = true);
     void talent(const Value& id);                            // at its best: what it can become
     void manual(int manual, int floor, bool active = true);  // with a heading: what it teaches on that floor

@@ -251,7 +251,7 @@ void BattleHost::finish() {
     field_.settle();
     field_.setPace(1);
     for (const char* name : {"speedBtn", "skipBtn", "storyBtn"}) ui.show(name, false);
-    quiet();
+    if (musicBefore_) sound().stopMusic();  // for the fanfare
     if (!battle_.end) return leave();
     for (BattleCard* card : field_.cards(won_ ? 1 : 2))
         if (card->alive()) field_.run(card->figure(), play("win"));

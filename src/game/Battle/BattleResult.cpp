@@ -10,6 +10,11 @@
 #include "ui/RewardView.h"
 #include "ui/Stars.h"
 
+namespace {
+constexpr std::size_t inLine = 4;     // of the things that were won
+constexpr long long large = 100'000;  // from here on sums are told shortly
+}  // namespace
+
 BattleResult::BattleResult(const Options& options)
     : Popup({.layout = options.won ? "battle/won" : "battle/lost"}), leave_(options.leave) {
     ui.text("nameLabel", options.name);
@@ -31,14 +36,18 @@ void BattleResult::back() {
 }
 
 void BattleResult::showGains(const Options& options) {
-    if (auto* rewards = dynamic_cast<RewardView*>(ui.find("rewards"))) rewards->set(options.things);
+    if (auto* rewards = dynamic_cast<RewardView*>(ui.find("rewards"))) {
+        if (options.things.size() <= inLine) rewards->setSize({rewards->size().width, rewards->size().height / 2});
+        rewards->set(options.things);
+    }
     for (std::size_t i = 0; i < 3; ++i) {
         Text& label = ui.get<Text>(fmt::format("coinLabel{}", i + 1));
         label.setVisible(i < options.coins.size());
         if (!label.visible()) continue;
         const Reward coin = options.coins[i];
         const auto show = [name = coin.name()](Node& node, long long count) {
-            static_cast<Text&>(node).setText(fmt::format("{} +{}", name, count));
+            static_cast<Text&>(node).setText(
+                fmt::format("{} +{}", name, count < large ? std::to_string(count) : countText(count)));
         };
         show(label, coin.count);  // the row lines up for all of it
         run(label,
@@ -57,15 +66,16 @@ void BattleResult::showExperience(int levelBefore, Amount before) {
     const auto share = [](Amount exp) { return exp.full > 0 ? std::min(1.f, float(exp.now) / float(exp.full)) : 0; };
     const float from = share(before), to = share(player().exp()) + (player().level() > levelBefore ? 1 : 0);
     const int now = player().level();
-    run(ui["expGauge"], sequence(wait(0.4), tween(
-                                                0.6,
-                                                [this, from, to, levelBefore, now](Node& gauge, float done) {
-                                                    const float full = from + (to - from) * done;
-                                                    static_cast<Gauge&>(gauge).setShare(full > 1 ? full - 1 : full);
-                                                    ui.text("levelLabel",
-                                                            fmt::format("Lv.{}", full >= 1 ? now : levelBefore));
-                                                },
-                                                Ease::InOut)));
+    run(ui["expGauge"],
+        sequence(wait(0.4), tween(
+                                0.6,
+                                [this, from, to, levelBefore, now](Node& gauge, float done) {
+                                    const float full = from + (to - from) * done;
+                                    static_cast<Gauge&>(gauge).setShare(now > levelBefore && full >= 1 ? full - 1
+                                                                                                       : full);
+                                    ui.text("levelLabel", fmt::format("Lv.{}", full >= 1 ? now : levelBefore));
+                                },
+                                Ease::InOut)));
     ui.text("levelLabel", fmt::format("Lv.{}", levelBefore));
     ui.share("expGauge", from);
 }

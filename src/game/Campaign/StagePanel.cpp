@@ -27,7 +27,6 @@ namespace {
 
 constexpr int mostGrades = 3, resetToken = 4005;
 constexpr double between = 1.5;  // before a press counts again
-enum Purchase { Preview = 1, Buy };
 enum { RestOfStages = 2 };
 
 Value rowOf(int stage) {
@@ -198,7 +197,7 @@ void StagePanel::askForTries() {
             const Answer answer{.keep = [](const Value& reply) { player().setMoney({.gold = reply["gold"]}); },
                                 .then = [this](const Value&) { renew(); },
                                 .failed = [this](const Refusal&) { renew(); }};
-            return Question{request::buyStageTries, {{"id", options_.stage}, {"act", Buy}}, answer};
+            return Question{request::buyStageTries, {{"id", options_.stage}}, answer};
         };
         sellTries(*this, {.name = row_["name"].toString(),
                           .text = {tr("@Cost") + " ",
@@ -212,6 +211,6 @@ void StagePanel::askForTries() {
                           .tooPoor = tr("@GoldCoinEnough"),
                           .buy = buy});
     };
-    send(request::buyStageTries, {{"id", options_.stage}, {"act", Preview}},
+    send(request::stageTriesPrice, {{"id", options_.stage}},
          {.then = offer, .failed = [this](const Refusal&) { renew(); }});
 }

@@ -8,6 +8,7 @@
 #include "data/Signed.h"
 #include "data/Tables.h"
 #include "engine/Scope.h"
+#include "engine/Utf8.h"
 #include "net/Connection.h"
 
 namespace {
@@ -32,6 +33,12 @@ bool isOwn(const std::string& account, const std::string& name) {
            player().isSelf(whole ? account.substr(0, account.size() - server.size()) : account);
 }
 
+// Whatever comes over the wire has to fit on the screen.
+constexpr std::size_t longestName = 20, longestText = 300;
+std::string shortened(const Value& text, std::size_t length) {
+    return std::string(utf8::cut(text.toString(), length));
+}
+
 // What the file has of this server.
 std::vector<Value> history(const Channel& channel) {
     const Value server = connection().server;
@@ -54,9 +61,9 @@ std::string Channel::file() const {
 
 ChatLine::ChatLine(const Value& told)
     : account(told["account"].toString()),
-      name(told["name"].toString()),
-      guild(told["sendRoleFaction"].toString()),
-      text(told["msg"].toString()),
+      name(shortened(told["name"], longestName)),
+      guild(shortened(told["sendRoleFaction"], longestName)),
+      text(shortened(told["msg"], longestText)),
       sex(told["sex"].toInt(1)),
       time(told["t"].toDouble() / 1000),
       own(isOwn(account, name)) {}
@@ -88,7 +95,7 @@ void Chat::load(const Channel& channel, const Value& reply) {
     for (const Value& told : reply["1"]) {
         ChatLine line(told);
         if (!known.insert(line.identity()).second) continue;
-        kept.push_back(told.with({{"serverID", connection().server}}));
+        kept.push_back(told.with({{"msg", line.text}, {"serverID", connection().server}}));
         more = true;
         if (channel == channel_) take(std::move(line));
     }

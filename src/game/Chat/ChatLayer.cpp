@@ -13,6 +13,7 @@
 #include "engine/Utf8.h"
 #include "game/Chat/ChatManageBox.h"
 #include "game/Core/Navigator.h"
+#include "game/Core/Platform.h"
 #include "game/Player/FriendModel.h"
 #include "game/Player/Guild.h"
 #include "net/Connection.h"
@@ -57,6 +58,7 @@ ChatLayer::ChatLayer(const Options& options)
     auto& field = ui.get<TextField>("chatBox");
     field.setLimit(longest);
     field.onDone([this] { say(); });
+    writeIn(*this, field);
     onTap("sendBtn", [this] { say(); });
     if (options.channel.type == CHAT_TYPE::friend_)
         showFriend(options.channel.with);
@@ -176,6 +178,7 @@ void ChatLayer::say() {
         field.setText(utf8::cut(text, longest));
         return toast(tr("@ContentIsLong"));
     }
+    writeIn(*this, field);  // whoever says one thing says another
     const bool watched = isWatched(text);
     const std::string shown = watched ? text : masked(text, chat().blocked());
     field.setText("");

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "data/Player.h"
 #include "data/Tables.h"
 
 namespace {
@@ -17,6 +18,11 @@ constexpr Source sources[] = {{"card", ITEM_TYPE::xiake},
                               {"pet", ITEM_TYPE::chongwu}};
 constexpr int costumes = 5;  // the part of the equipment that has them
 
+// Each costume is made for men and for women, and nobody gets both.
+bool fitsPlayer(const Value& costume) {
+    return Thing::item(costume.toInt()).row()["icon"].toString().ends_with(player().card() == 2 ? "_nv" : "_nan");
+}
+
 }  // namespace
 
 // A thing is found only on the first shelf of its book that has a place for it.
@@ -30,6 +36,7 @@ void Collection::load(const Value& reply) {
         const bool isCostume = book == Equipment && part == costumes;
         Shelf shelf{row["name"].toString(), row["star"].toInt()};
         for (const Value& id : row["arr_id"]) {
+            if (isCostume && !fitsPlayer(id) && !left[book].contains(id.toInt())) continue;
             const ITEM_TYPE kind = isCostume ? ITEM_TYPE::shizhuang : sources[book - 1].kind;
             shelf.things.push_back({.kind = kind, .id = id.toInt(), .cls = 0});
             const auto own = left[book].find(id.toInt());

@@ -5,9 +5,11 @@
 #include "data/Levels.h"
 #include "data/Texts.h"
 #include "engine/Clock.h"
+#include "engine/Http.h"
 #include "game/Core/BaseScene.h"
 #include "game/Core/ComingScene.h"
 #include "game/Core/Popups.h"
+#include "net/Standing.h"
 #include "net/Wire.h"
 #include "ui/Jumps.h"
 #include "ui/Toast.h"
@@ -15,6 +17,8 @@
 namespace {
 
 constexpr double resized = 0.5;  // the window keeps its size for so long
+constexpr double aMoment = 20;   // between two looks at the calendar
+constexpr double idle = 30;      // whoever has touched nothing for so long is not in the middle of anything
 constexpr double letGo = 20;     // after so many seconds nobody is pulled away from where he went meanwhile
 
 // Asking changes nothing, so that there is no need to look whether it did.
@@ -45,6 +49,7 @@ Navigator::Navigator() {
         resizing_.stop();
         resizing_ = window_.after(resized, [this] { fitWindow(); }, {.real = true});
     });
+    window_.every(aMoment, [this] { beginDay(); }, {.real = true});
 }
 
 GAME_STATE Navigator::currentState() const {
@@ -113,15 +118,35 @@ void Navigator::build(GAME_STATE state, const Value& arg, const std::vector<Valu
         stage().replace(std::move(scene));
 }
 
-// An open screen is built anew for what the window has become, unless the player is in the middle of something.
-void Navigator::fitWindow() {
+// Whether the player is in the middle of something, or on no screen that could be built anew.
+bool Navigator::isBusy() const {
     Scene* const open = stage().scene();
-    if (!dynamic_cast<BaseScene*>(open) || shown_.empty() || shown_.back().scene.get() != open) return;
+    if (!dynamic_cast<BaseScene*>(open) || shown_.empty() || shown_.back().scene.get() != open) return true;
     const auto isPopup = [](const auto& child) { return dynamic_cast<const Popup*>(child.get()) != nullptr; };
-    const bool busy = stage().depth() > 1 || stage().focus() || std::ranges::any_of(open->children(), isPopup);
-    if (busy || open->size() == stage().size()) return;
+    return stage().depth() > 1 || stage().focus() || std::ranges::any_of(open->children(), isPopup);
+}
+
+// The open screen, as it would be now.
+void Navigator::renew() {
     const auto [state, scene, arg] = shown_.back();
     setState(state, state == GAME_STATE::STATE_MAIN_MENU ? Value() : arg);  // the news of the login are told once
+}
+
+void Navigator::fitWindow() {
+    if (!isBusy() && stage().scene()->size() != stage().size()) renew();
+}
+
+// Tries, prices and gifts are other ones on a new day: whatever was open at midnight is asked for anew.
+void Navigator::beginDay() {
+    if (!isToday(std::exchange(today_, Moment::in(0)))) {
+        questions().lose();
+        standing().renew();
+        if (!shown_.empty()) yesterdays_ = shown_.back().scene;
+    }
+    if (!yesterdays_ || http().busy()) return;
+    const bool fights = !dynamic_cast<BaseScene*>(stage().scene());
+    if (!fights && theClock().real() - stage().touched() > idle) comeBack();
+    if (!isBusy()) renew();
 }
 
 // Whatever lies over the current screen goes.

@@ -6,6 +6,7 @@
 
 #include "data/Destination.h"
 #include "data/Features.h"
+#include "data/GameTime.h"
 #include "engine/Stage.h"
 #include "net/Sender.h"
 #include "ui/Popup.h"
@@ -58,7 +59,10 @@ private:
     void go(RewardLayerMgrType kind, const Value& arg);
     void build(GAME_STATE state, const Value& arg, const std::vector<Value>& replies);
     void comeBack();
+    bool isBusy() const;
+    void renew();
     void fitWindow();
+    void beginDay();
 
     std::map<GAME_STATE, ScreenEntry> entries_;
     std::map<RewardLayerMgrType, PopupEntry> popups_;
@@ -66,6 +70,8 @@ private:
     Scope change_;              // the newest one under way
     Scope window_;
     Running resizing_;
+    Moment today_ = Moment::in(0);
+    Ref<Scene> yesterdays_;  // it shows the tries and prices of the day before
 };
 
 // All that it can open, in src/game/Screens.cpp: the features stand above this room and are not known here.

@@ -66,16 +66,17 @@ void fight(Scope& asking, const Squad& squad, const Challenge& to) {
         sound().play(sfx::confirm);
     };
     // It may have been fought all the same, and counts then.
-    const auto failed = [refused = to.refused](const Refusal& refusal) {
-        refusal.why == Refusal::Refused ? refused() : navigator().setState(GAME_STATE::STATE_KUAFU_MAIN);
-    };
+    const auto doubtful = [] { navigator().setState(GAME_STATE::STATE_KUAFU_MAIN); };
     send(asking, request::fightAcrossServers,
          {{"fmt", squadText(squad)},
           {"type", int(to.kind)},
           {"z", to.opponent.told["sign"].toString()},
           {"targetAcc", to.opponent.account},
           {"targetIdx", to.opponent.serverId}},
-         {.keep = keep, .then = then, .failed = failed});
+         {.keep = keep,
+          .then = then,
+          .failed = [refused = to.refused](const Refusal&) { refused(); },
+          .doubtful = doubtful});
 }
 
 void chooseAndFight(const Challenge& to) {

@@ -36,11 +36,9 @@ SelectionPage::SelectionPage(Size size) : CrossPage(size, "kuafu/selection") {
     onTap("defend_info_Btn", [this] { open<AttacksBox>({.tries = tries()}); });
     onTap("buy_times_btn", [this] { offerMore(); });
     onTap("refresh_countdown", [this] {
-        const auto failed = [this](const Refusal& refusal) {
-            if (refusal.why != Refusal::Refused) refresh();  // there may be others now
-        };
+        const auto doubtful = [this] { refresh(); };  // there may be others now
         send(request::redrawCrossOpponents, {},
-             {.then = [this](const Value& reply) { show(reply); }, .failed = failed});
+             {.then = [this](const Value& reply) { show(reply); }, .doubtful = doubtful});
     });
     ui.show("board", false);
 }

@@ -37,8 +37,5 @@ void SignUpPage::signUp() {
         toast(tr("@baoming") + tr(signed_ ? "@SuccessLabel" : "@FailedLabel"));
     };
     // It may have counted all the same.
-    const auto failed = [this](const Refusal& refusal) {
-        if (refusal.why != Refusal::Refused) refresh();
-    };
-    send(request::crossSignUp, {}, {.then = then, .failed = failed});
+    send(request::crossSignUp, {}, {.then = then, .doubtful = [this] { refresh(); }});
 }

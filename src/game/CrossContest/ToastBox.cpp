@@ -47,8 +47,5 @@ void ToastBox::drink(int way) {
         close();
         showRewards(rewardsFrom(reply["rtnObj"]));
     };
-    const auto failed = [this](const Refusal& refusal) {
-        if (refusal.why != Refusal::Refused) close();
-    };
-    send(request::toastChampions, {{"operType", way}}, {.keep = keep, .then = then, .failed = failed});
+    send(request::toastChampions, {{"operType", way}}, {.keep = keep, .then = then, .doubtful = [this] { close(); }});
 }

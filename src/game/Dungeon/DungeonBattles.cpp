@@ -10,6 +10,7 @@
 #include "game/Dungeon/RichBoxes.h"
 #include "game/LineUp/HeroPicker.h"
 #include "game/Player/Gains.h"
+#include "net/Connection.h"
 #include "net/requests/Campaign.h"
 
 namespace {
@@ -159,14 +160,14 @@ void chooseForTrueBody(int dungeon, const Value& detail) {
         stage().pop();
         push(BattleKind::ZHENSHEN_FUBEN, dungeon, ask, {.name = row["name"].toString()});
     };
-    const Session& session = player().session;
-    stage().push(std::make_unique<HeroPicker>(
-        HeroPicker::Options{.mode = FormSettingType::ZhenShenFuBenType,
-                            .heroes = candidatesFrom(detail["cards"]),
-                            .memory = fmt::format("zhenshen_fmt_{}_{}_{}", session.account, session.zone, dungeon),
-                            .needsLead = row["lead_role"].toInt() == 1,
-                            .dungeon = dungeon,
-                            .done = fight}));
+    stage().push(std::make_unique<HeroPicker>(HeroPicker::Options{
+        .mode = FormSettingType::ZhenShenFuBenType,
+        .heroes = candidatesFrom(detail["cards"]),
+        .memory =
+            fmt::format("zhenshen_fmt_{}_{}_{}", player().session.account, connection().server.toString(), dungeon),
+        .needsLead = row["lead_role"].toInt() == 1,
+        .dungeon = dungeon,
+        .done = fight}));
 }
 
 void addDungeonBattles(Navigator& navigator) {

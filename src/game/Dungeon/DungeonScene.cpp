@@ -123,6 +123,7 @@ DungeonScene::DungeonScene(CHALLENGE_TYPE page)
         if (unlock(one.rule).open) showBadges(*this, ui, {{one.tab, {one.badge}, BadgeLook::Number}});
     guide("huodongfuben_tab", "tab2");
     onTap("plusBtn", [this] { buyTries(); });
+    on(NoticeKey::MainMenuScene_challenge, [this] { refresh(); });  // some were bought or used in a popup
     show(page);
 }
 

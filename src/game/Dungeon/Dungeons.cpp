@@ -8,9 +8,15 @@ namespace {
 
 using enum CHALLENGE_TYPE;
 
+constexpr int most = 9999;  // of whatever servers count here
+
+int countOf(const Value& told, int otherwise = 0) {
+    return std::clamp(told.toInt(otherwise), 0, most);
+}
+
 Dungeons::Tries triesFrom(const Value& told) {
-    return {.left = std::max(told["surplusCnt"].toInt(), 0),
-            .bought = told["buyCnt"].toInt(),
+    return {.left = countOf(told["surplusCnt"]),
+            .bought = countOf(told["buyCnt"]),
             .limit = told["limit"].toInt(-1),
             .cost = told["spend"].toInt()};
 }
@@ -27,7 +33,7 @@ Question Dungeons::ask(CHALLENGE_TYPE page) {
 void Dungeons::load(CHALLENGE_TYPE page, const Value& reply) {
     player().setMoney({.gold = reply["gold"]});
     if (page == JINGYING_VIEW) {
-        cleared_ = reply["1"].toInt();
+        cleared_ = countOf(reply["1"]);
         elite_ = triesFrom(reply["2"]);
     } else if (page == HUODONG_VIEW) {
         activities_.clear();
@@ -47,8 +53,8 @@ void Dungeons::load(CHALLENGE_TYPE page, const Value& reply) {
         trueBodies_.clear();
         for (const Value& told : reply["realBodyFBVOList"])
             trueBodies_.push_back({.id = told["fbId"].toInt(), .isOpen = told["battleState"].toInt() == 1});
-        bodies_ = {.left = std::max(reply["lastFreeTimes"].toInt(), 0),
-                   .bought = reply["todayBuyTimes"].toInt(),
+        bodies_ = {.left = countOf(reply["lastFreeTimes"]),
+                   .bought = countOf(reply["todayBuyTimes"]),
                    .cost = reply["buyMoney"].toInt()};
     }
     count(page);
@@ -68,8 +74,8 @@ Dungeons::Tries& Dungeons::tries(CHALLENGE_TYPE page, int activity) {
 
 void Dungeons::bought(CHALLENGE_TYPE page, int activity, const Value& reply) {
     Tries& known = tries(page, activity);
-    known.left = reply["surplusCnt"].toInt(known.left + 1);
-    known.bought = reply["buyCnt"].toInt(known.bought + 1);
+    known.left = countOf(reply["surplusCnt"], known.left + 1);
+    known.bought = countOf(reply["buyCnt"], known.bought + 1);
     known.cost = reply["spend"].toInt(known.cost);
     player().setMoney({.gold = reply["gold"]});
     count(page);

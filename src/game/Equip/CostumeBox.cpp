@@ -31,7 +31,19 @@ CostumeBox::CostumeBox(Options options)
     ui.get<ThingCard>("card").show(costume_);
     onTap("qianghuaBtn", [this] { strengthen(); });
     refresh();
-    renew(*this, {wardrobe().question()}, [this] { refresh(); });
+    ask();
+}
+
+// Nothing can be done before it is known what he has for it.
+void CostumeBox::ask() {
+    ui.show("costs", false);
+    ui.enable("qianghuaBtn", false);
+    fetch(*this, request::costumeList, {}, [this](const Value& reply) {
+        wardrobe().setTassels(reply[1]);
+        ui.show("costs");
+        ui.enable("qianghuaBtn");
+        refresh();
+    });
 }
 
 void CostumeBox::refresh(bool grown) {
@@ -65,13 +77,7 @@ void CostumeBox::strengthen() {
         celebrate(*this, ui["card"], "zhuangbeiqianghua", "u_xiakeqianghua");
         refresh(true);
     };
-    const auto failed = [this](const Refusal& refusal) {
-        if (refusal.why == Refusal::Refused) return;
-        player().costumes().outdate();
-        std::vector<Question> questions = outdated({ITEM_TYPE::shizhuang});
-        questions.push_back(wardrobe().question());
-        renew(*this, std::move(questions), [this] { refresh(); });
-    };
+    const auto doubtful = [this] { renew(*this, {ITEM_TYPE::shizhuang}, [this] { ask(); }); };
     grow(*this, gates, request::strengthenCostume, {{"id", costume_.object}},
-         {.keep = keep, .then = then, .failed = failed});
+         {.keep = keep, .then = then, .doubtful = doubtful});
 }

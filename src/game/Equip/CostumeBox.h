@@ -11,6 +11,7 @@ public:
     explicit CostumeBox(Options options);
 
 private:
+    void ask();
     void refresh(bool grown = false);
     void strengthen();
 

@@ -51,10 +51,8 @@ void CostumeInfo::refresh() {
     for (const Change& value : givenBy(costume_)) values.push_back(propertyText(value.property, value.now));
     ui.text("valuesLabel", fmt::format("{}", fmt::join(values, "\n")));
     ui.show("qiangHuBtn", lasts && costume_.row()["lvlup"].toInt() == 1);
-    lasts
-        ? ui.text("timeLabel", fmt::format("{} {}", tr("@fashionJianghuStar"), costume_.row()["star"].toInt()))
-        : countDown(ui["timeLabel"], costume_.record["lastOverTime"].toDouble(),
-                    {.text = tr("@LeftTime") + "：#v1#", .done = [this] { ui.text("timeLabel", tr("@sz_timeout")); }});
+    showTimeLeft(ui["timeLabel"], costume_);
+    if (lasts) ui.text("timeLabel", fmt::format("{} {}", tr("@fashionJianghuStar"), costume_.row()["star"].toInt()));
     fillWith(ui.get<ScrollView>("scroll"), storyOf(costume_));
 }
 

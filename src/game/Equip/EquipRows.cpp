@@ -11,6 +11,7 @@
 namespace {
 
 constexpr std::size_t propertiesShown = 3;
+constexpr const char* slots[] = {"@Helmet", "@Weapon", "@EarPiece", "@Armour"};
 
 std::string textOf(const std::vector<Change>& values, std::size_t most) {
     std::vector<std::string> all;
@@ -27,6 +28,8 @@ void bindPiece(Ui& row, const Owned& piece) {
     row.icon("iconSprite", piece, {.note = gradeNote(tempered)});
     row.text("nameLabel", piece.name(), piece.color());
     row.text("lvLabel", fmt::format("LV.{} {}", piece.level, tr("@Grade", piece.row()["equip_level"])));
+    row.text("slotLabel", tr(slots[std::clamp(piece.slot, 1, int(std::size(slots))) - 1]));
+    row.get<Stars>("stars").set(piece.star);
     row.text("propLabel", textOf(givenBy(piece, tempered), propertiesShown));
     row.text("equipHeroName", piece.wearer > 0 ? tr("@EquipAt", Thing::hero(piece.wearer).name()) : "");
     row.show("jinglianBtn", piece.row()["polish"].toInt() != 0);
@@ -42,5 +45,6 @@ void bindCostume(Ui& row, const Owned& costume) {
              textOf({values.begin() + std::ptrdiff_t(std::min(propertiesShown, values.size())), values.end()},
                     propertiesShown));
     row.text("wornLabel", costume.place > 0 ? tr("@Worn") : "");
+    showTimeLeft(row["timeLabel"], costume);
     row.show("checkBtn", lasts(costume) && costume.row()["lvlup"].toInt() == 1);
 }

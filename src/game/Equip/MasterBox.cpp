@@ -56,18 +56,18 @@ MasterBox::MasterBox(Options options) : Popup({.layout = "equip/master"}), place
         {"tab1", "tab2", "tab3"}, [this](int tab) { return turnTo(tab); }, page_);
     for (int i = 0; i < int(places); ++i) onTap(fmt::format("pupil{}", i + 1), [this, i] { improve(i); });
     refresh();
-    const auto then = [this](const Value& reply) {
+    fetch(*this, request::masterLevels, {{"order", place_}}, [this](const Value& reply) {
         load(reply);
         refresh();
-    };
-    send(request::masterLevels, {{"order", place_}}, {.then = then});
+    });
 }
 
 void MasterBox::load(const Value& reply) {
+    known_ = true;
     masters_ = {};
     for (const Value& piece : reply["equipList"]) {
         Pupil pupil{Thing::item(piece["resId"].toInt())};
-        pupil.object = piece["pos"].toString();  // its slot
+        pupil.object = piece["pos"];  // its slot
         pupil.value = piece["cls"].toInt();
         masters_[Tempering].pupils.push_back(pupil);
     }
@@ -75,7 +75,7 @@ void MasterBox::load(const Value& reply) {
     for (const Value& book : reply["gongList"])
         for (const auto& [page, value] : {std::pair{Strengthening, "level"}, {Refining, "refLevel"}}) {
             Pupil pupil{Thing::item(book["resId"].toInt())};
-            pupil.object = book["id"].toString();
+            pupil.object = book["id"];
             pupil.value = book[value].toInt();
             masters_[std::size_t(page)].pupils.insert(masters_[std::size_t(page)].pupils.begin(), pupil);
         }
@@ -85,6 +85,7 @@ void MasterBox::load(const Value& reply) {
 }
 
 bool MasterBox::turnTo(int page) {
+    if (!known_) return false;
     if (page == Tempering && !mayOpen(OPENCHECK_TYPE::ZHUANGBEICULIAN)) return false;
     const bool complete = masters_[std::size_t(page)].pupils.size() >= ways[page].pupils;
     if (!mayGrow({{complete, errorText(page == Tempering ? fourPieces : twoBooks)}})) return false;
@@ -141,7 +142,7 @@ void MasterBox::improve(int index) {
 void MasterBox::learned(int index) {
     auto& [level, pupils] = masters_[std::size_t(page_)];
     if (const Owned* book = player().books().find(pupils[std::size_t(index)].object))
-        pupils[std::size_t(index)].value = page_ == Strengthening ? book->level : book->record["propsN"].toInt();
+        pupils[std::size_t(index)].value = page_ == Strengthening ? book->level : book->refined();
     const int needed = rowOf(level + 1)[ways[page_].needs].toInt();
     const bool ready = std::ranges::all_of(pupils, [=](const Pupil& pupil) { return pupil.value >= needed; });
     if (ready && level < highest(ways[page_])) {

@@ -15,7 +15,7 @@ public:
 
 private:
     struct Pupil : Thing {
-        std::string object;
+        ObjectId object;
         int value = 0;
     };
     struct Master {
@@ -31,6 +31,7 @@ private:
 
     const int place_;
     std::array<Master, 3> masters_;
+    bool known_ = false;
     int page_ = 1;
 };
 

@@ -45,11 +45,18 @@ ReforgeBox::ReforgeBox(Options options) : Popup({.layout = "equip/reforge"}), pi
 }
 
 void ReforgeBox::ask() {
-    const auto then = [this](const Value& reply) {
+    know(false);
+    fetch(*this, request::reforgingState, {{"id", piece_.object}}, [this](const Value& reply) {
         stones_ = reply["5"].toLong();
         take(reply, isPending(reforgedFrom(reply)));
-    };
-    send(request::reforgingState, {{"id", piece_.object}}, {.then = then});
+        know(true);
+    });
+}
+
+// Nothing can be done before it is known how things are, and what he has for it.
+void ReforgeBox::know(bool known) {
+    ui.show("costs", known);
+    for (const char* button : {"xi_lian_btn", "xi_lian_10_btn", "ti_huan_btn"}) ui.enable(button, known);
 }
 
 void ReforgeBox::take(const Value& reply, bool pending) {
@@ -99,11 +106,8 @@ void ReforgeBox::reforge(int times) {
         celebrate(*this, ui["card"], "zhuangbeiqianghua", "u_jinglianfeixing");
         take(reply, true);
     };
-    const auto failed = [this](const Refusal& refusal) {
-        if (refusal.why != Refusal::Refused) ask();
-    };
     grow(*this, {}, request::reforge, {{"id", piece_.object}, {"t", way_}, {"n", times}},
-         {.keep = keep, .then = then, .failed = failed});
+         {.keep = keep, .then = then, .doubtful = [this] { ask(); }});
 }
 
 void ReforgeBox::keep() {
@@ -115,8 +119,6 @@ void ReforgeBox::keep() {
         celebrate(*this, ui["card"], "zhuangbeiqianghua", "u_qianghuachenggong");
         take(reply, false);
     };
-    const auto failed = [this](const Refusal& refusal) {
-        if (refusal.why != Refusal::Refused) ask();
-    };
-    grow(*this, {}, request::keepReforged, {{"id", piece_.object}}, {.keep = keep, .then = then, .failed = failed});
+    grow(*this, {}, request::keepReforged, {{"id", piece_.object}},
+         {.keep = keep, .then = then, .doubtful = [this] { ask(); }});
 }

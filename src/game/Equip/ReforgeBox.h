@@ -2,8 +2,8 @@
 #include "game/Equip/Equipment.h"
 #include "ui/Popup.h"
 
-// Reforging draws a change for each property of a piece that can be reforged. It stays pending until the player keeps it,
-// or tries again.
+// Reforging draws a change for each property of a piece that can be reforged. It stays pending until the player keeps
+// it, or tries again.
 class ReforgeBox : public Popup {
 public:
     struct Options {
@@ -13,6 +13,7 @@ public:
 
 private:
     void ask();
+    void know(bool known);
     void reforge(int times);
     void keep();
     void take(const Value& reply, bool pending);

@@ -59,13 +59,9 @@ void StrengthenBox::strengthen(bool many) {
         striking_ = hold({&ui.get<Button>("qianghuaBtn"), &ui.get<Button>("autoBtn")});
         strike(reply["1"], 0);
     };
-    const auto failed = [this](const Refusal& refusal) {
-        if (refusal.why == Refusal::Refused) return;
-        player().equipment().outdate();
-        renew(*this, {ITEM_TYPE::zhuangbei}, [this] { refresh(); });
-    };
+    const auto doubtful = [this] { renew(*this, {ITEM_TYPE::zhuangbei}, [this] { refresh(); }); };
     grow(*this, gates, request::strengthenEquipment, {{"id", piece_.object}, {"auto", int(many)}},
-         {.keep = keep, .then = then, .failed = failed});
+         {.keep = keep, .then = then, .doubtful = doubtful});
 }
 
 void StrengthenBox::strike(const Value& blows, int number) {
@@ -89,7 +85,7 @@ void StrengthenBox::land(int levels) {
     const bool critical = levels > 1;
     run(card, shake(jolt));
     sound().play("u_qianghua");
-    if (critical) sound().play("u_qianghuachenggong");
+    sound().play("u_qianghuachenggong");
     showEffect(*this, card, "zhuangbeiqianghua");
 
     std::vector<std::pair<std::string, TextStyle>> words;

@@ -15,11 +15,11 @@ Value rowOf(int slot) {
 }  // namespace
 
 Tempered::Tempered(const Value& record)
-    : object(record["id"].toString()),
+    : object(record["id"]),
       item(record["resId"].toInt()),
       slot(record["pos"].toInt()),
-      level(record["cls"].toInt()),
-      exp(record["exp"].toDouble()) {}
+      level(std::clamp(record["cls"].toInt(), 0, most())),
+      exp(std::max(record["exp"].toDouble(), 0.)) {}
 
 int Tempered::most() {
     return rowOf(1)["limit"].toInt();
@@ -42,7 +42,7 @@ double Tempered::needed() const {
 }
 
 int Tempered::quarter() const {
-    return exp >= needed() ? 1 : 1 + int(exp / (needed() / 4));
+    return exp >= needed() ? 1 : std::min(1 + int(exp / (needed() / 4)), 4);
 }
 
 double Tempered::luck() const {
@@ -60,8 +60,10 @@ std::vector<Change> Tempered::changes(bool all) const {
         const int property = EQUIP_BASE_PROP_MAPPPING[i];
         const double base = piece ? piece->record["base"][i].toDouble() : 0;
         const auto at = [&](int reached) { return temperedValue(base, slot, property, reached); };
-        if (all || temperedShare(slot, property, 1) > 0)
-            changes.push_back({at(level), at(std::min(level + 1, most())), property});
+        const int next = std::min(level + 1, most());
+        const double share = 100 * temperedShare(slot, property, next);
+        if (all || share > 0)
+            changes.push_back({at(level), at(next), property, share > 0 ? fmt::format(" +{:g}%", share) : ""});
     }
     return changes;
 }

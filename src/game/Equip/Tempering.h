@@ -10,8 +10,8 @@ struct Tempered {
     Tempered() = default;
     explicit Tempered(const Value& record);
 
-    std::string object;  // of the piece that is worn there now,
-    int item = 0;        // and what it is
+    ObjectId object;  // of the piece that is worn there now,
+    int item = 0;     // and what it is
     int slot = 0, level = 0;
     double exp = 0;  // within the level
 

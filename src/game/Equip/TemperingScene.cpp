@@ -30,11 +30,6 @@ struct Chance {
 constexpr Chance chances[] = {
     {"@VeryLow", "quality2"}, {"@General", "quality3"}, {"@Higher", "quality4"}, {"@VeryHigh", "quality5"}};
 
-// Without an answer all may have been done; the others left everything as it was.
-bool mayHaveBeenDone(const Refusal& refusal) {
-    return refusal.why == Refusal::TimedOut || refusal.why == Refusal::Cut || refusal.why == Refusal::Garbage;
-}
-
 }  // namespace
 
 TemperingScene::TemperingScene(int place, int slot, const Value& reply)
@@ -57,12 +52,12 @@ void TemperingScene::load(const Value& reply) {
 }
 
 void TemperingScene::ask() {
-    const auto then = [this](const Value& reply) {
+    ui.enable("start_btn", false);
+    fetch(*this, request::temperingState, {{"order", place_}}, [this](const Value& reply) {
         tried_ = {};
         load(reply);
         refresh();
-    };
-    send(request::temperingState, {{"order", place_}}, {.then = then});
+    });
     heart().askForPlayer();
 }
 
@@ -125,15 +120,18 @@ void TemperingScene::attempt() {
 // The level is complete. The server hears of it at once, whether the finger has gone or not.
 void TemperingScene::rise() {
     enough_ = true;
-    const Tempered slot = now();
-    std::vector<Change> changes = slot.changes(true);
-    changes.insert(changes.begin(), {double(slot.level), double(slot.level + 1), 0, tr("@Order")});
-    const Owned* piece = player().equipment().find(slot.object);
-    const Thing thing = piece ? static_cast<const Thing&>(*piece) : Thing::item(slot.item);
-    const std::string news = tried_.lucky ? tr("@TemperingLuck") : "";
+    refresh();
     tellServer();
+}
+
+void TemperingScene::celebrateLevel(const Tempered& before, bool lucky) {
+    std::vector<Change> changes = before.changes(true);
+    changes.insert(changes.begin(), {double(before.level), double(before.level + 1), 0, tr("@Order")});
+    const Owned* piece = player().equipment().find(before.object);
+    const Thing thing = piece ? static_cast<const Thing&>(*piece) : Thing::item(before.item);
+    const std::string news = lucky ? tr("@TemperingLuck") : "";
     sound().play("u_xiakejingjie");
-    open<Risen>({.thing = thing, .note = fmt::format("+{}", slot.level + 1), .changes = changes, .news = news});
+    open<Risen>({.thing = thing, .note = fmt::format("+{}", before.level + 1), .changes = changes, .news = news});
 }
 
 // Whoever taps again and again is told that there is an easier way.
@@ -157,14 +155,15 @@ void TemperingScene::tellServer() {
         heart().askForPlayer();  // the power is another one
     };
     const auto then = [=, this](const Value& reply) {
-        const Tempered slot(reply["equip"]);
+        Tempered slot(reply["equip"]);
+        slot.slot = before.slot;
         stones_ = reply["quench"].toLong();
         slots_[std::size_t(before.slot) - 1] = slot;
-        if (slot.level > before.level) return show(slot_);
-        refresh(true);
+        if (slot.level <= before.level) return refresh(true);
+        show(slot_);
+        celebrateLevel(before, told.lucky);
     };
-    const auto failed = [=, this](const Refusal& refusal) {
-        if (mayHaveBeenDone(refusal)) return ask();
+    const auto failed = [=, this](const Refusal&) {
         tried_.times += told.times;  // they go along with the next ones
         tried_.lucky |= told.lucky;
         refresh();
@@ -175,7 +174,7 @@ void TemperingScene::tellServer() {
           {"qnum", told.times},
           {"cnum", int(told.lucky)},
           {"minExp", before.exp}},
-         {.keep = keep, .then = then, .failed = failed});
+         {.keep = keep, .then = then, .failed = failed, .doubtful = [this] { ask(); }});
 }
 
 void TemperingScene::back() {

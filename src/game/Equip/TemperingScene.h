@@ -25,6 +25,7 @@ private:
     void refresh(bool grown = false);
     void attempt();
     void rise();
+    void celebrateLevel(const Tempered& before, bool lucky);
     void letGo();
     void tellServer();
     void back() override;

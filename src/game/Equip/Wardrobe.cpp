@@ -2,7 +2,9 @@
 
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "engine/Text.h"
 #include "net/requests/LineUp.h"
+#include "ui/Countdown.h"
 
 namespace {
 
@@ -15,6 +17,10 @@ Value stepFrom(int level) {
     });
 }
 
+Moment endOf(const Owned& costume) {
+    return costume.record["lastOverTime"].toDouble();
+}
+
 }  // namespace
 
 Question Wardrobe::question() const {
@@ -24,6 +30,17 @@ Question Wardrobe::question() const {
 
 bool lasts(const Owned& costume) {
     return costume.record["lastOverTime"].toLong(-1) < 0;
+}
+
+bool isOver(const Owned& costume) {
+    return !lasts(costume) && endOf(costume).over();
+}
+
+void showTimeLeft(Node& label, const Owned& costume) {
+    const auto over = [&label] { static_cast<Text&>(label).setText(tr("@sz_timeout")); };
+    if (!lasts(costume)) return countDown(label, endOf(costume), {.text = tr("@LeftTime") + "：#v1#", .done = over});
+    stopCountdown(label);
+    static_cast<Text&>(label).setText("");
 }
 
 std::vector<Change> givenBy(const Owned& costume) {

@@ -147,10 +147,7 @@ void FavourScene::give(int item) {
         heart().askForPlayer();  // the power is another one, and perhaps how much energy there can be
     };
     const auto then = [=, this](const Value& reply) { given(before, achievements, reply); };
-    const auto failed = [this](const Refusal& refusal) {
-        if (refusal.why != Refusal::Refused) ask();
-    };
-    send(request::giveToHero, std::move(values), {.keep = keep, .then = then, .failed = failed});
+    send(request::giveToHero, std::move(values), {.keep = keep, .then = then, .doubtful = [this] { ask(); }});
 }
 
 // All that has come of it is told, one after the other.

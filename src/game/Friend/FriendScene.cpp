@@ -5,6 +5,7 @@
 #include "engine/TextField.h"
 #include "game/Chat/ChatLayer.h"
 #include "game/Core/Navigator.h"
+#include "game/Core/Platform.h"
 #include "game/Friend/FriendApplyBox.h"
 #include "game/Friend/FriendDuel.h"
 #include "game/Friend/FriendManageBox.h"
@@ -70,6 +71,7 @@ void FriendScene::show(Model::List which) {
                                            {"cancelPullBack_btn", [this](const Friend& one) { liftBlock(one); }}},
                                  .empty = tr(fmt::format("@NoFriends{}", int(which)))});
     refresh(which);
+    if (which == Model::Found) writeIn(*this, ui.get<TextField>("ed_box"));
 }
 
 void FriendScene::refresh(Model::List which) {
@@ -161,7 +163,9 @@ void FriendScene::search(bool anew) {
 void FriendScene::watch() {
     const auto next = [this](const auto&) { after(period, [this] { watch(); }, {.real = true}); };
     const bool anew = friendModel().outdated();
-    const auto keep = [=](const Value& reply) { anew ? friendModel().load(reply) : friendModel().loadStates(reply); };
+    const auto keep = [=](const Value& reply) {
+        anew ? friendModel().load(reply, false) : friendModel().loadStates(reply);
+    };
     send(anew ? request::friends : request::friendChats, {},
          {.keep = keep, .then = next, .failed = next, .quiet = true});
 }

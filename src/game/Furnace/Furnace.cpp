@@ -18,7 +18,7 @@ bool isLess(const Meltable& a, const Meltable& b) {
 }  // namespace
 
 Meltable::Meltable(ITEM_TYPE which, const Value& entry) : Owned(which, entry) {
-    object = entry["id"].toString();
+    object = entry["id"];
     if (which == ITEM_TYPE::cheats) star = row()["quality"].toInt();
 }
 
@@ -41,12 +41,12 @@ std::vector<Meltable> Furnace::candidates(int kind, Smelting way) const {
     return things;
 }
 
-void Furnace::remove(int kind, const std::vector<std::string>& objects) {
+void Furnace::remove(int kind, const std::vector<ObjectId>& objects) {
     std::erase_if(all_[std::size_t(kind)],
                   [&](const Meltable& thing) { return std::ranges::count(objects, thing.object) > 0; });
 }
 
-void Furnace::update(int kind, const std::string& object, const Value& entry) {
+void Furnace::update(int kind, const ObjectId& object, const Value& entry) {
     for (Meltable& thing : all_[std::size_t(kind)])
         if (thing.object == object) thing = Meltable(thing.kind, thing.record.with(entry.entries()));
 }

@@ -29,8 +29,8 @@ public:
 
     void load(const Value& reply);
     std::vector<Meltable> candidates(int kind, Smelting way) const;  // kinds count from 0
-    void remove(int kind, const std::vector<std::string>& objects);
-    void update(int kind, const std::string& object, const Value& entry);
+    void remove(int kind, const std::vector<ObjectId>& objects);
+    void update(int kind, const ObjectId& object, const Value& entry);
 
 private:
     std::array<std::vector<Meltable>, kinds> all_;

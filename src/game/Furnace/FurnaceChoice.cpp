@@ -4,6 +4,7 @@
 #include "data/Manual.h"
 #include "data/Texts.h"
 #include "ui/ItemIcon.h"
+#include "ui/Stars.h"
 
 namespace {
 
@@ -25,6 +26,7 @@ std::string storyOf(const Meltable& thing) {
     if (thing.kind == ITEM_TYPE::cheats) return taughtBy(thing.id, thing.level).name;
     if (thing.kind == ITEM_TYPE::xiake)
         return fmt::format("{}{}", tr("@Quolity"), HeroCard(thing.id, thing.cls).ofClass("arr_zizhi").toInt());
+    if (thing.kind == ITEM_TYPE::chongwu) return fmt::format("{}{}", tr("@Quolity"), thing.row()["arr_zizhi"].toInt());
     std::vector<std::string> gives = valuesOf(thing);
     if (thing.kind != ITEM_TYPE::shizhuang) gives.resize(std::min(gives.size(), propertiesShown));
     return fmt::format("{}", fmt::join(gives, "　"));
@@ -34,6 +36,7 @@ void bind(Ui& row, const Meltable& thing, bool isChosen) {
     const bool manual = thing.kind == ITEM_TYPE::cheats;
     row.icon("iconSprite", thing, {.note = noteOn(thing)});
     row.text("nameLabel", thing.name(), thing.color());
+    row.get<Stars>("stars").set(thing.quality());
     row.text("lvLabel", manual ? tr("@CheatsCeng", thing.level) : fmt::format("LV.{}", thing.level));
     row.text("descLabel", storyOf(thing));
     row.text("skillLabel", manual ? taughtBy(thing.id, thing.level).text : "");
@@ -98,7 +101,7 @@ void FurnaceChoice::refresh() {
     ui.text("maxSelectedLabel", fmt::format("/ {}", list_.count()));
 }
 
-void FurnaceChoice::close(std::vector<std::string> chosen) {
+void FurnaceChoice::close(std::vector<ObjectId> chosen) {
     options_.done(kind_, std::move(chosen));
     stage().pop();
 }

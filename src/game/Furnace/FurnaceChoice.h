@@ -10,8 +10,8 @@ public:
         const Furnace& furnace;
         Smelting way;
         int kind;
-        std::vector<std::string> chosen;
-        std::function<void(int kind, std::vector<std::string> chosen)> done;
+        std::vector<ObjectId> chosen;
+        std::function<void(int kind, std::vector<ObjectId> chosen)> done;
     };
     explicit FurnaceChoice(Options options);
 
@@ -19,11 +19,11 @@ private:
     void turnTo(int kind);
     void choose(const Meltable& thing);
     void refresh();
-    void close(std::vector<std::string> chosen);
+    void close(std::vector<ObjectId> chosen);
     void back() override { close(before_); }
 
     const Options options_;
     int kind_;
-    std::vector<std::string> before_, chosen_;  // as it was, and as it is to be
+    std::vector<ObjectId> before_, chosen_;  // as it was, and as it is to be
     RowList<Meltable> list_;
 };

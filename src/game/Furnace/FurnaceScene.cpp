@@ -4,6 +4,7 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "engine/Effect.h"
+#include "engine/Sound.h"
 #include "game/Core/Navigator.h"
 #include "game/Furnace/FurnaceChoice.h"
 #include "game/Owned/Growth.h"
@@ -60,7 +61,7 @@ void FurnaceScene::turnTo(Smelting way) {
     empty();
 }
 
-void FurnaceScene::fill(int kind, std::vector<std::string> chosen) {
+void FurnaceScene::fill(int kind, std::vector<ObjectId> chosen) {
     kind_ = kind;
     chosen_ = std::move(chosen);
     refresh();
@@ -96,8 +97,8 @@ void FurnaceScene::refresh() {
 }
 
 void FurnaceScene::choose(int kind) {
-    const auto done = [this](int of, std::vector<std::string> chosen) {
-        batchOf_ = -1;
+    const auto done = [this](int of, std::vector<ObjectId> chosen) {
+        if (of != kind_ || chosen != chosen_) batchOf_ = -1;
         fill(of, std::move(chosen));
     };
     stage().push(std::make_unique<FurnaceChoice>(FurnaceChoice::Options{
@@ -117,7 +118,7 @@ void FurnaceScene::addBatch(int kind) {
         return choose(kind);
     }
     const std::size_t from = batchOf_ == kind ? batchEnd_ : 0, to = std::min(from + slots, things.size());
-    std::vector<std::string> batch;
+    std::vector<ObjectId> batch;
     for (std::size_t i = from; i < to; ++i) batch.push_back(things[i].object);
     batchOf_ = kind;
     batchEnd_ = to == things.size() ? 0 : to;
@@ -143,23 +144,21 @@ void FurnaceScene::smelt() {
 void FurnaceScene::melt() {
     const auto keep = [kind = kind_, chosen = chosen_](const Value& reply) {
         const ITEM_TYPE type = Furnace::types[std::size_t(kind)];
-        for (const std::string& object : chosen) player().belongings(type)->remove(object);
+        for (const ObjectId& object : chosen) player().belongings(type)->remove(object);
         won(rewardsFrom(reply["1"]));
     };
     const auto then = [this, busy = closed()](const Value& reply) {
         furnace_.remove(kind_, chosen_);
         finish(reply["1"]);
     };
-    const auto failed = [this](const Refusal& refusal) {
-        if (refusal.why != Refusal::Refused) ask();
-    };
+    sound().play("u_lianhualu");
     grow(*this, {}, request::melt, {{"type", kind_ + 1}, {"ids", chosen_}},
-         {.keep = keep, .then = then, .failed = failed});
+         {.keep = keep, .then = then, .doubtful = [this] { ask(); }});
 }
 
 void FurnaceScene::rebear() {
     const std::vector<Meltable> things = inside();
-    const std::string object = things.empty() ? "" : things.front().object;
+    const ObjectId object = things.empty() ? "" : things.front().object;
     const long long cost = things.empty() ? 0 : things.front().cost();
     const auto keep = [kind = kind_](const Value& reply) {
         if (reply.has("3")) return;  // no room, and nothing was done
@@ -171,30 +170,28 @@ void FurnaceScene::rebear() {
         furnace_.update(kind_, object, reply["2"][0]);
         finish(reply["1"]);
     };
-    const auto failed = [this](const Refusal& refusal) {
-        if (refusal.why != Refusal::Refused) ask();
-    };
     grow(*this, {{!object.empty(), tr("@qingxuanze")}, {player().gold() >= cost, tr("@GoldCoinEnough")}},
          request::rebornInFurnace, {{"type", kind_ + 1}, {"id", object}},
-         {.keep = keep, .then = then, .failed = failed});
+         {.keep = keep, .then = then, .doubtful = [this] { ask(); }});
 }
 
 void FurnaceScene::finish(const Value& gains) {
     batchOf_ = -1;
     empty();
-    celebrate(*this, ui["firePos"], "lianhuatexiao", "u_lianhualu",
-              [gains] { showRewards(rewardsFrom(gains), tr("@huodejl")); });
+    celebrate(*this, ui["firePos"], "lianhuatexiao", "", [gains] {
+        sound().play("u_duobaohecheng");
+        showRewards(rewardsFrom(gains), tr("@huodejl"));
+    });
 }
 
 // Without an answer it may have been done all the same.
 void FurnaceScene::ask() {
     for (const ITEM_TYPE kind : Furnace::types) player().outdate(kind);
-    const auto then = [this](const Value& reply) {
+    fetch(*this, request::furnaceList, {}, [this](const Value& reply) {
         furnace_.load(reply);
         batchOf_ = -1;
         empty();
-    };
-    send(request::furnaceList, {}, {.then = then});
+    });
 }
 
 void addFurnace(Navigator& navigator) {

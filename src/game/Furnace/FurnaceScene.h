@@ -11,7 +11,7 @@ public:
 
 private:
     void turnTo(Smelting way);
-    void fill(int kind, std::vector<std::string> chosen);
+    void fill(int kind, std::vector<ObjectId> chosen);
     void empty() { fill(0, {}); }
     std::vector<Meltable> inside() const;
     void refresh();
@@ -26,10 +26,10 @@ private:
 
     Furnace furnace_;
     Smelting way_ = Smelting::Melt;
-    int kind_ = 0;                     // of what is in it,
-    std::vector<std::string> chosen_;  // by object
-    int batchOf_ = -1;                 // the kind that is added in batches,
-    std::size_t batchEnd_ = 0;         // and how far they have come
+    int kind_ = 0;                  // of what is in it,
+    std::vector<ObjectId> chosen_;  // by object
+    int batchOf_ = -1;              // the kind that is added in batches,
+    std::size_t batchEnd_ = 0;      // and how far they have come
 };
 
 void addFurnace(Navigator& navigator);

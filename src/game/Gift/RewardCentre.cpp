@@ -15,9 +15,8 @@ std::string messageOf(const Value& kind, const Value& said) {
     constexpr std::string_view hole = "%s";
     std::string text = kind["describe"].toString();
     std::size_t at = 0;
-    for (const Value& word : said) {
-        if ((at = text.find(hole, at)) == text.npos) break;
-        const std::string told = word.toString();
+    for (int i = 0; (at = text.find(hole, at)) != text.npos; ++i) {
+        const std::string told = said[i].toString();
         text.replace(at, hole.size(), told);
         at += told.size();
     }

@@ -19,7 +19,6 @@ namespace {
 
 constexpr int quietClasses = 5;  // of which nobody else hears
 constexpr int atTheTop = 200007, noMaterials = 200018, noSilver = 100005;
-constexpr const char *ask = "1", *step = "2";
 
 Owned heroOf(const Value& record) {
     return Owned(ITEM_TYPE::xiake, record);
@@ -67,11 +66,15 @@ Words talentsOf(const Value& hero, const Value& known) {
 }  // namespace
 
 Advancement::Advancement(Options options) : Popup({.layout = "hero/advance"}), hero_(std::move(options.hero)) {
-    ui.enable("advanceBtn", false);
     onTap("advanceBtn", [this] { advance(); });
     guide("herojinjielayer_kaishijinjie_btn", "advanceBtn");
     guide("herojinjielayer_back_btn", "backBtn");
-    fetch(*this, request::advanceHero, {{"op", ask}, {"id", hero_}}, [this](const Value& reply) { show(reply); });
+    ask();
+}
+
+void Advancement::ask() {
+    ui.enable("advanceBtn", false);
+    fetch(*this, request::advancementPreview, {{"id", hero_}}, [this](const Value& reply) { show(reply); });
 }
 
 void Advancement::show(const Value& reply) {
@@ -111,11 +114,8 @@ void Advancement::advance() {
         hasGrown(ITEM_TYPE::xiake, object, {{"cls", now["cls"].toInt()}, {"level", now["lv"]}, {"star", now["star"]}});
     };
     const auto then = [this](const Value& reply) { celebrateStep(reply_, reply); };
-    const auto failed = [this](const Refusal&) {
-        send(request::advanceHero, {{"op", ask}, {"id", hero_}}, {.then = [this](const Value& reply) { show(reply); }});
-    };
-    grow(*this, gates, request::advanceHero, {{"op", step}, {"id", hero_}},
-         {.keep = keep, .then = then, .failed = failed});
+    grow(*this, gates, request::advanceHero, {{"id", hero_}},
+         {.keep = keep, .then = then, .failed = [this](const Refusal&) { ask(); }, .doubtful = [this] { ask(); }});
 }
 
 void Advancement::celebrateStep(const Value& before, const Value& now) {
@@ -123,7 +123,10 @@ void Advancement::celebrateStep(const Value& before, const Value& now) {
         const Value hero = before["3"];
         Words news = talentsOf(hero, before["9"]);
         const int points = HeroCard(hero["resId"])["arr_point"][hero["cls"].toInt() - 1].toInt();
-        if (!news.pieces.empty()) news.pieces.push_back("\n");
+        if (!news.pieces.empty()) {
+            news.pieces.insert(news.pieces.begin(), tr("@NewTalents"));
+            news.pieces.push_back("\n");
+        }
         news.pieces.push_back(tr("@SuperSkillPointGet", points));
         if (hero["cls"].toInt() > quietClasses) broadcast().tell(Broadcast::Luck::Advance, heroOf(hero));
         auto& risen = open<Risen>({.thing = heroOf(hero),

@@ -6,15 +6,16 @@
 class Advancement : public Popup {
 public:
     struct Options {
-        std::string hero;  // by object
+        ObjectId hero;  // by object
     };
     explicit Advancement(Options options);
 
 private:
     void show(const Value& reply);
+    void ask();
     void advance();
     void celebrateStep(const Value& before, const Value& now);
 
-    const std::string hero_;
+    const ObjectId hero_;
     Value reply_;  // how it stands, and the next step
 };

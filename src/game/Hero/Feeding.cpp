@@ -21,7 +21,6 @@ namespace {
 
 constexpr float tall = 640;  // what the larger picture of the hero wants
 constexpr double figuresRun = 2.5;
-constexpr int ask = 1, commit = 2;
 constexpr int noFood = 200021, noSilver = 2300006, noSouls = 200022, levelOfPlayer = 200020;
 
 // Of the level that he is on; the answer tells only that of the level that he would reach.
@@ -40,7 +39,7 @@ Progress nextOf(const Value& hero) {
 
 }  // namespace
 
-Feeding::Feeding(std::string hero) : BaseScene({.content = "hero/feeding"}), hero_(std::move(hero)) {
+Feeding::Feeding(ObjectId hero) : BaseScene({.content = "hero/feeding"}), hero_(std::move(hero)) {
     Node& about = ui["heroPlace"];
     load(about.size().height < tall ? "hero/fed" : "hero/fed_tall", about);
     tabs({"tab1", "tab2"}, [this](int page) { turnTo(page); });
@@ -76,7 +75,7 @@ void Feeding::showHeroes() {
                    .most = mostFoods,
                    .full = tr("@HeroQuantityMax"),
                    .counted = tr("@SelectHero"),
-                   .done = [this](const std::vector<std::string>& foods) { choose(foods); }});
+                   .done = [this](const std::vector<ObjectId>& foods) { choose(foods); }});
 }
 
 // The weakest of those that nobody will miss.
@@ -86,14 +85,14 @@ void Feeding::pickByItself() {
                   {foods_.size() < mostFoods, tr("@HeroQuantityMax")},
                   {reply_["lv"].toInt() < player().level(), errorText(levelOfPlayer)}}))
         return;
-    std::vector<std::string> foods = foods_;
+    std::vector<ObjectId> foods = foods_;
     for (const Owned& hero : heroes)
         if (foods.size() < mostFoods && hero.row()["autoadd"].toInt() == 1 && !std::ranges::count(foods, hero.object))
             foods.push_back(hero.object);
     choose(std::move(foods));
 }
 
-void Feeding::choose(std::vector<std::string> foods) {
+void Feeding::choose(std::vector<ObjectId> foods) {
     foods_ = std::move(foods);
     showFoods();
     preview();
@@ -104,18 +103,21 @@ void Feeding::showFoods() {
 }
 
 void Feeding::preview() {
-    std::vector<std::string> all = foods_;
+    std::vector<ObjectId> all = foods_;
     all.insert(all.begin(), hero_);
-    const auto failed = [this](const Refusal& refusal) {
-        const bool again = !foods_.empty() && refusal.why == Refusal::Refused;
+    const auto show = [this](const Value& reply) {
+        player().setMoney({.silver = reply["2"]});
+        showPreview(reply["1"]);
+    };
+    const auto refused = [this] {
+        if (foods_.empty()) return;
         foods_.clear();
         showFoods();
-        if (again) preview();
+        preview();
     };
-    send(request::strengthenHero, {{"op", ask}, {"cids", all}},
-         {.keep = [](const Value& reply) { player().setMoney({.silver = reply["2"]}); },
-          .then = [this](const Value& reply) { showPreview(reply["1"]); },
-          .failed = failed});
+    ui.enable("feedBtn", false);
+    asking_.end();
+    fetch(asking_, request::strengtheningPreview, {{"cids", all}}, show, refused);
 }
 
 void Feeding::showPreview(const Value& hero) {
@@ -124,15 +126,16 @@ void Feeding::showPreview(const Value& hero) {
     ui.get<ChangeView>("changes").set(baseChanges(hero["base"], hero["add"]));
     ui.get<LevelBar>("levelBar").set(nowOf(hero), nextOf(hero));
     ui.get<CostView>("foodCosts").set({{Thing::item(Cost::silver), hero["cost"].toLong()}});
+    ui.enable("feedBtn");
 }
 
 void Feeding::feed() {
     const std::vector<Gate> gates = {
         {!foods_.empty(), errorText(noFood)},
-        {reply_["cost"].toLong() < player().silver(), errorText(noSilver)},
+        {reply_["cost"].toLong() <= player().silver(), errorText(noSilver)},
         {reply_["curLv"].toInt() < player().level(), errorText(levelOfPlayer)},
     };
-    std::vector<std::string> all = foods_;
+    std::vector<ObjectId> all = foods_;
     all.insert(all.begin(), hero_);
     const auto keep = [hero = hero_, foods = foods_](const Value& reply) {
         player().setMoney({.silver = reply["2"]});
@@ -147,19 +150,19 @@ void Feeding::feed() {
         const Value hero = reply["1"];
         celebrateLevel(nextOf(hero), hero["base"], [=, this] { preview(); });
     };
-    const auto failed = [this](const Refusal& refusal) {
-        if (refusal.why != Refusal::Refused) foods_.clear();  // they may be eaten already
-        showFoods();
-        preview();
-    };
-    grow(*this, gates, request::strengthenHero, {{"op", commit}, {"cids", all}},
-         {.keep = keep, .then = then, .failed = failed});
+    const auto doubtful = [this] { choose({}); };  // they may be eaten already
+    grow(*this, gates, request::strengthenHero, {{"cids", all}},
+         {.keep = keep, .then = then, .failed = [this](const Refusal&) { preview(); }, .doubtful = doubtful});
 }
 
 void Feeding::askForSouls() {
-    send(request::feedSouls, {{"op", ask}, {"id", hero_}, {"n", 1}},
-         {.keep = [](const Value& reply) { player().setMoney({.silver = reply["2"]}); },
-          .then = [this](const Value& reply) { showSouls(reply["1"]); }});
+    const auto show = [this](const Value& reply) {
+        player().setMoney({.silver = reply["2"]});
+        showSouls(reply["1"]);
+    };
+    for (const char* button : {"soulBtn", "soulsBtn"}) ui.enable(button, false);
+    asking_.end();
+    fetch(asking_, request::soulsPreview, {{"id", hero_}}, show);
 }
 
 // Each step is a whole level.
@@ -173,6 +176,7 @@ void Feeding::showSouls(const Value& hero) {
     ui.get<CostView>("soulCosts")
         .set({{Thing::item(Cost::souls), hero["hun"][1].toLong(), hero["hun"][0].toLong()},
               {Thing::item(Cost::silver), hero["cost"].toLong()}});
+    for (const char* button : {"soulBtn", "soulsBtn"}) ui.enable(button);
 }
 
 void Feeding::feedSouls(int steps) {
@@ -191,7 +195,7 @@ void Feeding::feedSouls(int steps) {
         celebrateLevel({hero["lv"].toInt(), 0, hero["exp"].toDouble()}, hero["base"], [=, this] { showSouls(hero); });
     };
     const auto failed = [this](const Refusal&) { askForSouls(); };
-    grow(*this, gates, request::feedSouls, {{"op", commit}, {"id", hero_}, {"n", steps}},
+    grow(*this, gates, request::feedSouls, {{"id", hero_}, {"n", steps}},
          {.keep = keep, .then = then, .failed = failed});
 }
 
@@ -205,6 +209,6 @@ void Feeding::celebrateLevel(const Progress& now, const Value& base, Handler nex
     growing_.after(figuresRun, next);
 }
 
-void openFeeding(const std::string& hero) {
+void openFeeding(const ObjectId& hero) {
     stage().push(std::make_unique<Feeding>(hero));
 }

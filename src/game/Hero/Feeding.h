@@ -7,7 +7,7 @@
 // bring.
 class Feeding : public BaseScene {
 public:
-    explicit Feeding(std::string hero);  // by object
+    explicit Feeding(ObjectId hero);  // by object
 
 private:
     void turnTo(int page);
@@ -16,7 +16,7 @@ private:
     void pick();
     void showHeroes();
     void pickByItself();
-    void choose(std::vector<std::string> foods);
+    void choose(std::vector<ObjectId> foods);
     void preview();
     void showPreview(const Value& hero);
     void showFoods();
@@ -29,10 +29,10 @@ private:
 
     void celebrateLevel(const Progress& now, const Value& base, Handler next);
 
-    const std::string hero_;
-    std::vector<std::string> foods_;  // by object, in the order in which they were picked
-    Value reply_, souls_;             // the last answers, about the hero as he is and as he would be
-    Scope growing_{this};
+    const ObjectId hero_;
+    std::vector<ObjectId> foods_;         // by object, in the order in which they were picked
+    Value reply_, souls_;                 // the last answers, about the hero as he is and as he would be
+    Scope growing_{this}, asking_{this};  // what comes next, and what it would take
 };
 
-void openFeeding(const std::string& hero);  // over the screen that runs, which then shows him as he is
+void openFeeding(const ObjectId& hero);  // over the screen that runs, which then shows him as he is

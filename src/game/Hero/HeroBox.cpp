@@ -48,8 +48,9 @@ Words loreOf(const Owned& hero, const Value& manuals) {
     const HeroCard card(hero.id, hero.cls);
     tellManual(lore, manuals, talentManual, hero.cls > 0);
     lore.part("@Skills");
-    for (const int skill : skillsOf(hero))
-        if (skill > 0) lore.skill(skill);
+    const std::vector<int> skills = skillsOf(hero);
+    for (std::size_t kind = 0; kind < skills.size(); ++kind)
+        if (skills[kind] > 0) lore.skill(skills[kind], Lore::SkillKind(kind));
     tellManual(lore, manuals, skillManual);
     if (const std::vector<int> fates = card.fates(); !fates.empty()) {
         lore.part("@Fates");
@@ -99,8 +100,10 @@ void HeroBox::onEnter() {
 }
 
 void HeroBox::renew() {
-    const auto keep = [](const Value& reply) { player().heroes().update(reply["1"]); };
-    send(request::heroInfo, {{"cid", hero_}}, {.keep = keep, .then = [this](const Value& reply) { show(reply); }});
+    fetch(*this, request::heroInfo, {{"cid", hero_}}, [this](const Value& reply) {
+        player().heroes().update(reply["1"]);
+        show(reply);
+    });
 }
 
 void HeroBox::show(const Value& reply) {

@@ -8,7 +8,7 @@ class HeroBox : public Popup {
 public:
     enum class From { Roster, LineUp, Recruiting };  // heroes are locked in the roster; a new one is only looked at
     struct Options {
-        std::string hero;      // by object
+        ObjectId hero;         // by object
         Handler replace = {};  // chooses another one for his place in the line-up; without it there is no such button
         From from = From::Roster;
     };
@@ -25,6 +25,6 @@ private:
     void strengthen();
     void advance();
 
-    const std::string hero_;
+    const ObjectId hero_;
     const From from_;
 };

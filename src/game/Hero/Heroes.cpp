@@ -6,8 +6,10 @@
 
 namespace {
 
+// Nobody would miss him.
 bool isFree(const Owned& hero) {
-    return hero.place == 0 && hero.cls == 0 && !hero.locked;
+    const bool busy = hero.record["battle"].size() > 0 || hero.record["supportPos"].toInt() > 0;
+    return hero.place == 0 && hero.cls == 0 && !hero.locked && !busy;
 }
 
 }  // namespace
@@ -20,11 +22,10 @@ std::vector<Ware> heroesToSell() {
     return wares;
 }
 
-std::vector<Owned> heroesToFeed(const std::string& to) {
+std::vector<Owned> heroesToFeed(const ObjectId& to) {
     std::vector<Owned> heroes = ranked(player().heroes().all());
     std::erase_if(heroes, [&](const Owned& hero) {
-        const bool busy = hero.record["battle"].size() > 0 || hero.record["supportPos"].toInt() > 0;
-        return !isFree(hero) || busy || hero.object == to || hero.row()["lysis"].toInt() != 1;
+        return !isFree(hero) || hero.object == to || hero.row()["lysis"].toInt() != 1;
     });
     std::ranges::reverse(heroes);
     return heroes;

@@ -29,7 +29,6 @@ Sale saleOfHeroes() {
     Sale sale = saleOf(ITEM_TYPE::xiake, errorText(noneToSell), heroesToSell, request::sellHeroes, "cids");
     sale.layout = "hero/sell_row";
     sale.bind = bindSoldHero;
-    sale.look = [](const Ware& hero) { showInfo(static_cast<const Thing&>(hero)); };
     return sale;
 }
 

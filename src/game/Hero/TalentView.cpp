@@ -36,7 +36,7 @@ float heightFor(const std::string& words) {
     return length > 38 ? 125 : length > 18 ? 96 : 80;
 }
 
-void learn(const std::string& hero, const Value& ids, const Value& levels, const Value& points) {
+void learn(const ObjectId& hero, const Value& ids, const Value& levels, const Value& points) {
     player().heroes().update(
         Value::object({{"_id", hero}, {"shenIDAry", ids}, {"shenLvAry", levels}, {"shenPt", points.toInt()}}));
 }
@@ -48,7 +48,7 @@ Color talentColor(const Value& line, Ground ground) {
     return palette(colors[std::clamp(line["type"].toInt(), 1, 4) - 1], ground);
 }
 
-TalentView::TalentView(float width, std::string hero, bool resets)
+TalentView::TalentView(float width, ObjectId hero, bool resets)
     : Widget({width, 0}), Screen(static_cast<Widget&>(*this)), hero_(std::move(hero)) {
     std::vector<float> heights;
     const Value record = this->hero();
@@ -130,22 +130,21 @@ void TalentView::raise(int place) {
         celebrate(*this, (*rows_[std::size_t(place)])["upgradeBtn"], "zhuangbeiqianghua", "u_xiakeqianghua");
     };
     grow(*this, gates, request::upgradeTalent, {{"id", hero_}, {"ind", place}},
-         {.keep = keep, .then = then, .failed = [this](const Refusal& refusal) { ask(refusal); }});
+         {.keep = keep, .then = then, .doubtful = [this] { ask(); }});
 }
 
 // Without an answer it may have been done all the same.
-void TalentView::ask(const Refusal& refusal) {
-    if (refusal.why == Refusal::Refused) return;
-    send(request::heroInfo, {{"cid", hero_}},
-         {.keep = [](const Value& reply) { player().heroes().update(reply["1"]); },
-          .then = [this](const Value&) { refresh(); }});
+void TalentView::ask() {
+    fetch(*this, request::heroInfo, {{"cid", hero_}}, [this](const Value& reply) {
+        player().heroes().update(reply["1"]);
+        refresh();
+    });
 }
 
 void TalentView::reset() {
     if (!mayOpen(OPENCHECK_TYPE::ShenTong)) return;
     const Value levels = hero()["shenLvAry"];
-    const int least = hero()["shenPt"].toInt() > 0 ? 1 : 0;
-    if (std::ranges::none_of(levels, [=](const Value& level) { return level.toInt() > least; }))
+    if (std::ranges::none_of(levels, [](const Value& level) { return level.toInt() > 1; }))  // the first costs nothing
         return toast(tr("@ResetSuperSkillFail"));
     const auto keep = [object = hero_](const Value& reply) {
         learn(object, reply["1"], reply["2"], reply["3"]);
@@ -153,9 +152,7 @@ void TalentView::reset() {
     };
     const auto send = [=, this] {
         grow(*this, {}, request::resetTalents, {{"id", hero_}},
-             {.keep = keep,
-              .then = [this](const Value&) { refresh(); },
-              .failed = [this](const Refusal& refusal) { ask(refusal); }});
+             {.keep = keep, .then = [this](const Value&) { refresh(); }, .doubtful = [this] { ask(); }});
     };
     open<Ask>({.text = tr("@ResetSuperSkillConfirm"), .cost = resetCost, .yes = send});
 }

@@ -7,16 +7,16 @@ Color talentColor(const Value& line, Ground ground = Ground::Paper);  // a row o
 // reset here.
 class TalentView : public Widget, public Screen {
 public:
-    TalentView(float width, std::string hero, bool resets);  // a hero by object; whether they can be reset
+    TalentView(float width, ObjectId hero, bool resets);  // a hero by object; whether they can be reset
 
 private:
     Value hero() const;
     void refresh();
-    void ask(const Refusal& refusal);
+    void ask();
     void show(int place);
     void raise(int place);
     void reset();
 
-    const std::string hero_;
+    const ObjectId hero_;
     std::vector<std::unique_ptr<Ui>> rows_;
 };

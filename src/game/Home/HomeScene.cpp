@@ -21,6 +21,7 @@
 #include "game/Home/RedPacket.h"
 #include "game/Player/Campaign.h"
 #include "game/Player/Guild.h"
+#include "game/Player/LevelUp.h"
 #include "game/Player/OwnLineUp.h"
 #include "net/requests/Account.h"
 #include "net/requests/Activity.h"
@@ -143,6 +144,11 @@ void HomeScene::onEnter() {
     askForNews();
 }
 
+// It may have come of an item, or the program ended before anybody could celebrate it.
+void HomeScene::onShown() {
+    celebrateLevel(*this);
+}
+
 void HomeScene::onExit() {
     platform().showToolbar(false);
 }
@@ -206,7 +212,7 @@ void HomeScene::showWays() {
         Node& button = ui[way.button];
         const auto* screen = std::get_if<GAME_STATE>(&way.to);
         button.setGrey(screen && !navigator().isOpen(*screen));
-        if (!button.parent()->visible())
+        if (button.parent() && !button.parent()->visible())
             for (const Badge badge : way.badges) waiting += player().badge(badge);
     }
     setBadge(ui["moreFunc_btn"], waiting);

@@ -16,6 +16,7 @@ public:
 
 protected:
     void onEnter() override;
+    void onShown() override;
     void onExit() override;
 
 private:

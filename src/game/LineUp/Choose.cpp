@@ -1,9 +1,11 @@
 #include "game/LineUp/Choose.h"
 
+#include "data/Pets.h"
 #include "data/Player.h"
 #include "data/Rank.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "game/Equip/Wardrobe.h"
 #include "game/LineUp/ChooseScene.h"
 #include "game/Player/OwnLineUp.h"
 #include "game/Player/Supporters.h"
@@ -43,11 +45,11 @@ bool fits(const Aim& aim, const Owned& thing) {
     const LineUpHero* hero = aim.hero();
     if (aim.kind == xiake)
         return thing.place == 0 && thing.record["supportPos"].toInt() == 0 && !isTaken(thing, aim.place);
-    if (aim.kind == shizhuang) return thing.place == 0;
+    if (aim.kind == shizhuang) return thing.place == 0 && !isOver(thing);
     if (!hero || thing.place == aim.place) return false;
     if (aim.kind == zhuangbei || aim.kind == wuxue) return thing.slot == aim.slot;
     if (aim.kind == zhenqi) return thing.row()["arr_nature"].size() > 0;  // the others only feed them
-    if (aim.kind != cheats) return true;
+    if (aim.kind == chongwu) return !onlyFeeds(thing);
     const bool has = std::ranges::any_of(hero->worn(cheats), [&](const Worn& worn) { return worn.id == thing.id; });
     return thing.row()["type"].toInt() == manualTypeIn(aim.slot) && !has;
 }

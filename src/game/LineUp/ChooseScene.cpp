@@ -5,6 +5,7 @@
 #include "data/Manual.h"
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "game/Equip/Wardrobe.h"
 #include "game/Player/OwnLineUp.h"
 #include "ui/ItemIcon.h"
 #include "ui/ItemInfo.h"
@@ -49,6 +50,7 @@ void bindChoice(Ui& row, const Owned& thing) {
     row.show("stars", fights);
     row.get<Stars>("stars").set(thing.quality());
     row.text("givesLabel", givenBy(thing));
+    showTimeLeft(row["timeLabel"], thing);
     row.text("wearerLabel", thing.wearer > 0 ? tr("@EquipAt", Thing::hero(thing.wearer).name()) : "");
 }
 

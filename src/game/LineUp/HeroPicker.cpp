@@ -60,12 +60,7 @@ HeroPicker::HeroPicker(Options options)
     if (hint.empty()) hint = table("data_ui_ui").find(rules.hint)["content"].toString();
     ui.text("hintLabel", hint);
 
-    // Of two of one kind, only the one who supports stays, and tells so.
-    if (!rules.supporters)
-        std::erase_if(options_.heroes, [](const Candidate& hero) {
-            const Support* place = supporters().of(hero.id);
-            return place && place->object != hero.object;
-        });
+    if (!rules.supporters) leaveOutSupporters();
     begin();
 
     const bool saves = options_.mode == HuoDongFuBenType;
@@ -107,6 +102,28 @@ HeroPicker::HeroPicker(Options options)
     refresh();
 }
 
+// Their list may have got lost so far.
+void HeroPicker::onEnter() {
+    BaseScene::onEnter();
+    if (rulesOf(options_.mode).supporters || !supporters().outdated()) return;
+    sendAll(*this, {supporters().question()}, [this](const auto&) {
+        leaveOutSupporters();
+        refresh();
+    });
+}
+
+// Of two of one kind, only the one who supports stays, and tells so.
+void HeroPicker::leaveOutSupporters() {
+    std::erase_if(options_.heroes, [](const Candidate& hero) {
+        const Support* place = supporters().of(hero.id);
+        return place && place->object != hero.object;
+    });
+    std::erase_if(squad_, [this](const Chosen& one) {
+        const Candidate* hero = find(one.hero);
+        return !hero || supporters().of(hero->id);
+    });
+}
+
 // Who is chosen at first: as the opener says, as the last time, or as they stand already. Guild dungeons are fought
 // with whoever is left, so that all begin anew there.
 void HeroPicker::begin() {
@@ -118,8 +135,13 @@ void HeroPicker::begin() {
             if (anew ? options_.needsLead && hero.isOwnFigure() : hero.cell > 0)
                 first.push_back({hero.object, std::clamp(hero.cell, 1, squadSize)});
     }
-    for (const Chosen& one : first)
-        if (const Candidate* hero = find(one.hero); hero && refusal(*hero).empty()) squad_.push_back(one);
+    for (Chosen one : first) {
+        const Candidate* hero = find(one.hero);
+        if (!hero || !refusal(*hero).empty()) continue;
+        const bool stands = one.cell >= 1 && one.cell <= squadSize;
+        if (!stands || std::ranges::count(squad_, one.cell, &Chosen::cell)) one.cell = freeCell(squad_);
+        squad_.push_back(one);
+    }
     kept_ = squad_;
 }
 

@@ -25,6 +25,7 @@ public:
     explicit HeroPicker(Options options);
 
 protected:
+    void onEnter() override;
     void leave(const Handler& go) override;
 
 private:
@@ -32,6 +33,7 @@ private:
     HERO_STATE stateOf(const Candidate& hero) const;
     std::string refusal(const Candidate& hero) const;
 
+    void leaveOutSupporters();
     void begin();
     void show(int group);
     void refresh();

@@ -30,7 +30,7 @@ PlacesBox::PlacesBox(Options options) : Popup({.layout = "lineup/places"}), opti
         node.make<Text>(fmt::format("Lv.{}", figure.level), TextStyle{.size = 18, .outline = rgb(0x000000)})
             .place({.at = Point{10, 148}, .anchor = Point{0, 0.5f}});
         node.place({.at = panel().local(cell(figure.cell).middle()), .z = 1});
-        node.setName("figure" + figure.object);
+        node.setName("figure" + figure.object.text());
         cards_.push_back({figure, node});
     }
 }
@@ -134,6 +134,7 @@ void PlacesBox::back() {
 void arrangeOwnLineUp(Scope& asking, std::function<void()> closed) {
     ownLineUp().renew(asking, {}, asking.guard([watch = asking.watch(), closed = std::move(closed)] {
         std::vector<PlacesBox::Figure> figures;
+        if (!ownLineUp().known()) return;  // he has read why
         for (const LineUpHero& hero : ownLineUp().fighters())
             figures.push_back({hero.object, hero.cell, hero, hero.level, hero.record["star"].toInt()});
         auto box =

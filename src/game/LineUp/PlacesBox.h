@@ -1,7 +1,7 @@
 #pragma once
 #include <optional>
 
-#include "data/Thing.h"
+#include "data/Owned.h"
 #include "ui/Popup.h"
 
 // The six cells of the battlefield, and who stands there. A card is dragged to another cell; whoever stood there takes
@@ -9,7 +9,7 @@
 class PlacesBox : public Popup {
 public:
     struct Figure {
-        std::string object;
+        ObjectId object;
         int cell = 0;  // from 1; the first three are in front
         Thing hero = {};
         int level = 0, stars = 0;

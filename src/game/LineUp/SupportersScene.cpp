@@ -91,10 +91,6 @@ std::vector<Owned> candidates() {
     return ranked(std::move(all), Fates::LeaveOut);
 }
 
-Question question() {
-    return {request::supporters, {}, {.keep = [](const Value& reply) { supporters().load(reply); }, .quiet = true}};
-}
-
 void put(ChooseScene& scene, int place, const Owned& hero) {
     const auto keep = [](const Value& reply) {
         supporters().changed(reply);
@@ -104,7 +100,7 @@ void put(ChooseScene& scene, int place, const Owned& hero) {
     const auto then = [&scene](const Value&) { scene.close(); };
     // The answer may have got lost after all was done.
     const auto failed = [=, &scene](const Refusal&) {
-        sendAll(scene, {question()}, [=, &scene](const auto&) {
+        sendAll(scene, {supporters().question()}, [=, &scene](const auto&) {
             supporters().place(place).object == hero.object ? scene.close() : scene.refresh();
         });
     };
@@ -137,7 +133,7 @@ void SupportersScene::onEnter() {
 }
 
 void SupportersScene::renew() {
-    sendAll(*this, {question()}, [this](const auto&) { refresh(); });
+    sendAll(*this, {supporters().question()}, [this](const auto&) { refresh(); });
 }
 
 void SupportersScene::refresh() {

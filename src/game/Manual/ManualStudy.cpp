@@ -11,7 +11,6 @@
 #include "ui/Celebration.h"
 
 namespace {
-constexpr int query = 1, step = 2;
 constexpr int insight = 19, tooLittleInsight = 100022;  // an item, and an error
 constexpr std::size_t mostThings = 5;
 }  // namespace
@@ -65,11 +64,8 @@ void ManualStudy::study() {
         state_ = reply;
         celebrateStep(before);
     };
-    const auto failed = [this](const Refusal& refusal) {
-        if (refusal.why != Refusal::Refused) ask();
-    };
-    grow(*this, gates, request::studyManual, {{"op", step}, {"id", manual_.object}},
-         {.keep = keep, .then = then, .failed = failed});
+    grow(*this, gates, request::studyManual, {{"id", manual_.object}},
+         {.keep = keep, .then = then, .doubtful = [this] { ask(); }});
 }
 
 // The button waits until all is to be seen.
@@ -83,11 +79,11 @@ void ManualStudy::celebrateStep(int before) {
 }
 
 void ManualStudy::ask() {
-    const auto keep = [manual = manual_](const Value& reply) { manualGrew(manual, reply); };
-    const auto then = [this](const Value& reply) {
+    ui.enable("jingLianBtn", false);
+    fetch(*this, request::studyPreview, {{"id", manual_.object}}, [this](const Value& reply) {
+        manualGrew(manual_, reply);
         state_ = reply;
         sky_->show(manual_.id, floor(), level());
         refresh();
-    };
-    send(request::studyManual, {{"op", query}, {"id", manual_.object}}, {.keep = keep, .then = then});
+    });
 }

@@ -9,10 +9,6 @@
 #include "net/requests/Skill.h"
 #include "ui/Toast.h"
 
-namespace {
-constexpr int ask = 1;  // how things stand; 2 does the next step
-}
-
 void studyManual(Scope& asking, const Owned& manual, std::function<void()> changed) {
     if (nextStep(manual.id, manual.record["floor"].toInt(1), manual.level) == ManualStep::Complete)
         return toast(errorText(ManualStudy::complete));
@@ -21,7 +17,7 @@ void studyManual(Scope& asking, const Owned& manual, std::function<void()> chang
         popup->onClosed(asking.guard(changed));
         openPopup(std::move(popup));
     };
-    send(asking, request::studyManual, {{"op", ask}, {"id", manual.object}},
+    send(asking, request::studyPreview, {{"id", manual.object}},
          {.keep = [manual](const Value& reply) { manualGrew(manual, reply); }, .then = then});
 }
 

@@ -13,7 +13,7 @@ private:
     OwnedPage manuals();
     std::vector<Owned> inOrder();
 
-    std::vector<std::string> order_;  // since the page was opened: who studies one finds it where it was
+    std::vector<ObjectId> order_;  // since the page was opened: who studies one finds it where it was
 };
 
 void addManualScreens(Navigator& navigator);  // opened with the number of a page, from 1

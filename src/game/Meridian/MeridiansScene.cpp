@@ -101,12 +101,10 @@ void MeridiansScene::raise() {
         refresh();
         if (path == path_) view_->light(raised);
     };
-    const auto failed = [this](const Refusal& refusal) {
-        if (refusal.why != Refusal::Refused) ask();
-    };
     std::vector<Value::Entry> values;
     if (begun == 0) values.push_back({"t", path});
-    grow(*this, gates, request::openMeridian, std::move(values), {.keep = keep, .then = then, .failed = failed});
+    grow(*this, gates, request::openMeridian, std::move(values),
+         {.keep = keep, .then = then, .doubtful = [this] { ask(); }});
 }
 
 void MeridiansScene::askToStartAnew() {
@@ -124,11 +122,9 @@ void MeridiansScene::startAnew() {
         meridians_.startAnew(reply);
         refresh();
     };
-    const auto failed = [this](const Refusal& refusal) {
-        insist(refusal);
-        if (refusal.why != Refusal::Refused) ask();
-    };
-    send(request::resetMeridians, {}, {.keep = keep, .then = then, .failed = failed, .ownWords = true});
+    const auto failed = [](const Refusal& refusal) { insist(refusal); };
+    send(request::resetMeridians, {},
+         {.keep = keep, .then = then, .failed = failed, .doubtful = [this] { ask(); }, .ownWords = true});
 }
 
 // An answer got lost: how far is he?

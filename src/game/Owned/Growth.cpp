@@ -17,7 +17,7 @@ void grow(Scope& asking, const std::vector<Gate>& gates, const Request& request,
     if (mayGrow(gates)) send(asking, request, std::move(values), std::move(answer));
 }
 
-void hasGrown(ITEM_TYPE kind, const std::string& object, std::vector<Value::Entry> now) {
+void hasGrown(ITEM_TYPE kind, const ObjectId& object, std::vector<Value::Entry> now) {
     now.push_back({"_id", object});
     Belongings& all = *player().belongings(kind);
     all.update(Value::object(now));
@@ -34,9 +34,9 @@ void showFoods(Ui& ui, const std::vector<Thing>& foods) {
     }
 }
 
-void showFoods(Ui& ui, const Belongings& from, const std::vector<std::string>& foods) {
+void showFoods(Ui& ui, const Belongings& from, const std::vector<ObjectId>& foods) {
     std::vector<Thing> things;
-    for (const std::string& food : foods)
+    for (const ObjectId& food : foods)
         if (const Owned* thing = from.find(food)) things.push_back(*thing);
     showFoods(ui, things);
 }

@@ -21,9 +21,9 @@ void grow(Scope& asking, const std::vector<Gate>& gates, const Request& request,
           Answer answer);
 
 // It has grown: whatever shows it, its hero or his power hears of it.
-void hasGrown(ITEM_TYPE kind, const std::string& object, std::vector<Value::Entry> now);
+void hasGrown(ITEM_TYPE kind, const ObjectId& object, std::vector<Value::Entry> now);
 
 // What is to be fed lies on the places of growth/foods.
 constexpr std::size_t mostFoods = 5;
 void showFoods(Ui& ui, const std::vector<Thing>& foods);
-void showFoods(Ui& ui, const Belongings& from, const std::vector<std::string>& foods);  // by object
+void showFoods(Ui& ui, const Belongings& from, const std::vector<ObjectId>& foods);  // by object

@@ -55,7 +55,7 @@ void SellScene::chooseByStars() {
 // Of those that are still there.
 std::vector<Ware> SellScene::chosen() const {
     std::vector<Ware> wares;
-    for (const std::string& object : chosen_)
+    for (const ObjectId& object : chosen_)
         for (const Ware& ware : list_.records())
             if (ware.object == object) wares.push_back(ware);
     return wares;
@@ -72,7 +72,7 @@ void SellScene::refresh() {
 void SellScene::sell() {
     const std::vector<Ware> wares = chosen();
     if (wares.empty()) return toast(sale().none);
-    std::vector<std::string> objects;
+    std::vector<ObjectId> objects;
     for (const Ware& ware : wares) objects.push_back(ware.object);
     const auto keep = [wares, sold = sale().sold, income = sale().income](const Value& reply) {
         sold(wares);
@@ -82,8 +82,6 @@ void SellScene::sell() {
         toast(tr("@GetSilverCoin", income(reply).gained));
         refresh();
     };
-    const auto failed = [this, ask = sale().ask](const Refusal& refusal) {
-        if (refusal.why != Refusal::Refused) ask(*this, [this] { refresh(); });
-    };
-    send(sale().request, {{sale().key, objects}}, {.keep = keep, .then = then, .failed = failed});
+    send(sale().request, {{sale().key, objects}},
+         {.keep = keep, .then = then, .doubtful = [this, ask = sale().ask] { ask(*this, [this] { refresh(); }); }});
 }

@@ -20,5 +20,5 @@ private:
     std::vector<Sale> sales_;
     int page_;
     RowList<Ware> list_;
-    std::vector<std::string> chosen_;  // by object, in the order in which they were picked
+    std::vector<ObjectId> chosen_;  // by object, in the order in which they were picked
 };

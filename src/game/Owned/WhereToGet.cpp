@@ -59,7 +59,8 @@ WhereToGet::WhereToGet(Options options) : Popup({.layout = "campaign/where_to_ge
     ui.text("nameLabel", part.name(), part.color());
     ui.text("descLabel", fmt::format("{}{}{}{}", tr("@Gether"), part.needed(), tr("@GetherPieceToCompound"),
                                      tr(nameOf(part.whole().kind))));
-    const auto show = [this, part](const Value&) {
+    const auto show = [this, part](const Value& reply) {
+        campaign().loadWorld(reply["1"].toInt(), reply);
         const auto stages = [part] {
             std::vector<int> all;
             for (const Value& stage : part["output"]) all.push_back(stage.toInt());
@@ -71,6 +72,5 @@ WhereToGet::WhereToGet(Options options) : Popup({.layout = "campaign/where_to_ge
                                       .touch = {{"goto_btn", [](int stage) { go(stage); }}},
                                       .empty = tr("@NoStageHasIt")});
     };
-    const auto keep = [](const Value& reply) { campaign().loadWorld(reply["1"].toInt(), reply); };
-    send(request::worldState, {}, {.keep = keep, .then = show});
+    fetch(*this, request::worldState, {}, show);
 }

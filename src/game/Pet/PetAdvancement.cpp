@@ -14,7 +14,6 @@
 namespace {
 
 constexpr int atTheTop = 3385001, noMaterials = 200018, noSilver = 100005;
-constexpr const char *preview = "1", *step = "2";
 
 // A reply without a next step says so in one of two ways.
 bool isLast(const Value& reply) {
@@ -41,8 +40,9 @@ Words newsOf(const Owned& pet, int cls, const char* skillNews) {
     Words words;
     for (const PetSkill& skill : skillsOf(pet))
         if (skill.opensAt == cls) words.pieces.push_back({tr(skillNews) + skill.name(), palette("good")});
-    if (const std::string fate = petFate(pet.id, cls); !fate.empty())
-        words.pieces.push_back({(words.pieces.empty() ? "" : "\n") + fate});
+    if (const std::string fate = petFate(pet.id, pet.cls); !fate.empty())
+        words.pieces.push_back(
+            {(words.pieces.empty() ? "" : "\n") + fate + (cls > pet.cls ? " →" + petFate(pet.id, cls, false) : "")});
     return words;
 }
 
@@ -58,7 +58,7 @@ PetAdvancement::PetAdvancement(Options options) : Popup({.layout = "pet/advance"
 }
 
 void PetAdvancement::ask() {
-    fetch(*this, request::advancePet, {{"op", preview}, {"id", pet_}}, [this](const Value& reply) { show(reply); });
+    fetch(*this, request::petAdvancementPreview, {{"id", pet_}}, [this](const Value& reply) { show(reply); });
 }
 
 void PetAdvancement::show(const Value& reply) {
@@ -93,7 +93,7 @@ void PetAdvancement::advance() {
         player().pets().remove(reply["removePetId"]);
         petGrew(object, reply["curPet"]);
     };
-    grow(*this, gates, request::advancePet, {{"op", step}, {"id", pet_}},
+    grow(*this, gates, request::advancePet, {{"id", pet_}},
          {.keep = keep,
           .then = [this, before = *pet](const Value&) { celebrateStep(before); },
           .failed = [this](const Refusal&) { renew(*this, {ITEM_TYPE::chongwu}, [this] { ask(); }); }});

@@ -8,7 +8,7 @@
 class PetAdvancement : public Popup {
 public:
     struct Options {
-        std::string pet;  // by object
+        ObjectId pet;  // by object
     };
     explicit PetAdvancement(Options options);
 
@@ -18,6 +18,6 @@ private:
     void advance();
     void celebrateStep(const Owned& before);
 
-    const std::string pet_;
+    const ObjectId pet_;
     Value reply_;
 };

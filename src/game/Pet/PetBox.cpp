@@ -75,7 +75,7 @@ void PetBox::refresh() {
     ui.text("ownerLabel", pet.wearer > 0 ? tr("@PetOf", Thing::hero(pet.wearer).name()) : note_);
     ui.picture("lock_btn", pet.locked ? "lock" : "lock/open");
 
-    const bool grows = !other_ && pet.row()["isItem"].toInt() != 1;
+    const bool grows = !other_ && !onlyFeeds(pet);
     ui.show("qiangHuBtn", grows);
     ui.show("jinJieBtn", grows && pet.row()["limit"].toInt() != 0);
     showSkills(ui, pet);

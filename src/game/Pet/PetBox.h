@@ -9,7 +9,7 @@
 class PetBox : public Popup {
 public:
     struct Options {
-        std::string pet = {};  // by object
+        ObjectId pet = {};     // by object
         Handler replace = {};  // in the line-up: chooses another one; pets are locked where there is no such button
 
         std::optional<Owned> other = {};  // in place of an own one

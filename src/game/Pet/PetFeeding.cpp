@@ -18,7 +18,6 @@ namespace {
 constexpr int pill = 60, eachPill = 10000;
 constexpr float tall = 640;  // what the larger picture of the pet wants
 constexpr double figuresRun = 2.5;
-constexpr int ask = 1, commit = 2;
 constexpr int noSilver = 2300006;
 
 Progress nowOf(const Value& reply) {
@@ -35,7 +34,7 @@ Progress nextOf(const Value& reply) {
 
 }  // namespace
 
-PetFeeding::PetFeeding(std::string pet) : BaseScene({.content = "pet/feeding"}) {
+PetFeeding::PetFeeding(ObjectId pet) : BaseScene({.content = "pet/feeding"}) {
     if (const Owned* known = player().pets().find(pet)) pet_ = *known;
     pet_.object = std::move(pet);
     Node& about = ui["petPlace"];
@@ -71,7 +70,7 @@ bool PetFeeding::mayRise() const {
 }
 
 void PetFeeding::choose() {
-    if (reply_.isNull()) return preview();  // nobody has told yet what there is
+    if (reply_.isNull()) return;  // nobody has told yet what there is
     if (!mayRise() || !mayGrow({{pills_ < int(mostFoods), tr("@PetQuantityMax")}})) return;
     const int most = std::min(reply_["itemCount"].toInt(), int(mostFoods));
     while (pills_ < most && pills_ * eachPill < expToTop(pet_)) ++pills_;
@@ -87,18 +86,19 @@ void PetFeeding::showPills() {
 void PetFeeding::preview() {
     growing_.end();
     // Whatever the answer tells of the pet is how it is now.
-    const auto keep = [object = pet_.object](const Value& reply) {
+    const auto show = [this](const Value& reply) {
         player().pets().update(
-            Value::object({{"_id", object}, {"level", reply["curLv"]}, {"curExp", reply["curExp"]}}));
+            Value::object({{"_id", pet_.object}, {"level", reply["curLv"]}, {"curExp", reply["curExp"]}}));
+        showPreview(reply);
     };
-    const auto failed = [this](const Refusal& refusal) {
-        const bool again = pills_ > 0 && refusal.why == Refusal::Refused;
-        pills_ = 0;
+    const auto refused = [this] {
+        if (std::exchange(pills_, 0) == 0) return;
         showPills();
-        if (again) preview();
+        preview();
     };
-    send(request::feedPet, {{"op", ask}, {"petId", pet_.object}, {"count", pills_}},
-         {.keep = keep, .then = [this](const Value& reply) { showPreview(reply); }, .failed = failed});
+    for (const char* button : {"autoBtn", "feedBtn"}) ui.enable(button, false);
+    asking_.end();
+    fetch(asking_, request::petFeedingPreview, {{"petId", pet_.object}, {"count", pills_}}, show, refused);
 }
 
 void PetFeeding::showPreview(const Value& reply) {
@@ -109,6 +109,7 @@ void PetFeeding::showPreview(const Value& reply) {
     ui.get<LevelBar>("levelBar").set(nowOf(reply), nextOf(reply));
     ui.get<CostView>("foodCosts").set({{Thing::item(Cost::silver), reply["cost"].toLong()}});
     ui.text("heldLabel", tr("@PillsHeld", reply["itemCount"].toInt()));
+    for (const char* button : {"autoBtn", "feedBtn"}) ui.enable(button);
 }
 
 void PetFeeding::feed() {
@@ -132,13 +133,13 @@ void PetFeeding::feed() {
         const double needed = double(expAfter(level, reply["star"].toInt()));
         celebrateMeal({level, reply["exp"].toDouble(), needed}, reply["base"]);
     };
-    const auto failed = [this](const Refusal& refusal) {
-        if (refusal.why != Refusal::Refused) pills_ = 0;  // they may be eaten already
+    const auto doubtful = [this] {
+        pills_ = 0;  // they may be eaten already
         showPills();
         preview();
     };
-    grow(*this, gates, request::feedPet, {{"op", commit}, {"petId", pet_.object}, {"count", pills_}},
-         {.keep = keep, .then = then, .failed = failed});
+    grow(*this, gates, request::feedPet, {{"petId", pet_.object}, {"count", pills_}},
+         {.keep = keep, .then = then, .failed = [this](const Refusal&) { preview(); }, .doubtful = doubtful});
 }
 
 // With the blow of the effect the figures run up; then there may be a next meal.
@@ -159,6 +160,6 @@ void PetFeeding::mark(int skill) {
     skill_->show(skills[std::size_t(skill - 1)].id);
 }
 
-void openPetFeeding(const std::string& pet) {
+void openPetFeeding(const ObjectId& pet) {
     stage().push(std::make_unique<PetFeeding>(pet));
 }

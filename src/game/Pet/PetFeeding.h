@@ -9,7 +9,7 @@ class PetSkillView;
 // what it would bring.
 class PetFeeding : public BaseScene {
 public:
-    explicit PetFeeding(std::string pet);  // by object
+    explicit PetFeeding(ObjectId pet);  // by object
 
 private:
     void turnTo(int page);
@@ -30,7 +30,7 @@ private:
     Value reply_;    // the last preview
     PetSkillView* skill_ = nullptr;
     int marked_ = 1;
-    Scope growing_{this};
+    Scope growing_{this}, asking_{this};  // the next meal, and what it would bring
 };
 
-void openPetFeeding(const std::string& pet);  // over the screen that runs, which then shows it as it is
+void openPetFeeding(const ObjectId& pet);  // over the screen that runs, which then shows it as it is

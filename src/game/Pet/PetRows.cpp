@@ -24,7 +24,7 @@ void bindIt(Ui& row, const Owned& pet) {
 
 void bindPet(Ui& row, const Owned& pet) {
     bindIt(row, pet);
-    row.show("qianghuaBtn", pet.row()["isItem"].toInt() != 1);
+    row.show("qianghuaBtn", !onlyFeeds(pet));
     row.show("jinjieBtn", pet.row()["limit"].toInt() != 0);
 }
 

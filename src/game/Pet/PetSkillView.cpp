@@ -94,7 +94,7 @@ void PetSkillView::teach() {
     };
     const auto then = [=, this, used = step.items](const Value& reply) {
         if (refused(reply)) {
-            toast(errorText(reply["errCode"].toInt()));
+            toast(tr("@PetSkillFull"));
             return ask();
         }
         food_.told -= used;

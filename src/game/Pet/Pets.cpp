@@ -60,7 +60,7 @@ SkillStep::SkillStep(const PetSkill& skill) {
     items = amount(row["item1"]);
 }
 
-void petGrew(const std::string& object, const Value& now) {
+void petGrew(const ObjectId& object, const Value& now) {
     constexpr std::pair<const char*, const char*> fields[] = {{"cls", "cls"},
                                                               {"star", "star"},
                                                               {"level", "level"},

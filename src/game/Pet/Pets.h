@@ -28,4 +28,4 @@ struct SkillStep {
 };
 
 // As the servers tell a pet after it has grown.
-void petGrew(const std::string& object, const Value& now);
+void petGrew(const ObjectId& object, const Value& now);

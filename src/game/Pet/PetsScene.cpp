@@ -27,7 +27,6 @@ Sale saleOfPets() {
     Sale sale = saleOf(ITEM_TYPE::chongwu, tr("@NoPetChosen"), petsToSell, request::sellPets, "cids");
     sale.layout = "pet/sell_row";
     sale.bind = bindSoldPet;
-    sale.look = [](const Ware& pet) { showInfo(static_cast<const Thing&>(pet)); };
     sale.income = [](const Value& reply) { return Sale::Income{reply["show"], reply["silver"]}; };
     return sale;
 }
@@ -84,7 +83,7 @@ void addPetScreens(Navigator& navigator) {
         return std::make_unique<PetsScene>(page.toInt() == 2 ? 1 : 0);
     };
     const auto look = [](const Thing& pet, const Owned* own, const std::string& progress) -> std::unique_ptr<Popup> {
-        if (pet.row()["isItem"].toInt() == 1) return nullptr;  // it only feeds others
+        if (onlyFeeds(pet)) return nullptr;
         return std::make_unique<PetBox>(PetBox::Options{.other = own ? *own : petOfKind(pet.id), .note = progress});
     };
     setInfoPopup(ITEM_TYPE::chongwu, look);

@@ -152,8 +152,8 @@ Question Campaign::ask(int field) const {
 }
 
 std::vector<Question> Campaign::questions(int id) {
-    const int today = gameTime().local().tm_yday, before = std::exchange(day_, today);
-    if ((before != today && before >= 0) || unsure) fields_.clear();
+    const long lost = ::questions().lastLost();
+    if (std::exchange(lost_, lost) != lost || unsure) fields_.clear();
     if (std::exchange(unsure, false)) worlds_.clear();
     const int world = fieldRow(id)["world"].toInt();
     if (world == 0) return {};

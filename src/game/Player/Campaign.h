@@ -64,7 +64,7 @@ private:
     std::set<int> waiting_;        // fields with a chest to take,
     std::set<int> waitingWorlds_;  // and worlds with such fields
     std::map<int, Field> fields_;
-    int day_ = -1;  // of the year, when they were told: tries come back at midnight
+    long lost_ = 0;  // the last question that was, when they were told
 };
 
 inline Campaign& campaign() {

@@ -42,13 +42,6 @@ void tell(int what) {
     toast(errorText(what));
 }
 
-// An answer may get lost after all was done: then the lists are asked for again.
-Answer change(std::function<void(const Value&)> keep, std::function<void(const Value&)> then) {
-    return {.keep = std::move(keep), .then = std::move(then), .failed = [](const Refusal& refusal) {
-                friendModel().outdate(refusal);
-            }};
-}
-
 std::function<void(const Value&)> telling(int what) {
     return [what](const Value&) { tell(what); };
 }
@@ -63,7 +56,7 @@ void sendEnergy(Scope& asking, const std::string& account) {
     const auto keep = [=](const Value& reply) {
         friendModel().change(account, [&](Friend& one) { one.hasEnergy = reply["result"].toBool(); });
     };
-    send(asking, request::sendEndurance, {{"account", account}}, change(keep, telling(EnergySent)));
+    send(asking, request::sendEndurance, {{"account", account}}, {.keep = keep, .then = telling(EnergySent)});
 }
 
 void takeEnergy(Scope& asking, const std::string& account) {
@@ -73,7 +66,7 @@ void takeEnergy(Scope& asking, const std::string& account) {
         friendModel().setGiftsLeft(std::max(0, friendModel().giftsLeft() - 1));
         friendModel().remove(List::Gifts, account);
     };
-    send(asking, request::takeEndurance, {{"account", account}}, change(keep, telling(EnergyTaken)));
+    send(asking, request::takeEndurance, {{"account", account}}, {.keep = keep, .then = telling(EnergyTaken)});
 }
 
 void takeAllEnergy(Scope& asking) {
@@ -84,7 +77,7 @@ void takeAllEnergy(Scope& asking) {
         friendModel().setList(List::Gifts, reply["nailiList"]);
         friendModel().setList(List::Friends, reply["friendList"]);
     };
-    send(asking, request::takeAllEndurance, {}, change(keep, telling(AllEnergyTaken)));
+    send(asking, request::takeAllEndurance, {}, {.keep = keep, .then = telling(AllEnergyTaken)});
 }
 
 void askForFriendship(Scope& asking, const std::string& account, const std::string& greeting) {
@@ -93,7 +86,8 @@ void askForFriendship(Scope& asking, const std::string& account, const std::stri
         if (reply["result"].toInt() == 1) friendModel().remove(List::Found, account);
     };
     const auto then = [](const Value& reply) { tell(reply["result"].toInt() == 1 ? Asked : AlreadyAsked); };
-    send(asking, request::askFriend, {{"content", masked(greeting)}, {"account", account}}, change(keep, then));
+    send(asking, request::askFriend, {{"content", masked(greeting)}, {"account", account}},
+         {.keep = keep, .then = then});
 }
 
 void accept(Scope& asking, const std::string& account) {
@@ -103,12 +97,12 @@ void accept(Scope& asking, const std::string& account) {
             one.duels = reply["surplusCnt"].toInt();
         });
     };
-    send(asking, request::acceptFriend, {{"account", account}}, change(keep, telling(Accepted)));
+    send(asking, request::acceptFriend, {{"account", account}}, {.keep = keep, .then = telling(Accepted)});
 }
 
 void refuse(Scope& asking, const std::string& account) {
     const auto keep = [=](const Value&) { friendModel().remove(List::Requests, account); };
-    send(asking, request::refuseFriend, {{"account", account}}, change(keep, telling(Refused)));
+    send(asking, request::refuseFriend, {{"account", account}}, {.keep = keep, .then = telling(Refused)});
 }
 
 void acceptAll(Scope& asking) {
@@ -121,18 +115,18 @@ void acceptAll(Scope& asking) {
         const int limit = reply["firendLimitType"].toInt();  // so the server writes it
         tell(limit == 1 ? TooManyFriends : limit == 2 ? HeHasTooMany : AllAccepted);
     };
-    send(asking, request::acceptAllFriends, {}, change(keep, then));
+    send(asking, request::acceptAllFriends, {}, {.keep = keep, .then = then});
 }
 
 void refuseAll(Scope& asking) {
     if (friendModel().list(List::Requests).empty()) return tell(NobodyAsks);
     const auto keep = [](const Value&) { friendModel().setList(List::Requests, {}); };
-    send(asking, request::refuseAllFriends, {}, change(keep, telling(Refused)));
+    send(asking, request::refuseAllFriends, {}, {.keep = keep, .then = telling(Refused)});
 }
 
 void endFriendship(Scope& asking, const std::string& account) {
     const auto keep = [=](const Value&) { friendModel().remove(List::Friends, account); };
-    send(asking, request::removeFriend, {{"account", account}}, change(keep, telling(NoLongerFriends)));
+    send(asking, request::removeFriend, {{"account", account}}, {.keep = keep, .then = telling(NoLongerFriends)});
 }
 
 void block(Scope& asking, const std::string& account) {
@@ -142,7 +136,7 @@ void block(Scope& asking, const std::string& account) {
     const auto then = [](const Value& reply) {
         if (reply["result"].toInt() == 1) tell(Blocked);
     };
-    send(asking, request::blockPlayer, {{"type", 1}, {"facc", account}}, change(keep, then));
+    send(asking, request::blockPlayer, {{"type", 1}, {"facc", account}}, {.keep = keep, .then = then});
 }
 
 // He is again what he was before.
@@ -157,7 +151,7 @@ void unblock(Scope& asking, const std::string& account) {
     const auto then = [](const Value& reply) {
         if (reply["result"].toInt() == 1) tell(Unblocked);
     };
-    send(asking, request::blockPlayer, {{"type", 0}, {"facc", account}}, change(keep, then));
+    send(asking, request::blockPlayer, {{"type", 0}, {"facc", account}}, {.keep = keep, .then = then});
 }
 
 bool PlayerSearch::fits() const {

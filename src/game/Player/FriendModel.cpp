@@ -28,18 +28,21 @@ Thing Friend::head() const {
     return {.kind = ITEM_TYPE::xiake, .id = card, .cls = cls, .costume = 0};
 }
 
-void FriendModel::load(const Value& reply) {
+// All are there before anybody hears of one.
+void FriendModel::load(const Value& reply, bool found) {
+    if (!loaded()) return;
     giftsLeft_ = reply["restNailiNum"].toInt();
-    outdated_ = false;
     constexpr std::pair<List, const char*> keys[] = {{Friends, "friendList"},
                                                      {Found, "recommendList"},
                                                      {Gifts, "nailiList"},
                                                      {Requests, "requestList"},
                                                      {Blocked, "blackList"}};
     for (const auto& [which, key] : keys) {
-        setList(which, reply[key]);
+        if (which == Found && !found) continue;
+        set(which, reply[key]);
         sort(which);
     }
+    for (const auto& [which, key] : keys) changed(which);
 }
 
 void FriendModel::loadStates(const Value& reply) {
@@ -76,13 +79,17 @@ int FriendModel::mostFriends() const {
 }
 
 void FriendModel::setList(List which, const Value& told) {
+    set(which, told);
+    changed(which);
+}
+
+void FriendModel::set(List which, const Value& told) {
     std::vector<Friend> all;
     for (const Value& one : told) all.emplace_back(one);
     if (which == Found)
         for (Friend& one : all) one.isFriend = one.isFriend || find(Friends, one.account);
     lists_[which] = std::move(all);
     if (which != Found) sort(which);  // the server knows best who fits
-    changed(which);
 }
 
 void FriendModel::change(const std::string& account, const std::function<void(Friend&)>& what) {

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "data/Freshness.h"
 #include "data/Thing.h"
 #include "engine/Context.h"
 #include "net/Sender.h"
@@ -31,15 +32,15 @@ struct Friend {
 // All that the player knows of others: friends, those whom he might get to know, gifts of energy and requests that wait
 // for him, and those whom he does not want to hear. Whoever shows a list listens to UPDATE_FRIEND, which comes with its
 // number after each change.
-class FriendModel {
+class FriendModel : public Freshness {
 public:
     enum List { Friends = 1, Found, Gifts, Requests, Blocked };
     enum class Relation { Stranger, Asked, Friend };
     static constexpr const char* UPDATE_FRIEND = "UPDATE_FRIEND";
     static constexpr int longestName = 7, longestGreeting = 40;  // characters
 
-    void load(const Value& reply);        // of friend/getFriendList
-    void loadStates(const Value& reply);  // who is there and who has written, of friend/updateChatList
+    void load(const Value& reply, bool found = true);  // of friend/getFriendList; whom he has found may stay
+    void loadStates(const Value& reply);               // who is there and who has written, of friend/updateChatList
 
     const std::vector<Friend>& list(List which) const { return lists_[std::size_t(which)]; }
     const Friend* find(List which, const std::string& account) const;
@@ -54,17 +55,13 @@ public:
     void remove(List which, const std::string& account);
     void move(const std::string& account, List from, List to, const std::function<void(Friend&)>& what = {});
 
-    // The server may know more: an answer was lost.
-    void outdate(const Refusal& refusal) { outdated_ = outdated_ || refusal.why != Refusal::Refused; }
-    bool outdated() const { return outdated_; }
-
 private:
+    void set(List which, const Value& told);
     void sort(List which);
     void changed(List which) const;
 
     std::array<std::vector<Friend>, 6> lists_;
     int giftsLeft_ = 0;
-    bool outdated_ = true;
 };
 
 inline FriendModel& friendModel() {

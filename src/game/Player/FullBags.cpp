@@ -71,13 +71,14 @@ void resolve(const std::vector<Full>& full, const std::function<void()>& done) {
 void extendBag(BAG_TYPE which, std::function<void(bool)> over) {
     const Room& room = bag().room(which);
     const std::string name = bagName(which);
-    if (room.cost < 0) return toast(name + tr("@beibaozd"));
+    const bool manuals = which == BAG_TYPE::cheats;
+    if (room.cost < 0) return toast(manuals ? tr("@ManualRoomFull") : name + tr("@beibaozd"));
     const auto keep = [=](const Value& reply) {
         bag().room(which) = {.places = reply["1"].toInt(), .cost = reply["4"].toInt(), .more = reply["5"].toInt()};
         player().setMoney({.gold = reply["3"]});
     };
     const auto then = [=, more = room.more](const Value&) {
-        toast(tr("@BagExtended", name, more));
+        toast(manuals ? tr("@ManualRoomExtended", more) : tr("@BagExtended", name, more));
         over(true);
     };
     const auto failed = [over](const Refusal& refusal) {

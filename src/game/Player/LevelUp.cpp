@@ -42,17 +42,17 @@ LevelUp::LevelUp(const Options& options) : Popup({.layout = "shengji/level_up"})
 
 void celebrateLevel(Scope& asking, Scope::Handler done) {
     const int before = player().celebratedLevel(), now = player().level(), energy = player().energy().now;
-    const LevelGain gain = gainedBetween(player().giftedLevel(), now);
+    const LevelGain gain = gainedBetween(before, now), added = gainedBetween(player().giftedLevel(), now);
     player().celebrate();
     if (now <= before) {
         if (done) done();
         return;
     }
-    player().set({.energy = energy + gain.energy});
-    player().setMoney({.gold = player().gold() + gain.gold});
+    player().set({.energy = energy + added.energy});
+    player().setMoney({.gold = player().gold() + added.gold});
     reportRise(before, now);
 
-    auto popup = std::make_unique<LevelUp>(LevelUp::Options{before, now, energy, gain});
+    auto popup = std::make_unique<LevelUp>(LevelUp::Options{before, now, energy + added.energy - gain.energy, gain});
     if (done) done = asking.guard(std::move(done));
     popup->onClosed([features = openedBetween(before, now), done] { announce(features, done); });
     openPopup(std::move(popup));

@@ -1,5 +1,6 @@
 #include "game/Player/OwnLineUp.h"
 
+#include "data/Pets.h"
 #include "data/Player.h"
 #include "game/Core/Heart.h"
 #include "net/Renew.h"
@@ -50,7 +51,7 @@ void OwnLineUp::renew(Scope& asking, std::initializer_list<ITEM_TYPE> with, std:
     ::renew(asking, questions(with), std::move(then));
 }
 
-void OwnLineUp::wearCostume(const std::string& object) {
+void OwnLineUp::wearCostume(const ObjectId& object) {
     const Owned* costume = player().costumes().find(object);
     player().set({.costume = costume ? costume->id : 0});
     player().costumes().wear({{object, 1, Costume, player().card()}});
@@ -80,18 +81,18 @@ void OwnLineUp::takeOff(Scope& asking, ITEM_TYPE kind, int place, int slot, std:
 }
 
 // The answer says no more than that it was done.
-void OwnLineUp::changeCostume(Scope& asking, const std::string& object, std::function<void(bool)> over) {
+void OwnLineUp::changeCostume(Scope& asking, const ObjectId& object, std::function<void(bool)> over) {
     const auto keep = [=, this](const Value&) {
         wearCostume(object);
         outdate();  // what he is worth has changed
+        heart().askForPlayer();
     };
     const auto then = [=, this, &asking](const Value&) {
         renew(asking, {}, [over] {
             if (over) over(true);
         });
     };
-    const auto failed = [=, this, &asking](const Refusal& refusal) {
-        if (refusal.why != Refusal::Refused) player().outdate(ITEM_TYPE::shizhuang);
+    const auto failed = [=, this, &asking](const Refusal&) {
         renew(asking, {ITEM_TYPE::shizhuang}, [over] {
             if (over) over(false);
         });
@@ -103,6 +104,7 @@ void OwnLineUp::changeCostume(Scope& asking, const std::string& object, std::fun
 bool OwnLineUp::hasFree(ITEM_TYPE kind, int slot) const {
     return std::ranges::any_of(player().belongings(kind)->all(), [=](const Owned& thing) {
         if (thing.wearer > 0 || thing.place > 0) return false;
+        if (kind == ITEM_TYPE::chongwu) return !onlyFeeds(thing);
         return kind == ITEM_TYPE::cheats ? thing.row()["type"].toInt() == manualTypeIn(slot) : thing.slot == slot;
     });
 }

@@ -22,7 +22,7 @@ public:
     void change(Scope& asking, const Request& request, std::vector<Value::Entry> values,
                 std::function<void(bool done)> over = {});
 
-    void changeCostume(Scope& asking, const std::string& object, std::function<void(bool done)> over = {});  // "": none
+    void changeCostume(Scope& asking, const ObjectId& object, std::function<void(bool done)> over = {});  // "": none
 
     // Equipment, books, manuals and the costume; the others only change places.
     void takeOff(Scope& asking, ITEM_TYPE kind, int place, int slot, std::function<void(bool done)> over = {});
@@ -31,7 +31,7 @@ public:
     bool hasFree(ITEM_TYPE kind, int slot) const;
 
 private:
-    void wearCostume(const std::string& object);
+    void wearCostume(const ObjectId& object);
 };
 
 int manualTypeIn(int slot);  // 1: talents, 2: skills

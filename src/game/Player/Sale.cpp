@@ -4,6 +4,7 @@
 #include "data/Texts.h"
 #include "net/Renew.h"
 #include "ui/ItemIcon.h"
+#include "ui/ItemInfo.h"
 
 namespace {
 
@@ -44,6 +45,10 @@ Sale saleOf(ITEM_TYPE kind, const std::string& none, std::function<std::vector<W
                     renew(asking, {kind}, std::move(then));
                 },
             .byStars = true,
+            .look =
+                [kind](const Ware& ware) {
+                    if (const Owned* thing = player().belongings(kind)->find(ware.object)) showInfo(*thing);
+                },
             .income =
                 [](const Value& reply) {
                     return Sale::Income{reply["1"][0], reply["1"][1]};

@@ -11,7 +11,7 @@
 
 // Something that can be sold: a whole stack of items, or one thing with a life of its own.
 struct Ware : Reward {
-    std::string object;   // by which it is sold
+    ObjectId object;      // by which it is sold
     long long price = 0;  // of one
     int level = 0;
 };

@@ -2,6 +2,7 @@
 
 #include "data/Player.h"
 #include "data/Tables.h"
+#include "net/requests/LineUp.h"
 
 Value Support::row() const {
     return table("data_helper_helper").find(number);
@@ -16,7 +17,12 @@ Value supportStep(int level) {
     return table("data_helperlevel_helperlevel").find(level);
 }
 
+Question Supporters::question() const {
+    return {request::supporters, {}, {.keep = [](const Value& reply) { supporters().load(reply); }, .quiet = true}};
+}
+
 void Supporters::load(const Value& reply) {
+    if (!loaded()) return;
     places_.clear();
     totals_ = reply["totalProArr"];
     charms_ = reply["fu"].toInt();
@@ -29,7 +35,7 @@ void Supporters::set(int number, const Value& entry) {
     Support support{.number = number, .open = true, .level = entry["level"].toInt()};
     if (const int card = hero["resId"].toInt()) {
         support.hero = Thing::hero(card, hero["cls"].toInt());
-        support.object = hero["id"].toString();
+        support.object = hero["id"];
         support.heroLevel = hero["lv"].toInt();
         for (std::size_t i = 0; i < support.base.size(); ++i)
             support.base[i] = hero["base"][std::ptrdiff_t(i)].toDouble();

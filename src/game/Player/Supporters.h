@@ -5,16 +5,17 @@
 #include <vector>
 
 #include "data/Modes.h"
-#include "data/Thing.h"
+#include "data/Owned.h"
 #include "engine/Context.h"
+#include "net/Sender.h"
 
 // A place behind those who fight. Who stands there passes a share of what he can on to all of them.
 struct Support {
     int number = 0;  // from 1
     bool open = false;
-    int level = 0;       // of the place
-    Thing hero = {};     // 0: nobody
-    std::string object;  // the hero's own id
+    int level = 0;    // of the place
+    Thing hero = {};  // 0: nobody
+    ObjectId object;  // the hero's own id
     int heroLevel = 0;
     std::array<double, 4> base{};  // what he can: life, attack, defence against blows and against magic
 
@@ -28,8 +29,9 @@ struct Support {
 // The next level of a place: a row with its price, or nothing.
 Value supportStep(int level);
 
-class Supporters {
+class Supporters : public Freshness {
 public:
+    Question question() const;         // who they are, in the background
     void load(const Value& reply);     // of fmt/helpLine
     void opened(const Value& reply);   // of fmt/openHelp
     void changed(const Value& reply);  // of fmt/changeHelp

@@ -14,10 +14,12 @@ namespace {
 
 constexpr int noCode = 1303;
 
-// What the server has against a code, by its number.
-void refuse(int why) {
+// What the server has against a code, by its number or in words.
+void refuse(const Value& why) {
     constexpr const char* reasons[] = {"@tuiguangrecieve", "@GiftUnknown", "@GiftOver"};
-    if (why <= 0 && -why < int(std::size(reasons))) toast(tr(reasons[-why]));
+    const int number = why.toInt();
+    if (why.toInt(1) != number) return toast(why.toString());  // it is none
+    if (number <= 0 && number > -int(std::size(reasons))) toast(tr(reasons[-number]));
 }
 
 }  // namespace
@@ -37,7 +39,7 @@ void GiftCodeBox::redeem() {
         if (!isRefused(reply)) won(rewardsFrom(reply["1"]), {.gold = reply["2"][0], .silver = reply["2"][1]});
     };
     const auto then = [=](const Value& reply) {
-        isRefused(reply) ? refuse(reply["0"].toInt()) : showRewards(rewardsFrom(reply["1"]));
+        isRefused(reply) ? refuse(reply["0"]) : showRewards(rewardsFrom(reply["1"]));
     };
     send(request::redeemCode, {{"pfid", platform().package()}, {"cdkey", code}, {"chn_flag", player().session.channel}},
          {.keep = keep, .then = then, .failed = [](const Refusal&) { heart().askForPlayer(); }});

@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int commit = 2, atTheTop = 1000002;
+constexpr int atTheTop = 1000002;
 
 // What is lost with it is told, too.
 void bindBookFood(Ui& row, const Ware& ware) {
@@ -40,7 +40,7 @@ BookFeeding::BookFeeding(Options options) : Popup({.layout = "skill/feeding"}), 
 
 long long BookFeeding::gain() const {
     long long sum = 0;
-    for (const std::string& food : foods_)
+    for (const ObjectId& food : foods_)
         if (const Owned* known = player().books().find(food)) sum += feedValueOf(*known);
     return sum;
 }
@@ -48,7 +48,7 @@ long long BookFeeding::gain() const {
 // Whatever has become of the books: what is gone is no longer chosen.
 void BookFeeding::refresh() {
     if (const Owned* now = player().books().find(book_.object)) book_ = *now;
-    std::erase_if(foods_, [](const std::string& food) { return !player().books().find(food); });
+    std::erase_if(foods_, [](const ObjectId& food) { return !player().books().find(food); });
     const long long gained = gain();
     const Progress now = progressOf(book_), next = progressOf(book_, gained);
     ui.get<ThingCard>("card").show(book_, gradeNote(book_.refined()));
@@ -78,14 +78,14 @@ void BookFeeding::pick() {
                    .onlyConfirmed = true,
                    .counted = tr("@ChosenBooks"),
                    .bind = bindBookFood,
-                   .done = [this](const std::vector<std::string>& foods) { choose(foods); }});
+                   .done = [this](const std::vector<ObjectId>& foods) { choose(foods); }});
 }
 
 // Simple books only, and no more than it takes to the highest level.
 void BookFeeding::pickByItself() {
     long long wanted = wantedBy(book_) - gain();
     if (!mayGrow({{book_.level < mostBookLevel(), errorText(atTheTop)}, {wanted > 0, tr("@GuildLvMax")}})) return;
-    std::vector<std::string> foods = foods_;
+    std::vector<ObjectId> foods = foods_;
     bool precious = false;
     for (const Owned& food : foodsFor(book_)) {
         if (foods.size() >= mostFoods || wanted <= 0) break;
@@ -101,7 +101,7 @@ void BookFeeding::pickByItself() {
     choose(std::move(foods));
 }
 
-void BookFeeding::choose(std::vector<std::string> foods) {
+void BookFeeding::choose(std::vector<ObjectId> foods) {
     foods_ = std::move(foods);
     refresh();
 }
@@ -111,7 +111,7 @@ void BookFeeding::feed() {
         {silverToFeed(book_, gain()) <= player().silver(), tr("@yinbibz")},
         {!foods_.empty(), tr("@xiaohaowx")},
     };
-    std::vector<std::string> all = foods_;
+    std::vector<ObjectId> all = foods_;
     all.insert(all.begin(), book_.object);
     const auto keep = [book = book_, foods = foods_](const Value& reply) {
         player().setMoney({.silver = reply["2"]});
@@ -123,7 +123,7 @@ void BookFeeding::feed() {
         insist(refusal);
         renew(*this, {ITEM_TYPE::wuxue}, [this] { refresh(); });
     };
-    grow(*this, gates, request::strengthenBook, {{"op", commit}, {"cids", all}},
+    grow(*this, gates, request::strengthenBook, {{"cids", all}},
          {.keep = keep, .then = then, .failed = failed, .ownWords = true});
 }
 

@@ -13,7 +13,7 @@ public:
 private:
     void pick();
     void pickByItself();
-    void choose(std::vector<std::string> foods);
+    void choose(std::vector<ObjectId> foods);
     void feed();
     void fly();
     long long gain() const;  // from what is chosen
@@ -22,5 +22,5 @@ private:
     void showFoods();
 
     Owned book_;
-    std::vector<std::string> foods_;  // by object, in the order in which they were picked
+    std::vector<ObjectId> foods_;  // by object, in the order in which they were picked
 };

@@ -15,7 +15,7 @@
 namespace {
 
 constexpr int rows = 3;
-constexpr int query = 1, commit = 2, fullyRefined = 1000011;
+constexpr int fullyRefined = 1000011;
 
 std::vector<Cost> costsOf(const Value& state) {
     std::vector<Cost> all;
@@ -84,20 +84,18 @@ void BookRefining::refine() {
         refresh();
         tellGain(reply["cnt"].toInt());
     };
-    const auto failed = [this](const Refusal& refusal) {
-        if (refusal.why != Refusal::Refused) ask();
-    };
-    grow(*this, gates, request::refineBook, {{"op", commit}, {"id", book_.object}},
-         {.keep = keep, .then = then, .failed = failed});
+    grow(*this, gates, request::refineBook, {{"id", book_.object}},
+         {.keep = keep, .then = then, .doubtful = [this] { ask(); }});
 }
 
 void BookRefining::ask() {
-    const auto keep = [book = book_](const Value& reply) { bookRefined(book, reply); };
-    const auto then = [this](const Value& reply) {
+    ui.enable("jinglianBtn", false);
+    fetch(*this, request::bookRefiningPreview, {{"id", book_.object}}, [this](const Value& reply) {
+        bookRefined(book_, reply);
         state_ = reply;
+        ui.enable("jinglianBtn");
         refresh();
-    };
-    send(request::refineBook, {{"op", query}, {"id", book_.object}}, {.keep = keep, .then = then});
+    });
 }
 
 // What the step has brought rises from the card.

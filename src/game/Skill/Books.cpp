@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr int ask = 1;  // how things stand; 2 would do it
-
 // The slots of the item table: what a book is for. Those from 101 on are fed to others.
 enum Slot { Inner = 5, InnerFood = 101, OuterFood = 102 };
 
@@ -66,7 +64,7 @@ void strengthenBook(Scope& asking, const Owned& book, std::function<void()> chan
         openFor(asking, std::make_unique<BookFeeding>(BookFeeding::Options{asItIs(book)}), changed, opened);
     };
     renew(asking, {ITEM_TYPE::wuxue}, [=, &asking] {
-        send(asking, request::strengthenBook, {{"op", ask}, {"cids", book.object}}, {.keep = keep, .then = then});
+        send(asking, request::bookStrengtheningPreview, {{"cids", book.object}}, {.keep = keep, .then = then});
     });
 }
 
@@ -78,6 +76,6 @@ void refineBook(Scope& asking, const Owned& book, std::function<void()> changed,
     };
     const auto keep = [book](const Value& reply) { bookRefined(book, reply); };
     renew(asking, {ITEM_TYPE::wuxue}, [=, &asking] {
-        send(asking, request::refineBook, {{"op", ask}, {"id", book.object}}, {.keep = keep, .then = then});
+        send(asking, request::bookRefiningPreview, {{"id", book.object}}, {.keep = keep, .then = then});
     });
 }

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int noneChosen = 2300014;
+constexpr int noneChosen = 2300014, tens = 5;  // are gathered at once
 constexpr long long eachPill = 1000;
 const std::vector<int> kept[] = {{4, 5}, {5}};  // the qualities
 
@@ -29,6 +29,7 @@ SpiritConversion::SpiritConversion(Options options)
     : Popup({.layout = "spirit/conversion"}), changed_(std::move(options.changed)) {
     ui.each("chooseStarBtn_", 1, int(std::size(kept)),
             [this](Node& button, int option) { onTap(button, [this, option] { choose(option); }); });
+    ui.text("costLabel", std::to_string(tens * priceOfTen()));
     onTap("start10Btn", [this] { gather(); });
     onTap("exptoItemBtn", [this] { buy(); });
     refresh();
@@ -59,7 +60,7 @@ void SpiritConversion::gather() {
         showWon(ui["wonNode"], wonIn(reply["1"]));
     };
     send(request::convertSpirits, {{"ids", kept[option_ - 1]}},
-         {.keep = keep, .then = then, .failed = [this](const Refusal& refusal) { failed(refusal); }});
+         {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
 }
 
 void SpiritConversion::buy() {
@@ -81,13 +82,11 @@ void SpiritConversion::exchange(int pills) {
         if (const std::size_t count = reply["1"].size(); count > 0)
             toast(tr("@tipEXPtoIten1", count) + tr("@tipEXPtoIten2"));
     };
-    send(request::buySpiritPills, {{"count", pills}},
-         {.keep = keep, .then = then, .failed = [this](const Refusal& refusal) { failed(refusal); }});
+    send(request::buySpiritPills, {{"count", pills}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
 }
 
 // An answer may get lost after all was done.
-void SpiritConversion::failed(const Refusal& refusal) {
-    if (refusal.why == Refusal::Refused) return;
+void SpiritConversion::renew() {
     spirits().renew(*this, [this] {
         refresh();
         changed_();

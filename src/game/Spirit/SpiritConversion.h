@@ -14,7 +14,7 @@ private:
     void gather();
     void buy();
     void exchange(int pills);
-    void failed(const Refusal& refusal);
+    void renew();
     void refresh();
 
     const std::function<void()> changed_;

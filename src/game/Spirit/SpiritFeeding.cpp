@@ -12,18 +12,7 @@
 #include "ui/StarBox.h"
 #include "ui/Stars.h"
 
-namespace {
-
-// The servers know spirits by number.
-Value numberOf(const std::string& object) {
-    const Value number = Value(object).toLong();
-    return number.toString() == object ? number : Value(object);
-}
-
-}  // namespace
-
-SpiritFeeding::SpiritFeeding(std::string object)
-    : BaseScene({.content = "spirit/feeding"}), object_(std::move(object)) {
+SpiritFeeding::SpiritFeeding(ObjectId object) : BaseScene({.content = "spirit/feeding"}), object_(std::move(object)) {
     if (const Owned* spirit = player().spirits().find(object_)) spirit_ = *spirit;
     ui.text("nameLabel", spirit_.name(), spirit_.color());
     ui.text("spiritTypeLabel", spiritSort(spirit_));
@@ -56,7 +45,7 @@ void SpiritFeeding::renew() {
 
 long long SpiritFeeding::gain() const {
     long long sum = 0;
-    for (const std::string& food : chosen_)
+    for (const ObjectId& food : chosen_)
         if (const Owned* known = player().spirits().find(food)) sum += spiritAsFood(*known);
     return sum;
 }
@@ -72,7 +61,7 @@ void SpiritFeeding::refresh() {
 // Whatever has become of the spirits: what is gone is no longer chosen.
 void SpiritFeeding::showFoods() {
     if (const Owned* now = player().spirits().find(object_)) spirit_ = *now;
-    std::erase_if(chosen_, [](const std::string& food) { return !player().spirits().find(food); });
+    std::erase_if(chosen_, [](const ObjectId& food) { return !player().spirits().find(food); });
     foods_.refresh();
     ui.text("chosenLabel", tr("@ChosenSpirits", chosen_.size(), foods_.count()));
     ui.text("gainLabel", tr("@ExpAdd", gain()));
@@ -102,17 +91,13 @@ void SpiritFeeding::feed() {
                  {{"level", now["level"]}, {"curExp", now["curExp"]}, {"props", now["props"]}});
     };
     const auto then = [this, eaten = chosen_](const Value&) { fly(eaten); };
-    const auto failed = [this](const Refusal& refusal) {
-        if (refusal.why != Refusal::Refused) renew();  // they may be eaten already
-    };
-    std::vector<Value> foods;
-    for (const std::string& food : chosen_) foods.push_back(numberOf(food));
-    grow(*this, {{!chosen_.empty(), tr("@xuanzezq")}}, request::feedSpirit, {{"id", numberOf(object_)}, {"ids", foods}},
-         {.keep = keep, .then = then, .failed = failed});
+    const auto doubtful = [this] { renew(); };  // they may be eaten already
+    grow(*this, {{!chosen_.empty(), tr("@xuanzezq")}}, request::feedSpirit, {{"id", object_}, {"ids", chosen_}},
+         {.keep = keep, .then = then, .doubtful = doubtful});
 }
 
 // Those that are in view go into the spirit as light.
-void SpiritFeeding::fly(const std::vector<std::string>& eaten) {
+void SpiritFeeding::fly(const std::vector<ObjectId>& eaten) {
     std::vector<Ref<Node>> foods;
     for (int i = 0; i < foods_.count(); ++i)
         if (Ui* cell = foods_.rowUi(i); cell && std::ranges::count(eaten, foods_.records()[std::size_t(i)].object))

@@ -8,7 +8,7 @@
 // A spirit is fed with others, as many as it can digest. Each choice shows at once what it would bring.
 class SpiritFeeding : public BaseScene {
 public:
-    explicit SpiritFeeding(std::string object);
+    explicit SpiritFeeding(ObjectId object);
 
 private:
     void onEnter() override;
@@ -20,10 +20,10 @@ private:
     void choose(const Owned& food);  // or leave it again
     void chooseByStars(const std::set<int>& stars);
     void feed();
-    void fly(const std::vector<std::string>& eaten);
+    void fly(const std::vector<ObjectId>& eaten);
 
-    const std::string object_;
+    const ObjectId object_;
     Owned spirit_;
-    std::vector<std::string> chosen_;  // by object
+    std::vector<ObjectId> chosen_;  // by object
     RowList<Owned> foods_;
 };

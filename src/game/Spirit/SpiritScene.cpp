@@ -28,10 +28,6 @@ constexpr int one = 1, ten = 3;  // as the server calls them
 constexpr int noSilver = 1407, noRoomForTen = 2300011;
 constexpr int hintEnds = 50;  // the level from which nobody needs to hear of the VIPs' ten at once
 
-long long priceOfTen() {
-    return table("data_config_config").one()["collTenSilver"].toLong();
-}
-
 std::vector<Owned> unworn() {
     std::vector<Owned> spirits = player().spirits().all();
     std::erase_if(spirits, [](const Owned& spirit) { return spirit.place > 0; });
@@ -142,11 +138,8 @@ void SpiritScene::raise() {
 void SpiritScene::ask(const Request& request, std::vector<Value::Entry> values,
                       std::function<void(const Value&)> keep) {
     const auto look = [this] { spirits().renew(*this, [this] { showNew(); }); };
-    const auto failed = [look](const Refusal& refusal) {
-        if (refusal.why != Refusal::Refused) look();
-    };
     send(request, std::move(values),
-         {.keep = std::move(keep), .then = [look](const Value&) { look(); }, .failed = failed});
+         {.keep = std::move(keep), .then = [look](const Value&) { look(); }, .doubtful = [look] { look(); }});
 }
 
 void SpiritScene::showNew() {

@@ -27,7 +27,7 @@ private:
 
     RowList<Owned> free_, all_;
     Ref<SpiritWheel> wheel_;
-    std::set<std::string> known_;  // by object, of those that the player has seen here
+    std::set<ObjectId> known_;  // by object, of those that the player has seen here
 };
 
 void addSpiritScreen(Navigator& navigator);

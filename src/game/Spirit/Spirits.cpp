@@ -63,3 +63,7 @@ void Spirits::exchanged(const Value& reply) {
 long long gatheringPrice(int way) {
     return table("data_collect_collect").find(way)["price"].toLong();
 }
+
+long long priceOfTen() {
+    return table("data_config_config").one()["collTenSilver"].toLong();
+}

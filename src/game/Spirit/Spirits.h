@@ -33,3 +33,4 @@ inline Spirits& spirits() {
 
 constexpr int waysToGather = 5;
 long long gatheringPrice(int way);  // of one spirit, in silver
+long long priceOfTen();

@@ -8,7 +8,7 @@ inline constexpr Request reportUpdate{"", "", {{"ac", "dwsuf"}, {"channel", ""},
 inline constexpr Request signIn{"", "", {{"reqtype", "login"}, "username", "password", "platformID", "deviceinfo"}, Login, "login.php"};
 inline constexpr Request signInWithSdk{"", "", {{"reqtype", "login"}, "uid", "token", "loginip", "unmame", "extend", {"productId", "20190813001"}, {"platformID", "com.pak.game.qopli"}, {"deviceinfo", "40vexo"}}, Login, "login.php"};
 inline constexpr Request checkAccount{"login", "login", {"platformID", {"chn_flag", ""}, "deviceinfo", "SessionId", "uac", "loginName", "packetTag"}, Game, "checkLogin.php"};
-inline constexpr Request serverList{"login", "list", {"platformID", {"chn_flag", ""}, "SessionId", "packetTag"}, Game, "servers.php"};
+inline constexpr Request serverList = asking({"login", "list", {"platformID", {"chn_flag", ""}, "SessionId", "packetTag"}, Game, "servers.php"});
 
 inline constexpr Request login{"usr", "login", {"SessionId", "uac", "deviceinfo", "loginName", "platformID", {"chn_flag", ""}}};
 inline constexpr Request createRole{"usr", "reg", {"SessionId", "uac", "name", "rid", "deviceinfo", "loginName", "platformID", {"chn_flag", ""}}};
@@ -16,7 +16,7 @@ inline constexpr Request enterRole{"usr", "enter", {"rid", "name"}};
 inline constexpr Request playerInfo = asking({"usr", "playerInfo"});
 inline constexpr Request playerValues = asking({"card", "uinfo"});
 inline constexpr Request noticeBoard = asking({"usr", "getNotice"});
-inline constexpr Request heartbeat{"usr", "heart"};
+inline constexpr Request heartbeat = asking({"usr", "heart"});
 inline constexpr Request changedThings{"usr", "updateItemType"};
 inline constexpr Request rankList = asking({"rank", "list", {"type"}});
 

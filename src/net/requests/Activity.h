@@ -4,10 +4,10 @@
 // What is open for a time only.
 namespace request {
 inline constexpr Request activities = asking({"activity", "status"});
-inline constexpr Request redPacket{"activity", "redPacketView"};
+inline constexpr Request redPacket = asking({"activity", "redPacketView"});
 inline constexpr Request openRedPacket{"activity", "redPackets"};
 
-inline constexpr Request guessingGame{"activity", "guessinfo"};
+inline constexpr Request guessingGame = asking({"activity", "guessinfo"});
 inline constexpr Request startGuessing{"activity", "guessing"};
 inline constexpr Request guess{"activity", "guesschoose", {"pos"}};
 inline constexpr Request buyGuess{"activity", "guessbuy"};
@@ -18,26 +18,26 @@ inline constexpr Request openLimitedChest{"activity", "LimitChests", {{"index", 
 inline constexpr Request petDraws = asking({"activity", "petchoukatimes"});
 inline constexpr Request drawPet{"activity", "petchouka", {"n"}};
 
-inline constexpr Request monthSignIn{"activity", "monthSignStatus"};
+inline constexpr Request monthSignIn = asking({"activity", "monthSignStatus"});
 inline constexpr Request takeMonthGift{"activity", "monthSignGet", {"day", "month"}};
-inline constexpr Request luxurySignIn{"activity", "getDeluxeSignInfo"};
+inline constexpr Request luxurySignIn = asking({"activity", "getDeluxeSignInfo"});
 inline constexpr Request takeLuxuryGift{"activity", "getDeluxeSignReward"};
-inline constexpr Request loginGifts{"activity", "happyGift"};
-inline constexpr Request loginGiftStatus{"activity", "happyStatus"};
+inline constexpr Request loginGifts = asking({"activity", "happyGift"});
+inline constexpr Request loginGiftStatus = asking({"activity", "happyStatus"});
 inline constexpr Request takeLoginGift{"activity", "happyGet", {"day"}};
-inline constexpr Request investment{"activity", "investPlanStatus"};
+inline constexpr Request investment = asking({"activity", "investPlanStatus"});
 inline constexpr Request invest{"activity", "investPlanBuy", {"lv"}};
 inline constexpr Request takeInvestment{"activity", "investPlanGet", {"lv"}};
 
-inline constexpr Request paybacks{"activity", "payFeedBack"};
-inline constexpr Request rechargeGifts{"activity", "rechargeLimit"};
-inline constexpr Request rechargeStatus{"activity", "rechargeStatus"};
+inline constexpr Request paybacks = asking({"activity", "payFeedBack"});
+inline constexpr Request rechargeGifts = asking({"activity", "rechargeLimit"});
+inline constexpr Request rechargeStatus = asking({"activity", "rechargeStatus"});
 inline constexpr Request takeRechargeGift{"activity", "rechargeGet", {"activityId"}};
-inline constexpr Request newRechargeGifts{"activity", "newRechargeLimit"};
-inline constexpr Request newRechargeStatus{"activity", "newRechargeStatus"};
+inline constexpr Request newRechargeGifts = asking({"activity", "newRechargeLimit"});
+inline constexpr Request newRechargeStatus = asking({"activity", "newRechargeStatus"});
 inline constexpr Request takeNewRechargeGift{"activity", "newRechargeGet", {"activityId"}};
-inline constexpr Request timedRechargeGifts{"activity", "xianShiRechargeLimit"};
-inline constexpr Request timedRechargeStatus{"activity", "xianShiRechargeStatus"};
+inline constexpr Request timedRechargeGifts = asking({"activity", "xianShiRechargeLimit"});
+inline constexpr Request timedRechargeStatus = asking({"activity", "xianShiRechargeStatus"});
 inline constexpr Request takeTimedRechargeGift{"activity", "xianShiRechargeGet", {"activityId"}};
 
 inline constexpr Request roulette = asking({"activity", "rouletteEnter"});
@@ -48,24 +48,25 @@ inline constexpr Request maze = asking({"activity", "mazeEnter"});
 inline constexpr Request refreshMaze{"activity", "mazeRefresh", {"type"}};
 inline constexpr Request digInMaze{"activity", "mazeDig", {"type"}};
 
-inline constexpr Request groupBuying{"activity", "getGroupBuyingItemInfo"};
+inline constexpr Request groupBuying = asking({"activity", "getGroupBuyingItemInfo"});
 inline constexpr Request buyInGroup{"activity", "buyGroupBuyingItem", {"shoppingId", "goodsCount", "groupType"}};
-inline constexpr Request limitedShop{"activity", "enterLimitShop"};
+inline constexpr Request limitedShop = asking({"activity", "enterLimitShop"});
 inline constexpr Request buyLimitedGoods{"activity", "exchangeLimitGoods", {"id", "count"}};
-inline constexpr Request pointsShop{"activity", "integralShop"};
+inline constexpr Request pointsShop = asking({"activity", "integralShop"});
 inline constexpr Request buyForPoints{"activity", "integralExchange", {"id", "count"}};
 
-inline constexpr Request mysteryShop{"shenmi", "list", {"refresh"}};
-inline constexpr Request checkMysteryShop{"shenmi", "verify"};
+inline constexpr Request mysteryShop = asking({"shenmi", "list", {{"refresh", 2}}});
+inline constexpr Request refreshMysteryShop{"shenmi", "list", {{"refresh", 1}}};
+inline constexpr Request checkMysteryShop = asking({"shenmi", "verify"});
 inline constexpr Request buyMystery{"shenmi", "exchange", {"id"}};
-inline constexpr Request exchanges{"exch", "list"};
-inline constexpr Request exchangePreview{"exch", "award"};
+inline constexpr Request exchanges = asking({"exch", "list"});
+inline constexpr Request exchangePreview = asking({"exch", "award"});
 inline constexpr Request refreshExchange{"exch", "refresh", {"exchId"}};
 inline constexpr Request exchange{"exch", "exch", {"exchId"}};
 
-inline constexpr Request carnival{"revelry", "enterRevelry", {{"type", 0}}};
-inline constexpr Request carnivalDay{"revelry", "getInfo", {"dayIndex", {"type", 0}}};
-inline constexpr Request carnivalBadges{"revelry", "missionList", {{"type", 0}}};
+inline constexpr Request carnival = asking({"revelry", "enterRevelry", {{"type", 0}}});
+inline constexpr Request carnivalDay = asking({"revelry", "getInfo", {"dayIndex", {"type", 0}}});
+inline constexpr Request carnivalBadges = asking({"revelry", "missionList", {{"type", 0}}});
 inline constexpr Request buyCarnivalGoods{"revelry", "halfBuy", {"dayIndex", {"type", 0}}};
 inline constexpr Request takeCarnivalReward{"revelry", "getaward", {"option", "dayIndex", "id", "missionType", {"type", 0}}};
 }  // namespace request

@@ -9,7 +9,8 @@ inline constexpr Request fightStage{"battle", "pve", {"id", "type"}};
 inline constexpr Request fightStageAgain{"battle", "pves", {"id", "type", "n"}};
 inline constexpr Request skipRest{"battle", "cdClear", {"id", "t"}};
 inline constexpr Request takeStarChest{"battle", "award", {"id", "t"}};
-inline constexpr Request buyStageTries{"battle", "batBuy", {"id", "act"}};  // `act`: 1 the price, 2 the purchase
+inline constexpr Request stageTriesPrice = asking({"battle", "batBuy", {"id", {"act", 1}}});
+inline constexpr Request buyStageTries{"battle", "batBuy", {"id", {"act", 2}}};
 
 inline constexpr Request eliteDungeons = asking({"actbattle", "elite"});
 inline constexpr Request fightElite{"actbattle", "elitePve", {"id", "npc"}};
@@ -20,7 +21,7 @@ inline constexpr Request activityDungeon = asking({"actbattle", "actDetail", {"a
 inline constexpr Request saveActivityLineUp{"actbattle", "save", {"aid", "fmt", "sysId"}};
 inline constexpr Request checkActivityFight{"actbattle", "check", {"aid"}};
 inline constexpr Request fightActivity{"actbattle", "actPve", {"aid", "sysId", "npc", "npcLv", "fmt"}};
-inline constexpr Request buyActivityTries{"actbattle", "actBuy", {"aid", "act"}};
+inline constexpr Request buyActivityTries{"actbattle", "actBuy", {"aid", {"act", 2}}};
 
 inline constexpr Request trueBodyDungeons = asking({"actbattle", "realbodypve"});
 inline constexpr Request fightTrueBody{"actbattle", "rbPveBattle", {"id", "npc", "fmt"}};

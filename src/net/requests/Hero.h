@@ -5,9 +5,12 @@
 namespace request {
 inline constexpr Request heroInfo = asking({"card", "msg", {"cid"}});
 inline constexpr Request lockHero{"card", "lock", {"id", "lock"}};
-inline constexpr Request strengthenHero{"card", "lvUp", {"op", {"cids", Joined}}};
-inline constexpr Request advanceHero{"card", "clsUp", {"op", "id"}};
-inline constexpr Request feedSouls{"card", "soulUp", {"op", "id", "n"}};
+inline constexpr Request strengtheningPreview = asking({"card", "lvUp", {{"op", 1}, {"cids", Joined}}});
+inline constexpr Request strengthenHero{"card", "lvUp", {{"op", 2}, {"cids", Joined}}};
+inline constexpr Request advancementPreview = asking({"card", "clsUp", {{"op", "1"}, "id"}});
+inline constexpr Request advanceHero{"card", "clsUp", {{"op", "2"}, "id"}};
+inline constexpr Request soulsPreview = asking({"card", "soulUp", {{"op", 1}, "id", {"n", 1}}});
+inline constexpr Request feedSouls{"card", "soulUp", {{"op", 2}, "id", "n"}};
 inline constexpr Request upgradeTalent{"card", "shenUp", {"id", "ind"}};
 inline constexpr Request resetTalents{"card", "shenReset", {"id"}};
 inline constexpr Request sellHeroes{"card", "sell", {{"cids", Joined}}};

@@ -5,19 +5,19 @@
 namespace request {
 inline constexpr Request tavern = asking({"shop", "stat"});
 inline constexpr Request recruit{"shop", "wine", {"t", "n"}};
-inline constexpr Request shopList{"shop", "list"};
+inline constexpr Request shopList = asking({"shop", "list"});
 inline constexpr Request shopOffer = asking({"shop", "oList", {"id"}});
 inline constexpr Request buy{"shop", "buy", {"id", "n", "coinType", "coin", {"auto", 0}}};
-inline constexpr Request mallList{"mall", "info"};
+inline constexpr Request mallList = asking({"mall", "info"});
 inline constexpr Request buyInMall{"mall", "buy", {"id", "n", "shopType", "coinType", "coin"}};
 
-inline constexpr Request recharge{"iap", "main", {{"appid", ""}, {"payway", ""}}};
-inline constexpr Request paymentStatus{"iap", "status", {"payId"}};
-inline constexpr Request vipDailyGift{"iap", "vipDayGift"};
+inline constexpr Request recharge = asking({"iap", "main", {{"appid", ""}, {"payway", ""}}});
+inline constexpr Request paymentStatus = asking({"iap", "status", {"payId"}});
+inline constexpr Request vipDailyGift = asking({"iap", "vipDayGift"});
 inline constexpr Request takeVipDailyGift{"iap", "getVipDayGift"};
-inline constexpr Request vipPacks{"iap", "vipLvGiftList"};
+inline constexpr Request vipPacks = asking({"iap", "vipLvGiftList"});
 inline constexpr Request takeVipPack{"iap", "vipLvGiftGet", {"vipLv"}};
-inline constexpr Request monthCard{"mCard", "actPage", {{"payway", ""}}};
+inline constexpr Request monthCard = asking({"mCard", "actPage", {{"payway", ""}}});
 inline constexpr Request takeMonthCardGift{"mCard", "get"};
 inline constexpr Request changeGold{"kxv", "chengeGold", {{"serverId", AsText}, "pfid", "openid", "openkey", "pay_token", "pf", "channelid", "deviceid", "paymenttype", "pfkey"}};
 

@@ -3,10 +3,13 @@
 
 // Books of martial arts, manuals, meridians and the favour of famous heroes.
 namespace request {
-inline constexpr Request strengthenBook{"gong", "lvUp", {"op", {"cids", Joined}}};
-inline constexpr Request refineBook{"gong", "propUp", {"op", "id"}};
+inline constexpr Request bookStrengtheningPreview = asking({"gong", "lvUp", {{"op", 1}, {"cids", Joined}}});
+inline constexpr Request strengthenBook{"gong", "lvUp", {{"op", 2}, {"cids", Joined}}};
+inline constexpr Request bookRefiningPreview = asking({"gong", "propUp", {{"op", 1}, "id"}});
+inline constexpr Request refineBook{"gong", "propUp", {{"op", 2}, "id"}};
 inline constexpr Request sellBooks{"gong", "sell", {{"cids", Joined}}};
-inline constexpr Request studyManual{"cheats", "study", {"id", "op"}};
+inline constexpr Request studyPreview = asking({"cheats", "study", {"id", {"op", 1}}});
+inline constexpr Request studyManual{"cheats", "study", {"id", {"op", 2}}};
 
 inline constexpr Request meridians = asking({"channel", "main"});
 inline constexpr Request openMeridian{"channel", "lvUp", {"t"}};

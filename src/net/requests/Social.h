@@ -21,7 +21,7 @@ inline constexpr Request takeAllEndurance{"friend", "getNailiAll"};
 
 inline constexpr Request chatLines = asking({"chat", "list", {"para", {"type", AsText}, "name", "lasttime"}});
 inline constexpr Request say{"chat", "send", {"recname", {"type", AsText}, "msg", "para1", "para2", "para3"}};
-inline constexpr Request unreadLines{"chat", "unread", {{"type", AsText}, "name"}};
+inline constexpr Request unreadLines = asking({"chat", "unread", {{"type", AsText}, "name"}});
 inline constexpr Request chatGuildId = asking({"chat", "facId"});
 inline constexpr Request friendChats = asking({"friend", "updateChatList"});
 inline constexpr Request friendChat = asking({"friend", "updateChatContent", {"account"}});

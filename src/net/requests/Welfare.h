@@ -20,6 +20,6 @@ inline constexpr Request taskList = asking({"mission", "list", {"missionType"}, 
 inline constexpr Request takeTaskReward{"mission", "reward", {"id"}};
 inline constexpr Request takeDailyTaskGift{"mission", "dailyReward", {"id"}};
 
-inline constexpr Request sleepState{"usr", "sleep"};
+inline constexpr Request sleepState = asking({"usr", "sleep"});
 inline constexpr Request sleep{"usr", "sleepOp"};
 }  // namespace request

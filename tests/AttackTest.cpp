@@ -1,0 +1,102 @@
+#include <cstdlib>
+#include <sstream>
+
+#include "data/Player.h"
+#include "engine/Files.h"
+#include "engine/Random.h"
+#include "game/Core/Navigator.h"
+#include "standin/Account.h"
+#include "tests/TestGame.h"
+#include "ui/Popup.h"
+
+// `make attack`: each screen of tests/attack.txt is opened and touched anywhere, while answers get lost or tell
+// nonsense. Then the servers are well again, and a player has to get home and into his bag. The sanitizers watch.
+namespace {
+
+struct Target {
+    std::string name;
+    std::vector<std::string> way;
+};
+
+std::vector<Target> targets() {
+    std::vector<Target> all;
+    std::istringstream lines(Files::readPath("tests/attack.txt").value_or(""));
+    for (std::string line; std::getline(lines, line);) {
+        if (line.starts_with('#')) continue;
+        std::istringstream rest(line);
+        Target& target = all.emplace_back();
+        rest >> target.name;
+        std::getline(rest, line, '|');
+        while (std::getline(rest, line, ';')) target.way.push_back(line);
+    }
+    return all;
+}
+
+void PrintTo(const Target& target, std::ostream* out) {
+    *out << target.name;
+}
+
+bool isHome() {
+    const Scene& scene = *stage().scene();
+    const auto isPopup = [](const auto& child) { return dynamic_cast<const Popup*>(child.get()) != nullptr; };
+    return navigator().currentState() == GAME_STATE::STATE_MAIN_MENU && stage().depth() == 1 && !stage().covered() &&
+           std::ranges::none_of(scene.children(), isPopup);
+}
+
+// Some are logged out on the way, and that is as well.
+bool isOut() {
+    const GAME_STATE now = navigator().currentState();
+    return now == GAME_STATE::STATE_VERSIONCHECK || now == GAME_STATE::STATE_LOGIN;
+}
+
+// By what a player would press.
+bool getHome(Pilot& pilot) {
+    constexpr const char* ways[] = {"closeBtn",     "close_btn", "tag_close", "backBtn",  "returnBtn", "skipBtn",
+                                    "confirmBtn",   "okBtn",     "goBtn",     "speedBtn", "card2",     "introLabel",
+                                    "mainSceneBtn", "取消",      "确定",      "不保存",   "离开",      "重试"};
+    for (int i = 0; i < 400 && !isHome() && !isOut(); ++i) {
+        std::vector<const char*> seen;
+        std::ranges::copy_if(ways, std::back_inserter(seen), [&](const char* way) { return pilot.sees(way); });
+        try {
+            if (seen.empty() || i % 4 == 3)
+                pilot.back();
+            else
+                pilot.tap(seen[std::size_t(theRandom().between(0, int(seen.size()) - 1))]);
+        } catch (const Pilot::Failure&) {
+        }
+        pilot.wait(0.7);
+    }
+    return isHome() || isOut();
+}
+
+class DISABLED_Attack : public testing::TestWithParam<Target> {};
+
+}  // namespace
+
+TEST_P(DISABLED_Attack, EndsAtHome) {
+    const char* const seed = std::getenv("SEED");
+    TestGame game({.seed = unsigned(seed ? std::atoi(seed) : 1)});
+    game.pilot.teach("go",
+                     [](Pilot&, std::string_view state) { navigator().changeState(GAME_STATE(Value(state).toInt())); });
+    game.pilot.teach("popup",
+                     [](Pilot&, std::string_view kind) { navigator().open(RewardLayerMgrType(Value(kind).toInt())); });
+    game.rich().open(GAME_STATE::STATE_MAIN_MENU);
+
+    // On every third visit the way there is spoilt, too.
+    const bool early = theRandom().between(1, 3) == 1;
+    if (early) game.spoil(0.3);
+    try {
+        for (const std::string& step : GetParam().way) game.pilot.command(step);
+    } catch (const Pilot::Failure& failure) {
+        if (!early) ADD_FAILURE() << failure.what();
+    }
+    game.spoil(0.3);
+    game.pilot.monkey(60);
+    game.spoil(0);
+    game.seconds(1);
+    EXPECT_TRUE(getHome(game.pilot)) << game.pilot.screen();
+    if (isHome()) game.tap("bagBtn").pilot.until("listView", 20);
+}
+
+INSTANTIATE_TEST_SUITE_P(Everywhere, DISABLED_Attack, testing::ValuesIn(targets()),
+                         [](const auto& one) { return one.param.name; });
