@@ -2,6 +2,7 @@
 
 #include "data/Channels.h"
 #include "standin/Social.h"
+#include "standin/Welfare.h"
 
 // What is written to everybody, to a guild, and between friends. The server remembers what it has told whom.
 namespace {
@@ -101,7 +102,7 @@ Value say(Account& account, const Value& asked, const Value&) {
 
 Value unread(Account& account, const Value&, const Value& told) {
     liven(account, "chat1");
-    return told.with({{"worldUnreadNum", news(account, "chat1").size()}});
+    return told.with(callsToActivities(account)).with({{"worldUnreadNum", news(account, "chat1").size()}});
 }
 
 Value guild(Account& account, const Value&, const Value&) {

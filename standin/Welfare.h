@@ -15,3 +15,6 @@ long long taskProgress(Account& account, const Value& row);
 
 // What a request does counts for tasks. Whatever no request tells is counted by its feature: Account::did.
 void countDeeds(Account& account, const std::string& request, const Value& asked, const Value& reply);
+
+// Where something waits for him among the activities, as the shortcuts of the home screen tell it.
+std::vector<Value::Entry> callsToActivities(Account& account);

@@ -1,4 +1,5 @@
 #include "data/Player.h"
+#include "engine/Text.h"
 #include "game/Core/ActStatus.h"
 #include "game/Core/Navigator.h"
 #include "net/requests/Account.h"
@@ -106,6 +107,19 @@ TEST(Navigator, TheCurrentScreenComesBackFromUnderWhatLiesOverIt) {
     game.open(STATE_HANDBOOK_PET);
 }
 
+TEST(Navigator, ANewWindowStopsNobodyOnHisWay) {
+    PlainGame game;
+    navigator().add(STATE_RANK_SCENE, {.fetch = ranks, .build = PlainGame::screen});
+    game.open(STATE_MAIN_MENU)
+        .answer("usr", "playerInfo", R"({"0": ""})")
+        .answer("rank", "list", "#delay 1\n{\"0\": \"\"}");
+    app().resize(640, 1200);
+    navigator().changeState(STATE_RANK_SCENE);
+    game.seconds(2);
+    EXPECT_EQ(navigator().currentState(), STATE_RANK_SCENE);
+    EXPECT_EQ(stage().scene()->size().height, 1200);
+}
+
 TEST(Navigator, AScreenFitsWhatTheWindowHasBecome) {
     PlainGame game;
     navigator().changeState(GAME_STATE::STATE_MAIL);
@@ -121,6 +135,81 @@ TEST(Navigator, AScreenFitsWhatTheWindowHasBecome) {
     game.seconds(1);
     EXPECT_EQ(height(), 1200);
     EXPECT_TRUE(game.sees("unfinished"));
+}
+
+namespace {
+
+struct WordPage : Page {
+    WordPage(Size size, const std::string& word) : Page(size) { make<Text>(word).place({.from = Point{0.5f, 0.5f}}); }
+};
+
+// A page that is there at once, one that is asked for, and one that opens late.
+struct Paged : BaseScene {
+    explicit Paged(int first) : BaseScene({.content = "public/tabs"}) {
+        pages({{"甲", {}, makePage<WordPage>(std::string("first"))},
+               {"乙", {{request::playerInfo}}, makePage<WordPage>(std::string("second"))},
+               {"丙", {}, makePage<WordPage>(std::string("third")), OPENCHECK_TYPE::LimitHero}},
+              first);
+    }
+};
+
+struct PagedGame : PlainGame {
+    PagedGame() {
+        navigator().add(STATE_RANK_SCENE, {.build = [](const Value& page, const std::vector<Value>&) {
+                            return std::make_unique<Paged>(page.toInt(1));
+                        }});
+        answer("usr", "playerInfo", R"({"0": ""})").open(STATE_RANK_SCENE);
+    }
+    int tab() const { return dynamic_cast<Paged&>(*stage().scene()).spot().toInt(); }
+};
+
+}  // namespace
+
+TEST(Pages, AnotherPageTakesThePlaceOfTheOldOneOnceItIsThere) {
+    PagedGame game;
+    game.answer("usr", "playerInfo", "#delay 0.5\n{\"0\": \"\"}").tap("tab2").seconds(0.2);
+    EXPECT_TRUE(game.sees("first"));
+    EXPECT_EQ(game.tab(), 1);
+    game.seconds(1);
+    EXPECT_TRUE(game.sees("second"));
+    EXPECT_FALSE(game.sees("first"));
+    EXPECT_EQ(game.tab(), 2);
+
+    game.tap("tab1").frames(2);
+    for (const char* reply : {"#refuse 1302", "#cut"}) {
+        game.answer("usr", "playerInfo", reply).tap("tab2").seconds(3);
+        EXPECT_TRUE(game.sees("first")) << reply;
+        EXPECT_EQ(game.tab(), 1) << "it can be tried again";
+    }
+    player().set({.level = 2});
+    game.tap("tab3").frames(2);
+    EXPECT_TRUE(game.sees("first"));
+    EXPECT_TRUE(game.sees("20级开启限时名将"));
+}
+
+TEST(Pages, TheNewestOneThatIsAskedForCounts) {
+    PagedGame game;
+    player().set({.level = 30});
+    game.answer("usr", "playerInfo", "#delay 0.5\n{\"0\": \"\"}").tap("tab2").frames(2);
+    game.tap("tab3").seconds(1);
+    EXPECT_TRUE(game.sees("third"));
+    EXPECT_EQ(game.tab(), 3);
+}
+
+TEST(Pages, AnOpenScreenTurnsToThePageThatIsAskedForAndKeepsItInAnotherWindow) {
+    PagedGame game;
+    const Scene* before = stage().scene();
+    openPopup(std::make_unique<Ask>(Ask::Options{.text = "你好"}));
+    navigator().changeState(STATE_RANK_SCENE, 2);
+    game.seconds(1);
+    EXPECT_EQ(stage().scene(), before);
+    EXPECT_TRUE(game.sees("second"));
+    EXPECT_FALSE(game.sees("你好"));
+
+    app().resize(640, 1200);
+    game.seconds(1);
+    EXPECT_EQ(stage().scene()->size().height, 1200);
+    EXPECT_TRUE(game.sees("second"));
 }
 
 TEST(Navigator, APopupComesWithItsAnswerOrNotAtAll) {

@@ -1,5 +1,6 @@
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
+#include "standin/Fight.h"
 #include "standin/Rivals.h"
 #include "tests/TestGame.h"
 
@@ -88,7 +89,11 @@ std::string info(const std::string& more = "{}") {
 
 TEST(Tournament, AFightLeadsBackToItsPageAndTellsThePoints) {
     TestGame game;
-    game.open(STATE_BIWU, Value::object({{"tabindex", 2}, {"extraMsg", "20"}})).seconds(0.5);
+    const std::string fight = fought({.rounds = 2}).record;
+    const Value reply =
+        Value::parse(fmt::format(R"({{"1": [1], "2": [{}], "3": [], "4": [], "5": {{}}, "10": "20"}})", fight));
+    game.open(STATE_BIWU_BATTLE, Value::object({{"data", reply}, {"page", 2}})).seconds(2);
+    game.tap("skipBtn").seconds(3).tap("confirmBtn").seconds(1);
     EXPECT_TRUE(game.sees("获得20点积分"));
     EXPECT_EQ(game.timesSent("tournament", "enemyList"), 1);
     EXPECT_EQ(game.timesSent("tournament", "getInfo"), 0);
@@ -186,7 +191,7 @@ TEST(Tournament, WhoIsAmongTheFirstNineteenChallengesThoseAboveHim) {
                                               {{"rank": 6, "role_id": 100038, "acc": "y", "name": "乙", "cards": []}}],
                                      "self": {{"rank": {}, "roleId": 100038, "challengeTimes": {}}}}})",
                                 c.own, c.tries));
-        game.open(STATE_BIWU, Value::object({{"tabindex", 4}})).seconds(0.5);
+        game.open(STATE_BIWU, 4).seconds(0.5);
         EXPECT_EQ(game.sees("actionBtn"), c.said != nullptr);
         if (!c.said) continue;
         EXPECT_THROW(game.tap("actionBtn", "乙"), Pilot::Failure) << "that is he himself";
@@ -198,7 +203,7 @@ TEST(Tournament, WhoIsAmongTheFirstNineteenChallengesThoseAboveHim) {
 
 TEST(Tournament, ItsShopTakesHonour) {
     TestGame game;
-    game.account("honor", 450).open(STATE_BIWU, Value::object({{"tabindex", 3}})).seconds(0.5);
+    game.account("honor", 450).open(STATE_BIWU, 3).seconds(0.5);
     game.tap("buyBtn").seconds(0.5).tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("荣誉不足"));
     EXPECT_EQ(game.timesSent("tournament", "exchange"), 0);

@@ -1,3 +1,6 @@
+#include "game/Screens.h"
+
+#include "game/Activity/ActivityScene.h"
 #include "game/Activity/ChallengesScene.h"
 #include "game/Arena/ArenaScene.h"
 #include "game/Bag/BagScene.h"
@@ -41,6 +44,7 @@ void registerScreens(Navigator& navigator) {
     addComingScreens(navigator);  // first, since the others replace what is there
 
     // One line a feature, in any order.
+    addActivities(navigator);
     addArena(navigator);
     addBagScreens(navigator);
     addBattleScreens(navigator);

@@ -77,6 +77,7 @@ protected:
             first);
     }
     Tabs& tabs() { return tabs_; }
+    const Tabs& tabs() const { return tabs_; }
 
 private:
     Node& root() const;

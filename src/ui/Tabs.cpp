@@ -1,7 +1,12 @@
 #include "ui/Tabs.h"
 
 #include "engine/Sound.h"
+#include "engine/Stage.h"
 #include "ui/Screen.h"
+
+namespace {
+constexpr float gap = 8, widest = 195;
+}
 
 void Tabs::set(std::vector<Button*> buttons, Chosen chosen, int first) {
     buttons_.assign(buttons.begin(), buttons.end());
@@ -25,4 +30,14 @@ void Tabs::mark(int tab) {
             button->setSelected(i == tab);
             button->setZ(i == tab ? count + 1 : count - std::abs(i - tab));
         }
+}
+
+void nameTabs(Names& ui, const std::vector<std::string>& titles) {
+    const float room = stage().size().width - 40, count = float(titles.size());
+    ui.each("tab", 1, 4, [&](Node& tab, int number) {
+        tab.setVisible(number <= int(titles.size()));
+        if (!tab.visible()) return;
+        tab.setSize({std::min(widest, (room - gap * (count - 1)) / count), tab.size().height});
+        static_cast<Button&>(tab).setTitle(titles[std::size_t(number - 1)]);
+    });
 }

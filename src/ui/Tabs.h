@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/Control.h"
+#include "engine/Names.h"
 
 // Buttons of which one is chosen. The chosen one is marked, lies on top and takes no further taps.
 class Tabs {
@@ -13,9 +14,13 @@ public:
     void choose(int tab);                                                  // as a tap does
     void mark(int tab);                                                    // without a call
     int current() const { return current_; }
+    int count() const { return int(buttons_.size()); }
 
 private:
     std::vector<Ref<Button>> buttons_;
     Chosen chosen_;
     int current_ = -1;
 };
+
+// Names the tabs `tab1` to `tab4` of a screen, as many as there are titles.
+void nameTabs(Names& ui, const std::vector<std::string>& titles);

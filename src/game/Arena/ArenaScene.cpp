@@ -37,6 +37,7 @@ ArenaScene::ArenaScene(const Value& reply, const Value& result)
     follow(*this, ui["shengwang_num"], Purse::changed,
            [] { return fmt::format("{}", fmt::group_digits(purse()[Currency::Prestige])); });
     load(reply);
+    goTo(result);
     if (result["upperRank"].toInt() > 0)
         after(beforeNews, [this, result] {
             open<RankUp>({.rank = result["newRank"].toInt(),

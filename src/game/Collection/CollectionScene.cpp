@@ -93,9 +93,9 @@ void addCollectionScreens(Navigator& navigator) {
             const auto keep = [](const Value& reply) { collection().load(reply); };
             return std::vector<Question>{{request::collectionBook, {{"flag", flag}}, {.keep = keep}}};
         };
-        const auto build = [books](const Value& arg, const std::vector<Value>&) {
+        const auto build = [books](const Value& page, const std::vector<Value>&) {
             const int last = books.size() > 1 ? int(books.size()) : collection().parts(books.front());
-            return std::make_unique<CollectionScene>(books, std::clamp(arg["tab"].toInt(1), 1, last) - 1);
+            return std::make_unique<CollectionScene>(books, std::clamp(page.toInt(1), 1, last) - 1);
         };
         navigator.add(screen, {.fetch = fetch, .build = build, .push = over});
     };

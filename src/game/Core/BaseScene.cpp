@@ -3,6 +3,7 @@
 #include "data/GameTime.h"
 #include "data/Notices.h"
 #include "data/Player.h"
+#include "data/Texts.h"
 #include "engine/Picture.h"
 #include "game/Core/BottomBar.h"
 #include "game/Core/Broadcast.h"
@@ -67,6 +68,35 @@ void BaseScene::fillTop(bool stamina) {
         show();
         every(1, show, {.real = true});
     }
+}
+
+PageRoom& BaseScene::makeRoom() {
+    if (Node* place = ui.find("page")) return place->make<PageRoom>(place->size());
+    PageRoom& room = make<PageRoom>(Size{content_.width, content_.height});
+    room.place({.at = Point{content_.x, content_.y}, .z = 1});
+    return room;
+}
+
+PageRoom& BaseScene::pages(std::vector<PageEntry> pages, int first) {
+    PageRoom& room = makeRoom();
+    std::vector<std::string> titles;
+    for (const PageEntry& page : pages) titles.push_back(tr(page.title));
+    nameTabs(ui, titles);
+    const auto turn = [this, &room, pages = std::move(pages)](int tab) {
+        room.turnTo(pages[std::size_t(tab)], [this, tab] { tabs().mark(tab); });
+        return false;
+    };
+    tabs({"tab1", "tab2", "tab3", "tab4"}, turn, -1);
+    turn(std::clamp(first, 1, int(titles.size())) - 1);
+    return room;
+}
+
+Value BaseScene::spot() const {
+    return tabs().current() < 0 ? Value() : Value(tabs().current() + 1);
+}
+
+void BaseScene::goTo(const Value& spot) {
+    if (const int tab = spot.toInt() - 1; tab >= 0 && tab < tabs().count()) tabs().choose(tab);
 }
 
 bool BaseScene::key(Key key) {

@@ -2,7 +2,7 @@
 #include <string>
 
 #include "engine/Stage.h"
-#include "ui/Screen.h"
+#include "ui/Page.h"
 
 // The frame of nearly every screen: a bar with name, money and news on top, perhaps a strip of tabs below it, the
 // content, and the bar with the six ways through the game. The names of all its layouts stand in `ui`; a `backBtn`
@@ -23,7 +23,17 @@ public:
     Rect contentBox() const { return content_; }  // between the bars and below the strip
     bool key(Key key) override;
 
+    // Where in it the player is, as the argument that leads him there: the number of the tab, from 1. For another
+    // window it is built anew with that; without any, as it was opened.
+    virtual Value spot() const;
+    virtual void goTo(const Value& spot);  // while it is open
+
 protected:
+    PageRoom& makeRoom();  // for pages: the node `page`, or else all of the content
+
+    // Pages there behind the tabs `tab1` to `tab4`. A tab is marked once its page stands.
+    PageRoom& pages(std::vector<PageEntry> pages, int first = 1);
+
     virtual void back();  // where the back key and the back button lead: to the screen below, or home
 
     // The player is on the way out. A screen with something unfinished may ask before it lets him go.

@@ -10,7 +10,7 @@
 #include "game/Core/ComingScene.h"
 #include "game/Core/Popups.h"
 #include "net/Standing.h"
-#include "net/Wire.h"
+#include "ui/AskFirst.h"
 #include "ui/Jumps.h"
 #include "ui/Toast.h"
 
@@ -21,24 +21,12 @@ constexpr double aMoment = 20;   // between two looks at the calendar
 constexpr double idle = 30;      // whoever has touched nothing for so long is not in the middle of anything
 constexpr double letGo = 20;     // after so many seconds nobody is pulled away from where he went meanwhile
 
-// Asking changes nothing, so that there is no need to look whether it did.
-void tellWhy(const Refusal& refusal) {
-    if (!endsSession(refusal)) toast(refusal.why < Refusal::TimedOut ? refusal.text : tr("@wangluoyc"));
-}
-
-// Goes on once all has been answered. Otherwise the player has read why, and stays where he was.
-void askFirst(Scope& asking, std::vector<Question> questions, std::function<void(const std::vector<Value>&)> then) {
-    if (questions.empty()) return then({});
-    for (Question& question : questions) {
-        question.answer.ownWords = true;
-        if (!question.answer.failed) question.answer.failed = tellWhy;
-    }
-    const Ref<Scene> from = stage().scene();
-    const double asked = theClock().real();
-    sendAll(asking, std::move(questions), [=](const std::vector<Value>& replies) {
-        const bool movedOn = theClock().real() - asked > letGo && stage().scene() != from.get();
-        if (!movedOn && std::ranges::none_of(replies, &Value::isNull)) then(replies);
-    });
+// What came of the answers, unless the player has gone elsewhere meanwhile.
+auto unlessLeft(std::function<void(const std::vector<Value>&)> then) {
+    return [then = std::move(then), from = Ref<Scene>(stage().scene()),
+            asked = theClock().real()](const std::vector<Value>& replies) {
+        if (theClock().real() - asked <= letGo || stage().scene() == from.get()) then(replies);
+    };
 }
 
 }  // namespace
@@ -47,9 +35,13 @@ Navigator::Navigator() {
     registerScreens(*this);
     window_.on("stage.resized", [this] {
         resizing_.stop();
-        resizing_ = window_.after(resized, [this] { fitWindow(); }, {.real = true});
+        fitLater();
     });
     window_.every(aMoment, [this] { beginDay(); }, {.real = true});
+}
+
+void Navigator::fitLater() {
+    resizing_ = window_.after(resized, [this] { fitWindow(); }, {.real = true});
 }
 
 GAME_STATE Navigator::currentState() const {
@@ -84,23 +76,30 @@ void Navigator::go(RewardLayerMgrType kind, const Value& arg) {
     const PopupEntry entry = found->second;
     Scene& scene = *stage().scene();
     askFirst(scene, entry.fetch ? entry.fetch(arg) : questionsFor(kind),
-             [&scene, entry, arg](const std::vector<Value>& replies) {
+             unlessLeft([&scene, entry, arg](const std::vector<Value>& replies) {
                  if (std::unique_ptr<Popup> popup = entry.build(arg, replies)) scene.add(std::move(popup));
-             });
+             }));
 }
 
 void Navigator::changeState(GAME_STATE state, const Value& arg) {
     if (state != currentState()) return setState(state, arg);
     change_.end();
     comeBack();
+    auto* const open = dynamic_cast<BaseScene*>(shown_.back().scene.get());
+    if (open && !arg.isNull()) open->goTo(arg);
 }
 
 void Navigator::setState(GAME_STATE state, const Value& arg) {
     const ScreenEntry& entry = entries_[state];
     if (!isOpen(state, arg) && !mayOpen(entry.rules.front())) return;
     change_.end();
+    const auto going = std::make_shared<char>();
+    going_ = going;
     askFirst(change_, entry.fetch ? entry.fetch(arg) : std::vector<Question>(),
-             [this, state, arg](const std::vector<Value>& replies) { build(state, arg, replies); });
+             unlessLeft([=, this](const std::vector<Value>& replies) {
+                 static_cast<void>(going);  // until all has been answered
+                 build(state, arg, replies);
+             }));
 }
 
 void Navigator::build(GAME_STATE state, const Value& arg, const std::vector<Value>& replies) {
@@ -122,6 +121,7 @@ void Navigator::build(GAME_STATE state, const Value& arg, const std::vector<Valu
 bool Navigator::isBusy() const {
     Scene* const open = stage().scene();
     if (!dynamic_cast<BaseScene*>(open) || shown_.empty() || shown_.back().scene.get() != open) return true;
+    if (!going_.expired()) return true;  // the next screen may be on its way
     const auto isPopup = [](const auto& child) { return dynamic_cast<const Popup*>(child.get()) != nullptr; };
     return stage().depth() > 1 || stage().focus() || std::ranges::any_of(open->children(), isPopup);
 }
@@ -129,10 +129,12 @@ bool Navigator::isBusy() const {
 // The open screen, as it would be now.
 void Navigator::renew() {
     const auto [state, scene, arg] = shown_.back();
-    setState(state, state == GAME_STATE::STATE_MAIN_MENU ? Value() : arg);  // the news of the login are told once
+    const Value spot = dynamic_cast<BaseScene&>(*scene).spot();
+    setState(state, spot.isNull() ? arg : spot);
 }
 
 void Navigator::fitWindow() {
+    if (!going_.expired()) return fitLater();  // the next screen may be on its way
     if (!isBusy() && stage().scene()->size() != stage().size()) renew();
 }
 

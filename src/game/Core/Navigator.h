@@ -11,7 +11,8 @@
 #include "net/Sender.h"
 #include "ui/Popup.h"
 
-// How a top-level screen is opened.
+// How a top-level screen is opened. Its argument says where in it the player begins, as a rule the number of a page. If
+// it is news to tell once, the screen says in `spot` what to build it with for another window.
 struct ScreenEntry {
     std::vector<OPENCHECK_TYPE> rules = {};  // one that is open will do; else the player reads the first one's message
     std::function<bool(const Value& arg)> ruled = {};  // whether they hold for what is asked for; without it: always
@@ -44,7 +45,8 @@ public:
     // Another screen, or a popup over this one.
     void open(Destination to, const Value& arg = {});
 
-    // The screen that is there already only comes to the top; `setState` builds that one anew, too.
+    // The screen that is there already only comes to the top and turns to the place that is asked for; `setState`
+    // builds that one anew, too.
     void changeState(GAME_STATE state, const Value& arg = {});
     void setState(GAME_STATE state, const Value& arg = {});
     GAME_STATE currentState() const;  // STATE_LOGO before the first one
@@ -61,13 +63,15 @@ private:
     void comeBack();
     bool isBusy() const;
     void renew();
+    void fitLater();
     void fitWindow();
     void beginDay();
 
     std::map<GAME_STATE, ScreenEntry> entries_;
     std::map<RewardLayerMgrType, PopupEntry> popups_;
-    std::vector<Shown> shown_;  // the last one that is still there is the current one
-    Scope change_;              // the newest one under way
+    std::vector<Shown> shown_;   // the last one that is still there is the current one
+    Scope change_;               // the newest one under way
+    std::weak_ptr<void> going_;  // still waits for answers
     Scope window_;
     Running resizing_;
     Moment today_ = Moment::in(0);

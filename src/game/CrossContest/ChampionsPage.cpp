@@ -7,14 +7,15 @@
 #include "net/requests/Contest.h"
 #include "ui/Toast.h"
 
-ChampionsPage::ChampionsPage(Size size, bool all) : CrossPage(size, "kuafu/champions"), all_(all) {
+ChampionsPage::ChampionsPage(Size size, bool all) : Page(size, "kuafu/champions"), all_(all) {
     onTap("left_title_btn", [this] { turn(-1); });
     onTap("right_title_btn", [this] { turn(1); });
     onTap("Apply", [this] { toast(); });
     show(0);
+    renew();
 }
 
-void ChampionsPage::refresh() {
+void ChampionsPage::renew() {
     const auto then = [this](const Value& reply) {
         best_.clear();
         for (const Value& hero : reply["info"])
@@ -66,5 +67,5 @@ void ChampionsPage::turn(int by) {
 void ChampionsPage::toast() {
     if (!mayToast_) return ::toast(tr("@kfs_jingjiucishu"));
     // Afterwards the servers tell what is left, and whether it has counted.
-    open<ToastBox>({.cups = cups_, .toasted = [this] { toasted_ = true; }}).onClosed(guard([this] { refresh(); }));
+    open<ToastBox>({.cups = cups_, .toasted = [this] { toasted_ = true; }}).onClosed(guard([this] { renew(); }));
 }

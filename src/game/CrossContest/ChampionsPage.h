@@ -2,13 +2,13 @@
 #include <array>
 #include <map>
 
-#include "game/CrossContest/CrossPage.h"
+#include "ui/Page.h"
 
 // The three best of a contest, to whom one can raise a cup.
-class ChampionsPage : public CrossPage {
+class ChampionsPage : public Page {
 public:
     ChampionsPage(Size size, bool all);  // not only those of the last one
-    void refresh() override;
+    void renew() override;
 
 private:
     void show(int edition);

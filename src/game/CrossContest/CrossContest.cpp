@@ -260,8 +260,8 @@ void arrangeDefence(Scope& asking) {
 // Once it is over, whoever was there finds himself among the other contests.
 void addCrossContest(Navigator& navigator) {
     const auto keep = [](const Value& reply) { crossContest().load(reply); };
-    const auto build = [](const Value&, const std::vector<Value>&) -> std::unique_ptr<Scene> {
-        if (crossContest().phase() != KuafuState::close) return std::make_unique<CrossContestScene>();
+    const auto build = [](const Value& page, const std::vector<Value>&) -> std::unique_ptr<Scene> {
+        if (crossContest().phase() != KuafuState::close) return std::make_unique<CrossContestScene>(page.toInt(1));
         toast(tr("@KuafuNotOpenTip"));
         const GAME_STATE here = ::navigator().currentState();
         if (here == GAME_STATE::STATE_KUAFU_MAIN || here == GAME_STATE::STATE_LOGO)

@@ -19,19 +19,16 @@
 
 namespace {
 
-// The shop tells anew what is left whenever it is opened, and stays the same for whoever is choosing something there.
-struct CrossShop : CrossPage {
-    explicit CrossShop(Size size) : CrossPage(size, "") {}
-    void refresh() override {
-        if (shop_) return shop_->load();
-        shop_ = &make<ShopPage>(size(), exchangeShop(ExchangeShop::ENUM_KUAFU_SHOP_TYPE));
-    }
-    ShopPage* shop_ = nullptr;
-};
-
-template <class P, class... A>
-auto maker(A... more) {
-    return [=](Size size) { return std::make_unique<P>(size, more...); };
+std::vector<PageEntry> pagesOf(KuafuState phase) {
+    const PageEntry schedule{"@kfs_juesaisaicheng", {}, makePage<SchedulePage>()},
+        shop{"@kfs_duihuan", {}, makePage<ShopPage>(exchangeShop(ExchangeShop::ENUM_KUAFU_SHOP_TYPE))};
+    if (phase == KuafuState::xuanba)
+        return {{"@kfs_xuanbasai", {}, makePage<SelectionPage>()},
+                {"@kfs_paihangbang", {}, makePage<SelectionRanks>()},
+                shop,
+                {"@kfs_wangjiehuigu", {}, makePage<ChampionsPage>(true)}};
+    if (phase == KuafuState::apply) return {{"@kfs_baoming", {}, makePage<SignUpPage>()}, schedule, shop};
+    return {{"@kfs_wulinyinghao", {}, makePage<ChampionsPage>(false)}, schedule, shop};
 }
 
 std::string rules() {
@@ -43,31 +40,15 @@ std::string rules() {
 
 }  // namespace
 
-std::vector<CrossContestScene::Page> CrossContestScene::pagesOf(KuafuState phase) {
-    const Page schedule{"@kfs_juesaisaicheng", maker<SchedulePage>()}, shop{"@kfs_duihuan", maker<CrossShop>()};
-    if (phase == KuafuState::xuanba)
-        return {{"@kfs_xuanbasai", maker<SelectionPage>()},
-                {"@kfs_paihangbang", maker<SelectionRanks>()},
-                shop,
-                {"@kfs_wangjiehuigu", maker<ChampionsPage>(true)}};
-    if (phase == KuafuState::apply) return {{"@kfs_baoming", maker<SignUpPage>()}, schedule, shop};
-    return {{"@kfs_wulinyinghao", maker<ChampionsPage>(false)}, schedule, shop};
-}
-
-CrossContestScene::CrossContestScene()
+CrossContestScene::CrossContestScene(int page)
     : BaseScene({.subTop = "kuafu/tabs",
                  .background = crossContest().phase() == KuafuState::xuanba ? Frame().background : "kuafu/arena",
                  .stamina = true}),
       phase_(crossContest().phase()),
-      pages_(pagesOf(phase_)) {
-    std::vector<std::string> titles;
-    for (const Page& page : pages_) titles.push_back(tr(page.title));
-    nameTabs(ui, titles);
-    tabs({"tab1", "tab2", "tab3", "tab4"}, [this](int tab) { show(tab); });
+      room_(pages(pagesOf(phase_), page)) {
     onTap("desc_Btn", [this] { open<HelpBox>({.text = rules(), .title = tr("@ActivityHelpTitle")}); });
     followContest(*this, [this] { follow(); });
     tellPhase();
-    show(0);
 }
 
 void CrossContestScene::onEnter() {
@@ -87,22 +68,10 @@ void CrossContestScene::follow() {
     if (!sameSort(now, phase_)) return navigator().setState(GAME_STATE::STATE_KUAFU_MAIN);
     phase_ = now;
     tellPhase();
-    show(tabs().current());
+    if (room_.page()) room_.page()->renew();
 }
 
 void CrossContestScene::tellPhase() {
     const Value row = table("data_kuafuzhanconfig_kuafuzhanconfig").find(int(phase_));
     ui.text("kuafu_state_title", row["onthetittle"].toInt(1) == 1 ? nameOf(phase_) : "");
-}
-
-void CrossContestScene::show(int tab) {
-    for (Page& page : pages_)
-        if (page.page) page.page->setVisible(false);
-    Page& chosen = pages_[std::size_t(tab)];
-    if (!chosen.page) {
-        const Rect box = contentBox();
-        chosen.page = &add(chosen.make({box.width, box.height}), {.at = Point{box.x, box.y}, .z = 1});
-    }
-    chosen.page->setVisible(true);
-    chosen.page->refresh();
 }

@@ -16,14 +16,15 @@ constexpr int lines = 10;
 
 }  // namespace
 
-SchedulePage::SchedulePage(Size size) : CrossPage(size, "kuafu/schedule") {
+SchedulePage::SchedulePage(Size size) : Page(size, "kuafu/schedule") {
     ui.text("kuafu_title", crossContest().title());
     onTap("setting_btn", [this] { arrange(); });
     onTap("race_consult_btn", [this] { watch(); });
     onTap("reward_preview_btn", [this] { open<PrizesBox>(knockoutPrizes()); });
+    renew();
 }
 
-void SchedulePage::refresh() {
+void SchedulePage::renew() {
     int line = 0;
     for (const Value& row : table("data_kuafuzhanconfig_kuafuzhanconfig").rows()) {
         if (row["onthetab"].toInt() != 1 || line == lines) continue;

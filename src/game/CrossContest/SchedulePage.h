@@ -1,11 +1,11 @@
 #pragma once
-#include "game/CrossContest/CrossPage.h"
+#include "ui/Page.h"
 
 // When the knockout takes place, and the ways to it.
-class SchedulePage : public CrossPage {
+class SchedulePage : public Page {
 public:
     explicit SchedulePage(Size size);
-    void refresh() override;
+    void renew() override;
 
 private:
     void arrange();

@@ -18,7 +18,7 @@ enum { NoGold = 1, NoMore, Bought };                   // answers to a purchase
 
 }  // namespace
 
-SelectionPage::SelectionPage(Size size) : CrossPage(size, "kuafu/selection") {
+SelectionPage::SelectionPage(Size size) : Page(size, "kuafu/selection") {
     list_.open(ui["xuanba_listView"], {.rows = [this] { return opponents_; },
                                        .layout = playerRow,
                                        .bind =
@@ -30,20 +30,21 @@ SelectionPage::SelectionPage(Size size) : CrossPage(size, "kuafu/selection") {
                                        .touch = {{"actionBtn",
                                                   [this](const PlayerRow& one) {
                                                       challenge(*this, one, CrossFight::FromList, tries(),
-                                                                [this] { refresh(); });
+                                                                [this] { renew(); });
                                                   }}},
                                        .place = "xuanba_list"});
     onTap("defend_info_Btn", [this] { open<AttacksBox>({.tries = tries()}); });
     onTap("buy_times_btn", [this] { offerMore(); });
     onTap("refresh_countdown", [this] {
-        const auto doubtful = [this] { refresh(); };  // there may be others now
+        const auto doubtful = [this] { renew(); };  // there may be others now
         send(request::redrawCrossOpponents, {},
              {.then = [this](const Value& reply) { show(reply); }, .doubtful = doubtful});
     });
     ui.show("board", false);
+    renew();
 }
 
-void SelectionPage::refresh() {
+void SelectionPage::renew() {
     fetch(*this, request::crossRanks, {{"type", 0}}, [this](const Value& reply) { show(reply); });
 }
 
@@ -52,7 +53,7 @@ void SelectionPage::show(const Value& reply) {
     opponents_ = playersFrom(reply["result"]);
     fought_ = std::clamp(reply["battleNumber"].toInt(), 0, mostTries);
     bought_ = std::clamp(reply["buyNumber"].toInt(), 0, mostTries);
-    list_.refresh();
+    list_.renew();
     ui.text("jifen_num", reply["point"].toString("0"));
     ui.text("rank_num", reply["rank"].toString("0"));
     ui.text("time_num", std::to_string(tries()));
@@ -83,11 +84,11 @@ void SelectionPage::offerMore() {
                 heart().askForPlayer();
                 toast(errorText(1602));
             } else if (result == NoMore) {
-                refresh();
+                renew();
                 toast(errorText(1500706));
             }
         };
-        const auto failed = [this](const Refusal&) { refresh(); };
+        const auto failed = [this](const Refusal&) { renew(); };
         return Question{request::buyCrossTries, {{"number", count}}, {.keep = keep, .then = then, .failed = failed}};
     };
     sellTries(*this, {.name = tr("@kuafuChallegeTimes"),

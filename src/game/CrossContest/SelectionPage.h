@@ -1,13 +1,13 @@
 #pragma once
 #include "game/Contest/PlayerRow.h"
-#include "game/CrossContest/CrossPage.h"
+#include "ui/Page.h"
 #include "ui/RowList.h"
 
 // Whom the player may fight for points, and how often still.
-class SelectionPage : public CrossPage {
+class SelectionPage : public Page {
 public:
     explicit SelectionPage(Size size);
-    void refresh() override;
+    void renew() override;
 
 private:
     void show(const Value& reply);

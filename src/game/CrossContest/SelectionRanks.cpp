@@ -6,7 +6,7 @@
 #include "game/LineUp/OtherLineUp.h"
 #include "net/requests/Contest.h"
 
-SelectionRanks::SelectionRanks(Size size) : CrossPage(size, "kuafu/ranks") {
+SelectionRanks::SelectionRanks(Size size) : Page(size, "kuafu/ranks") {
     list_.open(ui["rank_listView"], {.rows = [this] { return best_; },
                                      .layout = playerRow,
                                      .bind =
@@ -19,9 +19,10 @@ SelectionRanks::SelectionRanks(Size size) : CrossPage(size, "kuafu/ranks") {
                                      .touch = {{"actionBtn", [this](const PlayerRow& one) { look(one); }}}});
     onTap("reward_show_btn", [this] { open<PrizesBox>(selectionPrizes()); });
     ui.show("board", false);
+    renew();
 }
 
-void SelectionRanks::refresh() {
+void SelectionRanks::renew() {
     const auto then = [this](const Value& reply) {
         best_ = playersFrom(reply["result"]);
         ui.show("board");

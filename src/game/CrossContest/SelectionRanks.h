@@ -1,13 +1,13 @@
 #pragma once
 #include "game/Contest/PlayerRow.h"
-#include "game/CrossContest/CrossPage.h"
+#include "ui/Page.h"
 #include "ui/RowList.h"
 
 // Who has most points, and whom they send.
-class SelectionRanks : public CrossPage {
+class SelectionRanks : public Page {
 public:
     explicit SelectionRanks(Size size);
-    void refresh() override;
+    void renew() override;
 
 private:
     void look(const PlayerRow& one);

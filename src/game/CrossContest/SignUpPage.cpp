@@ -6,13 +6,14 @@
 #include "ui/Ask.h"
 #include "ui/Toast.h"
 
-SignUpPage::SignUpPage(Size size) : CrossPage(size, "kuafu/sign_up") {
+SignUpPage::SignUpPage(Size size) : Page(size, "kuafu/sign_up") {
     ui.text("kuafu_title", crossContest().title());
     ui.show("Apply", false);
     onTap("Apply", [this] { signed_ ? arrangeDefence(*this) : offer(); });
+    renew();
 }
 
-void SignUpPage::refresh() {
+void SignUpPage::renew() {
     fetch(*this, request::crossSignedUp, {}, [this](const Value& reply) { show(reply); });
 }
 
@@ -37,5 +38,5 @@ void SignUpPage::signUp() {
         toast(tr("@baoming") + tr(signed_ ? "@SuccessLabel" : "@FailedLabel"));
     };
     // It may have counted all the same.
-    send(request::crossSignUp, {}, {.then = then, .doubtful = [this] { refresh(); }});
+    send(request::crossSignUp, {}, {.then = then, .doubtful = [this] { renew(); }});
 }

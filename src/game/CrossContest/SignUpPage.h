@@ -1,11 +1,11 @@
 #pragma once
-#include "game/CrossContest/CrossPage.h"
+#include "ui/Page.h"
 
 // Where the player signs up for the knockout, and then says who fights for him there.
-class SignUpPage : public CrossPage {
+class SignUpPage : public Page {
 public:
     explicit SignUpPage(Size size);
-    void refresh() override;
+    void renew() override;
 
 private:
     void show(const Value& reply);

@@ -29,6 +29,7 @@ private:
     void letGo();
     void tellServer();
     void back() override;
+    Value spot() const override { return Value::object({{"_index", place_}, {"_pos", slot_}}); }
     void onExit() override;
 
     const int place_;

@@ -45,7 +45,8 @@ void bind(Ui& row, const Letter& letter) {
 
 MailScene::MailScene(const Value& firstPage) : BaseScene({.content = "mail/mail"}) {
     tabs({"tab1", "tab2"}, [this](int tab) {
-        ask(kinds[tab], 0, [this] { tabs().mark(int(std::ranges::find(kinds, kind_) - kinds)); });
+        ask(kinds[tab], 0);
+        return false;  // its mark comes with its letters
     });
     showBadges(*this, ui, {{"tab1", {Badge::BattleMail}}, {"tab2", {Badge::SystemMail}}});
     add(firstPage);
@@ -59,7 +60,7 @@ MailScene::MailScene(const Value& firstPage) : BaseScene({.content = "mail/mail"
                 .empty = tr("@NoMail")});
 }
 
-void MailScene::ask(MailKind kind, const Value& after, const Handler& failed) {
+void MailScene::ask(MailKind kind, const Value& after) {
     Question question = page(kind, after);
     question.answer.then = [this, kind, more = received_ > 0 && kind == kind_](const Value& reply) {
         const int before = more ? int(letters_.size()) : 0;
@@ -67,15 +68,13 @@ void MailScene::ask(MailKind kind, const Value& after, const Handler& failed) {
             kind_ = kind;
             letters_.clear();
             received_ = 0;
+            tabs().mark(int(std::ranges::find(kinds, kind) - kinds));
         }
         add(reply);
         list_.refresh(more ? Keep::Place : Keep::Top);
         if (before == 0) return;
         list_.show(list_.count() - 1, false);
         list_.show(before - 1, false);  // on top, if what has come fills the view
-    };
-    question.answer.failed = [failed](const Refusal&) {
-        if (failed) failed();
     };
     send(question.request, question.values, question.answer);
 }

@@ -21,7 +21,7 @@ public:
     explicit MailScene(const Value& firstPage);
 
 private:
-    void ask(MailKind kind, const Value& after, const Handler& failed = {});
+    void ask(MailKind kind, const Value& after);
     void add(const Value& page);
     void reportFormless(const Value& mail);
     std::vector<Letter> letters() const;

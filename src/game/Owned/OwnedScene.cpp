@@ -16,20 +16,6 @@
 #include "ui/Stars.h"
 #include "ui/Toast.h"
 
-namespace {
-constexpr float gap = 8, widest = 195;
-}
-
-void nameTabs(Ui& ui, const std::vector<std::string>& titles) {
-    const float room = stage().size().width - 40, count = float(titles.size());
-    ui.each("tab", 1, 4, [&](Node& tab, int number) {
-        tab.setVisible(number <= int(titles.size()));
-        if (!tab.visible()) return;
-        tab.setSize({std::min(widest, (room - gap * (count - 1)) / count), tab.size().height});
-        static_cast<Button&>(tab).setTitle(titles[std::size_t(number - 1)]);
-    });
-}
-
 void OwnedScene::setPages(std::vector<OwnedPage> pages, int first) {
     pages_ = std::move(pages);
     std::vector<std::string> titles;

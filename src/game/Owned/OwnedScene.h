@@ -72,6 +72,3 @@ private:
     RowListBase list_;
     int page_ = 0;
 };
-
-// Names the tabs of a screen, as many as there are titles.
-void nameTabs(Ui& ui, const std::vector<std::string>& titles);

@@ -2,7 +2,6 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Owned/OwnedScene.h"
 #include "ui/StarBox.h"
 #include "ui/Toast.h"
 

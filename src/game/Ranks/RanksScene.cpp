@@ -4,7 +4,6 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
-#include "game/Owned/OwnedScene.h"
 #include "game/Ranks/RankedBox.h"
 #include "net/requests/Account.h"
 #include "ui/Jumps.h"

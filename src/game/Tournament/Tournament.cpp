@@ -7,6 +7,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Tournament/TournamentScene.h"
 #include "net/requests/Contest.h"
+#include "ui/Toast.h"
 
 namespace {
 
@@ -48,7 +49,7 @@ void Tournament::bought(int count, const Value& reply) {
 void fightInTournament(Scope& asking, Tournament::Kind kind, const PlayerRow& opponent, std::function<void()> changed) {
     const std::vector<Value::Entry> who = {{"roleId", opponent.id}, {"type", kind}};
     const auto begin = [kind](const Value& reply) {
-        navigator().changeState(STATE_BIWU_BATTLE, Value::object({{"data", reply}, {"tabindex", pageOf(kind)}}));
+        navigator().changeState(STATE_BIWU_BATTLE, Value::object({{"data", reply}, {"page", pageOf(kind)}}));
     };
     const auto failed = [changed](const Refusal&) { changed(); };  // it may have been fought all the same
     const auto fight = asking.guard([=, &asking] {
@@ -60,12 +61,14 @@ void fightInTournament(Scope& asking, Tournament::Kind kind, const PlayerRow& op
 void addTournament(Navigator& navigator) {
     const auto battle = [](const Value& arg, const std::vector<Value>&) {
         Duel duel(arg["data"]);
-        const Value back = Value::object({{"tabindex", arg["tabindex"]}, {"extraMsg", arg["data"]["10"]}});
-        duel.leave = [back] { ::navigator().changeState(STATE_BIWU, back); };
+        duel.leave = [page = arg["page"], points = arg["data"]["10"].toString()] {
+            ::navigator().changeState(STATE_BIWU, page);
+            if (!points.empty()) toast(tr("@TheGetScore", points));
+        };
         return duelScene(duel);
     };
-    const auto contest = [](const Value& arg, const std::vector<Value>&) {
-        return std::make_unique<TournamentScene>(arg);
+    const auto contest = [](const Value& page, const std::vector<Value>&) {
+        return std::make_unique<TournamentScene>(page.toInt(TournamentScene::Opponents));
     };
     navigator.add(STATE_BIWU, {.rules = {OPENCHECK_TYPE::BiWu}, .build = contest});
     navigator.add(STATE_BIWU_BATTLE, {.build = battle});

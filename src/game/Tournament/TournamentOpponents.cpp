@@ -28,8 +28,7 @@ std::string energyText() {
 
 }  // namespace
 
-TournamentOpponents::TournamentOpponents(Size size) : Widget(size), Screen(static_cast<Widget&>(*this)) {
-    load("contest/opponents", *this, size);
+TournamentOpponents::TournamentOpponents(Size size) : Page(size, "contest/opponents") {
     ui.picture("backSprite", fmt::format("bg/biwu_bg.jpg?w={}&h={}", size.width, size.height));
     follow(*this, ui["energyLabel"], NoticeKey::CommonUpdate_Label_Naili, energyText);
     for (std::size_t place = 0; place < std::size(spots); ++place)
@@ -38,10 +37,10 @@ TournamentOpponents::TournamentOpponents(Size size) : Widget(size), Screen(stati
     onTap("refreshBtn", [this] { askForOthers(); }, {.sound = sfx::tab});
     onTap("prizesBtn", [this] { openOnce<PrizesBox>(tournamentPrizes()); });
     ui.show("board", false);
-    ask();
+    renew();
 }
 
-void TournamentOpponents::ask() {
+void TournamentOpponents::renew() {
     fetch(*this, request::tournament, {}, [this](const Value& reply) {
         tournament().load(reply);
         refresh();
@@ -81,13 +80,13 @@ void TournamentOpponents::touch(std::size_t place) {
     const PlayerRow one = tournament().opponents()[place];
     if (tournament().isOver()) return showLineUp(*this, one.account);
     if (tournament().tries() <= 0) return toast(tr("@DareNumberIsNull"));
-    fightInTournament(*this, Tournament::Offered, one, [this] { ask(); });
+    fightInTournament(*this, Tournament::Offered, one, [this] { renew(); });
 }
 
 void TournamentOpponents::askForOthers() {
     if (!tournament().mayRefresh().over()) return toast(tr("@NextRefreshTime"));
     const auto keep = [](const Value& reply) { tournament().loadOpponents(reply); };
-    const auto failed = [this](const Refusal&) { ask(); };  // the week may be over by now
+    const auto failed = [this](const Refusal&) { renew(); };  // the week may be over by now
     send(request::refreshOpponents, {}, {.keep = keep, .then = [this](const Value&) { refresh(); }, .failed = failed});
 }
 
@@ -96,7 +95,7 @@ void TournamentOpponents::buyTries() {
     const auto buy = [this](int count) {
         const Answer answer{.keep = [count](const Value& reply) { tournament().bought(count, reply); },
                             .then = [this](const Value&) { refresh(); },
-                            .failed = [this](const Refusal&) { ask(); }};
+                            .failed = [this](const Refusal&) { renew(); }};
         return Question{request::buyTournamentTries, {{"num", count}}, answer};
     };
     sellTries(*this, {.name = tr("@ContestNumber"),

@@ -9,14 +9,12 @@ namespace {
 constexpr int ranksThatChallenge = 19;
 }
 
-TournamentRivals::TournamentRivals(Size size, Tournament::Kind kind)
-    : Widget(size), Screen(static_cast<Widget&>(*this)), kind_(kind) {
-    load("contest/rivals", *this, size);
+TournamentRivals::TournamentRivals(Size size, Tournament::Kind kind) : Page(size, "contest/rivals"), kind_(kind) {
     ui.show("ranksPart", kind == Tournament::OfTheRanks);
-    ask();
+    renew();
 }
 
-void TournamentRivals::ask() {
+void TournamentRivals::renew() {
     const auto then = [this](const Value& reply) {
         rivals_ = playersFrom(reply["list"]);
         const bool revenge = kind_ == Tournament::Revenge;
@@ -50,5 +48,5 @@ void TournamentRivals::bind(Ui& row, const PlayerRow& one) const {
 void TournamentRivals::fight(const PlayerRow& one) {
     if (kind_ == Tournament::OfTheRanks && rank_ < one.rank) return toast(tr("@NotDareScoreLow"));
     if (tries_ <= 0) return toast(tr("@NotDareNumber"));
-    fightInTournament(*this, kind_, one, [this] { ask(); });
+    fightInTournament(*this, kind_, one, [this] { renew(); });
 }

@@ -1,15 +1,15 @@
 #pragma once
 #include "game/Tournament/Tournament.h"
+#include "ui/Page.h"
 #include "ui/RowList.h"
-#include "ui/Screen.h"
 
 // Those whom the player may fight besides the three who are offered: who has beaten him, or who stands above him.
-class TournamentRivals : public Widget, public Screen {
+class TournamentRivals : public Page {
 public:
     TournamentRivals(Size size, Tournament::Kind kind);
+    void renew() override;
 
 private:
-    void ask();
     void bind(Ui& row, const PlayerRow& one) const;
     void fight(const PlayerRow& one);
     bool mayChallenge() const;

@@ -6,11 +6,8 @@ class TournamentScene : public BaseScene {
 public:
     enum Page { Opponents = 1, Enemies, Shop, Ranks };
 
-    explicit TournamentScene(const Value& arg);  // {"tabindex": the page, "extraMsg": points that a fight has brought}
+    explicit TournamentScene(int page);
 
 protected:
     void back() override;
-
-private:
-    void show(Page page);
 };

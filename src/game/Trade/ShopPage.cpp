@@ -48,8 +48,7 @@ Ware after(Ware ware, int count) {
 
 }  // namespace
 
-ShopPage::ShopPage(Size size, Shop shop) : Widget(size), Screen(static_cast<Widget&>(*this)), shop_(std::move(shop)) {
-    Screen::load("trade/shop", *this, size);
+ShopPage::ShopPage(Size size, Shop shop) : Page(size, "trade/shop"), shop_(std::move(shop)) {
     on(Purse::changed, [this] { showPurse(); });
     showPurse();
     rows_.open(ui["listView"], {.rows = [this] { return wares_; },
@@ -57,10 +56,10 @@ ShopPage::ShopPage(Size size, Shop shop) : Widget(size), Screen(static_cast<Widg
                                 .bind = [this](Ui& row, const Ware& ware) { bind(row, ware); },
                                 .touch = {{"iconSprite", [](const Ware& ware) { showInfo(ware.thing); }},
                                           {"buyBtn", [this](const Ware& ware) { choose(ware); }}}});
-    load();
+    renew();
 }
 
-void ShopPage::load() {
+void ShopPage::renew() {
     fetch(*this, shop_.list.request, shop_.list.values, [this](const Value& reply) {
         wares_ = shop_.wares(reply);
         rows_.refresh();
@@ -135,11 +134,11 @@ void ShopPage::buy(const Ware& ware, int count) {
         if (deal->told.fullBags.size() > 0) return resolveFullBags(deal->told.fullBags);
         if (deal->told.refused.empty()) return took(deal->now, count);
         toast(deal->told.refused);
-        load();
+        renew();
     };
     Question question = shop_.buy(ware, count);
     send(question.request, std::move(question.values),
-         {.keep = keep, .then = then, .failed = [this](const Refusal&) { load(); }});
+         {.keep = keep, .then = then, .failed = [this](const Refusal&) { renew(); }});
 }
 
 // The same thing may lie in other rows, too. What is gone for good leaves the shop.

@@ -6,8 +6,8 @@
 #include "data/Price.h"
 #include "data/Reward.h"
 #include "net/Sender.h"
+#include "ui/Page.h"
 #include "ui/RowList.h"
-#include "ui/Screen.h"
 
 // Something that a shop sells.
 struct Ware {
@@ -50,10 +50,10 @@ struct Shop {
 //
 //     Node& room = ui["page"];
 //     room.make<ShopPage>(room.size(), exchangeShop(ExchangeShop::ENUM_KUAFU_SHOP_TYPE));
-class ShopPage : public Widget, public Screen {
+class ShopPage : public Page {
 public:
     ShopPage(Size size, Shop shop);
-    void load();  // anew; at first it does so by itself
+    void renew() override;
 
 private:
     void bind(Ui& row, const Ware& ware) const;

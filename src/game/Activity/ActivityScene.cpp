@@ -1,0 +1,136 @@
+#include "game/Activity/ActivityScene.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/Sound.h"
+#include "game/Core/ActStatus.h"
+#include "game/Activity/ActivityPages.h"
+#include "game/Activity/Welfare.h"
+#include "game/Core/Navigator.h"
+#include "net/requests/Activity.h"
+#include "ui/Badges.h"
+#include "ui/Jumps.h"
+#include "ui/Toast.h"
+
+namespace {
+
+using enum nbActivityShowType;
+
+// The tabs from the left to the right. What else runs comes after these, by its weight.
+constexpr nbActivityShowType order[] = {
+    VipShouchong, DialyActivity,   chongzhihuikui,  paybackForAll, xianShiChongZhi, xianshiDuiHuan, MonthCard,
+    KeZhan,       chongzhiqiandao, Yueqian,         VipFuli,       DengjiTouzi,     LeijiLogin,     chongwuchouka,
+    LimitHero,    ShenMi,          huanggongTanBao, migongWaBao,   xianshiShop,     creditShop,     VipLibao};
+
+// The servers tell with the shortcuts of the home screen where there is something to do.
+constexpr std::pair<nbActivityShowType, QuickAccess> calls[] = {
+    {KeZhan, QuickAccess::SLEEP},           {LimitHero, QuickAccess::LIMITCARD}, {CaiQuan, QuickAccess::CAIQUAN},
+    {huanggongTanBao, QuickAccess::TANBAO}, {migongWaBao, QuickAccess::WABAO},   {xianshiShop, QuickAccess::SHOP},
+    {creditShop, QuickAccess::CREDIT_SHOP}};
+
+bool isOffered(const Value& row) {
+    const auto page = nbActivityShowType(row["huodong"].toInt());
+    if (page == VipShouchong && player().hasPaid()) return false;
+    if (page == VipFuli && player().vip() == 0) return false;
+    return row["open"].toInt() == 1 && actStatus().isOpen(page) && activityPages().find(page);
+}
+
+// The number of the payback for all players; 0: there is none.
+int paybackNumber() {
+    for (const auto& [key, group] : actStatus().all().entries())
+        if (group.isObject())
+            for (const auto& [number, runs] : group.entries())
+                if (runs.toInt() == 1) return Value(number).toInt();
+    return 0;
+}
+
+}  // namespace
+
+std::vector<ActivityTab> activityTabs() {
+    std::vector<std::pair<std::pair<long, int>, ActivityTab>> all;
+    const auto add = [&](int weight, ActivityTab tab) {
+        all.emplace_back(std::pair(std::ranges::find(order, tab.page) - order, weight), std::move(tab));
+    };
+    for (const Value& row : table("data_jingcaihuodong_jingcaihuodong").rows())
+        if (isOffered(row))
+            add(row["weight"].toInt(), {.number = row["huodong"].toInt(),
+                                        .page = nbActivityShowType(row["huodong"].toInt()),
+                                        .name = row["name"].toString(),
+                                        .icon = row["icon"].toString()});
+    if (const int number = paybackNumber(); number && activityPages().find(paybackForAll))
+        add(0, {.number = number, .page = paybackForAll, .name = tr("@PaybackForAll"), .icon = "nbhuodong_huikui"});
+    std::ranges::stable_sort(all, {}, [](const auto& one) { return one.first; });
+    std::vector<ActivityTab> tabs;
+    for (auto& one : all) tabs.push_back(std::move(one.second));
+    return tabs;
+}
+
+ActivityScene::ActivityScene(int page)
+    : BaseScene({.subTop = "activity/strip"}), room_(makeRoom()), activities_(activityTabs()) {
+    strip_.open(ui["strip"], {.rows = [this] { return activities_; },
+                              .layout = "activity/tab",
+                              .bind = [this](Ui& row, const ActivityTab& tab) { bind(row, tab); },
+                              .tap =
+                                  [this](const ActivityTab& tab) {
+                                      sound().play(sfx::tab);
+                                      if (tab.number != shown_) turnTo(tab);
+                                  },
+                              .gap = 0});
+    on(NoticeKey::MainMenuScene_Update, [this] { renewTabs(); });
+    if (page) goTo(page);
+    if (!activities_.empty() && (!page || placeOf(page) < 0)) turnTo(activities_.front());
+}
+
+int ActivityScene::placeOf(int number) const {
+    const auto found = std::ranges::find(activities_, number, &ActivityTab::number);
+    return found == activities_.end() ? -1 : int(found - activities_.begin());
+}
+
+void ActivityScene::goTo(const Value& page) {
+    const int number = page.toInt(), place = placeOf(number);
+    if (place < 0) return toast(tr("@HintActivityPause"));
+    if (number != shown_) turnTo(activities_[std::size_t(place)]);
+}
+
+void ActivityScene::turnTo(const ActivityTab& tab) {
+    room_.turnTo(*activityPages().find(tab.page), [this, number = tab.number] {
+        shown_ = number;
+        strip_.refresh();
+        strip_.show(placeOf(number), false);
+    });
+}
+
+void ActivityScene::bind(Ui& row, const ActivityTab& tab) const {
+    row.picture("iconSprite", tab.icon);
+    row.text("nameLabel", tab.name);
+    row.show("highlight", tab.number == shown_);
+    const auto call = std::ranges::find(calls, tab.page, [](const auto& one) { return one.first; });
+    setBadge(row["badgePlace"], call != std::end(calls) && player().shortcut(call->second) == 1);
+}
+
+// Whoever has paid for the first time needs no page that asks him to, and a new VIP has one more.
+void ActivityScene::renewTabs() {
+    activities_ = activityTabs();
+    strip_.refresh();
+    if (placeOf(shown_) < 0 && !activities_.empty()) turnTo(activities_.front());
+}
+
+void addActivities(Navigator& navigator) {
+    const auto fetch = [](const Value&) {
+        const auto keep = [](const Value& reply) { actStatus().load(reply); };
+        return std::vector<Question>{{request::activities, {}, {.keep = keep}}};
+    };
+    const auto build = [](const Value& page, const std::vector<Value>&) -> std::unique_ptr<Scene> {
+        const PageEntry* entry = activityPages().find(nbActivityShowType(page.toInt()));
+        if (page.toInt() && entry && entry->rule && !mayOpen(*entry->rule)) return nullptr;
+        return std::make_unique<ActivityScene>(page.toInt());
+    };
+    navigator.add(GAME_STATE::STATE_JINGCAI_HUODONG,
+                  {.rules = {OPENCHECK_TYPE::LimitHero},
+                   .ruled = [](const Value& page) { return page.toInt() == int(LimitHero); },
+                   .fetch = fetch,
+                   .build = build});
+    addFirstRecharge();
+    addInn();
+}

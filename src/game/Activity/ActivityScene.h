@@ -1,0 +1,36 @@
+#pragma once
+#include "data/Constants.h"
+#include "game/Core/BaseScene.h"
+#include "ui/RowList.h"
+
+class Navigator;
+
+// An activity that runs, as the hub lists it.
+struct ActivityTab {
+    int number;               // that the servers have for it
+    nbActivityShowType page;  // that shows it
+    std::string name, icon;
+};
+std::vector<ActivityTab> activityTabs();  // in the order of the hub
+
+// All activities of these days, a page each. Their tabs stand in a strip, which follows what the player may see.
+class ActivityScene : public BaseScene {
+public:
+    explicit ActivityScene(int page = 0);  // 0: what matters most
+
+    Value spot() const override { return shown_; }
+    void goTo(const Value& page) override;
+
+private:
+    void turnTo(const ActivityTab& tab);
+    void bind(Ui& row, const ActivityTab& tab) const;
+    void renewTabs();
+    int placeOf(int number) const;
+
+    PageRoom& room_;
+    std::vector<ActivityTab> activities_;
+    RowList<ActivityTab> strip_;
+    int shown_ = 0;
+};
+
+void addActivities(Navigator& navigator);

@@ -1,0 +1,29 @@
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Activity/ActivityPages.h"
+#include "game/Activity/OfferPage.h"
+#include "game/Activity/Welfare.h"
+#include "game/Core/Navigator.h"
+
+namespace {
+
+constexpr int ofFirstRecharge = 1;  // among the gifts of the table
+
+// What the first payment brings besides the gold. It comes by itself.
+class FirstRechargePage : public OfferPage {
+public:
+    explicit FirstRechargePage(Size size)
+        : OfferPage(size, {"@FirstRechargeTitle", "scene/city", "activity/first_recharge"}) {
+        ui.text("infoLabel", tr("@FirstRechargeGift"));
+        ui.text("hintLabel", tr("@FirstRechargeHint"));
+        ui.text("wayBtn", tr("@GoRecharge"));
+        onTap("wayBtn", [] { navigator().open(RewardLayerMgrType::recharge); });
+        show(giftOf(table("data_yueka_yueka").find(ofFirstRecharge)), Gift::Away);
+    }
+};
+
+}  // namespace
+
+void addFirstRecharge() {
+    activityPages().add(nbActivityShowType::VipShouchong, {.build = makePage<FirstRechargePage>()});
+}

@@ -1,0 +1,28 @@
+#include "game/Activity/OfferPage.h"
+
+#include "data/Texts.h"
+#include "ui/RewardView.h"
+
+OfferPage::OfferPage(Size size, const Look& look) : Page(size, "activity/offer") {
+    const Size room = ui["backSprite"].size();
+    ui.picture("backSprite", fmt::format("{}?w={}&h={}", look.scene, room.width, room.height));
+    ui.picture("emblemSprite", look.emblem);
+    ui.text("titleLabel", tr(look.title));
+    ui.show("takeBtn", false);
+    ui.show("takenSprite", false);
+}
+
+void OfferPage::show(const std::vector<Reward>& things, Gift gift) {
+    ui.get<RewardView>("rewards").set(things);
+    ui.show("takeBtn", gift == Gift::Waiting);
+    ui.show("takenSprite", gift == Gift::Taken);
+}
+
+std::vector<Reward> giftOf(const Value& row) {
+    return rewardsOf(row, {"arr_type", "arr_item", "arr_num"});
+}
+
+std::vector<Reward> timesRate(std::vector<Reward> things, const Value& reply) {
+    for (Reward& thing : things) thing.count *= reply["rate"].toInt(1);
+    return things;
+}

@@ -1,0 +1,28 @@
+#include "ui/AskFirst.h"
+
+#include <algorithm>
+
+#include "data/Texts.h"
+#include "net/Wire.h"
+#include "ui/Toast.h"
+
+namespace {
+
+// Asking changes nothing, so that there is no need to look whether it did.
+void tellWhy(const Refusal& refusal) {
+    if (!endsSession(refusal)) toast(refusal.why < Refusal::TimedOut ? refusal.text : tr("@wangluoyc"));
+}
+
+}  // namespace
+
+void askFirst(Scope& asking, std::vector<Question> questions,
+              std::function<void(const std::vector<Value>& replies)> then) {
+    if (questions.empty()) return then({});
+    for (Question& question : questions) {
+        question.answer.ownWords = true;
+        if (!question.answer.failed) question.answer.failed = tellWhy;
+    }
+    sendAll(asking, std::move(questions), [then = std::move(then)](const std::vector<Value>& replies) {
+        if (std::ranges::none_of(replies, &Value::isNull)) then(replies);
+    });
+}

@@ -1,0 +1,10 @@
+#pragma once
+#include <functional>
+#include <vector>
+
+#include "net/Sender.h"
+
+// Before something new is shown, whatever it shows is asked for. Goes on once all has been answered; otherwise the
+// player has read why, and everything stays as it was.
+void askFirst(Scope& asking, std::vector<Question> questions,
+              std::function<void(const std::vector<Value>& replies)> then);

@@ -1,0 +1,33 @@
+#include "ui/Period.h"
+
+#include <fmt/chrono.h>
+
+#include "data/Texts.h"
+#include "engine/Text.h"
+#include "ui/Toast.h"
+
+void Period::show(Node& label, const Moment& end, Countdown how) {
+    end_ = end;
+    known_ = true;
+    const Ref<Node> shown = label;
+    how.done = [shown, done = std::move(how.done)] {
+        if (auto* text = dynamic_cast<Text*>(shown.get())) text->setText(tr("@ActivityOver"));
+        toast(tr("@ActivityOver"));
+        if (done) done();
+    };
+    countDown(label, end, std::move(how));
+}
+
+bool Period::isOn() const {
+    const bool over = known_ && end_.over();
+    if (over) toast(tr("@ActivityOver"));
+    return !over;
+}
+
+std::string datesText(const Value& from, const Value& to, bool clock) {
+    const auto text = [clock](const Value& milliseconds) {
+        const std::tm date = gameTime().local(milliseconds.toDouble() / 1000);
+        return fmt::format(clock ? "{:%Y年%m月%d日%H:%M}" : "{:%Y年%m月%d日}", date);
+    };
+    return text(from) + "至" + text(to);
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "ui/Countdown.h"
+
+// The time in which an activity runs, shown by a label of its page. Once it is over the label says so, a message too,
+// and whatever belongs to the activity asks `isOn` before it begins.
+//     period_.show(ui["restLabel"], Moment::in(reply["countDown"].toDouble() / 1000));
+//     onTap("drawBtn", [this] { if (period_.isOn()) draw(); });
+class Period {
+public:
+    void show(Node& label, const Moment& end, Countdown how = {});
+    bool isOn() const;  // else the player reads that it is over
+
+private:
+    Moment end_;
+    bool known_ = false;
+};
+
+// From when to when, as servers tell it in milliseconds since 1970: "2014年05月13日至2014年05月20日"
+std::string datesText(const Value& from, const Value& to, bool clock = false);

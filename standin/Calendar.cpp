@@ -1,0 +1,74 @@
+#include "standin/Calendar.h"
+
+#include <algorithm>
+
+#include "standin/Account.h"
+
+namespace {
+
+using enum nbActivityShowType;
+
+// By the days of a fortnight that begins on a Monday.
+struct Run {
+    nbActivityShowType activity;
+    int first = 0, days = 14, every = 14;
+};
+constexpr Run runs_[] = {
+    {VipShouchong},
+    {VipFuli},
+    {MonthCard},
+    {KeZhan},
+    {CaiQuan},
+    {ShenMi},
+    {LeijiLogin, 0, 7, 7},
+    {Yueqian},
+    {DengjiTouzi},
+    {LimitHero, 0, 4},
+    {DialyActivity},
+    {xianshiDuiHuan, 7, 7},
+    {huanggongTanBao, 3, 4},
+    {migongWaBao, 10, 4},
+    {xianshiShop, 0, 7},
+    {chongzhihuikui, 0, 7},
+    {tuanGousai, 5, 4},
+    {chongzhiqiandao},
+    {creditShop, 3, 5},
+    {chongwuchouka, 7, 4},
+    {luckyPool, 11, 3},
+    {diaoyu, 1, 4},
+    {xianShiChongZhi, 4, 3},
+    {everybodysPayback, 7, 7},
+};
+
+constexpr long long day = 86'400'000, firstMonday = 4;
+
+Value status(Account&, const Value&, const Value&) {
+    std::vector<Value::Entry> all = {{"err", ""}};
+    for (const Run& run : runs_) {
+        const std::string number = std::to_string(int(run.activity));
+        const int on = runs(run.activity);
+        all.emplace_back(number, run.activity == everybodysPayback ? Value::object({{number, on}}) : Value(on));
+    }
+    return Value::object(all);
+}
+
+}  // namespace
+
+Season seasonOf(nbActivityShowType activity) {
+    const Run run = *std::ranges::find(runs_, activity, &Run::activity);
+    const long long since = today() - firstMonday - run.first;
+    long long first = today() - (since % run.every + run.every) % run.every;
+    if (today() >= first + run.days) first += run.every;
+    return {first * day, (first + run.days) * day};
+}
+
+bool runs(nbActivityShowType activity) {
+    const Season season = seasonOf(activity);
+    return season.from <= moment() && moment() < season.to;
+}
+
+long long leftOf(nbActivityShowType activity) {
+    return runs(activity) ? seasonOf(activity).to - moment() : 0;
+}
+
+const Answers modules::Calendar = {{"activity.status", status}};

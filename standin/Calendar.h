@@ -1,0 +1,13 @@
+#pragma once
+#include "data/Constants.h"
+
+// When the servers run which activity: some always, each of the others for some days of every fortnight. So there is
+// something on any day, and the clock (--now) leads to everything.
+struct Season {
+    long long from = 0, to = 0;  // milliseconds since 1970
+};
+Season seasonOf(nbActivityShowType activity);  // the one that runs, or else the next one
+bool runs(nbActivityShowType activity);
+long long leftOf(nbActivityShowType activity);  // milliseconds until its end; 0: it does not run
+
+inline constexpr auto everybodysPayback = nbActivityShowType(31);  // the number of the one for the whole server
