@@ -88,6 +88,7 @@ std::vector<Value> gainsOf(const Value& card, int levels, int classes);  // what
 bool isOwnFigure(const Value& hero);                                     // the player himself, or herself
 bool isAmong(const Value& list, const Value& number);
 void append(Value& list, const Value& one);
+int mostEnergy(Account& account);  // that comes back by itself
 Value prize(const Value& kind, const Value& id, long long number);  // as replies tell it: {"t", "id", "n"}
 
 // The servers' clock is the game's, and their days those of the player: they change at his midnight.

@@ -1,16 +1,20 @@
-#include "standin/Account.h"
+#include "standin/Social.h"
 
 // Letters, a page at a time. What has been listed is no longer new.
 namespace {
 
-constexpr int eachPage = 10;
+constexpr int eachPage = 10, firstOwn = 1000;
 constexpr const char* kinds[] = {"", "battle", "friend", "system"};  // as the heartbeat counts them
 
 Value list(Account& account, const Value& asked, const Value& told) {
     const int kind = asked["type"].toInt(), after = asked["mailId"].toInt();
     int all = 0;
     std::vector<Value> page;
-    for (const Value& letter : told["mailList"]) {  // the newest first
+    std::vector<Value> letters;
+    for (const Value& letter : account["letters"])
+        letters.push_back(letter.with({{"disDay", today() - letter["day"].toLong()}}));
+    letters.insert(letters.end(), told["mailList"].begin(), told["mailList"].end());
+    for (const Value& letter : letters) {  // the newest first
         if (letter["type"].toInt() != kind) continue;
         ++all;
         if ((!after || letter["mailId"].toInt() < after) && int(page.size()) < eachPage) page.push_back(letter);
@@ -20,5 +24,17 @@ Value list(Account& account, const Value& asked, const Value& told) {
 }
 
 }  // namespace
+
+void write(Account& account, Letter kind, int text, const std::vector<Value>& values) {
+    std::vector<Value> all = {Value::object({{"mailId", firstOwn + (long long)account["letters"].size()},
+                                             {"type", int(kind)},
+                                             {"strId", text},
+                                             {"day", today()},
+                                             {"paras", values}})};
+    all.insert(all.end(), account["letters"].begin(), account["letters"].end());
+    account["letters"] = all;
+    const char* name = kinds[int(kind)];
+    account["newLetters"] = account["newLetters"].with({{name, account["newLetters"][name].toInt() + 1}});
+}
 
 const Answers modules::Mail = {{"mail.mlist", list}};

@@ -9,14 +9,15 @@
 #include "standin/Welfare.h"
 
 // The player himself: creating him, login, and how he is doing.
+int mostEnergy(Account& account) {
+    static constexpr int usual = 60;
+    return usual + energyFromFavour(account);
+}
+
 namespace {
 
-constexpr int mostStamina = 150, usualEnergy = 60;
+constexpr int mostStamina = 150;
 constexpr int everyPoint = 360;  // seconds
-
-int mostEnergy(Account& account) {
-    return usualEnergy + energyFromFavour(account);
-}
 
 Value fullExp(Account& account) {
     return design("data_level_level").find(account["level"])["exp"];

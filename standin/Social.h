@@ -10,3 +10,7 @@ int unreadFrom(Account& account, const std::string& other);  // lines of a frien
 int friendsWaiting(Account& account);                        // gifts, requests and friends who have written
 std::string bare(const Value& account);                      // the chat names accounts with their server: "liu##7"
 std::vector<std::string> people(Account& account);           // by account: who can be met, and who has been here
+
+// A letter in his box: the text is one of data_mail_mail, filled with the values as the client reads them.
+enum class Letter { Battle = 1, Friend, System };
+void write(Account& account, Letter kind, int text, const std::vector<Value>& values);

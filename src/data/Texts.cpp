@@ -57,3 +57,9 @@ std::string messageText(int id) {
     const Value row = table("data_message_message").find(id);
     return row.isNull() ? tr("@cuo") + std::to_string(id) : row["text"].toString();
 }
+
+std::string numeral(int number) {
+    static constexpr const char* names[] = {"@OneTxt", "@TwoTxt",   "@ThreeTxt", "@FourTxt", "@FiveTxt",
+                                            "@SixTxt", "@SevenTxt", "@EightTxt", "@NineTxt", "@TenTxt"};
+    return number >= 1 && number <= int(std::size(names)) ? tr(names[number - 1]) : std::to_string(number);
+}

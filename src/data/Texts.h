@@ -29,3 +29,5 @@ std::string tr(std::string_view key, const A&... values) {
 // Texts that servers and screens name by number. For an unknown one: that there was an error, and the number.
 std::string errorText(const Value& code);
 std::string messageText(int id);
+
+std::string numeral(int number);  // 三; beyond ten in figures

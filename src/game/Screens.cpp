@@ -38,6 +38,7 @@
 #include "game/Spirit/SpiritScene.h"
 #include "game/Story/Story.h"
 #include "game/Task/TaskBox.h"
+#include "game/Treasure/TreasureScene.h"
 #include "game/Tournament/Tournament.h"
 
 void registerScreens(Navigator& navigator) {
@@ -74,6 +75,7 @@ void registerScreens(Navigator& navigator) {
     addRewardCentre(navigator);
     addTasks(navigator);
     addTournament(navigator);
+    addTreasures(navigator);
     addRanks(navigator);
     addRecharge(navigator);
     addHighShop(navigator);

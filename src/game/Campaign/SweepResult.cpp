@@ -14,12 +14,6 @@ constexpr int coins[] = {experience, silver, heroSouls};
 constexpr int columns = 5;
 constexpr float rewardHeight = 122, gap = 10;
 
-std::string numeral(int number) {
-    static constexpr const char* names[] = {"@OneTxt", "@TwoTxt",   "@ThreeTxt", "@FourTxt", "@FiveTxt",
-                                            "@SixTxt", "@SevenTxt", "@EightTxt", "@NineTxt", "@TenTxt"};
-    return number <= int(std::size(names)) ? tr(names[number - 1]) : std::to_string(number);
-}
-
 }  // namespace
 
 SweepResult::SweepResult(const Options& options) : Popup({.layout = "campaign/sweep", .closers = {}}) {

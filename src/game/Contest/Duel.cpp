@@ -7,6 +7,7 @@
 #include "game/Player/Gains.h"
 #include "game/Player/LevelUp.h"
 #include "ui/CardFlip.h"
+#include "ui/RewardView.h"
 #include "ui/RichText.h"
 
 namespace {
@@ -62,6 +63,8 @@ void DuelResult::showCards() {
         onTap(name, [this, what = duel_.buttons[i].what] { what(*this); });
     }
     ui.show("cardsRow", !duel_.cards.empty());
+    ui.show("things", !duel_.things.empty());
+    ui.get<RewardView>("things").set(duel_.things);
     allow(false);
     ui.get<CardFlip>("cards").open(duel_.cards, [this] {
         if (!duel_.cards.empty()) ui.text("cardsLabel", tr("@CardWon", duel_.cards[0].name(), duel_.cards[0].count));

@@ -39,6 +39,7 @@ struct Duel {
     Value record;                      // from "2"
     Side self, other;                  // from "5": {"name1", "attack1", "name2", "attack2"}
     std::vector<Reward> cards;         // from "3"; the first one is what the player gets
+    std::vector<Reward> things = {};   // what he gets besides, without turning anything
     std::vector<Line> lines;           // from "4", and the energy
     std::vector<Button> buttons = {};  // at most two, after a victory
     BattleKind kind = BattleKind::ARENA_FUBEN;

@@ -32,7 +32,7 @@ PlayerRow::PlayerRow(const Value& reply)
       server(reply["serverName"].toString()),
       id(first(reply, {"roleId", "role_id"})),
       serverId(reply["serverId"].toInt()),
-      level(first(reply, {"level", "grade"}).toInt(1)),
+      level(first(reply, {"level", "grade", "lv"}).toInt(1)),
       rank(reply["rank"].toInt()),
       power(first(reply, {"attack", "attrack", "battlePower"}).toLong()),
       score(first(reply, {"score", "point"}).toLong()),

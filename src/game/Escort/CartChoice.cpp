@@ -1,0 +1,122 @@
+#include "game/Escort/CartChoice.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "net/requests/Contest.h"
+#include "ui/Ask.h"
+#include "ui/Draws.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int best = Cart::Gold, round = 4, rounds = 5;
+constexpr int noEscorts = 3400006, isBest = 3400010, newDay = 3400011;
+enum Way { Drawn = 1, Called };
+
+// "银币 40000 ×1.5"
+std::string payText(int quality, int which, bool bonus) {
+    const Value row = table("data_yabiao_jiangli_yabiao_jiangli").find(quality);
+    const long long amount =
+        row["fix"][which].toLong() + (long long)(row["ratio"][which].toDouble() * player().level());
+    const std::string times = bonus ? fmt::format(" X{:g}", escortRule(EscortRule::Bonus) / 100.0) : "";
+    return fmt::format("{} {}{}", Thing::item(row["rewardIds"][which].toInt()).name(), amount, times);
+}
+
+}  // namespace
+
+CartChoice::CartChoice(Options options) : Popup({.layout = "escort/choice"}), options_(std::move(options)) {
+    ui.text("rulesLabel", table("data_ui_ui").find(9)["content"].toString());
+    ui.text("summonLabel", std::to_string(escortRule(EscortRule::SummonPrice)));
+    for (int quality = 1; quality <= best; ++quality)
+        ui.text(fmt::format("name{}", quality), cartName(quality), cartColor(quality, Ground::Dark));
+    onTap("refreshBtn", [this] {
+        if (quality_ == best) return toast(errorText(isBest));
+        if (draws_ > 0 && player().gold() < escortRule(EscortRule::DrawPrice)) return toast(errorText(400004));
+        draw(Drawn);
+    });
+    onTap("summonBtn", [this] {
+        if (quality_ == best) return toast(errorText(isBest));
+        open<Ask>(
+            {.text = tr("@zhaohuanjbc"), .cost = escortRule(EscortRule::SummonPrice), .yes = [this] { draw(Called); }});
+    });
+    onTap("startBtn", [this] { start(); });
+    allow(false);
+    ask();
+}
+
+void CartChoice::ask() {
+    fetch(*this, request::cartChoice, {}, [this](const Value& reply) { load(reply); });
+}
+
+void CartChoice::load(const Value& reply) {
+    escorts_ = reply["detainTimes"].toInt();
+    draws_ = reply["refreshTimes"].toInt();
+    const bool bonus = reply["isInActivetime"].toInt(1) == 0;
+    for (int quality = 1; quality <= best; ++quality)
+        for (int which : {0, 1}) ui.text(fmt::format("pay{}_{}", quality, which + 1), payText(quality, which, bonus));
+    ui.text("timesLabel",
+            fmt::format("{}{}　　{}{}", tr("@yabiaocs"), escorts_, tr("@jiebiaocs"), reply["robTimes"].toInt()));
+    mark(std::max(1, reply["lastQuality"].toInt()));
+    showPrice();
+    allow(true);
+}
+
+void CartChoice::mark(int quality) {
+    quality_ = quality;
+    for (int one = 1; one <= best; ++one) ui.show(fmt::format("chosen{}", one), one == quality);
+}
+
+void CartChoice::showPrice() {
+    ui.show("freeLabel", draws_ == 0);
+    ui.show("priceRow", draws_ > 0);
+    ui.text("priceLabel", std::to_string(escortRule(EscortRule::DrawPrice)));
+}
+
+void CartChoice::allow(bool now) {
+    for (const char* button : {"refreshBtn", "summonBtn", "startBtn"}) ui.enable(button, now);
+}
+
+bool CartChoice::isNewDay(const Value& reply) {
+    if (reply["isOtherDay"].toInt(1) != 0) return false;
+    toast(errorText(newDay));
+    ask();
+    return true;
+}
+
+void CartChoice::draw(int how) {
+    const auto keep = [](const Value& reply) { player().setMoney({.gold = reply["gold"]}); };
+    send(request::callCart, {{"tag", how}},
+         {.keep = keep,
+          .then = [=, this](const Value& reply) { drawn(how, reply); },
+          .failed = [this](const Refusal&) { ask(); }});
+}
+
+// A light runs around the carts and slows down on the one that comes.
+void CartChoice::drawn(int how, const Value& reply) {
+    if (isNewDay(reply)) return;
+    const int quality = reply["quality"].toInt(1);
+    draws_ = reply["refreshTimes"].toInt();
+    showPrice();
+    if (how == Called) return mark(quality);
+    runAndRest(
+        *this, round * rounds + quality - 1, [this](double gone) { mark(int(gone + 0.5) % round + 1); },
+        [=, this] { mark(quality); });
+}
+
+void CartChoice::start() {
+    if (quality_ == 0) return toast(tr("@xuanzebc"));
+    if (escorts_ <= 0) return toast(errorText(noEscorts));
+    const auto then = [this](const Value& reply) {
+        if (isNewDay(reply) || reply["result"].toInt() != 1) return;
+        Cart cart;
+        cart.quality = quality_;
+        cart.name = player().name();
+        cart.level = player().level();
+        cart.owner = player().id();
+        cart.key = reply["dartKey"];
+        tell(options_.started, cart);
+        close();
+    };
+    send(request::startEscort, {}, {.then = then, .failed = [this](const Refusal&) { ask(); }});
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include <functional>
+
+#include "game/Escort/Escort.h"
+#include "ui/Popup.h"
+
+// The cart for the next escort: drawn, the better the more it pays, or the best one called for gold.
+class CartChoice : public Popup {
+public:
+    struct Options {
+        std::function<void(const Cart& cart)> started;
+    };
+    explicit CartChoice(Options options);
+
+private:
+    void ask();
+    void load(const Value& reply);
+    void mark(int quality);
+    void showPrice();
+    void allow(bool now);
+    void draw(int how);
+    void drawn(int how, const Value& reply);
+    void start();
+    bool isNewDay(const Value& reply);
+
+    const Options options_;
+    int quality_ = 0, draws_ = 0, escorts_ = 0;
+};

@@ -1,0 +1,227 @@
+#include "game/Escort/EscortScene.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "game/Contest/Duel.h"
+#include "game/Core/Daytime.h"
+#include "game/Core/Navigator.h"
+#include "game/Escort/CartBox.h"
+#include "game/Escort/CartChoice.h"
+#include "game/Player/Gains.h"
+#include "net/requests/Contest.h"
+#include "ui/Ask.h"
+#include "ui/Countdown.h"
+#include "ui/HelpBox.h"
+#include "ui/RewardView.h"
+#include "ui/Toast.h"
+
+namespace {
+
+using enum GAME_STATE;
+
+constexpr float length = 1300, beginning = 20, below = 10;  // of the road, in points
+constexpr double eachStep = 0.05, fades = 2, callPause = 30;
+constexpr int isGone = 3400007;
+
+// Every value of such a reply is a row.
+std::vector<Reward> payOf(const Value& reply) {
+    std::vector<Value> rows;
+    for (const Value& one : reply)
+        if (one.has("id")) rows.push_back(one);
+    return rewardsFrom(rows);
+}
+
+}  // namespace
+
+EscortScene::EscortScene(const Value& reply)
+    : BaseScene({.content = "escort/road"}), road_(ui.get<ScrollView>("road")) {
+    onTap("helpBtn", [this] { open<HelpBox>({.about = Help::Escort}); });
+    onTap("yabiaoBtn", [this] { act(); });
+    onTap("shuaxinBtn", [this] { callOthers(); });
+    road_.setOffset(road_.furthest());
+    load(reply);
+    every(eachStep, [this] { drive(); });
+    every(1, [this] { replaceGone(); });
+}
+
+void EscortScene::onEnter() {
+    BaseScene::onEnter();
+    playTitleMusic();
+}
+
+void EscortScene::back() {
+    navigator().changeState(STATE_HUODONG);
+}
+
+void EscortScene::load(const Value& reply) {
+    enum { Waiting = 3 };
+    minutes_ = std::max(1.0, reply["lastTime"].toDouble(minutes_));
+    escorts().callAgain = Moment::in(reply["refreshTime"]);
+    for (const Cart& cart : cartsFrom(reply["otherDartCar"])) put(cart);
+    if (!reply["selfDartCar"]["name"].toString().empty()) {
+        put(Cart(reply["selfDartCar"]));
+        showOwn();
+    } else if (reply["selfState"].toInt() == Waiting) {
+        won(rewardsFrom(reply["getCoin"]));
+        finish(rewardsFrom(reply["getCoin"]));
+    }
+    showRest();
+}
+
+EscortScene::OnRoad* EscortScene::own() {
+    const auto found = std::ranges::find_if(carts_, [](const OnRoad& one) { return one.cart.own(); });
+    return found == carts_.end() ? nullptr : &*found;
+}
+
+void EscortScene::put(const Cart& cart) {
+    Ui look;
+    Node& node =
+        road_.content().add(loadLayout("escort/cart", look), {.anchor = Point{0.5f, 0}, .z = cart.own() ? 2 : 1});
+    look.picture("cartSprite", fmt::format("escort/cart_{}", cart.quality));
+    look.text("nameLabel", cart.name, cart.own() ? palette("good", Ground::Dark) : palette("white"));
+    look.text("levelLabel", fmt::format("Lv.{}", cart.level));
+    look.show("ownSprite", cart.own());
+    countDown(look["timeLabel"], cart.arrives);
+    onTap(look["cartSprite"], [this, cart] { inspect(cart); });
+    const float across = cart.own() ? 0.5f : 0.2f * float(escorts().laneOf(cart));
+    node.setPosition({road_.content().size().width * across, heightOf(cart)});
+    carts_.push_back({cart, node});
+    ui.text("yabiaoBtn", tr(own() ? "@EscortFaster" : "@yabiao"));
+}
+
+void EscortScene::remove(bool own) {
+    std::erase_if(carts_, [own](OnRoad& one) {
+        if (one.cart.own() != own) return false;
+        if (one.node) one.node->remove();
+        return true;
+    });
+    ui.text("yabiaoBtn", tr(this->own() ? "@EscortFaster" : "@yabiao"));
+}
+
+float EscortScene::heightOf(const Cart& cart) const {
+    const double left = std::clamp(cart.arrives.left() / (minutes_ * 60), 0.0, 1.0);
+    return beginning + length * float(1 - left);
+}
+
+void EscortScene::drive() {
+    for (std::size_t i = 0; i < carts_.size(); ++i) {
+        if (carts_[i].arrived || !carts_[i].node) continue;
+        carts_[i].node->setY(heightOf(carts_[i].cart));
+        if (carts_[i].cart.arrives.over()) arrive(carts_[i]);
+    }
+}
+
+// Each cart arrives once, whoever notices first.
+void EscortScene::arrive(OnRoad& one) {
+    if (std::exchange(one.arrived, true)) return;
+    if (!one.cart.own()) {
+        gone_.push_back(one.cart);
+        escorts().forget(one.cart);
+        one.node->setTouchable(false);
+        run(*one.node, fadeTo(fades, 0), [node = one.node] {
+            if (node) node->remove();
+        });
+        return;
+    }
+    if (std::exchange(ending_, true)) return;
+    const auto keep = [](const Value& reply) { won(payOf(reply)); };
+    send(request::takeEscortReward, {},
+         {.keep = keep,
+          .then = [this](const Value& reply) { finish(payOf(reply)); },
+          .failed = [this](const Refusal&) { navigator().setState(STATE_YABIAO_SCENE); }});
+}
+
+void EscortScene::replaceGone() {
+    if (gone_.empty() || replacing_) return;
+    replacing_ = true;
+    const Value who = gone_.front().owner;
+    gone_.erase(gone_.begin());
+    send(request::replaceCart, {{"repairIds", who}},
+         {.then =
+              [this](const Value& reply) {
+                  replacing_ = false;
+                  for (const Cart& cart : cartsFrom(reply)) put(cart);
+              },
+          .failed = [this](const Refusal&) { replacing_ = false; },
+          .quiet = true});
+}
+
+void EscortScene::inspect(const Cart& cart) {
+    const auto gone = [this, key = cart.key.toJson()] {
+        toast(errorText(isGone));
+        for (OnRoad& one : carts_)
+            if (one.cart.key.toJson() == key) return arrive(one);
+    };
+    send(request::cartInfo, {{"roleID", cart.owner}, {"dartkey", cart.key}}, {.then = [=, this](const Value& reply) {
+             if (reply["dartState"].toInt() == 1) return gone();
+             open<CartBox>({.cart = cart, .reply = reply, .gone = gone});
+         }});
+}
+
+void EscortScene::showOwn() {
+    const float place = road_.content().size().height - heightOf(own()->cart) + below;
+    road_.setOffset({0, place - road_.size().height}, true);
+}
+
+void EscortScene::act() {
+    if (ending_) return;
+    if (!own()) return void(open<CartChoice>({.started = [this](const Cart& cart) { depart(cart); }}));
+    const auto end = [this] {
+        ending_ = true;
+        const auto keep = [](const Value& reply) {
+            player().setMoney({.gold = player().gold() - escortRule(EscortRule::EndPrice)});
+            won(payOf(reply));
+        };
+        send(request::speedUpEscort, {},
+             {.keep = keep,
+              .then = [this](const Value& reply) { finish(payOf(reply)); },
+              .failed = [this](const Refusal&) { ending_ = false; }});
+    };
+    open<Ask>({.text = tr("@lijiwcyb"), .cost = escortRule(EscortRule::EndPrice), .yes = end});
+}
+
+void EscortScene::depart(const Cart& cart) {
+    put(cart);
+    carts_.back().cart.arrives = Moment::in(minutes_ * 60);
+    showOwn();
+}
+
+// The player has been paid already, and sees what it was.
+void EscortScene::finish(const std::vector<Reward>& things) {
+    remove(true);
+    ending_ = false;
+    showRewards(things, tr("@EscortDone"));
+}
+
+void EscortScene::callOthers() {
+    if (!escorts().callAgain.over()) return toast(tr("@shuaxinsjwd"));
+    send(request::refreshCarts, {}, {.then = [this](const Value& reply) {
+             escorts().callAgain = Moment::in(callPause);
+             escorts().forgetAll();
+             gone_.clear();
+             remove(false);
+             for (const Cart& cart : cartsFrom(reply)) put(cart);
+             showRest();
+         }});
+}
+
+void EscortScene::showRest() {
+    const auto ready = [this](bool now) {
+        ui.enable("shuaxinBtn", now);
+        ui.show("restLabel", !now);
+    };
+    ready(escorts().callAgain.over());
+    if (!escorts().callAgain.over()) countDown(ui["restLabel"], escorts().callAgain, {.done = [=] { ready(true); }});
+}
+
+void addEscorts(Navigator& navigator) {
+    navigator.add(STATE_YABIAO_SCENE, {.rules = {OPENCHECK_TYPE::YABIAO},
+                                       .fetch = [](const Value&) { return std::vector<Question>{{request::escorts}}; },
+                                       .build =
+                                           [](const Value&, const std::vector<Value>& replies) {
+                                               return std::make_unique<EscortScene>(replies[0]);
+                                           }});
+    navigator.add(STATE_YABIAO_BATTLE_SCENE, {.build = [](const Value& reply, const std::vector<Value>&) {
+                      return duelScene(robberyFrom(reply));
+                  }});
+}

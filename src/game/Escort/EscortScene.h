@@ -1,0 +1,49 @@
+#pragma once
+#include <optional>
+
+#include "engine/ScrollView.h"
+#include "game/Core/BaseScene.h"
+#include "game/Escort/Escort.h"
+
+class Navigator;
+
+// The road on which carts drive to their goal: the player's own, and those of others, which can be robbed.
+class EscortScene : public BaseScene {
+public:
+    explicit EscortScene(const Value& reply);
+
+protected:
+    void onEnter() override;
+    void back() override;
+
+private:
+    // A cart on the road.
+    struct OnRoad {
+        Cart cart;
+        Ref<Node> node;
+        bool arrived = false;
+    };
+    void load(const Value& reply);
+    void put(const Cart& cart);
+    void remove(bool own);
+    float heightOf(const Cart& cart) const;
+    void drive();
+    void arrive(OnRoad& one);
+    void replaceGone();
+    void inspect(const Cart& cart);
+    void showOwn();
+    void act();
+    void depart(const Cart& cart);
+    void finish(const std::vector<Reward>& things);
+    void callOthers();
+    void showRest();
+    OnRoad* own();
+
+    ScrollView& road_;
+    std::vector<OnRoad> carts_;
+    std::vector<Cart> gone_;  // for whom others are to come, one after the other
+    double minutes_ = 30;
+    bool ending_ = false, replacing_ = false;
+};
+
+void addEscorts(Navigator& navigator);

@@ -1,0 +1,25 @@
+#pragma once
+#include "game/Contest/PlayerRow.h"
+#include "game/Core/BaseScene.h"
+#include "ui/RowList.h"
+
+// Who has a volume that the player lacks: other players, and wanderers who never mind.
+class TargetsScene : public BaseScene {
+public:
+    TargetsScene(int volume, const Value& reply);
+
+private:
+    void load(const Value& reply);
+    void onEnter() override;
+    void renew();
+    void snatch(const PlayerRow& target, bool again);
+    void fight(const PlayerRow& target, bool again);
+    void fought(const PlayerRow& target, const Value& reply, bool again);
+    void snatchTen(const PlayerRow& target);
+    bool hasRoom();
+
+    const int volume_;
+    std::vector<PlayerRow> targets_;
+    Value fullBags_;
+    RowList<PlayerRow> rows_;
+};

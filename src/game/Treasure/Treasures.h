@@ -1,0 +1,37 @@
+#pragma once
+#include <array>
+#include <string>
+#include <vector>
+
+#include "data/GameTime.h"
+#include "data/Item.h"
+#include "engine/Context.h"
+
+// A book of martial arts that is made of volumes, and how many of each the player has.
+struct Treasure {
+    Thing book;
+    std::vector<Item> volumes;
+
+    long long copies() const;  // that the volumes make
+};
+
+std::string volumeName(int volume);  // 《孟德新书》残卷三
+
+// The books that are put together from volumes, which one takes from others.
+class Treasures {
+public:
+    enum Art { Inner, Outer };
+
+    void load(const Value& reply);  // of snatch/list
+    const std::vector<Treasure>& of(int art) const { return all_[std::size_t(art)]; }
+
+    Moment truce;          // until then nobody takes anything from the player
+    long long tokens = 0;  // for further ones
+
+private:
+    std::array<std::vector<Treasure>, 2> all_;
+};
+
+inline Treasures& treasures() {
+    return context().model<Treasures>();
+}
