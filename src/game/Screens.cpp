@@ -1,5 +1,4 @@
-#include "game/Screens.h"
-
+#include "game/Core/Navigator.h"
 #include "game/Activity/ActivityScene.h"
 #include "game/Activity/ChallengesScene.h"
 #include "game/Arena/ArenaScene.h"
@@ -13,16 +12,15 @@
 #include "game/Dungeon/Dungeons.h"
 #include "game/Equip/EquipScene.h"
 #include "game/Equip/TemperingScene.h"
+#include "game/Escort/EscortScene.h"
 #include "game/Favour/FavourScene.h"
 #include "game/Friend/FriendScene.h"
 #include "game/Furnace/FurnaceScene.h"
 #include "game/Gift/OnlineGift.h"
 #include "game/Gift/RewardCentre.h"
 #include "game/Gift/StepGifts.h"
-#include "game/Hero/HeroesScene.h"
-#include "game/Equip/TemperingScene.h"
-#include "game/Furnace/FurnaceScene.h"
 #include "game/Guild/GuildScene.h"
+#include "game/Hero/HeroesScene.h"
 #include "game/Home/HomeScene.h"
 #include "game/LineUp/LineUpScene.h"
 #include "game/Mail/MailScene.h"
@@ -33,13 +31,12 @@
 #include "game/Recharge/RechargeBox.h"
 #include "game/Setting/SettingBox.h"
 #include "game/Shop/HighShop.h"
-#include "game/LineUp/LineUpScene.h"
-#include "game/Pet/PetsScene.h"
 #include "game/Spirit/SpiritScene.h"
 #include "game/Story/Story.h"
 #include "game/Task/TaskBox.h"
-#include "game/Treasure/TreasureScene.h"
 #include "game/Tournament/Tournament.h"
+#include "game/Tower/TowerScene.h"
+#include "game/Treasure/TreasureScene.h"
 
 void registerScreens(Navigator& navigator) {
     addComingScreens(navigator);  // first, since the others replace what is there
@@ -76,6 +73,8 @@ void registerScreens(Navigator& navigator) {
     addTasks(navigator);
     addTournament(navigator);
     addTreasures(navigator);
+    addTower(navigator);
+    addEscorts(navigator);
     addRanks(navigator);
     addRecharge(navigator);
     addHighShop(navigator);

@@ -18,7 +18,5 @@ ComingScene::ComingScene(GAME_STATE state) : BaseScene({.content = "public/comin
 
 void addComingScreens(Navigator& navigator) {
     navigator.add(STATE_SHOP, {.rules = {ZhaoMu_XiaKe}});
-    navigator.add(STATE_HUASHAN, {.rules = {HuashanLunjian}});
-    navigator.add(STATE_YABIAO_SCENE, {.rules = {YABIAO}});
     navigator.add(STATE_CHUANGDANG, {.rules = {ChuangDang}});
 }

@@ -10,9 +10,9 @@
 
 namespace {
 
-constexpr int best = Cart::Gold, round = 4, rounds = 5;
+constexpr int best = Cart::Gold, carts = 4, rounds = 5;
 constexpr int noEscorts = 3400006, isBest = 3400010, newDay = 3400011;
-enum Way { Drawn = 1, Called };
+enum Way { ByChance = 1, Summoned };
 
 // "银币 40000 ×1.5"
 std::string payText(int quality, int which, bool bonus) {
@@ -33,12 +33,12 @@ CartChoice::CartChoice(Options options) : Popup({.layout = "escort/choice"}), op
     onTap("refreshBtn", [this] {
         if (quality_ == best) return toast(errorText(isBest));
         if (draws_ > 0 && player().gold() < escortRule(EscortRule::DrawPrice)) return toast(errorText(400004));
-        draw(Drawn);
+        call(ByChance);
     });
     onTap("summonBtn", [this] {
         if (quality_ == best) return toast(errorText(isBest));
         open<Ask>(
-            {.text = tr("@zhaohuanjbc"), .cost = escortRule(EscortRule::SummonPrice), .yes = [this] { draw(Called); }});
+            {.text = tr("@zhaohuanjbc"), .cost = escortRule(EscortRule::SummonPrice), .yes = [this] { call(Summoned); }});
     });
     onTap("startBtn", [this] { start(); });
     allow(false);
@@ -84,23 +84,23 @@ bool CartChoice::isNewDay(const Value& reply) {
     return true;
 }
 
-void CartChoice::draw(int how) {
+void CartChoice::call(int how) {
     const auto keep = [](const Value& reply) { player().setMoney({.gold = reply["gold"]}); };
     send(request::callCart, {{"tag", how}},
          {.keep = keep,
-          .then = [=, this](const Value& reply) { drawn(how, reply); },
+          .then = [=, this](const Value& reply) { came(how, reply); },
           .failed = [this](const Refusal&) { ask(); }});
 }
 
 // A light runs around the carts and slows down on the one that comes.
-void CartChoice::drawn(int how, const Value& reply) {
+void CartChoice::came(int how, const Value& reply) {
     if (isNewDay(reply)) return;
     const int quality = reply["quality"].toInt(1);
     draws_ = reply["refreshTimes"].toInt();
     showPrice();
-    if (how == Called) return mark(quality);
+    if (how == Summoned) return mark(quality);
     runAndRest(
-        *this, round * rounds + quality - 1, [this](double gone) { mark(int(gone + 0.5) % round + 1); },
+        *this, carts * rounds + quality - 1, [this](double gone) { mark(int(gone + 0.5) % carts + 1); },
         [=, this] { mark(quality); });
 }
 

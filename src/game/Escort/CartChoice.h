@@ -18,8 +18,8 @@ private:
     void mark(int quality);
     void showPrice();
     void allow(bool now);
-    void draw(int how);
-    void drawn(int how, const Value& reply);
+    void call(int how);
+    void came(int how, const Value& reply);
     void start();
     bool isNewDay(const Value& reply);
 

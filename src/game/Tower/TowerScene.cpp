@@ -1,0 +1,223 @@
+#include "game/Tower/TowerScene.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/Effect.h"
+#include "engine/Picture.h"
+#include "engine/Settings.h"
+#include "game/Contest/PrizesBox.h"
+#include "game/Core/Daytime.h"
+#include "game/Core/Navigator.h"
+#include "game/Player/FullBags.h"
+#include "game/Player/Gains.h"
+#include "game/Tower/FloorBox.h"
+#include "net/requests/Contest.h"
+#include "ui/Ask.h"
+#include "ui/HelpBox.h"
+#include "ui/RewardView.h"
+#include "ui/Toast.h"
+
+namespace {
+
+using enum GAME_STATE;
+
+constexpr float foot = 60, step = 196;  // where the floors lie on the mountain
+constexpr int notYet = 1600009;
+constexpr const char* lastClimb = "HUASHAN_FLOOR";  // the floor that was climbed before the player's eyes
+
+std::string lastSeen() {
+    return "huashan_floor" + player().session.account;
+}
+
+Value rowOf(int floor) {
+    return table("data_lunjian_lunjian").find(floor);
+}
+
+}  // namespace
+
+TowerScene::TowerScene() : BaseScene({.content = "tower/tower"}), mountain_(ui.get<ScrollView>("mountain")) {
+    onTap("resetBtn", [this] { beginAnew(); });
+    onTap("infoBtn", [this] { open<HelpBox>({.text = tr("@HuashanText"), .title = tr("@ActivityHelpTitle")}); });
+    onTap("shop_btn", [] { navigator().changeState(STATE_HUASHAN_SHOP); });
+    onTap("rewardShowBtn", [this] {
+        std::vector<PrizesBox::Place> places;
+        for (const Value& row : table("data_lunjian_lunjian").rows())
+            places.push_back({row["title"].toString(), floorPrizes(row)});
+        openOnce<PrizesBox>({.places = places, .title = tr("@TalkSwordReward")});
+    });
+    build();
+    refresh();
+}
+
+void TowerScene::onEnter() {
+    BaseScene::onEnter();
+    playTitleMusic();
+}
+
+void TowerScene::back() {
+    navigator().changeState(STATE_HUODONG);
+}
+
+// The floors go up the mountain from side to side.
+void TowerScene::build() {
+    Node& mountain = mountain_.content();
+    for (int floor = 0; floor <= Tower::floors; ++floor) {
+        floors_.emplace_back();
+        const bool left = floor % 2 == 1;
+        Node& node = mountain.add(
+            loadLayout(left ? "tower/floor_left" : "tower/floor_right", floors_.back()),
+            {.at = Point{mountain.size().width / 2, foot + step * float(floor)}, .anchor = Point{0.5f, 0}});
+        node.setVisible(floor > 0);
+        if (floor == 0) continue;
+        onTap(floors_.back()["figure"], [this, floor] { choose(floor); });
+        onTap(floors_.back()["chest"], [this, floor] { take(floor); });
+    }
+}
+
+void TowerScene::refresh() {
+    for (int floor = 1; floor <= Tower::floors; ++floor) refreshFloor(floor);
+    const bool free = tower().freeBeginnings > 0;
+    ui.text("timesLabel",
+            tr(free ? "@FreeBeginnings" : "@PaidBeginnings", free ? tower().freeBeginnings : tower().paidBeginnings));
+    ui.text("floorLabel", tr("@CurrentLevel", std::max(0, tower().floor)));
+    settings().set(lastSeen(), tower().floor);
+    const bool climbs =
+        tower().floor > 0 && !tower().taken.contains(tower().floor) && settings()[lastClimb].toInt(-1) != tower().floor;
+    if (climbs) return climb();
+    standOn(tower().floor);
+    show(tower().floor, false);
+    point();
+}
+
+void TowerScene::refreshFloor(int floor) {
+    Ui& look = floors_[std::size_t(floor)];
+    const bool won = floor <= tower().floor, taken = tower().taken.contains(floor);
+    const bool held = floor <= int(tower().guardians.size());
+    look.show("figure", held);
+    if (held) {
+        const Guardian& guardian = tower().guardians[std::size_t(floor) - 1];
+        look.picture("figureSprite", guardian.figure.half());
+        look["figureSprite"].setGrey(won);
+        look.text("nameLabel", guardian.name);
+        look.text("powerLabel", won ? "" : countText(guardian.power));
+    }
+    look.text("floorLabel", tr("@TalkSwordLevel", floor));
+    look.show("wonSprite", won);
+    look.show("selfSprite", false);
+    look.picture("chest", fmt::format("huashan_box_{}_{}.png", rowOf(floor)["chest"].toInt(1),
+                                      taken ? 1
+                                      : won ? 2
+                                            : 3));
+    look.show("readySprite", won && !taken);
+}
+
+// The player's own figure stands before whom he has beaten.
+void TowerScene::standOn(int floor) {
+    if (floor <= 0) return;
+    Ui& look = floors_[std::size_t(floor)];
+    look.show("selfSprite", true);
+    look.picture("selfSprite", Thing::hero(player().card()).half());
+    look.text("nameLabel", player().name());
+    look.show("wonSprite", false);
+}
+
+// Up to the floor that was won last: seen once.
+void TowerScene::climb() {
+    const int to = tower().floor;
+    settings().set(lastClimb, to);
+    show(to - 1, false);
+    standOn(to - 1);
+    climbing_ = stage().cover();
+    const auto on = [this](int floor, const char* effect, Handler done) {
+        Node& at = floors_[std::size_t(floor)]["figure"];
+        showEffect(*this, at, effect, {.from = Point{0.5f, 0.5f}, .z = 5});
+        after(0.5, std::move(done));
+    };
+    on(to - 1, "lunjian_qi", [=, this] {
+        refreshFloor(std::max(1, to - 1));
+        show(to, true);
+        on(to, "lunjian_luo", [=, this] {
+            standOn(to);
+            climbing_ = {};
+            point();
+        });
+    });
+}
+
+// Whoever climbs has the way above him in sight.
+void TowerScene::show(int floor, bool animated) {
+    const float height = foot + step * float(std::max(0, floor));
+    const float content = mountain_.content().size().height, room = mountain_.size().height;
+    mountain_.setOffset({0, content - height - room + 140}, animated);
+}
+
+// What is next: the chest that waits, or whoever holds the floor above.
+void TowerScene::point() {
+    if (arrow_) arrow_->remove();
+    const int floor = std::max(0, tower().floor);
+    const bool chest = floor > 0 && !tower().taken.contains(floor);
+    if (!chest && floor >= Tower::floors) return;
+    Node& on = floors_[std::size_t(chest ? floor : floor + 1)][chest ? "chest" : "figure"];
+    Node& arrow = on.add(std::make_unique<Picture>("huashan_arrow.png"),
+                    {.from = Point{0.5f, 1}, .anchor = Point{0.5f, 0}, .z = 9});
+    arrow_ = arrow;
+    run(arrow, forever(sequence(moveBy(0.6, {0, 14}), moveBy(0.6, {0, -14}))));
+}
+
+void TowerScene::choose(int floor) {
+    if (floor > std::max(0, tower().floor) + 1) return toast(errorText(notYet));
+    if (floor > 1 && !tower().taken.contains(floor - 1)) return toast(tr("@HintRewardGet"));
+    open<FloorBox>({floor});
+}
+
+void TowerScene::take(int chest) {
+    if (tower().taken.contains(chest)) return toast(tr("@HintChestGot"));
+    if (chest != tower().floor) return toast(tr("@StageNotBegin"));
+    const auto keep = [chest](const Value& reply) {
+        if (reply["packetOut"].size() > 0) return player().setMoney({.gold = reply["gold"], .silver = reply["silver"]});
+        tower().take(chest);
+        won(rewardsFrom(reply["itemAry"]), {.gold = reply["gold"], .silver = reply["silver"]});
+    };
+    const auto then = [=, this](const Value& reply) {
+        if (reply["packetOut"].size() > 0) return resolveFullBags(reply["packetOut"]);
+        refreshFloor(chest);
+        standOn(chest);
+        point();
+        showRewards(rewardsFrom(reply["itemAry"]));
+    };
+    send(request::takeFloorReward, {{"floor", chest}}, {.keep = keep, .then = then});
+}
+
+void TowerScene::beginAnew() {
+    if (tower().floor < 0) return toast(tr("@HintResetNoNeed"));
+    const bool free = tower().freeBeginnings > 0;
+    if (free) return void(open<Ask>({.text = tr("@BeginAnew"), .yes = [this] { reset(false); }}));
+    open<Ask>({.text = tr("@SwordfightReset", tower().price) + "\n" + tr("@SwordfightTime", tower().paidBeginnings),
+               .yes = [this] {
+                   if (tower().paidBeginnings <= 0) return toast(tr("@HintResetTimeLack"));
+                   if (player().gold() < tower().price) return toast(errorText(400004));
+                   reset(true);
+               }});
+}
+
+void TowerScene::reset(bool paid) {
+    std::vector<Value::Entry> values;
+    if (paid) values.push_back({"gold", tower().price});
+    const auto keep = [](const Value& reply) {
+        tower().load(reply);
+        settings().set(Tower::memory(), "");
+        settings().set(lastClimb, -1);
+        settings().flush();
+    };
+    send(request::resetSwordPeak, std::move(values), {.keep = keep, .then = [this](const Value&) { refresh(); }});
+}
+
+void addTower(Navigator& navigator) {
+    const auto fetch = [](const Value&) {
+        const auto keep = [](const Value& reply) { tower().load(reply); };
+        return std::vector<Question>{{request::swordPeak, {}, {.keep = keep}}};
+    };
+    const auto build = [](const Value&, const std::vector<Value>&) { return std::make_unique<TowerScene>(); };
+    navigator.add(STATE_HUASHAN, {.rules = {OPENCHECK_TYPE::HuashanLunjian}, .fetch = fetch, .build = build});
+}

@@ -1,0 +1,316 @@
+#include <algorithm>
+
+#include "standin/Design.h"
+#include "standin/Fight.h"
+#include "standin/Rivals.h"
+
+// Carts on the road. The player's own drives for half an hour and pays when it arrives; those of others can be robbed,
+// and somebody may rob his.
+namespace {
+
+enum Rule {
+    Cooldown = 8,
+    OnRoad,
+    Noon,
+    Evening,
+    Escorts,
+    Robberies,
+    PerCart,
+    Loss,
+    Minutes,
+    EndPrice,
+    DrawPrice,
+    SummonPrice,
+    Span,
+    Bonus
+};
+enum Quality { Green = 1, Gold = 4 };
+enum State { None = 1, UnderWay, Arrived };
+constexpr int notHis = -2, noEscorts = 3400006, isBest = 3400010, energyOfRobbery = 2;
+constexpr int driving = 9;  // carts of others at a time
+
+Value rule(int row) {
+    return design("data_config_yabiao_config_yabiao").find(row)["value"];
+}
+
+// Another number from 0 to 9999 for each time that something is left to chance.
+int luck(Account& account) {
+    const long long turn = account["escortLuck"].toLong();
+    account["escortLuck"] = turn + 1;
+    return int((turn * 7919 + 4261) % 10007 % 10000);
+}
+
+// An hour at noon and one in the evening pay better.
+bool paysMore() {
+    const long long minute = secondOfDay() / 60;
+    for (const int row : {Noon, Evening}) {
+        const Value hours = rule(row);
+        const auto at = [&](int i) { return hours[i].toLong() * 60 + hours[i + 1].toLong(); };
+        if (minute >= at(0) && minute < at(2)) return true;
+    }
+    return false;
+}
+
+std::vector<Value> payFor(int quality, int level, bool more, int robberies) {
+    const Value row = design("data_yabiao_jiangli_yabiao_jiangli").find(quality);
+    const double share = (more ? rule(Bonus).toDouble() / 100 : 1) * (1 - rule(Loss).toDouble() / 100 * robberies);
+    std::vector<Value> pay;
+    for (int i : {0, 1}) {
+        const long long amount = row["fix"][i].toLong() + (long long)(row["ratio"][i].toDouble() * level);
+        pay.push_back(
+            Value::object({{"id", row["rewardIds"][i]}, {"type", 7}, {"num", (long long)(double(amount) * share)}}));
+    }
+    return pay;
+}
+
+std::vector<Value> earned(const std::vector<Value>& pay) {  // as an account is given it
+    std::vector<Value> all;
+    for (const Value& one : pay) all.push_back(prize(one["type"], one["id"], one["num"].toLong()));
+    return all;
+}
+
+long long left(const Value& cart) {
+    return std::max(0ll, cart["at"].toLong() - seconds());
+}
+
+std::vector<Value> payOf(Account& account) {
+    const Value run = account["escort"];
+    return payFor(run["quality"].toInt(), account["level"].toInt(), run["more"].toBool(), run["robbed"].toInt());
+}
+
+// Once on the way somebody may rob it, which it shows from then on.
+void beRobbed(Account& account) {
+    const Value run = account["escort"];
+    if (run["at"].isNull() || run["met"].toBool() || left(run) > rule(Minutes).toLong() * 30) return;
+    account["escort"] = run.with({{"met", 1}, {"robbed", luck(account) < 3000 ? 1 : 0}});
+}
+
+// Others' carts: who drives now, how far he is and how often he was robbed follow from the hour.
+std::vector<std::string> drivers(Account& account) {
+    std::vector<std::string> all = everybody(account);
+    std::erase(all, account.name);
+    return all;
+}
+
+Value cartOf(Account& account, const std::string& name, long long seed) {
+    Account& one = account.all.of(name);
+    const long long minutes = rule(Minutes).toLong(), away = 60 + seed * 7919 % (minutes * 60 - 90);
+    return Value::object({{"quality", 1 + (seed * 31 + 7) % 10 / 3},
+                          {"name", one["name"]},
+                          {"lv", one["level"]},
+                          {"roleId", one["id"]},
+                          {"at", seconds() + away},
+                          {"dartkey", fmt::format("{}-{}", name, seed)}});
+}
+
+Value told(const Value& cart) {
+    return cart.with({{"arriveTime", left(cart)}});
+}
+
+void fillRoad(Account& account, bool anew) {
+    std::vector<Value> road;
+    if (!anew)
+        for (const Value& cart : account["road"])
+            if (left(cart) > 0) road.push_back(cart);
+    const std::vector<std::string> all = drivers(account);
+    for (long long turn = account["roadTurn"].toLong(); road.size() < driving && !all.empty(); ++turn) {
+        account["roadTurn"] = turn + 1;
+        const std::string& name = all[std::size_t(turn * 5) % all.size()];
+        const auto same = [&](const Value& cart) { return cart["roleId"].toString() == account.all.of(name)["id"].toString(); };
+        if (std::ranges::none_of(road, same)) road.push_back(cartOf(account, name, turn));
+        if (turn > account["roadTurn"].toLong() + 100) break;
+    }
+    account["road"] = road;
+}
+
+std::vector<Value> road(Account& account) {
+    std::vector<Value> all;
+    for (const Value& cart : account["road"]) all.push_back(told(cart));
+    return all;
+}
+
+Value enter(Account& account, const Value&, const Value&) {
+    beRobbed(account);
+    fillRoad(account, false);
+    const Value run = account["escort"];
+    std::vector<Value::Entry> reply = {
+        {"err", ""},
+        {"otherDartCar", road(account)},
+        {"lastTime", rule(Minutes)},
+        {"selfState", int(None)},
+        {"refreshTime", std::max(0ll, account["roadCalledAt"].toLong() + rule(Cooldown).toLong() - seconds())}};
+    if (run["at"].isNull()) return Value::object(reply);
+    reply.push_back({"getCoin", payOf(account)});
+    if (left(run) > 0) {
+        reply.push_back({"selfDartCar", told(run)});
+        return Value::object(reply).with({{"selfState", int(UnderWay)}});
+    }
+    account.give(earned(payOf(account)));  // it arrived while he was elsewhere
+    account["escort"] = Value();
+    return Value::object(reply).with({{"selfState", int(Arrived)}});
+}
+
+Value listed(const std::vector<Value>& values) {
+    std::vector<Value::Entry> all = {{"err", ""}};
+    for (const Value& one : values) all.push_back({std::to_string(all.size()), one});
+    return Value::object(all);
+}
+
+Value callOthers(Account& account, const Value&, const Value&) {
+    if (account["roadCalledAt"].toLong() + rule(Cooldown).toLong() > seconds()) throw Refused{notHis, "刷新冷却中"};
+    account["roadCalledAt"] = seconds();
+    fillRoad(account, true);
+    return listed(road(account));
+}
+
+Value replace(Account& account, const Value& asked, const Value&) {
+    std::vector<Value> before = road(account);
+    std::vector<Value> kept;
+    for (const Value& cart : account["road"])
+        if (cart["roleId"].toString() != asked["repairIds"].toString()) kept.push_back(cart);
+    account["road"] = kept;
+    fillRoad(account, false);
+    std::vector<Value> fresh;
+    for (const Value& cart : account["road"]) {
+        const auto same = [&](const Value& one) { return one["dartkey"].toString() == cart["dartkey"].toString(); };
+        if (std::ranges::none_of(before, same)) fresh.push_back(told(cart));
+    }
+    return listed(fresh);
+}
+
+// He is paid once, whether the cart has arrived or gold has brought it there.
+Value pay(Account& account) {
+    const std::vector<Value> pay = payOf(account);
+    account.give(earned(pay));
+    account["escort"] = Value();
+    return listed(pay);
+}
+
+Value speedUp(Account& account, const Value&, const Value&) {
+    if (account["escort"]["at"].isNull()) throw Refused{notHis, "没有进行中的押镖"};
+    account.spend("gold", rule(EndPrice).toLong());
+    return pay(account);
+}
+
+Value takePay(Account& account, const Value&, const Value&) {
+    const Value run = account["escort"];
+    if (run["at"].isNull() || left(run) > 2) throw Refused{notHis, "镖车尚未到达"};  // clocks are never quite the same
+    return pay(account);
+}
+
+Value choice(Account& account, const Value&, const Value&) {
+    return Value::object({{"err", ""},
+                          {"detainTimes", rule(Escorts).toLong() - account.today("escorts").toLong()},
+                          {"robTimes", rule(Robberies).toLong() - account.today("robberies").toLong()},
+                          {"refreshTimes", account.today("cartDraws").toLong()},
+                          {"refreshCost", rule(DrawPrice)},
+                          {"lastQuality", account.today("cart").toInt()},
+                          {"isInActivetime", paysMore() ? 0 : 1}});
+}
+
+Value call(Account& account, const Value& asked, const Value&) {
+    enum { Draw = 1, Summon };
+    const long long draws = account.today("cartDraws").toLong();
+    if (account.today("cart").toInt() == Gold) throw Refused{isBest};
+    int quality = Gold;
+    if (asked["tag"].toInt() == Summon) {
+        account.spend("gold", rule(SummonPrice).toLong());
+    } else {
+        if (draws > 0) account.spend("gold", rule(DrawPrice).toLong());
+        const Value odds = rule(int(std::min(draws, 6ll)) + 1);
+        int chance = luck(account);
+        quality = Green;
+        while (quality < Gold && chance >= odds[quality - 1].toInt()) chance -= odds[quality++ - 1].toInt();
+        account.today("cartDraws") = draws + 1;
+    }
+    account.today("cart") = quality;
+    return Value::object({{"err", ""},
+                          {"isOtherDay", 1},
+                          {"quality", quality},
+                          {"refreshTimes", account.today("cartDraws")},
+                          {"gold", account["gold"]}});
+}
+
+Value start(Account& account, const Value&, const Value&) {
+    if (!account["escort"]["at"].isNull()) throw Refused{notHis, "镖车已在路上"};
+    if (account.today("escorts").toLong() >= rule(Escorts).toLong()) throw Refused{noEscorts};
+    account.today("escorts") = account.today("escorts").toLong() + 1;
+    const int quality = std::max(int(Green), account.today("cart").toInt());
+    account.today("cart") = 0;
+    const std::string key = fmt::format("{}-{}", account.name, seconds());
+    account["escort"] = Value::object({{"quality", quality},
+                                       {"name", account["name"]},
+                                       {"lv", account["level"]},
+                                       {"roleId", account["id"]},
+                                       {"at", seconds() + rule(Minutes).toLong() * 60},
+                                       {"more", paysMore()},
+                                       {"robbed", 0},
+                                       {"dartkey", key}});
+    account.did("escort");
+    return Value::object({{"err", ""}, {"isOtherDay", 1}, {"result", 1}, {"dartKey", key}});
+}
+
+Value cartWith(Account& account, const Value& key) {
+    if (account["escort"]["dartkey"].toString() == key.toString()) return account["escort"];
+    for (const Value& cart : account["road"])
+        if (cart["dartkey"].toString() == key.toString() && left(cart) > 0) return cart;
+    return {};
+}
+
+Value info(Account& account, const Value& asked, const Value&) {
+    const Value cart = cartWith(account, asked["dartkey"]);
+    if (cart.isNull()) return Value::object({{"err", ""}, {"dartState", 1}});
+    const bool own = cart["roleId"].toString() == account["id"].toString();
+    Account& owner = own ? account : rivalOf(account, cart["roleId"]);
+    std::vector<Value> load;
+    for (const Value& one :
+         payFor(cart["quality"].toInt(), owner["level"].toInt(), cart["more"].toBool(), cart["robbed"].toInt()))
+        load.push_back(Value::object({{"id", one["id"]}, {"n", one["num"]}}));
+    return Value::object({{"err", ""},
+                          {"dartState", 0},
+                          {"unionName", owner["guildName"].toString()},
+                          {"dartData", Value::object({{"name", owner["name"]},
+                                                      {"lv", owner["level"]},
+                                                      {"attack", owner["attack"]},
+                                                      {"quality", cart["quality"]},
+                                                      {"cardData", teamOf(owner)},
+                                                      {"getCoin", load},
+                                                      {"beRobTimes", cart["robbed"].toInt()}})}});
+}
+
+Value rob(Account& account, const Value& asked, const Value&) {
+    const Value cart = cartWith(account, asked["dartkey"]);
+    if (cart.isNull() || cart["roleId"].toString() == account["id"].toString()) return Value::object({{"0", 0}, {"dartState", 1}});
+    if (cart["robbed"].toInt() >= rule(PerCart).toInt()) return Value::object({{"0", 1}});
+    if (account.today("robberies").toLong() >= rule(Robberies).toLong()) throw Refused{notHis, "今日劫镖次数已用完"};
+    account.spend("resisVal", energyOfRobbery);
+    account.today("robberies") = account.today("robberies").toLong() + 1;
+    account.did("rob");
+    Account& owner = rivalOf(account, cart["roleId"]);
+    const Fought fight = foughtBy(account, owner);
+    std::vector<Value> gains = {
+        Value::object({{"id", 6}, {"type", 7}, {"num", 2 * energyOfRobbery * account["level"].toLong()}})};
+    if (fight.won) {
+        for (const Value& one : payFor(cart["quality"].toInt(), owner["level"].toInt(), false, 0))
+            gains.push_back(one.with({{"num", one["num"].toLong() * rule(Loss).toLong() / 100}}));
+        std::vector<Value> all;
+        for (const Value& one : account["road"])
+            all.push_back(one["dartkey"].toString() == cart["dartkey"].toString() ? one.with({{"robbed", one["robbed"].toInt() + 1}}) : one);
+        account["road"] = all;
+    }
+    account.give(earned(gains));
+    return Value::object({{"0", ""},
+                          {"1", Value::array({fight.won ? 1 : 2})},
+                          {"2", Value::array({Value::parse(fight.record)})},
+                          {"3", gains},
+                          {"7", account["level"]},
+                          {"8", account["exp"]}});
+}
+
+}  // namespace
+
+const Answers modules::Escort = {{"detainDart.enterFace", enter},      {"detainDart.refreshOthers", callOthers},
+                                 {"detainDart.repairOthers", replace}, {"detainDart.choiceDart", choice},
+                                 {"detainDart.refreshDart", call},     {"detainDart.start", start},
+                                 {"detainDart.speedUp", speedUp},      {"detainDart.acceptAward", takePay},
+                                 {"detainDart.dartData", info},        {"detainDart.robDart", rob}};
