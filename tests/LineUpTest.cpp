@@ -135,7 +135,7 @@ struct LineUpTest : testing::Test {
     const LineUpHero& hero(int place) { return *ownLineUp().at(place); }
     std::string worn(int place, ITEM_TYPE kind, int slot) {
         const Worn* one = hero(place).worn(kind, slot);
-        return one ? one->object : "";
+        return one ? one->object.text() : "";
     }
 };
 

@@ -207,7 +207,7 @@ TEST_F(PlayerTest, OwnThingsLiveOnceByTheirObjectId) {
         R"([{"_id": "a", "resId": 104, "cls": 2, "level": 30, "lock": 1, "x": 5}, {"_id": 2, "resId": 1}])"));
     EXPECT_EQ(heroes.find("a")->name(), "关羽");
     EXPECT_TRUE(heroes.find("a")->locked);
-    EXPECT_EQ(heroes.find(2)->id, 1);
+    EXPECT_EQ(heroes.find("2")->id, 1);
     EXPECT_EQ(heroes.find("b"), nullptr);
 
     heroes.update(Value::parse(R"({"_id": "a", "level": 31})"));
@@ -231,9 +231,9 @@ TEST_F(PlayerTest, ManualsHaveAnotherKeyForTheirNumber) {
     Belongings& manuals = player().manuals();
     manuals.load(Value::parse(R"([{"id": 71, "resId": 1}, {"id": 72, "resId": 2}])"));
     manuals.update(Value::parse(R"({"id": 72, "floor": 3})"));
-    ASSERT_TRUE(manuals.find(72));
-    EXPECT_EQ(manuals.find(72)->record["floor"].toInt(), 3);
-    EXPECT_TRUE(manuals.find(71)->record["floor"].isNull());
+    ASSERT_TRUE(manuals.find("72"));
+    EXPECT_EQ(manuals.find("72")->record["floor"].toInt(), 3);
+    EXPECT_TRUE(manuals.find("71")->record["floor"].isNull());
 }
 
 TEST_F(PlayerTest, TheOwnAccountIsKnownHoweverItIsSpelt) {

@@ -14,6 +14,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
 #include "net/Connection.h"
+#include "standin/Spoil.h"
 #include "start/Reminders.h"
 #include "start/RoleNames.h"
 #include "start/ServerList.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "data/Freshness.h"
 #include "data/Levels.h"
 #include "data/Texts.h"
 #include "engine/Clock.h"

@@ -1,6 +1,7 @@
 #include "game/Dungeon/DungeonScene.h"
 
 #include "data/Levels.h"
+#include "data/Notices.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"

@@ -8,6 +8,7 @@
 #include "game/Player/OwnLineUp.h"
 #include "net/Renew.h"
 #include "net/requests/Equipment.h"
+#include "net/requests/LineUp.h"
 #include "ui/Celebration.h"
 #include "ui/Lore.h"
 #include "ui/Sections.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include "data/Owned.h"
 #include "ui/Popup.h"
 
 // A hero rises to his next class: what he is and what he would be, what it takes, and the step itself. The one after it

@@ -1,4 +1,5 @@
 #pragma once
+#include "data/Owned.h"
 #include "ui/Screen.h"
 
 Color talentColor(const Value& line, Ground ground = Ground::Paper);  // a row of the talent lines

@@ -25,7 +25,7 @@ std::string lessonOf(const Teaching& lesson) {
     return fmt::format("{}　{}", lesson.name, lesson.text);
 }
 
-std::string givenBy(const Owned& thing) {
+std::string giftsOf(const Owned& thing) {
     switch (thing.kind) {
         case ITEM_TYPE::xiake:
             return tr("@Aptitudes", HeroCard(thing.id, thing.cls).ofClass("arr_zizhi"));
@@ -49,7 +49,7 @@ void bindChoice(Ui& row, const Owned& thing) {
     row.text("levelLabel", levelOf(thing));
     row.show("stars", fights);
     row.get<Stars>("stars").set(thing.quality());
-    row.text("givesLabel", givenBy(thing));
+    row.text("givesLabel", giftsOf(thing));
     showTimeLeft(row["timeLabel"], thing);
     row.text("wearerLabel", thing.wearer > 0 ? tr("@EquipAt", Thing::hero(thing.wearer).name()) : "");
 }

@@ -308,6 +308,6 @@ void StrengthenPlaceBox::strengthen() {
         celebrate(*this, ui["changes"], "zhuangbeiqianghua", "u_xiakeqianghua");
         toast(tr("@Intensify") + tr("@SuccessLabel"));
     };
-    const auto failed = [this](const Refusal&) { sendAll(*this, {question()}, [this](const auto&) { show(false); }); };
+    const auto failed = [this](const Refusal&) { sendAll(*this, {supporters().question()}, [this](const auto&) { show(false); }); };
     grow(*this, gates, request::strengthenSupport, {{"pos", place_}}, {.keep = keep, .then = then, .failed = failed});
 }

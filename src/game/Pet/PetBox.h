@@ -27,6 +27,7 @@ private:
     void lock();
     void look(int skill);
 
-    const std::string pet_, note_;
+    const ObjectId pet_;
+    const std::string note_;
     const std::optional<Owned> other_;
 };

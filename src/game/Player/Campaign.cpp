@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "data/GameTime.h"
+#include "data/Freshness.h"
 #include "data/Tables.h"
 #include "net/requests/Campaign.h"
 
