@@ -11,7 +11,7 @@
 namespace {
 
 constexpr double speedsUp = 0.4, slowsDown = 1.5;
-constexpr double pause = 3;  // before a list is asked for again
+constexpr double betweenLooks = 3;  // before a list is asked for again
 
 // The share of the way that is behind it: quicker and quicker first, then slower and slower.
 double gone(double share) {
@@ -73,10 +73,13 @@ void Draws::draw(const Request& request, const std::vector<Value::Entry>& values
             drawing_ = false;
             if (answer.then) answer.then(reply);
         };
-        all.failed = [=, this, before = owned()](const Refusal& refusal) {
+        all.failed = [=, this](const Refusal& refusal) {
             drawing_ = false;
             if (answer.failed) answer.failed(refusal);
-            if (refusal.why == Refusal::Refused) return;
+        };
+        all.doubtful = [=, this, before = owned()] {
+            drawing_ = false;
+            if (answer.doubtful) answer.doubtful();
             before_ = before;
             search();
         };
@@ -103,7 +106,7 @@ void Draws::search() {
         if (outdated(kinds_).empty())
             settle();
         else
-            screen_.after(pause, [this] { search(); }, {.real = true});
+            screen_.after(betweenLooks, [this] { search(); }, {.real = true});
     });
 }
 
@@ -120,7 +123,7 @@ bool Draws::settle() {
 
 void runAndRest(Widget& screen, double way, std::function<void(double)> show, std::function<void()> done) {
     Glass& glass = stage().scene()->make<Glass>(stage().scene()->size());
-    const auto turn = screen.guard(std::move(show));
+    auto turn = screen.guard(std::move(show));
     const auto rest = [=, &glass, done = screen.guard(std::move(done))]() mutable {
         glass.remove();
         turn(way);

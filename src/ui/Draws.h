@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "data/Owned.h"
 #include "data/Reward.h"
 #include "net/Sender.h"
 #include "ui/Ui.h"
@@ -12,7 +13,7 @@ class Widget;
 
 // What a draw has brought.
 struct Drawn : Reward {
-    std::string object = {};  // its own id, if it has a life of its own
+    ObjectId object = {};  // its own id, if it has a life of its own
 };
 
 // What the next draw takes. Layouts have a button with its price as <include file="public/draw" prefix="one"/>: oneBtn.

@@ -20,9 +20,9 @@ void buy(Scope& asking, const MoreTries& tries, int count, const Ref<Popup>& box
         if (box) box->close();
         if (then) then(reply);
     };
-    answer.failed = [box, failed = std::move(answer.failed)](const Refusal& refusal) {
-        if (box && refusal.why != Refusal::Refused) box->close();  // they may have been bought all the same
-        if (failed) failed(refusal);
+    answer.doubtful = [box, doubtful = std::move(answer.doubtful)] {
+        if (box) box->close();  // they may have been bought all the same
+        if (doubtful) doubtful();
     };
     send(asking, question.request, std::move(question.values), std::move(answer));
 }

@@ -12,7 +12,7 @@ namespace {
 using enum CHALLENGE_TYPE;
 
 enum { NoMoreToday = 5, SomeAreLeft, NotEnoughGold };  // messages
-constexpr int trueBodies = 7, purchase = 2;            // how the server numbers them
+constexpr int trueBodies = 7;                          // how the server numbers them
 
 Dungeons::Tries triesOf(const DungeonTry& one) {
     return one.page == JINGYING_VIEW  ? dungeons().elite()
@@ -49,14 +49,11 @@ void sellTry(Scope& asking, const DungeonTry& one) {
     const auto keep = [page = one.page, activity = one.activity](const Value& reply) {
         dungeons().bought(page, activity, reply);
     };
-    const auto failed = [over = one.over](const Refusal& refusal) {
-        if (refusal.why != Refusal::Refused) over();
-    };
-    const Answer answer{.keep = keep, .then = [over = one.over](const Value&) { over(); }, .failed = failed};
+    const Answer answer{.keep = keep, .then = [over = one.over](const Value&) { over(); }, .doubtful = one.over};
     const auto buy = [answer, page = one.page, activity = one.activity](int) {
         if (page == JINGYING_VIEW) return Question{request::buyEliteTries, {}, answer};
         const int kind = page == HUODONG_VIEW ? activity : trueBodies;
-        return Question{request::buyActivityTries, {{"aid", kind}, {"act", purchase}}, answer};
+        return Question{request::buyActivityTries, {{"aid", kind}}, answer};
     };
     sellTries(asking, {.name = one.name,
                        .text = question(tries, one.name),

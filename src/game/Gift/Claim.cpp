@@ -40,9 +40,9 @@ void claim(Scope& asking, const Request& request, std::vector<Value::Entry> valu
     };
     const auto failed = [how](const Refusal& refusal) {
         if (how.insists) insist(refusal);
-        if (refusal.why != Refusal::Refused && how.doubtful) how.doubtful();
     };
-    send(asking, request, values, {.keep = keep, .then = then, .failed = failed, .ownWords = how.insists});
+    send(asking, request, values,
+         {.keep = keep, .then = then, .failed = failed, .doubtful = how.doubtful, .ownWords = how.insists});
 }
 
 void GiftRoom::load(const Value& full, const Value& bags) {
