@@ -34,11 +34,11 @@ void TournamentRivals::renew() {
 }
 
 bool TournamentRivals::mayChallenge() const {
-    return rank_ > 0 && rank_ <= ranksThatChallenge;
+    return !tournament().isOver() && rank_ > 0 && rank_ <= ranksThatChallenge;
 }
 
 void TournamentRivals::bind(Ui& row, const PlayerRow& one) const {
-    if (kind_ == Tournament::Revenge) return ::show(row, one, {.action = tr("@Revenge")});
+    if (kind_ == Tournament::Revenge) return ::show(row, one, {.action = tournament().isOver() ? "" : tr("@Revenge")});
     ::show(row, one,
            {.facts = tr("@Score", one.score),
             .action = mayChallenge() && !one.self ? tr("@Challenge") : "",
