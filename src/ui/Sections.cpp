@@ -5,6 +5,7 @@
 
 namespace {
 constexpr float popupWidth = 600, border = 32, beside = 60;
+constexpr float tallest = 1200;
 }
 
 void fillWith(ScrollView& view, std::vector<std::unique_ptr<Node>> parts, float gap) {
@@ -34,6 +35,10 @@ std::unique_ptr<Node> storyPart(Words text, float width) {
 
 Size popupSize(float wanted) {
     return {popupWidth, std::min(wanted, stage().room().height - beside)};
+}
+
+Size tallPopup() {
+    return {0, popupSize(tallest).height};
 }
 
 Size sizeForStory(const Words& text, float around) {

@@ -16,4 +16,5 @@ std::unique_ptr<Node> storyPart(Words text, float width);
 // How large a popup gets that wants to be so high, or as high as a text and what is around it: no higher than the
 // screen allows.
 Size popupSize(float wanted);
+Size tallPopup();  // as wide as its layout says, for lists that may be long
 Size sizeForStory(const Words& text, float around);

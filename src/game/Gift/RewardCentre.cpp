@@ -7,6 +7,7 @@
 #include "net/requests/Welfare.h"
 #include "ui/Ask.h"
 #include "ui/RewardView.h"
+#include "ui/Sections.h"
 
 namespace {
 
@@ -38,7 +39,7 @@ void bind(Ui& row, const SetAside& one) {
 
 }  // namespace
 
-RewardCentre::RewardCentre(Options options) : Popup({.layout = "gift/centre", .closers = {"tag_close"}}) {
+RewardCentre::RewardCentre(Options options) : Popup({.layout = "gift/centre", .size = tallPopup(), .closers = {"tag_close"}}) {
     load(options.reply);
     const auto takeOne = [this](const SetAside& one) {
         take(request::takeReward, {{"objId", one.id}}, one.things, int(all_.size()) - 1);

@@ -5,6 +5,7 @@
 #include "game/Core/Navigator.h"
 #include "net/requests/Welfare.h"
 #include "ui/RewardView.h"
+#include "ui/Sections.h"
 
 struct StepGiftKind {
     RewardLayerMgrType popup;
@@ -100,7 +101,7 @@ int foremost(const std::vector<Gift>& gifts, bool today) {
 
 }  // namespace
 
-StepGifts::StepGifts(Options options) : Popup({.layout = "gift/steps", .closers = {"tag_close"}}), kind_(options.kind) {
+StepGifts::StepGifts(Options options) : Popup({.layout = "gift/steps", .size = tallPopup(), .closers = {"tag_close"}}), kind_(options.kind) {
     ui.text("titleLabel", tr(kind_.title));
     const auto renew = [this] { send(kind_.list, {}, {.then = [this](const Value& reply) { load(reply); }}); };
     gifts_.open(ui["listView"],

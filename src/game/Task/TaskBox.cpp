@@ -10,6 +10,7 @@
 #include "ui/Badges.h"
 #include "ui/PointsBox.h"
 #include "ui/RewardView.h"
+#include "ui/Sections.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -51,7 +52,7 @@ void bindRoad(Ui& row, const TaskModel::Task& task) {
 
 }  // namespace
 
-TaskBox::TaskBox(Options) : Popup({.layout = "task/tasks", .closers = {"tag_close"}}) {
+TaskBox::TaskBox(Options) : Popup({.layout = "task/tasks", .size = tallPopup(), .closers = {"tag_close"}}) {
     daily_.open(ui["dailyList"], {.rows = [] { return taskModel().list(TaskModel::Daily); },
                                   .layout = "task/daily_row",
                                   .bind = bindDaily,
