@@ -51,8 +51,8 @@ TEST_F(SquadTest, WhoeverCannotComeIsToldWhy) {
         {KuaFuZhanType, "张飞", ""},
         {BangPaiFuBenType, "华佗", "该武将已上阵"},
         {HuaShanType, "关羽", ""},
-        {KuaFuZhanType, "关羽", "该武将正在助阵"},
-        {ZhenShenFuBenType, "关羽", "正在助阵"},
+        {KuaFuZhanType, "关羽", "该武将已助战"},
+        {ZhenShenFuBenType, "关羽", "已助战"},
         {HuaShanType, "貂蝉", ""},
     };
     supporters().load(Value::parse(R"({"supports": {"1": {"level": 3, "resId": 104, "id": 16}}})"));

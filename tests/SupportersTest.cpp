@@ -65,7 +65,7 @@ TEST_F(SupportersTest, PlacesOpenOneAfterTheOther) {
     player().setMoney({.gold = 1000});
     for (const char* failure : {"#refuse 300001", "#cut"}) {
         game.answer("fmt", "openHelp", failure).tap("actionBtn").tap("确定").seconds(1);
-        EXPECT_TRUE(game.sees("尚未开启")) << failure;
+        EXPECT_TRUE(game.sees("还没有开启此格子")) << failure;
     }
     game.answer("fmt", "openHelp", "[4, 0, 0]").tap("actionBtn").tap("确定").seconds(1);
     EXPECT_TRUE(game.sees("虚位以待"));
