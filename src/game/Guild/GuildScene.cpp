@@ -3,6 +3,7 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "game/Core/ComingScene.h"
 #include "game/Core/Navigator.h"
 #include "game/Player/Guild.h"
 #include "net/requests/Guild.h"
@@ -60,10 +61,9 @@ void addGuild(Navigator& navigator) {
         const auto keep = [](const Value& reply) { ownGuild().load(reply["rtnObj"]); };
         return std::vector<Question>{{request::guild, {{"num", most}}, {.keep = keep}}};
     };
-    const auto build = [](const Value&, const std::vector<Value>&) {
-        const bool member = ownGuild().member();
-        auto scene = std::make_unique<GuildScene>(BaseScene::Frame{.content = "public/coming"});
-        return scene;
+    const auto build = [](const Value&, const std::vector<Value>&) -> std::unique_ptr<Scene> {
+        if (!ownGuild().member()) return std::make_unique<ComingScene>(STATE_GUILD_GUILDLIST);
+        return std::make_unique<GuildScene>(BaseScene::Frame{.content = "public/coming"});
     };
     navigator.add(STATE_GUILD, {.rules = {OPENCHECK_TYPE::Guild}, .fetch = fetch, .build = build});
 }
