@@ -151,10 +151,9 @@ Value buyActivity(Account& account, const Value& asked, const Value&) {
 // Each is open on the days that its row names; an account may say otherwise.
 bool isOpen(Account& account, const Value& row) {
     static constexpr const char* days[] = {"日", "一", "二", "三", "四", "五", "六"};
-    const long long now = seconds();
     const std::string when = row["index"].toString();
     return account["allDungeons"].toBool() || when == "每日" ||
-           when.find(days[std::localtime(&now)->tm_wday]) != when.npos;
+           when.find(days[(today() + 4) % 7]) != when.npos;
 }
 
 Value activities(Account& account, const Value&, const Value&) {

@@ -17,7 +17,7 @@ void openShop(TestGame& game, Shop shop) {
 }
 
 // One whose wares are known, and whose servers say yes to everything.
-Shop shopOf(std::vector<Ware> wares) {
+Shop shopOf(std::vector<Article> wares) {
     Shop shop = exchangeShop(ExchangeShop::ARENA_SHOP_TYPE);
     shop.wares = [wares](const Value&) { return wares; };
     shop.bought = {};
@@ -69,13 +69,13 @@ TEST(Trade, WhatIsBoughtUpForGoodLeavesTheShop) {
     game.open(GAME_STATE::STATE_MAIN_MENU);
     game.answer("arena", "exchange", R"({"0": "", "1": {"id": 1, "num1": 0, "had": 8}, "2": [], "3": 10})");
     const auto ware = [](int id, int thing, int left) {
-        return Ware{.id = id,
-                    .thing = {Thing::item(thing), 1},
-                    .price = {.currency = Currency::Prestige, .first = 10},
-                    .held = 5,
-                    .left = left};
+        return Article{.id = id,
+                       .thing = {Thing::item(thing), 1},
+                       .price = {.currency = Currency::Prestige, .first = 10},
+                       .held = 5,
+                       .left = left};
     };
-    Shop shop = shopOf({ware(1, 4007, 1), ware(2, 4007, Ware::endless), ware(3, 4008, 0)});
+    Shop shop = shopOf({ware(1, 4007, 1), ware(2, 4007, Article::endless), ware(3, 4008, 0)});
     shop.bought = exchangeShop(ExchangeShop::ARENA_SHOP_TYPE).bought;
     purse().set(Currency::Prestige, 500);
     openShop(game, shop);
@@ -96,10 +96,10 @@ TEST(Trade, EachWareHasItsOwnPriceStockAndGate) {
     player().set({.level = 30, .vip = 2});
     player().setMoney({.gold = 24, .silver = 1000});
     const auto ware = [](int thing, Price price) {
-        return Ware{.id = thing, .thing = {Thing::item(thing), 2}, .price = price};
+        return Article{.id = thing, .thing = {Thing::item(thing), 2}, .price = price};
     };
-    Ware rising = ware(4001, {.first = 10, .rise = 5}), silver = ware(4002, {Currency::Silver, 600}),
-         rare = ware(4003, {}), noble = ware(4004, {}), shut = ware(4006, {});
+    Article rising = ware(4001, {.first = 10, .rise = 5}), silver = ware(4002, {Currency::Silver, 600}),
+            rare = ware(4003, {}), noble = ware(4004, {}), shut = ware(4006, {});
     rising.stock = 2;
     rare.level = 31;
     noble.vip = 3;
@@ -146,7 +146,7 @@ TEST(Trade, WhatTheServersHaveChangedMeanwhileIsAskedForAgain) {
     TestGame game;
     game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "exchange", "{}");
     Shop shop = shopOf({{.id = 1, .thing = {Thing::item(4001)}}});
-    shop.bought = [](const Value&, Ware&) { return Shop::Bought{.refused = "商品已刷新"}; };
+    shop.bought = [](const Value&, Article&) { return Shop::Bought{.refused = "商品已刷新"}; };
     openShop(game, shop);
     const int asked = game.timesSent("arena", "excList");
     game.tap("buyBtn").seconds(0.5).tap("confirmBtn").seconds(0.5);

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "data/Features.h"
 #include "net/Sender.h"
 #include "ui/Screen.h"
 

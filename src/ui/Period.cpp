@@ -27,7 +27,7 @@ bool Period::isOn() const {
 std::string datesText(const Value& from, const Value& to, bool clock) {
     const auto text = [clock](const Value& milliseconds) {
         const std::tm date = gameTime().local(milliseconds.toDouble() / 1000);
-        return fmt::format(clock ? "{:%Y年%m月%d日%H:%M}" : "{:%Y年%m月%d日}", date);
+        return clock ? fmt::format("{:%Y年%m月%d日%H:%M}", date) : fmt::format("{:%Y年%m月%d日}", date);
     };
     return text(from) + "至" + text(to);
 }

@@ -53,7 +53,7 @@ void SelectionPage::show(const Value& reply) {
     opponents_ = playersFrom(reply["result"]);
     fought_ = std::clamp(reply["battleNumber"].toInt(), 0, mostTries);
     bought_ = std::clamp(reply["buyNumber"].toInt(), 0, mostTries);
-    list_.renew();
+    list_.refresh();
     ui.text("jifen_num", reply["point"].toString("0"));
     ui.text("rank_num", reply["rank"].toString("0"));
     ui.text("time_num", std::to_string(tries()));

@@ -27,19 +27,19 @@ constexpr int robTheRich = 1, trueBodySystem = 7;
 constexpr int leastLevelForBodies = 60;
 constexpr const char* eliteTable = "data_jingyingfuben_jingyingfuben";
 
-struct Page {
+struct Sort {
     CHALLENGE_TYPE page;
     OPENCHECK_TYPE rule;
     Badge badge;
     const char *tab, *name;
 };
-constexpr Page pages[] = {
+constexpr Sort sorts[] = {
     {JINGYING_VIEW, OPENCHECK_TYPE::JiYing_FuBen, Badge::EliteDungeon, "tab1", "@Elite"},
     {HUODONG_VIEW, OPENCHECK_TYPE::HuoDong_FuBen, Badge::ActivityDungeon, "tab2", "@ActivityDungeons"},
     {ZHENSHEN_VIEW, OPENCHECK_TYPE::ZhenShen_FuBen, Badge::TrueBodyDungeon, "tab3", "@zhenshenfuben"},
 };
-const Page& pageOf(CHALLENGE_TYPE page) {
-    return *std::ranges::find(pages, page, &Page::page);
+const Sort& sortOf(CHALLENGE_TYPE page) {
+    return *std::ranges::find(sorts, page, &Sort::page);
 }
 
 // Those that were won, the next one, and the one after it.
@@ -114,13 +114,13 @@ void bindTrueBody(Ui& tile, const Dungeons::TrueBody& body) {
 
 DungeonScene::DungeonScene(CHALLENGE_TYPE page)
     : BaseScene({.content = "dungeon/dungeons", .stamina = true}), page_(page) {
-    nameTabs(ui, {tr(pages[0].name), tr(pages[1].name), tr(pages[2].name)});
+    nameTabs(ui, {tr(sorts[0].name), tr(sorts[1].name), tr(sorts[2].name)});
     const bool review = player().inReview();
     ui.show("tab2", !review);
     ui.show("tab3", !review && player().level() >= leastLevelForBodies && player().feature("zhenshen"));
     tabs(
-        {"tab1", "tab2", "tab3"}, [this](int tab) { return turn(pages[tab].page); }, int(page) - 1);
-    for (const Page& one : pages)
+        {"tab1", "tab2", "tab3"}, [this](int tab) { return turn(sorts[tab].page); }, int(page) - 1);
+    for (const Sort& one : sorts)
         if (unlock(one.rule).open) showBadges(*this, ui, {{one.tab, {one.badge}, BadgeLook::Number}});
     guide("huodongfuben_tab", "tab2");
     onTap("plusBtn", [this] { buyTries(); });
@@ -134,7 +134,7 @@ void DungeonScene::onEnter() {
 
 // The page is turned when it is there.
 bool DungeonScene::turn(CHALLENGE_TYPE page) {
-    if (!mayOpen(pageOf(page).rule)) return false;
+    if (!mayOpen(sortOf(page).rule)) return false;
     Question question = dungeons().ask(page);
     question.answer.then = [this, page](const Value&) {
         tabs().mark(int(page) - 1);
@@ -204,7 +204,7 @@ void DungeonScene::showTries() {
 }
 
 void DungeonScene::buyTries() {
-    sellTry(*this, {.page = page_, .name = tr(pageOf(page_).name), .over = [this] { renew(); }});
+    sellTry(*this, {.page = page_, .name = tr(sortOf(page_).name), .over = [this] { renew(); }});
 }
 
 void DungeonScene::visitElite(int dungeon) {
@@ -242,8 +242,8 @@ void addDungeonScreens(Navigator& navigator) {
     // The page that was asked for, or else one that is open.
     const auto pageFrom = [](const Value& arg) {
         const auto wanted = CHALLENGE_TYPE(std::clamp(arg.toInt(1), 1, 3));
-        if (unlock(pageOf(wanted).rule).open) return wanted;
-        return unlock(pages[0].rule).open ? JINGYING_VIEW : HUODONG_VIEW;
+        if (unlock(sortOf(wanted).rule).open) return wanted;
+        return unlock(sorts[0].rule).open ? JINGYING_VIEW : HUODONG_VIEW;
     };
     navigator.add(GAME_STATE::STATE_TIAOZHAN,
                   {.rules = {OPENCHECK_TYPE::JiYing_FuBen, OPENCHECK_TYPE::HuoDong_FuBen},

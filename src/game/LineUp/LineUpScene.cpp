@@ -184,8 +184,7 @@ void LineUpScene::openMaster() {
 void addLineUpScreens(Navigator& navigator) {
     const auto fetch = [](const Value&) { return ownLineUp().questions(); };
     const auto build = [](const Value& to, const std::vector<Value>&) {
-        using Page = LineUpView::Page;
-        constexpr Page pages[] = {LineUpView::Equipment, LineUpView::Spirits, LineUpView::Pet, LineUpView::Equipment,
+        constexpr LineUpView::Page pages[] = {LineUpView::Equipment, LineUpView::Spirits, LineUpView::Pet, LineUpView::Equipment,
                                   LineUpView::Manuals};
         return std::make_unique<LineUpScene>(pages[std::clamp(to["type"].toInt(1), 1, 5) - 1], to["pos"].toInt(1));
     };

@@ -1,5 +1,6 @@
 #include "game/Recharge/RechargeBox.h"
 
+#include "data/Activities.h"
 #include "data/Levels.h"
 #include "data/Player.h"
 #include "data/Tables.h"
@@ -147,5 +148,5 @@ void RechargeBox::feast() {
 
 void addRecharge(Navigator& navigator) {
     navigator.add(RewardLayerMgrType::recharge,
-                  {.build = [](const Value&, const std::vector<Value>&) { return std::make_unique<RechargeBox>(); }});
+                  {.build = [](const Value&, const std::vector<Value>&) { return std::make_unique<RechargeBox>(RechargeBox::Options{}); }});
 }

@@ -14,7 +14,7 @@ public:
     struct Options {
         Handler changed = {};  // after each answer: gold and VIP level may be others now
     };
-    explicit RechargeBox(Options options = {});
+    explicit RechargeBox(Options options);
 
 private:
     struct Pack {

@@ -10,8 +10,8 @@ namespace {
 
 enum Status { NotEnoughPaid, SoldOut = 2 };
 
-std::vector<Ware> wares(const Value& reply) {
-    std::vector<Ware> all;
+std::vector<Article> wares(const Value& reply) {
+    std::vector<Article> all;
     for (const Value& offer : reply["list"]) {
         const Thing thing = Thing::item(offer["rewardIds"][0].toInt());
         const int status = offer["status"].toInt();
@@ -21,14 +21,14 @@ std::vector<Ware> wares(const Value& reply) {
                                  .first = offer["price"].toLong()},
                        .held = -1,
                        .left = status == SoldOut ? 0 : offer["num"].toInt(),
-                       .period = Ware::Day,
+                       .period = Article::Day,
                        .closed = status == NotEnoughPaid ? tr("@notbeyondpay") : "",
                        .note = tr("@OpenForPaid", offer["description"].toString()) + "\n" + thing.describe()});
     }
     return all;
 }
 
-Question buy(const Ware& ware, int count) {
+Question buy(const Article& ware, int count) {
     return {request::buyInMall,
             {{"id", std::to_string(ware.thing.id)},
              {"n", std::to_string(count)},
@@ -40,9 +40,9 @@ Question buy(const Ware& ware, int count) {
 }  // namespace
 
 HighShop::HighShop() : BaseScene({.content = "shop/high"}) {
-    const auto told =
+    const std::function<void(const Value&)> told =
         guard([this](const Value& reply) { ui.text("chargeLabel", tr("@Yuan", reply["charge"].toLong())); });
-    const auto read = [told](const Value& reply) mutable {
+    const auto read = [told](const Value& reply) {
         told(reply);
         return wares(reply);
     };
@@ -50,7 +50,7 @@ HighShop::HighShop() : BaseScene({.content = "shop/high"}) {
     auto& page = room.make<ShopPage>(
         room.size(),
         Shop{.list = {request::mallList}, .wares = read, .buy = buy, .buys = true, .soldOut = tr("@buymore")});
-    onTap("payBtn", [this, &page] { open<RechargeBox>({.changed = [&page] { page.load(); }}); });
+    onTap("payBtn", [this, &page] { open<RechargeBox>({.changed = [&page] { page.renew(); }}); });
 }
 
 void addHighShop(Navigator& navigator) {

@@ -17,7 +17,7 @@ bool isUsedAtOnce(const Value& item) {
            item["auto"].toInt() == 1;
 }
 
-Ware wareOf(const Value& offer, const Value& state) {
+Article wareOf(const Value& offer, const Value& state) {
     const Thing thing = Thing::item(offer["itemId"].toInt());
     return {.id = offer["id"].toInt(),
             .thing = {thing},
@@ -27,12 +27,12 @@ Ware wareOf(const Value& offer, const Value& state) {
                       .rises = offer["maxN"].toInt(),
                       .bought = state["hadBuy"].toInt()},
             .held = isUsedAtOnce(thing.row()) ? -1 : state["hadCnt"].toLong(),
-            .left = state["max"].toInt() < 0 ? Ware::endless : state["cnt"].toInt(),
-            .period = Ware::Day};
+            .left = state["max"].toInt() < 0 ? Article::endless : state["cnt"].toInt(),
+            .period = Article::Day};
 }
 
-std::vector<Ware> wares(const Value& reply) {
-    std::vector<Ware> all;
+std::vector<Article> wares(const Value& reply) {
+    std::vector<Article> all;
     for (const int item : shown)
         for (std::size_t i = 0; i < std::min(reply["1"].size(), reply["2"].size()); ++i)
             if (reply["1"][i]["itemId"].toInt() == item) {
@@ -42,7 +42,7 @@ std::vector<Ware> wares(const Value& reply) {
     return all;
 }
 
-Question buy(const Ware& ware, int count) {
+Question buy(const Article& ware, int count) {
     return {request::buy,
             {{"id", std::to_string(ware.id)},
              {"n", std::to_string(count)},
@@ -50,7 +50,7 @@ Question buy(const Ware& ware, int count) {
              {"coin", std::to_string(ware.price.of(count))}}};
 }
 
-Shop::Bought bought(const Value& reply, Ware& ware) {
+Shop::Bought bought(const Value& reply, Article& ware) {
     ware.price.bought = reply["1"]["hadBuy"].toInt(ware.price.bought);
     player().setMoney({.gold = reply["2"], .silver = reply["3"]});
     return {};

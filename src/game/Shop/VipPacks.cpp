@@ -3,7 +3,7 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "game/Bag/Gains.h"
+#include "game/Player/Gains.h"
 #include "net/requests/Shop.h"
 #include "ui/PrizesBox.h"
 #include "ui/RewardView.h"
@@ -49,12 +49,11 @@ std::vector<Reward> thingsOf(const Value& pack) {
     return rewardsOf(pack, {"arr_type1", "arr_item1", "arr_num1"});
 }
 
-VipPacks::VipPacks(Size size) : Widget(size), Screen(static_cast<Widget&>(*this)) {
-    Screen::load("shop/packs", *this, size);
-    load();
+VipPacks::VipPacks(Size size) : Page(size, "shop/packs") {
+    renew();
 }
 
-void VipPacks::load() {
+void VipPacks::renew() {
     fetch(*this, request::vipPacks, {}, [this](const Value& reply) {
         bought_ = reply["getLevelGiftAry"];
         level_ = reply["curVipLevel"].toInt();
@@ -95,14 +94,13 @@ bool VipPacks::buy(int level, long long price) {
     const auto keep = [level](const Value& reply) {
         if (reply["result"].toInt() != 1) return;
         for (const Value& row : table("data_viplevel_viplevel").rows())
-            if (row["vip"].toInt() == level) keepGains(thingsOf(row));
-        player().setMoney({.gold = reply["gold"], .silver = reply["silver"]});
+            if (row["vip"].toInt() == level) won(thingsOf(row), {.gold = reply["gold"], .silver = reply["silver"]});
     };
     const auto then = [this](const Value& reply) {
         if (reply["result"].toInt() == 1) toast(errorText(done));
-        load();
+        renew();
     };
     send(request::takeVipPack, {{"vipLv", level}},
-         {.keep = keep, .then = then, .failed = [this](const Refusal&) { load(); }});
+         {.keep = keep, .then = then, .failed = [this](const Refusal&) { renew(); }});
     return true;
 }

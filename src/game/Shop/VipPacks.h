@@ -2,16 +2,16 @@
 #include <vector>
 
 #include "data/Reward.h"
+#include "ui/Page.h"
 #include "ui/RowList.h"
-#include "ui/Screen.h"
 
 // A pack of things for each VIP level, which everybody who has come so far may buy once.
-class VipPacks : public Widget, public Screen {
+class VipPacks : public Page {
 public:
     explicit VipPacks(Size size);
+    void renew() override;
 
 private:
-    void load();
     void bind(Ui& row, const Value& pack) const;
     void offer(const Value& pack);
     bool buy(int level, long long price);  // false: he has read why not

@@ -7,33 +7,33 @@
 namespace {
 
 // This shop numbers them its own way.
-Ware::Period periodOf(const Value& number) {
-    return number.toInt() == 2 ? Ware::Week : number.toInt() == 3 ? Ware::Day : Ware::InAll;
+Article::Period periodOf(const Value& number) {
+    return number.toInt() == 2 ? Article::Week : number.toInt() == 3 ? Article::Day : Article::InAll;
 }
 
 // Those of the table that the server has, the ones that are gone last.
-std::vector<Ware> wares(const Value& reply) {
+std::vector<Article> wares(const Value& reply) {
     purse().set(Currency::Honour, reply["honor"]);
-    std::vector<Ware> all;
+    std::vector<Article> all;
     for (const Value& offer : reply["list"]) {
         const Value row = table("data_biwu_shop_biwu_shop").find(offer["itemId"]);
         if (row.isNull()) continue;
-        Ware& ware = all.emplace_back(exchangeWare(row, Currency::Honour));
+        Article& ware = all.emplace_back(exchangeWare(row, Currency::Honour));
         ware.held = offer["had"].toLong();
         ware.left = offer["number"].toInt();
         ware.period = periodOf(row["type1"]);
     }
-    std::ranges::sort(all, {}, [](const Ware& ware) { return std::pair(ware.left == 0, ware.id); });
+    std::ranges::sort(all, {}, [](const Article& ware) { return std::pair(ware.left == 0, ware.id); });
     return all;
 }
 
 }  // namespace
 
 Shop tournamentShop() {
-    const auto buy = [](const Ware& ware, int count) {
+    const auto buy = [](const Article& ware, int count) {
         return Question{request::buyTournamentGoods, {{"itemId", ware.id}, {"num", count}}};
     };
-    const auto bought = [](const Value& reply, Ware&) -> Shop::Bought {
+    const auto bought = [](const Value& reply, Article&) -> Shop::Bought {
         purse().set(Currency::Honour, reply["honor"]);
         return {.fullBags = reply["packetOut"]};
     };

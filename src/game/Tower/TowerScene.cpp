@@ -6,7 +6,6 @@
 #include "engine/Effect.h"
 #include "engine/Picture.h"
 #include "engine/Settings.h"
-#include "game/Contest/PrizesBox.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
 #include "game/Player/FullBags.h"
@@ -15,6 +14,7 @@
 #include "net/requests/Contest.h"
 #include "ui/Ask.h"
 #include "ui/HelpBox.h"
+#include "ui/PrizesBox.h"
 #include "ui/RewardView.h"
 #include "ui/Toast.h"
 
@@ -63,15 +63,15 @@ void TowerScene::back() {
 void TowerScene::build() {
     Node& mountain = mountain_.content();
     for (int floor = 0; floor <= Tower::floors; ++floor) {
-        floors_.emplace_back();
+        Ui& look = floors_[std::size_t(floor)];
         const bool left = floor % 2 == 1;
         Node& node = mountain.add(
-            loadLayout(left ? "tower/floor_left" : "tower/floor_right", floors_.back()),
+            loadLayout(left ? "tower/floor_left" : "tower/floor_right", look),
             {.at = Point{mountain.size().width / 2, foot + step * float(floor)}, .anchor = Point{0.5f, 0}});
         node.setVisible(floor > 0);
         if (floor == 0) continue;
-        onTap(floors_.back()["figure"], [this, floor] { choose(floor); });
-        onTap(floors_.back()["chest"], [this, floor] { take(floor); });
+        onTap(look["figure"], [this, floor] { choose(floor); });
+        onTap(look["chest"], [this, floor] { take(floor); });
     }
 }
 

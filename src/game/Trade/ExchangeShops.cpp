@@ -17,14 +17,14 @@ constexpr Sort sorts[] = {{ARENA_SHOP_TYPE, 0, Currency::Prestige},
                           {ENUM_KUAFU_SHOP_TYPE, 3, Currency::Fame},
                           {ENUM_GUILDBATTLE_SHOP_TYPE, 4, Currency::Exploits}};
 
-void tell(Ware& ware, const Value& offer) {
+void tell(Article& ware, const Value& offer) {
     ware.left = offer["num1"].toInt();
     ware.held = offer["had"].toLong();
 }
 
 }  // namespace
 
-Ware exchangeWare(const Value& row, Currency currency) {
+Article exchangeWare(const Value& row, Currency currency) {
     return {.id = row["id"].toInt(),
             .thing = {{.kind = ITEM_TYPE(row["type"].toInt()), .id = row["item"].toInt()}, row["num"].toLong(1)},
             .price = {.currency = currency, .first = row["price"].toLong()},
@@ -37,22 +37,22 @@ Shop exchangeShop(ExchangeShop shop) {
     if (sort.number) where = {{"shopType", sort.number}};
     const auto wares = [sort](const Value& reply) {
         purse().set(sort.takes, reply["2"]);
-        std::vector<Ware> all;
+        std::vector<Article> all;
         for (const Value& offer : reply["1"]) {
             const Value row = table("data_shop_jingjichang_shop_jingjichang").find(offer["id"]);
             if (row.isNull()) continue;
-            Ware& ware = all.emplace_back(exchangeWare(row, sort.takes));
-            ware.period = Ware::Period(row["type1"].toInt(1));
+            Article& ware = all.emplace_back(exchangeWare(row, sort.takes));
+            ware.period = Article::Period(row["type1"].toInt(1));
             tell(ware, offer);
         }
         return all;
     };
-    const auto buy = [where](const Ware& ware, int count) {
+    const auto buy = [where](const Article& ware, int count) {
         std::vector<Value::Entry> values = where;
         values.insert(values.end(), {{"id", ware.id}, {"num", count}});
         return Question{request::exchangeGoods, values};
     };
-    const auto bought = [sort](const Value& reply, Ware& ware) -> Shop::Bought {
+    const auto bought = [sort](const Value& reply, Article& ware) -> Shop::Bought {
         if (reply["2"].size() > 0) return {.fullBags = reply["2"]};
         tell(ware, reply["1"]);
         purse().set(sort.takes, reply["3"]);

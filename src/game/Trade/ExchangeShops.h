@@ -1,9 +1,9 @@
 #pragma once
-#include "data/Constants.h"
+#include "data/Modes.h"
 #include "game/Trade/ShopPage.h"
 
 // The shops where what arena, tower, cross-server contest and guild battle bring is exchanged for things.
 Shop exchangeShop(ExchangeShop shop);
 
 // What the row of a shop's table says of a ware; the servers tell the rest.
-Ware exchangeWare(const Value& row, Currency currency);
+Article exchangeWare(const Value& row, Currency currency);

@@ -14,33 +14,33 @@ namespace {
 
 constexpr int mostAtOnce = 9999;
 
-int mostOf(const Ware& ware) {
+int mostOf(const Article& ware) {
     int most = mostAtOnce;
     for (const int limit : {ware.left, ware.stock})
-        if (limit != Ware::endless) most = std::min(most, limit);
+        if (limit != Article::endless) most = std::min(most, limit);
     return std::max(most, 0);
 }
 
-std::string leftText(const Ware& ware, bool buys) {
+std::string leftText(const Article& ware, bool buys) {
     constexpr const char* periods[] = {"@Total", "@ToDay", "@Week"};
     std::string text;
-    if (ware.left != Ware::endless && buys && ware.period == Ware::Day)
+    if (ware.left != Article::endless && buys && ware.period == Article::Day)
         text = tr("@TodayLeftTime", ware.left);
-    else if (ware.left != Ware::endless)
+    else if (ware.left != Article::endless)
         text = tr(buys ? "@CanBuy" : "@CanExchange", tr(periods[std::clamp(int(ware.period), 1, 3) - 1]), ware.left);
-    if (ware.stock != Ware::endless) text += (text.empty() ? "" : "　") + tr("@StockLeft", ware.stock);
+    if (ware.stock != Article::endless) text += (text.empty() ? "" : "　") + tr("@StockLeft", ware.stock);
     return text;
 }
 
-std::string gateOf(const Ware& ware) {
+std::string gateOf(const Article& ware) {
     if (player().level() < ware.level) return tr("@NeedLevel", ware.level);
     return player().vip() < ware.vip ? tr("@NeedVip", ware.vip) : ware.closed;
 }
 
 // As it is after so many purchases.
-Ware after(Ware ware, int count) {
-    if (ware.left != Ware::endless) ware.left -= count;
-    if (ware.stock != Ware::endless) ware.stock -= count;
+Article sold(Article ware, int count) {
+    if (ware.left != Article::endless) ware.left -= count;
+    if (ware.stock != Article::endless) ware.stock -= count;
     if (ware.held >= 0) ware.held += count * ware.thing.count;
     ware.price.bought += count;
     return ware;
@@ -53,9 +53,9 @@ ShopPage::ShopPage(Size size, Shop shop) : Page(size, "trade/shop"), shop_(std::
     showPurse();
     rows_.open(ui["listView"], {.rows = [this] { return wares_; },
                                 .layout = "trade/ware",
-                                .bind = [this](Ui& row, const Ware& ware) { bind(row, ware); },
-                                .touch = {{"iconSprite", [](const Ware& ware) { showInfo(ware.thing); }},
-                                          {"buyBtn", [this](const Ware& ware) { choose(ware); }}}});
+                                .bind = [this](Ui& row, const Article& ware) { bind(row, ware); },
+                                .touch = {{"iconSprite", [](const Article& ware) { showInfo(ware.thing); }},
+                                          {"buyBtn", [this](const Article& ware) { choose(ware); }}}});
     renew();
 }
 
@@ -78,7 +78,7 @@ void ShopPage::showPurse() {
     ui.get<RichText>("purseLabel").setWords(std::move(words));
 }
 
-void ShopPage::bind(Ui& row, const Ware& ware) const {
+void ShopPage::bind(Ui& row, const Article& ware) const {
     row.icon("iconSprite", ware.thing, {.count = ware.thing.count});
     row.text("nameLabel", ware.thing.name(), ware.thing.color());
     row.text("leftLabel", leftText(ware, shop_.buys));
@@ -91,7 +91,7 @@ void ShopPage::bind(Ui& row, const Ware& ware) const {
     row.enable("buyBtn", mostOf(ware) > 0 || !shop_.soldOut.empty());
 }
 
-void ShopPage::choose(const Ware& ware) {
+void ShopPage::choose(const Article& ware) {
     if (const std::string gate = gateOf(ware); !gate.empty()) return toast(gate);
     const int most = mostOf(ware);
     if (most == 0) return toast(shop_.soldOut);
@@ -120,15 +120,16 @@ void ShopPage::choose(const Ware& ware) {
                     .done = [=, this](int count) { buy(ware, count); }});
 }
 
-void ShopPage::buy(const Ware& ware, int count) {
+void ShopPage::buy(const Article& ware, int count) {
     struct Deal {
-        Ware now;
+        Article now;
         Shop::Bought told;
     };
-    const auto deal = std::make_shared<Deal>(Deal{after(ware, count), {}});
-    const auto keep = [deal, bought = shop_.bought](const Value& reply) {
+    const auto deal = std::make_shared<Deal>(Deal{sold(ware, count), {}});
+    const Reward things{ware.thing, count * ware.thing.count};
+    const auto keep = [deal, things, bought = shop_.bought](const Value& reply) {
         if (bought) deal->told = bought(reply, deal->now);
-        if (deal->told.fullBags.size() == 0 && deal->told.refused.empty()) won({deal->now.thing});
+        if (deal->told.fullBags.size() == 0 && deal->told.refused.empty()) won({things});
     };
     const auto then = [=, this](const Value&) {
         if (deal->told.fullBags.size() > 0) return resolveFullBags(deal->told.fullBags);
@@ -142,13 +143,14 @@ void ShopPage::buy(const Ware& ware, int count) {
 }
 
 // The same thing may lie in other rows, too. What is gone for good leaves the shop.
-void ShopPage::took(const Ware& now, int count) {
-    for (Ware& ware : wares_) {
+void ShopPage::took(const Article& now, int count) {
+    for (Article& ware : wares_) {
         if (ware.id == now.id) ware = now;
         if (ware.thing.kind == now.thing.kind && ware.thing.id == now.thing.id) ware.held = now.held;
     }
-    std::erase_if(wares_,
-                  [&](const Ware& ware) { return ware.id == now.id && ware.left == 0 && ware.period == Ware::InAll; });
+    std::erase_if(wares_, [&](const Article& ware) {
+        return ware.id == now.id && ware.left == 0 && ware.period == Article::InAll;
+    });
     rows_.refresh();
     showBought(now.thing, count);
 }

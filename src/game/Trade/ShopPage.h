@@ -10,7 +10,7 @@
 #include "ui/RowList.h"
 
 // Something that a shop sells.
-struct Ware {
+struct Article {
     static constexpr int endless = -1;
     enum Period { InAll = 1, Day, Week };
 
@@ -36,9 +36,9 @@ struct Shop {
     };
 
     Question list;
-    std::function<std::vector<Ware>(const Value& reply)> wares;
-    std::function<Question(const Ware& ware, int count)> buy;
-    std::function<Bought(const Value& reply, Ware& ware)> bought = {};  // corrects what was counted already
+    std::function<std::vector<Article>(const Value& reply)> wares;
+    std::function<Question(const Article& ware, int count)> buy;
+    std::function<Bought(const Value& reply, Article& ware)> bought = {};  // corrects what was counted already
 
     std::vector<Currency> takes = {};        // shown above, but for gold and silver, which every screen shows
     bool buys = false;                       // so it is worded; else the player exchanges
@@ -56,13 +56,13 @@ public:
     void renew() override;
 
 private:
-    void bind(Ui& row, const Ware& ware) const;
+    void bind(Ui& row, const Article& ware) const;
     void showPurse();
-    void choose(const Ware& ware);
-    void buy(const Ware& ware, int count);
-    void took(const Ware& now, int count);
+    void choose(const Article& ware);
+    void buy(const Article& ware, int count);
+    void took(const Article& now, int count);
 
     const Shop shop_;
-    std::vector<Ware> wares_;
-    RowList<Ware> rows_;
+    std::vector<Article> wares_;
+    RowList<Article> rows_;
 };
