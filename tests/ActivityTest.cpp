@@ -90,7 +90,7 @@ TEST(Activities, APageThatAsksForMoneyGoesOnceItWasPaid) {
 TEST(Activities, SomeRunOnAnyDayAndAllWithinAFortnight) {
     std::set<int> met;
     for (int day = 0; day < 14; ++day) {
-        startClock(TestGame::date + day * 86400.);
+        setClock(TestGame::date + day * 86400.);
         int timed = 0;
         for (int page = 1; page <= int(everybodysPayback); ++page) {
             if (page >= 24 && page <= 29) continue;
@@ -102,9 +102,11 @@ TEST(Activities, SomeRunOnAnyDayAndAllWithinAFortnight) {
         }
         EXPECT_GE(timed, 3) << day;
     }
-    startClock(0);
-    for (int page = 1; page <= int(everybodysPayback); ++page)
-        if (page != int(VipLibao) && (page < 24 || page > 29)) EXPECT_TRUE(met.contains(page)) << page;
+    setClock(0);
+    for (int page = 1; page <= int(everybodysPayback); ++page) {
+        if (page == int(VipLibao) || (page >= 24 && page <= 29)) continue;
+        EXPECT_TRUE(met.contains(page)) << page;
+    }
 }
 
 TEST(Activities, TheInnGivesRoomAtNoonAndInTheEveningOnceEach) {

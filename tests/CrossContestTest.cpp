@@ -117,7 +117,7 @@ TEST(CrossContestServers, FollowTheSchedule) {
         {19 * hour + 1800, 7},  {19 * hour + 2400, 8}, {20 * hour, 9},  {20 * hour + 600, 10},
         {21 * hour + 2000, 10}, {22 * hour, 11},       {23 * hour, 12}, {24 * hour, 1}};
     for (const auto& [second, state] : cases) {
-        startClock(sunday + second);
+        setClock(sunday + second);
         EXPECT_EQ(modules::CrossContest.at("cross.checkOpen")(players.of(""), {}, {})["stateId"].toInt(), state)
             << second;
     }

@@ -64,11 +64,11 @@ TEST(Mail, ComesPageByPageAndOnceOnly) {
     EXPECT_TRUE(game.sees("今日"));
 
     // Those without a form are not shown, but count: the next page begins after them.
-    struct Page {
+    struct Batch {
         int after;
         std::string reply;
     };
-    for (const Page& page : {Page{26, letters(13, 25, 5, 99)}, {21, letters(13, 20, 3)}}) {
+    for (const Batch& page : {Batch{26, letters(13, 25, 5, 99)}, {21, letters(13, 20, 3)}}) {
         game.answer("mail", "mlist@type=3", page.reply).drag({320, 300}, {320, 900}).seconds(1.5);
         game.tap("getMore_tag").seconds(0.5);
         EXPECT_EQ(game.sent("mail", "mlist")["mailId"].toInt(), page.after);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "data/Freshness.h"
+#include "engine/Clock.h"
 #include "engine/Control.h"
 #include "engine/Http.h"
 #include "engine/Log.h"

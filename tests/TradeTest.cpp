@@ -8,7 +8,7 @@
 
 namespace {
 
-const std::string pill = Thing::item(4007).name();
+constexpr const char* pill = "体力丹";
 
 void openShop(TestGame& game, Shop shop) {
     Scene& scene = game.show<Scene>();
