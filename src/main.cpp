@@ -9,6 +9,7 @@
 #include "engine/Files.h"
 #include "engine/Pilot.h"
 #include "engine/Settings.h"
+#include "game/Core/Navigator.h"
 #include "standin/Standin.h"
 #include "start/LogIn.h"
 #include "start/SandboxShop.h"
@@ -120,6 +121,10 @@ int main(int count, char** words) {
         pilot.teach("login", logIn);
         const auto change = [&](Pilot&, std::string_view rest) { standin->account(rest); };
         if (standin) pilot.teach("account", change);
+        pilot.teach("open", [](Pilot&, std::string_view rest) {
+            const std::size_t gap = std::min(rest.find(' '), rest.size());
+            navigator().changeState(GAME_STATE(Value(rest.substr(0, gap)).toInt()), Value::parse(rest.substr(gap)));
+        });
         return pilot.run(wishes.pilot) ? 0 : 1;
     }
     app().run();

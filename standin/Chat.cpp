@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "data/Channels.h"
+#include "standin/BossFight.h"
 #include "standin/Social.h"
 #include "standin/Welfare.h"
 
@@ -102,7 +103,11 @@ Value say(Account& account, const Value& asked, const Value&) {
 
 Value unread(Account& account, const Value&, const Value& told) {
     liven(account, "chat1");
-    return told.with(callsToActivities(account)).with({{"worldUnreadNum", news(account, "chat1").size()}});
+    return told.with(callsToActivities(account))
+        .with({{"worldUnreadNum", news(account, "chat1").size()},
+               {"bossState", int(isWorldBossAwake(account))},
+               {"unionBossState", guildBossState(account)},
+               {"unionId", account["guild"].toInt()}});
 }
 
 Value guild(Account& account, const Value&, const Value&) {

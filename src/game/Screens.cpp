@@ -4,6 +4,7 @@
 #include "game/Arena/ArenaScene.h"
 #include "game/Bag/BagScene.h"
 #include "game/Battle/StageBattle.h"
+#include "game/Boss/WorldBoss.h"
 #include "game/Campaign/WorldScene.h"
 #include "game/Chat/ChatLayer.h"
 #include "game/Collection/Collection.h"
@@ -78,5 +79,6 @@ void registerScreens(Navigator& navigator) {
     addRanks(navigator);
     addRecharge(navigator);
     addHighShop(navigator);
+    addWorldBoss(navigator);
     tellBattleStories();
 }

@@ -4,7 +4,6 @@
 #include "data/Tables.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
-#include "net/requests/Contest.h"
 
 namespace {
 
@@ -16,7 +15,7 @@ struct Way {
     GAME_STATE screen;
 };
 constexpr Way ways[] = {{1, STATE_DUOBAO},     {2, STATE_ARENA},        {3, STATE_HUASHAN},    {4, STATE_BIWU},
-                        {5, STATE_WORLD_BOSS}, {6, STATE_YABIAO_SCENE}, {7, STATE_KUAFU_MAIN}, {8, STATE_CHUANGDANG}};
+                        {5, STATE_WORLD_BOSS_NORMAL}, {6, STATE_YABIAO_SCENE}, {7, STATE_KUAFU_MAIN}, {8, STATE_CHUANGDANG}};
 
 const Way* wayOf(const Value& row) {
     const auto way = std::ranges::find(ways, row["huodong"].toInt(), &Way::kind);
@@ -60,17 +59,7 @@ void ChallengesScene::onEnter() {
 }
 
 void ChallengesScene::go(const Value& row) {
-    const Way* way = wayOf(row);
-    if (!way) return;
-    if (way->screen == STATE_WORLD_BOSS) return visitWorldBoss(*this);
-    navigator().changeState(way->screen);
-}
-
-void visitWorldBoss(Scope& asking) {
-    send(asking, request::worldBossHistory, {}, {.then = [](const Value& reply) {
-             if (reply["1"].toInt() <= 0) return navigator().changeState(STATE_WORLD_BOSS);
-             navigator().changeState(STATE_WORLD_BOSS_NORMAL, reply);
-         }});
+    if (const Way* way = wayOf(row)) navigator().changeState(way->screen);
 }
 
 void addChallenges(Navigator& navigator) {

@@ -18,7 +18,4 @@ private:
     RowList<Value> rows_;
 };
 
-// Until the fight begins, the boss's screen tells how the last one went.
-void visitWorldBoss(Scope& asking);
-
 void addChallenges(Navigator& navigator);

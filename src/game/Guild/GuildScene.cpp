@@ -5,6 +5,8 @@
 #include "data/Texts.h"
 #include "game/Core/ComingScene.h"
 #include "game/Core/Navigator.h"
+#include "game/Guild/BossHall.h"
+#include "game/Guild/GuildDungeonScene.h"
 #include "game/Player/Guild.h"
 #include "net/requests/Guild.h"
 #include "ui/Badges.h"
@@ -61,9 +63,13 @@ void addGuild(Navigator& navigator) {
         const auto keep = [](const Value& reply) { ownGuild().load(reply["rtnObj"]); };
         return std::vector<Question>{{request::guild, {{"num", most}}, {.keep = keep}}};
     };
-    const auto build = [](const Value&, const std::vector<Value>&) -> std::unique_ptr<Scene> {
+    const auto build = [](const Value& building, const std::vector<Value>&) -> std::unique_ptr<Scene> {
         if (!ownGuild().member()) return std::make_unique<ComingScene>(STATE_GUILD_GUILDLIST);
-        return std::make_unique<GuildScene>(BaseScene::Frame{.content = "public/coming"});
+        auto home = std::make_unique<GuildScene>(BaseScene::Frame{.content = "public/coming"});
+        if (building.toInt() == int(GUILD_BUILD_TYPE::qinglong)) home->after(0, [&home = *home] { visitBossHall(home); });
+        return home;
     };
+    addGuildDungeon(navigator);
+    addGuildBoss(navigator);
     navigator.add(STATE_GUILD, {.rules = {OPENCHECK_TYPE::Guild}, .fetch = fetch, .build = build});
 }

@@ -144,7 +144,7 @@ void TaskBox::go(const TaskModel::Task& task) {
             close();
             return navigator().open(RewardLayerMgrType::chat);
         case toBoss:
-            return visitWorldBoss(*this);
+            return navigator().changeState(STATE_WORLD_BOSS_NORMAL);
         case toFeast:
             return visitFeast();
         default:

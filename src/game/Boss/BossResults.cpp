@@ -1,0 +1,22 @@
+#include "game/Boss/BossResults.h"
+
+#include "data/Texts.h"
+#include "ui/RewardView.h"
+
+BlowBox::BlowBox(const Options& options) : Popup({.layout = "boss/blow"}), leave_(options.leave) {
+    ui.text("hurt_lbl", std::to_string(options.damage));
+    ui.show("rewards", !options.gains.empty());
+    ui.get<RewardView>("rewards").set(options.gains);
+    ui.show("triesRow", !options.triesLeft.isNull());
+    ui.text("leftTime", options.triesLeft.toString());
+    onTap("confirmBtn", [this] { back(); });
+}
+
+BossEndBox::BossEndBox(const Options& options) : Popup({.layout = "boss/end"}), leave_(options.leave) {
+    ui.text("state_lbl", options.killer.empty() ? tr(options.escaped) : options.killer + tr(options.killed));
+    ui.text("attack_lbl", std::to_string(options.damage));
+    ui.text("rank_lbl", options.rank > 0 ? tr("@DI") + std::to_string(options.rank) + tr("@ming") : tr("@NotHave"));
+    ui.show("rewards", !options.gains.empty());
+    ui.get<RewardView>("rewards").set(options.gains);
+    onTap("confirmBtn", [this] { back(); });
+}

@@ -1,0 +1,44 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "data/Reward.h"
+#include "ui/Popup.h"
+
+// What one blow at a boss has done and brought. It stays until the battle under it goes.
+class BlowBox : public Popup {
+public:
+    struct Options {
+        long long damage = 0;
+        std::vector<Reward> gains = {};
+        Value triesLeft = {};  // nothing: they are not counted
+        Handler leave = {};
+    };
+    explicit BlowBox(const Options& options);
+
+protected:
+    void back() override { tell(leave_); }
+
+private:
+    const Handler leave_;
+};
+
+// How the fight against a boss has ended, for everybody and for the player. It stays until the screen changes.
+class BossEndBox : public Popup {
+public:
+    struct Options {
+        std::string killer = {};               // "": it has survived
+        const char *killed = "", *escaped = "";
+        long long damage = 0;
+        int rank = 0;  // 0: none
+        std::vector<Reward> gains = {};
+        Handler leave = {};
+    };
+    explicit BossEndBox(const Options& options);
+
+protected:
+    void back() override { tell(leave_); }
+
+private:
+    const Handler leave_;
+};

@@ -1,0 +1,128 @@
+#include "game/Guild/BossHall.h"
+
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Boss/BossBoxes.h"
+#include "game/Boss/BossScene.h"
+#include "game/Core/Navigator.h"
+#include "game/Player/Guild.h"
+#include "game/LineUp/OtherLineUp.h"
+#include "net/requests/Guild.h"
+#include "ui/Toast.h"
+
+namespace {
+
+using enum GAME_STATE;
+using enum GUILD_BUILD_TYPE;
+
+constexpr int dragon = 4902, hallRules = 13, rankHint = 8, fewFunds = 2900035;
+
+std::string hint(int id) {
+    return table("data_ui_ui").find(id)["content"].toString();
+}
+
+GUILD_QL_CHALLENGE_STATE stateOf(const Value& told) {
+    return GUILD_QL_CHALLENGE_STATE(told["state"].toInt());
+}
+
+std::vector<Value::Entry> ofGuild() {
+    return {{"unionId", ownGuild().id()}};
+}
+
+void showRanks(Scope& asking) {
+    openPopup(std::make_unique<RankingBox>(RankingBox::Options{
+        .title = tr("@BossDamageRanking"),
+        .heading = hint(rankHint),
+        .ask = Question{request::guildBossRanks, ofGuild()},
+        .read = [](const Value& reply) { return damageRanks(reply["rtnObj"]["topPlayers"]); },
+        .least = 10,
+        .look = asking.guard([&asking](const RankingBox::Place& one) { showLineUp(asking, one.account); })}));
+}
+
+void showPrizes(int level) {
+    openPopup(std::make_unique<PrizesBox>(bossPrizes("data_boss_qinglong_boss_qinglong", level)));
+}
+
+}  // namespace
+
+BossHall::BossHall(const Options& options) : Popup({.layout = "guild/boss_hall"}), told_(options.reply["rtnObj"]) {
+    const int minutes = told_["bossAutoTime"].toInt(-1);
+    ui.text("rulesLabel", hint(hallRules));
+    ui.text("boss_level_lbl", "LV." + told_["dragonLevel"].toString("1"));
+    ui.text("callCostLabel", told_["createBossCost"].toString());
+    ui.text("autotimelabel",
+            minutes < 0 ? tr("@contentcancelAuto") : fmt::format("{:02}:{:02}", minutes / 60, minutes % 60));
+    onTap("levelup_btn", [this] { raiseBuilding(*this, qinglong); });
+    onTap("open_btn", [this] { call(); });
+    onTap("shuchuBtn", [this] { showRanks(*this); });
+    onTap("extraRewardBtn", [this] { showPrizes(told_["dragonLevel"].toInt()); });
+    on(guildChanged, [this] { refresh(); });
+    refresh();
+}
+
+void BossHall::refresh() {
+    const bool built = ownGuild().level(qinglong) > 0, leads = ownGuild().leads();
+    const bool sleeps = stateOf(told_) == GUILD_QL_CHALLENGE_STATE::notOpen;
+    ui.text("cur_level_lbl", fmt::format("LV.{}", ownGuild().level(qinglong)));
+    ui.text("cur_coin_lbl", std::to_string(ownGuild().funds()));
+    ui.text("cost_coin_lbl", ownGuild().level(qinglong) < highestLevel(qinglong)
+                                 ? std::to_string(costOfRaising(qinglong))
+                                 : tr("@GuildUpgradeMax"));
+    ui.text("state_lbl", tr(sleeps ? "@ChaNotBegin" : "@ChaIsOver"), palette(sleeps ? "good" : "bad"));
+    ui.show("levelup_btn", leads);
+    ui.show("open_btn", leads && built);
+    ui.enable("open_btn", sleeps);
+    ui.show("open_node", !leads && built);
+    ui.show("open_need_node", !built);
+}
+
+void BossHall::call() {
+    if (ownGuild().funds() < told_["createBossCost"].toLong()) return toast(errorText(fewFunds));
+    const auto keep = [](const Value& reply) { ownGuild().set({.funds = reply["rtnObj"]["curUnionMoney"]}); };
+    const auto then = [](const Value& reply) {
+        const int result = reply["rtnObj"]["result"].toInt();
+        if (result != 1 && result != 2) return toast(tr("@ServerSendResultError") + std::to_string(result));
+        navigator().changeState(STATE_GUILD_QL_BOSS, true);
+    };
+    send(request::callGuildBoss, ofGuild(), {.keep = keep, .then = then});
+}
+
+void visitBossHall(Scope& asking) {
+    Question question = askGuild(request::guildBossHistory, ofGuild());
+    const auto keep = [keepPost = question.answer.keep](const Value& reply) {
+        keepPost(reply);
+        ownGuild().set({.funds = reply["rtnObj"]["curUnionMoney"]});
+        ownGuild().setLevel(qinglong, reply["rtnObj"]["templeLevel"]);
+    };
+    const auto then = [](const Value& reply) {
+        if (stateOf(reply["rtnObj"]) == GUILD_QL_CHALLENGE_STATE::hasOpen)
+            return navigator().changeState(STATE_GUILD_QL_BOSS, true);
+        openPopup(std::make_unique<BossHall>(BossHall::Options{reply}));
+    };
+    send(asking, question.request, question.values, {.keep = keep, .then = then});
+}
+
+// The argument: whether the player comes from the guild, to where he goes back then.
+void addGuildBoss(Navigator& navigator) {
+    const auto fetch = [](const Value&) { return std::vector<Question>{{request::guildBoss, ofGuild()}}; };
+    const auto build = [](const Value& fromGuild, const std::vector<Value>& replies) {
+        const GAME_STATE home = fromGuild.toBool() ? STATE_GUILD : STATE_MAIN_MENU;
+        const int level = replies[0]["rtnObj"]["stateObj"]["level"].toInt();
+        return std::make_unique<BossScene>(
+            Boss{.card = dragon,
+                 .kind = BattleKind::GUILD_QLBOSS_FUBEN,
+                 .state = request::guildBoss,
+                 .fight = request::fightGuildBoss,
+                 .pay = request::payAtGuildBoss,
+                 .result = request::guildBossResult,
+                 .values = ofGuild(),
+                 .killed = "@QingLongKilled",
+                 .escaped = "@QingLongAlive",
+                 .ranks = showRanks,
+                 .prizes = [level](Scope&) { showPrizes(level); },
+                 .leave = [home] { ::navigator().changeState(home); },
+                 .over = [] { ::navigator().changeState(STATE_GUILD, qinglong); }},
+            replies[0]);
+    };
+    navigator.add(STATE_GUILD_QL_BOSS, {.fetch = fetch, .build = build});
+}

@@ -1,0 +1,48 @@
+#pragma once
+#include "data/GuildTypes.h"
+#include "data/Reward.h"
+#include "game/Player/Squad.h"
+#include "ui/Popup.h"
+
+// One boss of the guild's dungeon: what is left of his life, who has hurt him, and the way to do so.
+class StageBox : public Popup {
+public:
+    struct Options {
+        int stage;
+        Value reply;          // of union/querySingleCopy
+        Handler fought = {};  // comes as it closes, if he was hurt meanwhile
+    };
+    explicit StageBox(const Options& options);
+
+protected:
+    void onEnter() override;  // a fight was over it
+
+private:
+    void show(const Value& reply);
+    void renew();
+    void choose();
+    void fight(const Squad& squad);
+
+    const int stage_;
+    const Value row_;
+    int tries_ = 0;
+    bool fought_ = false, old_ = false;
+};
+
+// What his fall brings to those who helped.
+class StageChest : public Popup {
+public:
+    struct Options {
+        int stage;
+        std::vector<Reward> prizes;
+        FUBEN_REWARD_STATE state;
+        bool mayTake;
+        Handler taken = {};
+    };
+    explicit StageChest(const Options& options);
+
+private:
+    void take(const Options& options);
+};
+
+std::vector<Candidate> strongestFirst(std::vector<Candidate> heroes);  // behind the player's own figure

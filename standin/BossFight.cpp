@@ -1,0 +1,258 @@
+#include "standin/BossFight.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "standin/Design.h"
+#include "standin/Fight.h"
+
+namespace {
+
+constexpr long long beat = 3, fallen = 40, rest = 60;  // seconds: between two blows of the crowd, and after one's own
+constexpr int risingCost = 10, rounds = 5;
+
+long long damageIn(const Fought& fight) {
+    const Value record = Value::parse(fight.record);
+    long long damage = 0;
+    for (const Value& enemy : record["d"][0]["f2"])
+        damage += enemy["initLife"].toLong() - record["f2"][enemy["pos"].toString()].toLong();
+    return std::max(1ll, damage);
+}
+
+}  // namespace
+
+BossFight::BossFight(Account& account, Form form) : account_(account), form_(std::move(form)) {
+    pass();
+}
+
+Value& BossFight::kept(const std::string& key) {
+    return account_.all.shared()[fmt::format("{}.{}", form_.name, key)];
+}
+
+// What he has done in this fight; one before it does not count.
+Value BossFight::own() {
+    const Value all = account_[form_.name];
+    return all["until"].toLong() == kept("until").toLong() ? all : Value::object({{"until", kept("until")}});
+}
+
+void BossFight::keepOwn(const std::vector<Value::Entry>& entries) {
+    account_[form_.name] = own().with(entries);
+}
+
+std::string BossFight::name() {
+    return design("data_card_card").find(form_.card)["name"].toString();
+}
+
+// The crowd strikes as hard as whoever wakes it, for their power, and brings it down in its time.
+void BossFight::wake(int level) {
+    const Fought trial = fought({.seed = 7, .rounds = rounds, .own = warriorsOf(account_), .enemies = {0, form_.card}});
+    kept("force") = double(damageIn(trial)) / double(std::max(1ll, account_["attack"].toLong()));
+    kept("began") = seconds();
+    kept("until") = seconds() + form_.minutes * 60;
+    kept("day") = today();
+    kept("level") = level;
+    kept("beats") = 0;
+    kept("killer") = "";
+    kept("hurt") = Value::object({});
+    long long life = 0;
+    const auto beats = (long long)(form_.minutes * 60 * form_.share) / beat;
+    for (long long number = 0; number < beats && !form_.crowd.empty(); ++number)
+        life += blowOf(form_.crowd[std::size_t(number) % form_.crowd.size()], number);
+    kept("life") = kept("full") = std::max(1000ll, life);
+}
+
+bool BossFight::awake() {
+    return kept("life").toLong() > 0 && seconds() < kept("until").toLong();
+}
+
+long long BossFight::blowOf(const std::string& who, long long number) {
+    const Account& one = account_.all.of(who);
+    if (!one.record()["lives"].toBool()) return 0;
+    const double luck = 0.7 + double((number * 7919 + (long long)who.size() * 31) % 61) / 100;
+    return std::max(1ll, std::llround(one.record()["attack"].toDouble() * kept("force").toDouble() * luck));
+}
+
+void BossFight::hit(const std::string& who, long long damage) {
+    const long long life = kept("life").toLong(), done = std::min(life, damage);
+    if (done <= 0) return;
+    kept("life") = life - done;
+    kept("hurt") = kept("hurt").with({{who, kept("hurt")[who].toLong() + done}});
+    if (life == done) kept("killer") = who;
+}
+
+// What the others have done since anybody looked.
+void BossFight::pass() {
+    if (!known() || form_.crowd.empty()) return;
+    const long long now = std::min(seconds(), kept("until").toLong());
+    long long number = kept("beats").toLong();
+    for (; number < (now - kept("began").toLong()) / beat && kept("life").toLong() > 0; ++number) {
+        const std::string& who = form_.crowd[std::size_t(number) % form_.crowd.size()];
+        hit(who, blowOf(who, number));
+    }
+    kept("beats") = number;
+}
+
+Value BossFight::boss() {
+    const long long left = awake() ? kept("until").toLong() - seconds() : 0;
+    return Value::object({{"endTime", left},
+                          {"name", name()},
+                          {"level", kept("level")},
+                          {"life", kept("life").toLong()},
+                          {"lifeTotal", kept("full").toLong()}});
+}
+
+Value BossFight::standing() {
+    const Value mine = own();
+    const long long hurt = kept("hurt")[account_.name].toLong(), full = std::max(1ll, kept("full").toLong());
+    return Value::object({{"num", mine["blows"].toLong()},
+                          {"hurt", hurt},
+                          {"hurtR", fmt::format("{:.2f}", double(hurt) * 100 / double(full))},
+                          {"hurtAdd", mine["bonus"].toLong()},
+                          {"rank", rankOf(account_.name)},
+                          {"nxtLiveGold", risingCost * (mine["risings"].toLong() + 1)},
+                          {"silverWait", std::max(0ll, mine["silverAt"].toLong() - seconds())},
+                          {"battleWait", std::max(0ll, mine["upAt"].toLong() - seconds())}});
+}
+
+Value BossFight::blows() {
+    constexpr long long most = 4;
+    const long long now = kept("beats").toLong();
+    std::vector<Value> told;
+    for (long long number = std::max(own()["heard"].toLong(), now - most); number < now; ++number) {
+        const std::string& who = form_.crowd[std::size_t(number) % form_.crowd.size()];
+        if (const long long damage = blowOf(who, number))
+            told.push_back(Value::object({{"name", account_.all.of(who)["name"]}, {"hurt", damage}}));
+    }
+    keepOwn({{"heard", now}});
+    return told;
+}
+
+Value BossFight::strike(const Value& gains) {
+    const auto reply = [this](const std::vector<Value::Entry>& more) {
+        return Value::object({{"0", ""}, {"4", standing()}, {"5", 0}, {"6", awake() ? 1 : 2}}).with(more);
+    };
+    const long long wait = own()["upAt"].toLong() - seconds();
+    if (!awake()) return reply({});
+    if (wait > 0) return reply({{"5", wait}});
+    const Fought fight = fought({.seed = unsigned(moment()),
+                                 .rounds = rounds,
+                                 .own = warriorsOf(account_),
+                                 .enemies = {0, form_.card},
+                                 .strength = 1 + own()["bonus"].toDouble() / 100,
+                                 .large = 1.5});
+    const long long damage = damageIn(fight);
+    hit(account_.name, damage);
+    keepOwn({{"blows", own()["blows"].toLong() + 1}, {"upAt", seconds() + fallen}});
+    account_.give(gains);
+    return reply({{"1", Value::array({})},
+                  {"2", Value::array({Value::parse(fight.record)})},
+                  {"3", gains},
+                  {"4", standing().with({{"curHurt", damage}})},
+                  {"6", 1}});  // the last blow is seen, too
+}
+
+bool BossFight::pay(int use) {
+    enum { Silver = 1, Gold, Rising };
+    constexpr int silverRests = 1404, enough = 1403, isUp = 1405;
+    const Value price = design("data_bossguwu_bossguwu").rows()[0], mine = own();
+    if (use == Rising) {
+        if (mine["upAt"].toLong() <= seconds()) throw Refused{isUp};
+        account_.spend("gold", risingCost * (mine["risings"].toLong() + 1));
+        keepOwn({{"upAt", 0}, {"risings", mine["risings"].toLong() + 1}});
+        return true;
+    }
+    if (mine["bonus"].toLong() >= price["limit"].toLong()) throw Refused{enough};
+    if (use == Silver && mine["silverAt"].toLong() > seconds()) throw Refused{silverRests};
+    account_.spend(use == Silver ? "silver" : "gold", price[use == Silver ? "silver" : "coin"].toLong());
+    const bool helps = use == Gold || (moment() / 100) % 10 < 7;
+    keepOwn({{"bonus", mine["bonus"].toLong() + (helps ? price["add"].toLong() : 0)},
+             {"silverAt", use == Silver ? Value(seconds() + rest) : mine["silverAt"]}});
+    return helps;
+}
+
+Value BossFight::end() {
+    const std::string killer = kept("killer").toString();
+    return Value::object({{"endTime", boss()["endTime"]},
+                          {"bossLife", kept("life").toLong()},
+                          {"lifeTotal", kept("full").toLong()},
+                          {"kill", killer.empty() ? Value("") : account_.all.of(killer)["name"]},
+                          {"hurt", kept("hurt")[account_.name].toLong()},
+                          {"rank", rankOf(account_.name)}});
+}
+
+std::vector<std::string> BossFight::ranked() {
+    std::vector<std::string> all;
+    for (const auto& [who, damage] : kept("hurt").entries()) all.push_back(who.toString());
+    const Value hurt = kept("hurt");
+    std::ranges::stable_sort(all, std::greater(), [&](const std::string& who) { return hurt[who].toLong(); });
+    return all;
+}
+
+int BossFight::rankOf(const std::string& who) {
+    const std::vector<std::string> all = ranked();
+    const auto found = std::ranges::find(all, who);
+    return found == all.end() ? 0 : int(found - all.begin()) + 1;
+}
+
+Value BossFight::ranks(bool withKiller) {
+    constexpr std::size_t most = 50;
+    std::vector<Value> rows;
+    const auto told = [&](const std::string& who, std::size_t rank) {
+        Account& one = account_.all.of(who);
+        return Value::object({{"rank", rank},
+                              {"name", one["name"]},
+                              {"lv", one["level"]},
+                              {"hurt", kept("hurt")[who].toLong()},
+                              {"faction", one["guildName"].toString()},
+                              {"acc", who}});
+    };
+    const std::string killer = kept("killer").toString();
+    if (withKiller) rows.push_back(killer.empty() ? Value::object({{"rank", 0}, {"acc", "##"}}) : told(killer, 0));
+    const std::vector<std::string> all = ranked();
+    for (std::size_t i = 0; i < std::min(all.size(), most); ++i) rows.push_back(told(all[i], i + 1));
+    return rows;
+}
+
+// The first row is the killer's, the next three those of the first ranks.
+Value BossFight::prizes(const Value& rows) {
+    constexpr int silver = 2, lasts[] = {1, 2, 3, 10, 20, 50, 100};
+    const int rank = rankOf(account_.name);
+    if (awake() || rank == 0) return Value::array({});
+    const bool killed = kept("killer").toString() == account_.name;
+    const long long level = rows[0].has("fix") ? kept("level").toLong() : account_["level"].toLong();
+    std::vector<Value> all;
+    for (std::ptrdiff_t row = 0; row < std::ptrdiff_t(rows.size()); ++row) {
+        const Value band = rows[row];
+        const auto place = std::size_t(row) - 1;
+        const bool his = row == 0 ? killed
+                         : band.has("max")
+                             ? rank >= band["min"].toInt() && rank <= band["max"].toInt()
+                             : place < std::size(lasts) && rank <= lasts[place] && (place == 0 || rank > lasts[place - 1]);
+        if (!his) continue;
+        for (std::ptrdiff_t i = 0; i < band["reward_num"].toInt(); ++i) {
+            const int item = band["itemid"][i].toInt();
+            const long long number = band.has("fix") ? band["fix"][i].toLong() + band["ratio"][i].toLong() * level
+                                                     : band["num"][i].toLong() * (item == silver ? level : 1);
+            const auto same = std::ranges::find_if(all, [&](const Value& one) { return one["id"].toInt() == item; });
+            if (same == all.end())
+                all.push_back(prize(band["type"][i], item, number));
+            else
+                *same = prize(band["type"][i], item, (*same)["n"].toLong() + number);
+        }
+    }
+    if (!own()["paid"].toBool()) account_.give(all);
+    keepOwn({{"paid", true}});
+    return all;
+}
+
+Value BossFight::lastTime() {
+    const std::vector<std::string> all = known() ? ranked() : form_.crowd;
+    std::vector<Value> three;
+    for (std::size_t i = 0; i < std::min(all.size(), std::size_t(3)); ++i)
+        three.push_back(account_.all.of(all[i])["name"]);
+    const std::string killer = known() || all.empty() ? kept("killer").toString() : all[0];
+    return Value::object({{"level", kept("level").toInt(35)},
+                          {"name", name()},
+                          {"top3Name", three},
+                          {"killName", killer.empty() ? Value("") : account_.all.of(killer)["name"]}});
+}

@@ -1,0 +1,49 @@
+#pragma once
+#include "standin/Account.h"
+
+// A boss that a crowd fights for a while: the world's, and those of the guilds. What becomes of it lies in what all
+// accounts share, under its name. Its life falls as time goes by, whether or not anybody looks.
+class BossFight {
+public:
+    struct Form {
+        std::string name;
+        int card;
+        std::vector<std::string> crowd;  // by account; those who play by themselves strike now and then
+        int minutes;                     // at most
+        double share;                    // of these the crowd needs, if nobody helps
+    };
+    BossFight(Account& account, Form form);
+
+    void wake(int level);
+    bool awake();                                        // it lives, and there is time left
+    bool known() { return kept("until").toLong() > 0; }  // it has been awake before
+    long long wokeOn() { return kept("day").toLong(); }
+
+    // As the requests tell it.
+    Value boss();                      // {"endTime", "name", "level", "life", "lifeTotal"}
+    Value standing();                  // of whoever asks: {"num", "hurt", "hurtR", "hurtAdd", "rank", …}
+    Value blows();                     // of the others, since he last asked
+    Value strike(const Value& gains);  // the whole reply
+    bool pay(int use);                 // 1, 2: more damage; 3: up again. False: it was of no use
+    Value end();                       // {"endTime", "bossLife", "lifeTotal", "kill", "hurt", "rank"}
+    Value ranks(bool withKiller);
+    Value prizes(const Value& rows);  // of a table with one row for each band of ranks; given once
+    Value lastTime();                 // {"level", "name", "top3Name", "killName"}
+
+private:
+    Value& kept(const std::string& key);
+    Value own();
+    void keepOwn(const std::vector<Value::Entry>& entries);
+    std::string name();
+    void pass();
+    void hit(const std::string& who, long long damage);
+    long long blowOf(const std::string& who, long long beat);
+    std::vector<std::string> ranked();
+    int rankOf(const std::string& who);
+
+    Account& account_;
+    const Form form_;
+};
+
+bool isWorldBossAwake(Account& account);
+int guildBossState(Account& account);  // 1: sleeps, 2: is awake, 3: is over for today; 0: he has no guild

@@ -1,0 +1,299 @@
+#include <algorithm>
+
+#include "standin/BossFight.h"
+#include "standin/Design.h"
+#include "standin/Fight.h"
+#include "standin/Guild.h"
+#include "standin/Rivals.h"
+
+// What the members of a guild fight together: its boss, and the bosses of its dungeon.
+namespace {
+
+using enum GUILD_BUILD_TYPE;
+
+// The boss
+
+constexpr long long priceOfCall = 20000;
+
+std::vector<std::string> namesOf(GuildAccount& guild) {
+    std::vector<std::string> names;
+    for (Account* member : guild.members()) names.push_back(member->name);
+    return names;
+}
+
+BossFight bossOf(Account& account) {
+    GuildAccount guild = guildOf(account);
+    return BossFight(account, {fmt::format("guild{}.boss", guild.id), 4902, namesOf(guild), 20, 0.7});
+}
+
+Value reply(const std::vector<Value::Entry>& told) {
+    return Value::object({{"err", ""}, {"rtnObj", Value::object(told)}});
+}
+
+Value hall(Account& account, const Value&, const Value&) {
+    GuildAccount guild = guildOf(account);
+    BossFight boss = bossOf(account);
+    const auto state = boss.awake()               ? GUILD_QL_CHALLENGE_STATE::hasOpen
+                       : boss.wokeOn() == today() ? GUILD_QL_CHALLENGE_STATE::hasEnd
+                                                  : GUILD_QL_CHALLENGE_STATE::notOpen;
+    return reply({{"state", state},
+                  {"createBossCost", priceOfCall},
+                  {"dragonLevel", guild.level(qinglong) * 5},
+                  {"bossAutoTime", guild["bossAutoTime"].toInt(-1)},
+                  {"templeLevel", guild.level(qinglong)},
+                  {"curUnionMoney", guild["funds"]},
+                  {"jobType", account["guildJob"]}});
+}
+
+Value call(Account& account, const Value&, const Value&) {
+    GuildAccount guild = guildOf(account);
+    BossFight boss = bossOf(account);
+    needsPost(account, GUILD_JOB_TYPE::assistant);
+    if (guild.level(qinglong) < 1 || boss.wokeOn() == today()) throw Refused{-2, "今日青龙堂已结束"};
+    guild.spend(priceOfCall, "帮派资金不足，无法召唤青龙");
+    boss.wake(guild.level(qinglong) * 5);
+    return reply({{"curUnionMoney", guild["funds"]}, {"result", 1}});
+}
+
+Value bossState(Account& account, const Value&, const Value&) {
+    BossFight boss = bossOf(account);
+    return reply({{"stateObj", boss.boss()}, {"selfStat", boss.standing()}, {"playerStat", boss.blows()}});
+}
+
+Value strike(Account& account, const Value&, const Value&) {
+    return bossOf(account).strike(Value::array({prize(7, 5, 5)}));
+}
+
+Value pay(Account& account, const Value& asked, const Value&) {
+    BossFight boss = bossOf(account);
+    const int use = asked["use"].toInt();
+    const bool helps = boss.pay(use);
+    return reply({{"goldNum", account["gold"]},
+                  {"silverNum", account["silver"]},
+                  {"isFinish", boss.awake() ? 1 : 2},
+                  {"isSuccess", int(use == 3 || !helps)},
+                  {"selfStat", boss.standing()}});
+}
+
+Value result(Account& account, const Value&, const Value&) {
+    BossFight boss = bossOf(account);
+    return reply({{"res", boss.end()},
+                  {"isFinish", boss.awake() ? 1 : 2},
+                  {"awardAry", boss.prizes(design("data_boss_qinglong_boss_qinglong").rows())}});
+}
+
+Value ranks(Account& account, const Value&, const Value&) {
+    return reply({{"topPlayers", bossOf(account).ranks(true)}});
+}
+
+// The dungeon. A stage keeps its life, and who has hurt it; members have so many tries a day, and send each hero once.
+
+constexpr int triesADay = 3, chapters = 5;
+
+struct Stage {
+    GuildAccount& guild;
+    Value row;
+
+    std::string key(const char* what) const { return fmt::format("stage{}.{}", row["id"].toInt(), what); }
+    long long full() const { return design("data_card_card").find(row["card"])["base"][0].toLong(); }
+    long long life() const { return guild[key("life")].toLong(full()); }
+    bool open() const {
+        const Value before = design("data_union_fuben_union_fuben").find(row["id"].toInt() - 1);
+        return before.isNull() || Stage{guild, before}.life() <= 0;
+    }
+    std::vector<Value> log() const {
+        const Value all = guild[key("log")];
+        return {all.begin(), all.end()};
+    }
+    bool hurtBy(const Account& account) const {
+        return std::ranges::any_of(log(), [&](const Value& one) { return one["acc"].toString() == account.name; });
+    }
+    void hit(Account& account, long long damage) {
+        const long long before = life(), done = std::min(before, damage);
+        if (done <= 0) return;
+        guild[key("life")] = before - done;
+        Value& all = guild[key("log")];
+        append(all, Value::object({{"type", before == done ? 2 : 1},
+                                   {"name", account["name"]},
+                                   {"damage", done},
+                                   {"roleId", account["id"]},
+                                   {"acc", account.name}}));
+        Value& week = guild[fmt::format("damage{}", thisWeek())];
+        const Value mine = week[account.name];
+        week = (week.isObject() ? week : Value::object({}))
+                   .with({{account.name, Value::object({{"blows", mine["blows"].toLong() + 1},
+                                                        {"damage", mine["damage"].toLong() + done},
+                                                        {"when", moment()}})}});
+    }
+};
+
+Stage stageOf(GuildAccount& guild, const Value& id) {
+    const Value row = design("data_union_fuben_union_fuben").find(id);
+    if (row.isNull()) throw Refused{};
+    return {guild, row};
+}
+
+long long damageIn(const Fought& fight) {
+    const Value record = Value::parse(fight.record);
+    const Value enemy = record["d"][0]["f2"][0];
+    return std::max(1ll, enemy["initLife"].toLong() - record["f2"][enemy["pos"].toString()].toLong());
+}
+
+// Once a day each of the others goes there, too. Their first chapter was won before anybody came to know them.
+void helpOut(Account& account, GuildAccount& guild) {
+    constexpr int before = 1003;
+    if (guild["helped"].toLong() == today()) return;
+    const bool first = guild["helped"].isNull();
+    guild["helped"] = today();
+    for (const Value& row : design("data_union_fuben_union_fuben").rows())
+        for (Account* member : guild.members())
+            if (Stage stage{guild, row}; first && row["id"].toInt() <= before && member->name != account.name)
+                stage.hit(*member, stage.full() / std::max(1ll, (long long)guild.members().size() - 1) + 1);
+    for (const Value& row : design("data_union_fuben_union_fuben").rows()) {
+        Stage stage{guild, row};
+        if (!stage.open()) break;
+        if (stage.life() <= 0) continue;
+        for (Account* member : guild.members())
+            if ((*member)["lives"].toBool() && member->name != account.name)
+                stage.hit(*member, std::min(stage.full() / 25, std::max(1ll, stage.life() - 1)));
+        break;
+    }
+}
+
+long long triesLeft(Account& account) {
+    return triesADay - account.today("guildDungeon").toLong();
+}
+
+Value chapter(Account& account, const Value& asked, const Value&) {
+    GuildAccount guild = guildOf(account);
+    helpOut(account, guild);
+    const int wanted = std::max(1, asked["type"].toInt());
+    int highest = 1;
+    std::vector<Value> stages;
+    for (const Value& row : design("data_union_fuben_union_fuben").rows()) {
+        const Stage stage{guild, row};
+        const bool open = stage.open(), dead = stage.life() <= 0;
+        if (open) highest = std::max(highest, row["chapter"].toInt());
+        if (row["chapter"].toInt() != wanted) continue;
+        const bool taken = isAmong(account["guildChests"], row["id"]);
+        stages.push_back(Value::object({{"id", row["id"]},
+                                        {"state", dead   ? FUBEN_STATE::hasPass
+                                                  : open ? FUBEN_STATE::hasOpen
+                                                         : FUBEN_STATE::notOpen},
+                                        {"rewardState", taken                   ? 1
+                                                        : stage.hurtBy(account) ? 0
+                                                                                : 2},
+                                        {"leftHp", stage.life()}}));
+    }
+    return Value::object({{"err", ""},
+                          {"type", std::min(highest, chapters)},
+                          {"leftCount", triesLeft(account)},
+                          {"copyLevel", guild.level(fuben)},
+                          {"currentUnionMoney", guild["funds"]},
+                          {"jopType", account["guildJob"]},
+                          {"fbList", stages}});
+}
+
+Value look(Account& account, const Value& asked, const Value&) {
+    GuildAccount guild = guildOf(account);
+    const Stage stage = stageOf(guild, asked["id"]);
+    return Value::object({{"err", ""},
+                          {"leftHp", stage.life()},
+                          {"totalHp", stage.full()},
+                          {"isDead", int(stage.life() > 0)},
+                          {"leftCount", triesLeft(account)},
+                          {"ufbdlist", stage.log()}});
+}
+
+Value heroes(Account& account, const Value&, const Value&) {
+    guildOf(account);
+    std::vector<Value> all;
+    for (const Value& hero : account.list(BAG_TYPE::xiake))
+        all.push_back(Value::object({{"cardId", hero["_id"]},
+                                     {"resId", hero["resId"]},
+                                     {"cls", hero["cls"]},
+                                     {"level", hero["level"]},
+                                     {"star", hero["star"]},
+                                     {"pos", hero["pos"]},
+                                     {"isUse", int(account.today("guildHero" + hero["_id"].toString()).toBool())}}));
+    return Value::object({{"err", ""}, {"state", 0}, {"cardsList", all}});
+}
+
+// By the object ids and cells in "[[hero1,1],[hero7,2],]".
+std::vector<Value> chosen(const Account& account, const std::string& fmt) {
+    std::vector<Value> all;
+    for (const Value& hero : account.list(BAG_TYPE::xiake)) {
+        const std::size_t at = fmt.find("[" + hero["_id"].toString() + ",");
+        if (at != fmt.npos) all.push_back(hero.with({{"cell", Value(fmt.substr(fmt.find(',', at) + 1, 1)).toInt()}}));
+    }
+    return all;
+}
+
+Value fight(Account& account, const Value& asked, const Value&) {
+    constexpr int bagsFull = 1, refused = 2;
+    GuildAccount guild = guildOf(account);
+    Stage stage = stageOf(guild, asked["id"]);
+    const std::vector<Value> squad = chosen(account, asked["fmt"].toString());
+    const auto used = [&](const Value& hero) { return account.today("guildHero" + hero["_id"].toString()).toBool(); };
+    if (const std::vector<Value> full = account.fullBags(); !full.empty())
+        return Value::object({{"0", bagsFull}, {"1", full}});
+    if (triesLeft(account) <= 0 || !stage.open() || stage.life() <= 0 || squad.empty() ||
+        std::ranges::any_of(squad, used))
+        return Value::object({{"0", refused}});
+    std::vector<Warrior> own(6, 0);
+    for (const Value& hero : squad)
+        own[std::size_t(std::clamp(hero["cell"].toInt(), 1, 6)) - 1] = {hero["resId"].toInt(), hero["cls"].toInt()};
+    const Fought told = fought(
+        {.seed = unsigned(moment()), .rounds = 5, .own = own, .enemies = {0, stage.row["card"].toInt()}, .large = 1.4});
+    const long long damage = std::min(damageIn(told), stage.life());
+    stage.hit(account, damage);
+    for (const Value& hero : squad) account.today("guildHero" + hero["_id"].toString()) = 1;
+    account.today("guildDungeon") = account.today("guildDungeon").toLong() + 1;
+    std::vector<Value> gains = {prize(7, 2, 10000 + account["level"].toLong() * 300)};
+    for (std::ptrdiff_t i = 0; i < stage.row["dropnum"].toInt(); ++i)
+        gains.push_back(prize(stage.row["dropTypes"][i], stage.row["dropIds"][i], 2));
+    account.give(gains);
+    return Value::object({{"0", ""}, {"2", Value::array({Value::parse(told.record)})}, {"3", damage}, {"4", gains}});
+}
+
+Value open(Account& account, const Value& asked, const Value&) {
+    GuildAccount guild = guildOf(account);
+    const Stage stage = stageOf(guild, asked["id"]);
+    if (stage.life() > 0 || !stage.hurtBy(account) || isAmong(account["guildChests"], asked["id"])) throw Refused{};
+    if (const std::vector<Value> full = account.fullBags(); !full.empty())
+        return Value::object({{"err", ""}, {"packet", full}});
+    for (std::ptrdiff_t i = 0; i < stage.row["num"].toInt(); ++i)
+        account.give(
+            prize(stage.row["rewardTypes"][i], stage.row["rewardIds"][i], stage.row["rewardNums"][i].toLong()));
+    append(account["guildChests"], asked["id"]);
+    return Value::object({{"err", ""}, {"packet", Value::array({})}});
+}
+
+Value damage(Account& account, const Value&, const Value&) {
+    GuildAccount guild = guildOf(account);
+    std::vector<Value> all;
+    for (const auto& [who, done] : guild[fmt::format("damage{}", thisWeek())].entries()) {
+        Account& one = account.all.of(who.toString());
+        all.push_back(Value::object({{"acc", who},
+                                     {"name", one["name"]},
+                                     {"roleLevel", one["level"]},
+                                     {"attackNum", done["blows"]},
+                                     {"attackHp", done["damage"]},
+                                     {"createTime", done["when"]}}));
+    }
+    return Value::object({{"err", ""}, {"hurtList", all}});
+}
+
+}  // namespace
+
+int guildBossState(Account& account) {
+    return account["guild"].toInt() > 0 ? hall(account, {}, {})["rtnObj"]["state"].toInt() : 0;
+}
+
+const Answers modules::GuildEvents = {{"union.bossHistory", hall},     {"union.bossCreate", call},
+                                      {"union.bossState", bossState},  {"union.bossPve", strike},
+                                      {"union.bossPay", pay},          {"union.bossResult", result},
+                                      {"union.bossTop", ranks},        {"union.enterUnionCopy", chapter},
+                                      {"union.querySingleCopy", look}, {"union.chooseCard", heroes},
+                                      {"union.unionFBfight", fight},   {"union.receiveRewards", open},
+                                      {"union.showHurtList", damage}};

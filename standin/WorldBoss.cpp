@@ -1,0 +1,73 @@
+#include "standin/BossFight.h"
+#include "standin/Design.h"
+#include "standin/Rivals.h"
+
+// Every evening at nine the whole world fights a dragon for half an hour. `bossAwake` in an account wakes it for him at
+// any time.
+namespace {
+
+constexpr long long opens = 21 * 3600, day = 24 * 3600;
+constexpr int minutes = 30, firstLevel = 35;
+
+BossFight fight(Account& account) {
+    BossFight boss(account, {"worldBoss", 4901, everybody(account), minutes, 0.7});
+    const bool evening = secondOfDay() >= opens && secondOfDay() < opens + minutes * 60;
+    const bool due = evening && boss.wokeOn() != today();
+    if (due || (account["bossAwake"].toBool() && !boss.awake()))
+        boss.wake(boss.known() ? boss.boss()["level"].toInt() + 1 : firstLevel);
+    account["bossAwake"] = 0;
+    return boss;
+}
+
+Value history(Account& account, const Value&, const Value&) {
+    BossFight boss = fight(account);
+    const long long until = opens - secondOfDay();
+    const bool today = until > 0;
+    return Value::object({{"0", ""}, {"1", boss.awake() ? 0 : today ? until : until + day}, {"2", boss.lastTime()}});
+}
+
+Value state(Account& account, const Value&, const Value&) {
+    BossFight boss = fight(account);
+    return Value::object({{"0", ""}, {"1", boss.boss()}, {"2", boss.standing()}, {"3", boss.blows()}});
+}
+
+Value strike(Account& account, const Value&, const Value&) {
+    const long long level = account["level"].toLong();
+    return fight(account)
+        .strike(Value::array({prize(7, 2, level * 30), prize(7, 5, 5)}))
+        .with({{"7", account["gold"]}});
+}
+
+Value pay(Account& account, const Value& asked, const Value&) {
+    BossFight boss = fight(account);
+    const int use = asked["use"].toInt();
+    const bool helps = boss.pay(use);
+    return Value::object({{"0", ""},
+                          {"1", boss.standing()},
+                          {"2", boss.awake() ? 1 : 2},
+                          {"3", account["gold"]},
+                          {"4", account["silver"]},
+                          {"5", int(use == 3 || !helps)}});
+}
+
+Value result(Account& account, const Value&, const Value&) {
+    BossFight boss = fight(account);
+    return Value::object({{"0", ""},
+                          {"1", boss.end()},
+                          {"2", boss.prizes(design("data_boss_boss").rows())},
+                          {"3", boss.awake() ? 1 : 2}});
+}
+
+Value ranks(Account& account, const Value&, const Value&) {
+    return Value::object({{"0", ""}, {"1", fight(account).ranks(false)}});
+}
+
+}  // namespace
+
+bool isWorldBossAwake(Account& account) {
+    return fight(account).awake();
+}
+
+const Answers modules::WorldBoss = {{"bossbattle.history", history}, {"bossbattle.state", state},
+                                    {"bossbattle.pve", strike},      {"bossbattle.pay", pay},
+                                    {"bossbattle.result", result},   {"bossbattle.top", ranks}};

@@ -1,0 +1,228 @@
+#include "data/Player.h"
+#include "game/Boss/BossBoxes.h"
+#include "game/Core/Navigator.h"
+#include "game/Guild/BossHall.h"
+#include "game/Guild/StageBoxes.h"
+#include "game/Player/Guild.h"
+#include "standin/Fight.h"
+#include "tests/TestGame.h"
+
+using enum GAME_STATE;
+
+namespace {
+
+struct State {
+    int left = 600, wait = 0, rest = 0, bonus = 0;
+    long long life = 5000;
+    const char* blows = "";
+
+    std::string json() const {
+        return fmt::format(
+            R"({{"0": "", "1": {{"endTime": {}, "name": "烛龙", "level": 40, "life": {}, "lifeTotal": 9000}},
+            "2": {{"num": 2, "hurt": 300, "hurtR": "3.3", "hurtAdd": {}, "nxtLiveGold": 10, "silverWait": {},
+            "battleWait": {}}}, "3": [{}]}})",
+            left, life, bonus, rest, wait, blows);
+    }
+};
+
+std::string blow(int wait, int flag = 1) {
+    return fmt::format(R"({{"0": "", "2": [{}], "3": [{{"t": 7, "id": 5, "n": 5}}], "4": {{"num": 3, "curHurt": 77,
+        "nxtLiveGold": 10, "battleWait": {}}}, "5": 0, "6": {}}})",
+                       fought({.seed = 3, .rounds = 2}).record, wait, flag);
+}
+
+struct BossTest : testing::Test {
+    TestGame& enter(const State& state = {}) {
+        game.answer("bossbattle", "state", state.json());
+        return game.account("vip", 12).open(STATE_WORLD_BOSS).seconds(0.5);
+    }
+    int asked(const char* action) const { return game.timesSent("bossbattle", action); }
+    TestGame game;
+};
+
+const char* ended = R"({"0": "", "1": {"endTime": 0, "bossLife": 0, "lifeTotal": 9000, "kill": "柳随风", "hurt": 300,
+    "rank": 4}, "2": [{"t": 7, "id": 2, "n": 76000}], "3": 2})";
+
+}  // namespace
+
+TEST_F(BossTest, WhatCannotBeDoneIsToldAndNotAsked) {
+    const struct {
+        State state;
+        const char *button, *told;
+        int gold, silver;
+    } cases[] = {
+        {{.wait = 30}, "attackBtn", "尚未复活", 500, 5000},
+        {{}, "fuhuoBtn", "已经复活", 500, 5000},
+        {{.wait = 30}, "fuhuoBtn", "元宝", 5, 5000},
+        {{.rest = 30}, "silverBtn", "鼓舞倒计时中", 500, 5000},
+        {{.bonus = 200}, "silverBtn", "鼓舞已经达到上限", 500, 5000},
+        {{}, "silverBtn", "银币不足", 500, 50},
+        {{.bonus = 200}, "goldBtn", "鼓舞已经达到上限", 500, 5000},
+        {{}, "goldBtn", "元宝", 5, 5000},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(fmt::format("{} {}", c.button, c.told));
+        enter(c.state);
+        player().setMoney({.gold = c.gold, .silver = c.silver});
+        game.tap(c.button).frames(2);
+        EXPECT_TRUE(game.sees(c.told));
+        game.open(STATE_MAIN_MENU).seconds(3);
+    }
+    EXPECT_EQ(asked("pay") + asked("pve"), 0);
+}
+
+TEST_F(BossTest, InspiringIsPaidAndTellsWhetherItHelped) {
+    enter();
+    for (const auto& [outcome, told] : {std::pair{0, "鼓舞成功"}, {1, "鼓舞失败"}}) {
+        game.answer("bossbattle", "pay",
+                    fmt::format(R"({{"0": "", "1": {{"hurtAdd": 5}}, "2": 1, "3": 40, "4": 9, "5": {}}})", outcome));
+        player().setMoney({.gold = 50, .silver = 5000});
+        game.tap("silverBtn").seconds(0.5);
+        EXPECT_TRUE(game.sees(told));
+        EXPECT_EQ(player().gold(), 40);
+        game.seconds(3);
+    }
+    EXPECT_EQ(game.sent("bossbattle", "pay")["use"].toInt(), 1);
+}
+
+TEST_F(BossTest, AManualBlowIsSeenAndLeadsBack) {
+    game.answer("bossbattle", "pve", blow(40));
+    enter().tap("attackBtn").seconds(1).tap("skipBtn").seconds(3);
+    EXPECT_TRUE(game.sees("77"));
+    game.tap("确定").seconds(1);
+    EXPECT_EQ(navigator().currentState(), STATE_WORLD_BOSS);
+    EXPECT_TRUE(game.sees("fuhuoBtn"));
+    EXPECT_EQ(asked("pve"), 1);
+}
+
+TEST_F(BossTest, ItStrikesByItselfOneBlowAfterTheOtherAndStopsWithTheEvent) {
+    game.answer("bossbattle", "pve", blow(2)).answer("bossbattle", "result", ended);
+    enter().tap("autoBtn").seconds(7);
+    const int blows = asked("pve");
+    EXPECT_GE(blows, 2);
+    EXPECT_LE(blows, 4);
+    game.back().seconds(1).tap("取消").seconds(1);  // who leaves is asked first
+
+    game.answer("bossbattle", "state", State{.life = 0}.json()).seconds(7);
+    EXPECT_TRUE(game.sees("柳随风击杀了魔头"));
+    const int atTheEnd = asked("pve");
+    game.seconds(10);
+    EXPECT_EQ(asked("pve"), atTheEnd);
+    EXPECT_EQ(asked("result"), 1);
+    game.tap("确定").seconds(1);
+    EXPECT_EQ(navigator().currentState(), STATE_HUODONG);
+}
+
+TEST_F(BossTest, LostAnswersOnlyDelayWhatIsKnown) {
+    enter({.left = 4});
+    game.answer("bossbattle", "state", "#cut").answer("bossbattle", "result", "#cut").seconds(12);
+    EXPECT_GE(asked("state"), 3);
+    EXPECT_GE(asked("result"), 2);
+    game.answer("bossbattle", "result", ended).seconds(7);
+    EXPECT_TRUE(game.sees("柳随风击杀了魔头"));
+}
+
+TEST_F(BossTest, WhoComesBeforeItWakesWaits) {
+    game.answer("bossbattle", "history",
+                R"({"0": "", "1": 3, "2": {"level": 40, "name": "烛龙", "top3Name": ["甲"]}})");
+    game.open(STATE_WORLD_BOSS_NORMAL);
+    EXPECT_TRUE(game.sees("上次围剿前三名：甲、无、无"));
+    EXPECT_FALSE(game.sees("battleBtn"));
+    game.answer("bossbattle", "history", R"({"0": "", "1": 0})").answer("bossbattle", "state", State().json());
+    game.seconds(4).tap("battleBtn").seconds(1);
+    EXPECT_EQ(navigator().currentState(), STATE_WORLD_BOSS);
+}
+
+TEST(BossPrizes, GrowWithTheLevel) {
+    TestGame game;
+    const auto first = [](const char* table, int level) { return bossPrizes(table, level).places[0].prizes; };
+    EXPECT_EQ(first("data_boss_boss", 50)[0].count, 4000 * 50);
+    EXPECT_EQ(first("data_boss_boss", 50)[1].count, 500);
+    EXPECT_EQ(first("data_boss_qinglong_boss_qinglong", 10)[0].count, 60000 + 3000 * 10);
+}
+
+// What guilds do together, with the stand-in's own
+
+struct GuildEvents : testing::Test {
+    GuildEvents() { game.open(STATE_GUILD); }
+    bool tells(const std::string& what) const { return game.pilot.screen().find(what) != std::string::npos; }
+    TestGame game;
+};
+
+TEST_F(GuildEvents, ItsLeadersCallTheBossOnceADay) {
+    const long long funds = ownGuild().funds();
+    visitBossHall(*stage().scene());
+    game.seconds(1);
+    ownGuild().set({.job = GUILD_JOB_TYPE::normal});
+    game.frames(1);
+    EXPECT_FALSE(game.sees("open_btn"));
+    EXPECT_TRUE(game.sees("等待帮主开启"));
+    ownGuild().set({.job = GUILD_JOB_TYPE::leader, .funds = 10});
+    game.tap("open_btn").frames(2);
+    EXPECT_TRUE(game.sees("帮派资金不足"));
+    ownGuild().set({.funds = funds});
+    game.tap("open_btn").seconds(1);
+    EXPECT_EQ(navigator().currentState(), STATE_GUILD_QL_BOSS);
+    EXPECT_LT(ownGuild().funds(), funds);
+
+    game.tap("attackBtn").seconds(1).tap("skipBtn").seconds(3).tap("确定").seconds(1);
+    EXPECT_TRUE(tells("您已攻击1次"));
+    game.tap("排行").seconds(1);
+    EXPECT_TRUE(game.sees("云中客"));
+    game.tap("closeBtn").seconds(1).back().seconds(1);
+    EXPECT_EQ(navigator().currentState(), STATE_GUILD);
+
+    visitBossHall(*stage().scene());
+    game.seconds(1);
+    EXPECT_EQ(navigator().currentState(), STATE_GUILD_QL_BOSS) << "it is still there";
+}
+
+TEST_F(GuildEvents, ABossOfTheDungeonIsHurtByChosenHeroesWhoRestThen) {
+    game.open(STATE_GUILD_FUBEN).tap("泰山巨盗").seconds(1);
+    EXPECT_TRUE(game.sees("dead_icon"));
+    EXPECT_FALSE(game.sees("enterBtn"));
+    game.tap("returnBtn").seconds(1).tap("二").seconds(1).tap("李傕").frames(2);
+    EXPECT_TRUE(game.sees("请先通关前一章"));
+    game.seconds(3).tap("飞熊军").seconds(1).tap("enterBtn").seconds(1).tap("startBtn").seconds(1);
+    game.tap("skipBtn").seconds(3).tap("确定").seconds(1);
+    EXPECT_TRUE(tells("云中客对首领造成了"));
+    game.tap("enterBtn").seconds(1);
+    EXPECT_FALSE(game.sees("云中客")) << "he has fought today";
+}
+
+TEST_F(GuildEvents, TheDungeonsRanksFollowDamageThenSparingBlows) {
+    game.answer("union", "showHurtList", R"({"err": "", "hurtList": [
+        {"acc": "a", "name": "甲", "attackHp": 5, "attackNum": 2, "roleLevel": 9, "createTime": 1},
+        {"acc": "b", "name": "乙", "attackHp": 5, "attackNum": 1, "roleLevel": 9, "createTime": 1},
+        {"acc": "c", "name": "丙", "attackHp": 7, "attackNum": 9, "roleLevel": 1, "createTime": 1}]})");
+    game.open(STATE_GUILD_FUBEN).tap("排行").seconds(1);
+    const std::string screen = game.pilot.screen();
+    EXPECT_LT(screen.find("丙"), screen.find("乙"));
+    EXPECT_LT(screen.find("乙"), screen.find("甲"));
+}
+
+TEST_F(GuildEvents, FullBagsKeepTheChestClosed) {
+    game.answer("union", "enterUnionCopy", R"({"err": "", "type": 1, "fbList": [
+        {"id": 1001, "state": 2, "rewardState": 0, "leftHp": 0}, {"id": 1002, "state": 2, "rewardState": 2, "leftHp": 0},
+        {"id": 1003, "state": 2, "rewardState": 1, "leftHp": 0}]})");
+    game.answer("union", "receiveRewards",
+                R"({"err": "", "packet": [{"type": 1, "curCnt": 9, "cost": 10, "size": 5}]})");
+    game.open(STATE_GUILD_FUBEN).tap("reward_box", "山贼头目").seconds(1).tap("领取").seconds(1);
+    EXPECT_TRUE(game.sees("rewardBtn"));
+    game.back().back().seconds(1).tap("reward_box", "竹林恶僧").seconds(1).tap("领取").seconds(1);
+    EXPECT_EQ(game.timesSent("union", "receiveRewards"), 1) << "only who fought there may take it";
+    game.back().seconds(1).tap("reward_box", "泰山巨盗").seconds(1);
+    EXPECT_TRUE(game.sees("tag_hasGet"));
+}
+
+TEST(Heroes, TheStrongestAreOfferedFirstAndTwinsStayTogether) {
+    const TestGame game;
+    const auto hero = [](int id, int card, int level) {
+        return Candidate(Value::object({{"cardId", id}, {"resId", card}, {"cls", 0}, {"level", level}}));
+    };
+    std::string order;
+    for (const Candidate& one : strongestFirst({hero(5, 104, 10), hero(6, 107, 10), hero(7, 104, 10), hero(8, 1, 1)}))
+        order += one.object;
+    EXPECT_EQ(order[0], '8');
+    EXPECT_TRUE(order.find("57") != order.npos) << order;
+}
