@@ -51,14 +51,12 @@ const Offer& offerOf(const Value& id) {
 
 // How often he has bought it today, in one of the shops.
 long long boughtToday(Account& account, const std::string& what) {
-    const Value known = account["shopping"];
-    return known["day"].toLong() == today() ? known[what].toLong() : 0;
+    return account.today("shopping")[what].toLong();
 }
 
 void count(Account& account, const std::string& what, long long number) {
-    const Value known =
-        account["shopping"]["day"].toLong() == today() ? account["shopping"] : Value::object({{"day", today()}});
-    account["shopping"] = known.with({{what, known[what].toLong() + number}});
+    Value& bought = account.today("shopping");
+    bought = (bought.isObject() ? bought : Value::object({})).with({{what, bought[what].toLong() + number}});
 }
 
 long long limitOf(Account& account, const Offer& offer) {
