@@ -125,6 +125,19 @@ TEST_F(PurchasesTest, APaymentArrivesThoughTheProgramWasClosedMeanwhile) {
     EXPECT_EQ(sent(asking)[0].toJson(), R"({"token":"A7","tokentype":"0"})");
 }
 
+TEST_F(PurchasesTest, APaymentOfWhichNobodySpokeArrivesOnce) {
+    servers.answer(ordering, R"({"errCode": 0, "rtnObj": {"orderId": "A7"}})");
+    servers.answer(asking, R"({"err": "", "rtnObj": {"status": "1"}})");
+    int arrived = 0;
+    purchases().buy(pack, {}, [&](const std::string&) { ++arrived; });
+    game.seconds(7);
+    EXPECT_EQ(arrived, 0);
+    servers.answer(asking, R"({"err": "", "rtnObj": {"status": "2"}})");
+    phone->paid("success|A7");  // at last
+    game.seconds(30);
+    EXPECT_EQ(arrived, 1);
+}
+
 TEST_F(PurchasesTest, WhatTheShopSaysIsPassedOn) {
     const struct {
         Platform::Paid how;

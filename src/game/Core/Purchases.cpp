@@ -68,6 +68,13 @@ void forget(const std::string& id) {
     remember(id, {});
 }
 
+// What the shop has said of it, if it is still open.
+std::optional<int> outcomeOf(const std::string& id) {
+    for (const Value order : settings()[openOrders])
+        if (order["id"].toString() == id) return order["outcome"].toInt();
+    return {};
+}
+
 }  // namespace
 
 Purchases::Purchases() {
@@ -86,7 +93,11 @@ void Purchases::buy(const Goods& goods, Told ordered, Told paid) {
         if (reply["errCode"].toInt() < 0 || id.empty()) return giveUp();
         open_ = {id, paid};
         remember(id, unknown);
-        opening_ = scope_.after(shopOpens, [this] { busy_ = false; }, {.whileCovered = true, .real = true});
+        const auto silent = [this] {
+            busy_ = false;
+            ask(*open_, unknown, firstPause);
+        };
+        opening_ = scope_.after(shopOpens, silent, {.whileCovered = true, .real = true});
         hand(goods, id);
         if (ordered) ordered(id);
     };
@@ -144,18 +155,20 @@ void Purchases::resume() {
             ask({order["id"].toString(), paid}, order["outcome"].toInt(), firstPause);
 }
 
-// What the shop took money for is asked for until the payment server has it. All else only has to be told, but what the
-// shop never spoke of may still have been paid: the next login asks again.
+// What the shop took money for, or never spoke of, is asked for until the payment server has it, also after the next
+// login. All else only has to be told.
 void Purchases::ask(const Order& order, int outcome, double pause) {
     const auto again = [=, this] {
         scope_.after(pause, [=, this] { ask(order, outcome, std::min(2 * pause, longestPause)); },
                      {.whileCovered = true, .real = true});
     };
     const auto then = [=](const Value& reply) {
+        if (outcomeOf(order.id) != outcome) return;  // the shop has spoken since then, or it was counted already
         const bool paid = reply["rtnObj"]["status"].toInt() == paidState;
-        if (paid || (outcome != success && outcome != unknown)) forget(order.id);
+        const bool waits = outcome == success || outcome == unknown;
+        if (paid || !waits) forget(order.id);
         if (paid && order.paid) order.paid(order.id);
-        if (!paid && outcome == success && reply["err"].toString().empty()) again();
+        if (!paid && waits && reply["err"].toString().empty()) again();
     };
     send(scope_, request::orderState, {{"token", order.id}, {"tokentype", outcome}},
          {.then = then, .failed = [again](const Refusal&) { again(); }, .quiet = true});
