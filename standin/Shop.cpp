@@ -6,42 +6,44 @@
 // What is sold for gold: single things, many of which get dearer during a day, and packs for those who have recharged.
 namespace {
 
-constexpr int gold = 1, byVip = 0, notForSale = -2, soldOut = 3700002, tooDear = -2;
+constexpr int gold = 1, notForSale = -2, soldOut = 3700002, tooDear = -2;
 
 struct Offer {
     int item;
     long long price, rise = 0;
-    int rises = 0, limit = 20;    // a day; byVip: two, and one more for each VIP level
+    int rises = 0;
+    int limit = 20, eachVip = 0;  // a day, and more for each VIP level, as the privileges say; less than 0: none
     const char* fills = nullptr;  // what one of it adds to, if it is used at once
 };
-constexpr Offer offers[] = {{4007, 20, 10, 8, byVip, "physVal"},
-                            {4008, 20, 10, 8, byVip, "resisVal"},
-                            {4016, 100, 50, 4, 3},
-                            {4901, 10},
-                            {4001, 50},
-                            {4002, 40, 5, 4, 10},
-                            {4003, 40, 5, 4, 10},
-                            {4004, 20, 5, 4, 10},
-                            {4006, 20, 5, 4, 10},
-                            {4029, 200, 0, 0, -1},
-                            {9501, 500, 100, 5, 5},
-                            {5844, 40},
-                            {5845, 40},
-                            {4077, 8},
-                            {4076, 8},
-                            {4078, 20},
-                            {4079, 20},
-                            {5849, 60, 10, 5, 10},
-                            {60, 8},
-                            {4442, 8},
-                            {4088, 8},
-                            {4091, 20},
-                            {4092, 20},
-                            {4093, 60, 10, 5, 10},
-                            {58, 100, 0, 0, 5},
-                            {57, 40, 10, 5, 10},
-                            {3613, 100, 20, 5, 10},
-                            {3612, 20}};
+constexpr Offer offers[] = {
+    {.item = 4007, .price = 20, .rise = 10, .rises = 8, .limit = 2, .eachVip = 1, .fills = "physVal"},
+    {.item = 4008, .price = 20, .rise = 10, .rises = 8, .limit = 2, .eachVip = 1, .fills = "resisVal"},
+    {.item = 4016, .price = 100, .rise = 50, .rises = 4, .limit = 1, .eachVip = 1},
+    {.item = 4901, .price = 10},
+    {.item = 4001, .price = 50},
+    {.item = 4002, .price = 40, .limit = 5, .eachVip = 5},
+    {.item = 4003, .price = 40},
+    {.item = 4004, .price = 20, .limit = 10, .eachVip = 5},
+    {.item = 4006, .price = 20},
+    {.item = 4029, .price = 200, .limit = -1},
+    {.item = 9501, .price = 500, .rise = 100, .rises = 5, .limit = 5},
+    {.item = 5844, .price = 40},
+    {.item = 5845, .price = 40},
+    {.item = 4077, .price = 8},
+    {.item = 4076, .price = 8},
+    {.item = 4078, .price = 20},
+    {.item = 4079, .price = 20},
+    {.item = 5849, .price = 60, .rise = 10, .rises = 5, .limit = 10},
+    {.item = 60, .price = 8, .limit = 10, .eachVip = 10},
+    {.item = 4442, .price = 8},
+    {.item = 4088, .price = 8},
+    {.item = 4091, .price = 20},
+    {.item = 4092, .price = 20},
+    {.item = 4093, .price = 60, .rise = 10, .rises = 5, .limit = 10},
+    {.item = 58, .price = 100, .limit = 5},
+    {.item = 57, .price = 40, .rise = 10, .rises = 5, .limit = 10},
+    {.item = 3613, .price = 100, .rise = 20, .rises = 5, .limit = 10},
+    {.item = 3612, .price = 20}};
 
 const Offer& offerOf(const Value& id) {
     for (const Offer& offer : offers)
@@ -60,7 +62,7 @@ void count(Account& account, const std::string& what, long long number) {
 }
 
 long long limitOf(Account& account, const Offer& offer) {
-    return offer.limit == byVip ? account["vip"].toLong() + 2 : offer.limit;
+    return offer.limit + offer.eachVip * account["vip"].toLong();
 }
 
 // Less than 0: as often as he likes.

@@ -132,7 +132,7 @@ TEST_F(RechargeTest, ARechargeOpensTheHighShop) {
     game.seconds(1);
     EXPECT_TRUE(game.sees("300元"));
     const std::string ware = Thing::item(4093).name();
-    game.drag({320, 300}, {320, 800}).seconds(1);
+    game.drag({320, 300}, {320, 560}).seconds(1);
     game.tap("buyBtn", ware).seconds(0.3);
     EXPECT_TRUE(game.sees("未达到购买条件"));
     game.tap("payBtn").seconds(1).tap("￥200").seconds(0.5).tap("payBtn").seconds(3).tap("confirmBtn").seconds(1);

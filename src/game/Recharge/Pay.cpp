@@ -16,7 +16,8 @@ void follow(Scope& asking, const std::string& order, const Payment& payment) {
     const auto then = [=](const Value& reply) {
         const int result = reply["result"].toInt(1);
         const bool over = result == Unknown || result == Failed || result == Paid;
-        if (over) toast(tr(result == Paid ? "@PaymentArrived" : result == Failed ? "@PaymentFailed" : "@OrderUnknown"));
+        if (over && !(result == Paid && payment.paid))  // who hears of it shows it
+            toast(tr(result == Paid ? "@PaymentArrived" : result == Failed ? "@PaymentFailed" : "@OrderUnknown"));
         if (payment.told) payment.told();
         if (result == Paid && payment.paid) payment.paid();
         if (!over) again();

@@ -4,7 +4,7 @@
 // What becomes of an order, as the game server tells it.
 struct Payment {
     std::function<void()> told = {};  // after each of its answers: money, VIP level and offers may be others now
-    std::function<void()> paid = {};  // once
+    std::function<void()> paid = {};  // once; it shows what came
 };
 
 // Buys something with real money. The game server is asked for the order until it knows how it went, and the player

@@ -100,7 +100,7 @@ void RechargeBox::showNext(int level, const Value& vip) {
                              ? tr("@yichongzhi", tr("@Yuan", vip["curExp"].toLong()))
                              : tr("@RechargeForVip", vip["curExpLimit"].toLong() - vip["curExp"].toLong(), level + 1));
     if (highest) return;
-    ui.text("giftLabel", level == 0 ? tr("@FirstRechargeGift") : tr("@VipPackOf", level + 1));
+    ui.text("giftLabel", level == 0 ? tr("@FirstPaymentGift") : tr("@VipPackOf", level + 1));
     ui.get<RewardView>("rewards").set(giftsOf(level));
 }
 
@@ -147,6 +147,7 @@ void RechargeBox::feast() {
 }
 
 void addRecharge(Navigator& navigator) {
-    navigator.add(RewardLayerMgrType::recharge,
-                  {.build = [](const Value&, const std::vector<Value>&) { return std::make_unique<RechargeBox>(RechargeBox::Options{}); }});
+    navigator.add(RewardLayerMgrType::recharge, {.build = [](const Value&, const std::vector<Value>&) {
+                      return std::make_unique<RechargeBox>(RechargeBox::Options{});
+                  }});
 }
