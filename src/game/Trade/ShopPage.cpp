@@ -70,8 +70,9 @@ void ShopPage::showPurse() {
     Words words;
     for (const Currency currency : shop_.takes) {
         if (!words.pieces.empty()) words.pieces.emplace_back("　　");
-        for (const Piece& piece : {Piece::image(pictureOf(currency)), Piece(" " + nameOf(currency) + " "),
-                                   Piece(fmt::format("{}", fmt::group_digits(purse()[currency])), palette("gold"))})
+        for (const Piece& piece :
+             {Piece::image(pictureOf(currency)), Piece(" " + nameOf(currency) + " "),
+              Piece(fmt::format("{}", fmt::group_digits(purse()[currency])), palette("gold", Ground::Dark))})
             words.pieces.push_back(piece);
     }
     ui.show("purseNode", !words.pieces.empty());
