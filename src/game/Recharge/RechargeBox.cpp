@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr float most = 860, beside = 45;
+constexpr float most = 1030, beside = 45;
 constexpr int notYet = 1800;
 
 const Table& products() {
