@@ -248,17 +248,23 @@ Value& Account::today(const std::string& key) {
 }
 
 void Account::did(const std::string& deed, long long times) {
-    for (Value* deeds : {&record_["deeds"], &today("deeds")})
-        *deeds = (deeds->isObject() ? *deeds : Value::object({})).with({{deed, (*deeds)[deed].toLong() + times}});
+    const auto objectOf = [](const Value& value) { return value.isObject() ? value : Value::object({}); };
+    const Value days = objectOf(record_["deeds"][deed]);
+    const std::string day = std::to_string(::today());
+    record_["deeds"] = objectOf(record_["deeds"]).with({{deed, days.with({{day, days[day].toLong() + times}})}});
 }
 
-long long Account::done(const std::string& deed) const {
+long long Account::doneToday(const std::string& deed) const {
+    return done(deed, ::today(), ::today());
+}
+
+long long Account::done(const std::string& deed, long long from, long long to) const {
     const auto deeds = record_.find("deeds");
-    return deeds == record_.end() ? 0 : deeds->second[deed].toLong();
-}
-
-long long Account::doneToday(const std::string& deed) {
-    return today("deeds")[deed].toLong();
+    long long sum = 0;
+    if (deeds != record_.end())
+        for (const auto& [day, times] : deeds->second[deed].entries())
+            if (day.toLong() >= from && day.toLong() <= to) sum += times.toLong();
+    return sum;
 }
 
 // A new one, as it is before anybody has done anything for it.
@@ -410,6 +416,14 @@ long long secondOfDay() {
 
 long long today() {
     return (seconds() + localTime().tm_gmtoff) / 86'400;
+}
+
+long long beginOf(long long day) {
+    return (seconds() - secondOfDay() + (day - today()) * 86'400) * 1000;
+}
+
+long long dayOf(long long moment) {
+    return today() + (long long)(std::floor(double(moment - beginOf(today())) / 86'400'000));
 }
 
 long long thisWeek() {

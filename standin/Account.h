@@ -54,8 +54,8 @@ public:
 
     // He has done something that tasks and carnivals may ask for: a `deed` of data_missiondefine_missiondefine.
     void did(const std::string& deed, long long times = 1);
-    long long done(const std::string& deed) const;  // since the beginning
-    long long doneToday(const std::string& deed);
+    long long done(const std::string& deed, long long from = 0, long long to = 1'000'000) const;  // on these days
+    long long doneToday(const std::string& deed) const;
 
 private:
     void set(BAG_TYPE bag, const std::vector<Value>& things);
@@ -92,10 +92,12 @@ int mostEnergy(Account& account);  // that comes back by itself
 Value prize(const Value& kind, const Value& id, long long number);  // as replies tell it: {"t", "id", "n"}
 
 // The servers' clock is the game's, and their days those of the player: they change at his midnight.
-long long moment();          // now, in milliseconds since 1970
-long long seconds();         // the same in seconds
-long long secondOfDay();     // since midnight
-long long today();           // days count since 1970
+long long moment();                // now, in milliseconds since 1970
+long long seconds();               // the same in seconds
+long long secondOfDay();           // since midnight
+long long today();                 // days count since 1970
+long long beginOf(long long day);  // in milliseconds
+long long dayOf(long long moment);
 long long thisWeek();        // begins on Mondays
 void setClock(double date);  // in seconds since 1970; 0: the machine's own
 

@@ -116,7 +116,9 @@ void fillRoad(Account& account, bool anew) {
     for (long long turn = account["roadTurn"].toLong(); road.size() < driving && !all.empty(); ++turn) {
         account["roadTurn"] = turn + 1;
         const std::string& name = all[std::size_t(turn * 5) % all.size()];
-        const auto same = [&](const Value& cart) { return cart["roleId"].toString() == account.all.of(name)["id"].toString(); };
+        const auto same = [&](const Value& cart) {
+            return cart["roleId"].toString() == account.all.of(name)["id"].toString();
+        };
         if (std::ranges::none_of(road, same)) road.push_back(cartOf(account, name, turn));
         if (turn > account["roadTurn"].toLong() + 100) break;
     }
@@ -280,7 +282,8 @@ Value info(Account& account, const Value& asked, const Value&) {
 
 Value rob(Account& account, const Value& asked, const Value&) {
     const Value cart = cartWith(account, asked["dartkey"]);
-    if (cart.isNull() || cart["roleId"].toString() == account["id"].toString()) return Value::object({{"0", 0}, {"dartState", 1}});
+    if (cart.isNull() || cart["roleId"].toString() == account["id"].toString())
+        return Value::object({{"0", 0}, {"dartState", 1}});
     if (cart["robbed"].toInt() >= rule(PerCart).toInt()) return Value::object({{"0", 1}});
     if (account.today("robberies").toLong() >= rule(Robberies).toLong()) throw Refused{notHis, "今日劫镖次数已用完"};
     account.spend("resisVal", energyOfRobbery);
@@ -295,7 +298,9 @@ Value rob(Account& account, const Value& asked, const Value&) {
             gains.push_back(one.with({{"num", one["num"].toLong() * rule(Loss).toLong() / 100}}));
         std::vector<Value> all;
         for (const Value& one : account["road"])
-            all.push_back(one["dartkey"].toString() == cart["dartkey"].toString() ? one.with({{"robbed", one["robbed"].toInt() + 1}}) : one);
+            all.push_back(one["dartkey"].toString() == cart["dartkey"].toString()
+                              ? one.with({{"robbed", one["robbed"].toInt() + 1}})
+                              : one);
         account["road"] = all;
     }
     account.give(earned(gains));

@@ -167,7 +167,10 @@ Value takeSetAside(Account& account, const Value& asked, const Value&) {
 }  // namespace
 
 int daysPlayed(Account& account) {
-    if (account["playedDay"].toLong() != today()) account["daysPlayed"] = account["daysPlayed"].toInt() + 1;
+    if (account["playedDay"].toLong() != today()) {
+        account["daysPlayed"] = account["daysPlayed"].toInt() + 1;
+        account.did("login");
+    }
     account["playedDay"] = today();
     return account["daysPlayed"].toInt();
 }

@@ -150,7 +150,9 @@ void payFor(Account& account, const std::string& item) {
     const long long more = isCard ? 0 : product[times == 0 ? "firstgold" : "chixugold"].toLong();
     account["gold"] = account["gold"].toLong() + gold + more;
     account["packsPaid"] = before.with({{std::to_string(number), times + 1}});
-    account["recharged"] = rechargedInAll(account) + (isCard ? monthCardPrice : product["coinnum"].toLong());
+    const long long price = isCard ? monthCardPrice : product["coinnum"].toLong();
+    account["recharged"] = rechargedInAll(account) + price;
+    account.did("pay", price);
     for (const Value& row : design(levels).rows())
         if (row["exp"].toLong() <= account["recharged"].toLong())
             account["vip"] = std::max(account["vip"].toInt(), row["vip"].toInt());

@@ -14,8 +14,8 @@ constexpr int sure = 5, everyTenth = 10;  // the quality that is promised, and w
 
 struct Way {
     int price, priceOfTen, pause;
-    int first;     // what the first one has at least
-    int odds[7];   // of a hundred, by quality
+    int first;    // what the first one has at least
+    int odds[7];  // of a hundred, by quality
 };
 constexpr Way ways[] = {{},
                         {0, 0, 0, 0, {0, 0, 60, 35, 5, 0, 0}},
@@ -53,12 +53,11 @@ int cardOf(Account& account, int kind) {
 
 Value state(Account& account, const Value&, const Value&) {
     const auto came = [&](int kind) { return Value(int(account[key("recruited", kind)].toInt() > 0)); };
-    return Value::object(
-        {{"0", ""},
-         {"1", Value::object({{"n", account.count(token)}, {"count", account.count(greatToken)}})},
-         {"2", Value::array({untilFree(account, 2), untilFree(account, 3)})},
-         {"3", untilSure(account)},
-         {"4", Value::array({came(1), came(2), came(3)})}});
+    return Value::object({{"0", ""},
+                          {"1", Value::object({{"n", account.count(token)}, {"count", account.count(greatToken)}})},
+                          {"2", Value::array({untilFree(account, 2), untilFree(account, 3)})},
+                          {"3", untilSure(account)},
+                          {"4", Value::array({came(1), came(2), came(3)})}});
 }
 
 void pay(Account& account, int kind, int heroes) {

@@ -103,7 +103,8 @@ Value info(Account& account, const Value&, const Value& told) {
     // Badges stand in a list; a feature keeps its own under their places there.
     std::vector<Value> badges(told["2"].begin(), told["2"].end());
     const Value own = account["badges"].isObject() ? account["badges"] : Value::object({});
-    for (const auto& [place, badge] : own.with(welfareBadges(account)).with(growthBadges(account)).entries())
+    for (const auto& [place, badge] :
+         own.with(welfareBadges(account)).with(carnivalBadges(account)).with(growthBadges(account)).entries())
         if (const std::size_t at = std::size_t(place.toInt()); at < badges.size()) badges[at] = badge;
     return told.with({{"1", values}, {"2", badges}});
 }

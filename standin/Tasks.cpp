@@ -121,8 +121,10 @@ void give(Account& account, const Value& row) {
 Value list(Account& account, const Value&, const Value&) {
     std::vector<Value> all = daily(account);
     for (const Value& task : road(account)) all.push_back(task);
+    for (const Value& task : activityTaskStates(account)) all.push_back(task);
     return Value::object(
         {{"missions", all},
+         {"extendMissionDefines", activityTasks()},
          {"dailyMission", Value::object({{"jifen", points(account)}, {"reawrds", account.today("chestsTaken")}})}});
 }
 
@@ -136,6 +138,7 @@ Value openChest(Account& account, const Value& asked, const Value&) {
 }
 
 Value takeReward(Account& account, const Value& asked, const Value&) {
+    if (takeActivityTask(account, asked["id"].toInt())) return Value::object({{"0", ""}});
     const std::vector<Value> before = road(account);
     const auto task = std::ranges::find_if(
         before, [&](const Value& one) { return one["missionDefineId"].toInt() == asked["id"].toInt(); });

@@ -7,6 +7,12 @@
 // What waits for him, as the badges of the home screen tell it, by their places in the list.
 std::vector<Value::Entry> welfareBadges(Account& account);
 Value taskBadge(Account& account);
+std::vector<Value::Entry> carnivalBadges(Account& account);
+
+// Tasks of activities: what they ask for, how far he is, and what they bring. False: it is none of them.
+std::vector<Value> activityTasks();
+std::vector<Value> activityTaskStates(Account& account);
+bool takeActivityTask(Account& account, int id);
 
 int daysPlayed(Account& account);  // on how many of them he was here
 

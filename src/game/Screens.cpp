@@ -1,4 +1,3 @@
-#include "game/Core/Navigator.h"
 #include "game/Activity/ActivityScene.h"
 #include "game/Activity/ChallengesScene.h"
 #include "game/Arena/ArenaScene.h"
@@ -6,9 +5,11 @@
 #include "game/Battle/StageBattle.h"
 #include "game/Boss/WorldBoss.h"
 #include "game/Campaign/WorldScene.h"
+#include "game/Carnival/CarnivalBox.h"
 #include "game/Chat/ChatLayer.h"
 #include "game/Collection/Collection.h"
 #include "game/Core/ComingScene.h"
+#include "game/Core/Navigator.h"
 #include "game/CrossContest/CrossContest.h"
 #include "game/Dungeon/Dungeons.h"
 #include "game/Equip/EquipScene.h"
@@ -27,6 +28,7 @@
 #include "game/Mail/MailScene.h"
 #include "game/Manual/ManualsScene.h"
 #include "game/Meridian/MeridiansScene.h"
+#include "game/Payback/PaybackPage.h"
 #include "game/Pet/PetsScene.h"
 #include "game/Ranks/RanksScene.h"
 #include "game/Recharge/RechargeBox.h"
@@ -48,6 +50,7 @@ void registerScreens(Navigator& navigator) {
     addBagScreens(navigator);
     addBattleScreens(navigator);
     addCampaignScreens(navigator);
+    addCarnival(navigator);
     addCrossContest(navigator);
     addDungeonScreens(navigator);
     addEquipmentScreens(navigator);
@@ -66,6 +69,7 @@ void registerScreens(Navigator& navigator) {
     addMeridians(navigator);
     addSettings(navigator);
     addLineUpScreens(navigator);
+    addPaybacks(navigator);
     addPetScreens(navigator);
     addSpiritScreen(navigator);
     addStepGifts(navigator);

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr float eachRow = 124, aroundRows = 172, textHeight = 44, highest = 668;
+constexpr float eachRow = 124, aroundRows = 172, textHeight = 44, highest = 760;
 
 Size sizeFor(const ChooseBox::Options& options) {
     const float text = options.text.empty() ? 0 : textHeight;

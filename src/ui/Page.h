@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -27,6 +28,7 @@ struct PageEntry {
     std::vector<Question> fetch = {};  // what must be asked before it can be built
     Build build;
     std::optional<OPENCHECK_TYPE> rule = {};  // it opens at a level
+    bool once = false;                        // what was asked for holds as long as the screen is there
 };
 
 // Builds a P from the size, the reply if something was asked for, and whatever else it takes:
@@ -53,5 +55,6 @@ public:
 
 private:
     Ref<Page> page_;
+    std::map<const PageEntry*, std::vector<Value>> known_;
     Scope change_;
 };

@@ -1,0 +1,154 @@
+#include "game/Carnival/Carnival.h"
+
+#include "data/Tables.h"
+#include "data/Texts.h"
+
+namespace {
+
+constexpr const char *tasks = "data_kaifurenwu_kaifurenwu", *missions = "data_missiondefine_missiondefine";
+
+struct Programme {
+    const char* days;
+    Badge badge;
+};
+constexpr Programme programmes[] = {{"data_kaifukuanghuan_kaifukuanghuan", Badge::OpeningCarnival},
+                                    {"data_hefukuanghuan_hefukuanghuan", Badge::MergeCarnival},
+                                    {"data_cjkuanghuan_cjkuanghuan", Badge::FestivalCarnival}};
+
+std::set<int> numbers(const Value& list) {
+    std::set<int> all;
+    for (const Value& one : list) all.insert(one.toInt());
+    return all;
+}
+
+// The last number of "[3,20]".
+long long goalOf(const Value& mission) {
+    const std::string text = mission["prams"].toString();
+    const std::size_t from = text.find_last_of("[,") + 1;
+    return Value(text.substr(from, text.find(']', from) - from)).toLong();
+}
+
+}  // namespace
+
+bool Carnival::Page::sells() const {
+    return label == "kf_banjiaqianggou";
+}
+
+Badge Carnival::badge() const {
+    return programmes[int(kind)].badge;
+}
+
+std::string Carnival::title() const {
+    return tr(fmt::format("@Festival{}", kind == KUANGHUAN_TYPE::CHUNJIE ? player().feature("seven_day") : int(kind)));
+}
+
+void Carnival::enter(const Value& reply) {
+    today_ = std::clamp(reply["dayIndex"].toInt(), 1, days);
+    load(reply);
+}
+
+// The stock is that of the day it tells of, or one for each day.
+void Carnival::load(const Value& reply) {
+    shown_ = std::clamp(reply["dayIndex"].toInt(), 1, days);
+    loadTasks(reply);
+    const Value stock = reply["halfShopSurList"];
+    left_ = stock[int(stock.size()) >= days ? shown_ - 1 : 0].toLong();
+}
+
+// Of one day, or a list for each of them.
+void Carnival::loadTasks(const Value& reply) {
+    const auto add = [this](const Value& entry) {
+        missions_[entry["missionDefineId"].toInt()] = {entry["status"].toInt(), entry["missionDetail"].toLong()};
+    };
+    for (const Value& entry : reply["missionList"]) {
+        if (!entry.isList()) add(entry);
+        if (entry.isList())
+            for (const Value& one : entry) add(one);
+    }
+    loggedIn_ = numbers(reply["loginAcceptStatus"]);
+    chosen_ = numbers(reply["loginChoicAcceptStatus"]);
+    bought_.clear();
+    for (const auto& [day, yes] : reply["halfBuyStatus"].entries()) bought_.insert(day.toInt());
+}
+
+void Carnival::show(int day) {
+    shown_ = day;
+    left_ = 0;
+}
+
+void Carnival::take(int task) {
+    taken_.insert(task);
+}
+
+std::vector<Carnival::Page> Carnival::pages(int day) const {
+    const Value row = table(programmes[int(kind)].days).find(day);
+    std::vector<Page> all;
+    constexpr std::string_view named = "label";
+    for (const auto& [column, label] : row.entries()) {  // not every table has all of them
+        if (!column.toString().starts_with(named)) continue;
+        Page page{.label = label.toString()};
+        for (const Value& task : row["act_id" + column.toString().substr(named.size())])
+            page.tasks.push_back(task.toInt());
+        if (!page.label.empty()) all.push_back(std::move(page));
+    }
+    return all;
+}
+
+Carnival::Mission Carnival::missionOf(const Value& task, int day) const {
+    const auto found = missions_.find(task["achieve_id"].toInt());
+    const auto once = [&](const std::set<int>& had) { return had.contains(day) ? Taken : Done; };
+    Mission mission = found == missions_.end() ? Mission() : found->second;
+    const int kindOfTask = task["type"].toInt();
+    if (kindOfTask == HalfPrice) mission.state = once(bought_);
+    if (mission.state == 0) return mission;
+    if (kindOfTask == Login) mission.state = once(loggedIn_);
+    if (kindOfTask == LoginChoice) mission.state = once(chosen_);
+    if (taken_.contains(task["id"].toInt())) mission.state = Taken;
+    return mission;
+}
+
+std::vector<Gift> Carnival::gifts(const Page& page, bool over) const {
+    std::vector<Gift> all;
+    for (const int id : page.tasks) {
+        const Value task = table(tasks).find(id), row = table(missions).find(task["achieve_id"]);
+        const Mission mission = missionOf(task, shown_);
+        if (mission.state == 0) continue;
+        const int kindOfTask = task["type"].toInt();
+        const bool leads = kindOfTask == Goal && row["navigation"].toInt() > 0, pays = kindOfTask >= Recharge;
+        const long long goal = task["show"].toInt() == 1 ? goalOf(row) : 0;
+        all.push_back({.state = Gift::State(std::clamp(mission.state, int(Open), int(Taken)) - Open),
+                       .id = id,
+                       .title = row["description"].toString(),
+                       .done = std::min(mission.progress, goal),
+                       .goal = goal,
+                       .things = rewardsOf(row, {"rewardTypes", "rewardIds", "rewardNums"}),
+                       .way = over    ? nullptr
+                              : leads ? "@GoThere"
+                              : pays  ? "@GoRecharge"
+                                      : nullptr,
+                       .missed = over || (kindOfTask == Goal && !leads),
+                       .shines = isTopGrade});
+    }
+    return all;
+}
+
+Carnival::Offer Carnival::offer(const Page& page) const {
+    const int id = page.tasks.empty() ? 0 : page.tasks.front();
+    const Value task = table(tasks).find(id);
+    return {.thing = {{.kind = ITEM_TYPE(task["shop_type"].toInt()), .id = task["shop_id"].toInt()},
+                      task["shop_num"].toLong()},
+            .task = id,
+            .before = task["shop_price"].toLong(),
+            .price = task["shop_sale"].toLong(),
+            .stock = task["limit_cnt"].toLong(),
+            .left = left_,
+            .bought = missionOf(task, shown_).state == Taken};
+}
+
+bool Carnival::calls(const Page& page, int day) const {
+    return std::ranges::any_of(page.tasks, [&](int id) { return missionOf(table(tasks).find(id), day).state == Done; });
+}
+
+bool Carnival::calls(int day) const {
+    return day <= today_ && std::ranges::any_of(pages(day), [&](const Page& page) { return calls(page, day); });
+}

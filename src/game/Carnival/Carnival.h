@@ -1,0 +1,63 @@
+#pragma once
+#include <set>
+
+#include "data/Activities.h"
+#include "data/Player.h"
+#include "game/Gift/GiftList.h"
+
+// A programme of seven days, each with tasks and one thing for half its price: what there is, and how far the player
+// is. The servers know three of them, for their opening, for merged ones, and for festivals.
+class Carnival {
+public:
+    static constexpr int days = 7;
+
+    // What a day has to offer, side by side.
+    struct Page {
+        std::string label;
+        std::vector<int> tasks;
+        bool sells() const;
+    };
+    enum TaskKind { Login = 1, LoginChoice, Goal, HalfPrice, Recharge, RechargeChoice };
+
+    struct Offer {
+        Reward thing;
+        int task = 0;
+        long long before = 0, price = 0, stock = 0, left = 0;
+        bool bought = false;
+    };
+
+    explicit Carnival(KUANGHUAN_TYPE which) : kind(which) {}
+    const KUANGHUAN_TYPE kind;
+
+    int today() const { return today_; }  // days that are still to come are closed
+    int shown() const { return shown_; }
+    void show(int day);
+    Badge badge() const;
+    std::string title() const;
+
+    void enter(const Value& reply);  // of the day on which it is
+    void load(const Value& reply);   // of the day that is shown
+    void loadTasks(const Value& reply);
+    void take(int task);
+
+    std::vector<Page> pages(int day) const;
+    std::vector<Gift> gifts(const Page& page, bool over) const;  // by the tasks' numbers
+    Offer offer(const Page& page) const;
+    void sold(long long left) { left_ = left; }
+    bool calls(const Page& page, int day) const;  // there is something to take
+    bool calls(int day) const;
+
+private:
+    enum State { Open = 1, Done, Taken };
+    struct Mission {
+        int state = 0;  // 0: not in the programme
+        long long progress = 0;
+    };
+    Mission missionOf(const Value& task, int day) const;
+
+    int today_ = 1, shown_ = 1;
+    long long left_ = 0;  // of the thing that the shown day sells
+    std::map<int, Mission> missions_;
+    std::set<int> bought_, loggedIn_, chosen_;  // days
+    std::set<int> taken_;                       // tasks, since it was opened
+};

@@ -1,0 +1,233 @@
+#include "game/Carnival/CarnivalBox.h"
+
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Carnival/CarnivalPreview.h"
+#include "game/Core/Heart.h"
+#include "game/Core/Navigator.h"
+#include "game/Player/FullBags.h"
+#include "game/Player/Gains.h"
+#include "net/requests/Activity.h"
+#include "ui/Ask.h"
+#include "ui/Badges.h"
+#include "ui/ChooseBox.h"
+#include "ui/ItemInfo.h"
+#include "ui/RewardView.h"
+#include "ui/Sections.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr float wantedHeight = 1100;
+constexpr int mostPages = 4, soldOut = 3500005;
+
+Value taskOf(int id) {
+    return table("data_kaifurenwu_kaifurenwu").find(id);
+}
+
+Moment endOf(const Value& milliseconds) {
+    return Moment::in(milliseconds.toLong() / 1000);
+}
+
+}  // namespace
+
+CarnivalBox::CarnivalBox(Options options)
+    : Popup({.layout = "carnival/carnival", .size = popupSize(wantedHeight)}), carnival_(options.kind) {
+    ui.text("titleLabel", carnival_.title());
+    gifts_.open(ui["listView"], {.take = [this](const Gift& gift, Claim how) { take(gift, std::move(how)); },
+                                 .renew = [this] { renew(); },
+                                 .go = [this](const Gift& gift) { go(gift); }});
+    onTap("disBtn", [this] { open<CarnivalPreview>({carnival_.kind, carnival_.title()}); });
+    onTap("buyBtn", [this] { buy(); });
+    onTap("iconSprite", [this] { showInfo(carnival_.offer(page()).thing); });
+    onClosed([] { heart().askForPlayer(); });
+    carnival_.enter(options.reply["rtnObj"]);
+    tabs(
+        {"day1", "day2", "day3", "day4", "day5", "day6", "day7"}, [this](int tab) { return choose(tab + 1); },
+        carnival_.shown() - 1);
+    load(options.reply["rtnObj"]);
+}
+
+// Whoever went to do a task finds it ticked when he is back.
+void CarnivalBox::onEnter() {
+    Popup::onEnter();
+    if (std::exchange(left_, false)) renew();
+}
+
+void CarnivalBox::load(const Value& info) {
+    const auto over = [this] {
+        over_ = true;
+        refresh();
+    };
+    const auto taken = [badge = carnival_.badge()] { player().endOffer(badge); };
+    if (!over_)
+        running_.show(ui["actcountdown"], endOf(info["actTimeCountDown"]), {.style = TimeStyle::Days, .done = over});
+    taking_.show(ui["rewcountdown"], endOf(info["acceptTimeCountDown"]), {.style = TimeStyle::Days, .done = taken});
+    showDay();
+    askForMarks();
+}
+
+void CarnivalBox::renew() {
+    const auto then = [this](const Value& reply) {
+        carnival_.load(reply["rtnObj"]);
+        refresh();
+        askForMarks();
+    };
+    fetch(*this, request::carnivalDay, {{"dayIndex", carnival_.shown()}, {"type", int(carnival_.kind)}}, then);
+}
+
+// A day that has not come yet stays closed.
+bool CarnivalBox::choose(int day) {
+    if (day > carnival_.today()) {
+        toast(tr("@HintActivityPause"));
+        return false;
+    }
+    carnival_.show(day);
+    showDay();
+    renew();
+    return true;
+}
+
+void CarnivalBox::showDay() {
+    pages_ = carnival_.pages(carnival_.shown());
+    std::vector<Button*> buttons;
+    for (int i = 0; i < mostPages; ++i) {
+        auto& button = ui.get<Button>(fmt::format("page{}", i + 1));
+        button.setVisible(i < int(pages_.size()));
+        if (!button.visible()) continue;
+        button.setTitle(tr("@" + pages_[std::size_t(i)].label));
+        buttons.push_back(&button);
+    }
+    pageTabs_.set(buttons, [this](int page) {
+        showPage(page);
+        return true;
+    });
+    showPage(0);
+}
+
+void CarnivalBox::showPage(int page) {
+    page_ = page;
+    refresh();
+    gifts_.begin(gifts_.firstWaiting());
+    if (Ui* row = gifts_.rowUi(0)) guide("qitianle_page_lingqu_btn", (*row)["rewardBtn"]);
+}
+
+void CarnivalBox::refresh() {
+    const bool sells = page().sells();
+    ui.show("listView", !sells);
+    ui.show("offerNode", sells);
+    gifts_.set(sells ? std::vector<Gift>() : carnival_.gifts(page(), over_));
+    if (sells) showOffer();
+    mark();
+}
+
+void CarnivalBox::mark() {
+    for (int day = 1; day <= Carnival::days; ++day) {
+        Node& button = ui[fmt::format("day{}", day)];
+        button.setGrey(day > carnival_.today());
+        setBadge(button, carnival_.calls(day));
+    }
+    for (int i = 0; i < int(pages_.size()); ++i)
+        setBadge(ui[fmt::format("page{}", i + 1)], carnival_.calls(pages_[std::size_t(i)], carnival_.shown()));
+}
+
+void CarnivalBox::askForMarks() {
+    fetch(*this, request::carnivalBadges, {{"type", int(carnival_.kind)}}, [this](const Value& reply) {
+        carnival_.loadTasks(reply["rtnObj"]);
+        mark();
+        int calling = 0;
+        for (int day = 1; day <= carnival_.today(); ++day) calling += carnival_.calls(day);
+        if (calling == 0) player().setBadge(carnival_.badge(), 0);
+    });
+}
+
+void CarnivalBox::take(const Gift& gift, Claim how) {
+    const Value task = taskOf(gift.id);
+    const int kind = task["type"].toInt();
+    if (kind != Carnival::LoginChoice && kind != Carnival::RechargeChoice) return claimOne(gift, std::move(how), 0);
+    const bool heroes = kind == Carnival::LoginChoice, festive = carnival_.kind == KUANGHUAN_TYPE::CHUNJIE;
+    std::vector<std::string> notes;
+    for (const Value& note : task["arr_description"]) notes.push_back(note.toString());
+    open<ChooseBox>({.title = tr(heroes ? "@SelectThisHero" : "@SelectThisBook"),
+                     .text = tr(heroes    ? "@LoginContinuePresent"
+                                : festive ? "@LoginContinuePresent2"
+                                          : "@LoginContinuePresent1") +
+                             "　" + tr(heroes ? "@HighestKinga" : "@HighestKinga1"),
+                     .things = gift.things,
+                     .notes = notes,
+                     .done = [=, this](int place) { claimOne(gift, how, place + 1); }});
+}
+
+void CarnivalBox::claimOne(const Gift& gift, Claim how, int option) {
+    const Value task = taskOf(gift.id);
+    how.title = tr("@RewardList");
+    how.told = [](const Value& reply) { return rewardsFrom(reply["rtnObj"]["probs"]); };
+    how.show = [this, id = gift.id](const Value&) {
+        carnival_.take(id);
+        refresh();
+        askForMarks();
+    };
+    claim(*this, request::takeCarnivalReward,
+          {{"option", option},
+           {"dayIndex", carnival_.shown()},
+           {"id", task["achieve_id"]},
+           {"missionType", task["type"]},
+           {"type", int(carnival_.kind)}},
+          std::move(how));
+}
+
+void CarnivalBox::go(const Gift& gift) {
+    const Value task = taskOf(gift.id);
+    left_ = true;
+    if (task["type"].toInt() >= Carnival::Recharge) return navigator().open(RewardLayerMgrType::recharge);
+    const Value mission = table("data_missiondefine_missiondefine").find(task["achieve_id"]);
+    navigator().changeState(GAME_STATE(mission["navigation"].toInt()));
+}
+
+void CarnivalBox::showOffer() {
+    const Carnival::Offer offer = carnival_.offer(page());
+    ui.icon("iconSprite", offer.thing, {.count = offer.thing.count});
+    ui.text("nameLabel", offer.thing.name(), offer.thing.color());
+    ui.text("describeLabel", offer.thing.describe());
+    ui.text("price_old", std::to_string(offer.before));
+    ui.text("price_now", std::to_string(offer.price));
+    ui.text("stockLabel", tr("@Buylimit", offer.stock) + tr("@LeftPlayers", offer.left));
+    ui.enable("buyBtn", !offer.bought);
+    ui.text("buyBtn", tr(offer.bought ? "@CarnivalBought" : "@BuyNow"));
+}
+
+// The servers know whether he can pay, and whether there is one left.
+void CarnivalBox::buy() {
+    const Carnival::Offer offer = carnival_.offer(page());
+    const auto isSold = [](const Value& result) {
+        return result["checkBag"].size() == 0 && result["result"].toInt() == 0;
+    };
+    const auto keep = [=](const Value& reply) {
+        const Value result = reply["rtnObj"];
+        if (isSold(result))
+            won(rewardsFrom(Value::array({result["getItem"]})), {.gold = result["gold"], .silver = result["silver"]});
+    };
+    const auto then = [=, this](const Value& reply) {
+        const Value result = reply["rtnObj"];
+        if (result["checkBag"].size() > 0) return resolveFullBags(result["checkBag"]);
+        if (!isSold(result)) return toast(errorText(soldOut));
+        carnival_.take(offer.task);
+        carnival_.sold(result["halfShopItemNum"].toLong());
+        refresh();
+        askForMarks();
+        showRewards(rewardsFrom(Value::array({result["getItem"]})), tr("@RewardList"));
+    };
+    const auto pay = [=, this] {
+        send(request::buyCarnivalGoods, {{"dayIndex", carnival_.shown()}, {"type", int(carnival_.kind)}},
+             {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
+    };
+    open<Ask>({.text = tr("@CarnivalBuy", offer.price, offer.thing.name()), .yes = pay});
+}
+
+void addCarnival(Navigator& navigator) {
+    const auto fetch = [](const Value& kind) { return std::vector<Question>{{request::carnival, {{"type", kind}}}}; };
+    const auto build = [](const Value& kind, const std::vector<Value>& replies) {
+        return std::make_unique<CarnivalBox>(CarnivalBox::Options{KUANGHUAN_TYPE(kind.toInt()), replies[0]});
+    };
+    navigator.add(RewardLayerMgrType::carnival, {.fetch = fetch, .build = build});
+}

@@ -1,0 +1,45 @@
+#pragma once
+#include "game/Carnival/Carnival.h"
+#include "ui/Period.h"
+#include "ui/Popup.h"
+
+class Navigator;
+
+// The seven days of a carnival: one of them, a page of it, and how long there is something to do and to take.
+class CarnivalBox : public Popup {
+public:
+    struct Options {
+        KUANGHUAN_TYPE kind;
+        Value reply;
+    };
+    explicit CarnivalBox(Options options);
+
+protected:
+    void onEnter() override;
+
+private:
+    void load(const Value& info);
+    void renew();
+    bool choose(int day);
+    void showDay();
+    void showPage(int page);
+    void refresh();
+    void mark();
+    void askForMarks();
+    void take(const Gift& gift, Claim how);
+    void claimOne(const Gift& gift, Claim how, int option);
+    void go(const Gift& gift);
+    void showOffer();
+    void buy();
+    const Carnival::Page& page() const { return pages_[std::size_t(page_)]; }
+
+    Carnival carnival_;
+    std::vector<Carnival::Page> pages_;  // of the day that is shown
+    int page_ = 0;
+    Tabs pageTabs_;
+    GiftList gifts_;
+    Period running_, taking_;
+    bool over_ = false, left_ = false;  // to do something elsewhere
+};
+
+void addCarnival(Navigator& navigator);

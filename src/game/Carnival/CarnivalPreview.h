@@ -1,0 +1,13 @@
+#pragma once
+#include "data/Constants.h"
+#include "ui/Popup.h"
+
+// What a carnival has in store: its heroes, and what each day sells.
+class CarnivalPreview : public Popup {
+public:
+    struct Options {
+        KUANGHUAN_TYPE kind;
+        std::string title;
+    };
+    explicit CarnivalPreview(Options options);
+};

@@ -1,0 +1,231 @@
+#include "standin/Design.h"
+#include "standin/Welfare.h"
+
+// The carnivals: seven days, each with tasks and one thing for half its price. That of the servers' opening begins with
+// the player; the two others come round every fortnight, one after the other.
+namespace {
+
+enum TaskKind { Login = 1, LoginChoice, Goal, HalfPrice, Recharge, RechargeChoice };
+enum State { Open = 1, Done, Taken };
+constexpr int notThere = -2;
+constexpr long long length = 7, takingDays = 2, fortnight = 14, firstMonday = 4;
+constexpr const char* dayTables[] = {"data_kaifukuanghuan_kaifukuanghuan", "data_hefukuanghuan_hefukuanghuan",
+                                     "data_cjkuanghuan_cjkuanghuan"};
+
+// One of the three, as it is for a player.
+class Carnival {
+public:
+    Carnival(Account& account, const Value& kind)
+        : account_(account), kind_(std::clamp(kind.toInt(), 0, 2)), key_(fmt::format("carnival{}", kind_)) {
+        if (account_[key_]["from"].toLong() != begins())
+            account_[key_] =
+                Value::object({{"from", begins()}, {"taken", Value::array({})}, {"bought", Value::object({})}});
+    }
+
+    long long begins() const {
+        if (kind_ > 0) {
+            const long long since = today() - firstMonday - (kind_ == 1 ? length : 0);
+            return today() - (since % fortnight + fortnight) % fortnight;
+        }
+        // Whoever has come far meets its last day.
+        Value& began = account_["carnivalBegan"];
+        if (began.isNull()) began = today() - (account_["new"].toBool() ? 0 : length - 1);
+        return began.toLong();
+    }
+    long long day() const { return today() - begins() + 1; }
+    long long runsFor() const { return std::max(0ll, beginOf(begins() + length) - moment()); }
+    long long takesFor() const { return std::max(0ll, beginOf(begins() + length + takingDays) - moment()); }
+    long long lastDay() const { return std::min(day(), length); }
+
+    Value row(long long day) const { return design(dayTables[kind_]).find(day); }
+    std::vector<Value> tasks(long long day) const {
+        std::vector<Value> all;
+        for (const char* page : {"act_id1", "act_id2", "act_id3", "act_id4"})
+            for (const Value& id : row(day)[page]) all.push_back(design("data_kaifurenwu_kaifurenwu").find(id));
+        return all;
+    }
+
+    static Value missionOf(const Value& task) {
+        return design("data_missiondefine_missiondefine").find(task["achieve_id"]);
+    }
+    static long long goalOf(const Value& task) {
+        const std::string text = missionOf(task)["prams"].toString();
+        return Value(text.substr(1, text.find(']') - 1)).toLong();
+    }
+    long long progress(const Value& task, long long day) const {
+        const long long first = begins() + (kind(task) == Recharge ? day - 1 : 0);
+        if (kind(task) >= Recharge)
+            return account_.done("pay", first, kind(task) == Recharge ? first : first + length - 1);
+        if (kind(task) != Goal) return lastDay();
+        return taskProgress(account_, missionOf(task));
+    }
+    State state(const Value& task, long long day) const {
+        if (kind(task) == HalfPrice) return account_[key_]["bought"].has(std::to_string(day)) ? Taken : Done;
+        if (isAmong(account_[key_]["taken"], task["achieve_id"])) return Taken;
+        return kind(task) <= LoginChoice || progress(task, day) >= goalOf(task) ? Done : Open;
+    }
+
+    std::vector<Value> missions(long long day) const {
+        std::vector<Value> all;
+        for (const Value& task : tasks(day))
+            if (kind(task) != HalfPrice)
+                all.push_back(Value::object({{"missionDefineId", task["achieve_id"]},
+                                             {"status", state(task, day)},
+                                             {"missionDetail", progress(task, day)}}));
+        return all;
+    }
+    std::vector<Value> daysTaken(TaskKind which) const {
+        std::vector<Value> days;
+        for (long long day = 1; day <= length; ++day)
+            for (const Value& task : tasks(day))
+                if (kind(task) == which && state(task, day) == Taken) days.push_back(day);
+        return days;
+    }
+    Value bought() const { return account_[key_]["bought"]; }
+
+    // Others buy, too, the whole day long.
+    long long left(long long day) const {
+        for (const Value& task : tasks(day))
+            if (kind(task) == HalfPrice) {
+                const long long stock = task["limit_cnt"].toLong(),
+                                hours = (moment() - beginOf(begins() + day - 1)) / 3'600'000;
+                return std::max(
+                    stock - stock * std::clamp(hours, 0ll, 60ll) / 80 - (long long)bought().has(std::to_string(day)),
+                    0ll);
+            }
+        return 0;
+    }
+
+    int waiting() const {
+        int count = 0;
+        for (long long day = 1; day <= lastDay(); ++day)
+            for (const Value& task : tasks(day)) count += state(task, day) == Done;
+        return count;
+    }
+
+    Value take(const Value& asked) {
+        const long long day = asked["dayIndex"].toLong();
+        if (takesFor() == 0 || day < 1 || day > lastDay()) throw Refused{notThere, "不在领取时间内"};
+        for (const Value& task : tasks(day)) {
+            if (task["achieve_id"].toInt() != asked["id"].toInt() || kind(task) == HalfPrice) continue;
+            if (state(task, day) == Taken) throw Refused{notThere, "已经领取过了"};
+            if (state(task, day) != Done) throw Refused{notThere, "任务尚未完成"};
+            if (const std::vector<Value> full = account_.fullBags(); !full.empty())
+                return Value::object({{"checkBag", full}});
+            const std::vector<Value> things = rewards(task, asked["option"].toInt());
+            account_.give(things);
+            Value taken = account_[key_]["taken"];
+            append(taken, task["achieve_id"]);
+            account_[key_] = account_[key_].with({{"taken", taken}});
+            return withMoney({{"probs", things}});
+        }
+        throw Refused{notThere, "没有这项任务"};
+    }
+
+    Value buy(const Value& asked) {
+        const long long day = asked["dayIndex"].toLong();
+        if (day < 1 || day > lastDay()) throw Refused{notThere, "活动尚未开启"};
+        for (const Value& task : tasks(day)) {
+            if (kind(task) != HalfPrice) continue;
+            if (state(task, day) == Taken) throw Refused{notThere, "每人限购一次"};
+            if (runsFor() == 0 || left(day) == 0) return Value::object({{"result", 1}});
+            if (const std::vector<Value> full = account_.fullBags(); !full.empty())
+                return Value::object({{"checkBag", full}});
+            account_.spend("gold", task["shop_sale"].toLong());
+            const Value thing = prize(task["shop_type"], task["shop_id"], task["shop_num"].toLong());
+            account_.give(thing);
+            account_[key_] = account_[key_].with({{"bought", bought().with({{std::to_string(day), 1}})}});
+            return withMoney({{"result", 0}, {"getItem", thing}, {"halfShopItemNum", left(day)}});
+        }
+        throw Refused{notThere, "没有这件货物"};
+    }
+
+private:
+    static int kind(const Value& task) { return task["type"].toInt(); }
+    static std::vector<Value> rewards(const Value& task, int option) {
+        const Value row = missionOf(task), ids = row["rewardIds"];
+        const bool chosen = kind(task) == LoginChoice || kind(task) == RechargeChoice;
+        if (chosen && (option < 1 || option > int(ids.size()))) throw Refused{notThere, "请选择一份奖励"};
+        std::vector<Value> things;
+        for (int i = 0; i < int(ids.size()); ++i)
+            if (!chosen || i == option - 1)
+                things.push_back(prize(row["rewardTypes"][i], ids[i], row["rewardNums"][i].toLong()));
+        return things;
+    }
+    Value withMoney(std::vector<Value::Entry> what) const {
+        what.push_back({"gold", account_["gold"]});
+        what.push_back({"silver", account_["silver"]});
+        return Value::object(what);
+    }
+
+    Account& account_;
+    const int kind_;
+    const std::string key_;
+};
+
+Value told(const std::vector<Value::Entry>& what) {
+    return Value::object({{"0", ""}, {"rtnObj", Value::object(what)}});
+}
+
+std::vector<Value::Entry> standing(const Carnival& carnival) {
+    return {{"halfBuyStatus", carnival.bought()},
+            {"loginAcceptStatus", carnival.daysTaken(Login)},
+            {"loginChoicAcceptStatus", carnival.daysTaken(LoginChoice)}};
+}
+
+Value of(const Carnival& carnival, long long day, long long index) {
+    std::vector<Value::Entry> what = standing(carnival);
+    what.push_back({"dayIndex", index});
+    what.push_back({"actTimeCountDown", carnival.runsFor()});
+    what.push_back({"acceptTimeCountDown", carnival.takesFor()});
+    what.push_back({"missionList", carnival.missions(day)});
+    what.push_back({"halfShopSurList", Value::array({carnival.left(day)})});
+    return told(what);
+}
+
+Value enter(Account& account, const Value& asked, const Value&) {
+    const Carnival carnival(account, asked["type"]);
+    return of(carnival, carnival.lastDay(), carnival.day());
+}
+
+Value day(Account& account, const Value& asked, const Value&) {
+    const Carnival carnival(account, asked["type"]);
+    const long long which = std::clamp(asked["dayIndex"].toLong(), 1ll, carnival.lastDay());
+    return of(carnival, which, which);
+}
+
+Value everyDay(Account& account, const Value& asked, const Value&) {
+    const Carnival carnival(account, asked["type"]);
+    std::vector<Value> missions;
+    for (long long which = 1; which <= carnival.lastDay(); ++which) missions.push_back(carnival.missions(which));
+    std::vector<Value::Entry> what = standing(carnival);
+    what.push_back({"dayIndex", carnival.day()});
+    what.push_back({"missionList", missions});
+    return told(what);
+}
+
+Value take(Account& account, const Value& asked, const Value&) {
+    return Value::object({{"0", ""}, {"rtnObj", Carnival(account, asked["type"]).take(asked)}});
+}
+
+Value buy(Account& account, const Value& asked, const Value&) {
+    return Value::object({{"0", ""}, {"rtnObj", Carnival(account, asked["type"]).buy(asked)}});
+}
+
+}  // namespace
+
+std::vector<Value::Entry> carnivalBadges(Account& account) {
+    std::vector<Value::Entry> badges;
+    for (const auto& [kind, place] : {std::pair(0, "8"), {1, "13"}, {2, "16"}}) {
+        const Carnival carnival(account, kind);
+        const int shown = carnival.takesFor() > 0;
+        badges.push_back({place, Value::array({shown, shown * carnival.waiting()})});
+    }
+    return badges;
+}
+
+const Answers modules::Carnival = {{"revelry.enterRevelry", enter},
+                                   {"revelry.getInfo", day},
+                                   {"revelry.missionList", everyDay},
+                                   {"revelry.getaward", take},
+                                   {"revelry.halfBuy", buy}};

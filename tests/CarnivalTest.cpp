@@ -1,0 +1,116 @@
+#include "data/Activities.h"
+#include "data/Player.h"
+#include "game/Core/Navigator.h"
+#include "tests/PlainGame.h"
+
+namespace {
+
+void openCarnival(TestGame& game, KUANGHUAN_TYPE kind = KUANGHUAN_TYPE::KAIFU) {
+    PlainGame::allBut(GAME_STATE::STATE_MAIN_MENU);
+    game.open(GAME_STATE::STATE_MAIN_MENU).seconds(0.3);
+    navigator().open(RewardLayerMgrType::carnival, int(kind));
+    game.seconds(1);
+}
+
+std::string info(int day, const std::string& more) {
+    return fmt::format(R"({{"0": "", "rtnObj": {{"dayIndex": {}, "actTimeCountDown": 90061000,
+        "acceptTimeCountDown": 190061000, "halfShopSurList": [4321], {}}}}})",
+                       day, more);
+}
+
+std::string mission(int id, int state, int progress) {
+    return fmt::format(R"({{"missionDefineId": {}, "status": {}, "missionDetail": {}}})", id, state, progress);
+}
+
+}  // namespace
+
+TEST(Carnival, TellsOfEachTaskWhereThePlayerStands) {
+    TestGame game;
+    const std::string day1 = R"("missionList": [)" + mission(1001, 1, 1) + "," + mission(1002, 3, 1) + "," +
+                             mission(1003, 2, 25) + "," + mission(1004, 1, 1) + "," + mission(1009, 1, 60) +
+                             R"(], "halfBuyStatus": {}, "loginAcceptStatus": [], "loginChoicAcceptStatus": [])";
+    game.answer("revelry", "enterRevelry", info(1, day1)).answer("revelry", "missionList", info(1, day1));
+    openCarnival(game);
+    EXPECT_TRUE(game.sees("1天01:01:0"));
+    EXPECT_TRUE(game.sees("rewardBtn")) << "a day's reward waits from the beginning";
+    EXPECT_TRUE(game.sees("(60/100)"));
+    EXPECT_TRUE(game.sees("去充值"));
+    game.tap("江湖副本").seconds(0.3);
+    EXPECT_TRUE(game.sees("tag_has_get"));
+    EXPECT_TRUE(game.sees("(2/2)")) << "more than there is to do counts as all";
+    EXPECT_TRUE(game.sees("前往"));
+    game.tap("装备强化").seconds(0.3);
+    EXPECT_FALSE(game.sees("将任意装备强化至5级")) << "it is not in the programme";
+    game.tap("day2").seconds(0.3);
+    EXPECT_TRUE(game.sees("活动尚未开启"));
+}
+
+TEST(Carnival, RewardsAreTakenOnceAndMarksFollow) {
+    TestGame game;
+    openCarnival(game);
+    const long long gold = player().gold();
+    game.tap("day1").seconds(0.5).tap("rewardBtn").seconds(1);
+    EXPECT_EQ(game.sent("revelry", "getaward")["option"].toInt(-1), 0);
+    EXPECT_TRUE(game.sees("领取奖励"));
+    EXPECT_EQ(player().gold(), gold + 50);
+    game.tap("confirmBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("tag_has_get"));
+}
+
+TEST(Carnival, OfSomeRewardsOneIsChosen) {
+    TestGame game;
+    openCarnival(game);  // whoever has come far meets its last day
+    game.tap("rewardBtn", "赵云").seconds(0.5).tap("取消").seconds(0.3);
+    game.tap("rewardBtn", "赵云").seconds(0.5).tap("confirmBtn").seconds(0.3);
+    EXPECT_EQ(game.timesSent("revelry", "getaward"), 0) << "nothing is chosen yet";
+    game.tap("一舞倾城").tap("confirmBtn").seconds(1);
+    EXPECT_EQ(game.sent("revelry", "getaward")["option"].toInt(), 3);
+    EXPECT_TRUE(game.sees("貂蝉"));
+    game.tap("confirmBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("tag_has_get"));
+}
+
+TEST(Carnival, HalfPriceIsForOnePurchaseADay) {
+    TestGame game;
+    game.account("gold", 1000);
+    openCarnival(game);
+    game.tap("day1").seconds(0.5).tap("半价抢购").seconds(0.5);
+    EXPECT_TRUE(game.sees("聚贤令"));
+    game.tap("buyBtn").seconds(0.5).tap("取消").seconds(0.3);
+    EXPECT_EQ(game.timesSent("revelry", "halfBuy"), 0);
+    game.tap("buyBtn").seconds(0.5).tap("确定").seconds(1);
+    EXPECT_EQ(player().gold(), 500);
+    EXPECT_EQ(game.account("gold").toLong(), 500);
+    game.tap("confirmBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("已购买"));
+    game.answer("revelry", "halfBuy", R"({"0": "", "rtnObj": {"result": 1}})")
+        .tap("day2")
+        .seconds(0.5)
+        .tap("半价抢购")
+        .tap("buyBtn")
+        .seconds(0.5)
+        .tap("确定")
+        .seconds(0.5);
+    EXPECT_TRUE(game.sees("已结束")) << "sold out";
+    EXPECT_EQ(player().gold(), 500);
+}
+
+TEST(Carnival, ItsEndClosesWhatWasNotReached) {
+    TestGame game;
+    const std::string tasks = R"("actTimeCountDown": 2000, "missionList": [)" + mission(1001, 1, 1) + "," +
+                              mission(1009, 1, 60) +
+                              R"(], "halfBuyStatus": {}, "loginAcceptStatus": [], "loginChoicAcceptStatus": [])";
+    const std::string reply = R"({"0": "", "rtnObj": {"dayIndex": 9, "acceptTimeCountDown": 5000, )" + tasks + "}}";
+    game.answer("revelry", "enterRevelry", reply).answer("revelry", "getInfo", reply);
+    game.answer("revelry", "missionList", reply);
+    openCarnival(game);
+    game.tap("day1").seconds(0.2);
+    EXPECT_TRUE(game.sees("去充值"));
+    game.seconds(2.5);
+    EXPECT_FALSE(game.sees("去充值"));
+    EXPECT_TRUE(game.sees("未达成"));
+    EXPECT_TRUE(player().shown(Badge::OpeningCarnival));
+    game.seconds(3);
+    EXPECT_FALSE(player().shown(Badge::OpeningCarnival));
+    EXPECT_TRUE(game.sees("day1")) << "it stays open";
+}
