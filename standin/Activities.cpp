@@ -1,27 +1,163 @@
-#include <ctime>
+#include <algorithm>
+#include <chrono>
 
 #include "standin/Calendar.h"
+#include "standin/Design.h"
+#include "standin/Payments.h"
 #include "standin/Welfare.h"
 
-// What runs all the time: the rest at the inn.
+// What runs all the time: the month card, a gift a day for VIPs and for those who recharge, the days of a month, the
+// growth fund, and the rest at the inn.
 namespace {
 
-constexpr int notThere = -2;
+constexpr int notThere = -2, noCard = 1801;
+
+void give(Account& account, const Value& row, const std::string& columns = "") {
+    const Value ids = row["arr_item" + columns];
+    for (int i = 0; i < int(ids.size()); ++i)
+        account.give(prize(row["arr_type" + columns][i], ids[i], row["arr_num" + columns][i].toLong()));
+}
+
+void onceADay(Account& account, const char* gift) {
+    if (account.today(gift).toBool()) throw Refused{notThere, "今日已领取"};
+    account.today(gift) = 1;
+}
+
+constexpr long long cardDays = 30, fewDays = 3;
+
+long long daysLeft(Account& account) {
+    return std::max(0ll, account["monthCardUntil"].toLong() - today());
+}
+
+Value monthCard(Account& account, const Value&, const Value&) {
+    return Value::object({{"days", daysLeft(account)},
+                          {"isCanBuy", int(daysLeft(account) < fewDays)},
+                          {"isget", account.today("monthCardGift").toBool() ? 1 : 2},
+                          {"cost", 30},
+                          {"getGold", 30000},
+                          {"type", "1_11"}});
+}
+Value takeMonthCard(Account& account, const Value&, const Value&) {
+    if (daysLeft(account) == 0) throw Refused{noCard};
+    onceADay(account, "monthCardGift");
+    give(account, design("data_yueka_yueka").find(2));
+    return Value::object({{"getResult", 1}});
+}
+
+Value vipRow(long long level) {
+    return design("data_viplevel_viplevel").first([&](const Value& row) { return row["vip"].toLong() == level; });
+}
+Value vipGift(Account& account, const Value&, const Value&) {
+    const long long vip = account["vip"].toLong();
+    const Value next = vipRow(vip + 1);
+    return Value::object({{"curVipLevel", vip},
+                          {"curExp", rechargedInAll(account)},
+                          {"curExpLimit", next.isNull() ? Value(rechargedInAll(account)) : next["exp"]},
+                          {"isGet", account.today("vipGift").toBool() ? 1 : 2}});
+}
+Value takeVipGift(Account& account, const Value&, const Value&) {
+    const Value row = vipRow(account["vip"].toLong());
+    if (row["arr_item2"].size() == 0) throw Refused{notThere, "贵宾方可领取"};
+    onceADay(account, "vipGift");
+    give(account, row, "2");
+    return Value::object({{"result", 1}});
+}
+
+// The further he is, the better is what recharging brings: a grade for every ten levels.
+int gradeOf(Account& account) {
+    return account["level"].toInt() / 10;
+}
+Value rechargeSignIn(Account& account, const Value&, const Value&) {
+    const int state = account.today("rechargeGift").toBool() ? 3 : account.doneToday("pay") > 0 ? 2 : 1;
+    return Value::object({{"0", ""}, {"rtnObj", Value::object({{"state", state}, {"level", gradeOf(account)}})}});
+}
+Value takeRechargeGift(Account& account, const Value&, const Value&) {
+    if (account.doneToday("pay") == 0) throw Refused{notThere, "今日尚未充值"};
+    onceADay(account, "rechargeGift");
+    Value best;
+    for (const Value& row : design("data_qiandao_haohua_haohua").rows())
+        if (row["grade_section"].toInt() <= gradeOf(account)) best = row;
+    give(account, best);
+    std::vector<Value> things;
+    for (int i = 0; i < int(best["arr_item"].size()); ++i)
+        things.push_back(prize(best["arr_type"][i], best["arr_item"][i], best["arr_num"][i].toLong()));
+    return Value::object({{"0", ""}, {"rtnObj", things}});
+}
+
+std::chrono::year_month_day date() {
+    return std::chrono::sys_days(std::chrono::days(today()));
+}
+
+// On how many days of this month he has been here. Whoever played before anybody counted has his days.
+int daysOfMonth(Account& account) {
+    const int month = int(date().year()) * 12 + int(unsigned(date().month())), day = int(unsigned(date().day()));
+    if (account["signMonth"].toInt() != month) {
+        const bool first = account["signMonth"].isNull();
+        account["signDays"] = first ? std::clamp(account["daysPlayed"].toInt(), 1, day) : 1;
+        account["signTaken"] = Value::array({});
+    } else if (account["signSeen"].toLong() != today()) {
+        account["signDays"] = account["signDays"].toInt() + 1;
+    }
+    account["signMonth"] = month;
+    account["signSeen"] = today();
+    return account["signDays"].toInt();
+}
+Value monthSignIn(Account& account, const Value&, const Value&) {
+    const int days = daysOfMonth(account);
+    return Value::object({{"hasGet", account["signTaken"]},
+                          {"dayCnt", days},
+                          {"month", int(unsigned(date().month()))},
+                          {"vip", account["vip"].toInt()}});
+}
+Value takeMonthGift(Account& account, const Value& asked, const Value&) {
+    const int day = asked["day"].toInt(), month = int(unsigned(date().month()));
+    if (asked["month"].toInt() != month || day < 1 || day > daysOfMonth(account)) throw Refused{notThere, "尚不能领取"};
+    if (isAmong(account["signTaken"], day)) throw Refused{notThere, "已经领取过了"};
+    const Value row = design("data_yueqian_yueqian").first([&](const Value& one) {
+        return one["month"].toInt() == month && one["time"].toInt() == day;
+    });
+    append(account["signTaken"], day);
+    const int vip = row["vip"].toInt(), times = vip > 0 && account["vip"].toInt() >= vip ? 2 : 1;
+    account.give(prize(row["type"], row["itemid"], row["num"].toLong() * times));
+    return Value::object({{"result", 1}});
+}
+
+constexpr long long leastPaid = 10;  // yuan, before the fund is open
+
+Value fund(Account& account, const Value&, const Value&) {
+    const Value taken = account["fundTaken"];
+    return Value::object({{"vip", account["vip"].toInt()},
+                          {"hasGet", taken.isList() ? taken : Value::array({})},
+                          {"lv", account["level"].toInt()},
+                          {"hasBuy", int(account["fundBought"].toBool())}});
+}
+Value buyFund(Account& account, const Value&, const Value&) {
+    if (account["fundBought"].toBool()) throw Refused{notThere, "已经投资过了"};
+    if (rechargedInAll(account) < leastPaid) return Value::object({{"errCode", 1}});
+    account.spend("gold", design("data_config_config").one()["jijincost"].toLong());
+    account["fundBought"] = true;
+    return Value::object({{"result", 1}, {"gold", account["gold"]}});
+}
+Value takeFund(Account& account, const Value& asked, const Value&) {
+    const Value row =
+        design("data_touzi_touzi").first([&](const Value& one) { return one["level"].toInt() == asked["lv"].toInt(); });
+    if (!account["fundBought"].toBool() || row.isNull() || row["level"].toInt() > account["level"].toInt())
+        throw Refused{notThere, "尚不能领取"};
+    if (isAmong(account["fundTaken"], row["level"])) throw Refused{notThere, "已经领取过了"};
+    append(account["fundTaken"], row["level"].toInt());
+    account.give(prize(row["type"], row["itemid"], row["num"].toLong()));
+    return Value::object({{"result", 1}});
+}
 
 // The inn has room from noon to two, and from six to eight in the evening.
 constexpr int strength = 50;
 
-std::tm clockAt(long long milliseconds) {
-    const std::time_t seconds = milliseconds / 1000;
-    std::tm time{};
-    localtime_r(&seconds, &time);
-    return time;
+int restHour() {
+    const long long hour = secondOfDay() / 3600;
+    return hour / 2 == 6 ? 12 : hour / 2 == 9 ? 18 : 0;
 }
 bool mayRest(Account& account) {
-    const std::tm now = clockAt(moment()), last = clockAt(account["restedAt"].toLong());
-    const int from = now.tm_hour / 2 == 6 ? 12 : now.tm_hour / 2 == 9 ? 18 : 0;
-    const bool today = last.tm_year == now.tm_year && last.tm_yday == now.tm_yday;
-    return from && !(today && last.tm_hour >= from);
+    return restHour() > account.today("rested").toInt();
 }
 Value restState(Account& account, const Value&, const Value&) {
     return Value::object({{"0", ""}, {"1", int(mayRest(account))}});
@@ -29,11 +165,16 @@ Value restState(Account& account, const Value&, const Value&) {
 Value rest(Account& account, const Value&, const Value&) {
     if (!mayRest(account)) throw Refused{notThere, "客房已满，请稍后再来"};
     account["restedAt"] = moment();
+    account.today("rested") = restHour();
     account["physVal"] = account["physVal"].toLong() + strength;
     return Value::object({{"0", ""}, {"1", account["physVal"]}});
 }
 
 }  // namespace
+
+void startMonthCard(Account& account) {
+    account["monthCardUntil"] = today() + daysLeft(account) + cardDays;
+}
 
 std::vector<Value::Entry> callsToActivities(Account& account) {
     using enum nbActivityShowType;
@@ -46,4 +187,16 @@ std::vector<Value::Entry> callsToActivities(Account& account) {
             {"CreditShopState", int(runs(creditShop))}};
 }
 
-const Answers modules::Activities = {{"usr.sleep", restState}, {"usr.sleepOp", rest}};
+const Answers modules::Activities = {{"mCard.actPage", monthCard},
+                                     {"mCard.get", takeMonthCard},
+                                     {"iap.vipDayGift", vipGift},
+                                     {"iap.getVipDayGift", takeVipGift},
+                                     {"activity.getDeluxeSignInfo", rechargeSignIn},
+                                     {"activity.getDeluxeSignReward", takeRechargeGift},
+                                     {"activity.monthSignStatus", monthSignIn},
+                                     {"activity.monthSignGet", takeMonthGift},
+                                     {"activity.investPlanStatus", fund},
+                                     {"activity.investPlanBuy", buyFund},
+                                     {"activity.investPlanGet", takeFund},
+                                     {"usr.sleep", restState},
+                                     {"usr.sleepOp", rest}};

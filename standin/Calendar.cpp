@@ -59,7 +59,8 @@ Season seasonOf(nbActivityShowType activity) {
     const long long since = today() - firstMonday - run.first;
     long long first = today() - (since % run.every + run.every) % run.every;
     if (today() >= first + run.days) first += run.every;
-    return {first * day, (first + run.days) * day};
+    const long long midnight = (seconds() - secondOfDay()) * 1000;
+    return {midnight + (first - today()) * day, midnight + (first + run.days - today()) * day};
 }
 
 bool runs(nbActivityShowType activity) {

@@ -1,3 +1,5 @@
+#include <fmt/chrono.h>
+
 #include <algorithm>
 
 #include "standin/Design.h"
@@ -10,14 +12,6 @@ namespace {
 constexpr int notThere = -2;
 constexpr const char *signIns = "data_qiandao_qiandao", *firstDays = "data_qitianle_kaifulibao",
                      *levelGifts = "data_dengji_dengji", *onlineGifts = "data_zaixian_zaixian";
-
-std::vector<Value> thingsOf(const Value& row) {
-    std::vector<Value> things;
-    for (int i = 0; i < int(row["arr_item"].size()); ++i)
-        things.push_back(
-            Value::object({{"id", row["arr_item"][i]}, {"type", row["arr_type"][i]}, {"num", row["arr_num"][i]}}));
-    return things;
-}
 
 void give(Account& account, const Value& things) {
     for (const Value& thing : things)
@@ -142,16 +136,16 @@ Value takeOnline(Account& account, const Value&, const Value&) {
     return reply.with({{"2", !nextOnline(account).isNull()}, {"3", secondsLeft(account)}});
 }
 
-constexpr const char* setAside = "setAside";
+constexpr const char* centreKey = "setAside";
 
 Value centre(Account& account, const Value&, const Value&) {
-    return Value::object({{"0", ""}, {"1", account[setAside]}, {"2", !account.fullBags().empty()}});
+    return Value::object({{"0", ""}, {"1", account[centreKey]}, {"2", !account.fullBags().empty()}});
 }
 Value takeSetAside(Account& account, const Value& asked, const Value&) {
     const bool all = asked["t"].toInt() == 2;
     std::vector<Value> left;
     bool any = false;
-    for (const Value& one : account[setAside]) {
+    for (const Value& one : account[centreKey]) {
         if (!all && one["_id"].toString() != asked["objId"].toString()) {
             left.push_back(one);
             continue;
@@ -160,7 +154,7 @@ Value takeSetAside(Account& account, const Value& asked, const Value&) {
         give(account, one["item"]);
     }
     if (!any) throw Refused{notThere, "该奖励已领取"};
-    account[setAside] = left;
+    account[centreKey] = left;
     return Value::object({{"0", ""}, {"1", money(account)}});
 }
 
@@ -175,8 +169,26 @@ int daysPlayed(Account& account) {
     return account["daysPlayed"].toInt();
 }
 
+std::vector<Value> thingsOf(const Value& row) {
+    std::vector<Value> things;
+    for (int i = 0; i < int(row["arr_item"].size()); ++i)
+        things.push_back(
+            Value::object({{"id", row["arr_item"][i]}, {"type", row["arr_type"][i]}, {"num", row["arr_num"][i]}}));
+    return things;
+}
+
+void setAside(Account& account, int kind, const std::vector<Value>& things) {
+    const long long number = account["setAsideSoFar"].toLong() + 1;
+    account["setAsideSoFar"] = number;
+    append(account[centreKey],
+           Value::object({{"_id", fmt::format("gift{}", number)},
+                          {"type", kind},
+                          {"time", fmt::format("{:%m-%d %H:%M}", fmt::localtime(std::time_t(seconds())))},
+                          {"item", things}}));
+}
+
 std::vector<Value::Entry> welfareBadges(Account& account) {
-    const int waiting = int(account[setAside].size());
+    const int waiting = int(account[centreKey].size());
     return {{"3", int(!signedToday(account))},
             {"4", offer(account, ofDays, daysPlayed(account))},
             {"5", offer(account, ofLevels, account["level"].toInt())},

@@ -4,6 +4,7 @@
 
 #include "standin/Design.h"
 #include "standin/Social.h"
+#include "standin/Welfare.h"
 
 // The payment server with its orders, the screen where gold is bought, and the packs of the VIP levels.
 namespace {
@@ -11,6 +12,7 @@ namespace {
 constexpr int notThere = -2, packTooHigh = 1900003, packBought = 3700002;
 constexpr const char *products = "data_chongzhi_chongzhi", *levels = "data_viplevel_viplevel";
 constexpr long long monthCardPrice = 30, monthCardGold = 30000;
+constexpr int ofFirstPayment = 11;         // among what is set aside
 constexpr int monthCard = 11, ofGold = 1;  // kinds and numbers of what can be paid for
 constexpr long long lateBy = 20'000;       // milliseconds until a payment arrives of which nobody has spoken
 
@@ -145,6 +147,7 @@ void payFor(Account& account, const std::string& item) {
     const bool isCard = number == monthCard;
     if (!isCard && product.isNull()) return;
     const Value before = orNothing(account["packsPaid"]);
+    const bool first = !isCard && rechargedInAll(account) == 0;
     const int times = before[std::to_string(number)].toInt();
     const long long gold = isCard ? monthCardGold : product["basegold"].toLong();
     const long long more = isCard ? 0 : product[times == 0 ? "firstgold" : "chixugold"].toLong();
@@ -156,6 +159,8 @@ void payFor(Account& account, const std::string& item) {
     for (const Value& row : design(levels).rows())
         if (row["exp"].toLong() <= account["recharged"].toLong())
             account["vip"] = std::max(account["vip"].toInt(), row["vip"].toInt());
+    if (isCard) startMonthCard(account);
+    if (first) setAside(account, ofFirstPayment, thingsOf(design("data_yueka_yueka").find(1)));
 }
 
 const Answers modules::Payments = {{"generateOrder.php", create}, {"shopSays", shopSays}, {"queryOrder", orderState},

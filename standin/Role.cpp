@@ -4,6 +4,7 @@
 #include "standin/Design.h"
 #include "standin/Favours.h"
 #include "standin/LineUp.h"
+#include "standin/Payments.h"
 #include "standin/Recruit.h"
 #include "standin/Social.h"
 #include "standin/Welfare.h"
@@ -106,7 +107,7 @@ Value info(Account& account, const Value&, const Value& told) {
     for (const auto& [place, badge] :
          own.with(welfareBadges(account)).with(carnivalBadges(account)).with(growthBadges(account)).entries())
         if (const std::size_t at = std::size_t(place.toInt()); at < badges.size()) badges[at] = badge;
-    return told.with({{"1", values}, {"2", badges}});
+    return told.with({{"1", values}, {"2", badges}, {"3", int(rechargedInAll(account) > 0)}});
 }
 
 Value values(Account& account, const Value&, const Value&) {

@@ -14,6 +14,10 @@ std::vector<Value> activityTasks();
 std::vector<Value> activityTaskStates(Account& account);
 bool takeActivityTask(Account& account, int id);
 
+// Something waits for him in the reward centre, for a reason of data_lingjiang_lingjiang.
+void setAside(Account& account, int reason, const std::vector<Value>& things);
+std::vector<Value> thingsOf(const Value& row);  // of a table, as gifts are told
+
 int daysPlayed(Account& account);  // on how many of them he was here
 
 // How far he is with what a row of data_missiondefine_missiondefine asks for: today, or since the beginning.
@@ -21,6 +25,8 @@ long long taskProgress(Account& account, const Value& row);
 
 // What a request does counts for tasks. Whatever no request tells is counted by its feature: Account::did.
 void countDeeds(Account& account, const std::string& request, const Value& asked, const Value& reply);
+
+void startMonthCard(Account& account);  // he has paid for it
 
 // Where something waits for him among the activities, as the shortcuts of the home screen tell it.
 std::vector<Value::Entry> callsToActivities(Account& account);

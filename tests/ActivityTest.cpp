@@ -3,9 +3,9 @@
 
 #include "data/Player.h"
 #include "engine/Text.h"
-#include "game/Core/ActStatus.h"
 #include "game/Activity/ActivityPages.h"
 #include "game/Activity/ActivityScene.h"
+#include "game/Core/ActStatus.h"
 #include "game/Core/Navigator.h"
 #include "standin/Account.h"
 #include "standin/Calendar.h"
@@ -130,4 +130,84 @@ TEST(Activities, TheInnGivesRoomAtNoonAndInTheEveningOnceEach) {
         game.open(STATE_MAIN_MENU).open(STATE_JINGCAI_HUODONG, int(KeZhan)).seconds(0.5);
         EXPECT_FALSE(game.sees("小憩片刻")) << "once a noon";
     }
+}
+
+TEST(Activities, TheMonthCardGivesOnceADayWhileItLasts) {
+    TestGame game;
+    game.account("monthCardUntil", 0).open(STATE_JINGCAI_HUODONG, int(MonthCard)).seconds(0.5);
+    game.tap("领取").seconds(0.2);
+    EXPECT_TRUE(game.sees("尚未开通月卡"));
+    EXPECT_EQ(game.timesSent("mCard", "get"), 0);
+
+    game.account("monthCardUntil", today() + 5).open(STATE_MAIN_MENU).open(STATE_JINGCAI_HUODONG, int(MonthCard));
+    const long long gold = player().gold();
+    game.seconds(0.5).tap("购买月卡").seconds(0.2);
+    EXPECT_TRUE(game.sees("月卡已生效"));
+    game.answer("mCard", "get", "#refuse 1407").tap("领取").seconds(1);
+    game.answer("mCard", "get", R"({"getResult": 1, "rate": 2})").tap("takeBtn").seconds(1);
+    EXPECT_EQ(player().gold(), gold + 20'000) << "twice as much as usual";
+    game.tap("confirmBtn").seconds(0.5);
+    EXPECT_FALSE(game.sees("takeBtn"));
+}
+
+TEST(Activities, ADayOfTheMonthIsTakenOnceAndTwiceAsMuchByVips) {
+    const struct {
+        int vip, day;
+        long long gold;
+    } cases[] = {{2, 5, 100}, {3, 5, 200}, {9, 4, 0}};  // the fifth of May brings gold, the fourth is no VIP day
+    for (const auto& [vip, day, gold] : cases) {
+        SCOPED_TRACE(vip);
+        TestGame game;
+        game.account("vip", vip).account("signMonth", 2014 * 12 + 5).account("signDays", 6);
+        game.account("signTaken", Value::array({1, 2})).account("signSeen", today());
+        game.open(STATE_JINGCAI_HUODONG, int(Yueqian)).seconds(0.5);
+        player().set({.vip = vip});
+        game.tap("第7天").seconds(0.5);
+        EXPECT_TRUE(game.sees("累计签到7天")) << "that is still to come";
+        EXPECT_FALSE(game.sees("getRewardBtn"));
+        const std::string title = fmt::format("第{}天", day);
+        game.tap("confirmBtn").seconds(0.5).tap(title).seconds(0.5);
+        const long long before = game.account("gold").toLong();
+        game.tap("getRewardBtn").seconds(1).tap("confirmBtn").seconds(0.5);
+        EXPECT_EQ(game.timesSent("activity", "monthSignGet"), 1);
+        if (gold) EXPECT_EQ(game.account("gold").toLong(), before + gold);
+        EXPECT_EQ(player().gold(), game.account("gold").toLong());
+        game.tap(title).seconds(0.5);
+        EXPECT_FALSE(game.sees("累计签到")) << "it is taken";
+    }
+}
+
+TEST(Activities, TheFundPaysBackByLevels) {
+    TestGame game;
+    game.account("vip", 0).account("recharged", 0).account("gold", 4999).account("level", 40);
+    game.open(STATE_JINGCAI_HUODONG, int(DengjiTouzi)).seconds(0.5);
+    EXPECT_THROW(game.tap("rewardBtn"), Pilot::Failure) << "nothing before it is paid";
+    game.tap("buyBtn").seconds(0.5).tap("确定").seconds(0.5);
+    EXPECT_TRUE(game.sees("元宝不足"));
+    EXPECT_EQ(game.timesSent("activity", "investPlanBuy"), 0);
+
+    game.account("gold", 6000).tap("取消").seconds(0.5);
+    player().setMoney({.gold = 6000});
+    game.tap("buyBtn").seconds(0.5).tap("确定").seconds(0.5);
+    EXPECT_TRUE(game.sees("累计充值10元开启"));
+    game.account("recharged", 10).tap("buyBtn").seconds(0.5).tap("确定").seconds(1);
+    EXPECT_EQ(player().gold(), 1000);
+    game.tap("rewardBtn").seconds(1).tap("confirmBtn").seconds(0.5);
+    EXPECT_EQ(player().gold(), 3000);
+    EXPECT_EQ(game.sent("activity", "investPlanGet")["lv"].toInt(), 25);
+}
+
+TEST(Activities, RechargingOpensTheGiftOfTheDay) {
+    TestGame game;
+    game.open(STATE_JINGCAI_HUODONG, int(chongzhiqiandao)).seconds(0.5);
+    EXPECT_TRUE(game.sees("去充值"));
+    EXPECT_FALSE(game.sees("takeBtn"));
+    game.answer("activity", "getDeluxeSignInfo", R"({"0": "", "rtnObj": {"state": 2, "level": 99}})")
+        .answer("activity", "getDeluxeSignReward", R"({"0": "", "rtnObj": [{"t": 7, "id": 1, "n": 7}]})")
+        .open(STATE_MAIN_MENU)
+        .open(STATE_JINGCAI_HUODONG, int(chongzhiqiandao))
+        .seconds(0.5);
+    game.tap("takeBtn").seconds(1).tap("confirmBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("明日再来"));
+    EXPECT_FALSE(game.sees("takeBtn"));
 }

@@ -83,6 +83,16 @@ TEST(Navigator, OnlyTheNewestChangeIsCarriedOut) {
     EXPECT_EQ(navigator().currentState(), STATE_GUILD_GUILDLIST);
 }
 
+TEST(Navigator, APopupThatOpensWhileAScreenIsBuiltLiesOverThatScreen) {
+    PlainGame game;
+    navigator().add(STATE_RANK_SCENE, {.build = [](const Value& arg, const std::vector<Value>& replies) {
+                        alert("你好");
+                        return PlainGame::screen(arg, replies);
+                    }});
+    game.open(STATE_MAIN_MENU).open(STATE_RANK_SCENE).seconds(1);
+    EXPECT_TRUE(game.sees("你好"));
+}
+
 TEST(Navigator, TheCurrentScreenComesBackFromUnderWhatLiesOverIt) {
     PlainGame game;
     game.open(STATE_MAIN_MENU);

@@ -3,6 +3,7 @@
 #include "engine/Clock.h"
 #include "engine/Picture.h"
 #include "engine/Stage.h"
+#include "ui/PopupsWait.h"
 
 namespace {
 constexpr double shadeGrace = 0.5;
@@ -69,6 +70,28 @@ bool Popup::key(Key key) {
     return true;
 }
 
+namespace {
+
+struct Waiting {
+    int builders = 0;
+    std::vector<std::unique_ptr<Popup>> popups;
+};
+
+}  // namespace
+
 void openPopup(std::unique_ptr<Popup> popup) {
-    if (Scene* scene = stage().scene()) scene->add(std::move(popup));
+    if (auto& waiting = context().service<Waiting>(); waiting.builders > 0)
+        waiting.popups.push_back(std::move(popup));
+    else if (Scene* scene = stage().scene())
+        scene->add(std::move(popup));
+}
+
+PopupsWait::PopupsWait() {
+    ++context().service<Waiting>().builders;
+}
+
+PopupsWait::~PopupsWait() {
+    auto& waiting = context().service<Waiting>();
+    if (--waiting.builders > 0) return;
+    for (auto& popup : std::exchange(waiting.popups, {})) openPopup(std::move(popup));
 }

@@ -4,9 +4,9 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/Sound.h"
-#include "game/Core/ActStatus.h"
 #include "game/Activity/ActivityPages.h"
 #include "game/Activity/Welfare.h"
+#include "game/Core/ActStatus.h"
 #include "game/Core/Navigator.h"
 #include "net/requests/Activity.h"
 #include "ui/Badges.h"
@@ -133,4 +133,9 @@ void addActivities(Navigator& navigator) {
                    .build = build});
     addFirstRecharge();
     addInn();
+    addInvestment();
+    addMonthCard();
+    addMonthSignIn();
+    addRechargeSignIn();
+    addVipWelfare();
 }

@@ -14,7 +14,7 @@ class FirstRechargePage : public OfferPage {
 public:
     explicit FirstRechargePage(Size size)
         : OfferPage(size, {"@FirstRechargeTitle", "scene/city", "activity/first_recharge"}) {
-        ui.text("infoLabel", tr("@FirstRechargeGift"));
+        ui.text("infoLabel", tr("@FirstRechargeThings"));
         ui.text("hintLabel", tr("@FirstRechargeHint"));
         ui.text("wayBtn", tr("@GoRecharge"));
         onTap("wayBtn", [] { navigator().open(RewardLayerMgrType::recharge); });

@@ -41,7 +41,8 @@ private:
         send(request::sleep, {},
              {.keep = keep,
               .then = [this](const Value&) { fallAsleep(); },
-              .failed = [this](const Refusal&) { renew(); }});
+              .failed = [this](const Refusal&) { renew(); },
+              .doubtful = [this] { renew(); }});
     }
 
     void fallAsleep() {

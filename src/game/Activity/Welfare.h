@@ -3,3 +3,8 @@
 // The pages of what runs all the time.
 void addFirstRecharge();
 void addInn();
+void addInvestment();
+void addMonthCard();
+void addMonthSignIn();
+void addRechargeSignIn();
+void addVipWelfare();

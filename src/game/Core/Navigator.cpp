@@ -13,6 +13,7 @@
 #include "net/Standing.h"
 #include "ui/AskFirst.h"
 #include "ui/Jumps.h"
+#include "ui/PopupsWait.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -106,6 +107,7 @@ void Navigator::setState(GAME_STATE state, const Value& arg) {
 void Navigator::build(GAME_STATE state, const Value& arg, const std::vector<Value>& replies) {
     const ScreenEntry& entry = entries_[state];
     const Scope::Watch newest = change_.watch();
+    const PopupsWait wait;
     std::unique_ptr<Scene> scene = entry.build ? entry.build(arg, replies) : std::make_unique<ComingScene>(state);
     if (!scene || !newest()) return;  // it may have led on to another one
 

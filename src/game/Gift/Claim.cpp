@@ -16,7 +16,7 @@ Value resultOf(const Value& reply) {
 }
 
 bool isGiven(const Value& result) {
-    return result["result"].toInt(1) == 1 && result["checkBag"].size() == 0;
+    return result["result"].toInt(result["getResult"].toInt(1)) == 1 && result["checkBag"].size() == 0;
 }
 
 }  // namespace

@@ -1,0 +1,97 @@
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Activity/ActivityPages.h"
+#include "game/Activity/Welfare.h"
+#include "game/Core/Navigator.h"
+#include "game/Gift/GiftList.h"
+#include "net/requests/Activity.h"
+#include "ui/Ask.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int invested = 1500505, tooLow = 1900002, tooPoor = 100004;  // what the player is told
+
+// Gold that is paid once comes back several times over, as the player's level rises.
+class Investment : public Page {
+public:
+    Investment(Size size, const Value& reply) : Page(size, "activity/investment") {
+        ui.text("priceLabel", std::to_string(price()));
+        onTap("buyBtn", [this] { offer(); });
+        onTap("chongzhiBtn", [] { navigator().open(RewardLayerMgrType::recharge); });
+        gifts_.open(ui["listView"], {.take = [this](const Gift& gift, Claim how) { take(gift, std::move(how)); },
+                                     .renew = [this] { renew(); }});
+        load(reply);
+        gifts_.begin(gifts_.firstWaiting());
+    }
+
+    void renew() override {
+        fetch(*this, request::investment, {}, [this](const Value& reply) { load(reply); });
+    }
+
+private:
+    static int price() { return table("data_config_config").one()["jijincost"].toInt(); }
+
+    void load(const Value& reply) {
+        player().set({.vip = reply["vip"]});
+        const bool bought = reply["hasBuy"].toInt() == 1;
+        ui.enable("buyBtn", !bought);
+        ui.text("buyBtn", tr(bought ? "@Invested" : "@Invest"));
+        const auto isTaken = [taken = reply["hasGet"]](int level) {
+            return std::ranges::any_of(taken, [level](const Value& one) { return one.toInt() == level; });
+        };
+        std::vector<Gift> gifts;
+        for (const Value& row : table("data_touzi_touzi").rows()) {
+            const int level = row["level"].toInt();
+            gifts.push_back({.state = !bought || level > reply["lv"].toInt() ? Gift::Ahead
+                                      : isTaken(level)                       ? Gift::Taken
+                                                                             : Gift::Waiting,
+                             .id = level,
+                             .title = std::to_string(level) + tr("@BetReward"),
+                             .note = tr("@BetRewardReceive", level),
+                             .things = rewardsOf(row, {"type", "itemid", "num"})});
+        }
+        gifts_.set(std::move(gifts));
+    }
+
+    void offer() {
+        Words text = markup(tr("@BloodFundCostTips", price()));
+        for (const Piece& piece : markup("</br>" + tr("@BloodFundCostTips1", price())).pieces)
+            text.pieces.push_back(piece);
+        const auto yes = [this] { player().gold() < price() ? toast(errorText(tooPoor)) : buy(); };
+        open<Ask>({.text = std::move(text), .yes = yes});
+    }
+
+    void buy() {
+        constexpr int notOpen = 1;
+        const auto keep = [](const Value& reply) {
+            if (reply["result"].toInt() == 1) player().setMoney({.gold = reply["gold"]});
+        };
+        const auto then = [this](const Value& reply) {
+            if (reply["errCode"].toInt() == notOpen) return toast(tr("@InvestmentClosed"));
+            if (reply["result"].toInt() == 1) toast(errorText(invested));
+            renew();
+        };
+        send(request::invest, {},
+             {.keep = keep,
+              .then = then,
+              .failed = [this](const Refusal&) { renew(); },
+              .doubtful = [this] { renew(); }});
+    }
+
+    void take(const Gift& gift, Claim how) {
+        if (gift.id > player().level()) return toast(errorText(tooLow));
+        how.title = tr("@RewardList");
+        claim(*this, request::takeInvestment, {{"lv", gift.id}}, std::move(how));
+    }
+
+    GiftList gifts_;
+};
+
+}  // namespace
+
+void addInvestment() {
+    activityPages().add(nbActivityShowType::DengjiTouzi,
+                        {.fetch = {{request::investment}}, .build = makePage<Investment>()});
+}

@@ -1,0 +1,62 @@
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Activity/ActivityPages.h"
+#include "game/Activity/OfferPage.h"
+#include "game/Activity/Welfare.h"
+#include "game/Gift/Claim.h"
+#include "game/Recharge/RechargeBox.h"
+#include "net/requests/Activity.h"
+
+namespace {
+
+// Whoever recharges gets a gift for that day, the better the further he has come.
+class RechargeSignIn : public OfferPage {
+public:
+    RechargeSignIn(Size size, const Value& reply)
+        : OfferPage(size, {"@LuxurySignIn", "scene/river", "activity/luxury_sign_in"}) {
+        ui.text("infoLabel", tr("@LuxurySignInGift"));
+        ui.text("wayBtn", tr("@GoRecharge"));
+        onTap("wayBtn", [this] { open<RechargeBox>({.changed = [this] { renew(); }}); });
+        onTap("takeBtn", [this] { take(); });
+        load(reply);
+    }
+
+    void renew() override {
+        fetch(*this, request::luxurySignIn, {}, [this](const Value& reply) { load(reply); });
+    }
+
+private:
+    enum State { NotYet = 1, Waiting, Taken };
+
+    void load(const Value& reply) {
+        const Value told = reply["rtnObj"];
+        const int level = told["level"].toInt();
+        things_.clear();
+        for (const Value& row : table("data_qiandao_haohua_haohua").rows())
+            if (row["grade_section"].toInt() <= level) things_ = giftOf(row);
+        tell(told["state"].toInt());
+    }
+
+    void tell(int state) {
+        ui.text("hintLabel", tr(state == NotYet ? "@LuxurySignInHint" : "@ComeTomorrow"));
+        ui.show("hintLabel", state != Waiting);
+        ui.show("wayBtn", state == NotYet);
+        show(things_, state == Waiting ? Gift::Waiting : state == Taken ? Gift::Taken : Gift::Away);
+    }
+
+    void take() {
+        claim(*this, request::takeLuxuryGift, {},
+              {.told = [](const Value& reply) { return rewardsFrom(reply["rtnObj"]); },
+               .show = [this](const Value&) { tell(Taken); },
+               .doubtful = [this] { renew(); }});
+    }
+
+    std::vector<Reward> things_;
+};
+
+}  // namespace
+
+void addRechargeSignIn() {
+    activityPages().add(nbActivityShowType::chongzhiqiandao,
+                        {.fetch = {{request::luxurySignIn}}, .build = makePage<RechargeSignIn>()});
+}
