@@ -83,7 +83,10 @@ TEST(Draws, WhatRunsComesToRestWhereItShould) {
     auto& screen = game.show<Stand>();
     double at = 0;
     int rested = 0;
-    const auto run = [&] { runAndRest(screen, 12, [&](double gone) { at = gone; }, [&] { ++rested; }); };
+    const auto run = [&] {
+        runAndRest(
+            screen, 12, [&](double gone) { at = gone; }, [&] { ++rested; });
+    };
     run();
     game.seconds(1);
     EXPECT_GT(at, 6);

@@ -25,6 +25,7 @@
 #include "game/Hero/HeroesScene.h"
 #include "game/Home/HomeScene.h"
 #include "game/LineUp/LineUpScene.h"
+#include "game/Luck/Luck.h"
 #include "game/Mail/MailScene.h"
 #include "game/Manual/ManualsScene.h"
 #include "game/Meridian/MeridiansScene.h"
@@ -34,6 +35,7 @@
 #include "game/Recharge/RechargeBox.h"
 #include "game/Setting/SettingBox.h"
 #include "game/Shop/HighShop.h"
+#include "game/Shop/ShopScene.h"
 #include "game/Spirit/SpiritScene.h"
 #include "game/Story/Story.h"
 #include "game/Task/TaskBox.h"
@@ -84,5 +86,7 @@ void registerScreens(Navigator& navigator) {
     addRecharge(navigator);
     addHighShop(navigator);
     addWorldBoss(navigator);
+    addShop(navigator);
+    addLuck();
     tellBattleStories();
 }

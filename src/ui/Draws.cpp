@@ -58,7 +58,9 @@ Draws::Draws(Widget& screen)
     : Draws(screen,
             {ITEM_TYPE::daoju, ITEM_TYPE::lipin, ITEM_TYPE::wuxue, ITEM_TYPE::zhuangbei, ITEM_TYPE::zhuangbei_suipian,
              ITEM_TYPE::xiake, ITEM_TYPE::canhun, ITEM_TYPE::zhenqi, ITEM_TYPE::chongwu, ITEM_TYPE::chongwu_suipian},
-            [](const std::vector<Drawn>& things) { showRewards({things.begin(), things.end()}); }) {}
+            [](const std::vector<Drawn>& things) {
+                showRewards({things.begin(), things.end()});
+            }) {}
 
 void Draws::draw(const Request& request, const std::vector<Value::Entry>& values, const Answer& answer) {
     if (std::exchange(drawing_, true)) return;
@@ -130,6 +132,6 @@ void runAndRest(Widget& screen, double way, std::function<void(double)> show, st
         turn(way);
         done();
     };
-    glass.run(
-        glass, tween(speedsUp + slowsDown, [=](Node&, float share) mutable { turn(way * gone(double(share))); }), rest);
+    glass.run(glass, tween(speedsUp + slowsDown, [=](Node&, float share) mutable { turn(way * gone(double(share))); }),
+              rest);
 }

@@ -30,7 +30,7 @@ void showPrice(Ui& ui, const std::string& prefix, const DrawPrice& price);
 class Draws {
 public:
     using Found = std::function<void(const std::vector<Drawn>& things)>;
-    explicit Draws(Widget& screen);                                 // they may bring anything,
+    explicit Draws(Widget& screen);                                   // they may bring anything,
     Draws(Widget& screen, std::vector<ITEM_TYPE> kinds, Found found)  // or only such things, shown in a way of its own
         : screen_(screen), kinds_(std::move(kinds)), found_(std::move(found)) {}
     void draw(const Request& request, const std::vector<Value::Entry>& values, const Answer& answer);

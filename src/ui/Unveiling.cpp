@@ -10,9 +10,9 @@
 
 namespace {
 
-constexpr int rare = 5;                 // of this quality and above
-constexpr int thunder = 2;              // in the table of shakes
-constexpr float cardShape = 280.f / 220;  // its height for its width
+constexpr int rare = 5;                                  // of this quality and above
+constexpr int thunder = 2;                               // in the table of shakes
+constexpr float cardShape = 280.f / 220;                 // its height for its width
 constexpr double dealt = 0.1, turned = 0.1, held = 0.1;  // seconds for each card, and more before a rare one
 
 // Ten lie in three lines.

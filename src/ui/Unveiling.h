@@ -15,9 +15,9 @@ public:
     };
     struct Options {
         std::vector<Drawn> things;
-        Words news = {};                                      // what is guaranteed, and what else it has brought
-        std::vector<Again> again = {};                        // up to two ways
-        std::function<void(const Drawn& thing)> look = {};    // all about one of them; else as everywhere
+        Words news = {};                                             // what is guaranteed, and what else it has brought
+        std::vector<Again> again = {};                               // up to two ways
+        std::function<void(const Drawn& thing)> look = {};           // all about one of them; else as everywhere
         std::function<std::string(const Drawn& thing)> effect = {};  // his own, with which one steps out of the light
         std::string background = "scene/hall";
     };

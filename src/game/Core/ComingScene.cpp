@@ -17,6 +17,5 @@ ComingScene::ComingScene(GAME_STATE state) : BaseScene({.content = "public/comin
 }
 
 void addComingScreens(Navigator& navigator) {
-    navigator.add(STATE_SHOP, {.rules = {ZhaoMu_XiaKe}});
     navigator.add(STATE_CHUANGDANG, {.rules = {ChuangDang}});
 }

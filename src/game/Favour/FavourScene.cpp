@@ -68,7 +68,7 @@ FavourScene::FavourScene()
     onTap("heroShowBtn", [this] { chooseHero(); });
     onTap("heroTargetBtn", [] { stage().push(std::make_unique<FavourFeats>(favours().total())); });
     onTap("sendAllBtn", [this] { giveAll(); });
-    onTap("onShopBtn", [] { navigator().changeState(GAME_STATE::STATE_SHOP, true); });
+    onTap("onShopBtn", [] { navigator().changeState(GAME_STATE::STATE_SHOP, 2); });
     onTap("onBattleBtn", [] { navigator().changeState(GAME_STATE::STATE_ARENA); });
     turnTo(favours().indexOf(favours().first()));
 }

@@ -1,0 +1,50 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "data/GameTime.h"
+#include "data/Reward.h"
+#include "data/Value.h"
+#include "engine/Context.h"
+
+// The heroes who can be drawn for a time only, and how the player stands in it. A draw tells no more than it changes.
+class LimitHeroModel {
+public:
+    struct Chest {
+        int needed;  // points
+        bool taken;
+        std::vector<Reward> things;
+    };
+    struct Rank {
+        int place;
+        std::string name;
+        int score;
+    };
+
+    void load(const Value& reply);    // of activity/limitCard
+    void update(const Value& reply);  // of a draw
+    void take(std::size_t chest);
+
+    Value operator[](std::string_view key) const { return record_[key]; }
+    Moment end() const { return {record_["actEndTime_inMS"].toDouble() / 1000}; }
+    const Moment& freeAt() const { return freeAt_; }
+    std::vector<Thing> heroes() const;
+    std::vector<std::vector<Thing>> heroesByRank() const;  // what the first, the next two and those up to 20 get
+    std::vector<Chest> chests() const;
+    std::vector<Rank> ranks() const;
+    std::string rank() const;  // the player's own
+    int score() const { return record_["player_score"].toInt(); }
+    int cost() const { return record_["gold_cost"].toInt(); }
+    int vip() const { return record_["lcb"]["vip"].toInt(); }  // it takes to draw for gold
+    int luck() const { return record_["luck_num"].toInt(); }
+    int gainedLuck() const { return luck() - luckBefore_; }
+
+private:
+    Value record_;
+    Moment freeAt_;
+    int luckBefore_ = 0;
+};
+
+inline LimitHeroModel& limitHeroes() {
+    return context().model<LimitHeroModel>();
+}

@@ -1,0 +1,193 @@
+#include "game/Luck/LimitedHero.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Gift/Claim.h"
+#include "game/Shop/NewHeroes.h"
+#include "net/requests/Activity.h"
+#include "ui/Badges.h"
+#include "ui/CostView.h"
+#include "ui/Countdown.h"
+#include "ui/HelpBox.h"
+#include "ui/ItemInfo.h"
+#include "ui/PointsBox.h"
+#include "ui/Stars.h"
+#include "ui/Sweep.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int rules = 17, notYetFree = 18, fullOfLuck = 19, drawnFree = 20;  // messages
+constexpr int fullLuck = 100;
+constexpr std::size_t mostChests = 5;
+
+}  // namespace
+
+LimitedHero::LimitedHero(Size size)
+    : Page(size, "luck/limited"), draws_(*this, {ITEM_TYPE::xiake}, [this](const std::vector<Drawn>& heroes) {
+          openPopup(std::make_unique<Unveiling>(newHeroes(*this, heroes)));
+          renew();
+      }) {
+    onTap("desc_btn", [this] { openOnce<HelpBox>({.text = messageText(rules)}); });
+    onTap("left_arrow", [this] { showHero(hero_ - 1); });
+    onTap("right_arrow", [this] { showHero(hero_ + 1); });
+    ui.text("freeBtn", tr("@drawFree"));
+    ui.text("goldBtn", tr("@drawGold"));
+    onTap("freeBtn", [this] { recruit(true); });
+    onTap("goldBtn", [this] { recruit(false); });
+    onSweep(ui["limit_bg"], {.turn =
+                                 [this](int way) {
+                                     const int next = hero_ + way;
+                                     if (next < 0 || next >= int(limitHeroes().heroes().size())) return false;
+                                     showHero(next);
+                                     return true;
+                                 },
+                             .tap = [this] { showInfo(limitHeroes().heroes().at(std::size_t(hero_))); },
+                             .figure = &ui["heroSprite"]});
+    ranks_.open(ui["table_bg"], {.rows = [] { return limitHeroes().ranks(); },
+                                 .layout = "luck/limited_rank",
+                                 .bind =
+                                     [](Ui& row, const LimitHeroModel::Rank& rank) {
+                                         row.text("nameLabel", fmt::format("{}.{}", rank.place, rank.name));
+                                         row.text("scoreLabel", std::to_string(rank.score));
+                                     },
+                                 .gap = 2});
+    ui.show("all", false);
+    renew();
+}
+
+void LimitedHero::renew() {
+    fetch(*this, request::limitedHero, {}, [this](const Value& reply) {
+        limitHeroes().load(reply);
+        ui.text("datesLabel",
+                tr("@ActivityTime", reply["act_start_time"].toString(), reply["act_end_time"].toString()));
+        period_.show(ui["rest_time_ttf"], limitHeroes().end());
+        ui.show("all", true);
+        showHero(hero_);
+        show();
+    });
+}
+
+void LimitedHero::show() {
+    const LimitHeroModel& heroes = limitHeroes();
+    const bool free = heroes.freeAt().over();
+    showPrice(ui, "free", {.free = tr("@DrawCardFree")});
+    if (!free) countDown(ui["freePrice"], heroes.freeAt(), {.done = guard([this] { show(); })});
+    showPrice(ui, "gold", {.cost = {Thing::item(Cost::gold), heroes.cost()}});
+    ui.text("tag_vip", heroes.vip() > 0 ? tr("@vipNeeded", heroes.vip()) : "");
+
+    const int most = heroes["max_luck_num"].toInt();
+    ui.share("luckBar", std::clamp(float(heroes.luck()) / float(std::max(most, 1)), 0.f, 1.f));
+    ui.text("luckLabel", fmt::format("{}/{}", heroes.luck(), most));
+    ui.text("rank", heroes.rank());
+    ui.text("score", std::to_string(heroes.score()));
+    ui.get<RichText>("ttf_node").setWords(promise());
+    ui.get<RichText>("prizes").setWords(prizes());
+    ranks_.refresh();
+    showChests();
+}
+
+void LimitedHero::showHero(int which) {
+    const std::vector<Thing> heroes = limitHeroes().heroes();
+    if (heroes.empty()) return;
+    hero_ = std::clamp(which, 0, int(heroes.size()) - 1);
+    const Thing& hero = heroes[std::size_t(hero_)];
+    ui.picture("heroSprite", hero.large());
+    ui.text("cur_hero_name", hero.name(), hero.color(Ground::Dark));
+    ui.get<Stars>("stars").set(hero.quality());
+    ui.show("left_arrow", hero_ > 0);
+    ui.show("right_arrow", hero_ + 1 < int(heroes.size()));
+}
+
+Words LimitedHero::promise() const {
+    const int left = limitHeroes()["rest_luck_num"].toInt();
+    return left > 0 ? tr("@DrawCardForHero", left) : tr("@DrawCardForHero2");
+}
+
+Words LimitedHero::prizes() const {
+    const char* const bands[] = {"1", "2-3", "4-20"};
+    Words words;
+    const std::vector<std::vector<Thing>> all = limitHeroes().heroesByRank();
+    for (std::size_t band = 0; band < all.size(); ++band) {
+        words.pieces.push_back(tr("@Rank") + bands[band] + tr("@kehuode"));
+        for (std::size_t i = 0; i < all[band].size(); ++i) {
+            if (i > 0) words.pieces.push_back("、");
+            words.pieces.push_back({all[band][i].name(), all[band][i].color(Ground::Dark)});
+        }
+        words.pieces.push_back("\n");
+    }
+    const Value heroes = limitHeroes()["lcb"]["reward4"][0];
+    words.pieces.push_back(tr("@Rank") + "21-50" + tr("@kehuode"));
+    words.pieces.push_back({tr("@fiveStars", heroes.toString()), qualityColor(5, Ground::Dark)});
+    return words;
+}
+
+void LimitedHero::showChests() {
+    const std::vector<LimitHeroModel::Chest> chests = limitHeroes().chests();
+    const int score = limitHeroes().score(), most = chests.empty() ? 0 : chests.back().needed;
+    ui.share("progressNode", std::clamp(float(score) / float(std::max(most, 1)), 0.f, 1.f));
+    for (std::size_t i = 0; i < mostChests; ++i) {
+        const std::string name = fmt::format("chest{}", i + 1);
+        ui.show(name, i < chests.size());
+        ui.text(fmt::format("chestLabel{}", i + 1), i < chests.size() ? std::to_string(chests[i].needed) : "");
+        if (i >= chests.size()) continue;
+        ui.picture(name, chests[i].taken ? "chest/open" : "chest");
+        beckon(ui[name], !chests[i].taken && score >= chests[i].needed);
+        onTap(name, [this, i] { openChest(i); });
+    }
+}
+
+void LimitedHero::openChest(std::size_t which) {
+    const LimitHeroModel::Chest chest = limitHeroes().chests().at(which);
+    const auto take = [=, this] {
+        claim(*this, request::openLimitedChest, {{"index", int(which)}},
+              {.things = chest.things,
+               .taken = [which](const Value&) { limitHeroes().take(which); },
+               .show = [this](const Value&) { showChests(); },
+               .doubtful = [this] { renew(); }});
+    };
+    open<PointsBox>({.title = tr("@xianshihaojiejianglitishi"),
+                     .needed = chest.needed,
+                     .points = limitHeroes().score(),
+                     .taken = chest.taken,
+                     .things = chest.things,
+                     .take = take});
+}
+
+void LimitedHero::recruit(bool free) {
+    const LimitHeroModel& heroes = limitHeroes();
+    if (!period_.isOn()) return;
+    if (free && !heroes.freeAt().over()) return toast(messageText(notYetFree));
+    if (!free && (player().gold() < heroes.cost() || player().vip() < heroes.vip()))
+        return toast(tr("@PriceEnough") + tr("@orVip"));
+    const auto keep = [cost = free ? 0 : heroes.cost()](const Value& reply) {
+        if (cost > 0) player().setMoney({.gold = player().gold() - cost});
+        player().outdate(ITEM_TYPE::xiake);
+        limitHeroes().update(reply);
+    };
+    const auto then = [=, this](const Value&) {
+        unveil();
+        if (free) toast(messageText(drawnFree));
+    };
+    draws_.draw(request::drawLimitedHero, {{"isFree", int(free)}}, {.keep = keep, .then = then});
+}
+
+void LimitedHero::unveil() {
+    const LimitHeroModel& heroes = limitHeroes();
+    if (shown_) shown_->close();
+    const Value hero = heroes["probItem"];
+    Unveiling::Options options = newHeroes(*this, {{{Thing::hero(hero["id"].toInt()), 1}, hero["objId"]}});
+    options.news = promise();
+    options.news.pieces.push_back("\n" +
+                                  tr("@pointsNow", heroes["get_score"].toString(), heroes.score(), heroes.rank()));
+    options.again = {
+        {tr("@recruitAgain"), {.cost = {Thing::item(Cost::gold), heroes.cost()}}, [this] { recruit(false); }}};
+    Unveiling& popup = open<Unveiling>(std::move(options));
+    popup.onClosed([this] { show(); });
+    shown_ = popup;
+    if (heroes.luck() >= fullLuck && !heroes.heroes().empty())
+        toast(messageText(fullOfLuck) + heroes.heroes().front().name());
+    else if (heroes.gainedLuck() > 0)
+        toast(tr("@LuckyPlus") + std::to_string(heroes.gainedLuck()));
+}

@@ -1,0 +1,3 @@
+#pragma once
+
+void addLuck();  // its pages, to the activities

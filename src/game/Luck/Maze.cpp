@@ -1,0 +1,158 @@
+#include "game/Luck/Maze.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "game/Player/FullBags.h"
+#include "game/Player/Gains.h"
+#include "net/requests/Activity.h"
+#include "ui/Ask.h"
+#include "ui/Celebration.h"
+#include "ui/CostView.h"
+#include "ui/HelpBox.h"
+#include "ui/ItemIcon.h"
+#include "ui/ItemInfo.h"
+#include "ui/PreviewBox.h"
+#include "ui/RewardView.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int allDug = 1500803, needsVip = 1500804;
+constexpr int mostFreeDigs = 3;
+
+std::string nameOf(const char* what, int slot) {
+    return fmt::format("{}{}", what, slot + 1);
+}
+
+}  // namespace
+
+Maze::Maze(Size size) : Page(size, "luck/maze"), draws_(*this) {
+    ui.show("all", false);
+    onTap("extraBtn", [this] { openOnce<PreviewBox>({.things = poolOf(pool_)}); });
+    onTap("descBtn", [this] { openOnce<HelpBox>({.about = Help::Maze}); });
+    ui.text("oneBtn", tr("@digOne"));
+    ui.text("allBtn", tr("@digAll"));
+    onTap("oneBtn", [this] { dig(One); });
+    onTap("allBtn", [this] { player().vip() > 0 ? dig(All) : toast(errorText(needsVip)); });
+    ui.text("refillBtn", tr("@refill"));
+    onTap("refillBtn", [this] { refill(); });
+    for (int slot = 0; slot < slots; ++slot)
+        onTap(nameOf("slot", slot), [this, slot] { showInfo(treasures_[std::size_t(slot)]); });
+    renew();
+}
+
+void Maze::renew() {
+    fetch(*this, request::maze, {}, [this](const Value& reply) { load(reply); });
+}
+
+void Maze::load(const Value& reply) {
+    known_ = true;
+    pool_ = reply["libId"];
+    costOfRefill_ = reply["refreshCost"].toInt();
+    ui.text("datesLabel", datesText(reply["startT"], reply["endT"]));
+    period_.show(ui["restLabel"], Moment::in(reply["nowTime"].toDouble() / 1000));
+    hide(reply["treasuryMap"]);
+    for (const Value& slot : reply["hasGetAry"])
+        if (const int at = slot.toInt() - 1; at >= 0 && at < slots) dug_[std::size_t(at)] = true;
+    loadDigs(reply);
+    ui.show("all", true);
+}
+
+void Maze::loadDigs(const Value& reply) {
+    digsForGold_ = reply["surGoldTimes"].toInt();
+    freeDigs_ = reply["freeTimes"].toInt();
+    costOfOne_ = reply["digOneGold"].toInt();
+    costOfAll_ = reply["digAllGold"].toInt();
+    waitForFreeDig(reply["remainFreeDigTime"]);
+    show();
+}
+
+// The next free dig comes by itself.
+void Maze::waitForFreeDig(const Value& milliseconds) {
+    nextFree_.stop();
+    const double left = milliseconds.toDouble() / 1000;
+    if (left > 0 && freeDigs_ < mostFreeDigs) nextFree_ = after(left + 1, [this] { renew(); }, {.real = true});
+}
+
+void Maze::hide(const Value& treasures) {
+    dug_ = {};
+    for (int slot = 0; slot < slots; ++slot) {
+        const std::vector<Reward> one = rewardsFrom(treasures[std::to_string(slot + 1)]);
+        treasures_[std::size_t(slot)] = one.empty() ? Reward() : one.front();
+    }
+}
+
+void Maze::show() {
+    showPrice(ui, "one", price(One));
+    showPrice(ui, "all", price(All));
+    showPrice(ui, "refill", {.cost = {Thing::item(Cost::gold), costOfRefill_}});
+    ui.text("triesLabel", tr("@jinrisyybwbcs") + std::to_string(digsForGold_) + tr("@Next"));
+    ui.show("vipLabel", player().vip() == 0);
+    for (int slot = 0; slot < slots; ++slot) {
+        const Reward& treasure = treasures_[std::size_t(slot)];
+        const bool dug = dug_[std::size_t(slot)];
+        ui.icon(nameOf("slot", slot), treasure, {.count = treasure.count, .grey = dug, .name = true});
+        ui.show(nameOf("dug", slot), dug);
+    }
+}
+
+DrawPrice Maze::price(Dig how) const {
+    return {.cost = {Thing::item(Cost::gold), how == One ? costOfOne_ : costOfAll_},
+            .free = how == One && freeDigs_ > 0 ? tr("@freeTries", freeDigs_) : ""};
+}
+
+// At midnight all is hidden anew, and nothing that was asked for before counts any more.
+bool Maze::isOtherDay(const Value& reply) {
+    if (reply["isOtherDay"].toInt() != 1) return false;
+    open<Ask>({.text = tr("@mazeOfNewDay")}).onClosed([this] { renew(); });
+    return true;
+}
+
+void Maze::refill() {
+    if (!known_ || !period_.isOn()) return;
+    const DrawPrice price{.cost = {Thing::item(Cost::gold), costOfRefill_}};
+    if (price.missing()) return toast(tr("@PriceEnough"));
+    const auto keep = [cost = costOfRefill_](const Value& reply) {
+        if (reply["isOtherDay"].toInt() != 1) player().setMoney({.gold = player().gold() - cost});
+    };
+    const auto then = [this](const Value& reply) {
+        if (isOtherDay(reply)) return;
+        costOfOne_ = reply["digOneGold"].toInt();
+        costOfAll_ = reply["digAllGold"].toInt();
+        hide(reply["treasuryMap"]);
+        show();
+    };
+    send(request::refreshMaze, {{"type", 1}},
+         {.keep = keep, .then = then, .failed = [this](const Refusal&) { renew(); }});
+}
+
+void Maze::dig(Dig how) {
+    if (!known_ || !period_.isOn()) return;
+    if (std::ranges::all_of(dug_, std::identity())) return toast(errorText(allDug));
+    const DrawPrice price = this->price(how);
+    if (price.missing()) return toast(tr("@PriceEnough"));
+    const auto keep = [spent = price.free.empty() ? price.cost.count : 0](const Value& reply) {
+        if (reply["isOtherDay"].toInt() == 1 || reply["checkBag"].size() > 0) return;
+        std::vector<Reward> things;
+        for (const auto& [slot, treasure] : reply["treasuryMap"].entries())
+            things.push_back(rewardsFrom(treasure).at(0));
+        won(things, {.gold = player().gold() - spent});
+    };
+    const auto then = [this](const Value& reply) {
+        if (isOtherDay(reply)) return;
+        if (reply["checkBag"].size() > 0) return resolveFullBags(reply["checkBag"]);
+        if (freeDigs_ == 1) toast(tr("@FreeTimeOver"));
+        std::vector<Reward> found;
+        for (const auto& [slot, treasure] : reply["treasuryMap"].entries()) {
+            const int at = Value(slot).toInt() - 1;
+            if (at < 0 || at >= slots) continue;
+            dug_[std::size_t(at)] = true;
+            for (const Reward& thing : rewardsFrom(treasure)) found.push_back(thing);
+        }
+        loadDigs(reply);
+        celebrate(*this, ui["groundNode"], "xiakejinjie_qishou", "u_zhaomu",
+                  [found] { showRewards(found, tr("@RewardList")); });
+    };
+    draws_.draw(request::digInMaze, {{"type", int(how)}},
+                {.keep = keep, .then = then, .failed = [this](const Refusal&) { renew(); }});
+}

@@ -1,0 +1,90 @@
+#include "game/Luck/PetDraw.h"
+
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Core/Broadcast.h"
+#include "game/Player/Gains.h"
+#include "net/requests/Activity.h"
+#include "ui/CostView.h"
+#include "ui/HelpBox.h"
+#include "ui/Period.h"
+#include "ui/PreviewBox.h"
+#include "ui/RewardView.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int pool = 100, several = 10;
+constexpr int announced = 5;  // the quality of those whom all players hear of
+
+bool isPet(const Reward& thing) {
+    return thing.kind == ITEM_TYPE::chongwu && thing.row()["isItem"].toInt() != 1;
+}
+
+}  // namespace
+
+PetDraw::PetDraw(Size size) : Page(size, "luck/pets"), draws_(*this) {
+    onTap("reward_show", [this] { openOnce<PreviewBox>({.things = poolOf(pool)}); });
+    onTap("act_desc", [this] { openOnce<HelpBox>({.about = Help::PetDraw}); });
+    ui.text("oneBtn", tr("@drawOnce"));
+    ui.text("tenBtn", tr("@drawTen"));
+    onTap("oneBtn", [this] { summon(1); });
+    onTap("tenBtn", [this] { summon(several); });
+    ui.show("footRow", false);  // until the prices are known
+    renew();
+}
+
+void PetDraw::renew() {
+    fetch(*this, request::petDraws, {}, [this](const Value& reply) {
+        freeDraws_ = reply["lastTimes"].toInt();
+        costOfOne_ = reply["goldCost1"].toInt();
+        costOfTen_ = reply["goldCost10"].toInt();
+        ui.text("datesLabel", tr("@ActivityTime1", datesText(reply["startTime"], reply["endTime"])));
+        ui.show("footRow", true);
+        show();
+    });
+}
+
+void PetDraw::show() {
+    showPrice(ui, "one", price(1));
+    showPrice(ui, "ten", price(several));
+}
+
+DrawPrice PetDraw::price(int draws) const {
+    return {.cost = {Thing::item(Cost::gold), draws == 1 ? costOfOne_ : costOfTen_},
+            .free = draws == 1 && freeDraws_ > 0 ? tr("@freeTries", freeDraws_) : ""};
+}
+
+void PetDraw::summon(int draws) {
+    if (price(draws).missing()) return toast(tr("@PriceEnough"));
+    const auto keep = [](const Value& reply) { won(rewardsFrom(reply["list"]), {.gold = reply["lastMoney"]}); };
+    const auto then = [=, this](const Value& reply) {
+        freeDraws_ = reply["lastFreeTimes"].toInt();
+        show();
+        if (const int luck = reply["addLuckValue"].toInt(); luck > 0) toast(tr("@LuckyPlus") + std::to_string(luck));
+        unveil(rewardsFrom(reply["list"]), draws);
+    };
+    draws_.draw(request::drawPet, {{"n", draws}}, {.keep = keep, .then = then});
+}
+
+// First the pets, then whatever came with them.
+void PetDraw::unveil(const std::vector<Reward>& things, int draws) {
+    if (shown_) shown_->close();
+    std::vector<Drawn> pets;
+    std::vector<Reward> others;
+    for (const Reward& thing : things) {
+        if (!isPet(thing)) {
+            others.push_back(thing);
+            continue;
+        }
+        pets.push_back({thing});
+        if (thing.quality() >= announced) broadcast().tell(Broadcast::Luck::Pet, thing);
+    }
+    if (pets.empty()) return showRewards(others);
+    Unveiling::Options options{.things = pets};
+    if (draws == 1) options.again = {{tr("@drawAgain"), price(1), [this] { summon(1); }}};
+    Unveiling& popup = open<Unveiling>(std::move(options));
+    popup.onClosed([others] { showRewards(others); });
+    shown_ = popup;
+}

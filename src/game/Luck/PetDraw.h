@@ -1,0 +1,21 @@
+#pragma once
+#include "ui/Draws.h"
+#include "ui/Page.h"
+#include "ui/Unveiling.h"
+
+// Pets and what they need, drawn one or ten at a time.
+class PetDraw : public Page {
+public:
+    explicit PetDraw(Size size);
+    void renew() override;
+
+private:
+    void show();
+    DrawPrice price(int draws) const;
+    void summon(int draws);
+    void unveil(const std::vector<Reward>& things, int draws);
+
+    Draws draws_;
+    int freeDraws_ = 0, costOfOne_ = 0, costOfTen_ = 0;
+    Ref<Unveiling> shown_;
+};

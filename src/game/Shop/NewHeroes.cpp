@@ -1,0 +1,19 @@
+#include "game/Shop/NewHeroes.h"
+
+#include "data/HeroCard.h"
+#include "data/Tables.h"
+#include "game/Hero/HeroBox.h"
+#include "net/Renew.h"
+
+Unveiling::Options newHeroes(Widget& screen, std::vector<Drawn> heroes) {
+    const auto look = [&screen](const Drawn& hero) {
+        renew(screen, {ITEM_TYPE::xiake}, [hero] {
+            openPopup(std::make_unique<HeroBox>(HeroBox::Options{hero.object, {}, HeroBox::From::Recruiting}));
+        });
+    };
+    const auto effect = [](const Drawn& hero) {
+        const Value skill = HeroCard(hero.id).ofClass("angerSkill");
+        return table("data_battleskill_battleskill").find(skill)["beEffect"].toString();
+    };
+    return {.things = std::move(heroes), .look = look, .effect = effect, .background = "shop/recruited"};
+}

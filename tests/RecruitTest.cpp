@@ -1,0 +1,107 @@
+#include "data/Player.h"
+#include "game/Core/Broadcast.h"
+#include "tests/PlainGame.h"
+
+using enum GAME_STATE;
+
+namespace {
+
+std::string state(const std::string& waits, int until = 3) {
+    return fmt::format(R"({{"0": "", "1": {{"n": 2, "count": 0}}, "2": {}, "3": {}, "4": [1, 1, 1]}})", waits, until);
+}
+
+}  // namespace
+
+TEST(Recruiting, NothingCanBeBoughtBeforeItsPriceIsKnown) {
+    TestGame game;
+    game.answer("shop", "stat", "#cut").open(STATE_SHOP).seconds(1);
+    game.tap("nbHeroBtn").seconds(1);
+    EXPECT_EQ(game.timesSent("shop", "wine"), 0);
+    EXPECT_FALSE(game.sees("免费"));
+    game.answer("shop", "stat", state("[0, 0]")).seconds(8);
+    EXPECT_TRUE(game.sees("免费")) << "it asks again by itself";
+}
+
+TEST(Recruiting, IsFreeOnceTheWaitIsOver) {
+    TestGame game;
+    game.answer("shop", "stat", state("[2, 172801]")).open(STATE_SHOP).seconds(0.5);
+    EXPECT_TRUE(game.sees("服务器倒计时有误"));
+    EXPECT_TRUE(game.sees("48:00:00后免费"));
+    EXPECT_TRUE(game.sees("500"));
+    game.account("gold", 499).seconds(3);
+    EXPECT_FALSE(game.sees("500"));
+    EXPECT_TRUE(game.sees("免费"));
+}
+
+TEST(Recruiting, WhoCannotPayIsToldSo) {
+    const struct {
+        int gold, tokens, greatTokens;
+        const char *first, *then;
+        bool sent;
+    } cases[] = {
+        {499, 2, 0, "nbHeroBtn", "", false},
+        {500, 2, 0, "nbHeroBtn", "", true},
+        {1499, 2, 0, "superNBHeroBtn", "oneBtn", false},
+        {1500, 2, 0, "superNBHeroBtn", "oneBtn", true},
+        {13887, 2, 0, "superNBHeroBtn", "tenBtn", false},
+        {13888, 2, 0, "superNBHeroBtn", "tenBtn", true},
+        {0, 2, 1, "superNBHeroBtn", "tenBtn", true},
+        {0, 0, 0, "commonHeroBtn", "", false},
+        {0, 1, 0, "commonHeroBtn", "", true},
+    };
+    for (const auto& [gold, tokens, greatTokens, first, then, sent] : cases) {
+        TestGame game;
+        game.account("gold", gold).account("recruitFree2", 3e9).account("recruitFree3", 3e9);
+        for (const int token : {4001, 4015})
+            game.give(Value::object({{"t", 7}, {"id", token}, {"n", token == 4001 ? tokens - 12 : greatTokens}}));
+        game.open(STATE_SHOP).seconds(0.5).tap(first).seconds(0.5);
+        if (*then) game.tap(then).seconds(0.5);
+        EXPECT_EQ(game.timesSent("shop", "wine"), int(sent)) << first << ' ' << then << " with " << gold;
+        EXPECT_EQ(game.account("gold").toInt() < gold || gold == 0, sent || gold == 0);
+    }
+}
+
+TEST(Recruiting, TheNewOnesAreThereAndCanFight) {
+    TestGame game;
+    const int before = int(game.account("bag8").size());
+    game.account("gold", 20000).account("recruitFree3", 0).open(STATE_SHOP).seconds(0.5);
+    const int free = player().badge(Badge::Recruiting);
+    game.tap("superNBHeroBtn").tap("oneBtn").seconds(0.5).tap("showNode").seconds(0.5);
+    EXPECT_EQ(player().badge(Badge::Recruiting), free - 1);
+    game.tap("tenBtn").seconds(0.5).tap("showNode").seconds(0.5);
+    EXPECT_EQ(player().badge(Badge::Recruiting), free - 1) << "these were paid for";
+    const Value heroes = game.account("bag8");
+    ASSERT_EQ(int(heroes.size()), before + 11);
+    EXPECT_GE(heroes[before]["star"].toInt(), 5) << "the first master is one of the best";
+    EXPECT_EQ(player().gold(), 20000 - 13888);
+    game.tap("exitBtn").open(STATE_XIAKE).seconds(0.5);
+    EXPECT_EQ(int(player().heroes().all().size()), before + 11);
+}
+
+TEST(Recruiting, NeedsRoom) {
+    TestGame game;
+    const int held = int(game.account("bag8").size());
+    game.account("gold", 20000).account("room8", Value::object({{"places", held + 9}, {"cost", 50}, {"more", 10}}));
+    game.open(STATE_SHOP).seconds(0.5).tap("superNBHeroBtn").tap("tenBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("武将背包位置不足十个"));
+    EXPECT_EQ(game.timesSent("shop", "wine"), 0);
+    game.account("room8", Value::object({{"places", held + 10}, {"cost", 50}, {"more", 10}}));
+    player().outdate(ITEM_TYPE::xiake);
+    game.tap("superNBHeroBtn").tap("tenBtn").seconds(0.5);
+    EXPECT_EQ(game.timesSent("shop", "wine"), 1) << "exactly ten are enough";
+}
+
+TEST(Recruiting, TenMastersAlwaysHaveOneOfTheBest) {
+    TestGame game;
+    game.account("gold", 200000).account("room8", Value::object({{"places", 999}, {"cost", 50}, {"more", 10}}));
+    int before = int(game.account("bag8").size());
+    game.open(STATE_SHOP).seconds(0.5).tap("superNBHeroBtn").tap("tenBtn");
+    for (int round = 0; round < 6; ++round) {
+        game.seconds(0.5).tap("showNode").seconds(0.5);
+        const Value heroes = game.account("bag8");
+        int best = 0;
+        for (; before < int(heroes.size()); ++before) best = std::max(best, heroes[before]["star"].toInt());
+        EXPECT_GE(best, 5);
+        game.tap("tenBtn");
+    }
+}
