@@ -22,7 +22,7 @@ TEST(Unveiling, LastsAMomentAndATouchEndsIt) {
         game.show<Stand>().open<Unveiling>({.things = things});
         game.seconds(0.3);
         EXPECT_FALSE(game.sees("exitBtn"));
-        game.seconds(things.size() == 1 ? 2 : 3.3);
+        game.seconds(things.size() == 1 ? 2.7 : 3.3);
         EXPECT_TRUE(game.sees("exitBtn")) << things.size() << " unveiled by themselves";
 
         game.show<Stand>().open<Unveiling>({.things = things});

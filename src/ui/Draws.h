@@ -18,7 +18,7 @@ struct Drawn : Reward {
 
 // What the next draw takes. Layouts have a button with its price as <include file="public/draw" prefix="one"/>: oneBtn.
 struct DrawPrice {
-    Reward cost = {};
+    Reward cost = {{}, 0};
     std::string free = {};  // said in its place while the draw takes nothing
     bool missing() const;   // he cannot pay it
 };

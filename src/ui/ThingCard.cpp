@@ -39,7 +39,8 @@ void ThingCard::show(const Thing& thing, const std::string& note) {
                           .fit = Fit::Shrink};
     make<Text>(note.empty() ? thing.name() : thing.name() + " " + note, style)
         .place({.at = Point{middle.x, room.height * 0.222f}, .anchor = Point{0.5f, 0.5f}});
-    make<Stars>(thing.quality(), 28 * part).place({.at = Point{middle.x, room.height * 0.095f}});
+    stars_ = make<Stars>(thing.quality(), 28 * part);
+    stars_->place({.at = Point{middle.x, room.height * 0.095f}});
     if (thing.kind == ITEM_TYPE::xiake)
         make<Picture>(fmt::format("icon_frame_{}", thing.row()["job"].toInt()), Size{38 * part, 40 * part})
             .place({.at = Point{34 * part, room.height - 34 * part}});

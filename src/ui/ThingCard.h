@@ -10,11 +10,13 @@ class ThingCard : public Widget {
 public:
     ThingCard();
     void show(const Thing& thing, const std::string& note = {});  // behind the name: "+3"
+    Node& stars() { return *stars_; }                             // once it shows something
 
 private:
     void onSize() override;
 
     Thing thing_;
     std::string note_;
+    Ref<Node> stars_;
     bool shown_ = false;
 };

@@ -14,6 +14,8 @@ constexpr int rare = 5;                                  // of this quality and 
 constexpr int thunder = 2;                               // in the table of shakes
 constexpr float cardShape = 280.f / 220;                 // its height for its width
 constexpr double dealt = 0.1, turned = 0.1, held = 0.1;  // seconds for each card, and more before a rare one
+constexpr double landing = 0.15;                         // of each star
+constexpr float widest = 400;
 
 // Ten lie in three lines.
 std::vector<int> linesOf(int cards) {
@@ -44,10 +46,13 @@ public:
         face.setSize(size());
         face.place({.from = Point{0.5f, 0.5f}});
         face.show(thing_, thing_.count > 1 ? "×" + countText(thing_.count) : "");
+        for (const auto& star : face.stars().children()) stars.emplace_back(*star);
         if (isRare() && parent())
             showEffect(*this, *parent(), "shilianchou_xunhuan",
                        {.at = position(), .z = -1, .scale = size().width / 130, .loop = true});
     }
+
+    std::vector<Ref<Node>> stars;  // once it lies open
 
 private:
     const Drawn thing_;
@@ -82,7 +87,7 @@ Unveiling::Unveiling(Options options)
     const int most = *std::ranges::max_element(lines);
     constexpr float gap = 10;
     const Size cell{(place.size().width + gap) / float(most), (place.size().height + gap) / float(lines.size())};
-    const float width = std::min(cell.width - gap, (cell.height - gap) / cardShape);
+    const float width = std::min({cell.width - gap, (cell.height - gap) / cardShape, widest});
     float y = place.size().height / 2 + float(lines.size() - 1) / 2 * (width * cardShape + gap);
     auto thing = options_.things.begin();
     for (const int line : lines) {
@@ -91,6 +96,7 @@ Unveiling::Unveiling(Options options)
             card.setPosition({place.size().width / 2 + (float(i) - float(line - 1) / 2) * (width + gap), y});
             card.setVisible(false);
             cards_.emplace_back(card);
+            card.setName(fmt::format("drawn{}", cards_.size()));
         }
         y -= width * cardShape + gap;
     }
@@ -122,7 +128,18 @@ void Unveiling::showOne() {
             card.show();
             card.setVisible(true);
             card.setScale(0.5f);
-            show_.run(card, scaleTo(0.2, 1, Ease::Back), [this] { finish(); });
+            show_.run(card, scaleTo(0.2, 1, Ease::Back));
+            double at = 0.2;
+            for (const Ref<Node>& star : card.stars) {
+                star->setVisible(false);
+                show_.after(at, [this, star] {
+                    star->setVisible(true);
+                    star->setScale(3.5f);
+                    show_.run(*star, scaleTo(landing, 1));
+                });
+                at += landing;
+            }
+            show_.after(at + landing, [this] { finish(); });
         };
         showEffect(show_, place, "xiakejinjie_qishou", {.z = 2, .scale = 1.6f, .events = {{"atkEff", step}}});
     });
@@ -169,6 +186,10 @@ void Unveiling::finish() {
         card.show();
         card.setVisible(true);
         card.setScale(1);
+        for (const Ref<Node>& star : card.stars) {
+            star->setVisible(true);
+            star->setScale(1);
+        }
         const Drawn thing = options_.things[i];
         onTap(card, [this, thing] { options_.look ? tell(options_.look, thing) : showInfo(thing); });
     }
