@@ -12,6 +12,7 @@
 #include "standin/Books.h"
 #include "standin/Design.h"
 #include "standin/Equipment.h"
+#include "standin/LineUp.h"
 #include "standin/Pets.h"
 
 namespace {
@@ -149,8 +150,9 @@ long long Account::count(int item) const {
 long long Account::count(ITEM_TYPE kind, int id) const {
     const BAG_TYPE bag = bagOf(kind);
     if (isCounted(bag)) return count(id);
-    const Value things = list(bag);
-    return std::count_if(things.begin(), things.end(),
+    const auto things = record_.find(keyOf(bag));
+    if (things == record_.end()) return 0;
+    return std::count_if(things->second.begin(), things->second.end(),
                          [=](const Value& thing) { return thing["resId"].toInt() == id; });
 }
 
@@ -202,36 +204,55 @@ void Account::give(const Value& rewards) {
     }
 }
 
-void Account::learn(long long exp) {
-    const int before = record_["level"].toInt(1);
-    int level = before;
-    exp += record_["exp"].toLong();
-    for (long long full = 0; (full = design("data_level_level").find(level)["exp"].toLong()) > 0 && exp >= full;) {
-        exp -= full;
-        ++level;
+// Nobody gets further ahead than that of the field which he is to win next; what he learns meanwhile waits for him.
+int Account::mostLevel() {
+    constexpr int ahead = 10, highest = 150;
+    for (const Value& field : design("data_field_field").rows()) {
+        const Value stages = field["arr_battle"], master = stages[std::ptrdiff_t(stages.size()) - 1];
+        if (record_["stageStars"][master.toString()].toInt() == 0) return field["level"].toInt() + ahead;
     }
-    record_["level"] = level;
-    record_["exp"] = exp;
-    for (const Value& hero : list(BAG_TYPE::xiake))
-        if (isOwnFigure(hero) && level > before) strengthen(hero, level - before, 0);
+    return highest;
+}
+
+void Account::learn(long long exp) {
+    const int before = record_["level"].toInt(1), most = std::max(before, mostLevel());
+    const auto needed = [](int level) { return design("data_level_level").find(level)["exp"].toLong(); };
+    int level = before;
+    exp += record_["exp"].toLong() + record_["spareExp"].toLong();
+    for (; level < most && needed(level) > 0 && exp >= needed(level); ++level) exp -= needed(level);
+    record_["exp"] = std::min(exp, std::max(needed(level) - 1, 0ll));
+    record_["spareExp"] = exp - record_["exp"].toLong();
+    if (level > before) rise(level);
 }
 
 void Account::strengthen(const Value& hero, int levels, int classes) {
     const std::vector<Value> gains = gainsOf(design("data_card_card").find(hero["resId"]), levels, classes);
     std::vector<Value> base;
-    long long more = 0;
-    for (int i = 0; i < int(gains.size()); ++i) {
+    for (int i = 0; i < int(gains.size()); ++i)
         base.push_back(hero["base"][i].toLong() + gains[std::size_t(i)].toLong());
-        more += gains[std::size_t(i)].toLong();
-    }
     change(BAG_TYPE::xiake, hero["_id"], {{"base", base}});
-    if (hero["pos"].toInt() > 0) record_["attack"] = record_["attack"].toLong() + more * 3;
+}
+
+// Each level brings energy and gold.
+void Account::rise(int level) {
+    const int before = record_["level"].toInt(1);
+    for (int passed = before; passed < level; ++passed) {
+        const Value brings = design("data_shengji_shengji").find(passed);
+        record_["resisVal"] = record_["resisVal"].toLong() + brings["naili"].toLong();
+        record_["gold"] = record_["gold"].toLong() + brings["coin"].toLong();
+    }
+    record_["level"] = level;
+    for (const Value& hero : list(BAG_TYPE::xiake))
+        if (isOwnFigure(hero)) strengthen(hero, level - before, 0);
 }
 
 void Account::grow(int level) {
-    record_["level"] = level;
-    for (const Value& hero : list(BAG_TYPE::xiake))
-        if (hero["pos"].toInt() > 0) change(BAG_TYPE::xiake, hero["_id"], {{"level", level}});
+    rise(level);
+    for (const Value& hero : list(BAG_TYPE::xiake)) {
+        if (isOwnFigure(hero) || hero["pos"].toInt() == 0) continue;
+        strengthen(hero, level - hero["level"].toInt(), 0);
+        change(BAG_TYPE::xiake, hero["_id"], {{"level", level}});
+    }
 }
 
 void Account::setBadge(int place, long long count) {
@@ -330,7 +351,9 @@ Value Account::made(BAG_TYPE bag, int id) {
 Account& Accounts::of(const std::string& name) {
     const std::string known = name.empty() ? "yunzhong" : name;
     if (const auto account = accounts_.find(known); account != accounts_.end()) return account->second;
-    return accounts_.try_emplace(known, *this, known, start(known)).first->second;
+    Account& account = accounts_.try_emplace(known, *this, known, start(known)).first->second;
+    account["attack"] = powerOf(account);
+    return account;
 }
 
 Value Accounts::start(const std::string& name) const {

@@ -43,9 +43,9 @@ public:
     long long count(ITEM_TYPE kind, int id) const;
     void take(int item, long long number);  // refuses if there are fewer
     void give(const Value& rewards);        // one or several, as replies tell them: {"t": 7, "id": 2, "n": 3000}
-    void learn(long long exp);              // levels follow
+    void learn(long long exp);              // levels follow, and what they bring
     void grow(int level);                   // he and all who fight for him have come so far
-    void strengthen(const Value& hero, int levels, int classes);  // what these give him, and his line-up
+    void strengthen(const Value& hero, int levels, int classes);  // what these give him
 
     void setBadge(int place, long long count);  // in the list that usr/playerInfo tells
 
@@ -58,6 +58,8 @@ public:
     long long doneToday(const std::string& deed) const;
 
 private:
+    int mostLevel();
+    void rise(int level);
     void set(BAG_TYPE bag, const std::vector<Value>& things);
     Value made(BAG_TYPE bag, int id);
 
@@ -88,7 +90,7 @@ std::vector<Value> gainsOf(const Value& card, int levels, int classes);  // what
 bool isOwnFigure(const Value& hero);                                     // the player himself, or herself
 bool isAmong(const Value& list, const Value& number);
 void append(Value& list, const Value& one);
-int mostEnergy(Account& account);  // that comes back by itself
+int mostEnergy(Account& account);                                   // that comes back by itself
 Value prize(const Value& kind, const Value& id, long long number);  // as replies tell it: {"t", "id", "n"}
 
 // The servers' clock is the game's, and their days those of the player: they change at his midnight.

@@ -113,7 +113,7 @@ Value fight(Account& account, const Value& asked, const Value&) {
     std::vector<Value> cards;
     if (fight.won) cards = deal(account, {prize(7, 2, 5000), prize(12, 4088, 3), prize(7, 4007, 1)}, now);
     const std::vector<Value> gains = {prize(7, 2, fight.won ? 1000 : 300), prize(7, 5, fight.won ? 20 : 10),
-                                      prize(7, 6, fight.won ? 40 : 20)};
+                                      prize(7, 6, 2 * energyOfFight * account["level"].toLong())};
     account.give(gains);
     const Value reply = toldOf(fight, account, *rival, cards, gains);
     const Value places = reply["5"].with({{"newRank", now}, {"upperRank", own - now}, {"gold", gold}});

@@ -1,6 +1,7 @@
 #include "data/Item.h"
 #include "standin/Account.h"
 #include "standin/Design.h"
+#include "standin/LineUp.h"
 #include "standin/Meridians.h"
 
 // What he carries: listing, using, selling, and more room.
@@ -18,7 +19,12 @@ Value roomOf(Account& account, BAG_TYPE bag) {
 
 Value list(Account& account, const Value& asked, const Value&) {
     const auto bag = BAG_TYPE(asked["t"].toInt());
-    const Value things = account.list(bag), room = roomOf(account, bag);
+    const Value room = roomOf(account, bag);
+    std::vector<Value> things;
+    for (const Value& thing : account.list(bag))
+        things.push_back(bag == BAG_TYPE::xiake
+                             ? thing.with({{"base", worthOf(account, thing)}, {"relation", fatesOf(account, thing)}})
+                             : thing);
     return Value::object({{"0", ""},
                           {"1", things},
                           {"2", things.size()},

@@ -1,15 +1,14 @@
 #include <algorithm>
-#include <cmath>
 
 #include "standin/Account.h"
 #include "standin/Design.h"
 #include "standin/Fight.h"
+#include "standin/LineUp.h"
 
 // The campaign: how far he has come, the fights on the way, and what they bring.
 namespace {
 
 constexpr int stagesRest = 60, restPrice = 10, resetToken = 4005, resetPrice = 20;
-enum Grade { AllEnemies = 1, FewFallen, Quickly };
 
 Value rowOf(const char* table, const Value& id) {
     const Value row = design(table).find(id);
@@ -128,20 +127,24 @@ Value field(Account& account, const Value& asked, const Value&) {
 struct Spoils {
     std::vector<Value> coins, things;
 };
-Spoils spoilsOf(const Value& stage, int grade, unsigned luck) {
+Spoils spoilsOf(const Value& stage, int grade, unsigned luck, bool first) {
     const int level = fieldRow(stage["field"])["level"].toInt();
-    const long long exp = design("data_level_level").find(level + 2)["exp"].toLong() / (3 + level / 2);
+    const long long exp = 2 * stage["power"].toLong() * level;
     Spoils spoils;
     const Value amounts = stage[fmt::format("num{}", grade)];
     for (int i = 0; i < int(amounts.size()); ++i)
         spoils.coins.push_back(Value::object({{"id", stage["coin1"][i]}, {"n", amounts[i]}, {"t", ITEM_TYPE::daoju}}));
     spoils.coins.push_back(Value::object({{"id", 6}, {"n", exp}, {"t", ITEM_TYPE::daoju}}));
-    const int drops = int(stage["arr_dropid"].size());
-    for (unsigned i = 0; drops > 0 && i <= luck % 2; ++i) {
-        const Value id = stage["arr_dropid"][int((luck / 2 + i) % unsigned(drops))];
-        spoils.things.push_back(
-            Value::object({{"id", id}, {"n", 1}, {"t", design("data_item_item").find(id)["type"]}}));
+    std::vector<Value> others;
+    for (const Value& id : stage["arr_dropid"]) {
+        const Value kind = design("data_item_item").find(id)["type"];
+        if (kind.toInt() == int(ITEM_TYPE::canhun))  // the master's soul comes always
+            spoils.things.push_back(prize(kind, id, first ? 5 : 1));
+        else
+            others.push_back(prize(kind, id, 1));
     }
+    for (unsigned i = 0; !others.empty() && i <= luck % 2; ++i)
+        spoils.things.push_back(others[(luck / 2 + i) % others.size()]);
     return spoils;
 }
 
@@ -154,8 +157,6 @@ void pay(Account& account, const Value& stage, int grade, int times) {
     keep(account, "triesUsed", id, kept(account, "triesUsed", id) + times);
 }
 
-// Those who have trained more than the field asks for, or lead a stronger line-up than usual there, win; harder grades
-// ask for more.
 Fought fightFor(Account& account, const Value& stage, int grade) {
     std::vector<Warrior> own = warriorsOf(account);
     if (stage["sbattle"].toInt() == 2 && kept(account, "stageStars", stage["id"]) == 0) {
@@ -165,16 +166,9 @@ Fought fightFor(Account& account, const Value& stage, int grade) {
             own[std::size_t(places[i].toInt()) - 1] = stage["arr_card"][i].toInt();
         own[std::size_t(places[std::ptrdiff_t(places.size()) - 1].toInt()) - 1] = {account["resId"].toInt(2), 0};
     }
-    const int asked = fieldRow(stage["field"])["level"].toInt(), ahead = account["level"].toInt() - asked;
-    const double usual = 800 * std::pow(1.147, asked - 1), power = std::max(account["attack"].toDouble(), 1.0);
-    const double strength = 1.2 + 0.08 * ahead + std::clamp(0.15 * std::log2(power / usual), -0.2, 0.3) -
-                            0.12 * (grade - 1) - 0.03 * (stage["id"].toInt() % 100);
-    return fought({.seed = unsigned(seconds()), .own = own, .enemies = enemiesOf(stage["id"].toInt())},
-                  [won = strength >= 1, grade](const Fought& fight) {
-                      const bool well =
-                          (grade < FewFallen || fight.fallen <= 1) && (grade < Quickly || fight.rounds <= 5);
-                      return fight.won == won && (!won || well);
-                  });
+    return fought({.seed = nextFight(account),
+                   .own = own,
+                   .enemies = withPower(enemiesOf(stage["id"].toInt()), stage["arr_fight"][grade - 1].toDouble())});
 }
 
 // A file tells how the first fight goes, for whoever is a woman.
@@ -198,8 +192,9 @@ Value fight(Account& account, const Value& asked, const Value& told) {
     if (fight.won) {
         const bool friendJoins = stage["sbattle"].toInt() == 2 && kept(account, "stageStars", stage["id"]) == 0;
         pay(account, stage, grade, 1);
+        const bool first = grade > kept(account, "stageStars", stage["id"]);
         keep(account, "stageStars", stage["id"], std::max<long long>(grade, kept(account, "stageStars", stage["id"])));
-        spoils = spoilsOf(stage, grade, unsigned(account["exp"].toInt()));
+        spoils = spoilsOf(stage, grade, unsigned(account["fights"].toInt()), first);
         const Value friends = stage["arr_card"];
         if (friendJoins)
             spoils.things.push_back(Value::object(
@@ -225,7 +220,7 @@ Value fightAgain(Account& account, const Value& asked, const Value&) {
     pay(account, stage, grade, times);
     std::vector<Value> gains, levels;
     for (int i = 0; i < times; ++i) {
-        Spoils spoils = spoilsOf(stage, grade, unsigned(account["exp"].toInt() + i));
+        Spoils spoils = spoilsOf(stage, grade, unsigned(account["fights"].toInt() + i), false);
         account.give(spoils.coins);
         account.give(spoils.things);
         spoils.coins.insert(spoils.coins.end(), spoils.things.begin(), spoils.things.end());

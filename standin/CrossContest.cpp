@@ -4,6 +4,7 @@
 #include <ctime>
 
 #include "standin/Design.h"
+#include "standin/LineUp.h"
 #include "standin/Rivals.h"
 #include "standin/Social.h"
 
@@ -34,7 +35,8 @@ struct Server {
 };
 constexpr Server servers[] = {{7, "青竹听雨"}, {6, "落雁平沙"}, {5, "长河落日"}};
 
-constexpr int rounds = 4, leastLevel = 40, mostHeroes = 6, mostRounds = 7;
+constexpr int rounds = 4, leastLevel = 40, mostHeroes = 6;
+constexpr double beaten = 0.6;  // of the winner's power, at most: so the fight ends as it was told
 constexpr int refused = 0, noTries = 800004, tooFewItems = 300001;
 constexpr long long powerOfPoint = 1500, pointsForVictory = 15, pointsForDefeat = -5, day = 86400,
                     prestigeForVictory = 60, prestigeForDefeat = 20;
@@ -176,7 +178,7 @@ std::vector<Warrior> warriors(Account& account, const std::vector<Value>& squad)
     for (const Value& one : squad) {
         const Value hero = account.find(BAG_TYPE::xiake, one["onlyId"]);
         const int cell = std::clamp(one["pos"].toInt(), 1, mostHeroes);
-        all[std::size_t(cell) - 1] = {hero["resId"].toInt(), hero["cls"].toInt()};
+        all[std::size_t(cell) - 1] = warriorOf(account, hero);
     }
     return all;
 }
@@ -314,7 +316,6 @@ void takeRevenge(Account& account, const std::string& on, bool won) {
     account["crossAttacks"] = all;
 }
 
-// The stronger one wins, as a rule.
 Value challenge(Account& account, const Value& asked, const Value&) {
     begin(account);
     if (phase(account) != Selection) throw Refused{refused, "选拔赛已结束"};
@@ -327,10 +328,8 @@ Value challenge(Account& account, const Value& asked, const Value&) {
     if (account["crossFights"].toLong() >= tries) throw Refused{noTries};
     const std::vector<Value> squad = squadOf(account, asked["fmt"]);
 
-    const bool wins = account["attack"].toLong() >= one["attack"].toLong();
     const Fought fight =
-        fought({.seed = unsigned(moment()), .own = warriors(account, squad), .enemies = warriorsOf(one)},
-               [wins](const Fought& way) { return way.won == wins && way.rounds <= mostRounds; });
+        fought({.seed = nextFight(account), .own = warriors(account, squad), .enemies = warriorsOf(one)});
     if (kind == Revenge) takeRevenge(account, one.name, fight.won);
     const long long points = std::max(fight.won ? pointsForVictory : pointsForDefeat, -pointsOf(account));
     account["crossFights"] = account["crossFights"].toLong() + 1;
@@ -422,11 +421,12 @@ Value match(Account& account, const Value& asked, const Value&) {
     const std::size_t first = std::size_t(std::max(index, 1) - 1) * 2;
     if (first + 1 >= there.size()) throw Refused{refused, "这场比赛没有对手"};
     const std::string &a = there[first], &b = there[first + 1];
+    std::vector<Warrior> one = warriorsOf(account.all.of(a)), other = warriorsOf(account.all.of(b));
     const bool wins = winner(account, a, b) == a;
-    const Fought fight = fought({.seed = unsigned(now().week * 100 + round * 10 + index),
-                                 .own = warriorsOf(account.all.of(a)),
-                                 .enemies = warriorsOf(account.all.of(b))},
-                                [wins](const Fought& way) { return way.won == wins && way.rounds <= mostRounds; });
+    std::vector<Warrior>&stronger = wins ? one : other, &weaker = wins ? other : one;
+    weaker = withPower(weaker, std::min(double(powerOf(weaker)), beaten * double(powerOf(stronger))));
+    const Fought fight =
+        fought({.seed = unsigned(now().week * 100 + round * 10 + index), .own = one, .enemies = other});
     return Value::parse(fight.record);
 }
 

@@ -3,15 +3,15 @@
 #include "standin/Account.h"
 #include "standin/Design.h"
 #include "standin/Fight.h"
+#include "standin/LineUp.h"
 
 // The dungeons beside the campaign: elite ones one after the other, activities on several levels, and true bodies.
 // Tries come back at midnight; only fights that were won take one.
 namespace {
 
-constexpr int noTries = 800004, nobodyFights = 800016, notOpen = -2;
+constexpr int noTries = 800004, notOpen = -2;
 constexpr int trueBodies = 7;  // their number among the activities
 constexpr int waves = 3, richRounds = 5;
-constexpr int elitePower = 12000;  // that each elite dungeon takes more than the one before
 constexpr const char *eliteTable = "data_jingyingfuben_jingyingfuben",
                      *activityTable = "data_huodongfuben_huodongfuben", *bodyTable = "data_zhenshenfuben_zhenshenfuben";
 
@@ -73,11 +73,9 @@ void count(Account& account) {
     account.setBadge(15, bodyTries(account).left());
 }
 
-// A fight that goes as the line-up's power lets one expect. Harder ones are told with the losses that they take.
-Fought fight(Account& account, const std::vector<Warrior>& own, std::vector<Warrior> enemies, long long power) {
-    const bool wins = account["attack"].toLong() >= power;
-    return fought({.seed = unsigned(seconds()), .own = own, .enemies = std::move(enemies)},
-                  [wins](const Fought& fought) { return fought.won == wins; });
+Fought fight(Account& account, const std::vector<Warrior>& own, const std::vector<Warrior>& enemies,
+             const Value& power) {
+    return fought({.seed = nextFight(account), .own = own, .enemies = withPower(enemies, power.toDouble())});
 }
 
 // Who is known by that picture; 0: nobody.
@@ -111,7 +109,7 @@ Value fightElite(Account& account, const Value& asked, const Value&) {
     std::vector<Warrior> enemies = enemiesOf(row["prebattle"].toInt());
     const int boss = cardWith(row["boss"]);
     if (wave == waves && boss) enemies[1] = boss;
-    const Fought fought = fight(account, warriorsOf(account), enemies, id * elitePower + wave);
+    const Fought fought = fight(account, warriorsOf(account), enemies, row["arr_fight"][wave - 1]);
 
     std::vector<Value> things, coins;
     const bool over = wave == waves || !fought.won;
@@ -122,7 +120,8 @@ Value fightElite(Account& account, const Value& asked, const Value&) {
         for (const int i : {id % 5, (id + 2) % 5})
             if (const Value item = row["arr_icon"][i]; !item.isNull())
                 things.push_back(prize(design("data_item_item").find(item)["type"], item, 1));
-        coins = {prize(7, 2, row["silver"].toLong()), prize(7, 7, row["xiahun"].toLong()), prize(7, 6, 40 * id)};
+        const int level = design("data_field_field").find(row["prebattle"].toInt() / 100)["level"].toInt();
+        coins = {prize(7, 2, row["silver"].toLong()), prize(7, 7, row["xiahun"].toLong()), prize(7, 6, 20 * level)};
         account.give(things);
         account.give(coins);
     }
@@ -152,8 +151,7 @@ Value buyActivity(Account& account, const Value& asked, const Value&) {
 bool isOpen(Account& account, const Value& row) {
     static constexpr const char* days[] = {"日", "一", "二", "三", "四", "五", "六"};
     const std::string when = row["index"].toString();
-    return account["allDungeons"].toBool() || when == "每日" ||
-           when.find(days[(today() + 4) % 7]) != when.npos;
+    return account["allDungeons"].toBool() || when == "每日" || when.find(days[(today() + 4) % 7]) != when.npos;
 }
 
 Value activities(Account& account, const Value&, const Value&) {
@@ -163,18 +161,6 @@ Value activities(Account& account, const Value&, const Value&) {
             {row["id"].toString(), Value::object(activityTries(account, row["id"]).told())
                                        .with({{"openCnt", isOpen(account, row) ? 1 : 0}, {"itemId", 0}, {"num", 0}})});
     return Value::object({{"0", ""}, {"1", Value::object(all)}, {"gold", account["gold"]}});
-}
-
-// "[[hero1,1],[hero4,5],]": who stands where.
-std::vector<std::pair<std::string, int>> placesIn(const std::string& told) {
-    std::vector<std::pair<std::string, int>> places;
-    for (std::size_t at = told.find('[', 1); at != told.npos; at = told.find('[', at + 1)) {
-        const std::size_t comma = told.find(',', at), end = told.find(']', at);
-        if (comma > end || end == told.npos) break;
-        places.emplace_back(told.substr(at + 1, comma - at - 1),
-                            Value(told.substr(comma + 1, end - comma - 1)).toInt());
-    }
-    return places;
 }
 
 std::string lineUpKey(const Value& dungeon) {
@@ -191,19 +177,6 @@ std::string lineUpFor(Account& account, const Value& dungeon) {
         return usual + "]";
     }
     return account[lineUpKey(dungeon)].toString();
-}
-
-std::vector<Warrior> warriorsIn(Account& account, const std::string& lineUp) {
-    std::vector<Warrior> own(6, 0);
-    bool anybody = false;
-    for (const auto& [hero, place] : placesIn(lineUp)) {
-        const Value record = account.find(BAG_TYPE::xiake, hero);
-        if (place < 1 || place > 6) throw Refused{notOpen, "there is no such place"};
-        own[std::size_t(place) - 1] = {record["resId"].toInt(), record["cls"].toInt()};
-        anybody = true;
-    }
-    if (!anybody) throw Refused{nobodyFights};
-    return own;
 }
 
 Value detail(Account& account, const Value& asked, const Value&) {
@@ -236,23 +209,24 @@ Value check(Account& account, const Value&, const Value&) {
     return account.fullBags();
 }
 
-// Five rounds against somebody who does not fall: silver for what he has lost.
+// Five rounds against a rich man who does not fall: silver for what he has lost, more from step to step.
 Value robTheRich(Account& account) {
-    const Fought fought = ::fought({.seed = unsigned(seconds()),
+    constexpr int richMan = 61025;
+    const long long usual = usualPower(account["level"].toInt());
+    const Values rich = {.life = 10'000'000, .attack = usual / 100, .guard = usual / 250, .ward = usual / 250};
+    const Fought fought = ::fought({.seed = nextFight(account),
                                     .rounds = richRounds,
                                     .own = warriorsOf(account),
-                                    .enemies = {0, 61025},
+                                    .enemies = {0, {richMan, Warrior::usual, rich}},
                                     .large = 1.5});
-    const Value record = Value::parse(fought.record);
-    const long long damage = record["d"][0]["f2"][0]["initLife"].toLong() - record["f2"]["2"].toLong();
-    Value reached;
-    const auto& steps = design("data_jiefujipin_jiefujipin").rows();
-    for (const Value& step : steps)
-        if (step["damage"].toLong() <= damage) reached = step;
-    const double silver =
-        double(reached["sumsilver"].toLong()) +
-        double(damage - reached["damage"].toLong()) * (reached.isNull() ? steps[0] : reached)["per"].toDouble() / 1000;
-    const Value coins = Value::array({prize(7, 2, (long long)(silver + 0.999))});
+    const long long damage = rich.life - Value::parse(fought.record)["f2"]["2"].toLong();
+    long long silver = 0, before = 0;
+    for (const Value& step : design("data_jiefujipin_jiefujipin").rows()) {
+        const long long here = step["damage"].toLong(), part = std::clamp(damage - before, 0ll, here - before);
+        silver += step["silver"].toLong() * part / (here - before);
+        before = here;
+    }
+    const Value coins = Value::array({prize(7, 2, silver)});
     activityTries(account, 1).use();
     count(account);
     account.give(coins);
@@ -269,7 +243,7 @@ Value fightActivity(Account& account, const Value& asked, const Value&) {
     if (grade < 1 || account["level"].toInt() < row["arr_prebattle"][grade - 1].toInt(1000))
         throw Refused{notOpen, "that is too hard for him"};
     const Fought fought = fight(account, warriorsIn(account, asked["fmt"].toString()),
-                                enemiesOf(110105 + 10000 * grade + 100 * wave), row["arr_fight"][grade - 1].toLong());
+                                enemiesOf(110105 + 10000 * grade + 100 * wave), row["arr_fight"][grade - 1]);
     const bool over = wave == waves || !fought.won;
     std::vector<Value> things;
     if (over && fought.won) {
@@ -309,7 +283,7 @@ Value fightBody(Account& account, const Value& asked, const Value&) {
     const int card = row["cardId"].toInt();
     const std::vector<Warrior> own = warriorsIn(account, asked["fmt"].toString());
     if (std::ranges::find(own, card, &Warrior::card) == own.end()) throw Refused{notOpen, "his hero is not there"};
-    const Fought fought = fight(account, own, {0, {card, 8}}, row["battle_point"].toLong());
+    const Fought fought = fight(account, own, {0, {card, 8}}, row["battle_point"]);
     std::vector<Value> things;
     if (fought.won) {
         bodyTries(account).use();

@@ -5,12 +5,69 @@
 
 #include <algorithm>
 #include <cmath>
-#include <random>
+#include <map>
+#include <mutex>
 
 #include "standin/Account.h"
 #include "standin/Design.h"
+#include "standin/LineUp.h"
 
 namespace {
+
+// The rules, in percent where nothing else is said.
+constexpr int missing = 500, striking = 1000, mostChance = 5000;                                  // ten thousandths
+constexpr int spread = 10, criticalDamage = 150, ragesAt = 4, counterattacks = 14, talents = 25;  // one in so many
+constexpr int strikesBack = 99;                                                                   // that skill
+
+enum Buff { Stunned = 1, Silenced, Frozen, NoHealing = 6, Poisoned = 10, Burning, Bleeding = 13 };
+enum { Emboldened = 14, Daunted, Shielded };
+
+// What a skill does, as its text says.
+struct Art {
+    enum Aim { One, Front, Back, FrontRow, BackRow, Row, Column, Three, Weakest, All } aim = One;
+    bool isSpell, heals, shields, cheers;
+    int share = 100;  // of the actor's attack
+    int blows = 1;
+    int buff = 0, chance = 100, rounds = 2;
+
+    explicit Art(const std::string& text) {
+        const auto has = [&](const char* word) { return text.find(word) != text.npos; };
+        isSpell = has("【法术】");
+        heals = has("【治疗】");
+        shields = has("【守护】");
+        cheers = has("【鼓舞】");
+        static constexpr std::pair<const char*, Aim> aims[] = {
+            {"前排单体", Front}, {"后排单体", Back}, {"前排", FrontRow}, {"后排", BackRow}, {"一排", Row},
+            {"一列", Column},    {"三个", Three},    {"最低", Weakest},  {"全体", All}};
+        for (const auto& [word, which] : aims)
+            if (aim == One && has(word)) aim = which;
+        if (const std::size_t sign = text.find('%'); sign != text.npos) {
+            std::size_t from = sign;
+            while (from > 0 && text[from - 1] >= '0' && text[from - 1] <= '9') --from;
+            share = Value(text.substr(from, sign - from)).toInt(100);
+        }
+        if (has("两剑")) blows = 2;
+        static constexpr std::pair<const char*, int> buffs[] = {
+            {"眩晕", Stunned}, {"冰冻", Frozen},   {"封住", Silenced},          {"中毒", Poisoned},
+            {"灼烧", Burning}, {"流血", Bleeding}, {"无法接受治疗", NoHealing}, {"降低目标攻击", Daunted}};
+        for (const auto& [word, which] : buffs)
+            if (has(word)) buff = which;
+        if (shields) buff = Shielded;
+        if (cheers) buff = Emboldened;
+        if (has("有几率")) chance = 35;
+        if (buff == Stunned || buff == Frozen) rounds = 1;
+        if (has("三回合")) rounds = 3;
+    }
+    bool isKind() const { return heals || shields || cheers; }  // to the own side
+};
+
+const Art& artOf(int skill) {
+    static std::mutex mutex;
+    static std::map<int, Art> all;
+    const std::lock_guard lock(mutex);
+    if (const auto known = all.find(skill); known != all.end()) return known->second;
+    return all.emplace(skill, Art(design("data_battleskill_battleskill").find(skill)["desc"].toString())).first->second;
+}
 
 struct Burden {
     int buff, rounds;
@@ -19,11 +76,14 @@ struct Burden {
 struct Soldier {
     int side, place, card, cls;
     long long life, full;
-    int attack, anger;
-    int skill, rage, group, partner;
+    Values values;
+    int anger, skill, rage, group, partner;
     std::vector<Burden> burdens;
 
     std::string spot() const { return fmt::format(R"("s":{},"p":{})", side, place); }
+    int row() const { return (place - 1) / 3; }
+    int column() const { return (place - 1) % 3; }
+    bool bears(int buff) const { return std::ranges::find(burdens, buff, &Burden::buff) != burdens.end(); }
     bool has(int effect) const {
         return std::ranges::any_of(burdens, [&](const Burden& b) {
             return design("data_buff_buff").find(b.buff)["effect"].toInt() == effect;
@@ -43,6 +103,12 @@ Value ofClass(const Value& card, std::string_view column, int cls) {
     return card[column][std::min(cls, int(card[column].size()) - 1)];
 }
 
+Values valuesOf(const Warrior& warrior) {
+    if (warrior.values.life > 0) return warrior.values;
+    const Value base = cardOf(warrior.card)["base"];
+    return {base[0].toLong(600), base[1].toLong(80), base[2].toLong(20), base[3].toLong(20)};
+}
+
 class Ring {
 public:
     explicit Ring(const Fight& battle) : battle_(battle), chance_(battle.seed) {
@@ -52,39 +118,46 @@ public:
 
     Fought tell() {
         steps_.push_back(fmt::format(R"({{"f1":[{}],"f2":[{}]}})", lineUp(1), lineUp(2)));
-        for (round_ = 1; round_ <= battle_.rounds && alive(1) && alive(2); ++round_)
+        while (round_ < battle_.rounds && alive(1) && alive(2)) {
+            ++round_;
             for (Soldier& soldier : all_)
                 if (soldier.life > 0 && alive(1) && alive(2)) turn(soldier);
-        const int last = std::min(round_, battle_.rounds);
-        const bool won = alive(1) && !alive(2);
-        steps_.push_back(fmt::format(R"({{"n":{},"t":9,"win":{}}})", last, int(won)));
-        return {
-            .record =
-                fmt::format(R"({{"d":[{}],"f1":{{{}}},"f2":{{{}}}}})", fmt::join(steps_, ","), lives(1), lives(2)),
-            .won = won,
-            .rounds = last,
-            .fallen = int(std::ranges::count_if(all_, [](const Soldier& s) { return s.side == 1 && s.life <= 0; }))};
+        }
+        Fought fought{.won = alive(1) && !alive(2), .rounds = round_};
+        steps_.push_back(fmt::format(R"({{"n":{},"t":9,"win":{}}})", round_, int(fought.won)));
+        fought.record =
+            fmt::format(R"({{"d":[{}],"f1":{{{}}},"f2":{{{}}}}})", fmt::join(steps_, ","), lives(1), lives(2));
+        for (const Soldier& soldier : all_) {
+            if (soldier.side != 1) continue;
+            fought.fallen += soldier.life <= 0;
+            fought.health[std::size_t(soldier.place) - 1] = double(soldier.life) / double(soldier.full);
+        }
+        return fought;
     }
 
 private:
-    int any(int least, int most) { return std::uniform_int_distribution<int>(least, most)(chance_); }
+    int any(int least, int most) {
+        chance_ = chance_ * 1103515245u + 12345u;
+        return least + int((chance_ >> 16) % unsigned(most - least + 1));
+    }
     bool one(int in) { return any(1, in) == 1; }
 
+    // The first places are the angriest.
     void enlist(int side, const std::vector<Warrior>& warriors) {
         for (int place = 1; place <= int(warriors.size()); ++place) {
-            const auto [id, asked] = warriors[std::size_t(place) - 1];
-            if (id == 0) continue;
-            const int cls = asked != Warrior::usual ? asked : side == 1 ? 4 : 0;
-            const Value card = cardOf(id);
-            const long long life = card["base"][0].toLong(600) * any(28, 36) / 10;
+            const Warrior& warrior = warriors[std::size_t(place) - 1];
+            if (warrior.card == 0 || warrior.health <= 0) continue;
+            const int cls = warrior.cls != Warrior::usual ? warrior.cls : side == 1 ? 4 : 0;
+            const Value card = cardOf(warrior.card);
+            const Values values = valuesOf(warrior);
             all_.push_back({.side = side,
                             .place = place,
-                            .card = id,
+                            .card = warrior.card,
                             .cls = cls,
-                            .life = life,
-                            .full = life,
-                            .attack = std::max(20, card["base"][1].toInt(80)),
-                            .anger = any(0, 3),
+                            .life = std::clamp((long long)(double(values.life) * warrior.health), 1ll, values.life),
+                            .full = values.life,
+                            .values = values,
+                            .anger = (6 - place) / 2,
                             .skill = ofClass(card, "skill", cls).toInt(),
                             .rage = ofClass(card, "angerSkill", cls).toInt(),
                             .group = side == 1 ? ofClass(card, "groupSkill", cls).toInt() : 0,
@@ -129,7 +202,7 @@ private:
         const int effect = design("data_buff_buff").find(buff)["effect"].toInt();
         const bool hurts = effect == 4 || effect == 5 || effect == 16 || effect == 17, heals = effect == 3;
         long long change = 0;
-        if (acts && hurts) change = -std::min(soldier.life, soldier.full / any(12, 30));
+        if (acts && hurts) change = -std::min(soldier.life, soldier.full / 20);
         if (acts && heals) change = std::min(soldier.full - soldier.life, soldier.full / 15);
         soldier.life += change;
         std::string keys = "21", values = std::to_string(change);
@@ -143,117 +216,118 @@ private:
                                      hurts || heals ? values : "", soldier.life));
     }
 
-    std::vector<Soldier*> pick(int side, int most) {
-        std::vector<Soldier*> found;
+    // Whom it reaches: those in front before those behind, and the nearest first.
+    std::vector<Soldier*> pick(const Soldier& actor, const Art& art) {
+        std::vector<Soldier*> all;
         for (Soldier& s : all_)
-            if (s.side == side && s.life > 0) found.push_back(&s);
-        std::ranges::shuffle(found, chance_);
-        if (int(found.size()) > most) found.resize(std::size_t(most));
-        return found;
+            if (s.life > 0 && s.side == (art.isKind() ? actor.side : 3 - actor.side)) all.push_back(&s);
+        if (art.aim == Art::Weakest) {
+            std::ranges::stable_sort(all, {}, [](const Soldier* s) { return s->life * 1000 / s->full; });
+            all.resize(std::min<std::size_t>(all.size(), 2));
+        }
+        if (all.empty() || art.isKind() || art.aim == Art::All) return all;
+        if (art.aim == Art::Three) {
+            while (all.size() > 3) all.erase(all.begin() + any(0, int(all.size()) - 1));
+            return all;
+        }
+        const int row = art.aim == Art::Back || art.aim == Art::BackRow ? 1 : 0;
+        std::ranges::stable_sort(all, {}, [&](const Soldier* s) {
+            return std::abs(s->row() - row) * 10 + std::abs(s->column() - actor.column());
+        });
+        const Soldier& first = *all.front();
+        std::erase_if(all, [&](const Soldier* s) {
+            switch (art.aim) {
+                case Art::FrontRow:
+                case Art::BackRow:
+                case Art::Row:
+                    return s->row() != first.row();
+                case Art::Column:
+                    return s->column() != first.column();
+                default:
+                    return s != &first;
+            }
+        });
+        return all;
     }
 
-    // All but its number and kind. `depth` is how many it answers to, `at` whom.
-    std::string action(Soldier& actor, int depth, Soldier* at = nullptr) {
-        std::vector<std::string> talents;
-        if (depth == 0 && one(9)) talents.push_back(talent(actor, depth));
-
-        const bool raging = depth == 0 && actor.anger >= 4;
-        const bool together = raging && actor.group && one(2) && std::ranges::any_of(all_, [&](const Soldier& s) {
-                                  return s.card == actor.partner && s.life > 0;
-                              });
-        const int skill = depth > 0 ? 99 : together ? actor.group : raging ? actor.rage : actor.skill;
-        const bool heals = design("data_battleskill_battleskill").find(skill)["beEffect"].toString() == "hit_heal";
-        actor.anger = raging ? 0 : actor.anger + 1;
-
-        const std::vector<Soldier*> targets =
-            at ? std::vector{at} : pick(heals ? actor.side : 3 - actor.side, raging ? any(2, 6) : 1);
-        std::vector<std::string> blows, angers;
-        for (Soldier* target : targets) {
-            blows.push_back(heals ? healing(actor, *target) : blow(actor, *target, raging ? 1.5 : 1));
-            if (raging && !heals && target->life > 0 && one(5)) {
-                const int change = target->anger > 0 && one(2) ? -1 : 1;
-                target->anger += change;
-                angers.push_back(fmt::format(R"({{{},"a":{}}})", target->spot(), change));
-            }
-        }
-
+    // All but its number and kind. Whoever is hit may strike back, but nobody answers to that.
+    std::string action(Soldier& actor, Soldier* attacker = nullptr) {
         std::string more;
-        if (!targets.empty() && targets[0]->life > 0 && one(raging ? 2 : 8))
-            more += fmt::format(R"(,"buff":[{}])", buff(*targets[0], heals));
-        if (!heals && depth < 2 && !targets.empty() && targets[0]->life > 0 && !targets[0]->has(6) && actor.life > 0 &&
-            one(7))
-            more += fmt::format(R"(,"fb":[{{{}}}])", action(*targets[0], depth + 1, &actor));
-        if (!angers.empty()) more += fmt::format(R"(,"ta":[{}])", fmt::join(angers, ","));
-        if (!talents.empty()) more += fmt::format(R"(,"tal":[{}])", fmt::join(talents, ","));
+        if (!attacker && one(talents)) more += fmt::format(R"(,"tal":[{}])", talent(actor));
+        const bool rages = !attacker && actor.anger >= ragesAt && !actor.has(7);
+        const bool together = rages && actor.group && std::ranges::any_of(all_, [&](const Soldier& s) {
+                                  return s.card == actor.partner && s.side == actor.side && s.life > 0;
+                              });
+        const int skill = attacker ? strikesBack : together ? actor.group : rages ? actor.rage : actor.skill;
+        const Art& art = artOf(skill);
+        if (!attacker) actor.anger = rages ? 0 : actor.anger + 1;
+
+        const std::vector<Soldier*> targets = attacker ? std::vector{attacker} : pick(actor, art);
+        std::vector<std::string> blows, buffs;
+        for (Soldier* target : targets) {
+            blows.push_back(art.isKind() ? help(actor, *target, art) : blow(actor, *target, art));
+            if (art.buff && target->life > 0 && any(1, 100) <= art.chance)
+                buffs.push_back(buff(*target, art.buff, art.rounds));
+        }
+        if (!buffs.empty()) more += fmt::format(R"(,"buff":[{}])", fmt::join(buffs, ","));
+        if (!art.isKind() && !rages && !attacker && !targets.empty() && targets[0]->life > 0 && !targets[0]->has(6) &&
+            one(counterattacks))
+            more += fmt::format(R"(,"fb":[{{{}}}])", action(*targets[0], &actor));
         return fmt::format(R"({},"skill":{},"a":0,"tr":[{}]{})", actor.spot(), skill, fmt::join(blows, ","), more);
     }
 
-    std::string blow(Soldier& actor, Soldier& target, double force) {
-        const bool dodges = one(12), critical = !dodges && one(6), blocks = !dodges && one(9),
-                   shrugs = !dodges && one(40);
-        long long damage = 0;
-        if (!dodges && !shrugs) {
-            damage = (long long)(actor.attack * force * any(80, 130) / 100.0 * (critical ? 1.8 : 1) *
-                                 (blocks ? 0.5 : 1) * (actor.side == 1 ? battle_.strength : 1));
-            damage = std::min(damage + 1, target.life);
-        }
-        target.life -= damage;
-        if (damage > 0) ++target.anger;
-        std::vector<int> marks;
-        if (dodges) marks.push_back(1);
-        if (critical) marks.push_back(2);
-        if (blocks) marks.push_back(3);
-        const bool thrown = one(30);
-        return fmt::format(R"({{{},"l":{},"a":{},"d":{},"h":0,"cnt":{},"st":[{}],"sa":{},"im":{},"ms":{},"mp":{}}})",
-                           target.spot(), target.life, target.anger, damage, one(4) ? any(2, 4) : 1,
-                           fmt::join(marks, ","), actor.anger, shrugs ? any(1, 2) : 0, thrown ? target.side : 0,
-                           thrown ? any(1, 6) : 0);
+    static long long changed(long long value, const Soldier& s, int up, int down) {
+        return value * (100 + (s.bears(up) ? 25 : 0) - (s.bears(down) ? 25 : 0)) / 100;
     }
 
-    std::string healing(Soldier& actor, Soldier& target) {
-        const long long gain = std::min(target.full - target.life, (long long)(actor.attack * 1.2));
+    std::string blow(Soldier& actor, Soldier& target, const Art& art) {
+        const int misses = std::clamp(missing + target.values.dodge - actor.values.hit, 0, mostChance),
+                  strikes = std::clamp(striking + actor.values.critical - target.values.calm, 0, mostChance);
+        const bool missed = any(1, 10000) <= misses, critical = !missed && any(1, 10000) <= strikes;
+        long long damage = 0;
+        if (!missed) {
+            const long long attack = changed(actor.values.attack, actor, Emboldened, Daunted),
+                            defence = art.isSpell ? target.values.ward : target.values.guard;
+            damage = 2 * attack * attack / std::max(1ll, attack + defence) * art.share / 100;
+            damage = damage * any(100 - spread, 100 + spread) / 100 * (critical ? criticalDamage : 100) / 100;
+            if (target.bears(Shielded)) damage = damage * 3 / 4;
+            damage = std::clamp(damage + actor.values.more - target.values.less, 1ll, target.life);
+        }
+        target.life -= damage;
+        return fmt::format(R"({{{},"l":{},"a":{},"d":{},"h":0,"cnt":{},"st":[{}],"sa":{},"im":0,"ms":0,"mp":0}})",
+                           target.spot(), target.life, target.anger, damage, art.blows,
+                           missed     ? "1"
+                           : critical ? "2"
+                                      : "",
+                           actor.anger);
+    }
+
+    std::string help(Soldier& actor, Soldier& target, const Art& art) {
+        const bool heals = art.heals && !target.bears(NoHealing);
+        const long long gain = heals ? std::min(target.full - target.life, actor.values.attack * art.share / 100) : 0;
         target.life += gain;
+        if (art.cheers && &target != &actor) ++target.anger;
         return fmt::format(R"({{{},"l":{},"a":{},"d":0,"h":{},"cnt":1,"st":[4],"sa":{},"im":0,"ms":0,"mp":0}})",
                            target.spot(), target.life, target.anger, gain, actor.anger);
     }
 
-    std::string buff(Soldier& target, bool good) {
-        static const std::vector<int> goods = {5, 9, 14, 16, 18, 19, 20},
-                                      bads = {1, 2, 3, 4, 6, 7, 10, 11, 12, 13, 15, 17};
-        const std::vector<int>& all = good ? goods : bads;
-        const int id = all[std::size_t(any(0, int(all.size()) - 1))];
-        if (one(8)) return fmt::format(R"({{{},"b":{},"replaceId":0,"isMian":1}})", target.spot(), id);
-        const auto before = std::ranges::find(target.burdens, id, &Burden::buff);
-        const int replaced = before == target.burdens.end() ? 0 : id;
-        if (replaced) target.burdens.erase(before);
-        target.burdens.push_back({id, any(1, 2)});
+    std::string buff(Soldier& target, int id, int rounds) {
+        const int replaced = target.bears(id) ? id : 0;
+        std::erase_if(target.burdens, [=](const Burden& b) { return b.buff == id; });
+        target.burdens.push_back({id, rounds});
         return fmt::format(R"({{{},"b":{},"replaceId":{},"isMian":0}})", target.spot(), id, replaced);
     }
 
     // One that shows itself before the skill.
-    std::string talent(Soldier& actor, int depth) {
-        static const std::vector<int> early = [] {
-            std::vector<int> ids;
-            for (const Value& row : design("data_talent_talent").rows())
-                if (row["show"].toInt() == 1) ids.push_back(row["id"].toInt());
-            return ids;
-        }();
-        std::string changes, skills;
-        if (one(2)) {
-            const long long gain = std::min(actor.full - actor.life, actor.full / 20);
-            actor.life += gain;
-            changes = fmt::format(R"({{{},"idx":21,"val":{},"l":0}})", actor.spot(), gain);
-        } else {
-            ++actor.anger;
-            changes = fmt::format(R"({{{0},"idx":79,"val":1,"l":0}},{{{0},"idx":32,"val":30,"l":0}})", actor.spot());
-        }
-        if (one(4)) skills = fmt::format("{{{}}}", action(actor, depth + 1));
-        return fmt::format(R"({{{},"sid":{},"prop":[{}],"skill":[{}]}})", actor.spot(),
-                           early[std::size_t(any(0, int(early.size()) - 1))], changes, skills);
+    std::string talent(Soldier& actor) {
+        constexpr int angers = 10311;
+        ++actor.anger;
+        return fmt::format(R"({{{0},"sid":{1},"prop":[{{{0},"idx":79,"val":1,"l":0}}],"skill":[]}})", actor.spot(),
+                           angers);
     }
 
     const Fight& battle_;
-    std::mt19937 chance_;
+    unsigned chance_;  // a generator of our own, since those of the libraries differ
     std::vector<Soldier> all_;
     std::vector<std::string> steps_;
     int round_ = 0;
@@ -265,32 +339,36 @@ Fought fought(const Fight& fight) {
     return Ring(fight).tell();
 }
 
-Fought fought(Fight fight, const std::function<bool(const Fought&)>& fits) {
-    const Fight asked = fight;
-    Fought result = fought(fight);
-    for (int tries = 1; !fits(result) && tries <= 60; ++tries) {
-        const double more = std::pow(1.3, (tries + 1) / 2);  // by turns stronger and weaker
-        fight.strength = tries % 2 ? asked.strength * more : asked.strength / more;
-        ++fight.seed;
-        result = fought(fight);
-    }
-    return result;
+unsigned nextFight(Account& account) {
+    const long long number = account["fights"].toLong() + 1;
+    account["fights"] = number;
+    return unsigned(number * 7919);
 }
 
-std::vector<Warrior> warriorsOf(const Account& account) {
-    std::vector<Warrior> own(6, 0);
-    for (const Value& hero : account.list(BAG_TYPE::xiake)) {
-        const int place = hero["pos"].toInt() > 0 ? hero["cell"].toInt(hero["pos"].toInt()) : 0;
-        if (place > 0 && place <= 6) own[std::size_t(place) - 1] = {hero["resId"].toInt(), hero["cls"].toInt()};
-    }
-    return own;
+Fought foughtBy(Account& account, Account& other) {
+    return fought({.seed = nextFight(account), .own = warriorsOf(account), .enemies = warriorsOf(other)});
 }
 
-Fought foughtBy(Account& own, Account& other) {
-    constexpr int mostRounds = 7;
-    const bool wins = own["attack"].toLong() >= other["attack"].toLong();
-    return fought({.seed = unsigned(seconds()), .own = warriorsOf(own), .enemies = warriorsOf(other)},
-                  [wins](const Fought& way) { return way.won == wins && way.rounds <= mostRounds; });
+long long usualPower(double level) {
+    return (long long)(100 * (level + 3) * (level + 3));
+}
+
+long long powerOf(const std::vector<Warrior>& team) {
+    long long power = 0;
+    for (const Warrior& one : team)
+        if (one.card) power += valuesOf(one).power();
+    return power;
+}
+
+std::vector<Warrior> withPower(std::vector<Warrior> team, double power) {
+    const double times = power / double(std::max(1ll, powerOf(team)));
+    for (Warrior& one : team) {
+        if (!one.card) continue;
+        one.values = valuesOf(one);
+        for (long long* value : {&one.values.life, &one.values.attack, &one.values.guard, &one.values.ward})
+            *value = std::max(1ll, (long long)(double(*value) * times));
+    }
+    return team;
 }
 
 std::vector<Warrior> enemiesOf(int stage) {
@@ -304,7 +382,7 @@ std::vector<Warrior> enemiesOf(int stage) {
     std::vector<Warrior> enemies(6, 0);
     enemies[1] = master;
     static constexpr int around[] = {3, 5, 0, 2, 4};
-    const int count = std::min(1 + stage % 100 / 2 + row["type"].toInt(), 5);
+    const int count = 1 + row["type"].toInt();
     for (int i = 0; i < count && !others.empty(); ++i)
         enemies[std::size_t(around[i])] = others[std::size_t(stage + i) % others.size()];
     return enemies;

@@ -1,5 +1,5 @@
 #pragma once
-#include <functional>
+#include <array>
 #include <string>
 #include <vector>
 
@@ -7,36 +7,48 @@
 
 class Account;
 
-// A card on the field. Without a class the own side has its usual one, and enemies their first.
-struct Warrior {
-    static constexpr int usual = -1;
-    Warrior(int which, int of = usual) : card(which), cls(of) {}
-    int card, cls;  // card 0: nobody
+// What somebody brings into a fight: the four values that the line-up shows, and chances in ten thousandths.
+struct Values {
+    long long life = 0, attack = 0, guard = 0, ward = 0;  // the last two against blades and against spells
+    int hit = 0, dodge = 0, critical = 0, calm = 0;
+    long long more = 0, less = 0;  // on each of his blows, and on each that he takes
+
+    long long power() const { return life + 6 * attack + 5 * guard + 5 * ward; }
 };
 
-// A battle that could have been: fought by simple rules, told as the servers tell it, and the same for the same seed.
-// Every kind of step occurs in them, and the lives add up.
+// A card on the field. Without a class the own side has its usual one, and enemies their first; without values it has
+// those of its first level.
+struct Warrior {
+    static constexpr int usual = -1;
+    Warrior(int which, int of = usual, const Values& has = {}) : card(which), cls(of), values(has) {}
+    int card, cls;  // card 0: nobody
+    Values values;
+    double health = 1;  // the share of his life with which he comes; 0: he stays away
+};
+
+// A battle by the rules of docs/world.md, told as the servers tell it. The same for the same seed, on every machine.
 struct Fight {
     unsigned seed = 1;
     int rounds = 30;                                            // at most; then the own side has lost
     std::vector<Warrior> own = {107, 104, 111, 136, 109, 112};  // at places 1 to 6
     std::vector<Warrior> enemies = {11011, 11012, 11011, 11015, 11012, 11011};
-    double strength = 1;  // of the own side
-    double large = 1;     // the enemies' cards, for bosses
+    double large = 1;  // the enemies' cards, for bosses
 };
 
 struct Fought {
     std::string record;  // one entry of "2" of a reply
     bool won = false;
-    int rounds = 0, fallen = 0;  // it took, of the own side
+    int rounds = 0, fallen = 0;      // it took, of the own side
+    std::array<double, 6> health{};  // of the own side when it is over, by place
 };
 Fought fought(const Fight& fight);
+unsigned nextFight(Account& account);               // the seed of his next one
+Fought foughtBy(Account& account, Account& other);  // his line-up against the other's
 
-// One that ends as it should: the seed and the own side's strength are changed until it fits.
-Fought fought(Fight fight, const std::function<bool(const Fought&)>& fits);
-
-std::vector<Warrior> warriorsOf(const Account& account);  // his line-up
-Fought foughtBy(Account& own, Account& other);            // the stronger one wins, within a few rounds
+// The usual power of somebody on that level; stages and rivals are given as a share of it.
+long long usualPower(double level);
+long long powerOf(const std::vector<Warrior>& team);
+std::vector<Warrior> withPower(std::vector<Warrior> team, double power);  // the same people, as strong as that together
 
 // Who waits in a stage of the campaign: its master, with people of his province around him.
 std::vector<Warrior> enemiesOf(int stage);

@@ -2,6 +2,7 @@
 
 #include "standin/Account.h"
 #include "standin/Design.h"
+#include "standin/LineUp.h"
 
 // Heroes and their growth, and the collection book.
 namespace {
@@ -32,13 +33,27 @@ void grow(Account& account, const Value& hero, int levels, int classes, const st
     account.strengthen(hero, levels, classes);
 }
 
+// What so many levels and classes more would add to what he is worth.
+std::vector<Value> addedBy(Account& account, const Value& hero, int levels, int classes) {
+    const Value grown = hero.with({{"base", sums(hero["base"], gainsOf(cardOf(hero), levels, classes))}});
+    const std::vector<Value> before = worthOf(account, hero), after = worthOf(account, grown);
+    std::vector<Value> more;
+    for (std::size_t i = 0; i < 4; ++i) more.push_back(after[i].toLong() - before[i].toLong());
+    return more;
+}
+
 Value info(Account& account, const Value& asked, const Value&) {
     const Value hero = account.find(heroes, asked["cid"]), card = cardOf(hero);
     std::vector<Value> manuals;
     for (const Value& manual : account.list(BAG_TYPE::cheats))
         if (hero["pos"].toInt() > 0 && manual["pos"].toInt() == hero["pos"].toInt()) manuals.push_back(manual);
+    std::vector<Value> worth = worthOf(account, hero);
+    worth.resize(8);  // the four values, and four chances
     return Value::object({{"0", ""},
-                          {"1", hero.with({{"lead", card["lead"]}, {"shenPt", hero["shenPt"].toInt()}})},
+                          {"1", hero.with({{"lead", card["lead"]},
+                                           {"base", worth},
+                                           {"relation", fatesOf(account, hero)},
+                                           {"shenPt", hero["shenPt"].toInt()}})},
                           {"2", account["level"]},
                           {"3", manuals}});
 }
@@ -70,7 +85,7 @@ Value feed(Account& account, const Value& asked, const Value&) {
     const auto needed = [&] { return levelRow(level)["exp"][star - 1].toLong(); };
     for (; level < account["level"].toInt() && exp >= needed(); ++level) exp -= needed();
     exp = std::min(exp, needed());
-    const std::vector<Value> more = gainsOf(card, level - before, 0);
+    const std::vector<Value> more = addedBy(account, hero, level - before, 0);
     const bool done = asked["op"].toInt() != ask;
     if (done) {
         if (before >= account["level"].toInt()) throw Refused{levelOfPlayer};
@@ -80,8 +95,8 @@ Value feed(Account& account, const Value& asked, const Value&) {
     }
     return Value::object({{"0", ""},
                           {"1", hero.with({{"id", hero["_id"]},
-                                           {"base", done ? sums(hero["base"], more) : hero["base"]},
-                                           {"add", done ? gainsOf(card, 0, 0) : more},
+                                           {"base", worthOf(account, done ? account.find(heroes, hero["_id"]) : hero)},
+                                           {"add", done ? addedBy(account, hero, 0, 0) : more},
                                            {"cost", done ? 0 : gained},
                                            {"curLv", done ? level : before},
                                            {"lv", level},
@@ -95,27 +110,28 @@ Value feed(Account& account, const Value& asked, const Value&) {
 Value feedSouls(Account& account, const Value& asked, const Value&) {
     const auto soulsFor = [&](const Value& hero) {
         const int star = std::clamp(hero["star"].toInt(), 1, 6);
-        return std::max(levelRow(hero["level"].toInt())["exp"][star - 1].toLong() / 10, 1ll);
+        return std::max(levelRow(hero["level"].toInt())["exp"][star - 1].toLong() / 2, 1ll);
     };
     Value hero = account.find(heroes, asked["id"]);
     const Value card = cardOf(hero);
     for (int step = 0; asked["op"].toInt() != ask && step < asked["n"].toInt(1); ++step) {
         const bool possible = hero["level"].toInt() < account["level"].toInt() &&
                               account["soul"].toLong() >= soulsFor(hero) &&
-                              account["silver"].toLong() >= soulsFor(hero) * 10;
+                              account["silver"].toLong() >= soulsFor(hero) * 2;
         if (!possible && step > 0) break;
         if (hero["level"].toInt() >= account["level"].toInt()) throw Refused{levelOfPlayer};
         account.take(soulItem, soulsFor(hero));
-        account.spend("silver", soulsFor(hero) * 10);
+        account.spend("silver", soulsFor(hero) * 2);
         grow(account, hero, 1, 0, {{"level", hero["level"].toInt() + 1}, {"curExp", 0}});
         hero = account.find(heroes, asked["id"]);
     }
     return Value::object({{"0", ""},
                           {"1", hero.with({{"id", hero["_id"]},
-                                           {"add", gainsOf(card, 1, 0)},
-                                           {"cost", soulsFor(hero) * 10},
+                                           {"base", worthOf(account, hero)},
+                                           {"add", addedBy(account, hero, 1, 0)},
+                                           {"cost", soulsFor(hero) * 2},
                                            {"lv", hero["level"]},
-                                           {"exp", soulsFor(hero) * 10},
+                                           {"exp", soulsFor(hero) * 2},
                                            {"hun", Value::array({account["soul"], soulsFor(hero)})}})},
                           {"2", account["silver"]}});
 }
@@ -125,11 +141,11 @@ std::vector<Value> materialsFor(Account& account, const Value& hero, int cls) {
     const auto material = [&](int item, int count) {
         return Value::object({{"id", item}, {"t", 12}, {"n1", count}, {"n2", account.count(item)}});
     };
-    if (isOwnFigure(hero)) return cls > 1 ? std::vector{material(211, 5 * cls)} : std::vector<Value>();  // a lesson
+    if (isOwnFigure(hero) && cls == 1) return {};  // a lesson
     const int grade = std::min((cls - 1) / 3, 2);
     std::vector<Value> all = {material(201 + grade, 4 * cls)};
     if (grade > 0) all.push_back(material(204 + grade, 2 * cls));
-    if (hero["star"].toInt() > 2) return all;
+    if (hero["star"].toInt() > 2 || isOwnFigure(hero)) return all;
     long long others = 0;
     for (const Value& other : account.list(heroes))
         others += other["resId"].toInt() == hero["resId"].toInt() &&
@@ -182,9 +198,9 @@ Value advance(Account& account, const Value& asked, const Value&) {
     const bool last = next() > mostClasses;
     return Value::object({{"0", ""},
                           {"1", last ? 0 : 1},
-                          {"2", told(hero["cls"].toInt(), hero["base"])},
+                          {"2", told(hero["cls"].toInt(), worthOf(account, hero))},
                           {"3", last ? Value::object({{"resId", hero["resId"]}})
-                                     : told(next(), sums(hero["base"], gainsOf(card, 0, 1)))},
+                                     : told(next(), sums(worthOf(account, hero), addedBy(account, hero, 0, 1)))},
                           {"4", last ? std::vector<Value>() : materialsFor(account, hero, next())},
                           {"5", last ? 0 : silver()},
                           {"8", used},

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <optional>
 
 #include "standin/Books.h"
@@ -11,6 +12,7 @@
 #include "standin/Manuals.h"
 #include "standin/Meridians.h"
 #include "standin/Social.h"
+#include "standin/Supporters.h"
 
 // Who fights, and what he wears: told from the places and slots of all that the player owns.
 namespace {
@@ -41,12 +43,16 @@ bool fits(BAG_TYPE bag, const Value& thing, int slot) {
     }
 }
 
-// What a thing adds to the plain properties of its wearer: as much of each, and so much of a hundred.
+// What a hero has besides his own: as much of each plain property, so much of a hundred, chances, and what is added to
+// or taken off each blow.
 struct Worth {
-    std::array<double, 4> plain{}, share{};
+    std::array<double, 4> plain{}, share{}, chance{};
+    std::array<double, 2> final{};
     void add(int property, double value) {
         if (property >= 21 && property <= 24) plain[std::size_t(property - 21)] += value;
         if (property >= 31 && property <= 34) share[std::size_t(property - 31)] += value / 10000;
+        if (property >= 61 && property <= 64) chance[std::size_t(property - 61)] += value;
+        if (property == 77 || property == 78) final[std::size_t(property - 77)] += value;
     }
     void add(const Value& thing) {
         const Value row = itemOf(thing);
@@ -69,31 +75,40 @@ bool isBetter(const Value& thing, const Value& than) {
     return rank(thing) > rank(than);
 }
 
-std::vector<Value> worthOf(Account& account, const Value& hero) {
+Worth allOf(Account& account, const Value& hero) {
     Worth worth;
+    for (const Value& id : fatesOf(account, hero)) {
+        const Value fate = design("data_jiban_jiban").find(id);
+        for (const char* each : {"1", "2", "3"})
+            worth.add(fate[std::string("nature") + each].toInt(), fate[std::string("value") + each].toDouble());
+    }
     for (const auto& [property, value] : meridiansGive(account)) worth.add(property, value);
+    for (const auto& [property, value] : favourGives(account, hero["resId"].toInt())) worth.add(property, value);
     const int place = hero["pos"].toInt();
+    if (place == 0) return worth;
+    const auto supported = supportersGive(account);
+    for (std::size_t i = 0; i < 4; ++i) worth.plain[i] += double(supported[i]);
     for (const BAG_TYPE bag : wardrobe)
         for (const Value& thing : account.list(bag)) {
             if (thing["pos"].toInt() != place) continue;
-            if (bag == BAG_TYPE::chongwu || bag == BAG_TYPE::zhuangbei) {
-                const Value base = bag == BAG_TYPE::chongwu ? thing["base"] : Value(wornBaseOf(account, thing));
-                for (int i = 0; i < 4; ++i) worth.plain[std::size_t(i)] += base[i].toDouble();
-                for (int i = 0; bag == BAG_TYPE::chongwu && i < int(thing["skills"].size()); ++i) {
-                    const Value skill = design("data_petskill_petskill").find(thing["skills"][i]);
-                    const double steps = thing["skillLevels"][i].toDouble() - 1;
-                    worth.add(skill["type"].toInt(), skill["base"].toDouble() + steps * skill["add"].toDouble());
-                }
-            } else {
+            if (bag == BAG_TYPE::cheats) {
+                for (const Value& one : givenBy(thing)) worth.add(one["idx"].toInt(), one["val"].toDouble());
+                continue;
+            }
+            if (bag != BAG_TYPE::chongwu && bag != BAG_TYPE::zhuangbei) {
                 worth.add(thing);
+                continue;
+            }
+            const Value base = bag == BAG_TYPE::chongwu ? thing["base"] : Value(wornBaseOf(account, thing));
+            constexpr int properties[] = {21, 22, 23, 24, 77, 78};
+            for (int i = 0; i < int(std::size(properties)); ++i) worth.add(properties[i], base[i].toDouble());
+            for (int i = 0; bag == BAG_TYPE::chongwu && i < int(thing["skills"].size()); ++i) {
+                const Value skill = design("data_petskill_petskill").find(thing["skills"][i]);
+                const double steps = thing["skillLevels"][i].toDouble() - 1;
+                worth.add(skill["type"].toInt(), skill["base"].toDouble() + steps * skill["add"].toDouble());
             }
         }
-    for (const auto& [property, value] : favourGives(account, hero["resId"].toInt())) worth.add(property, value);
-    std::vector<Value> base;
-    for (std::size_t i = 0; i < 4; ++i)
-        base.push_back(
-            (long long)((hero["base"][std::ptrdiff_t(i)].toDouble() + worth.plain[i]) * (1 + worth.share[i])));
-    return base;
+    return worth;
 }
 
 // Telling
@@ -116,8 +131,10 @@ Value list(Account& account, const Value& asked, const Value&) {
         if (place < 1 || place > places) continue;
         fighting = std::max(fighting, place);
         Value& told = heroes[place - 1];
-        told = hero.with(
-            {{"objId", hero["_id"]}, {"pos", hero["cell"].toInt(int(place))}, {"base", worthOf(player, hero)}});
+        told = hero.with({{"objId", hero["_id"]},
+                          {"pos", hero["cell"].toInt(int(place))},
+                          {"base", worthOf(player, hero)},
+                          {"relation", fatesOf(player, hero)}});
         if (isOwnFigure(hero))
             told = told.with({{"level", player["level"]},
                               {"cls", player["cls"]},
@@ -292,17 +309,107 @@ Value installFashion(Account& account, const Value& asked, const Value&) {
 
 }  // namespace
 
-long long powerOf(Account& account) {
-    constexpr int weights[] = {1, 6, 5, 5}, eachPoint = 150;  // of a manual
-    long long power = 0;
+// What binds him to others whom the player has, and to what he wears.
+std::vector<Value> fatesOf(const Account& account, const Value& hero) {
+    enum { Heroes = 1, Equipment, Books };
+    const auto has = [&](const Value& which) {
+        return which.toInt() == 0 || account.count(ITEM_TYPE::xiake, which.toInt()) > 0;
+    };
+    const auto wears = [&](BAG_TYPE bag, const Value& which) {
+        const Value things = account.list(bag);
+        return std::any_of(things.begin(), things.end(), [&](const Value& thing) {
+            return hero["pos"].toInt() > 0 && thing["pos"].toInt() == hero["pos"].toInt() &&
+                   (which.isList() ? isAmong(which, thing["resId"]) : which.toInt() == thing["resId"].toInt());
+        });
+    };
+    std::vector<Value> all;
+    for (const Value& id : design("data_card_card").find(hero["resId"])["fate1"]) {
+        const Value fate = design("data_jiban_jiban").find(id);
+        const int kind = fate["type"].toInt();
+        if (kind == Heroes ? has(fate["cond1"]) && has(fate["cond2"])
+                           : wears(kind == Equipment ? BAG_TYPE::zhuangbei : BAG_TYPE::wuxue, fate["cond1"]))
+            all.push_back(id);
+    }
+    return all;
+}
+
+std::vector<Value> worthOf(Account& account, const Value& hero) {
+    const Worth worth = allOf(account, hero);
+    std::vector<Value> all;
+    for (std::size_t i = 0; i < 4; ++i)
+        all.push_back(
+            (long long)((hero["base"][std::ptrdiff_t(i)].toDouble() + worth.plain[i]) * (1 + worth.share[i])));
+    for (const double chance : worth.chance) all.push_back((long long)chance);
+    for (const double value : worth.final) all.push_back((long long)value);
+    return all;
+}
+
+Warrior warriorOf(Account& account, const Value& hero) {
+    const std::vector<Value> worth = worthOf(account, hero);
+    const auto value = [&](std::size_t i) { return worth[i].toLong(); };
+    const int cls = (isOwnFigure(hero) ? account["cls"] : hero["cls"]).toInt();
+    return {hero["resId"].toInt(),
+            cls,
+            {.life = value(0),
+             .attack = value(1),
+             .guard = value(2),
+             .ward = value(3),
+             .hit = int(value(4)),
+             .dodge = int(value(5)),
+             .critical = int(value(6)),
+             .calm = int(value(7)),
+             .more = value(8),
+             .less = value(9)}};
+}
+
+std::vector<Warrior> warriorsOf(Account& account) {
+    std::vector<Warrior> team(places, 0);
     for (const Value& hero : account.list(BAG_TYPE::xiake))
-        if (hero["pos"].toInt() > 0) {
-            const std::vector<Value> base = worthOf(account, hero);
-            for (std::size_t i = 0; i < 4; ++i) power += base[i].toLong() * weights[i];
+        if (const int at = hero["pos"].toInt(); at > 0)
+            if (const int cell = hero["cell"].toInt(at); cell > 0 && cell <= places)
+                team[std::size_t(cell) - 1] = warriorOf(account, hero);
+    return team;
+}
+
+std::vector<std::pair<std::string, int>> placesIn(const std::string& squad) {
+    std::vector<std::pair<std::string, int>> all;
+    for (std::size_t at = squad.find('[', 1); at != squad.npos; at = squad.find('[', at + 1)) {
+        const std::size_t comma = squad.find(',', at), end = squad.find(']', at);
+        if (comma > end || end == squad.npos) break;
+        all.emplace_back(squad.substr(at + 1, comma - at - 1), Value(squad.substr(comma + 1, end - comma - 1)).toInt());
+    }
+    return all;
+}
+
+std::vector<Warrior> warriorsIn(Account& account, const std::string& squad) {
+    constexpr int nobodyFights = 800016;
+    std::vector<Warrior> team(places, 0);
+    const auto told = placesIn(squad);
+    for (const auto& [hero, cell] : told) {
+        if (cell < 1 || cell > places) throw Refused{noSuchPlace};
+        team[std::size_t(cell) - 1] = warriorOf(account, account.find(BAG_TYPE::xiake, hero));
+    }
+    if (told.empty()) throw Refused{nobodyFights};
+    return team;
+}
+
+long long powerOf(Account& account) {
+    return powerOf(warriorsOf(account));
+}
+
+void setPower(Account& account, long long power) {
+    constexpr int steps = 12;  // what they wear grows with them in part
+    for (int step = 0; step < steps; ++step) {
+        const double times = double(power) / double(std::max(powerOf(account), 1ll));
+        for (const Value& hero : account.list(BAG_TYPE::xiake)) {
+            if (hero["pos"].toInt() == 0) continue;
+            std::vector<Value> base;
+            for (const Value& value : hero["base"])
+                base.push_back(std::max(1ll, std::llround(value.toDouble() * times)));
+            account.change(BAG_TYPE::xiake, hero["_id"], {{"base", base}});
         }
-    for (const Value& manual : account.list(BAG_TYPE::cheats))
-        if (manual["pos"].toInt() > 0) power += eachPoint * pointsOf(manual);
-    return power;
+    }
+    account["attack"] = powerOf(account);
 }
 
 int outdone(const Account& account) {

@@ -3,20 +3,28 @@
 #include <algorithm>
 
 #include "standin/Design.h"
+#include "standin/LineUp.h"
 #include "standin/Social.h"
 
 namespace {
 
-constexpr int crowd = 48, beginners = 15, firstNumber = 200000, nobodyThere = 3200105;
+constexpr int crowd = 48, firstNumber = 200000, nobodyThere = 3200105;
 constexpr const char* guilds[] = {"青竹帮", "听雨楼", "聚义堂", "", "落霞谷"};
 
-// Always the same one for the same number.
+int placesAt(int level) {
+    const Value opened = design("data_open_open").first([](const Value& row) { return row["system"].toInt() == 14; });
+    return int(std::ranges::count_if(opened["level"], [=](const Value& from) { return from.toInt() <= level; }));
+}
+
+// Always the same one for the same number. Half of them are below level 24, so that newcomers find somebody to beat.
 void invent(Account& rival, int number) {
+    constexpr int lowest = 8, highest = 70;
     const auto pick = [number](const Value& rows, int step) {
         return rows[std::ptrdiff_t(std::size_t(number * step) % rows.size())];
     };
     const bool man = number % 3 != 0;
-    const int level = 56 - number, cls = level / 12;
+    const int before = crowd - number, level = lowest + (highest - lowest) * before * before / (crowd * crowd),
+              cls = level / 12;
     const std::string name =
         pick(design("data_playername_first_name").rows(), 7)["name"].toString() +
         pick(design(man ? "data_playername_male" : "data_playername_female").rows(), 5)["name"].toString();
@@ -25,7 +33,6 @@ void invent(Account& rival, int number) {
     rival["level"] = level;
     rival["cls"] = cls;
     rival["star"] = design("data_card_card").find(1)["star"][cls];
-    rival["attack"] = level * level * (level > beginners ? 88 : 30) + number % 7 * 130;
     rival["guildName"] = guilds[std::size_t(number) % std::size(guilds)];
     rival["charm"] = number * 37 % 900;
     rival["lives"] = 1;
@@ -34,17 +41,16 @@ void invent(Account& rival, int number) {
     std::vector<Value> heroes;
     for (const Value& card : design("data_card_card").rows())
         if (card["hero"].toInt() == 1 && card["star"][0].toInt() >= 4) heroes.push_back(card["id"]);
-    for (int i = 1; i < std::clamp(level / 8, 2, 6); ++i)
+    for (int i = 1; i < placesAt(level); ++i)
         rival.give(Value::object({{"t", int(ITEM_TYPE::xiake)}, {"id", pick(heroes, 3 + 4 * i)}}));
     int place = 0;
     for (const Value& hero : rival.list(BAG_TYPE::xiake)) {
-        ++place;
-        std::vector<Value> base;
-        for (const Value& value : hero["base"]) base.push_back(value.toLong() * (10 + level) / 10);
-        std::vector<Value::Entry> entries = {{"pos", place}, {"level", level}, {"cls", cls}, {"base", base}};
+        std::vector<Value::Entry> entries = {{"pos", ++place}, {"level", level}, {"cls", cls}};
         if (place == 1) entries.insert(entries.end(), {{"resId", rival["resId"]}, {"name", name}});
         rival.change(BAG_TYPE::xiake, hero["_id"], entries);
     }
+    rival["bag1"] = Value::array({});  // a newcomer's weapon
+    setPower(rival, usualPower(level) * (75 + 5 * (number % 7)) / 100);
 }
 
 }  // namespace

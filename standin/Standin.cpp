@@ -21,6 +21,7 @@
 #include "engine/Files.h"
 #include "standin/Account.h"
 #include "standin/Design.h"
+#include "standin/LineUp.h"
 #include "standin/Payments.h"
 #include "standin/Spoil.h"
 #include "standin/Welfare.h"
@@ -195,6 +196,7 @@ std::string Standin::Server::carryOut(const std::string& name, const Request& re
     try {
         const Value reply = (*answer)(account, request.values, Value::parse(file.empty() ? "{}" : file));
         countDeeds(account, name, request.values, reply);
+        account["attack"] = powerOf(account);
         return reply.toJson();
     } catch (const Refused& refused) {
         account.restore(before);  // nothing of it was done
@@ -356,7 +358,9 @@ void Standin::spoil(double share, unsigned seed) {
 
 void Standin::account(const std::function<void(Account& account)>& use, const std::string& name) {
     const std::lock_guard lock(server_->mutex);
-    use(server_->accounts->of(name));
+    Account& account = server_->accounts->of(name);
+    use(account);
+    account["attack"] = powerOf(account);
 }
 
 void Standin::account(std::string_view change) {
@@ -371,8 +375,11 @@ void Standin::account(std::string_view change) {
         payFor(account, std::string(change.substr(std::min(gap + 1, change.size()))));
     else if (key == "grow")
         account.grow(value.toInt());
+    else if (key == "attack")
+        setPower(account, value.toLong());
     else
         account[key] = value.ok() ? value : Value(change.substr(std::min(gap + 1, change.size())));
+    account["attack"] = powerOf(account);
 }
 
 const std::string& Standin::url() const {

@@ -1,7 +1,8 @@
-#include <array>
+#include "standin/Supporters.h"
 
 #include "standin/Account.h"
 #include "standin/Design.h"
+#include "standin/LineUp.h"
 
 // Who stands behind the six who fight: {place: {"level", "hero"}} in the account. And how strong a line-up is that was
 // chosen for one fight.
@@ -9,7 +10,6 @@ namespace {
 
 constexpr BAG_TYPE heroes = BAG_TYPE::xiake;
 constexpr int charm = 61, noCharms = 300001, notOpen = -2;
-constexpr std::array weights{1, 6, 5, 5};  // of life, attack and the two defences in the power
 
 Value rowOf(const Value& place) {
     const Value row = design("data_helper_helper").find(place);
@@ -35,26 +35,8 @@ std::vector<int> passedOn(const Value& row) {
     return kind == 3 ? std::vector{2, 3} : std::vector{kind - 1};
 }
 
-std::array<long long, 4> sums(Account& account) {
-    std::array<long long, 4> all{};
-    for (const auto& [place, there] : account["supports"].entries()) {
-        const Value row = rowOf(place);
-        const int level = there["level"].toInt();
-        for (int i = 0; i < int(row["unlockLevel"].size()); ++i)
-            if (row["unlockLevel"][i].toInt() <= level)
-                all[std::size_t(row["unlockproperty"][i].toInt() - 81)] += row["value"][i].toLong();
-        if (there["hero"].toString().empty()) continue;
-        const Value hero = account.find(heroes, there["hero"]);
-        for (const int property : passedOn(row))
-            all[std::size_t(property)] +=
-                (long long)(hero["base"][property].toDouble() *
-                            (row["property"].toDouble() + level * row["propertyUp"].toDouble()));
-    }
-    return all;
-}
-
 std::vector<Value> totals(Account& account) {
-    const auto all = sums(account);
+    const auto all = supportersGive(account);
     return {all.begin(), all.end()};
 }
 
@@ -67,16 +49,6 @@ Value told(Account& account, const Value& there) {
                           {"lv", hero["level"]},
                           {"cls", hero["cls"]},
                           {"base", hero["base"]}});
-}
-
-// Whatever makes the line-up stronger counts for all six.
-template <class F>
-void change(Account& account, const F& what) {
-    const auto before = sums(account);
-    what();
-    const auto after = sums(account);
-    for (std::size_t i = 0; i < after.size(); ++i)
-        account["attack"] = account["attack"].toLong() + 6 * weights[i] * (after[i] - before[i]);
 }
 
 Value list(Account& account, const Value&, const Value&) {
@@ -101,7 +73,7 @@ Value open(Account& account, const Value& asked, const Value&) {
 Value send(Account& account, const Value& asked, const Value&) {
     const Value hero = account.find(heroes, asked["id"]), before = placeOf(account, asked["pos"])["hero"];
     if (hero["pos"].toInt() > 0 || hero["supportPos"].toInt() > 0) throw Refused{notOpen, "he stands elsewhere"};
-    change(account, [&] {
+    changeLineUp(account, [&] {
         if (!before.toString().empty()) account.change(heroes, before, {{"supportPos", 0}});
         account.change(heroes, hero["_id"], {{"supportPos", asked["pos"].toInt()}});
         set(account, asked["pos"], {{"hero", hero["_id"]}});
@@ -119,7 +91,7 @@ Value raise(Account& account, const Value& asked, const Value&) {
     if (account.count(charm) < step["itemNum"].toLong()) throw Refused{noCharms};
     account.spend("silver", step["expend"].toLong());
     account.take(charm, step["itemNum"].toLong());
-    change(account, [&] { set(account, asked["pos"], {{"level", level}}); });
+    changeLineUp(account, [&] { set(account, asked["pos"], {{"level", level}}); });
     return Value::object({{"0", ""},
                           {"fu", account.count(charm)},
                           {"totalProArr", totals(account)},
@@ -128,20 +100,33 @@ Value raise(Account& account, const Value& asked, const Value&) {
                           {"silver", account["silver"]}});
 }
 
-Value powerOf(Account& account, const Value& asked, const Value&) {
+Value power(Account& account, const Value& asked, const Value&) {
     const std::string squad = asked["fmt"].toString();
-    long long power = 0;
-    for (const Value& hero : account.list(heroes))
-        if (squad.find("[" + hero["_id"].toString() + ",") != squad.npos)
-            for (std::size_t i = 0; i < weights.size(); ++i)
-                power += weights[i] * hero["base"][std::ptrdiff_t(i)].toLong();
-    return Value::object({{"0", ""}, {"zdl", power}});
+    return Value::object({{"0", ""}, {"zdl", placesIn(squad).empty() ? 0 : powerOf(warriorsIn(account, squad))}});
 }
 
 }  // namespace
+
+std::array<long long, 4> supportersGive(Account& account) {
+    std::array<long long, 4> all{};
+    for (const auto& [place, there] : account["supports"].entries()) {
+        const Value row = rowOf(place);
+        const int level = there["level"].toInt();
+        for (int i = 0; i < int(row["unlockLevel"].size()); ++i)
+            if (row["unlockLevel"][i].toInt() <= level)
+                all[std::size_t(row["unlockproperty"][i].toInt() - 81)] += row["value"][i].toLong();
+        if (there["hero"].toString().empty()) continue;
+        const Value hero = account.find(heroes, there["hero"]);
+        for (const int property : passedOn(row))
+            all[std::size_t(property)] +=
+                (long long)(hero["base"][property].toDouble() *
+                            (row["property"].toDouble() + level * row["propertyUp"].toDouble()));
+    }
+    return all;
+}
 
 const Answers modules::Supporters = {{"fmt.helpLine", list},
                                      {"fmt.openHelp", open},
                                      {"fmt.changeHelp", send},
                                      {"fmt.upLevelHelp", raise},
-                                     {"swordfight.combat", powerOf}};
+                                     {"swordfight.combat", power}};

@@ -2,6 +2,7 @@
 
 #include "standin/Design.h"
 #include "standin/Fight.h"
+#include "standin/LineUp.h"
 #include "standin/Rivals.h"
 #include "standin/Social.h"
 
@@ -168,12 +169,15 @@ Value targetOf(Account& account, const Value& asked) {
     return {};
 }
 
+double powerOfWanderer(Account& account) {  // who never wins
+    return account["attack"].toDouble() / 2;
+}
+
 Fought fightFor(Account& account, const Value& target) {
     if (target["type"].toInt() == Player) return foughtBy(account, account.all.of(target["acc"].toString()));
-    return fought({.seed = unsigned(luck(account)),
+    return fought({.seed = nextFight(account),
                    .own = warriorsOf(account),
-                   .enemies = enemiesOf(stageFor(account["level"].toInt()))},
-                  [](const Fought& fight) { return fight.won; });
+                   .enemies = withPower(enemiesOf(stageFor(account["level"].toInt())), powerOfWanderer(account))});
 }
 
 std::vector<Value> spoils(Account& account, bool won) {
@@ -209,7 +213,7 @@ Value snatch(Account& account, const Value& asked, const Value&) {
                           {"5", found ? volume : Value(0)},
                           {"6", energyOfSnatch},
                           {"7", player ? account.all.of(target["acc"].toString())["attack"].toLong()
-                                       : account["attack"].toLong() * 7 / 10},
+                                       : (long long)powerOfWanderer(account)},
                           {"8", 1},
                           {"9", account["level"]},
                           {"10", account["exp"]}});

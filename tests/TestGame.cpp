@@ -8,6 +8,7 @@
 #include "engine/Log.h"
 #include "game/Core/Navigator.h"
 #include "standin/Account.h"
+#include "standin/LineUp.h"
 
 namespace {
 
@@ -51,7 +52,9 @@ TestGame& TestGame::answer(const std::string& module, const std::string& action,
 }
 
 TestGame& TestGame::account(const std::string& key, const Value& value) {
-    servers_.value().account([&](Account& account) { account[key] = value; });
+    servers_.value().account([&](Account& account) {
+        key == "attack" ? setPower(account, value.toLong()) : void(account[key] = value);
+    });
     return *this;
 }
 

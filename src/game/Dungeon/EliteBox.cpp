@@ -13,6 +13,8 @@ EliteBox::EliteBox(const Options& options) : Popup({.layout = "dungeon/elite"}) 
     ui.picture("bossSprite", bossPicture(row["boss"].toString(), 3));
     ui.text("silverLabel", countText(row["silver"].toLong()));
     ui.text("soulLabel", countText(row["xiahun"].toLong()));
+    const Value powers = row["arr_fight"];  // of those who wait there, one wave after the other
+    ui.text("powerLabel", countText(powers[std::ptrdiff_t(powers.size()) - 1].toLong()));
     std::vector<Reward> drops;
     for (const Value& id : row["arr_icon"]) drops.push_back({Thing::item(id.toInt())});
     ui.get<RewardView>("drops").set(drops);
