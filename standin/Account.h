@@ -106,6 +106,9 @@ void setClock(double date);  // in seconds since 1970; 0: the machine's own
 // The answers of one feature by request, "packet.use". `told` is what the files in `replies` answer, if they do.
 using Answers = std::map<std::string, std::function<Value(Account& account, const Value& asked, const Value& told)>>;
 
+// Answers a request that a feature knows. One that is refused has changed nothing.
+Value carryOut(Account& account, const std::string& request, const Value& asked, const Value& told = {});
+
 // One file a feature, named in Modules.inc, which defines `const Answers modules::Name = {{"packet.use", use}, …};`
 namespace modules {
 #define MODULE(name) extern const Answers name;

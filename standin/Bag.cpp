@@ -52,26 +52,28 @@ std::vector<Value> times(const Value& rewards, long long number) {
     return all;
 }
 
-// What medicine and silver bars are good for, as their descriptions say.
+// What medicine, purses and fireworks are good for, as their descriptions say.
 struct Worth {
     int item, gives;
     long long number;
 };
-constexpr Worth worths[] = {{162, 3, 5},     {163, 3, 10},     {164, 3, 30},   {165, 4, 5},     {166, 4, 15},
-                            {168, 7, 5000},  {169, 7, 20000},  {170, 6, 2000}, {171, 6, 10000}, {172, 6, 50000},
-                            {178, 2, 20000}, {179, 2, 100000}, {4007, 3, 25},  {4008, 4, 10}};
+constexpr Worth worths[] = {{162, 3, 5},     {163, 3, 10},     {164, 3, 30},    {165, 4, 5},     {166, 4, 15},
+                            {167, 7, 1000},  {168, 7, 5000},   {169, 7, 20000}, {170, 6, 2000},  {171, 6, 10000},
+                            {172, 6, 50000}, {176, 2, 1000},   {177, 2, 5000},  {178, 2, 20000}, {179, 2, 100000},
+                            {180, 1, 20},    {181, 1, 200},    {196, 2, 8000},  {197, 1, 20},    {198, 5, 500},
+                            {199, 12, 200},  {4007, 3, 25},    {4008, 4, 10},   {4012, 2, 3000}, {4012, 162, 2},
+                            {4120, 8, 100},  {4120, 4088, 10}, {4302, 2, 30000}};
 
-// What comes of one of it, where no file says so.
+// What comes of one of it, where no file says so. Tokens and keys are taken where they are needed.
 Value contents(const Value& item) {
+    if (item["id"].toInt() == meridianPill) return Value::array({});
+    std::vector<Value> gains;
     for (const Worth& worth : worths)
         if (worth.item == item["id"].toInt())
-            return Value::object({{"t", 0}, {"id", worth.gives}, {"n", worth.number}});
-    if (item["id"].toInt() == meridianPill) return Value::array({});
-    const auto kind = ITEM_TYPE(item["type"].toInt());
-    if (kind != ITEM_TYPE::lipin) return Value::object({{"t", 7}, {"id", 2}, {"n", 3000}});
-    std::vector<Value> gains;
-    for (int i = 0; i < int(item["para2"].size()); ++i)
-        gains.push_back(Value::object({{"t", item["para1"][i]}, {"id", item["para2"][i]}, {"n", item["para3"][i]}}));
+            gains.push_back(prize(design(items).find(worth.gives)["type"], worth.gives, worth.number));
+    for (int i = 0; ITEM_TYPE(item["type"].toInt()) == ITEM_TYPE::lipin && i < int(item["para2"].size()); ++i)
+        gains.push_back(prize(item["para1"][i], item["para2"][i], item["para3"][i].toLong()));
+    if (gains.empty()) throw Refused{-2, "此物到用时自会取出，不必在此使用"};
     return gains;
 }
 

@@ -48,8 +48,8 @@ struct Reply {
     }
 };
 
-std::string refusal(int code, const std::string& text) {
-    return Value::object({{"err", text}, {"errCode", code}, {"0", text}}).toJson();
+Value refusal(int code, const std::string& text) {
+    return Value::object({{"err", text}, {"errCode", code}, {"0", text}});
 }
 
 // How to answer: the lines that begin with # and the JSON after them.
@@ -78,7 +78,7 @@ struct Directions {
                 std::istringstream words(rest);
                 int error = 0;
                 words >> error >> std::ws;
-                json = refusal(error, std::getline(words, rest) ? rest : "refused");
+                json = refusal(error, std::getline(words, rest) ? rest : "refused").toJson();
             }
         }
         lines.clear();
@@ -165,6 +165,21 @@ const Answers::mapped_type* moduleFor(const std::string& name) {
 
 }  // namespace
 
+Value carryOut(Account& account, const std::string& request, const Value& asked, const Value& told) {
+    Account& shared = account.all.shared();
+    const Value before = account.record(), sharedBefore = shared.record();
+    try {
+        const Value reply = (*moduleFor(request))(account, asked, told);
+        countDeeds(account, request, asked, reply);
+        account["attack"] = powerOf(account);
+        return reply;
+    } catch (const Refused& refused) {
+        account.restore(before);
+        shared.restore(sharedBefore);
+        return refusal(refused.code, refused.text);
+    }
+}
+
 std::vector<std::string> Standin::Server::textsTold(const std::string& name, const Request& request) const {
     std::vector<Reply> fitting = replies;
     std::erase_if(fitting, [&](const Reply& reply) { return !reply.fits(name, request.values); });
@@ -188,21 +203,9 @@ std::vector<std::string> Standin::Server::textsOfFiles(const std::string& name, 
 
 // By the feature that it belongs to, if it changes or lists what the account holds; else the file's answer stands.
 std::string Standin::Server::carryOut(const std::string& name, const Request& request, const std::string& file) {
-    const auto* answer = moduleFor(name);
-    if (!answer) return file;
+    if (!moduleFor(name)) return file;
     Account& account = accounts->of(request.values["acc"].toString());
-    Account& shared = accounts->shared();
-    const Value before = account.record(), sharedBefore = shared.record();
-    try {
-        const Value reply = (*answer)(account, request.values, Value::parse(file.empty() ? "{}" : file));
-        countDeeds(account, name, request.values, reply);
-        account["attack"] = powerOf(account);
-        return reply.toJson();
-    } catch (const Refused& refused) {
-        account.restore(before);  // nothing of it was done
-        shared.restore(sharedBefore);
-        return refusal(refused.code, refused.text);
-    }
+    return ::carryOut(account, name, request.values, Value::parse(file.empty() ? "{}" : file)).toJson();
 }
 
 // Most arrive, and are wrong somewhere.
@@ -271,7 +274,7 @@ void Standin::Server::serve(const httplib::Request& asked, httplib::Response& re
     std::erase_if(directions.needs, [&](const std::string& key) { return request.values.has(key); });
     if (!directions.needs.empty()) {
         spdlog::warn("{} came without {}: {}", name, fmt::join(directions.needs, ", "), forLog(request.values));
-        directions.json = refusal(-2, "the request is not complete");
+        directions.json = refusal(-2, "the request is not complete").toJson();
     }
     directions.json = filled(std::move(directions.json), said);
     if (plain && directions.needs.empty() && !directions.cut)
@@ -280,7 +283,7 @@ void Standin::Server::serve(const httplib::Request& asked, httplib::Response& re
     request.known = directions.enough();
     if (!request.known) {
         spdlog::warn("the stand-in server has no {}.json for {}", name, forLog(request.values));
-        directions.json = refusal(-2, "the stand-in server has no answer");
+        directions.json = refusal(-2, "the stand-in server has no answer").toJson();
     }
     spoil(directions);
     requests.push_back(request);

@@ -271,7 +271,7 @@ struct HostTest : testing::Test {
                 }};
     }
     static std::string shortFight(const std::string& more) {
-        return battleReply({.seed = 5, .rounds = 2, .own = {0, 107}, .enemies = {0, 11011}, .strength = 20}, more);
+        return battleReply({.seed = 5, .rounds = 2, .own = withPower({0, 107}, 1e6), .enemies = {0, 11011}}, more);
     }
 
     Standin servers{""};
@@ -504,8 +504,9 @@ TEST_P(ManyBattles, PlayToTheirEnd) {
     const TestGame game;
     for (unsigned seed = unsigned(GetParam()) + 1; seed <= unsigned(GetParam()) + 50; ++seed) {
         SCOPED_TRACE(seed);
-        const BattleRecord record(
-            Value::parse(fought({.seed = seed, .rounds = int(seed % 30) + 1, .strength = 1 + seed % 3 * 0.5}).record));
+        Fight fight{.seed = seed, .rounds = int(seed % 30) + 1};
+        fight.own = withPower(fight.own, double(powerOf(fight.enemies)) * (1 + seed % 3 * 0.5));
+        const BattleRecord record(Value::parse(fought(fight).record));
         auto scene = std::make_unique<Ring>(record);
         Ring& ring = *scene;
         stage().replace(std::move(scene), 0);
@@ -531,6 +532,7 @@ TEST(Battle, DISABLED_WriteStandinReplies) {
     const std::string gains =
         R"("3": [{"id": 212, "n": 3, "t": 12}, {"id": 4012, "n": 1, "t": 7}], "4": [{"id": 2, "n": 320}, {"id": 7, "n": 60}, {"id": 6, "n": 25}])";
     const std::vector<Warrior> heroes = {107, 104, 111, 136, 109, 112}, newcomers = {1, 157, 159};
+    const double usual = double(powerOf(newcomers));
     const auto write = [](const std::string& name, bool won, Fight battle, const std::string& more) {
         for (;; ++battle.seed) {
             const std::string reply = battleReply(battle, more);
@@ -540,22 +542,20 @@ TEST(Battle, DISABLED_WriteStandinReplies) {
             return;
         }
     };
-    write("battle.pve", true, {.seed = 100, .own = heroes, .strength = 2}, gains + R"(, "5": 12, "6": 60)");
+    write("battle.pve", true, {.seed = 100, .own = heroes}, gains + R"(, "5": 12, "6": 60)");
     write("battle.pve@id=110101", true,
-          {.seed = 200, .own = newcomers, .enemies = {0, 11012, 0, 11011, 0, 11011}, .strength = 1.6},
+          {.seed = 200, .own = newcomers, .enemies = withPower({0, 11012, 0, 11011, 0, 11011}, usual / 2)},
           gains + R"(, "5": 2, "6": 8)");
     write("battle.pve@id=2", false,
-          {.seed = 300, .own = newcomers, .enemies = {61025, 61024, 61023, 61022, 61021, 61020}},
+          {.seed = 300, .own = newcomers, .enemies = withPower({61025, 61024, 61023, 61022, 61021, 61020}, usual * 2)},
           R"("3": [], "4": [])");
     write("battle.pve@id=1", true,
           {.seed = 400,
            .own = {104, 107, 111, 109, 0, 112},
-           .enemies = {61022, 61024, 61022, 61023, 61025, 61014},
-           .strength = 2.4},
+           .enemies = withPower({61022, 61024, 61022, 61023, 61025, 61014}, double(powerOf(heroes)) * 0.8)},
           gains);
     for (int wave = 1; wave <= 3; ++wave)
-        write(fmt::format("actbattle.elitePve@npc={}", wave), true,
-              {.seed = 500u + unsigned(wave) * 40, .own = heroes, .strength = 3},
+        write(fmt::format("actbattle.elitePve@npc={}", wave), true, {.seed = 500u + unsigned(wave) * 40, .own = heroes},
               (wave < 3 ? "" : gains + ", ") + fmt::format(R"("5": [0, 0, {}])", wave < 3 ? wave : 0));
     write("bossbattle.pve", false, {.seed = 600, .rounds = 5, .own = heroes, .enemies = {0, 61025}, .large = 1.5},
           R"("4": {"curHurt": 0})");

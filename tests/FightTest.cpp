@@ -1,9 +1,26 @@
 #include "data/HeroCard.h"
 #include "data/Tables.h"
+#include "standin/Account.h"
 #include "standin/Fight.h"
+#include "standin/LineUp.h"
 #include "tests/TestGame.h"
 
-TEST(Fight, EveryStageCanBeWonAndLost) {
+namespace {
+
+// How often somebody with that share of a stage's power wins there.
+double chances(int stage, double share) {
+    constexpr int fights = 60;
+    const std::vector<Warrior> enemies = withPower(enemiesOf(stage), 50000),
+                               own = withPower({107, 104, 111, 136, 109, 112}, 50000 * share);
+    int won = 0;
+    for (unsigned seed = 1; seed <= fights; ++seed)
+        won += fought({.seed = seed * 7919, .own = own, .enemies = enemies}).won;
+    return double(won) / fights;
+}
+
+}  // namespace
+
+TEST(Fight, EveryStageHasItsMasterAndTellsHowStrongHeIs) {
     const TestGame game;
     for (const Value& stage : table("data_battle_battle").rows()) {
         SCOPED_TRACE(stage["name"].toString());
@@ -13,10 +30,64 @@ TEST(Fight, EveryStageCanBeWonAndLost) {
             if (enemy.card) there += HeroCard(enemy.card, 0).known();
         EXPECT_GE(there, 2);
         EXPECT_EQ(HeroCard(enemies[1].card)["arr_icon"][0].toString(), stage["icon"].toString());
-        for (const bool won : {true, false})
-            EXPECT_EQ(fought({.seed = stage["id"].toInt() + 1u, .own = {1, 157, 159}, .enemies = enemies},
-                             [won](const Fought& fight) { return fight.won == won; })
-                          .won,
-                      won);
+        for (int grade = 1; grade <= stage["star"].toInt(); ++grade)
+            EXPECT_EQ(stage[fmt::format("describe{}", grade)].toString(),
+                      fmt::format("战力 {}", fmt::group_digits(stage["arr_fight"][grade - 1].toInt())));
     }
+}
+
+TEST(Fight, PowerDecides) {
+    const TestGame game;
+    for (const int stage : {110303, 120506, 140306}) {
+        EXPECT_EQ(chances(stage, 1 / 0.7), 1);
+        EXPECT_EQ(chances(stage, 1 / 1.6), 0);
+        EXPECT_GT(chances(stage, 1 / 0.7), chances(stage, 1 / 1.15)) << "near his own strength it is open";
+    }
+}
+
+TEST(Fight, AllScreensAndEveryBattleSpeakOfTheSameValues) {
+    Standin servers;
+    servers.account([](Account& account) {
+        const auto ask = [&](const char* request, const std::vector<Value::Entry>& values) {
+            return carryOut(account, request, Value::object(values));
+        };
+        const Value lineUp = ask("fmt.list", {})["1"], owned = ask("packet.list", {{"t", 8}})["1"];
+        const Value fighters = ask("battle.pve", {{"id", 110102}, {"type", 1}})["2"][0]["d"][0]["f1"];
+        ASSERT_EQ(fighters.size(), lineUp.size());
+        long long power = 0;
+        for (int place = 0; place < int(lineUp.size()); ++place) {
+            const Value hero = lineUp[place], life = hero["base"][0];
+            EXPECT_EQ(fighters[place]["initLife"].toLong(), life.toLong());
+            EXPECT_EQ(ask("card.msg", {{"cid", hero["_id"]}})["1"]["base"][0].toLong(), life.toLong());
+            for (const Value& one : owned)
+                if (one["_id"].toString() == hero["_id"].toString()) EXPECT_EQ(one["base"][0].toLong(), life.toLong());
+            constexpr int weights[] = {1, 6, 5, 5};
+            for (int i = 0; i < 4; ++i) power += weights[i] * hero["base"][i].toLong();
+        }
+        EXPECT_EQ(account["attack"].toLong(), power);
+    });
+}
+
+// So that a wound of today is there tomorrow, as towers want it.
+TEST(Fight, WoundsAreTold) {
+    const TestGame game;
+    std::vector<Warrior> own = withPower({0, 107, 0, 104}, 20000);
+    own[1].health = 0.5;
+    own[3].health = 0;
+    const Fought fight = fought({.own = own, .enemies = withPower({0, 11011}, 5000)});
+    EXPECT_TRUE(fight.won);
+    EXPECT_GT(fight.health[1], 0);
+    EXPECT_LE(fight.health[1], 0.5);
+    EXPECT_EQ(fight.health[3], 0);
+    const Value first = Value::parse(fight.record)["d"][0]["f1"];
+    EXPECT_EQ(first.size(), 1u) << "who has fallen stays away";
+    EXPECT_NEAR(first[0]["life"].toDouble() / first[0]["initLife"].toDouble(), 0.5, 0.01);
+}
+
+// The same on every machine: records are told again from their seeds.
+TEST(Fight, ASeedAlwaysTellsTheSame) {
+    const TestGame game;
+    const Fought fight = fought({.seed = 7});
+    EXPECT_EQ(fight.record, fought({.seed = 7}).record);
+    EXPECT_NE(fight.record, fought({.seed = 8}).record);
 }

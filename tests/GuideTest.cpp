@@ -155,6 +155,25 @@ TEST_F(GuideTest, WhoTouchesBesideItAgainAndAgainIsLeftAloneOnThisScreen) {
     EXPECT_TRUE(guides()) << "the lesson waits elsewhere";
 }
 
+TEST_F(GuideTest, WhoLeavesTheFirstVictoryByHimselfLearnsTheRest) {
+    enter(1);
+    for (const GAME_STATE state : {GAME_STATE::STATE_BATTLE_FISRT, GAME_STATE::STATE_MAIN_MENU})
+        navigator().add(state, {.build = PlainGame::screen});
+    guide().begin(0);
+    navigator().setState(GAME_STATE::STATE_BATTLE_FISRT);
+    button("胜", "zhandoushengli1_btn_quedinganniu1", {200, 200});
+    player().set({.level = 2});
+    game.seconds(0.6);
+    for (int i = 0; i < 5; ++i) game.drag({500, 800}, {500, 800}).seconds(0.5);
+    game.tap("胜");
+    navigator().setState(GAME_STATE::STATE_MAIN_MENU);
+    stage().push(std::make_unique<Stand>(), 0);
+    game.frames(1);
+    guided().add("zhujiemian_btn_zhenrong", stage().scene()->make<Button>("button/jade", "阵"));
+    game.seconds(0.6);
+    EXPECT_TRUE(guides());
+}
+
 TEST_F(GuideTest, WhatIsStillToComeIsNoLesson) {
     navigator().add(GAME_STATE::STATE_ZHENRONG, {});
     navigator().add(GAME_STATE::STATE_FUBEN, {});

@@ -104,9 +104,12 @@ void Guide::look() {
     if (layer_ && button && layer_->pointsAt(*button)) return;
     if (layer_) layer_->remove();
     if (!button) return;
-    const auto refuse = [this] {
+    const auto refuse = [this, step] {
         refused_ = *stage().scene();
         layer_->remove();
+        // What he does by himself now may take the button away for good: the lesson begins again where it can.
+        const int next = step["arr_funcs"][0][1].toInt();
+        plot_ = stepOf(next)["resetNum"].toInt(next);
     };
     auto layer = std::make_unique<GuideLayer>(step, *button, looking_.guard([this, step] { finish(step); }),
                                               looking_.guard(refuse));

@@ -1,0 +1,188 @@
+#include <gtest/gtest.h>
+
+#include "standin/Account.h"
+#include "standin/Design.h"
+#include "standin/Standin.h"
+
+namespace {
+
+constexpr double firstDay = 1'400'025'600;  // midnight in Greenwich
+
+// Somebody who plays against the stand-in servers without the client: he takes what is offered, sends his best people
+// into battle, spends all he has on them, and fights wherever he gets on, until he has no stamina left.
+class Traveller {
+public:
+    explicit Traveller(Account& account) : me(account) { ask("usr.reg", {{"name", "行者"}, {"rid", 2}}); }
+
+    void play(double from, int hours) {
+        setClock(from + hours * 3600);
+        for (int fights = 0; fights < 200; ++fights) {
+            if (fights % 5 == 0) {
+                takeGifts();
+                useThings();
+                recruit();
+                lineUp();
+                grow();
+            }
+            ask("usr.playerInfo");
+            if (me["physVal"].toInt() < 10 && !eat()) break;
+            if (!fight()) break;
+        }
+    }
+
+    int level() const { return me["level"].toInt(); }
+
+    Account& me;
+    int fought = 0, won = 0, rounds = 0, longest = 0;  // new stages
+    bool stuck = false;                                // there was stamina, and nowhere to go
+
+private:
+    Value ask(const std::string& request, const std::vector<Value::Entry>& values = {}) {
+        return carryOut(me, request, Value::object(values));
+    }
+    static Value item(const Value& thing) { return design("data_item_item").find(thing["itemId"]); }
+
+    void takeGifts() {
+        ask("gift.signGet", {{"day", ask("gift.signCheck")["1"]}});
+        ask("gift.onLineGet");
+        for (int day = 1; day <= 7; ++day) ask("logingift.getGift", {{"day", day}});
+        for (const Value& row : design("data_dengji_dengji").rows()) ask("gift.lvGet", {{"lv", row["level"]}});
+        for (const Value& task : ask("mission.list")["missions"])
+            ask("mission.reward", {{"id", task["missionDefineId"]}});
+        for (int chest = 1; chest <= 5; ++chest) ask("mission.dailyReward", {{"id", chest}});
+        for (const Value& field : design("data_field_field").rows())
+            for (int chest = 1; chest <= 3 && field["level"].toInt() <= level(); ++chest)
+                ask("battle.award", {{"id", field["id"]}, {"t", chest}});
+    }
+
+    // All but food, and what becomes something whole.
+    void useThings() {
+        for (const BAG_TYPE bag : {BAG_TYPE::daoju, BAG_TYPE::lipin, BAG_TYPE::canhun, BAG_TYPE::zhuangbei_suipian,
+                                   BAG_TYPE::neigong_suipian, BAG_TYPE::waigong_suipian})
+            for (const Value& thing : me.list(bag)) {
+                const Value row = item(thing), needed = row["para1"];
+                const bool whole = bag == BAG_TYPE::daoju || bag == BAG_TYPE::lipin;
+                if (row["level"].toInt() > level() || isFood(thing)) continue;
+                if (whole || thing["itemCnt"].toLong() >= needed.toLong(1'000'000))
+                    ask("packet.use", {{"id", thing["itemId"]}, {"num", whole ? thing["itemCnt"] : needed}});
+            }
+    }
+    static bool isFood(const Value& thing) { return isAmong(Value::array({162, 163, 164, 4007}), thing["itemId"]); }
+    bool eat() {
+        for (const Value& thing : me.list(BAG_TYPE::daoju))
+            if (isFood(thing)) return ask("packet.use", {{"id", thing["itemId"]}, {"num", 1}})["0"].toString().empty();
+        return false;
+    }
+
+    void recruit() {
+        if (level() < 5) return;
+        const Value free = ask("shop.stat")["2"];
+        for (int kind = 2; kind <= 3; ++kind)
+            if (free[kind - 2].toLong() == 0) ask("shop.wine", {{"t", kind}, {"n", 1}});
+        while (me.count(4001) > 0 && !ask("shop.wine", {{"t", 1}, {"n", 1}}).has("err")) continue;
+    }
+
+    static long long strength(const Value& hero) {
+        const Value base = design("data_card_card").find(hero["resId"])["base"];
+        return base[0].toLong() + 6 * base[1].toLong() + 5 * base[2].toLong() + 5 * base[3].toLong();
+    }
+    void lineUp() {
+        const Value list = me.list(BAG_TYPE::xiake);
+        std::vector<Value> heroes(list.begin(), list.end());
+        std::erase_if(heroes, isOwnFigure);
+        std::ranges::stable_sort(heroes, std::greater(), strength);
+        for (int place = 2, next = 0; place <= 6 && next < int(heroes.size()); ++next)
+            if (!ask("fmt.embattle", {{"subpos", 0}, {"pos", place}, {"id", heroes[std::size_t(next)]["_id"]}})
+                     .has("err"))
+                ++place;
+        for (int place = 1; place <= 6; ++place)
+            for (int sort = 0; sort <= 1; ++sort) ask("fmt.fastChangeEquip", {{"type", sort}, {"pos", place}});
+    }
+
+    void grow() {
+        for (const Value& hero : me.list(BAG_TYPE::xiake)) {
+            if (hero["pos"].toInt() == 0) continue;
+            ask("card.clsUp", {{"op", 2}, {"id", hero["_id"]}});
+            if (!isOwnFigure(hero) && hero["level"].toInt() < level())
+                ask("card.soulUp", {{"op", 2}, {"id", hero["_id"]}, {"n", level() - hero["level"].toInt()}});
+        }
+        for (bool anything = true; anything;) {
+            anything = false;
+            for (const Value& piece : me.list(BAG_TYPE::zhuangbei))
+                if (piece["pos"].toInt() > 0 && piece["level"].toInt() < level())
+                    anything |= !ask("equip.lvUp", {{"id", piece["_id"]}, {"auto", 1}}).has("err");
+        }
+        while (!ask("channel.lvUp", {{"t", 1}}).has("err")) continue;
+    }
+
+    // The next stage that he may enter; where he has lost before he has grown, or is not let in yet, the newest that
+    // has tries left.
+    bool fight() {
+        for (const Value& field : design("data_field_field").rows())
+            for (const Value& stage : field["arr_battle"])
+                if (me["stageStars"][stage.toString()].toInt() == 0)
+                    return (field["level"].toInt() <= level() && me["attack"].toLong() > lostWith_ * 1.1 &&
+                            enter(stage, 1, true)) ||
+                           again();
+        return again();
+    }
+    bool again() {
+        const Value fields = design("data_field_field").rows();
+        for (auto i = std::ptrdiff_t(fields.size()) - 1; i >= 0; --i)
+            for (const Value& stage : fields[i]["arr_battle"]) {
+                const int stars = me["stageStars"][stage.toString()].toInt(),
+                          most = design("data_battle_battle").find(stage)["star"].toInt();
+                if (stars > 0 && enter(stage, std::min(stars + 1, most), false)) return true;
+            }
+        stuck = true;
+        return false;
+    }
+    bool enter(const Value& stage, int grade, bool isNew) {
+        const Value reply = ask("battle.pve", {{"id", stage}, {"type", grade}});
+        if (reply.has("err")) return false;
+        const Value steps = reply["2"][0]["d"], end = steps[std::ptrdiff_t(steps.size()) - 1];
+        const bool wins = end["win"].toInt() == 1;
+        if (isNew) {
+            ++fought;
+            won += wins;
+            rounds += end["n"].toInt();
+            longest = std::max(longest, end["n"].toInt());
+            lostWith_ = wins ? 0 : me["attack"].toDouble();
+        }
+        return wins;
+    }
+
+    double lostWith_ = 0;  // his power when he lost the next stage
+};
+
+}  // namespace
+
+// Who changes prices, gains or strengths finds out here whether the road has become too steep or too flat.
+TEST(Road, HalfAnHourADayAndAWeekLeadAsFarAsTheyShould) {
+    Standin servers;
+    servers.account(
+        [](Account& account) {
+            Traveller traveller(account);
+            const struct {
+                int day, least, most;
+            } goals[] = {{1, 17, 22}, {2, 22, 28}, {3, 26, 32}, {5, 31, 37}, {7, 34, 41}};
+            traveller.play(firstDay, 0);
+            EXPECT_GE(traveller.level(), 11) << "after the first half hour";
+            EXPECT_LE(traveller.level(), 15);
+            int day = 1;
+            for (const auto& goal : goals) {
+                for (; day <= goal.day; ++day)
+                    for (const int hour : {3, 9, 15, 21}) traveller.play(firstDay + (day - 1) * 86400, hour);
+                EXPECT_GE(traveller.level(), goal.least) << "too steep on day " << goal.day;
+                EXPECT_LE(traveller.level(), goal.most) << "too flat on day " << goal.day;
+                EXPECT_FALSE(traveller.stuck) << "nowhere to go on day " << goal.day;
+            }
+            const double rounds = double(traveller.rounds) / traveller.fought;
+            EXPECT_GE(rounds, 2) << "fights are over before one sees them";
+            EXPECT_LE(rounds, 4.5);
+            EXPECT_LE(traveller.longest, 12);
+            EXPECT_GE(double(traveller.won) / traveller.fought, 0.8) << "he loses too often";
+        },
+        "xingzhe");
+    setClock(0);
+}
