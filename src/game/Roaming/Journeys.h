@@ -1,0 +1,77 @@
+#pragma once
+#include <optional>
+#include <set>
+#include <vector>
+
+#include "data/GameTime.h"
+#include "data/Owned.h"
+#include "data/Reward.h"
+#include "engine/Context.h"
+
+// A hero travels through a province on his own, for some hours. All that will happen to him is settled when he leaves;
+// the player hears of it as time goes by.
+struct Journey {
+    enum State { AtHome, Travelling, Finished };
+    enum Hardship { Normal = 1, Hard };
+    struct Event {
+        int story;
+        Reward found;
+    };
+
+    explicit Journey(const Value& record);
+
+    Value row() const;         // of the province
+    int cost() const;          // stamina, or gold for a hard one
+    State state() const;       // by now
+    double end() const;                 // in seconds since 1970, as all times here
+    double timeOf(int event) const;     // from 1
+    int known() const;                  // events that have happened
+    std::vector<Reward> found() const;  // on the way so far, each thing once; at its end with what that brings
+    bool suits(const Thing& hero) const;  // he finds more there than others
+
+    int province = 0;
+    int length = 1, hardship = Normal;  // of the next one, while nobody travels
+    Thing hero;                         // who travels, or did so last
+    double start = 0;
+    std::vector<Event> events;
+    std::vector<Reward> prizes;
+    std::optional<Owned> chosen = {};  // to go next
+
+private:
+    friend class Journeys;
+    State told_;
+};
+
+// Those whom a province suits: from which class on, and what they find besides.
+struct Kinship {
+    Thing hero;
+    int cls;
+    std::vector<Reward> finds;
+};
+
+class Journeys {
+public:
+    void load(const Value& reply);      // all provinces
+    void left(const Value& record);     // a hero has
+    void ended(int province);           // and what he brought was taken
+
+    const std::vector<Journey>& all() const { return all_; }
+    Journey& of(int province);
+
+    // He goes to one province at a time.
+    void choose(int province, const std::optional<Owned>& hero);
+
+    std::vector<Owned> travellers(int province) const;  // who may go there, best first; whoever is away comes last
+    bool isAway(int card) const { return away_.contains(card); }
+
+private:
+    std::vector<Journey> all_;
+    std::set<int> away_;  // by card, until what they bring was taken
+};
+
+inline Journeys& journeys() {
+    return context().model<Journeys>();
+}
+
+std::vector<Reward> findsIn(int province, int hardship);         // by anybody
+std::vector<Kinship> kinshipsIn(int province, int hardship);

@@ -1,0 +1,28 @@
+#include "game/Roaming/RoamerChoice.h"
+
+#include "data/Texts.h"
+#include "ui/ItemIcon.h"
+
+RoamerChoice::RoamerChoice(int province, std::function<void(const Owned& hero)> chosen)
+    : BaseScene({.content = "roaming/heroes"}) {
+    const auto bind = [province](Ui& row, const Owned& hero) {
+        const bool away = journeys().isAway(hero.id);
+        row.icon("iconSprite", hero, {.note = gradeNote(hero.cls), .grey = away});
+        row.text("nameLabel", hero.name(), hero.color());
+        row.show("special_sign", journeys().of(province).suits(hero));
+        row.show("hero_state_lbl", away);
+    };
+    const auto choose = [chosen = std::move(chosen)](const Owned& hero) {
+        if (journeys().isAway(hero.id)) return;
+        const auto tell = chosen;  // this scene ends with the next line
+        stage().pop();
+        tell(hero);
+    };
+    heroes_.open(ui["listView"], {.rows = [province] { return journeys().travellers(province); },
+                                  .layout = "roaming/hero",
+                                  .bind = bind,
+                                  .tap = choose,
+                                  .empty = tr("@NothingToChoose"),
+                                  .columns = 5,
+                                  .gap = 8});
+}
