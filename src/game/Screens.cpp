@@ -33,6 +33,7 @@
 #include "game/Pet/PetsScene.h"
 #include "game/Ranks/RanksScene.h"
 #include "game/Recharge/RechargeBox.h"
+#include "game/Roaming/RoamingScene.h"
 #include "game/Setting/SettingBox.h"
 #include "game/Shop/HighShop.h"
 #include "game/Shop/ShopScene.h"
@@ -83,6 +84,7 @@ void registerScreens(Navigator& navigator) {
     addTower(navigator);
     addEscorts(navigator);
     addRanks(navigator);
+    addRoaming(navigator);
     addRecharge(navigator);
     addHighShop(navigator);
     addWorldBoss(navigator);

@@ -6,7 +6,6 @@
 namespace {
 
 using enum GAME_STATE;
-using enum OPENCHECK_TYPE;
 
 }  // namespace
 
@@ -16,6 +15,4 @@ ComingScene::ComingScene(GAME_STATE state) : BaseScene({.content = "public/comin
     ui.text("titleLabel", tr(fmt::format("@screen{}", number)));
 }
 
-void addComingScreens(Navigator& navigator) {
-    navigator.add(STATE_CHUANGDANG, {.rules = {ChuangDang}});
-}
+void addComingScreens(Navigator&) {}

@@ -49,7 +49,7 @@ std::vector<LogLine> logOf(const Journey& journey) {
     if (journey.state() == Journey::Finished)
         lines.push_back({journey.end(), markup(endOf(journey))});
     else
-        lines.push_back({gameTime().now(), markup(person(journey.hero) + tr("@ChuangDangEvent2"))});
+        lines.push_back({0, markup(person(journey.hero) + tr("@ChuangDangEvent2"))});
     return lines;
 }
 

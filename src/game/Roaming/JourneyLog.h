@@ -6,7 +6,7 @@
 
 // What a hero writes home: a line for each thing that has happened, the oldest first.
 struct LogLine {
-    double time;  // in seconds since 1970
+    double time;  // in seconds since 1970; 0: now
     Words words;
 };
 std::vector<LogLine> logOf(const Journey& journey);

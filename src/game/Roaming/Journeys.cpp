@@ -18,7 +18,8 @@ std::vector<Reward> findsOf(const Value& group) {
     std::vector<Reward> finds;
     for (const Value& row : table("data_chuangdangdrop_chuangdangdrop").rows())
         if (row["group"].toInt() == group.toInt())
-            finds.push_back({{.kind = ITEM_TYPE(row["type"].toInt()), .id = row["itemId"].toInt()}, row["num"].toLong()});
+            finds.push_back(
+                {{.kind = ITEM_TYPE(row["type"].toInt()), .id = row["itemId"].toInt()}, row["num"].toLong()});
     return finds;
 }
 
@@ -33,8 +34,9 @@ Journey::Journey(const Value& record)
       prizes(rewardsFrom(record["finalReward"])),
       told_(State(std::clamp(record["status"].toInt(), 0, 2))) {
     for (const Value& event : record["reward"])
-        events.push_back({event["eventId"].toInt(),
-                          {{.kind = ITEM_TYPE(event["type"].toInt()), .id = event["id"].toInt()}, event["num"].toLong()}});
+        events.push_back(
+            {event["eventId"].toInt(),
+             {{.kind = ITEM_TYPE(event["type"].toInt()), .id = event["id"].toInt()}, event["num"].toLong()}});
 }
 
 Value Journey::row() const {

@@ -20,13 +20,13 @@ struct Journey {
 
     explicit Journey(const Value& record);
 
-    Value row() const;         // of the province
-    int cost() const;          // stamina, or gold for a hard one
-    State state() const;       // by now
-    double end() const;                 // in seconds since 1970, as all times here
-    double timeOf(int event) const;     // from 1
-    int known() const;                  // events that have happened
-    std::vector<Reward> found() const;  // on the way so far, each thing once; at its end with what that brings
+    Value row() const;                    // of the province
+    int cost() const;                     // stamina, or gold for a hard one
+    State state() const;                  // by now
+    double end() const;                   // in seconds since 1970, as all times here
+    double timeOf(int event) const;       // from 1
+    int known() const;                    // events that have happened
+    std::vector<Reward> found() const;    // on the way so far, each thing once; at its end with what that brings
     bool suits(const Thing& hero) const;  // he finds more there than others
 
     int province = 0;
@@ -51,9 +51,9 @@ struct Kinship {
 
 class Journeys {
 public:
-    void load(const Value& reply);      // all provinces
-    void left(const Value& record);     // a hero has
-    void ended(int province);           // and what he brought was taken
+    void load(const Value& reply);   // all provinces
+    void left(const Value& record);  // a hero has
+    void ended(int province);        // and what he brought was taken
 
     const std::vector<Journey>& all() const { return all_; }
     Journey& of(int province);
@@ -73,5 +73,5 @@ inline Journeys& journeys() {
     return context().model<Journeys>();
 }
 
-std::vector<Reward> findsIn(int province, int hardship);         // by anybody
+std::vector<Reward> findsIn(int province, int hardship);  // by anybody
 std::vector<Kinship> kinshipsIn(int province, int hardship);

@@ -11,6 +11,7 @@
 #include "net/Renew.h"
 #include "net/requests/Roaming.h"
 #include "ui/Badges.h"
+#include "ui/Countdown.h"
 #include "ui/HelpBox.h"
 #include "ui/ItemIcon.h"
 #include "ui/RewardView.h"
@@ -33,6 +34,7 @@ std::string stamp(double time) {
     return fmt::format("[{:02}:{:02}]", at.tm_hour, at.tm_min);
 }
 
+// How they stand.
 Question question() {
     return {request::journeys, {}, {.keep = [](const Value& reply) { journeys().load(reply); }}};
 }
@@ -65,12 +67,15 @@ RoamingScene::RoamingScene() : BaseScene({.content = "roaming/roaming"}) {
                                       .layout = "roaming/log_line",
                                       .bind =
                                           [this](Ui& row, const LogLine& line) {
-                                              row.text("timeLabel", stamp(line.time));
-                                              row.get<RichText>("textLabel").setWords(line.words);
+                                              const double time = line.time ? line.time : gameTime().now();
+                                              row.text("timeLabel", stamp(time));
+                                              Words words = line.words;
+                                              if (!line.time) words.pieces.push_back(std::string(dots_, '.'));
+                                              row.get<RichText>("textLabel").setWords(words);
                                           },
                                       .gap = 4});
     preview_.open(ui["previewList"],
-                  {.rows = [this] { return journey() ? previewOf(*journey(), previews_.current() + 1) : std::vector<Finds>(); },
+                  {.rows = [this] { return journey() ? previewOf(*journey(), previewed_) : std::vector<Finds>(); },
                    .layout = "roaming/finds",
                    .bind =
                        [](Ui& row, const Finds& finds) {
@@ -92,12 +97,161 @@ RoamingScene::RoamingScene() : BaseScene({.content = "roaming/roaming"}) {
     };
     lengths_.set(buttons("timeSelectBtn_", 3), plan(&Journey::length));
     hardships_.set(buttons("levelSelectBtn_", 2), plan(&Journey::hardship));
-    previews_.set(buttons("drop_preshow_btn_", 2), [this](int) {
-        after(0, [this] { preview_.refresh(Keep::Top); });
+    previews_.set(buttons("drop_preshow_btn_", 2), [this](int tab) {
+        showFinds(tab + 1);
         return true;
     });
     onTap("add_hero_btn", [this] { chooseHero(); });
     onTap("start_btn", [this] { act(); });
     onTap("act_desc", [this] { open<HelpBox>({.about = Help::Roaming}); });
     every(1, [this] { tick(); }, {.real = true});
+}
+
+void RoamingScene::onEnter() {
+    BaseScene::onEnter();
+    playTitleMusic();
+    refresh();
+}
+
+Journey* RoamingScene::journey() const {
+    return province_ ? &journeys().of(province_) : nullptr;
+}
+
+void RoamingScene::visit(const Journey& other) {
+    if (other.province == province_) return;
+    const int level = other.row()["lockLv"].toInt();
+    if (player().level() < level) return toast(tr("@LevelOpen", level));
+    province_ = other.province;
+    refresh();
+}
+
+void RoamingScene::refresh() {
+    shown_.clear();
+    for (const Journey& one : journeys().all()) shown_.emplace_back(one.state(), one.known());
+    provinces_.refresh();
+    ui.enable("start_btn", journey() && journey()->state() != Journey::Travelling);
+    if (!journey()) return;
+    const bool free = journey()->state() == Journey::AtHome;
+    for (const char* part : {"select_node", "drop_preshow_btn_1", "drop_preshow_btn_2", "previewList"})
+        ui.show(part, free);
+    for (const char* part : {"event_node", "foundLabel", "items_list_node"}) ui.show(part, !free);
+    free ? showPlans() : showTravels();
+    if (free) {
+        previews_.mark(0);
+        showFinds(Journey::Normal);
+    }
+}
+
+void RoamingScene::showPlans() {
+    const Journey& plan = *journey();
+    const Value lengths = plan.row()["waitTime"];
+    for (int i = 0; i < int(lengths.size()); ++i)
+        ui.text(fmt::format("timeSelectBtn_{}", i + 1), lengthText(lengths[i].toInt()));
+    lengths_.mark(plan.length - 1);
+    hardships_.mark(plan.hardship - 1);
+    const auto& hero = plan.chosen;
+    ui.show("iconPos", hero.has_value());
+    ui.show("add_hero_lbl", !hero);
+    ui.show("special_sign", hero && plan.suits(*hero));
+    if (hero) ui.icon("iconPos", *hero, {.note = gradeNote(hero->cls)});
+    ui.text("heroNameLabel", hero ? hero->name() : tr("@ChuangStartTip1"),
+            hero ? hero->color() : palette("note", Ground::Paper));
+    stopCountdown(ui["start_lbl"]);
+    ui.text("start_btn", tr("@ChuangDangTitle"));
+    ui.text("start_lbl", fmt::format("{}{}{}", tr("@Expend"), plan.cost(),
+                                     tr(plan.hardship == Journey::Normal ? "@PhysicalPower" : "@Goldlabel")));
+}
+
+void RoamingScene::showTravels() {
+    const Journey& travels = *journey();
+    const bool back = travels.state() == Journey::Finished;
+    log_.refresh(Keep::Top);
+    log_.show(log_.count() - 1, false);
+    ui.get<RewardView>("items_list_node").set(travels.found());
+    ui.text("start_btn", tr(back ? "@lingjiang" : "@ChuangDangIng"));
+    if (back) {
+        stopCountdown(ui["start_lbl"]);
+        return ui.text("start_lbl", "");
+    }
+    countDown(ui["start_lbl"], travels.end(), {.text = tr("@LeftTime") + ":#v1#"});
+}
+
+void RoamingScene::showFinds(int hardship) {
+    previewed_ = hardship;
+    preview_.refresh(Keep::Top);
+}
+
+// Heroes come home and write while the player looks on.
+void RoamingScene::tick() {
+    const auto& all = journeys().all();
+    for (std::size_t i = 0; i < all.size() && i < shown_.size(); ++i) {
+        const std::pair now(all[i].state(), all[i].known());
+        if (std::exchange(shown_[i], now) == now) continue;
+        if (all[i].province == province_) return refresh();
+        provinces_.refreshRow(int(i));
+    }
+    if (!journey() || journey()->state() != Journey::Travelling) return;
+    dots_ = dots_ < mostDots ? dots_ + 1 : 0;
+    log_.refreshRow(log_.count() - 1);
+}
+
+void RoamingScene::chooseHero() {
+    const auto chosen = guard([this](const Owned& hero) { journeys().choose(province_, hero); });
+    const auto open = [this, chosen] { stage().push(std::make_unique<RoamerChoice>(province_, chosen)); };
+    renew(*this, {ITEM_TYPE::xiake}, open);
+}
+
+void RoamingScene::act() {
+    journey()->state() == Journey::AtHome ? depart() : takeFinds();
+}
+
+void RoamingScene::depart() {
+    const Journey& plan = *journey();
+    const bool hard = plan.hardship == Journey::Hard;
+    const int cost = plan.cost();
+    if (!plan.chosen) return toast(tr("@ChuangStartTip1"));
+    if (!hard && player().stamina().now < cost) return void(open<PillBox>({.pill = PillBox::Stamina}));
+    if (hard && player().gold() < cost) return toast(tr("@PriceEnough"));
+    const auto keep = [=](const Value& reply) {
+        journeys().left(reply);
+        hard ? player().setMoney({.gold = player().gold() - cost})
+             : player().set({.stamina = player().stamina().now - cost});
+    };
+    send(request::sendOnJourney,
+         {{"mapId", plan.province},
+          {"cardId", plan.chosen->object},
+          {"duration", plan.length},
+          {"level", plan.hardship}},
+         {.keep = keep, .then = [this](const Value&) { refresh(); }, .doubtful = [this] { ask(); }});
+}
+
+void RoamingScene::takeFinds() {
+    const int province = province_;
+    const auto gains = [](const Value& reply) { return summed(rewardsFrom(reply["rtnAry"])); };
+    const auto keep = [=](const Value& reply) {
+        if (reply["checkBag"].size() > 0) return;
+        journeys().ended(province);
+        won(gains(reply));
+    };
+    const auto then = [=, this](const Value& reply) {
+        if (reply["checkBag"].size() > 0) return resolveFullBags(reply["checkBag"]);
+        refresh();
+        showRewards(gains(reply), tr("@GetRewards"));
+    };
+    send(request::endJourney, {{"mapId", province}}, {.keep = keep, .then = then, .doubtful = [this] { ask(); }});
+}
+
+void RoamingScene::ask() {
+    renew(*this, {question()}, [this] { refresh(); });
+}
+
+void addRoaming(Navigator& navigator) {
+    const auto fetch = [](const Value&) {
+        std::vector<Question> questions = outdated({ITEM_TYPE::xiake});
+        questions.push_back(question());
+        return questions;
+    };
+    const auto build = [](const Value&, const std::vector<Value>&) { return std::make_unique<RoamingScene>(); };
+    navigator.add(GAME_STATE::STATE_CHUANGDANG,
+                  {.rules = {OPENCHECK_TYPE::ChuangDang}, .fetch = fetch, .build = build});
 }

@@ -31,9 +31,9 @@ private:
     RowList<LogLine> log_;
     RowList<Finds> preview_;
     Tabs lengths_, hardships_, previews_;
-    int province_ = 0;
+    int province_ = 0, previewed_ = Journey::Normal;
     std::vector<std::pair<Journey::State, int>> shown_;  // how each journey stands on the screen
-    int dots_ = 0;                                       // behind "on the road"
+    std::size_t dots_ = 0;                               // behind "on the road"
 };
 
 void addRoaming(Navigator& navigator);
