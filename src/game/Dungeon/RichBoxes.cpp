@@ -25,8 +25,8 @@ long long silverFor(long long damage) {
 
 RichRules::RichRules(Options) : Popup({.layout = "dungeon/rich_rules"}) {
     const auto bind = [](Ui& row, const Value& step) {
-        row.text("damageLabel", countText(step["damage"].toLong()));
-        row.text("silverLabel", countText(step["silver"].toLong()));
+        row.text("damageLabel", step["damage"].toString());
+        row.text("silverLabel", step["silver"].toString());
     };
     const auto all = [] { return std::vector<Value>(steps().rows().begin(), steps().rows().end()); };
     list_.open(ui["listView"], {.rows = all, .layout = "dungeon/rich_step", .bind = bind, .columns = 2, .gap = 6});
@@ -37,5 +37,5 @@ RichResult::RichResult(const Options& options) : Popup({.layout = "dungeon/rich_
     ui.text("damageLabel", fmt::format("{}", fmt::group_digits(options.damage)));
     ui.text("silverLabel", fmt::format("{}", fmt::group_digits(options.silver)));
     sound().play("u_shengli");
-    onTap("confirmBtn", [this] { back(); });
+    onTap("confirmBtn", [this] { back(); }, {.onPress = true});
 }

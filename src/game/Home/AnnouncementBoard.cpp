@@ -1,16 +1,16 @@
 #include "game/Home/AnnouncementBoard.h"
 
+#include <charconv>
+
 #include "data/Activities.h"
 #include "data/Texts.h"
-#include "engine/Element.h"
-#include "engine/ScrollView.h"
 #include "game/Core/Navigator.h"
 #include "ui/Jumps.h"
-#include "ui/RichText.h"
 
 namespace {
 
-constexpr float smallest = 16, largest = 32;
+constexpr float smallest = 16, largest = 40;
+constexpr Color redOutline = rgb(0x550100), blackOutline = rgb(0x000000);
 
 // Pages of the activities that open at a level of their own.
 constexpr std::pair<nbActivityShowType, OPENCHECK_TYPE> rules[] = {
@@ -21,30 +21,33 @@ constexpr std::pair<nbActivityShowType, OPENCHECK_TYPE> rules[] = {
     {nbActivityShowType::xianshiShop, OPENCHECK_TYPE::SHOP},
 };
 
-float sizeOf(const Value& told, float usual) {
-    const float size = float(told.toDouble());
-    return size > 0 ? std::clamp(size, smallest, largest) : usual;
+// Three pairs of digits; one that is none counts as 0.
+Color inkOf(const std::string& text) {
+    std::uint8_t parts[3] = {};
+    for (std::size_t i = 0; i < 3 && 2 * i < text.size(); ++i)
+        std::from_chars(text.data() + 2 * i, text.data() + std::min(2 * i + 2, text.size()), parts[i], 16);
+    return {parts[0], parts[1], parts[2], 255};
 }
 
-// The text may say in one place where it leads: "<@23-7@>", the number of a screen and perhaps of its page.
-void write(Words& words, const Value& news) {
-    std::string text = news["content"].toString(), target;
-    const std::size_t from = text.find("<@"), to = text.find("@>");
-    if (from < to && to != text.npos) {
-        target = text.substr(from + 2, to - from - 2);
-        text.erase(from, to + 2 - from);
-    }
-    std::erase(text, '\r');
-    words.pieces.emplace_back(news["title"].toString() + "\n",
-                              colorOf(news["tcolor"].toString()).value_or(palette("title")), sizeOf(news["tfont"], 26));
-    words.pieces.emplace_back(text + "\n", colorOf(news["ccolor"].toString()), sizeOf(news["cfont"], 22));
-    if (!target.empty()) {
-        words.pieces.emplace_back(tr("@GoThere"), palette("good"), 32);
-        words.pieces.back().link = target;
-        words.pieces.emplace_back("\n");
-    }
-    words.pieces.emplace_back("\n");
+TextStyle styleOf(TextStyle style, const Value& size, const Value& color) {
+    style.size = std::clamp(std::round(float(size.toDouble())), smallest, largest);
+    style.color = inkOf(color.toString());
+    return style;
 }
+
+// A text may say in one place where it leads: "<@23-7@>", the number of a screen and perhaps of its page.
+struct News {
+    std::string text, target;
+
+    explicit News(const Value& news) : text(news["content"].toString()) {
+        const std::size_t from = text.find("<@"), to = text.find("@>");
+        if (from < to && to != text.npos && std::isdigit(static_cast<unsigned char>(text[from + 2]))) {
+            target = text.substr(from + 2, to - from - 2);
+            text.erase(from, to + 2 - from);
+        }
+        std::erase(text, '\r');
+    }
+};
 
 void jump(const std::string& target) {
     const std::size_t sign = std::min(target.find('-'), target.size());
@@ -56,14 +59,27 @@ void jump(const std::string& target) {
     navigator().changeState(screen, page);
 }
 
+void bind(Ui& row, const Value& told) {
+    const News news(told);
+    auto& title = row.get<Text>("titleLabel");
+    TextStyle style = styleOf(title.style(), told["tfont"], told["tcolor"]);
+    style.outline = told["teffect"].toInt() == 1 ? redOutline : blackOutline;
+    title.setStyle(style);
+    title.setText(told["title"].toString());
+    auto& text = row.get<Text>("textLabel");
+    text.setStyle(styleOf(text.style(), told["cfont"], told["ccolor"]));
+    text.setText(news.text);
+    row.show("goBtn", !news.target.empty());
+}
+
 }  // namespace
 
 AnnouncementBoard::AnnouncementBoard(const Options& options) : Popup({.layout = "home/announcements"}) {
-    Words words;
-    for (const Value news : options.news) write(words, news);
-    auto& text = ui.get<RichText>("textLabel");
-    text.setWords(words);
-    text.onLink(jump);
-    ui.get<ScrollView>("scroll").fitContent(Keep::Top);
+    const std::vector<Value> all(options.news.begin(), options.news.end());
+    list_.open(ui["listView"], {.rows = [all] { return all; },
+                                .layout = "home/announcement",
+                                .bind = bind,
+                                .touch = {{"goBtn", [](const Value& told) { jump(News(told).target); }}},
+                                .gap = 16});
     onTap("confirmBtn", [this] { close(); });
 }
