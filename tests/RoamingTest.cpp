@@ -1,0 +1,117 @@
+#include "data/Player.h"
+#include "engine/Clock.h"
+#include "game/Core/Navigator.h"
+#include "game/Roaming/Journeys.h"
+#include "tests/TestGame.h"
+
+namespace {
+
+constexpr double hour = 3600;
+
+// The player who has come far: three provinces are open to him.
+struct RoamingTest : testing::Test {
+    RoamingTest() { enter(); }
+    void enter() {
+        game.open(GAME_STATE::STATE_CHUANGDANG);
+        navigator().setState(GAME_STATE::STATE_CHUANGDANG);
+        game.seconds(1);
+    }
+    void choose(int place) {
+        game.tap("add_hero_btn").seconds(1);
+        const Owned hero = journeys().travellers(1)[std::size_t(place)];
+        game.tap(hero.name()).seconds(1);
+    }
+    void pass(double hours) {
+        theClock().advance(0, hours * hour);
+        game.seconds(1.5);
+    }
+
+    TestGame game;
+};
+
+}  // namespace
+
+TEST_F(RoamingTest, AHeroWritesHomeAndComesBackWithWhatHeFound) {
+    const int stamina = player().stamina().now;
+    choose(0);
+    const Owned hero = *journeys().of(1).chosen;
+    game.tap("start_btn").seconds(1);
+    EXPECT_EQ(player().stamina().now, stamina - 10);
+    EXPECT_EQ(game.account("physVal").toInt(), stamina - 10);
+    EXPECT_EQ(game.sent("chuang", "enter")["cardId"], hero.object);
+    EXPECT_TRUE(game.sees("整顿行装"));
+    EXPECT_TRUE(game.sees("剩余时间:03:59"));
+    EXPECT_FALSE(game.sees("领取奖励"));
+    EXPECT_EQ(journeys().of(1).known(), 0);
+
+    pass(1.1);  // every half hour something happens
+    EXPECT_EQ(journeys().of(1).known(), 2);
+    const std::string found = journeys().of(1).events[1].found.name();
+    EXPECT_TRUE(game.sees(found)) << found;
+
+    pass(3);
+    EXPECT_TRUE(game.sees("满载而归"));
+    const long long silver = game.account("silver").toLong();
+    game.tap("领取奖励").seconds(1);
+    EXPECT_TRUE(game.sees("恭喜获得"));
+    EXPECT_GE(game.account("silver").toLong(), silver + 3000) << "the end of a journey brings that much at least";
+    EXPECT_EQ(player().silver(), game.account("silver").toLong());
+    game.back().seconds(1);
+    EXPECT_EQ(journeys().of(1).state(), Journey::AtHome);
+    EXPECT_TRUE(game.sees("add_hero_btn"));
+}
+
+TEST_F(RoamingTest, NobodyLeavesWithoutWhatItTakes) {
+    game.tap("start_btn").seconds(0.5);
+    EXPECT_TRUE(game.sees("请先选择闯荡的武将"));
+    choose(0);
+    player().set({.stamina = 9});
+    game.tap("start_btn").seconds(0.5);
+    EXPECT_TRUE(game.sees("体力丹"));
+    game.back().seconds(1).tap("levelSelectBtn_2");
+    player().setMoney({.gold = 99});
+    game.tap("start_btn").seconds(0.5);
+    EXPECT_TRUE(game.sees("元宝不足"));
+    game.tap("徐州").seconds(0.5);
+    EXPECT_TRUE(game.sees("40级开放"));
+    EXPECT_EQ(game.timesSent("chuang", "enter"), 0);
+}
+
+TEST_F(RoamingTest, WhatFindsNoRoomStaysThere) {
+    choose(0);
+    game.tap("start_btn").seconds(1);
+    pass(4.1);
+    game.answer("chuang", "reward",
+                R"({"checkBag": [{"type": 1, "curCnt": 60, "cost": 30, "size": 5}], "rtnAry": []})");
+    game.tap("领取奖励").seconds(1);
+    EXPECT_EQ(journeys().of(1).state(), Journey::Finished);
+    EXPECT_FALSE(game.sees("恭喜获得"));
+}
+
+// Who is on his way is asked for after each lost answer.
+TEST_F(RoamingTest, AHeroWhoseFarewellGotLostIsOnHisWay) {
+    choose(0);
+    game.answer("chuang", "enter", "#cut").tap("start_btn").seconds(1);
+    EXPECT_EQ(game.timesSent("chuang", "info"), 3);
+}
+
+TEST(Journeys, TheBestForAProvinceComeFirst) {
+    const TestGame game;
+    player().heroes().load(Value::parse(R"([{"_id": "a", "resId": 1, "level": 90},
+        {"_id": "b", "resId": 104, "cls": 2, "level": 50, "star": 5}, {"_id": "c", "resId": 104, "cls": 3, "level": 9, "star": 5},
+        {"_id": "d", "resId": 157, "cls": 5, "level": 60, "star": 4}, {"_id": "e", "resId": 120, "cls": 0, "level": 80, "star": 5},
+        {"_id": "f", "resId": 108, "cls": 9, "level": 99, "star": 6}])"));
+    journeys().load(Value::parse(R"([{"mapId": 1, "status": 0, "level": 2},
+        {"mapId": 2, "status": 1, "startTime": 1400000000000, "duration": 1, "level": 1, "resId": 108}, {"mapId": 3}])"));
+    const auto order = [](int province) {
+        std::string all;
+        for (const Owned& hero : journeys().travellers(province)) all += hero.object.text();
+        return all;
+    };
+    EXPECT_EQ(order(1), "dcef") << "of two with one card the one of the higher class; whoever is away last";
+    EXPECT_EQ(order(3), "cedf") << "he is at home elsewhere";
+    journeys().choose(1, player().heroes().all()[3]);
+    EXPECT_EQ(order(1), "cef");
+    journeys().choose(3, player().heroes().all()[3]);
+    EXPECT_FALSE(journeys().of(1).chosen) << "he goes to one province at a time";
+}
