@@ -29,6 +29,9 @@ TestGame::TestGame(Options options) : context_(alone(std::move(options), folder_
 
 TestGame::~TestGame() {
     EXPECT_FALSE(theLog().has("its line lacks that key"));
+    for (const std::string& line : theLog().missing())
+        EXPECT_TRUE(std::ranges::any_of(missed_, [&](const std::string& part) { return line.find(part) != line.npos; }))
+            << line;
     if (!testing::Test::HasFailure() && !std::uncaught_exceptions()) return;
     for (const std::string& line : theLog().lines()) std::cout << "logged: " << line << '\n';
 }

@@ -19,6 +19,10 @@ TEST(UiCountdown, FollowsTheClockAndEndsOnce) {
     game.seconds(1.5);
     EXPECT_EQ(label.text(), "01:01:00 left");
 
+    auto& button = stage().scene()->make<Button>("button/jade", "draw");
+    countDown(button, gameTime().now() + 61, {.style = TimeStyle::Minutes});
+    EXPECT_EQ(button.title().text(), "01:01");
+
     Text& other = dynamic_cast<Stand&>(*stage().scene()).label("wait");
     countDown(other, Moment::in(60), {.style = TimeStyle::Minutes});
     gameTime().set(gameTime().now() + 3600);  // the server knows better

@@ -1,7 +1,7 @@
 #include "ui/Countdown.h"
 
 #include "data/Texts.h"
-#include "engine/Scope.h"
+#include "engine/Control.h"
 #include "engine/Text.h"
 
 namespace {
@@ -12,7 +12,9 @@ constexpr double leastWait = 1;
 // Lives in its label, so that a label has only one and takes it along.
 class Ticking : public Widget {
 public:
-    Ticking(Text& label, const Moment& until, Countdown how) : label_(label), until_(until), how_(std::move(how)) { show(); }
+    Ticking(Node& label, const Moment& until, Countdown how) : label_(label), until_(until), how_(std::move(how)) {
+        show();
+    }
 
 protected:
     // It may have been covered for a while.
@@ -23,7 +25,11 @@ protected:
     }
 
 private:
-    void show() { label_.setText(fillText(how_.text, {timeText(std::max(0., until_.left()), how_.style)})); }
+    void show() {
+        std::string text = fillText(how_.text, {timeText(std::max(0., until_.left()), how_.style)});
+        if (auto* button = dynamic_cast<Button*>(&label_)) return button->setTitle(std::move(text));
+        if (auto* words = dynamic_cast<Text*>(&label_)) words->setText(std::move(text));
+    }
 
     void waitForNext() {
         const double left = until_.left();
@@ -40,7 +46,7 @@ private:
         if (done) done();
     }
 
-    Text& label_;
+    Node& label_;
     const Moment until_;
     Countdown how_;
     Running next_;
@@ -50,7 +56,7 @@ private:
 
 void countDown(Node& label, const Moment& until, Countdown how) {
     stopCountdown(label);
-    if (auto* text = dynamic_cast<Text*>(&label)) text->add(std::make_unique<Ticking>(*text, until, std::move(how)));
+    label.add(std::make_unique<Ticking>(label, until, std::move(how)));
 }
 
 void stopCountdown(Node& label) {

@@ -13,7 +13,7 @@ struct Countdown {
     std::function<void()> done = {};  // once, when it is over, also if it was so from the beginning
 };
 
-// The label shows how long it is until then, and follows the clock until it is over, gone, or told to
-// count something else.
+// The label, or the title of a button, shows how long it is until then, and follows the clock until it is over, gone,
+// or told to count something else.
 void countDown(Node& label, const Moment& until, Countdown how = {});
 void stopCountdown(Node& label);
