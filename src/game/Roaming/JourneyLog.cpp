@@ -42,6 +42,7 @@ std::string endOf(const Journey& journey) {
 }  // namespace
 
 std::vector<LogLine> logOf(const Journey& journey) {
+    if (journey.state() == Journey::AtHome) return {};
     const auto begins = tr("@ChuangDangEvent1", placeOf(journey, journey.hardship));
     std::vector<LogLine> lines{{journey.start, markup(person(journey.hero) + begins)}};
     for (int event = 1; event <= journey.known(); ++event)

@@ -132,7 +132,7 @@ void RoamingScene::refresh() {
     ui.enable("start_btn", journey() && journey()->state() != Journey::Travelling);
     if (!journey()) return;
     const bool free = journey()->state() == Journey::AtHome;
-    for (const char* part : {"select_node", "drop_preshow_btn_1", "drop_preshow_btn_2", "previewList"})
+    for (const char* part : {"select_node", "drop_preshow_btn_1", "drop_preshow_btn_2", "previewList", "findsPanel"})
         ui.show(part, free);
     for (const char* part : {"event_node", "foundLabel", "items_list_node"}) ui.show(part, !free);
     free ? showPlans() : showTravels();
@@ -154,7 +154,7 @@ void RoamingScene::showPlans() {
     ui.show("add_hero_lbl", !hero);
     ui.show("special_sign", hero && plan.suits(*hero));
     if (hero) ui.icon("iconPos", *hero, {.note = gradeNote(hero->cls)});
-    ui.text("heroNameLabel", hero ? hero->name() : tr("@ChuangStartTip1"),
+    ui.text("heroNameLabel", hero ? hero->name() : tr("@SelectHero1"),
             hero ? hero->color() : palette("note", Ground::Paper));
     stopCountdown(ui["start_lbl"]);
     ui.text("start_btn", tr("@ChuangDangTitle"));
@@ -167,7 +167,9 @@ void RoamingScene::showTravels() {
     const bool back = travels.state() == Journey::Finished;
     log_.refresh(Keep::Top);
     log_.show(log_.count() - 1, false);
-    ui.get<RewardView>("items_list_node").set(travels.found());
+    const std::vector<Reward> found = travels.found();
+    ui.show("findsPanel", !found.empty());
+    ui.get<RewardView>("items_list_node").set(found);
     ui.text("start_btn", tr(back ? "@lingjiang" : "@ChuangDangIng"));
     if (back) {
         stopCountdown(ui["start_lbl"]);
