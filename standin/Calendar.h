@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Constants.h"
+#include "data/Activities.h"
 
 // When the servers run which activity: some always, each of the others for some days of every fortnight. So there is
 // something on any day, and the clock (--now) leads to everything.

@@ -39,8 +39,9 @@ std::string shortageOf(Currency currency) {
             return tr("@NotEnoughWeiwang");
         case Currency::Exploits:
             return tr("@GuildBattleNotEnoughGongxun");
+        default:
+            return errorText(100015);
     }
-    return errorText(100015);
 }
 
 long long Price::of(int count) const {

@@ -6,12 +6,16 @@
 #include "data/Value.h"
 #include "engine/Context.h"
 
-// What things are paid with, by its number in the table of items.
+// What only has an amount, by its number in the table of items: whatever things are paid with, and what grows.
 enum class Currency {
     Gold = 1,
     Silver,
-    Prestige = 5,  // of the arena
-    Contribution = 8,
+    Stamina,
+    Energy,
+    Prestige,  // of the arena
+    Experience,
+    Souls,
+    Contribution,
     SoulJade = 10,
     TrialStones,
     Honour = 13,

@@ -2,13 +2,14 @@
 #include <vector>
 
 #include "data/Kinds.h"
+#include "data/Price.h"
 #include "data/Thing.h"
 #include "engine/Element.h"
 #include "engine/Scope.h"
 
 // What a step takes of one thing, and how much of it there is.
 struct Cost : Thing {
-    static constexpr int gold = 1, silver = 2, souls = 7;  // as items
+    static constexpr int gold = int(Currency::Gold), silver = int(Currency::Silver), souls = int(Currency::Souls);
 
     long long needed = 0, told = 0;  // how much there is, as the server said
 

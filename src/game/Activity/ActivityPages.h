@@ -1,7 +1,7 @@
 #pragma once
 #include <map>
 
-#include "data/Constants.h"
+#include "data/Activities.h"
 #include "ui/Page.h"
 
 // The pages of the hub of activities, by the numbers that the servers have for them. Whoever has one brings it:

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Constants.h"
+#include "data/Activities.h"
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"
 

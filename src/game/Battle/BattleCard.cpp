@@ -37,7 +37,7 @@ std::string faceOf(const Fighter& who) {
 // The player's own figure has his name, but only on his side.
 std::string nameOf(Spot where, const Fighter& who) {
     if (!who.name.empty()) return who.name;
-    const bool stranger = where.side == 2 && who.card <= 2;
+    const bool stranger = where.side == 2 && Thing::hero(who.card).isOwnFigure();
     return stranger ? HeroCard(who.card, who.cls)["name"].toString() : Thing::hero(who.card, who.cls).name();
 }
 

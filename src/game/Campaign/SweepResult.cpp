@@ -1,6 +1,7 @@
 #include "game/Campaign/SweepResult.h"
 
 #include "data/Player.h"
+#include "data/Price.h"
 #include "data/Reward.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -9,8 +10,7 @@
 
 namespace {
 
-constexpr int silver = 2, experience = 6, heroSouls = 7;
-constexpr int coins[] = {experience, silver, heroSouls};
+constexpr int coins[] = {int(Currency::Experience), int(Currency::Silver), int(Currency::Souls)};
 constexpr int columns = 5;
 constexpr float rewardHeight = 122, gap = 10;
 

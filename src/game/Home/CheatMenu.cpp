@@ -1,6 +1,7 @@
 #include "game/Home/CheatMenu.h"
 
 #include "data/Player.h"
+#include "data/Price.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/Settings.h"
@@ -23,8 +24,6 @@ struct CheatMenu::Wish {
 };
 
 namespace {
-
-enum Currency { Gold = 1, Silver, Stamina };
 
 long long numberIn(const std::string& typed) {
     return std::llround(Value(typed).toDouble());
@@ -62,11 +61,11 @@ std::optional<Values> noTries(const std::string&) {
 
 const CheatMenu::Wish CheatMenu::wishes[] = {
     {"@tianjiawupin", request::cheatThings, items},
-    {"@tianjiajinbi", request::cheatThings, money<Gold>},
-    {"@tianjiayinbi", request::cheatThings, money<Silver>},
+    {"@tianjiajinbi", request::cheatThings, money<Currency::Gold>},
+    {"@tianjiayinbi", request::cheatThings, money<Currency::Silver>},
     {"@tianjiawujiang", request::cheatThings, things<ITEM_TYPE::xiake, 3>},
     {"@tianjiazhuangbei", request::cheatThings, things<ITEM_TYPE::zhuangbei, 1>},
-    {"@tianjiatili", request::cheatThings, money<Stamina>},
+    {"@tianjiatili", request::cheatThings, money<Currency::Stamina>},
     {"@tianjiajingyuan", request::cheatThings, things<ITEM_TYPE::zhenqi, 1>},
     {"@xiakesp", request::cheatThings, things<ITEM_TYPE::canhun, 11>},
     {"@xiazhenyx", request::takeOff, slot},

@@ -1,12 +1,13 @@
 #include "game/Player/Gains.h"
 
 #include "data/Player.h"
+#include "data/Price.h"
 #include "game/Core/Heart.h"
 #include "game/Player/Bag.h"
 
 namespace {
 
-constexpr int gold = 1, silver = 2, spiritPill = 56;  // among the items; pills are counted with the spirits
+constexpr int spiritPill = 56;  // counted with the spirits
 
 long long sumOf(const std::vector<Reward>& things, int item) {
     long long sum = 0;
@@ -22,8 +23,8 @@ Value moneyNow(const Value& told, long long before, long long more) {
 }  // namespace
 
 void won(const std::vector<Reward>& things, const Told& now) {
-    player().setMoney({.gold = moneyNow(now.gold, player().gold(), sumOf(things, gold)),
-                       .silver = moneyNow(now.silver, player().silver(), sumOf(things, silver))});
+    player().setMoney({.gold = moneyNow(now.gold, player().gold(), sumOf(things, int(Currency::Gold))),
+                       .silver = moneyNow(now.silver, player().silver(), sumOf(things, int(Currency::Silver)))});
     // Gifts stand on two of its pages, so all of them are told or none.
     if (now.bag.isList() || !things.empty()) bag().load(now.bag);
     for (const Reward& thing : things)

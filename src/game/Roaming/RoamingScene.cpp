@@ -165,11 +165,11 @@ void RoamingScene::showPlans() {
 void RoamingScene::showTravels() {
     const Journey& travels = *journey();
     const bool back = travels.state() == Journey::Finished;
+    const std::vector<Reward> found = travels.found();
+    for (const char* part : {"foundLabel", "findsPanel"}) ui.show(part, !found.empty());
+    ui.get<RewardView>("items_list_node").set(found);
     log_.refresh(Keep::Top);
     log_.show(log_.count() - 1, false);
-    const std::vector<Reward> found = travels.found();
-    ui.show("findsPanel", !found.empty());
-    ui.get<RewardView>("items_list_node").set(found);
     ui.text("start_btn", tr(back ? "@lingjiang" : "@ChuangDangIng"));
     if (back) {
         stopCountdown(ui["start_lbl"]);

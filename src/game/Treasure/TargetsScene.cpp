@@ -1,6 +1,7 @@
 #include "game/Treasure/TargetsScene.h"
 
 #include "data/Player.h"
+#include "data/Price.h"
 #include "data/Texts.h"
 #include "game/Contest/Duel.h"
 #include "game/Core/Daytime.h"
@@ -17,7 +18,7 @@
 
 namespace {
 
-constexpr int silver = 2, experience = 6;
+constexpr int silver = int(Currency::Silver), experience = int(Currency::Experience);
 
 enum Outcome { Fought = 1, Gone, Changed };  // of a snatch that was asked for
 

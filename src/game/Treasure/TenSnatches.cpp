@@ -1,5 +1,6 @@
 #include "game/Treasure/TenSnatches.h"
 
+#include "data/Price.h"
 #include "data/Reward.h"
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
@@ -11,7 +12,7 @@
 
 namespace {
 
-constexpr int silver = 2, experience = 6;
+constexpr int silver = int(Currency::Silver), experience = int(Currency::Experience);
 
 Words summary(const Value& reply, int volume) {
     const Color number = palette("good");
