@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "standin/Design.h"
-#include "standin/Fight.h"
+#include "standin/LineUp.h"
 
 namespace {
 

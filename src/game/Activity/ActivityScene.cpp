@@ -1,5 +1,6 @@
 #include "game/Activity/ActivityScene.h"
 
+#include "data/Notices.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"

@@ -1,0 +1,163 @@
+#include <algorithm>
+
+#include "standin/Design.h"
+#include "standin/Fight.h"
+#include "standin/LineUp.h"
+#include "standin/Rivals.h"
+
+// The tower: fifteen floors, each held by somebody stronger, against heroes whose wounds last until he begins anew.
+namespace {
+
+constexpr int floors = 15, freeBeginnings = 1, paidBeginnings = 3, firstPrice = 50, riseOfPrice = 50;
+constexpr int notHis = -2, notYet = 1600009;
+constexpr double easiest = 0.5, hardest = 1.1;  // of the player's own power
+
+// What a hero has left of his life, as a share of it.
+double healthOf(Account& account, const std::string& hero) {
+    return account["towerLives"][hero].toDouble(1);
+}
+
+long long fullLife(const Value& hero) {
+    return std::max(1ll, hero["base"][0].toLong());
+}
+
+// Who waits on the floors stays the same until he begins anew.
+void begin(Account& account) {
+    if (account["towerEnemies"].size() == floors) return;
+    std::vector<std::string> all = everybody(account);
+    std::erase(all, account.name);
+    std::ranges::reverse(all);  // the weakest first
+    const double usual = double(std::max(1000ll, account["attack"].toLong()));
+    std::vector<Value> enemies;
+    for (int floor = 0; floor < floors; ++floor) {
+        Account& one = account.all.of(all[all.size() * std::size_t(floor) / floors]);
+        std::vector<Value> cards;
+        int number = 0;
+        for (const Value& hero : teamOf(one))
+            cards.push_back(Value::object({{"id", ++number},
+                                           {"cardId", hero["resId"]},
+                                           {"cls", hero["cls"]},
+                                           {"fashionId", 0},
+                                           {"star", hero["star"]},
+                                           {"level", hero["level"]},
+                                           {"pos", hero["pos"]}}));
+        enemies.push_back(
+            Value::object({{"name", one["name"]},
+                           {"combat", (long long)(usual * (easiest + (hardest - easiest) * floor / (floors - 1)))},
+                           {"showId", 1},
+                           {"cards", cards}}));
+    }
+    account["towerEnemies"] = enemies;
+    if (account["towerFloor"].isNull()) account["towerFloor"] = -1;
+}
+
+long long paidSoFar(Account& account) {
+    return account.today("towerPaid").toLong();
+}
+
+Value state(Account& account, const Value&, const Value&) {
+    begin(account);
+    std::vector<Value> heroes;
+    for (const Value& hero : account.list(BAG_TYPE::xiake)) {
+        const long long full = fullLife(hero);
+        heroes.push_back(Value::object({{"id", hero["_id"]},
+                                        {"cardId", hero["resId"]},
+                                        {"star", hero["star"]},
+                                        {"cls", hero["cls"]},
+                                        {"level", hero["level"]},
+                                        {"pos", hero["pos"]},
+                                        {"life", (long long)(double(full) * healthOf(account, hero["_id"].toString()))},
+                                        {"initLife", full}}));
+    }
+    return Value::object({{"err", ""},
+                          {"enemies", account["towerEnemies"]},
+                          {"cards", heroes},
+                          {"curFloor", account["towerFloor"]},
+                          {"resetTimes", std::max(0ll, freeBeginnings - account.today("towerFree").toLong())},
+                          {"goldResetTimes", paidBeginnings - paidSoFar(account)},
+                          {"resetGold", firstPrice + riseOfPrice * paidSoFar(account)},
+                          {"awards", account["towerTaken"].size() ? account["towerTaken"] : Value::array({})},
+                          {"gold", account["gold"]}});
+}
+
+Value fight(Account& account, const Value& asked, const Value&) {
+    begin(account);
+    const int floor = asked["floor"].toInt(), won = std::max(0, account["towerFloor"].toInt());
+    if (floor != won + 1 || floor > floors) throw Refused{notYet};
+    if (won > 0 && !isAmong(account["towerTaken"], won)) throw Refused{notHis, "请先领取下方宝箱"};
+    const std::string lineUp = asked["fmt"].toString();
+    std::vector<Warrior> own = warriorsIn(account, lineUp);
+    for (const auto& [id, place] : placesIn(lineUp)) {
+        const double left = healthOf(account, id);
+        if (left <= 0) throw Refused{notHis, "武将已阵亡"};
+        own[std::size_t(place) - 1].health = left;
+    }
+    const Value enemy = account["towerEnemies"][floor - 1];
+    std::vector<Warrior> enemies(6, 0);
+    for (const Value& card : enemy["cards"])
+        enemies[std::size_t(std::clamp(card["pos"].toInt(), 1, 6)) - 1] = {card["cardId"].toInt(), card["cls"].toInt()};
+    const long long number = account["fights"].toLong();
+    account["fights"] = number + 1;
+    const Fought fight = fought(
+        {.seed = unsigned(number * 7919 + floor), .own = own, .enemies = withPower(enemies, enemy["combat"].toLong())});
+    std::vector<Value::Entry> lives = account["towerLives"].entries();
+    for (const auto& [id, place] : placesIn(lineUp)) lives.push_back({id, fight.health[std::size_t(place) - 1]});
+    account["towerLives"] = Value::object({}).with(lives);
+    if (fight.won) account["towerFloor"] = floor;
+    account.did("tower");
+    return Value::object({{"0", ""},
+                          {"1", Value::array({fight.won ? 1 : 2})},
+                          {"2", Value::array({Value::parse(fight.record)})},
+                          {"3", Value::array({})},
+                          {"7", account["attack"]}});
+}
+
+std::vector<Value> prizesOf(Account& account, int floor) {
+    const Value row = design("data_lunjian_lunjian").find(floor);
+    std::vector<Value> prizes;
+    for (int i = 0; i < int(row["itemid"].size()); ++i) {
+        long long number = row["num"][i].toLong();
+        if (row["itemid"][i].toInt() == 2)
+            number += row["add"].toLong() * account["level"].toLong() + row["silver"].toLong();
+        prizes.push_back(prize(row["type"][i], row["itemid"][i], number));
+    }
+    return prizes;
+}
+
+Value award(Account& account, const Value& asked, const Value&) {
+    const int floor = asked["floor"].toInt();
+    if (floor < 1 || floor != account["towerFloor"].toInt() || isAmong(account["towerTaken"], floor))
+        throw Refused{notHis, "该宝箱已领取"};
+    const std::vector<Value> full = account.fullBags(), prizes = prizesOf(account, floor);
+    if (full.empty()) {
+        account.give(prizes);
+        append(account["towerTaken"], floor);
+    }
+    return Value::object({{"err", ""},
+                          {"packetOut", full},
+                          {"itemAry", full.empty() ? Value(prizes) : Value::array({})},
+                          {"gold", account["gold"]},
+                          {"silver", account["silver"]}});
+}
+
+Value reset(Account& account, const Value& asked, const Value& told) {
+    begin(account);
+    if (account["towerFloor"].toInt() < 0) throw Refused{notHis, "尚未登山，无需重置"};
+    if (account.today("towerFree").toLong() < freeBeginnings) {
+        account.today("towerFree") = account.today("towerFree").toLong() + 1;
+    } else {
+        if (paidSoFar(account) >= paidBeginnings) throw Refused{notHis, "今日重置次数已用完"};
+        account.spend("gold", firstPrice + riseOfPrice * paidSoFar(account));
+        account.today("towerPaid") = paidSoFar(account) + 1;
+    }
+    for (const char* key : {"towerEnemies", "towerTaken", "towerLives"}) account[key] = Value();
+    account["towerFloor"] = -1;
+    return state(account, asked, told);
+}
+
+}  // namespace
+
+const Answers modules::Tower = {{"swordfight.enterSword", state},
+                                {"swordfight.fight", fight},
+                                {"swordfight.award", award},
+                                {"swordfight.reset", reset}};
