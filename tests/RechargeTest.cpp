@@ -4,6 +4,7 @@
 #include "game/Shop/HighShop.h"
 #include "game/Shop/ItemShop.h"
 #include "game/Shop/VipPacks.h"
+#include "net/Connection.h"
 #include "standin/Account.h"
 #include "start/SandboxShop.h"
 #include "tests/TestGame.h"
@@ -15,6 +16,8 @@ protected:
     RechargeTest() {
         game.open(GAME_STATE::STATE_MAIN_MENU);
         setPlatform(std::make_unique<SandboxShop>());
+        connection().server = 1;
+        player().session.account = "yunzhong";
     }
     void openBox() {
         navigator().open(RewardLayerMgrType::recharge);

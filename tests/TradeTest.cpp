@@ -93,6 +93,7 @@ TEST(Trade, WhatIsBoughtUpForGoodLeavesTheShop) {
 TEST(Trade, EachWareHasItsOwnPriceStockAndGate) {
     TestGame game;
     game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "exchange", "{}");
+    game.seconds(1);
     player().set({.level = 30, .vip = 2});
     player().setMoney({.gold = 24, .silver = 1000});
     const auto ware = [](int thing, Price price) {
@@ -117,6 +118,7 @@ TEST(Trade, EachWareHasItsOwnPriceStockAndGate) {
     EXPECT_EQ(game.sent("arena", "exchange")["num"].toInt(), 2);
     EXPECT_THROW(game.tap("buyBtn", Thing::item(4001).name()), Pilot::Failure) << "nobody gets any more";
 
+    player().setMoney({.silver = 1000});
     game.tap("buyBtn", Thing::item(4002).name()).seconds(0.5).tap("plus1").tap("confirmBtn").frames(2);
     EXPECT_TRUE(game.sees("银币不足"));
     game.tap("cancelBtn").seconds(0.5);
@@ -129,7 +131,7 @@ TEST(Trade, EachWareHasItsOwnPriceStockAndGate) {
 
 TEST(Trade, WaresThatGoOneByOneAskOnlyForGold) {
     TestGame game;
-    game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "exchange", "{}");
+    game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "exchange", "{}").seconds(1);
     player().setMoney({.gold = 20, .silver = 20});
     Shop shop = shopOf({{.id = 1, .thing = {Thing::item(4001)}, .price = {.first = 15}},
                         {.id = 2, .thing = {Thing::item(4002)}, .price = {Currency::Silver, 15}}});
@@ -161,7 +163,7 @@ TEST(Trade, TriesAreSoldUntilThereAreNone) {
     } cases[] = {{"{}", false}, {"#refuse", true}, {"#cut", false}};
     for (const auto& [answer, asksOn] : cases) {
         TestGame game;
-        game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "exchange", answer);
+        game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "exchange", answer).seconds(1);
         player().setMoney({.gold = 50});
         int refusals = 0, bought = 0;
         MoreTries tries{.name = "比武", .price = {.first = 20, .rise = 20}, .left = 3};

@@ -20,9 +20,12 @@ void buy(Scope& asking, const MoreTries& tries, int count, const Ref<Popup>& box
         if (box) box->close();
         if (then) then(reply);
     };
-    answer.doubtful = [box, doubtful = std::move(answer.doubtful)] {
+    answer.doubtful = [box, doubtful = std::move(answer.doubtful), failed = answer.failed] {
         if (box) box->close();  // they may have been bought all the same
-        if (doubtful) doubtful();
+        if (doubtful)
+            doubtful();
+        else if (failed)
+            failed({.why = Refusal::Cut});
     };
     send(asking, question.request, std::move(question.values), std::move(answer));
 }
