@@ -1,3 +1,4 @@
+#include "data/Activities.h"
 #include "data/Player.h"
 #include "tests/PlainGame.h"
 
@@ -30,9 +31,9 @@ TEST(Wheel, AsksForTriesOrForGold) {
         int kind, tries, freeTries, gold;
         const char* button;
         bool turns;
-    } cases[] = {{1, 6, 3, 0, "tenBtn", false}, {1, 7, 3, 0, "tenBtn", true},  {1, 0, 1, 0, "oneBtn", true},
+    } cases[] = {{1, 6, 3, 0, "tenBtn", false},  {1, 7, 3, 0, "tenBtn", true},   {1, 0, 1, 0, "oneBtn", true},
                  {2, 0, 0, 99, "oneBtn", false}, {3, 0, 0, 49, "oneBtn", false}, {3, 0, 0, 50, "oneBtn", true},
-                 {3, 0, 1, 0, "oneBtn", true},  {3, 9, 9, 499, "tenBtn", false}};
+                 {3, 0, 1, 0, "oneBtn", true},   {3, 9, 9, 499, "tenBtn", false}};
     for (const auto& [kind, tries, freeTries, gold, button, turns] : cases) {
         TestGame game;
         game.account("gold", gold).answer("activity", "rouletteEnter", wheel(kind, tries, freeTries));

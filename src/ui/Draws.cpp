@@ -45,13 +45,14 @@ bool DrawPrice::missing() const {
 }
 
 void showPrice(Ui& ui, const std::string& prefix, const DrawPrice& price) {
-    const bool costs = price.free.empty();
-    ui.show(prefix + "Coin", costs && price.cost.count > 0);
-    if (costs && price.cost.count > 0)
+    const bool free = !price.free.empty(), costs = !free && price.cost.count > 0;
+    ui.show(prefix + "Cost", free || costs);
+    ui.show(prefix + "Coin", costs);
+    if (costs)
         ui.picture(prefix + "Coin", price.cost.id == Cost::gold     ? "coin/gold"
                                     : price.cost.id == Cost::silver ? "coin/silver"
                                                                     : price.cost.icon());
-    ui.text(prefix + "Price", !costs ? price.free : price.cost.count > 0 ? std::to_string(price.cost.count) : "");
+    ui.text(prefix + "Price", free ? price.free : std::to_string(price.cost.count));
 }
 
 Draws::Draws(Widget& screen)

@@ -13,6 +13,7 @@
 #include "ui/ItemInfo.h"
 #include "ui/PreviewBox.h"
 #include "ui/RewardView.h"
+#include "ui/Scenery.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -27,6 +28,7 @@ std::string nameOf(const char* what, int slot) {
 }  // namespace
 
 Maze::Maze(Size size) : Page(size, "luck/maze"), draws_(*this) {
+    showScenery(ui, "caveSprite", "luck/cave");
     ui.show("all", false);
     onTap("extraBtn", [this] { openOnce<PreviewBox>({.things = poolOf(pool_)}); });
     onTap("descBtn", [this] { openOnce<HelpBox>({.about = Help::Maze}); });
@@ -136,7 +138,8 @@ void Maze::dig(Dig how) {
         std::vector<Reward> things;
         for (const auto& [slot, treasure] : reply["treasuryMap"].entries())
             things.push_back(rewardsFrom(treasure).at(0));
-        won(things, {.gold = player().gold() - spent});
+        player().setMoney({.gold = player().gold() - spent});
+        won(things);
     };
     const auto then = [this](const Value& reply) {
         if (isOtherDay(reply)) return;

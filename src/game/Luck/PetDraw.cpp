@@ -11,6 +11,8 @@
 #include "ui/Period.h"
 #include "ui/PreviewBox.h"
 #include "ui/RewardView.h"
+#include "ui/Scenery.h"
+#include "ui/ThingCard.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -31,8 +33,19 @@ PetDraw::PetDraw(Size size) : Page(size, "luck/pets"), draws_(*this) {
     ui.text("tenBtn", tr("@drawTen"));
     onTap("oneBtn", [this] { summon(1); });
     onTap("tenBtn", [this] { summon(several); });
+    showScenery(ui, "sceneSprite", "luck/pets");
+    showBest();
     ui.show("footRow", false);  // until the prices are known
     renew();
+}
+
+// Three of those whom one may hope for.
+void PetDraw::showBest() {
+    std::vector<Reward> pets = poolOf(pool);
+    std::erase_if(pets, [](const Reward& thing) { return !isPet(thing); });
+    std::ranges::stable_sort(pets, std::greater(), &Reward::quality);
+    for (std::size_t i = 0; i < std::min<std::size_t>(3, pets.size()); ++i)
+        ui.get<ThingCard>(fmt::format("card{}", i + 1)).show(pets[i]);
 }
 
 void PetDraw::renew() {

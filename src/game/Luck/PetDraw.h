@@ -10,6 +10,7 @@ public:
     void renew() override;
 
 private:
+    void showBest();
     void show();
     DrawPrice price(int draws) const;
     void summon(int draws);

@@ -24,7 +24,7 @@ constexpr int slots = 10, several = 10;
 constexpr int forGold = 3;        // the kind of wheel that asks for gold, not for tries
 constexpr double usualTurns = 2;  // before the arrow goes on to its slot
 constexpr double step = 1.0 / slots;
-constexpr float iconSize = 66;
+constexpr float iconSize = 62, nameBelow = 8;
 
 }  // namespace
 
@@ -68,7 +68,7 @@ void Wheel::showSlots(const Value& reply) {
         const bool marked = isSpecial(slot);
         const Thing thing = Thing::item((marked ? goods[slot - 1] : all[std::size_t(slot) - 1]["itemDisplay"]).toInt());
         auto& icon = ring.make<ItemIcon>(iconSize, Ground::Dark);
-        icon.place({.at = around(step * (slot - 1), 0.8f), .anchor = Point{0.5f, 0.5f}});
+        icon.place({.at = around(step * (slot - 1), 0.76f) + Point{0, nameBelow}, .anchor = Point{0.5f, 0.5f}});
         icon.show(thing, {.glow = marked, .name = true});
         icon.setName(fmt::format("slot{}", slot));
         onTap(icon, [this, slot] {
@@ -105,7 +105,8 @@ void Wheel::turn(int turns) {
     const bool pays = price(turns).free.empty();
     const auto keep = [spent = pays ? price(turns).cost.count : 0](const Value& reply) {
         if (reply["checkBag"].size() > 0) return;
-        won(rewardsFrom(reply["itemAry"]), {.gold = player().gold() - spent});
+        player().setMoney({.gold = player().gold() - spent});
+        won(rewardsFrom(reply["itemAry"]));
     };
     const auto then = [this](const Value& reply) {
         if (reply["checkBag"].size() > 0) return resolveFullBags(reply["checkBag"]);

@@ -12,6 +12,7 @@
 #include "net/requests/Shop.h"
 #include "ui/CostView.h"
 #include "ui/Countdown.h"
+#include "ui/Scenery.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -47,6 +48,7 @@ RecruitPage::RecruitPage(Size size)
     onTap("superNBHeroBtn", [this] { choose(); });
     guide("shangcheng_zhaomu", "nbHeroBtn");
     for (const Kind kind : {Token, Adept, Master}) {
+        showScenery(ui, fmt::format("way{}", int(kind)), fmt::format("shop/way_{}", int(kind)));
         ui.text(std::string(ways[kind].button) + "Btn", tr("@recruit"));
         showPrice(ui, ways[kind].button, {});
         ui.enable(std::string(ways[kind].button) + "Btn", false);
