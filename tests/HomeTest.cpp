@@ -265,7 +265,7 @@ TEST(Home, AnnouncementsComeOnceAndLeadToWhatTheySpeakOf) {
     PlainGame::allBut(STATE_MAIN_MENU);
     const auto login = [&](int level, const char* target) {
         player().login(Value::parse(fmt::format(
-            R"({{"1": {{"id": 1, "level": {}}}, "2": [{{"title": "武圣临世", "content": "速来{}客栈", "tcolor": "8f2a"}}]}})",
+            R"({{"1": {{"id": {0}, "level": {0}}}, "2": [{{"title": "武圣临世", "content": "速来{1}客栈", "tcolor": "8f2a"}}]}})",
             level, target)));
         game.answer("usr", "playerInfo", nothingNew).answer("chat", "unread", R"({"err": ""})");
         navigator().setState(STATE_MAIN_MENU, Value::object({{"showNote", true}}));

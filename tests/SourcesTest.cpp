@@ -36,17 +36,24 @@ namespace {
 
 using Folders = std::map<std::string, std::set<std::string>>;
 
+// A room, or a folder of the game.
+std::string folderOf(const std::string& file) {
+    const std::size_t first = file.find('/'), second = file.find('/', first + 1);
+    return file.substr(0, file.starts_with("game/") && second != file.npos ? second : first);
+}
+
 // Of each folder, those whose headers it includes.
 Folders included() {
-    const std::regex include(R"(^#include "(.*)/\w+\.h"$)");
+    const std::regex include(R"(^#include "(.*/\w+\.h)"$)");
     Folders folders;
     for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
         if (!file.is_regular_file()) continue;
-        const std::string folder = std::filesystem::relative(file.path().parent_path(), "src").string();
+        const std::string folder = folderOf(std::filesystem::relative(file.path(), "src").string());
         std::ifstream source(file.path());
         std::smatch found;
         for (std::string line; std::getline(source, line);)
-            if (std::regex_match(line, found, include) && found[1] != folder) folders[folder].insert(found[1]);
+            if (std::regex_match(line, found, include) && folderOf(found[1]) != folder)
+                folders[folder].insert(folderOf(found[1]));
     }
     return folders;
 }

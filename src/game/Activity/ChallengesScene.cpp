@@ -60,7 +60,7 @@ constexpr Way ways[] = {{1, STATE_DUOBAO, nullptr, fights},
                         {2, STATE_ARENA, nullptr, fights},
                         {3, STATE_HUASHAN, &request::swordPeak, climbs},
                         {4, STATE_BIWU, &request::tournament, duels},
-                        {5, STATE_WORLD_BOSS_NORMAL, &request::worldBossHistory, boss},
+                        {5, STATE_WORLD_BOSS, &request::worldBossHistory, boss},
                         {6, STATE_YABIAO_SCENE, &request::cartChoice, carts},
                         {7, STATE_KUAFU_MAIN, &request::crossServerContest, week},
                         {8, STATE_CHUANGDANG, &request::journeys, travellers}};
@@ -126,6 +126,13 @@ void ChallengesScene::ask() {
         else if (navigator().isOpen(way.screen))
             send(*way.asks, {}, {.then = tell, .quiet = true});
     }
+}
+
+void ChallengesScene::go(const Value& row) {
+    const Way* way = wayOf(row);
+    if (!way) return;
+    if (way->screen == STATE_WORLD_BOSS) return visitWorldBoss(*this);
+    navigator().changeState(way->screen);
 }
 
 void ChallengesScene::go(const Value& row) {
