@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "standin/Design.h"
+#include "standin/Fight.h"
 #include "standin/LineUp.h"
 
 namespace {
@@ -138,9 +139,8 @@ Value BossFight::strike(const Value& gains) {
                                  .rounds = rounds,
                                  .own = warriorsOf(account_),
                                  .enemies = {0, form_.card},
-                                 .strength = 1 + own()["bonus"].toDouble() / 100,
                                  .large = 1.5});
-    const long long damage = damageIn(fight);
+    const long long damage = damageIn(fight) * (100 + own()["bonus"].toLong()) / 100;
     hit(account_.name, damage);
     keepOwn({{"blows", own()["blows"].toLong() + 1}, {"upAt", seconds() + fallen}});
     account_.give(gains);

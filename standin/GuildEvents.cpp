@@ -197,12 +197,14 @@ Value chapter(Account& account, const Value& asked, const Value&) {
 Value look(Account& account, const Value& asked, const Value&) {
     GuildAccount guild = guildOf(account);
     const Stage stage = stageOf(guild, asked["id"]);
+    std::vector<Value> log = stage.log();
+    std::ranges::reverse(log);  // the newest first
     return Value::object({{"err", ""},
                           {"leftHp", stage.life()},
                           {"totalHp", stage.full()},
                           {"isDead", int(stage.life() > 0)},
                           {"leftCount", triesLeft(account)},
-                          {"ufbdlist", stage.log()}});
+                          {"ufbdlist", log}});
 }
 
 Value heroes(Account& account, const Value&, const Value&) {

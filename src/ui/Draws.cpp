@@ -116,8 +116,8 @@ void Draws::search() {
 // Whether the lost draw has brought anything, which is shown then.
 bool Draws::settle() {
     std::vector<Drawn> now = owned();
-    const auto before = std::exchange(before_, {});
-    for (const Drawn& old : *before)
+    const std::vector<Drawn> before = *std::exchange(before_, {});
+    for (const Drawn& old : before)
         for (Drawn& thing : now)
             if (thing.kind == old.kind && thing.id == old.id && thing.object == old.object) thing.count -= old.count;
     std::erase_if(now, [](const Drawn& thing) { return thing.count <= 0; });

@@ -3,10 +3,17 @@
 #include "data/Texts.h"
 #include "ui/RewardView.h"
 
+void showInMiddle(RewardView& view, const std::vector<Reward>& things) {
+    constexpr float each = 104;
+    constexpr std::size_t most = 4;
+    view.setVisible(!things.empty());
+    view.setSize({each * float(std::min(things.size(), most)), view.size().height});
+    view.set(things);
+}
+
 BlowBox::BlowBox(const Options& options) : Popup({.layout = "boss/blow"}), leave_(options.leave) {
     ui.text("hurt_lbl", std::to_string(options.damage));
-    ui.show("rewards", !options.gains.empty());
-    ui.get<RewardView>("rewards").set(options.gains);
+    showInMiddle(ui.get<RewardView>("rewards"), options.gains);
     ui.show("triesRow", !options.triesLeft.isNull());
     ui.text("leftTime", options.triesLeft.toString());
     onTap("confirmBtn", [this] { back(); });
@@ -16,7 +23,6 @@ BossEndBox::BossEndBox(const Options& options) : Popup({.layout = "boss/end"}), 
     ui.text("state_lbl", options.killer.empty() ? tr(options.escaped) : options.killer + tr(options.killed));
     ui.text("attack_lbl", std::to_string(options.damage));
     ui.text("rank_lbl", options.rank > 0 ? tr("@DI") + std::to_string(options.rank) + tr("@ming") : tr("@NotHave"));
-    ui.show("rewards", !options.gains.empty());
-    ui.get<RewardView>("rewards").set(options.gains);
+    showInMiddle(ui.get<RewardView>("rewards"), options.gains);
     onTap("confirmBtn", [this] { back(); });
 }

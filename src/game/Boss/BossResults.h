@@ -4,6 +4,9 @@
 
 #include "data/Reward.h"
 #include "ui/Popup.h"
+#include "ui/RewardView.h"
+
+void showInMiddle(RewardView& view, const std::vector<Reward>& things);  // few of them; many are scrolled to
 
 // What one blow at a boss has done and brought. It stays until the battle under it goes.
 class BlowBox : public Popup {

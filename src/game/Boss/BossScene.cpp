@@ -251,6 +251,7 @@ void BossScene::askHowItEnded() {
         }
         over_ = true;
         byItself_ = false;
+        ui.text("autoBtn", tr("@AutoAttack"));
         polls_.end();
         stop(ui["boss_icon"]);
         playTitleMusic();

@@ -51,8 +51,7 @@ StageBox::StageBox(const Options& options)
       row_(table("data_union_fuben_union_fuben").find(options.stage)) {
     ui.icon("icon", Thing::hero(row_["card"].toInt(), 0));
     ui.text("title_lbl", row_["bossname"].toString());
-    std::vector<Reward> drops = rewardsOf(row_, {"dropTypes", "dropIds"});
-    ui.get<RewardView>("drops").set(std::move(drops));
+    showInMiddle(ui.get<RewardView>("drops"), rewardsOf(row_, {"dropTypes", "dropIds"}));
     onTap("enterBtn", [this] { tries_ > 0 ? choose() : toast(errorText(noTries)); });
     onClosed([this, fought = options.fought] {
         if (fought_) tell(fought);
