@@ -39,7 +39,7 @@ int signingDay(Account& account) {
 Value signInState(Account& account, const Value&, const Value&) {
     std::vector<Value> gifts;
     for (const Value& row : design(signIns).rows())
-        gifts.push_back(Value::object({{"id", row["id"]}, {"item", thingsOf(row)}}));
+        gifts.push_back(Value::object({{"id", row["id"]}, {"item", thingsIn(row)}}));
     const std::vector<Value> full = account.fullBags();
     return Value::object({{"0", ""},
                           {"1", signingDay(account)},
@@ -54,7 +54,7 @@ Value signIn(Account& account, const Value& asked, const Value&) {
     const Value row = design(signIns).find(asked["day"]);
     account["signedIn"] = account["signedIn"].toInt() + 1;
     account["signedDay"] = today();
-    return given(account, thingsOf(row));
+    return given(account, thingsIn(row));
 }
 
 // Those of a table whose column says when they can be had.
@@ -76,7 +76,7 @@ Value offer(Account& account, const Steps& steps, int now) {  // [shown, how man
 std::vector<Value> giftsOf(const Steps& steps, const char* key) {
     std::vector<Value> gifts;
     for (const Value& row : design(steps.table).rows())
-        gifts.push_back(Value::object({{"id", row["id"]}, {key, row[steps.column]}, {"item", thingsOf(row)}}));
+        gifts.push_back(Value::object({{"id", row["id"]}, {key, row[steps.column]}, {"item", thingsIn(row)}}));
     return gifts;
 }
 
@@ -86,7 +86,7 @@ Value take(Account& account, const Steps& steps, const Value& step, int now) {
     if (row.isNull() || step.toInt() > now) throw Refused{notThere, "尚不能领取"};
     if (isAmong(account[steps.taken], step)) throw Refused{notThere, "已经领取过了"};
     append(account[steps.taken], step.toInt());
-    return given(account, thingsOf(row));
+    return given(account, thingsIn(row));
 }
 
 Value dayGifts(Account& account, const Value&, const Value&) {
@@ -125,12 +125,12 @@ Value onlineState(Account& account, const Value&, const Value&) {
                           {"2", !full.empty()},
                           {"3", secondsLeft(account)},
                           {"4", !nextOnline(account).isNull()},
-                          {"5", thingsOf(nextOnline(account))},
+                          {"5", thingsIn(nextOnline(account))},
                           {"6", full}});
 }
 Value takeOnline(Account& account, const Value&, const Value&) {
     if (nextOnline(account).isNull() || secondsLeft(account) > 0) throw Refused{notThere, "时辰未到"};
-    const Value reply = given(account, thingsOf(nextOnline(account)));
+    const Value reply = given(account, thingsIn(nextOnline(account)));
     account["onlineGiftsTaken"] = account["onlineGiftsTaken"].toInt() + 1;
     account["onlineSince"] = seconds();
     return reply.with({{"2", !nextOnline(account).isNull()}, {"3", secondsLeft(account)}});
@@ -169,7 +169,7 @@ int daysPlayed(Account& account) {
     return account["daysPlayed"].toInt();
 }
 
-std::vector<Value> thingsOf(const Value& row) {
+std::vector<Value> thingsIn(const Value& row) {
     std::vector<Value> things;
     for (int i = 0; i < int(row["arr_item"].size()); ++i)
         things.push_back(

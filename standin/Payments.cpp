@@ -160,7 +160,7 @@ void payFor(Account& account, const std::string& item) {
         if (row["exp"].toLong() <= account["recharged"].toLong())
             account["vip"] = std::max(account["vip"].toInt(), row["vip"].toInt());
     if (isCard) startMonthCard(account);
-    if (first) setAside(account, ofFirstPayment, thingsOf(design("data_yueka_yueka").find(1)));
+    if (first) setAside(account, ofFirstPayment, thingsIn(design("data_yueka_yueka").find(1)));
 }
 
 const Answers modules::Payments = {{"generateOrder.php", create}, {"shopSays", shopSays}, {"queryOrder", orderState},

@@ -16,7 +16,7 @@ bool takeActivityTask(Account& account, int id);
 
 // Something waits for him in the reward centre, for a reason of data_lingjiang_lingjiang.
 void setAside(Account& account, int reason, const std::vector<Value>& things);
-std::vector<Value> thingsOf(const Value& row);  // of a table, as gifts are told
+std::vector<Value> thingsIn(const Value& row);  // of a table, as gifts are told
 
 int daysPlayed(Account& account);  // on how many of them he was here
 

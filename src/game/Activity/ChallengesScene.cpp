@@ -7,6 +7,10 @@
 #include "data/Texts.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
+#include "game/CrossContest/CrossContest.h"
+#include "game/Roaming/Journeys.h"
+#include "net/requests/Contest.h"
+#include "net/requests/Roaming.h"
 
 namespace {
 
@@ -52,8 +56,14 @@ struct Way {
     const Request* asks;
     std::string (*note)(const Value& reply);
 };
-constexpr Way ways[] = {{1, STATE_DUOBAO},     {2, STATE_ARENA},        {3, STATE_HUASHAN},    {4, STATE_BIWU},
-                        {5, STATE_WORLD_BOSS_NORMAL}, {6, STATE_YABIAO_SCENE}, {7, STATE_KUAFU_MAIN}, {8, STATE_CHUANGDANG}};
+constexpr Way ways[] = {{1, STATE_DUOBAO, nullptr, fights},
+                        {2, STATE_ARENA, nullptr, fights},
+                        {3, STATE_HUASHAN, &request::swordPeak, climbs},
+                        {4, STATE_BIWU, &request::tournament, duels},
+                        {5, STATE_WORLD_BOSS_NORMAL, &request::worldBossHistory, boss},
+                        {6, STATE_YABIAO_SCENE, &request::cartChoice, carts},
+                        {7, STATE_KUAFU_MAIN, &request::crossServerContest, week},
+                        {8, STATE_CHUANGDANG, &request::journeys, travellers}};
 
 const Way* wayOf(const Value& row) {
     const auto way = std::ranges::find(ways, row["huodong"].toInt(), &Way::kind);
@@ -119,7 +129,9 @@ void ChallengesScene::ask() {
 }
 
 void ChallengesScene::go(const Value& row) {
-    if (const Way* way = wayOf(row)) navigator().changeState(way->screen);
+    const Way* way = wayOf(row);
+    if (!way) return;
+    navigator().changeState(way->screen);
 }
 
 void addChallenges(Navigator& navigator) {
