@@ -170,7 +170,7 @@ TEST(Activities, ADayOfTheMonthIsTakenOnceAndTwiceAsMuchByVips) {
         const long long before = game.account("gold").toLong();
         game.tap("getRewardBtn").seconds(1).tap("confirmBtn").seconds(0.5);
         EXPECT_EQ(game.timesSent("activity", "monthSignGet"), 1);
-        if (gold) EXPECT_EQ(game.account("gold").toLong(), before + gold);
+        EXPECT_EQ(game.account("gold").toLong(), before + gold);
         EXPECT_EQ(player().gold(), game.account("gold").toLong());
         game.tap(title).seconds(0.5);
         EXPECT_FALSE(game.sees("累计签到")) << "it is taken";

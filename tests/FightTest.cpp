@@ -60,7 +60,9 @@ TEST(Fight, AllScreensAndEveryBattleSpeakOfTheSameValues) {
             EXPECT_EQ(fighters[place]["initLife"].toLong(), life.toLong());
             EXPECT_EQ(ask("card.msg", {{"cid", hero["_id"]}})["1"]["base"][0].toLong(), life.toLong());
             for (const Value& one : owned)
-                if (one["_id"].toString() == hero["_id"].toString()) EXPECT_EQ(one["base"][0].toLong(), life.toLong());
+                if (one["_id"].toString() == hero["_id"].toString()) {
+                    EXPECT_EQ(one["base"][0].toLong(), life.toLong());
+                }
             constexpr int weights[] = {1, 6, 5, 5};
             for (int i = 0; i < 4; ++i) power += weights[i] * hero["base"][i].toLong();
         }

@@ -44,7 +44,7 @@ std::string folderOf(const std::string& file) {
 
 // Of each folder, those whose headers it includes.
 Folders included() {
-    const std::regex include(R"(^#include "(.*/\w+\.h)"$)");
+    const std::regex include(R"x(^#include "(.*/\w+\.h)"$)x");
     Folders folders;
     for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
         if (!file.is_regular_file()) continue;
