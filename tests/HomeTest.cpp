@@ -7,11 +7,13 @@
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
 #include "game/EnterGame.h"
+#include "game/Home/AnnouncementBoard.h"
 #include "game/Home/HomeScene.h"
 #include "game/Player/Guild.h"
 #include "game/Player/OwnLineUp.h"
 #include "game/Player/Supporters.h"
 #include "tests/PlainGame.h"
+#include "tests/UiStand.h"
 
 using enum GAME_STATE;
 
@@ -291,6 +293,25 @@ TEST(Home, AnnouncementsComeOnceAndLeadToWhatTheySpeakOf) {
     navigator().setState(STATE_MAIN_MENU);
     game.seconds(0.5);
     EXPECT_FALSE(game.sees("武圣临世"));
+}
+
+// Only the first sign in a text leads somewhere, and only to a screen.
+TEST(Home, AnnouncementsKeepWhatIsNoLink) {
+    TestGame game;
+    const struct {
+        const char *told, *shown;
+        bool leads;
+    } cases[] = {
+        {"来<@23-7@>吧", "来吧", true},      {"来<@5-3@>吧<@24@>", "来吧<@24@>", true}, {"来<@23", "来<@23", false},
+        {"来@>吧<@23", "来@>吧<@23", false}, {"来<@home@>吧", "来<@home@>吧", false},   {"来\r\n吧", "来\n吧", false}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.told);
+        const Value news = Value::object({{"title", "告示"}, {"content", c.told}, {"cfont", "0"}, {"tcolor", "zz"}});
+        game.show<Stand>().open<AnnouncementBoard>({Value::array({news})});
+        game.seconds(0.5);
+        EXPECT_TRUE(game.sees(c.shown));
+        EXPECT_EQ(game.sees("goBtn"), c.leads);
+    }
 }
 
 TEST(Home, ShortcutsLeadToWhatCanBeDoneNow) {

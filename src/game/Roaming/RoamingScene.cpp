@@ -113,6 +113,10 @@ void RoamingScene::onEnter() {
     refresh();
 }
 
+void RoamingScene::back() {
+    navigator().changeState(GAME_STATE::STATE_HUODONG);
+}
+
 Journey* RoamingScene::journey() const {
     return province_ ? &journeys().of(province_) : nullptr;
 }

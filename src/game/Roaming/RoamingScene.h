@@ -13,6 +13,7 @@ public:
 
 private:
     void onEnter() override;
+    void back() override;
     Journey* journey() const;  // the one that is looked at; nothing, where there are no provinces
     void visit(const Journey& other);
     void refresh();
