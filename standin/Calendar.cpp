@@ -55,7 +55,9 @@ Value status(Account&, const Value&, const Value&) {
 }  // namespace
 
 Season seasonOf(nbActivityShowType activity) {
-    const Run run = *std::ranges::find(runs_, activity, &Run::activity);
+    const auto found = std::ranges::find(runs_, activity, &Run::activity);
+    if (found == std::end(runs_)) return {};
+    const Run run = *found;
     const long long since = today() - firstMonday - run.first;
     long long first = today() - (since % run.every + run.every) % run.every;
     if (today() >= first + run.days) first += run.every;

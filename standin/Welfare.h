@@ -18,10 +18,6 @@ bool takeActivityTask(Account& account, int id);
 void setAside(Account& account, int reason, const std::vector<Value>& things);
 std::vector<Value> thingsIn(const Value& row);  // of a table, as gifts are told
 
-// Something waits for him in the reward centre, for a reason of data_lingjiang_lingjiang.
-void setAside(Account& account, int reason, const std::vector<Value>& things);
-std::vector<Value> thingsIn(const Value& row);  // of a table, as gifts are told
-
 int daysPlayed(Account& account);  // on how many of them he was here
 
 // How far he is with what a row of data_missiondefine_missiondefine asks for: today, or since the beginning.

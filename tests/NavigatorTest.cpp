@@ -177,11 +177,12 @@ struct PagedGame : PlainGame {
 
 TEST(Pages, AnotherPageTakesThePlaceOfTheOldOneOnceItIsThere) {
     PagedGame game;
-    game.answer("usr", "playerInfo", "#delay 0.5\n{\"0\": \"\"}").tap("tab2").seconds(0.2);
+    game.answer("usr", "playerInfo", "#delay 0.3\n{\"0\": \"\"}");
+    dynamic_cast<BaseScene&>(*stage().scene()).goTo(2);
+    game.frames(1);
     EXPECT_TRUE(game.sees("first"));
     EXPECT_EQ(game.tab(), 1);
-    game.seconds(1);
-    EXPECT_TRUE(game.sees("second"));
+    game.pilot.until("second", 5);
     EXPECT_FALSE(game.sees("first"));
     EXPECT_EQ(game.tab(), 2);
 

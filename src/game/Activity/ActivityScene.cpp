@@ -114,7 +114,7 @@ void ActivityScene::bind(Ui& row, const ActivityTab& tab) const {
 void ActivityScene::renewTabs() {
     activities_ = activityTabs();
     strip_.refresh();
-    if (placeOf(shown_) < 0 && !activities_.empty()) turnTo(activities_.front());
+    if (shown_ && placeOf(shown_) < 0 && !activities_.empty()) turnTo(activities_.front());
 }
 
 void addActivities(Navigator& navigator) {

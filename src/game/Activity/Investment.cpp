@@ -11,6 +11,7 @@
 
 namespace {
 
+constexpr int notOpen = 1;                                             // before the player has recharged a little
 constexpr int invested = 1500505, tooLow = 1900002, tooPoor = 100004;  // what the player is told
 
 // Gold that is paid once comes back several times over, as the player's level rises.
@@ -64,20 +65,17 @@ private:
     }
 
     void buy() {
-        constexpr int notOpen = 1;
-        const auto keep = [](const Value& reply) {
-            if (reply["result"].toInt() == 1) player().setMoney({.gold = reply["gold"]});
+        const auto keep = [](const Value& reply) { player().setMoney({.gold = reply["gold"]}); };
+        const auto then = [this](const Value&) {
+            toast(errorText(invested));
+            renew();
         };
-        const auto then = [this](const Value& reply) {
-            if (reply["errCode"].toInt() == notOpen) return toast(tr("@InvestmentClosed"));
-            if (reply["result"].toInt() == 1) toast(errorText(invested));
+        const auto failed = [this](const Refusal& refusal) {
+            toast(refusal.code == notOpen ? tr("@InvestmentClosed") : refusal.text);
             renew();
         };
         send(request::invest, {},
-             {.keep = keep,
-              .then = then,
-              .failed = [this](const Refusal&) { renew(); },
-              .doubtful = [this] { renew(); }});
+             {.keep = keep, .then = then, .failed = failed, .doubtful = [this] { renew(); }, .ownWords = true});
     }
 
     void take(const Gift& gift, Claim how) {
