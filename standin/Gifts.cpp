@@ -177,14 +177,16 @@ std::vector<Value> thingsIn(const Value& row) {
     return things;
 }
 
-void setAside(Account& account, int kind, const std::vector<Value>& things) {
+void setAside(Account& account, int reason, const std::vector<Value>& things) {
     const long long number = account["setAsideSoFar"].toLong() + 1;
     account["setAsideSoFar"] = number;
-    append(account[centreKey],
-           Value::object({{"_id", fmt::format("gift{}", number)},
-                          {"type", kind},
-                          {"time", fmt::format("{:%m-%d %H:%M}", fmt::localtime(std::time_t(seconds())))},
-                          {"item", things}}));
+    std::vector<Value> all = {
+        Value::object({{"_id", fmt::format("gift{}", number)},
+                       {"type", reason},
+                       {"time", fmt::format("{:%m-%d %H:%M}", fmt::localtime(std::time_t(seconds())))},
+                       {"item", things}})};  // the newest first
+    for (const Value& older : account[centreKey]) all.push_back(older);
+    account[centreKey] = all;
 }
 
 std::vector<Value::Entry> welfareBadges(Account& account) {

@@ -3,10 +3,19 @@
 #include "data/Texts.h"
 #include "ui/RewardView.h"
 
+namespace {
+constexpr float aroundTitle = 84, emblemRoom = 200;
+}
+
 OfferPage::OfferPage(Size size, const Look& look) : Page(size, "activity/offer") {
     const Size room = ui["backSprite"].size();
     ui.picture("backSprite", fmt::format("{}?w={}&h={}", look.scene, room.width, room.height));
     ui.picture("emblemSprite", look.emblem);
+    const float below = room.height - aroundTitle;  // on low screens the emblem gets smaller
+    for (const char* part : {"glowSprite", "emblemSprite"}) {
+        ui[part].setY(below / 2);
+        ui[part].setScale(std::min(1.f, below / emblemRoom));
+    }
     ui.text("titleLabel", tr(look.title));
     ui.show("takeBtn", false);
     ui.show("takenSprite", false);
