@@ -207,3 +207,19 @@ TEST(Activities, RechargingOpensTheGiftOfTheDay) {
     EXPECT_TRUE(game.sees("明日再来"));
     EXPECT_FALSE(game.sees("takeBtn"));
 }
+
+TEST(Activities, AGiftWhoseAnswerGotLostIsLookedUpAndARefusedOneCanBeTriedAgain) {
+    const struct {
+        nbActivityShowType page;
+        const char *module, *take;
+    } cases[] = {{MonthCard, "mCard", "get"}, {VipFuli, "iap", "getVipDayGift"}};
+    for (const auto& [page, module, take] : cases) {
+        SCOPED_TRACE(take);
+        TestGame game;
+        game.account("monthCardUntil", today() + 5).open(STATE_JINGCAI_HUODONG, int(page)).seconds(0.5);
+        game.answer(module, take, "#refuse 1407").tap("takeBtn").seconds(1);
+        EXPECT_TRUE(game.sees("takeBtn"));
+        game.answer(module, take, "#lost").tap("takeBtn").pilot.until("takenSprite", 30);
+        EXPECT_FALSE(game.sees("takeBtn")) << "it was given all the same";
+    }
+}
