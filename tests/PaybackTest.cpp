@@ -60,8 +60,7 @@ TEST(Payback, CountsWhatWasBoughtAndGivesEachStepOnce) {
     game.tap("rewardBtn").seconds(1).tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(player().silver(), silver + 150'000);
     EXPECT_EQ(game.account("silver").toLong(), player().silver());
-    game.tap("rewardBtn").seconds(0.5);
-    EXPECT_EQ(game.timesSent("activity", "rechargeGet"), 2) << "nothing else is reached";
+    EXPECT_THROW(game.tap("rewardBtn"), Pilot::Failure) << "nothing else is reached";
 }
 
 TEST(LoginGifts, BeginAtTheFirstThatWaits) {
@@ -98,8 +97,7 @@ TEST(LoginGifts, AreTakenOnce) {
     EXPECT_GT(player().silver(), silver);
     game.tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("tag_has_get"));
-    game.tap("rewardBtn").seconds(0.5);
-    EXPECT_EQ(game.timesSent("activity", "happyGet"), 1) << "the next day has not come";
+    EXPECT_THROW(game.tap("rewardBtn"), Pilot::Failure) << "the next day has not come";
 }
 
 TEST(ActivityTasks, CountWhatIsDoneElsewhere) {

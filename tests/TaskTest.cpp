@@ -131,7 +131,7 @@ TEST(TaskBox, TasksLeadElsewhereByTheirCodes) {
 TEST(TaskBox, ChestsAndMarksOfTheRoadAreTakenOnce) {
     TestGame game;
     home(game);
-    game.account("today.deeds", Value::parse(R"({"field": 20, "elite": 3, "snatch": 5})"));
+    game.account("deeds", Value::parse(R"({"field": {"16203": 20}, "elite": {"16203": 3}, "snatch": {"16203": 5}})"));
     openTasks(game);
     const long long silver = player().silver(), gold = player().gold();
     game.tap("chest2").seconds(0.3);

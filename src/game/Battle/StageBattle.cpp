@@ -17,7 +17,7 @@ void settle(const Value& reply, int stage, int grade, int stamina) {
     if (BattleRecord(reply["2"][0]).won) {
         player().set({.stamina = player().stamina().now - stamina});
         campaign().won(stage, grade);
-        won(rewardsFrom(reply["3"]));
+        wonInFight(reply);
     }
     player().set({.level = reply["5"], .exp = reply["6"]});
 }

@@ -111,6 +111,5 @@ void watchDuel(const Duel& duel) {
 
 void settleDuel(const Value& reply) {
     player().set({.level = reply["7"], .exp = reply["8"], .energy = std::max(0, player().energy().now - duelEnergy)});
-    won(rewardsFrom(reply["3"]));
-    won(rewardsFrom(reply["4"]));
+    wonInFight(reply);
 }

@@ -34,7 +34,7 @@ std::unique_ptr<Scene> eliteBattle(const Value& dungeon) {
         player().set({.level = reply["6"], .exp = reply["7"]});
         if (!isWon(reply, eliteNext)) return;
         dungeons().won(JINGYING_VIEW);
-        won(rewardsFrom(reply["3"]));
+        wonInFight(reply);
     };
     const auto end = [id, level = player().level(), exp = player().exp()](BattleHost& battle, const Value& reply) {
         battle.open<BattleResult>({.won = battle.won(),
@@ -75,7 +75,7 @@ std::unique_ptr<Scene> richBattle() {
     const auto takings = std::make_shared<Ref<Takings>>();
     const auto keep = [](const Value& reply) {
         dungeons().won(HUODONG_VIEW, robTheRich);
-        won(rewardsFrom(reply["3"]));
+        wonInFight(reply);
     };
     const auto end = [takings](BattleHost& battle, const Value& reply) {
         if (*takings) (*takings)->show(reply["6"].toLong());
@@ -131,7 +131,7 @@ void fightActivity(const ActivityFight& fight) {
     const auto keep = [id = fight.dungeon](const Value& reply) {
         if (!isWon(reply, otherNext)) return;
         dungeons().won(HUODONG_VIEW, id);
-        won(rewardsFrom(reply["3"]));
+        wonInFight(reply);
     };
     const auto ask = [=](int wave) {
         return Question{request::fightActivity,
@@ -151,7 +151,7 @@ void chooseForTrueBody(int dungeon, const Value& detail) {
     const auto keep = [](const Value& reply) {
         if (!isWon(reply, otherNext)) return;
         dungeons().won(ZHENSHEN_VIEW);
-        won(rewardsFrom(reply["3"]));
+        wonInFight(reply);
     };
     const auto fight = [=](const Squad& squad) {
         const auto ask = [=, lineUp = squadText(squad)](int wave) {

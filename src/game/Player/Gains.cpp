@@ -16,6 +16,11 @@ long long sumOf(const std::vector<Reward>& things, int item) {
     return sum;
 }
 
+bool isMoney(const Reward& thing) {
+    return bagOf(thing.kind) == BAG_TYPE::daoju &&
+           (thing.id == int(Currency::Gold) || thing.id == int(Currency::Silver));
+}
+
 Value moneyNow(const Value& told, long long before, long long more) {
     return told.isNull() && more > 0 ? Value(before + more) : told;
 }
@@ -27,8 +32,15 @@ void won(const std::vector<Reward>& things, const Told& now) {
                        .silver = moneyNow(now.silver, player().silver(), sumOf(things, int(Currency::Silver)))});
     // Gifts stand on two of its pages, so all of them are told or none.
     if (now.bag.isList() || !things.empty()) bag().load(now.bag);
-    for (const Reward& thing : things)
-        if (std::ranges::find(Bag::pages, bagOf(thing.kind)) == std::end(Bag::pages)) player().outdate(thing.kind);
+    for (const Reward& thing : things)  // of books it is never told all
+        if (thing.kind == ITEM_TYPE::wuxue || std::ranges::find(Bag::pages, bagOf(thing.kind)) == std::end(Bag::pages))
+            player().outdate(thing.kind);
     if (sumOf(things, spiritPill) > 0) player().spirits().outdate();
-    heart().askForPlayer();
+    if (things.empty() || !std::ranges::all_of(things, isMoney)) heart().askForPlayer();
+}
+
+void wonInFight(const Value& reply) {
+    std::vector<Reward> things = rewardsFrom(reply["3"]);
+    for (const Reward& coin : rewardsFrom(reply["4"])) things.push_back(coin);
+    won(things);
 }

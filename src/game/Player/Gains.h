@@ -10,5 +10,7 @@ struct Told {
 };
 
 // The player has won these, or paid and received them. Money follows at once, the lists in which they stand are renewed
-// where they show, and what else may have grown is asked for: level, stamina, badges.
+// where they show, and unless it was money alone, what else may have grown is asked for: level, stamina, badges.
 void won(const std::vector<Reward>& things, const Told& now = {});
+
+void wonInFight(const Value& reply);  // whose answer tells things and coins apart
