@@ -122,6 +122,7 @@ TEST(Trade, EachWareHasItsOwnPriceStockAndGate) {
     game.tap("buyBtn", Thing::item(4002).name()).seconds(0.5).tap("plus1").tap("confirmBtn").frames(2);
     EXPECT_TRUE(game.sees("银币不足"));
     game.tap("cancelBtn").seconds(0.5);
+    player().set({.level = 30, .vip = 2});  // the servers have told otherwise meanwhile
     for (const auto& [thing, gate] : {std::pair{4003, "31级"}, {4004, "VIP3"}, {4006, "累计充值不足"}}) {
         EXPECT_TRUE(game.sees(gate));
         game.tap("buyBtn", Thing::item(thing).name()).seconds(0.5);
