@@ -114,6 +114,9 @@ TEST_F(RechargeTest, TheShopsPricesRiseDuringTheDay) {
 TEST_F(RechargeTest, VipPacksAreBoughtOnceByThoseWhoHaveComeSoFar) {
     game.account("gold", 88).open(GAME_STATE::STATE_MAIN_MENU);
     showPage<VipPacks>();
+    game.tap("itemIcon", "VIP1及以上").seconds(0.5);
+    EXPECT_TRUE(game.sees("数量：3万"));
+    game.tap("closeBtn").seconds(0.5);
     game.drag({320, 300}, {320, 700}).seconds(1);
     game.tap("buyBtn", "VIP5").seconds(0.5).tap("confirmBtn").frames(5);
     EXPECT_TRUE(game.sees("VIP等级不足"));

@@ -5,12 +5,15 @@
 #include "data/Texts.h"
 #include "game/Player/Gains.h"
 #include "net/requests/Shop.h"
-#include "ui/PrizesBox.h"
+#include "ui/ItemInfo.h"
+#include "ui/Popup.h"
 #include "ui/RewardView.h"
+#include "ui/Sections.h"
 #include "ui/Toast.h"
 
 namespace {
 
+constexpr float aroundThings = 130, eachThing = 122;
 constexpr int vipTooLow = 1900003, goldShort = 100004, done = 2700001;
 
 // Those that he may buy, and a few more to look forward to.
@@ -43,6 +46,29 @@ struct PackBox : Popup {
     }
 };
 
+// Each thing in it, and what it is good for.
+struct PackLook : Popup {
+    struct Options {
+        Value pack;
+    };
+    explicit PackLook(const Options& options)
+        : Popup({.layout = "shop/pack_look",
+                 .size = {0, popupSize(aroundThings + eachThing * float(thingsOf(options.pack).size())).height}}) {
+        ui.text("titleLabel", titleOf(options.pack));
+        const auto bind = [](Ui& row, const Reward& thing) {
+            row.icon("iconSprite", thing, {});
+            row.text("nameLabel", thing.name(), thing.color());
+            row.text("countLabel", tr("@Quantity") + countText(thing.count));
+            row.text("describeLabel", thing.describe());
+        };
+        RowList<Reward> rows;
+        rows.open(ui["listView"], {.rows = [pack = options.pack] { return thingsOf(pack); },
+                                   .layout = "shop/pack_look_row",
+                                   .bind = bind,
+                                   .touch = {{"iconSprite", [](const Reward& thing) { showInfo(thing); }}}});
+    }
+};
+
 }  // namespace
 
 std::vector<Reward> thingsOf(const Value& pack) {
@@ -57,10 +83,7 @@ void VipPacks::renew() {
     fetch(*this, request::vipPacks, {}, [this](const Value& reply) {
         bought_ = reply["getLevelGiftAry"];
         level_ = reply["curVipLevel"].toInt();
-        const auto look = [](const Value& pack) {
-            openPopup(std::make_unique<PrizesBox>(
-                PrizesBox::Options{.places = {{"", thingsOf(pack)}}, .title = titleOf(pack)}));
-        };
+        const auto look = [this](const Value& pack) { openOnce<PackLook>({.pack = pack}); };
         rows_.open(ui["listView"],
                    {.rows = packs,
                     .layout = "shop/pack_row",
