@@ -40,7 +40,9 @@ struct PackBox : Popup {
         ui.text("titleLabel", titleOf(pack));
         ui.text("describeLabel", pack["describe"].toString());
         ui.text("priceLabel", pack["new_price"].toString());
-        ui.get<RewardView>("rewards").set(thingsOf(pack));
+        auto& rewards = ui.get<RewardView>("rewards");
+        rewards.set(thingsOf(pack));
+        rewards.setSize({rewards.size().width, rewards.content().size().height});
         onTap("cancelBtn", [this] { close(); }, {.sound = sfx::close});
         onTap("confirmBtn", [this, buy = options.buy] { tell(buy, *this); });
     }
@@ -76,19 +78,20 @@ std::vector<Reward> thingsOf(const Value& pack) {
 }
 
 VipPacks::VipPacks(Size size) : Page(size, "shop/packs") {
+    const auto look = [this](const Value& pack) { openOnce<PackLook>({.pack = pack}); };
+    rows_.open(ui["listView"], {.rows = [this] { return known_ ? packs() : std::vector<Value>(); },
+                                .layout = "shop/pack_row",
+                                .bind = [this](Ui& row, const Value& pack) { bind(row, pack); },
+                                .touch = {{"itemIcon", look}, {"buyBtn", [this](const Value& pack) { offer(pack); }}}});
     renew();
 }
 
 void VipPacks::renew() {
     fetch(*this, request::vipPacks, {}, [this](const Value& reply) {
+        known_ = true;
         bought_ = reply["getLevelGiftAry"];
         level_ = reply["curVipLevel"].toInt();
-        const auto look = [this](const Value& pack) { openOnce<PackLook>({.pack = pack}); };
-        rows_.open(ui["listView"],
-                   {.rows = packs,
-                    .layout = "shop/pack_row",
-                    .bind = [this](Ui& row, const Value& pack) { bind(row, pack); },
-                    .touch = {{"itemIcon", look}, {"buyBtn", [this](const Value& pack) { offer(pack); }}}});
+        rows_.refresh();
     });
 }
 

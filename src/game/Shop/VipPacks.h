@@ -16,6 +16,7 @@ private:
     void offer(const Value& pack);
     bool buy(int level, long long price);  // false: he has read why not
 
+    bool known_ = false;  // what the servers say
     Value bought_;
     int level_ = 0;  // of the player, as the servers know it
     RowList<Value> rows_;
