@@ -102,7 +102,7 @@ constexpr Treasure treasures[] = {{2, 20'000, 12}, {2, 50'000, 6}, {4007, 1, 12}
                                   {4011, 3, 12},   {4088, 3, 12},  {202, 10, 12}, {4001, 1, 8},
                                   {187, 1, 4},     {60, 4, 10},    {1, 20, 10},   {1, 288, 1}};
 constexpr int digCosts = 30, refillCosts = 20, digsADay = 24, freeDigs = 1, slotCount = 8;
-constexpr int pool = 99;
+constexpr int mazePool = 99;
 
 // What lies below the ground, by slot; it is another set each day.
 Value hidden(Account& account) {
@@ -139,7 +139,7 @@ Value maze(Account& account, const Value&, const Value&) {
                           {"remainReFreshTime", 0},
                           {"startT", season.from},
                           {"endT", season.to},
-                          {"libId", pool}})
+                          {"libId", mazePool}})
         .with(mazeState(account));
 }
 
@@ -334,11 +334,197 @@ Value openChest(Account& account, const Value& asked, const Value&) {
     return Value::object({{"0", ""}});
 }
 
+struct Catch {
+    int item;
+    long long number;
+    int weight, pool, stock;  // of the best there are only so many for all players
+};
+constexpr Catch catches[] = {{2, 40'000, 24, 1, 0}, {4007, 2, 20, 1, 0}, {4011, 5, 18, 1, 0}, {4088, 6, 16, 1, 0},
+                             {202, 25, 12, 1, 0},   {4001, 1, 10, 1, 0}, {1, 188, 3, 2, 50},  {4002, 1, 3, 2, 60},
+                             {4003, 1, 3, 2, 60},   {1, 888, 1, 3, 5},   {2027, 1, 1, 3, 3}};
+constexpr int castCosts = 50;
+
+Value kindOf(int item) {
+    return design("data_item_item").find(item)["type"];
+}
+
+// What is left of the best, for everybody.
+Value bestCatches(Account& account) {
+    Account& shared = account.all.shared();
+    if (shared["fishSeason"].toLong() != seasonOf(diaoyu).from) {
+        shared["fishSeason"] = seasonOf(diaoyu).from;
+        shared["fished"] = Value::object({});
+    }
+    std::vector<Value> all;
+    for (const Catch& one : catches)
+        if (one.stock > 0)
+            all.push_back(Value::object(
+                {{"id", one.item},
+                 {"type", kindOf(one.item)},
+                 {"num", one.stock},
+                 {"residueNum", one.stock - shared["fished"][fmt::format("{}x{}", one.item, one.number)].toInt()},
+                 {"poolId", one.pool}}));
+    return all;
+}
+
+Value lake(Account& account, const Value&, const Value&) {
+    return Value::object({{"0", ""},
+                          {"rtnObj", Value::object({{"drawConsumeGoldNum", Value::object({{"1", castCosts}})},
+                                                    {"activityEndTime", seasonOf(diaoyu).to / 1000},
+                                                    {"bestItem", bestCatches(account)}})}});
+}
+
+Value fish(Account& account, const Value& asked, const Value&) {
+    needs(diaoyu);
+    const int casts = asked["t"].toInt();
+    if (casts != 1 && casts != 10) throw Refused{};
+    account.spend("gold", castCosts * casts);
+    bestCatches(account);
+    Account& shared = account.all.shared();
+    std::vector<Value> caught, pools;
+    for (int i = 0; i < casts; ++i) {
+        const Catch* one = &drawnFrom(account, catches);
+        const std::string key = fmt::format("{}x{}", one->item, one->number);
+        const int taken = shared["fished"][key].toInt();
+        if (one->stock > 0 && taken >= one->stock) one = &catches[0];
+        if (one->stock > 0) shared["fished"] = shared["fished"].with({{key, taken + 1}});
+        caught.push_back(prize(kindOf(one->item), one->item, one->number));
+        pools.push_back(one->pool);
+    }
+    account.give(caught);
+    return Value::object({{"0", ""},
+                          {"rtnObj", Value::object({{"gold", account["gold"]},
+                                                    {"items", bestCatches(account)},
+                                                    {"rewardItem", caught},
+                                                    {"poolId", pools}})}});
+}
+
+// In the order of their ring, worth what a draw costs.
+constexpr Slot commonPool[10] = {{2, 20'000, 18}, {4007, 1, 16}, {202, 8, 14}, {4011, 2, 14}, {4008, 1, 12},
+                                 {4088, 3, 10},   {60, 3, 8},    {4001, 1, 4}, {1, 88, 3},    {4003, 1, 1}};
+constexpr Slot greatPool[10] = {{2, 150'000, 18}, {4007, 8, 16}, {4001, 3, 16}, {4011, 18, 12}, {4088, 20, 12},
+                                {202, 80, 10},    {1, 188, 8},   {60, 25, 4},   {4002, 3, 3},   {1, 1888, 1}};
+constexpr int poolCosts[] = {20, 150};
+
+Value poolState(Account& account, const Value&, const Value&) {
+    std::vector<Value> prizes;
+    for (const auto* pool : {&commonPool, &greatPool})
+        for (const Slot& one : *pool)
+            prizes.push_back(Value::object({{"id", one.item}, {"type", kindOf(one.item)}, {"num", one.number}}));
+    const Season season = seasonOf(luckyPool);
+    return Value::object({{"0", ""},
+                          {"rtnObj", Value::object({{"activityType", 2},
+                                                    {"startTime", dateOf(season.from)},
+                                                    {"endTime", dateOf(season.to)},
+                                                    {"endTimeMS", season.to},
+                                                    {"bonus", prizes},
+                                                    {"point", account["poolPoints"].toLong()},
+                                                    {"cost", Value::array({poolCosts[0], poolCosts[1]})},
+                                                    {"costType", 2}})}});
+}
+
+Value drawFromPool(Account& account, const Value& asked, const Value&) {
+    needs(luckyPool);
+    const int pool = asked["actType"].toInt();
+    if (pool != 1 && pool != 2) throw Refused{};
+    account.spend("gold", poolCosts[pool - 1]);
+    account["poolPoints"] = account["poolPoints"].toLong() + poolCosts[pool - 1];
+    const auto& slots_ = pool == 1 ? commonPool : greatPool;
+    const Slot& one = drawnFrom(account, slots_);
+    account.give(prize(kindOf(one.item), one.item, one.number));
+    const Value got = Value::object({{"id", one.item}, {"type", kindOf(one.item)}, {"num", one.number}});
+    return Value::object({{"0", ""},
+                          {"rtnObj", Value::object({{"index", (long long)(&one - slots_) + 1},
+                                                    {"getItem", Value::array({got})},
+                                                    {"point", account["poolPoints"]}})}});
+}
+
+Value poolRanks(Account& account, const Value&, const Value&) {
+    const auto points = [](Account& one) {
+        return one["poolPoints"].toLong((long long)(std::hash<std::string>()(one.name) % 40) * poolCosts[0]);
+    };
+    const std::vector<std::string> ranked = rankedBy(account, points);
+    std::vector<Value> first;
+    for (std::size_t i = 0; i < std::min<std::size_t>(ranked.size(), 50); ++i) {
+        Account& one = account.all.of(ranked[i]);
+        first.push_back(Value::object({{"name", one["name"]}, {"point", points(one)}}));
+    }
+    const auto own = std::ranges::find(ranked, account.name);
+    return Value::object({{"0", ""},
+                          {"rtnObj", Value::object({{"ranks", first},
+                                                    {"rank", (long long)(own - ranked.begin()) + 1},
+                                                    {"point", points(account)}})}});
+}
+
+constexpr int guessesADay = 3, wineCosts = 20, tooFewGuesses = -2;
+constexpr Slot cardPrizes[3] = {{2, 30'000, 5}, {4007, 1, 3}, {4001, 1, 2}};
+
+Value prizesOfToday() {
+    std::vector<Value> all;
+    for (const Slot& one : cardPrizes) all.push_back(prize(kindOf(one.item), one.item, one.number));
+    return all;
+}
+
+int guessesLeft(Account& account) {
+    return guessesADay + account.today("wine").toInt() - account.today("guesses").toInt();
+}
+int flipsLeft(Account& account) {
+    return account.today("guessesWon").toInt() - int(account.today("cards").entries().size());
+}
+
+// Each offer of wine costs as much more.
+int wineCost(Account& account) {
+    return wineCosts * (1 + account.today("wine").toInt());
+}
+
+Value guessingState(Account& account, const Value&, const Value&) {
+    const Value cards = account.today("cards");
+    return Value::object({{"guessCount", guessesLeft(account)},
+                          {"chooseCount", flipsLeft(account)},
+                          {"buyGold", wineCost(account)},
+                          {"itemList", prizesOfToday()},
+                          {"choosePosList", cards.isObject() ? cards : Value::object({})},
+                          {"endTime", leftOf(CaiQuan)}});
+}
+
+Value guess(Account& account, const Value&, const Value&) {
+    if (guessesLeft(account) <= 0) throw Refused{tooFewGuesses};
+    account.today("guesses") = account.today("guesses").toInt() + 1;
+    const int won = chance(account, 2);
+    account.today("guessesWon") = account.today("guessesWon").toInt() + won;
+    return Value::object({{"win", won}, {"guessCount", guessesLeft(account)}, {"chooseCount", flipsLeft(account)}});
+}
+
+Value turnCard(Account& account, const Value& asked, const Value&) {
+    const Value before = account.today("cards").isObject() ? account.today("cards") : Value::object({});
+    const std::string place = std::to_string(asked["pos"].toInt(-1));
+    if (flipsLeft(account) <= 0 || before.has(place) || asked["pos"].toInt(-1) < 0 || asked["pos"].toInt() > 2)
+        throw Refused{};
+    std::vector<int> hidden = {0, 1, 2};
+    for (const auto& [card, which] : before.entries()) std::erase(hidden, which.toInt());
+    const int which = hidden[std::size_t(chance(account, int(hidden.size())))];
+    account.today("cards") = before.with({{place, which}});
+    const Value item = prizesOfToday()[which];
+    account.give(item);
+    return Value::object({{"chooseCnt", flipsLeft(account)}, {"item", item}, {"index", which}});
+}
+
+Value offerWine(Account& account, const Value&, const Value&) {
+    if (guessesLeft(account) > 0) throw Refused{};
+    account.spend("gold", wineCost(account));
+    account.today("wine") = account.today("wine").toInt() + 1;
+    return Value::object({{"gold", account["gold"]}, {"spend", wineCost(account)}});
+}
+
 }  // namespace
 
-const Answers modules::Luck = {{"activity.rouletteEnter", wheel},     {"activity.roulettePreview", slotPreview},
-                               {"activity.rouletteOp", turnWheel},    {"activity.mazeEnter", maze},
-                               {"activity.mazeRefresh", refillMaze},  {"activity.mazeDig", digMaze},
-                               {"activity.petchoukatimes", petState}, {"activity.petchouka", drawPets},
-                               {"activity.limitCard", limitHero},     {"activity.LimitDraw", drawHero},
-                               {"activity.LimitChests", openChest}};
+const Answers modules::Luck = {{"activity.rouletteEnter", wheel},      {"activity.roulettePreview", slotPreview},
+                               {"activity.rouletteOp", turnWheel},     {"activity.mazeEnter", maze},
+                               {"activity.mazeRefresh", refillMaze},   {"activity.mazeDig", digMaze},
+                               {"activity.petchoukatimes", petState},  {"activity.petchouka", drawPets},
+                               {"activity.limitCard", limitHero},      {"activity.LimitDraw", drawHero},
+                               {"activity.LimitChests", openChest},    {"activity.fishing", lake},
+                               {"activity.dofishing", fish},           {"activity.luckInfo", poolState},
+                               {"activity.luckGetItem", drawFromPool}, {"activity.luckRank", poolRanks},
+                               {"activity.guessinfo", guessingState},  {"activity.guessing", guess},
+                               {"activity.guesschoose", turnCard},     {"activity.guessbuy", offerWine}};

@@ -7,8 +7,8 @@ using enum GAME_STATE;
 
 namespace {
 
-std::vector<Drawn> heroes(std::initializer_list<int> cards) {
-    std::vector<Drawn> all;
+std::vector<Brought> heroes(std::initializer_list<int> cards) {
+    std::vector<Brought> all;
     for (const int card : cards) all.push_back({{Thing::hero(card), 1}});
     return all;
 }
@@ -37,7 +37,7 @@ TEST(Unveiling, LastsAMomentAndATouchEndsIt) {
 TEST(Unveiling, CanBeFollowedByAnotherDraw) {
     TestGame game;
     int again = 0, looked = 0;
-    Unveiling::Options options{.things = heroes({104}), .news = "soon", .look = [&](const Drawn&) { ++looked; }};
+    Unveiling::Options options{.things = heroes({104}), .news = "soon", .look = [&](const Brought&) { ++looked; }};
     options.again = {{"once more", {.cost = {Thing::item(1), 500}}, [&] { ++again; }},
                      {"for nothing", {.free = "free"}, [&] { again += 10; }}};
     game.show<Stand>().open<Unveiling>(options);
@@ -54,25 +54,27 @@ TEST(Draws, WhatCameWithALostAnswerIsFound) {
     TestGame game;
     game.open(STATE_MAIL);
     auto& screen = game.show<Stand>();
-    std::vector<Drawn> found;
-    Draws draws(screen, {ITEM_TYPE::xiake}, [&](const std::vector<Drawn>& things) { found = things; });
-    int refused = 0, came = 0;
+    std::vector<Brought> found;
+    Draws draws(screen, {ITEM_TYPE::xiake}, [&](const std::vector<Brought>& things) { found = things; });
+    int refused = 0, lost = 0, came = 0;
     const auto draw = [&](const std::string& answer) {
         game.answer("shop", "wine", answer);
         draws.draw(request::recruit, {{"t", 1}, {"n", 1}},
-                   {.then = [&](const Value&) { ++came; }, .failed = [&](const Refusal&) { ++refused; }});
+                   {.then = [&](const Value&) { ++came; },
+                    .failed = [&](const Refusal&) { ++refused; },
+                    .doubtful = [&] { ++lost; }});
         game.seconds(6);
     };
     draw("#refuse 400006");
     EXPECT_EQ(refused, 1);
     EXPECT_TRUE(found.empty());
     draw("#lost");
-    EXPECT_EQ(refused, 2);
+    EXPECT_EQ(lost, 1);
     ASSERT_EQ(found.size(), 1u) << "one hero has come all the same";
     EXPECT_TRUE(player().heroes().find(found[0].object));
     found.clear();
     draw("#cut");
-    EXPECT_EQ(refused, 3);
+    EXPECT_EQ(lost, 2);
     EXPECT_TRUE(found.empty()) << "nothing was done";
     draw(R"({"0": "", "1": []})");
     EXPECT_EQ(came, 1);

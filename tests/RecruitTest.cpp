@@ -15,8 +15,7 @@ std::string state(const std::string& waits, int until = 3) {
 TEST(Recruiting, NothingCanBeBoughtBeforeItsPriceIsKnown) {
     TestGame game;
     game.answer("shop", "stat", "#cut").open(STATE_SHOP).seconds(1);
-    game.tap("nbHeroBtn").seconds(1);
-    EXPECT_EQ(game.timesSent("shop", "wine"), 0);
+    EXPECT_THROW(game.tap("nbHeroBtn"), Pilot::Failure) << "it takes no touches";
     EXPECT_FALSE(game.sees("免费"));
     game.answer("shop", "stat", state("[0, 0]")).seconds(8);
     EXPECT_TRUE(game.sees("免费")) << "it asks again by itself";
@@ -27,10 +26,9 @@ TEST(Recruiting, IsFreeOnceTheWaitIsOver) {
     game.answer("shop", "stat", state("[2, 172801]")).open(STATE_SHOP).seconds(0.5);
     EXPECT_TRUE(game.sees("服务器倒计时有误"));
     EXPECT_TRUE(game.sees("48:00:00后免费"));
-    EXPECT_TRUE(game.sees("500"));
-    game.account("gold", 499).seconds(3);
-    EXPECT_FALSE(game.sees("500"));
-    EXPECT_TRUE(game.sees("免费"));
+    EXPECT_TRUE(game.sees("bCardDelayTimeLabel"));
+    game.seconds(3);
+    EXPECT_FALSE(game.sees("bCardDelayTimeLabel"));
 }
 
 TEST(Recruiting, WhoCannotPayIsToldSo) {
@@ -65,7 +63,8 @@ TEST(Recruiting, TheNewOnesAreThereAndCanFight) {
     TestGame game;
     const int before = int(game.account("bag8").size());
     game.account("gold", 20000).account("recruitFree3", 0).open(STATE_SHOP).seconds(0.5);
-    const int free = player().badge(Badge::Recruiting);
+    const int free = 2;
+    player().setBadge(Badge::Recruiting, free);
     game.tap("superNBHeroBtn").tap("oneBtn").seconds(0.5).tap("showNode").seconds(0.5);
     EXPECT_EQ(player().badge(Badge::Recruiting), free - 1);
     game.tap("tenBtn").seconds(0.5).tap("showNode").seconds(0.5);

@@ -59,7 +59,7 @@ Draws::Draws(Widget& screen)
     : Draws(screen,
             {ITEM_TYPE::daoju, ITEM_TYPE::lipin, ITEM_TYPE::wuxue, ITEM_TYPE::zhuangbei, ITEM_TYPE::zhuangbei_suipian,
              ITEM_TYPE::xiake, ITEM_TYPE::canhun, ITEM_TYPE::zhenqi, ITEM_TYPE::chongwu, ITEM_TYPE::chongwu_suipian},
-            [](const std::vector<Drawn>& things) {
+            [](const std::vector<Brought>& things) {
                 showRewards({things.begin(), things.end()});
             }) {}
 
@@ -90,8 +90,8 @@ void Draws::draw(const Request& request, const std::vector<Value::Entry>& values
     });
 }
 
-std::vector<Drawn> Draws::owned() const {
-    std::vector<Drawn> all;
+std::vector<Brought> Draws::owned() const {
+    std::vector<Brought> all;
     for (const ITEM_TYPE kind : kinds_) {
         if (const Belongings* things = player().belongings(kind))
             for (const Owned& thing : things->all()) all.push_back({{thing, 1}, thing.object});
@@ -115,12 +115,12 @@ void Draws::search() {
 
 // Whether the lost draw has brought anything, which is shown then.
 bool Draws::settle() {
-    std::vector<Drawn> now = owned();
-    const std::vector<Drawn> before = *std::exchange(before_, {});
-    for (const Drawn& old : before)
-        for (Drawn& thing : now)
+    std::vector<Brought> now = owned();
+    const auto before = std::exchange(before_, {});
+    for (const Brought& old : *before)
+        for (Brought& thing : now)
             if (thing.kind == old.kind && thing.id == old.id && thing.object == old.object) thing.count -= old.count;
-    std::erase_if(now, [](const Drawn& thing) { return thing.count <= 0; });
+    std::erase_if(now, [](const Brought& thing) { return thing.count <= 0; });
     if (!now.empty()) found_(now);
     return !now.empty();
 }

@@ -12,7 +12,7 @@
 class Widget;
 
 // What a draw has brought.
-struct Drawn : Reward {
+struct Brought : Reward {
     ObjectId object = {};  // its own id, if it has a life of its own
 };
 
@@ -29,22 +29,22 @@ void showPrice(Ui& ui, const std::string& prefix, const DrawPrice& price);
 //     draws_.draw(request::drawPet, {{"n", 10}}, {.keep = …, .then = …, .failed = …});
 class Draws {
 public:
-    using Found = std::function<void(const std::vector<Drawn>& things)>;
+    using Found = std::function<void(const std::vector<Brought>& things)>;
     explicit Draws(Widget& screen);                                   // they may bring anything,
     Draws(Widget& screen, std::vector<ITEM_TYPE> kinds, Found found)  // or only such things, shown in a way of its own
         : screen_(screen), kinds_(std::move(kinds)), found_(std::move(found)) {}
     void draw(const Request& request, const std::vector<Value::Entry>& values, const Answer& answer);
 
 private:
-    std::vector<Drawn> owned() const;
+    std::vector<Brought> owned() const;
     void search();
     bool settle();
 
     Widget& screen_;
     const std::vector<ITEM_TYPE> kinds_;
     const Found found_;
-    std::optional<std::vector<Drawn>> before_;  // a draw whose answer got lost
-    bool drawing_ = false;                      // one at a time
+    std::optional<std::vector<Brought>> before_;  // a draw whose answer got lost
+    bool drawing_ = false;                        // one at a time
 };
 
 // A light runs from place to place, or an arrow around its wheel, and slows down until it has gone so far. A touch

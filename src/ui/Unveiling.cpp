@@ -31,7 +31,7 @@ std::vector<int> linesOf(int cards) {
 // Face down until it is turned.
 class Unveiling::Card : public Widget {
 public:
-    Card(const Drawn& thing, float width) : Widget({width, width * cardShape}), thing_(thing) {
+    Card(const Brought& thing, float width) : Widget({width, width * cardShape}), thing_(thing) {
         setAnchor({0.5f, 0.5f});
         back_ = make<Picture>("card/back?label=　", size());
         back_->place({.from = Point{0.5f, 0.5f}});
@@ -55,7 +55,7 @@ public:
     std::vector<Ref<Node>> stars;  // once it lies open
 
 private:
-    const Drawn thing_;
+    const Brought thing_;
     Ref<Picture> back_;
 };
 
@@ -106,7 +106,7 @@ Unveiling::Unveiling(Options options)
 void Unveiling::showOne() {
     Card& card = *cards_[0];
     const bool isRare = card.isRare();
-    const Drawn& thing = options_.things[0];
+    const Brought& thing = options_.things[0];
     Node& place = ui["showNode"];
     double begins = 0;
     if (isRare) {  // the ground trembles, and the light has its colour already
@@ -190,7 +190,7 @@ void Unveiling::finish() {
             star->setVisible(true);
             star->setScale(1);
         }
-        const Drawn thing = options_.things[i];
+        const Brought thing = options_.things[i];
         onTap(card, [this, thing] { options_.look ? tell(options_.look, thing) : showInfo(thing); });
     }
     if (cards_.size() == 1) {

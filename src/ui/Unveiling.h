@@ -14,11 +14,11 @@ public:
         Handler draw;
     };
     struct Options {
-        std::vector<Drawn> things;
-        Words news = {};                                             // what is guaranteed, and what else it has brought
-        std::vector<Again> again = {};                               // up to two ways
-        std::function<void(const Drawn& thing)> look = {};           // all about one of them; else as everywhere
-        std::function<std::string(const Drawn& thing)> effect = {};  // his own, with which one steps out of the light
+        std::vector<Brought> things;
+        Words news = {};                                      // what is guaranteed, and what else it has brought
+        std::vector<Again> again = {};                        // up to two ways
+        std::function<void(const Brought& thing)> look = {};  // all about one of them; else as everywhere
+        std::function<std::string(const Brought& thing)> effect = {};  // his own, with which one steps out of the light
         std::string background = "scene/hall";
     };
     explicit Unveiling(Options options);

@@ -25,7 +25,7 @@ constexpr std::size_t mostChests = 5;
 }  // namespace
 
 LimitedHero::LimitedHero(Size size)
-    : Page(size, "luck/limited"), draws_(*this, {ITEM_TYPE::xiake}, [this](const std::vector<Drawn>& heroes) {
+    : Page(size, "luck/limited"), draws_(*this, {ITEM_TYPE::xiake}, [this](const std::vector<Brought>& heroes) {
           openPopup(std::make_unique<Unveiling>(newHeroes(*this, heroes)));
           renew();
       }) {

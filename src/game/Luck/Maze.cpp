@@ -124,8 +124,7 @@ void Maze::refill() {
         hide(reply["treasuryMap"]);
         show();
     };
-    send(request::refreshMaze, {{"type", 1}},
-         {.keep = keep, .then = then, .failed = [this](const Refusal&) { renew(); }});
+    send(request::refreshMaze, {{"type", 1}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
 }
 
 void Maze::dig(Dig how) {
@@ -157,5 +156,5 @@ void Maze::dig(Dig how) {
                   [found] { showRewards(found, tr("@RewardList")); });
     };
     draws_.draw(request::digInMaze, {{"type", int(how)}},
-                {.keep = keep, .then = then, .failed = [this](const Refusal&) { renew(); }});
+                {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
 }

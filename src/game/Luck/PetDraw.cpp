@@ -78,13 +78,13 @@ void PetDraw::summon(int draws) {
         if (const int luck = reply["addLuckValue"].toInt(); luck > 0) toast(tr("@LuckyPlus") + std::to_string(luck));
         unveil(rewardsFrom(reply["list"]), draws);
     };
-    draws_.draw(request::drawPet, {{"n", draws}}, {.keep = keep, .then = then});
+    draws_.draw(request::drawPet, {{"n", draws}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
 }
 
 // First the pets, then whatever came with them.
 void PetDraw::unveil(const std::vector<Reward>& things, int draws) {
     if (shown_) shown_->close();
-    std::vector<Drawn> pets;
+    std::vector<Brought> pets;
     std::vector<Reward> others;
     for (const Reward& thing : things) {
         if (!isPet(thing)) {

@@ -114,7 +114,7 @@ void Wheel::turn(int turns) {
         turnTo(reply["position"].toInt(), rewardsFrom(reply["itemAry"]));
     };
     draws_.draw(request::turnRoulette, {{"num", turns}, {"indexId", chosen.isNull() ? Value(1) : chosen}},
-                {.keep = keep, .then = then, .failed = [this](const Refusal&) { renew(); }});
+                {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
 }
 
 // Twice around, and on to the slot; never twice at quite the same place before it.

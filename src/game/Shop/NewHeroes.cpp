@@ -5,13 +5,13 @@
 #include "game/Hero/HeroBox.h"
 #include "net/Renew.h"
 
-Unveiling::Options newHeroes(Widget& screen, std::vector<Drawn> heroes) {
-    const auto look = [&screen](const Drawn& hero) {
+Unveiling::Options newHeroes(Widget& screen, std::vector<Brought> heroes) {
+    const auto look = [&screen](const Brought& hero) {
         renew(screen, {ITEM_TYPE::xiake}, [hero] {
             openPopup(std::make_unique<HeroBox>(HeroBox::Options{hero.object, {}, HeroBox::From::Recruiting}));
         });
     };
-    const auto effect = [](const Drawn& hero) {
+    const auto effect = [](const Brought& hero) {
         const Value skill = HeroCard(hero.id).ofClass("angerSkill");
         return table("data_battleskill_battleskill").find(skill)["beEffect"].toString();
     };

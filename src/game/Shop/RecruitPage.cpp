@@ -39,7 +39,7 @@ Reward money(long long amount) {
 }  // namespace
 
 RecruitPage::RecruitPage(Size size)
-    : Page(size, "shop/recruit"), draws_(*this, {ITEM_TYPE::xiake}, [this](const std::vector<Drawn>& heroes) {
+    : Page(size, "shop/recruit"), draws_(*this, {ITEM_TYPE::xiake}, [this](const std::vector<Brought>& heroes) {
           unveil(Token, heroes);
           renew();
       }) {
@@ -152,7 +152,7 @@ void RecruitPage::joined(Kind kind, int heroes, const Value& reply) {
     if (kind == Master) untilSure_ = reply["4"].toInt();
     show();
 
-    std::vector<Drawn> all;
+    std::vector<Brought> all;
     for (const Value& hero : reply["1"]) {
         all.push_back({{Thing::hero(hero["id"].toInt()), 1}, hero["objId"]});
         if (all.back().quality() >= announced) broadcast().tell(Broadcast::Luck::Hero, all.back());
@@ -160,7 +160,7 @@ void RecruitPage::joined(Kind kind, int heroes, const Value& reply) {
     unveil(kind, all, reply["6"].toInt());
 }
 
-void RecruitPage::unveil(Kind kind, const std::vector<Drawn>& heroes, int luck) {
+void RecruitPage::unveil(Kind kind, const std::vector<Brought>& heroes, int luck) {
     if (shown_) shown_->close();
     Unveiling::Options options = newHeroes(*this, heroes);
     options.news = promise(kind);

@@ -23,7 +23,7 @@ private:
     void choose();
     void recruit(Kind kind, int heroes = 1);
     void joined(Kind kind, int heroes, const Value& reply);
-    void unveil(Kind kind, const std::vector<Drawn>& heroes, int luck = 0);
+    void unveil(Kind kind, const std::vector<Brought>& heroes, int luck = 0);
 
     Draws draws_;
     int tokens_ = 0, greatTokens_ = 0;  // a great one pays for ten

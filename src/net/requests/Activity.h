@@ -40,6 +40,12 @@ inline constexpr Request timedRechargeGifts = asking({"activity", "xianShiRechar
 inline constexpr Request timedRechargeStatus = asking({"activity", "xianShiRechargeStatus"});
 inline constexpr Request takeTimedRechargeGift{"activity", "xianShiRechargeGet", {"activityId"}};
 
+inline constexpr Request luckyPool = asking({"activity", "luckInfo"});
+inline constexpr Request drawFromPool{"activity", "luckGetItem", {"actType"}};
+inline constexpr Request luckyPlayers = asking({"activity", "luckRank"});
+inline constexpr Request fishing = asking({"activity", "fishing"});
+inline constexpr Request fish{"activity", "dofishing", {"t"}};
+
 inline constexpr Request roulette = asking({"activity", "rouletteEnter"});
 inline constexpr Request roulettePreview = asking({"activity", "roulettePreview", {"id"}});
 inline constexpr Request turnRoulette{"activity", "rouletteOp", {"num", "indexId"}};

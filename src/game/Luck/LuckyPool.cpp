@@ -1,0 +1,128 @@
+#include "game/Luck/LuckyPool.h"
+
+#include "data/Activities.h"
+#include "data/Player.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Core/Navigator.h"
+#include "game/Player/Gains.h"
+#include "net/requests/Activity.h"
+#include "ui/CostView.h"
+#include "ui/HelpBox.h"
+#include "ui/ItemIcon.h"
+#include "ui/ItemInfo.h"
+#include "ui/PrizesBox.h"
+#include "ui/RewardView.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int pets = 2, points = 1;  // what it is about, and what it takes
+constexpr int usualWay = 30;         // of the light, three times around, before it goes on to its cell
+constexpr double rest = 0.5;         // before the prize is shown
+
+}  // namespace
+
+LuckyPool::LuckyPool(Size size) : Page(size, "luck/pool"), draws_(*this) {
+    ui.show("all", false);
+    const auto choose = [this](int pool) {
+        pool_ = Pool(pool + 1);
+        show();
+    };
+    tabs({"btn_common", "btn_supper"}, choose, Great - 1);
+    onTap("btn_dis", [this] {
+        openOnce<HelpBox>({.about = !forPoints_ ? Help::GoldPool : forPets_ ? Help::PointsPool : Help::CardPool});
+    });
+    onTap("btn_rankList", [this] {
+        send(request::luckyPlayers, {}, {.then = [this](const Value& reply) { showRanks(reply["rtnObj"]); }});
+    });
+    onTap("drawBtn", [this] { win(); });
+    for (int cell = 1; cell <= cells; ++cell)
+        onTap(fmt::format("cell{}", cell),
+              [this, cell] { showInfo(prizes_.at(std::size_t((pool_ - 1) * cells + cell - 1))); });
+    renew();
+}
+
+void LuckyPool::renew() {
+    fetch(*this, request::luckyPool, {}, [this](const Value& reply) { load(reply["rtnObj"]); });
+}
+
+void LuckyPool::load(const Value& reply) {
+    forPets_ = reply["activityType"].toInt() == pets;
+    forPoints_ = reply["costType"].toInt() == points;
+    points_ = reply["point"].toInt();
+    cost_ = {reply["cost"][0].toInt(), reply["cost"][1].toInt()};
+    prizes_ = rewardsFrom(reply["bonus"]);
+    prizes_.resize(2 * cells);
+    ui.text("datesLabel", tr("@ActivityTime", reply["startTime"].toString(), reply["endTime"].toString()));
+    ui.text("time_lbl", tr(forPets_ ? "@Luckysm2" : "@Luckysm1"));
+    period_.show(ui["timeCountDown"], Moment(reply["endTimeMS"].toDouble() / 1000));
+    ui.show("all", true);
+    show();
+}
+
+void LuckyPool::show() {
+    for (int cell = 1; cell <= cells; ++cell) {
+        const Reward& prize = prizes_[std::size_t((pool_ - 1) * cells + cell - 1)];
+        ui.icon(fmt::format("cell{}", cell), prize, {.count = prize.count, .name = true});
+    }
+    light(cell_[std::size_t(pool_) - 1]);
+    showPrice(ui, "draw", price());
+    ui.text("drawBtn", tr(forPoints_ && !enoughPoints() ? "@Luckyqzm" : "@Luckycq"));
+}
+
+DrawPrice LuckyPool::price() const {
+    const int cost = cost_[std::size_t(pool_) - 1];
+    if (forPoints_) return {.free = tr("@pointsOf", points_, cost)};
+    return {.cost = {Thing::item(Cost::gold), cost}};
+}
+
+void LuckyPool::light(int cell) {
+    for (int i = 1; i <= cells; ++i) ui.show(fmt::format("light{}", i), i == cell);
+}
+
+void LuckyPool::earnPoints() const {
+    forPets_ ? navigator().setState(GAME_STATE::STATE_JINGCAI_HUODONG, int(nbActivityShowType::chongwuchouka))
+             : navigator().changeState(GAME_STATE::STATE_SHOP);
+}
+
+void LuckyPool::win() {
+    if (!period_.isOn()) return;
+    if (forPoints_ && !enoughPoints()) return earnPoints();
+    if (price().missing()) return toast(tr("@PriceEnough"));
+    const auto keep = [spent = price().cost.count](const Value& reply) {
+        player().setMoney({.gold = player().gold() - spent});
+        won(rewardsFrom(reply["rtnObj"]["getItem"]));
+    };
+    const auto then = [this](const Value& reply) {
+        const Value told = reply["rtnObj"];
+        if (forPoints_) points_ = told["point"].toInt();
+        runTo(std::clamp(told["index"].toInt(), 1, cells), rewardsFrom(told["getItem"]));
+    };
+    draws_.draw(request::drawFromPool, {{"actType", int(pool_)}},
+                {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
+}
+
+void LuckyPool::runTo(int cell, std::vector<Reward> prizes) {
+    int& stands = cell_[std::size_t(pool_) - 1];
+    const int from = stands;
+    stands = cell;
+    show();
+    runAndRest(
+        *this, usualWay + cell - from, [=, this](double gone) { light((from - 1 + int(gone + 0.5)) % cells + 1); },
+        [=, this] { after(rest, [=] { showRewards(prizes); }); });
+}
+
+void LuckyPool::showRanks(const Value& reply) {
+    PrizesBox::Options options{.title = tr("@LuckyList")};
+    options.heading = tr("@luckyPoints", reply["point"].toInt(), reply["rank"].toInt());
+    for (const Value& one : reply["ranks"]) {
+        const int rank = int(options.places.size()) + 1;
+        const Value row = table("data_lucky_jiangli_lucky_jiangli").first([=](const Value& line) {
+            return line["id"].toInt() == rank;
+        });  // those behind the last of its lines win nothing
+        options.places.push_back({fmt::format("{}. {}　{}", rank, one["name"].toString(), one["point"].toString()),
+                                  row.isNull() ? std::vector<Reward>() : rewardsFrom(Value::array({row}))});
+    }
+    open<PrizesBox>(options);
+}
