@@ -119,8 +119,8 @@ TEST(Growth, NoStepIsTakenBeforeItsPriceIsKnown) {
     } cases[] = {
         {GAME_STATE::STATE_EQUIPMENT, {"jinglianBtn"}, "equip", "propState", "prop", "xi_lian_btn"},
         {GAME_STATE::STATE_EQUIPMENT, {"tab2", "checkBtn"}, "fashion", "listFashion", "lvUp", "qianghuaBtn"},
-        {GAME_STATE::STATE_XIAKE, {"强化", "tab2"}, "card", "soulUp@op=1", "soulUp", "soulBtn"},
-        {GAME_STATE::STATE_PET, {"强化", "autoBtn"}, "pet", "lvUp@op=1", "lvUp", "feedBtn"},
+        {GAME_STATE::STATE_XIAKE, {"qianghuaBtn", "tab2"}, "card", "soulUp@op=1", "soulUp", "soulBtn"},
+        {GAME_STATE::STATE_PET, {"qianghuaBtn", "autoBtn"}, "pet", "lvUp@op=1", "lvUp", "feedBtn"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.button);

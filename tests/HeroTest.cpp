@@ -114,7 +114,7 @@ TEST(Hero, NothingIsFedWithoutMoneyOrAboveThePlayersLevel) {
         const char* preview;
         const char* told;
     } cases[] = {
-        {R"({"0": "", "2": 500, "1": {"_id": "hero8", "resId": 108, "star": 5, "curLv": 5, "lv": 6, "cost": 500}})",
+        {R"({"0": "", "2": 499, "1": {"_id": "hero8", "resId": 108, "star": 5, "curLv": 5, "lv": 6, "cost": 500}})",
          "银币不足"},
         {R"({"0": "", "2": 501, "1": {"_id": "hero8", "resId": 108, "star": 5, "curLv": 38, "lv": 38, "cost": 500}})",
          "武将等级不能超过主角等级"},
@@ -262,8 +262,8 @@ TEST(Hero, TalentsAreRaisedForPointsAndResetForGold) {
     EXPECT_TRUE(game.sees("神通点不足"));
     EXPECT_EQ(game.timesSent("card", "shenUp"), 0);
     game.tap("resetBtn");
-    EXPECT_TRUE(game.sees("重置后返还全部神通点"));
-    game.tap("取消").tap("closeBtn");
+    EXPECT_TRUE(game.sees("尚未升级神通，无需重置")) << "the first level costs nothing";
+    game.tap("closeBtn");
 
     std::vector<Value> heroes;
     for (const Value& hero : game.account("bag8")) heroes.push_back(hero.with({{"shenPt", 3}}));
@@ -301,8 +301,9 @@ TEST(Hero, ALockThatWasRefusedStaysOpen) {
 
 TEST(Hero, ThoseOfFewStarsAreSoldAtOnce) {
     TestGame game;
-    game.open(STATE_XIAKE)
-        .tap("sellBtn")
+    game.open(STATE_XIAKE);
+    player().heroes().update(Value::parse(R"({"_id": "hero16", "supportPos": 1})"));
+    game.tap("sellBtn")
         .tap("高顺")
         .tap("sellStarBtn")
         .tap("starBtn1")
@@ -311,7 +312,8 @@ TEST(Hero, ThoseOfFewStarsAreSoldAtOnce) {
     const long long silver = player().silver();
     game.tap("confirSellBtn").seconds(0.5);
     EXPECT_EQ(game.sent("card", "sell")["cids"].toString().substr(0, 7), "hero12,") << "in the order of picking";
-    EXPECT_EQ(player().heroes().all().size(), 11u);
+    EXPECT_EQ(player().heroes().all().size(), 12u);
+    EXPECT_TRUE(game.sees("廖化")) << "who supports others goes only when he is meant";
     EXPECT_GT(player().silver(), silver);
     EXPECT_TRUE(game.sees("夏侯惇"));
     EXPECT_FALSE(game.sees("王二虎"));

@@ -6,10 +6,8 @@
 
 namespace {
 
-// Nobody would miss him.
 bool isFree(const Owned& hero) {
-    const bool busy = hero.record["battle"].size() > 0 || hero.record["supportPos"].toInt() > 0;
-    return hero.place == 0 && hero.cls == 0 && !hero.locked && !busy;
+    return hero.place == 0 && hero.cls == 0 && !hero.locked;
 }
 
 }  // namespace
@@ -25,7 +23,8 @@ std::vector<Ware> heroesToSell() {
 std::vector<Owned> heroesToFeed(const ObjectId& to) {
     std::vector<Owned> heroes = ranked(player().heroes().all());
     std::erase_if(heroes, [&](const Owned& hero) {
-        return !isFree(hero) || hero.object == to || hero.row()["lysis"].toInt() != 1;
+        const bool busy = hero.record["battle"].size() > 0 || hero.record["supportPos"].toInt() > 0;
+        return !isFree(hero) || busy || hero.object == to || hero.row()["lysis"].toInt() != 1;
     });
     std::ranges::reverse(heroes);
     return heroes;

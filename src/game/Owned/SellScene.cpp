@@ -5,6 +5,17 @@
 #include "ui/StarBox.h"
 #include "ui/Toast.h"
 
+namespace {
+
+// Who supports others or is in a battle goes only when he is meant.
+bool isNeeded(const Ware& ware) {
+    const Belongings* all = player().belongings(ware.kind);
+    const Owned* one = all ? all->find(ware.object) : nullptr;
+    return one && (one->record["supportPos"].toInt() > 0 || one->record["battle"].size() > 0);
+}
+
+}  // namespace
+
 SellScene::SellScene(std::vector<Sale> sales, int page)
     : BaseScene({.content = "public/sell", .bottom = "public/sell_bar"}), sales_(std::move(sales)), page_(page) {
     std::vector<std::string> titles;
@@ -45,7 +56,7 @@ void SellScene::choose(const Ware& ware) {
 void SellScene::chooseByStars() {
     open<StarBox>({.done = [this](const std::set<int>& stars) {
         for (const Ware& ware : list_.records())
-            if (stars.contains(ware.quality()) && !std::ranges::count(chosen_, ware.object))
+            if (stars.contains(ware.quality()) && !isNeeded(ware) && !std::ranges::count(chosen_, ware.object))
                 chosen_.push_back(ware.object);
         refresh();
     }});
