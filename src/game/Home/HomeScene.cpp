@@ -121,7 +121,8 @@ HomeScene::HomeScene(Options options)
                  .top = "home/board",
                  .background = isNight() ? "scene/home_night" : "scene/home_day"}),
       older_(options.older),
-      offers_(ui["offers"].make<Offers>(older_)) {
+      offers_(ui["offers"].make<Offers>(older_)),
+      hasRisen_(player().celebratedLevel() < player().level()) {
     offers_.place({.from = Point{0.5f, 0.5f}});
     make<Effect>(isNight() ? "home_night" : "home_day").place({.from = Point{0.5f, 0.5f}});
     ui["urgency"].make<UrgencyBand>().place({.from = Point{0.5f, 0.5f}});
@@ -146,7 +147,7 @@ void HomeScene::onEnter() {
 
 // It may have come of an item, or the program ended before anybody could celebrate it.
 void HomeScene::onShown() {
-    celebrateLevel(*this);
+    if (std::exchange(hasRisen_, false)) celebrateLevel(*this);
 }
 
 void HomeScene::onExit() {

@@ -32,6 +32,7 @@ private:
 
     const bool older_;
     Offers& offers_;
+    bool hasRisen_;  // since anybody celebrated it
 };
 
 void addHomeScreen(Navigator& navigator);

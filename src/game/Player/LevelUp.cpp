@@ -52,7 +52,8 @@ void celebrateLevel(Scope& asking, Scope::Handler done) {
     player().setMoney({.gold = player().gold() + added.gold});
     reportRise(before, now);
 
-    auto popup = std::make_unique<LevelUp>(LevelUp::Options{before, now, energy + added.energy - gain.energy, gain});
+    auto popup = std::make_unique<LevelUp>(
+        LevelUp::Options{before, now, std::max(energy + added.energy - gain.energy, 0), gain});
     if (done) done = asking.guard(std::move(done));
     popup->onClosed([features = openedBetween(before, now), done] { announce(features, done); });
     openPopup(std::move(popup));
