@@ -59,10 +59,10 @@ TEST(Fight, AllScreensAndEveryBattleSpeakOfTheSameValues) {
             const Value hero = lineUp[place], life = hero["base"][0];
             EXPECT_EQ(fighters[place]["initLife"].toLong(), life.toLong());
             EXPECT_EQ(ask("card.msg", {{"cid", hero["_id"]}})["1"]["base"][0].toLong(), life.toLong());
-            for (const Value& one : owned)
-                if (one["_id"].toString() == hero["_id"].toString()) {
-                    EXPECT_EQ(one["base"][0].toLong(), life.toLong());
-                }
+            const auto same = [&](const Value& one) { return one["_id"].toString() == hero["_id"].toString(); };
+            const auto listed = std::find_if(owned.begin(), owned.end(), same);
+            ASSERT_NE(listed, owned.end());
+            EXPECT_EQ((*listed)["base"][0].toLong(), life.toLong());
             constexpr int weights[] = {1, 6, 5, 5};
             for (int i = 0; i < 4; ++i) power += weights[i] * hero["base"][i].toLong();
         }
