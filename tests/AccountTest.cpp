@@ -119,9 +119,27 @@ TEST_F(AccountTest, AStageWonTeaches) {
     const Value won = ask("battle.pve", {{"id", 110201}, {"type", 1}});
     EXPECT_EQ(won["5"].toInt(), 38);
     EXPECT_GT(won["6"].toInt(), 11400);
-    servers->account([](Account& account) { account["exp"] = 17856; });
+    const Value info = ask("usr.playerInfo")["1"];
+    servers->account([&](Account& account) { account["exp"] = info["exp"][1].toLong() - 1; });
     EXPECT_EQ(ask("battle.pve", {{"id", 110201}, {"type", 1}})["5"].toInt(), 39);
-    EXPECT_EQ(ask("usr.playerInfo")["1"]["level"].toInt(), 39);
+    const Value risen = ask("usr.playerInfo")["1"];
+    EXPECT_EQ(risen["level"].toInt(), 39);
+    EXPECT_EQ(risen["resisVal"][0].toInt(), info["resisVal"][0].toInt() + 20) << "what the level brings";
+    EXPECT_EQ(risen["gold"].toInt(), info["gold"].toInt() + 10);
+    EXPECT_GT(risen["attack"].toLong(), info["attack"].toLong());
+}
+
+TEST_F(AccountTest, NobodyGetsTooFarAheadOfHisRoad) {
+    servers->account(
+        [](Account& account) {
+            account.learn(1'000'000);
+            EXPECT_EQ(account["level"].toInt(), 11);
+            EXPECT_LT(account["exp"].toLong(), design("data_level_level").find(11)["exp"].toLong());
+            account["stageStars"] = Value::object({{"110106", 1}, {"110206", 1}});
+            account.learn(0);
+            EXPECT_EQ(account["level"].toInt(), 15) << "what he has learnt has waited";
+        },
+        "xin");
 }
 
 TEST_F(AccountTest, PlayersLiveSideBySide) {
@@ -146,7 +164,7 @@ TEST_F(AccountTest, ANewcomerCanFightHisWayToTheNextWorld) {
         return ask(request, std::move(values), "xinren");
     };
     servers->account([](Account& account) {
-        account.all.of("xinren")["level"] = 60;
+        account.all.of("xinren").grow(60);
         account.all.of("xinren")["physVal"] = 100000;
     });
     for (Value world = send("battle.world"); world["1"].toInt() == 11; world = send("battle.world")) {

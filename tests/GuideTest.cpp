@@ -165,7 +165,7 @@ TEST_F(GuideTest, WhoLeavesTheFirstVictoryByHimselfLearnsTheRest) {
     player().set({.level = 2});
     game.seconds(0.6);
     for (int i = 0; i < 5; ++i) game.drag({500, 800}, {500, 800}).seconds(0.5);
-    game.tap("胜");
+    EXPECT_FALSE(game.sees("guidedBtn"));
     navigator().setState(GAME_STATE::STATE_MAIN_MENU);
     stage().push(std::make_unique<Stand>(), 0);
     game.frames(1);
