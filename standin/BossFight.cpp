@@ -67,10 +67,10 @@ bool BossFight::awake() {
 }
 
 long long BossFight::blowOf(const std::string& who, long long number) {
-    const Account& one = account_.all.of(who);
-    if (!one.record()["lives"].toBool()) return 0;
+    Account& one = account_.all.of(who);
+    if (!one["lives"].toBool()) return 0;
     const double luck = 0.7 + double((number * 7919 + (long long)who.size() * 31) % 61) / 100;
-    return std::max(1ll, std::llround(one.record()["attack"].toDouble() * kept("force").toDouble() * luck));
+    return std::max(1ll, std::llround(one["attack"].toDouble() * kept("force").toDouble() * luck));
 }
 
 void BossFight::hit(const std::string& who, long long damage) {
@@ -224,10 +224,10 @@ Value BossFight::prizes(const Value& rows) {
     for (std::ptrdiff_t row = 0; row < std::ptrdiff_t(rows.size()); ++row) {
         const Value band = rows[row];
         const auto place = std::size_t(row) - 1;
-        const bool his = row == 0 ? killed
-                         : band.has("max")
-                             ? rank >= band["min"].toInt() && rank <= band["max"].toInt()
-                             : place < std::size(lasts) && rank <= lasts[place] && (place == 0 || rank > lasts[place - 1]);
+        const bool his = row == 0          ? killed
+                         : band.has("max") ? rank >= band["min"].toInt() && rank <= band["max"].toInt()
+                                           : place < std::size(lasts) && rank <= lasts[place] &&
+                                                 (place == 0 || rank > lasts[place - 1]);
         if (!his) continue;
         for (std::ptrdiff_t i = 0; i < band["reward_num"].toInt(); ++i) {
             const int item = band["itemid"][i].toInt();

@@ -27,9 +27,7 @@ constexpr Start starts[] = {
     {11, "落霞谷", 3, 5200, "", "谷中清静，切磋请点到为止。", "新帮初立，虚位以待"},
 };
 
-void join(GuildAccount guild, const Start& start, Account& account) {
-    std::vector<std::string> names = everybody(account);
-    if (std::ranges::find(names, start.leader) == names.end()) names.push_back(start.leader);
+void join(GuildAccount guild, const Start& start, Account& account, std::vector<std::string> names) {
     std::erase_if(names, [&](const std::string& name) {
         return name.empty() || account.all.of(name)["guildName"].toString() != start.name;
     });
@@ -48,6 +46,9 @@ void found(Account& account) {
     Value& ids = account.all.shared()["guilds"];
     if (!ids.isNull()) return;
     ids = Value::array({});
+    std::vector<std::string> people = everybody(account);
+    for (const Start& start : starts)
+        if (std::ranges::find(people, start.leader) == people.end()) people.push_back(start.leader);
     for (const Start& start : starts) {
         GuildAccount guild(account.all, start.id);
         append(ids, start.id);
@@ -58,7 +59,7 @@ void found(Account& account) {
         guild.setLevel(dadian, start.level);
         for (const GUILD_BUILD_TYPE building : {zuofang, GUILD_BUILD_TYPE::shop, qinglong, fuben})
             guild.setLevel(building, start.level - 1);
-        join(guild, start, account);
+        join(guild, start, account, people);
     }
 }
 
@@ -91,17 +92,18 @@ std::vector<Value> list(Account& account, const std::string& name = "") {
 }
 
 Value enter(Account& account, const Value&, const Value&) {
-    const std::vector<Value> all = list(account);
-    const Value told = Value::object({{"totalNum", all.size()}, {"changeCover", false}});
+    found(account);
+    const Value told = Value::object({{"totalNum", account.all.shared()["guilds"].size()}, {"changeCover", false}});
+    const auto reply = [&](const std::vector<Value::Entry>& more) {
+        return Value::object({{"err", ""}, {"rtnObj", told.with(more)}});
+    };
     if (account["guild"].toInt() > 0) {
         GuildAccount guild = guildOf(account);
-        return Value::object(
-            {{"err", ""},
-             {"rtnObj", told.with({{"inUnion", true}, {"applyNum", 0}, {"union", toldOf(guild, account)}})}});
+        return reply({{"inUnion", true}, {"applyNum", 0}, {"union", toldOf(guild, account)}});
     }
+    const std::vector<Value> all = list(account);
     const auto applied = std::ranges::count_if(all, [](const Value& one) { return one["apply"].toBool(); });
-    return Value::object(
-        {{"err", ""}, {"rtnObj", told.with({{"inUnion", false}, {"applyNum", applied}, {"unionList", all}})}});
+    return reply({{"inUnion", false}, {"applyNum", applied}, {"unionList", all}});
 }
 
 Value search(Account& account, const Value& asked, const Value&) {

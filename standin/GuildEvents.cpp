@@ -139,24 +139,26 @@ long long damageIn(const Fought& fight) {
     return std::max(1ll, enemy["initLife"].toLong() - record["f2"][enemy["pos"].toString()].toLong());
 }
 
-// Once a day each of the others goes there, too. Their first chapter was won before anybody came to know them.
+// The others go there once a day, each as strong as he is. Their first chapter was won before anybody came to know
+// them.
 void helpOut(Account& account, GuildAccount& guild) {
-    constexpr int before = 1003;
+    constexpr int wonBefore = 1003;
+    constexpr double eachDay = 0.45;
     if (guild["helped"].toLong() == today()) return;
     const bool first = guild["helped"].isNull();
     guild["helped"] = today();
-    for (const Value& row : design("data_union_fuben_union_fuben").rows())
-        for (Account* member : guild.members())
-            if (Stage stage{guild, row}; first && row["id"].toInt() <= before && member->name != account.name)
-                stage.hit(*member, stage.full() / std::max(1ll, (long long)guild.members().size() - 1) + 1);
+    const double power = double(std::max(1ll, guild.power()));
     for (const Value& row : design("data_union_fuben_union_fuben").rows()) {
         Stage stage{guild, row};
-        if (!stage.open()) break;
-        if (stage.life() <= 0) continue;
-        for (Account* member : guild.members())
-            if ((*member)["lives"].toBool() && member->name != account.name)
-                stage.hit(*member, std::min(stage.full() / 25, std::max(1ll, stage.life() - 1)));
-        break;
+        const bool falls = first && row["id"].toInt() <= wonBefore;
+        if (!stage.open() || (!falls && stage.life() <= 0)) continue;
+        for (Account* member : guild.members()) {
+            if (!(*member)["lives"].toBool() || member->name == account.name) continue;
+            const double share = (*member)["attack"].toDouble() / power * (falls ? 2 : eachDay);
+            stage.hit(*member,
+                      std::min((long long)(double(stage.full()) * share), falls ? stage.life() : stage.life() - 1));
+        }
+        if (!falls) break;
     }
 }
 

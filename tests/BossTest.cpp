@@ -184,10 +184,11 @@ TEST_F(GuildEvents, ABossOfTheDungeonIsHurtByChosenHeroesWhoRestThen) {
     game.tap("returnBtn").seconds(1).tap("二").seconds(1).tap("李傕").frames(2);
     EXPECT_TRUE(game.sees("请先通关前一章"));
     game.seconds(3).tap("飞熊军").seconds(1).tap("enterBtn").seconds(1).tap("startBtn").seconds(1);
-    game.tap("skipBtn").seconds(3).tap("确定").seconds(1);
+    game.pilot.until("确定", 90);
+    game.tap("确定").seconds(1);
     EXPECT_TRUE(tells("云中客对首领造成了"));
     game.tap("enterBtn").seconds(1);
-    EXPECT_FALSE(game.sees("云中客")) << "he has fought today";
+    EXPECT_TRUE(game.sees("已上阵")) << "he has fought today";
 }
 
 TEST_F(GuildEvents, TheDungeonsRanksFollowDamageThenSparingBlows) {
@@ -209,8 +210,8 @@ TEST_F(GuildEvents, FullBagsKeepTheChestClosed) {
                 R"({"err": "", "packet": [{"type": 1, "curCnt": 9, "cost": 10, "size": 5}]})");
     game.open(STATE_GUILD_FUBEN).tap("reward_box", "山贼头目").seconds(1).tap("领取").seconds(1);
     EXPECT_TRUE(game.sees("rewardBtn"));
-    game.back().back().seconds(1).tap("reward_box", "竹林恶僧").seconds(1).tap("领取").seconds(1);
-    EXPECT_EQ(game.timesSent("union", "receiveRewards"), 1) << "only who fought there may take it";
+    game.back().back().seconds(1).tap("reward_box", "竹林恶僧").seconds(1);
+    EXPECT_THROW(game.tap("领取"), Pilot::Failure) << "only who fought there may take it";
     game.back().seconds(1).tap("reward_box", "泰山巨盗").seconds(1);
     EXPECT_TRUE(game.sees("tag_hasGet"));
 }

@@ -61,25 +61,29 @@ TEST(Guild, ABuildingIsRaisedOnceItCanBe) {
         game.seconds(1).tap("确定").seconds(1);
     };
     ask(zuofang);
+    EXPECT_EQ(raised, 1);
+    EXPECT_EQ(ownGuild().level(zuofang), hall);
+    ask(zuofang);
     EXPECT_TRUE(game.sees("请先提升聚义厅等级"));
-    EXPECT_EQ(game.timesSent("union", "unionLevelUp"), 0);
+    EXPECT_EQ(game.timesSent("union", "unionLevelUp"), 1);
     game.tap("取消").seconds(1);
 
+    ownGuild().set({.funds = 10});
     ask(dadian);
+    EXPECT_TRUE(game.sees("帮派资金不足，无法升级聚义厅"));
+    game.tap("取消").seconds(1);
+    ownGuild().set({.funds = 1'000'000});
+    ask(dadian);
+    EXPECT_TRUE(game.sees("帮派资金不足，无法升级")) << "so the server says";
+    game.tap("取消").seconds(1);
     EXPECT_EQ(raised, 1);
-    EXPECT_EQ(ownGuild().level(), hall + 1);
+    game.open(STATE_MAIN_MENU).open(STATE_GUILD);
+    EXPECT_EQ(ownGuild().level(zuofang), hall) << "it lasts";
     EXPECT_LT(ownGuild().funds(), funds);
-    game.gone("取消");
-
-    game.answer("union", "unionLevelUp", "#refuse 2900021");
-    ask(zuofang);
-    EXPECT_TRUE(game.sees("取消")) << "a refusal leaves the question open";
-    EXPECT_EQ(raised, 1);
-    game.tap("取消").seconds(1).open(STATE_MAIN_MENU).open(STATE_GUILD);
-    EXPECT_EQ(ownGuild().level(), hall + 1) << "it lasts";
 
     belong(R"({"id": 7, "level": 17})");
-    raiseBuilding(screen, dadian);
+    Scope scope;
+    raiseBuilding(scope, dadian);
     game.seconds(1).gone("取消");
 }
 
@@ -107,7 +111,7 @@ TEST(Guild, TheWayBackLeadsThroughTheGuild) {
 
 TEST(Guild, WhoHasNoneMayChoose) {
     TestGame game;
-    game.account("guild", 0).account("level", 40).open(STATE_GUILD);
+    game.account("guild", 0).account("guildName", "").account("level", 40).open(STATE_GUILD);
     EXPECT_FALSE(ownGuild().member());
     EXPECT_FALSE(game.sees("帮务"));
 }

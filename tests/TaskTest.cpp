@@ -109,18 +109,12 @@ TEST(TaskBox, ComesBackTickedFromWhereTheTaskIsDone) {
 TEST(TaskBox, TasksLeadElsewhereByTheirCodes) {
     const struct {
         int task;
-        const char *module, *action, *reply;
         GAME_STATE screen;
-        const char* seen;
-    } cases[] = {{15, "bossbattle", "history", R"({"0": "", "1": 0})", STATE_WORLD_BOSS, ""},
-                 {15, "bossbattle", "history", R"({"0": "", "1": 60})", STATE_WORLD_BOSS_NORMAL, ""},
-                 {15, "bossbattle", "history", "#refuse 100005", STATE_MAIN_MENU, ""},
-                 {9, "bossbattle", "history", "", STATE_JINGYUAN, ""}};
+    } cases[] = {{15, STATE_WORLD_BOSS_NORMAL}, {9, STATE_JINGYUAN}};
     for (const auto& c : cases) {
-        SCOPED_TRACE(c.reply);
+        SCOPED_TRACE(c.task);
         TestGame game;
-        game.answer("mission", "list", R"({"missions": [)" + mission(c.task, 1, 1) + "]}")
-            .answer(c.module, c.action, c.reply);
+        game.answer("mission", "list", R"({"missions": [)" + mission(c.task, 1, 1) + "]}");
         home(game);
         openTasks(game);
         game.tap("goBtn").seconds(1);

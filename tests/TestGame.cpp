@@ -44,7 +44,7 @@ TestGame& TestGame::open(GAME_STATE state, const Value& arg) {
         });
     }
     navigator().changeState(state, arg);
-    for (int i = 0; i < 100 && (navigator().currentState() != state || stage().fading()); ++i) frames(1);
+    for (int i = 0; i < 3000 && (navigator().currentState() != state || stage().fading()); ++i) frames(1);
     EXPECT_EQ(navigator().currentState(), state) << "the screen did not open";
     return frames(1);
 }

@@ -30,7 +30,7 @@ private:
 class BossEndBox : public Popup {
 public:
     struct Options {
-        std::string killer = {};               // "": it has survived
+        std::string killer = {};  // "": it has survived
         const char *killed = "", *escaped = "";
         long long damage = 0;
         int rank = 0;  // 0: none

@@ -5,8 +5,8 @@
 #include "game/Boss/BossBoxes.h"
 #include "game/Boss/BossScene.h"
 #include "game/Core/Navigator.h"
-#include "game/Player/Guild.h"
 #include "game/LineUp/OtherLineUp.h"
+#include "game/Player/Guild.h"
 #include "net/requests/Guild.h"
 #include "ui/Toast.h"
 
@@ -72,6 +72,7 @@ void BossHall::refresh() {
     ui.show("levelup_btn", leads);
     ui.show("open_btn", leads && built);
     ui.enable("open_btn", sleeps);
+    ui.show("callNode", leads && built);
     ui.show("open_node", !leads && built);
     ui.show("open_need_node", !built);
 }
@@ -108,21 +109,20 @@ void addGuildBoss(Navigator& navigator) {
     const auto build = [](const Value& fromGuild, const std::vector<Value>& replies) {
         const GAME_STATE home = fromGuild.toBool() ? STATE_GUILD : STATE_MAIN_MENU;
         const int level = replies[0]["rtnObj"]["stateObj"]["level"].toInt();
-        return std::make_unique<BossScene>(
-            Boss{.card = dragon,
-                 .kind = BattleKind::GUILD_QLBOSS_FUBEN,
-                 .state = request::guildBoss,
-                 .fight = request::fightGuildBoss,
-                 .pay = request::payAtGuildBoss,
-                 .result = request::guildBossResult,
-                 .values = ofGuild(),
-                 .killed = "@QingLongKilled",
-                 .escaped = "@QingLongAlive",
-                 .ranks = showRanks,
-                 .prizes = [level](Scope&) { showPrizes(level); },
-                 .leave = [home] { ::navigator().changeState(home); },
-                 .over = [] { ::navigator().changeState(STATE_GUILD, qinglong); }},
-            replies[0]);
+        return std::make_unique<BossScene>(Boss{.card = dragon,
+                                                .kind = BattleKind::GUILD_QLBOSS_FUBEN,
+                                                .state = request::guildBoss,
+                                                .fight = request::fightGuildBoss,
+                                                .pay = request::payAtGuildBoss,
+                                                .result = request::guildBossResult,
+                                                .values = ofGuild(),
+                                                .killed = "@QingLongKilled",
+                                                .escaped = "@QingLongAlive",
+                                                .ranks = showRanks,
+                                                .prizes = [level](Scope&) { showPrizes(level); },
+                                                .leave = [home] { ::navigator().changeState(home); },
+                                                .over = [] { ::navigator().changeState(STATE_GUILD, qinglong); }},
+                                           replies[0]);
     };
     navigator.add(STATE_GUILD_QL_BOSS, {.fetch = fetch, .build = build});
 }

@@ -66,7 +66,8 @@ void addGuild(Navigator& navigator) {
     const auto build = [](const Value& building, const std::vector<Value>&) -> std::unique_ptr<Scene> {
         if (!ownGuild().member()) return std::make_unique<ComingScene>(STATE_GUILD_GUILDLIST);
         auto home = std::make_unique<GuildScene>(BaseScene::Frame{.content = "public/coming"});
-        if (building.toInt() == int(GUILD_BUILD_TYPE::qinglong)) home->after(0, [&home = *home] { visitBossHall(home); });
+        if (building.toInt() == int(GUILD_BUILD_TYPE::qinglong))
+            home->after(0, [&home = *home] { visitBossHall(home); });
         return home;
     };
     addGuildDungeon(navigator);
