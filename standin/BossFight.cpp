@@ -12,6 +12,8 @@ namespace {
 constexpr long long beat = 3, fallen = 40, rest = 60;  // seconds: between two blows of the crowd, and after one's own
 constexpr int risingCost = 10, rounds = 5;
 
+}  // namespace
+
 long long damageIn(const Fought& fight) {
     const Value record = Value::parse(fight.record);
     long long damage = 0;
@@ -20,7 +22,10 @@ long long damageIn(const Fought& fight) {
     return std::max(1ll, damage);
 }
 
-}  // namespace
+Warrior bossWith(int card, long long life) {
+    const Value base = design("data_card_card").find(card)["base"];
+    return {card, Warrior::usual, {life, base[1].toLong(), base[2].toLong(), base[3].toLong()}};
+}
 
 BossFight::BossFight(Account& account, Form form) : account_(account), form_(std::move(form)) {
     pass();
@@ -135,12 +140,14 @@ Value BossFight::strike(const Value& gains) {
     const long long wait = own()["upAt"].toLong() - seconds();
     if (!awake()) return reply({});
     if (wait > 0) return reply({{"5", wait}});
-    const Fought fight = fought({.seed = unsigned(moment()),
+    std::vector<Warrior> team = warriorsOf(account_);
+    for (Warrior& one : team) one.values.attack += one.values.attack * own()["bonus"].toLong() / 100;
+    const Fought fight = fought({.seed = nextFight(account_),
                                  .rounds = rounds,
-                                 .own = warriorsOf(account_),
-                                 .enemies = {0, form_.card},
+                                 .own = team,
+                                 .enemies = {0, bossWith(form_.card, kept("life").toLong())},
                                  .large = 1.5});
-    const long long damage = damageIn(fight) * (100 + own()["bonus"].toLong()) / 100;
+    const long long damage = damageIn(fight);
     hit(account_.name, damage);
     keepOwn({{"blows", own()["blows"].toLong() + 1}, {"upAt", seconds() + fallen}});
     account_.give(gains);

@@ -1,5 +1,6 @@
 #pragma once
 #include "standin/Account.h"
+#include "standin/Fight.h"
 
 // A boss that a crowd fights for a while: the world's, and those of the guilds. What becomes of it lies in what all
 // accounts share, under its name. Its life falls as time goes by, whether or not anybody looks.
@@ -47,3 +48,6 @@ private:
 
 bool isWorldBossAwake(Account& account);
 int guildBossState(Account& account);  // 1: sleeps, 2: is awake, 3: is over for today; 0: he has no guild
+
+long long damageIn(const Fought& fight);     // of all enemies
+Warrior bossWith(int card, long long life);  // as a crowd has left him

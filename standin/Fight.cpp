@@ -198,11 +198,19 @@ private:
         steps_.push_back(fmt::format(R"({{"n":{},"t":3,{}}})", round_, action(soldier, 0)));
     }
 
+    // No blow of a side hurts more than its best one could, not even a burn on a boss with the life of thousands.
+    long long strongest(int side) const {
+        long long most = 1;
+        for (const Soldier& s : all_)
+            if (s.side == side) most = std::max(most, (long long)s.values.attack);
+        return most;
+    }
+
     void tick(Soldier& soldier, int buff, bool acts) {
         const int effect = design("data_buff_buff").find(buff)["effect"].toInt();
         const bool hurts = effect == 4 || effect == 5 || effect == 16 || effect == 17, heals = effect == 3;
         long long change = 0;
-        if (acts && hurts) change = -std::min(soldier.life, soldier.full / 20);
+        if (acts && hurts) change = -std::min({soldier.life, soldier.full / 20, strongest(3 - soldier.side)});
         if (acts && heals) change = std::min(soldier.full - soldier.life, soldier.full / 15);
         soldier.life += change;
         std::string keys = "21", values = std::to_string(change);

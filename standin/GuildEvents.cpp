@@ -4,6 +4,7 @@
 #include "standin/Design.h"
 #include "standin/Fight.h"
 #include "standin/Guild.h"
+#include "standin/LineUp.h"
 #include "standin/Rivals.h"
 
 // What the members of a guild fight together: its boss, and the bosses of its dungeon.
@@ -133,12 +134,6 @@ Stage stageOf(GuildAccount& guild, const Value& id) {
     return {guild, row};
 }
 
-long long damageIn(const Fought& fight) {
-    const Value record = Value::parse(fight.record);
-    const Value enemy = record["d"][0]["f2"][0];
-    return std::max(1ll, enemy["initLife"].toLong() - record["f2"][enemy["pos"].toString()].toLong());
-}
-
 // The others go there once a day, each as strong as he is. Their first chapter was won before anybody came to know
 // them.
 void helpOut(Account& account, GuildAccount& guild) {
@@ -223,35 +218,25 @@ Value heroes(Account& account, const Value&, const Value&) {
     return Value::object({{"err", ""}, {"state", 0}, {"cardsList", all}});
 }
 
-// By the object ids and cells in "[[hero1,1],[hero7,2],]".
-std::vector<Value> chosen(const Account& account, const std::string& fmt) {
-    std::vector<Value> all;
-    for (const Value& hero : account.list(BAG_TYPE::xiake)) {
-        const std::size_t at = fmt.find("[" + hero["_id"].toString() + ",");
-        if (at != fmt.npos) all.push_back(hero.with({{"cell", Value(fmt.substr(fmt.find(',', at) + 1, 1)).toInt()}}));
-    }
-    return all;
-}
-
 Value fight(Account& account, const Value& asked, const Value&) {
     constexpr int bagsFull = 1, refused = 2;
     GuildAccount guild = guildOf(account);
     Stage stage = stageOf(guild, asked["id"]);
-    const std::vector<Value> squad = chosen(account, asked["fmt"].toString());
-    const auto used = [&](const Value& hero) { return account.today("guildHero" + hero["_id"].toString()).toBool(); };
+    const std::string squad = asked["fmt"].toString();
+    const auto used = [&](const auto& hero) { return account.today("guildHero" + hero.first).toBool(); };
     if (const std::vector<Value> full = account.fullBags(); !full.empty())
         return Value::object({{"0", bagsFull}, {"1", full}});
-    if (triesLeft(account) <= 0 || !stage.open() || stage.life() <= 0 || squad.empty() ||
-        std::ranges::any_of(squad, used))
+    if (triesLeft(account) <= 0 || !stage.open() || stage.life() <= 0 ||
+        std::ranges::any_of(placesIn(squad), used))
         return Value::object({{"0", refused}});
-    std::vector<Warrior> own(6, 0);
-    for (const Value& hero : squad)
-        own[std::size_t(std::clamp(hero["cell"].toInt(), 1, 6)) - 1] = {hero["resId"].toInt(), hero["cls"].toInt()};
-    const Fought told = fought(
-        {.seed = unsigned(moment()), .rounds = 5, .own = own, .enemies = {0, stage.row["card"].toInt()}, .large = 1.4});
-    const long long damage = std::min(damageIn(told), stage.life());
+    const Fought told = fought({.seed = nextFight(account),
+                                .rounds = 5,
+                                .own = warriorsIn(account, squad),
+                                .enemies = {0, bossWith(stage.row["card"].toInt(), stage.life())},
+                                .large = 1.4});
+    const long long damage = damageIn(told);
     stage.hit(account, damage);
-    for (const Value& hero : squad) account.today("guildHero" + hero["_id"].toString()) = 1;
+    for (const auto& [hero, cell] : placesIn(squad)) account.today("guildHero" + hero) = 1;
     account.today("guildDungeon") = account.today("guildDungeon").toLong() + 1;
     std::vector<Value> gains = {prize(7, 2, 10000 + account["level"].toLong() * 300)};
     for (std::ptrdiff_t i = 0; i < stage.row["dropnum"].toInt(); ++i)

@@ -5,9 +5,9 @@
 
 void showInMiddle(RewardView& view, const std::vector<Reward>& things) {
     constexpr float each = 104;
-    constexpr std::size_t most = 4;
+    const float spare = view.size().width - each * float(things.size());
+    if (spare > 0) view.setX(view.position().x + spare / 2);
     view.setVisible(!things.empty());
-    view.setSize({each * float(std::min(things.size(), most)), view.size().height});
     view.set(things);
 }
 
