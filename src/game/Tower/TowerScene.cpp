@@ -14,6 +14,7 @@
 #include "net/requests/Contest.h"
 #include "ui/Ask.h"
 #include "ui/HelpBox.h"
+#include "ui/ItemIcon.h"
 #include "ui/PrizesBox.h"
 #include "ui/RewardView.h"
 #include "ui/Toast.h"
@@ -97,14 +98,12 @@ void TowerScene::refreshFloor(int floor) {
     look.show("figure", held);
     if (held) {
         const Guardian& guardian = tower().guardians[std::size_t(floor) - 1];
-        look.picture("figureSprite", guardian.figure.half());
-        look["figureSprite"].setGrey(won);
+        look.icon("figureIcon", guardian.figure, {.grey = won});
         look.text("nameLabel", guardian.name);
         look.text("powerLabel", won ? "" : countText(guardian.power));
     }
     look.text("floorLabel", tr("@TalkSwordLevel", floor));
     look.show("wonSprite", won);
-    look.show("selfSprite", false);
     look.picture("chest", fmt::format("huashan_box_{}_{}.png", rowOf(floor)["chest"].toInt(1),
                                       taken ? 1
                                       : won ? 2
@@ -116,8 +115,8 @@ void TowerScene::refreshFloor(int floor) {
 void TowerScene::standOn(int floor) {
     if (floor <= 0) return;
     Ui& look = floors_[std::size_t(floor)];
-    look.show("selfSprite", true);
-    look.picture("selfSprite", Thing::hero(player().card()).half());
+    look.icon("figureIcon", Thing::hero(player().card()), {.glow = true});
+    look.text("powerLabel", "");
     look.text("nameLabel", player().name());
     look.show("wonSprite", false);
 }

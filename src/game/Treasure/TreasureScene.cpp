@@ -28,7 +28,7 @@ constexpr Point around{0.36f, 0.35f};  // how far from the book they lie, as sha
 TreasureScene::TreasureScene()
     : BaseScene({.content = "treasure/treasures", .background = "treasure/scene", .stamina = true}) {
     tabs({"tab1", "tab2"}, [this](int art) { show(art); });
-    onSweep(ui["touchNode"], {.turn =
+    onSweep(ui["sweepNode"], {.turn =
                                   [this](int way) {
                                       const int next = book_ + way;
                                       if (next < 0 || next >= int(treasures().of(art_).size())) return false;
