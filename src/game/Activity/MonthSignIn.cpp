@@ -91,7 +91,7 @@ private:
         row.icon("iconSprite", day.thing, {.count = day.thing.count});
         row.text("dayLabel", tr("@DayNo", day.day));
         row.show("vipSprite", day.vip > 0);
-        if (day.vip > 0) row.picture("vipSprite", fmt::format("ribbon/corner?label=V{}", day.vip));
+        if (day.vip > 0) row.picture("vipSprite", fmt::format("ribbon/corner?text=16&label=V{}", day.vip));
         row.show("highlight", day.state == SignDay::Waiting);
         row.show("takenSprite", day.state == SignDay::Taken);
     }
