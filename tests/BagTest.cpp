@@ -79,8 +79,9 @@ TEST(Bag, NoMoreIsUsedAtOnceThanAllowedHeldOrOpened) {
 }
 
 TEST(Gains, ReachMoneyAndListsWhateverTheAnswerTells) {
-    const Reward gold{Thing::item(1), 30}, silver{Thing::item(2), 500}, pills{Thing::item(56), 2},
-        gift{Thing::item(331)}, hero{{.kind = ITEM_TYPE::xiake, .id = 104}};
+    using enum ITEM_TYPE;
+    const Reward gold{{.kind = daoju, .id = 1}, 30}, silver{{.kind = daoju, .id = 2}, 500},
+        pills{{.kind = daoju, .id = 56}, 2}, gift{{.kind = lipin, .id = 331}}, hero{{.kind = xiake, .id = 104}};
     const Value bags = Value::array({Value::array({}), Value::array({}), Value::array({})});
     const struct {
         std::vector<Reward> things;

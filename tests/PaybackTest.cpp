@@ -1,6 +1,7 @@
 #include "data/Activities.h"
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
+#include "standin/Account.h"
 #include "tests/TestGame.h"
 
 using enum nbActivityShowType;
@@ -11,10 +12,8 @@ TestGame& open(TestGame& game, nbActivityShowType page) {
     return game.open(GAME_STATE::STATE_JINGCAI_HUODONG, int(page)).seconds(1);
 }
 
-// Done on the game's first day.
 Value doneToday(const std::string& deed, int times) {
-    const std::string today = std::to_string((long long)(TestGame::date) / 86'400);
-    return Value::object({{deed, Value::object({{today, times}})}});
+    return Value::object({{deed, Value::object({{std::to_string(today()), times}})}});
 }
 
 }  // namespace

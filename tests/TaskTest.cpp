@@ -2,6 +2,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Task/TaskModel.h"
 #include "net/requests/Pet.h"
+#include "standin/Account.h"
 #include "tests/PlainGame.h"
 
 using enum GAME_STATE;
@@ -125,7 +126,8 @@ TEST(TaskBox, TasksLeadElsewhereByTheirCodes) {
 TEST(TaskBox, ChestsAndMarksOfTheRoadAreTakenOnce) {
     TestGame game;
     home(game);
-    game.account("deeds", Value::parse(R"({"field": {"16203": 20}, "elite": {"16203": 3}, "snatch": {"16203": 5}})"));
+    const auto now = [day = std::to_string(::today())](int times) { return Value::object({{day, times}}); };
+    game.account("deeds", Value::object({{"field", now(20)}, {"elite", now(3)}, {"snatch", now(5)}}));
     openTasks(game);
     const long long silver = player().silver(), gold = player().gold();
     game.tap("chest2").seconds(0.3);

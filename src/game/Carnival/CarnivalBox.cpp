@@ -7,6 +7,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
+#include "game/Recharge/RechargeBox.h"
 #include "net/requests/Activity.h"
 #include "ui/Ask.h"
 #include "ui/Badges.h"
@@ -178,8 +179,11 @@ void CarnivalBox::claimOne(const Gift& gift, Claim how, int option) {
 
 void CarnivalBox::go(const Gift& gift) {
     const Value task = taskOf(gift.id);
+    if (task["type"].toInt() >= Carnival::Recharge) {
+        open<RechargeBox>({.changed = [this] { renew(); }});
+        return;
+    }
     left_ = true;
-    if (task["type"].toInt() >= Carnival::Recharge) return navigator().open(RewardLayerMgrType::recharge);
     const Value mission = table("data_missiondefine_missiondefine").find(task["achieve_id"]);
     navigator().changeState(GAME_STATE(mission["navigation"].toInt()));
 }

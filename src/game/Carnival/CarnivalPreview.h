@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Constants.h"
+#include "data/Activities.h"
 #include "ui/Popup.h"
 
 // What a carnival has in store: its heroes, and what each day sells.

@@ -1,5 +1,6 @@
 #include "game/Payback/PaybackPage.h"
 
+#include "data/Notices.h"
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Activity/ActivityPages.h"
@@ -69,6 +70,7 @@ PaybackPage::PaybackPage(Size size, const Value& period, const PaybackKind* kind
         if (period_.isOn()) claim(*this, kind_.take, {{"activityId", gift.id}}, std::move(how));
     };
     gifts_.open(ui["listView"], {.take = take, .renew = [this] { renew(); }});
+    on(NoticeKey::CommonUpdate_Label_Gold, [this] { renew(); });  // some may have been bought just now
     renew();
 }
 
