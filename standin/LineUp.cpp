@@ -184,13 +184,6 @@ std::optional<Value> heroAt(const Account& account, int place) {
     return {};
 }
 
-int openPlaces(Account& account) {
-    const Value levels =
-        design("data_open_open").first([](const Value& row) { return row["system"].toInt() == 14; })["level"];
-    return int(std::count_if(levels.begin(), levels.end(),
-                             [&](const Value& level) { return level.toInt() <= account["level"].toInt(); }));
-}
-
 // A hero who is there already goes to another cell; whoever stood on it takes his.
 void move(Account& account, const Value& hero, int cell) {
     const auto cellOf = [](const Value& one) { return one["cell"].toInt(one["pos"].toInt()); };
@@ -391,6 +384,13 @@ std::vector<Warrior> warriorsIn(Account& account, const std::string& squad) {
     }
     if (told.empty()) throw Refused{nobodyFights};
     return team;
+}
+
+int openPlaces(Account& account) {
+    const Value levels =
+        design("data_open_open").first([](const Value& row) { return row["system"].toInt() == 14; })["level"];
+    return int(std::count_if(levels.begin(), levels.end(),
+                             [&](const Value& level) { return level.toInt() <= account["level"].toInt(); }));
 }
 
 long long powerOf(Account& account) {

@@ -11,11 +11,6 @@ namespace {
 constexpr int crowd = 48, firstNumber = 200000, nobodyThere = 3200105;
 constexpr const char* guilds[] = {"青竹帮", "听雨楼", "聚义堂", "", "落霞谷"};
 
-int placesAt(int level) {
-    const Value opened = design("data_open_open").first([](const Value& row) { return row["system"].toInt() == 14; });
-    return int(std::ranges::count_if(opened["level"], [=](const Value& from) { return from.toInt() <= level; }));
-}
-
 // Always the same one for the same number. Half of them are below level 24, so that newcomers find somebody to beat.
 void invent(Account& rival, int number) {
     constexpr int lowest = 8, highest = 70;
@@ -41,7 +36,7 @@ void invent(Account& rival, int number) {
     std::vector<Value> heroes;
     for (const Value& card : design("data_card_card").rows())
         if (card["hero"].toInt() == 1 && card["star"][0].toInt() >= 4) heroes.push_back(card["id"]);
-    for (int i = 1; i < placesAt(level); ++i)
+    for (int i = 1; i < openPlaces(rival); ++i)
         rival.give(Value::object({{"t", int(ITEM_TYPE::xiake)}, {"id", pick(heroes, 3 + 4 * i)}}));
     int place = 0;
     for (const Value& hero : rival.list(BAG_TYPE::xiake)) {

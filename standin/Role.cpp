@@ -116,7 +116,7 @@ Value values(Account& account, const Value&, const Value&) {
     for (const Value& hero : account.list(BAG_TYPE::xiake)) fighting += hero["pos"].toInt() > 0;
     return Value::object(
         {{"0", ""},
-         {"1", Value::object({{"fmtCnt", Value::array({fighting, std::max(fighting, 2)})},
+         {"1", Value::object({{"fmtCnt", Value::array({fighting, openPlaces(account)})},
                               {"gold", account["gold"]},
                               {"silver", account["silver"]},
                               {"soul", account["soul"]},
