@@ -1,8 +1,10 @@
 #include <algorithm>
+#include <ctime>
 
 #include "standin/Design.h"
 #include "standin/Rivals.h"
 #include "standin/Social.h"
+#include "standin/Welfare.h"
 
 // The arena: everybody has a place on its ladder, and whoever beats somebody above him takes that one's. Each evening
 // the places are rewarded, and nobody fights meanwhile. Its shop, and those of tower, cross-server contest and guild
@@ -43,13 +45,20 @@ int bestOf(Account& account, int place) {
     return std::min(place, account["arenaBest"].toInt(place));
 }
 
+long long silverFor(int place) {
+    return std::max(2000, 30000 - place * 500);
+}
+long long fameFor(int place) {
+    return std::max(20, 320 - place * 6);
+}
+
 Value told(Account& one, int place) {
     const Value player = toldOf(one);
     return player.with({{"rank", place},
                         {"attrack", player["attack"]},
                         {"card", player["cards"]},
-                        {"getSilver", std::max(2000, 30000 - place * 500)},
-                        {"getPopual", std::max(20, 320 - place * 6)},
+                        {"getSilver", silverFor(place)},
+                        {"getPopual", fameFor(place)},
                         {"vip", one["vip"].toInt()}});
 }
 
@@ -173,6 +182,27 @@ Value exchange(Account& account, const Value& asked, const Value&) {
 }
 
 }  // namespace
+
+void payForPlace(Account& account) {
+    const long long evening = today() - (secondOfDay() < payHour * 3600);  // the last one
+    if (account["arenaBest"].isNull()) return;  // he has never been there
+    const long long paid = account["arenaPaid"].toLong(evening);
+    account["arenaPaid"] = evening;
+    if (paid >= evening) return;
+    const int place = placeOf(ladder(account), account);
+    const auto item = [](int id, long long number) {
+        return Value::object({{"id", id}, {"type", ITEM_TYPE::daoju}, {"num", number}});
+    };
+    const std::time_t when = evening * daySeconds + payHour * 3600;
+    std::tm date{};
+    gmtime_r(&when, &date);  // days are the player's
+    append(account["setAside"],
+           Value::object({{"_id", fmt::format("arena{}", evening)},
+                          {"type", 1},
+                          {"otherData", Value::array({place, "昨日"})},
+                          {"time", fmt::format("{:02}-{:02} {}:00", date.tm_mon + 1, date.tm_mday, payHour)},
+                          {"item", Value::array({item(2, silverFor(place)), item(5, fameFor(place))})}}));
+}
 
 const Answers modules::Arena = {{"arena.list", list},  {"arena.rlist", ranks},   {"arena.check", check},
                                 {"arena.dare", fight}, {"arena.excList", wares}, {"arena.exchange", exchange}};

@@ -129,6 +129,27 @@ TEST_F(AccountTest, AStageWonTeaches) {
     EXPECT_GT(risen["attack"].toLong(), info["attack"].toLong());
 }
 
+TEST_F(AccountTest, TheArenaPaysEveryEvening) {
+    constexpr double noon = 1'399'982'400;
+    const auto rewards = [&] {
+        ask("usr.playerInfo");
+        return ask("gift.cList")["1"].size();
+    };
+    setClock(noon);
+    const auto before = rewards();
+    servers->account([](Account& account) {
+        account["arenaBest"] = 20;
+        account["arenaPaid"] = today() - 1;
+    });
+    EXPECT_EQ(rewards(), before) << "not before the evening";
+    setClock(noon + 11 * 3600);
+    EXPECT_EQ(rewards(), before + 1);
+    EXPECT_EQ(rewards(), before + 1);
+    setClock(noon + 35 * 3600);
+    EXPECT_EQ(rewards(), before + 2);
+    setClock(0);
+}
+
 TEST_F(AccountTest, NobodyGetsTooFarAheadOfHisRoad) {
     servers->account(
         [](Account& account) {
