@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "standin/Account.h"
 #include "standin/Design.h"
@@ -209,7 +210,7 @@ Value check(Account& account, const Value&, const Value&) {
     return account.fullBags();
 }
 
-// Five rounds against a rich man who does not fall: silver for what he has lost, more from step to step.
+// Five rounds against a rich man who does not fall: silver for what he has lost, step by step.
 Value robTheRich(Account& account) {
     constexpr int richMan = 61025;
     const long long usual = usualPower(account["level"].toInt());
@@ -220,12 +221,12 @@ Value robTheRich(Account& account) {
                                     .enemies = {0, {richMan, Warrior::usual, rich}},
                                     .large = 1.5});
     const long long damage = rich.life - Value::parse(fought.record)["f2"]["2"].toLong();
-    long long silver = 0, before = 0;
-    for (const Value& step : design("data_jiefujipin_jiefujipin").rows()) {
-        const long long here = step["damage"].toLong(), part = std::clamp(damage - before, 0ll, here - before);
-        silver += step["silver"].toLong() * part / (here - before);
-        before = here;
-    }
+    const Value steps = design("data_jiefujipin_jiefujipin").rows();
+    Value reached = steps[0].with({{"damage", 0}, {"sumsilver", 0}});
+    for (const Value& step : steps)
+        if (step["damage"].toLong() <= damage) reached = step;
+    const double more = double(damage - reached["damage"].toLong()) * reached["per"].toDouble() / 1000;
+    const long long silver = reached["sumsilver"].toLong() + (long long)std::ceil(more);
     const Value coins = Value::array({prize(7, 2, silver)});
     activityTries(account, 1).use();
     count(account);

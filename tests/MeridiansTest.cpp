@@ -68,7 +68,7 @@ TEST_F(MeridiansTest, WhatIsMissingIsToldAndNothingSent) {
     refused("jingmaiBtn_2", "您正在修习御气篇");
     game.account("silver", 999);
     refused("jingmaiBtn_1", "银币不足，无法提升");
-    game.account("starsSpent", 140);
+    game.account("starsSpent", 174);
     refused("jingmaiBtn_1", "星数不足");
     stand(1, 0, 0);
     refused("jingmaiBtn_3", "已升至顶级");
@@ -98,7 +98,7 @@ TEST_F(MeridiansTest, WhoStartsAnewPaysAndHasHisStarsBack) {
 
     game.answer("channel", "reset", "").tap("resetBtn").seconds(0.5).tap("确定").seconds(0.5);
     EXPECT_EQ(player().gold(), 10);
-    EXPECT_TRUE(game.sees("x141"));
+    EXPECT_TRUE(game.sees("x175"));
     EXPECT_TRUE(game.sees("攻击 0"));
     game.tap("upgradeBgn").seconds(0.5);
     EXPECT_EQ(game.sent("channel", "lvUp")["t"].toInt(), 3);
