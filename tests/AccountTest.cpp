@@ -5,6 +5,7 @@
 #include "engine/Http.h"
 #include "standin/Account.h"
 #include "standin/Design.h"
+#include "standin/LineUp.h"
 #include "standin/Standin.h"
 #include "tests/TemporaryFolder.h"
 
@@ -187,6 +188,7 @@ TEST_F(AccountTest, ANewcomerCanFightHisWayToTheNextWorld) {
     servers->account([](Account& account) {
         account.all.of("xinren").grow(60);
         account.all.of("xinren")["physVal"] = 100000;
+        setPower(account.all.of("xinren"), 400'000);
     });
     for (Value world = send("battle.world"); world["1"].toInt() == 11; world = send("battle.world")) {
         SCOPED_TRACE(world["3"].toString());

@@ -56,6 +56,7 @@ TEST_F(FavourTest, TheBookHasThreeGroups) {
     EXPECT_EQ(favours().of(Favour::Rising).front().card, 121);
     EXPECT_EQ(favours().indexOf(121), 2);
     EXPECT_EQ(favours().indexOf(145), -1);
+    game.misses("(145)");
 }
 
 TEST_F(FavourTest, AGiftIsGoneAndWinsFavourForGood) {

@@ -159,18 +159,21 @@ TEST_F(GuideTest, WhoLeavesTheFirstVictoryByHimselfLearnsTheRest) {
     enter(1);
     for (const GAME_STATE state : {GAME_STATE::STATE_BATTLE_FISRT, GAME_STATE::STATE_MAIN_MENU})
         navigator().add(state, {.build = PlainGame::screen});
+    const auto arrive = [this](GAME_STATE state, const char* key) {
+        navigator().setState(state);
+        game.seconds(0.6);
+        Button& there = stage().scene()->make<Button>("button/jade", "此");
+        there.setPosition({200, 200});
+        guided().add(key, there);
+        game.seconds(1);
+    };
     guide().begin(0);
-    navigator().setState(GAME_STATE::STATE_BATTLE_FISRT);
-    button("胜", "zhandoushengli1_btn_quedinganniu1", {200, 200});
     player().set({.level = 2});
-    game.seconds(0.6);
+    arrive(GAME_STATE::STATE_BATTLE_FISRT, "zhandoushengli1_btn_quedinganniu1");
+    EXPECT_TRUE(game.sees("少侠好身手"));
     for (int i = 0; i < 5; ++i) game.drag({500, 800}, {500, 800}).seconds(0.5);
-    EXPECT_FALSE(game.sees("guidedBtn"));
-    navigator().setState(GAME_STATE::STATE_MAIN_MENU);
-    stage().push(std::make_unique<Stand>(), 0);
-    game.frames(1);
-    guided().add("zhujiemian_btn_zhenrong", stage().scene()->make<Button>("button/jade", "阵"));
-    game.seconds(0.6);
+    EXPECT_FALSE(game.sees("少侠好身手"));
+    arrive(GAME_STATE::STATE_MAIN_MENU, "zhujiemian_btn_zhenrong");
     EXPECT_TRUE(guides());
 }
 
@@ -206,6 +209,7 @@ TEST_F(GuideTest, AStepMayBringAnotherWhateverTheLevel) {
     game.tap("乙").seconds(0.5);
     EXPECT_EQ(game.sent("help", "setGuide")["guide"].toInt(), 50);
     EXPECT_FALSE(game.sees("再点那里"));
+    game.misses("data_tutorial_tutorial: no row has a column");
 }
 
 // Whoever leaves in the middle of a lesson begins it anew, and must find a way on from the home screen.
