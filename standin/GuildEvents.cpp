@@ -15,6 +15,11 @@ using enum GUILD_BUILD_TYPE;
 // The boss
 
 constexpr long long priceOfCall = 20000;
+constexpr int dragon = 4902, minutes = 20;
+
+std::string nameOfBoss(int guild) {
+    return fmt::format("guild{}.boss", guild);
+}
 
 std::vector<std::string> namesOf(GuildAccount& guild) {
     std::vector<std::string> names;
@@ -24,20 +29,22 @@ std::vector<std::string> namesOf(GuildAccount& guild) {
 
 BossFight bossOf(Account& account) {
     GuildAccount guild = guildOf(account);
-    return BossFight(account, {fmt::format("guild{}.boss", guild.id), 4902, namesOf(guild), 20, 0.7});
+    return BossFight(account, {nameOfBoss(guild.id), dragon, namesOf(guild), minutes, 0.7});
 }
 
 Value reply(const std::vector<Value::Entry>& told) {
     return Value::object({{"err", ""}, {"rtnObj", Value::object(told)}});
 }
 
+GUILD_QL_CHALLENGE_STATE stateOf(BossFight& boss) {
+    using enum GUILD_QL_CHALLENGE_STATE;
+    return boss.awake() ? hasOpen : boss.wokeOn() == today() ? hasEnd : notOpen;
+}
+
 Value hall(Account& account, const Value&, const Value&) {
     GuildAccount guild = guildOf(account);
     BossFight boss = bossOf(account);
-    const auto state = boss.awake()               ? GUILD_QL_CHALLENGE_STATE::hasOpen
-                       : boss.wokeOn() == today() ? GUILD_QL_CHALLENGE_STATE::hasEnd
-                                                  : GUILD_QL_CHALLENGE_STATE::notOpen;
-    return reply({{"state", state},
+    return reply({{"state", stateOf(boss)},
                   {"createBossCost", priceOfCall},
                   {"dragonLevel", guild.level(qinglong) * 5},
                   {"bossAutoTime", guild["bossAutoTime"].toInt(-1)},
@@ -226,8 +233,7 @@ Value fight(Account& account, const Value& asked, const Value&) {
     const auto used = [&](const auto& hero) { return account.today("guildHero" + hero.first).toBool(); };
     if (const std::vector<Value> full = account.fullBags(); !full.empty())
         return Value::object({{"0", bagsFull}, {"1", full}});
-    if (triesLeft(account) <= 0 || !stage.open() || stage.life() <= 0 ||
-        std::ranges::any_of(placesIn(squad), used))
+    if (triesLeft(account) <= 0 || !stage.open() || stage.life() <= 0 || std::ranges::any_of(placesIn(squad), used))
         return Value::object({{"0", refused}});
     const Fought told = fought({.seed = nextFight(account),
                                 .rounds = 5,
@@ -276,7 +282,10 @@ Value damage(Account& account, const Value&, const Value&) {
 }  // namespace
 
 int guildBossState(Account& account) {
-    return account["guild"].toInt() > 0 ? hall(account, {}, {})["rtnObj"]["state"].toInt() : 0;
+    const int guild = account["guild"].toInt();
+    BossFight boss(account,
+                   {nameOfBoss(guild), dragon, {}, minutes, 0});  // without its crowd, since this is asked often
+    return guild > 0 ? int(stateOf(boss)) : 0;
 }
 
 const Answers modules::GuildEvents = {{"union.bossHistory", hall},     {"union.bossCreate", call},

@@ -9,11 +9,13 @@ namespace {
 constexpr long long opens = 21 * 3600, day = 24 * 3600;
 constexpr int minutes = 30, firstLevel = 35;
 
+bool isDue(BossFight& boss) {
+    return secondOfDay() >= opens && secondOfDay() < opens + minutes * 60 && boss.wokeOn() != today();
+}
+
 BossFight fight(Account& account) {
     BossFight boss(account, {"worldBoss", 4901, everybody(account), minutes, 0.7});
-    const bool evening = secondOfDay() >= opens && secondOfDay() < opens + minutes * 60;
-    const bool due = evening && boss.wokeOn() != today();
-    if (due || (account["bossAwake"].toBool() && !boss.awake()))
+    if (isDue(boss) || (account["bossAwake"].toBool() && !boss.awake()))
         boss.wake(boss.known() ? boss.boss()["level"].toInt() + 1 : firstLevel);
     account["bossAwake"] = 0;
     return boss;
@@ -65,7 +67,8 @@ Value ranks(Account& account, const Value&, const Value&) {
 }  // namespace
 
 bool isWorldBossAwake(Account& account) {
-    return fight(account).awake();
+    BossFight boss(account, {"worldBoss", 4901, {}, minutes, 0});  // without its crowd, since this is asked often
+    return boss.awake() || isDue(boss);
 }
 
 const Answers modules::WorldBoss = {{"bossbattle.history", history}, {"bossbattle.state", state},

@@ -557,6 +557,4 @@ TEST(Battle, DISABLED_WriteStandinReplies) {
     for (int wave = 1; wave <= 3; ++wave)
         write(fmt::format("actbattle.elitePve@npc={}", wave), true, {.seed = 500u + unsigned(wave) * 40, .own = heroes},
               (wave < 3 ? "" : gains + ", ") + fmt::format(R"("5": [0, 0, {}])", wave < 3 ? wave : 0));
-    write("bossbattle.pve", false, {.seed = 600, .rounds = 5, .own = heroes, .enemies = {0, 61025}, .large = 1.5},
-          R"("4": {"curHurt": 0})");
 }

@@ -49,15 +49,18 @@ std::string listed(const std::vector<Reward>& gains) {
 
 }  // namespace
 
-Action hover() {
-    return forever(
-        sequence(moveBy(0.7, {0, 10}, Ease::InOut), wait(0.2), moveBy(0.7, {0, -10}, Ease::InOut), wait(0.2)));
+void showBoss(Scope& screen, Ui& ui, int card) {
+    constexpr float usual = 430;  // so much room it has on most screens
+    Node& picture = ui["boss_icon"];
+    ui.picture("boss_icon", Thing::hero(card).large());
+    picture.setScale(std::clamp(ui["boss_room"].size().height / usual, 0.5f, 1.3f));
+    screen.run(picture, forever(sequence(moveBy(0.7, {0, 10}, Ease::InOut), wait(0.2),
+                                         moveBy(0.7, {0, -10}, Ease::InOut), wait(0.2))));
 }
 
 BossScene::BossScene(Boss boss, const Value& state)
     : BaseScene({.content = "boss/fight", .bottom = "", .background = "battle/zhulongdian"}), boss_(std::move(boss)) {
-    ui.picture("boss_icon", Thing::hero(boss_.card).large());
-    run(ui["boss_icon"], hover());
+    showBoss(*this, ui, boss_.card);
     ui.text("guwu_gold_num", prices()["coin"].toString());
     ui.text("guwu_silver_num", prices()["silver"].toString());
     onTap("attackBtn", [this] {
@@ -123,9 +126,10 @@ void BossScene::showBlow(const Value& blow, double after, bool own) {
     if (blow["hurt"].toLong() <= 0) return;
     const float full = float(table("data_atk_number_time_time").one()["num_scale"].toDouble(10)) / 10;
     Node& room = ui["center_node"];
-    auto& words = room.make<RichText>(Words{{blow["name"].toString() + " ", palette(own ? "good" : "text")},
-                                            {fmt::format("-{}", blow["hurt"].toLong()), palette("bad")}},
-                                      TextStyle{.size = 26, .outline = palette("black")});
+    auto& words =
+        room.make<RichText>(Words{{blow["name"].toString() + " ", palette(own ? "good" : "text", Ground::Dark)},
+                                  {fmt::format("-{}", blow["hurt"].toLong()), palette("bad", Ground::Dark)}},
+                            TextStyle{.size = 26, .outline = palette("black")});
     words.setPosition({float(theRandom().between(0, int(room.size().width))),
                        float(theRandom().between(0, int(room.size().height)))});
     words.setVisible(false);
@@ -251,7 +255,9 @@ void BossScene::askHowItEnded() {
         }
         over_ = true;
         byItself_ = false;
+        upAt_ = {};
         ui.text("autoBtn", tr("@AutoAttack"));
+        showTimes();
         polls_.end();
         stop(ui["boss_icon"]);
         playTitleMusic();

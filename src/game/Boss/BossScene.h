@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Constants.h"
+#include "data/Modes.h"
 #include "data/GameTime.h"
 #include "game/Core/BaseScene.h"
 
@@ -53,4 +53,5 @@ private:
     bool fallen_ = false, fights_ = false, byItself_ = false, striking_ = false, over_ = false, asksForEnd_ = false;
 };
 
-Action hover();  // up and down, as what is alive and waits
+// The picture of one in the room that it has there, up and down as whatever is alive.
+void showBoss(Scope& screen, Ui& ui, int card);

@@ -39,8 +39,7 @@ public:
         : BaseScene({.content = "boss/waiting", .bottom = "", .background = "battle/zhulongdian"}) {
         const Value last = history["2"];
         const std::string name = last["name"].toString(Thing::hero(dragon).name());
-        ui.picture("boss_icon", Thing::hero(dragon).large());
-        run(ui["boss_icon"], hover());
+        showBoss(*this, ui, dragon);
         ui.text("name_1", name);
         ui.text("level_lbl", last.isNull() ? "" : "LV." + last["level"].toString());
         ui.get<RichText>("hang_1").setWords(markup(tr("@BattleRewards", name)));

@@ -19,6 +19,7 @@ namespace {
 
 using enum GUILD_BUILD_TYPE;
 
+constexpr float gap = 10;
 constexpr int notOpenYet = 2900093, rules = 10, rankHint = 11;
 constexpr const char* stageTable = "data_union_fuben_union_fuben";
 
@@ -72,7 +73,8 @@ GuildDungeonScene::GuildDungeonScene(const Value& reply)
                                 .layout = "guild/stage_row",
                                 .bind = [this](Ui& row, const Stage& stage) { bind(row, stage); },
                                 .touch = {{"reward_box", [this](const Stage& stage) { openChest(stage); }}},
-                                .tap = [this](const Stage& stage) { visit(stage); }});
+                                .tap = [this](const Stage& stage) { visit(stage); },
+                                .gap = gap});
     onTap("shuchuBtn", [this] { showRanks(); });
     onTap("RewardShowBtn", [this] { showPrizes(); });
     onTap("helpBtn", [this] { openOnce<HelpBox>({.text = hint(rules)}); });
@@ -121,7 +123,9 @@ void GuildDungeonScene::showGuild() {
 void GuildDungeonScene::bind(Ui& row, const Stage& stage) const {
     const bool open = stage.state != FUBEN_STATE::notOpen;
     const Value told = stage.row();
-    row.picture("banner", fmt::format("ui/ui_guild_fb/{}.png", told["icon"].toString()));
+    const float third = (list_.view().size().height - 2 * gap) / 3, high = std::clamp(third, 166.0f, 280.0f);
+    row["banner"].setSize({row["banner"].size().width, high});
+    row.picture("banner", fmt::format("ui/ui_guild_fb/{}.png?w=600&h={}", told["icon"].toString(), int(high)));
     row["banner"].setGrey(!open);
     row.icon("icon", Thing::hero(told["card"].toInt(), 0));
     row["icon"].setGrey(!open);
