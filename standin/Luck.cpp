@@ -484,13 +484,13 @@ Value guessingState(Account& account, const Value&, const Value&) {
                           {"buyGold", wineCost(account)},
                           {"itemList", prizesOfToday()},
                           {"choosePosList", cards.isObject() ? cards : Value::object({})},
-                          {"endTime", leftOf(CaiQuan)}});
+                          {"endTime", beginOf(today() + 1) - moment()}});
 }
 
 Value guess(Account& account, const Value&, const Value&) {
     if (guessesLeft(account) <= 0) throw Refused{tooFewGuesses};
     account.today("guesses") = account.today("guesses").toInt() + 1;
-    const int won = chance(account, 2);
+    const int won = chance(account, 5) < 3;
     account.today("guessesWon") = account.today("guessesWon").toInt() + won;
     return Value::object({{"win", won}, {"guessCount", guessesLeft(account)}, {"chooseCount", flipsLeft(account)}});
 }

@@ -119,3 +119,79 @@ TEST(LimitedHero, IsFreeOnceADayAndOpensChests) {
     game.tap("chest1").seconds(0.5);
     EXPECT_FALSE(game.sees("okBtn")) << "it is taken";
 }
+
+TEST(Fishing, TellsWhatIsLeftForAll) {
+    constexpr const char* lake = R"({"0": "", "rtnObj": {"drawConsumeGoldNum": {"1": 20}, "activityEndTime": 3000000000,
+        "bestItem": [{"id": 4002, "type": 7, "num": 9, "residueNum": 4, "poolId": 3}]}})";
+    TestGame game;
+    game.account("gold", 150).answer("activity", "fishing", lake).answer("activity", "dofishing", "#refuse 2111");
+    openPage(game, nbActivityShowType::diaoyu).tap("tenBtn").seconds(0.5);
+    EXPECT_EQ(game.timesSent("activity", "dofishing"), 0) << "ten cost 200";
+    EXPECT_TRUE(game.sees("4/9"));
+    game.tap("oneBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("0/9"));
+}
+
+TEST(LuckyPool, ItsLightRestsOnThePrize) {
+    const auto pool = [](int cost, int points) {
+        std::string prizes;
+        for (int i = 0; i < 20; ++i)
+            prizes += fmt::format(R"({}{{"id": 4007, "type": 7, "num": {}}})", i ? "," : "", i + 2);
+        return fmt::format(R"({{"0": "", "rtnObj": {{"activityType": 1, "endTimeMS": 3000000000000, "bonus": [{}],
+            "point": {}, "cost": [10, 50], "costType": {}}}}})",
+                           prizes, points, cost);
+    };
+    TestGame game;
+    game.account("gold", 50).answer("activity", "luckInfo", pool(2, 0)).answer("activity", "luckGetItem", R"({"0": "",
+        "rtnObj": {"index": 7, "getItem": [{"id": 4008, "type": 7, "num": 3}]}})");
+    openPage(game, nbActivityShowType::luckyPool).tap("drawBtn").seconds(1);
+    EXPECT_FALSE(game.sees("耐力丹"));
+    game.seconds(2);
+    EXPECT_TRUE(game.sees("耐力丹"));
+    game.tap("confirmBtn");
+    EXPECT_TRUE(game.sees("light7"));
+    EXPECT_FALSE(game.sees("light1"));
+
+    // With too few points the button leads to where there are more.
+    game.answer("activity", "luckInfo", pool(1, 49));
+    game.open(STATE_MAIN_MENU);
+    openPage(game, nbActivityShowType::luckyPool).tap("去赚积分").seconds(1);
+    EXPECT_TRUE(game.sees("招贤"));
+    EXPECT_EQ(game.timesSent("activity", "luckGetItem"), 1);
+}
+
+TEST(GuessingGame, OffersWineOnlyWhereItHelps) {
+    const struct {
+        int guesses, flips, gold;
+        const char *cards, *says;
+    } cases[] = {{1, 0, 99, "", "无需请酒"},
+                 {0, 0, 19, "", "请不起酒剑仙"},
+                 {0, 1, 20, R"("0": 1, "2": 0)", "可全部获得"},
+                 {0, 0, 20, R"("0": 1, "2": 0)", "再猜一局"}};
+    for (const auto& [guesses, flips, gold, cards, says] : cases) {
+        TestGame game;
+        game.account("gold", gold)
+            .answer(
+                "activity", "guessinfo",
+                fmt::format(
+                    R"({{"guessCount": {}, "chooseCount": {}, "buyGold": 20, "endTime": 99999, "choosePosList": {{{}}},
+                "itemList": [{{"t": 7, "id": 4007, "n": 1}}, {{"t": 7, "id": 4008, "n": 1}}]}})",
+                    guesses, flips, cards));
+        openPage(game, nbActivityShowType::CaiQuan).tap("jingjiu_btn").seconds(0.5);
+        EXPECT_TRUE(game.sees(says)) << says;
+    }
+}
+
+TEST(GuessingGame, AWonBoutTurnsACard) {
+    TestGame game;
+    game.answer("activity", "guessing", R"({"win": 1, "guessCount": 2, "chooseCount": 1})");
+    game.answer("activity", "guesschoose", R"({"chooseCnt": 0, "item": {"t": 7, "id": 4002, "n": 1}, "index": 1})");
+    openPage(game, nbActivityShowType::CaiQuan).tap("card_1").seconds(0.3);
+    EXPECT_EQ(game.timesSent("activity", "guesschoose"), 0);
+    game.tap("hand_btn_3").seconds(3);
+    EXPECT_TRUE(game.sees("获得一次翻牌机会"));
+    game.tap("card_2").seconds(1).tap("card_2").seconds(0.5);
+    EXPECT_EQ(game.sent("activity", "guesschoose")["pos"].toInt(), 1);
+    EXPECT_EQ(game.timesSent("activity", "guesschoose"), 1);
+    EXPECT_TRUE(game.sees("金宝箱")) << "a turned card tells of its prize";
+}
