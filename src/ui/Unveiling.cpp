@@ -80,6 +80,9 @@ Unveiling::Unveiling(Options options)
         onTap(name + "Btn", [this, draw = again.draw] { tell(draw); });
     }
     onTap("exitBtn", [this] { close(); }, {.sound = sfx::close});
+    guide("zhaojiang_result_exit", "exitBtn");
+    ui.show("lookBtn", options_.things.size() == 1);
+    onTap("lookBtn", [this] { look(options_.things.front()); });
     ui.show("footNode", false);
 
     Node& place = ui["showNode"];
@@ -191,7 +194,7 @@ void Unveiling::finish() {
             star->setScale(1);
         }
         const Brought thing = options_.things[i];
-        onTap(card, [this, thing] { options_.look ? tell(options_.look, thing) : showInfo(thing); });
+        onTap(card, [this, thing] { look(thing); });
     }
     if (cards_.size() == 1) {
         Card& card = *cards_[0];
@@ -202,6 +205,10 @@ void Unveiling::finish() {
                        {.at = card.position(), .z = -1, .scale = 2.2f, .loop = true});
     }
     ui.show("footNode", true);
+}
+
+void Unveiling::look(const Brought& thing) {
+    options_.look ? tell(options_.look, thing) : showInfo(thing);
 }
 
 void Unveiling::touchEnded(const Touch&) {

@@ -32,6 +32,7 @@ private:
     void deal();
     void turnAll();
     void finish();
+    void look(const Brought& thing);
 
     const Options options_;
     Scope show_;

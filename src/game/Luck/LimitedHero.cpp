@@ -43,7 +43,11 @@ LimitedHero::LimitedHero(Size size)
                                      showHero(next);
                                      return true;
                                  },
-                             .tap = [this] { showInfo(limitHeroes().heroes().at(std::size_t(hero_))); },
+                             .tap =
+                                 [this] {
+                                     const std::vector<Thing> heroes = limitHeroes().heroes();
+                                     if (hero_ < int(heroes.size())) showInfo(heroes[std::size_t(hero_)]);
+                                 },
                              .figure = &ui["heroSprite"]});
     ranks_.open(ui["table_bg"], {.rows = [] { return limitHeroes().ranks(); },
                                  .layout = "luck/limited_rank",

@@ -16,6 +16,6 @@ void addLuck() {
     activityPages().add(CaiQuan, {.build = makePage<GuessingGame>()});
     activityPages().add(luckyPool, {.build = makePage<LuckyPool>()});
     activityPages().add(diaoyu, {.build = makePage<Fishing>()});
-    activityPages().add(chongwuchouka, {.build = makePage<PetDraw>()});
+    activityPages().add(chongwuchouka, {.build = makePage<PetDraw>(), .rule = OPENCHECK_TYPE::TianJiangMengChong});
     activityPages().add(LimitHero, {.build = makePage<LimitedHero>(), .rule = OPENCHECK_TYPE::LimitHero});
 }

@@ -39,10 +39,8 @@ Reward money(long long amount) {
 }  // namespace
 
 RecruitPage::RecruitPage(Size size)
-    : Page(size, "shop/recruit"), draws_(*this, {ITEM_TYPE::xiake}, [this](const std::vector<Brought>& heroes) {
-          unveil(Token, heroes);
-          renew();
-      }) {
+    : Page(size, "shop/recruit"),
+      draws_(*this, {ITEM_TYPE::xiake}, [this](const std::vector<Brought>& heroes) { welcome(heroes); }) {
     onTap("commonHeroBtn", [this] { recruit(Token); });
     onTap("nbHeroBtn", [this] { recruit(Adept); });
     onTap("superNBHeroBtn", [this] { choose(); });
@@ -121,6 +119,7 @@ void RecruitPage::recruit(Kind kind, int heroes) {
     if (pays && (price.cost.id == Cost::gold || price.cost.id == Cost::silver) && price.missing())
         return toast(tr(player().inReview() ? "@SilverCoinEnough" : "@PriceEnough"));
 
+    last_ = kind;
     ::renew(*this, {ITEM_TYPE::xiake}, [=, this] {
         const Room room = player().room(BAG_TYPE::xiake);
         const int held = int(player().heroes().all().size());
@@ -158,6 +157,14 @@ void RecruitPage::joined(Kind kind, int heroes, const Value& reply) {
         if (all.back().quality() >= announced) broadcast().tell(Broadcast::Luck::Hero, all.back());
     }
     unveil(kind, all, reply["6"].toInt());
+}
+
+// Those who came although the answer got lost. What the next ones take is known by the servers alone.
+void RecruitPage::welcome(const std::vector<Brought>& heroes) {
+    fetch(*this, request::tavern, {}, [=, this](const Value& reply) {
+        load(reply);
+        unveil(last_, heroes);
+    });
 }
 
 void RecruitPage::unveil(Kind kind, const std::vector<Brought>& heroes, int luck) {

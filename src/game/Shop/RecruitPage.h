@@ -23,9 +23,11 @@ private:
     void choose();
     void recruit(Kind kind, int heroes = 1);
     void joined(Kind kind, int heroes, const Value& reply);
+    void welcome(const std::vector<Brought>& heroes);
     void unveil(Kind kind, const std::vector<Brought>& heroes, int luck = 0);
 
     Draws draws_;
+    Kind last_ = Token;                 // that was asked for
     int tokens_ = 0, greatTokens_ = 0;  // a great one pays for ten
     std::array<Moment, 4> freeAt_;      // by kind
     std::array<bool, 4> first_{};       // the first one of that kind is still to come
