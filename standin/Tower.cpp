@@ -31,21 +31,20 @@ void begin(Account& account) {
     std::vector<Value> enemies;
     for (int floor = 0; floor < floors; ++floor) {
         Account& one = account.all.of(all[all.size() * std::size_t(floor) / floors]);
+        const double share = easiest + (hardest - easiest) * floor / (floors - 1);
         std::vector<Value> cards;
         int number = 0;
         for (const Value& hero : teamOf(one))
-            cards.push_back(Value::object({{"id", ++number},
-                                           {"cardId", hero["resId"]},
-                                           {"cls", hero["cls"]},
-                                           {"fashionId", 0},
-                                           {"star", hero["star"]},
-                                           {"level", hero["level"]},
-                                           {"pos", hero["pos"]}}));
-        enemies.push_back(
-            Value::object({{"name", one["name"]},
-                           {"combat", (long long)(usual * (easiest + (hardest - easiest) * floor / (floors - 1)))},
-                           {"showId", 1},
-                           {"cards", cards}}));
+            cards.push_back(
+                Value::object({{"id", ++number},
+                               {"cardId", hero["resId"]},
+                               {"cls", hero["cls"]},
+                               {"fashionId", 0},
+                               {"star", hero["star"]},
+                               {"level", std::max(hero["level"].toInt(), int(account["level"].toDouble() * share))},
+                               {"pos", hero["pos"]}}));
+        enemies.push_back(Value::object(
+            {{"name", one["name"]}, {"combat", (long long)(usual * share)}, {"showId", 1}, {"cards", cards}}));
     }
     account["towerEnemies"] = enemies;
     if (account["towerFloor"].isNull()) account["towerFloor"] = -1;

@@ -37,8 +37,9 @@ CartChoice::CartChoice(Options options) : Popup({.layout = "escort/choice"}), op
     });
     onTap("summonBtn", [this] {
         if (quality_ == best) return toast(errorText(isBest));
-        open<Ask>(
-            {.text = tr("@zhaohuanjbc"), .cost = escortRule(EscortRule::SummonPrice), .yes = [this] { call(Summoned); }});
+        open<Ask>({.text = tr("@zhaohuanjbc"), .cost = escortRule(EscortRule::SummonPrice), .yes = [this] {
+                       call(Summoned);
+                   }});
     });
     onTap("startBtn", [this] { start(); });
     allow(false);

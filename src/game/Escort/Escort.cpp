@@ -20,8 +20,13 @@ bool Cart::own() const {
 
 std::vector<Cart> cartsFrom(const Value& reply) {
     std::vector<Cart> carts;
-    for (const Value& one : reply)
+    const auto add = [&](const Value& one) {
         if (one.has("dartkey")) carts.emplace_back(one);
+    };
+    if (reply.isList())
+        for (const Value& one : reply) add(one);
+    else
+        for (const auto& [key, one] : reply.entries()) add(one);
     return carts;
 }
 

@@ -26,7 +26,7 @@ constexpr int isGone = 3400007;
 // Every value of such a reply is a row.
 std::vector<Reward> payOf(const Value& reply) {
     std::vector<Value> rows;
-    for (const Value& one : reply)
+    for (const auto& [key, one] : reply.entries())
         if (one.has("id")) rows.push_back(one);
     return rewardsFrom(rows);
 }
@@ -180,9 +180,9 @@ void EscortScene::act() {
     open<Ask>({.text = tr("@lijiwcyb"), .cost = escortRule(EscortRule::EndPrice), .yes = end});
 }
 
-void EscortScene::depart(const Cart& cart) {
+void EscortScene::depart(Cart cart) {
+    cart.arrives = Moment::in(minutes_ * 60);
     put(cart);
-    carts_.back().cart.arrives = Moment::in(minutes_ * 60);
     showOwn();
 }
 

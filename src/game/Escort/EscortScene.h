@@ -33,7 +33,7 @@ private:
     void inspect(const Cart& cart);
     void showOwn();
     void act();
-    void depart(const Cart& cart);
+    void depart(Cart cart);
     void finish(const std::vector<Reward>& things);
     void callOthers();
     void showRest();

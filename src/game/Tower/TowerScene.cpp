@@ -157,7 +157,7 @@ void TowerScene::point() {
     const int floor = std::max(0, tower().floor);
     const bool chest = floor > 0 && !tower().taken.contains(floor);
     if (!chest && floor >= Tower::floors) return;
-    Node& on = floors_[std::size_t(chest ? floor : floor + 1)][chest ? "chest" : "figure"];
+    Node& on = floors_[std::size_t(chest ? floor : floor + 1)][chest ? "chest" : "figureIcon"];
     Node& arrow = on.add(std::make_unique<Picture>("huashan_arrow.png"),
                     {.from = Point{0.5f, 1}, .anchor = Point{0.5f, 0}, .z = 9});
     arrow_ = arrow;

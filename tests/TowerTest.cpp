@@ -1,0 +1,45 @@
+#include "data/Player.h"
+#include "game/Tower/Tower.h"
+#include "tests/TestGame.h"
+
+using enum GAME_STATE;
+
+namespace {
+
+// Who climbs fights with his usual line-up, and comes back.
+void climb(TestGame& game, const std::string& guardian) {
+    game.tap(guardian).seconds(1).tap("enterBtn").seconds(1).tap("startBtn").seconds(1);
+}
+
+}  // namespace
+
+TEST(TowerTest, FloorsAreWonInOrderAndTheirChestsTakenOnTheWay) {
+    TestGame game;
+    game.open(STATE_HUASHAN).seconds(0.5);
+    ASSERT_EQ(tower().guardians.size(), std::size_t(Tower::floors));
+    EXPECT_LT(tower().floor, 0);
+    climb(game, tower().guardians[0].name);
+    EXPECT_EQ(game.account("towerFloor").toInt(), 1);
+
+    game.open(STATE_HUASHAN).seconds(4);
+    game.tap(tower().guardians[1].name).seconds(0.5);
+    EXPECT_TRUE(game.sees("请先领取下方宝箱"));
+    const long long silver = game.account("silver").toLong();
+    game.tap("readySprite").seconds(1);
+    EXPECT_EQ(game.account("silver").toLong(), silver + 12000 + 160 * 38 + 4875);
+    EXPECT_EQ(player().silver(), game.account("silver").toLong());
+}
+
+TEST(TowerTest, WoundsLastUntilTheClimbBeginsAnew) {
+    TestGame game;
+    game.open(STATE_HUASHAN).seconds(0.5);
+    game.account("towerFloor", 3).account("towerTaken", Value::array({1, 2, 3}));
+    const std::string hero = tower().heroes[0].object.text();
+    game.account("towerLives", Value::object({{hero, 0}}));
+    game.open(STATE_HUASHAN).seconds(0.5);
+    EXPECT_TRUE(tower().heroes[0].dead());
+    game.tap("resetBtn").seconds(0.5).tap("确定").seconds(1);
+    EXPECT_FALSE(tower().heroes[0].dead());
+    EXPECT_LT(tower().floor, 0);
+    EXPECT_EQ(tower().freeBeginnings, 0);
+}

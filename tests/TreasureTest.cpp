@@ -1,0 +1,48 @@
+#include "data/Player.h"
+#include "game/Treasure/Treasures.h"
+#include "tests/TestGame.h"
+
+using enum GAME_STATE;
+
+TEST(Treasures, AMissingVolumeIsWonAndTheBookPutTogether) {
+    TestGame game;
+    game.open(STATE_DUOBAO).seconds(0.5);
+    EXPECT_EQ(treasures().of(Treasures::Inner).front().copies(), 0);
+    game.tap("mixBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("残卷不足")) << "the server is not even asked";
+    EXPECT_EQ(game.timesSent("snatch", "synth"), 0);
+
+    const int energy = player().energy().now;
+    game.tap("volume2").seconds(1).tap("snatchBtn").seconds(1).tap("snatchBtn").seconds(1);
+    EXPECT_EQ(player().energy().now, energy - 2);
+    EXPECT_EQ(game.account("snatches").toInt(), 1);
+    game.open(STATE_DUOBAO).seconds(0.5);
+    EXPECT_EQ(treasures().of(Treasures::Inner).front().copies(), 1) << "the first one always succeeds";
+
+    game.tap("mixBtn").seconds(3);
+    EXPECT_EQ(treasures().of(Treasures::Inner).front().copies(), 0);
+    EXPECT_TRUE(game.sees("识水诀"));
+}
+
+TEST(Treasures, ATruceCostsTwentyAndEndsWithARobberyOfAPlayer) {
+    TestGame game;
+    game.account("gold", 19).open(STATE_DUOBAO).seconds(0.5);
+    game.tap("avoidWarBtn").seconds(0.5).tap("goldBtn").seconds(0.5);
+    EXPECT_EQ(game.timesSent("snatch", "use"), 0);
+    game.account("gold", 20);
+    player().setMoney({.gold = 20});
+    game.tap("goldBtn").seconds(1);
+    EXPECT_EQ(player().gold(), 0);
+    EXPECT_FALSE(treasures().truce.over());
+
+    const std::string players = R"({"0": "", "1": [{"type": 1, "acc": "liu", "lv": 30, "name": "柳随风", "easyType": 3,
+        "card": [{"resId": 107}]}], "2": [-2, 40, 60], "3": false, "4": []})";
+    game.answer("snatch", "sList", players).tap("volume2").seconds(1).tap("snatchBtn").seconds(1);
+    game.answer("snatch", "snatch", R"({"0": "", "8": 2})").tap("snatchBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("是否继续"));
+    game.tap("取消").seconds(0.5);
+    EXPECT_EQ(game.timesSent("snatch", "snatch"), 0);
+    game.tap("snatchBtn").seconds(0.5).tap("确定").seconds(0.5);
+    EXPECT_EQ(game.timesSent("snatch", "snatch"), 1);
+    EXPECT_FALSE(treasures().truce.over()) << "nobody was robbed";
+}
