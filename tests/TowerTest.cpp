@@ -21,7 +21,7 @@ TEST(TowerTest, FloorsAreWonInOrderAndTheirChestsTakenOnTheWay) {
     climb(game, tower().guardians[0].name);
     EXPECT_EQ(game.account("towerFloor").toInt(), 1);
 
-    game.open(STATE_HUASHAN).seconds(4);
+    game.open(STATE_HUODONG).open(STATE_HUASHAN).seconds(4);
     game.tap(tower().guardians[1].name).seconds(0.5);
     EXPECT_TRUE(game.sees("请先领取下方宝箱"));
     const long long silver = game.account("silver").toLong();
@@ -34,9 +34,9 @@ TEST(TowerTest, WoundsLastUntilTheClimbBeginsAnew) {
     TestGame game;
     game.open(STATE_HUASHAN).seconds(0.5);
     game.account("towerFloor", 3).account("towerTaken", Value::array({1, 2, 3}));
-    const std::string hero = tower().heroes[0].object.text();
+    const std::string hero = tower().heroes[0].object;
     game.account("towerLives", Value::object({{hero, 0}}));
-    game.open(STATE_HUASHAN).seconds(0.5);
+    game.open(STATE_HUODONG).open(STATE_HUASHAN).seconds(0.5);
     EXPECT_TRUE(tower().heroes[0].dead());
     game.tap("resetBtn").seconds(0.5).tap("确定").seconds(1);
     EXPECT_FALSE(tower().heroes[0].dead());

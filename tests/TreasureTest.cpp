@@ -13,10 +13,10 @@ TEST(Treasures, AMissingVolumeIsWonAndTheBookPutTogether) {
     EXPECT_EQ(game.timesSent("snatch", "synth"), 0);
 
     const int energy = player().energy().now;
-    game.tap("volume2").seconds(1).tap("snatchBtn").seconds(1).tap("snatchBtn").seconds(1);
+    game.tap("volume2").seconds(1).tap("snatchBtn").seconds(5).tap("snatchBtn").seconds(5);
     EXPECT_EQ(player().energy().now, energy - 2);
     EXPECT_EQ(game.account("snatches").toInt(), 1);
-    game.open(STATE_DUOBAO).seconds(0.5);
+    game.open(STATE_HUODONG).open(STATE_DUOBAO).seconds(0.5);
     EXPECT_EQ(treasures().of(Treasures::Inner).front().copies(), 1) << "the first one always succeeds";
 
     game.tap("mixBtn").seconds(3);
