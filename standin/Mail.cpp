@@ -25,7 +25,7 @@ Value list(Account& account, const Value& asked, const Value& told) {
 
 }  // namespace
 
-void write(Account& account, Letter kind, int text, const std::vector<Value>& values) {
+void write(Account& account, LetterKind kind, int text, const std::vector<Value>& values) {
     std::vector<Value> all = {Value::object({{"mailId", firstOwn + (long long)account["letters"].size()},
                                              {"type", int(kind)},
                                              {"strId", text},

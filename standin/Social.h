@@ -12,5 +12,5 @@ std::string bare(const Value& account);                      // the chat names a
 std::vector<std::string> people(Account& account);           // by account: who can be met, and who has been here
 
 // A letter in his box: the text is one of data_mail_mail, filled with the values as the client reads them.
-enum class Letter { Battle = 1, Friend, System };
-void write(Account& account, Letter kind, int text, const std::vector<Value>& values);
+enum class LetterKind { Battle = 1, Friend, System };
+void write(Account& account, LetterKind kind, int text, const std::vector<Value>& values);

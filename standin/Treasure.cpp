@@ -67,7 +67,7 @@ void beRobbed(Account& account) {
             const Value whom = Value::object({{"paraType", 2}, {"str", thief["name"]}, {"cls", thief["cls"]}});
             const Value what =
                 Value::object({{"paraType", 1}, {"item_type", int(kindOf(id))}, {"item_id", id}, {"item_num", 1}});
-            return write(account, Letter::Battle, 5, {whom, what});
+            return write(account, LetterKind::Battle, 5, {whom, what});
         }
 }
 
