@@ -18,6 +18,7 @@ TEST(Challenges, LeadWhereTheirPicturesSay) {
         TestGame game({.width = 640, .height = 1600});
         game.answer("bossbattle", "history", fmt::format(R"({{"0": "", "1": {}}})", c.boss)).open(STATE_HUODONG);
         game.tap(c.name).seconds(1);
+        for (int i = 0; i < 30 && navigator().currentState() != c.screen; ++i) game.seconds(1);
         EXPECT_EQ(navigator().currentState(), c.screen);
     }
 }

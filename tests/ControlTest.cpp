@@ -57,7 +57,12 @@ TEST_F(ControlTest, ATapIsATouchThatBeginsAndEndsOnIt) {
         {"inside", [] {}, {40, 20}, 1},
         {"at its rim, though the press shrinks it", [] {}, {49, 24}, 1},
         {"dragged out", [] {}, {60, 0}, 0},
-        {"dragged out and back in", [this] { finger(Touch::Phase::Moved, {60, 0}); }, {}, 1},
+        {"dragged out and back in",
+         [this] {
+             finger(Touch::Phase::Moved, {60, 0});
+         },
+         {},
+         1},
         {"held meanwhile", [this] { scene.on("end", [kept = button.hold()] {}); }, {}, 0},
         {"switched off meanwhile", [this] { scene.end(), button.setEnabled(false); }, {}, 0},
         {"hidden by another scene",
@@ -142,7 +147,7 @@ TEST_F(ControlTest, AHandlerMayReplaceItselfAndRemoveItsButton) {
 }
 
 TEST_F(ControlTest, AnyNodeBecomesAThingToTapOnce) {
-    auto& picture = scene.add(std::make_unique<Picture>("any", Size{80, 80}), {.at = Point{100, 100}});
+    auto& picture = scene.add(std::make_unique<Picture>("panel/inner", Size{80, 80}), {.at = Point{100, 100}});
     onTap(picture, [] { FAIL() << "the later handler replaces the earlier one"; });
     onTap(picture, counts);
     EXPECT_EQ(picture.children().size(), 1u);

@@ -33,6 +33,7 @@ TEST_F(GrowthTest, TheScreenIsFreeAgainWhateverTheEffectDoes) {
         EXPECT_EQ(landed, 1);
         EXPECT_FALSE(stage().covered());
     }
+    game.misses("the effect nothing of that name");
 }
 
 TEST_F(GrowthTest, TheBarClimbsThroughAllLevelsAndEndsWhereItIs) {

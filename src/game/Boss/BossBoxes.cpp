@@ -25,10 +25,13 @@ PrizesBox::Options bossPrizes(const std::string& name, int level) {
     constexpr int silver = 2;
     PrizesBox::Options prizes{.heading = tr("@BossPrizesHint")};
     for (const Value& row : table(name).rows()) {
+        // Looked for among the entries: a table reports a question for a column that it does not have.
+        const auto entries = row.entries();
+        const bool grows = std::ranges::any_of(entries, [](const auto& one) { return one.key.toString() == "fix"; });
         std::vector<Reward> rewards = rewardsOf(row, {"type", "itemid", "num"});
         for (std::size_t i = 0; i < rewards.size(); ++i) {
             const auto at = std::ptrdiff_t(i);
-            if (row.has("fix"))
+            if (grows)
                 rewards[i].count = row["fix"][at].toLong() + row["ratio"][at].toLong() * level;
             else if (rewards[i].id == silver)
                 rewards[i].count *= level;

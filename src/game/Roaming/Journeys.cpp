@@ -103,7 +103,8 @@ void Journeys::load(const Value& reply) {
 }
 
 Journey& Journeys::of(int province) {
-    return *std::ranges::find(all_, province, &Journey::province);
+    const auto known = std::ranges::find(all_, province, &Journey::province);
+    return known == all_.end() ? all_.emplace_back(Value::object({{"mapId", province}})) : *known;
 }
 
 void Journeys::left(const Value& record) {
@@ -127,8 +128,8 @@ void Journeys::choose(int province, const std::optional<Owned>& hero) {
 }
 
 // Of several with one card the one of the highest class.
-std::vector<Owned> Journeys::travellers(int province) const {
-    const Journey& to = *std::ranges::find(all_, province, &Journey::province);
+std::vector<Owned> Journeys::travellers(int province) {
+    const Journey& to = of(province);
     std::map<int, Owned> best;
     for (const Owned& hero : player().heroes().all()) {
         if (hero.isOwnFigure() || (to.chosen && to.chosen->id == hero.id)) continue;

@@ -56,12 +56,12 @@ public:
     void ended(int province);        // and what he brought was taken
 
     const std::vector<Journey>& all() const { return all_; }
-    Journey& of(int province);
+    Journey& of(int province);  // one that nobody has told of is free
 
     // He goes to one province at a time.
     void choose(int province, const std::optional<Owned>& hero);
 
-    std::vector<Owned> travellers(int province) const;  // who may go there, best first; whoever is away comes last
+    std::vector<Owned> travellers(int province);  // who may go there, best first; whoever is away comes last
     bool isAway(int card) const { return away_.contains(card); }
 
 private:

@@ -133,17 +133,16 @@ void RoamingScene::refresh() {
     shown_.clear();
     for (const Journey& one : journeys().all()) shown_.emplace_back(one.state(), one.known());
     provinces_.refresh();
-    ui.enable("start_btn", journey() && journey()->state() != Journey::Travelling);
-    if (!journey()) return;
-    const bool free = journey()->state() == Journey::AtHome;
+    const bool free = journey() && journey()->state() == Journey::AtHome, away = journey() && !free;
+    ui.enable("start_btn", free || (away && journey()->state() == Journey::Finished));
     for (const char* part : {"select_node", "drop_preshow_btn_1", "drop_preshow_btn_2", "previewList", "findsPanel"})
         ui.show(part, free);
-    for (const char* part : {"event_node", "foundLabel", "items_list_node"}) ui.show(part, !free);
-    free ? showPlans() : showTravels();
-    if (free) {
-        previews_.mark(0);
-        showFinds(Journey::Normal);
-    }
+    for (const char* part : {"event_node", "foundLabel", "items_list_node"}) ui.show(part, away);
+    if (away) return showTravels();
+    if (!free) return;
+    showPlans();
+    previews_.mark(0);
+    showFinds(Journey::Normal);
 }
 
 void RoamingScene::showPlans() {
