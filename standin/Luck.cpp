@@ -248,20 +248,34 @@ Value chestOf(int chest) {
         {prize(7, 2, 20'000 * (chest + 1)), prize(12, 4088, 5 * (chest + 1)), prize(7, 4001, 1 + chest / 2)});
 }
 
+// The others have their points once for all of this time.
+Value otherPlayers(Account& account) {
+    Account& shared = account.all.shared();
+    if (shared["limitOthersOf"].toLong() != seasonOf(LimitHero).from) {
+        std::vector<Value> all;
+        for (const std::string& name : everybody(account))
+            if (name != account.name)
+                all.push_back(
+                    Value::object({{"username", account.all.of(name)["name"]},
+                                   {"score", (long long)(std::hash<std::string>()(name) % 30) * pointsOfDraw}}));
+        shared["limitOthers"] = all;
+        shared["limitOthersOf"] = seasonOf(LimitHero).from;
+    }
+    return shared["limitOthers"];
+}
+
 Value heroState(Account& account) {
     beginSeason(account);
     const int luck = account["limitLuck"].toInt(), score = account["limitScore"].toInt();
-    const auto points = [&](Account& one) {
-        if (&one == &account) return (long long)score;
-        return (long long)(std::hash<std::string>()(one.name) % 30) * pointsOfDraw;
-    };
-    const std::vector<std::string> ranked = rankedBy(account, points);
+    const Value others = otherPlayers(account);
+    std::vector<Value> all(others.begin(), others.end());
+    std::ranges::stable_sort(all, std::greater(), [](const Value& one) { return one["score"].toInt(); });
+    const auto behind = std::ranges::find_if(all, [=](const Value& one) { return one["score"].toInt() < score; });
+    const int rank = score > 0 ? int(behind - all.begin()) + 1 : 1000;
+    if (score > 0) all.insert(behind, Value::object({{"username", account["name"]}, {"score", score}}));
     std::vector<Value> first;
-    for (std::size_t i = 0; i < std::min<std::size_t>(ranked.size(), 20); ++i) {
-        Account& one = account.all.of(ranked[i]);
-        first.push_back(Value::object({{"runkid", int(i)}, {"username", one["name"]}, {"score", points(one)}}));
-    }
-    const auto own = std::ranges::find(ranked, account.name);
+    for (std::size_t i = 0; i < std::min<std::size_t>(all.size(), 20); ++i)
+        first.push_back(all[i].with({{"runkid", int(i)}}));
     return Value::object({{"act_rest_time", leftOf(LimitHero) / 1000},
                           {"actEndTime_inMS", seasonOf(LimitHero).to},
                           {"free_rest_time", std::max(0ll, account["limitFreeAt"].toLong() - moment() / 1000)},
@@ -270,7 +284,7 @@ Value heroState(Account& account) {
                           {"max_luck_num", fullLuck},
                           {"rest_luck_num", (fullLuck - luck + luckOfDraw - 1) / luckOfDraw},
                           {"player_score", score},
-                          {"player_rank", own == ranked.end() ? 1000 : int(own - ranked.begin()) + 1},
+                          {"player_rank", rank},
                           {"rlblist", first},
                           {"packgeState", account["limitChests"]}});
 }

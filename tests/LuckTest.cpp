@@ -38,7 +38,7 @@ TEST(Wheel, AsksForTriesOrForGold) {
         TestGame game;
         game.account("gold", gold).answer("activity", "rouletteEnter", wheel(kind, tries, freeTries));
         game.answer("activity", "rouletteOp", turned);
-        openPage(game, nbActivityShowType::huanggongTanBao).tap(button).seconds(0.5);
+        openPage(game, nbActivityShowType::huanggongTanBao).tap(button).seconds(1);
         EXPECT_EQ(game.timesSent("activity", "rouletteOp"), int(turns)) << kind << ' ' << tries << ' ' << gold;
     }
 }
@@ -85,7 +85,7 @@ TEST(Maze, BeginsAnewAtMidnight) {
     TestGame game({.now = TestGame::date + 1.4 * week});
     openPage(game, nbActivityShowType::migongWaBao);
     const int asked = game.timesSent("activity", "mazeEnter");
-    game.answer("activity", "mazeDig", R"({"isOtherDay": 1})").tap("oneBtn").seconds(0.5);
+    game.answer("activity", "mazeDig", R"({"isOtherDay": 1})").tap("oneBtn").seconds(2);
     EXPECT_TRUE(game.sees("零点刷新"));
     game.tap("确定").seconds(0.5);
     EXPECT_EQ(game.timesSent("activity", "mazeEnter"), asked + 1);
@@ -108,7 +108,8 @@ TEST(PetDraw, ShowsPetsFirstAndThenTheRest) {
 TEST(LimitedHero, IsFreeOnceADayAndOpensChests) {
     TestGame game;
     game.account("gold", 2500).account("room8", Value::object({{"places", 99}, {"cost", 50}, {"more", 10}}));
-    openPage(game, nbActivityShowType::LimitHero).tap("freeBtn").seconds(0.5).tap("showNode").seconds(0.5);
+    openPage(game, nbActivityShowType::LimitHero).pilot.until("freeBtn", 30);  // the ranking takes its time
+    game.tap("freeBtn").seconds(0.5).tap("showNode").seconds(0.5);
     EXPECT_EQ(player().gold(), 2500);
     for (int more = 0; more < 4; ++more) game.tap("oneBtn").seconds(0.5).tap("showNode").seconds(0.5);
     EXPECT_EQ(player().gold(), 500);

@@ -24,7 +24,8 @@ constexpr int slots = 10, several = 10;
 constexpr int forGold = 3;        // the kind of wheel that asks for gold, not for tries
 constexpr double usualTurns = 2;  // before the arrow goes on to its slot
 constexpr double step = 1.0 / slots;
-constexpr float iconSize = 62, nameBelow = 8;
+constexpr float iconShare = 0.14f;  // of the wheel's width
+constexpr float nameBelow = 8;
 
 }  // namespace
 
@@ -64,10 +65,12 @@ void Wheel::showSlots(const Value& reply) {
     };
     Node& ring = ui["ringNode"];
     ring.removeChildren();
+    const float width = std::min(ring.size().width, ring.size().height);
+    ring.make<Picture>("wheel/ground", Size{width, width}).place({.from = Point{0.5f, 0.5f}});
     for (int slot = 1; slot <= std::min(slots, int(all.size())); ++slot) {
         const bool marked = isSpecial(slot);
         const Thing thing = Thing::item((marked ? goods[slot - 1] : all[std::size_t(slot) - 1]["itemDisplay"]).toInt());
-        auto& icon = ring.make<ItemIcon>(iconSize, Ground::Dark);
+        auto& icon = ring.make<ItemIcon>(width * iconShare, Ground::Dark);
         icon.place({.at = around(step * (slot - 1), 0.76f) + Point{0, nameBelow}, .anchor = Point{0.5f, 0.5f}});
         icon.show(thing, {.glow = marked, .name = true});
         icon.setName(fmt::format("slot{}", slot));
