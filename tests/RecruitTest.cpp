@@ -59,7 +59,7 @@ TEST(Recruiting, WhoCannotPayIsToldSo) {
     }
 }
 
-TEST(Recruiting, TheNewOnesAreThereAndCanFight) {
+TEST(Recruiting, TheNewOnesAreThereAndPaidFor) {
     TestGame game;
     const int before = int(game.account("bag8").size());
     game.account("gold", 20000).account("recruitFree3", 0).open(STATE_SHOP).seconds(0.5);
