@@ -126,7 +126,7 @@ TEST(Growth, NoStepIsTakenBeforeItsPriceIsKnown) {
     for (const auto& c : cases) {
         SCOPED_TRACE(c.button);
         TestGame game;
-        game.account("level", 45).open(c.screen);  // nobody outgrows his master
+        game.account("level", 45).account("soul", 99'999).open(c.screen);  // nobody outgrows his master
         for (const char* step : c.way) {
             if (step == c.way.back()) game.answer(c.module, c.price, "#once\n#cut");
             game.tap(step).seconds(1);

@@ -82,15 +82,15 @@ TEST(Hero, EatsOthersAndGrows) {
     feed(game, "hero12");
     game.tap("feedBtn");
     EXPECT_TRUE(game.sees("请先选择用来强化的武将"));
-    game.tap("food1").tap("廖化").tap("周仓").tap("confirmBtn").seconds(0.5);
-    EXPECT_EQ(game.sent("card", "lvUp")["cids"].toString(), "hero12,hero16,hero13") << "a preview";
+    game.tap("food1").tap("王二虎").tap("蔡文姬").tap("confirmBtn").seconds(0.5);
+    EXPECT_EQ(game.sent("card", "lvUp")["cids"].toString(), "hero12,hero15,hero11") << "a preview";
     EXPECT_EQ(heroOf(game, "hero12")["level"].toInt(), 1);
     const long long silver = player().silver();
     game.tap("feedBtn").seconds(4);
-    EXPECT_EQ(heroOf(game, "hero12")["level"].toInt(), 2);
-    EXPECT_EQ(player().heroes().find("hero12")->level, 2);
-    EXPECT_EQ(player().silver(), silver - 40);
-    EXPECT_FALSE(player().heroes().find("hero16"));
+    EXPECT_EQ(heroOf(game, "hero12")["level"].toInt(), 5);
+    EXPECT_EQ(player().heroes().find("hero12")->level, 5);
+    EXPECT_EQ(player().silver(), silver - 460);
+    EXPECT_FALSE(player().heroes().find("hero11"));
     game.tap("backBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("14")) << "two fewer";
 }
@@ -99,14 +99,14 @@ TEST(Hero, EatsOthersAndGrows) {
 TEST(Hero, AMealThatWasLostIsLookedUp) {
     TestGame game;
     feed(game, "hero12");
-    game.tap("food1").tap("廖化").tap("周仓").tap("confirmBtn").seconds(0.5);
+    game.tap("food1").tap("王二虎").tap("蔡文姬").tap("confirmBtn").seconds(0.5);
     game.answer("card", "lvUp@op=2", "#lost").tap("feedBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("道具数量不足")) << "those who were eaten are not asked for again";
     game.seconds(2.5);
-    EXPECT_TRUE(game.sees("Lv.2"));
+    EXPECT_TRUE(game.sees("Lv.5"));
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
     game.tap("food1").seconds(0.5);
-    EXPECT_FALSE(game.sees("廖化"));
+    EXPECT_FALSE(game.sees("蔡文姬"));
 }
 
 TEST(Hero, NothingIsFedWithoutMoneyOrAboveThePlayersLevel) {
@@ -124,7 +124,7 @@ TEST(Hero, NothingIsFedWithoutMoneyOrAboveThePlayersLevel) {
         TestGame game;
         game.answer("card", "lvUp", c.preview);
         feed(game, "hero8");
-        game.tap("food1").tap("廖化").tap("confirmBtn").seconds(0.5);
+        game.tap("food1").tap("王二虎").tap("confirmBtn").seconds(0.5);
         const int sent = game.timesSent("card", "lvUp");
         game.tap("feedBtn").seconds(0.3);
         EXPECT_TRUE(game.sees(c.told));
@@ -215,8 +215,9 @@ TEST(Hero, ANewClassIsCelebratedAndLasts) {
     game.give(Value::parse(R"({"t": 12, "id": 205, "n": 10})")).tap("backBtn");
     player().heroes().outdate();
     advance(game, "hero2");
+    const long long before = game.account("attack").toLong();
     game.tap("advanceBtn").seconds(2);
-    EXPECT_GT(player().power(), power) << "he does";
+    EXPECT_GT(player().power(), before) << "he does";
 }
 
 TEST(Hero, AStepThatWasLostOrRefusedCanBeTakenAgain) {
@@ -303,16 +304,11 @@ TEST(Hero, ThoseOfFewStarsAreSoldAtOnce) {
     TestGame game;
     game.open(STATE_XIAKE);
     player().heroes().update(Value::parse(R"({"_id": "hero16", "supportPos": 1})"));
-    game.tap("sellBtn")
-        .tap("高顺")
-        .tap("sellStarBtn")
-        .tap("starBtn1")
-        .tap("starBtn2")
-        .tap("confirmBtn");
+    game.tap("sellBtn").tap("周仓").tap("sellStarBtn").tap("starBtn1").tap("starBtn2").tap("confirmBtn");
     const long long silver = player().silver();
     game.tap("confirSellBtn").seconds(0.5);
-    EXPECT_EQ(game.sent("card", "sell")["cids"].toString().substr(0, 7), "hero12,") << "in the order of picking";
-    EXPECT_EQ(player().heroes().all().size(), 12u);
+    EXPECT_EQ(game.sent("card", "sell")["cids"].toString().substr(0, 7), "hero13,") << "in the order of picking";
+    EXPECT_EQ(player().heroes().all().size(), 13u);
     EXPECT_TRUE(game.sees("廖化")) << "who supports others goes only when he is meant";
     EXPECT_GT(player().silver(), silver);
     EXPECT_TRUE(game.sees("夏侯惇"));

@@ -45,16 +45,16 @@ TEST_F(ManualTest, IsStudiedFloorByFloor) {
 }
 
 TEST_F(ManualTest, EachPointTakesWhatItSaysAndLasts) {
-    game.account("xiuwei", 2000);
+    has(R"([{"_id": "manual1", "id": "manual1", "resId": 9003, "floor": 1, "level": 3, "pos": 1, "subpos": 16, "cid": 1}])");
+    game.account("xiuwei", 9000);
     const long long power = player().power();
     game.tap("yanxiBtn").seconds(0.7);
-    const long long cost = 2000 - game.account("xiuwei").toLong();
-    EXPECT_EQ(cost, 0) << "asking is free";
+    EXPECT_EQ(game.account("xiuwei").toLong(), 9000) << "asking is free";
     game.tap("jingLianBtn").seconds(2);
     EXPECT_EQ(manual("manual1").level, 4);
-    EXPECT_TRUE(game.sees("层数 2/5　星位 4/7"));
-    EXPECT_LT(game.account("xiuwei").toLong(), 2000);
-    EXPECT_GT(player().power(), power) << "he wears it";
+    EXPECT_TRUE(game.sees("层数 1/5　星位 4/7"));
+    EXPECT_LT(game.account("xiuwei").toLong(), 9000);
+    EXPECT_GT(player().power(), power) << "he wears it, and this point adds to his attack";
     EXPECT_EQ(game.account("bag15")[0]["level"].toInt(), 4);
     game.tap("closeBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("秘籍研习"));

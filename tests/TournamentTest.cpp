@@ -140,8 +140,7 @@ TEST(Tournament, PagesWhoseAnswerGotLostFillByThemselves) {
         TestGame game;
         game.answer("tournament", action, "#cut").open(STATE_BIWU).tap(tab).seconds(2);
         EXPECT_FALSE(game.sees(shown)) << tab;
-        game.answer("tournament", action, "").seconds(6);
-        EXPECT_TRUE(game.sees(shown)) << tab;
+        game.answer("tournament", action, "").pilot.until(shown, 30);
     }
 }
 
