@@ -333,6 +333,16 @@ TEST_F(World, EveryTextThatCodeAndLayoutsUseIsWritten) {
     EXPECT_GT(keys.size(), 10u);
 }
 
+TEST_F(World, SomeScreenHasTheButtonOfEachLesson) {
+    const auto all = sources();
+    for (const Value& step : table("data_tutorial_tutorial").rows()) {
+        const std::string button = '"' + step["btn"].toString() + '"';
+        EXPECT_TRUE(
+            std::ranges::any_of(all, [&](const auto& file) { return file.second.find(button) != std::string::npos; }))
+            << step["id"] << ": " << button;
+    }
+}
+
 TEST_F(World, EveryTableAndColumnThatCodeNamesIsThere) {
     constexpr std::string_view ask = "table(\"data_";
     std::size_t columns = 0;
