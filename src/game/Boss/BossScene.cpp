@@ -50,7 +50,7 @@ std::string listed(const std::vector<Reward>& gains) {
 }  // namespace
 
 void showBoss(Scope& screen, Ui& ui, int card) {
-    constexpr float usual = 430;  // so much room it has on most screens
+    constexpr float usual = 490;  // so much room it has on most screens
     Node& picture = ui["boss_icon"];
     ui.picture("boss_icon", Thing::hero(card).large());
     picture.setScale(std::clamp(ui["boss_room"].size().height / usual, 0.5f, 1.3f));
