@@ -123,8 +123,9 @@ void GuildDungeonScene::showGuild() {
 void GuildDungeonScene::bind(Ui& row, const Stage& stage) const {
     const bool open = stage.state != FUBEN_STATE::notOpen;
     const Value told = stage.row();
-    const float third = (list_.view().size().height - 2 * gap) / 3, high = std::clamp(third, 166.0f, 280.0f);
+    const float third = (list_.view().size().height - 2 * gap) / 3, high = std::clamp(third, 166.0f, 320.0f);
     row.picture("banner", fmt::format("ui/ui_guild_fb/{}.png?w=600&h={}", told["icon"].toString(), int(high)));
+    row["banner"].setSize({row["banner"].size().width, high});
     row["banner"].setGrey(!open);
     row.icon("icon", Thing::hero(told["card"].toInt(), 0));
     row["icon"].setGrey(!open);
