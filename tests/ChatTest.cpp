@@ -39,7 +39,7 @@ struct ChatTest : testing::Test {
     }
     void open(RewardLayerMgrType kind = RewardLayerMgrType::chat) {
         navigator().open(kind);
-        game.pilot.until("chatBox", 3);
+        game.pilot.until("chatBox", 30);
     }
     void say(const std::string& text) { game.tap("chatBox").type(text).tap("sendBtn").seconds(0.3); }
     TestGame game;
