@@ -7,9 +7,9 @@ namespace {
 
 void openCarnival(TestGame& game, KUANGHUAN_TYPE kind = KUANGHUAN_TYPE::KAIFU) {
     PlainGame::allBut(GAME_STATE::STATE_MAIN_MENU);
-    game.open(GAME_STATE::STATE_MAIN_MENU).seconds(0.3);
+    game.open(GAME_STATE::STATE_MAIN_MENU).answered();
     navigator().open(RewardLayerMgrType::carnival, int(kind));
-    game.seconds(1);
+    game.answered().answered().seconds(1);
 }
 
 std::string info(int day, const std::string& more) {

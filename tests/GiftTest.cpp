@@ -9,9 +9,9 @@ namespace {
 
 void open(TestGame& game, RewardLayerMgrType gift) {
     PlainGame::allBut(GAME_STATE::STATE_MAIN_MENU);
-    game.open(GAME_STATE::STATE_MAIN_MENU).seconds(0.3);
+    game.open(GAME_STATE::STATE_MAIN_MENU).answered();
     navigator().open(gift);
-    game.seconds(1);
+    game.answered().seconds(1);
 }
 
 const Node* find(const Node& within, std::string_view name) {

@@ -4,6 +4,7 @@
 #include "engine/Effect.h"
 #include "engine/Log.h"
 #include "game/Core/Navigator.h"
+#include "game/Player/Gains.h"
 #include "tests/UiStand.h"
 #include "ui/ItemIcon.h"
 #include "ui/ItemInfo.h"
@@ -162,7 +163,7 @@ TEST(Rewards, ASpiritAmongThemOutdatesTheListOfSpirits) {
     game.show<Stand>();
     for (const auto& [item, outdates] : {std::pair{4001, false}, {3010, true}, {56, true}}) {
         player().spirits().load({});
-        showRewards({some(item)});
+        won({some(item)});
         EXPECT_EQ(player().spirits().outdated(), outdates) << item;
     }
 }

@@ -9,7 +9,7 @@ using enum nbActivityShowType;
 namespace {
 
 TestGame& open(TestGame& game, nbActivityShowType page) {
-    return game.open(GAME_STATE::STATE_JINGCAI_HUODONG, int(page)).seconds(1);
+    return game.open(GAME_STATE::STATE_JINGCAI_HUODONG, int(page)).answered().answered().seconds(1);
 }
 
 Value doneToday(const std::string& deed, int times) {

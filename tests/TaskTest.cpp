@@ -17,12 +17,12 @@ std::string ids(const std::vector<TaskModel::Task>& list) {
 
 void openTasks(TestGame& game) {
     navigator().open(RewardLayerMgrType::dailyTask);
-    game.seconds(1);
+    game.answered().seconds(1);
 }
 
 void home(TestGame& game) {
     PlainGame::allBut(STATE_MAIN_MENU);
-    game.open(STATE_MAIN_MENU).seconds(0.3);
+    game.open(STATE_MAIN_MENU).answered();
 }
 
 std::string mission(int id, int category, int status, int finished = 0) {

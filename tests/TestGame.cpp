@@ -111,6 +111,13 @@ TestGame& TestGame::frames(int count) {
     return *this;
 }
 
+TestGame& TestGame::answered() {
+    constexpr int most = 20'000;
+    frames(1);
+    for (int i = 0; http().busy() && i < most; ++i) frames(1);
+    return frames(1);
+}
+
 TestGame& TestGame::seconds(double time) {
     pilot.wait(time);
     return *this;

@@ -61,6 +61,7 @@ public:
 
     TestGame& frames(int count);
     TestGame& seconds(double time);
+    TestGame& answered();  // until the servers have answered all that was asked, however busy the machine is
 
     TestGame& tap(std::string_view what, std::string_view beside = {}) { return pilot.tap(what, beside), *this; }
     TestGame& type(const std::string& text) { return pilot.type(text), *this; }
