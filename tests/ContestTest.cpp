@@ -7,7 +7,7 @@
 #include "game/Contest/PlayerRow.h"
 #include "net/requests/Contest.h"
 #include "standin/Fight.h"
-#include "tests/TestGame.h"
+#include "tests/Answered.h"
 #include "ui/CardFlip.h"
 
 namespace {
@@ -135,7 +135,7 @@ TEST(Contest, WhatStandsBeforeAFight) {
     };
     for (const auto& [what, energy, answer, seen, checks] : cases) {
         TestGame game;
-        game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "check", answer);
+        answered(game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "check", answer));
         player().set({.energy = energy});
         std::string came;
         const auto enter = [&] {
@@ -143,7 +143,7 @@ TEST(Contest, WhatStandsBeforeAFight) {
                                         .values = {{"acc2", "a"}, {"rank", 1}},
                                         .fight = [&] { came = "fight"; },
                                         .changed = [&] { came = "changed"; }});
-            game.seconds(1);
+            answered(game).seconds(0.5);
         };
         enter();
         EXPECT_EQ(game.timesSent("arena", "check"), checks) << what;

@@ -3,7 +3,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Dungeon/Dungeons.h"
 #include "game/Dungeon/RichBoxes.h"
-#include "tests/TestGame.h"
+#include "tests/Answered.h"
 
 using enum GAME_STATE;
 
@@ -61,7 +61,7 @@ TEST(Dungeons, TriesAreBoughtWhenThereAreNone) {
     game.account("eliteTries", triesUsed(3)).open(STATE_MAIN_MENU).open(STATE_TIAOZHAN).tap("许都禁宫");
     EXPECT_TRUE(game.sees("今日挑战次数已用完"));
 
-    game.tap("plusBtn");
+    answered(game.tap("plusBtn"));
     player().setMoney({.gold = 49});
     game.tap("确定");
     EXPECT_TRUE(game.sees("元宝不足"));

@@ -2,7 +2,7 @@
 #include "game/Core/Platform.h"
 #include "game/Core/Purchases.h"
 #include "net/Connection.h"
-#include "tests/TestGame.h"
+#include "tests/Answered.h"
 
 namespace {
 
@@ -147,7 +147,7 @@ TEST_F(PurchasesTest, WhatTheShopSaysIsPassedOn) {
         servers.clear();
         servers.answer(asking, R"({"err": "", "rtnObj": {"status": "0"}})");
         purchases().buy(pack);
-        game.seconds(0.3);
+        answered(game);
         phone->paid(how);
         game.seconds(30);
         ASSERT_EQ(sent(asking).size(), 1u);

@@ -7,27 +7,27 @@
 #include "net/Connection.h"
 #include "standin/Account.h"
 #include "start/SandboxShop.h"
-#include "tests/TestGame.h"
+#include "tests/Answered.h"
 
 namespace {
 
 class RechargeTest : public testing::Test {
 protected:
     RechargeTest() {
-        game.open(GAME_STATE::STATE_MAIN_MENU);
+        answered(game.open(GAME_STATE::STATE_MAIN_MENU));
         setPlatform(std::make_unique<SandboxShop>());
         connection().server = 1;
         player().session.account = "yunzhong";
     }
     void openBox() {
         navigator().open(RewardLayerMgrType::recharge);
-        game.seconds(1);
+        answered(game).seconds(0.5);
     }
     template <class P, class... A>
     void showPage(A&&... args) {
         Scene& scene = game.show<Scene>();
         scene.make<P>(scene.size(), std::forward<A>(args)...);
-        game.seconds(1);
+        answered(game).seconds(0.5);
     }
 
     TestGame game;
@@ -47,9 +47,8 @@ TEST_F(RechargeTest, GoldComesOnceAndOnlyForMoney) {
         SCOPED_TRACE(button);
         const long long before = game.account("gold").toLong();
         openBox();
-        game.tap("￥10").seconds(0.5).tap(button).seconds(3);
-        EXPECT_TRUE(game.sees(said));
-        game.seconds(20);
+        answered(game.tap("￥10")).seconds(0.5).tap(button).pilot.until(said, 60);
+        answered(answered(game).seconds(8));
         EXPECT_EQ(game.account("gold").toLong() - before, gold);
         EXPECT_EQ(player().gold(), before + gold);
         if (gold) game.tap("confirmBtn").seconds(0.5);
@@ -60,20 +59,20 @@ TEST_F(RechargeTest, GoldComesOnceAndOnlyForMoney) {
 TEST_F(RechargeTest, ALatePaymentIsWaitedFor) {
     const long long before = game.account("gold").toLong();
     openBox();
-    game.tap("￥10").seconds(0.5).tap("lateBtn").seconds(5);
+    answered(answered(answered(game.tap("￥10")).seconds(0.5).tap("lateBtn")).seconds(5));
     EXPECT_FALSE(game.sees("支付"));
     EXPECT_EQ(player().gold(), before);
-    game.seconds(20);
-    EXPECT_TRUE(game.sees("支付成功"));
+    game.pilot.until("支付成功", 60);
+    answered(game);
     EXPECT_EQ(player().gold(), before + 30000);
 }
 
 TEST_F(RechargeTest, EnoughMoneyMakesAVipOfWhomItIsCelebrated) {
     openBox();
     EXPECT_TRUE(game.sees("再充值200元，升至VIP4"));
-    game.tap("￥200").seconds(0.5).tap("payBtn").seconds(3);
-    EXPECT_TRUE(game.sees("200000"));
-    game.tap("confirmBtn").seconds(1);
+    answered(game.tap("￥200")).seconds(0.5).tap("payBtn").pilot.until("200000元宝", 60);
+    answered(game);
+    answered(game.tap("confirmBtn")).seconds(0.5);
     EXPECT_TRUE(game.sees("恭喜升至VIP4"));
     EXPECT_EQ(player().vip(), 4);
 }
@@ -95,24 +94,27 @@ TEST_F(RechargeTest, EveryPackOnSaleIsShownInItsOrder) {
 }
 
 TEST_F(RechargeTest, TheShopsPricesRiseDuringTheDay) {
-    game.account("gold", 1000).open(GAME_STATE::STATE_MAIN_MENU);
+    answered(game.account("gold", 1000).open(GAME_STATE::STATE_MAIN_MENU));
     showPage<ShopPage>(itemShop());
     const std::string pill = Thing::item(4007).name();
     game.tap("buyBtn", pill).seconds(0.5).tap("plus1").tap("plus1");
     EXPECT_TRUE(game.sees("90")) << "20, 30 and 40";
     EXPECT_TRUE(game.sees("单价上涨10"));
-    game.tap("confirmBtn").seconds(1).tap("confirmBtn").seconds(0.5);
+    answered(game.tap("confirmBtn")).seconds(0.5).tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(player().gold(), 910);
     EXPECT_EQ(game.sent("shop", "buy")["coin"].toString(), "90");
     EXPECT_TRUE(game.sees("今日剩余次数：2")) << "five for VIP 3";
-    game.tap("buyBtn", pill).seconds(0.5).tap("plus10").tap("confirmBtn").seconds(1).tap("confirmBtn").seconds(0.5);
+    answered(game.tap("buyBtn", pill).seconds(0.5).tap("plus10").tap("confirmBtn"))
+        .seconds(0.5)
+        .tap("confirmBtn")
+        .seconds(0.5);
     EXPECT_EQ(player().gold(), 910 - 50 - 60);
     game.tap("buyBtn", pill).seconds(0.5);
     EXPECT_TRUE(game.sees("今日购买次数已达上限"));
 }
 
 TEST_F(RechargeTest, VipPacksAreBoughtOnceByThoseWhoHaveComeSoFar) {
-    game.account("gold", 88).open(GAME_STATE::STATE_MAIN_MENU);
+    answered(game.account("gold", 88).open(GAME_STATE::STATE_MAIN_MENU));
     showPage<VipPacks>();
     game.tap("itemIcon", "VIP1及以上").seconds(0.5);
     EXPECT_TRUE(game.sees("数量：3万"));
@@ -125,29 +127,31 @@ TEST_F(RechargeTest, VipPacksAreBoughtOnceByThoseWhoHaveComeSoFar) {
     EXPECT_TRUE(game.sees("元宝不足"));
     game.tap("cancelBtn").seconds(0.5);
     game.answer("iap", "vipLvGiftGet", "#refuse").tap("buyBtn", "VIP2及以上").seconds(0.5);
-    game.tap("confirmBtn").seconds(1);
-    game.answer("iap", "vipLvGiftGet", "").tap("buyBtn", "VIP2及以上").seconds(0.5).tap("confirmBtn").seconds(1);
+    answered(game.tap("confirmBtn")).seconds(0.5);
+    answered(game.answer("iap", "vipLvGiftGet", "").tap("buyBtn", "VIP2及以上").seconds(0.5).tap("confirmBtn"))
+        .seconds(0.5);
     EXPECT_TRUE(game.sees("购买成功"));
     EXPECT_EQ(player().gold(), 0);
     EXPECT_THROW(game.tap("buyBtn", "VIP2及以上"), Pilot::Failure);
 }
 
 TEST_F(RechargeTest, ARechargeOpensTheHighShop) {
-    game.account("gold", 5000).open(GAME_STATE::STATE_MAIN_MENU);
+    answered(game.account("gold", 5000).open(GAME_STATE::STATE_MAIN_MENU));
     navigator().open(RewardLayerMgrType::highShop);
-    game.seconds(1);
+    answered(game).seconds(0.5);
     EXPECT_TRUE(game.sees("300元"));
     const std::string ware = Thing::item(4093).name();
     game.drag({320, 300}, {320, 560}).seconds(1);
     game.tap("buyBtn", ware).seconds(0.3);
     EXPECT_TRUE(game.sees("未达到购买条件"));
-    game.tap("payBtn").seconds(1).tap("￥200").seconds(0.5).tap("payBtn").seconds(3).tap("confirmBtn").seconds(1);
-    game.back().seconds(0.5).tap("closeBtn").seconds(1);
+    answered(answered(game.tap("payBtn")).seconds(0.5).tap("￥200")).seconds(0.5).tap("payBtn");
+    game.pilot.until("成功购买", 60);
+    answered(answered(answered(game).tap("confirmBtn")).seconds(0.5).back().seconds(0.5).tap("closeBtn")).seconds(0.5);
     EXPECT_TRUE(game.sees("500元"));
     game.tap("buyBtn", ware).seconds(0.5);
     EXPECT_TRUE(game.sees("可获得：10"));
     const long long gold = player().gold();
-    game.tap("confirmBtn").seconds(1).tap("confirmBtn").seconds(1);
+    answered(answered(game.tap("confirmBtn")).seconds(0.5).tap("confirmBtn")).seconds(0.5);
     EXPECT_EQ(game.sent("mall", "buy")["id"].toString(), "4093");
     EXPECT_EQ(player().gold(), gold - 600);
 }

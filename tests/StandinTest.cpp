@@ -28,39 +28,39 @@ protected:
 };
 
 TEST_F(StandinTest, TheMostTellingAnswerWins) {
-    folder.put("replies/shop.list.json", "any");
-    folder.put("replies/shop.list@t=7.json", "seven");
-    folder.put("replies/shop.list@t=7&pos=1.json", "seven, first");
-    folder.put("replies/shop.list@ids=[1,2].json", "two");
-    folder.put("replies/shop.listen.json", "another");
+    folder.put("replies/shelf.list.json", "any");
+    folder.put("replies/shelf.list@t=7.json", "seven");
+    folder.put("replies/shelf.list@t=7&pos=1.json", "seven, first");
+    folder.put("replies/shelf.list@ids=[1,2].json", "two");
+    folder.put("replies/shelf.listen.json", "another");
     struct {
         const char *body, *answer;
     } const cases[] = {
-        {R"({"m":"shop","a":"list"})", "any"},
-        {R"({"m":"shop","a":"list","t":8})", "any"},
-        {R"({"m":"shop","a":"list","t":7})", "seven"},
-        {R"({"m":"shop","a":"list","t":"7","pos":2})", "seven"},
-        {R"({"m":"shop","a":"list","t":"7","pos":"1"})", "seven, first"},
-        {R"({"m":"shop","a":"list","ids":[1,2]})", "two"},
+        {R"({"m":"shelf","a":"list"})", "any"},
+        {R"({"m":"shelf","a":"list","t":8})", "any"},
+        {R"({"m":"shelf","a":"list","t":7})", "seven"},
+        {R"({"m":"shelf","a":"list","t":"7","pos":2})", "seven"},
+        {R"({"m":"shelf","a":"list","t":"7","pos":"1"})", "seven, first"},
+        {R"({"m":"shelf","a":"list","ids":[1,2]})", "two"},
     };
     for (const auto& c : cases) EXPECT_EQ(game(c.body), c.answer) << c.body;
 
-    server->answer("shop.list", "changed");
-    EXPECT_EQ(game(R"({"m":"shop","a":"list","t":7,"pos":1})"), "changed");
-    server->answer("shop.list", "#refuse 1407 no more");
-    const Value refused = Value::parse(game(R"({"m":"shop","a":"list"})"));
+    server->answer("shelf.list", "changed");
+    EXPECT_EQ(game(R"({"m":"shelf","a":"list","t":7,"pos":1})"), "changed");
+    server->answer("shelf.list", "#refuse 1407 no more");
+    const Value refused = Value::parse(game(R"({"m":"shelf","a":"list"})"));
     EXPECT_EQ(refused["errCode"].toInt(), 1407);
     EXPECT_EQ(refused["err"].toString(), "no more");
     server->onRequest([this](const Standin::Request& request) -> std::optional<std::string> {
         if (request.values["t"].toInt() != 9) return {};
-        server->answer("shop.list", "after nine");
+        server->answer("shelf.list", "after nine");
         return "nine";
     });
-    EXPECT_EQ(game(R"({"m":"shop","a":"list","t":9})"), "nine");
-    EXPECT_EQ(game(R"({"m":"shop","a":"list","t":1})"), "after nine");
+    EXPECT_EQ(game(R"({"m":"shelf","a":"list","t":9})"), "nine");
+    EXPECT_EQ(game(R"({"m":"shelf","a":"list","t":1})"), "after nine");
     server->clear();
     EXPECT_TRUE(server->requests().empty());
-    EXPECT_EQ(game(R"({"m":"shop","a":"list","t":9})"), "any");
+    EXPECT_EQ(game(R"({"m":"shelf","a":"list","t":9})"), "any");
 }
 
 TEST_F(StandinTest, ItRepeatsWhatTheGameSaid) {

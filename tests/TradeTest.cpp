@@ -1,7 +1,7 @@
 #include "data/Player.h"
 #include "game/Trade/ExchangeShops.h"
 #include "net/requests/Contest.h"
-#include "tests/TestGame.h"
+#include "tests/Answered.h"
 #include "ui/MoreTries.h"
 #include "ui/PrizesBox.h"
 #include "ui/RankingBox.h"
@@ -13,7 +13,7 @@ constexpr const char* pill = "体力丹";
 void openShop(TestGame& game, Shop shop) {
     Scene& scene = game.show<Scene>();
     scene.make<ShopPage>(scene.size(), std::move(shop));
-    game.seconds(1);
+    answered(game).seconds(0.2);
 }
 
 // One whose wares are known, and whose servers say yes to everything.
@@ -45,28 +45,28 @@ TEST(Trade, PricesMayRiseWithEveryPurchase) {
 
 TEST(Trade, AShopGivesWhatOneCanPayAndTellsWhatIsLeft) {
     TestGame game;
-    game.open(GAME_STATE::STATE_MAIN_MENU).account("fame", 120);
+    answered(game.open(GAME_STATE::STATE_MAIN_MENU).account("fame", 120));
     openShop(game, exchangeShop(ExchangeShop::ARENA_SHOP_TYPE));
     EXPECT_TRUE(game.sees("120"));
     game.tap("buyBtn", pill).seconds(0.5);
     game.tap("plus1").tap("plus1").tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("声望不足"));
     EXPECT_EQ(game.timesSent("arena", "exchange"), 0);
-    game.tap("minus1").tap("confirmBtn").seconds(1);
+    answered(game.tap("minus1").tap("confirmBtn")).seconds(0.5);
     EXPECT_EQ(game.account("fame").toInt(), 20);
     game.tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("今日可兑换6次"));
     game.answer("arena", "exchange", R"({"0": "", "2": [{"type": 7, "curCnt": 80, "cost": 20, "size": 5}]})");
     game.account("fame", 500);
     openShop(game, exchangeShop(ExchangeShop::ARENA_SHOP_TYPE));
-    game.tap("buyBtn", pill).seconds(0.5).tap("confirmBtn").seconds(1);
+    answered(game.tap("buyBtn", pill).seconds(0.5).tap("confirmBtn")).seconds(0.5);
     EXPECT_TRUE(game.sees("扩展空间")) << "bags are full, and nothing was bought";
     EXPECT_TRUE(game.sees("500"));
 }
 
 TEST(Trade, WhatIsBoughtUpForGoodLeavesTheShop) {
     TestGame game;
-    game.open(GAME_STATE::STATE_MAIN_MENU);
+    answered(game.open(GAME_STATE::STATE_MAIN_MENU));
     game.answer("arena", "exchange", R"({"0": "", "1": {"id": 1, "num1": 0, "had": 8}, "2": [], "3": 10})");
     const auto ware = [](int id, int thing, int left) {
         return Article{.id = id,
@@ -80,20 +80,20 @@ TEST(Trade, WhatIsBoughtUpForGoodLeavesTheShop) {
     purse().set(Currency::Prestige, 500);
     openShop(game, shop);
     EXPECT_THROW(game.tap("buyBtn", Thing::item(4008).name()), Pilot::Failure) << "there is none left";
-    game.tap("buyBtn").seconds(0.5).tap("confirmBtn").seconds(1).tap("confirmBtn").seconds(0.5);
+    answered(game.tap("buyBtn").seconds(0.5).tap("confirmBtn")).seconds(0.5).tap("confirmBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("总共可兑换1次"));
     game.tap("buyBtn", pill).seconds(0.5);
     EXPECT_TRUE(game.sees("当前拥有：8")) << "the same thing in another row";
-    game.tap("plus10").tap("confirmBtn").seconds(1);
+    answered(game.tap("plus10").tap("confirmBtn")).seconds(0.5);
     EXPECT_EQ(game.timesSent("arena", "exchange"), 1) << "eleven cost more than 10";
-    game.tap("minus10").tap("confirmBtn").seconds(1);
+    answered(game.tap("minus10").tap("confirmBtn")).seconds(0.5);
     EXPECT_EQ(game.timesSent("arena", "exchange"), 2) << "as often as one can pay";
 }
 
 TEST(Trade, EachWareHasItsOwnPriceStockAndGate) {
     TestGame game;
-    game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "exchange", "{}");
-    game.seconds(1);
+    answered(game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "exchange", "{}"));
+    answered(game).seconds(0.5);
     player().set({.level = 30, .vip = 2});
     player().setMoney({.gold = 24, .silver = 1000});
     const auto ware = [](int thing, Price price) {
@@ -114,7 +114,7 @@ TEST(Trade, EachWareHasItsOwnPriceStockAndGate) {
     game.tap("confirmBtn").frames(2);
     EXPECT_TRUE(game.sees("元宝不足"));
     player().setMoney({.gold = 25});
-    game.tap("confirmBtn").seconds(1).tap("confirmBtn").seconds(0.5);
+    answered(game.tap("confirmBtn")).seconds(0.5).tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(game.sent("arena", "exchange")["num"].toInt(), 2);
     EXPECT_THROW(game.tap("buyBtn", Thing::item(4001).name()), Pilot::Failure) << "nobody gets any more";
 
@@ -132,7 +132,7 @@ TEST(Trade, EachWareHasItsOwnPriceStockAndGate) {
 
 TEST(Trade, WaresThatGoOneByOneAskOnlyForGold) {
     TestGame game;
-    game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "exchange", "{}").seconds(1);
+    answered(game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "exchange", "{}")).seconds(0.5);
     player().setMoney({.gold = 20, .silver = 20});
     Shop shop = shopOf({{.id = 1, .thing = {Thing::item(4001)}, .price = {.first = 15}},
                         {.id = 2, .thing = {Thing::item(4002)}, .price = {Currency::Silver, 15}}});
@@ -141,13 +141,13 @@ TEST(Trade, WaresThatGoOneByOneAskOnlyForGold) {
     game.tap("buyBtn", Thing::item(4001).name()).seconds(0.5);
     EXPECT_EQ(game.timesSent("arena", "exchange"), 0);
     game.tap("确定").seconds(1).tap("confirmBtn").seconds(0.5);
-    game.tap("buyBtn", Thing::item(4002).name()).seconds(1);
+    answered(game.tap("buyBtn", Thing::item(4002).name())).seconds(0.5);
     EXPECT_EQ(game.timesSent("arena", "exchange"), 2);
 }
 
 TEST(Trade, WhatTheServersHaveChangedMeanwhileIsAskedForAgain) {
     TestGame game;
-    game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "exchange", "{}");
+    answered(game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "exchange", "{}"));
     Shop shop = shopOf({{.id = 1, .thing = {Thing::item(4001)}}});
     shop.bought = [](const Value&, Article&) { return Shop::Bought{.refused = "商品已刷新"}; };
     openShop(game, shop);
@@ -164,7 +164,7 @@ TEST(Trade, TriesAreSoldUntilThereAreNone) {
     } cases[] = {{"{}", false}, {"#refuse", true}, {"#cut", false}};
     for (const auto& [answer, asksOn] : cases) {
         TestGame game;
-        game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "exchange", answer).seconds(1);
+        answered(game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "exchange", answer)).seconds(0.5);
         player().setMoney({.gold = 50});
         int refusals = 0, bought = 0;
         MoreTries tries{.name = "比武", .price = {.first = 20, .rise = 20}, .left = 3};
@@ -177,7 +177,7 @@ TEST(Trade, TriesAreSoldUntilThereAreNone) {
         sellTries(*stage().scene(), tries);
         game.seconds(0.5).tap("plus10").tap("confirmBtn").frames(2);
         EXPECT_EQ(game.timesSent("arena", "exchange"), 0) << "three cost 120";
-        game.tap("minus10").tap("confirmBtn").seconds(2);
+        answered(game.tap("minus10").tap("confirmBtn")).seconds(0.5);
         EXPECT_EQ(game.sees("stepper"), asksOn) << answer;
         EXPECT_EQ(bought + refusals, 1) << answer;
     }
@@ -190,7 +190,7 @@ TEST(Trade, ManyPrizesStandInLines) {
         for (int i = 0; i < count; ++i) all.push_back({Thing::item(4001 + i % 8), i + 1});
         return all;
     };
-    game.open(GAME_STATE::STATE_MAIN_MENU);
+    answered(game.open(GAME_STATE::STATE_MAIN_MENU));
     openPopup(std::make_unique<PrizesBox>(PrizesBox::Options{.heading = "头等", .places = {{"甲", prizes(12)}}}));
     game.seconds(0.5);
     for (const char* count : {"5", "6", "12"}) EXPECT_TRUE(game.sees(count)) << "all lines show";
@@ -198,7 +198,7 @@ TEST(Trade, ManyPrizesStandInLines) {
 
 TEST(Trade, ARankingComesFromTheServersAndFillsItsLines) {
     TestGame game;
-    game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "rlist", R"({"1": [{"name": "甲"}]})");
+    answered(game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "rlist", R"({"1": [{"name": "甲"}]})"));
     std::string looked;
     RankingBox::Options options{.title = "伤害", .ask = Question{request::arenaRanks}, .least = 3};
     options.read = [](const Value& reply) {
@@ -209,7 +209,7 @@ TEST(Trade, ARankingComesFromTheServersAndFillsItsLines) {
     options.own = [](const Value&) { return Words("我的伤害 12"); };
     options.look = [&](const RankingBox::Place& place) { looked = place.account; };
     openPopup(std::make_unique<RankingBox>(std::move(options)));
-    game.seconds(1);
+    answered(game).seconds(0.5);
     for (const char* text : {"乙", "甲", "伤害 9000", "我的伤害 12", "无"}) EXPECT_TRUE(game.sees(text)) << text;
     EXPECT_THROW(game.tap("lookBtn", "无"), Pilot::Failure);
     game.tap("lookBtn", "甲").seconds(0.2);
