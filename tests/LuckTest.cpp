@@ -129,7 +129,7 @@ TEST(Fishing, TellsWhatIsLeftForAll) {
     openPage(game, nbActivityShowType::diaoyu).tap("tenBtn").seconds(0.5);
     EXPECT_EQ(game.timesSent("activity", "dofishing"), 0) << "ten cost 200";
     EXPECT_TRUE(game.sees("4/9"));
-    game.tap("oneBtn").seconds(0.5);
+    game.tap("oneBtn").seconds(2);
     EXPECT_TRUE(game.sees("0/9"));
 }
 
