@@ -76,6 +76,7 @@ class DISABLED_Attack : public testing::TestWithParam<Target> {};
 TEST_P(DISABLED_Attack, EndsAtHome) {
     const char* const seed = std::getenv("SEED");
     TestGame game({.seed = unsigned(seed ? std::atoi(seed) : 1)});
+    game.misses("");  // nonsense names what is not there
     game.pilot.teach("go",
                      [](Pilot&, std::string_view state) { navigator().changeState(GAME_STATE(Value(state).toInt())); });
     game.pilot.teach("popup",

@@ -9,6 +9,7 @@ public:
         int stars = 1;
         int costume = 0;
         std::string name = {};  // of another player's own figure
+        float height = 168;
     };
     explicit LineUpCard(const Look& look);
 };

@@ -47,9 +47,9 @@ void ChampionsPage::show(int edition) {
                                                                .cls = hero["cls"].toInt(),
                                                                .stars = 0,
                                                                .costume = hero["fashionId"].toInt(),
-                                                               .name = hero["name"].toString()}),
-                 {.from = Point{0.5f, 0.5f}})
-            .setScale(card.size().height / 168);
+                                                               .name = hero["name"].toString(),
+                                                               .height = card.size().height}),
+                 {.from = Point{0.5f, 0.5f}});
         const std::string guild = hero["faction"].toString();
         ui.text(fmt::format("android_serves_0{}", rank), hero["serverName"].toString());
         ui.text(fmt::format("guild_name_0{}", rank), guild.empty() ? "" : fmt::format("[{}]", guild));
