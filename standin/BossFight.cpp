@@ -226,20 +226,21 @@ Value BossFight::prizes(const Value& rows) {
     const int rank = rankOf(account_.name);
     if (awake() || rank == 0) return Value::array({});
     const bool killed = kept("killer").toString() == account_.name;
-    const long long level = rows[0].has("fix") ? kept("level").toLong() : account_["level"].toLong();
+    const bool grows = rows[0]["num"][0].toInt() == 0;  // a guild's: by ranks and the boss's level
+    const long long level = grows ? kept("level").toLong() : account_["level"].toLong();
     std::vector<Value> all;
     for (std::ptrdiff_t row = 0; row < std::ptrdiff_t(rows.size()); ++row) {
         const Value band = rows[row];
         const auto place = std::size_t(row) - 1;
-        const bool his = row == 0          ? killed
-                         : band.has("max") ? rank >= band["min"].toInt() && rank <= band["max"].toInt()
-                                           : place < std::size(lasts) && rank <= lasts[place] &&
-                                                 (place == 0 || rank > lasts[place - 1]);
+        const bool his =
+            row == 0 ? killed
+            : grows  ? rank >= band["min"].toInt() && rank <= band["max"].toInt()
+                     : place < std::size(lasts) && rank <= lasts[place] && (place == 0 || rank > lasts[place - 1]);
         if (!his) continue;
         for (std::ptrdiff_t i = 0; i < band["reward_num"].toInt(); ++i) {
             const int item = band["itemid"][i].toInt();
-            const long long number = band.has("fix") ? band["fix"][i].toLong() + band["ratio"][i].toLong() * level
-                                                     : band["num"][i].toLong() * (item == silver ? level : 1);
+            const long long number = grows ? band["fix"][i].toLong() + band["ratio"][i].toLong() * level
+                                           : band["num"][i].toLong() * (item == silver ? level : 1);
             const auto same = std::ranges::find_if(all, [&](const Value& one) { return one["id"].toInt() == item; });
             if (same == all.end())
                 all.push_back(prize(band["type"][i], item, number));
