@@ -25,7 +25,7 @@ TEST(TowerTest, FloorsAreWonInOrderAndTheirChestsTakenOnTheWay) {
     game.tap(tower().guardians[1].name).seconds(0.5);
     EXPECT_TRUE(game.sees("请先领取下方宝箱"));
     const long long silver = game.account("silver").toLong();
-    game.tap("readySprite").seconds(1);
+    game.tap("chest", "pinzhikuangliuguang_lan").seconds(1);
     EXPECT_EQ(game.account("silver").toLong(), silver + 12000 + 160 * 38 + 4875);
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
 }

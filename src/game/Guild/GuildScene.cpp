@@ -3,10 +3,15 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
-#include "game/Core/ComingScene.h"
 #include "game/Core/Navigator.h"
+#include "game/Guild/AffairsBox.h"
 #include "game/Guild/BossHall.h"
 #include "game/Guild/GuildDungeonScene.h"
+#include "game/Guild/GuildHall.h"
+#include "game/Guild/GuildHome.h"
+#include "game/Guild/GuildList.h"
+#include "game/Guild/GuildLog.h"
+#include "game/Guild/GuildMembers.h"
 #include "game/Player/Guild.h"
 #include "net/requests/Guild.h"
 #include "ui/Badges.h"
@@ -19,7 +24,7 @@ using enum GAME_STATE;
 constexpr int noGuild = 1700002;
 
 BaseScene::Frame framed(BaseScene::Frame frame) {
-    if (!frame.bottom.empty()) frame.bottom = "guild/bottom";
+    if (!frame.bottom.empty() && ownGuild().member()) frame.bottom = "guild/bottom";
     return frame;
 }
 
@@ -39,7 +44,8 @@ GuildScene::GuildScene(Frame frame) : BaseScene(framed(std::move(frame))) {
     lead("dynamic_btn", STATE_GUILD_DYNAMIC);
     lead("back_btn", STATE_MAIN_MENU);
     onTap("chat_btn", openChat);
-    for (const char* coming : {"manager_btn", "fuli_btn"}) onTap(coming, [] { toast(tr("@OpenSoon")); });
+    onTap("manager_btn", [this] { openOnce<AffairsBox>(); });
+    onTap("fuli_btn", [] { toast(tr("@OpenSoon")); });
     showBadges(*this, ui, {{"member_btn", {Badge::GuildApplications}, BadgeLook::Number}});
     on(guildChanged, [this] { showBar(); });
     showBar();
@@ -63,14 +69,30 @@ void addGuild(Navigator& navigator) {
         const auto keep = [](const Value& reply) { ownGuild().load(reply["rtnObj"]); };
         return std::vector<Question>{{request::guild, {{"num", most}}, {.keep = keep}}};
     };
-    const auto build = [](const Value& building, const std::vector<Value>&) -> std::unique_ptr<Scene> {
-        if (!ownGuild().member()) return std::make_unique<ComingScene>(STATE_GUILD_GUILDLIST);
-        auto home = std::make_unique<GuildScene>(BaseScene::Frame{.content = "public/coming"});
-        if (building.toInt() == int(GUILD_BUILD_TYPE::qinglong))
-            home->after(0, [&home = *home] { visitBossHall(home); });
-        return home;
+    const auto build = [](const Value& building, const std::vector<Value>& replies) -> std::unique_ptr<Scene> {
+        if (!ownGuild().member()) return std::make_unique<GuildList>(false, replies[0]);
+        return std::make_unique<GuildHome>(GUILD_BUILD_TYPE(building.toInt()));
     };
     addGuildDungeon(navigator);
     addGuildBoss(navigator);
+    addGuildMembers(navigator);
+    const auto look = [](const Value&) {
+        const Value most = table("data_config_union_config_union").one()["guild_return_num"];
+        return std::vector<Question>{askGuild(request::findGuilds, {{"unionName", ""}, {"start", 0}, {"total", most}})};
+    };
+    navigator.add(STATE_GUILD_GUILDLIST, {.fetch = look, .build = [](const Value&, const std::vector<Value>& replies) {
+                                              return std::make_unique<GuildList>(true, replies[0]);
+                                          }});
+    navigator.add(
+        STATE_GUILD_DADIAN,
+        {.fetch = [](const Value&) { return std::vector<Question>{askGuild(request::guildHall)}; },
+         .build = [](const Value&,
+                     const std::vector<Value>& replies) { return std::make_unique<GuildHall>(replies[0]["rtnObj"]); }});
+    navigator.add(STATE_GUILD_DYNAMIC,
+                  {.fetch = [](const Value&) { return std::vector<Question>{askGuild(request::guildNews)}; },
+                   .build =
+                       [](const Value&, const std::vector<Value>& replies) {
+                           return std::make_unique<GuildLog>(replies[0]["rtnObj"]["dynamicList"]);
+                       }});
     navigator.add(STATE_GUILD, {.rules = {OPENCHECK_TYPE::Guild}, .fetch = fetch, .build = build});
 }

@@ -1,0 +1,12 @@
+#pragma once
+#include "ui/Popup.h"
+
+// What those do who have a post: look through applications, and hand the lead over.
+class AffairsBox : public Popup {
+public:
+    struct Options {};
+    explicit AffairsBox(const Options& options);
+
+private:
+    void stepDown();
+};

@@ -1,0 +1,91 @@
+#include "game/Guild/GuildHall.h"
+
+#include "data/Player.h"
+#include "data/Reward.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Player/Guild.h"
+#include "net/requests/Guild.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int tiers = 3;
+constexpr int tooManyGifts = 2900081, noSilver = 2900022, noGold = 2900023, thanks = 2900084;
+enum { Silver = 1 };
+
+Value tierRow(std::size_t tier) {
+    return table("data_union_juanxian_union_juanxian").rows()[std::ptrdiff_t(tier)];
+}
+
+}  // namespace
+
+GuildHall::GuildHall(const Value& reply)
+    : GuildScene({.content = "guild/hall"}),
+      given_(reply["isCon"].toInt() != 0),
+      gifts_(reply["contributed"].toInt()),
+      most_(reply["roleMaxNum"].toInt()) {
+    player().set({.vip = reply["viplevel"]});
+    ownGuild().set({.funds = reply["currentUnionMoney"]});
+    ownGuild().setLevel(GUILD_BUILD_TYPE::dadian, reply["unionLevel"]);
+    for (const Value& gift : reply["dynamciList"]) log_.push_back({gift[0].toString(), gift[3].toLong()});
+    for (std::size_t tier = 0; tier < tiers; ++tier) {
+        const Value row = tierRow(tier);
+        const std::string number = std::to_string(tier + 1);
+        ui.text("price" + number, fmt::format("{} {}", fmt::group_digits(row["number"].toLong()),
+                                              tr(row["type"].toInt() == Silver ? "@SilverLabel" : "@Goldlabel")));
+        ui.text("funds" + number, fmt::format("{} +{}", tr("@Guildfinancing"), row["addmoney"].toLong()));
+        ui.text("own" + number, fmt::format("{} +{}", tr("@PersonalTR"), row["requirements"].toLong()));
+        onTap("contributeBtn" + number, [this, tier] { donate(tier); });
+    }
+    rows_.open(ui["listView"], {.rows = [this] { return log_; },
+                                .layout = "guild/gift_row",
+                                .bind =
+                                    [](Ui& row, const Gift& gift) {
+                                        row.text("name_lbl", gift.name);
+                                        row.text("coin_lbl", fmt::format("{} +{}", tr("@Guildfinancing"), gift.funds));
+                                    },
+                                .empty = tr("@NobodyGave")});
+    onTap("levelup_btn", [this] {
+        raiseBuilding(*this, GUILD_BUILD_TYPE::dadian,
+                      [this](const Value& now) { most_ = now["roleMaxNum"].toInt(most_), refresh(); });
+    });
+    on(guildChanged, [this] { refresh(); });
+    refresh();
+}
+
+void GuildHall::refresh() {
+    const int level = ownGuild().level();
+    const bool highest = level >= highestLevel(GUILD_BUILD_TYPE::dadian);
+    ui.text("cur_level_lbl", fmt::format("Lv.{}", level));
+    ui.text("cur_coin_lbl", fmt::format("{}", fmt::group_digits(ownGuild().funds())));
+    ui.text("cost_coin_lbl", highest ? tr("@GuildUpgradeMax")
+                                     : fmt::format("{}", fmt::group_digits(costOfRaising(GUILD_BUILD_TYPE::dadian))));
+    ui.text("contribute_num_lbl", fmt::format("{}{}/{}", tr("@TodayTRTime"), gifts_, most_));
+    ui.show("levelup_btn", ownGuild().leads());
+    for (int tier = 1; tier <= tiers; ++tier) ui.enable(fmt::format("contributeBtn{}", tier), !given_);
+}
+
+void GuildHall::donate(std::size_t tier) {
+    const Value row = tierRow(tier);
+    const long long price = row["number"].toLong();
+    if (player().vip() < row["nedvip"].toInt())
+        return toast(tr("@GuildVIPRequire") + row["nedvip"].toString() + tr("@GuildVIPRequireLV"));
+    if (gifts_ >= most_) return toast(errorText(tooManyGifts));
+    const bool silver = row["type"].toInt() == Silver;
+    if ((silver ? player().silver() : player().gold()) < price) return toast(errorText(silver ? noSilver : noGold));
+    const auto keep = [=](const Value& reply) {
+        player().setMoney({.gold = reply["rtnObj"]["surplusGod"], .silver = reply["rtnObj"]["surplusSliver"]});
+        ownGuild().set({.funds = ownGuild().funds() + row["addmoney"].toLong(),
+                        .contribution = ownGuild().contribution() + row["requirements"].toLong()});
+    };
+    const auto then = [=, this](const Value&) {
+        given_ = true;
+        ++gifts_;
+        log_.insert(log_.begin(), {player().name(), row["addmoney"].toLong()});
+        rows_.refresh();
+        refresh();
+        toast(errorText(thanks));
+    };
+    send(request::donate, {{"unionid", ownGuild().id()}, {"donatetype", row["id"]}}, {.keep = keep, .then = then});
+}

@@ -1,0 +1,22 @@
+#pragma once
+#include "game/Guild/GuildScene.h"
+#include "ui/RowList.h"
+
+// The main hall: members give to the guild, once a day, and its leaders raise it.
+class GuildHall : public GuildScene {
+public:
+    explicit GuildHall(const Value& reply);
+
+private:
+    struct Gift {
+        std::string name;
+        long long funds;
+    };
+    void refresh();
+    void donate(std::size_t tier);
+
+    bool given_;
+    int gifts_, most_;  // of all members today
+    std::vector<Gift> log_;
+    RowList<Gift> rows_;
+};

@@ -1,0 +1,102 @@
+#include "game/Guild/GuildHome.h"
+
+#include <fmt/ranges.h>
+
+#include "data/Reward.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Core/Daytime.h"
+#include "game/Core/Navigator.h"
+#include "game/Guild/BossHall.h"
+#include "net/requests/Guild.h"
+#include "ui/Ask.h"
+#include "ui/Countdown.h"
+#include "ui/Toast.h"
+
+namespace {
+
+using enum GAME_STATE;
+
+constexpr int ruleOfTakeover = 5, takeoverBegins = 6;  // in the table of help lines
+
+struct Building {
+    const char* button;
+    GUILD_BUILD_TYPE kind;
+};
+constexpr Building buildings[] = {{"tag_dadian_btn", GUILD_BUILD_TYPE::dadian},
+                                  {"tag_qinglong_btn", GUILD_BUILD_TYPE::qinglong},
+                                  {"tag_fuben_btn", GUILD_BUILD_TYPE::fuben}};
+
+std::string helpLine(int id) {
+    return table("data_ui_ui").find(id)["content"].toString();
+}
+
+// Three of them by name, of the others only that there are more.
+std::string namesOf(std::vector<std::string> names) {
+    for (std::size_t i = 3; i < names.size(); ++i) names[i] = "...";
+    return fmt::format("{}", fmt::join(names, "，"));
+}
+
+}  // namespace
+
+GuildHome::GuildHome(GUILD_BUILD_TYPE first) : GuildScene({.content = "guild/home", .background = "guild/mountain"}) {
+    for (const Building& one : buildings) onTap(one.button, [this, kind = one.kind] { enter(kind); });
+    onTap("check_guildList_btn", [] { navigator().changeState(STATE_GUILD_GUILDLIST); });
+    onTap("zijian_btn", [this] { offerToLead(); });
+    on(guildChanged, [this] { refresh(); });
+    refresh();
+    if (int(first)) after(0, [this, first] { enter(first); });
+}
+
+void GuildHome::onEnter() {
+    GuildScene::onEnter();
+    playTitleMusic();
+}
+
+void GuildHome::enter(GUILD_BUILD_TYPE building) {
+    if (building == GUILD_BUILD_TYPE::dadian) return navigator().changeState(STATE_GUILD_DADIAN);
+    if (building == GUILD_BUILD_TYPE::qinglong) return visitBossHall(*this);
+    if (building == GUILD_BUILD_TYPE::fuben) navigator().changeState(STATE_GUILD_FUBEN);
+}
+
+void GuildHome::refresh() {
+    const Guild& guild = ownGuild();
+    ui.text("guild_name_lbl", guild.name());
+    ui.text("guild_level_lbl", fmt::format("Lv.{}", guild.level()));
+    ui.text("guild_num_lbl", fmt::format("{}/{}", guild.members(), guild.mostMembers()));
+    ui.text("guild_power_lbl", countText(guild.power()));
+    ui.text("guild_gold_lbl", fmt::format("{}", fmt::group_digits(guild.funds())));
+    ui.text("guild_contribute_lbl", fmt::format("{}", fmt::group_digits(guild.contribution())));
+    const Value usual = table("data_config_union_config_union").one()["guild_note_msg"];
+    ui.text("guild_note_lbl", guild.notice().empty() ? usual.toString() : guild.notice());
+    for (const Building& one : buildings)
+        ui.text(fmt::format("{}_lv", one.button), fmt::format("Lv.{}", guild.level(one.kind)));
+    showTakeover();
+}
+
+void GuildHome::showTakeover() {
+    const Guild::Takeover& takeover = ownGuild().takeover();
+    ui.show("top_msg_node", takeover.on);
+    if (!takeover.on) return;
+    ui.show("zijian_btn", takeover.own == GUILD_ZIJIAN_STATE::enabled);
+    ui.text("top_msg_lbl", takeover.names.empty() ? tr("@LeaderIsAway") : tr("@WouldLead", namesOf(takeover.names)));
+    ui.show("left_time_lbl", !takeover.names.empty());
+    if (!takeover.names.empty())
+        countDown(ui["left_time_lbl"], takeover.until, {.done = [this] { after(1, [this] { checkTakeover(); }); }});
+}
+
+void GuildHome::checkTakeover() {
+    fetch(*this, request::checkLeader, {}, [](const Value& reply) {
+        const Value told = reply["rtnObj"];
+        ownGuild().setTakeover(told.has("time") ? told : Value());
+    });
+}
+
+void GuildHome::offerToLead() {
+    const auto keep = [](const Value& reply) { ownGuild().setTakeover(reply["rtnObj"]); };
+    const auto offer = [=, this] {
+        send(request::replaceLeader, {{"leaderId", ownGuild().leader()}},
+             {.keep = keep, .then = [](const Value&) { alert(helpLine(takeoverBegins)); }});
+    };
+    open<Ask>({.text = helpLine(ruleOfTakeover), .yes = offer});
+}

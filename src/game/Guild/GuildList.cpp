@@ -1,0 +1,119 @@
+#include "game/Guild/GuildList.h"
+
+#include "data/Reward.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "engine/TextField.h"
+#include "game/Core/Navigator.h"
+#include "game/Guild/FoundingBox.h"
+#include "game/Player/Guild.h"
+#include "net/requests/Guild.h"
+#include "ui/RankingBox.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int nothingTyped = 2900009, nobodyFound = 2900038, isFull = 2900001, tooMany = 2900002;
+constexpr int applied = 2900036, withdrawn = 2900075;
+enum Kind { Apply, Withdraw };
+
+Value rules() {
+    return table("data_config_union_config_union").one();
+}
+
+RankingBox::Options ranks() {
+    const auto read = [](const Value& reply) {
+        std::vector<RankingBox::Place> places;
+        for (const Value& one : reply["rtnObj"]["unionList"])
+            places.push_back({.rank = int(places.size()) + 1,
+                              .name = one["name"].toString(),
+                              .guild = one["leaderName"].toString(),
+                              .level = one["level"].toInt(),
+                              .facts = {{countText(one["sumAttack"].toLong()), palette("gold")}}});
+        return places;
+    };
+    const auto own = [](const Value& reply) -> Words {
+        const Value told = reply["rtnObj"];
+        if (told["isInUnion"].toInt() == 1) return {tr("@NoGuild")};
+        return {tr("@Ranking", told["myrank"].toInt()) + "　",
+                {countText(told["mysumAttack"].toLong()), palette("gold")}};
+    };
+    return {.title = tr("@GuildRanks"), .ask = Question{request::guildRanks}, .read = read, .own = own};
+}
+
+}  // namespace
+
+GuildList::GuildList(bool member, const Value& reply) : GuildScene({.content = "guild/list"}), member_(member) {
+    applications_ = reply["rtnObj"]["applyNum"].toInt();
+    onTap("createGuildBtn", [this] { open<FoundingBox>(); });
+    onTap("rankBtn", [this] { openOnce<RankingBox>(ranks()); });
+    onTap("searchBtn", [this] {
+        const std::string name = ui.get<TextField>("nameField").text();
+        name.empty() ? toast(errorText(nothingTyped)) : search(name, 0);
+    });
+    onTap("getMore_tag", [this] { search(searched_, guilds_.size()); });
+    ui.show("createGuildBtn", !member);
+    rows_.open(ui["listView"], {.rows = [this] { return guilds_; },
+                                .layout = "guild/list_row",
+                                .bind = [this](Ui& row, const Entry& guild) { bind(row, guild); },
+                                .touch = {{"applyBtn", [this](const Entry& guild) { apply(guild); }}}});
+    load(reply, false);
+}
+
+void GuildList::back() {
+    navigator().changeState(member_ ? GAME_STATE::STATE_GUILD : GAME_STATE::STATE_MAIN_MENU);
+}
+
+void GuildList::load(const Value& reply, bool more) {
+    const Value told = reply["rtnObj"];
+    all_ = std::size_t(std::max(0, told["totalNum"].toInt()));
+    if (!more) guilds_.clear();
+    std::vector<Entry> page;
+    for (const Value& one : told["unionList"]) page.push_back({one, one["apply"].toBool()});
+    std::ranges::stable_sort(page, {}, [](const Entry& one) { return one.told["rank"].toInt(); });
+    guilds_.insert(guilds_.end(), page.begin(), page.end());
+    ui.show("getMore_tag", guilds_.size() < all_);
+    rows_.refresh(more ? Keep::Place : Keep::Top);
+}
+
+// The next page is one of the same search.
+void GuildList::search(const std::string& name, std::size_t from) {
+    const auto then = [=, this](const Value& reply) {
+        if (from == 0 && reply["rtnObj"]["unionList"].size() == 0) toast(errorText(nobodyFound));
+        searched_ = name;
+        load(reply, from > 0);
+    };
+    send(request::findGuilds, {{"unionName", name}, {"start", from}, {"total", rules()["guild_return_num"]}},
+         {.then = then});
+}
+
+void GuildList::bind(Ui& row, const Entry& guild) const {
+    const Value& told = guild.told;
+    const std::string words = told["unionOutdes"].toString();
+    row.text("rankLabel", tr("@Ranking", told["rank"].toInt()));
+    row.text("nameLabel", told["name"].toString());
+    row.text("levelLabel", fmt::format("Lv.{}", told["level"].toInt()));
+    row.text("leaderLabel",
+             fmt::format("{}{} Lv.{}", tr("@GuildLead"), told["leaderName"].toString(), told["leaderLevel"].toInt()));
+    row.text("membersLabel", fmt::format("{}/{}", told["nowRoleNum"].toInt(), told["roleNum"].toInt()));
+    row.text("powerLabel", countText(told["sumAttack"].toLong()));
+    row.text("wordsLabel", words.empty() ? rules()["guild_note_msg"].toString() : words);
+    row.show("applyBtn", !member_);
+    row.text("applyBtn", tr(guild.applied ? "@Withdraw" : "@ApplyToGuild"));
+}
+
+void GuildList::apply(const Entry& guild) {
+    if (!guild.applied) {
+        if (applications_ >= rules()["apply_max_num"].toInt()) return toast(errorText(tooMany));
+        if (guild.told["nowRoleNum"].toInt() >= guild.told["roleNum"].toInt()) return toast(errorText(isFull));
+    }
+    const auto then = [=, this, id = guild.told["id"].toInt()](const Value&) {
+        for (Entry& one : guilds_)
+            if (one.told["id"].toInt() == id) one.applied = !guild.applied;
+        applications_ += guild.applied ? -1 : 1;
+        toast(errorText(guild.applied ? withdrawn : applied));
+        rows_.refresh();
+    };
+    send(request::joinGuild, {{"uid", guild.told["id"]}, {"type", guild.applied ? int(Withdraw) : int(Apply)}},
+         {.then = then});
+}

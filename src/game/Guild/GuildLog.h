@@ -1,0 +1,18 @@
+#pragma once
+#include "game/Guild/GuildScene.h"
+#include "ui/RowList.h"
+
+// What has happened in the guild, the newest first.
+class GuildLog : public GuildScene {
+public:
+    explicit GuildLog(const Value& entries);
+
+private:
+    struct Entry {
+        Value told;
+        std::string text;
+        bool still = false;  // touching it does nothing
+    };
+    std::vector<Entry> entries_;
+    RowList<Entry> rows_;
+};

@@ -1,0 +1,171 @@
+#include "game/Guild/GuildMembers.h"
+
+#include "data/Player.h"
+#include "data/Reward.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Core/Navigator.h"
+#include "game/Guild/MemberBox.h"
+#include "game/LineUp/OtherLineUp.h"
+#include "game/Player/Guild.h"
+#include "net/requests/Guild.h"
+#include "ui/Badges.h"
+#include "ui/ItemIcon.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int daySeconds = 86400, online = 540;  // since somebody's last sign of life
+constexpr int isFull = 2900020;
+enum Answer { Accept, Refuse };
+
+bool isOnline(const Value& one, double now) {
+    return now - one["hertLastTime"].toDouble() <= online;
+}
+
+std::string presence(const Value& one, double now) {
+    if (isOnline(one, now)) return tr("@OnTime");
+    const int most = table("data_config_union_config_union").one()["guild_online_day_max"].toInt();
+    const int days = int((now - one["hertLastTime"].toDouble()) / daySeconds);
+    if (days <= 0) return tr("@OffTime");
+    return tr(days > most ? "@OfflineDaysOver" : "@OffTime") + std::to_string(std::min(days, most)) +
+           tr("@OfflineForDays");
+}
+
+std::string gifts(const Value& one, double now) {
+    if (one["todayIsCon"].toInt() == 1)
+        return tr("@TodayTR") + one["costMoney"].toString() + " " +
+               tr(one["conType"].toInt() ? "@Goldlabel" : "@SilverLabel");
+    if (!one.has("lastContributionTime")) return "";
+    const int days = int(now / daySeconds) - int(one["lastContributionTime"].toDouble() / 1000 / daySeconds);
+    return days > 0 ? std::to_string(days) + tr("@NoTRdays") : tr("@TodayNotTR");
+}
+
+// The player himself, then by post and rank, and whoever is there before all others.
+std::vector<Value> inOrder(const Value& list, double now) {
+    std::vector<Value> all(list.begin(), list.end());
+    std::ranges::stable_sort(all, std::greater(), [=](const Value& one) {
+        return std::tuple(isOnline(one, now), player().isSelf(one["roleAcc"]), one["jopType"].toInt(),
+                          one["rank"].toInt());
+    });
+    return all;
+}
+
+Thing faceOf(const Value& one) {
+    Thing face = Thing::hero(one["resId"].toInt(), one["rolecls"].toInt());
+    if (face.isOwnFigure()) face.called = one["roleName"].toString();
+    return face;
+}
+
+}  // namespace
+
+GuildMembers::GuildMembers(Page page, const Value& reply) : GuildScene({.content = "guild/members"}) {
+    nameTabs(ui, {tr("@GuildMembers"), tr("@GuildApplicants")});
+    tabs({"tab1", "tab2"}, [this](int tab) { return ask(::GuildMembers::Page(tab + 1)), false; });
+    ui.show("tab2", ownGuild().job() != GUILD_JOB_TYPE::normal);
+    showBadges(*this, ui, {{"tab2", {Badge::GuildApplications}, BadgeLook::Number}});
+    onTap("reject_total_btn", [this] { refuseAll(); });
+    show(page, reply);
+}
+
+// Each page is asked for anew, and is turned to once it is there.
+void GuildMembers::ask(Page page) {
+    const auto then = [=, this](const Value& reply) { show(page, reply["rtnObj"]); };
+    page == Members ? send(request::guildMembers, {}, {.then = then})
+                    : send(request::guildApplicants, {{"unionId", ownGuild().id()}}, {.then = then});
+}
+
+void GuildMembers::show(Page page, const Value& reply) {
+    page_ = page;
+    tabs().mark(page - 1);
+    now_ = reply["nowTime"].toDouble() / 1000;
+    const Value applicants = reply["applyList"];
+    people_ = page == Members ? inOrder(reply["roleUnionList"], now_)
+                              : std::vector<Value>(applicants.begin(), applicants.end());
+    ui.show("tag_verify_node", page == Applicants);
+    const auto look = [this](const Value& one) {
+        if (!player().isSelf(one["roleAcc"])) showLineUp(*this, one["roleAcc"].toString());
+    };
+    const auto changed = [this] { ask(Members); };
+    if (page == Members)
+        rows_.open(ui["listView"],
+                   {.rows = [this] { return people_; },
+                    .layout = "guild/member_row",
+                    .bind = [this](Ui& row, const Value& one) { bindMember(row, one); },
+                    .touch = {{"player_icon", look}, {"job_btn", [=, this](const Value& one) {
+                                                          open<MemberBox>({.member = one, .changed = changed});
+                                                      }}}});
+    else
+        rows_.open(ui["listView"], {.rows = [this] { return people_; },
+                                    .layout = "guild/applicant_row",
+                                    .bind = [this](Ui& row, const Value& one) { bindApplicant(row, one); },
+                                    .touch = {{"player_icon", look},
+                                              {"accept_btn", [this](const Value& one) { answer(one, true); }},
+                                              {"reject_btn", [this](const Value& one) { answer(one, false); }}},
+                                    .empty = tr("@NobodyApplies")});
+}
+
+void GuildMembers::bindMember(Ui& row, const Value& one) const {
+    row.icon("player_icon", faceOf(one));
+    row.text("nameLabel", one["roleName"].toString());
+    row.text("levelLabel", fmt::format("Lv.{}", one["roleLevel"].toInt()));
+    row.text("jobLabel", nameOf(GUILD_JOB_TYPE(one["jopType"].toInt())));
+    row.text("powerLabel", countText(one["attack"].toLong()));
+    row.text("givenLabel", tr("@GuildTRTotal", one["totalContribute"].toLong()));
+    row.text("todayLabel", gifts(one, now_));
+    row.text("online_lbl", presence(one, now_), palette(isOnline(one, now_) ? "good" : "grey"));
+}
+
+void GuildMembers::bindApplicant(Ui& row, const Value& one) const {
+    const int days = int(now_ / daySeconds) - int(one["createTime"].toDouble() / 1000 / daySeconds);
+    row.icon("player_icon", faceOf(one));
+    row.text("nameLabel", one["roleName"].toString());
+    row.text("levelLabel", fmt::format("Lv.{}", one["roleLevel"].toInt()));
+    row.text("powerLabel", countText(one["attack"].toLong()));
+    row.text("timeLabel", days <= 0 ? tr("@JinDay") : std::to_string(days) + tr("@DaysBefore"));
+    row.text("online_lbl", presence(one, now_), palette(isOnline(one, now_) ? "good" : "grey"));
+}
+
+void GuildMembers::answer(const Value& one, bool accept) {
+    if (accept && ownGuild().members() >= ownGuild().mostMembers()) return toast(errorText(isFull));
+    const auto keep = [accept](const Value&) {
+        if (accept) ownGuild().set({.members = ownGuild().members() + 1});
+        player().setBadge(Badge::GuildApplications, std::max(0, player().badge(Badge::GuildApplications) - 1));
+    };
+    const auto then = [this, id = one["roleId"].toString()](const Value&) {
+        std::erase_if(people_, [&](const Value& other) { return other["roleId"].toString() == id; });
+        rows_.refresh();
+    };
+    send(request::answerApplicant,
+         {{"unionId", ownGuild().id()}, {"applyRoleId", one["roleId"]}, {"type", accept ? int(Accept) : int(Refuse)}},
+         {.keep = keep, .then = then, .failed = [this](const Refusal&) { ask(Applicants); }});
+}
+
+void GuildMembers::refuseAll() {
+    if (people_.empty()) return;
+    send(request::refuseApplicants, {},
+         {.keep = [](const Value&) { player().setBadge(Badge::GuildApplications, 0); },
+          .then =
+              [this](const Value&) {
+                  people_.clear();
+                  rows_.refresh();
+              }});
+}
+
+void addGuildMembers(Navigator& navigator) {
+    const auto page = [](::GuildMembers::Page which) {
+        return [which](const Value&, const std::vector<Value>& replies) {
+            return std::make_unique<GuildMembers>(which, replies[0]["rtnObj"]);
+        };
+    };
+    navigator.add(GAME_STATE::STATE_GUILD_ALLMEMBER,
+                  {.fetch = [](const Value&) { return std::vector<Question>{askGuild(request::guildMembers)}; },
+                   .build = page(GuildMembers::Members)});
+    navigator.add(
+        GAME_STATE::STATE_GUILD_VERIFY,
+        {.fetch =
+             [](const Value&) {
+                 return std::vector<Question>{askGuild(request::guildApplicants, {{"unionId", ownGuild().id()}})};
+             },
+         .build = page(GuildMembers::Applicants)});
+}

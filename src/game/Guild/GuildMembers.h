@@ -1,0 +1,27 @@
+#pragma once
+#include "game/Guild/GuildScene.h"
+#include "ui/RowList.h"
+
+class Navigator;
+
+// Who belongs to the guild, and, for those with a post, who would like to.
+class GuildMembers : public GuildScene {
+public:
+    enum Page { Members = 1, Applicants };
+    GuildMembers(Page page, const Value& reply);
+
+private:
+    void ask(Page page);
+    void show(Page page, const Value& reply);
+    void bindMember(Ui& row, const Value& member) const;
+    void bindApplicant(Ui& row, const Value& applicant) const;
+    void answer(const Value& applicant, bool accept);
+    void refuseAll();
+
+    Page page_ = Members;
+    std::vector<Value> people_;
+    double now_ = 0;  // by the server's clock, in seconds
+    RowList<Value> rows_;
+};
+
+void addGuildMembers(Navigator& navigator);

@@ -1,0 +1,22 @@
+#pragma once
+#include <functional>
+
+#include "data/Value.h"
+#include "ui/Popup.h"
+
+// What the player may do about a member of his guild, by the posts of both; of himself, whether he stays.
+class MemberBox : public Popup {
+public:
+    struct Options {
+        Value member;
+        std::function<void()> changed = {};  // his post, or he is gone
+    };
+    explicit MemberBox(Options options);
+
+private:
+    void appoint(int job);
+    void dismiss();
+    void leaveGuild();
+
+    const Options options_;
+};
