@@ -114,7 +114,8 @@ TEST_F(RechargeTest, TheShopsPricesRiseDuringTheDay) {
 }
 
 TEST_F(RechargeTest, VipPacksAreBoughtOnceByThoseWhoHaveComeSoFar) {
-    answered(game.account("gold", 88).open(GAME_STATE::STATE_MAIN_MENU));
+    game.account("gold", 88);
+    player().setMoney({.gold = 88});
     showPage<VipPacks>();
     game.tap("itemIcon", "VIP1及以上").seconds(0.5);
     EXPECT_TRUE(game.sees("数量：3万"));
