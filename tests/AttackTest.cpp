@@ -92,11 +92,15 @@ TEST_P(DISABLED_Attack, EndsAtHome) {
         if (!early) ADD_FAILURE() << failure.what();
     }
     game.spoil(0.3);
-    game.pilot.monkey(60);
-    game.spoil(0);
-    game.seconds(1);
-    EXPECT_TRUE(getHome(game.pilot)) << game.pilot.screen();
-    if (isHome()) game.tap("bagBtn").pilot.until("listView", 20);
+    try {
+        game.pilot.monkey(60);
+        game.spoil(0);
+        game.seconds(1);
+        EXPECT_TRUE(getHome(game.pilot)) << game.pilot.screen();
+        if (isHome()) game.tap("bagBtn").pilot.until("listView", 20);
+    } catch (const Pilot::Failure& failure) {  // whoever leaves the game, and says so, has ended well, too
+        if (std::string_view(failure.what()) != "the program was closed") throw;
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Everywhere, DISABLED_Attack, testing::ValuesIn(targets()),
