@@ -24,6 +24,8 @@ const Node* find(const Node& within, std::string_view name) {
 // The rows in view from the top: + can be taken, - not yet, v has been taken.
 std::string rows() {
     std::map<float, char> found;
+    const Node* list = find(*stage().scene(), "listView");
+    const float top = list ? list->middle().y + list->size().height / 2 : 0;
     const auto look = [&](const auto& self, Node& node) -> void {
         if (!node.visible()) return;
         const auto* button = dynamic_cast<const Control*>(&node);
@@ -33,7 +35,8 @@ std::string rows() {
     };
     look(look, *stage().scene());
     std::string all;
-    for (const auto& [height, state] : found) all += state;
+    for (const auto& [height, state] : found)
+        if (-height < top) all += state;  // others lie ready above
     return all;
 }
 
@@ -210,6 +213,7 @@ TEST(RewardCentre, SaysWhatForAndGivesAllTogether) {
     game.tap("确定").seconds(0.3);
     EXPECT_TRUE(game.sees("您在校武场位列第{7}名，于{昨日}获得奖励。"));
     EXPECT_TRUE(game.sees("当前奖励数：3"));
+    game.account("silver", 6).account("setAside", Value::array({}));  // as the answer tells it
     game.tap("collect_all_btn").seconds(0.5);
     EXPECT_EQ(game.sent("gift", "cGet")["t"].toInt(), 2);
     EXPECT_EQ(player().silver(), 6);
