@@ -25,20 +25,16 @@ void onceADay(Account& account, const char* gift) {
 
 constexpr long long cardDays = 30, fewDays = 3;
 
-long long daysLeft(Account& account) {
-    return std::max(0ll, account["monthCardUntil"].toLong() - today());
-}
-
 Value monthCard(Account& account, const Value&, const Value&) {
-    return Value::object({{"days", daysLeft(account)},
-                          {"isCanBuy", int(daysLeft(account) < fewDays)},
+    return Value::object({{"days", monthCardDays(account)},
+                          {"isCanBuy", int(mayBuyMonthCard(account))},
                           {"isget", account.today("monthCardGift").toBool() ? 1 : 2},
                           {"cost", 30},
                           {"getGold", 30000},
                           {"type", "1_11"}});
 }
 Value takeMonthCard(Account& account, const Value&, const Value&) {
-    if (daysLeft(account) == 0) throw Refused{noCard};
+    if (monthCardDays(account) == 0) throw Refused{noCard};
     onceADay(account, "monthCardGift");
     give(account, design("data_yueka_yueka").find(2));
     return Value::object({{"getResult", 1}});
@@ -172,8 +168,16 @@ Value rest(Account& account, const Value&, const Value&) {
 
 }  // namespace
 
+long long monthCardDays(Account& account) {
+    return std::max(0ll, account["monthCardUntil"].toLong() - today());
+}
+
+bool mayBuyMonthCard(Account& account) {
+    return monthCardDays(account) < fewDays;
+}
+
 void startMonthCard(Account& account) {
-    account["monthCardUntil"] = today() + daysLeft(account) + cardDays;
+    account["monthCardUntil"] = today() + monthCardDays(account) + cardDays;
 }
 
 std::vector<Value::Entry> callsToActivities(Account& account) {

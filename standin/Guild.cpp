@@ -132,7 +132,10 @@ Value raise(Account& account, const Value& asked, const Value&) {
         throw Refused{refused, "请先提升聚义厅等级"};
     guild.spend(row["usemoney"].toLong(), "帮派资金不足，无法升级");
     guild.setLevel(building, level + 1);
-    return Value::object({{"err", ""}, {"buildLevel", level + 1}, {"currentUnionMoney", guild["funds"]}});
+    return Value::object({{"err", ""},
+                          {"buildLevel", level + 1},
+                          {"currentUnionMoney", guild["funds"]},
+                          {"typeList", workshopLines(guild)}});
 }
 
 }  // namespace

@@ -35,3 +35,4 @@ GuildAccount guildOf(Account& account);
 void needsPost(Account& account, GUILD_JOB_TYPE least);  // refuses those below
 std::vector<GuildAccount> guildsOf(Account& account);    // all there are, the strongest first
 Value toldOf(GuildAccount& guild, Account& account);     // as union/enterUnion tells a member of his own
+std::vector<Value> workshopLines(GuildAccount& guild);   // what its workshop can make

@@ -69,7 +69,7 @@ long long countOf(Account& account, nbActivityShowType activity) {
 
 Value period(nbActivityShowType activity) {
     const Season season = seasonOf(activity);
-    return Value::object({{"0", ""}, {"starTime", season.from}, {"endTime", season.to}});
+    return Value::object({{"0", ""}, {"starTime", season.from}, {"endTime", season.to - 1000}});
 }
 
 Value status(Account& account, const Payback& payback) {

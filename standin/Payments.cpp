@@ -105,12 +105,12 @@ Value recharge(Account& account, const Value&, const Value& told) {
                                     {"curExp", rechargedInAll(account)},
                                     {"curExpLimit", next.isNull() ? rechargedInAll(account) : next["exp"].toLong()}})},
          {"list", list},
-         {"yueData", Value::object({{"isCanBuy", 1},
+         {"yueData", Value::object({{"isCanBuy", int(mayBuyMonthCard(account))},
                                     {"type", fmt::format("{}_{}", ofGold, monthCard)},
                                     {"cost", monthCardPrice},
                                     {"goldget", monthCardGold},
-                                    {"days", 0}})},
-         {"frist", account["recharged"].toLong() > 0 ? 0 : 1},
+                                    {"days", monthCardDays(account)}})},
+         {"frist", rechargedInAll(account) > 0 ? 0 : 1},
          {"curGold", account["gold"]}});
 }
 

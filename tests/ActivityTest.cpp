@@ -69,7 +69,7 @@ TEST(Activities, LinksLeadToTheirPageAlsoWhileTheHubIsOpen) {
     EXPECT_EQ(stage().scene(), hub);
     navigator().changeState(STATE_JINGCAI_HUODONG, int(xianshiShop));
     game.frames(2);
-    EXPECT_TRUE(game.sees("活动尚未开启"));
+    EXPECT_TRUE(game.sees("该活动当前未开放"));
     EXPECT_TRUE(game.sees("page3"));
     game.tap("福利活动").seconds(0.5);
     EXPECT_TRUE(game.sees("page12"));

@@ -91,7 +91,7 @@ TEST(Carnival, HalfPriceIsForOnePurchaseADay) {
         .seconds(0.5)
         .tap("确定")
         .seconds(0.5);
-    EXPECT_TRUE(game.sees("已结束")) << "sold out";
+    EXPECT_TRUE(game.sees("该商品已售罄"));
     EXPECT_EQ(player().gold(), 500);
 }
 
@@ -113,4 +113,14 @@ TEST(Carnival, ItsEndClosesWhatWasNotReached) {
     game.seconds(3);
     EXPECT_FALSE(player().shown(Badge::OpeningCarnival));
     EXPECT_TRUE(game.sees("day1")) << "it stays open";
+}
+
+TEST(Carnival, ALateAnswerDoesNotChangeTheDay) {
+    TestGame game;
+    game.account("gold", 5000);
+    openCarnival(game);
+    game.tap("day1").seconds(1).answer("revelry", "missionList", "#lost").tap("day3").seconds(1);
+    game.answer("revelry", "missionList", "").tap("day5").seconds(15).tap("半价抢购").seconds(0.5);
+    game.tap("buyBtn").seconds(0.5).tap("确定").seconds(1);
+    EXPECT_EQ(game.sent("revelry", "halfBuy")["dayIndex"].toInt(), 5);
 }

@@ -137,7 +137,9 @@ TEST_F(ChatTest, WhatIsSaidIsSeenAndSentAsTheRulesWant) {
 
 TEST_F(ChatTest, OneWritesOnWhileWordsAreOnTheirWay) {
     open();
-    game.answer("chat", "send", "#delay 1\n" R"({"err": "", "errCode": 0})");
+    game.answer("chat", "send",
+                "#delay 1\n"
+                R"({"err": "", "errCode": 0})");
     say("第一句");
     game.tap("chatBox").type("第二句").seconds(3);
     EXPECT_EQ(said(), std::vector<std::string>{"第一句"});

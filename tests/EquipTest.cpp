@@ -41,7 +41,8 @@ TEST_F(EquipTest, SilverForTheNextLevelDependsOnStarsAndPiece) {
 }
 
 TEST_F(EquipTest, AWornPieceGivesMoreWhereItsPlaceIsTempered) {
-    const Owned helmet = owned(ITEM_TYPE::zhuangbei, R"({"resId": 1004, "pos": 1, "subpos": 1, "base": [1001, 0, 0, 550, 0, 7]})");
+    const Owned helmet =
+        owned(ITEM_TYPE::zhuangbei, R"({"resId": 1004, "pos": 1, "subpos": 1, "base": [1001, 0, 0, 550, 0, 7]})");
     const auto valueOf = [&](int tempered, int property) {
         for (const Change& value : givenBy(helmet, tempered))
             if (value.property == property) return value.now;

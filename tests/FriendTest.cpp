@@ -10,7 +10,8 @@ using enum GAME_STATE;
 namespace {
 
 std::string one(const std::string& name, const std::string& more = "") {
-    return fmt::format(R"({{"account": "{0}", "name": "{0}", "resId": 1, "level": 5{1}}})", name, more.empty() ? "" : ", " + more);
+    return fmt::format(R"({{"account": "{0}", "name": "{0}", "resId": 1, "level": 5{1}}})", name,
+                       more.empty() ? "" : ", " + more);
 }
 
 std::string all(const std::string& friends, const std::string& gifts = "", const std::string& requests = "") {

@@ -1,7 +1,6 @@
-#include "game/Furnace/Furnace.h"
-
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
+#include "game/Furnace/Furnace.h"
 #include "game/Furnace/FurnaceScene.h"
 #include "tests/TestGame.h"
 
@@ -122,7 +121,9 @@ TEST_F(FurnaceTest, NothingElseGoesInWhileItBurns) {
             if (!dynamic_cast<FurnaceScene&>(*stage().scene()).ui.get<Button>(way).takesTouches()) names += way;
         return names;
     };
-    game.answer("furnace", "furnace", "#delay 0.3\n" R"({"0": "", "1": [{"id": 7, "t": 7, "n": 80}]})");
+    game.answer("furnace", "furnace",
+                "#delay 0.3\n"
+                R"({"0": "", "1": [{"id": 7, "t": 7, "n": 80}]})");
     game.tap("quickAddBtn_1").tap("lianhuaBtn").frames(2);
     EXPECT_EQ(closed(), "tab2btn1quickAddBtn_2");
     game.seconds(5).tap("确定").seconds(0.5);

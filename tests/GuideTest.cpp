@@ -42,7 +42,7 @@ struct GuideTest : testing::Test {
 
 struct Box : Popup {
     struct Options {};
-    explicit Box(Options) : Popup({.layout = "public/coming"}) {}
+    explicit Box(Options) : Popup({.layout = "public/bought"}) {}
 };
 
 }  // namespace

@@ -115,3 +115,34 @@ TEST(Guild, WhoHasNoneMayChoose) {
     EXPECT_FALSE(ownGuild().member());
     EXPECT_FALSE(game.sees("帮务"));
 }
+
+TEST(Guild, WhatIsGivenBuysThingsAndIsRemembered) {
+    TestGame game;
+    game.account("silver", 900000).account("contribution", 5000).open(STATE_GUILD).seconds(0.5);
+    const long long funds = ownGuild().funds();
+    game.tap("tag_dadian_btn").answered().seconds(0.5).tap("contributeBtn1").answered().seconds(0.5);
+    EXPECT_GT(ownGuild().funds(), funds);
+    EXPECT_GT(ownGuild().contribution(), 5000);
+    EXPECT_LT(player().silver(), 900000);
+    const long long held = ownGuild().contribution(), given = ownGuild().funds();
+
+    game.open(STATE_GUILD).seconds(0.5).tap("tag_shop_btn").answered().seconds(1).tap("buyBtn").answered().seconds(1);
+    if (game.sees("取消")) game.tap("确定").answered().seconds(1);
+    EXPECT_LT(ownGuild().contribution(), held);
+    EXPECT_EQ(ownGuild().contribution(), game.account("contribution").toLong());
+    game.open(STATE_MAIN_MENU).open(STATE_GUILD);
+    EXPECT_EQ(ownGuild().funds(), given);
+}
+
+TEST(Guild, TheWorkshopPaysOnceWhatItPromised) {
+    TestGame game;
+    game.open(STATE_GUILD).seconds(0.5).tap("tag_zuofang_btn").answered().seconds(0.5);
+    game.tap("choose_btn_2").seconds(0.3).tap("normalBtn").answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("endBtn"));
+    const long long silver = player().silver(), gold = player().gold();
+    game.tap("endBtn").answered().seconds(1);
+    EXPECT_GT(player().silver(), silver);
+    EXPECT_LT(player().gold(), gold);
+    EXPECT_EQ(player().silver(), game.account("silver").toLong());
+    EXPECT_EQ(player().gold(), game.account("gold").toLong());
+}

@@ -1,6 +1,5 @@
-#include "game/Equip/MasterBox.h"
-
 #include "data/Player.h"
+#include "game/Equip/MasterBox.h"
 #include "tests/TestGame.h"
 #include "tests/UiStand.h"
 
@@ -9,11 +8,12 @@ namespace {
 struct MasterTest : testing::Test {
     // Two books at these levels, and how far their master is.
     void open(int first, int second, int master, const char* pieces = "") {
-        game.answer("quench", "master",
-                    fmt::format(R"({{"0": "", "equipList": [{}], "quenchLevel": 0, "gongLVLevel": {}, "gongPropLevel": 0,
+        game.answer(
+            "quench", "master",
+            fmt::format(R"({{"0": "", "equipList": [{}], "quenchLevel": 0, "gongLVLevel": {}, "gongPropLevel": 0,
                                      "gongList": [{{"id": "a", "resId": 2001, "level": {}, "refLevel": 1}},
                                                   {{"id": "b", "resId": 2007, "level": {}, "refLevel": 2}}]}})",
-                                pieces, master, first, second));
+                        pieces, master, first, second));
         box = stand.open<MasterBox>({.place = 1});
         game.seconds(1);
     }

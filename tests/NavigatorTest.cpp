@@ -279,7 +279,7 @@ TEST(Screens, TheServerSaysWhereGuildAndContestLead) {
     for (const bool member : {true, false}) {
         game.answer("union", "enterUnion", fmt::format(R"({{"err": "", "rtnObj": {{"inUnion": {}}}}})", member));
         game.open(STATE_GUILD);
-        EXPECT_EQ(game.sees("帮派列表"), !member);
+        EXPECT_EQ(game.sees("创建帮派"), !member);
         game.open(STATE_MAIN_MENU);
     }
     game.answer("cross", "checkOpen", R"({"err": "", "stateId": 0})");

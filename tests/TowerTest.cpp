@@ -43,3 +43,18 @@ TEST(TowerTest, WoundsLastUntilTheClimbBeginsAnew) {
     EXPECT_LT(tower().floor, 0);
     EXPECT_EQ(tower().freeBeginnings, 0);
 }
+
+TEST(TowerTest, AChestWhoseAnswerGotLostIsOpen) {
+    TestGame game;
+    game.account("towerFloor", 1).open(STATE_HUASHAN).seconds(4);
+    game.answer("swordfight", "award", "#lost").tap("chest", "pinzhikuangliuguang_lan").answered().seconds(1);
+    EXPECT_TRUE(tower().taken.contains(1));
+}
+
+TEST(TowerTest, StonesAreExchangedInItsShop) {
+    TestGame game;
+    game.open(STATE_HUASHAN).seconds(0.5).tap("shop_btn").answered().seconds(1);
+    EXPECT_TRUE(game.sees("buyBtn"));
+    game.back().seconds(1);
+    EXPECT_TRUE(game.sees("resetBtn"));
+}

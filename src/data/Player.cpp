@@ -7,6 +7,7 @@
 #include "data/HeroCard.h"
 #include "data/Levels.h"
 #include "data/Notices.h"
+#include "data/RestHours.h"
 #include "data/Tables.h"
 #include "engine/Scope.h"
 #include "engine/Settings.h"
@@ -84,11 +85,6 @@ constexpr int mostCounted = 1'000'000;  // several badges are added up
 
 const BadgeRule& ruleOf(Badge badge) {
     return *std::ranges::find(badgeRules, badge, &BadgeRule::badge);
-}
-
-// The inn gives a meal at noon and one in the evening, each once a day.
-int restHour(const std::tm& time) {
-    return time.tm_hour / 2 == 6 ? 12 : time.tm_hour / 2 == 9 ? 18 : 0;
 }
 
 bool mayRest(double lastTaken) {

@@ -107,7 +107,7 @@ public:
     // Until `celebrate` the level before the last rise; a popup is due while it is below `level`.
     int celebratedLevel() const { return role_.celebrated; }
     int giftedLevel() const { return role_.gifted; }  // what the levels up to here brought is in the amounts above
-    void celebrate();  // lasts: a level that nobody has celebrated is, the next time
+    void celebrate();                                 // lasts: a level that nobody has celebrated is, the next time
 
     int badge(Badge badge) const { return role_.badges[std::size_t(badge)].count; }
     bool shown(Badge badge) const { return role_.badges[std::size_t(badge)].shown; }  // whether it has an entry at all
@@ -122,7 +122,7 @@ public:
 
     // What the server has switched on: 1, or 0; a few hold another number.
     int feature(std::string_view name) const;
-    void setFeatures(const Value& switches);  // those of them that are told
+    void setFeatures(const Value& switches);                // those of them that are told
     bool inReview() const { return !feature("appstore"); }  // shops and activities are hidden from reviewers
 
     const Value& announcements() const { return role_.announcements; }

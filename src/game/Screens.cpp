@@ -8,7 +8,6 @@
 #include "game/Carnival/CarnivalBox.h"
 #include "game/Chat/ChatLayer.h"
 #include "game/Collection/Collection.h"
-#include "game/Core/ComingScene.h"
 #include "game/Core/Navigator.h"
 #include "game/CrossContest/CrossContest.h"
 #include "game/Dungeon/Dungeons.h"
@@ -45,8 +44,6 @@
 #include "game/Treasure/TreasureScene.h"
 
 void registerScreens(Navigator& navigator) {
-    addComingScreens(navigator);  // first, since the others replace what is there
-
     // One line a feature, in any order.
     addActivities(navigator);
     addArena(navigator);

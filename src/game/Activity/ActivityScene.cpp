@@ -90,7 +90,7 @@ int ActivityScene::placeOf(int number) const {
 
 void ActivityScene::goTo(const Value& page) {
     const int number = page.toInt(), place = placeOf(number);
-    if (place < 0) return toast(tr("@HintActivityPause"));
+    if (place < 0) return toast(tr("@ActivityAway"));
     if (number != shown_) turnTo(activities_[std::size_t(place)]);
 }
 

@@ -9,7 +9,7 @@ namespace {
 
 constexpr int ofFirstRecharge = 1;  // among the gifts of the table
 
-// What the first payment brings besides the gold. It comes by itself.
+// What the first payment brings besides the gold. It waits in the reward centre.
 class FirstRechargePage : public OfferPage {
 public:
     explicit FirstRechargePage(Size size)

@@ -1,4 +1,6 @@
+#include "data/GameTime.h"
 #include "data/Player.h"
+#include "data/RestHours.h"
 #include "data/Texts.h"
 #include "engine/Effect.h"
 #include "engine/Sound.h"
@@ -12,6 +14,7 @@ namespace {
 
 constexpr int gained = 50;                                                         // stamina
 constexpr double leaves = 0.5, dreams = 3, wakes = 5.25, comes = 2, greets = 0.8;  // seconds
+constexpr double aMoment = 5;                                                      // between two looks at the clock
 
 // Whoever rests at the inn, at noon or in the evening, has new strength.
 class Inn : public Page {
@@ -22,6 +25,9 @@ public:
         for (const char* curtain : {"leftLian", "rightLian"}) ui.show(curtain, false);
         onTap("restBtn", [this] { rest(); }, {.onPress = true});
         renew();
+        every(aMoment, [this] {
+            if (std::exchange(hour_, restHour(gameTime().local())) != hour_) renew();
+        });
     }
     ~Inn() override { sound().stop(voice_); }
 
@@ -32,7 +38,7 @@ public:
 private:
     void welcome(bool mayRest) {
         ui.show("restBtn", mayRest);
-        ui.text("hintLabel", tr(mayRest ? "@InnOpen" : "@InnClosed"));
+        ui.text("hintLabel", tr(mayRest ? "@InnOpen" : hour_ ? "@InnAgain" : "@InnClosed"));
         if (mayRest && !voice_) voice_ = sound().play("sound/person/hotelMM.mp3", Sound::Kind::Voice);
     }
 
@@ -42,18 +48,27 @@ private:
              {.keep = keep,
               .then = [this](const Value&) { fallAsleep(); },
               .failed = [this](const Refusal&) { renew(); },
-              .doubtful = [this] { renew(); }});
+              .doubtful =
+                  [this] {
+                      renew();
+                      askForNews();
+                  }});
     }
 
     void fallAsleep() {
         ui.show("restBtn", false);
         ui.text("hintLabel", "");
-        const auto news = [](const Value& told) { player().loadShortcuts(told); };  // nothing calls him here now
-        send(request::unreadLines, {{"type", 1}, {"name", player().name()}}, {.keep = news, .quiet = true});
+        askForNews();
         for (const char* curtain : {"leftLian", "rightLian"}) ui.show(curtain);
         run(ui["girlSprite"], sequence(fadeTo(leaves, 0), hide()), [this] { run(ui["room"], ui.motion("sleepAnim")); });
         after(dreams, [this] { ui["particleNode"].make<Effect>("sleep").place({.from = Point{0.5f, 0.5f}}); });
         after(wakes, [this] { wake(); });
+    }
+
+    // Nothing calls him here any more.
+    void askForNews() {
+        const auto news = [](const Value& told) { player().loadShortcuts(told); };
+        send(request::unreadLines, {{"type", 1}, {"name", player().name()}}, {.keep = news, .quiet = true});
     }
 
     void wake() {
@@ -67,6 +82,7 @@ private:
     }
 
     int voice_ = 0;
+    int hour_ = restHour(gameTime().local());
 };
 
 }  // namespace

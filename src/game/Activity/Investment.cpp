@@ -5,6 +5,7 @@
 #include "game/Activity/Welfare.h"
 #include "game/Core/Navigator.h"
 #include "game/Gift/GiftList.h"
+#include "game/Recharge/RechargeBox.h"
 #include "net/requests/Activity.h"
 #include "ui/Ask.h"
 #include "ui/Toast.h"
@@ -20,7 +21,7 @@ public:
     Investment(Size size, const Value& reply) : Page(size, "activity/investment") {
         ui.text("priceLabel", std::to_string(price()));
         onTap("buyBtn", [this] { offer(); });
-        onTap("chongzhiBtn", [] { navigator().open(RewardLayerMgrType::recharge); });
+        onTap("chongzhiBtn", [this] { open<RechargeBox>({.changed = [this] { renew(); }}); });
         gifts_.open(ui["listView"], {.take = [this](const Gift& gift, Claim how) { take(gift, std::move(how)); },
                                      .renew = [this] { renew(); }});
         load(reply);

@@ -42,7 +42,13 @@ std::string Carnival::title() const {
     return tr(fmt::format("@Festival{}", kind == KUANGHUAN_TYPE::CHUNJIE ? player().feature("seven_day") : int(kind)));
 }
 
+// Whoever has it open at midnight has the next day before him.
+int Carnival::today() const {
+    return std::min(days, today_ + int(!isToday(entered_)));
+}
+
 void Carnival::enter(const Value& reply) {
+    entered_ = Moment::in(0);
     today_ = std::clamp(reply["dayIndex"].toInt(), 1, days);
     load(reply);
 }

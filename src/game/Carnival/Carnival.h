@@ -29,7 +29,7 @@ public:
     explicit Carnival(KUANGHUAN_TYPE which) : kind(which) {}
     const KUANGHUAN_TYPE kind;
 
-    int today() const { return today_; }  // days that are still to come are closed
+    int today() const;  // days that are still to come are closed
     int shown() const { return shown_; }
     void show(int day);
     Badge badge() const;
@@ -56,6 +56,7 @@ private:
     Mission missionOf(const Value& task, int day) const;
 
     int today_ = 1, shown_ = 1;
+    Moment entered_;      // on the day that was today then
     long long left_ = 0;  // of the thing that the shown day sells
     std::map<int, Mission> missions_;
     std::set<int> bought_, loggedIn_, chosen_;  // days

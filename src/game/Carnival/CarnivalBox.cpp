@@ -68,13 +68,16 @@ void CarnivalBox::load(const Value& info) {
     askForMarks();
 }
 
+// An answer may come late, when another day is shown.
 void CarnivalBox::renew() {
-    const auto then = [this](const Value& reply) {
+    const int day = carnival_.shown();
+    const auto then = [=, this](const Value& reply) {
+        if (carnival_.shown() != day) return;
         carnival_.load(reply["rtnObj"]);
         refresh();
         askForMarks();
     };
-    fetch(*this, request::carnivalDay, {{"dayIndex", carnival_.shown()}, {"type", int(carnival_.kind)}}, then);
+    fetch(*this, request::carnivalDay, {{"dayIndex", day}, {"type", int(carnival_.kind)}}, then);
 }
 
 // A day that has not come yet stays closed.
@@ -196,13 +199,14 @@ void CarnivalBox::showOffer() {
     ui.text("price_old", std::to_string(offer.before));
     ui.text("price_now", std::to_string(offer.price));
     ui.text("stockLabel", tr("@Buylimit", offer.stock) + tr("@LeftPlayers", offer.left));
-    ui.enable("buyBtn", !offer.bought);
+    ui.enable("buyBtn", !offer.bought && !over_ && offer.left > 0);
     ui.text("buyBtn", tr(offer.bought ? "@CarnivalBought" : "@BuyNow"));
 }
 
 // The servers know whether he can pay, and whether there is one left.
 void CarnivalBox::buy() {
     const Carnival::Offer offer = carnival_.offer(page());
+    const int day = carnival_.shown();
     const auto isSold = [](const Value& result) {
         return result["checkBag"].size() == 0 && result["result"].toInt() == 0;
     };
@@ -216,13 +220,13 @@ void CarnivalBox::buy() {
         if (result["checkBag"].size() > 0) return resolveFullBags(result["checkBag"]);
         if (!isSold(result)) return toast(errorText(soldOut));
         carnival_.take(offer.task);
-        carnival_.sold(result["halfShopItemNum"].toLong());
+        if (carnival_.shown() == day) carnival_.sold(result["halfShopItemNum"].toLong());
         refresh();
         askForMarks();
         showRewards(rewardsFrom(Value::array({result["getItem"]})), tr("@RewardList"));
     };
     const auto pay = [=, this] {
-        send(request::buyCarnivalGoods, {{"dayIndex", carnival_.shown()}, {"type", int(carnival_.kind)}},
+        send(request::buyCarnivalGoods, {{"dayIndex", day}, {"type", int(carnival_.kind)}},
              {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
     };
     open<Ask>({.text = tr("@CarnivalBuy", offer.price, offer.thing.name()), .yes = pay});

@@ -8,7 +8,6 @@
 #include "engine/Clock.h"
 #include "engine/Http.h"
 #include "game/Core/BaseScene.h"
-#include "game/Core/ComingScene.h"
 #include "game/Core/Popups.h"
 #include "net/Standing.h"
 #include "ui/AskFirst.h"
@@ -93,6 +92,7 @@ void Navigator::changeState(GAME_STATE state, const Value& arg) {
 
 void Navigator::setState(GAME_STATE state, const Value& arg) {
     const ScreenEntry& entry = entries_[state];
+    if (!entry.build) return toast(tr("@OpenSoon"));  // the servers may know of newer ones
     if (!isOpen(state, arg) && !mayOpen(entry.rules.front())) return;
     change_.end();
     const auto going = std::make_shared<char>();
@@ -108,7 +108,7 @@ void Navigator::build(GAME_STATE state, const Value& arg, const std::vector<Valu
     const ScreenEntry& entry = entries_[state];
     const Scope::Watch newest = change_.watch();
     const PopupsWait wait;
-    std::unique_ptr<Scene> scene = entry.build ? entry.build(arg, replies) : std::make_unique<ComingScene>(state);
+    std::unique_ptr<Scene> scene = entry.build(arg, replies);
     if (!scene || !newest()) return;  // it may have led on to another one
 
     std::erase_if(shown_, [&](const Shown& shown) { return !shown.scene || !entry.push; });

@@ -3,6 +3,7 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "game/Core/Navigator.h"
 #include "net/requests/Contest.h"
 #include "ui/Ask.h"
 #include "ui/Draws.h"
@@ -119,5 +120,8 @@ void CartChoice::start() {
         tell(options_.started, cart);
         close();
     };
-    send(request::startEscort, {}, {.then = then, .failed = [this](const Refusal&) { ask(); }});
+    send(request::startEscort, {},
+         {.then = then,
+          .failed = [this](const Refusal&) { ask(); },
+          .doubtful = [] { navigator().setState(GAME_STATE::STATE_YABIAO_SCENE); }});
 }

@@ -128,7 +128,13 @@ void EscortScene::arrive(OnRoad& one) {
     send(request::takeEscortReward, {},
          {.keep = keep,
           .then = [this](const Value& reply) { finish(payOf(reply)); },
-          .failed = [this](const Refusal&) { navigator().setState(STATE_YABIAO_SCENE); }});
+          .failed = [this](const Refusal&) { comeAgain(); }});
+}
+
+// The road as the servers know it.
+void EscortScene::comeAgain() {
+    ending_ = false;
+    navigator().setState(STATE_YABIAO_SCENE);
 }
 
 void EscortScene::replaceGone() {
@@ -167,7 +173,7 @@ void EscortScene::act() {
     if (ending_) return;
     if (!own()) return void(open<CartChoice>({.started = [this](const Cart& cart) { depart(cart); }}));
     const auto end = [this] {
-        ending_ = true;
+        if (!own() || std::exchange(ending_, true)) return;  // it may have arrived meanwhile
         const auto keep = [](const Value& reply) {
             player().setMoney({.gold = player().gold() - escortRule(EscortRule::EndPrice)});
             won(payOf(reply));
@@ -175,7 +181,7 @@ void EscortScene::act() {
         send(request::speedUpEscort, {},
              {.keep = keep,
               .then = [this](const Value& reply) { finish(payOf(reply)); },
-              .failed = [this](const Refusal&) { ending_ = false; }});
+              .failed = [this](const Refusal&) { comeAgain(); }});
     };
     open<Ask>({.text = tr("@lijiwcyb"), .cost = escortRule(EscortRule::EndPrice), .yes = end});
 }

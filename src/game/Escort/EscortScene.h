@@ -29,6 +29,7 @@ private:
     float heightOf(const Cart& cart) const;
     void drive();
     void arrive(OnRoad& one);
+    void comeAgain();
     void replaceGone();
     void inspect(const Cart& cart);
     void showOwn();

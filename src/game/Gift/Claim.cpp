@@ -39,7 +39,8 @@ void claim(Scope& asking, const Request& request, std::vector<Value::Entry> valu
         showRewards(things(reply), how.title);
     };
     const auto failed = [how](const Refusal& refusal) {
-        if (how.insists) insist(refusal);
+        if (how.insists) return insist(refusal);
+        if (how.doubtful) how.doubtful();  // it may have been taken on another phone
     };
     send(asking, request, values,
          {.keep = keep, .then = then, .failed = failed, .doubtful = how.doubtful, .ownWords = how.insists});

@@ -8,6 +8,7 @@
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
 #include "game/Guild/BossHall.h"
+#include "game/Guild/Workshop.h"
 #include "net/requests/Guild.h"
 #include "ui/Ask.h"
 #include "ui/Countdown.h"
@@ -24,6 +25,8 @@ struct Building {
     GUILD_BUILD_TYPE kind;
 };
 constexpr Building buildings[] = {{"tag_dadian_btn", GUILD_BUILD_TYPE::dadian},
+                                  {"tag_zuofang_btn", GUILD_BUILD_TYPE::zuofang},
+                                  {"tag_shop_btn", GUILD_BUILD_TYPE::shop},
                                   {"tag_qinglong_btn", GUILD_BUILD_TYPE::qinglong},
                                   {"tag_fuben_btn", GUILD_BUILD_TYPE::fuben}};
 
@@ -55,6 +58,8 @@ void GuildHome::onEnter() {
 
 void GuildHome::enter(GUILD_BUILD_TYPE building) {
     if (building == GUILD_BUILD_TYPE::dadian) return navigator().changeState(STATE_GUILD_DADIAN);
+    if (building == GUILD_BUILD_TYPE::zuofang) return visitWorkshop(*this);
+    if (building == GUILD_BUILD_TYPE::shop) return navigator().changeState(STATE_GUILD_SHOP);
     if (building == GUILD_BUILD_TYPE::qinglong) return visitBossHall(*this);
     if (building == GUILD_BUILD_TYPE::fuben) navigator().changeState(STATE_GUILD_FUBEN);
 }

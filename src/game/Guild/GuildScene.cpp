@@ -12,6 +12,8 @@
 #include "game/Guild/GuildList.h"
 #include "game/Guild/GuildLog.h"
 #include "game/Guild/GuildMembers.h"
+#include "game/Guild/GuildShop.h"
+#include "game/Guild/WelfareBox.h"
 #include "game/Player/Guild.h"
 #include "net/requests/Guild.h"
 #include "ui/Badges.h"
@@ -45,7 +47,7 @@ GuildScene::GuildScene(Frame frame) : BaseScene(framed(std::move(frame))) {
     lead("back_btn", STATE_MAIN_MENU);
     onTap("chat_btn", openChat);
     onTap("manager_btn", [this] { openOnce<AffairsBox>(); });
-    onTap("fuli_btn", [] { toast(tr("@OpenSoon")); });
+    onTap("fuli_btn", [this] { visitWelfare(*this); });
     showBadges(*this, ui, {{"member_btn", {Badge::GuildApplications}, BadgeLook::Number}});
     on(guildChanged, [this] { showBar(); });
     showBar();
@@ -88,6 +90,16 @@ void addGuild(Navigator& navigator) {
         {.fetch = [](const Value&) { return std::vector<Question>{askGuild(request::guildHall)}; },
          .build = [](const Value&,
                      const std::vector<Value>& replies) { return std::make_unique<GuildHall>(replies[0]["rtnObj"]); }});
+    navigator.add(
+        STATE_GUILD_SHOP,
+        {.fetch =
+             [](const Value&) {
+                 constexpr int both = 3;
+                 return std::vector<Question>{
+                     askGuild(request::guildShop, {{"shopflag", both}, {"unionId", ownGuild().id()}})};
+             },
+         .build = [](const Value&,
+                     const std::vector<Value>& replies) { return std::make_unique<GuildShop>(replies[0]["rtnObj"]); }});
     navigator.add(STATE_GUILD_DYNAMIC,
                   {.fetch = [](const Value&) { return std::vector<Question>{askGuild(request::guildNews)}; },
                    .build =

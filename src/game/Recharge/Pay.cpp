@@ -33,6 +33,9 @@ void follow(Scope& asking, const std::string& order, const Payment& payment) {
 
 void payFor(Scope& asking, const Goods& goods, const Payment& payment) {
     const auto ordered = [=, &asking](const std::string& order) { follow(asking, order, payment); };
-    const auto arrived = [](const std::string&) { heart().askForPlayer(); };
+    const auto arrived = [there = asking.watch()](const std::string&) {
+        heart().askForPlayer();
+        if (!there()) toast(tr("@earlierPaid"));
+    };
     purchases().buy(goods, asking.guard(ordered), arrived);
 }

@@ -94,10 +94,15 @@ std::vector<Kinship> kinshipsIn(int province, int hardship) {
 }
 
 void Journeys::load(const Value& reply) {
-    all_.clear();
+    const std::vector<Journey> before = std::exchange(all_, {});
     away_.clear();
     for (const Value& record : reply) {
-        const Journey& journey = all_.emplace_back(record);
+        Journey& journey = all_.emplace_back(record);
+        const auto planned = std::ranges::find(before, journey.province, &Journey::province);
+        if (planned != before.end() && journey.state() == Journey::AtHome) {
+            journey.length = planned->length;
+            journey.hardship = planned->hardship;
+        }
         if (journey.state() == Journey::Travelling) away_.insert(journey.hero.id);
     }
 }

@@ -41,8 +41,8 @@ Question question() {
 
 }  // namespace
 
-RoamingScene::RoamingScene() : BaseScene({.content = "roaming/roaming"}) {
-    if (!journeys().all().empty()) province_ = journeys().all().front().province;
+RoamingScene::RoamingScene(int province) : BaseScene({.content = "roaming/roaming"}), province_(province) {
+    if (!province_ && !journeys().all().empty()) province_ = journeys().all().front().province;
 
     const auto bindProvince = [this](Ui& row, const Journey& one) {
         const Value place = one.row();
@@ -88,15 +88,17 @@ RoamingScene::RoamingScene() : BaseScene({.content = "roaming/roaming"}) {
         for (int i = 1; i <= count; ++i) all.push_back(&ui.get<Button>(fmt::format("{}{}", name, i)));
         return all;
     };
-    const auto plan = [this](int Journey::*what) {
-        return [this, what](int option) {
-            journey()->*what = option + 1;
-            showPlans();
-            return true;
-        };
-    };
-    lengths_.set(buttons("timeSelectBtn_", 3), plan(&Journey::length));
-    hardships_.set(buttons("levelSelectBtn_", 2), plan(&Journey::hardship));
+    lengths_.set(buttons("timeSelectBtn_", 3), [this](int option) {
+        journey()->length = option + 1;
+        showPlans();
+        return true;
+    });
+    hardships_.set(buttons("levelSelectBtn_", 2), [this](int option) {
+        journey()->hardship = option + 1;
+        showPlans();
+        showFinds(option + 1);
+        return true;
+    });
     previews_.set(buttons("drop_preshow_btn_", 2), [this](int tab) {
         showFinds(tab + 1);
         return true;
@@ -129,6 +131,11 @@ void RoamingScene::visit(const Journey& other) {
     refresh();
 }
 
+void RoamingScene::goTo(const Value& province) {
+    for (const Journey& one : journeys().all())
+        if (one.province == province.toInt()) return visit(one);
+}
+
 void RoamingScene::refresh() {
     shown_.clear();
     for (const Journey& one : journeys().all()) shown_.emplace_back(one.state(), one.known());
@@ -141,8 +148,7 @@ void RoamingScene::refresh() {
     if (away) return showTravels();
     if (!free) return;
     showPlans();
-    previews_.mark(0);
-    showFinds(Journey::Normal);
+    showFinds(journey()->hardship);
 }
 
 void RoamingScene::showPlans() {
@@ -183,6 +189,7 @@ void RoamingScene::showTravels() {
 
 void RoamingScene::showFinds(int hardship) {
     previewed_ = hardship;
+    previews_.mark(hardship - 1);
     preview_.refresh(Keep::Top);
 }
 
@@ -256,7 +263,9 @@ void addRoaming(Navigator& navigator) {
         questions.push_back(question());
         return questions;
     };
-    const auto build = [](const Value&, const std::vector<Value>&) { return std::make_unique<RoamingScene>(); };
+    const auto build = [](const Value& province, const std::vector<Value>&) {
+        return std::make_unique<RoamingScene>(province.toInt());
+    };
     navigator.add(GAME_STATE::STATE_CHUANGDANG,
                   {.rules = {OPENCHECK_TYPE::ChuangDang}, .fetch = fetch, .build = build});
 }

@@ -9,11 +9,13 @@ class Navigator;
 // happened so far, and takes what was found once the hero is back.
 class RoamingScene : public BaseScene {
 public:
-    RoamingScene();
+    explicit RoamingScene(int province = 0);
 
 private:
     void onEnter() override;
     void back() override;
+    Value spot() const override { return province_; }
+    void goTo(const Value& province) override;
     Journey* journey() const;  // the one that is looked at; nothing, where there are no provinces
     void visit(const Journey& other);
     void refresh();

@@ -29,7 +29,8 @@ Duel duelOf(const Value& reply, const Guardian& guardian) {
 void fight(Scope& asking, int floor, const Squad& squad) {
     const Guardian guardian = tower().guardians[std::size_t(floor) - 1];
     send(asking, request::fightOnSwordPeak, {{"floor", floor}, {"fmt", squadText(squad)}},
-         {.then = [guardian](const Value& reply) { stage().replace(duelScene(duelOf(reply, guardian))); }});
+         {.then = [guardian](const Value& reply) { stage().replace(duelScene(duelOf(reply, guardian))); },
+          .doubtful = [] { navigator().setState(GAME_STATE::STATE_HUASHAN); }});
 }
 
 }  // namespace

@@ -11,6 +11,7 @@
 #include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "game/Tower/FloorBox.h"
+#include "game/Trade/ExchangeShops.h"
 #include "net/requests/Contest.h"
 #include "ui/Ask.h"
 #include "ui/HelpBox.h"
@@ -34,6 +35,23 @@ std::string lastSeen() {
 Value rowOf(int floor) {
     return table("data_lunjian_lunjian").find(floor);
 }
+
+// As the servers know it, after an answer that got lost.
+void comeAgain() {
+    navigator().setState(STATE_HUASHAN);
+}
+
+// What the stones of the tower are exchanged for.
+class TowerShop : public BaseScene {
+public:
+    TowerShop() : BaseScene({.content = "tower/shop"}) {
+        Node& room = ui["page"];
+        room.make<ShopPage>(room.size(), exchangeShop(ExchangeShop::HUASHAN_SHOP_TYPE));
+    }
+
+private:
+    void back() override { navigator().changeState(STATE_HUASHAN); }
+};
 
 }  // namespace
 
@@ -69,15 +87,18 @@ void TowerScene::build() {
         Node& node = mountain.add(
             loadLayout(left ? "tower/floor_left" : "tower/floor_right", look),
             {.at = Point{mountain.size().width / 2, foot + step * float(floor)}, .anchor = Point{0.5f, 0}});
-        node.setVisible(floor > 0);
-        if (floor == 0) continue;
+        if (floor == 0) {  // the foot of the mountain
+            look.show("chestPart", false);
+            node.setTouchable(false);
+            continue;
+        }
         onTap(look["figure"], [this, floor] { choose(floor); });
         onTap(look["chest"], [this, floor] { take(floor); });
     }
 }
 
 void TowerScene::refresh() {
-    for (int floor = 1; floor <= Tower::floors; ++floor) refreshFloor(floor);
+    for (int floor = 0; floor <= Tower::floors; ++floor) refreshFloor(floor);
     const bool free = tower().freeBeginnings > 0;
     ui.text("timesLabel",
             tr(free ? "@FreeBeginnings" : "@PaidBeginnings", free ? tower().freeBeginnings : tower().paidBeginnings));
@@ -93,6 +114,7 @@ void TowerScene::refresh() {
 
 void TowerScene::refreshFloor(int floor) {
     Ui& look = floors_[std::size_t(floor)];
+    if (floor == 0) return look.show("figure", false);
     const bool won = floor <= tower().floor, taken = tower().taken.contains(floor);
     const bool held = floor <= int(tower().guardians.size());
     look.show("figure", held);
@@ -111,10 +133,10 @@ void TowerScene::refreshFloor(int floor) {
     look.show("readySprite", won && !taken);
 }
 
-// The player's own figure stands before whom he has beaten.
+// The player's own figure stands before whom he has beaten, and at the foot of the mountain before that.
 void TowerScene::standOn(int floor) {
-    if (floor <= 0) return;
-    Ui& look = floors_[std::size_t(floor)];
+    Ui& look = floors_[std::size_t(std::max(0, floor))];
+    look.show("figure");
     look.icon("figureIcon", Thing::hero(player().card()), {.glow = true});
     look.text("powerLabel", "");
     look.text("nameLabel", player().name());
@@ -134,7 +156,7 @@ void TowerScene::climb() {
         after(0.5, std::move(done));
     };
     on(to - 1, "lunjian_qi", [=, this] {
-        refreshFloor(std::max(1, to - 1));
+        refreshFloor(to - 1);
         show(to, true);
         on(to, "lunjian_luo", [=, this] {
             standOn(to);
@@ -159,7 +181,7 @@ void TowerScene::point() {
     if (!chest && floor >= Tower::floors) return;
     Node& on = floors_[std::size_t(chest ? floor : floor + 1)][chest ? "chest" : "figureIcon"];
     Node& arrow = on.add(std::make_unique<Picture>("huashan_arrow.png"),
-                    {.from = Point{0.5f, 1}, .anchor = Point{0.5f, 0}, .z = 9});
+                         {.from = Point{0.5f, 1}, .anchor = Point{0.5f, 0}, .z = 9});
     arrow_ = arrow;
     run(arrow, forever(sequence(moveBy(0.6, {0, 14}), moveBy(0.6, {0, -14}))));
 }
@@ -185,7 +207,7 @@ void TowerScene::take(int chest) {
         point();
         showRewards(rewardsFrom(reply["itemAry"]));
     };
-    send(request::takeFloorReward, {{"floor", chest}}, {.keep = keep, .then = then});
+    send(request::takeFloorReward, {{"floor", chest}}, {.keep = keep, .then = then, .doubtful = comeAgain});
 }
 
 void TowerScene::beginAnew() {
@@ -209,7 +231,8 @@ void TowerScene::reset(bool paid) {
         settings().set(lastClimb, -1);
         settings().flush();
     };
-    send(request::resetSwordPeak, std::move(values), {.keep = keep, .then = [this](const Value&) { refresh(); }});
+    send(request::resetSwordPeak, std::move(values),
+         {.keep = keep, .then = [this](const Value&) { refresh(); }, .doubtful = comeAgain});
 }
 
 void addTower(Navigator& navigator) {
@@ -219,4 +242,7 @@ void addTower(Navigator& navigator) {
     };
     const auto build = [](const Value&, const std::vector<Value>&) { return std::make_unique<TowerScene>(); };
     navigator.add(STATE_HUASHAN, {.rules = {OPENCHECK_TYPE::HuashanLunjian}, .fetch = fetch, .build = build});
+    navigator.add(STATE_HUASHAN_SHOP,
+                  {.rules = {OPENCHECK_TYPE::HuashanLunjian},
+                   .build = [](const Value&, const std::vector<Value>&) { return std::make_unique<TowerShop>(); }});
 }

@@ -159,7 +159,7 @@ void TargetsScene::snatchTen(const PlayerRow& target) {
         for (const Value& one : reply["rtnAry"]) {
             for (const Reward& coin : rewardsFrom(one["coinAry"]))
                 if (coin.id == silver) things.push_back(coin);
-            things.push_back(rewardsFrom(one["probItem"])[0]);
+            for (const Reward& thing : rewardsFrom(one["probItem"])) things.push_back(thing);
         }
         player().set({.level = reply["level"], .exp = reply["exp"], .energy = reply["naili"]});
         won(things);

@@ -35,9 +35,13 @@ void bind(Ui& row, const Value& one, int number) {
             row.text(coin.id == silver ? "silverLabel" : "expLabel", fmt::format("{} +{}", coin.name(), coin.count));
         else
             row.text("energyLabel", fmt::format("{}-{}", tr("@Niko"), std::abs(coin.count)));
-    const Reward thing = rewardsFrom(one["probItem"])[0];
-    row.icon("iconSprite", thing, {.count = thing.count});
-    row.text("nameLabel", thing.name(), thing.color());
+    const std::vector<Reward> things = rewardsFrom(one["probItem"]);
+    row.show("iconSprite", !things.empty());
+    row.text("nameLabel", "");
+    for (const Reward& thing : things) {
+        row.icon("iconSprite", thing, {.count = thing.count});
+        row.text("nameLabel", thing.name(), thing.color());
+    }
 }
 
 }  // namespace

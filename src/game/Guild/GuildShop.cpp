@@ -1,0 +1,97 @@
+#include "game/Guild/GuildShop.h"
+
+#include "data/Reward.h"
+#include "data/Texts.h"
+#include "game/Player/Guild.h"
+#include "game/Trade/ShopPage.h"
+#include "net/requests/Guild.h"
+#include "ui/Countdown.h"
+
+namespace {
+
+enum Sort { Treasures = 1, Goods };
+
+Article wareOf(const Value& told, Sort sort) {
+    Article ware{
+        .id = told["id"].toInt(),
+        .thing = {{.kind = ITEM_TYPE(told["type"].toInt()), .id = told["itemId"].toInt()}, told["num"].toLong(1)},
+        .price = {.currency = Currency::Contribution, .first = told["cost"].toLong()},
+        .held = told["had"].toLong(),
+        .left = told["exchange"].toInt()};
+    if (sort == Treasures) {
+        ware.period = Article::Day;
+        if (told["hasBuy"].toInt(1) == 0) ware.left = 0;
+        return ware;
+    }
+    ware.period = told["exchangeType"].toInt() == 1 ? Article::Day : Article::InAll;
+    const int level = told["openLevel"].toInt();
+    if (ownGuild().level(GUILD_BUILD_TYPE::shop) < level)
+        ware.closed = tr("@Shop") + std::to_string(level) + tr("@GuildShopUnlock");
+    return ware;
+}
+
+std::vector<Article> waresOf(const Value& told, Sort sort) {
+    if (told.has("lastContribute")) purse().set(Currency::Contribution, told["lastContribute"]);
+    std::vector<std::pair<int, Article>> all;
+    for (const Value& one : told[sort == Treasures ? "shopListA" : "shopListB"])
+        all.emplace_back(one["openLevel"].toInt() * 65535 + one["id"].toInt(), wareOf(one, sort));
+    if (sort == Goods) std::ranges::stable_sort(all, {}, &std::pair<int, Article>::first);
+    std::vector<Article> wares;
+    for (auto& [order, ware] : all) wares.push_back(std::move(ware));
+    return wares;
+}
+
+Shop shopOf(Sort sort) {
+    const auto buy = [sort](const Article& ware, int count) {
+        return Question{request::buyGuildGoods, {{"id", ware.id}, {"count", count}, {"type", int(sort)}}};
+    };
+    const auto bought = [sort](const Value& reply, Article& ware) -> Shop::Bought {
+        const Value told = reply["rtnObj"];
+        if (told["checkBagList"].size() > 0) return {.fullBags = told["checkBagList"]};
+        if (told["isrefresh"].toInt() == 1) return {.refused = tr("@WaresHaveChanged")};
+        purse().set(Currency::Contribution, told["lastContribute"]);
+        ownGuild().set({.contribution = told["lastContribute"]});
+        ware.left = sort == Treasures ? 0 : told["leftNum"].toInt();
+        if (told.has("hadNum")) ware.held = told["hadNum"].toLong();
+        return {};
+    };
+    return {.list = {request::guildShop, {{"shopflag", int(sort)}, {"unionId", ownGuild().id()}}},
+            .wares = [sort](const Value& reply) { return waresOf(reply["rtnObj"], sort); },
+            .buy = buy,
+            .bought = bought,
+            .takes = {Currency::Contribution},
+            .oneByOne = sort == Treasures};
+}
+
+}  // namespace
+
+GuildShop::GuildShop(const Value& reply) : GuildScene({.content = "guild/shop"}) {
+    ownGuild().set({.funds = reply["unionCurrentMoney"], .contribution = reply["lastContribute"]});
+    ownGuild().setLevel(GUILD_BUILD_TYPE::shop, reply["shopLevel"]);
+    pages({{"@GuildStuff", {}, makePage<ShopPage>(shopOf(Treasures))},
+           {"@GuildGoods", {}, makePage<ShopPage>(shopOf(Goods))}});
+    onTap("levelup_btn", [this] { raiseBuilding(*this, GUILD_BUILD_TYPE::shop); });
+    on(guildChanged, [this] { refresh(); });
+    refresh();
+    waitForOthers(reply["surplusTime"]);
+}
+
+void GuildShop::refresh() {
+    const bool highest = ownGuild().level(GUILD_BUILD_TYPE::shop) >= highestLevel(GUILD_BUILD_TYPE::shop);
+    ui.text("cur_level_lbl", fmt::format("Lv.{}", ownGuild().level(GUILD_BUILD_TYPE::shop)));
+    ui.text("cur_coin_lbl", fmt::format("{}", fmt::group_digits(ownGuild().funds())));
+    ui.text("cost_coin_lbl", highest ? tr("@GuildUpgradeMax")
+                                     : fmt::format("{}", fmt::group_digits(costOfRaising(GUILD_BUILD_TYPE::shop))));
+    ui.show("levelup_btn", ownGuild().leads());
+}
+
+// The treasures are others then, whichever page is open.
+void GuildShop::waitForOthers(const Value& seconds) {
+    const auto ask = [this] {
+        fetch(*this, request::guildShopTime, {}, [this](const Value& reply) {
+            waitForOthers(std::max(10, reply["rtnObj"]["leftTime"].toInt()));
+            if (Page* page = makeRoom().page()) page->renew();
+        });
+    };
+    countDown(ui["rest_time"], Moment::in(seconds), {.done = [=, this] { after(1, ask); }});
+}

@@ -1,0 +1,13 @@
+#pragma once
+#include "game/Guild/GuildScene.h"
+
+// The guild's shop, where members spend their contribution: treasures that are replaced every few hours, and goods that
+// the shop's level opens.
+class GuildShop : public GuildScene {
+public:
+    explicit GuildShop(const Value& reply);
+
+private:
+    void refresh();
+    void waitForOthers(const Value& seconds);
+};

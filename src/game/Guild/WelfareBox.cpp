@@ -1,0 +1,109 @@
+#include "game/Guild/WelfareBox.h"
+
+#include "data/Reward.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Player/Gains.h"
+#include "game/Player/Guild.h"
+#include "net/requests/Guild.h"
+#include "ui/Countdown.h"
+#include "ui/RewardView.h"
+#include "ui/RichText.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int weekly = int(GUILD_FULIITEM_TYPE::weekly);
+constexpr int noContribution = 2900014, noFunds = 2900015;
+enum State { Open, NotOpen, Over };
+
+std::string filled(std::string text, const std::vector<Value>& values) {
+    for (const Value& value : values)
+        if (const std::size_t at = text.find("%s"); at != text.npos) text.replace(at, 2, value.toString());
+    return text;
+}
+
+}  // namespace
+
+WelfareBox::WelfareBox(const Options& options) : Popup({.layout = "guild/welfare"}) {
+    ownGuild().set({.funds = options.reply["unionCurrentMoney"], .contribution = options.reply["lastContribute"]});
+    for (const Value& one : options.reply["welfList"])
+        all_.push_back({one, one["isGet"].toInt() == 0, one["isOpen"].toInt(), Moment::in(one["leftTime"])});
+    rows_.open(ui["listView"], {.rows = [this] { return all_; },
+                                .layout = "guild/welfare_row",
+                                .bind = [this](Ui& row, const Welfare& one) { bind(row, one); },
+                                .touch = {{"takeBtn", [this](const Welfare& one) { take(one); }},
+                                          {"openBtn", [this](const Welfare& one) { give(one); }}}});
+}
+
+WelfareBox::Welfare& WelfareBox::of(int id) {
+    return *std::ranges::find_if(all_, [=](const Welfare& one) { return one.told["id"].toInt() == id; });
+}
+
+void WelfareBox::bind(Ui& row, const Welfare& one) {
+    const int id = one.told["id"].toInt();
+    const Value texts = table("data_union_fuli_union_fuli").find(id);
+    row.text("titleLabel", texts["title"].toString());
+    row.get<RichText>("contentLabel")
+        .setWords(markup(filled(texts["content"].toString(), {one.told["addPhy"], one.told["addRes"]})));
+    row.get<RichText>("needLabel").setWords(markup(texts["need"].toString()));
+    row.get<RichText>("costLabel").setWords(markup(texts["cost"].toString()));
+    row.show("takeBtn", one.state == Open && !one.taken);
+    row.show("openBtn", one.state == NotOpen && ownGuild().leads());
+    row.text("stateLabel", one.state == Over                             ? tr("@FeastIsOver")
+                           : one.state == NotOpen && !ownGuild().leads() ? tr("@ChaToBeUnlock")
+                           : one.state == Open && one.taken              ? tr("@WasTaken")
+                                                                         : "");
+    const bool runs = one.state == Open && id != weekly && !one.until.over();
+    row.show("restLabel", runs);
+    stopCountdown(row["restLabel"]);
+    if (runs) countDown(row["restLabel"], one.until, {.done = guard([=, this] { check(id); })});
+}
+
+void WelfareBox::take(const Welfare& one) {
+    const int id = one.told["id"].toInt();
+    if (id == weekly && one.told["costNum"].toLong() > ownGuild().contribution())
+        return toast(errorText(noContribution));
+    const auto keep = [](const Value& reply) {
+        ownGuild().set({.contribution = reply["rtnObj"]["gift"]});
+        won(rewardsFrom(reply["rtnObj"]["rewardList"]));
+    };
+    const auto then = [=, this](const Value& reply) {
+        of(id).taken = true;
+        rows_.refresh();
+        showRewards(rewardsFrom(reply["rtnObj"]["rewardList"]));
+    };
+    send(request::takeGuildReward, {{"id", id}}, {.keep = keep, .then = then});
+}
+
+void WelfareBox::give(const Welfare& one) {
+    const int id = one.told["id"].toInt();
+    if (one.told["costNum"].toLong() > ownGuild().funds()) return toast(errorText(noFunds));
+    const auto keep = [](const Value& reply) { ownGuild().set({.funds = reply["rtnObj"]["unionCurrentMoney"]}); };
+    const auto then = [=, this](const Value& reply) {
+        Welfare& feast = of(id);
+        feast.state = Open;
+        feast.taken = false;
+        feast.until = Moment::in(reply["rtnObj"]["surplusTime"]);
+        rows_.refresh();
+    };
+    send(request::openGuildActivity, {{"id", id}}, {.keep = keep, .then = then});
+}
+
+void WelfareBox::check(int id) {
+    fetch(*this, request::guildActivityTime, {{"id", id}}, [=, this](const Value& reply) {
+        const bool over = reply["rtnObj"]["isOver"].toInt() == 0;
+        of(id).state = over ? Over : Open;
+        of(id).until = Moment::in(over ? 0 : std::max(3, reply["rtnObj"]["leftTime"].toInt()));
+        rows_.refresh();
+    });
+}
+
+void visitWelfare(Scope& asking) {
+    const Question question = askGuild(request::guildWelfare);
+    Answer answer = question.answer;
+    answer.then = [](const Value& reply) {
+        openPopup(std::make_unique<WelfareBox>(WelfareBox::Options{reply["rtnObj"]}));
+    };
+    send(asking, question.request, question.values, answer);
+}

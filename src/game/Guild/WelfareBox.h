@@ -1,0 +1,31 @@
+#pragma once
+#include "data/GameTime.h"
+#include "ui/Popup.h"
+#include "ui/RowList.h"
+
+// What the guild does for its members: a gift each week, and the feast that its leaders give.
+class WelfareBox : public Popup {
+public:
+    struct Options {
+        Value reply;  // of union/enterWelfare
+    };
+    explicit WelfareBox(const Options& options);
+
+private:
+    struct Welfare {
+        Value told;
+        bool taken = false;
+        int state = 0;
+        Moment until;
+    };
+    void bind(Ui& row, const Welfare& one);
+    void take(const Welfare& one);
+    void give(const Welfare& one);
+    void check(int id);
+    Welfare& of(int id);
+
+    std::vector<Welfare> all_;
+    RowList<Welfare> rows_;
+};
+
+void visitWelfare(class Scope& asking);

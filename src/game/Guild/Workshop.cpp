@@ -1,0 +1,154 @@
+#include "game/Guild/Workshop.h"
+
+#include "data/Player.h"
+#include "data/Reward.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Player/Gains.h"
+#include "game/Player/Guild.h"
+#include "net/requests/Guild.h"
+#include "ui/Ask.h"
+#include "ui/Countdown.h"
+#include "ui/RewardView.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr GUILD_BUILD_TYPE shop = GUILD_BUILD_TYPE::zuofang;
+constexpr int noTries = 2900027, noGoldToHurry = 2900047, noGoldForMore = 2900050, noGoldToEnd = 2900051;
+
+}  // namespace
+
+Workshop::Workshop(const Options& options) : Popup({.layout = "guild/workshop"}) {
+    const Value told = options.reply;
+    ownGuild().set({.funds = told["currentUnionMoney"]});
+    ownGuild().setLevel(shop, told["workShopLevel"]);
+    player().setMoney({.gold = told["gold"]});
+    load(told["typeList"]);
+    works_ = told["isWork"].toInt(1) == 0;
+    for (std::size_t i = 0; works_ && i < lines_.size(); ++i)
+        if (lines_[i].id == told["workType"].toInt()) line_ = i;
+    pace_ = told["overtimeflag"].toInt() == int(Fast) ? Fast : Normal;
+    if (works_) until_ = Moment::in(told["surplusTime"]);
+    tabs(
+        {"choose_btn_1", "choose_btn_2"}, [this](int line) { choose(std::size_t(line)); }, int(line_));
+    onTap("normalBtn", [this] { begin(Normal); });
+    onTap("fastBtn", [this] { begin(Fast); });
+    onTap("endBtn", [this] { finish(); });
+    onTap("levelup_btn", [this] {
+        raiseBuilding(*this, shop, [this](const Value& reply) {
+            load(reply["typeList"]);
+            refresh();
+        });
+    });
+    count(told["freeCount"], told["extNum"], told["extGoldNum"]);
+    refresh();
+    if (const auto gains = rewardsFrom(told["rewardList"]); !gains.empty()) {
+        won(gains);
+        after(0, [gains] { showRewards(gains); });
+    }
+}
+
+void Workshop::load(const Value& lines) {
+    if (lines.size() == 0) return;
+    lines_.clear();
+    for (const Value& one : lines)
+        lines_.push_back({one["id"].toInt(), one["isOpen"].toInt() == 0, one,
+                          table("data_union_gongfang_union_gongfang").find(one["id"])});
+}
+
+void Workshop::choose(std::size_t line) {
+    if (line < lines_.size()) line_ = line;
+    refresh();
+}
+
+void Workshop::count(const Value& free, const Value& more, const Value& price) {
+    free_ = free.toInt();
+    more_ = more.toInt();
+    price_ = price.toInt();
+}
+
+void Workshop::refresh() {
+    ui.text("cur_level_lbl", fmt::format("Lv.{}", ownGuild().level(shop)));
+    ui.show("levelup_btn", ownGuild().leads());
+    ui.text("countLabel", free_ > 0   ? tr("@FreeRuns", free_)
+                          : more_ > 0 ? tr("@PaidRuns", more_, price_)
+                                      : errorText(noTries));
+    for (std::size_t i = 0; i < 2; ++i)
+        ui.show(fmt::format("choose_btn_{}", i + 1), i < lines_.size() && (!works_ || i == line_));
+    if (lines_.empty()) return;
+    const Line& line = lines_[line_];
+    const Thing product{.kind = ITEM_TYPE(line.told["itemType"].toInt()), .id = line.told["itemId"].toInt()};
+    ui.icon("iconSprite", product);
+    ui.text("lineLabel", line.row[line.open ? "unlock" : "lock"].toString());
+    ui.text("normalLabel", fmt::format("{}{}{}", tr("@Increase"), line.told["normalNum"].toLong(), product.name()));
+    ui.text("fastLabel", fmt::format("{}{}{}", tr("@Increase"), line.told["fastNum"].toLong(), product.name()));
+    ui.text("fastPrice", line.row["fast_build_gold"].toString());
+    ui.text("endPrice", line.row["end_cost_gold"].toString());
+    ui.show("buildRow", !works_);
+    ui.show("workRow", works_);
+    ui.enable("normalBtn", line.open);
+    ui.enable("fastBtn", line.open);
+    if (works_) countDown(ui["restLabel"], until_, {.done = [this] { after(1, [this] { check(); }); }});
+}
+
+void Workshop::begin(Pace pace) {
+    if (free_ > 0) return start(pace);
+    if (more_ <= 0) return toast(errorText(noTries));
+    const int hurry = pace == Fast ? lines_[line_].row["fast_build_gold"].toInt() : 0;
+    open<Ask>({.text = tr("@OneMoreRun", price_ + hurry),
+               .yes = [=, this] { player().gold() < price_ ? toast(errorText(noGoldForMore)) : start(pace); }});
+}
+
+void Workshop::start(Pace pace) {
+    const Line& line = lines_[line_];
+    if (pace == Fast && player().gold() < line.row["fast_build_gold"].toLong()) return toast(errorText(noGoldToHurry));
+    const auto keep = [](const Value& reply) { player().setMoney({.gold = reply["rtnObj"]["surplusGold"]}); };
+    const auto then = [=, this](const Value& reply) {
+        const Value told = reply["rtnObj"];
+        works_ = true;
+        pace_ = pace;
+        until_ = Moment::in(told["surplusTime"]);
+        count(told["freeCount"], told["extCount"], told["extCostGold"]);
+        refresh();
+    };
+    send(request::startWork, {{"unionid", ownGuild().id()}, {"overtimeflag", int(pace)}, {"worktype", line.id}},
+         {.keep = keep, .then = then});
+}
+
+void Workshop::finish() {
+    if (player().gold() < lines_[line_].row["end_cost_gold"].toLong()) return toast(errorText(noGoldToEnd));
+    const auto keep = [](const Value& reply) {
+        won(rewardsFrom(reply["rtnObj"]["rewardList"]), {.gold = reply["rtnObj"]["gold"]});
+    };
+    send(request::takeWork, {{"unionId", ownGuild().id()}},
+         {.keep = keep, .then = [this](const Value& reply) { ended(reply["rtnObj"]["rewardList"]); }});
+}
+
+// Whether the run is over is the servers' word; until there is one it is asked for again.
+void Workshop::check() {
+    if (!works_ || std::exchange(asking_, true)) return;
+    fetch(*this, request::workTime, {{"type", 1}}, [this](const Value& reply) {
+        asking_ = false;
+        const Value told = reply["rtnObj"];
+        if (told["isOver"].toInt() != 0) {
+            until_ = Moment::in(std::max(3, told["leftTime"].toInt()));
+            return refresh();
+        }
+        won(rewardsFrom(told["rewardList"]));
+        ended(told["rewardList"]);
+    });
+}
+
+void Workshop::ended(const Value& gains) {
+    works_ = false;
+    refresh();
+    showRewards(rewardsFrom(gains));
+}
+
+void visitWorkshop(Scope& asking) {
+    const Question question = askGuild(request::workshop);
+    Answer answer = question.answer;
+    answer.then = [](const Value& reply) { openPopup(std::make_unique<Workshop>(Workshop::Options{reply["rtnObj"]})); };
+    send(asking, question.request, question.values, answer);
+}

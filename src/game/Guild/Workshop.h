@@ -1,0 +1,38 @@
+#pragma once
+#include "data/GameTime.h"
+#include "ui/Popup.h"
+
+// The guild's workshop: one run at a time, at leisure or for gold in a hurry, whose yield is the member's own.
+class Workshop : public Popup {
+public:
+    struct Options {
+        Value reply;  // of union/enterWorkShop
+    };
+    explicit Workshop(const Options& options);
+
+private:
+    enum Pace { Fast, Normal };
+    struct Line {
+        int id = 0;
+        bool open = false;
+        Value told, row;
+    };
+    void load(const Value& lines);
+    void choose(std::size_t line);
+    void refresh();
+    void count(const Value& free, const Value& more, const Value& price);
+    void begin(Pace pace);
+    void start(Pace pace);
+    void finish();
+    void check();
+    void ended(const Value& gains);
+
+    std::vector<Line> lines_;
+    std::size_t line_ = 0;
+    bool works_ = false, asking_ = false;
+    Pace pace_ = Normal;
+    Moment until_;
+    int free_ = 0, more_ = 0, price_ = 0;
+};
+
+void visitWorkshop(class Scope& asking);

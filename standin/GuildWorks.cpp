@@ -1,0 +1,301 @@
+#include <algorithm>
+
+#include "standin/Design.h"
+#include "standin/Guild.h"
+
+// What a guild's buildings give to its members: the workshop's runs, the shop, the weekly gift and the feast.
+namespace {
+
+using enum GUILD_BUILD_TYPE;
+
+constexpr int refused = -2, noRuns = 2900027, tooFewGiven = 2900030, locked = 2900031, noFunds = 2900015;
+constexpr int freeRuns = 2, mostRuns = 5, priceOfRun = 20;
+constexpr long long normalSeconds = 7200, fastSeconds = 1800, feastSeconds = 7200, stockSeconds = 21600;
+enum Pace { Fast, Normal };
+
+Value told(const std::vector<Value::Entry>& entries) {
+    return Value::object({{"err", ""}, {"rtnObj", Value::object(entries)}});
+}
+
+// The workshop
+
+long long yieldOf(GuildAccount& guild, int line, int pace) {
+    const long long level = std::max(1, guild.level(zuofang));
+    return (line == 1 ? 60 : 8000) * (level + 4) / 5 * (pace == Fast ? 3 : 2) / 2;
+}
+
+int runs(Account& account) {
+    return account.today("workshopRuns").toInt();
+}
+
+std::vector<Value::Entry> tries(Account& account, const char* more, const char* price) {
+    const int paid = std::max(0, runs(account) - freeRuns);
+    return {{"freeCount", std::max(0, freeRuns - runs(account))},
+            {more, mostRuns - freeRuns - paid},
+            {price, priceOfRun * (paid + 1)}};
+}
+
+std::vector<Value> collect(Account& account, GuildAccount& guild) {
+    const Value work = account["guildWork"];
+    const Value row = design("data_union_gongfang_union_gongfang").find(work["line"]);
+    const std::vector<Value> gains = {
+        prize(row["type"], row["itemid"], yieldOf(guild, work["line"].toInt(), work["pace"].toInt()))};
+    account.give(gains);
+    account["guildWork"] = Value();
+    return gains;
+}
+
+bool works(Account& account) {
+    return account["guildWork"].has("until");
+}
+
+long long workLeft(Account& account) {
+    return std::max(0ll, account["guildWork"]["until"].toLong() - seconds());
+}
+
+Value workshop(Account& account, const Value&, const Value&) {
+    GuildAccount guild = guildOf(account);
+    std::vector<Value> gains;
+    if (works(account) && workLeft(account) == 0) gains = collect(account, guild);
+    std::vector<Value::Entry> entries = tries(account, "extNum", "extGoldNum");
+    entries.insert(entries.end(), {{"workShopLevel", guild.level(zuofang)},
+                                   {"currentUnionMoney", guild["funds"]},
+                                   {"gold", account["gold"]},
+                                   {"typeList", workshopLines(guild)},
+                                   {"isWork", works(account) ? 0 : 1},
+                                   {"workType", account["guildWork"]["line"].toInt()},
+                                   {"overtimeflag", account["guildWork"]["pace"].toInt()},
+                                   {"surplusTime", workLeft(account)},
+                                   {"rewardList", gains}});
+    return told(entries);
+}
+
+Value start(Account& account, const Value& asked, const Value&) {
+    GuildAccount guild = guildOf(account);
+    const Value row = design("data_union_gongfang_union_gongfang").find(asked["worktype"]);
+    if (works(account)) throw Refused{refused, "作坊正在生产"};
+    if (row.isNull() || guild.level(zuofang) < row["level"].toInt()) throw Refused{refused, "作坊等级不足"};
+    if (runs(account) >= mostRuns) throw Refused{noRuns};
+    const int pace = asked["overtimeflag"].toInt();
+    if (runs(account) >= freeRuns) account.spend("gold", priceOfRun * (runs(account) - freeRuns + 1));
+    if (pace == Fast) account.spend("gold", row["fast_build_gold"].toLong());
+    account.today("workshopRuns") = runs(account) + 1;
+    const long long takes = pace == Fast ? fastSeconds : normalSeconds;
+    account["guildWork"] = Value::object({{"line", row["id"]}, {"pace", pace}, {"until", seconds() + takes}});
+    std::vector<Value::Entry> entries = tries(account, "extCount", "extCostGold");
+    entries.insert(entries.end(), {{"surplusTime", takes}, {"surplusGold", account["gold"]}});
+    return told(entries);
+}
+
+Value finish(Account& account, const Value&, const Value&) {
+    GuildAccount guild = guildOf(account);
+    if (!works(account)) throw Refused{refused, "没有进行中的生产"};
+    const Value row = design("data_union_gongfang_union_gongfang").find(account["guildWork"]["line"]);
+    if (workLeft(account) > 0) account.spend("gold", row["end_cost_gold"].toLong());
+    const std::vector<Value> gains = collect(account, guild);
+    return told({{"gold", account["gold"]}, {"rewardList", gains}});
+}
+
+Value workTime(Account& account, const Value&, const Value&) {
+    GuildAccount guild = guildOf(account);
+    if (works(account) && workLeft(account) > 2) return told({{"isOver", 1}, {"leftTime", workLeft(account)}});
+    return told({{"isOver", 0},
+                 {"leftTime", 0},
+                 {"rewardList", works(account) ? collect(account, guild) : std::vector<Value>()}});
+}
+
+// The shop. A thing costs twenty times what it is worth in gold.
+
+struct Ware {
+    int id, item, number, cost, most, level;
+    bool daily;
+};
+constexpr Ware treasures[] = {{1, 4088, 5, 800, 1, 0, true}, {2, 4001, 1, 1000, 1, 0, true},
+                              {3, 4007, 1, 400, 1, 0, true}, {4, 4008, 1, 400, 1, 0, true},
+                              {5, 204, 5, 800, 1, 0, true},  {6, 207, 3, 1200, 1, 0, true},
+                              {7, 4011, 5, 800, 1, 0, true}, {8, 61, 2, 600, 1, 0, true}};
+constexpr Ware goods[] = {
+    {101, 4088, 1, 160, 10, 1, true}, {102, 201, 5, 200, 5, 1, true},  {103, 4007, 1, 400, 2, 2, true},
+    {104, 4008, 1, 400, 2, 3, true},  {105, 204, 1, 160, 10, 4, true}, {106, 4001, 1, 1000, 2, 5, true},
+    {107, 207, 1, 400, 10, 6, true},  {108, 4005, 1, 600, 3, 7, true}, {109, 4029, 1, 4000, 1, 8, false}};
+constexpr int offered = 4;
+
+long long stock() {
+    return seconds() / stockSeconds;
+}
+
+Value keyOf(const Ware& ware, bool treasure) {
+    return treasure ? fmt::format("{}.{}", stock(), ware.id) : std::to_string(ware.id);
+}
+
+int taken(Account& account, const Ware& ware, bool treasure) {
+    Value& all = ware.daily ? account.today("guildWares") : account["guildWares"];
+    return all[keyOf(ware, treasure).toString()].toInt();
+}
+
+Value listed(Account& account, const Ware& ware, bool treasure) {
+    const Value row = design("data_item_item").find(ware.item);
+    const int left = ware.most - taken(account, ware, treasure);
+    return Value::object({{"id", ware.id},
+                          {"itemId", ware.item},
+                          {"type", row["type"]},
+                          {"cost", ware.cost},
+                          {"exchange", left},
+                          {"num", ware.number},
+                          {"had", account.count(ITEM_TYPE(row["type"].toInt()), ware.item)},
+                          {"hasBuy", left > 0 ? 1 : 0},
+                          {"openLevel", ware.level},
+                          {"exchangeType", ware.daily ? 1 : 2}});
+}
+
+std::vector<Ware> onSale() {
+    std::vector<Ware> all;
+    for (int i = 0; i < offered; ++i) all.push_back(treasures[std::size_t(stock() * 3 + i) % std::size(treasures)]);
+    return all;
+}
+
+std::vector<Value> treasuresFor(Account& account) {
+    std::vector<Value> all;
+    for (const Ware& ware : onSale()) all.push_back(listed(account, ware, true));
+    return all;
+}
+
+std::vector<Value> goodsFor(Account& account) {
+    std::vector<Value> all;
+    for (const Ware& ware : goods) all.push_back(listed(account, ware, false));
+    return all;
+}
+
+Value shopTime(Account& account, const Value&, const Value&) {
+    return told({{"leftTime", (stock() + 1) * stockSeconds - seconds()}, {"shopListA", treasuresFor(account)}});
+}
+
+Value wares(Account& account, const Value&, const Value&) {
+    GuildAccount guild = guildOf(account);
+    return told({{"surplusTime", (stock() + 1) * stockSeconds - seconds()},
+                 {"lastContribute", account["contribution"].toLong()},
+                 {"shopLevel", guild.level(GUILD_BUILD_TYPE::shop)},
+                 {"unionCurrentMoney", guild["funds"]},
+                 {"jopType", account["guildJob"]},
+                 {"shopListA", treasuresFor(account)},
+                 {"shopListB", goodsFor(account)}});
+}
+
+Value exchange(Account& account, const Value& asked, const Value&) {
+    GuildAccount guild = guildOf(account);
+    const bool treasure = asked["type"].toInt() == 1;
+    const std::vector<Ware> all = treasure ? onSale() : std::vector<Ware>(std::begin(goods), std::end(goods));
+    const auto ware = std::ranges::find(all, asked["id"].toInt(), &Ware::id);
+    const int number = asked["count"].toInt(1);
+    if (ware == all.end())
+        return told({{"isrefresh", 1}, {"shopListA", treasuresFor(account)}, {"shopListB", goodsFor(account)}});
+    if (guild.level(GUILD_BUILD_TYPE::shop) < ware->level) throw Refused{locked};
+    if (number < 1 || taken(account, *ware, treasure) + number > ware->most) throw Refused{refused, "兑换次数不足"};
+    if (const std::vector<Value> full = account.fullBags(); !full.empty())
+        return told({{"isrefresh", 0}, {"checkBagList", full}});
+    if (account["contribution"].toLong() < (long long)ware->cost * number) throw Refused{tooFewGiven};
+    account["contribution"] = account["contribution"].toLong() - (long long)ware->cost * number;
+    const std::string key = keyOf(*ware, treasure).toString();
+    Value& kept = ware->daily ? account.today("guildWares") : account["guildWares"];
+    kept = (kept.isObject() ? kept : Value::object({})).with({{key, kept[key].toInt() + number}});
+    const Value row = design("data_item_item").find(ware->item);
+    account.give(prize(row["type"], ware->item, (long long)ware->number * number));
+    return told({{"isrefresh", 0},
+                 {"lastContribute", account["contribution"]},
+                 {"leftNum", ware->most - kept[key].toInt()},
+                 {"hadNum", account.count(ITEM_TYPE(row["type"].toInt()), ware->item)},
+                 {"shopListA", treasuresFor(account)}});
+}
+
+// The weekly gift and the feast
+
+constexpr int weekly = 1, feast = 2, costOfWeekly = 500, costOfFeast = 500, stamina = 30, energy = 10;
+enum State { Open, NotOpen, Over };
+
+int feastState(GuildAccount& guild) {
+    if (guild["feastUntil"].toLong() > seconds()) return Open;
+    return guild["feastDay"].toLong() == today() ? Over : NotOpen;
+}
+
+Value welfare(Account& account, const Value&, const Value&) {
+    GuildAccount guild = guildOf(account);
+    const auto entry = [](int id, bool taken, int state, long long left, int cost) {
+        return Value::object({{"id", id},
+                              {"isGet", taken ? 0 : 1},
+                              {"isOpen", state},
+                              {"leftTime", left},
+                              {"costNum", cost},
+                              {"addPhy", stamina},
+                              {"addRes", energy},
+                              {"canSetup", 0},
+                              {"autoTime", -1}});
+    };
+    return told({{"unionCurrentMoney", guild["funds"]},
+                 {"lastContribute", account["contribution"].toLong()},
+                 {"jopType", account["guildJob"]},
+                 {"welfList",
+                  Value::array({entry(weekly, account["guildGiftWeek"].toLong() == thisWeek(), Open, 0, costOfWeekly),
+                                entry(feast, account.today("feast").toInt() > 0, feastState(guild),
+                                      std::max(0ll, guild["feastUntil"].toLong() - seconds()), costOfFeast)})}});
+}
+
+Value take(Account& account, const Value& asked, const Value&) {
+    GuildAccount guild = guildOf(account);
+    std::vector<Value> gains;
+    if (asked["id"].toInt() == weekly) {
+        if (account["guildGiftWeek"].toLong() == thisWeek()) throw Refused{refused, "本周已领取"};
+        if (account["contribution"].toLong() < costOfWeekly) throw Refused{2900014};
+        account["contribution"] = account["contribution"].toLong() - costOfWeekly;
+        account["guildGiftWeek"] = thisWeek();
+        gains = {prize(7, 4007, 1), prize(7, 4008, 1), prize(7, 2, 20000)};
+    } else {
+        if (feastState(guild) != Open || account.today("feast").toInt() > 0) throw Refused{refused, "烧烤大会已结束"};
+        account.today("feast") = 1;
+        gains = {prize(7, 3, stamina), prize(7, 4, energy)};
+    }
+    account.give(gains);
+    return told({{"gift", account["contribution"]}, {"rewardList", gains}});
+}
+
+Value hold(Account& account, const Value&, const Value&) {
+    GuildAccount guild = guildOf(account);
+    needsPost(account, GUILD_JOB_TYPE::assistant);
+    if (feastState(guild) != NotOpen) throw Refused{refused, "今日已举办过烧烤大会"};
+    if (guild["funds"].toLong() < costOfFeast) throw Refused{noFunds};
+    guild["funds"] = guild["funds"].toLong() - costOfFeast;
+    guild["feastDay"] = today();
+    guild["feastUntil"] = seconds() + feastSeconds;
+    return told({{"unionCurrentMoney", guild["funds"]}, {"surplusTime", feastSeconds}});
+}
+
+Value feastTime(Account& account, const Value&, const Value&) {
+    GuildAccount guild = guildOf(account);
+    const long long left = guild["feastUntil"].toLong() - seconds();
+    return told({{"isOver", left > 2 ? 1 : 0}, {"leftTime", std::max(0ll, left)}});
+}
+
+}  // namespace
+
+std::vector<Value> workshopLines(GuildAccount& guild) {
+    std::vector<Value> all;
+    for (const Value& row : design("data_union_gongfang_union_gongfang").rows())
+        all.push_back(Value::object({{"id", row["id"]},
+                                     {"isOpen", guild.level(zuofang) >= row["level"].toInt() ? 0 : 1},
+                                     {"itemId", row["itemid"]},
+                                     {"itemType", row["type"]},
+                                     {"normalNum", yieldOf(guild, row["id"].toInt(), Normal)},
+                                     {"fastNum", yieldOf(guild, row["id"].toInt(), Fast)}}));
+    return all;
+}
+
+const Answers modules::GuildWorks = {{"union.enterWorkShop", workshop},
+                                     {"union.unionWorkShopProduct", start},
+                                     {"union.unionWorkShopGetReward", finish},
+                                     {"union.checkWorkShopTime", workTime},
+                                     {"union.unionShopList", wares},
+                                     {"union.checkUnionShopTime", shopTime},
+                                     {"union.exchangeGoods", exchange},
+                                     {"union.enterWelfare", welfare},
+                                     {"union.getReward", take},
+                                     {"union.openActivities", hold},
+                                     {"union.checkTime", feastTime}};
