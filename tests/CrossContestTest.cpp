@@ -150,9 +150,9 @@ TEST_F(CrossTest, APhaseThatEndsTakesEverybodyAlong) {
 
 TEST_F(CrossTest, WhoeverComesBackFindsThePhaseThatHasBegun) {
     game.answer("cross", "getTeam", R"({"info": []})");
-    enter(4).tap("决赛赛程").tap("布阵").seconds(3);
+    enter(4).tap("决赛赛程").answered().tap("布阵").answered().seconds(3);
     EXPECT_EQ(stage().depth(), 2);
-    game.answer("cross", "checkOpen", phase(5)).back().seconds(3);
+    game.answer("cross", "checkOpen", phase(5)).back().answered().seconds(3);
     EXPECT_TRUE(tells("kuafu_state_title “16进8”"));
 }
 

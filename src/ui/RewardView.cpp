@@ -45,9 +45,9 @@ struct Received : Popup {
 
 struct Bought : Popup {
     Bought(const Reward& thing, int times) : Popup({.layout = "public/bought"}) {
-        ui.icon("iconSprite", thing);
+        ui.icon("iconSprite", thing, {.count = thing.count});
         ui.text("nameLabel", thing.name(), thing.color());
-        ui.text("countLabel", tr("@Count", times * thing.count));
+        ui.text("countLabel", tr("@Count", times));
         ui.text("infoLabel", thing.describe());
         onTap("confirmBtn", [this] { close(); });
     }
