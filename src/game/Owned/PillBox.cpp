@@ -30,7 +30,7 @@ PillBox::PillBox(const Options& options) : Popup({.layout = "public/pill"}), pil
     ui.enable("buyBtn", false);
     onTap("useBtn", [this] { use(); });
     onTap("buyBtn", [this] { buy(); });
-    send(request::shopOffer, {{"id", pill_.id}}, {.then = [this](const Value& reply) { show(reply); }});
+    fetch(*this, request::shopOffer, {{"id", pill_.id}}, [this](const Value& reply) { show(reply); });
 }
 
 void PillBox::show(const Value& reply) {
@@ -73,5 +73,5 @@ void PillBox::buy() {
 void PillBox::lost() {
     bag().outdate();
     heart().askForPlayer();
-    send(request::shopOffer, {{"id", pill_.id}}, {.then = [this](const Value& reply) { show(reply); }});
+    fetch(*this, request::shopOffer, {{"id", pill_.id}}, [this](const Value& reply) { show(reply); });
 }

@@ -135,7 +135,7 @@ void RechargeBox::buyMonthCard(const Value& card) {
     const auto paid = [=, this] { open<BoughtGold>({.gold = goods.gold, .monthCard = true}); };
     const auto yes = [=, this] { payFor(*this, goods, {.told = [this] { load(); }, .paid = paid}); };
     Words text = markup(tr("@BuyMonthcardConfirm", goods.price));
-    for (Piece& piece : markup("</br>" + tr("@BuyVipNotice", goods.gold, 0)).pieces)
+    for (Piece& piece : markup("</br>" + tr("@BuyVipNotice", goods.gold)).pieces)
         text.pieces.push_back(std::move(piece));
     text.pieces.emplace_back("\n" + tr("@DayLeft") + card["days"].toString("0"));
     open<Ask>({.text = std::move(text), .yes = yes, .title = tr("@Monthcard")});

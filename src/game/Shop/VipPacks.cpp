@@ -115,7 +115,7 @@ void VipPacks::offer(const Value& pack) {
 }
 
 bool VipPacks::buy(int level, long long price) {
-    if (level > level_) return toast(errorText(vipTooLow)), false;
+    if (level > std::max(level_, player().vip())) return toast(errorText(vipTooLow)), false;
     if (player().gold() < price) return toast(errorText(goldShort)), false;
     const auto keep = [level](const Value& reply) {
         if (reply["result"].toInt() != 1) return;
