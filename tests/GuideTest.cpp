@@ -177,24 +177,6 @@ TEST_F(GuideTest, WhoLeavesTheFirstVictoryByHimselfLearnsTheRest) {
     EXPECT_TRUE(guides());
 }
 
-TEST_F(GuideTest, WhatIsStillToComeIsNoLesson) {
-    navigator().add(GAME_STATE::STATE_ZHENRONG, {});
-    navigator().add(GAME_STATE::STATE_FUBEN, {});
-    button("阵", "zhujiemian_btn_zhenrong", {200, 200});
-    button("图", "zhenrong_btn_fuben", {400, 200});
-    begin(40);
-    game.tap("阵").tap("图");
-    EXPECT_EQ(pressed, "阵图") << "nothing leads him, and nothing holds him up";
-    EXPECT_EQ(game.timesSent("help", "setGuide"), 0) << "the lesson waits for its screen";
-
-    navigator().add(GAME_STATE::STATE_FUBEN, {.build = PlainGame::screen});
-    game.seconds(0.6);
-    EXPECT_TRUE(game.sees("人齐了"));
-    EXPECT_THROW(game.tap("阵"), Pilot::Failure);
-    game.tap("图").seconds(0.3);
-    EXPECT_EQ(game.sent("help", "setGuide")["guide"].toInt(), 90);
-}
-
 TEST_F(GuideTest, AStepMayBringAnotherWhateverTheLevel) {
     files().write("updateres/tables/data_tutorial_tutorial.jsonl",
                   R"({"id": 1, "trigger": [2, 40], "btn": "a", "intro": "先点这里", "arr_funcs": [[1, 2], [2, 9]]}

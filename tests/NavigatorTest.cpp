@@ -249,9 +249,7 @@ TEST(Navigator, APopupComesWithItsAnswerOrNotAtAll) {
     game.seconds(1);
     EXPECT_FALSE(game.sees("签到第")) << "who asked has left";
 
-    const auto unknown = RewardLayerMgrType(99);
-    navigator().open(unknown);
-    EXPECT_FALSE(navigator().has(unknown));
+    navigator().open(RewardLayerMgrType(99));
     game.pilot.see("敬请期待");
 }
 

@@ -62,11 +62,6 @@ bool Navigator::isOpen(GAME_STATE state, const Value& arg) const {
     return entry.rules.empty() || (entry.ruled && !entry.ruled(arg)) || std::ranges::any_of(entry.rules, open);
 }
 
-bool Navigator::has(Destination to) const {
-    if (const auto* kind = std::get_if<RewardLayerMgrType>(&to)) return popups_.contains(*kind);
-    return bool(entry(std::get<GAME_STATE>(to)).build);
-}
-
 void Navigator::open(Destination to, const Value& arg) {
     std::visit([&](auto place) { go(place, arg); }, to);
 }

@@ -40,7 +40,6 @@ public:
     ScreenEntry entry(GAME_STATE state) const;
 
     bool isOpen(GAME_STATE state, const Value& arg = {}) const;  // by the player's level
-    bool has(Destination to) const;                              // else it is still to come
 
     // Another screen, or a popup over this one.
     void open(Destination to, const Value& arg = {});

@@ -16,40 +16,6 @@ constexpr double glance = 0.1;
 constexpr int lastStepInReview = 70, finished = 999999999;
 enum After { Advance, Follow };  // what a step does once it is done; the tables know others, without effect
 
-// Where the steps of lessons lead.
-struct Lesson {
-    std::string_view button;
-    Destination to;
-};
-constexpr Lesson lessons[] = {
-    {"zhujiemian_btn_zhenrong", GAME_STATE::STATE_ZHENRONG},    {"zhenrong_btn_fuben", GAME_STATE::STATE_FUBEN},
-    {"zhujiemian_btn_huodong", GAME_STATE::STATE_HUODONG},      {"zhujiemian_btn_shangcheng", GAME_STATE::STATE_SHOP},
-    {"zhujiemian_xiake_btn", GAME_STATE::STATE_XIAKE},          {"zhujiemian_tiaozhan_btn", GAME_STATE::STATE_TIAOZHAN},
-    {"zhujiemian_lianhualu", GAME_STATE::STATE_LIANHUALU},      {"zhujiemian_jingmai", GAME_STATE::STATE_JINGMAI},
-    {"main_scene_qiandao_btn", RewardLayerMgrType::dailyLogin}, {"duobao_board", GAME_STATE::STATE_DUOBAO},
-    {"jingjichang_board", GAME_STATE::STATE_ARENA},           {"zhujiemian_qunxialu", GAME_STATE::STATE_JIANGHULU},
-    {"zhujiemian_zhenqi", GAME_STATE::STATE_JINGYUAN},
-};
-
-// All screens are there that it leads to from this step on.
-bool canBeGiven(const Value& step) {
-    const auto missing = [&](const Value& row) {
-        const bool later = row["trigger"][1].toInt() >= step["trigger"][1].toInt();
-        if (!later || row["resetNum"].toInt() != step["resetNum"].toInt()) return false;
-        const auto lesson = std::ranges::find(lessons, row["btn"].toString(), &Lesson::button);
-        return lesson != std::end(lessons) && !navigator().has(lesson->to);
-    };
-    return step.isNull() || table("data_tutorial_tutorial").first(missing).isNull();
-}
-
-Value lessonAfter(const Value& step) {
-    return table("data_tutorial_tutorial").first([&](const Value& row) {
-        return row["trigger"][0].toInt() == step["trigger"][0].toInt() &&
-               row["trigger"][1].toInt() > step["trigger"][1].toInt() &&
-               row["resetNum"].toInt() != step["resetNum"].toInt();
-    });
-}
-
 Value stepOf(int plot) {
     return table("data_tutorial_tutorial").first([&](const Value& row) { return row["trigger"][1].toInt() == plot; });
 }
@@ -127,8 +93,7 @@ Value Guide::due() {
     }
     const Value following = table("data_tutorial_tutorial").find(following_);
     if (guided().find(following["btn"].toString())) return following;
-    Value step = plot_ < over ? stepOf(plot_) : Value();
-    while (!canBeGiven(step)) step = lessonAfter(step);  // its screen is still to come
+    const Value step = plot_ < over ? stepOf(plot_) : Value();
     return step["trigger"][0].toInt() == level_ ? step : Value();
 }
 
