@@ -46,7 +46,7 @@ const Offer offers[] = {
      5,
      {{wuxue, 2045}, {wuxue, 2049}, {neigong_suipian, 2101}, {waigong_suipian, 2103}, {xinfa_suipian, 9001, 2}},
      {{cailiao, 4078, 10}, {cailiao, 4079, 10}}},
-    {"名将信物", 1, {{daoju, 4001, 15}, {canhun, 118, 40}, {cailiao, 210}}, {{xiake, 118}}}};
+    {"名将信物", 1, {{daoju, 4001, 5}, {canhun, 118, 15}, {cailiao, 210}}, {{xiake, 118}}}};
 
 // Of things with a life of their own the least grown go first, and those in use never.
 bool hasLife(ITEM_TYPE kind) {
@@ -164,7 +164,7 @@ constexpr Ware wares[] = {{{daoju, 4001, 1}, Currency::SoulJade, 50, 2},
                           {{chongwu_suipian, 5011, 5}, Currency::SpiritJade, 20, 1},
                           {{chongwu_suipian, 5013, 4}, Currency::SpiritJade, 30, 1, 5},
                           {{cailiao, 60, 10}, Currency::Silver, 80'000, 2},
-                          {{xiake, 126, 1}, Currency::SoulJade, 2500, 1, 3}};
+                          {{xiake, 126, 1}, Currency::SoulJade, 600, 1, 3}};
 constexpr std::size_t inLot = 8;
 constexpr int hoursToFree = 4, mostFree = 2, changeCosts = 20, goldChanges = 10;
 constexpr int soldOut = 2400003, noGoldChanges = 2400005;

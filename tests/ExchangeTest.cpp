@@ -113,6 +113,18 @@ TEST(Exchange, ShowsWhatTheServersHaveChangedMeanwhile) {
     EXPECT_EQ(player().silver(), silver) << "the servers know of none, and were asked";
 }
 
+TEST(Exchange, ALostAnswerIsLookedUp) {
+    TestGame game({.now = TestGame::date + week});
+    game.answer("exch", "exch", "#lost");
+    openExchange(game);
+    const long long silver = player().silver();
+    answered(game.tap("exchangeBtn")).seconds(1);
+    answered(game).seconds(0.5);
+    EXPECT_TRUE(game.sees("已兑换1/5次"));
+    EXPECT_TRUE(game.sees("310/10"));
+    EXPECT_EQ(player().silver(), silver - 20'000);
+}
+
 TEST(Exchange, FullBagsComeFirst) {
     TestGame game;
     game.answer("exch", "list", offers(offer(iron)));
