@@ -14,6 +14,7 @@
 #include "game/Equip/EquipScene.h"
 #include "game/Equip/TemperingScene.h"
 #include "game/Escort/EscortScene.h"
+#include "game/Exchange/Exchange.h"
 #include "game/Favour/FavourScene.h"
 #include "game/Friend/FriendScene.h"
 #include "game/Furnace/FurnaceScene.h"
@@ -86,6 +87,7 @@ void registerScreens(Navigator& navigator) {
     addHighShop(navigator);
     addWorldBoss(navigator);
     addShop(navigator);
+    addExchange();
     addLuck();
     tellBattleStories();
 }

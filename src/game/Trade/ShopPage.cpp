@@ -22,12 +22,12 @@ int mostOf(const Article& ware) {
 }
 
 std::string leftText(const Article& ware, bool buys) {
-    constexpr const char* periods[] = {"@Total", "@ToDay", "@Week"};
+    constexpr const char* periods[] = {"@Total", "@ToDay", "@Week", "@ThisLot"};
     std::string text;
     if (ware.left != Article::endless && buys && ware.period == Article::Day)
         text = tr("@TodayLeftTime", ware.left);
     else if (ware.left != Article::endless)
-        text = tr(buys ? "@CanBuy" : "@CanExchange", tr(periods[std::clamp(int(ware.period), 1, 3) - 1]), ware.left);
+        text = tr(buys ? "@CanBuy" : "@CanExchange", tr(periods[std::clamp(int(ware.period), 1, 4) - 1]), ware.left);
     if (ware.stock != Article::endless) text += (text.empty() ? "" : "　") + tr("@StockLeft", ware.stock);
     return text;
 }
@@ -60,10 +60,12 @@ ShopPage::ShopPage(Size size, Shop shop) : Page(size, "trade/shop"), shop_(std::
 }
 
 void ShopPage::renew() {
-    fetch(*this, shop_.list.request, shop_.list.values, [this](const Value& reply) {
-        wares_ = shop_.wares(reply);
-        rows_.refresh();
-    });
+    fetch(*this, shop_.list.request, shop_.list.values, [this](const Value& reply) { load(reply); });
+}
+
+void ShopPage::load(const Value& reply) {
+    wares_ = shop_.wares(reply);
+    rows_.refresh();
 }
 
 void ShopPage::showPurse() {

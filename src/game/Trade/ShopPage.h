@@ -12,7 +12,7 @@
 // Something that a shop sells.
 struct Article {
     static constexpr int endless = -1;
-    enum Period { InAll = 1, Day, Week };
+    enum Period { InAll = 1, Day, Week, Lot };
 
     int id = 0;    // in the shop
     Reward thing;  // for one price
@@ -20,7 +20,7 @@ struct Article {
     long long was = 0;        // what it cost before; 0: nothing is said of that
     long long held = 0;       // by the player; less than 0: that is of no interest
     int left = endless;       // how often he may still have it,
-    Period period = InAll;    // in all or until a new day or week
+    Period period = InAll;    // in all, or until there is a new day, a new week or another lot of wares
     int stock = endless;      // how often all players together may still have it
     int level = 0, vip = 0;   // that he needs
     std::string closed = {};  // why he cannot have it, for any other reason
@@ -54,6 +54,7 @@ class ShopPage : public Page {
 public:
     ShopPage(Size size, Shop shop);
     void renew() override;
+    void load(const Value& reply);  // another answer that tells what there is
 
 private:
     void bind(Ui& row, const Article& ware) const;
