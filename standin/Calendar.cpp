@@ -73,7 +73,7 @@ bool runs(nbActivityShowType activity) {
 }
 
 void needs(nbActivityShowType activity) {
-    if (!runs(activity)) throw Refused{over, "it is over"};
+    if (!runs(activity)) throw Refused{over, "活动已经结束"};
 }
 
 std::string dateOf(long long moment) {

@@ -45,8 +45,8 @@ Article sold(Article ware, int count) {
 }  // namespace
 
 ShopPage::ShopPage(Size size, Shop shop) : Page(size, "trade/shop"), shop_(std::move(shop)) {
+    ui.show("purseNode", false);
     on(Purse::changed, [this] { showPurse(); });
-    showPurse();
     rows_.open(ui["listView"], {.rows = [this] { return wares_; },
                                 .layout = "trade/ware",
                                 .bind = [this](Ui& row, const Article& ware) { bind(row, ware); },
@@ -58,6 +58,7 @@ ShopPage::ShopPage(Size size, Shop shop) : Page(size, "trade/shop"), shop_(std::
 void ShopPage::renew() {
     fetch(*this, shop_.list.request, shop_.list.values, [this](const Value& reply) {
         wares_ = shop_.wares(reply);
+        showPurse();
         rows_.refresh();
     });
 }
