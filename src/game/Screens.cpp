@@ -28,6 +28,7 @@
 #include "game/Luck/Luck.h"
 #include "game/Mail/MailScene.h"
 #include "game/Manual/ManualsScene.h"
+#include "game/Market/Market.h"
 #include "game/Meridian/MeridiansScene.h"
 #include "game/Payback/PaybackPage.h"
 #include "game/Pet/PetsScene.h"
@@ -89,5 +90,6 @@ void registerScreens(Navigator& navigator) {
     addShop(navigator);
     addExchange();
     addLuck();
+    addMarket();
     tellBattleStories();
 }
