@@ -70,7 +70,7 @@ void Wheel::showSlots(const Value& reply) {
         const bool marked = isSpecial(slot);
         const Thing thing = Thing::item((marked ? goods[slot - 1] : all[std::size_t(slot) - 1]["itemDisplay"]).toInt());
         auto& icon = ring.make<ItemIcon>(width * iconShare, Ground::Dark);
-        icon.place({.at = around(step * (slot - 1), 0.73f) + Point{0, nameBelow}, .anchor = Point{0.5f, 0.5f}});
+        icon.place({.at = around(step * (slot - 1), 0.71f) + Point{0, nameBelow}, .anchor = Point{0.5f, 0.5f}});
         icon.show(thing, {.glow = marked, .name = true});
         icon.setName(fmt::format("slot{}", slot));
         onTap(icon, [this, slot] {
