@@ -26,6 +26,7 @@
 #include "game/LineUp/LineUpScene.h"
 #include "game/Luck/Luck.h"
 #include "game/Mail/MailScene.h"
+#include "game/Market/Market.h"
 #include "game/Manual/ManualsScene.h"
 #include "game/Meridian/MeridiansScene.h"
 #include "game/Payback/PaybackPage.h"
@@ -87,5 +88,6 @@ void registerScreens(Navigator& navigator) {
     addWorldBoss(navigator);
     addShop(navigator);
     addLuck();
+    addMarket();
     tellBattleStories();
 }
