@@ -157,6 +157,15 @@ TEST(LimitedHero, IsFreeOnceADayAndOpensChests) {
     EXPECT_FALSE(game.sees("okBtn")) << "it is taken";
 }
 
+TEST(LimitedHero, NeedsRoom) {
+    TestGame game;
+    game.account("gold", 2500).account("room8", Value::object({{"places", 2}, {"cost", 50}, {"more", 10}}));
+    openPage(game, nbActivityShowType::LimitHero).pilot.until("freeBtn", 30);
+    game.tap("freeBtn").answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("扩展空间"));
+    EXPECT_EQ(game.timesSent("activity", "LimitDraw"), 0);
+}
+
 TEST(Fishing, TellsWhatIsLeftForAll) {
     constexpr const char* lake = R"({"0": "", "rtnObj": {"drawConsumeGoldNum": {"1": 20}, "activityEndTime": 3000000000,
         "bestItem": [{"id": 4002, "type": 7, "num": 9, "residueNum": 4, "poolId": 3}]}})";
