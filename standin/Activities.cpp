@@ -3,6 +3,7 @@
 
 #include "standin/Calendar.h"
 #include "standin/Design.h"
+#include "standin/Luck.h"
 #include "standin/Payments.h"
 #include "standin/Welfare.h"
 
@@ -182,12 +183,9 @@ void startMonthCard(Account& account) {
 
 std::vector<Value::Entry> callsToActivities(Account& account) {
     using enum nbActivityShowType;
-    return {{"sleepState", account["restedAt"].toLong()},
-            {"limitCardstate", int(runs(LimitHero))},
-            {"caiquan", int(runs(CaiQuan))},
-            {"rouletteStatus", int(runs(huanggongTanBao))},
-            {"mazeState", int(runs(migongWaBao))},
-            {"LimitShopState", int(runs(xianshiShop))},
+    return {{"sleepState", account["restedAt"].toLong()},    {"limitCardstate", int(waits(account, LimitHero))},
+            {"caiquan", int(waits(account, CaiQuan))},       {"rouletteStatus", int(waits(account, huanggongTanBao))},
+            {"mazeState", int(waits(account, migongWaBao))}, {"LimitShopState", int(runs(xianshiShop))},
             {"CreditShopState", int(runs(creditShop))}};
 }
 

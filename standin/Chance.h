@@ -5,12 +5,12 @@
 int chance(Account& account, int sides);
 
 // One out of several, each as likely as its `weight`.
-template <class T, std::size_t size>
-const T& drawnFrom(Account& account, const T (&all)[size]) {
+template <class All>
+const auto& drawnFrom(Account& account, const All& all) {
     int sum = 0;
-    for (const T& one : all) sum += one.weight;
+    for (const auto& one : all) sum += one.weight;
     int roll = chance(account, sum);
-    for (const T& one : all)
+    for (const auto& one : all)
         if ((roll -= one.weight) < 0) return one;
     return all[0];
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "standin/Design.h"
+#include "standin/Luck.h"
 #include "standin/Welfare.h"
 
 // Gifts for signing in, for a server's first days, for levels, for the time that one plays, and what is set aside for a
@@ -177,12 +178,13 @@ std::vector<Value> thingsIn(const Value& row) {
     return things;
 }
 
-void setAside(Account& account, int reason, const std::vector<Value>& things) {
+void setAside(Account& account, int reason, const std::vector<Value>& things, const std::vector<Value>& told) {
     const long long number = account["setAsideSoFar"].toLong() + 1;
     account["setAsideSoFar"] = number;
     std::vector<Value> all = {
         Value::object({{"_id", fmt::format("gift{}", number)},
                        {"type", reason},
+                       {"otherData", told},
                        {"time", fmt::format("{:%m-%d %H:%M}", fmt::localtime(std::time_t(seconds())))},
                        {"item", things}})};  // the newest first
     for (const Value& older : account[centreKey]) all.push_back(older);
@@ -191,6 +193,7 @@ void setAside(Account& account, int reason, const std::vector<Value>& things) {
 
 std::vector<Value::Entry> welfareBadges(Account& account) {
     payForPlace(account);
+    payForLuck(account);
     const int waiting = int(account[centreKey].size());
     return {{"3", int(!signedToday(account))},
             {"4", offer(account, ofDays, daysPlayed(account))},

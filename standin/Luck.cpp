@@ -1,26 +1,27 @@
+#include "standin/Luck.h"
+
 #include <algorithm>
 
-#include "standin/Account.h"
 #include "standin/Calendar.h"
 #include "standin/Chance.h"
 #include "standin/Design.h"
-#include "standin/Recruit.h"
-#include "standin/Rivals.h"
 
-// Draws that run for some days: the wheel at the palace, the treasures below the ground, pets, and great heroes. On
-// average they give what they take.
+// Draws that run for some days: the wheel at the palace, the treasures below the ground, pets and fish; and the
+// swordsman who likes wine. On average they give what they take.
 namespace {
 
 using enum nbActivityShowType;
 
-struct Slot {
-    int item;
-    long long number;
-    int weight;
-};
-// Worth 50 on average, which is what a turn costs. Each brings so many, or half as many, or twice.
-constexpr Slot slots[10] = {{2, 40'000, 16}, {4007, 2, 16}, {4011, 5, 16}, {4001, 1, 14}, {202, 20, 14},
-                            {4088, 5, 12},   {1, 88, 5},    {4008, 2, 4},  {4002, 1, 2},  {1, 388, 1}};
+constexpr int noTries = 1500802;
+
+// Until when, as a date: the last day is the one before.
+long long lastMoment(nbActivityShowType activity) {
+    return seasonOf(activity).to - 1000;
+}
+
+// Worth 50 on average, which is what a turn costs. One in ten brings twice as many.
+constexpr Lot slots[10] = {{2, 40'000, 16}, {4007, 2, 16}, {4011, 5, 16}, {4001, 1, 14}, {202, 20, 14},
+                           {4088, 5, 12},   {1, 88, 5},    {4008, 2, 4},  {4002, 1, 2},  {1, 388, 1}};
 constexpr int turnCosts = 50, freeTurns = 1, turnsADay = 200, creditOfTurn = 10;
 
 Value wheelState(Account& account) {
@@ -30,7 +31,7 @@ Value wheelState(Account& account) {
                           {"freeTimes", std::max(0, freeTurns - used)},
                           {"countDown", leftOf(huanggongTanBao)},
                           {"startT", seasonOf(huanggongTanBao).from},
-                          {"endT", seasonOf(huanggongTanBao).to}});
+                          {"endT", lastMoment(huanggongTanBao)}});
 }
 
 Value wheel(Account& account, const Value&, const Value&) {
@@ -44,8 +45,8 @@ Value wheel(Account& account, const Value&, const Value&) {
 }
 
 Value slotPreview(Account&, const Value& asked, const Value&) {
-    const Slot& slot = slots[std::clamp(asked["id"].toInt(), 1, 10) - 1];
-    const Value kind = design("data_item_item").find(slot.item)["type"];
+    const Lot& slot = slots[std::clamp(asked["id"].toInt(), 1, 10) - 1];
+    const Value kind = kindOf(slot);
     return Value::object({{"itemType", Value::array({kind, kind})},
                           {"itemId", Value::array({slot.item, slot.item})},
                           {"itemCnt", Value::array({slot.number, slot.number * 2})}});
@@ -56,49 +57,45 @@ Value turnWheel(Account& account, const Value& asked, const Value&) {
     const int turns = asked["num"].toInt();
     if (turns != 1 && turns != 10) throw Refused{};
     if (const std::vector<Value> full = account.fullBags(); !full.empty()) return Value::object({{"checkBag", full}});
-    Value& used = account.today("wheelFree");
-    if (turns == 1 && used.toInt() < freeTurns)
-        used = used.toInt() + 1;
-    else
+    const int used = account.today("wheelFree").toInt(), count = account.today("wheelTurns").toInt();
+    if (turns == 1 && used < freeTurns) {
+        account.today("wheelFree") = used + 1;
+    } else {
+        if (count + turns > turnsADay) throw Refused{noTries};
         account.spend("gold", turnCosts * turns);
-    Value& count = account.today("wheelTurns");
-    if (count.toInt() + turns > turnsADay) throw Refused{};
-    count = count.toInt() + turns;
+        account.today("wheelTurns") = count + turns;
+    }
     account["credits"] = account["credits"].toLong() + creditOfTurn * turns;
 
     std::vector<Value> prizes;
     long position = 1;
     for (int i = 0; i < turns; ++i) {
-        const Slot& slot = drawnFrom(account, slots);
+        const Lot& slot = drawnFrom(account, slots);
         position = &slot - slots + 1;
         const long long number = slot.number * (chance(account, 10) == 0 ? 2 : 1);
-        prizes.push_back(Value::object(
-            {{"id", slot.item}, {"type", design("data_item_item").find(slot.item)["type"]}, {"num", number}}));
+        prizes.push_back(Value::object({{"id", slot.item}, {"type", kindOf(slot)}, {"num", number}}));
         account.give(prize(int(ITEM_TYPE::daoju), slot.item, number));
     }
     return wheelState(account).with({{"checkBag", Value::array({})}, {"position", position}, {"itemAry", prizes}});
 }
 
-struct Treasure {
-    int item;
-    long long number;
+// What may lie below the ground stands in a pool that the page shows; here is how often. Worth 30 on average.
+constexpr int mazePool = 99;
+struct Odds {
     int weight;
 };
-// Worth 20 to 60, and a few far more.
-constexpr Treasure treasures[] = {{2, 20'000, 12}, {2, 50'000, 6}, {4007, 1, 12}, {4008, 1, 10},
-                                  {4011, 3, 12},   {4088, 3, 12},  {202, 10, 12}, {4001, 1, 8},
-                                  {187, 1, 4},     {60, 4, 10},    {1, 20, 10},   {1, 288, 1}};
+constexpr Odds treasures[] = {{1}, {1}, {1}, {2}, {2}, {5}, {5}, {5}, {12}, {12}, {12}, {12}, {12}, {10}, {10}};
 constexpr int digCosts = 30, refillCosts = 20, digsADay = 24, freeDigs = 1, slotCount = 8;
-constexpr int mazePool = 99;
 
 // What lies below the ground, by slot; it is another set each day.
 Value hidden(Account& account) {
     if (!account.today("mazeHidden").toBool()) {
+        const Value pool = design("data_daojuku_daojuku").find(mazePool);
         std::vector<Value::Entry> all;
         for (int slot = 1; slot <= slotCount; ++slot) {
-            const Treasure& one = drawnFrom(account, treasures);
+            const auto which = &drawnFrom(account, treasures) - treasures;
             all.emplace_back(std::to_string(slot),
-                             prize(design("data_item_item").find(one.item)["type"], one.item, one.number));
+                             prize(pool["arr_type"][which], pool["arr_item"][which], pool["arr_num"][which].toLong()));
         }
         account["maze"] = Value::object(all);
         account["mazeDug"] = Value::array({});
@@ -118,14 +115,13 @@ std::vector<Value::Entry> mazeState(Account& account) {
 
 Value maze(Account& account, const Value&, const Value&) {
     const Value all = hidden(account);
-    const Season season = seasonOf(migongWaBao);
     return Value::object({{"nowTime", leftOf(migongWaBao)},
                           {"refreshCost", refillCosts},
                           {"treasuryMap", all},
                           {"hasGetAry", account["mazeDug"]},
                           {"remainReFreshTime", 0},
-                          {"startT", season.from},
-                          {"endT", season.to},
+                          {"startT", seasonOf(migongWaBao).from},
+                          {"endT", lastMoment(migongWaBao)},
                           {"libId", mazePool}})
         .with(mazeState(account));
 }
@@ -154,7 +150,7 @@ Value digMaze(Account& account, const Value& asked, const Value&) {
         account.today("mazeFree") = account.today("mazeFree").toInt() + 1;
     } else {
         const int digs = all ? int(closed.size()) : 1;
-        if (account.today("mazeDigs").toInt() + digs > digsADay) throw Refused{};
+        if (account.today("mazeDigs").toInt() + digs > digsADay) throw Refused{noTries};
         account.spend("gold", all ? digCosts * digs * 9 / 10 : digCosts);
         account.today("mazeDigs") = account.today("mazeDigs").toInt() + digs;
     }
@@ -177,7 +173,7 @@ Value petState(Account& account, const Value&, const Value&) {
                           {"goldCost1", petCosts},
                           {"goldCost10", tenPetsCost},
                           {"startTime", seasonOf(chongwuchouka).from},
-                          {"endTime", seasonOf(chongwuchouka).to}});
+                          {"endTime", lastMoment(chongwuchouka)}});
 }
 
 // What the preview shows: a third are pets, the others what pets need.
@@ -208,146 +204,13 @@ Value drawPets(Account& account, const Value& asked, const Value&) {
                           {"addLuckValue", 0}});
 }
 
-constexpr int heroCosts = 500, heroVip = 0, luckOfDraw = 4, fullLuck = 100, pointsOfDraw = 10;
-constexpr int dayOfSeconds = 86400;
-constexpr int chestPoints[] = {50, 100, 200, 350, 500};
-
-// Luck and points are those of this time.
-void beginSeason(Account& account) {
-    const long long season = seasonOf(LimitHero).from;
-    if (account["limitSeason"].toLong() == season) return;
-    account["limitSeason"] = season;
-    account["limitLuck"] = account["limitScore"] = 0;
-    account["limitChests"] = Value::array({0, 0, 0, 0, 0});
-}
-
-// Three of the best, others each time.
-std::vector<int> greatHeroes() {
-    std::vector<int> all;
-    for (const Value& row : design("data_jiuguan_jiuguan").rows())
-        if (design("data_card_card").find(row["cardid"])["star"][0].toInt() >= 5) all.push_back(row["cardid"].toInt());
-    const std::size_t first = std::size_t(seasonOf(LimitHero).from / 86'400'000 / 14);
-    return {all[first % 5], all[5 + first * 2 % (all.size() - 5)], all[5 + (first * 2 + 1) % (all.size() - 5)]};
-}
-
-Value chestOf(int chest) {
-    return Value::array(
-        {prize(7, 2, 20'000 * (chest + 1)), prize(12, 4088, 5 * (chest + 1)), prize(7, 4001, 1 + chest / 2)});
-}
-
-// The others have their points once for all of this time.
-Value otherPlayers(Account& account) {
-    Account& shared = account.all.shared();
-    if (shared["limitOthersOf"].toLong() != seasonOf(LimitHero).from) {
-        std::vector<Value> all;
-        for (const std::string& name : everybody(account))
-            if (name != account.name)
-                all.push_back(
-                    Value::object({{"username", account.all.of(name)["name"]},
-                                   {"score", (long long)(std::hash<std::string>()(name) % 30) * pointsOfDraw}}));
-        shared["limitOthers"] = all;
-        shared["limitOthersOf"] = seasonOf(LimitHero).from;
-    }
-    return shared["limitOthers"];
-}
-
-Value heroState(Account& account) {
-    beginSeason(account);
-    const int luck = account["limitLuck"].toInt(), score = account["limitScore"].toInt();
-    const Value others = otherPlayers(account);
-    std::vector<Value> all(others.begin(), others.end());
-    std::ranges::stable_sort(all, std::greater(), [](const Value& one) { return one["score"].toInt(); });
-    const auto behind = std::ranges::find_if(all, [=](const Value& one) { return one["score"].toInt() < score; });
-    const int rank = score > 0 ? int(behind - all.begin()) + 1 : 1000;
-    if (score > 0) all.insert(behind, Value::object({{"username", account["name"]}, {"score", score}}));
-    std::vector<Value> first;
-    for (std::size_t i = 0; i < std::min<std::size_t>(all.size(), 20); ++i)
-        first.push_back(all[i].with({{"runkid", int(i)}}));
-    return Value::object({{"act_rest_time", leftOf(LimitHero) / 1000},
-                          {"actEndTime_inMS", seasonOf(LimitHero).to},
-                          {"free_rest_time", std::max(0ll, account["limitFreeAt"].toLong() - moment() / 1000)},
-                          {"gold_cost", heroCosts},
-                          {"luck_num", luck},
-                          {"max_luck_num", fullLuck},
-                          {"rest_luck_num", (fullLuck - luck + luckOfDraw - 1) / luckOfDraw},
-                          {"player_score", score},
-                          {"player_rank", rank},
-                          {"rlblist", first},
-                          {"packgeState", account["limitChests"]}});
-}
-
-Value limitHero(Account& account, const Value&, const Value&) {
-    const std::vector<int> heroes = greatHeroes();
-    std::vector<Value> needed, things;
-    for (int i = 0; i < 5; ++i) {
-        needed.push_back(chestPoints[i]);
-        things.push_back(chestOf(i));
-    }
-    const Value settings = Value::object({{"card1", heroes[0]},
-                                          {"card2", heroes[1]},
-                                          {"card3", heroes[2]},
-                                          {"reward1", Value::array({heroes[0], heroes[1]})},
-                                          {"reward2", Value::array({heroes[1], heroes[2]})},
-                                          {"reward3", Value::array({heroes[2]})},
-                                          {"reward4", Value::array({1})},
-                                          {"scoreLimit", needed},
-                                          {"probItems", things},
-                                          {"vip", heroVip}});
-    return heroState(account).with({{"act_start_time", dateOf(seasonOf(LimitHero).from)},
-                                    {"act_end_time", dateOf(seasonOf(LimitHero).to)},
-                                    {"lcb", settings}});
-}
-
-Value drawHero(Account& account, const Value& asked, const Value&) {
-    needs(LimitHero);
-    needRoom(account, 1);
-    beginSeason(account);
-    const long long now = moment() / 1000;
-    if (asked["isFree"].toInt() == 1) {
-        if (account["limitFreeAt"].toLong() > now) throw Refused{};
-        account["limitFreeAt"] = now + dayOfSeconds;
-    } else {
-        if (account["vip"].toInt() < heroVip) throw Refused{};
-        account.spend("gold", heroCosts);
-    }
-    struct Odds {
-        int quality, weight;
-    };
-    constexpr Odds odds[] = {{3, 75}, {4, 22}, {5, 3}};
-    const bool sure = account["limitLuck"].toInt() >= fullLuck;
-    const int card =
-        sure ? greatHeroes()[std::size_t(chance(account, 3))] : anyHero(account, drawnFrom(account, odds).quality);
-    account["limitLuck"] = sure ? 0 : account["limitLuck"].toInt() + luckOfDraw;
-    account["limitScore"] = account["limitScore"].toInt() + pointsOfDraw;
-    return heroState(account).with({{"get_score", pointsOfDraw}, {"probItem", join(account, card)}});
-}
-
-Value openChest(Account& account, const Value& asked, const Value&) {
-    beginSeason(account);
-    const int chest = asked["index"].toInt(-1);
-    const Value taken = account["limitChests"];
-    if (chest < 0 || chest >= 5 || taken[chest].toInt() == 1 || account["limitScore"].toInt() < chestPoints[chest])
-        throw Refused{};
-    std::vector<Value> all(taken.begin(), taken.end());
-    all[std::size_t(chest)] = 1;
-    account["limitChests"] = all;
-    account.give(chestOf(chest));
-    return Value::object({{"0", ""}});
-}
-
-struct Catch {
-    int item;
-    long long number;
-    int weight, pool, stock;  // of the best there are only so many for all players
+struct Catch : Lot {
+    int pool = 1, stock = 0;  // of the best there are only so many for all players
 };
-constexpr Catch catches[] = {{2, 40'000, 24, 1, 0}, {4007, 2, 20, 1, 0}, {4011, 5, 18, 1, 0}, {4088, 6, 16, 1, 0},
-                             {202, 25, 12, 1, 0},   {4001, 1, 10, 1, 0}, {1, 188, 3, 2, 50},  {4002, 1, 3, 2, 60},
-                             {4003, 1, 3, 2, 60},   {1, 888, 1, 3, 5},   {2027, 1, 1, 3, 3}};
+constexpr Catch catches[] = {{{2, 30'000, 24}},     {{4007, 2, 20}},     {{4011, 4, 18}},       {{4088, 4, 16}},
+                             {{202, 15, 12}},       {{4001, 1, 10}},     {{1026, 1, 2}, 2, 50}, {{4002, 1, 3}, 2, 60},
+                             {{4003, 1, 3}, 2, 60}, {{1, 588, 1}, 3, 5}, {{2053, 1, 1}, 3, 3}};
 constexpr int castCosts = 50;
-
-Value kindOf(int item) {
-    return design("data_item_item").find(item)["type"];
-}
 
 // What is left of the best, for everybody.
 Value bestCatches(Account& account) {
@@ -359,12 +222,11 @@ Value bestCatches(Account& account) {
     std::vector<Value> all;
     for (const Catch& one : catches)
         if (one.stock > 0)
-            all.push_back(Value::object(
-                {{"id", one.item},
-                 {"type", kindOf(one.item)},
-                 {"num", one.stock},
-                 {"residueNum", one.stock - shared["fished"][fmt::format("{}x{}", one.item, one.number)].toInt()},
-                 {"poolId", one.pool}}));
+            all.push_back(Value::object({{"id", one.item},
+                                         {"type", kindOf(one)},
+                                         {"num", one.stock},
+                                         {"residueNum", one.stock - shared["fished"][std::to_string(one.item)].toInt()},
+                                         {"poolId", one.pool}}));
     return all;
 }
 
@@ -385,11 +247,11 @@ Value fish(Account& account, const Value& asked, const Value&) {
     std::vector<Value> caught, pools;
     for (int i = 0; i < casts; ++i) {
         const Catch* one = &drawnFrom(account, catches);
-        const std::string key = fmt::format("{}x{}", one->item, one->number);
+        const std::string key = std::to_string(one->item);
         const int taken = shared["fished"][key].toInt();
         if (one->stock > 0 && taken >= one->stock) one = &catches[0];
         if (one->stock > 0) shared["fished"] = shared["fished"].with({{key, taken + 1}});
-        caught.push_back(prize(kindOf(one->item), one->item, one->number));
+        caught.push_back(prize(kindOf(*one), one->item, one->number));
         pools.push_back(one->pool);
     }
     account.give(caught);
@@ -400,69 +262,12 @@ Value fish(Account& account, const Value& asked, const Value&) {
                                                     {"poolId", pools}})}});
 }
 
-// In the order of their ring, worth what a draw costs.
-constexpr Slot commonPool[10] = {{2, 20'000, 18}, {4007, 1, 16}, {202, 8, 14}, {4011, 2, 14}, {4008, 1, 12},
-                                 {4088, 3, 10},   {60, 3, 8},    {4001, 1, 4}, {1, 88, 3},    {4003, 1, 1}};
-constexpr Slot greatPool[10] = {{2, 150'000, 18}, {4007, 8, 16}, {4001, 3, 16}, {4011, 18, 12}, {4088, 20, 12},
-                                {202, 80, 10},    {1, 188, 8},   {60, 25, 4},   {4002, 3, 3},   {1, 1888, 1}};
-constexpr int poolCosts[] = {20, 150};
-
-Value poolState(Account& account, const Value&, const Value&) {
-    std::vector<Value> prizes;
-    for (const auto* pool : {&commonPool, &greatPool})
-        for (const Slot& one : *pool)
-            prizes.push_back(Value::object({{"id", one.item}, {"type", kindOf(one.item)}, {"num", one.number}}));
-    const Season season = seasonOf(luckyPool);
-    return Value::object({{"0", ""},
-                          {"rtnObj", Value::object({{"activityType", 2},
-                                                    {"startTime", dateOf(season.from)},
-                                                    {"endTime", dateOf(season.to)},
-                                                    {"endTimeMS", season.to},
-                                                    {"bonus", prizes},
-                                                    {"point", account["poolPoints"].toLong()},
-                                                    {"cost", Value::array({poolCosts[0], poolCosts[1]})},
-                                                    {"costType", 2}})}});
-}
-
-Value drawFromPool(Account& account, const Value& asked, const Value&) {
-    needs(luckyPool);
-    const int pool = asked["actType"].toInt();
-    if (pool != 1 && pool != 2) throw Refused{};
-    account.spend("gold", poolCosts[pool - 1]);
-    account["poolPoints"] = account["poolPoints"].toLong() + poolCosts[pool - 1];
-    const auto& slots_ = pool == 1 ? commonPool : greatPool;
-    const Slot& one = drawnFrom(account, slots_);
-    account.give(prize(kindOf(one.item), one.item, one.number));
-    const Value got = Value::object({{"id", one.item}, {"type", kindOf(one.item)}, {"num", one.number}});
-    return Value::object({{"0", ""},
-                          {"rtnObj", Value::object({{"index", (long long)(&one - slots_) + 1},
-                                                    {"getItem", Value::array({got})},
-                                                    {"point", account["poolPoints"]}})}});
-}
-
-Value poolRanks(Account& account, const Value&, const Value&) {
-    const auto points = [](Account& one) {
-        return one["poolPoints"].toLong((long long)(std::hash<std::string>()(one.name) % 40) * poolCosts[0]);
-    };
-    const std::vector<std::string> ranked = rankedBy(account, points);
-    std::vector<Value> first;
-    for (std::size_t i = 0; i < std::min<std::size_t>(ranked.size(), 50); ++i) {
-        Account& one = account.all.of(ranked[i]);
-        first.push_back(Value::object({{"name", one["name"]}, {"point", points(one)}}));
-    }
-    const auto own = std::ranges::find(ranked, account.name);
-    return Value::object({{"0", ""},
-                          {"rtnObj", Value::object({{"ranks", first},
-                                                    {"rank", (long long)(own - ranked.begin()) + 1},
-                                                    {"point", points(account)}})}});
-}
-
-constexpr int guessesADay = 3, wineCosts = 20, tooFewGuesses = -2;
-constexpr Slot cardPrizes[3] = {{2, 30'000, 5}, {4007, 1, 3}, {4001, 1, 2}};
+constexpr int guessesADay = 3, wineCosts = 20;
+constexpr Lot cardPrizes[3] = {{2, 30'000, 5}, {4007, 1, 3}, {4001, 1, 2}};
 
 Value prizesOfToday() {
     std::vector<Value> all;
-    for (const Slot& one : cardPrizes) all.push_back(prize(kindOf(one.item), one.item, one.number));
+    for (const Lot& one : cardPrizes) all.push_back(prize(kindOf(one), one.item, one.number));
     return all;
 }
 
@@ -489,7 +294,7 @@ Value guessingState(Account& account, const Value&, const Value&) {
 }
 
 Value guess(Account& account, const Value&, const Value&) {
-    if (guessesLeft(account) <= 0) throw Refused{tooFewGuesses};
+    if (guessesLeft(account) <= 0) throw Refused{noTries};
     account.today("guesses") = account.today("guesses").toInt() + 1;
     const int won = chance(account, 5) < 3;
     account.today("guessesWon") = account.today("guessesWon").toInt() + won;
@@ -519,13 +324,37 @@ Value offerWine(Account& account, const Value&, const Value&) {
 
 }  // namespace
 
-const Answers modules::Luck = {{"activity.rouletteEnter", wheel},      {"activity.roulettePreview", slotPreview},
-                               {"activity.rouletteOp", turnWheel},     {"activity.mazeEnter", maze},
-                               {"activity.mazeRefresh", refillMaze},   {"activity.mazeDig", digMaze},
-                               {"activity.petchoukatimes", petState},  {"activity.petchouka", drawPets},
-                               {"activity.limitCard", limitHero},      {"activity.LimitDraw", drawHero},
-                               {"activity.LimitChests", openChest},    {"activity.fishing", lake},
-                               {"activity.dofishing", fish},           {"activity.luckInfo", poolState},
-                               {"activity.luckGetItem", drawFromPool}, {"activity.luckRank", poolRanks},
-                               {"activity.guessinfo", guessingState},  {"activity.guessing", guess},
-                               {"activity.guesschoose", turnCard},     {"activity.guessbuy", offerWine}};
+bool waits(Account& account, nbActivityShowType activity) {
+    if (!runs(activity)) return false;
+    switch (activity) {
+        case LimitHero:
+            return account["limitFreeAt"].toLong() <= seconds();
+        case CaiQuan:
+            return guessesLeft(account) > 0 || flipsLeft(account) > 0;
+        case huanggongTanBao:
+            return account.today("wheelFree").toInt() < freeTurns;
+        case migongWaBao:
+            return account.today("mazeFree").toInt() < freeDigs;
+        default:
+            return true;
+    }
+}
+
+Value kindOf(const Lot& lot) {
+    return lot.kind == ITEM_TYPE{} ? design("data_item_item").find(lot.item)["type"] : Value(lot.kind);
+}
+
+const Answers modules::Luck = {{"activity.rouletteEnter", wheel},
+                               {"activity.roulettePreview", slotPreview},
+                               {"activity.rouletteOp", turnWheel},
+                               {"activity.mazeEnter", maze},
+                               {"activity.mazeRefresh", refillMaze},
+                               {"activity.mazeDig", digMaze},
+                               {"activity.petchoukatimes", petState},
+                               {"activity.petchouka", drawPets},
+                               {"activity.fishing", lake},
+                               {"activity.dofishing", fish},
+                               {"activity.guessinfo", guessingState},
+                               {"activity.guessing", guess},
+                               {"activity.guesschoose", turnCard},
+                               {"activity.guessbuy", offerWine}};

@@ -4,11 +4,12 @@
 
 #include "standin/Chance.h"
 #include "standin/Design.h"
+#include "standin/Luck.h"
 
 // Heroes who come for a token, for gold, or free from time to time.
 namespace {
 
-constexpr int token = 4001, greatToken = 4015, fewPlaces = 3900031;
+constexpr int token = 4001, greatToken = 4015, fewPlaces = 3900031, noPlace = 3900030;
 constexpr int day = 86400;
 constexpr int sure = 5, everyTenth = 10;  // the quality that is promised, and when
 
@@ -16,11 +17,12 @@ struct Way {
     int price, priceOfTen, pause;
     int first;    // what the first one has at least
     int odds[7];  // of a hundred, by quality
+    int luck;     // in points for the lucky pool
 };
 constexpr Way ways[] = {{},
-                        {0, 0, 0, 0, {0, 0, 60, 35, 5, 0, 0}},
-                        {500, 0, day, 4, {0, 0, 0, 75, 22, 3, 0}},
-                        {1500, 13888, 2 * day, sure, {0, 0, 0, 0, 80, 18, 2}}};
+                        {0, 0, 0, 0, {0, 0, 60, 35, 5, 0, 0}, 5},
+                        {500, 0, day, 4, {0, 0, 0, 75, 22, 3, 0}, 20},
+                        {1500, 13888, 2 * day, sure, {0, 0, 0, 0, 80, 18, 2}, 60}};
 
 long long now() {
     return moment() / 1000;
@@ -80,6 +82,7 @@ Value recruit(Account& account, const Value& asked, const Value&) {
     for (int i = 0; i < heroes; ++i) {
         come.push_back(join(account, cardOf(account, kind)));
     }
+    earnLuck(account, ways[kind].luck * heroes);
     return Value::object({{"0", ""},
                           {"1", come},
                           {"2", kind == 1 ? 0 : untilFree(account, kind)},
@@ -104,7 +107,7 @@ int anyHero(Account& account, int quality) {
 
 void needRoom(Account& account, int heroes) {
     const int places = account["room8"]["places"].toInt(50);
-    if (int(account.list(BAG_TYPE::xiake).size()) + heroes > places) throw Refused{fewPlaces};
+    if (int(account.list(BAG_TYPE::xiake).size()) + heroes > places) throw Refused{heroes > 1 ? fewPlaces : noPlace};
 }
 
 Value join(Account& account, int card) {

@@ -1,5 +1,7 @@
 #include "data/Activities.h"
 #include "data/Player.h"
+#include "data/Texts.h"
+#include "standin/Luck.h"
 #include "tests/PlainGame.h"
 
 using enum GAME_STATE;
@@ -57,6 +59,14 @@ TEST(Wheel, ShowsItsPrizesOnceTheArrowRests) {
     EXPECT_TRUE(game.sees("获得奖励")) << "nobody has to wait for it";
 }
 
+TEST(Wheel, NothingCallsOnceTheFreeTurnIsTaken) {
+    TestGame game({.now = TestGame::date + 2 * 86400});
+    openPage(game, nbActivityShowType::huanggongTanBao);
+    player().loadShortcuts(Value::parse(R"({"rouletteStatus": 1})"));
+    game.tap("oneBtn").answered().seconds(0.5).answered();
+    EXPECT_EQ(player().shortcut(QuickAccess::TANBAO), 0);
+}
+
 TEST(Wheel, NothingTurnsOnceItIsOver) {
     TestGame game;
     game.answer("activity", "rouletteEnter", wheel(3, 0, 1, 2000)).answer("activity", "rouletteOp", turned);
@@ -79,6 +89,32 @@ TEST(Maze, IsDugUpAndFilledAnew) {
     game.tap("refillBtn").seconds(0.5).tap("oneBtn").seconds(2);
     EXPECT_EQ(game.timesSent("activity", "mazeDig"), dug + 1);
     EXPECT_EQ(game.account("gold").toLong(), player().gold());
+}
+
+TEST(Maze, AllIsDugUpAndTheFreeDigIsStillThere) {
+    constexpr const char* slots =
+        R"("treasuryMap": {"1": {"t": 7, "id": 4007, "n": 1}, "2": {"t": 7, "id": 4008, "n": 1}})";
+    TestGame game({.now = TestGame::date + 1.4 * week});
+    game.account("vip", 1).answer("activity", "mazeEnter",
+                                  fmt::format(R"({{"nowTime": 90000000, "freeTimes": 1, {}}})", slots));
+    game.answer("activity", "mazeDig", fmt::format(R"({{"freeTimes": 1, {}}})", slots));
+    openPage(game, nbActivityShowType::migongWaBao).tap("allBtn").seconds(0.5);
+    EXPECT_FALSE(game.sees("免费次数已用完"));
+    game.seconds(1.5).tap("confirmBtn").tap("oneBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("都已挖空")) << "also where not all was told";
+}
+
+TEST(Maze, TheNextFreeDigComesByItself) {
+    constexpr const char* state =
+        R"({{"nowTime": 90000000, "freeTimes": {}, "remainFreeDigTime": {}, "treasuryMap": {{}}}})";
+    TestGame game({.now = TestGame::date + 1.4 * week});
+    game.answer("activity", "mazeEnter", fmt::format(state, 0, 3000));
+    openPage(game, nbActivityShowType::migongWaBao);
+    const int asked = game.timesSent("activity", "mazeEnter");
+    game.answer("activity", "mazeEnter", fmt::format(state, 1, 0)).seconds(5).answered();
+    EXPECT_TRUE(game.sees("免费1次"));
+    game.seconds(20);
+    EXPECT_EQ(game.timesSent("activity", "mazeEnter"), asked + 1) << "no other one is on its way";
 }
 
 TEST(Maze, BeginsAnewAtMidnight) {
@@ -119,6 +155,15 @@ TEST(LimitedHero, IsFreeOnceADayAndOpensChests) {
     EXPECT_EQ(game.timesSent("activity", "LimitChests"), 1);
     game.tap("chest1").seconds(0.5);
     EXPECT_FALSE(game.sees("okBtn")) << "it is taken";
+}
+
+TEST(LimitedHero, NeedsRoom) {
+    TestGame game;
+    game.account("gold", 2500).account("room8", Value::object({{"places", 2}, {"cost", 50}, {"more", 10}}));
+    openPage(game, nbActivityShowType::LimitHero).pilot.until("freeBtn", 30);
+    game.tap("freeBtn").answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("扩展空间"));
+    EXPECT_EQ(game.timesSent("activity", "LimitDraw"), 0);
 }
 
 TEST(Fishing, TellsWhatIsLeftForAll) {
@@ -195,4 +240,103 @@ TEST(GuessingGame, AWonBoutTurnsACard) {
     EXPECT_EQ(game.sent("activity", "guesschoose")["pos"].toInt(), 1);
     EXPECT_EQ(game.timesSent("activity", "guesschoose"), 1);
     EXPECT_TRUE(game.sees("金宝箱")) << "a turned card tells of its prize";
+}
+
+// The servers alone, by their clock.
+class LuckServers : public testing::Test {
+protected:
+    LuckServers() {
+        me["gold"] = 1'000'000;
+        me["vip"] = 1;
+        me["room8"] = Value::object({{"places", 999}});
+    }
+    ~LuckServers() override { setClock(0); }
+
+    Value ask(const char* request, std::vector<Value::Entry> values = {}) {
+        for (const Answers* module : {&modules::Luck, &modules::LuckRanks, &modules::Recruit})
+            if (const auto answer = module->find(request); answer != module->end())
+                return answer->second(me, Value::object(values), {});
+        ADD_FAILURE() << request;
+        return {};
+    }
+
+    TestGame game;  // for the tables
+    Accounts players{"standin/accounts"};
+    Account& me = players.of("");
+    static constexpr double day = 86400, heroes = TestGame::date, pets = heroes + week, petPool = heroes + 10 * day,
+                            heroPool = petPool + 2 * week;
+};
+
+TEST_F(LuckServers, TheDrawThatFillsTheLuckBringsTheGreatHero) {
+    setClock(heroes);
+    const Value page = ask("activity.limitCard");
+    Value drawn;
+    for (int left = page["rest_luck_num"].toInt(); left > 0; --left) {
+        drawn = ask("activity.LimitDraw", {{"isFree", 0}});
+        EXPECT_EQ(drawn["luck_num"].toInt() == drawn["max_luck_num"].toInt(), left == 1);
+    }
+    EXPECT_EQ(drawn["probItem"]["id"].toInt(), page["lcb"]["card1"].toInt());
+    EXPECT_EQ(drawn["rest_luck_num"].toInt(), page["rest_luck_num"].toInt()) << "it begins anew";
+}
+
+TEST_F(LuckServers, PayTheFirstPlacesOnceItIsOver) {
+    const struct {
+        double from;
+        const char* draw;
+        std::vector<Value::Entry> values;
+        int reason;
+    } cases[] = {{heroes, "activity.LimitDraw", {{"isFree", 0}}, 22},
+                 {petPool, "activity.luckGetItem", {{"actType", 2}}, 23}};
+    for (const auto& [from, draw, values, reason] : cases) {
+        setClock(from);
+        payForLuck(me);
+        me["setAside"] = Value::array({});
+        for (int i = 0; i < 10; ++i) ask(draw, values);
+        payForLuck(me);
+        EXPECT_EQ(me["setAside"].size(), 0u) << "it still runs";
+        setClock(from + 5 * day);
+        payForLuck(me);
+        payForLuck(me);
+        ASSERT_EQ(me["setAside"].size(), 1u) << reason;
+        EXPECT_EQ(me["setAside"][0]["type"].toInt(), reason);
+        EXPECT_GT(me["setAside"][0]["item"].size(), 0u);
+        EXPECT_GT(me["setAside"][0]["otherData"][0].toInt(), 0);
+    }
+}
+
+TEST_F(LuckServers, WhoRecruitsHasPointsForThePoolOfHeroes) {
+    const auto pool = [&] { return ask("activity.luckInfo")["rtnObj"]; };
+    setClock(heroPool);
+    ask("shop.wine", {{"t", 2}, {"n", 1}});
+    EXPECT_EQ(pool()["costType"].toInt(), 1);
+    EXPECT_EQ(pool()["point"].toInt(), pool()["cost"][0].toInt());
+    EXPECT_EQ(ask("activity.luckGetItem", {{"actType", 1}})["rtnObj"]["point"].toInt(), 0);
+    EXPECT_THROW(ask("activity.luckGetItem", {{"actType", 1}}), Refused);
+    EXPECT_EQ(ask("activity.luckRank")["rtnObj"]["point"].toInt(), 20) << "what he had in all";
+}
+
+TEST_F(LuckServers, SayWhyTheyRefuse) {
+    const struct {
+        double when;
+        const char* request;
+        std::vector<Value::Entry> values;
+        const char* says;
+    } cases[] = {{heroes + 3 * day, "activity.rouletteOp", {{"num", 10}}, "今日次数已用完"},
+                 {heroes, "activity.guessing", {}, "今日次数已用完"},
+                 {heroes, "activity.petchouka", {{"n", 1}}, "活动已经结束"},
+                 {heroes, "activity.luckGetItem", {{"actType", 1}}, "活动已经结束"}};
+    for (const auto& [when, request, values, says] : cases) {
+        setClock(when);
+        int code = 0;
+        for (int i = 0; i < 100 && code == 0; ++i) {
+            try {
+                ask(request, values);
+            } catch (const Refused& refused) {
+                code = refused.code;
+            }
+        }
+        EXPECT_EQ(errorText(code), says) << request;
+    }
+    setClock(heroes + 3 * day);
+    EXPECT_EQ(ask("activity.rouletteOp", {{"num", 1}})["itemAry"].size(), 1u) << "the free turn is none of them";
 }

@@ -6,7 +6,7 @@
 #include "engine/Sound.h"
 #include "game/Activity/ActivityPages.h"
 #include "game/Activity/Welfare.h"
-#include "net/requests/Social.h"
+#include "game/Player/Calls.h"
 #include "net/requests/Welfare.h"
 #include "ui/Toast.h"
 
@@ -51,24 +51,18 @@ private:
               .doubtful =
                   [this] {
                       renew();
-                      askForNews();
+                      renewCalls(*this);
                   }});
     }
 
     void fallAsleep() {
         ui.show("restBtn", false);
         ui.text("hintLabel", "");
-        askForNews();
+        renewCalls(*this);
         for (const char* curtain : {"leftLian", "rightLian"}) ui.show(curtain);
         run(ui["girlSprite"], sequence(fadeTo(leaves, 0), hide()), [this] { run(ui["room"], ui.motion("sleepAnim")); });
         after(dreams, [this] { ui["particleNode"].make<Effect>("sleep").place({.from = Point{0.5f, 0.5f}}); });
         after(wakes, [this] { wake(); });
-    }
-
-    // Nothing calls him here any more.
-    void askForNews() {
-        const auto news = [](const Value& told) { player().loadShortcuts(told); };
-        send(request::unreadLines, {{"type", 1}, {"name", player().name()}}, {.keep = news, .quiet = true});
     }
 
     void wake() {

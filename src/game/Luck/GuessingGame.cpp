@@ -4,6 +4,7 @@
 #include "data/Texts.h"
 #include "engine/Effect.h"
 #include "engine/Sound.h"
+#include "game/Player/Calls.h"
 #include "game/Player/Gains.h"
 #include "net/requests/Activity.h"
 #include "ui/Ask.h"
@@ -82,7 +83,11 @@ void GuessingGame::load(const Value& reply) {
     countDown(ui["fan_yan"], leaves_,
               {.style = TimeStyle::Words,
                .text = tr("@WineSwordGod") + "#v1#" + tr("@AfterLeave"),
-               .done = guard([this] { ui.text("fan_yan", tr("@WineSwordGodLeave")); })});
+               .done = guard([this] {
+                   ui.text("fan_yan", tr("@WineSwordGodLeave"));
+                   ui.show("jiujianxian", false);
+               })});
+    ui.show("jiujianxian", !leaves_.over());
     for (int i = 0; i < mostPrizes; ++i) {
         const std::string name = nameOf("item_icon_", i);
         ui.show(name, i < int(prizes_.size()));
@@ -110,7 +115,8 @@ void GuessingGame::showCounts() {
 void GuessingGame::showCard(int card) {
     const bool turned = turned_[std::size_t(card)];
     const Reward& prize = found_[std::size_t(card)];
-    ui.picture(nameOf("face_", card), turned ? fmt::format("card/frame_{}?label=　", prize.quality()) : "card/back");
+    ui.picture(nameOf("face_", card),
+               turned ? fmt::format("card/frame_{}?label={}", prize.quality(), prize.name()) : "card/back");
     ui.show(nameOf("prize_", card), turned);
     if (turned) ui.icon(nameOf("prize_", card), prize, {.count = prize.count});
 }
@@ -127,6 +133,7 @@ void GuessingGame::play(int hand) {
         guesses_ = reply["guessCount"].toInt();
         flips_ = reply["chooseCount"].toInt();
         showCounts();
+        if (guesses_ == 0 && flips_ == 0) renewCalls(*this);
         const bool won = reply["win"].toInt() == 1;
         open<Bout>({.hand = hand, .won = won}).onClosed([won] {
             if (won) toast(tr("@GetCardTime"));
@@ -146,6 +153,7 @@ void GuessingGame::turn(int card) {
         if (const std::vector<Reward> prize = rewardsFrom(Value::array({reply["item"]})); !prize.empty())
             found_[std::size_t(card)] = prize.front();
         showCounts();
+        if (guesses_ == 0 && flips_ == 0) renewCalls(*this);
         run(ui[nameOf("card_", card)], turnOver([=, this] { showCard(card); }));
     };
     send(request::guess, {{"pos", card}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }});

@@ -2,10 +2,6 @@
 
 #include "data/Texts.h"
 
-namespace {
-constexpr int farBehind = 1000;  // from this place on nobody counts
-}
-
 void LimitHeroModel::load(const Value& reply) {
     record_ = reply;
     freeAt_ = Moment::in(reply["free_rest_time"]);
@@ -57,7 +53,7 @@ std::vector<LimitHeroModel::Rank> LimitHeroModel::ranks() const {
     return all;
 }
 
-std::string LimitHeroModel::rank() const {
-    const int rank = record_["player_rank"].toInt();
+std::string placeText(int rank) {
+    constexpr int farBehind = 1000;
     return rank > 0 && rank < farBehind ? std::to_string(rank) : tr("@Over1000Persons");
 }

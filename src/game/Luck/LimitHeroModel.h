@@ -7,6 +7,8 @@
 #include "data/Value.h"
 #include "engine/Context.h"
 
+std::string placeText(int rank);  // nobody counts from the thousandth on
+
 // The heroes who can be drawn for a time only, and how the player stands in it. A draw tells no more than it changes.
 class LimitHeroModel {
 public:
@@ -32,7 +34,7 @@ public:
     std::vector<std::vector<Thing>> heroesByRank() const;  // what the first, the next two and those up to 20 get
     std::vector<Chest> chests() const;
     std::vector<Rank> ranks() const;
-    std::string rank() const;  // the player's own
+    std::string rank() const { return placeText(record_["player_rank"].toInt()); }  // the player's own
     int score() const { return record_["player_score"].toInt(); }
     int cost() const { return record_["gold_cost"].toInt(); }
     int vip() const { return record_["lcb"]["vip"].toInt(); }  // it takes to draw for gold

@@ -3,8 +3,13 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "engine/Effect.h"
+#include "engine/Picture.h"
 #include "game/Gift/Claim.h"
+#include "game/Player/Calls.h"
+#include "game/Player/FullBags.h"
 #include "game/Shop/NewHeroes.h"
+#include "net/Renew.h"
 #include "net/requests/Activity.h"
 #include "ui/Badges.h"
 #include "ui/CostView.h"
@@ -12,6 +17,7 @@
 #include "ui/HelpBox.h"
 #include "ui/ItemInfo.h"
 #include "ui/PointsBox.h"
+#include "ui/Scenery.h"
 #include "ui/Stars.h"
 #include "ui/Sweep.h"
 #include "ui/Toast.h"
@@ -21,6 +27,7 @@ namespace {
 constexpr int rules = 17, notYetFree = 18, fullOfLuck = 19, drawnFree = 20;  // messages
 constexpr int fullLuck = 100;
 constexpr std::size_t mostChests = 5;
+constexpr float belowFigure = 70, widestFigure = 240, figureShape = 500.f / 460;
 
 }  // namespace
 
@@ -29,6 +36,11 @@ LimitedHero::LimitedHero(Size size)
           openPopup(std::make_unique<Unveiling>(newHeroes(*this, heroes)));
           renew();
       }) {
+    showScenery(ui, "sceneSprite", "luck/heroes");
+    const float figure = std::min(widestFigure, (ui["limit_bg"].size().height - belowFigure) / figureShape);
+    ui["heroSprite"].setSize({figure, figure * figureShape});
+    showEffect(*this, ui["goldBtn"], "xianshihaojie_yuanbaochouqu", {.loop = true});
+    fullLuck_ = showEffect(*this, ui["luckBar"], "xianshihaojie_xingyunzhiman", {.loop = true});
     onTap("desc_btn", [this] { openOnce<HelpBox>({.text = messageText(rules)}); });
     onTap("left_arrow", [this] { showHero(hero_ - 1); });
     onTap("right_arrow", [this] { showHero(hero_ + 1); });
@@ -84,6 +96,7 @@ void LimitedHero::show() {
     const int most = heroes["max_luck_num"].toInt();
     ui.share("luckBar", std::clamp(float(heroes.luck()) / float(std::max(most, 1)), 0.f, 1.f));
     ui.text("luckLabel", fmt::format("{}/{}", heroes.luck(), most));
+    fullLuck_->setVisible(heroes.luck() >= std::max(most, 1));
     ui.text("rank", heroes.rank());
     ui.text("score", std::to_string(heroes.score()));
     ui.get<RichText>("ttf_node").setWords(promise());
@@ -127,10 +140,17 @@ Words LimitedHero::prizes() const {
     return words;
 }
 
+// They stand in equal steps, however many points lie between them.
 void LimitedHero::showChests() {
     const std::vector<LimitHeroModel::Chest> chests = limitHeroes().chests();
-    const int score = limitHeroes().score(), most = chests.empty() ? 0 : chests.back().needed;
-    ui.share("progressNode", std::clamp(float(score) / float(std::max(most, 1)), 0.f, 1.f));
+    const int score = limitHeroes().score();
+    float steps = 0;
+    int before = 0;
+    for (const LimitHeroModel::Chest& chest : chests) {
+        steps += std::clamp(float(score - before) / float(std::max(chest.needed - before, 1)), 0.f, 1.f);
+        before = chest.needed;
+    }
+    ui.share("progressNode", std::min(1.f, steps / float(mostChests)));
     for (std::size_t i = 0; i < mostChests; ++i) {
         const std::string name = fmt::format("chest{}", i + 1);
         ui.show(name, i < chests.size());
@@ -165,14 +185,24 @@ void LimitedHero::recruit(bool free) {
     if (free && !heroes.freeAt().over()) return toast(messageText(notYetFree));
     if (!free && (player().gold() < heroes.cost() || player().vip() < heroes.vip()))
         return toast(tr("@PriceEnough") + tr("@orVip"));
-    const auto keep = [cost = free ? 0 : heroes.cost()](const Value& reply) {
+    ::renew(*this, {ITEM_TYPE::xiake}, [=, this] {
+        const int places = player().room(BAG_TYPE::xiake).places;
+        if (places > 0 && int(player().heroes().all().size()) >= places) return extendBag(BAG_TYPE::xiake, [](bool) {});
+        invite(free);
+    });
+}
+
+void LimitedHero::invite(bool free) {
+    const auto keep = [cost = free ? 0 : limitHeroes().cost()](const Value& reply) {
         if (cost > 0) player().setMoney({.gold = player().gold() - cost});
         player().outdate(ITEM_TYPE::xiake);
         limitHeroes().update(reply);
     };
     const auto then = [=, this](const Value&) {
         unveil();
-        if (free) toast(messageText(drawnFree));
+        if (!free) return;
+        toast(messageText(drawnFree));
+        renewCalls(*this);
     };
     draws_.draw(request::drawLimitedHero, {{"isFree", int(free)}}, {.keep = keep, .then = then});
 }

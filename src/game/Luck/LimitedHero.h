@@ -19,6 +19,7 @@ private:
     void showChests();
     void openChest(std::size_t chest);
     void recruit(bool free);
+    void invite(bool free);
     void unveil();
     Words promise() const;
     Words prizes() const;
@@ -28,4 +29,5 @@ private:
     RowList<LimitHeroModel::Rank> ranks_;
     int hero_ = 0;
     Ref<Unveiling> shown_;
+    Ref<Node> fullLuck_;
 };

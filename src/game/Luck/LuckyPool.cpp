@@ -5,6 +5,7 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
+#include "game/Luck/LimitHeroModel.h"
 #include "game/Player/Gains.h"
 #include "net/requests/Activity.h"
 #include "ui/CostView.h"
@@ -13,6 +14,7 @@
 #include "ui/ItemInfo.h"
 #include "ui/PrizesBox.h"
 #include "ui/RewardView.h"
+#include "ui/Scenery.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -24,6 +26,7 @@ constexpr double rest = 0.5;         // before the prize is shown
 }  // namespace
 
 LuckyPool::LuckyPool(Size size) : Page(size, "luck/pool"), draws_(*this) {
+    showScenery(ui, "sceneSprite", "luck/pool");
     ui.show("all", false);
     const auto choose = [this](int pool) {
         pool_ = Pool(pool + 1);
@@ -68,12 +71,16 @@ void LuckyPool::show() {
     }
     light(cell_[std::size_t(pool_) - 1]);
     showPrice(ui, "draw", price());
+    const int cost = cost_[std::size_t(pool_) - 1];
+    ui.show("pointsNode", forPoints_);
+    ui.share("energy", std::min(1.f, float(points_) / float(std::max(cost, 1))));
+    ui.text("mValue", tr("@pointsOf", points_, cost));
     ui.text("drawBtn", tr(forPoints_ && !enoughPoints() ? "@Luckyqzm" : "@Luckycq"));
 }
 
 DrawPrice LuckyPool::price() const {
     const int cost = cost_[std::size_t(pool_) - 1];
-    if (forPoints_) return {.free = tr("@pointsOf", points_, cost)};
+    if (forPoints_) return {.free = tr("@pointsCost", cost)};
     return {.cost = {Thing::item(Cost::gold), cost}};
 }
 
@@ -115,7 +122,7 @@ void LuckyPool::runTo(int cell, std::vector<Reward> prizes) {
 
 void LuckyPool::showRanks(const Value& reply) {
     PrizesBox::Options options{.title = tr("@LuckyList")};
-    options.heading = tr("@luckyPoints", reply["point"].toInt(), reply["rank"].toInt());
+    options.heading = tr("@luckyPoints", reply["point"].toInt(), placeText(reply["rank"].toInt()));
     for (const Value& one : reply["ranks"]) {
         const int rank = int(options.places.size()) + 1;
         const Value row = table("data_lucky_jiangli_lucky_jiangli").first([=](const Value& line) {

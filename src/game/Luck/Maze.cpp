@@ -2,6 +2,7 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "game/Player/Calls.h"
 #include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "net/requests/Activity.h"
@@ -30,7 +31,10 @@ std::string nameOf(const char* what, int slot) {
 Maze::Maze(Size size) : Page(size, "luck/maze"), draws_(*this) {
     showScenery(ui, "caveSprite", "luck/cave");
     ui.show("all", false);
-    onTap("extraBtn", [this] { openOnce<PreviewBox>({.things = poolOf(pool_)}); });
+    onTap("extraBtn", [this] {
+        if (std::vector<Reward> things = poolOf(pool_); !things.empty())
+            openOnce<PreviewBox>({.things = std::move(things)});
+    });
     onTap("descBtn", [this] { openOnce<HelpBox>({.about = Help::Maze}); });
     ui.text("oneBtn", tr("@digOne"));
     ui.text("allBtn", tr("@digAll"));
@@ -93,8 +97,10 @@ void Maze::show() {
     for (int slot = 0; slot < slots; ++slot) {
         const Reward& treasure = treasures_[std::size_t(slot)];
         const bool dug = dug_[std::size_t(slot)];
-        ui.icon(nameOf("slot", slot), treasure, {.count = treasure.count, .grey = dug, .name = true});
-        ui.show(nameOf("dug", slot), dug);
+        const bool known = treasure.id != 0;
+        ui.show(nameOf("slot", slot), known);
+        ui.show(nameOf("dug", slot), known && dug);
+        if (known) ui.icon(nameOf("slot", slot), treasure, {.count = treasure.count, .grey = dug, .name = true});
     }
 }
 
@@ -140,10 +146,12 @@ void Maze::dig(Dig how) {
         player().setMoney({.gold = player().gold() - spent});
         won(things);
     };
-    const auto then = [this](const Value& reply) {
+    const auto then = [=, this](const Value& reply) {
         if (isOtherDay(reply)) return;
         if (reply["checkBag"].size() > 0) return resolveFullBags(reply["checkBag"]);
-        if (freeDigs_ == 1) toast(tr("@FreeTimeOver"));
+        if (freeDigs_ == 1 && reply["freeTimes"].toInt() == 0) toast(tr("@FreeTimeOver"));
+        if (!price.free.empty()) renewCalls(*this);
+        if (how == All) dug_.fill(true);
         std::vector<Reward> found;
         for (const auto& [slot, treasure] : reply["treasuryMap"].entries()) {
             const int at = Value(slot).toInt() - 1;

@@ -8,7 +8,6 @@
 #include "net/requests/Activity.h"
 #include "ui/CostView.h"
 #include "ui/HelpBox.h"
-#include "ui/Period.h"
 #include "ui/PreviewBox.h"
 #include "ui/RewardView.h"
 #include "ui/Scenery.h"
@@ -36,6 +35,7 @@ PetDraw::PetDraw(Size size) : Page(size, "luck/pets"), draws_(*this) {
     showScenery(ui, "sceneSprite", "luck/pets");
     showBest();
     ui.show("footRow", false);  // until the prices are known
+    ui.show("timeRow", false);
     renew();
 }
 
@@ -54,6 +54,8 @@ void PetDraw::renew() {
         costOfOne_ = reply["goldCost1"].toInt();
         costOfTen_ = reply["goldCost10"].toInt();
         ui.text("datesLabel", tr("@ActivityTime1", datesText(reply["startTime"], reply["endTime"])));
+        period_.show(ui["restLabel"], Moment(reply["endTime"].toDouble() / 1000));
+        ui.show("timeRow", true);
         ui.show("footRow", true);
         show();
     });

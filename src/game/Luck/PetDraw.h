@@ -1,6 +1,7 @@
 #pragma once
 #include "ui/Draws.h"
 #include "ui/Page.h"
+#include "ui/Period.h"
 #include "ui/Unveiling.h"
 
 // Pets and what they need, drawn one or ten at a time.
@@ -16,6 +17,7 @@ private:
     void summon(int draws);
     void unveil(const std::vector<Reward>& things, int draws);
 
+    Period period_;
     Draws draws_;
     int freeDraws_ = 0, costOfOne_ = 0, costOfTen_ = 0;
     Ref<Unveiling> shown_;

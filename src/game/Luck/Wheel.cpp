@@ -9,6 +9,7 @@
 #include "engine/Random.h"
 #include "engine/Settings.h"
 #include "game/Market/BlackMarket.h"
+#include "game/Player/Calls.h"
 #include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "net/requests/Activity.h"
@@ -31,8 +32,7 @@ constexpr float nameBelow = 8;
 }  // namespace
 
 Wheel::Wheel(Size size) : Page(size, "luck/wheel"), draws_(*this) {
-    ui.show("wheel", false);
-    ui.show("footRow", false);
+    for (const char* part : {"timeRow", "wheel", "footRow"}) ui.show(part, false);
     onTap("descBtn", [this] { open<HelpBox>({.about = Help::Roulette}); });
     onTap("marketBtn", [this] { open<BlackMarket>(); });
     on(Purse::changed, [this] { showPoints(); });
@@ -55,8 +55,7 @@ void Wheel::load(const Value& reply) {
     period_.show(ui["restLabel"], Moment::in(state["countDown"].toDouble() / 1000));
     showSlots(reply);
     showTries(state);
-    ui.show("wheel", true);
-    ui.show("footRow", true);
+    for (const char* part : {"timeRow", "wheel", "footRow"}) ui.show(part);
 }
 
 void Wheel::showSlots(const Value& reply) {
@@ -74,7 +73,7 @@ void Wheel::showSlots(const Value& reply) {
         const bool marked = isSpecial(slot);
         const Thing thing = Thing::item((marked ? goods[slot - 1] : all[std::size_t(slot) - 1]["itemDisplay"]).toInt());
         auto& icon = ring.make<ItemIcon>(width * iconShare, Ground::Dark);
-        icon.place({.at = around(step * (slot - 1), 0.76f) + Point{0, nameBelow}, .anchor = Point{0.5f, 0.5f}});
+        icon.place({.at = around(step * (slot - 1), 0.71f) + Point{0, nameBelow}, .anchor = Point{0.5f, 0.5f}});
         icon.show(thing, {.glow = marked, .name = true});
         icon.setName(fmt::format("slot{}", slot));
         onTap(icon, [this, slot] {
@@ -119,8 +118,9 @@ void Wheel::turn(int turns) {
         player().setMoney({.gold = player().gold() - spent});
         won(rewardsFrom(reply["itemAry"]));
     };
-    const auto then = [this](const Value& reply) {
+    const auto then = [=, this](const Value& reply) {
         if (reply["checkBag"].size() > 0) return resolveFullBags(reply["checkBag"]);
+        if (!pays) renewCalls(*this);
         showTries(reply);
         turnTo(reply["position"].toInt(), rewardsFrom(reply["itemAry"]));
     };

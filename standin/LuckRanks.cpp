@@ -1,0 +1,284 @@
+#include <algorithm>
+
+#include "standin/Calendar.h"
+#include "standin/Chance.h"
+#include "standin/Design.h"
+#include "standin/Luck.h"
+#include "standin/Recruit.h"
+#include "standin/Rivals.h"
+#include "standin/Welfare.h"
+
+// Draws that lead up a ranking: great heroes, and the lucky pool. When their time is over, the first places are paid.
+namespace {
+
+using enum nbActivityShowType;
+
+constexpr long long fortnight = 14 * 86'400'000;
+constexpr int unranked = 1000;
+
+struct Board {
+    nbActivityShowType activity;
+    std::string key;    // of what an account keeps for it
+    int steps, points;  // the others have so many points, up to so many times
+    int reason;         // of data_lingjiang_lingjiang
+    std::vector<Value> (*prizes)(Account& account, int place, long long season);
+};
+
+long long scoreOf(Account& one, const Board& board, long long season) {
+    if (one["lives"].toBool())
+        return (long long)(std::hash<std::string>()(one.name + std::to_string(season)) % std::size_t(board.steps)) *
+               board.points;
+    return one[board.key + "Season"].toLong() == season ? one[board.key + "Score"].toLong() : 0;
+}
+
+// By account, the first one first; nobody without points is among them.
+std::vector<std::string> ranking(Account& account, const Board& board, long long season) {
+    return rankedBy(account, [&](Account& one) { return scoreOf(one, board, season); });
+}
+
+int placeOf(const std::vector<std::string>& ranked, const Account& account) {
+    const auto own = std::ranges::find(ranked, account.name);
+    return own == ranked.end() ? unranked : int(own - ranked.begin()) + 1;
+}
+
+// Luck and points are those of this time.
+void begin(Account& account, const Board& board) {
+    const long long now = seasonOf(board.activity).from, last = account[board.key + "Season"].toLong();
+    if (last == now) return;
+    if (account[board.key + "Score"].toLong() > 0) {
+        const int place = placeOf(ranking(account, board, last), account);
+        const std::vector<Value> things = board.prizes(account, place, last);
+        if (!things.empty()) setAside(account, board.reason, things, {place});
+    }
+    account[board.key + "Season"] = now;
+    for (const char* what : {"Score", "Luck", "Points"}) account[board.key + what] = 0;
+    account[board.key + "Chests"] = Value::array({0, 0, 0, 0, 0});
+}
+
+constexpr int heroCosts = 500, heroVip = 0, luckOfDraw = 4, fullLuck = 100, pointsOfDraw = 10;
+constexpr int dayOfSeconds = 86400;
+constexpr int chestPoints[] = {50, 100, 200, 350, 500};
+
+// Three of the best, others each time.
+std::vector<int> greatHeroes(long long season) {
+    std::vector<int> all;
+    for (const Value& row : design("data_jiuguan_jiuguan").rows())
+        if (design("data_card_card").find(row["cardid"])["star"][0].toInt() >= 5) all.push_back(row["cardid"].toInt());
+    const std::size_t first = std::size_t(season / fortnight);
+    return {all[first % 5], all[5 + first * 2 % (all.size() - 5)], all[5 + (first * 2 + 1) % (all.size() - 5)]};
+}
+
+std::vector<Value> heroesFor(Account& account, int place, long long season) {
+    const std::vector<int> heroes = greatHeroes(season);
+    std::vector<int> won;
+    if (place == 1) won = {heroes[0], heroes[1]};
+    if (place == 2 || place == 3) won = {heroes[1], heroes[2]};
+    if (place > 3 && place <= 20) won = {heroes[2]};
+    if (place > 20 && place <= 50) won = {anyHero(account, 5)};
+    std::vector<Value> things;
+    for (const int hero : won) things.push_back(Value::object({{"id", hero}, {"type", ITEM_TYPE::xiake}, {"num", 1}}));
+    return things;
+}
+
+const Board heroBoard{LimitHero, "limit", 30, pointsOfDraw, 22, heroesFor};
+
+Value chestOf(int chest) {
+    return Value::array(
+        {prize(7, 2, 20'000 * (chest + 1)), prize(12, 4088, 5 * (chest + 1)), prize(7, 4001, 1 + chest / 2)});
+}
+
+Value heroState(Account& account) {
+    begin(account, heroBoard);
+    const long long season = seasonOf(LimitHero).from;
+    const int luck = account["limitLuck"].toInt();
+    const std::vector<std::string> ranked = ranking(account, heroBoard, season);
+    std::vector<Value> first;
+    for (std::size_t i = 0; i < std::min<std::size_t>(ranked.size(), 20); ++i) {
+        Account& one = account.all.of(ranked[i]);
+        first.push_back(
+            Value::object({{"runkid", int(i)}, {"username", one["name"]}, {"score", scoreOf(one, heroBoard, season)}}));
+    }
+    return Value::object({{"act_rest_time", leftOf(LimitHero) / 1000},
+                          {"actEndTime_inMS", seasonOf(LimitHero).to},
+                          {"free_rest_time", std::max(0ll, account["limitFreeAt"].toLong() - seconds())},
+                          {"gold_cost", heroCosts},
+                          {"luck_num", luck},
+                          {"max_luck_num", fullLuck},
+                          {"rest_luck_num", (fullLuck - luck % fullLuck + luckOfDraw - 1) / luckOfDraw},
+                          {"player_score", account["limitScore"]},
+                          {"player_rank", placeOf(ranked, account)},
+                          {"rlblist", first},
+                          {"packgeState", account["limitChests"]}});
+}
+
+Value limitHero(Account& account, const Value&, const Value&) {
+    const std::vector<int> heroes = greatHeroes(seasonOf(LimitHero).from);
+    std::vector<Value> needed, things;
+    for (int i = 0; i < 5; ++i) {
+        needed.push_back(chestPoints[i]);
+        things.push_back(chestOf(i));
+    }
+    const Value settings = Value::object({{"card1", heroes[0]},
+                                          {"card2", heroes[1]},
+                                          {"card3", heroes[2]},
+                                          {"reward1", Value::array({heroes[0], heroes[1]})},
+                                          {"reward2", Value::array({heroes[1], heroes[2]})},
+                                          {"reward3", Value::array({heroes[2]})},
+                                          {"reward4", Value::array({1})},
+                                          {"scoreLimit", needed},
+                                          {"probItems", things},
+                                          {"vip", heroVip}});
+    return heroState(account).with({{"act_start_time", dateOf(seasonOf(LimitHero).from)},
+                                    {"act_end_time", dateOf(seasonOf(LimitHero).to)},
+                                    {"lcb", settings}});
+}
+
+// The draw that fills the luck brings the first of them; with the next one it begins anew.
+Value drawHero(Account& account, const Value& asked, const Value&) {
+    needs(LimitHero);
+    needRoom(account, 1);
+    begin(account, heroBoard);
+    if (asked["isFree"].toInt() == 1) {
+        if (account["limitFreeAt"].toLong() > seconds()) throw Refused{};
+        account["limitFreeAt"] = seconds() + dayOfSeconds;
+    } else {
+        if (account["vip"].toInt() < heroVip) throw Refused{};
+        account.spend("gold", heroCosts);
+    }
+    struct Odds {
+        int quality, weight;
+    };
+    constexpr Odds odds[] = {{3, 75}, {4, 22}, {5, 3}};
+    const int luck = account["limitLuck"].toInt() % fullLuck + luckOfDraw;
+    const int card = luck >= fullLuck ? greatHeroes(seasonOf(LimitHero).from)[0]
+                                      : anyHero(account, drawnFrom(account, odds).quality);
+    account["limitLuck"] = std::min(luck, fullLuck);
+    account["limitScore"] = account["limitScore"].toInt() + pointsOfDraw;
+    return heroState(account).with({{"get_score", pointsOfDraw}, {"probItem", join(account, card)}});
+}
+
+Value openChest(Account& account, const Value& asked, const Value&) {
+    begin(account, heroBoard);
+    const int chest = asked["index"].toInt(-1);
+    const Value taken = account["limitChests"];
+    if (chest < 0 || chest >= 5 || taken[chest].toInt() == 1 || account["limitScore"].toInt() < chestPoints[chest])
+        throw Refused{};
+    std::vector<Value> all(taken.begin(), taken.end());
+    all[std::size_t(chest)] = 1;
+    account["limitChests"] = all;
+    account.give(chestOf(chest));
+    return Value::object({{"0", ""}});
+}
+
+// A common pool and a great one, worth what a draw costs: ten prizes each in the order of their ring, the last two by
+// what this time is about.
+enum About { Heroes = 1, Pets };
+constexpr int poolCosts[] = {20, 150}, common = 0, great = 1;
+constexpr Lot usual[2][8] = {
+    {{2, 15'000, 20}, {4007, 1, 18}, {208, 2, 14}, {4011, 2, 14}, {4088, 2, 12}, {60, 2, 10}, {4001, 1, 4}, {1, 88, 2}},
+    {{2, 120'000, 18},
+     {4007, 7, 16},
+     {4001, 3, 16},
+     {4011, 16, 12},
+     {4088, 18, 12},
+     {208, 18, 10},
+     {1, 188, 8},
+     {4002, 2, 3}}};
+constexpr Lot ofHeroes[2][2] = {{{118, 2, 4}, {111, 2, 2}}, {{111, 5, 4}, {111, 1, 1, ITEM_TYPE::xiake}}};
+constexpr Lot ofPets[2][2] = {{{5007, 2, 4}, {5011, 2, 2}}, {{5011, 5, 4}, {5011, 1, 1, ITEM_TYPE::chongwu}}};
+
+std::vector<Value> prizesFor(Account&, int place, long long) {
+    const Value row = design("data_lucky_jiangli_lucky_jiangli").find(place);
+    std::vector<Value> things;
+    for (int i = 0; i < int(row["rewardIds"].size()); ++i)
+        things.push_back(Value::object(
+            {{"id", row["rewardIds"][i]}, {"type", row["rewardTypes"][i]}, {"num", row["rewardNums"][i]}}));
+    return things;
+}
+
+const Board poolBoard{luckyPool, "pool", 40, poolCosts[common], 23, prizesFor};
+
+// Every other time it is about heroes and takes points, which come with those whom one recruits; else pets, and gold.
+About about() {
+    return seasonOf(luckyPool).from / fortnight % 2 == 1 ? Heroes : Pets;
+}
+
+std::vector<Lot> lotsOf(int pool) {
+    std::vector<Lot> all(std::begin(usual[pool]), std::end(usual[pool]));
+    for (const Lot& one : about() == Heroes ? ofHeroes[pool] : ofPets[pool]) all.push_back(one);
+    return all;
+}
+
+Value told(const Lot& lot) {
+    return Value::object({{"id", lot.item}, {"type", kindOf(lot)}, {"num", lot.number}});
+}
+
+Value poolState(Account& account, const Value&, const Value&) {
+    constexpr int forPoints = 1, forGold = 2;
+    begin(account, poolBoard);
+    std::vector<Value> prizes;
+    for (const int pool : {common, great})
+        for (const Lot& one : lotsOf(pool)) prizes.push_back(told(one));
+    const Season season = seasonOf(luckyPool);
+    return Value::object({{"0", ""},
+                          {"rtnObj", Value::object({{"activityType", int(about())},
+                                                    {"startTime", dateOf(season.from)},
+                                                    {"endTime", dateOf(season.to)},
+                                                    {"endTimeMS", season.to},
+                                                    {"bonus", prizes},
+                                                    {"point", account["poolPoints"]},
+                                                    {"cost", Value::array({poolCosts[common], poolCosts[great]})},
+                                                    {"costType", about() == Heroes ? forPoints : forGold}})}});
+}
+
+Value drawFromPool(Account& account, const Value& asked, const Value&) {
+    needs(luckyPool);
+    begin(account, poolBoard);
+    const int pool = asked["actType"].toInt() - 1;
+    if (pool != common && pool != great) throw Refused{};
+    if (about() == Heroes) {
+        account.spend("poolPoints", poolCosts[pool]);
+    } else {
+        account.spend("gold", poolCosts[pool]);
+        account["poolScore"] = account["poolScore"].toLong() + poolCosts[pool];
+    }
+    const std::vector<Lot> lots = lotsOf(pool);
+    const Lot& one = drawnFrom(account, lots);
+    account.give(prize(kindOf(one), one.item, one.number));
+    return Value::object({{"0", ""},
+                          {"rtnObj", Value::object({{"index", (long long)(&one - lots.data()) + 1},
+                                                    {"getItem", Value::array({told(one)})},
+                                                    {"point", account["poolPoints"]}})}});
+}
+
+Value poolRanks(Account& account, const Value&, const Value&) {
+    begin(account, poolBoard);
+    const long long season = seasonOf(luckyPool).from;
+    const std::vector<std::string> ranked = ranking(account, poolBoard, season);
+    std::vector<Value> first;
+    for (std::size_t i = 0; i < std::min<std::size_t>(ranked.size(), 50); ++i) {
+        Account& one = account.all.of(ranked[i]);
+        first.push_back(Value::object({{"name", one["name"]}, {"point", scoreOf(one, poolBoard, season)}}));
+    }
+    return Value::object(
+        {{"0", ""},
+         {"rtnObj",
+          Value::object({{"ranks", first}, {"rank", placeOf(ranked, account)}, {"point", account["poolScore"]}})}});
+}
+
+}  // namespace
+
+void earnLuck(Account& account, int points) {
+    if (!runs(luckyPool) || about() != Heroes) return;
+    begin(account, poolBoard);
+    for (const char* what : {"poolPoints", "poolScore"}) account[what] = account[what].toLong() + points;
+}
+
+void payForLuck(Account& account) {
+    begin(account, heroBoard);
+    begin(account, poolBoard);
+}
+
+const Answers modules::LuckRanks = {{"activity.limitCard", limitHero},      {"activity.LimitDraw", drawHero},
+                                    {"activity.LimitChests", openChest},    {"activity.luckInfo", poolState},
+                                    {"activity.luckGetItem", drawFromPool}, {"activity.luckRank", poolRanks}};
