@@ -137,7 +137,7 @@ private:
         double power = 0;
         const std::vector<Account*> others = crowd();
         for (Account* one : others) power += (*one)["attack"].toDouble();
-        constexpr double blows = 26;
+        constexpr double blows = 16;
         const double usual = others.empty() ? account_["attack"].toDouble() : power / double(others.size());
         kept("life") = kept("full") = std::max(1000ll, (long long)(usual * kept("force").toDouble() * blows));
     }
@@ -270,12 +270,13 @@ Value place(Account& account, const Value& asked, const Value&) {
 
 // Fights
 
-std::string restOf(const Value& hero) {
-    return "siegeRest" + hero.toString();
+bool rests(Account& account, const Value& hero) {
+    return account["siegeRests"][hero.toString()].toLong() > seconds();
 }
 
-bool rests(Account& account, const Value& hero) {
-    return account[restOf(hero)].toLong() > seconds();
+void letRest(Account& account, const Value& hero) {
+    const Value all = account["siegeRests"];
+    account["siegeRests"] = (all.isObject() ? all : Value::object({})).with({{hero.toString(), seconds() + rest}});
 }
 
 Value heroes(Account& account, const Value&, const Value&) {
@@ -340,7 +341,7 @@ Value fight(Account& account, const Value& asked, const Value&) {
     }
     const Fought done = fought(battle);
     long long damage = atBeast ? damageIn(done) : 0;
-    if (atBeast && siege.standing(gates) > 0) damage = damage * 95 / 100;
+    if (damage < siege.life() && siege.standing(gates) > 0) damage = damage * 95 / 100;
     if (atBeast) siege.hit(account, damage);
     if (!atBeast && done.won) {
         siege.fell(*other);
@@ -348,7 +349,7 @@ Value fight(Account& account, const Value& asked, const Value&) {
     }
     // Whoever has stood before the beast is as worn out as the fallen.
     for (const auto& [hero, cell] : placesIn(squad))
-        if (atBeast || done.health[std::size_t(cell) - 1] <= 0) account[restOf(hero)] = seconds() + rest;
+        if (atBeast || done.health[std::size_t(cell) - 1] <= 0) letRest(account, hero);
 
     const long long earned = account.today("siegeExploits").toLong();
     const long long exploits = std::min(exploitsADay - earned, atBeast || done.won ? 20ll : 5ll);

@@ -56,11 +56,11 @@ void GateScene::add() {
     if (!battle.atPeace()) return toast(tr("@GuildBattleWarTips"));
     if (int(battle.at(gate_).size()) >= GuildBattle::mostAtGate) return toast(tr("@GuildBattleWallEnough"));
     if (battle.leads()) return stage().push(std::make_unique<PostingScene>(gate_));
+    const auto go = [this] { postDefender(*this, player().id(), gate_); };
     const int before = battle.ownGate();
+    if (before == 0) return go();
     const std::string stands = tr("@Nin") + tr("@GuildBattleWallHasIn", nameOfGate(before));
     if (before == gate_) return toast(stands);
-    const auto go = [this] { postDefender(*this, player().id(), gate_); };
-    if (before == 0) return go();
     open<Ask>({.text = stands + tr("@GuildBattleConfirmChange"), .answers = {{tr("@NO")}, {tr("@Confirm"), go}}});
 }
 
