@@ -166,6 +166,7 @@ private:
         reward();
         const std::string killer = kept("killer").toString();
         if (const int guild = killer.empty() ? 0 : account_.all.of(killer)["guild"].toInt()) kept("holder") = guild;
+        payTaxes();
         kept("war") = nextWar();
         muster();
     }
@@ -206,6 +207,15 @@ private:
             setAside(one, ranks, {Value::object({{"id", 18}, {"type", ITEM_TYPE::daoju}, {"num", exploits}})},
                      {Value(i + 1)});
         }
+    }
+
+    // The city's, to all who have it now.
+    void payTaxes() {
+        constexpr int conquered = 19;
+        constexpr long long taxes = 30000;
+        for (Account* one : holder().members())
+            if (!(*one)["lives"].toBool())
+                setAside(*one, conquered, {Value::object({{"id", 2}, {"type", ITEM_TYPE::daoju}, {"num", taxes}})});
     }
 
     Account& account_;

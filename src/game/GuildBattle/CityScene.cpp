@@ -39,8 +39,12 @@ std::vector<RankingBox::Place> exploitRanks(const Value& list) {
 CityScene::CityScene() : CityScreen("guildbattle/city") {
     ui.picture("walls",
                fmt::format("city/walls?w={}&h={}", int(ui["walls"].size().width), int(ui["walls"].size().height)));
+    constexpr float usual = 540;  // so much room is enough for all of them
+    const float scale = std::clamp(ui["map"].size().height / usual, 0.8f, 1.0f);
+    ui["middle"].setScale(scale);
     for (int gate = 1; gate <= GuildBattle::gates; ++gate) {
         Node& place = ui[fmt::format("gate{}", gate)];
+        place.setScale(scale);
         Ui& look = gates_[std::size_t(gate)];
         place.add(loadLayout("guildbattle/gate", look), {.from = Point{0.5f, 0.5f}});
         look.picture("guild_door_btn", fmt::format("city/gate_{}", gate));

@@ -16,7 +16,6 @@ std::vector<Question> aboutCity() {
 
 CityScreen::CityScreen(const std::string& content) : GuildScene({.content = content, .background = "city/plain"}) {
     on(GuildBattle::changed, [this] { refresh(); });
-    rest_ = Moment::in(warPause);
     every(1, [this] { follow(); }, {.real = true});
 }
 
