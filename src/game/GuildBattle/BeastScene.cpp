@@ -38,7 +38,8 @@ void BeastScene::refresh() {
     });
     const bool attacks = battle.atWar() && !battle.holds();
     ui.show("confirmBtn", attacks);
-    ui.text("whyNotLabel", attacks ? "" : tr(battle.holds() ? "@CityBeastIsOurs" : "@GuildBattleWarTips4"));
+    ui.show("whyNot", !attacks);
+    ui.text("whyNotLabel", tr(battle.holds() ? "@CityBeastIsOurs" : "@GuildBattleWarTips4"));
 }
 
 void BeastScene::explain(int gate) {
