@@ -16,8 +16,9 @@ namespace {
 
 constexpr long long day = 24 * 3600, musters = 19 * 3600 + 1800, opens = 20 * 3600, closes = 20 * 3600 + 1800;
 constexpr long long beat = 40, rest = 120;  // seconds: between two blows of the others, and until the fallen rise
-constexpr int beast = 4902, gates = 4, mostAtGate = 10, refused = -2;
+constexpr int beast = 4902, gates = 4, mostAtGate = 10;
 constexpr long long exploitsADay = 200;  // that fights bring
+constexpr int refused = 0;               // no error of the table: the text says why
 enum Phase { Peace = 1, Preparation, War };
 
 Value told(const Value& payload) {

@@ -79,7 +79,7 @@ TEST_F(GuildBattleTest, LeadersPostAndReplaceDefendersWhilePeaceLasts) {
 
     game.tap("增派守将").seconds(0.5);
     game.account("siege", 2);
-    game.tap("驻守").answered().seconds(1);
+    visit("驻守");
     game.pilot.until("备战中", 10);
     EXPECT_EQ(namesAt(4), now) << "too late";
 }
@@ -168,12 +168,17 @@ TEST_F(GuildBattleTest, WhoKillsTheBeastHasTheCity) {
     EXPECT_GE(game.account("setAside").size(), 1u) << "for his rank";
 }
 
-TEST_F(GuildBattleTest, AFightWhoseAnswerGotLostLeadsBack) {
+TEST_F(GuildBattleTest, WhateverAFightComesToTheGateIsLookedAtAgain) {
     enter(3);
     visit("guild_door_btn");
     visit("挑战");
     visit("enterBtn");
-    game.answer("union", "cityWallFight", "#once\n#lost");
+    game.answer("union", "cityWallFight", "#refuse 0 该守将已被击败");
+    const int asked = game.timesSent("union", "cityWallInfo");
     visit("startBtn");
+    EXPECT_TRUE(game.sees("startBtn")) << "the heroes are still chosen";
+    EXPECT_GT(game.timesSent("union", "cityWallInfo"), asked);
+
+    game.seconds(3).answer("union", "cityWallFight", "#lost").tap("startBtn");
     game.pilot.until("剩余守将", 30);
 }
