@@ -178,13 +178,13 @@ std::vector<Value> thingsIn(const Value& row) {
     return things;
 }
 
-void setAside(Account& account, int reason, const std::vector<Value>& things, const std::vector<Value>& told) {
+void setAside(Account& account, int reason, const std::vector<Value>& things, const std::vector<Value>& said) {
     const long long number = account["setAsideSoFar"].toLong() + 1;
     account["setAsideSoFar"] = number;
     std::vector<Value> all = {
         Value::object({{"_id", fmt::format("gift{}", number)},
                        {"type", reason},
-                       {"otherData", told},
+                       {"otherData", said},
                        {"time", fmt::format("{:%m-%d %H:%M}", fmt::localtime(std::time_t(seconds())))},
                        {"item", things}})};  // the newest first
     for (const Value& older : account[centreKey]) all.push_back(older);

@@ -14,8 +14,8 @@ std::vector<Value> activityTasks();
 std::vector<Value> activityTaskStates(Account& account);
 bool takeActivityTask(Account& account, int id);
 
-// Something waits for him in the reward centre, for a reason of data_lingjiang_lingjiang.
-void setAside(Account& account, int reason, const std::vector<Value>& things, const std::vector<Value>& told = {});
+// Something waits for him in the reward centre, for a reason of data_lingjiang_lingjiang, whose text `said` completes.
+void setAside(Account& account, int reason, const std::vector<Value>& things, const std::vector<Value>& said = {});
 std::vector<Value> thingsIn(const Value& row);  // of a table, as gifts are told
 
 void payForPlace(Account& account);  // in the arena, once an evening; it waits among the rewards

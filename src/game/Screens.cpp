@@ -22,6 +22,7 @@
 #include "game/Gift/RewardCentre.h"
 #include "game/Gift/StepGifts.h"
 #include "game/Guild/GuildScene.h"
+#include "game/GuildBattle/CityScene.h"
 #include "game/Hero/HeroesScene.h"
 #include "game/Home/HomeScene.h"
 #include "game/LineUp/LineUpScene.h"
@@ -65,6 +66,7 @@ void registerScreens(Navigator& navigator) {
     addTemperingScreen(navigator);
     addFurnace(navigator);
     addGuild(navigator);
+    addGuildBattle(navigator);
     addHomeScreen(navigator);
     addMailScreen(navigator);
     addManualScreens(navigator);

@@ -14,6 +14,7 @@ void showInMiddle(RewardView& view, const std::vector<Reward>& things) {
 BlowBox::BlowBox(const Options& options) : Popup({.layout = "boss/blow"}), leave_(options.leave) {
     ui.text("hurt_lbl", std::to_string(options.damage));
     showInMiddle(ui.get<RewardView>("rewards"), options.gains);
+    ui.text("outcomeLabel", options.outcome);
     ui.show("triesRow", !options.triesLeft.isNull());
     ui.text("leftTime", options.triesLeft.toString());
     onTap("confirmBtn", [this] { back(); });

@@ -14,7 +14,8 @@ public:
     struct Options {
         long long damage = 0;
         std::vector<Reward> gains = {};
-        Value triesLeft = {};  // nothing: they are not counted
+        Value triesLeft = {};      // nothing: they are not counted
+        std::string outcome = {};  // how the boss is now, where that is told at once
         Handler leave = {};
     };
     explicit BlowBox(const Options& options);

@@ -44,6 +44,7 @@ std::string namesOf(std::vector<std::string> names) {
 
 GuildHome::GuildHome(GUILD_BUILD_TYPE first) : GuildScene({.content = "guild/home", .background = "guild/mountain"}) {
     for (const Building& one : buildings) onTap(one.button, [this, kind = one.kind] { enter(kind); });
+    onTap("tag_baihu_btn", [] { navigator().changeState(STATE_GUILD_BATTLE); });
     onTap("check_guildList_btn", [] { navigator().changeState(STATE_GUILD_GUILDLIST); });
     onTap("zijian_btn", [this] { offerToLead(); });
     on(guildChanged, [this] { refresh(); });

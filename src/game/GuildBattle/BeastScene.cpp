@@ -1,0 +1,50 @@
+#include "game/GuildBattle/BeastScene.h"
+
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Boss/BossScene.h"
+#include "game/GuildBattle/CityFights.h"
+#include "ui/HelpBox.h"
+#include "ui/Toast.h"
+
+namespace {
+constexpr int dragon = 4902, firstGate = 17;  // in the table of help lines
+}
+
+BeastScene::BeastScene() : CityScreen("guildbattle/beast") {
+    showBoss(*this, ui, dragon);
+    ui.each("door_btn", 1, GuildBattle::gates,
+            [this](Node& gate, int number) { onTap(gate, [this, number] { explain(number); }); });
+    onTap("confirmBtn", [this] {
+        if (guildBattle().beastDead()) return toast(tr("@GuildBattleBossTitle") + tr("@GuildBattleBossDeaded"));
+        attack(*this, {CityFight::Beast});
+    });
+}
+
+void BeastScene::refresh() {
+    const GuildBattle& battle = guildBattle();
+    const GuildBattle::Beast& beast = battle.beast();
+    showPhase();
+    const long long life = battle.beastDead() ? 0 : beast.life;
+    ui.text("blood_lbl", fmt::format("{}/{}", life, beast.fullLife));
+    ui.share("addBar", float(double(life) / double(std::max(1ll, beast.fullLife))));
+    ui["boss_icon"].setGrey(battle.beastDead());
+    ui.each("door_btn", 1, GuildBattle::gates, [&](Node& gate, int number) {
+        const bool active = beast.protectedBy[std::size_t(number)];
+        gate.setGrey(!active);
+        ui.show(fmt::format("door_effect{}", number), active);
+        ui.text(fmt::format("stateLabel{}", number), tr(active ? "@StateActivate" : "@StateUnActivate"),
+                palette(active ? "good" : "grey", Ground::Dark));
+    });
+    const bool attacks = battle.atWar() && !battle.holds();
+    ui.show("confirmBtn", attacks);
+    ui.show("whyNot", !attacks);
+    ui.text("whyNotLabel", tr(battle.holds() ? "@CityBeastIsOurs" : "@GuildBattleWarTips4"));
+}
+
+void BeastScene::explain(int gate) {
+    const bool active = guildBattle().beast().protectedBy[std::size_t(gate)];
+    openOnce<HelpBox>(
+        {.text = table("data_ui_ui").find(firstGate + gate - 1)["content"].toString(),
+         .title = fmt::format("{} ({})", nameOfGate(gate), tr(active ? "@StateActivate" : "@StateUnActivate"))});
+}

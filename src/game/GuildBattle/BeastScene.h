@@ -1,0 +1,15 @@
+#pragma once
+#include "game/GuildBattle/CityScreen.h"
+
+// The beast in the middle of the city. Whose guild kills it has the city; as long as somebody stands on a gate, that
+// protects it.
+class BeastScene : public CityScreen {
+public:
+    BeastScene();
+
+protected:
+    void refresh() override;
+
+private:
+    void explain(int gate);
+};

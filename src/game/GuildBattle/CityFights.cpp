@@ -1,0 +1,74 @@
+#include "game/GuildBattle/CityFights.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "game/Battle/BattleHost.h"
+#include "game/Boss/BossResults.h"
+#include "game/Contest/Duel.h"
+#include "game/CrossContest/CrossContest.h"
+#include "game/GuildBattle/CityScreen.h"
+#include "game/LineUp/HeroPicker.h"
+#include "game/Player/Gains.h"
+#include "net/requests/GuildBattle.h"
+
+namespace {
+
+std::unique_ptr<Scene> duelWith(const CityOpponent& opponent, const Value& reply) {
+    constexpr int unknownPower = 1000;
+    Duel duel;
+    duel.won = reply["1"][0].toInt() == 1;
+    duel.record = reply["2"][0];
+    duel.self = {player().name(), reply["4"].toLong(unknownPower)};
+    duel.other = {opponent.name, opponent.power};
+    for (const Reward& gain : rewardsFrom(reply["3"]))
+        duel.lines.push_back({gain.name(), fmt::format("+{}", gain.count)});
+    duel.kind = BattleKind::GUILD_BATTLE_WALL_FIGHT;
+    return duelScene(duel);
+}
+
+std::unique_ptr<Scene> blowAtBeast(const Value& reply) {
+    const auto end = [](BattleHost& battle, const Value& told) {
+        const bool killed = told["1"][0].toInt() == 1;
+        battle.open<BlowBox>(
+            {.damage = told["5"].toLong(),
+             .gains = rewardsFrom(told["3"]),
+             .outcome = tr("@GuildBattleBossTitle") + tr(killed ? "@GuildBattleBossDeaded" : "@GuildBattleBossAlive"),
+             .leave = [&battle] { battle.leave(); }});
+    };
+    return std::make_unique<BattleHost>(Battle{.kind = BattleKind::GUILD_BATTLE_WALL_BOSS, .reply = reply, .end = end});
+}
+
+// The picker stays until there is an answer. If that got lost, its heroes may have fallen.
+void fight(const Squad& squad, const CityOpponent& opponent, const Scope::Handler& renew) {
+    std::vector<Value::Entry> values = {{"fmt", squadText(squad)}, {"type", int(opponent.kind)}};
+    if (opponent.kind == CityFight::Defender) values.emplace_back("aid", opponent.id);
+    const auto then = [=](const Value& reply) {
+        stage().pop();
+        renew();
+        stage().push(opponent.kind == CityFight::Defender ? duelWith(opponent, reply) : blowAtBeast(reply));
+    };
+    const auto doubtful = [=] {
+        stage().pop();
+        renew();
+    };
+    send(*stage().scene(), request::fightForCity, std::move(values),
+         {.keep = [](const Value& reply) { won(rewardsFrom(reply["3"])); },
+          .then = then,
+          .failed = [=](const Refusal&) { renew(); },
+          .doubtful = doubtful});
+}
+
+}  // namespace
+
+void attack(CityScreen& asking, const CityOpponent& opponent) {
+    const auto choose = [=, renew = asking.guard([&asking] { asking.renew(); })](const Value& reply) {
+        stage().push(std::make_unique<HeroPicker>(
+            HeroPicker::Options{.mode = FormSettingType::BangPaiZhanType,
+                                .heroes = candidatesFrom(reply["rtnObj"]),
+                                .memory = CrossContest::memory(),
+                                .hint = tr("@CityAttackHint"),
+                                .start = tr("@Kaishitiaozhan"),
+                                .done = [=](const Squad& squad) { fight(squad, opponent, renew); }}));
+    };
+    send(asking, request::cityAttackers, {}, {.then = choose});
+}

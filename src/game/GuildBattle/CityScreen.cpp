@@ -1,0 +1,50 @@
+#include "game/GuildBattle/CityScreen.h"
+
+#include "data/Texts.h"
+#include "net/requests/GuildBattle.h"
+#include "ui/Countdown.h"
+
+namespace {
+constexpr double warPause = 8, retry = 3;  // seconds, from an answer to the next question
+}
+
+std::vector<Question> aboutCity() {
+    return {{request::city, {}, {.keep = [](const Value& reply) { guildBattle().loadCity(reply["rtnObj"]); }}},
+            {request::cityWall, {}, {.keep = [](const Value& reply) { guildBattle().loadWall(reply["rtnObj"]); }}},
+            {request::cityBeast, {}, {.keep = [](const Value& reply) { guildBattle().loadBeast(reply["rtnObj"]); }}}};
+}
+
+CityScreen::CityScreen(const std::string& content) : GuildScene({.content = content, .background = "city/plain"}) {
+    on(GuildBattle::changed, [this] { refresh(); });
+    every(1, [this] { follow(); }, {.real = true});
+}
+
+void CityScreen::onEnter() {
+    GuildScene::onEnter();
+    refresh();
+}
+
+void CityScreen::follow() {
+    if (rest_.over() && (guildBattle().city().next.over() || guildBattle().atWar())) renew();
+}
+
+void CityScreen::renew() {
+    if (std::exchange(asks_, true)) return;
+    std::vector<Question> questions = aboutCity();
+    for (Question& question : questions) question.answer.quiet = true;
+    sendAll(*this, std::move(questions), [this](const auto&) {
+        asks_ = false;
+        rest_ = Moment::in(guildBattle().city().next.over() ? retry : warPause);
+        post(GuildBattle::changed);
+    });
+}
+
+void CityScreen::showPhase() {
+    constexpr int fallen = 4;
+    const GuildBattle& battle = guildBattle();
+    const int state = battle.atWar() && battle.beastDead() ? fallen : int(battle.city().phase);
+    ui.text("occupation_state", tr(fmt::format("@GuildBattleState{}", state)),
+            palette(battle.atWar() ? "bad" : "good", Ground::Dark));
+    countDown(ui["restLabel"], battle.city().next,
+              {.text = tr(fmt::format("@GuildBattleUntil{}", int(battle.city().phase)))});
+}

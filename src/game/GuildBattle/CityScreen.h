@@ -1,0 +1,26 @@
+#pragma once
+#include "game/Guild/GuildScene.h"
+#include "game/GuildBattle/GuildBattle.h"
+
+// What all screens of the battle for the city share. While one of them is open it follows the phases, and in war how
+// gates and beast fare.
+class CityScreen : public GuildScene {
+public:
+    void renew();  // all that the servers know
+
+protected:
+    explicit CityScreen(const std::string& content);
+    void onEnter() override;
+    virtual void refresh() = 0;
+
+    void showPhase();  // "occupation_state" and "restLabel"
+
+private:
+    void follow();
+
+    bool asks_ = false;
+    Moment rest_;  // nothing is asked before
+};
+
+// The same questions, for whoever opens the first of these screens.
+std::vector<Question> aboutCity();

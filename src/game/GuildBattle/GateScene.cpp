@@ -1,0 +1,82 @@
+#include "game/GuildBattle/GateScene.h"
+
+#include "data/Player.h"
+#include "data/Texts.h"
+#include "game/GuildBattle/CityFights.h"
+#include "game/GuildBattle/PostingScene.h"
+#include "game/LineUp/OpponentBox.h"
+#include "game/LineUp/OtherLineUp.h"
+#include "net/requests/GuildBattle.h"
+#include "ui/Ask.h"
+#include "ui/Toast.h"
+
+GateScene::GateScene(int gate) : CityScreen("guildbattle/gate_list"), gate_(gate) {
+    ui.text("titleLabel", nameOfGate(gate));
+    list_.open(ui["listView"], {.rows = [this] { return guildBattle().at(gate_); },
+                                .layout = playerRow,
+                                .bind = [this](Ui& row, const Defender& one) { bind(row, one); },
+                                .touch = {{"actionBtn", [this](const Defender& one) { act(one); }}},
+                                .empty = tr("@NobodyAtGate")});
+    onTap("defence_change_btn", [this] { add(); });
+}
+
+void GateScene::refresh() {
+    const GuildBattle& battle = guildBattle();
+    const std::size_t all = battle.at(gate_).size();
+    showPhase();
+    ui.text("defence_hero_num", battle.atWar()
+                                    ? tr("@GuildBattleWallTip4") + fmt::format("{}/{}", battle.standing(gate_), all)
+                                    : tr("@GuildBattleWallTip2") + fmt::format("{}/{}", all, GuildBattle::mostAtGate));
+    ui.show("defence_change_btn", battle.holds() && !battle.atWar());
+    list_.refresh();
+}
+
+void GateScene::bind(Ui& row, const Defender& one) const {
+    const GuildBattle& battle = guildBattle();
+    PlayerRow shown = one;
+    shown.rank = 0;
+    shown.guild = battle.city().holder;
+    const bool fallen = battle.atWar() && one.fallen;
+    const char* action = battle.atWar() ? "@Challenge" : battle.holds() ? "@GuildBattleWallBtn2" : "@chakanzhenrong";
+    ::show(row, shown, {.action = fallen ? "" : tr(action), .note = fallen ? tr("@Dead") : ""});
+}
+
+void GateScene::act(const Defender& one) {
+    const GuildBattle& battle = guildBattle();
+    if (battle.atWar()) return battle.holds() ? toast(tr("@GuildBattleWarTips3")) : challenge(one);
+    if (!battle.holds()) return showLineUp(*this, one.account);
+    if (!battle.atPeace()) return toast(tr("@GuildBattleWarTips"));
+    if (!battle.leads()) return toast(tr("@GuildBattleWarTips2"));
+    stage().push(std::make_unique<PostingScene>(gate_, one.id));
+}
+
+// Leaders choose somebody, everybody else goes there himself.
+void GateScene::add() {
+    const GuildBattle& battle = guildBattle();
+    if (!battle.atPeace()) return toast(tr("@GuildBattleWarTips"));
+    if (int(battle.at(gate_).size()) >= GuildBattle::mostAtGate) return toast(tr("@GuildBattleWallEnough"));
+    if (battle.leads()) return stage().push(std::make_unique<PostingScene>(gate_));
+    const auto go = [this] { postDefender(*this, player().id(), gate_); };
+    const int before = battle.ownGate();
+    if (before == 0) return go();
+    const std::string stands = tr("@Nin") + tr("@GuildBattleWallHasIn", nameOfGate(before));
+    if (before == gate_) return toast(stands);
+    open<Ask>({.text = stands + tr("@GuildBattleConfirmChange"), .answers = {{tr("@NO")}, {tr("@Confirm"), go}}});
+}
+
+void GateScene::challenge(const Defender& one) {
+    const auto then = [this, id = one.id](const Value& reply) {
+        const Value told = reply["rtnObj"];
+        const CityOpponent opponent{CityFight::Defender, id, told["name"].toString(), told["attack"].toLong()};
+        const auto fight = [this, opponent] {
+            summary_->close();
+            attack(*this, opponent);
+        };
+        summary_ = openOnce<OpponentBox>({.title = tr("@Challenge"),
+                                          .name = opponent.name,
+                                          .power = opponent.power,
+                                          .heroes = told["cards"],
+                                          .fight = fight});
+    };
+    send(request::cityDefender, {{"type", 1}, {"aid", one.id}}, {.then = then});
+}

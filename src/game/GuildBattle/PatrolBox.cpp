@@ -1,0 +1,100 @@
+#include "game/GuildBattle/PatrolBox.h"
+
+#include "data/Player.h"
+#include "data/Price.h"
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Boss/BossResults.h"
+#include "game/GuildBattle/GuildBattle.h"
+#include "game/Player/Gains.h"
+#include "net/requests/GuildBattle.h"
+#include "ui/Countdown.h"
+#include "ui/RewardView.h"
+#include "ui/Toast.h"
+
+namespace {
+
+constexpr int kinds = 3, fewEnergy = 100006, fewGold = 1602;
+constexpr double again = 3;  // seconds
+
+Value rowOf(int kind) {
+    return table("data_xunluo_xunluo").find(kind);
+}
+
+bool paysWith(const Value& row, Currency currency) {
+    return row["expendItem"].toInt() == int(currency);
+}
+
+std::string nameOfButton(int kind) {
+    return fmt::format("xunluo_btn_{}", kind);
+}
+
+}  // namespace
+
+PatrolBox::PatrolBox(const Options&) : Popup({.layout = "guildbattle/patrol"}) {
+    for (int kind = 1; kind <= kinds; ++kind) {
+        const Value row = rowOf(kind);
+        const Thing price = Thing::item(row["expendItem"].toInt());
+        ui.text(fmt::format("nameLabel{}", kind), row["level"].toString());
+        ui.text(fmt::format("cost_lbl_{}", kind), row["expendNums"].toString() + price.name());
+        ui.text(fmt::format("cost_time_{}", kind), row["time"].toString() + tr("@TimeHourLbl"));
+        onTap(nameOfButton(kind), [this, kind] { start(kind); });
+    }
+    showInMiddle(ui.get<RewardView>("rewards"), rewardsOf(rowOf(1), {"rewardTypes", "rewardIds", "rewardNums"}));
+    ask();
+}
+
+// What a patrol has brought is handed over with the answer, also if the player has left by then.
+void PatrolBox::ask(bool quiet) {
+    known_ = false;
+    refresh();
+    const auto brought = [](const Value& reply) { return rewardsFrom(reply["rtnObj"]["rtnAry"]); };
+    const auto keep = [=](const Value& reply) {
+        if (!brought(reply).empty()) won(brought(reply));
+    };
+    const auto then = [=, this](const Value& reply) {
+        load(reply["rtnObj"]);
+        showRewards(brought(reply), tr("@PatrolIsBack"));
+    };
+    const auto failed = [this](const Refusal& refusal) {
+        if (refusal.why != Refusal::Refused) after(again, [this] { ask(true); }, {.real = true});
+    };
+    send(request::patrols, {}, {.keep = keep, .then = then, .failed = failed, .quiet = quiet});
+}
+
+void PatrolBox::load(const Value& told) {
+    running_ = told["type"].toInt();
+    until_ = Moment(told["time"].toDouble() / 1000);
+    known_ = true;
+    refresh();
+}
+
+void PatrolBox::refresh() {
+    const bool away = running_ >= 1 && running_ <= kinds;
+    for (int kind = 1; kind <= kinds; ++kind) {
+        const std::string button = nameOfButton(kind);
+        ui.enable(button, known_ && !away);
+        stopCountdown(ui[button]);
+        ui.text(button, tr(away ? "@GuildBattlePatrolIng" : "@PatrolStart"));
+        if (away && known_ && kind == running_)
+            countDown(ui[button], until_, {.done = [this] { after(again, [this] { ask(true); }, {.real = true}); }});
+    }
+}
+
+void PatrolBox::start(int kind) {
+    const Value row = rowOf(kind);
+    const long long cost = row["expendNums"].toLong();
+    const bool energy = paysWith(row, Currency::Energy), gold = paysWith(row, Currency::Gold);
+    if (running_ == notHis) return toast(tr("@GuildBattleNotYours"));
+    if (guildBattle().atWar()) return toast(tr("@GuildBattleWarTips1"));
+    if (energy && player().energy().now < cost) return toast(errorText(fewEnergy));
+    if (gold && player().gold() < cost) return toast(errorText(fewGold));
+    const auto keep = [=](const Value&) {
+        if (energy) player().set({.energy = std::max(0ll, player().energy().now - cost)});
+        if (gold) player().setMoney({.gold = player().gold() - cost});
+    };
+    send(request::patrol, {{"type", kind}},
+         {.keep = keep,
+          .then = [this](const Value& reply) { load(reply["rtnObj"]); },
+          .failed = [this](const Refusal&) { ask(); }});
+}

@@ -1,0 +1,457 @@
+#include <algorithm>
+
+#include "standin/BossFight.h"
+#include "standin/Design.h"
+#include "standin/Fight.h"
+#include "standin/Guild.h"
+#include "standin/LineUp.h"
+#include "standin/Rivals.h"
+#include "standin/Welfare.h"
+
+// Every evening the guilds fight for a city. One of them holds it: its members stand on the four gates, and a beast
+// guards the middle. The guild whose member kills the beast has the city from then on. All who live here only take part
+// by themselves, whether or not anybody looks. `siege` in an account brings a phase at once: 1 peace, 2 preparation,
+// 3 war.
+namespace {
+
+constexpr long long day = 24 * 3600, musters = 19 * 3600 + 1800, opens = 20 * 3600, closes = 20 * 3600 + 1800;
+constexpr long long beat = 40, rest = 120;  // seconds: between two blows of the others, and until the fallen rise
+constexpr int beast = 4902, gates = 4, mostAtGate = 10;
+constexpr long long exploitsADay = 200;  // that fights bring
+constexpr int refused = 0;               // no error of the table: the text says why
+enum Phase { Peace = 1, Preparation, War };
+
+Value told(const Value& payload) {
+    return Value::object({{"err", ""}, {"rtnObj", payload}});
+}
+
+class Siege {
+public:
+    explicit Siege(Account& account) : account_(account), own_(guildOf(account).id) {
+        if (const int phase = account["siege"].toInt(); phase > 0) bring(Phase(phase));
+        account["siege"] = 0;
+        if (kept("war").isNull()) begin();
+        pass();
+    }
+
+    Phase phase() { return phaseAt(clock()); }
+    long long untilNext() {
+        const long long now = clock() % day;
+        return (phase() == Peace         ? musters
+                : phase() == Preparation ? opens
+                                         : closes) -
+               now + (phase() == Peace && now >= closes ? day : 0);
+    }
+    GuildAccount holder() { return {account_.all, kept("holder").toInt()}; }
+    bool holds() { return kept("holder").toInt() == own_; }
+    long long life() { return kept("life").toLong(); }
+    long long fullLife() { return kept("full").toLong(); }
+
+    int gateOf(const Account& one) { return kept("posts")[one.name].toInt(); }
+    bool fallen(const Account& one) { return kept("fallen")[one.name].toBool(); }
+    void post(const Account& one, int gate) { set("posts", one.name, gate); }
+    void fell(const Account& one) { set("fallen", one.name, 1); }
+    Account& defender(const Value& role) {
+        for (Account* one : holder().members())
+            if ((*one)["id"].toString() == role.toString()) return *one;
+        throw Refused{refused, "他已不在该帮派中"};
+    }
+    int standing(int gate) {
+        int count = 0;
+        for (Account* one : holder().members()) count += gateOf(*one) == gate && !fallen(*one);
+        return count;
+    }
+
+    void hit(Account& one, long long damage) {
+        const long long done = std::min(life(), damage);
+        if (done <= 0) return;
+        kept("life") = life() - done;
+        set("hurt", one.name, kept("hurt")[one.name].toLong() + done);
+        if (life() == 0) kept("killer") = one.name;
+        praise(one, life() == 0 ? 300 : 5);
+    }
+    void praise(Account& one, long long exploits) {
+        GuildAccount guild(account_.all, one["guild"].toInt());
+        guild["medals"] = medalsOf(guild) + exploits;
+    }
+    static long long medalsOf(GuildAccount& guild) {
+        return guild["medals"].toLong(guild.level(GUILD_BUILD_TYPE::dadian) * 800);
+    }
+
+    // Who has hurt the beast, most first.
+    std::vector<std::string> ranked() {
+        const Value hurt = kept("hurt");
+        std::vector<std::string> all;
+        for (const auto& [who, damage] : hurt.entries()) all.push_back(who.toString());
+        std::ranges::stable_sort(all, std::greater(), [&](const std::string& who) { return hurt[who].toLong(); });
+        return all;
+    }
+    Value& kept(const std::string& key) { return account_.all.shared()["siege." + key]; }
+
+private:
+    // The days of the siege are the player's, but for what was brought forward.
+    long long clock() { return today() * day + secondOfDay() + kept("ahead").toLong(); }
+    static Phase phaseAt(long long clock) {
+        const long long now = clock % day;
+        return now < musters || now >= closes ? Peace : now < opens ? Preparation : War;
+    }
+    void bring(Phase wanted) {
+        if (phaseAt(clock()) == wanted) return;
+        constexpr long long starts[] = {closes, musters, opens};
+        const long long wait = starts[wanted - 1] - clock() % day;
+        kept("ahead") = kept("ahead").toLong() + (wait < 0 ? wait + day : wait);
+    }
+    long long nextWar() { return clock() / day + (clock() % day >= closes); }
+
+    void set(const std::string& key, const std::string& who, const Value& what) {
+        const Value all = kept(key);
+        kept(key) = (all.isObject() ? all : Value::object({})).with({{who, what}});
+    }
+
+    // Whoever comes in the middle of a war finds another guild in the city, so that he has somebody to fight.
+    void begin() {
+        kept("holder") = own_;
+        if (phase() == War)
+            for (GuildAccount& guild : guildsOf(account_))
+                if (guild.id != own_) {
+                    kept("holder") = guild.id;
+                    break;
+                }
+        kept("war") = nextWar();
+        muster();
+    }
+
+    // The holder's members take their posts, the strongest first. Some are left to whoever leads them.
+    void muster() {
+        kept("posts") = kept("fallen") = Value::object({});
+        kept("blows") = 0;
+        kept("killer") = "";
+        std::vector<Account*> all = holder().members();
+        std::ranges::stable_sort(all, std::greater(), [](Account* one) { return (*one)["attack"].toLong(); });
+        std::erase_if(all, [](Account* one) { return !(*one)["lives"].toBool(); });
+        const std::size_t left = holds() ? all.size() / 3 : 0;
+        for (std::size_t i = 0; i + left < all.size(); ++i) post(*all[i], int(i) % gates + 1);
+
+        const Fought trial =
+            fought({.seed = 7, .rounds = 5, .own = warriorsOf(account_), .enemies = {0, Warrior(beast)}});
+        kept("force") = double(damageIn(trial)) / double(std::max(1ll, account_["attack"].toLong()));
+        double power = 0;
+        const std::vector<Account*> others = crowd();
+        for (Account* one : others) power += (*one)["attack"].toDouble();
+        constexpr double blows = 16;
+        const double usual = others.empty() ? account_["attack"].toDouble() : power / double(others.size());
+        kept("life") = kept("full") = std::max(1000ll, (long long)(usual * kept("force").toDouble() * blows));
+    }
+
+    std::vector<Account*> crowd() {
+        std::vector<Account*> all;
+        for (GuildAccount& guild : guildsOf(account_))
+            for (Account* one : guild.members())
+                if (guild.id != kept("holder").toInt() && (*one)["lives"].toBool()) all.push_back(one);
+        return all;
+    }
+
+    // What has happened since anybody asked.
+    void pass() {
+        const long long war = kept("war").toLong(), from = war * day + opens, until = war * day + closes;
+        if (clock() >= from && kept("opened").toLong() != war) {
+            kept("opened") = war;
+            kept("hurt") = Value::object({});
+        }
+        const std::vector<Account*> others = clock() >= from ? crowd() : std::vector<Account*>();
+        long long number = kept("blows").toLong();
+        for (; !others.empty() && life() > 0 && number < (std::min(clock(), until) - from) / beat; ++number)
+            attack(*others[std::size_t(number * 7) % others.size()], number);
+        kept("blows") = number;
+        if (clock() < until) return;
+        reward();
+        const std::string killer = kept("killer").toString();
+        if (const int guild = killer.empty() ? 0 : account_.all.of(killer)["guild"].toInt()) kept("holder") = guild;
+        payTaxes();
+        kept("war") = nextWar();
+        muster();
+    }
+
+    // Two of three go for the weakest on a gate, the third for the beast, as does whoever finds nobody.
+    void attack(Account& one, long long number) {
+        const double force = one["attack"].toDouble() * (0.75 + double(number * 7919 % 50) / 100);
+        const int gate = int(number % gates) + 1;
+        Account* weakest = nullptr;
+        for (Account* other : holder().members())
+            if (gateOf(*other) == gate && !fallen(*other) &&
+                (!weakest || (*other)["attack"].toLong() < (*weakest)["attack"].toLong()))
+                weakest = other;
+        if (number % 3 == 2 || !weakest) {
+            double through = 1;
+            for (int i = 1; i <= gates; ++i) through *= standing(i) > 0 ? 0.95 : 1;
+            return hit(one, (long long)(force * kept("force").toDouble() * through));
+        }
+        if (force < (*weakest)["attack"].toDouble()) return;
+        fell(*weakest);
+        praise(one, 10);
+    }
+
+    // Those who live here only need nothing.
+    void reward() {
+        constexpr int ranks = 18;
+        const std::vector<std::string> all = ranked();
+        for (std::size_t i = 0; i < all.size(); ++i) {
+            Account& one = account_.all.of(all[i]);
+            if (one["lives"].toBool()) continue;
+            long long exploits = 0;
+            for (const Value& row : design("data_gvg_battlejiangli_gvg_battlejiangli").rows()) {
+                const bool killed = row["max"].toInt() == 0 && kept("killer").toString() == one.name;
+                const bool his = int(i) + 1 >= row["min"].toInt() && int(i) + 1 <= row["max"].toInt();
+                if (killed || his) exploits += row["num"][0].toLong();
+                if (his) break;
+            }
+            setAside(one, ranks, {Value::object({{"id", 18}, {"type", ITEM_TYPE::daoju}, {"num", exploits}})},
+                     {Value(i + 1)});
+        }
+    }
+
+    // The city's, to all who have it now.
+    void payTaxes() {
+        constexpr int conquered = 19;
+        constexpr long long taxes = 30000;
+        for (Account* one : holder().members())
+            if (!(*one)["lives"].toBool())
+                setAside(*one, conquered, {Value::object({{"id", 2}, {"type", ITEM_TYPE::daoju}, {"num", taxes}})});
+    }
+
+    Account& account_;
+    const int own_;
+};
+
+Value city(Account& account, const Value&, const Value&) {
+    Siege siege(account);
+    GuildAccount holder = siege.holder();
+    return told(Value::object({{"union_name", holder["name"]},
+                               {"union_level", holder.level(GUILD_BUILD_TYPE::dadian)},
+                               {"union_attack", holder.power()},
+                               {"fight_status", int(siege.phase())},
+                               {"boss_died", int(siege.life() <= 0)},
+                               {"time", moment() + siege.untilNext() * 1000}}));
+}
+
+Value wall(Account& account, const Value&, const Value&) {
+    Siege siege(account);
+    GuildAccount holder = siege.holder();
+    const std::vector<std::string> strongest = everybody(account);
+    std::vector<Value> members;
+    for (Account* one : holder.members())
+        members.push_back(Value::object({{"role_id", (*one)["id"]},
+                                         {"role_acc", one->name},
+                                         {"role_name", (*one)["name"]},
+                                         {"level", (*one)["level"]},
+                                         {"attack", (*one)["attack"]},
+                                         {"rank", std::ranges::find(strongest, one->name) - strongest.begin() + 1},
+                                         {"contribute", (*one)["guildGiven"].toLong()},
+                                         {"jop_type", (*one)["guildJob"].toInt()},
+                                         {"pos", siege.gateOf(*one)},
+                                         {"died", int(siege.fallen(*one))},
+                                         {"cards", teamOf(*one)}}));
+    return told(Value::object({{"union_name", holder["name"]},
+                               {"union_id", holder.id},
+                               {"union_member", siege.holds() ? account["guildJob"].toInt() : 4},
+                               {"role_card", members}}));
+}
+
+Value place(Account& account, const Value& asked, const Value&) {
+    enum { Add = 1, Replace = 3 };
+    Siege siege(account);
+    if (!siege.holds()) throw Refused{refused, "贵帮已失去城池"};
+    if (siege.phase() != Peace) throw Refused{refused, "当前阶段无法调整守将"};
+    const int gate = asked["pos"].toInt(), how = asked["type"].toInt();
+    if (gate < 1 || gate > gates || (how != Add && how != Replace)) throw Refused{};
+    Account& one = siege.defender(asked["bid"]);
+    if (how == Replace || one.name != account.name) needsPost(account, GUILD_JOB_TYPE::assistant);
+    Account* other = how == Replace ? &siege.defender(asked["ubid"]) : nullptr;
+    if (other && siege.gateOf(*other) != gate) throw Refused{refused, "他已不在此门"};
+    if (!other && siege.standing(gate) >= mostAtGate) throw Refused{refused, "该城门守将已满"};
+    std::vector<Value> moves;
+    const auto move = [&](Account& who, int to) {
+        siege.post(who, to);
+        moves.push_back(Value::object({{"role_id", who["id"]}, {"pos", to}}));
+    };
+    if (other) move(*other, 0);
+    move(one, gate);
+    return told(moves);
+}
+
+// Fights
+
+bool rests(Account& account, const Value& hero) {
+    return account["siegeRests"][hero.toString()].toLong() > seconds();
+}
+
+void letRest(Account& account, const Value& hero) {
+    const Value all = account["siegeRests"];
+    account["siegeRests"] = (all.isObject() ? all : Value::object({})).with({{hero.toString(), seconds() + rest}});
+}
+
+Value heroes(Account& account, const Value&, const Value&) {
+    Siege siege(account);
+    std::vector<Value> all;
+    for (const Value& hero : account.list(BAG_TYPE::xiake)) {
+        const int place = hero["pos"].toInt();
+        all.push_back(Value::object({{"id", hero["_id"]},
+                                     {"resId", hero["resId"]},
+                                     {"cls", hero["cls"]},
+                                     {"level", hero["level"]},
+                                     {"star", hero["star"]},
+                                     {"pos", place > 0 ? hero["cell"].toInt(place) : 0},
+                                     {"life", int(!rests(account, hero["_id"]))}}));
+    }
+    return told(all);
+}
+
+Value look(Account& account, const Value& asked, const Value&) {
+    Siege siege(account);
+    Account& one = siege.defender(asked["aid"]);
+    return told(Value::object({{"name", one["name"]}, {"attack", one["attack"]}, {"cards", teamOf(one)}}));
+}
+
+// What the four gates give to those who stand there, and as long as somebody does, half of it to the beast.
+void protect(Values& values, int gate, double share) {
+    const auto more = [share](long long& value) { value = (long long)(double(value) * (1 + share)); };
+    if (gate == 1 || gate == 2) more(values.attack);
+    if (gate == 3) values.critical += int(share * 10000);
+    if (gate == 4)
+        for (long long* value : {&values.life, &values.guard, &values.ward}) more(*value);
+}
+
+Value fight(Account& account, const Value& asked, const Value&) {
+    enum { Defender = 1, Beast };
+    Siege siege(account);
+    if (siege.phase() != War) throw Refused{refused, "交战已经结束"};
+    if (siege.holds()) throw Refused{refused, "贵帮正守着这座城"};
+    const std::string squad = asked["fmt"].toString();
+    const std::vector<Warrior> own = warriorsIn(account, squad);
+    for (const auto& [hero, cell] : placesIn(squad))
+        if (rests(account, hero)) throw Refused{refused, "阵亡的武将尚在休整"};
+
+    Fight battle{.seed = nextFight(account), .own = own};
+    const bool atBeast = asked["type"].toInt() == Beast;
+    Account* other = nullptr;
+    if (atBeast) {
+        if (siege.life() <= 0) throw Refused{refused, "守城神兽已被击杀"};
+        Warrior boss = bossWith(beast, siege.life());
+        for (int gate = 1; gate < gates; ++gate)
+            if (siege.standing(gate) > 0) protect(boss.values, gate, 0.05);
+        battle.rounds = 5;
+        battle.enemies = {0, boss};
+        battle.large = 1.4;
+    } else {
+        other = &siege.defender(asked["aid"]);
+        const int gate = siege.gateOf(*other);
+        if (gate == 0 || siege.fallen(*other)) throw Refused{refused, "该守将已被击败"};
+        battle.enemies = warriorsOf(*other);
+        for (Warrior& one : battle.enemies)
+            if (one.card) protect(one.values, gate, 0.1);
+    }
+    const Fought done = fought(battle);
+    long long damage = atBeast ? damageIn(done) : 0;
+    if (damage < siege.life() && siege.standing(gates) > 0) damage = damage * 95 / 100;
+    if (atBeast) siege.hit(account, damage);
+    if (!atBeast && done.won) {
+        siege.fell(*other);
+        siege.praise(account, 10);
+    }
+    // Whoever has stood before the beast is as worn out as the fallen.
+    for (const auto& [hero, cell] : placesIn(squad))
+        if (atBeast || done.health[std::size_t(cell) - 1] <= 0) letRest(account, hero);
+
+    const long long earned = account.today("siegeExploits").toLong();
+    const long long exploits = std::min(exploitsADay - earned, atBeast || done.won ? 20ll : 5ll);
+    account.today("siegeExploits") = earned + exploits;
+    std::vector<Value> gains = {prize(7, 2, account["level"].toLong() * (atBeast || done.won ? 100 : 30))};
+    if (exploits > 0) gains.push_back(prize(7, 18, exploits));
+    account.give(gains);
+    const bool won = atBeast ? siege.life() <= 0 : done.won;
+    return Value::object({{"err", ""},
+                          {"1", Value::array({won ? 1 : 2})},
+                          {"2", Value::array({Value::parse(done.record)})},
+                          {"3", gains},
+                          {"4", powerOf(own)},
+                          {"5", damage}});
+}
+
+Value guards(Account& account, const Value&, const Value&) {
+    Siege siege(account);
+    std::vector<Value> active;
+    for (int gate = 1; gate <= gates; ++gate) active.emplace_back(int(siege.standing(gate) > 0));
+    return told(Value::object({{"curLife", siege.life()}, {"maxLife", siege.fullLife()}, {"guards", active}}));
+}
+
+Value damageRanks(Account& account, const Value&, const Value&) {
+    Siege siege(account);
+    std::vector<Value> rows;
+    for (const std::string& who : siege.ranked()) {
+        Account& one = account.all.of(who);
+        rows.push_back(Value::object({{"rank", rows.size() + 1},
+                                      {"acc", who},
+                                      {"name", one["name"]},
+                                      {"lv", one["level"]},
+                                      {"hurt", siege.kept("hurt")[who]},
+                                      {"faction", one["guildName"].toString()}}));
+    }
+    return told(rows);
+}
+
+Value medalRanks(Account& account, const Value&, const Value&) {
+    Siege siege(account);
+    std::vector<GuildAccount> all = guildsOf(account);
+    std::vector<std::pair<long long, std::string>> order;
+    for (GuildAccount& guild : all) order.emplace_back(-Siege::medalsOf(guild), guild["name"].toString());
+    std::ranges::sort(order);
+    std::vector<Value> rows;
+    for (const auto& [medals, name] : order)
+        rows.push_back(Value::object({{"rank", rows.size() + 1}, {"unionName", name}, {"medal", -medals}}));
+    return told(rows);
+}
+
+// Patrols. Whoever is under way comes home, whatever becomes of the city.
+
+constexpr int notHis = 4;
+
+Value patrolOf(Account& account, bool holds) {
+    const Value mine = account["patrol"];
+    const int kind = mine["kind"].toInt();
+    return Value::object({{"type", kind ? kind : holds ? 0 : notHis}, {"time", mine["until"].toLong() * 1000}});
+}
+
+Value patrolState(Account& account, const Value&, const Value&) {
+    Siege siege(account);
+    std::vector<Value> things;
+    if (const Value mine = account["patrol"]; mine["kind"].toInt() > 0 && mine["until"].toLong() <= seconds()) {
+        const Value row = design("data_xunluo_xunluo").find(mine["kind"]);
+        for (std::ptrdiff_t i = 0; i < std::ptrdiff_t(row["rewardIds"].size()); ++i) {
+            const Value kind = row["rewardTypes"][i], id = row["rewardIds"][i], number = row["rewardNums"][i];
+            account.give(prize(kind, id, number.toLong()));
+            things.push_back(Value::object({{"id", id}, {"num", number}, {"type", kind}}));
+        }
+        account["patrol"] = Value();
+    }
+    return told(patrolOf(account, siege.holds()).with({{"rtnAry", things}}));
+}
+
+Value patrol(Account& account, const Value& asked, const Value&) {
+    Siege siege(account);
+    const Value row = design("data_xunluo_xunluo").find(asked["type"]);
+    if (row.isNull()) throw Refused{};
+    if (!siege.holds()) throw Refused{refused, "只有占领城池的帮派才能巡逻"};
+    if (siege.phase() == War) throw Refused{refused, "交战期间无法巡逻"};
+    if (account["patrol"]["kind"].toInt() > 0) throw Refused{refused, "您正在巡逻"};
+    account.take(row["expendItem"].toInt(), row["expendNums"].toLong());
+    account["patrol"] = Value::object({{"kind", row["id"]}, {"until", seconds() + row["time"].toLong() * 3600}});
+    return told(patrolOf(account, true));
+}
+
+}  // namespace
+
+const Answers modules::GuildBattle = {
+    {"union.cityWallList", city},        {"union.cityWallInfo", wall},      {"union.lineup", place},
+    {"union.selfLineup", heroes},        {"union.roleInfo", look},          {"union.cityWallFight", fight},
+    {"union.guardInfo", guards},         {"union.damageRank", damageRanks}, {"union.medalRank", medalRanks},
+    {"union.patrolStatus", patrolState}, {"union.patrol", patrol}};

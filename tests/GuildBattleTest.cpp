@@ -1,0 +1,184 @@
+#include "data/Player.h"
+#include "game/GuildBattle/GuildBattle.h"
+#include "standin/Account.h"
+#include "tests/TestGame.h"
+
+using enum GAME_STATE;
+
+namespace {
+
+struct GuildBattleTest : testing::Test {
+    TestGame game;
+
+    // The city as it is in that phase: 1 peace, 2 preparation, 3 war. Who comes for the first time in war has to
+    // attack.
+    void enter(int phase) { game.account("siege", phase).open(STATE_MAIN_MENU).open(STATE_GUILD_BATTLE).seconds(0.5); }
+    void visit(const char* button) { game.tap(button).answered().seconds(0.5); }
+
+    void answerCity(int phase, double until) {
+        game.answer(
+            "union", "cityWallList",
+            fmt::format(R"({{"err": "", "rtnObj": {{"union_name": "听雨楼", "union_level": 8, "fight_status": {},)"
+                        R"("boss_died": 0, "time": {}}}}})",
+                        phase, std::int64_t(until * 1000)));
+    }
+};
+
+std::string namesAt(int gate) {
+    std::string names;
+    for (const Defender& one : guildBattle().at(gate)) names += one.name;
+    return names;
+}
+
+}  // namespace
+
+TEST_F(GuildBattleTest, DefendersMoveAsTheServersSay) {
+    game.open(STATE_MAIN_MENU);
+    guildBattle().loadWall(Value::parse(R"({"union_member": 0, "role_card": [
+        {"role_id": 1, "role_name": "甲", "attack": 100, "pos": 2}, {"role_id": 2, "role_name": "乙", "attack": 300, "pos": 2},
+        {"role_id": 100038, "role_name": "丙", "attack": 200, "pos": 0}]})"));
+    EXPECT_EQ(namesAt(2), "乙甲");
+    EXPECT_EQ(guildBattle().ownGate(), 0);
+    guildBattle().move(
+        Value::parse(R"([{"role_id": 2, "pos": 0}, {"role_id": 100038, "pos": 2}, {"role_id": 9, "pos": 1}])"));
+    EXPECT_EQ(namesAt(2), "丙甲");
+    EXPECT_EQ(namesAt(0), "乙");
+    EXPECT_EQ(guildBattle().ownGate(), 2);
+
+    guildBattle().loadCity(Value::parse(R"({"union_name": "听雨楼", "union_level": 8, "fight_status": 3})"));
+    guildBattle().loadCity(Value::parse(R"({"fight_status": 1})"));
+    EXPECT_EQ(guildBattle().city().level, 8) << "what is not told stays";
+    EXPECT_TRUE(guildBattle().atPeace());
+}
+
+TEST_F(GuildBattleTest, WarBeginsWhileOneLooksAlsoAfterALostAnswer) {
+    answerCity(1, TestGame::date + 6);
+    game.open(STATE_GUILD_BATTLE).seconds(0.5);
+    EXPECT_TRUE(game.sees("休战中"));
+    game.answer("union", "cityWallList", "#cut").seconds(10).answered();
+    EXPECT_TRUE(game.sees("休战中"));
+    answerCity(3, TestGame::date + 3000);
+    game.pilot.until("交战中", 20);
+}
+
+TEST_F(GuildBattleTest, LeadersPostAndReplaceDefendersWhilePeaceLasts) {
+    enter(1);
+    const std::size_t before = guildBattle().at(4).size();
+    visit("guild_door_btn");
+    visit("增派守将");
+    visit("驻守");
+    EXPECT_EQ(guildBattle().at(4).size(), before + 1);
+    game.back().seconds(0.5);
+    const std::string first = guildBattle().at(4)[0].name;
+    visit("替换");
+    visit("驻守");
+    EXPECT_TRUE(game.sees("增派守将")) << "back at the gate";
+    EXPECT_EQ(guildBattle().at(4).size(), before + 1);
+    EXPECT_EQ(namesAt(4).find(first), std::string::npos);
+    const std::string now = namesAt(4);
+
+    game.tap("增派守将").seconds(0.5);
+    game.account("siege", 2);
+    visit("驻守");
+    game.pilot.until("备战中", 10);
+    EXPECT_EQ(namesAt(4), now) << "too late";
+}
+
+TEST_F(GuildBattleTest, AMemberPostsOnlyHimself) {
+    enter(1);
+    game.account("guildJob", 0);
+    enter(1);
+    visit("guild_door_btn");
+    game.tap("替换").seconds(0.5);
+    EXPECT_TRUE(game.sees("只有帮主与副帮主可以替换守将"));
+    visit("增派守将");
+    EXPECT_EQ(guildBattle().ownGate(), 4);
+    const int sent = game.timesSent("union", "lineup");
+    game.tap("增派守将").seconds(0.5);
+    EXPECT_TRUE(game.sees("您已驻守北门"));
+    EXPECT_EQ(game.timesSent("union", "lineup"), sent);
+    game.back().seconds(0.5).tap("guild_door_btn", "西门").seconds(0.5).tap("增派守将").seconds(0.5);
+    visit("确定");
+    EXPECT_EQ(guildBattle().ownGate(), 3);
+}
+
+TEST_F(GuildBattleTest, PatrolsCostAndBringWhatTheySay) {
+    game.account("gold", 99);
+    enter(1);
+    visit("patrol_btn");
+    game.tap("xunluo_btn_2").seconds(0.5);
+    EXPECT_TRUE(game.sees("元宝不足"));
+    EXPECT_EQ(game.timesSent("union", "patrol"), 0);
+
+    game.answer("union", "patrol", "#once\n#refuse 100006");
+    const int energy = player().energy().now;
+    visit("xunluo_btn_1");
+    EXPECT_EQ(player().energy().now, energy);
+    visit("xunluo_btn_1");
+    EXPECT_EQ(player().energy().now, energy - 20);
+    EXPECT_EQ(game.account("resisVal").toInt(), energy - 20);
+
+    const long long exploits = game.account("exploits").toLong();
+    game.account("patrol", game.account("patrol").with({{"until", 1}}));
+    enter(1);
+    visit("patrol_btn");
+    EXPECT_TRUE(game.sees("巡逻归来"));
+    EXPECT_EQ(game.account("exploits").toLong(), exploits + 200);
+    game.tap("确定").seconds(0.5).tap("closeBtn").seconds(0.5);
+    visit("patrol_btn");
+    EXPECT_FALSE(game.sees("巡逻归来"));
+}
+
+TEST_F(GuildBattleTest, WhoKillsTheBeastHasTheCity) {
+    enter(3);
+    EXPECT_FALSE(guildBattle().holds());
+    game.account("attack", 900000);
+    const int standing = guildBattle().standing(4);
+    visit("guild_door_btn");
+    visit("挑战");
+    visit("enterBtn");
+    visit("startBtn");
+    game.pilot.until("skipBtn", 10);
+    game.seconds(3).tap("skipBtn").pilot.until("胜利", 30);
+    game.seconds(1).tap("确定").seconds(1);
+    EXPECT_TRUE(game.sees("已阵亡"));
+    EXPECT_EQ(guildBattle().standing(4), standing - 1);
+    game.back().seconds(0.5);
+
+    for (int blows = 0; blows < 30 && !guildBattle().beastDead(); ++blows) {
+        enter(3);
+        visit("city_btn");
+        visit("confirmBtn");
+        if (game.sees("上阵中 0/6")) break;
+        visit("startBtn");
+        game.pilot.until("skipBtn", 10);
+        game.seconds(2);
+        if (game.sees("skipBtn")) game.tap("skipBtn");
+        game.pilot.until("造成伤害", 30);
+        game.seconds(0.5).tap("确定").seconds(0.5);
+        game.account("siegeRests", 0);
+    }
+    EXPECT_TRUE(guildBattle().beastDead());
+    EXPECT_TRUE(game.sees("城池已破"));
+    game.tap("confirmBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("守城神兽已被击杀"));
+
+    enter(1);
+    EXPECT_TRUE(guildBattle().holds());
+    EXPECT_GE(game.account("setAside").size(), 1u) << "for his rank";
+}
+
+TEST_F(GuildBattleTest, WhateverAFightComesToTheGateIsLookedAtAgain) {
+    enter(3);
+    visit("guild_door_btn");
+    visit("挑战");
+    visit("enterBtn");
+    game.answer("union", "cityWallFight", "#refuse 0 该守将已被击败");
+    const int asked = game.timesSent("union", "cityWallInfo");
+    visit("startBtn");
+    EXPECT_TRUE(game.sees("startBtn")) << "the heroes are still chosen";
+    EXPECT_GT(game.timesSent("union", "cityWallInfo"), asked);
+
+    game.seconds(3).answer("union", "cityWallFight", "#lost").tap("startBtn");
+    game.pilot.until("剩余守将", 30);
+}
