@@ -191,6 +191,7 @@ void setAside(Account& account, int reason, const std::vector<Value>& things) {
 
 std::vector<Value::Entry> welfareBadges(Account& account) {
     payForPlace(account);
+    payForDungeon(account);
     const int waiting = int(account[centreKey].size());
     return {{"3", int(!signedToday(account))},
             {"4", offer(account, ofDays, daysPlayed(account))},

@@ -1,7 +1,14 @@
 #include "game/Recharge/Pay.h"
 
+#include "data/Notices.h"
+#include "data/Player.h"
+#include "data/Tables.h"
 #include "data/Texts.h"
+#include "engine/Stage.h"
+#include "game/Core/BaseScene.h"
 #include "game/Core/Heart.h"
+#include "game/Recharge/BoughtGold.h"
+#include "game/Recharge/VipPrivileges.h"
 #include "net/Sender.h"
 #include "net/requests/Shop.h"
 #include "ui/Toast.h"
@@ -29,13 +36,53 @@ void follow(Scope& asking, const std::string& order, const Payment& payment) {
     asking.after(askEvery, ask, {.whileCovered = true});
 }
 
+// Once for all levels that came together, after what was bought has been read, and never over a fight.
+class VipFeast {
+public:
+    VipFeast() {
+        scope_.on(NoticeKey::MainMenuScene_Update, [this] {
+            if (!waiting_.going()) look();
+        });
+    }
+
+private:
+    void look() {
+        if (player().vip() <= known_) return;
+        if (!isFree()) {
+            constexpr double aMoment = 0.2;
+            waiting_ = scope_.after(aMoment, [this] { look(); }, {.real = true});
+            return;
+        }
+        known_ = player().vip();
+        openPopup(std::make_unique<VipRisen>(VipRisen::Options{.level = known_}));
+    }
+
+    static bool isFree() {
+        const auto* const scene = dynamic_cast<BaseScene*>(stage().scene());
+        const auto isUnread = [](const auto& child) { return dynamic_cast<const BoughtGold*>(child.get()); };
+        return scene && std::ranges::none_of(scene->children(), isUnread);
+    }
+
+    Scope scope_;
+    Running waiting_;
+    int known_ = player().vip();
+};
+
 }  // namespace
 
+void expectVip() {
+    context().model<VipFeast>();
+}
+
 void payFor(Scope& asking, const Goods& goods, const Payment& payment) {
+    if (!table("data_feature_switch_config").one()["ENABLE_IAP_BUY"].toBool()) return toast(tr("@HintPause"));
     const auto ordered = [=, &asking](const std::string& order) { follow(asking, order, payment); };
     const auto arrived = [there = asking.watch()](const std::string&) {
         heart().askForPlayer();
-        if (!there()) toast(tr("@earlierPaid"));
+        if (there()) return;
+        toast(tr("@earlierPaid"));
+        post(paymentArrived);
     };
+    expectVip();
     purchases().buy(goods, asking.guard(ordered), arrived);
 }
