@@ -18,8 +18,8 @@ namespace {
 constexpr double askEvery = 2;
 enum { Unknown = -1, Failed, Paid = 2 };  // anything else: not yet
 
-void follow(Scope& asking, const std::string& order, const Payment& payment) {
-    const auto again = [=, &asking] { follow(asking, order, payment); };
+void follow(Scope& asking, const std::string& order, const Payment& payment, const std::shared_ptr<void>& telling) {
+    const auto again = [=, &asking] { follow(asking, order, payment, telling); };
     const auto then = [=](const Value& reply) {
         const int result = reply["result"].toInt(1);
         const bool over = result == Unknown || result == Failed || result == Paid;
@@ -36,7 +36,7 @@ void follow(Scope& asking, const std::string& order, const Payment& payment) {
     asking.after(askEvery, ask, {.whileCovered = true});
 }
 
-// Once for all levels that came together, after what was bought has been read, and never over a fight.
+// Once for all levels that came together, after what was bought has been told and read, and never over a fight.
 class VipFeast {
 public:
     VipFeast() {
@@ -44,6 +44,8 @@ public:
             if (!waiting_.going()) look();
         });
     }
+
+    std::shared_ptr<void> telling() { return telling_; }  // held by whoever will tell what a payment has brought
 
 private:
     void look() {
@@ -57,13 +59,15 @@ private:
         openPopup(std::make_unique<VipRisen>(VipRisen::Options{.level = known_}));
     }
 
-    static bool isFree() {
+    bool isFree() const {
+        if (telling_.use_count() > 1) return false;
         const auto* const scene = dynamic_cast<BaseScene*>(stage().scene());
         const auto isUnread = [](const auto& child) { return dynamic_cast<const BoughtGold*>(child.get()); };
         return scene && std::ranges::none_of(scene->children(), isUnread);
     }
 
     Scope scope_;
+    const std::shared_ptr<void> telling_ = std::make_shared<char>();
     Running waiting_;
     int known_ = player().vip();
 };
@@ -76,13 +80,14 @@ void expectVip() {
 
 void payFor(Scope& asking, const Goods& goods, const Payment& payment) {
     if (!table("data_feature_switch_config").one()["ENABLE_IAP_BUY"].toBool()) return toast(tr("@HintPause"));
-    const auto ordered = [=, &asking](const std::string& order) { follow(asking, order, payment); };
+    const auto ordered = [=, &asking, telling = context().model<VipFeast>().telling()](const std::string& order) {
+        follow(asking, order, payment, telling);
+    };
     const auto arrived = [there = asking.watch()](const std::string&) {
         heart().askForPlayer();
         if (there()) return;
         toast(tr("@earlierPaid"));
         post(paymentArrived);
     };
-    expectVip();
     purchases().buy(goods, asking.guard(ordered), arrived);
 }
