@@ -295,11 +295,11 @@ int guildBossState(Account& account) {
 // For what he did to the dungeon's bosses, once the week is over.
 void payForDungeon(Account& account) {
     constexpr int reason = 17;
-    if (account["guild"].toInt() == 0) return;
     const long long week = account["dungeonWeek"].toLong(thisWeek());
     account["dungeonWeek"] = thisWeek();
+    if (week == thisWeek() || account["guild"].toInt() == 0) return;
     const Value damage = guildOf(account)[fmt::format("damage{}", week)][account.name]["damage"];
-    if (week == thisWeek() || damage.isNull()) return;
+    if (damage.isNull()) return;
     for (const Value& row : design("data_union_fubenjiangli_union_fubenjiangli").rows()) {
         if (damage.toLong() < row["damage"].toLong()) continue;
         std::vector<Value> things;

@@ -240,6 +240,12 @@ TEST_F(GuildEvents, FullBagsKeepTheChestClosed) {
     EXPECT_THROW(game.tap("领取"), Pilot::Failure) << "only who fought there may take it";
     game.back().seconds(1).tap("reward_box", "泰山巨盗").seconds(1);
     EXPECT_TRUE(game.sees("tag_hasGet"));
+
+    game.answer("union", "receiveRewards", "#lost").back().seconds(1).tap("reward_box", "山贼头目").seconds(1);
+    const int asked = game.timesSent("union", "enterUnionCopy");
+    game.tap("领取").seconds(2);
+    EXPECT_FALSE(game.sees("rewardBtn"));
+    EXPECT_EQ(game.timesSent("union", "enterUnionCopy"), asked + 1) << "nobody knows whether it was taken";
 }
 
 TEST(Heroes, TheStrongestAreOfferedFirstAndTwinsStayTogether) {

@@ -164,11 +164,13 @@ void GuildDungeonScene::openChest(const Stage& stage) {
                       .prizes = stage.prizes(),
                       .state = stage.chest(),
                       .mayTake = stage.reward == 0,
-                      .taken = [this, id = stage.id] {
-                          const auto there = std::ranges::find(stages_, id, &Stage::id);
-                          if (there != stages_.end()) there->reward = 1;
-                          list_.refresh();
-                      }});
+                      .taken =
+                          [this, id = stage.id] {
+                              const auto there = std::ranges::find(stages_, id, &Stage::id);
+                              if (there != stages_.end()) there->reward = 1;
+                              list_.refresh();
+                          },
+                      .unsure = [this] { turn(chapter_); }});
 }
 
 void GuildDungeonScene::showRanks() {

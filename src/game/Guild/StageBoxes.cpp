@@ -160,5 +160,9 @@ void StageChest::take(const Options& options) {
         tell(told);
         close();
     };
-    send(request::takeGuildDungeonReward, {{"id", options.stage}}, {.keep = keep, .then = then});
+    const auto doubtful = [this, told = options.unsure] {
+        tell(told);
+        close();
+    };
+    send(request::takeGuildDungeonReward, {{"id", options.stage}}, {.keep = keep, .then = then, .doubtful = doubtful});
 }

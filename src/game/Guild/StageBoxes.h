@@ -38,7 +38,7 @@ public:
         std::vector<Reward> prizes;
         FUBEN_REWARD_STATE state;
         bool mayTake;
-        Handler taken = {};
+        Handler taken = {}, unsure = {};  // the latter: the answer got lost
     };
     explicit StageChest(const Options& options);
 
