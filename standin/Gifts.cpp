@@ -194,6 +194,7 @@ void setAside(Account& account, int reason, const std::vector<Value>& things, co
 std::vector<Value::Entry> welfareBadges(Account& account) {
     payForPlace(account);
     payForLuck(account);
+    payForDungeon(account);
     const int waiting = int(account[centreKey].size());
     return {{"3", int(!signedToday(account))},
             {"4", offer(account, ofDays, daysPlayed(account))},

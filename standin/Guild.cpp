@@ -10,7 +10,7 @@ namespace {
 using enum GUILD_BUILD_TYPE;
 using enum GUILD_JOB_TYPE;
 
-constexpr int refused = -2, noGuild = 1700002, atTheTop = 2900021;
+constexpr int refused = 0, noGuild = 1700002, atTheTop = 2900021;
 
 // The guilds of those whom one meets in contests. Without a leader the strongest has become it.
 struct Start {

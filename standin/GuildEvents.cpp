@@ -6,6 +6,7 @@
 #include "standin/Guild.h"
 #include "standin/LineUp.h"
 #include "standin/Rivals.h"
+#include "standin/Welfare.h"
 
 // What the members of a guild fight together: its boss, and the bosses of its dungeon.
 namespace {
@@ -57,7 +58,8 @@ Value call(Account& account, const Value&, const Value&) {
     GuildAccount guild = guildOf(account);
     BossFight boss = bossOf(account);
     needsPost(account, GUILD_JOB_TYPE::assistant);
-    if (guild.level(qinglong) < 1 || boss.wokeOn() == today()) throw Refused{-2, "今日青龙堂已结束"};
+    if (boss.awake()) return reply({{"curUnionMoney", guild["funds"]}, {"result", 2}});  // somebody was quicker
+    if (guild.level(qinglong) < 1 || boss.wokeOn() == today()) throw Refused{0, "今日青龙堂已结束"};
     guild.spend(priceOfCall, "帮派资金不足，无法召唤青龙");
     boss.wake(guild.level(qinglong) * 5);
     return reply({{"curUnionMoney", guild["funds"]}, {"result", 1}});
@@ -106,6 +108,8 @@ struct Stage {
     long long full() const { return design("data_card_card").find(row["card"])["base"][0].toLong(); }
     long long life() const { return guild[key("life")].toLong(full()); }
     bool open() const {
+        const int reached = std::max(1, (guild.level(fuben) + 1) / 2);
+        if (row["chapter"].toInt() > reached) return false;
         const Value before = design("data_union_fuben_union_fuben").find(row["id"].toInt() - 1);
         return before.isNull() || Stage{guild, before}.life() <= 0;
     }
@@ -286,6 +290,24 @@ int guildBossState(Account& account) {
     BossFight boss(account,
                    {nameOfBoss(guild), dragon, {}, minutes, 0});  // without its crowd, since this is asked often
     return guild > 0 ? int(stateOf(boss)) : 0;
+}
+
+// For what he did to the dungeon's bosses, once the week is over.
+void payForDungeon(Account& account) {
+    constexpr int reason = 17;
+    const long long week = account["dungeonWeek"].toLong(thisWeek());
+    account["dungeonWeek"] = thisWeek();
+    if (week == thisWeek() || account["guild"].toInt() == 0) return;
+    const Value damage = guildOf(account)[fmt::format("damage{}", week)][account.name]["damage"];
+    if (damage.isNull()) return;
+    for (const Value& row : design("data_union_fubenjiangli_union_fubenjiangli").rows()) {
+        if (damage.toLong() < row["damage"].toLong()) continue;
+        std::vector<Value> things;
+        for (std::ptrdiff_t i = 0; i < row["reward_num"].toInt(); ++i)
+            things.push_back(
+                Value::object({{"id", row["itemid"][i]}, {"type", row["type"][i]}, {"num", row["num"][i]}}));
+        return setAside(account, reason, things);
+    }
 }
 
 const Answers modules::GuildEvents = {{"union.bossHistory", hall},     {"union.bossCreate", call},

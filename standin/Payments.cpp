@@ -9,7 +9,7 @@
 // The payment server with its orders, the screen where gold is bought, and the packs of the VIP levels.
 namespace {
 
-constexpr int notThere = -2, packTooHigh = 1900003, packBought = 3700002;
+constexpr int notThere = 0, packTooHigh = 1900003, packBought = 3700002;
 constexpr const char *products = "data_chongzhi_chongzhi", *levels = "data_viplevel_viplevel";
 constexpr long long monthCardPrice = 30, monthCardGold = 30000;
 constexpr int ofFirstPayment = 11;         // among what is set aside

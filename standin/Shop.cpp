@@ -6,7 +6,7 @@
 // What is sold for gold: single things, many of which get dearer during a day, and packs for those who have recharged.
 namespace {
 
-constexpr int gold = 1, notForSale = -2, soldOut = 3700002, tooDear = -2;
+constexpr int gold = 1, notForSale = 0, soldOut = 3700002, tooDear = 0;
 
 struct Offer {
     int item;

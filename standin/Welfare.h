@@ -18,8 +18,9 @@ bool takeActivityTask(Account& account, int id);
 void setAside(Account& account, int reason, const std::vector<Value>& things, const std::vector<Value>& said = {});
 std::vector<Value> thingsIn(const Value& row);  // of a table, as gifts are told
 
-void payForPlace(Account& account);  // in the arena, once an evening; it waits among the rewards
-int daysPlayed(Account& account);    // on how many of them he was here
+void payForPlace(Account& account);    // in the arena, once an evening; it waits among the rewards
+void payForDungeon(Account& account);  // in that of the guild, once a week; the same
+int daysPlayed(Account& account);      // on how many of them he was here
 
 // How far he is with what a row of data_missiondefine_missiondefine asks for: today, or since the beginning.
 long long taskProgress(Account& account, const Value& row);

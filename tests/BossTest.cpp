@@ -177,12 +177,38 @@ TEST_F(GuildEvents, ItsLeadersCallTheBossOnceADay) {
     EXPECT_EQ(navigator().currentState(), STATE_GUILD_QL_BOSS) << "it is still there";
 }
 
+TEST_F(GuildEvents, ALostSummonsLeadsToTheBossAllTheSame) {
+    visitBossHall(*stage().scene());
+    game.seconds(1).answer("union", "bossCreate", "#lost").tap("open_btn").seconds(2);
+    EXPECT_EQ(navigator().currentState(), STATE_GUILD_QL_BOSS);
+    EXPECT_EQ(game.timesSent("union", "bossCreate"), 1);
+}
+
+TEST_F(GuildEvents, TheWayToABossThatSleepsLeadsToItsHall) {
+    game.open(STATE_MAIN_MENU).seconds(1).tap("tag_guildboss").seconds(2);
+    EXPECT_EQ(navigator().currentState(), STATE_GUILD);
+    EXPECT_TRUE(game.sees("今日挑战情况"));
+    game.tap("open_btn").seconds(1).back().seconds(1).open(STATE_MAIN_MENU).seconds(6).tap("tag_guildboss").seconds(2);
+    EXPECT_EQ(navigator().currentState(), STATE_GUILD_QL_BOSS);
+}
+
+TEST_F(GuildEvents, AfterALostFightAllIsAskedForAnew) {
+    game.open(STATE_GUILD_FUBEN).tap("二").seconds(1).tap("飞熊军").seconds(1).tap("enterBtn").seconds(1);
+    game.answer("union", "unionFBfight", "#lost").tap("startBtn").seconds(2);
+    EXPECT_TRUE(tells("云中客对首领造成了"));
+    game.tap("closeBtn").seconds(1);
+    EXPECT_TRUE(tells("today_left_num “2”"));
+    game.pilot.size(640, 1386);
+    game.seconds(1);
+    EXPECT_TRUE(game.sees("飞熊军")) << "another window shows the same chapter";
+}
+
 TEST_F(GuildEvents, ABossOfTheDungeonIsHurtByChosenHeroesWhoRestThen) {
     game.open(STATE_GUILD_FUBEN).tap("泰山巨盗").seconds(1);
     EXPECT_TRUE(game.sees("dead_icon"));
     EXPECT_FALSE(game.sees("enterBtn"));
     game.tap("returnBtn").seconds(1).tap("二").seconds(1).tap("李傕").frames(2);
-    EXPECT_TRUE(game.sees("请先通关前一章"));
+    EXPECT_TRUE(game.sees("请先击败前面的首领"));
     game.seconds(3).tap("飞熊军").seconds(1).tap("enterBtn").seconds(1).tap("startBtn").seconds(1);
     game.pilot.until("确定", 90);
     game.tap("确定").seconds(1);
@@ -214,6 +240,12 @@ TEST_F(GuildEvents, FullBagsKeepTheChestClosed) {
     EXPECT_THROW(game.tap("领取"), Pilot::Failure) << "only who fought there may take it";
     game.back().seconds(1).tap("reward_box", "泰山巨盗").seconds(1);
     EXPECT_TRUE(game.sees("tag_hasGet"));
+
+    game.answer("union", "receiveRewards", "#lost").back().seconds(1).tap("reward_box", "山贼头目").seconds(1);
+    const int asked = game.timesSent("union", "enterUnionCopy");
+    game.tap("领取").seconds(2);
+    EXPECT_FALSE(game.sees("rewardBtn"));
+    EXPECT_EQ(game.timesSent("union", "enterUnionCopy"), asked + 1) << "nobody knows whether it was taken";
 }
 
 TEST(Heroes, TheStrongestAreOfferedFirstAndTwinsStayTogether) {

@@ -5,6 +5,7 @@
 #include "standin/Account.h"
 #include "tests/TestGame.h"
 #include "tests/UiStand.h"
+#include "ui/WaitFace.h"
 
 using enum GAME_STATE;
 using enum GUILD_BUILD_TYPE;
@@ -51,6 +52,7 @@ TEST(Guild, NoBuildingOutgrowsTheMainHall) {
 
 TEST(Guild, ABuildingIsRaisedOnceItCanBe) {
     TestGame game;
+    setNetFace(std::make_unique<WaitFace>([] {}));
     game.open(STATE_GUILD);
     Stand& screen = game.show<Stand>();
     const long long funds = ownGuild().funds();

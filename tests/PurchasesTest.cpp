@@ -1,4 +1,5 @@
 #include "data/Player.h"
+#include "engine/Settings.h"
 #include "game/Core/Platform.h"
 #include "game/Core/Purchases.h"
 #include "net/Connection.h"
@@ -136,6 +137,32 @@ TEST_F(PurchasesTest, APaymentOfWhichNobodySpokeArrivesOnce) {
     phone->paid("success|A7");  // at last
     game.seconds(30);
     EXPECT_EQ(arrived, 1);
+}
+
+TEST_F(PurchasesTest, WhatTheShopSaysLateBelongsToTheOrderThatItMeans) {
+    const struct {
+        std::vector<std::string> said;
+        std::map<std::string, std::string> told;  // of each order
+    } cases[] = {{{"success|A", "failed|B"}, {{"A", "1"}, {"B", "2"}}},
+                 {{"failed|B", "success"}, {{"A", "1"}, {"B", "2"}}},
+                 {{"success"}, {{"A", "0"}, {"B", "0"}}}};  // which one?
+    for (const auto& [said, told] : cases) {
+        SCOPED_TRACE(said[0]);
+        servers.clear();
+        servers.answer(asking, R"({"err": "", "rtnObj": {"status": "1"}})");
+        enter("zhang");
+        for (const char* order : {"A", "B"}) {
+            servers.answer(ordering, fmt::format(R"({{"errCode": 0, "rtnObj": {{"orderId": "{}"}}}})", order));
+            purchases().buy(pack);
+            game.seconds(6);  // the shop is still open
+        }
+        for (const std::string& words : said) phone->paid(words);
+        game.seconds(1);
+        std::map<std::string, std::string> last;
+        for (const Value& one : sent(asking)) last[one["token"].toString()] = one["tokentype"].toString();
+        EXPECT_EQ(last, told);
+        settings().remove("orders");
+    }
 }
 
 TEST_F(PurchasesTest, WhatTheShopSaysIsPassedOn) {

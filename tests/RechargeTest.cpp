@@ -77,6 +77,16 @@ TEST_F(RechargeTest, EnoughMoneyMakesAVipOfWhomItIsCelebrated) {
     EXPECT_EQ(player().vip(), 4);
 }
 
+TEST_F(RechargeTest, AVipLevelThatComesLateIsCelebratedAndOpensTheHighShop) {
+    navigator().open(RewardLayerMgrType::highShop);
+    answered(answered(answered(game).seconds(0.5).tap("payBtn")).seconds(0.5).tap("￥200")).seconds(0.5).tap("lateBtn");
+    answered(game).seconds(0.5).tap("closeBtn");
+    game.pilot.until("恭喜升至VIP4", 90);
+    answered(game.tap("恭喜升至VIP4")).seconds(1);
+    EXPECT_FALSE(game.sees("恭喜升至VIP4"));
+    EXPECT_TRUE(game.sees("500元"));
+}
+
 TEST_F(RechargeTest, EveryPackOnSaleIsShownInItsOrder) {
     game.answer("iap", "main", R"({"vipData": {"level": 15, "curExp": 200000, "curExpLimit": 200000}, "curGold": 5,
         "yueData": {"isCanBuy": 0}, "frist": 0, "extend": {"appstore": 1, "c_vipbtn": 0},

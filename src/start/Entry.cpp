@@ -8,6 +8,7 @@
 #include "game/Core/Platform.h"
 #include "game/Core/Purchases.h"
 #include "game/EnterGame.h"
+#include "game/Recharge/Pay.h"
 #include "net/Connection.h"
 #include "net/Wire.h"
 #include "net/requests/Social.h"
@@ -52,7 +53,7 @@ void enterWithRole(const Value& loginReply, bool justCreated) {
     if (justCreated) platform().report(Platform::Role::Created);
     platform().report(Platform::Role::Entered);
     platform().testPayments(loginReply["orderDebug"].toInt());
-    purchases().resume();
+    if (purchases().resume()) expectVip();
     if (!statisticsServer().empty()) askForWatchedWords(settings()["ADMINCHAT_VERSION"].toInt());
     enterGame(loginReply);
 }

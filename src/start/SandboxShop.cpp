@@ -36,5 +36,5 @@ private:
 }  // namespace
 
 void SandboxShop::pay(const Value& order) {
-    openPopup(std::make_unique<Counter>(order, [](Paid how) { paid(how); }));
+    openPopup(std::make_unique<Counter>(order, [id = order["orderId"].toString()](Paid how) { paid(how, id); }));
 }

@@ -51,7 +51,7 @@ void showPrice(Ui& ui, const std::string& prefix, const DrawPrice& price) {
     if (costs)
         ui.picture(prefix + "Coin", price.cost.id == Cost::gold     ? "coin/gold"
                                     : price.cost.id == Cost::silver ? "coin/silver"
-                                                                    : price.cost.icon());
+                                                                    : price.cost.icon() + "?w=26&h=26");
     ui.text(prefix + "Price", free ? price.free : std::to_string(price.cost.count));
 }
 

@@ -15,6 +15,7 @@ Popup::Popup(const Frame& frame)
       Screen(static_cast<Widget&>(*this)),
       closesOnShade_(frame.closesOnShade),
       openedAt_(theClock().real()) {
+    post("popup.opens");
     setTouchable(true);
     setZ(frame.z);
     make<ColorLayer>(size(), frame.shade);

@@ -47,7 +47,8 @@ struct Bought : Popup {
     Bought(const Reward& thing, int times) : Popup({.layout = "public/bought"}) {
         ui.icon("iconSprite", thing, {.count = thing.count});
         ui.text("nameLabel", thing.name(), thing.color());
-        ui.text("countLabel", tr("@Count", times));
+        const std::string all = thing.count > 1 ? tr("@CountInAll", countText(times * thing.count)) : "";
+        ui.text("countLabel", tr("@Count", times) + all);
         ui.text("infoLabel", thing.describe());
         onTap("confirmBtn", [this] { close(); });
     }

@@ -1,5 +1,6 @@
 #include "ui/Toast.h"
 
+#include "engine/Clock.h"
 #include "engine/Context.h"
 #include "engine/Picture.h"
 #include "ui/Overlay.h"
@@ -9,14 +10,27 @@ namespace {
 constexpr float widest = 520, least = 256, gap = 6;
 constexpr float rise = 200;  // over the title of a usual box
 
-// Each stands on a place of its own, which moves up when the next one comes.
+constexpr double readIn = 1.5;
+
+// Each stands on a place of its own, which moves up when the next one comes. Those that have been read make room for a
+// popup.
 struct Toasts {
     struct Shown {
         std::string text;
         Ref<Node> place;
         float y;
+        double since = theClock().real();
     };
     std::vector<Shown> shown;
+    Scope scope;
+
+    Toasts() {
+        scope.on("popup.opens", [this] {
+            for (const Shown& old : shown)
+                if (old.place && theClock().real() - old.since > readIn)
+                    overlay().run(*old.place, sequence(fadeTo(0.2, 0), removeSelf()));
+        });
+    }
 };
 
 std::unique_ptr<Node> plate(const std::string& text, const TextStyle& style) {
@@ -46,7 +60,7 @@ void toast(const std::string& text, double seconds) {
         return !old.place;
     });
     auto message = plate(text, {.size = 22, .color = rgb(0xfff2d2), .align = Align::Center});
-    for (auto& [_, place, y] : shown) {
+    for (auto& [_, place, y, since] : shown) {
         y += message->size().height + gap;
         overlay().stop(*place);
         overlay().run(*place, moveTo(0.2, {middle().x, y}, Ease::Out));

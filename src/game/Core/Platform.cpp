@@ -61,15 +61,16 @@ void Platform::leave() {
     openPopup(std::make_unique<Ask>(Ask::Options{.text = tr("@ExitGame"), .yes = [] { app().quit(); }}));
 }
 
-void Platform::paid(Paid how) {
+void Platform::paid(Paid how, const std::string& order) {
     static constexpr const char* texts[] = {"SDKDOSDKCOM_PAY_SUCCESS", "SDKDOSDKCOM_PAY_CANCEL",
                                             "SDKDOSDKCOM_PAY_FAILED"};
     settings().set("payback", how == Paid::Success ? "success" : "error");
-    post(NoticeKey::CommonUpdate_PAY_RESULT, std::string(texts[int(how)]));
+    post(NoticeKey::CommonUpdate_PAY_RESULT, PaymentResult{texts[int(how)], order});
 }
 
 void Platform::paid(std::string_view result) {
-    paid(fields(result)[0] == "success" ? Paid::Success : Paid::Failed);
+    const std::vector<std::string> told = fields(result);
+    paid(told[0] == "success" ? Paid::Success : Paid::Failed, told.size() > 1 ? told[1] : "");
 }
 
 Value Platform::credentials(std::string_view result) {

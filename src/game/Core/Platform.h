@@ -39,8 +39,12 @@ public:
     virtual void report(Role) {}            // of the player who is in the game
     virtual void reached(int /*event*/) {}  // for statistics, which know the events by number
 
-    // Payments; only `Purchases` begins them. The order tells what, for how much and for whom.
+    // Payments; only `Purchases` begins them. The order tells what, for how much and for whom, and by its "orderId" the
+    // shop says later which one it speaks of.
     enum class Paid { Success, Cancelled, Failed };
+    struct PaymentResult {
+        std::string status, order;  // "": the shop does not name it
+    };
     virtual void pay(const Value& /*order*/) { paid(Paid::Failed); }
     virtual void testPayments(int) {}  // as the game server wants it; 0: they are real
 
@@ -52,9 +56,9 @@ public:
     virtual void remind(const std::vector<Reminder>&) {}
 
 protected:
-    static void paid(Paid how);  // tells whoever has started the payment
+    static void paid(Paid how, const std::string& order = {});  // tells whoever has started the payment
 
-    // How shops word it: "success|…", and for a login "success|uid|token|name|extend|address".
+    // How shops word it: "success|order", and for a login "success|uid|token|name|extend|address".
     static void paid(std::string_view result);
     static Value credentials(std::string_view result);
 };

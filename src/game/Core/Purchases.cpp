@@ -1,6 +1,7 @@
 #include "game/Core/Purchases.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "data/Notices.h"
 #include "data/Player.h"
@@ -78,12 +79,15 @@ std::optional<int> outcomeOf(const std::string& id) {
 }  // namespace
 
 Purchases::Purchases() {
-    scope_.on(NoticeKey::CommonUpdate_PAY_RESULT,
-              [this](const std::any& result) { close(std::any_cast<std::string>(result)); });
+    scope_.on(NoticeKey::CommonUpdate_PAY_RESULT, [this](const std::any& told) {
+        const auto& result = std::any_cast<const Platform::PaymentResult&>(told);
+        close(result.status, result.order);
+    });
 }
 
 void Purchases::buy(const Goods& goods, Told ordered, Told paid) {
     if (std::exchange(busy_, true)) return toast(tr("@paymentUnderWay"));
+    handed_.clear();
     const auto giveUp = [this] {
         busy_ = false;
         toast(tr("@notOrdered"));
@@ -91,11 +95,12 @@ void Purchases::buy(const Goods& goods, Told ordered, Told paid) {
     const auto then = [=, this](const Value& reply) {
         const std::string id = reply["rtnObj"]["orderId"].toString();
         if (reply["errCode"].toInt() < 0 || id.empty()) return giveUp();
-        open_ = {id, paid};
+        open_.push_back({id, paid});
+        handed_ = id;
         remember(id, unknown);
-        const auto silent = [this] {
+        const auto silent = [this, order = open_.back()] {
             busy_ = false;
-            ask(*open_, unknown, firstPause);
+            ask(order, unknown, firstPause);
         };
         opening_ = scope_.after(shopOpens, silent, {.whileCovered = true, .real = true});
         hand(goods, id);
@@ -136,23 +141,35 @@ void Purchases::hand(const Goods& goods, const std::string& id) {
                                   {"balance", player().gold()}}));
 }
 
-void Purchases::close(const std::string& result) {
-    const auto outcome = std::ranges::find(outcomes, result, [](const auto& one) { return one.first; });
-    if (!open_ || outcome == std::end(outcomes)) return;
-    opening_.stop();
-    busy_ = false;
-    remember(open_->id, outcome->second);
-    ask(*std::exchange(open_, {}), outcome->second, firstPause);
+// Which one the shop speaks of is clear if it says so, or if there is only one. Else all stay open, and are asked for.
+void Purchases::close(const std::string& status, const std::string& id) {
+    const auto outcome = std::ranges::find(outcomes, status, [](const auto& one) { return one.first; });
+    auto order = std::ranges::find(open_, id, &Order::id);
+    if (order == open_.end() && open_.size() == 1 && !outcomeOf(id)) order = open_.begin();
+    if (order == open_.end() || outcome == std::end(outcomes)) return;
+    const Order closed = *order;
+    open_.erase(order);
+    if (closed.id == handed_) {
+        opening_.stop();
+        busy_ = false;
+    }
+    if (!outcomeOf(closed.id)) return;  // it was asked for meanwhile, and has arrived
+    remember(closed.id, outcome->second);
+    ask(closed, outcome->second, firstPause);
 }
 
-void Purchases::resume() {
+bool Purchases::resume() {
     const auto paid = [this](const std::string&) {
         toast(tr("@earlierPaid"));
         heart().askForPlayer();
     };
-    for (const Value order : settings()[openOrders])
-        if (order["buyer"].toString() == buyer())
-            ask({order["id"].toString(), paid}, order["outcome"].toInt(), firstPause);
+    bool any = false;
+    for (const Value order : settings()[openOrders]) {
+        if (order["buyer"].toString() != buyer()) continue;
+        any = true;
+        ask({order["id"].toString(), paid}, order["outcome"].toInt(), firstPause);
+    }
+    return any;
 }
 
 // What the shop took money for, or never spoke of, is asked for until the payment server has it, also after the next

@@ -1,7 +1,7 @@
 #pragma once
 #include <functional>
-#include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/Context.h"
 #include "engine/Scope.h"
@@ -25,7 +25,7 @@ public:
 
     using Told = std::function<void(const std::string& order)>;
     void buy(const Goods& goods, Told ordered = {}, Told paid = {});  // once the shop has the order, and at the end
-    void resume();  // what this player's earlier sessions have left open
+    bool resume();  // what this player's earlier sessions have left open; false: nothing
 
 private:
     struct Order {
@@ -33,12 +33,13 @@ private:
         Told paid;
     };
     void hand(const Goods& goods, const std::string& id);
-    void close(const std::string& result);
+    void close(const std::string& status, const std::string& id);
     void ask(const Order& order, int outcome, double pause);
 
     Scope scope_;
-    std::optional<Order> open_;  // the shop has not said yet how it went
-    bool busy_ = false;
+    std::vector<Order> open_;  // the shop has not said yet how they went
+    bool busy_ = false;        // one is ordered, or the shop opens for it:
+    std::string handed_;
     Running opening_;
 };
 

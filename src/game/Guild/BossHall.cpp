@@ -1,5 +1,7 @@
 #include "game/Guild/BossHall.h"
 
+#include "data/Activities.h"
+#include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Boss/BossBoxes.h"
@@ -43,16 +45,27 @@ void showPrizes(int level) {
     openPopup(std::make_unique<PrizesBox>(bossPrizes("data_boss_qinglong_boss_qinglong", level)));
 }
 
+// How the boss stands today. If it is awake, the answer leads to the fight.
+void askHistory(Scope& asking, const std::function<void(const Value& reply)>& sleeps) {
+    Question question = askGuild(request::guildBossHistory, ofGuild());
+    const auto keep = [keepPost = question.answer.keep](const Value& reply) {
+        keepPost(reply);
+        ownGuild().set({.funds = reply["rtnObj"]["curUnionMoney"]});
+        ownGuild().setLevel(qinglong, reply["rtnObj"]["templeLevel"]);
+    };
+    const auto then = [sleeps](const Value& reply) {
+        if (stateOf(reply["rtnObj"]) == GUILD_QL_CHALLENGE_STATE::hasOpen)
+            return navigator().changeState(STATE_GUILD_QL_BOSS, true);
+        sleeps(reply);
+    };
+    send(asking, question.request, question.values, {.keep = keep, .then = then});
+}
+
 }  // namespace
 
 BossHall::BossHall(const Options& options) : Popup({.layout = "guild/boss_hall"}), told_(options.reply["rtnObj"]) {
-    const int minutes = told_["bossAutoTime"].toInt(-1);
     ui.text("rulesLabel", hint(hallRules));
-    ui.text("boss_level_lbl", "LV." + told_["dragonLevel"].toString("1"));
-    ui.text("callCostLabel", told_["createBossCost"].toString());
-    ui.text("autotimelabel",
-            minutes < 0 ? tr("@contentcancelAuto") : fmt::format("{:02}:{:02}", minutes / 60, minutes % 60));
-    onTap("levelup_btn", [this] { raiseBuilding(*this, qinglong); });
+    onTap("levelup_btn", [this] { raiseBuilding(*this, qinglong, [this](const Value&) { lookAgain(); }); });
     onTap("open_btn", [this] { call(); });
     onTap("shuchuBtn", [this] { showRanks(*this); });
     onTap("extraRewardBtn", [this] { showPrizes(told_["dragonLevel"].toInt()); });
@@ -63,6 +76,11 @@ BossHall::BossHall(const Options& options) : Popup({.layout = "guild/boss_hall"}
 void BossHall::refresh() {
     const bool built = ownGuild().level(qinglong) > 0, leads = ownGuild().leads();
     const bool sleeps = stateOf(told_) == GUILD_QL_CHALLENGE_STATE::notOpen;
+    const int minutes = told_["bossAutoTime"].toInt(-1);
+    ui.text("boss_level_lbl", "LV." + told_["dragonLevel"].toString("1"));
+    ui.text("callCostLabel", told_["createBossCost"].toString());
+    ui.text("autotimelabel",
+            minutes < 0 ? tr("@contentcancelAuto") : fmt::format("{:02}:{:02}", minutes / 60, minutes % 60));
     ui.text("cur_level_lbl", fmt::format("LV.{}", ownGuild().level(qinglong)));
     ui.text("cur_coin_lbl", std::to_string(ownGuild().funds()));
     ui.text("cost_coin_lbl", ownGuild().level(qinglong) < highestLevel(qinglong)
@@ -85,28 +103,35 @@ void BossHall::call() {
         if (result != 1 && result != 2) return toast(tr("@ServerSendResultError") + std::to_string(result));
         navigator().changeState(STATE_GUILD_QL_BOSS, true);
     };
-    send(request::callGuildBoss, ofGuild(), {.keep = keep, .then = then});
+    // Another leader may have been quicker, or its answer got lost.
+    const auto failed = [this](const Refusal&) { lookAgain(); };
+    send(request::callGuildBoss, ofGuild(), {.keep = keep, .then = then, .failed = failed});
+}
+
+void BossHall::lookAgain() {
+    askHistory(*this, [this](const Value& reply) {
+        told_ = reply["rtnObj"];
+        refresh();
+    });
 }
 
 void visitBossHall(Scope& asking) {
-    Question question = askGuild(request::guildBossHistory, ofGuild());
-    const auto keep = [keepPost = question.answer.keep](const Value& reply) {
-        keepPost(reply);
-        ownGuild().set({.funds = reply["rtnObj"]["curUnionMoney"]});
-        ownGuild().setLevel(qinglong, reply["rtnObj"]["templeLevel"]);
-    };
-    const auto then = [](const Value& reply) {
-        if (stateOf(reply["rtnObj"]) == GUILD_QL_CHALLENGE_STATE::hasOpen)
-            return navigator().changeState(STATE_GUILD_QL_BOSS, true);
-        openPopup(std::make_unique<BossHall>(BossHall::Options{reply}));
-    };
-    send(asking, question.request, question.values, {.keep = keep, .then = then});
+    askHistory(asking, [](const Value& reply) { openPopup(std::make_unique<BossHall>(BossHall::Options{reply})); });
 }
 
-// The argument: whether the player comes from the guild, to where he goes back then.
+// The argument: whether the player comes from the guild, to where he goes back then. From elsewhere the way to a boss
+// that sleeps leads to its hall.
 void addGuildBoss(Navigator& navigator) {
-    const auto fetch = [](const Value&) { return std::vector<Question>{{request::guildBoss, ofGuild()}}; };
-    const auto build = [](const Value& fromGuild, const std::vector<Value>& replies) {
+    const auto fetch = [](const Value& fromGuild) {
+        constexpr int awake = 1;
+        const bool fights = fromGuild.toBool() || player().shortcut(QuickAccess::GUILD_BOSS) == awake;
+        return fights ? std::vector<Question>{{request::guildBoss, ofGuild()}} : std::vector<Question>();
+    };
+    const auto build = [](const Value& fromGuild, const std::vector<Value>& replies) -> std::unique_ptr<Scene> {
+        if (replies.empty()) {
+            ::navigator().changeState(STATE_GUILD, qinglong);
+            return nullptr;
+        }
         const GAME_STATE home = fromGuild.toBool() ? STATE_GUILD : STATE_MAIN_MENU;
         const int level = replies[0]["rtnObj"]["stateObj"]["level"].toInt();
         return std::make_unique<BossScene>(Boss{.card = dragon,

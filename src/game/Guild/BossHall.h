@@ -14,8 +14,9 @@ public:
 private:
     void refresh();
     void call();
+    void lookAgain();
 
-    const Value told_;
+    Value told_;
 };
 
 // To the fight if there is one, else to the hall.

@@ -63,12 +63,13 @@ FUBEN_REWARD_STATE GuildDungeonScene::Stage::chest() const {
     return state != FUBEN_STATE::hasPass ? notOpen : reward == 1 ? hasGet : canGet;
 }
 
-GuildDungeonScene::GuildDungeonScene(const Value& reply)
-    : GuildScene({.subTop = "guild/dungeon_top", .content = "guild/dungeon"}) {
+GuildDungeonScene::GuildDungeonScene(int chapter, const Value& reply)
+    : GuildScene({.subTop = "guild/dungeon_top", .content = "guild/dungeon"}), chapter_(chapter) {
     tabs({"chapter1", "chapter2", "chapter3", "chapter4", "chapter5"}, [this](int tab) {
         tab < highest_ ? turn(tab + 1) : toast(errorText(notOpenYet));
         return false;  // the mark follows when the chapter is there
     });
+    tabs().mark(chapter_ - 1);
     list_.open(ui["listView"], {.rows = [this] { return stages_; },
                                 .layout = "guild/stage_row",
                                 .bind = [this](Ui& row, const Stage& stage) { bind(row, stage); },
@@ -84,6 +85,10 @@ GuildDungeonScene::GuildDungeonScene(const Value& reply)
 }
 
 // What is known
+
+void GuildDungeonScene::goTo(const Value& chapter) {
+    if (const int wanted = chapter.toInt(); wanted > 0 && wanted != chapter_) turn(wanted);
+}
 
 void GuildDungeonScene::turn(int chapter) {
     Question question = askGuild(request::guildDungeons, {{"type", chapter}});
@@ -149,7 +154,7 @@ void GuildDungeonScene::visit(const Stage& stage) {
         there->life = reply["leftHp"].toLong();
         if (reply["isDead"].toInt(1) == 0) there->state = FUBEN_STATE::hasPass;
         list_.refresh();
-        open<StageBox>({.stage = id, .reply = reply, .fought = [this] { turn(chapter_); }});
+        open<StageBox>({.stage = id, .reply = reply, .changed = [this] { turn(chapter_); }});
     };
     send(request::guildDungeon, {{"id", stage.id}}, {.then = then});
 }
@@ -159,11 +164,13 @@ void GuildDungeonScene::openChest(const Stage& stage) {
                       .prizes = stage.prizes(),
                       .state = stage.chest(),
                       .mayTake = stage.reward == 0,
-                      .taken = [this, id = stage.id] {
-                          const auto there = std::ranges::find(stages_, id, &Stage::id);
-                          if (there != stages_.end()) there->reward = 1;
-                          list_.refresh();
-                      }});
+                      .taken =
+                          [this, id = stage.id] {
+                              const auto there = std::ranges::find(stages_, id, &Stage::id);
+                              if (there != stages_.end()) there->reward = 1;
+                              list_.refresh();
+                          },
+                      .unsure = [this] { turn(chapter_); }});
 }
 
 void GuildDungeonScene::showRanks() {
@@ -186,8 +193,8 @@ void addGuildDungeon(Navigator& navigator) {
     const auto fetch = [](const Value& type) {
         return std::vector<Question>{askGuild(request::guildDungeons, {{"type", type.toInt()}})};
     };
-    const auto build = [](const Value&, const std::vector<Value>& replies) {
-        return std::make_unique<GuildDungeonScene>(replies[0]);
+    const auto build = [](const Value& chapter, const std::vector<Value>& replies) {
+        return std::make_unique<GuildDungeonScene>(std::max(1, chapter.toInt()), replies[0]);
     };
     navigator.add(GAME_STATE::STATE_GUILD_FUBEN, {.fetch = fetch, .build = build});
 }

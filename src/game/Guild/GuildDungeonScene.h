@@ -8,7 +8,10 @@
 // the bottom to its last one.
 class GuildDungeonScene : public GuildScene {
 public:
-    explicit GuildDungeonScene(const Value& reply);
+    GuildDungeonScene(int chapter, const Value& reply);
+
+    Value spot() const override { return chapter_; }
+    void goTo(const Value& chapter) override;
 
 private:
     struct Stage {
@@ -33,7 +36,7 @@ private:
     void showRanks();
     void showPrizes();
 
-    int chapter_ = 1, highest_ = 1;
+    int chapter_, highest_ = 1;
     std::vector<Stage> stages_;
     RowList<Stage> list_;
 };

@@ -53,8 +53,8 @@ StageBox::StageBox(const Options& options)
     ui.text("title_lbl", row_["bossname"].toString());
     showInMiddle(ui.get<RewardView>("drops"), rewardsOf(row_, {"dropTypes", "dropIds"}));
     onTap("enterBtn", [this] { tries_ > 0 ? choose() : toast(errorText(noTries)); });
-    onClosed([this, fought = options.fought] {
-        if (fought_) tell(fought);
+    onClosed([this, changed = options.changed] {
+        if (changed_) tell(changed);
     });
     show(options.reply);
 }
@@ -111,6 +111,12 @@ void StageBox::choose() {
     send(request::guildDungeonHeroes, {{"sysid", row_["sys_id"]}}, {.then = then});
 }
 
+// The picker goes, and what is known of the boss is old.
+void StageBox::lookAgain() {
+    stage().pop();
+    old_ = changed_ = true;
+}
+
 // The picker stays until there is an answer.
 void StageBox::fight(const Squad& squad) {
     enum { Fought, BagsFull, Refused };
@@ -120,10 +126,8 @@ void StageBox::fight(const Squad& squad) {
     };
     const auto then = [=, this](const Value& reply) {
         if (outcome(reply) == BagsFull) return resolveFullBags(reply["1"]);
-        stage().pop();
-        old_ = true;
+        lookAgain();
         if (outcome(reply) == Refused) return toast(errorText(refusedFight));
-        fought_ = true;
         const auto end = [](BattleHost& battle, const Value& told) {
             battle.open<BlowBox>({.damage = told["3"].toLong(), .gains = rewardsFrom(told["4"]), .leave = [&battle] {
                                       battle.leave();
@@ -133,7 +137,7 @@ void StageBox::fight(const Squad& squad) {
             Battle{.kind = BattleKind::GUILD_FUBEN, .stage = stage_, .reply = reply, .end = end}));
     };
     send(request::fightInGuildDungeon, {{"id", stage_}, {"sysid", row_["sys_id"]}, {"fmt", squadText(squad)}},
-         {.keep = keep, .then = then});
+         {.keep = keep, .then = then, .doubtful = [this] { lookAgain(); }});
 }
 
 StageChest::StageChest(const Options& options) : Popup({.layout = "guild/stage_chest"}) {
@@ -156,5 +160,9 @@ void StageChest::take(const Options& options) {
         tell(told);
         close();
     };
-    send(request::takeGuildDungeonReward, {{"id", options.stage}}, {.keep = keep, .then = then});
+    const auto doubtful = [this, told = options.unsure] {
+        tell(told);
+        close();
+    };
+    send(request::takeGuildDungeonReward, {{"id", options.stage}}, {.keep = keep, .then = then, .doubtful = doubtful});
 }

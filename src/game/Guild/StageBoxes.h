@@ -9,8 +9,8 @@ class StageBox : public Popup {
 public:
     struct Options {
         int stage;
-        Value reply;          // of union/querySingleCopy
-        Handler fought = {};  // comes as it closes, if he was hurt meanwhile
+        Value reply;           // of union/querySingleCopy
+        Handler changed = {};  // comes as it closes, if somebody has fought meanwhile
     };
     explicit StageBox(const Options& options);
 
@@ -22,11 +22,12 @@ private:
     void renew();
     void choose();
     void fight(const Squad& squad);
+    void lookAgain();
 
     const int stage_;
     const Value row_;
     int tries_ = 0;
-    bool fought_ = false, old_ = false;
+    bool changed_ = false, old_ = false;
 };
 
 // What his fall brings to those who helped.
@@ -37,7 +38,7 @@ public:
         std::vector<Reward> prizes;
         FUBEN_REWARD_STATE state;
         bool mayTake;
-        Handler taken = {};
+        Handler taken = {}, unsure = {};  // the latter: the answer got lost
     };
     explicit StageChest(const Options& options);
 

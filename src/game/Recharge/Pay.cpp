@@ -1,7 +1,14 @@
 #include "game/Recharge/Pay.h"
 
+#include "data/Notices.h"
+#include "data/Player.h"
+#include "data/Tables.h"
 #include "data/Texts.h"
+#include "engine/Stage.h"
+#include "game/Core/BaseScene.h"
 #include "game/Core/Heart.h"
+#include "game/Recharge/BoughtGold.h"
+#include "game/Recharge/VipPrivileges.h"
 #include "net/Sender.h"
 #include "net/requests/Shop.h"
 #include "ui/Toast.h"
@@ -11,8 +18,8 @@ namespace {
 constexpr double askEvery = 2;
 enum { Unknown = -1, Failed, Paid = 2 };  // anything else: not yet
 
-void follow(Scope& asking, const std::string& order, const Payment& payment) {
-    const auto again = [=, &asking] { follow(asking, order, payment); };
+void follow(Scope& asking, const std::string& order, const Payment& payment, const std::shared_ptr<void>& telling) {
+    const auto again = [=, &asking] { follow(asking, order, payment, telling); };
     const auto then = [=](const Value& reply) {
         const int result = reply["result"].toInt(1);
         const bool over = result == Unknown || result == Failed || result == Paid;
@@ -29,13 +36,58 @@ void follow(Scope& asking, const std::string& order, const Payment& payment) {
     asking.after(askEvery, ask, {.whileCovered = true});
 }
 
+// Once for all levels that came together, after what was bought has been told and read, and never over a fight.
+class VipFeast {
+public:
+    VipFeast() {
+        scope_.on(NoticeKey::MainMenuScene_Update, [this] {
+            if (!waiting_.going()) look();
+        });
+    }
+
+    std::shared_ptr<void> telling() { return telling_; }  // held by whoever will tell what a payment has brought
+
+private:
+    void look() {
+        if (player().vip() <= known_) return;
+        if (!isFree()) {
+            constexpr double aMoment = 0.2;
+            waiting_ = scope_.after(aMoment, [this] { look(); }, {.real = true});
+            return;
+        }
+        known_ = player().vip();
+        openPopup(std::make_unique<VipRisen>(VipRisen::Options{.level = known_}));
+    }
+
+    bool isFree() const {
+        if (telling_.use_count() > 1) return false;
+        const auto* const scene = dynamic_cast<BaseScene*>(stage().scene());
+        const auto isUnread = [](const auto& child) { return dynamic_cast<const BoughtGold*>(child.get()); };
+        return scene && std::ranges::none_of(scene->children(), isUnread);
+    }
+
+    Scope scope_;
+    const std::shared_ptr<void> telling_ = std::make_shared<char>();
+    Running waiting_;
+    int known_ = player().vip();
+};
+
 }  // namespace
 
+void expectVip() {
+    context().model<VipFeast>();
+}
+
 void payFor(Scope& asking, const Goods& goods, const Payment& payment) {
-    const auto ordered = [=, &asking](const std::string& order) { follow(asking, order, payment); };
+    if (!table("data_feature_switch_config").one()["ENABLE_IAP_BUY"].toBool()) return toast(tr("@HintPause"));
+    const auto ordered = [=, &asking, telling = context().model<VipFeast>().telling()](const std::string& order) {
+        follow(asking, order, payment, telling);
+    };
     const auto arrived = [there = asking.watch()](const std::string&) {
         heart().askForPlayer();
-        if (!there()) toast(tr("@earlierPaid"));
+        if (there()) return;
+        toast(tr("@earlierPaid"));
+        post(paymentArrived);
     };
     purchases().buy(goods, asking.guard(ordered), arrived);
 }

@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr float most = 1030, beside = 45;
+constexpr float most = 980, beside = 45;  // high: nine packs
 constexpr int notYet = 1800;
 
 const Table& products() {
@@ -35,9 +35,7 @@ std::vector<Reward> giftsOf(int level) {
 
 RechargeBox::RechargeBox(Options options)
     : Popup({.layout = "recharge/recharge", .size = {624, std::min(most, stage().room().height - beside)}}),
-      options_(std::move(options)),
-      celebrated_(player().vip()) {
-    settings().set("payback", "false");
+      options_(std::move(options)) {
     ui.show("board", false);
     onTap("vipBtn", [this] {
         open<VipPrivileges>(
@@ -74,6 +72,7 @@ void RechargeBox::show(const Value& reply) {
         close();
     });
 
+    settings().set("payback", "false");
     packs_.clear();
     for (const Value& offer : reply["list"])
         for (const Value& row : products().rows())
@@ -120,8 +119,7 @@ void RechargeBox::buy(const Pack& pack) {
                       .gold = int(pack.gold)};
     const auto paid = [=, this] {
         const bool first = pack.bought <= 0;
-        auto& box = open<BoughtGold>({.gold = pack.gold, .more = first ? pack.first : pack.later, .first = first});
-        box.onClosed([this] { feast(); });
+        open<BoughtGold>({.gold = pack.gold, .more = first ? pack.first : pack.later, .first = first});
     };
     payFor(*this, goods, {.told = [this] { load(); }, .paid = paid});
 }
@@ -139,11 +137,6 @@ void RechargeBox::buyMonthCard(const Value& card) {
         text.pieces.push_back(std::move(piece));
     text.pieces.emplace_back("\n" + tr("@DayLeft") + card["days"].toString("0"));
     open<Ask>({.text = std::move(text), .yes = yes, .title = tr("@Monthcard")});
-}
-
-// Once for all levels that one payment has brought.
-void RechargeBox::feast() {
-    if (const int now = player().vip(); std::exchange(celebrated_, now) < now) open<VipRisen>({.level = now});
 }
 
 void addRecharge(Navigator& navigator) {

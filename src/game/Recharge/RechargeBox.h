@@ -30,13 +30,11 @@ private:
     void bind(Ui& row, const Pack& pack) const;
     void buy(const Pack& pack);
     void buyMonthCard(const Value& card);
-    void feast();
 
     const Options options_;
     Value vip_;
     std::vector<Pack> packs_;
     RowList<Pack> rows_;
-    int celebrated_;  // the VIP level that the player knows of
 };
 
 void addRecharge(Navigator& navigator);

@@ -2,6 +2,7 @@
 
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
+#include "game/Recharge/Pay.h"
 #include "game/Recharge/RechargeBox.h"
 #include "game/Trade/ShopPage.h"
 #include "net/requests/Shop.h"
@@ -23,7 +24,7 @@ std::vector<Article> wares(const Value& reply) {
                        .left = status == SoldOut ? 0 : offer["num"].toInt(),
                        .period = Article::Day,
                        .closed = status == NotEnoughPaid ? tr("@notbeyondpay") : "",
-                       .note = tr("@OpenForPaid", offer["description"].toString()) + "\n" + thing.describe()});
+                       .terms = tr("@OpenForPaid", offer["description"].toString())});
     }
     return all;
 }
@@ -50,6 +51,7 @@ HighShop::HighShop() : BaseScene({.content = "shop/high"}) {
     auto& page = room.make<ShopPage>(
         room.size(),
         Shop{.list = {request::mallList}, .wares = read, .buy = buy, .buys = true, .soldOut = tr("@buymore")});
+    on(paymentArrived, [&page] { page.renew(); });
     onTap("payBtn", [this, &page] { open<RechargeBox>({.changed = [&page] { page.renew(); }}); });
 }
 

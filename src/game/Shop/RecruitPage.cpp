@@ -98,7 +98,7 @@ DrawPrice RecruitPage::price(Kind kind, int heroes) const {
 }
 
 Words RecruitPage::promise(Kind kind) const {
-    if (kind == Token) return {};
+    if (kind == Token) return tr("@tokensHeld", tokens_);
     if (first_[kind]) return tr(kind == Adept ? "@firstAdept" : "@firstMaster");
     if (kind == Adept) return {};
     return untilSure_ > 0 ? tr("@zhaomubd1", untilSure_) : tr("@zhaomubd");
@@ -171,6 +171,8 @@ void RecruitPage::unveil(Kind kind, const std::vector<Brought>& heroes, int luck
     if (shown_) shown_->close();
     Unveiling::Options options = newHeroes(*this, heroes);
     options.news = promise(kind);
+    if (kind == Master && greatTokens_ > 0)
+        options.news.pieces.emplace_back("\n" + tr("@greatTokensHeld", greatTokens_));
     options.again = {{tr("@recruitAgain"), price(kind, 1), [this, kind] { recruit(kind); }}};
     if (kind == Master)
         options.again.push_back({tr("@recruitTen"), price(kind, several), [this, kind] { recruit(kind, several); }});

@@ -4,6 +4,7 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Player/Gains.h"
+#include "game/Recharge/Pay.h"
 #include "net/requests/Shop.h"
 #include "ui/ItemInfo.h"
 #include "ui/Popup.h"
@@ -13,7 +14,7 @@
 
 namespace {
 
-constexpr float aroundThings = 130, eachThing = 122;
+constexpr float aroundThings = 92, eachThing = 122;
 constexpr int vipTooLow = 1900003, goldShort = 100004, done = 2700001;
 
 // Those that he may buy, and a few more to look forward to.
@@ -83,6 +84,7 @@ VipPacks::VipPacks(Size size) : Page(size, "shop/packs") {
                                 .layout = "shop/pack_row",
                                 .bind = [this](Ui& row, const Value& pack) { bind(row, pack); },
                                 .touch = {{"itemIcon", look}, {"buyBtn", [this](const Value& pack) { offer(pack); }}}});
+    on(paymentArrived, [this] { renew(); });
     renew();
 }
 
@@ -104,6 +106,7 @@ void VipPacks::bind(Ui& row, const Value& pack) const {
     row.text("oldPriceLabel", tr("@PriceWas", pack["old_price"].toLong()));
     row.text("priceLabel", fmt::format("{}", fmt::group_digits(pack["new_price"].toLong())));
     row.show("buyBtn", !has);
+    row["buyBtn"].setGrey(!mayHave(level));
     row.show("boughtSprite", has);
 }
 
@@ -114,8 +117,12 @@ void VipPacks::offer(const Value& pack) {
     open<PackBox>({.pack = pack, .buy = buy});
 }
 
+bool VipPacks::mayHave(int level) const {
+    return level <= std::max(level_, player().vip());
+}
+
 bool VipPacks::buy(int level, long long price) {
-    if (level > std::max(level_, player().vip())) return toast(errorText(vipTooLow)), false;
+    if (!mayHave(level)) return toast(errorText(vipTooLow)), false;
     if (player().gold() < price) return toast(errorText(goldShort)), false;
     const auto keep = [level](const Value& reply) {
         if (reply["result"].toInt() != 1) return;

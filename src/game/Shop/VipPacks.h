@@ -14,6 +14,7 @@ public:
 private:
     void bind(Ui& row, const Value& pack) const;
     void offer(const Value& pack);
+    bool mayHave(int level) const;
     bool buy(int level, long long price);  // false: he has read why not
 
     bool known_ = false;  // what the servers say

@@ -89,7 +89,8 @@ void ShopPage::bind(Ui& row, const Article& ware) const {
     row.text("priceLabel", fmt::format("{}", fmt::group_digits(ware.price.of())));
     row.text("wasLabel", ware.was > 0 ? tr("@PriceWas", ware.was) : "");
     row.text("stockLabel", ware.stock == Article::endless ? "" : tr("@StockLeft", ware.stock));
-    row.text("gateLabel", gateOf(ware));
+    const std::string gate = gateOf(ware);
+    row.text("gateLabel", ware.terms.empty() ? gate : ware.terms, palette(gate.empty() ? "note" : "bad"));
     row.text("buyBtn", tr(shop_.buys ? "@BuyIt" : "@kfs_duihuan"));
     row.enable("buyBtn", mostOf(ware) > 0 || !shop_.soldOut.empty());
 }

@@ -26,6 +26,7 @@ struct Article {
     int stock = endless;      // how often all players together may still have it
     int level = 0, vip = 0;   // that he needs
     std::string closed = {};  // why he cannot have it, for any other reason
+    std::string terms = {};   // for whom it is, also for those who can have it
     std::string note = {};    // to be known of it, in place of its description
     Value told = {};          // the servers' own record of it
 };
