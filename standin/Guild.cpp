@@ -278,7 +278,13 @@ GuildAccount guildOf(Account& account) {
     found(account);
     if (account["guild"].toInt() == 0) throw Refused{noGuild};
     account["seen"] = seconds();
-    return {account.all, account["guild"].toInt()};
+    GuildAccount guild(account.all, account["guild"].toInt());
+    // His own account began in it, but he had not been here when the guild was founded.
+    if (std::ranges::none_of(guild["members"], [&](const Value& name) { return name.toString() == account.name; })) {
+        guild.take(account);
+        account["guildSince"] = today() - 30;
+    }
+    return guild;
 }
 
 void needsPost(Account& account, GUILD_JOB_TYPE least) {

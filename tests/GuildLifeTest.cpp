@@ -91,9 +91,11 @@ TEST_F(GuildLife, WhoOffersToLeadDoesSoUnlessTheLeaderReturns) {
     EXPECT_EQ(member("gaoshan", "yunzhong")["jopType"].toInt(), 3);
 
     later(5 * 86400);
-    offers();
+    EXPECT_EQ(offers()["names"].size(), 1u);
     later(86400);
-    EXPECT_FALSE(ask("gaoshan", "union.updateUnionLeader")["rtnObj"].has("time"));
+    const Value told = ask("gaoshan", "union.updateUnionLeader");
+    EXPECT_EQ(told["err"].toString(), "");
+    EXPECT_FALSE(told["rtnObj"].has("time"));
     EXPECT_EQ(member("gaoshan", "gaoshan")["jopType"].toInt(), 3);
     EXPECT_EQ(member("gaoshan", "yunzhong")["jopType"].toInt(), 0);
 }
