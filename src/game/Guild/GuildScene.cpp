@@ -65,7 +65,8 @@ void GuildScene::showBar() {
 }
 
 void GuildScene::back() {
-    const bool home = navigator().currentState() == STATE_GUILD && stage().depth() == 1;
+    const GAME_STATE now = navigator().currentState();
+    const bool home = (now == STATE_GUILD || now == STATE_GUILD_MAINSCENE) && stage().depth() == 1;
     if (home || stage().depth() > 1) return BaseScene::back();
     leave([] { navigator().changeState(STATE_GUILD); });
 }
@@ -108,5 +109,6 @@ void addGuild(Navigator& navigator) {
                        [](const Value&, const std::vector<Value>& replies) {
                            return std::make_unique<GuildLog>(replies[0]["rtnObj"]["dynamicList"]);
                        }});
-    navigator.add(STATE_GUILD, {.rules = {OPENCHECK_TYPE::Guild}, .fetch = fetch, .build = build});
+    for (const GAME_STATE home : {STATE_GUILD, STATE_GUILD_MAINSCENE})
+        navigator.add(home, {.rules = {OPENCHECK_TYPE::Guild}, .fetch = fetch, .build = build});
 }
