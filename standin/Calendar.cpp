@@ -1,6 +1,7 @@
 #include "standin/Calendar.h"
 
 #include <algorithm>
+#include <ctime>
 
 #include "standin/Account.h"
 
@@ -40,6 +41,7 @@ constexpr Run runs_[] = {
     {everybodysPayback, 7, 7},
 };
 
+constexpr int over = 1500801;
 constexpr long long day = 86'400'000, firstMonday = 4;
 
 Value status(Account&, const Value&, const Value&) {
@@ -68,6 +70,16 @@ Season seasonOf(nbActivityShowType activity) {
 bool runs(nbActivityShowType activity) {
     const Season season = seasonOf(activity);
     return season.from <= moment() && moment() < season.to;
+}
+
+void needs(nbActivityShowType activity) {
+    if (!runs(activity)) throw Refused{over, "活动已经结束"};
+}
+
+std::string dateOf(long long moment) {
+    const std::time_t seconds = std::time_t(moment / 1000);
+    const std::tm date = *std::gmtime(&seconds);
+    return fmt::format("{}月{}日{:02}:{:02}", date.tm_mon + 1, date.tm_mday, date.tm_hour, date.tm_min);
 }
 
 long long leftOf(nbActivityShowType activity) {

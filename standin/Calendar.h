@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+
 #include "data/Activities.h"
 
 // When the servers run which activity: some always, each of the others for some days of every fortnight. So there is
@@ -8,6 +10,8 @@ struct Season {
 };
 Season seasonOf(nbActivityShowType activity);  // the one that runs, or else the next one
 bool runs(nbActivityShowType activity);
+void needs(nbActivityShowType activity);        // refuses while it does not run
 long long leftOf(nbActivityShowType activity);  // milliseconds until its end; 0: it does not run
+std::string dateOf(long long moment);           // as players read it, in milliseconds since 1970
 
 inline constexpr auto everybodysPayback = nbActivityShowType(31);  // the number of the one for the whole server

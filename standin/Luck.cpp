@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <ctime>
 
 #include "standin/Account.h"
 #include "standin/Calendar.h"
@@ -14,18 +13,6 @@ namespace {
 
 using enum nbActivityShowType;
 
-constexpr int over = 1500801;
-
-void needs(nbActivityShowType activity) {
-    if (!runs(activity)) throw Refused{over, "it is over"};
-}
-
-std::string dateOf(long long milliseconds) {
-    const std::time_t seconds = std::time_t(milliseconds / 1000);
-    const std::tm date = *std::gmtime(&seconds);
-    return fmt::format("{}月{}日{:02}:{:02}", date.tm_mon + 1, date.tm_mday, date.tm_hour, date.tm_min);
-}
-
 struct Slot {
     int item;
     long long number;
@@ -38,7 +25,7 @@ constexpr int turnCosts = 50, freeTurns = 1, turnsADay = 200, creditOfTurn = 10;
 
 Value wheelState(Account& account) {
     const int used = account.today("wheelFree").toInt();
-    return Value::object({{"credit", account["wheelCredit"].toLong()},
+    return Value::object({{"credit", account["credits"].toLong()},
                           {"surTimes", turnsADay - account.today("wheelTurns").toInt()},
                           {"freeTimes", std::max(0, freeTurns - used)},
                           {"countDown", leftOf(huanggongTanBao)},
@@ -77,7 +64,7 @@ Value turnWheel(Account& account, const Value& asked, const Value&) {
     Value& count = account.today("wheelTurns");
     if (count.toInt() + turns > turnsADay) throw Refused{};
     count = count.toInt() + turns;
-    account["wheelCredit"] = account["wheelCredit"].toLong() + creditOfTurn * turns;
+    account["credits"] = account["credits"].toLong() + creditOfTurn * turns;
 
     std::vector<Value> prizes;
     long position = 1;

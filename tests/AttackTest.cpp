@@ -77,8 +77,12 @@ TEST_P(DISABLED_Attack, EndsAtHome) {
     const char* const seed = std::getenv("SEED");
     TestGame game({.seed = unsigned(seed ? std::atoi(seed) : 1)});
     game.misses("");  // nonsense names what is not there
-    game.pilot.teach("go",
-                     [](Pilot&, std::string_view state) { navigator().changeState(GAME_STATE(Value(state).toInt())); });
+    game.pilot.teach("go", [](Pilot&, std::string_view where) {
+        std::istringstream words{std::string(where)};
+        int state = 0, page = 0;
+        words >> state >> page;
+        navigator().changeState(GAME_STATE(state), page ? Value(page) : Value());
+    });
     game.pilot.teach("popup",
                      [](Pilot&, std::string_view kind) { navigator().open(RewardLayerMgrType(Value(kind).toInt())); });
     game.rich().open(GAME_STATE::STATE_MAIN_MENU);

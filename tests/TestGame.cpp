@@ -101,7 +101,7 @@ int TestGame::timesSent(std::string_view module, std::string_view action) const 
 }
 
 TestGame& TestGame::misses(std::string_view part) {
-    EXPECT_TRUE(theLog().has(part));
+    EXPECT_TRUE(part.empty() || theLog().has(part));  // "": whatever it may be
     missed_.emplace_back(part);
     return *this;
 }

@@ -14,6 +14,7 @@
 #include "game/Equip/EquipScene.h"
 #include "game/Equip/TemperingScene.h"
 #include "game/Escort/EscortScene.h"
+#include "game/Exchange/Exchange.h"
 #include "game/Favour/FavourScene.h"
 #include "game/Friend/FriendScene.h"
 #include "game/Furnace/FurnaceScene.h"
@@ -27,6 +28,7 @@
 #include "game/Luck/Luck.h"
 #include "game/Mail/MailScene.h"
 #include "game/Manual/ManualsScene.h"
+#include "game/Market/Market.h"
 #include "game/Meridian/MeridiansScene.h"
 #include "game/Payback/PaybackPage.h"
 #include "game/Pet/PetsScene.h"
@@ -86,6 +88,8 @@ void registerScreens(Navigator& navigator) {
     addHighShop(navigator);
     addWorldBoss(navigator);
     addShop(navigator);
+    addExchange();
     addLuck();
+    addMarket();
     tellBattleStories();
 }

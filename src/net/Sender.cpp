@@ -127,7 +127,7 @@ void fetch(Scope& asking, const Request& request, std::vector<Value::Entry> valu
     fetch(asking, {request, std::move(values), {.then = std::move(show)}}, refused);
 }
 
-void poll(Scope& asking, double seconds, const Question& question) {
+void poll(Scope& asking, double seconds, const Question& question, Begin begin) {
     const auto ask = [=, &asking] {
         const auto next = [=, &asking](const auto& told) {  // before it is told, so that whoever hears it may end it
             return [=, &asking](const auto& answer) {
@@ -139,7 +139,7 @@ void poll(Scope& asking, double seconds, const Question& question) {
         send(asking, question.request, question.values,
              {.keep = answer.keep, .then = next(answer.then), .failed = next(answer.failed), .quiet = true});
     };
-    asking.after(seconds, ask, {.real = true});
+    begin == Begin::Now ? ask() : void(asking.after(seconds, ask, {.real = true}));
 }
 
 void sendAll(Scope& asking, std::vector<Question> all, std::function<void(const std::vector<Value>&)> done) {

@@ -48,7 +48,8 @@ struct Question {
 
 // The same question again and again, in the background: each time so many seconds after the answer before, also after a
 // failed one. It ends with the scope, and stands still with its screen.
-void poll(Scope& asking, double seconds, const Question& question);
+enum class Begin { Later, Now };
+void poll(Scope& asking, double seconds, const Question& question, Begin begin = Begin::Later);
 
 // Several at once. When all have ended their answers come in the order of the list, then `done` with the replies; that
 // of a failed one is empty.

@@ -82,7 +82,7 @@ void UpdateBox::install() {
     tidy();
     connection().version = clientVersion();
     send(request::reportUpdate, aboutClient(), {.quiet = true});
-    toast(tr("@gengxincg"));
+    toast(tr("@gengxincg"), 1);  // the notices are next
     tell(options_.done, true);
     close();
 }

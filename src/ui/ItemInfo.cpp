@@ -15,6 +15,7 @@
 #include "ui/RewardView.h"
 #include "ui/Sections.h"
 #include "ui/Stars.h"
+#include "ui/SuitView.h"
 
 namespace {
 
@@ -58,17 +59,6 @@ void tellHero(Told& story, const Thing& hero) {
 void tellEquipment(Told& story, const Value& row) {
     story.value(tr("@Level", 0));
     story.value(properties(row["arr_nature"], row["arr_value"], "\n"));
-    const Value suit = table("data_taozhuang_taozhuang").find(row["Suit"]);
-    if (suit.isNull()) return;
-    story.part(suit["name"].toString());
-    for (const Value& member : suit["member"]) {
-        const Thing piece = Thing::item(member.toInt());
-        story.text.pieces.push_back({piece.name() + "　", piece.color()});
-    }
-    story.text.pieces.push_back("\n");
-    for (const char* step : {"1", "2", "3"})
-        story.entry(tr("@EquitNumber", *step - '0' + 1),
-                    properties(suit[std::string("nature") + step], suit[std::string("num") + step]));
 }
 
 void tellCostume(Told& story, const Thing& costume, int level) {
@@ -155,11 +145,19 @@ Told storyOf(const Thing& thing, int level) {
     return story;
 }
 
-// Heroes, equipment and whatever else has properties of its own. As high as the text needs, if the screen allows it.
+// The suit of a piece, with all that it gives.
+std::unique_ptr<Node> wholeSuit(const Thing& thing, float width) {
+    std::vector<int> all;
+    for (const Value& member : table("data_taozhuang_taozhuang").find(thing.row()["Suit"])["member"])
+        all.push_back(member.toInt());
+    return thing.kind == ITEM_TYPE::zhuangbei ? suitOf(thing, all, width) : nullptr;
+}
+
+// Heroes, equipment and whatever else has properties of its own. As high as that needs, if the screen allows it.
 struct Info : Popup {
     Info(const Thing& thing, Told story, const std::string& progress, const std::vector<InfoLook::Action>& actions)
         : Popup({.layout = actions.empty() ? "public/thing_info" : "public/thing_actions",
-                 .size = sizeForStory(story.text, actions.empty() ? 420 : 490)}) {
+                 .size = sizeForStory(story.text, (actions.empty() ? 420 : 490) + heightOfSuit(thing))}) {
         for (std::size_t i = 0; i < 2 && !actions.empty(); ++i) {
             const std::string button = fmt::format("action{}", i + 1);
             ui.show(button, i < actions.size());
@@ -177,8 +175,16 @@ struct Info : Popup {
         ui.text("progressLabel", progress);
         ui.show("progressLabel", !progress.empty());
         ui.text("valuesLabel", story.values);
-        ui.get<RichText>("textLabel").setWords(std::move(story.text));
-        ui.get<ScrollView>("scroll").fitContent(Keep::Top);
+        auto& scroll = ui.get<ScrollView>("scroll");
+        std::vector<std::unique_ptr<Node>> parts;
+        if (auto suit = wholeSuit(thing, scroll.size().width)) parts.push_back(std::move(suit));
+        parts.push_back(storyPart(std::move(story.text), scroll.size().width));
+        fillWith(scroll, std::move(parts));
+    }
+
+    static float heightOfSuit(const Thing& thing) {
+        const auto suit = wholeSuit(thing, 560);
+        return suit ? suit->size().height : 0;
     }
 };
 

@@ -1,10 +1,24 @@
 #include "ui/Page.h"
 
+#include <algorithm>
+
 #include "ui/AskFirst.h"
 #include "ui/Jumps.h"
 
 Page::Page(Size size, const std::string& layout) : Widget(size), Screen(static_cast<Widget&>(*this)) {
     if (!layout.empty()) load(layout, *this, size);
+}
+
+PageEntry firstOf(const std::vector<PageEntry>& pages, const Value& first) {
+    return pages[std::size_t(std::clamp(first.toInt(), 1, int(pages.size())) - 1)];
+}
+
+bool PageRoom::show(const PageEntry::Build& build, const std::vector<Value>& replies) {
+    std::unique_ptr<Page> page = build(size(), replies);
+    if (!page) return false;
+    if (page_) page_->remove();
+    page_ = add(std::move(page));
+    return true;
 }
 
 void PageRoom::turnTo(const PageEntry& entry, Handler stands) {
@@ -13,11 +27,7 @@ void PageRoom::turnTo(const PageEntry& entry, Handler stands) {
     const auto turn = [this, key = entry.once ? &entry : nullptr, build = entry.build,
                        stands = std::move(stands)](const std::vector<Value>& replies) {
         if (key) known_[key] = replies;
-        std::unique_ptr<Page> page = build(size(), replies);
-        if (!page) return;
-        if (page_) page_->remove();
-        page_ = add(std::move(page));
-        if (stands) stands();
+        if (show(build, replies) && stands) stands();
     };
     if (const auto known = known_.find(&entry); known != known_.end()) return turn(std::vector(known->second));
     askFirst(change_, entry.fetch, turn);

@@ -43,6 +43,11 @@ PageEntry::Build makePage(A... more) {
     };
 }
 
+// The page that a screen begins with, by its number from 1. If the screen's entry fetches what that one needs, the
+// player stays where he was when it is refused: `.fetch = [](const Value& first) { return firstOf(pages(),
+// first).fetch; }`
+PageEntry firstOf(const std::vector<PageEntry>& pages, const Value& first);
+
 // Where they are shown, one at a time.
 class PageRoom : public Widget {
 public:
@@ -51,6 +56,7 @@ public:
     // The old page stays as it is until the new one is there, and for good if that is refused or does not come. Of
     // several that are asked for the newest counts.
     void turnTo(const PageEntry& entry, Handler stands = {});
+    bool show(const PageEntry::Build& build, const std::vector<Value>& replies);  // at once
     Page* page() const { return page_.get(); }
 
 private:

@@ -32,6 +32,9 @@ namespace {
 
 constexpr double triumph = 0.8;  // before the result covers the field
 
+constexpr double longForATune = 60;  // then another one takes turns with that of the battle:
+constexpr const char* tunes[] = {"sound/pve02", "sound/pve01"};
+
 struct Habits {
     int speed = 1;  // goes with the player from battle to battle
 };
@@ -122,7 +125,9 @@ void BattleHost::onEnter() {
     Scene::onEnter();
     if (over_ || !kind_.ownMusic) return;
     musicBefore_ = sound().currentMusic();
-    sound().music("sound/" + stage_["bgm"].toString("boss1"));
+    const std::string own = "sound/" + stage_["bgm"].toString("boss1"), other = own == tunes[0] ? tunes[1] : tunes[0];
+    sound().music(own);
+    tunes_ = every(longForATune, [=] { sound().music(sound().currentMusic() == own ? other : own); }, {.real = true});
 }
 
 void BattleHost::onExit() {
@@ -131,6 +136,7 @@ void BattleHost::onExit() {
 }
 
 void BattleHost::quiet() {
+    tunes_.stop();
     if (const auto before = std::exchange(musicBefore_, {}))
         before->empty() ? sound().stopMusic() : sound().music(*before);
 }
@@ -251,6 +257,7 @@ void BattleHost::finish() {
     field_.settle();
     field_.setPace(1);
     for (const char* name : {"speedBtn", "skipBtn", "storyBtn"}) ui.show(name, false);
+    tunes_.stop();
     if (musicBefore_) sound().stopMusic();  // for the fanfare
     if (!battle_.end) return leave();
     for (BattleCard* card : field_.cards(won_ ? 1 : 2))

@@ -80,6 +80,7 @@ private:
     int wave_ = 1, round_ = -1;
     bool won_ = false, over_ = false, refusedSpeed_ = false, storiesOver_ = false;
     std::optional<std::string> musicBefore_;  // while this battle's own plays
+    Running tunes_;
 };
 
 // Shows the pages of a story over a battle, one after the other, and calls back; `skipped` says that the player wants

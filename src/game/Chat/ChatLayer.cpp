@@ -112,19 +112,10 @@ void ChatLayer::showChannel(const Channel& channel) {
                                  .gap = 4});
     lines_.refresh(Keep::End);
     polls_.end();  // an answer to the one before is kept, but asks for nothing more
-    poll();
-}
-
-// One at a time; the next one follows the answer, also if there was none.
-void ChatLayer::poll() {
-    const double period = table("data_config_config").one()["kupdatetime"].toDouble(10);
-    const auto next = [=, this](const auto&) {
-        player().setBadge(Badge::WorldChat, 0);
-        polls_.after(period, [this] { poll(); }, {.real = true});
-    };
-    const Channel channel = chat().channel();
-    const auto keep = [=](const Value& reply) { chat().load(channel, reply); };
-    ::send(polls_, request::chatLines, asking(channel), {.keep = keep, .then = next, .failed = next, .quiet = true});
+    const Answer answer{.keep = [=](const Value& reply) { chat().load(channel, reply); },
+                        .then = [](const Value&) { player().setBadge(Badge::WorldChat, 0); }};
+    poll(polls_, table("data_config_config").one()["kupdatetime"].toDouble(10),
+         {request::chatLines, asking(channel), answer}, Begin::Now);
 }
 
 void ChatLayer::bindLine(Ui& row, int index) const {

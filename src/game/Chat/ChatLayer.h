@@ -17,7 +17,6 @@ private:
     void showFriend(const std::string& account);
     void showChannel(const Channel& channel);
     bool choose(int tab);
-    void poll();
 
     void refresh();
     void renew();

@@ -77,8 +77,10 @@ PageRoom& BaseScene::makeRoom() {
     return room;
 }
 
-PageRoom& BaseScene::pages(std::vector<PageEntry> pages, int first) {
+PageRoom& BaseScene::pages(std::vector<PageEntry> pages, int first, const std::vector<Value>& replies) {
     PageRoom& room = makeRoom();
+    const int start = std::clamp(first, 1, int(pages.size())) - 1;
+    if (!replies.empty()) room.show(pages[std::size_t(start)].build, replies);
     std::vector<std::string> titles;
     for (const PageEntry& page : pages) titles.push_back(tr(page.title));
     nameTabs(ui, titles);
@@ -86,8 +88,8 @@ PageRoom& BaseScene::pages(std::vector<PageEntry> pages, int first) {
         room.turnTo(pages[std::size_t(tab)], [this, tab] { tabs().mark(tab); });
         return false;
     };
-    tabs({"tab1", "tab2", "tab3", "tab4"}, turn, -1);
-    turn(std::clamp(first, 1, int(titles.size())) - 1);
+    tabs({"tab1", "tab2", "tab3", "tab4"}, turn, room.page() ? start : -1);
+    if (!room.page()) turn(start);
     return room;
 }
 

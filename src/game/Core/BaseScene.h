@@ -31,8 +31,9 @@ public:
 protected:
     PageRoom& makeRoom();  // for pages: the node `page`, or else all of the content
 
-    // Pages there behind the tabs `tab1` to `tab4`. A tab is marked once its page stands.
-    PageRoom& pages(std::vector<PageEntry> pages, int first = 1);
+    // Pages there behind the tabs `tab1` to `tab4`. A tab is marked once its page stands. The first one stands at once
+    // if what it fetches is there: see `firstOf`.
+    PageRoom& pages(std::vector<PageEntry> pages, int first = 1, const std::vector<Value>& replies = {});
 
     virtual void back();  // where the back key and the back button lead: to the screen below, or home
 

@@ -10,8 +10,8 @@ public:
     void start();  // after the login
     void stop();   // at the logout
 
-    // In the background: how the player stands now, with money, level, stamina and badges. For after whatever has changed
-    // more than its answer tells; what was refused or got lost is looked up by itself.
+    // In the background: how the player stands now, with money, level, stamina and badges. For after whatever has
+    // changed more than its answer tells; what was refused or got lost is looked up by itself.
     void askForPlayer(std::function<void(const Refusal&)> failed = {}) { standing().ask(std::move(failed)); }
 
 private:

@@ -132,8 +132,8 @@ void Navigator::renew() {
 }
 
 void Navigator::fitWindow() {
-    if (!going_.expired()) return fitLater();  // the next screen may be on its way
-    if (!isBusy() && stage().scene()->size() != stage().size()) renew();
+    if (stage().scene()->size() == stage().size()) return;
+    isBusy() ? fitLater() : renew();
 }
 
 // Tries, prices and gifts are other ones on a new day: whatever was open at midnight is asked for anew.

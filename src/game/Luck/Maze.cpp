@@ -106,7 +106,7 @@ DrawPrice Maze::price(Dig how) const {
 // At midnight all is hidden anew, and nothing that was asked for before counts any more.
 bool Maze::isOtherDay(const Value& reply) {
     if (reply["isOtherDay"].toInt() != 1) return false;
-    open<Ask>({.text = tr("@mazeOfNewDay")}).onClosed([this] { renew(); });
+    open<Ask>({.text = tr("@treasuryOfNewDay")}).onClosed([this] { renew(); });
     return true;
 }
 

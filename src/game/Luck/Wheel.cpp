@@ -8,6 +8,7 @@
 #include "engine/Picture.h"
 #include "engine/Random.h"
 #include "engine/Settings.h"
+#include "game/Market/BlackMarket.h"
 #include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "net/requests/Activity.h"
@@ -33,6 +34,8 @@ Wheel::Wheel(Size size) : Page(size, "luck/wheel"), draws_(*this) {
     ui.show("wheel", false);
     ui.show("footRow", false);
     onTap("descBtn", [this] { open<HelpBox>({.about = Help::Roulette}); });
+    onTap("marketBtn", [this] { open<BlackMarket>(); });
+    on(Purse::changed, [this] { showPoints(); });
     ui.text("oneBtn", tr("@turnOnce"));
     ui.text("tenBtn", tr("@turnTen"));
     onTap("oneBtn", [this] { turn(1); });
@@ -87,11 +90,16 @@ void Wheel::showSlots(const Value& reply) {
 void Wheel::showTries(const Value& state) {
     tries_ = state["surTimes"].toInt();
     freeTries_ = state["freeTimes"].toInt();
-    ui.text("scoreLabel", state["credit"].toString());
+    purse().set(Currency::Points, state["credit"]);
+    showPoints();
     ui.text("triesLabel", std::to_string(tries_));
     showPrice(ui, "one", price(1));
     showPrice(ui, "ten", price(several));
     known_ = true;
+}
+
+void Wheel::showPoints() {
+    ui.text("scoreLabel", fmt::format("{}", fmt::group_digits(purse()[Currency::Points])));
 }
 
 DrawPrice Wheel::price(int turns) const {

@@ -13,6 +13,7 @@ private:
     void load(const Value& reply);
     void showSlots(const Value& reply);
     void showTries(const Value& state);  // of the page, or of a turn
+    void showPoints();
     DrawPrice price(int turns) const;
     void turn(int turns);
     void turnTo(int slot, std::vector<Reward> prizes);

@@ -15,8 +15,6 @@ namespace {
 
 using enum GAME_STATE;
 
-constexpr MailKind kinds[] = {MailKind::Battle, MailKind::System};
-
 // Where the letters about a contest lead, by its number.
 struct Contest {
     const char* title;
@@ -24,7 +22,7 @@ struct Contest {
 };
 constexpr Contest contests[] = {{"@Goarena", STATE_ARENA}, {"@Gorob", STATE_DUOBAO}, {"@Gobiwu", STATE_BIWU}};
 
-Question page(MailKind kind, const Value& after) {
+Question question(MailKind kind, const Value& after) {
     const auto keep = [kind](const Value&) {
         player().setBadge(kind == MailKind::Battle ? Badge::BattleMail : Badge::SystemMail, 0);
     };
@@ -41,45 +39,42 @@ void bind(Ui& row, const Letter& letter) {
     if (letter.battle) row.text("duobaoBtn", tr(contests[letter.battle - 1].title));
 }
 
+std::vector<PageEntry> mailPages() {
+    return {{"@BattleMail", {question(MailKind::Battle, 0)}, makePage<Letters>(MailKind::Battle)},
+            {"@SystemMail", {question(MailKind::System, 0)}, makePage<Letters>(MailKind::System)}};
+}
+
 }  // namespace
 
-MailScene::MailScene(const Value& firstPage) : BaseScene({.content = "mail/mail"}) {
-    tabs({"tab1", "tab2"}, [this](int tab) {
-        ask(kinds[tab], 0);
-        return false;  // its mark comes with its letters
-    });
+MailScene::MailScene(int page, const std::vector<Value>& replies) : BaseScene({.content = "public/pages"}) {
+    pages(mailPages(), page, replies);
     showBadges(*this, ui, {{"tab1", {Badge::BattleMail}}, {"tab2", {Badge::SystemMail}}});
-    add(firstPage);
+}
+
+Letters::Letters(Size size, const Value& newest, MailKind kind) : Page(size, "mail/letters"), kind_(kind) {
+    add(newest);
     list_.open(ui["listView"],
                {.rows = [this] { return letters(); },
                 .layout = "mail/letter_row",
                 .bind = bind,
                 .touch = {{"duobaoBtn",
                            [](const Letter& letter) { navigator().changeState(contests[letter.battle - 1].screen); }},
-                          {"getMore_tag", [this](const Letter&) { ask(kind_, last_); }}},
+                          {"getMore_tag", [this](const Letter&) { askForOlder(); }}},
                 .empty = tr("@NoMail")});
 }
 
-void MailScene::ask(MailKind kind, const Value& after) {
-    Question question = page(kind, after);
-    question.answer.then = [this, kind, more = received_ > 0 && kind == kind_](const Value& reply) {
-        const int before = more ? int(letters_.size()) : 0;
-        if (!more) {
-            kind_ = kind;
-            letters_.clear();
-            received_ = 0;
-            tabs().mark(int(std::ranges::find(kinds, kind) - kinds));
-        }
+void Letters::askForOlder() {
+    Question older = question(kind_, last_);
+    older.answer.then = [this, before = int(letters_.size())](const Value& reply) {
         add(reply);
-        list_.refresh(more ? Keep::Place : Keep::Top);
-        if (before == 0) return;
+        list_.refresh(Keep::Place);
         list_.show(list_.count() - 1, false);
-        list_.show(before - 1, false);  // on top, if what has come fills the view
+        list_.show(std::max(before - 1, 0), false);  // on top, if what has come fills the view
     };
-    send(question.request, question.values, question.answer);
+    send(older.request, older.values, older.answer);
 }
 
-void MailScene::add(const Value& page) {
+void Letters::add(const Value& page) {
     if (received_ == 0) all_ = page["mailCnt"].toInt();
     for (const Value mail : page["mailList"]) {
         ++received_;
@@ -101,23 +96,24 @@ void MailScene::add(const Value& page) {
 }
 
 // It is missing from the list, which only developers need to hear.
-void MailScene::reportFormless(const Value& mail) {
+void Letters::reportFormless(const Value& mail) {
     const std::string what =
         fmt::format("{}{}, id: {}", tr("@ServerMailError"), mail["type"].toInt(), mail["strId"].toInt());
     logError("{}", what);
     if (isDesktop()) open<Ask>({.text = tr("@cuowu"), .title = what});
 }
 
-std::vector<Letter> MailScene::letters() const {
+std::vector<Letter> Letters::letters() const {
     std::vector<Letter> all = letters_;
     if (received_ < all_) all.push_back({.more = true});
     return all;
 }
 
 void addMailScreen(Navigator& navigator) {
-    navigator.add(STATE_MAIL,
-                  {.rules = {OPENCHECK_TYPE::Mail},
-                   .fetch = [](const Value&) { return std::vector{page(MailKind::Battle, 0)}; },
-                   .build = [](const Value&,
-                               const std::vector<Value>& replies) { return std::make_unique<MailScene>(replies[0]); }});
+    navigator.add(STATE_MAIL, {.rules = {OPENCHECK_TYPE::Mail},
+                               .fetch = [](const Value& page) { return firstOf(mailPages(), page).fetch; },
+                               .build =
+                                   [](const Value& page, const std::vector<Value>& replies) {
+                                       return std::make_unique<MailScene>(page.toInt(), replies);
+                                   }});
 }

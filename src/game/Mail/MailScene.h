@@ -16,21 +16,27 @@ struct Letter {
 };
 
 // What was written to the player, newest first, a page at a time. Whatever is shown has been read.
-class MailScene : public BaseScene {
+class Letters : public Page {
 public:
-    explicit MailScene(const Value& firstPage);
+    Letters(Size size, const Value& newest, MailKind kind);
 
 private:
-    void ask(MailKind kind, const Value& after);
+    void askForOlder();
     void add(const Value& page);
     void reportFormless(const Value& mail);
     std::vector<Letter> letters() const;
 
-    MailKind kind_ = MailKind::Battle;
+    MailKind kind_;
     std::vector<Letter> letters_;
     int received_ = 0, all_ = 0;
     Value last_;  // the id of the oldest one that has come
     RowList<Letter> list_;
+};
+
+// The letters about his battles, and those of the game.
+class MailScene : public BaseScene {
+public:
+    MailScene(int page, const std::vector<Value>& replies);
 };
 
 void addMailScreen(Navigator& navigator);

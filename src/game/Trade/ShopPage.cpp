@@ -22,14 +22,10 @@ int mostOf(const Article& ware) {
 }
 
 std::string leftText(const Article& ware, bool buys) {
-    constexpr const char* periods[] = {"@Total", "@ToDay", "@Week"};
-    std::string text;
-    if (ware.left != Article::endless && buys && ware.period == Article::Day)
-        text = tr("@TodayLeftTime", ware.left);
-    else if (ware.left != Article::endless)
-        text = tr(buys ? "@CanBuy" : "@CanExchange", tr(periods[std::clamp(int(ware.period), 1, 3) - 1]), ware.left);
-    if (ware.stock != Article::endless) text += (text.empty() ? "" : "　") + tr("@StockLeft", ware.stock);
-    return text;
+    constexpr const char* periods[] = {"@Total", "@ToDay", "@Week", "@ThisLot"};
+    if (ware.left == Article::endless) return "";
+    if (buys && ware.period == Article::Day) return tr("@TodayLeftTime", ware.left);
+    return tr(buys ? "@CanBuy" : "@CanExchange", tr(periods[std::clamp(int(ware.period), 1, 4) - 1]), ware.left);
 }
 
 std::string gateOf(const Article& ware) {
@@ -49,8 +45,8 @@ Article sold(Article ware, int count) {
 }  // namespace
 
 ShopPage::ShopPage(Size size, Shop shop) : Page(size, "trade/shop"), shop_(std::move(shop)) {
+    ui.show("purseNode", false);
     on(Purse::changed, [this] { showPurse(); });
-    showPurse();
     rows_.open(ui["listView"], {.rows = [this] { return wares_; },
                                 .layout = "trade/ware",
                                 .bind = [this](Ui& row, const Article& ware) { bind(row, ware); },
@@ -60,10 +56,13 @@ ShopPage::ShopPage(Size size, Shop shop) : Page(size, "trade/shop"), shop_(std::
 }
 
 void ShopPage::renew() {
-    fetch(*this, shop_.list.request, shop_.list.values, [this](const Value& reply) {
-        wares_ = shop_.wares(reply);
-        rows_.refresh();
-    });
+    fetch(*this, shop_.list.request, shop_.list.values, [this](const Value& reply) { load(reply); });
+}
+
+void ShopPage::load(const Value& reply) {
+    wares_ = shop_.wares(reply);
+    showPurse();
+    rows_.refresh();
 }
 
 void ShopPage::showPurse() {
@@ -80,13 +79,16 @@ void ShopPage::showPurse() {
 }
 
 void ShopPage::bind(Ui& row, const Article& ware) const {
-    row.icon("iconSprite", ware.thing, {.count = ware.thing.count});
+    row.icon("iconSprite", ware.thing, {.count = ware.thing.count, .glow = ware.shines});
+    row.show("saleSprite", ware.discount > 0);
+    row.picture("saleSprite", fmt::format("ribbon/corner?label={}折&text=16", ware.discount));
     row.text("nameLabel", ware.thing.name(), ware.thing.color());
     row.text("leftLabel", leftText(ware, shop_.buys));
     row.text("describeLabel", ware.note.empty() ? ware.thing.describe() : ware.note);
     row.picture("priceIcon", pictureOf(ware.price.currency));
     row.text("priceLabel", fmt::format("{}", fmt::group_digits(ware.price.of())));
     row.text("wasLabel", ware.was > 0 ? tr("@PriceWas", ware.was) : "");
+    row.text("stockLabel", ware.stock == Article::endless ? "" : tr("@StockLeft", ware.stock));
     row.text("gateLabel", gateOf(ware));
     row.text("buyBtn", tr(shop_.buys ? "@BuyIt" : "@kfs_duihuan"));
     row.enable("buyBtn", mostOf(ware) > 0 || !shop_.soldOut.empty());
@@ -94,13 +96,16 @@ void ShopPage::bind(Ui& row, const Article& ware) const {
 
 void ShopPage::choose(const Article& ware) {
     if (const std::string gate = gateOf(ware); !gate.empty()) return toast(gate);
-    const int most = mostOf(ware);
+    int most = mostOf(ware);
     if (most == 0) return toast(shop_.soldOut);
-    const std::string name = ware.thing.name(), tooPoor = shop_.tooPoor;
+    const std::string name = ware.thing.name(),
+                      tooPoor = shop_.tooPoor.empty() ? shortageOf(ware.price.currency) : shop_.tooPoor;
+    while (shop_.asPaid && most > 0 && !ware.price.mayPay(most)) --most;
+    if (most == 0) return toast(tooPoor);
     if (shop_.oneByOne) {
         const auto pay = [=, this] {
             if (ware.price.mayPay()) return buy(ware, 1);
-            toast(tooPoor.empty() ? shortageOf(ware.price.currency) : tooPoor);
+            toast(tooPoor);
         };
         if (ware.price.currency != Currency::Gold) return pay();
         open<Ask>({.text = markup(tr("@BuyItemCostTips", ware.price.of(), name)), .yes = pay});
@@ -128,9 +133,12 @@ void ShopPage::buy(const Article& ware, int count) {
     };
     const auto deal = std::make_shared<Deal>(Deal{sold(ware, count), {}});
     const Reward things{ware.thing, count * ware.thing.count};
-    const auto keep = [deal, things, bought = shop_.bought](const Value& reply) {
+    const auto keep = [deal, things, bought = shop_.bought, silent = shop_.silent, paid = ware.price.currency,
+                       cost = ware.price.of(count)](const Value& reply) {
         if (bought) deal->told = bought(reply, deal->now);
-        if (deal->told.fullBags.size() == 0 && deal->told.refused.empty()) won({things});
+        if (deal->told.fullBags.size() > 0 || !deal->told.refused.empty()) return;
+        if (silent) purse().set(paid, purse()[paid] - cost);
+        won({things});
     };
     const auto then = [=, this](const Value&) {
         if (deal->told.fullBags.size() > 0) return resolveFullBags(deal->told.fullBags);
@@ -153,5 +161,5 @@ void ShopPage::took(const Article& now, int count) {
         return ware.id == now.id && ware.left == 0 && ware.period == Article::InAll;
     });
     rows_.refresh();
-    showBought(now.thing, count);
+    shop_.inPieces ? showBought({now.thing, 1}, count * int(now.thing.count)) : showBought(now.thing, count);
 }

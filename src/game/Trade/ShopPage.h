@@ -12,15 +12,17 @@
 // Something that a shop sells.
 struct Article {
     static constexpr int endless = -1;
-    enum Period { InAll = 1, Day, Week };
+    enum Period { InAll = 1, Day, Week, Lot };
 
     int id = 0;    // in the shop
     Reward thing;  // for one price
     Price price;
     long long was = 0;        // what it cost before; 0: nothing is said of that
+    int discount = 0;         // 8: it costs eight tenths of what it did; 0: the same
+    bool shines = false;      // the best that there is
     long long held = 0;       // by the player; less than 0: that is of no interest
     int left = endless;       // how often he may still have it,
-    Period period = InAll;    // in all or until a new day or week
+    Period period = InAll;    // in all, or until there is a new day, a new week or another lot of wares
     int stock = endless;      // how often all players together may still have it
     int level = 0, vip = 0;   // that he needs
     std::string closed = {};  // why he cannot have it, for any other reason
@@ -43,7 +45,10 @@ struct Shop {
     std::vector<Currency> takes = {};        // shown above, but for gold and silver, which every screen shows
     bool buys = false;                       // so it is worded; else the player exchanges
     std::string tooPoor = {}, soldOut = {};  // else as usual
-    bool oneByOne = false;                   // the player does not choose how many
+    bool oneByOne = false;                   // the player does not choose how many,
+    bool asPaid = false;                     // or no more than he can pay
+    bool inPieces = false;                   // he reads how many he has got, not how often he has bought
+    bool silent = false;                     // answers do not tell what is left of his money: the price is gone
 };
 
 // The page of a screen where things are bought or exchanged. It asks for them as soon as it is there:
@@ -54,6 +59,7 @@ class ShopPage : public Page {
 public:
     ShopPage(Size size, Shop shop);
     void renew() override;
+    void load(const Value& reply);  // another answer that tells what there is
 
 private:
     void bind(Ui& row, const Article& ware) const;

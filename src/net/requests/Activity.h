@@ -50,6 +50,8 @@ inline constexpr Request roulette = asking({"activity", "rouletteEnter"});
 inline constexpr Request roulettePreview = asking({"activity", "roulettePreview", {"id"}});
 inline constexpr Request turnRoulette{"activity", "rouletteOp", {"num", "indexId"}};
 inline constexpr Request takeRouletteCredit{"activity", "rouletteGetCredit", {"index"}};
+inline constexpr Request blackMarket = asking({"activity", "blackShopEnter"});
+inline constexpr Request buyInBlackMarket{"activity", "buyBlackShopGoods", {"id", "num"}};
 inline constexpr Request maze = asking({"activity", "mazeEnter"});
 inline constexpr Request refreshMaze{"activity", "mazeRefresh", {"type"}};
 inline constexpr Request digInMaze{"activity", "mazeDig", {"type"}};

@@ -1,0 +1,105 @@
+#include "game/Arena/ArenaPlayers.h"
+
+#include "data/Price.h"
+#include "data/Texts.h"
+#include "engine/Context.h"
+#include "game/Contest/Duel.h"
+#include "game/Contest/DuelGate.h"
+#include "game/Core/Navigator.h"
+#include "game/LineUp/OtherLineUp.h"
+#include "net/requests/Contest.h"
+#include "ui/Countdown.h"
+#include "ui/Toast.h"
+#include "ui/Wallet.h"
+
+namespace {
+
+enum { UntilPaid = 1 };                                    // the kind of the time that is left
+enum Status { Fights = 1, RanksChanged, PlacesRewarded };  // of a fight that was asked for
+
+Words rewardsOf(const PlayerRow& one) {
+    return {Piece::image("coin/silver", 22), fmt::format("{}  ", one.told["getSilver"].toLong()),
+            fmt::format("{} ×{}", Thing::item(5).name(), one.told["getPopual"].toLong())};
+}
+
+}  // namespace
+
+ArenaStanding& arenaStanding() {
+    return context().model<ArenaStanding>();
+}
+
+ArenaPlayers::ArenaPlayers(Size size, const Value& reply, Kind kind) : Page(size, "arena/players"), kind_(kind) {
+    follow(*this, ui["shengwang_num"], Purse::changed,
+           [] { return fmt::format("{}", fmt::group_digits(purse()[Currency::Prestige])); });
+    ui.show("time_node", kind == Opponents);
+    const auto act = [this](const PlayerRow& one) {
+        kind_ == Opponents ? challenge(one) : showLineUp(*this, one.account);
+    };
+    load(reply);
+    rows_.open(ui["listView"], {.rows = [this] { return players_; },
+                                .layout = playerRow,
+                                .bind = [this](Ui& row, const PlayerRow& one) { bind(row, one); },
+                                .touch = {{"actionBtn", act}},
+                                .place = kind == Opponents ? "Arena_list" : ""});
+}
+
+void ArenaPlayers::load(const Value& reply) {
+    players_ = playersFrom(reply["1"]);
+    if (kind_ == Opponents) {
+        arenaStanding() = {.rank = reply["2"].toInt(), .best = reply["6"].toInt()};
+        purse().set(Currency::Prestige, reply["3"]);
+        payAt_ = Moment::in(reply["4"]);
+        isPaid_ = reply["5"].toInt() != UntilPaid;
+        showRest();
+    }
+    ui.text("rank_num", tr("@Ranking", arenaStanding().rank));
+}
+
+void ArenaPlayers::renew() {
+    const auto then = [this](const Value& reply) {
+        load(reply);
+        rows_.refresh();
+    };
+    send(kind_ == Opponents ? request::arena : request::arenaRanks, {}, {.then = then});
+}
+
+std::string ArenaPlayers::restTitle() const {
+    return tr(isPaid_ ? "@Countdown" : "@GiveOut");
+}
+
+void ArenaPlayers::showRest() {
+    ui.text("rest_type_name", restTitle());
+    countDown(ui["rest_time"], payAt_, {.done = [this] {
+                  isPaid_ = !isPaid_;
+                  ui.text("rest_type_name", restTitle());
+                  rows_.refresh();
+              }});
+}
+
+void ArenaPlayers::bind(Ui& row, const PlayerRow& one) const {
+    const char* const action = kind_ == Opponents ? "@Challenge" : "@LookLineUp";
+    ::show(row, one, {.facts = rewardsOf(one), .action = one.self ? "" : tr(action), .medal = kind_ == Top});
+    if (one.self && kind_ == Opponents) countDown(row["noteLabel"], payAt_, {.text = restTitle() + "\n#v1#"});
+}
+
+void ArenaPlayers::challenge(const PlayerRow& one) {
+    passGate(*this, {.request = request::checkArenaRank,
+                     .values = {{"acc2", one.account}, {"rank", one.rank}},
+                     .fight = [=, this] { fight(one); },
+                     .changed = [this] { renew(); }});
+}
+
+void ArenaPlayers::fight(const PlayerRow& one) {
+    const auto keep = [](const Value& reply) {
+        if (reply["6"].toInt() == Fights) settleDuel(reply);
+    };
+    const auto then = [this](const Value& reply) {
+        const int status = reply["6"].toInt();
+        if (status == Fights) return navigator().changeState(GAME_STATE::STATE_ARENA_BATTLE, reply);
+        if (status == PlacesRewarded) return toast(tr("@Grant"));
+        toast(tr("@RankingChange"));
+        renew();
+    };
+    send(request::fightInArena, {{"rank", one.rank}},
+         {.keep = keep, .then = then, .failed = [this](const Refusal&) { renew(); }});
+}

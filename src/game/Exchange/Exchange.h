@@ -1,0 +1,3 @@
+#pragma once
+
+void addExchange();  // its pages, to the activities

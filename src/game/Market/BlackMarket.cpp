@@ -1,0 +1,52 @@
+#include "game/Market/BlackMarket.h"
+
+#include "data/Texts.h"
+#include "game/Trade/ShopPage.h"
+#include "net/requests/Activity.h"
+
+namespace {
+
+constexpr int soldOut = 2400003, tooFewPoints = 1500710;
+
+std::vector<Article> wares(const Value& reply) {
+    const Value told = reply["rtnObj"];
+    purse().set(Currency::Points, told["jifen"]);
+    std::vector<Article> all;
+    for (const Value& offer : told["blackShopList"])
+        all.push_back({.id = offer["id"].toInt(),
+                       .thing = {{.kind = ITEM_TYPE(offer["type"].toInt()), .id = offer["itemId"].toInt()},
+                                 offer["num"].toLong(1)},
+                       .price = {.currency = Currency::Points, .first = offer["price"].toLong()},
+                       .held = -1,
+                       .left = offer["selfLimit"].toInt() - offer["selfBuy"].toInt(),
+                       .period = Article::Day,
+                       .stock = offer["serverLast"].toInt(),
+                       .told = offer});
+    return all;
+}
+
+// The answer is a list, of which the points and both counts matter.
+Shop::Bought bought(const Value& reply, Article& ware) {
+    purse().set(Currency::Points, reply[1]);
+    ware.stock = reply[3].toInt();
+    ware.left = ware.told["selfLimit"].toInt() - reply[4].toInt();
+    return {};
+}
+
+Question buy(const Article& ware, int count) {
+    return {request::buyInBlackMarket, {{"id", ware.id}, {"num", count}}};
+}
+
+}  // namespace
+
+BlackMarket::BlackMarket(const Options&) : Popup({.layout = "market/black"}) {
+    ui["page"].make<ShopPage>(ui["page"].size(), Shop{.list = {request::blackMarket},
+                                                      .wares = wares,
+                                                      .buy = buy,
+                                                      .bought = bought,
+                                                      .takes = {Currency::Points},
+                                                      .tooPoor = errorText(tooFewPoints),
+                                                      .soldOut = errorText(soldOut),
+                                                      .asPaid = true,
+                                                      .inPieces = true});
+}

@@ -1,0 +1,75 @@
+#include "game/Market/GroupBuying.h"
+
+#include "data/Texts.h"
+#include "game/Recharge/RechargeBox.h"
+#include "game/Trade/ShopPage.h"
+#include "net/requests/Activity.h"
+
+namespace {
+
+constexpr int soldOut = 3700002;
+
+bool isOpen(const Value& reply) {
+    return reply["paystatus"].toInt() != 0;
+}
+
+std::vector<Article> waresOf(const Value& reply, int group) {
+    std::vector<Article> all;
+    for (const Value& offer : reply["activityGropBuyMap"][std::to_string(group)])
+        all.push_back({.id = offer["id"].toInt(),
+                       .thing = {{.kind = ITEM_TYPE(offer["type"].toInt()), .id = offer["itemId"].toInt()},
+                                 offer["num"].toLong(1)},
+                       .price = {.first = offer["salPrice"].toLong()},
+                       .was = offer["price"].toLong(),
+                       .shines = offer["showHalo"].toInt() == 1,
+                       .held = -1,
+                       .left = offer["lastNum"].toInt(),
+                       .period = Article::Day,
+                       .vip = isOpen(reply) ? offer["vip"].toInt() : 0,
+                       .closed = isOpen(reply) ? "" : tr("@huodongqjczbz")});
+    return all;
+}
+
+// The answer is a list: the group, the ware and how many are left, and behind them why it was refused.
+Shop::Bought bought(const Value& reply, Article& ware) {
+    const Value told = reply["rtnObj"];
+    if (told.size() == 5) return {.refused = errorText(told[4])};
+    ware.left = told[3].toInt();
+    return {};
+}
+
+}  // namespace
+
+GroupBuying::GroupBuying(Size size) : Page(size, "market/group") {
+    tabs({"btn_common", "btn_supper", "btn_vip"}, [this](int tab) { turnTo(tab + 1); });
+    onTap("btn_charge", [this] { open<RechargeBox>({.changed = [this] { renew(); }}); });
+    turnTo(1);
+}
+
+void GroupBuying::renew() {
+    shop_->renew();
+}
+
+void GroupBuying::turnTo(int group) {
+    if (shop_) shop_->remove();
+    const auto wares = [=, this](const Value& reply) {
+        load(reply["rtnObj"]);
+        return waresOf(reply["rtnObj"], group);
+    };
+    const auto buy = [=](const Article& ware, int count) {
+        return Question{request::buyInGroup, {{"shoppingId", ware.id}, {"goodsCount", count}, {"groupType", group}}};
+    };
+    shop_ = ui["page"].make<ShopPage>(ui["page"].size(), Shop{.list = {request::groupBuying},
+                                                              .wares = wares,
+                                                              .buy = buy,
+                                                              .bought = bought,
+                                                              .buys = true,
+                                                              .soldOut = errorText(soldOut),
+                                                              .inPieces = true,
+                                                              .silent = true});
+}
+
+void GroupBuying::load(const Value& reply) {
+    ui.text("datesLabel", tr("@ActivityTime", reply["startTime"].toString(), reply["endTime"].toString()));
+    ui.text("headingLabel", tr("@VIPdjdd"), palette(isOpen(reply) ? "gold" : "grey", Ground::Dark));
+}

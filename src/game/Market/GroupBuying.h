@@ -1,0 +1,18 @@
+#pragma once
+#include "engine/Life.h"
+#include "ui/Page.h"
+
+class ShopPage;
+
+// All players buy together, and so for less. There are three groups of goods: for everybody, great ones, and for VIPs.
+class GroupBuying : public Page {
+public:
+    explicit GroupBuying(Size size);
+    void renew() override;
+
+private:
+    void turnTo(int group);
+    void load(const Value& reply);
+
+    Ref<ShopPage> shop_;
+};

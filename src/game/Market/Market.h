@@ -1,0 +1,3 @@
+#pragma once
+
+void addMarket();  // its pages, to the activities

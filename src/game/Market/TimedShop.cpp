@@ -1,0 +1,68 @@
+#include "game/Market/TimedShop.h"
+
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Trade/ShopPage.h"
+#include "net/requests/Activity.h"
+#include "ui/HelpBox.h"
+
+namespace {
+
+// The VIP level of a ware is asked of those who pay with gold. For points it only raises the limit.
+Article wareOf(const Value& offer, Currency takes) {
+    const Value row = table("data_xianshishangdian_xianshishangdian").find(offer["id"]);
+    const bool forGold = takes == Currency::Gold;
+    return {.id = offer["id"].toInt(),
+            .thing = {{.kind = ITEM_TYPE(row["type"].toInt()), .id = row["itemid"].toInt()}, row["num"].toLong(1)},
+            .price = {.currency = takes, .first = row["price"].toLong()},
+            .discount = forGold ? row["discount"].toInt() : 0,
+            .held = offer["hasNum"].toLong(),
+            .left = offer["canBuyNum"].toInt(),
+            .period = Article::Period(row["sale"].toInt()),
+            .stock = offer["leftNum"].toInt(),
+            .vip = forGold ? row["vip"].toInt() : 0,
+            .closed = offer["num1"].toInt(1) == 0 ? tr("@goumaics") : ""};
+}
+
+Shop::Bought bought(const Value& reply, Article&) {
+    if (reply["isOtherDay"].toInt(1) == 0) return {.refused = tr("@treasuryOfNewDay")};
+    return {.fullBags = reply["checkBagList"]};
+}
+
+}  // namespace
+
+TimedShop::TimedShop(Size size, Currency takes) : Page(size, "market/timed") {
+    const bool forGold = takes == Currency::Gold;
+    ui.show("descBtn", !forGold);
+    onTap("descBtn", [this] { open<HelpBox>({.about = Help::PointsShop}); });
+    const auto wares = [=, this](const Value& reply) {
+        showTimes(reply);
+        purse().set(Currency::Points, reply["point"]);
+        std::vector<Article> all;
+        for (const Value& offer : reply["toolsList"]) all.push_back(wareOf(offer, takes));
+        return all;
+    };
+    const auto buy = [=](const Article& ware, int count) {
+        return Question{forGold ? request::buyLimitedGoods : request::buyForPoints,
+                        {{"id", ware.id}, {"count", count}}};
+    };
+    shop_ = &ui["page"].make<ShopPage>(ui["page"].size(),
+                                       Shop{.list = {forGold ? request::limitedShop : request::pointsShop},
+                                            .wares = wares,
+                                            .buy = buy,
+                                            .bought = bought,
+                                            .takes = forGold ? std::vector<Currency>() : std::vector{takes},
+                                            .buys = forGold,
+                                            .inPieces = true,
+                                            .silent = true});
+}
+
+void TimedShop::renew() {
+    shop_->renew();
+}
+
+void TimedShop::showTimes(const Value& reply) {
+    ui.text("datesLabel", tr("@ActivityTime1", datesText(reply["sDate"], reply["eDate"])));
+    ui.show("restRow", reply.has("countDown"));
+    if (reply.has("countDown")) period_.show(ui["restLabel"], Moment::in(reply["countDown"].toDouble() / 1000));
+}

@@ -1,0 +1,267 @@
+#include <algorithm>
+
+#include "data/Item.h"
+#include "data/Price.h"
+#include "standin/Account.h"
+#include "standin/Calendar.h"
+#include "standin/Chance.h"
+#include "standin/Design.h"
+
+// Things for things: the offers of the exchange, which runs for a week, and the lots of the mysterious merchant.
+namespace {
+
+using enum ITEM_TYPE;
+using enum nbActivityShowType;
+
+constexpr int over = 1500801, tooOften = 2400003, tooFew = 300001;
+
+struct Part {
+    ITEM_TYPE kind = daoju;
+    int id = 0;
+    long long number = 1;
+};
+
+struct Offer {
+    const char* name;
+    int times;  // while it runs
+    std::vector<Part> takes, gives;
+};
+// What is given is worth what it takes, and a little more.
+const Offer offers[] = {
+    {"军粮换丹药",
+     5,
+     {{cailiao, 201, 10}, {cailiao, 207, 10}, {daoju, 2, 20'000}},
+     {{daoju, 4007, 2}, {daoju, 4008, 2}}},
+    {"旧兵换新锋",
+     2,
+     {{zhuangbei, 1014}, {zhuangbei, 1016}, {cailiao, 202, 20}, {zhuangbei_suipian, 1102, 10}},
+     {{zhuangbei, 1022}}},
+    {"解甲归田",
+     3,
+     {{xiake, 145}, {xiake, 147}, {canhun, 118, 5}, {daoju, 5, 200}, {lipin, 4901, 5}},
+     {{canhun, 111, 8}}},
+    {"灵宠放归", 2, {{chongwu, 5003}, {chongwu_suipian, 5001, 10}, {cailiao, 60, 20}}, {{daoju, 16, 20}}},
+    {"三气归元", 3, {{zhenqi, 3001}, {zhenqi, 3005}, {zhenqi, 3009}}, {{zhenqi, 3002}}},
+    {"残卷换真解",
+     5,
+     {{wuxue, 2045}, {wuxue, 2049}, {neigong_suipian, 2101}, {waigong_suipian, 2103}, {xinfa_suipian, 9001, 2}},
+     {{cailiao, 4078, 10}, {cailiao, 4079, 10}}},
+    {"名将信物", 1, {{daoju, 4001, 5}, {canhun, 118, 15}, {cailiao, 210}}, {{xiake, 118}}}};
+
+// Of things with a life of their own the least grown go first, and those in use never.
+bool hasLife(ITEM_TYPE kind) {
+    constexpr BAG_TYPE lively[] = {BAG_TYPE::zhuangbei, BAG_TYPE::wuxue,   BAG_TYPE::zhenqi,
+                                   BAG_TYPE::xiake,     BAG_TYPE::chongwu, BAG_TYPE::cheats};
+    return std::ranges::find(lively, bagOf(kind)) != std::end(lively);
+}
+std::vector<Value> spare(Account& account, const Part& part) {
+    std::vector<Value> all;
+    for (const Value& thing : account.list(bagOf(part.kind)))
+        if (thing["resId"].toInt() == part.id && thing["pos"].toInt() == 0 && thing["supportPos"].toInt() == 0 &&
+            thing["lock"].toInt() != 1)
+            all.push_back(thing);
+    std::ranges::stable_sort(all, {}, [](const Value& thing) { return thing["level"].toInt(); });
+    return all;
+}
+
+long long held(Account& account, const Part& part) {
+    return hasLife(part.kind) ? (long long)spare(account, part).size() : account.count(part.kind, part.id);
+}
+
+void take(Account& account, const Part& part) {
+    if (held(account, part) < part.number) throw Refused{tooFew};
+    if (!hasLife(part.kind)) return account.take(part.id, part.number);
+    std::vector<Value> all = spare(account, part);
+    for (long long i = 0; i < part.number; ++i) account.remove(bagOf(part.kind), all[std::size_t(i)]["_id"]);
+}
+
+std::vector<Value> told(Account& account, const std::vector<Part>& parts) {
+    std::vector<Value> all;
+    for (const Part& part : parts)
+        all.push_back(
+            Value::object({{"id", part.id}, {"type", part.kind}, {"num", part.number}, {"had", held(account, part)}}));
+    return all;
+}
+
+// How often he may still take each offer while the exchange runs.
+std::vector<Value> timesLeft(Account& account) {
+    const long long season = seasonOf(xianshiDuiHuan).from;
+    if (account["exchangeSeason"].toLong() != season) {
+        std::vector<Value> times;
+        for (const Offer& offer : offers) times.push_back(offer.times);
+        account["exchangeSeason"] = season;
+        account["exchangesLeft"] = times;
+    }
+    return {account["exchangesLeft"].begin(), account["exchangesLeft"].end()};
+}
+
+Value recipe(Account& account, const Offer& offer) {
+    return Value::object({{"exchItem", told(account, offer.takes)}, {"exchRst", told(account, offer.gives)}});
+}
+
+Value exchanges(Account& account, const Value&, const Value&) {
+    const std::vector<Value> left = timesLeft(account);
+    std::vector<Value> all;
+    for (std::size_t i = 0; i < std::size(offers); ++i)
+        all.push_back(Value::object({{"id", i + 1},
+                                     {"type", offers[i].takes.size() > 3 ? 2 : 1},
+                                     {"tagName", offers[i].name},
+                                     {"totalNum", offers[i].times},
+                                     {"exchNum", left[i]},
+                                     {"isRefresh", 0},
+                                     {"refGold", 0},
+                                     {"refFreeNum", 0},
+                                     {"exchExp", recipe(account, offers[i])}}));
+    const Season season = seasonOf(xianshiDuiHuan);
+    return Value::object({{"list", all}, {"start", season.from}, {"end", season.to}, {"now", moment()}});
+}
+
+Value exchange(Account& account, const Value& asked, const Value&) {
+    if (!runs(xianshiDuiHuan)) throw Refused{over};
+    const std::size_t which = std::size_t(asked["exchId"].toInt() - 1);
+    std::vector<Value> left = timesLeft(account);
+    if (which >= left.size() || left[which].toInt() <= 0) throw Refused{tooOften};
+    if (const std::vector<Value> full = account.fullBags(); !full.empty()) return Value::object({{"checkBag", full}});
+    const Offer& offer = offers[which];
+    for (const Part& part : offer.takes) take(account, part);
+    for (const Part& part : offer.gives) account.give(prize(int(part.kind), part.id, part.number));
+    left[which] = left[which].toInt() - 1;
+    account["exchangesLeft"] = left;
+    return Value::object({{"exchExp", recipe(account, offer)}, {"exchNum", left[which]}});
+}
+
+Value preview(Account&, const Value&, const Value&) {
+    std::vector<Value> rows;
+    for (const Offer& offer : offers) {
+        std::string view;
+        for (const Part& part : offer.gives)
+            view += fmt::format("{}{};{}", view.empty() ? "" : ";", int(part.kind), part.id);
+        rows.push_back(Value::object({{"tagName", offer.name}, {"view", view}}));
+    }
+    return Value::object({{"list", rows}});
+}
+
+// What the merchant may have with him, for what it is worth.
+struct Ware {
+    Part thing;
+    Currency currency;
+    long long price;
+    int times;
+    int weight = 10;
+};
+constexpr Ware wares[] = {{{daoju, 4001, 1}, Currency::SoulJade, 50, 2},
+                          {{daoju, 4007, 1}, Currency::SoulJade, 20, 2},
+                          {{daoju, 4008, 1}, Currency::SoulJade, 20, 2},
+                          {{cailiao, 4011, 10}, Currency::Silver, 80'000, 2},
+                          {{cailiao, 4088, 10}, Currency::SoulJade, 80, 2},
+                          {{cailiao, 4091, 5}, Currency::Silver, 100'000, 1},
+                          {{cailiao, 4078, 3}, Currency::SoulJade, 60, 2},
+                          {{cailiao, 4079, 3}, Currency::Gold, 60, 2},
+                          {{canhun, 118, 5}, Currency::SoulJade, 100, 2},
+                          {{canhun, 111, 5}, Currency::SoulJade, 200, 1},
+                          {{canhun, 107, 2}, Currency::Gold, 150, 2, 5},
+                          {{chongwu_suipian, 5007, 5}, Currency::SpiritJade, 10, 2},
+                          {{chongwu_suipian, 5011, 5}, Currency::SpiritJade, 20, 1},
+                          {{chongwu_suipian, 5013, 4}, Currency::SpiritJade, 30, 1, 5},
+                          {{cailiao, 60, 10}, Currency::Silver, 80'000, 2},
+                          {{xiake, 126, 1}, Currency::SoulJade, 600, 1, 3}};
+constexpr std::size_t inLot = 8;
+constexpr int hoursToFree = 4, mostFree = 2, changeCosts = 20, goldChanges = 10;
+constexpr int soldOut = 2400003, noGoldChanges = 2400005;
+enum Pays { Free = 1, Gold = 3 };
+
+// So many hours after one free change there is another, until he has as many as he may keep.
+long long secondsToFree(Account& account) {
+    constexpr long long wait = hoursToFree * 3600;
+    Value &since = account["mysterySince"], &free = account["mysteryFree"];
+    if (since.isNull()) {
+        since = seconds();
+        free = 1;
+    }
+    for (; free.toInt() < mostFree && seconds() - since.toLong() >= wait; free = free.toInt() + 1)
+        since = since.toLong() + wait;
+    if (free.toInt() >= mostFree) since = seconds();
+    return free.toInt() >= mostFree ? 0 : since.toLong() + wait - seconds();
+}
+
+int goldChangesLeft(Account& account) {
+    return std::max(0, goldChanges + account["vip"].toInt() - account.today("mysteryChanges").toInt());
+}
+
+// Each of the wares once: its place among them, and how often he may still have it.
+void draw(Account& account) {
+    std::vector<Value> lot;
+    std::vector<const Ware*> drawn;
+    while (drawn.size() < inLot)
+        if (const Ware& ware = drawnFrom(account, wares); std::ranges::find(drawn, &ware) == drawn.end()) {
+            drawn.push_back(&ware);
+            lot.push_back(Value::object({{"ware", &ware - wares}, {"left", ware.times}}));
+        }
+    account["mysteryLot"] = lot;
+}
+
+Value merchant(Account& account, const Value& asked, const Value&) {
+    secondsToFree(account);
+    if (asked["refresh"].toInt() == 1) {
+        if (Value& free = account["mysteryFree"]; free.toInt() > 0) {
+            free = free.toInt() - 1;
+        } else {
+            if (goldChangesLeft(account) == 0) throw Refused{noGoldChanges};
+            account.spend("gold", changeCosts);
+            account.today("mysteryChanges") = account.today("mysteryChanges").toInt() + 1;
+        }
+        draw(account);
+    }
+    if (account["mysteryLot"].isNull()) draw(account);
+
+    std::vector<Value> lot;
+    for (const Value& one : account["mysteryLot"]) {
+        const Ware& ware = wares[one["ware"].toInt()];
+        lot.push_back(Value::object({{"id", lot.size() + 1},
+                                     {"itemId", ware.thing.id},
+                                     {"type", ware.thing.kind},
+                                     {"num", ware.thing.number},
+                                     {"money", ware.currency},
+                                     {"price", ware.price},
+                                     {"upLimit", one["left"]}}));
+    }
+    const int free = account["mysteryFree"].toInt();
+    return Value::object({{"0", ""},
+                          {"1", lot},
+                          {"2", secondsToFree(account)},
+                          {"3", account["hunYuVal"]},
+                          {"4", free > 0 ? Value(free) : account["gold"]},
+                          {"5", free > 0 ? Free : Gold},
+                          {"6", changeCosts},
+                          {"7", mostFree},
+                          {"8", goldChangesLeft(account)},
+                          {"9", account["petSoul"]}});
+}
+
+Value freeChanges(Account& account, const Value&, const Value&) {
+    const long long left = secondsToFree(account);
+    return Value::object({{"0", ""}, {"1", left}, {"2", account["mysteryFree"]}});
+}
+
+Value buy(Account& account, const Value& asked, const Value&) {
+    const int place = asked["id"].toInt() - 1;
+    std::vector<Value> lot(account["mysteryLot"].begin(), account["mysteryLot"].end());
+    if (place < 0 || place >= int(lot.size()) || lot[std::size_t(place)]["left"].toInt() <= 0) throw Refused{soldOut};
+    Value& one = lot[std::size_t(place)];
+    const std::vector<Value> full = account.fullBags();
+    if (full.empty()) {
+        const Ware& ware = wares[one["ware"].toInt()];
+        account.take(int(ware.currency), ware.price);
+        account.give(prize(int(ware.thing.kind), ware.thing.id, ware.thing.number));
+        one = one.with({{"left", one["left"].toInt() - 1}});
+        account["mysteryLot"] = lot;
+        account.did("mysteryShop");
+    }
+    return Value::object(
+        {{"0", ""}, {"1", full}, {"2", account["hunYuVal"]}, {"3", one["left"]}, {"4", account["petSoul"]}});
+}
+
+}  // namespace
+
+const Answers modules::Exchange = {{"exch.list", exchanges},  {"exch.exch", exchange},        {"exch.award", preview},
+                                   {"shenmi.list", merchant}, {"shenmi.verify", freeChanges}, {"shenmi.exchange", buy}};

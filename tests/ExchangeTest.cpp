@@ -1,0 +1,232 @@
+#include "data/Activities.h"
+#include "data/Player.h"
+#include "data/Price.h"
+#include "net/Renew.h"
+#include "tests/Answered.h"
+
+using enum GAME_STATE;
+
+namespace {
+
+constexpr double week = 7 * 86400;  // the exchange begins then
+
+TestGame& openPage(TestGame& game, nbActivityShowType page) {
+    game.answer("activity", "status", fmt::format(R"({{"{}": 1}})", int(page)));
+    return answered(game.open(STATE_JINGCAI_HUODONG, int(page))).seconds(0.5);
+}
+TestGame& openExchange(TestGame& game) {
+    return openPage(game, nbActivityShowType::xianshiDuiHuan);
+}
+TestGame& openMerchant(TestGame& game) {
+    return openPage(game, nbActivityShowType::ShenMi);
+}
+
+// One offer that takes these and brings a pill.
+std::string offer(const std::string& takes, int left = 2,
+                  const std::string& gives = R"({"id": 4007, "type": 7, "num": 3})", int id = 5) {
+    return fmt::format(R"({{"id": {}, "type": 1, "tagName": "以物易物", "totalNum": 3, "exchNum": {}, "isRefresh": 0,
+        "refGold": 0, "refFreeNum": 0, "exchExp": {{"exchItem": [{}], "exchRst": [{}]}}}})",
+                       id, left, takes, gives);
+}
+std::string offers(const std::string& offer, long long left = 86'400'000) {
+    return fmt::format(R"({{"list": [{}], "start": 0, "end": {}, "now": 0}})", offer, left);
+}
+
+constexpr const char* iron = R"({"id": 201, "type": 12, "num": 2, "had": 9})";
+
+}  // namespace
+
+// Whatever the offer takes by now, their lists are asked for again wherever they show.
+TEST(Exchange, TakesThingsFromAllLists) {
+    TestGame game({.now = TestGame::date + week});
+    const struct {
+        int id;  // on the servers
+        const char* brings;
+        std::vector<ITEM_TYPE> takes;
+    } cases[] = {{2, "西凉重铠", {ITEM_TYPE::zhuangbei, ITEM_TYPE::zhuangbei_suipian}},
+                 {3, "张飞将魂", {ITEM_TYPE::xiake, ITEM_TYPE::canhun, ITEM_TYPE::lipin}},
+                 {4, "灵玉", {ITEM_TYPE::chongwu, ITEM_TYPE::chongwu_suipian, ITEM_TYPE::cailiao}},
+                 {5, "长青真气", {ITEM_TYPE::zhenqi}},
+                 {6, "内功真解", {ITEM_TYPE::wuxue, ITEM_TYPE::neigong_suipian, ITEM_TYPE::xinfa_suipian}}};
+    for (const auto& [id, brings, takes] : cases) {
+        game.answer("exch", "list", offers(offer(iron, 2, R"({"id": 4007, "type": 7, "num": 3})", id)));
+        game.open(STATE_MAIN_MENU);
+        openExchange(game);
+        bool known = false;
+        renew(*stage().scene(), outdated(takes), [&] { known = true; });
+        answered(game);
+        ASSERT_TRUE(known);
+        answered(game.tap("exchangeBtn")).seconds(0.5);
+        EXPECT_TRUE(game.sees(brings)) << brings;
+        for (const ITEM_TYPE kind : takes)
+            for (const Freshness* list : player().lists(kind)) EXPECT_TRUE(list->outdated()) << brings << int(kind);
+        game.tap("confirmBtn").seconds(0.3);
+    }
+    EXPECT_EQ(game.account("petSoul").toInt(), 55);
+}
+
+TEST(Exchange, SendsNothingWhileSomethingIsMissing) {
+    const struct {
+        const char* takes;
+        int left;
+        bool goes;
+    } cases[] = {
+        {R"({"id": 201, "type": 12, "num": 2, "had": 2})", 1, true},
+        {R"({"id": 201, "type": 12, "num": 2, "had": 2}, {"id": 201, "type": 12, "num": 2, "had": 1})", 1, false},
+        {R"({"id": 3001, "type": 6, "num": 1, "had": 0})", 1, false},
+        {R"({"id": 5, "type": 7, "num": 100, "had": 99})", 1, false},
+        {R"({"id": 1, "type": 7, "num": 100, "had": 0})", 1, true},
+        {R"({"id": 1, "type": 7, "num": 101, "had": 500})", 1, false},
+        {R"({"id": 201, "type": 12, "num": 2, "had": 2})", 0, false}};
+    for (const auto& [takes, left, goes] : cases) {
+        TestGame game;
+        game.account("gold", 100).answer("exch", "list", offers(offer(takes, left))).answer("exch", "exch", "#refuse");
+        openExchange(game);
+        if (left > 0) {
+            answered(game.tap("exchangeBtn")).frames(2);
+            EXPECT_EQ(game.sees("材料不足"), !goes) << takes;
+        } else {
+            EXPECT_THROW(game.tap("exchangeBtn"), Pilot::Failure);
+        }
+        EXPECT_EQ(game.timesSent("exch", "exch"), int(goes)) << takes;
+    }
+}
+
+TEST(Exchange, ShowsWhatTheServersHaveChangedMeanwhile) {
+    TestGame game;
+    game.answer("exch", "list", offers(offer(iron)));
+    openExchange(game).answer("exch", "exch", "#refuse 2400003");
+    game.answer("exch", "list", offers(offer(R"({"id": 202, "type": 12, "num": 4, "had": 7})")));
+    answered(game.tap("exchangeBtn")).seconds(0.5);
+    EXPECT_TRUE(game.sees("7/4")) << "another thing is wanted by now";
+
+    // What came is what the answer tells.
+    game.answer("exch", "exch",
+                fmt::format(R"({{"exchNum": 1, "exchExp": {{"exchItem": [{}], "exchRst": [
+                    {{"id": 4008, "type": 7, "num": 6}}, {{"id": 2, "type": 7, "num": 5000}}]}}}})",
+                            iron));
+    const long long silver = player().silver();
+    answered(game.tap("exchangeBtn").frames(1)).seconds(0.5);
+    EXPECT_TRUE(game.sees("耐力丹"));
+    EXPECT_TRUE(game.sees("5000"));
+    EXPECT_EQ(game.sent("exch", "exch")["exchId"].toInt(), 5);
+    EXPECT_EQ(player().silver(), silver) << "the servers know of none, and were asked";
+}
+
+TEST(Exchange, ALostAnswerIsLookedUp) {
+    TestGame game({.now = TestGame::date + week});
+    game.answer("exch", "exch", "#lost");
+    openExchange(game);
+    const long long silver = player().silver();
+    answered(game.tap("exchangeBtn")).seconds(1);
+    answered(game).seconds(0.5);
+    EXPECT_TRUE(game.sees("已兑换1/5次"));
+    EXPECT_TRUE(game.sees("310/10"));
+    EXPECT_EQ(player().silver(), silver - 20'000);
+}
+
+TEST(Exchange, FullBagsComeFirst) {
+    TestGame game;
+    game.answer("exch", "list", offers(offer(iron)));
+    game.answer("exch", "exch", R"({"checkBag": [{"type": 7, "curCnt": 80, "cost": 20, "size": 5}]})");
+    answered(openExchange(game).tap("exchangeBtn")).seconds(0.5);
+    EXPECT_TRUE(game.sees("扩展空间"));
+    EXPECT_FALSE(game.sees("领取奖励"));
+    EXPECT_TRUE(game.sees("已兑换1/3次")) << "as before";
+}
+
+TEST(Exchange, ItsPreviewOpensOnlyWithSomethingInIt) {
+    TestGame game;
+    game.answer("exch", "list", offers(offer(iron))).answer("exch", "award", "#refuse");
+    answered(openExchange(game).tap("previewBtn")).seconds(0.5);
+    EXPECT_FALSE(game.sees("兑换预览"));
+    game.answer("exch", "award", R"({"list": [{"tagName": "奇珍", "view": "7;4007;8;107;6"}]})");
+    answered(game.tap("previewBtn")).seconds(0.5);
+    for (const char* text : {"奇珍", "体力丹", "赵云"}) EXPECT_TRUE(game.sees(text)) << text;
+}
+
+TEST(MysteryShop, AnotherLotIsFreeFirstAndCostsGoldThen) {
+    TestGame game;
+    game.account("gold", 45);
+    openMerchant(game);
+    EXPECT_TRUE(game.sees("免费1次"));
+    answered(game.tap("changeBtn")).frames(2);
+    EXPECT_TRUE(game.sees("再次刷新将消耗元宝"));
+    for (const int left : {25, 5}) {
+        answered(game.tap("changeBtn")).seconds(0.2);
+        EXPECT_EQ(player().gold(), left);
+        EXPECT_EQ(game.account("gold").toInt(), left);
+    }
+    const int asked = game.timesSent("shenmi", "list");
+    answered(game.tap("changeBtn")).frames(2);
+    EXPECT_TRUE(game.sees("元宝不足"));
+    EXPECT_EQ(game.timesSent("shenmi", "list"), asked);
+}
+
+TEST(MysteryShop, ARefusedChangeTakesNothing) {
+    constexpr const char* lot =
+        R"({"0": "", "1": [], "2": 100, "3": 5, "4": 50, "5": 3, "6": 20, "7": 2, "8": 1, "9": 0})";
+    TestGame game;
+    game.account("gold", 50).answer("shenmi", "list", lot);
+    openMerchant(game).answer("shenmi", "list", "#refuse");
+    answered(game.tap("changeBtn")).seconds(0.2);
+    EXPECT_EQ(player().gold(), 50);
+    EXPECT_TRUE(game.sees("刷新1次"));
+    game.answer("shenmi", "list", R"({"0": "", "1": [], "2": 100, "3": 5, "4": 30, "5": 3, "6": 20, "7": 2, "9": 0})");
+    answered(game.tap("changeBtn")).seconds(0.2);
+    EXPECT_EQ(player().gold(), 30);
+    EXPECT_TRUE(game.sees("刷新0次"));
+    answered(game.tap("changeBtn")).frames(2);
+    EXPECT_TRUE(game.sees("刷新次数已用完"));
+}
+
+TEST(MysteryShop, AsksUntilItKnowsOfTheNextFreeChange) {
+    TestGame game;
+    game.answer("shenmi", "list", R"({"0": "", "1": [], "2": 3, "3": 5, "4": 50, "5": 3, "6": 20, "7": 2, "8": 1})");
+    game.answer("shenmi", "verify", "#refuse");
+    answered(openMerchant(game).seconds(8));
+    const int asked = game.timesSent("shenmi", "verify");
+    EXPECT_GE(asked, 1);
+    EXPECT_LE(asked, 4);
+    game.answer("shenmi", "verify", R"({"0": "", "1": 0, "2": 2})");
+    answered(game.seconds(3)).seconds(0.3);
+    EXPECT_TRUE(game.sees("免费2次"));
+    EXPECT_TRUE(game.sees("免费次数已满"));
+    const int known = game.timesSent("shenmi", "verify");
+    game.seconds(10);
+    EXPECT_EQ(game.timesSent("shenmi", "verify"), known);
+}
+
+TEST(MysteryShop, TakesFourCurrencies) {
+    const struct {
+        int money, price;
+        const char* tooLittle;
+    } cases[] = {{1, 50, "元宝不足"}, {2, 500, "银币不足"}, {10, 30, "魂玉不足"}, {16, 7, "灵玉不足"}};
+    for (const auto& [money, price, tooLittle] : cases) {
+        const auto lot = [money = money](int each) {
+            return fmt::format(R"({{"0": "", "1": [{{"id": 9, "itemId": 107, "type": 8, "num": 1, "money": {},
+                "price": {}, "upLimit": 1}}], "2": 100, "3": 30, "4": 1, "5": 1, "6": 20, "7": 2, "9": 7}})",
+                               money, each);
+        };
+        TestGame game;
+        game.account("gold", 50).account("silver", 500).answer("shenmi", "list", lot(price + 1));
+        game.answer("shenmi", "exchange",
+                    fmt::format(R"({{"0": "", "1": [], "2": {}, "3": 0, "4": {}}})", money == 10 ? 0 : 30,
+                                money == 16 ? 0 : 7));
+        openMerchant(game).tap("buyBtn").seconds(0.5);
+        if (money == 1) game.tap("确定");
+        game.frames(2);
+        EXPECT_TRUE(game.sees(tooLittle));
+        EXPECT_EQ(game.timesSent("shenmi", "exchange"), 0);
+
+        game.answer("shenmi", "list", lot(price));
+        game.open(STATE_MAIN_MENU);
+        openMerchant(game).account("gold", 0).account("silver", 0).tap("buyBtn").seconds(0.5);
+        if (money == 1) game.tap("确定");
+        answered(game).seconds(0.5);
+        EXPECT_EQ(game.sent("shenmi", "exchange")["id"].toInt(), 9);
+        EXPECT_EQ(purse()[Currency(money)], 0) << tooLittle;
+        game.tap("confirmBtn").seconds(0.5);
+        EXPECT_THROW(game.tap("buyBtn"), Pilot::Failure) << "until there is another lot";
+    }
+}

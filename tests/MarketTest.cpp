@@ -1,0 +1,138 @@
+#include "data/Activities.h"
+#include "data/Player.h"
+#include "data/Price.h"
+#include "tests/TestGame.h"
+
+using enum GAME_STATE;
+using enum nbActivityShowType;
+
+namespace {
+
+constexpr double whenAllRun = TestGame::date + 4 * 86400;
+
+struct MarketGame : TestGame {
+    explicit MarketGame(nbActivityShowType page) : TestGame({.now = whenAllRun}), page_(page) {}
+    MarketGame& enter() {
+        open(STATE_JINGCAI_HUODONG, int(page_)).answered().seconds(0.5);
+        return *this;
+    }
+    MarketGame& choose(const std::string& ware = {}) {
+        tap("buyBtn", ware).seconds(0.5);
+        return *this;
+    }
+    MarketGame& confirm() {
+        tap("confirmBtn").answered().seconds(0.5);
+        return *this;
+    }
+
+private:
+    const nbActivityShowType page_;
+};
+
+}  // namespace
+
+TEST(Market, WhatAPurchaseTakesIsGoneAtOnceOnBothSides) {
+    const struct {
+        nbActivityShowType page;
+        const char *money, *action;
+        Currency currency;
+        long long price;
+        const char* left;
+    } cases[] = {{creditShop, "credits", "integralExchange", Currency::Points, 20, "今日可兑换28次"},
+                 {xianshiShop, "gold", "exchangeLimitGoods", Currency::Gold, 3000, "今日剩余次数：28"},
+                 {tuanGousai, "gold", "buyGroupBuyingItem", Currency::Gold, 70, "今日剩余次数：1"}};
+    for (const auto& c : cases) {
+        MarketGame game(c.page);
+        game.account(c.money, c.price * 2 + 5);
+        game.enter().choose().tap("plus1").tap("plus1");
+        game.confirm();
+        EXPECT_EQ(game.timesSent("activity", c.action), 0) << "three cost more than he has";
+        game.tap("minus1");
+        game.confirm();
+        EXPECT_EQ(purse()[c.currency], 5) << c.action;
+        EXPECT_EQ(game.account(c.money).toInt(), 5) << c.action;
+        game.confirm();
+        EXPECT_TRUE(game.sees(c.left)) << c.action;
+    }
+}
+
+TEST(Market, AShopOfYesterdaySellsNothingAndShowsTodaysGoods) {
+    for (const auto& [page, list, buy] : {std::tuple{creditShop, "integralShop", "integralExchange"},
+                                          {xianshiShop, "enterLimitShop", "exchangeLimitGoods"}}) {
+        MarketGame game(page);
+        game.account("credits", 100).account("gold", 9000).answer("activity", buy, R"({"isOtherDay": 0})");
+        game.enter();
+        const int asked = game.timesSent("activity", list);
+        game.choose().confirm();
+        EXPECT_TRUE(game.sees("零点刷新")) << list;
+        EXPECT_EQ(game.timesSent("activity", list), asked + 1);
+        EXPECT_EQ(purse()[page == creditShop ? Currency::Points : Currency::Gold], page == creditShop ? 100 : 9000);
+    }
+}
+
+TEST(Market, TheGroupsSellWhileTheyMayAndTellWhyNot) {
+    const auto goods = [](int open, int left) {
+        return fmt::format(R"({{"0": "", "rtnObj": {{"paystatus": {}, "startTime": "a", "endTime": "b",
+            "activityGropBuyMap": {{"1": [], "2": [{{"id": 7, "itemId": 4007, "type": 7, "num": 5, "vip": 0,
+            "showHalo": 0, "lastNum": {}, "price": 90, "salPrice": 60}}]}}}}}})",
+                           open, left);
+    };
+    const struct {
+        int open, left;
+        const char* told;
+        int sent;
+    } cases[] = {{0, 3, "活动期间暂停充值", 0}, {1, 0, "购买次数已用完", 0}, {1, 3, "VIP等级不足，无法参与团购", 1}};
+    for (const auto& c : cases) {
+        MarketGame game(tuanGousai);
+        game.account("gold", 500).answer("activity", "getGroupBuyingItemInfo", goods(c.open, c.left));
+        game.answer("activity", "buyGroupBuyingItem", R"({"0": "", "rtnObj": [0, 2, "7", 1, 3700004]})");
+        game.enter();
+        EXPECT_FALSE(game.sees("buyBtn")) << "the first group has nothing";
+        game.tap("btn_supper").answered().seconds(0.5);
+        game.choose();
+        if (c.sent) game.confirm();
+        EXPECT_TRUE(game.sees(c.told)) << c.told;
+        EXPECT_EQ(game.timesSent("activity", "buyGroupBuyingItem"), c.sent);
+        EXPECT_EQ(game.sent("activity", "buyGroupBuyingItem")["groupType"].toInt(), c.sent * 2);
+        EXPECT_EQ(player().gold(), 500);
+    }
+}
+
+TEST(Market, TheBlackMarketTakesThePointsOfTheWheel) {
+    const auto goods = [](int points, int left, int bought) {
+        return fmt::format(
+            R"({{"rtnObj": {{"jifen": {}, "blackShopList": [{{"id": 3, "itemId": 4007, "type": 7, "num": 5,
+            "price": 100, "serverLast": {}, "serverLimit": 50, "selfBuy": {}, "selfLimit": 5}}]}}}})",
+            points, left, bought);
+    };
+    const struct {
+        int points, left, bought;
+        const char* told;
+    } cases[] = {{99, 10, 0, "积分不足，无法兑换"},
+                 {900, 0, 0, "兑换次数已用完"},
+                 {900, 9, 5, "兑换次数已用完"},
+                 {250, 10, 0, nullptr}};
+    for (const auto& c : cases) {
+        MarketGame game(huanggongTanBao);
+        game.answer("activity", "blackShopEnter", goods(c.points, c.left, c.bought));
+        game.answer("activity", "buyBlackShopGoods", "[0, 50, 0, 8, 2]");
+        game.enter();
+        game.tap("marketBtn").answered().seconds(0.5);
+        game.choose();
+        EXPECT_EQ(game.sees("stepper"), !c.told);
+        if (c.told) {
+            EXPECT_TRUE(game.sees(c.told));
+            continue;
+        }
+        game.tap("plus10");
+        game.confirm();
+        EXPECT_EQ(game.sent("activity", "buyBlackShopGoods")["num"].toInt(), 2) << "no more than he can pay";
+        EXPECT_TRUE(game.sees("数量：10"));
+        game.confirm();
+        EXPECT_TRUE(game.sees("今日可兑换3次"));
+        EXPECT_TRUE(game.sees("全服剩余8份"));
+        game.tap("closeBtn").seconds(0.5);
+        EXPECT_TRUE(game.sees("scoreLabel"));
+        EXPECT_TRUE(game.sees("50")) << "the wheel knows it, too";
+    }
+}
