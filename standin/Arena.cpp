@@ -183,9 +183,13 @@ Value exchange(Account& account, const Value& asked, const Value&) {
 
 }  // namespace
 
+std::vector<std::string> arenaLadder(Account& account) {
+    return ladder(account);
+}
+
 void payForPlace(Account& account) {
     const long long evening = today() - (secondOfDay() < payHour * 3600);  // the last one
-    if (account["arenaBest"].isNull()) return;  // he has never been there
+    if (account["arenaBest"].isNull()) return;                             // he has never been there
     const long long paid = account["arenaPaid"].toLong(evening);
     account["arenaPaid"] = evening;
     if (paid >= evening) return;

@@ -2,6 +2,7 @@
 
 #include "data/Channels.h"
 #include "standin/BossFight.h"
+#include "standin/Guild.h"
 #include "standin/Social.h"
 #include "standin/Welfare.h"
 
@@ -22,15 +23,17 @@ constexpr Said saids[] = {
     {"yezhiqiu", "青竹帮招人，每晚烧烤大会，管饱"},           {"duguyan", "有人换西凉破阵刀的残片吗？"},
     {"suwanqing", "今天的签到礼里有一把金钥匙，别忘了领"},    {"suifeng", "恭喜恭喜，请客请客"},
 };
-constexpr Said guildSaids[] = {
-    {"tiewuhen", "今晚的烧烤大会别忘了，烤架我都扛来了"},
-    {"tiewuhen", "谁有空捐献一下，大殿就差三万银币升级"},
-};
+constexpr const char* guildSaids[] = {"今晚的烧烤大会别忘了，烤架我都扛来了",
+                                      "谁有空捐献一下，聚义厅就差一点资金升级了", "作坊刚出了一炉，手气不错",
+                                      "青龙堂开了喊我一声，我随时都在"};
 constexpr const char* answers[] = {"好啊，正有此意。", "我刚从校武场回来，歇口气就去。", "哈哈，改日再切磋几招！",
                                    "耐力收到了吗？记得去领。"};
 
+constexpr const char* ofGuild = "guildChat";  // and its number
+
 std::string channel(Account& account, const Value& asked) {
     const int type = asked["type"].toInt(1);
+    if (type == int(CHAT_TYPE::guild)) return fmt::format("{}{}", ofGuild, account["guild"].toInt());
     if (type != int(CHAT_TYPE::friend_)) return fmt::format("chat{}", type);
     const std::string with = bare(asked["para"].toString(asked["recname"].toString()));
     return fmt::format("chat.{}.{}", std::min(with, account.name), std::max(with, account.name));
@@ -54,6 +57,24 @@ void write(Account& by, const std::string& where, const std::string& text, long 
     by.all.shared()[where] = all;
 }
 
+// Its members have talked before he came, and one of them answers him.
+void livenGuild(Account& account, const std::string& where, const std::vector<Value>& all) {
+    std::vector<Account*> there;
+    for (Account* one : guildOf(account).members())
+        if ((*one)["lives"].toBool() && (*one)["away"].isNull()) there.push_back(one);
+    if (there.empty()) return;
+    const auto say = [&](std::size_t line, const char* what, long long when) {
+        write(*there[line * 3 % there.size()], where, what, when);
+    };
+    if (all.empty())
+        for (std::size_t i = 0; i < 2; ++i) say(i, guildSaids[i], moment() - (90 - (long long)i * 7) * minute);
+    else if (const std::string by = bare(all.back()["account"]);
+             !account.all.of(by)["lives"].toBool() && moment() - all.back()["t"].toLong() > silence / 5)
+        say(all.size(), answers[all.size() % 3], moment());
+    else if (moment() - all.back()["t"].toLong() > 60 * minute)
+        say(all.size(), guildSaids[all.size() % std::size(guildSaids)], moment());
+}
+
 // The world is never silent for long, and friends who play here answer.
 void liven(Account& account, const std::string& where) {
     const std::vector<Value> all = lines(account, where);
@@ -64,8 +85,8 @@ void liven(Account& account, const std::string& where) {
         else if (moment() - all.back()["t"].toLong() > silence)
             write(account.all.of(saids[all.size() % std::size(saids)].who), where,
                   saids[all.size() % std::size(saids)].what, moment());
-    } else if (where == "chat3" && all.empty()) {
-        for (const Said& said : guildSaids) write(account.all.of(said.who), where, said.what, moment() - 90 * minute);
+    } else if (where.starts_with(ofGuild) && account["guild"].toInt() > 0) {
+        livenGuild(account, where, all);
     } else if (where.starts_with("chat.") && !all.empty() && bare(all.back()["account"]) == account.name) {
         const std::string pair = where.substr(5), first = pair.substr(0, pair.find('.'));
         Account& other = account.all.of(first == account.name ? pair.substr(first.size() + 1) : first);

@@ -52,9 +52,7 @@ Account& other(Account& account, const Value& asked) {
 
 Value told(Account& account, const std::string& name, const std::vector<Value::Entry>& more = {}) {
     Account& one = account.all.of(name);
-    const bool lives = one["lives"].toBool();
-    const long long absent = lives ? 0 : (moment() / 1000 - one["seen"].toLong()) / 86400;
-    const long long lately = moment() / 1000 - one["seen"].toLong() < 120;
+    const long long absent = seconds() - lastSeen(one);
     return Value::object({{"account", name},
                           {"name", one["name"]},
                           {"level", one["level"]},
@@ -62,8 +60,8 @@ Value told(Account& account, const std::string& name, const std::vector<Value::E
                           {"charm", one["charm"].toLong()},
                           {"resId", one["resId"]},
                           {"cls", one["cls"]},
-                          {"isOnline", !one["away"].isNull() ? 0 : int(lives || lately)},
-                          {"offlineDays", one["away"].toLong(absent)},
+                          {"isOnline", int(absent < 540)},
+                          {"offlineDays", absent / 86400},
                           {"isChat", int(unreadFrom(account, name) > 0)},
                           {"isSendNaili", int(kept(account, friends, name).toLong() == today())},
                           {"isApply", int(!kept(one, requests, account.name).isNull())},
@@ -247,7 +245,7 @@ Value block(Account& account, const Value& asked, const Value&) {
 
 // Who is there, and who has written.
 Value states(Account& account, const Value&, const Value&) {
-    account["seen"] = moment() / 1000;
+    account["seen"] = seconds();
     return list(account, friends);
 }
 
@@ -264,6 +262,16 @@ Value duel(Account& account, const Value& asked, const Value&) {
 }
 
 }  // namespace
+
+// Whoever lives here only is there nearly always, or has been away for some days; the crowd comes and goes.
+long long lastSeen(Account& account) {
+    if (!account["lives"].toBool()) return account["seen"].toLong(seconds() - 3600);
+    if (!account["away"].isNull())
+        return std::max(account["seen"].toLong(), seconds() - account["away"].toLong() * 86400);
+    constexpr long long crowd = 200000, half = 1800;
+    const long long number = account["id"].toLong(), turn = (number * 7 + seconds() / half) % 6;
+    return seconds() - (number < crowd || turn < 3 ? 60 : (turn - 2) * half);
+}
 
 bool hasBlocked(Account& account, const std::string& other) {
     return !kept(account, blocked, other).isNull();

@@ -19,12 +19,13 @@ struct Start {
     int level;
     long long funds;
     const char *leader, *notice, *declaration;
+    int away = 0;  // for how many days its leader was not seen
 };
 constexpr Start starts[] = {
     {3, "听雨楼", 8, 64000, "", "楼外听雨，楼内练功。", "诚邀二十级以上侠客，同听江湖夜雨"},
     {5, "青竹帮", 7, 38000, "", "每晚烧烤大会，管饱。", "来者是客，进门便是兄弟"},
     {7, "聚义堂", 6, 92600, "yunzhong", "酉时青龙堂集合，莫要迟到。", "聚四方豪杰，共闯江湖"},
-    {11, "落霞谷", 3, 5200, "", "谷中清静，切磋请点到为止。", "新帮初立，虚位以待"},
+    {11, "落霞谷", 3, 5200, "", "谷中清静，切磋请点到为止。", "新帮初立，虚位以待", 6},
 };
 
 void join(GuildAccount guild, const Start& start, Account& account, std::vector<std::string> names) {
@@ -38,7 +39,11 @@ void join(GuildAccount guild, const Start& start, Account& account, std::vector<
         Account& one = account.all.of(names[i]);
         guild.take(one, i < std::size(posts) ? posts[i] : normal);
         one["guildGiven"] = one["level"].toLong() * 1000 - one["level"].toLong() % 7 * 1000;
+        one["guildGaveAt"] = moment() - (1 + one["id"].toLong() % 3) * 86'400'000;
+        one["guildSince"] = today() - 30;
+        guild.note(one, GuildAccount::News::Joined, {one["name"]}, moment() - 30 * 86'400'000ll);
     }
+    if (start.away) guild.leader()["away"] = start.away;
 }
 
 // All of them, once somebody asks.
@@ -65,9 +70,6 @@ void found(Account& account) {
 
 Value listed(GuildAccount& guild, Account& account, int rank) {
     Account& first = guild.leader();
-    const Value applicants = guild["applicants"];
-    const bool applied =
-        std::ranges::any_of(applicants, [&](const Value& one) { return one.toString() == account.name; });
     return Value::object({{"id", guild.id},
                           {"rank", rank},
                           {"name", guild["name"]},
@@ -78,7 +80,7 @@ Value listed(GuildAccount& guild, Account& account, int rank) {
                           {"roleNum", guild.mostMembers()},
                           {"sumAttack", guild.power()},
                           {"unionOutdes", guild["declaration"]},
-                          {"apply", applied}});
+                          {"apply", guild.hasApplied(account)}});
 }
 
 std::vector<Value> list(Account& account, const std::string& name = "") {
@@ -93,17 +95,24 @@ std::vector<Value> list(Account& account, const std::string& name = "") {
 
 Value enter(Account& account, const Value&, const Value&) {
     found(account);
-    const Value told = Value::object({{"totalNum", account.all.shared()["guilds"].size()}, {"changeCover", false}});
+    if (account["guild"].toInt() == 0) passTime(account);
+    const Value told = Value::object({{"totalNum", account.all.shared()["guilds"].size()}});
     const auto reply = [&](const std::vector<Value::Entry>& more) {
         return Value::object({{"err", ""}, {"rtnObj", told.with(more)}});
     };
     if (account["guild"].toInt() > 0) {
         GuildAccount guild = guildOf(account);
-        return reply({{"inUnion", true}, {"applyNum", 0}, {"union", toldOf(guild, account)}});
+        passTime(guild);
+        const Value takeover = takeoverFor(guild, account);
+        return reply({{"inUnion", true},
+                      {"applyNum", 0},
+                      {"changeCover", !takeover.isNull()},
+                      {"coverVO", takeover},
+                      {"union", toldOf(guild, account)}});
     }
     const std::vector<Value> all = list(account);
     const auto applied = std::ranges::count_if(all, [](const Value& one) { return one["apply"].toBool(); });
-    return reply({{"inUnion", false}, {"applyNum", applied}, {"unionList", all}});
+    return reply({{"inUnion", false}, {"changeCover", false}, {"applyNum", applied}, {"unionList", all}});
 }
 
 Value search(Account& account, const Value& asked, const Value&) {
@@ -132,9 +141,18 @@ Value raise(Account& account, const Value& asked, const Value&) {
         throw Refused{refused, "请先提升聚义厅等级"};
     guild.spend(row["usemoney"].toLong(), "帮派资金不足，无法升级");
     guild.setLevel(building, level + 1);
+    constexpr std::pair<GUILD_BUILD_TYPE, GuildAccount::News> events[] = {
+        {dadian, GuildAccount::News::RaisedHall},
+        {zuofang, GuildAccount::News::RaisedWorkshop},
+        {GUILD_BUILD_TYPE::shop, GuildAccount::News::RaisedShop},
+        {qinglong, GuildAccount::News::RaisedDragon},
+        {fuben, GuildAccount::News::RaisedDungeon}};
+    for (const auto& [kind, event] : events)
+        if (kind == building) guild.note(account, event, {account["name"], level + 1});
     return Value::object({{"err", ""},
                           {"buildLevel", level + 1},
                           {"currentUnionMoney", guild["funds"]},
+                          {"roleMaxNum", design("data_config_union_config_union").one()["guild_build_day_max"]},
                           {"typeList", workshopLines(guild)}});
 }
 
@@ -181,6 +199,7 @@ void GuildAccount::take(Account& account, GUILD_JOB_TYPE job) {
     account["guild"] = id;
     account["guildName"] = (*this)["name"];
     account["guildJob"] = job;
+    account["guildSince"] = today();
 }
 
 void GuildAccount::dismiss(Account& account) {
@@ -193,10 +212,79 @@ void GuildAccount::dismiss(Account& account) {
     account["guildJob"] = normal;
 }
 
+void GuildAccount::apply(Account& account) {
+    append((*this)["applicants"], account.name);
+    account[fmt::format("appliedTo{}", id)] = moment();
+}
+
+void GuildAccount::withdraw(const Account& account) {
+    const Value all = (*this)["applicants"];
+    std::vector<Value> left(all.begin(), all.end());
+    std::erase_if(left, [&](const Value& name) { return name.toString() == account.name; });
+    (*this)["applicants"] = left;
+}
+
+bool GuildAccount::hasApplied(const Account& account) {
+    return std::ranges::any_of((*this)["applicants"],
+                               [&](const Value& name) { return name.toString() == account.name; });
+}
+
+std::vector<Value> GuildAccount::gifts() {
+    if ((*this)["giftsDay"].toLong() != today()) return {};
+    const Value all = (*this)["gifts"];
+    return {all.begin(), all.end()};
+}
+
+Value GuildAccount::giftOf(const Account& account) {
+    for (const Value& gift : gifts())
+        if (gift["who"].toString() == account.name) return gift;
+    return {};
+}
+
+void GuildAccount::receive(Account& giver, const Value& tier, long long when) {
+    const long long own = tier["requirements"].toLong(), funds = tier["addmoney"].toLong();
+    const bool silver = tier["type"].toInt() == 1;
+    std::vector<Value> all = gifts();
+    all.insert(all.begin(), Value::object({{"who", giver.name},
+                                           {"name", giver["name"]},
+                                           {"gold", !silver},
+                                           {"paid", tier["number"]},
+                                           {"own", own},
+                                           {"funds", funds}}));
+    (*this)["gifts"] = all;
+    (*this)["giftsDay"] = today();
+    (*this)["funds"] = (*this)["funds"].toLong() + funds;
+    giver["contribution"] = giver["contribution"].toLong() + own;
+    giver["guildGiven"] = giver["guildGiven"].toLong() + own;
+    giver["guildGaveAt"] = when;
+    note(giver, silver ? News::GaveSilver : News::GaveGold, {giver["name"], tier["number"], own, funds}, when);
+}
+
+void GuildAccount::note(Account& about, News event, const std::vector<Value>& values, long long when) {
+    constexpr std::size_t remembered = 40;
+    std::vector<Value> all = {Value::object({{"id", int(event)},
+                                             {"createTime", when},
+                                             {"desList", values},
+                                             {"roleLevel", about["level"]},
+                                             {"resId", about["resId"]},
+                                             {"cls", about["cls"]},
+                                             {"roleAcc", about.name}})};
+    for (const Value& old : (*this)["log"])
+        if (all.size() < remembered) all.push_back(old);
+    (*this)["log"] = all;
+}
+
 GuildAccount guildOf(Account& account) {
     found(account);
     if (account["guild"].toInt() == 0) throw Refused{noGuild};
-    return {account.all, account["guild"].toInt()};
+    account["seen"] = seconds();
+    GuildAccount guild(account.all, account["guild"].toInt());
+    // His own account began in it, but he had not been here when the guild was founded.
+    if (std::ranges::none_of(guild["members"], [&](const Value& name) { return name.toString() == account.name; })) {
+        guild.take(account);
+        account["guildSince"] = today() - 30;
+    }
+    return guild;
 }
 
 void needsPost(Account& account, GUILD_JOB_TYPE least) {

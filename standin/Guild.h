@@ -11,6 +11,29 @@
 // "guildGiven" (all that he ever gave).
 class GuildAccount {
 public:
+    // What its record tells, by the number of the text.
+    enum class News {
+        Joined = 1,
+        Left,
+        GaveSilver,
+        GaveGold,
+        NewAssistant,
+        NewElder,
+        Dismissed,
+        SentAway,
+        NewLeader,
+        TookOver,
+        RaisedHall,
+        RaisedWorkshop,
+        RaisedShop,
+        RaisedDragon,
+        RaisedDungeon,
+        CalledDragon,
+        KilledDragon,
+        Feast,
+        WonDungeon
+    };
+
     GuildAccount(Accounts& all, int number) : id(number), all_(all) {}
 
     const int id;
@@ -27,12 +50,30 @@ public:
     void dismiss(Account& account);
     Account& leader();
 
+    void apply(Account& account);
+    void withdraw(const Account& account);
+    bool hasApplied(const Account& account);
+
+    void receive(Account& giver, const Value& tier, long long when);  // a gift, of data_union_juanxian_union_juanxian
+    Value giftOf(const Account& account);                             // today's; nothing: he gave none
+    std::vector<Value> gifts();                                       // today's, the newest first
+    void note(Account& about, News event, const std::vector<Value>& values, long long when = moment());
+
 private:
     Accounts& all_;
 };
 
 GuildAccount guildOf(Account& account);
+void join(GuildAccount& guild, Account& account);        // refuses if it is full; his applications are over
 void needsPost(Account& account, GUILD_JOB_TYPE least);  // refuses those below
 std::vector<GuildAccount> guildsOf(Account& account);    // all there are, the strongest first
 Value toldOf(GuildAccount& guild, Account& account);     // as union/enterUnion tells a member of his own
 std::vector<Value> workshopLines(GuildAccount& guild);   // what its workshop can make
+
+// Whoever lives here only gives, applies, leaves, answers applications and lets the guild have another leader while
+// nobody looks. All of that has happened by now.
+void passTime(GuildAccount& guild);
+void passTime(Account& account);                           // of who has no guild: somebody may have taken him
+int applicantsWaiting(Account& account);                   // for him to answer
+Value takeoverFor(GuildAccount& guild, Account& account);  // nothing: the leader is there
+void openFeast(GuildAccount& guild, long long from);       // from that second on

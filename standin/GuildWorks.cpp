@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "standin/BossFight.h"
 #include "standin/Design.h"
 #include "standin/Guild.h"
 
@@ -8,7 +9,7 @@ namespace {
 
 using enum GUILD_BUILD_TYPE;
 
-constexpr int refused = -2, noRuns = 2900027, tooFewGiven = 2900030, locked = 2900031, noFunds = 2900015;
+constexpr int refused = 0, noRuns = 2900027, tooFewGiven = 2900030, locked = 2900031, noFunds = 2900015;
 constexpr int freeRuns = 2, mostRuns = 5, priceOfRun = 20;
 constexpr long long normalSeconds = 7200, fastSeconds = 1800, feastSeconds = 7200, stockSeconds = 21600;
 enum Pace { Fast, Normal };
@@ -21,7 +22,7 @@ Value told(const std::vector<Value::Entry>& entries) {
 
 long long yieldOf(GuildAccount& guild, int line, int pace) {
     const long long level = std::max(1, guild.level(zuofang));
-    return (line == 1 ? 60 : 8000) * (level + 4) / 5 * (pace == Fast ? 3 : 2) / 2;
+    return (line == 1 ? 60 : 8000) * (level + 4) / 5 * (pace == Fast ? 2 : 1);
 }
 
 int runs(Account& account) {
@@ -212,6 +213,8 @@ Value exchange(Account& account, const Value& asked, const Value&) {
 constexpr int weekly = 1, feast = 2, costOfWeekly = 500, costOfFeast = 500, stamina = 30, energy = 10;
 enum State { Open, NotOpen, Over };
 
+constexpr int daysBeforeGift = 5, levelForGift = 30, hallForFeast = 2;
+
 int feastState(GuildAccount& guild) {
     if (guild["feastUntil"].toLong() > seconds()) return Open;
     return guild["feastDay"].toLong() == today() ? Over : NotOpen;
@@ -219,7 +222,9 @@ int feastState(GuildAccount& guild) {
 
 Value welfare(Account& account, const Value&, const Value&) {
     GuildAccount guild = guildOf(account);
-    const auto entry = [](int id, bool taken, int state, long long left, int cost) {
+    passTime(guild);
+    const int autoTime = guild["feastAutoTime"].toInt(-1);
+    const auto entry = [=](int id, bool taken, int state, long long left, int cost) {
         return Value::object({{"id", id},
                               {"isGet", taken ? 0 : 1},
                               {"isOpen", state},
@@ -227,8 +232,8 @@ Value welfare(Account& account, const Value&, const Value&) {
                               {"costNum", cost},
                               {"addPhy", stamina},
                               {"addRes", energy},
-                              {"canSetup", 0},
-                              {"autoTime", -1}});
+                              {"canSetup", int(id == feast && autoTime >= 0)},
+                              {"autoTime", autoTime}});
     };
     return told({{"unionCurrentMoney", guild["funds"]},
                  {"lastContribute", account["contribution"].toLong()},
@@ -244,6 +249,8 @@ Value take(Account& account, const Value& asked, const Value&) {
     std::vector<Value> gains;
     if (asked["id"].toInt() == weekly) {
         if (account["guildGiftWeek"].toLong() == thisWeek()) throw Refused{refused, "本周已领取"};
+        if (account["level"].toInt() < levelForGift || today() - account["guildSince"].toLong() < daysBeforeGift)
+            throw Refused{refused, "入帮满5天且达到30级方可领取"};
         if (account["contribution"].toLong() < costOfWeekly) throw Refused{2900014};
         account["contribution"] = account["contribution"].toLong() - costOfWeekly;
         account["guildGiftWeek"] = thisWeek();
@@ -261,10 +268,10 @@ Value hold(Account& account, const Value&, const Value&) {
     GuildAccount guild = guildOf(account);
     needsPost(account, GUILD_JOB_TYPE::assistant);
     if (feastState(guild) != NotOpen) throw Refused{refused, "今日已举办过烧烤大会"};
+    if (guild.level(dadian) < hallForFeast) throw Refused{refused, "聚义厅达到2级方可举办烧烤大会"};
     if (guild["funds"].toLong() < costOfFeast) throw Refused{noFunds};
-    guild["funds"] = guild["funds"].toLong() - costOfFeast;
-    guild["feastDay"] = today();
-    guild["feastUntil"] = seconds() + feastSeconds;
+    openFeast(guild, seconds());
+    guild.note(account, GuildAccount::News::Feast, {account["name"]});
     return told({{"unionCurrentMoney", guild["funds"]}, {"surplusTime", feastSeconds}});
 }
 
@@ -274,7 +281,61 @@ Value feastTime(Account& account, const Value&, const Value&) {
     return told({{"isOver", left > 2 ? 1 : 0}, {"leftTime", std::max(0ll, left)}});
 }
 
+// The hours at which feast and dragon hall open by themselves.
+
+struct Opening {
+    int id;
+    const char *name, *key;
+};
+constexpr Opening openings[] = {{1, "烧烤大会", "feastAutoTime"}, {2, "青龙堂", "bossAutoTime"}};
+
+Value told(GuildAccount& guild, Account& account, const Opening& one) {
+    const int time = guild[one.key].toInt(-1);
+    const bool begun = one.id == 1 ? feastState(guild) != NotOpen : guildBossState(account) != 1;
+    return Value::object({{"activityId", one.id},
+                          {"activityTypeId", one.id},
+                          {"name", one.name},
+                          {"setUp", int(time >= 0)},
+                          {"autoTime", time},
+                          {"activityStatus", begun ? 2 : 1}});
+}
+
+Value openingTimes(Account& account, const Value&, const Value&) {
+    GuildAccount guild = guildOf(account);
+    std::vector<Value> all;
+    for (const Opening& one : openings) all.push_back(told(guild, account, one));
+    return Value::object({{"err", ""}, {"rtnObj", all}});
+}
+
+Value setOpening(Account& account, const Value& id, int time) {
+    GuildAccount guild = guildOf(account);
+    needsPost(account, GUILD_JOB_TYPE::assistant);
+    const auto one = std::ranges::find(openings, id.toInt(), &Opening::id);
+    if (one == std::end(openings) || time < -1 || time >= 24 * 60) throw Refused{refused, "时间有误"};
+    guild[one->key] = time;
+    guild["feastAutoFrom"] = today() + (time * 60 <= secondOfDay());  // what has passed counts from tomorrow on
+    return Value::object({{"err", ""}, {"rtnObj", told(guild, account, *one)}});
+}
+
+Value setTime(Account& account, const Value& asked, const Value&) {
+    return setOpening(account, asked["id"], asked["time"].toInt(-2));
+}
+
+Value cancelTime(Account& account, const Value& asked, const Value&) {
+    return setOpening(account, asked["id"], -1);
+}
+
 }  // namespace
+
+// Once a day, and only if the guild can pay for it.
+void openFeast(GuildAccount& guild, long long from) {
+    if (guild["feastDay"].toLong() == today() || guild.level(dadian) < hallForFeast ||
+        guild["funds"].toLong() < costOfFeast)
+        return;
+    guild["funds"] = guild["funds"].toLong() - costOfFeast;
+    guild["feastDay"] = today();
+    guild["feastUntil"] = from + feastSeconds;
+}
 
 std::vector<Value> workshopLines(GuildAccount& guild) {
     std::vector<Value> all;
@@ -298,4 +359,7 @@ const Answers modules::GuildWorks = {{"union.enterWorkShop", workshop},
                                      {"union.enterWelfare", welfare},
                                      {"union.getReward", take},
                                      {"union.openActivities", hold},
-                                     {"union.checkTime", feastTime}};
+                                     {"union.checkTime", feastTime},
+                                     {"union.requireActivity", openingTimes},
+                                     {"union.setActivity", setTime},
+                                     {"union.cancelActivity", cancelTime}};

@@ -11,6 +11,8 @@ std::vector<std::string> rankedBy(Account& account, const std::function<long lon
 
 std::vector<Value> teamOf(Account& account);  // who fights for him: [{"resId", "cls", "level", "star", "pos"}]
 
+std::vector<std::string> arenaLadder(Account& account);  // by account, as they stand in the arena
+
 // As lists of opponents tell of somebody: {"acc", "roleId", "name", "level", "attack", "faction", "cards"}.
 Value toldOf(Account& account);
 

@@ -3,6 +3,7 @@
 #include "standin/Account.h"
 #include "standin/Design.h"
 #include "standin/Favours.h"
+#include "standin/Guild.h"
 #include "standin/LineUp.h"
 #include "standin/Payments.h"
 #include "standin/Recruit.h"
@@ -132,9 +133,11 @@ Value values(Account& account, const Value&, const Value&) {
 
 Value heart(Account& account, const Value&, const Value& told) {
     recover(account);
-    return told.with({{"3", Value::array({account["physVal"], account["resisVal"]})},
-                      {"4", told["4"].with(account["newLetters"].entries())},
-                      {"5", told["5"].with({{"friend", friendsWaiting(account)}})}});
+    account["seen"] = seconds();
+    return told.with(
+        {{"3", Value::array({account["physVal"], account["resisVal"]})},
+         {"4", told["4"].with(account["newLetters"].entries())},
+         {"5", told["5"].with({{"friend", friendsWaiting(account)}, {"applyNum", applicantsWaiting(account)}})}});
 }
 
 Value guide(Account& account, const Value&, const Value&) {

@@ -6,6 +6,7 @@
 
 // What chat and friends know of each other.
 bool hasBlocked(Account& account, const std::string& other);
+long long lastSeen(Account& account);                        // in seconds since 1970
 int unreadFrom(Account& account, const std::string& other);  // lines of a friend
 int friendsWaiting(Account& account);                        // gifts, requests and friends who have written
 std::string bare(const Value& account);                      // the chat names accounts with their server: "liu##7"

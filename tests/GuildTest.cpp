@@ -1,6 +1,8 @@
 #include "data/Player.h"
+#include "engine/TextField.h"
 #include "game/Core/Navigator.h"
 #include "game/Guild/GuildScene.h"
+#include "game/Guild/GuildTextBox.h"
 #include "game/Player/Guild.h"
 #include "standin/Account.h"
 #include "tests/TestGame.h"
@@ -147,4 +149,166 @@ TEST(Guild, TheWorkshopPaysOnceWhatItPromised) {
     EXPECT_LT(player().gold(), gold);
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
     EXPECT_EQ(player().gold(), game.account("gold").toLong());
+}
+
+TEST(Guild, WhoIsSentAwayWhileHeIsThereLeavesTheHouse) {
+    TestGame game;
+    game.open(STATE_GUILD).seconds(0.5).account("guild", 0).tap("tag_zuofang_btn").answered().seconds(1).answered();
+    game.seconds(0.5);
+    EXPECT_TRUE(game.sees("createGuildBtn"));
+    EXPECT_FALSE(ownGuild().member());
+}
+
+TEST(Guild, ALostAnswerIsLookedFor) {
+    TestGame game;
+    game.open(STATE_GUILD).seconds(0.5).account("silver", 900000);
+    game.tap("tag_zuofang_btn").answered().seconds(0.5);
+    game.answer("union", "unionWorkShopProduct", "#once\n#lost").tap("normalBtn").answered().seconds(0.5).answered();
+    EXPECT_TRUE(game.sees("endBtn"));
+    game.answer("union", "unionWorkShopGetReward", "#once\n#lost").tap("endBtn").answered().seconds(0.5).answered();
+    EXPECT_TRUE(game.sees("normalBtn"));
+    game.tap("closeBtn").seconds(0.5).tap("tag_dadian_btn").answered().seconds(0.5);
+    const long long funds = ownGuild().funds();
+    game.answer("union", "unionDonate", "#once\n#lost").tap("contributeBtn1").answered().seconds(0.5).answered();
+    EXPECT_EQ(ownGuild().funds(), funds + 1000);
+    EXPECT_TRUE(game.sees("今日捐献次数：1/30"));
+}
+
+TEST(Guild, AHigherShopHasMoreGoodsAtOnce) {
+    TestGame game;
+    game.open(STATE_GUILD).seconds(0.5).tap("tag_shop_btn").answered().seconds(0.5).tap("tab2").answered().seconds(0.5);
+    const int before = game.timesSent("union", "unionShopList");
+    game.tap("levelup_btn").seconds(0.5).tap("确定").answered().seconds(0.5).answered();
+    EXPECT_EQ(ownGuild().level(GUILD_BUILD_TYPE::shop), 6);
+    EXPECT_EQ(game.timesSent("union", "unionShopList"), before + 1);
+
+    game.answer("union", "checkUnionShopTime", R"({"err": "", "rtnObj": {"leftTime": 5000}})");
+    game.answer("union", "unionShopList", R"({"err": "", "rtnObj": {"surplusTime": 2, "shopLevel": 6}})");
+    game.open(STATE_GUILD).open(STATE_GUILD_SHOP).seconds(0.5).answered();
+    const int first = game.timesSent("union", "unionShopList");
+    game.seconds(5).answered();
+    EXPECT_EQ(game.timesSent("union", "unionShopList"), first + 1) << "others take the place of the treasures";
+}
+
+TEST(Guild, WhoStepsDownStaysWhereHeIs) {
+    TestGame game;
+    game.open(STATE_GUILD).open(STATE_GUILD_SHOP).seconds(0.5).tap("manager_btn").seconds(0.5);
+    game.tap("demise_btn").seconds(0.5).tap("确定").answered().seconds(1);
+    EXPECT_EQ(navigator().currentState(), STATE_GUILD_SHOP);
+    EXPECT_FALSE(game.sees("levelup_btn"));
+    EXPECT_FALSE(game.sees("manager_btn"));
+}
+
+TEST(Guild, ATakeoverThatGoesOnKeepsItsNames) {
+    TestGame game;
+    const std::string entry = R"({"err": "", "rtnObj": {"inUnion": true, "changeCover": true, "union": {"id": 7,
+        "jopType": 0}, "coverVO": {"state": 2, "time": 3, "names": ["甲", "乙", "丙", "丁", "戊"]}}})";
+    game.answer("union", "enterUnion", entry);
+    game.answer("union", "updateUnionLeader", R"({"err": "", "rtnObj": {"time": 500}})");
+    game.open(STATE_GUILD).seconds(1);
+    EXPECT_TRUE(game.sees("甲，乙，丙，...，...自荐接任帮主"));
+    EXPECT_FALSE(game.sees("zijian_btn"));
+    game.seconds(5).answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("甲，乙，丙"));
+    EXPECT_TRUE(game.sees("00:08:1"));
+}
+
+TEST(Guild, DaysAreCountedFromTheMomentItself) {
+    TestGame game;
+    constexpr long long day = 86'400'000, midnight = 16200 * day;
+    const auto told = [](long long createTime) {
+        return fmt::format(R"({{"err": "", "rtnObj": {{"nowTime": {}, "applyList": [{{"roleId": 1, "roleName": "甲",
+            "resId": 1, "rolecls": 1, "createTime": {}}}]}}}})",
+                           midnight + day / 24, createTime);
+    };
+    game.open(STATE_GUILD);
+    const struct {
+        long long applied;
+        const char* text;
+    } cases[] = {{midnight - day / 24, "今日"}, {midnight - day, "1天前"}, {midnight - 3 * day + day / 12, "2天前"}};
+    for (const auto& c : cases) {
+        game.answer("union", "showApplyList", told(c.applied));
+        game.open(STATE_GUILD).open(STATE_GUILD_VERIFY).seconds(0.5);
+        EXPECT_TRUE(game.sees(c.text)) << c.applied;
+    }
+}
+
+TEST(Guild, MoreGuildsAreThoseOfTheSameSearch) {
+    TestGame game;
+    const auto page = [](int from, int count, int all) {
+        std::vector<Value> guilds;
+        for (int i = from; i < from + count; ++i)
+            guilds.push_back(
+                Value::object({{"id", i}, {"rank", i}, {"name", fmt::format("帮{}", i)}, {"roleNum", 30}}));
+        return Value::object({{"err", ""}, {"rtnObj", Value::object({{"unionList", guilds}, {"totalNum", all}})}})
+            .toJson();
+    };
+    game.account("guild", 0).account("guildName", "").open(STATE_GUILD).seconds(0.5);
+    game.answer("union", "searcheUnion", page(1, 30, 32));
+    game.tap("nameField").type("帮").tap("searchBtn").answered().seconds(0.5);
+    game.answer("union", "searcheUnion", page(31, 2, 32)).tap("getMore_tag").answered().seconds(0.5);
+    EXPECT_EQ(game.sent("union", "searcheUnion")["unionName"].toString(), "帮");
+    EXPECT_EQ(game.sent("union", "searcheUnion")["start"].toInt(), 30);
+    EXPECT_TRUE(game.sees("帮32"));
+    EXPECT_FALSE(game.sees("getMore_tag"));
+
+    game.answer("union", "applyUnion", R"({"err": "", "rtnObj": {"success": 0}})");
+    const auto apply = [&](const char* guild) { game.tap("applyBtn", guild).answered().seconds(0.5); };
+    for (const char* guild : {"帮32", "帮31", "帮30", "帮29"}) apply(guild);
+    EXPECT_EQ(game.timesSent("union", "applyUnion"), 3) << "three at a time";
+    apply("帮31");
+    apply("帮29");
+    EXPECT_EQ(game.timesSent("union", "applyUnion"), 5) << "one was withdrawn";
+}
+
+TEST(Guild, ItsTextsAreWrittenWhereTheServersAllowIt) {
+    TestGame game;
+    game.open(STATE_GUILD).seconds(0.5);
+    EXPECT_FALSE(game.sees("modify_btn"));
+    player().setFeatures(Value::object({{"bangpaigonggao", 1}}));
+    post(guildChanged);
+    game.frames(1).tap("modify_btn").seconds(0.5);
+    GuildTextBox* box = nullptr;
+    for (const auto& child : stage().scene()->children())
+        if (auto* one = dynamic_cast<GuildTextBox*>(child.get())) box = one;
+    ASSERT_TRUE(box);
+    auto& field = box->ui.get<TextField>("textField");
+    const struct {
+        std::string text;
+        const char* told;
+    } refused[] = {{"", "输入内容不能为空"}, {"   ", "内容含有敏感字，请重新输入"}, {"好酒😀", "名号中含有非法字符"}};
+    for (const auto& one : refused) {
+        field.setText(one.text);
+        game.tap("confirmBtn").seconds(0.3);
+        EXPECT_TRUE(game.sees(one.told)) << one.text;
+        EXPECT_EQ(field.text(), one.text);
+        game.seconds(3);
+    }
+    EXPECT_EQ(game.timesSent("union", "modifyUnionInfo"), 0);
+    field.setText("今晚烧烤，人人有份");
+    game.shot("text").tap("confirmBtn").answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("guild_note_lbl"));
+    EXPECT_TRUE(game.sees("今晚烧烤，人人有份"));
+    game.open(STATE_MAIN_MENU).open(STATE_GUILD);
+    EXPECT_EQ(ownGuild().notice(), "今晚烧烤，人人有份");
+}
+
+TEST(Guild, AnOfficerChoosesWhenTheFeastBegins) {
+    TestGame game;
+    game.open(STATE_GUILD).seconds(0.5);
+    player().setFeatures(Value::object({{"bangpaizidong", 1}}));
+    game.tap("manager_btn").seconds(0.5).tap("autotime_btn").answered().seconds(0.5);
+    game.tap("hourBtn").seconds(0.5).tap("moreTenBtn").tap("moreTenBtn").tap("moreTenBtn").frames(1);
+    EXPECT_TRUE(game.sees("23"));
+    game.tap("moreBtn").seconds(0.3);
+    EXPECT_TRUE(game.sees("小时已是最大值"));
+    for (int i = 0; i < 5; ++i) game.tap("lessBtn");
+    game.tap("confirmBtn").seconds(0.5).tap("minuteBtn").seconds(0.5);
+    EXPECT_FALSE(game.sees("moreBtn"));
+    for (int i = 0; i < 3; ++i) game.tap("moreTenBtn");
+    game.tap("confirmBtn").seconds(0.5).tap("setBtn").seconds(0.5).tap("确定").answered().seconds(0.5);
+    EXPECT_EQ(game.sent("union", "setActivity")["time"].toInt(), 18 * 60 + 30);
+    EXPECT_TRUE(game.sees("18:30"));
+    game.tap("cancelTimeBtn").answered().seconds(0.5);
+    EXPECT_FALSE(game.sees("18:30"));
 }

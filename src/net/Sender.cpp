@@ -4,6 +4,7 @@
 #include "engine/Control.h"
 #include "engine/Log.h"
 #include "net/NetFace.h"
+#include "net/Refused.h"
 #include "net/Standing.h"
 #include "net/Wire.h"
 
@@ -73,6 +74,7 @@ void deliver(Batch& batch) {
                 answer.doubtful();
             else if (answer.failed)
                 answer.failed(*refusal);
+            if (refusal->why == Refusal::Refused) post(requestRefused, refusal->code);
         } else {
             if (answer.keep && !batch.session.expired()) answer.keep(reply);
             if (answer.then && batch.asker()) answer.then(reply);

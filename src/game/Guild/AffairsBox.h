@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/Popup.h"
 
-// What those do who have a post: look through applications, and hand the lead over.
+// What those do who have a post: look through applications, write what the guild says, and hand the lead over.
 class AffairsBox : public Popup {
 public:
     struct Options {};

@@ -20,15 +20,7 @@ Value tierRow(std::size_t tier) {
 
 }  // namespace
 
-GuildHall::GuildHall(const Value& reply)
-    : GuildScene({.content = "guild/hall"}),
-      given_(reply["isCon"].toInt() != 0),
-      gifts_(reply["contributed"].toInt()),
-      most_(reply["roleMaxNum"].toInt()) {
-    player().set({.vip = reply["viplevel"]});
-    ownGuild().set({.funds = reply["currentUnionMoney"]});
-    ownGuild().setLevel(GUILD_BUILD_TYPE::dadian, reply["unionLevel"]);
-    for (const Value& gift : reply["dynamciList"]) log_.push_back({gift[0].toString(), gift[3].toLong()});
+GuildHall::GuildHall(const Value& reply) : GuildScene({.content = "guild/hall"}) {
     for (std::size_t tier = 0; tier < tiers; ++tier) {
         const Value row = tierRow(tier);
         const std::string number = std::to_string(tier + 1);
@@ -51,7 +43,19 @@ GuildHall::GuildHall(const Value& reply)
                       [this](const Value& now) { most_ = now["roleMaxNum"].toInt(most_), refresh(); });
     });
     on(guildChanged, [this] { refresh(); });
-    refresh();
+    load(reply);
+}
+
+void GuildHall::load(const Value& reply) {
+    given_ = reply["isCon"].toInt() != 0;
+    gifts_ = reply["contributed"].toInt();
+    most_ = reply["roleMaxNum"].toInt();
+    player().set({.vip = reply["viplevel"]});
+    log_.clear();
+    for (const Value& gift : reply["dynamciList"]) log_.push_back({gift[0].toString(), gift[3].toLong()});
+    rows_.refresh(Keep::Top);
+    ownGuild().set({.funds = reply["currentUnionMoney"]});
+    ownGuild().setLevel(GUILD_BUILD_TYPE::dadian, reply["unionLevel"]);
 }
 
 void GuildHall::refresh() {
@@ -87,5 +91,9 @@ void GuildHall::donate(std::size_t tier) {
         refresh();
         toast(errorText(thanks));
     };
-    send(request::donate, {{"unionid", ownGuild().id()}, {"donatetype", row["id"]}}, {.keep = keep, .then = then});
+    const auto look = [this] {
+        fetch(*this, request::guildHall, {}, [this](const Value& reply) { load(reply["rtnObj"]); });
+    };
+    send(request::donate, {{"unionid", ownGuild().id()}, {"donatetype", row["id"]}},
+         {.keep = keep, .then = then, .doubtful = look});
 }

@@ -12,11 +12,12 @@ private:
         std::string name;
         long long funds;
     };
+    void load(const Value& reply);
     void refresh();
     void donate(std::size_t tier);
 
-    bool given_;
-    int gifts_, most_;  // of all members today
+    bool given_ = false;
+    int gifts_ = 0, most_ = 0;  // of all members today
     std::vector<Gift> log_;
     RowList<Gift> rows_;
 };

@@ -2,15 +2,18 @@
 
 #include <fmt/ranges.h>
 
+#include "data/Player.h"
 #include "data/Reward.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
 #include "game/Guild/BossHall.h"
+#include "game/Guild/GuildTextBox.h"
 #include "game/Guild/Workshop.h"
 #include "net/requests/Guild.h"
 #include "ui/Ask.h"
+#include "ui/Badges.h"
 #include "ui/Countdown.h"
 #include "ui/Toast.h"
 
@@ -19,16 +22,33 @@ namespace {
 using enum GAME_STATE;
 
 constexpr int ruleOfTakeover = 5, takeoverBegins = 6;  // in the table of help lines
+constexpr int notYet = 2800001;
 
 struct Building {
     const char* button;
     GUILD_BUILD_TYPE kind;
+    const char* use;      // what one does there
+    const char* feature;  // of the table of switches; "": it is always there
 };
-constexpr Building buildings[] = {{"tag_dadian_btn", GUILD_BUILD_TYPE::dadian},
-                                  {"tag_zuofang_btn", GUILD_BUILD_TYPE::zuofang},
-                                  {"tag_shop_btn", GUILD_BUILD_TYPE::shop},
-                                  {"tag_qinglong_btn", GUILD_BUILD_TYPE::qinglong},
-                                  {"tag_fuben_btn", GUILD_BUILD_TYPE::fuben}};
+constexpr Building buildings[] = {
+    {"tag_dadian_btn", GUILD_BUILD_TYPE::dadian, "@Donate", ""},
+    {"tag_zuofang_btn", GUILD_BUILD_TYPE::zuofang, "@WorkHere", ""},
+    {"tag_shop_btn", GUILD_BUILD_TYPE::shop, "@kfs_duihuan", "ENABLE_GUILD_SHOP"},
+    {"tag_qinglong_btn", GUILD_BUILD_TYPE::qinglong, "@FightDragon", "ENABLE_QINGLONGTANG"},
+    {"tag_fuben_btn", GUILD_BUILD_TYPE::fuben, "@Challenge", "ENABLE_GUILD_FUBEN"}};
+
+bool isThere(GUILD_BUILD_TYPE building) {
+    const auto one = std::ranges::find(buildings, building, &Building::kind);
+    return one == std::end(buildings) || !*one->feature ||
+           table("data_feature_switch_config").one()[one->feature].toBool();
+}
+
+// By him, and now.
+bool mayBeRaised(GUILD_BUILD_TYPE building) {
+    const Guild& guild = ownGuild();
+    return guild.leads() && isThere(building) && guild.level(building) < highestLevel(building) &&
+           guild.funds() >= costOfRaising(building) && neededFor(building).empty();
+}
 
 std::string helpLine(int id) {
     return table("data_ui_ui").find(id)["content"].toString();
@@ -45,6 +65,9 @@ std::string namesOf(std::vector<std::string> names) {
 GuildHome::GuildHome(GUILD_BUILD_TYPE first) : GuildScene({.content = "guild/home", .background = "guild/mountain"}) {
     for (const Building& one : buildings) onTap(one.button, [this, kind = one.kind] { enter(kind); });
     onTap("tag_baihu_btn", [] { navigator().changeState(STATE_GUILD_BATTLE); });
+    onTap("tag_houshan_btn", [] { toast(errorText(notYet)); });
+    onTap("change_name_btn", [] { toast(tr("@HintPause")); });
+    onTap("modify_btn", [this] { openOnce<GuildTextBox>({GuildText::Notice}); });
     onTap("check_guildList_btn", [] { navigator().changeState(STATE_GUILD_GUILDLIST); });
     onTap("zijian_btn", [this] { offerToLead(); });
     on(guildChanged, [this] { refresh(); });
@@ -58,6 +81,7 @@ void GuildHome::onEnter() {
 }
 
 void GuildHome::enter(GUILD_BUILD_TYPE building) {
+    if (!isThere(building)) return toast(tr("@OpenSoon"));
     if (building == GUILD_BUILD_TYPE::dadian) return navigator().changeState(STATE_GUILD_DADIAN);
     if (building == GUILD_BUILD_TYPE::zuofang) return visitWorkshop(*this);
     if (building == GUILD_BUILD_TYPE::shop) return navigator().changeState(STATE_GUILD_SHOP);
@@ -75,8 +99,14 @@ void GuildHome::refresh() {
     ui.text("guild_contribute_lbl", fmt::format("{}", fmt::group_digits(guild.contribution())));
     const Value usual = table("data_config_union_config_union").one()["guild_note_msg"];
     ui.text("guild_note_lbl", guild.notice().empty() ? usual.toString() : guild.notice());
-    for (const Building& one : buildings)
-        ui.text(fmt::format("{}_lv", one.button), fmt::format("Lv.{}", guild.level(one.kind)));
+    for (const Building& one : buildings) {
+        const std::string level = fmt::format("Lv.{}　{}", guild.level(one.kind), tr(one.use));
+        ui.text(fmt::format("{}_lv", one.button), isThere(one.kind) ? level : tr("@OpenSoon"));
+        setBadge(ui[fmt::format("{}_plate", one.button)], mayBeRaised(one.kind));
+    }
+    ui.show("tag_fuben", isThere(GUILD_BUILD_TYPE::fuben));
+    ui.show("change_name_btn", guild.job() == GUILD_JOB_TYPE::leader);
+    ui.show("modify_btn", guild.leads() && player().feature(switchOfTexts));
     showTakeover();
 }
 
@@ -91,10 +121,13 @@ void GuildHome::showTakeover() {
         countDown(ui["left_time_lbl"], takeover.until, {.done = [this] { after(1, [this] { checkTakeover(); }); }});
 }
 
+// Once it is over somebody else may lead, and who that is decides what the player may do.
 void GuildHome::checkTakeover() {
-    fetch(*this, request::checkLeader, {}, [](const Value& reply) {
-        const Value told = reply["rtnObj"];
-        ownGuild().setTakeover(told.has("time") ? told : Value());
+    fetch(*this, request::checkLeader, {}, [this](const Value& reply) {
+        const Value time = reply["rtnObj"]["time"];
+        if (!time.isNull()) return ownGuild().goOnWithTakeover(std::max(3., time.toDouble()));
+        ownGuild().setTakeover({});
+        sendAll(*this, {askForGuild()});
     });
 }
 

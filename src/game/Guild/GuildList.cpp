@@ -15,6 +15,7 @@ namespace {
 
 constexpr int nothingTyped = 2900009, nobodyFound = 2900038, isFull = 2900001, tooMany = 2900002;
 constexpr int applied = 2900036, withdrawn = 2900075;
+constexpr double untilAnswered = 15;
 enum Kind { Apply, Withdraw };
 
 Value rules() {
@@ -25,18 +26,22 @@ RankingBox::Options ranks() {
     const auto read = [](const Value& reply) {
         std::vector<RankingBox::Place> places;
         for (const Value& one : reply["rtnObj"]["unionList"])
-            places.push_back({.rank = int(places.size()) + 1,
-                              .name = one["name"].toString(),
-                              .guild = one["leaderName"].toString(),
-                              .level = one["level"].toInt(),
-                              .facts = {{countText(one["sumAttack"].toLong()), palette("gold")}}});
+            places.push_back(
+                {.rank = int(places.size()) + 1,
+                 .name = one["name"].toString(),
+                 .guild = fmt::format("{} Lv.{}", one["leaderName"].toString(), one["leaderLevel"].toInt()),
+                 .level = one["level"].toInt(),
+                 .facts = {{countText(one["sumAttack"].toLong()), palette("gold")}}});
         return places;
     };
     const auto own = [](const Value& reply) -> Words {
         const Value told = reply["rtnObj"];
-        if (told["isInUnion"].toInt() == 1) return {tr("@NoGuild")};
-        return {tr("@Ranking", told["myrank"].toInt()) + "　",
-                {countText(told["mysumAttack"].toLong()), palette("gold")}};
+        const bool none = told["isInUnion"].toInt() == 1;
+        const Color green = palette("good", Ground::Dark);
+        return {tr("@GuildRank"),
+                {none ? tr("@NoGuild") : told["myrank"].toString(), green},
+                "　　" + tr("@Power") + " ",
+                {none ? tr("@NotHave") : countText(told["mysumAttack"].toLong()), green}};
     };
     return {.title = tr("@GuildRanks"), .ask = Question{request::guildRanks}, .read = read, .own = own};
 }
@@ -58,10 +63,24 @@ GuildList::GuildList(bool member, const Value& reply) : GuildScene({.content = "
                                 .bind = [this](Ui& row, const Entry& guild) { bind(row, guild); },
                                 .touch = {{"applyBtn", [this](const Entry& guild) { apply(guild); }}}});
     load(reply, false);
+    if (!member) every(untilAnswered, [this] { lookWhetherTaken(); });
 }
 
 void GuildList::back() {
     navigator().changeState(member_ ? GAME_STATE::STATE_GUILD : GAME_STATE::STATE_MAIN_MENU);
+}
+
+// One of those to whom he has applied may have said yes.
+void GuildList::lookWhetherTaken() {
+    if (applications_ == 0) return;
+    Question question = askForGuild();
+    question.answer.then = [](const Value&) {
+        if (!ownGuild().member()) return;
+        toast(tr("@GuildTookYou", ownGuild().name()));
+        navigator().setState(GAME_STATE::STATE_GUILD);
+    };
+    question.answer.quiet = true;
+    sendAll(*this, {question});
 }
 
 void GuildList::load(const Value& reply, bool more) {
@@ -71,9 +90,13 @@ void GuildList::load(const Value& reply, bool more) {
     std::vector<Entry> page;
     for (const Value& one : told["unionList"]) page.push_back({one, one["apply"].toBool()});
     std::ranges::stable_sort(page, {}, [](const Entry& one) { return one.told["rank"].toInt(); });
+    const int before = int(guilds_.size());
     guilds_.insert(guilds_.end(), page.begin(), page.end());
     ui.show("getMore_tag", guilds_.size() < all_);
     rows_.refresh(more ? Keep::Place : Keep::Top);
+    if (!more || page.empty()) return;
+    rows_.show(int(guilds_.size()) - 1, false);  // so that the last one he knows comes to the top
+    rows_.show(before - 1, false);
 }
 
 // The next page is one of the same search.
@@ -83,21 +106,27 @@ void GuildList::search(const std::string& name, std::size_t from) {
         searched_ = name;
         load(reply, from > 0);
     };
-    send(request::findGuilds, {{"unionName", name}, {"start", from}, {"total", rules()["guild_return_num"]}},
-         {.then = then});
+    Question question =
+        askGuild(request::findGuilds, {{"unionName", name}, {"start", from}, {"total", rules()["guild_return_num"]}});
+    question.answer.then = then;
+    sendAll(*this, {question});
 }
 
 void GuildList::bind(Ui& row, const Entry& guild) const {
     const Value& told = guild.told;
     const std::string words = told["unionOutdes"].toString();
-    row.text("rankLabel", tr("@Ranking", told["rank"].toInt()));
+    const int rank = told["rank"].toInt();
+    for (const auto& [label, shown] :
+         {std::pair("rank1", rank < 10), {"rank2", rank >= 10 && rank < 100}, {"rank3", rank >= 100}})
+        row.text(label, shown ? std::to_string(rank) : "");
     row.text("nameLabel", told["name"].toString());
     row.text("levelLabel", fmt::format("Lv.{}", told["level"].toInt()));
     row.text("leaderLabel",
              fmt::format("{}{} Lv.{}", tr("@GuildLead"), told["leaderName"].toString(), told["leaderLevel"].toInt()));
     row.text("membersLabel", fmt::format("{}/{}", told["nowRoleNum"].toInt(), told["roleNum"].toInt()));
     row.text("powerLabel", countText(told["sumAttack"].toLong()));
-    row.text("wordsLabel", words.empty() ? rules()["guild_note_msg"].toString() : words);
+    row.text("wordsLabel",
+             tr("@GuildAnoncement") + "：" + (words.empty() ? rules()["guild_note_msg"].toString() : words));
     row.show("applyBtn", !member_);
     row.text("applyBtn", tr(guild.applied ? "@Withdraw" : "@ApplyToGuild"));
 }

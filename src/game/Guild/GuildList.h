@@ -15,6 +15,7 @@ private:
         Value told;
         bool applied = false;
     };
+    void lookWhetherTaken();
     void load(const Value& reply, bool more);
     void search(const std::string& name, std::size_t from);
     void bind(Ui& row, const Entry& guild) const;

@@ -32,12 +32,19 @@ std::string presence(const Value& one, double now) {
            tr("@OfflineForDays");
 }
 
+// Whole ones, each as long as a day.
+int daysSince(const Value& moment, double now) {
+    return int(std::floor((now - moment.toDouble() / 1000) / daySeconds));
+}
+
 std::string gifts(const Value& one, double now) {
-    if (one["todayIsCon"].toInt() == 1)
+    enum { GaveNone, Gave };
+    const int today = one["todayIsCon"].toInt(-1);
+    if (today == Gave)
         return tr("@TodayTR") + one["costMoney"].toString() + " " +
                tr(one["conType"].toInt() ? "@Goldlabel" : "@SilverLabel");
-    if (!one.has("lastContributionTime")) return "";
-    const int days = int(now / daySeconds) - int(one["lastContributionTime"].toDouble() / 1000 / daySeconds);
+    if (today != GaveNone || !one.has("lastContributionTime")) return "";
+    const int days = daysSince(one["lastContributionTime"], now);
     return days > 0 ? std::to_string(days) + tr("@NoTRdays") : tr("@TodayNotTR");
 }
 
@@ -57,22 +64,44 @@ Thing faceOf(const Value& one) {
     return face;
 }
 
+Question questionFor(GuildMembers::Page page) {
+    return page == GuildMembers::Members ? askGuild(request::guildMembers)
+                                         : askGuild(request::guildApplicants, {{"unionId", ownGuild().id()}});
+}
+
 }  // namespace
 
 GuildMembers::GuildMembers(Page page, const Value& reply) : GuildScene({.content = "guild/members"}) {
     nameTabs(ui, {tr("@GuildMembers"), tr("@GuildApplicants")});
     tabs({"tab1", "tab2"}, [this](int tab) { return ask(::GuildMembers::Page(tab + 1)), false; });
-    ui.show("tab2", ownGuild().job() != GUILD_JOB_TYPE::normal);
+    const auto showTabs = [this] { ui.show("tab2", ownGuild().job() != GUILD_JOB_TYPE::normal); };
+    on(guildChanged, showTabs);
+    showTabs();
     showBadges(*this, ui, {{"tab2", {Badge::GuildApplications}, BadgeLook::Number}});
     onTap("reject_total_btn", [this] { refuseAll(); });
+    onTap("sort_time_btn", [this] { sort(true); });
+    onTap("sort_normal_btn", [this] { sort(false); });
     show(page, reply);
 }
 
 // Each page is asked for anew, and is turned to once it is there.
 void GuildMembers::ask(Page page) {
-    const auto then = [=, this](const Value& reply) { show(page, reply["rtnObj"]); };
-    page == Members ? send(request::guildMembers, {}, {.then = then})
-                    : send(request::guildApplicants, {{"unionId", ownGuild().id()}}, {.then = then});
+    Question question = questionFor(page);
+    question.answer.then = [=, this](const Value& reply) { show(page, reply["rtnObj"]); };
+    sendAll(*this, {question});
+}
+
+// As they came, or the newest first.
+void GuildMembers::sort(bool byTime) {
+    people_ = applicants_;
+    if (byTime) {
+        std::ranges::reverse(people_);
+        std::ranges::stable_sort(people_, std::greater(),
+                                 [](const Value& one) { return one["createTime"].toDouble(); });
+    }
+    ui.show("sort_time_btn", !byTime);
+    ui.show("sort_normal_btn", byTime);
+    rows_.refresh(Keep::Top);
 }
 
 void GuildMembers::show(Page page, const Value& reply) {
@@ -80,8 +109,9 @@ void GuildMembers::show(Page page, const Value& reply) {
     tabs().mark(page - 1);
     now_ = reply["nowTime"].toDouble() / 1000;
     const Value applicants = reply["applyList"];
-    people_ = page == Members ? inOrder(reply["roleUnionList"], now_)
-                              : std::vector<Value>(applicants.begin(), applicants.end());
+    applicants_.assign(applicants.begin(), applicants.end());
+    people_ = page == Members ? inOrder(reply["roleUnionList"], now_) : applicants_;
+    if (page == Applicants) player().setBadge(Badge::GuildApplications, int(applicants_.size()));
     ui.show("tag_verify_node", page == Applicants);
     const auto look = [this](const Value& one) {
         if (!player().isSelf(one["roleAcc"])) showLineUp(*this, one["roleAcc"].toString());
@@ -103,6 +133,7 @@ void GuildMembers::show(Page page, const Value& reply) {
                                               {"accept_btn", [this](const Value& one) { answer(one, true); }},
                                               {"reject_btn", [this](const Value& one) { answer(one, false); }}},
                                     .empty = tr("@NobodyApplies")});
+    if (page == Applicants) sort(false);
 }
 
 void GuildMembers::bindMember(Ui& row, const Value& one) const {
@@ -111,17 +142,22 @@ void GuildMembers::bindMember(Ui& row, const Value& one) const {
     row.text("levelLabel", fmt::format("Lv.{}", one["roleLevel"].toInt()));
     row.text("jobLabel", nameOf(GUILD_JOB_TYPE(one["jopType"].toInt())));
     row.text("powerLabel", countText(one["attack"].toLong()));
-    row.text("givenLabel", tr("@GuildTRTotal", one["totalContribute"].toLong()));
+    row.text("arenaLabel", tr("@ArenaPlace", one["rank"].toInt()));
+    row.text("givenLabel", tr("@GivenInAll", one["totalContribute"].toLong()));
+    row.text("foughtLabel", tr("@GuildTodayPVPtimes") + std::to_string(one["defenseNum"].toInt()));
+    const bool self = player().isSelf(one["roleAcc"]);
+    row.text("ownLabel", self ? tr("@ToBeSpent", one["lastContribute"].toLong()) : "");
     row.text("todayLabel", gifts(one, now_));
     row.text("online_lbl", presence(one, now_), palette(isOnline(one, now_) ? "good" : "grey"));
 }
 
 void GuildMembers::bindApplicant(Ui& row, const Value& one) const {
-    const int days = int(now_ / daySeconds) - int(one["createTime"].toDouble() / 1000 / daySeconds);
+    const int days = daysSince(one["createTime"], now_);
     row.icon("player_icon", faceOf(one));
     row.text("nameLabel", one["roleName"].toString());
     row.text("levelLabel", fmt::format("Lv.{}", one["roleLevel"].toInt()));
     row.text("powerLabel", countText(one["attack"].toLong()));
+    row.text("arenaLabel", tr("@ArenaPlace", one["rank"].toInt()));
     row.text("timeLabel", days <= 0 ? tr("@JinDay") : std::to_string(days) + tr("@DaysBefore"));
     row.text("online_lbl", presence(one, now_), palette(isOnline(one, now_) ? "good" : "grey"));
 }
@@ -133,7 +169,9 @@ void GuildMembers::answer(const Value& one, bool accept) {
         player().setBadge(Badge::GuildApplications, std::max(0, player().badge(Badge::GuildApplications) - 1));
     };
     const auto then = [this, id = one["roleId"].toString()](const Value&) {
-        std::erase_if(people_, [&](const Value& other) { return other["roleId"].toString() == id; });
+        const auto isHe = [&](const Value& other) { return other["roleId"].toString() == id; };
+        std::erase_if(people_, isHe);
+        std::erase_if(applicants_, isHe);
         rows_.refresh();
     };
     send(request::answerApplicant,
@@ -148,24 +186,17 @@ void GuildMembers::refuseAll() {
           .then =
               [this](const Value&) {
                   people_.clear();
+                  applicants_.clear();
                   rows_.refresh();
               }});
 }
 
 void addGuildMembers(Navigator& navigator) {
-    const auto page = [](::GuildMembers::Page which) {
-        return [which](const Value&, const std::vector<Value>& replies) {
-            return std::make_unique<GuildMembers>(which, replies[0]["rtnObj"]);
-        };
-    };
-    navigator.add(GAME_STATE::STATE_GUILD_ALLMEMBER,
-                  {.fetch = [](const Value&) { return std::vector<Question>{askGuild(request::guildMembers)}; },
-                   .build = page(GuildMembers::Members)});
-    navigator.add(
-        GAME_STATE::STATE_GUILD_VERIFY,
-        {.fetch =
-             [](const Value&) {
-                 return std::vector<Question>{askGuild(request::guildApplicants, {{"unionId", ownGuild().id()}})};
-             },
-         .build = page(GuildMembers::Applicants)});
+    for (const auto& [state, page] : {std::pair(GAME_STATE::STATE_GUILD_ALLMEMBER, GuildMembers::Members),
+                                      {GAME_STATE::STATE_GUILD_VERIFY, GuildMembers::Applicants}})
+        navigator.add(state, {.fetch = [page](const Value&) { return std::vector<Question>{questionFor(page)}; },
+                              .build =
+                                  [page](const Value&, const std::vector<Value>& replies) {
+                                      return std::make_unique<GuildMembers>(page, replies[0]["rtnObj"]);
+                                  }});
 }

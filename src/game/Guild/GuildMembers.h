@@ -17,10 +17,11 @@ private:
     void bindApplicant(Ui& row, const Value& applicant) const;
     void answer(const Value& applicant, bool accept);
     void refuseAll();
+    void sort(bool byTime);
 
     Page page_ = Members;
-    std::vector<Value> people_;
-    double now_ = 0;  // by the server's clock, in seconds
+    std::vector<Value> people_, applicants_;  // as they are shown; as they came
+    double now_ = 0;                          // by the server's clock, in seconds
     RowList<Value> rows_;
 };
 

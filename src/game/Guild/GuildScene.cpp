@@ -15,6 +15,7 @@
 #include "game/Guild/GuildShop.h"
 #include "game/Guild/WelfareBox.h"
 #include "game/Player/Guild.h"
+#include "net/Refused.h"
 #include "net/requests/Guild.h"
 #include "ui/Badges.h"
 #include "ui/Toast.h"
@@ -48,6 +49,11 @@ GuildScene::GuildScene(Frame frame) : BaseScene(framed(std::move(frame))) {
     onTap("chat_btn", openChat);
     onTap("manager_btn", [this] { openOnce<AffairsBox>(); });
     onTap("fuli_btn", [this] { visitWelfare(*this); });
+    // He was sent away while he was here.
+    on(requestRefused, [this](const std::any& code) {
+        if (ownGuild().member() && std::any_cast<int>(code) == noGuild)
+            after(0, [] { navigator().setState(STATE_GUILD); });
+    });
     showBadges(*this, ui, {{"member_btn", {Badge::GuildApplications}, BadgeLook::Number}});
     on(guildChanged, [this] { showBar(); });
     showBar();
@@ -59,18 +65,15 @@ void GuildScene::showBar() {
 }
 
 void GuildScene::back() {
-    const bool home = navigator().currentState() == STATE_GUILD && stage().depth() == 1;
+    const GAME_STATE now = navigator().currentState();
+    const bool home = (now == STATE_GUILD || now == STATE_GUILD_MAINSCENE) && stage().depth() == 1;
     if (home || stage().depth() > 1) return BaseScene::back();
     leave([] { navigator().changeState(STATE_GUILD); });
 }
 
 void addGuild(Navigator& navigator) {
     // Who has no guild yet chooses one.
-    const auto fetch = [](const Value&) {
-        const Value most = table("data_config_union_config_union").one()["guild_return_num"];
-        const auto keep = [](const Value& reply) { ownGuild().load(reply["rtnObj"]); };
-        return std::vector<Question>{{request::guild, {{"num", most}}, {.keep = keep}}};
-    };
+    const auto fetch = [](const Value&) { return std::vector<Question>{askForGuild()}; };
     const auto build = [](const Value& building, const std::vector<Value>& replies) -> std::unique_ptr<Scene> {
         if (!ownGuild().member()) return std::make_unique<GuildList>(false, replies[0]);
         return std::make_unique<GuildHome>(GUILD_BUILD_TYPE(building.toInt()));
@@ -106,5 +109,6 @@ void addGuild(Navigator& navigator) {
                        [](const Value&, const std::vector<Value>& replies) {
                            return std::make_unique<GuildLog>(replies[0]["rtnObj"]["dynamicList"]);
                        }});
-    navigator.add(STATE_GUILD, {.rules = {OPENCHECK_TYPE::Guild}, .fetch = fetch, .build = build});
+    for (const GAME_STATE home : {STATE_GUILD, STATE_GUILD_MAINSCENE})
+        navigator.add(home, {.rules = {OPENCHECK_TYPE::Guild}, .fetch = fetch, .build = build});
 }

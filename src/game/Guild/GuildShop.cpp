@@ -68,9 +68,10 @@ Shop shopOf(Sort sort) {
 GuildShop::GuildShop(const Value& reply) : GuildScene({.content = "guild/shop"}) {
     ownGuild().set({.funds = reply["unionCurrentMoney"], .contribution = reply["lastContribute"]});
     ownGuild().setLevel(GUILD_BUILD_TYPE::shop, reply["shopLevel"]);
-    pages({{"@GuildStuff", {}, makePage<ShopPage>(shopOf(Treasures))},
-           {"@GuildGoods", {}, makePage<ShopPage>(shopOf(Goods))}});
-    onTap("levelup_btn", [this] { raiseBuilding(*this, GUILD_BUILD_TYPE::shop); });
+    room_ = &pages({{"@GuildTreasures", {}, makePage<ShopPage>(shopOf(Treasures))},
+                    {"@GuildGoods", {}, makePage<ShopPage>(shopOf(Goods))}});
+    onTap("levelup_btn",
+          [this] { raiseBuilding(*this, GUILD_BUILD_TYPE::shop, [this](const Value&) { renewWares(); }); });
     on(guildChanged, [this] { refresh(); });
     refresh();
     waitForOthers(reply["surplusTime"]);
@@ -85,12 +86,17 @@ void GuildShop::refresh() {
     ui.show("levelup_btn", ownGuild().leads());
 }
 
+// A level opens other goods.
+void GuildShop::renewWares() {
+    if (Page* page = room_->page()) page->renew();
+}
+
 // The treasures are others then, whichever page is open.
 void GuildShop::waitForOthers(const Value& seconds) {
     const auto ask = [this] {
         fetch(*this, request::guildShopTime, {}, [this](const Value& reply) {
             waitForOthers(std::max(10, reply["rtnObj"]["leftTime"].toInt()));
-            if (Page* page = makeRoom().page()) page->renew();
+            renewWares();
         });
     };
     countDown(ui["rest_time"], Moment::in(seconds), {.done = [=, this] { after(1, ask); }});

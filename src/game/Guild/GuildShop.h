@@ -9,5 +9,8 @@ public:
 
 private:
     void refresh();
+    void renewWares();
     void waitForOthers(const Value& seconds);
+
+    PageRoom* room_ = nullptr;
 };

@@ -3,17 +3,21 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "data/Words.h"
 #include "game/Core/Navigator.h"
-#include "game/Player/FriendActions.h"
+#include "game/Friend/FriendApplyBox.h"
 #include "game/Player/Guild.h"
 #include "net/requests/Guild.h"
+#include "net/requests/Social.h"
 #include "ui/Ask.h"
+#include "ui/Toast.h"
 
 namespace {
 
 using enum GUILD_JOB_TYPE;
 
 constexpr int ofLeaving = 7;  // in the table of help lines
+constexpr int alreadyAsked = 2900018, requestSent = 3200115;
 enum Friendship { Friends, Stranger, Asked };
 
 }  // namespace
@@ -22,13 +26,17 @@ MemberBox::MemberBox(Options options) : Popup({.layout = "guild/member"}), optio
     const Value& member = options_.member;
     const auto his = GUILD_JOB_TYPE(member["jopType"].toInt()), own = ownGuild().job();
     const bool self = player().isSelf(member["roleAcc"]), leads = own == leader && !self;
-    ui.text("titleLabel", member["roleName"].toString());
+    ui.text("nameLabel", member["roleName"].toString());
     ui.show("set_assistant_btn", leads && his != assistant);
     ui.show("cancel_assistant_btn", leads && his == assistant);
     ui.show("set_elder_btn", leads && his != elder);
     ui.show("cancel_elder_btn", leads && his == elder);
     ui.show("kick_btn", leads || (own == assistant && his == normal && !self));
-    ui.show("addFriend_btn", !self && member["isFriend"].toInt() != Friends);
+    friendship_ = member["isFriend"].toInt();
+    ui.show("addFriend_btn", !self && friendship_ != Friends);
+    ui.show("hasAdded_icon", !self && friendship_ == Friends);
+    ui.show("battle_btn", !self && player().feature("b_qiecuo"));
+    ui.show("chat_btn", !self && player().feature("b_siliao"));
     ui.show("exit_btn", self);
     onTap("set_assistant_btn", [this] { appoint(int(assistant)); });
     onTap("cancel_assistant_btn", [this] { appoint(int(normal)); });
@@ -36,7 +44,25 @@ MemberBox::MemberBox(Options options) : Popup({.layout = "guild/member"}), optio
     onTap("cancel_elder_btn", [this] { appoint(int(normal)); });
     onTap("kick_btn", [this] { dismiss(); });
     onTap("exit_btn", [this] { leaveGuild(); });
-    onTap("addFriend_btn", [this] { askForFriendship(*this, options_.member["roleAcc"].toString(), ""); });
+    onTap("addFriend_btn", [this] { befriend(); });
+    for (const char* button : {"battle_btn", "chat_btn"}) onTap(button, [] { toast(tr("@OpenSoon")); });
+}
+
+// With a greeting, and only once.
+void MemberBox::befriend() {
+    if (friendship_ == Asked) return toast(errorText(alreadyAsked));
+    const auto then = [this](const Value& reply) {
+        enum { Sent = 1, SentBefore };
+        const int result = reply["result"].toInt();
+        if (result != Sent && result != SentBefore) return;
+        toast(errorText(result == Sent ? requestSent : alreadyAsked));
+        friendship_ = Asked;
+        tell(options_.changed);
+    };
+    open<FriendApplyBox>({.done = [=, this](const std::string& greeting) {
+        send(request::askFriend, {{"content", masked(greeting)}, {"account", options_.member["roleAcc"]}},
+             {.then = then});
+    }});
 }
 
 void MemberBox::appoint(int job) {

@@ -9,14 +9,16 @@ class MemberBox : public Popup {
 public:
     struct Options {
         Value member;
-        std::function<void()> changed = {};  // his post, or he is gone
+        std::function<void()> changed = {};  // his post, or he is gone, or was asked for friendship
     };
     explicit MemberBox(Options options);
 
 private:
     void appoint(int job);
     void dismiss();
+    void befriend();
     void leaveGuild();
 
     const Options options_;
+    int friendship_ = 0;
 };

@@ -26,14 +26,25 @@ std::string filled(std::string text, const std::vector<Value>& values) {
 }  // namespace
 
 WelfareBox::WelfareBox(const Options& options) : Popup({.layout = "guild/welfare"}) {
-    ownGuild().set({.funds = options.reply["unionCurrentMoney"], .contribution = options.reply["lastContribute"]});
-    for (const Value& one : options.reply["welfList"])
-        all_.push_back({one, one["isGet"].toInt() == 0, one["isOpen"].toInt(), Moment::in(one["leftTime"])});
     rows_.open(ui["listView"], {.rows = [this] { return all_; },
                                 .layout = "guild/welfare_row",
                                 .bind = [this](Ui& row, const Welfare& one) { bind(row, one); },
                                 .touch = {{"takeBtn", [this](const Welfare& one) { take(one); }},
                                           {"openBtn", [this](const Welfare& one) { give(one); }}}});
+    load(options.reply);
+}
+
+void WelfareBox::load(const Value& reply) {
+    ownGuild().set({.funds = reply["unionCurrentMoney"], .contribution = reply["lastContribute"]});
+    all_.clear();
+    for (const Value& one : reply["welfList"])
+        all_.push_back({one, one["isGet"].toInt() == 0, one["isOpen"].toInt(), Moment::in(one["leftTime"])});
+    rows_.refresh();
+}
+
+// An answer got lost, and what was asked for may have been done.
+void WelfareBox::renew() {
+    fetch(*this, request::guildWelfare, {}, [this](const Value& reply) { load(reply["rtnObj"]); });
 }
 
 WelfareBox::Welfare& WelfareBox::of(int id) {
@@ -57,7 +68,13 @@ void WelfareBox::bind(Ui& row, const Welfare& one) {
     const bool runs = one.state == Open && id != weekly && !one.until.over();
     row.show("restLabel", runs);
     stopCountdown(row["restLabel"]);
-    if (runs) countDown(row["restLabel"], one.until, {.done = guard([=, this] { check(id); })});
+    if (runs)
+        countDown(row["restLabel"], one.until,
+                  {.style = TimeStyle::Minutes, .text = tr("@bbqtimeremain"), .done = guard([=, this] { check(id); })});
+    const int opens = one.told["autoTime"].toInt(-1);
+    row.show("autoRow", one.told["canSetup"].toInt() == 1);
+    row.text("autoLabel", opens < 0 ? tr("@contentcancelAuto") : fmt::format("{:02}:{:02}", opens / 60, opens % 60),
+             palette(opens < 0 ? "bad" : "good"));
 }
 
 void WelfareBox::take(const Welfare& one) {
@@ -73,7 +90,7 @@ void WelfareBox::take(const Welfare& one) {
         rows_.refresh();
         showRewards(rewardsFrom(reply["rtnObj"]["rewardList"]));
     };
-    send(request::takeGuildReward, {{"id", id}}, {.keep = keep, .then = then});
+    send(request::takeGuildReward, {{"id", id}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
 }
 
 void WelfareBox::give(const Welfare& one) {
@@ -87,7 +104,7 @@ void WelfareBox::give(const Welfare& one) {
         feast.until = Moment::in(reply["rtnObj"]["surplusTime"]);
         rows_.refresh();
     };
-    send(request::openGuildActivity, {{"id", id}}, {.keep = keep, .then = then});
+    send(request::openGuildActivity, {{"id", id}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
 }
 
 void WelfareBox::check(int id) {

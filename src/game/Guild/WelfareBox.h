@@ -18,6 +18,8 @@ private:
         int state = 0;
         Moment until;
     };
+    void load(const Value& reply);
+    void renew();
     void bind(Ui& row, const Welfare& one);
     void take(const Welfare& one);
     void give(const Welfare& one);

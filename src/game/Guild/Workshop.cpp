@@ -20,27 +20,31 @@ constexpr int noTries = 2900027, noGoldToHurry = 2900047, noGoldForMore = 290005
 }  // namespace
 
 Workshop::Workshop(const Options& options) : Popup({.layout = "guild/workshop"}) {
-    const Value told = options.reply;
-    ownGuild().set({.funds = told["currentUnionMoney"]});
-    ownGuild().setLevel(shop, told["workShopLevel"]);
-    player().setMoney({.gold = told["gold"]});
-    load(told["typeList"]);
-    works_ = told["isWork"].toInt(1) == 0;
-    for (std::size_t i = 0; works_ && i < lines_.size(); ++i)
-        if (lines_[i].id == told["workType"].toInt()) line_ = i;
-    pace_ = told["overtimeflag"].toInt() == int(Fast) ? Fast : Normal;
-    if (works_) until_ = Moment::in(told["surplusTime"]);
-    tabs(
-        {"choose_btn_1", "choose_btn_2"}, [this](int line) { choose(std::size_t(line)); }, int(line_));
+    tabs({"choose_btn_1", "choose_btn_2"}, [this](int line) { choose(std::size_t(line)); });
     onTap("normalBtn", [this] { begin(Normal); });
     onTap("fastBtn", [this] { begin(Fast); });
     onTap("endBtn", [this] { finish(); });
     onTap("levelup_btn", [this] {
         raiseBuilding(*this, shop, [this](const Value& reply) {
-            load(reply["typeList"]);
+            loadLines(reply["typeList"]);
             refresh();
         });
     });
+    on(guildChanged, [this] { showGuild(); });
+    load(options.reply);
+}
+
+void Workshop::load(const Value& told) {
+    ownGuild().set({.funds = told["currentUnionMoney"]});
+    ownGuild().setLevel(shop, told["workShopLevel"]);
+    player().setMoney({.gold = told["gold"]});
+    loadLines(told["typeList"]);
+    works_ = told["isWork"].toInt(1) == 0;
+    for (std::size_t i = 0; works_ && i < lines_.size(); ++i)
+        if (lines_[i].id == told["workType"].toInt()) line_ = i;
+    pace_ = told["overtimeflag"].toInt() == int(Fast) ? Fast : Normal;
+    if (works_) until_ = Moment::in(told["surplusTime"]);
+    tabs().mark(int(line_));
     count(told["freeCount"], told["extNum"], told["extGoldNum"]);
     refresh();
     if (const auto gains = rewardsFrom(told["rewardList"]); !gains.empty()) {
@@ -49,7 +53,12 @@ Workshop::Workshop(const Options& options) : Popup({.layout = "guild/workshop"})
     }
 }
 
-void Workshop::load(const Value& lines) {
+// An answer got lost, and what was asked for may have been done.
+void Workshop::renew() {
+    fetch(*this, request::workshop, {}, [this](const Value& reply) { load(reply["rtnObj"]); });
+}
+
+void Workshop::loadLines(const Value& lines) {
     if (lines.size() == 0) return;
     lines_.clear();
     for (const Value& one : lines)
@@ -68,9 +77,18 @@ void Workshop::count(const Value& free, const Value& more, const Value& price) {
     price_ = price.toInt();
 }
 
-void Workshop::refresh() {
+void Workshop::showGuild() {
+    const bool highest = ownGuild().level(shop) >= highestLevel(shop);
     ui.text("cur_level_lbl", fmt::format("Lv.{}", ownGuild().level(shop)));
+    ui.text("cur_coin_lbl", fmt::format("{}", fmt::group_digits(ownGuild().funds())));
+    ui.text("cost_coin_lbl",
+            highest ? tr("@GuildUpgradeMax") : fmt::format("{}", fmt::group_digits(costOfRaising(shop))));
     ui.show("levelup_btn", ownGuild().leads());
+}
+
+void Workshop::refresh() {
+    showGuild();
+    ui.text("own_gold_lbl", tr("@Own") + std::to_string(player().gold()));
     ui.text("countLabel", free_ > 0   ? tr("@FreeRuns", free_)
                           : more_ > 0 ? tr("@PaidRuns", more_, price_)
                                       : errorText(noTries));
@@ -83,7 +101,9 @@ void Workshop::refresh() {
     ui.text("lineLabel", line.row[line.open ? "unlock" : "lock"].toString());
     ui.text("normalLabel", fmt::format("{}{}{}", tr("@Increase"), line.told["normalNum"].toLong(), product.name()));
     ui.text("fastLabel", fmt::format("{}{}{}", tr("@Increase"), line.told["fastNum"].toLong(), product.name()));
+    ui.text("normalPrice", free_ > 0 ? tr("@FreeRun") : more_ > 0 ? tr("@RunForGold", price_) : "");
     ui.text("fastPrice", line.row["fast_build_gold"].toString());
+    ui.text("paceLabel", tr(pace_ == Fast ? "@FastRun" : "@NormalRun"));
     ui.text("endPrice", line.row["end_cost_gold"].toString());
     ui.show("buildRow", !works_);
     ui.show("workRow", works_);
@@ -96,7 +116,7 @@ void Workshop::begin(Pace pace) {
     if (free_ > 0) return start(pace);
     if (more_ <= 0) return toast(errorText(noTries));
     const int hurry = pace == Fast ? lines_[line_].row["fast_build_gold"].toInt() : 0;
-    open<Ask>({.text = tr("@OneMoreRun", price_ + hurry),
+    open<Ask>({.text = markup(tr("@PurchaseAdditional", price_ + hurry, tr("@Putongewaicishu"))),
                .yes = [=, this] { player().gold() < price_ ? toast(errorText(noGoldForMore)) : start(pace); }});
 }
 
@@ -113,7 +133,7 @@ void Workshop::start(Pace pace) {
         refresh();
     };
     send(request::startWork, {{"unionid", ownGuild().id()}, {"overtimeflag", int(pace)}, {"worktype", line.id}},
-         {.keep = keep, .then = then});
+         {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
 }
 
 void Workshop::finish() {
@@ -122,7 +142,9 @@ void Workshop::finish() {
         won(rewardsFrom(reply["rtnObj"]["rewardList"]), {.gold = reply["rtnObj"]["gold"]});
     };
     send(request::takeWork, {{"unionId", ownGuild().id()}},
-         {.keep = keep, .then = [this](const Value& reply) { ended(reply["rtnObj"]["rewardList"]); }});
+         {.keep = keep,
+          .then = [this](const Value& reply) { ended(reply["rtnObj"]["rewardList"]); },
+          .doubtful = [this] { renew(); }});
 }
 
 // Whether the run is over is the servers' word; until there is one it is asked for again.
@@ -135,7 +157,8 @@ void Workshop::check() {
             until_ = Moment::in(std::max(3, told["leftTime"].toInt()));
             return refresh();
         }
-        won(rewardsFrom(told["rewardList"]));
+        const auto gains = rewardsFrom(told["rewardList"]);
+        gains.empty() ? player().outdate() : won(gains);  // an answer before, which got lost, has told them
         ended(told["rewardList"]);
     });
 }

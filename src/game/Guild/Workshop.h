@@ -17,7 +17,10 @@ private:
         bool open = false;
         Value told, row;
     };
-    void load(const Value& lines);
+    void load(const Value& told);
+    void loadLines(const Value& lines);
+    void renew();
+    void showGuild();
     void choose(std::size_t line);
     void refresh();
     void count(const Value& free, const Value& more, const Value& price);

@@ -97,6 +97,17 @@ void Guild::setTakeover(const Value& told) {
     post(guildChanged);
 }
 
+void Guild::goOnWithTakeover(const Value& time) {
+    takeover_.until = Moment::in(time);
+    post(guildChanged);
+}
+
+Question askForGuild() {
+    const auto keep = [](const Value& reply) { ownGuild().load(reply["rtnObj"]); };
+    return {
+        request::guild, {{"num", table("data_config_union_config_union").one()["guild_return_num"]}}, {.keep = keep}};
+}
+
 Question askGuild(const Request& request, std::vector<Value::Entry> values) {
     const auto keep = [](const Value& reply) {
         const Value told = reply.has("rtnObj") ? reply["rtnObj"] : reply;

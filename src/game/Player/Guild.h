@@ -49,7 +49,8 @@ public:
         Moment until;
     };
     const Takeover& takeover() const { return takeover_; }
-    void setTakeover(const Value& told);  // nothing: it is over
+    void setTakeover(const Value& told);       // nothing: it is over
+    void goOnWithTakeover(const Value& time);  // in seconds; the rest is as it was
 
 private:
     struct Record {
@@ -68,6 +69,8 @@ private:
 inline Guild& ownGuild() {
     return context().model<Guild>();
 }
+
+Question askForGuild();  // whether he has one, and all of it
 
 // What a screen of the guild asks before it is built. The answer also tells the player's post, which others may change.
 Question askGuild(const Request& request, std::vector<Value::Entry> values = {});

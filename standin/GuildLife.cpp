@@ -1,0 +1,124 @@
+#include <algorithm>
+
+#include "standin/Design.h"
+#include "standin/Guild.h"
+#include "standin/Rivals.h"
+#include "standin/Social.h"
+
+namespace {
+
+using enum GUILD_JOB_TYPE;
+using News = GuildAccount::News;
+
+constexpr long long day = 86400, awayFor = 5 * day, second = 1000;
+constexpr int welcoming = 11;  // the guild that takes everybody
+
+// A third of them gives each day, always at the same hour.
+void give(GuildAccount& guild) {
+    const Value tiers = design("data_union_juanxian_union_juanxian").rows();
+    std::vector<std::pair<long long, Account*>> givers;
+    for (Account* one : guild.members()) {
+        const long long id = (*one)["id"].toLong(), at = 6 * 3600 + id * 7919 % (15 * 3600);
+        if ((*one)["lives"].toBool() && (*one)["away"].isNull() && (id + today()) % 3 == 0 && at <= secondOfDay() &&
+            guild.giftOf(*one).isNull())
+            givers.emplace_back(at, one);
+    }
+    std::ranges::sort(givers);
+    for (const auto& [at, one] : givers)
+        guild.receive(*one, tiers[(*one)["id"].toLong() % 4 == 0 ? 1 : 0], beginOf(today()) + at * second);
+}
+
+// Each day two wanderers ask to join those whom a player leads.
+void letApply(Account& account, GuildAccount& guild) {
+    int more = 2;
+    for (const std::string& name : everybody(account)) {
+        Account& one = account.all.of(name);
+        if (more == 0) break;
+        if (!one["lives"].toBool() || one["guild"].toInt() > 0 || guild.hasApplied(one)) continue;
+        guild.apply(one);
+        one[fmt::format("appliedTo{}", guild.id)] = moment() - (one["id"].toLong() % 7 + 1) * 1000 * second;
+        --more;
+    }
+}
+
+// And every third day the newest of those who have no post moves on.
+void letLeave(GuildAccount& guild) {
+    constexpr std::size_t fewest = 8;
+    const std::vector<Account*> all = guild.members();
+    if (today() % 3 != 0 || all.size() <= fewest) return;
+    for (auto one = all.rbegin(); one != all.rend(); ++one) {
+        if (!(**one)["lives"].toBool() || (**one)["guildJob"].toInt() > int(normal)) continue;
+        guild.dismiss(**one);
+        return guild.note(**one, News::Left, {(**one)["name"]});
+    }
+}
+
+bool leaderIsAway(GuildAccount& guild) {
+    return seconds() - lastSeen(guild.leader()) >= awayFor;
+}
+
+// Of those who offered to lead, the one with the highest post, and then who has given most.
+void follow(GuildAccount& guild) {
+    if (!leaderIsAway(guild)) {
+        guild["takers"] = Value::array({});
+        return;
+    }
+    if (guild["takers"].size() == 0 || guild["takeoverAt"].toLong() > seconds()) return;
+    const auto worth = [](Account* one) {
+        return std::pair((*one)["guildJob"].toInt(), (*one)["guildGiven"].toLong());
+    };
+    Account* next = nullptr;
+    for (Account* one : guild.members())
+        for (const Value& name : guild["takers"])
+            if (name.toString() == one->name && (!next || worth(one) > worth(next))) next = one;
+    guild["takers"] = Value::array({});
+    if (!next) return;
+    guild.leader()["guildJob"] = int(normal);
+    (*next)["guildJob"] = int(leader);
+    guild.note(*next, News::TookOver, {(*next)["name"]});
+}
+
+}  // namespace
+
+void passTime(GuildAccount& guild) {
+    follow(guild);
+    if (const long long at = guild["feastAutoTime"].toLong(-1) * 60;
+        at >= 0 && at <= secondOfDay() && guild["feastAutoFrom"].toLong() <= today())
+        openFeast(guild, beginOf(today()) / second + at);
+    if (guild["livedDay"].toLong() != today()) {
+        if (!guild["livedDay"].isNull()) letLeave(guild);
+        guild["livedDay"] = today();
+        if (!guild.leader()["lives"].toBool()) letApply(guild.leader(), guild);
+    }
+    give(guild);
+}
+
+// Leaders who live here answer within an hour. Players see to it themselves.
+void passTime(Account& account) {
+    for (GuildAccount& guild : guildsOf(account)) {
+        const long long waits = moment() - account[fmt::format("appliedTo{}", guild.id)].toLong();
+        if (!guild.hasApplied(account) || !guild.leader()["lives"].toBool() ||
+            waits < (guild.id == welcoming ? 10 : 3600) * second || int(guild.members().size()) >= guild.mostMembers())
+            continue;
+        return join(guild, account);
+    }
+}
+
+int applicantsWaiting(Account& account) {
+    if (account["guild"].toInt() == 0 || account["guildJob"].toInt() < int(elder)) return 0;
+    GuildAccount guild = guildOf(account);
+    return int(guild["applicants"].size());
+}
+
+Value takeoverFor(GuildAccount& guild, Account& account) {
+    if (!leaderIsAway(guild)) return {};
+    std::vector<Value> names;
+    auto own = GUILD_ZIJIAN_STATE::enabled;
+    for (const Value& name : guild["takers"]) {
+        names.push_back(account.all.of(name.toString())["name"]);
+        if (name.toString() == account.name) own = GUILD_ZIJIAN_STATE::has;
+    }
+    return Value::object({{"state", own},
+                          {"names", names},
+                          {"time", names.empty() ? 0 : std::max(0ll, guild["takeoverAt"].toLong() - seconds())}});
+}

@@ -1,0 +1,127 @@
+#include <gtest/gtest.h>
+
+#include "standin/Account.h"
+#include "standin/Design.h"
+#include "standin/Guild.h"
+
+// The stand-in's guilds, as several players share them.
+namespace {
+
+constexpr double noon = 1'400'040'000;  // UTC
+
+struct GuildLife : testing::Test {
+    GuildLife() {
+        findDesign("assets");
+        setClock(noon);
+    }
+    ~GuildLife() override { setClock(0); }
+
+    Value ask(const std::string& who, const std::string& request, const std::vector<Value::Entry>& values = {}) {
+        return carryOut(all.of(who), request, Value::object(values));
+    }
+    Value member(const std::string& who, const std::string& of) {
+        for (const Value& one : ask(who, "union.showAllMember")["rtnObj"]["roleUnionList"])
+            if (one["roleAcc"].toString() == of) return one;
+        return {};
+    }
+    void later(double seconds) { setClock(now += seconds); }
+    int applyTo(const std::string& who, const std::string& guild) {
+        for (const Value& one : ask(who, "union.enterUnion")["rtnObj"]["unionList"]) {
+            if (one["name"].toString() != guild) continue;
+            ask(who, "union.applyUnion", {{"uid", one["id"]}, {"type", 0}});
+            return one["id"].toInt();
+        }
+        return 0;
+    }
+
+    double now = noon;
+    Accounts all{"standin/accounts"};
+};
+
+}  // namespace
+
+TEST_F(GuildLife, MembersSeeWhatOthersDo) {
+    const long long before = ask("gaoshan", "union.enterMainBuilding")["rtnObj"]["currentUnionMoney"].toLong();
+    EXPECT_EQ(member("gaoshan", "yunzhong")["todayIsCon"].toInt(), 0);
+    ask("yunzhong", "union.unionDonate", {{"unionid", 7}, {"donatetype", 2}});
+    ask("yunzhong", "chat.send", {{"type", 3}, {"msg", "谁来帮忙？"}});
+
+    const Value hall = ask("gaoshan", "union.enterMainBuilding")["rtnObj"], giver = member("gaoshan", "yunzhong");
+    EXPECT_EQ(hall["currentUnionMoney"].toLong(), before + 5000);
+    EXPECT_EQ(hall["dynamciList"][0][0].toString(), "云中客");
+    EXPECT_EQ(hall["isCon"].toInt(), 0) << "he may still give himself";
+    EXPECT_EQ(giver["todayIsCon"].toInt(), 1);
+    EXPECT_EQ(giver["costMoney"].toInt(), 50);
+    EXPECT_LT(now - giver["hertLastTime"].toDouble(), 540) << "he is there";
+    EXPECT_EQ(ask("gaoshan", "union.showDynamicList")["rtnObj"]["dynamicList"][0]["roleAcc"].toString(), "yunzhong");
+    const auto hears = [&](const std::string& who) {
+        return ask(who, "chat.list", {{"type", 3}})["1"].toJson().find("谁来帮忙") != std::string::npos;
+    };
+    EXPECT_TRUE(hears("gaoshan"));
+    EXPECT_FALSE(hears("suwanqing")) << "she belongs to another guild";
+}
+
+TEST_F(GuildLife, ApplicationsReachThoseWhoAnswerThem) {
+    ask("yunzhong", "union.enterUnion");
+    const auto waiting = [&](const std::string& who) { return ask(who, "usr.heart")["5"]["applyNum"].toInt(); };
+    const int before = waiting("yunzhong");
+    applyTo("duguyan", "聚义堂");
+    EXPECT_EQ(waiting("yunzhong"), before + 1);
+    EXPECT_EQ(waiting("gaoshan"), 0) << "he has no post";
+    later(7200);
+    EXPECT_FALSE(ask("duguyan", "union.enterUnion")["rtnObj"]["inUnion"].toBool()) << "a player decides himself";
+    ask("yunzhong", "union.handleApply", {{"applyRoleId", all.of("duguyan")["id"]}, {"type", 0}});
+    EXPECT_TRUE(ask("duguyan", "union.enterUnion")["rtnObj"]["inUnion"].toBool());
+    EXPECT_FALSE(member("yunzhong", "duguyan").isNull());
+    ask("yunzhong", "union.kcikRole", {{"appRoleId", all.of("duguyan")["id"]}});
+    EXPECT_EQ(ask("duguyan", "union.showAllMember")["errCode"].toInt(), 1700002);
+}
+
+TEST_F(GuildLife, WhoOffersToLeadDoesSoUnlessTheLeaderReturns) {
+    ask("yunzhong", "union.showAllMember");  // he is seen for the last time
+    later(5 * 86400 - 10);
+    EXPECT_FALSE(ask("gaoshan", "union.enterUnion")["rtnObj"]["changeCover"].toBool());
+    const auto offers = [&] { return ask("gaoshan", "union.coverLeader", {{"leaderId", 1}})["rtnObj"]; };
+    later(10);
+    EXPECT_EQ(offers()["names"].size(), 1u);
+    later(86390);
+    EXPECT_EQ(ask("gaoshan", "union.updateUnionLeader")["rtnObj"]["time"].toInt(), 10);
+    ask("yunzhong", "union.enterUnion");
+    EXPECT_FALSE(ask("gaoshan", "union.updateUnionLeader")["rtnObj"].has("time")) << "he is back";
+    EXPECT_EQ(member("gaoshan", "yunzhong")["jopType"].toInt(), 3);
+
+    later(5 * 86400);
+    EXPECT_EQ(offers()["names"].size(), 1u);
+    later(86400);
+    const Value told = ask("gaoshan", "union.updateUnionLeader");
+    EXPECT_EQ(told["err"].toString(), "");
+    EXPECT_FALSE(told["rtnObj"].has("time"));
+    EXPECT_EQ(member("gaoshan", "gaoshan")["jopType"].toInt(), 3);
+    EXPECT_EQ(member("gaoshan", "yunzhong")["jopType"].toInt(), 0);
+}
+
+TEST_F(GuildLife, TheWeeklyGiftIsForThoseWhoStay) {
+    applyTo("duguyan", "落霞谷");
+    later(60);
+    ASSERT_TRUE(ask("duguyan", "union.enterUnion")["rtnObj"]["inUnion"].toBool());
+    all.of("duguyan")["contribution"] = 5000;
+    const auto taken = [&] { return ask("duguyan", "union.getReward", {{"id", 1}})["err"].toString().empty(); };
+    EXPECT_FALSE(taken());
+    later(5 * 86400);
+    EXPECT_TRUE(taken());
+    EXPECT_EQ(all.of("duguyan")["contribution"].toInt(), 4500);
+}
+
+TEST_F(GuildLife, AFeastOpensByItselfAtItsHour) {
+    const Value hour = ask("yunzhong", "union.enterWelfare")["rtnObj"]["welfList"][1];
+    EXPECT_EQ(hour["isOpen"].toInt(), 1);
+    ask("yunzhong", "union.setActivity", {{"id", 1}, {"time", 1}});  // which has passed today
+    const auto open = [&] {
+        return ask("gaoshan", "union.enterWelfare")["rtnObj"]["welfList"][1]["isOpen"].toInt() == 0;
+    };
+    EXPECT_FALSE(open());
+    later(double(86400 - secondOfDay()) + 30);
+    EXPECT_FALSE(open());
+    later(60);
+    EXPECT_TRUE(open());
+}
