@@ -158,7 +158,7 @@ TEST_F(CrossTest, WhoeverComesBackFindsThePhaseThatHasBegun) {
 
 TEST_F(CrossTest, WhatIsBeingBoughtOutlivesAPhase) {
     game.answer("arena", "excList", R"({"0": "", "1": [{"id": 201, "num1": 5, "had": 0}], "2": 9000})");
-    enter(3).tap("兑换").seconds(0.5).tap("buyBtn").seconds(0.5);
+    enter(3).tap("兑换").answered().seconds(0.5).tap("buyBtn").seconds(0.5);
     game.answer("cross", "checkOpen", phase(4)).seconds(12).tap("确定").seconds(0.5);
     EXPECT_EQ(game.timesSent("arena", "exchange"), 1);
 }

@@ -78,11 +78,11 @@ TEST_F(EquipTest, StrengtheningShowsWhatItBringsAndThenBringsIt) {
 
 TEST_F(EquipTest, ManyBlowsInARowAreThePiecesOwnAtOnceAndEndByThemselves) {
     anvil();
-    game.tap("autoBtn").seconds(0.3);
+    game.tap("autoBtn").answered();
     const int level = piece("equip1").level;
     EXPECT_GE(level, 40);
     EXPECT_FALSE(game.sees(fmt::format("{}", level + 1))) << "they are still to be seen";
-    game.seconds(9).tap("autoBtn").frames(3);
+    game.seconds(9).tap("autoBtn").answered();
     EXPECT_EQ(game.timesSent("equip", "lvUp"), 2) << "the buttons are back";
     game.tap("closeBtn").seconds(0.5);
     EXPECT_TRUE(game.sees(fmt::format("LV.{} 品级5", piece("equip1").level)));

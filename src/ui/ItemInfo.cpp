@@ -147,10 +147,11 @@ Told storyOf(const Thing& thing, int level) {
 
 // The suit of a piece, with all that it gives.
 std::unique_ptr<Node> wholeSuit(const Thing& thing, float width) {
+    if (thing.kind != ITEM_TYPE::zhuangbei) return nullptr;
     std::vector<int> all;
     for (const Value& member : table("data_taozhuang_taozhuang").find(thing.row()["Suit"])["member"])
         all.push_back(member.toInt());
-    return thing.kind == ITEM_TYPE::zhuangbei ? suitOf(thing, all, width) : nullptr;
+    return suitOf(thing, all, width);
 }
 
 // Heroes, equipment and whatever else has properties of its own. As high as that needs, if the screen allows it.
