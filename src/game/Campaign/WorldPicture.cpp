@@ -9,6 +9,7 @@
 
 namespace {
 
+constexpr float aboveName = 18;  // of the clouds, so that it can be read
 constexpr float grid = 32, foot = -34;  // where the road passes a field
 constexpr int firstField = 1101;
 constexpr Color worn = rgb(0xf7e0a6), edge = {60, 40, 20, 110}, ahead = {255, 250, 232, 170};
@@ -87,7 +88,7 @@ void WorldPicture::addField(const Value& field) {
 void WorldPicture::cover(const Value& field) {
     const int id = field["id"].toInt(), furthest = campaign().furthest().field;
     if (campaign().stars(id) > 0 || id < furthest) return;
-    const Point at = placeOf(id) + Point{field["cloud_x"].toInt() * 1.f, field["cloud_y"].toInt() * 1.f};
+    const Point at = placeOf(id) + Point{field["cloud_x"].toInt() * 1.f, field["cloud_y"].toInt() + aboveName};
     if (const std::string clouds = field["cloud_live_anim"].toString(); id > furthest && !clouds.empty())
         make<Effect>(clouds).place({.at = at, .z = 3});
     const std::string seen = fmt::format("big{}", id), part = field["cloud_die_anim"].toString();

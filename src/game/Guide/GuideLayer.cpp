@@ -13,6 +13,7 @@
 #include "engine/Stage.h"
 #include "engine/Text.h"
 #include "engine/Utf8.h"
+#include "ui/Popup.h"
 #include "ui/Ui.h"
 
 namespace {
@@ -62,6 +63,11 @@ Rect holeOver(const Node& button, const Value& step) {
     const ScreenPoint middle = button.middle();
     return {middle.x - size.width / 2 - margin, middle.y - size.height / 2 - margin, size.width + 2 * margin,
             size.height + 2 * margin};
+}
+
+bool isInPopup(const Node* node) {
+    while (node && !dynamic_cast<const Popup*>(node)) node = node->parent();
+    return node;
 }
 
 bool meet(const Rect& a, const Rect& b) {
@@ -132,7 +138,7 @@ bool GuideLayer::pointsAt(const Node& button) const {
     return button_.get() == &button && std::hypot(moved.x, moved.y) < 1;
 }
 
-// She stands where the row says, but makes room for the button and the finger.
+// She stands where the row says, but makes room for the button and the finger, and for all that a popup tells.
 void GuideLayer::speak(const Value& step) {
     constexpr float heights[] = {0.4375f, 0.25f, 0.7f};
     const int wanted = step["pos"].toInt(1), shown = step["showGirl"].toInt(1);
@@ -152,10 +158,11 @@ void GuideLayer::speak(const Value& step) {
     const Size room = speech.size();
     speech.setPosition(
         {right ? size().width - room.width / 2 : room.width / 2, heights[(wanted - 1) / 2] * size().height});
-    if (meet(speech.box(), hole_)) {
-        const float away = room.height / 2 + fingerRoom, below = hole_.y - away;
+    const float away = room.height / 2 + fingerRoom, below = hole_.y - away;
+    if (isInPopup(button_.get()))
+        speech.setY(below > room.height / 2 ? below : size().height - room.height / 2);
+    else if (meet(speech.box(), hole_))
         speech.setY(below > room.height / 2 ? below : hole_.y + hole_.height + away);
-    }
     sound().play("guide_speak");
     appear(speech, step["girl_appear_time"]);
 }
