@@ -15,7 +15,7 @@
 namespace {
 
 constexpr double betweenTaps = 0.42;  // faster ones would count as one
-constexpr double longestShow = 1;    // for which a picture waits
+constexpr double longestShow = 1;     // for which a picture waits
 
 // A node that is drawn, and the part of the screen that it shows in.
 struct Seen {
@@ -141,6 +141,17 @@ std::array<float, Count> numbers(std::string_view& rest, char between = ' ') {
     return found;
 }
 
+void play(Pilot& pilot, const std::string& file) {
+    std::ifstream script(file);
+    if (!script) throw Pilot::Failure(file + ": cannot be read");
+    std::string line;
+    for (int number = 1; std::getline(script, line); ++number) try {
+            pilot.command(line);
+        } catch (const Pilot::Failure& failure) {
+            throw Pilot::Failure(fmt::format("{}:{}: {}: {}", file, number, trimmed(line), failure.what()));
+        }
+}
+
 struct Command {
     std::string_view name, wants;
     void (*carryOut)(Pilot& pilot, std::string_view rest);
@@ -178,6 +189,20 @@ const Command commands[] = {
     {"shot", "FILE", [](Pilot& pilot, std::string_view rest) { pilot.shot(std::string(rest)); }},
     {"log", "TEXT", [](Pilot& pilot, std::string_view rest) { pilot.log(rest); }},
     {"monkey", "N", [](Pilot& pilot, std::string_view rest) { pilot.monkey(int(numbers<1>(rest)[0])); }},
+    {"play", "FILE", [](Pilot& pilot, std::string_view rest) { play(pilot, std::string(rest)); }},
+    {"try", "COMMAND",
+     [](Pilot& pilot, std::string_view rest) {
+         try {
+             pilot.command(rest);
+         } catch (const Pilot::Failure&) {  // then it is left out
+         }
+     }},
+    {"repeat", "N COMMAND",
+     [](Pilot& pilot, std::string_view rest) {
+         const auto gap = std::min(rest.find(' '), rest.size());
+         std::string_view count = rest.substr(0, gap);
+         for (int times = int(numbers<1>(count)[0]); times > 0; --times) pilot.command(rest.substr(gap));
+     }},
 };
 
 }  // namespace
@@ -340,20 +365,12 @@ void Pilot::command(std::string_view line) {
     taught->second(*this, rest);
 }
 
-bool Pilot::run(const std::string& file) {
-    std::ifstream script(file);
-    if (!script) {
-        std::cerr << file << ": cannot be read\n";
-        return false;
-    }
-    std::string line;
-    for (int number = 1; std::getline(script, line); ++number) try {
-            command(line);
-        } catch (const Failure& failure) {
-            std::cerr << file << ':' << number << ": " << trimmed(line) << ": " << failure.what() << std::endl;
-            return false;
-        }
+bool Pilot::run(const std::string& file) try {
+    play(*this, file);
     return true;
+} catch (const Failure& failure) {
+    std::cerr << failure.what() << std::endl;
+    return false;
 }
 
 std::string Pilot::screen() const {
