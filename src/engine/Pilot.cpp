@@ -127,6 +127,11 @@ std::string_view withoutComment(std::string_view line) {
 
 struct Misspelt {};
 
+// The script is wrong, whatever the screen shows: no `try` passes over that.
+struct Nonsense : Pilot::Failure {
+    using Failure::Failure;
+};
+
 // The last numbers of a line, which are taken off it.
 template <int Count>
 std::array<float, Count> numbers(std::string_view& rest, char between = ' ') {
@@ -143,13 +148,20 @@ std::array<float, Count> numbers(std::string_view& rest, char between = ' ') {
 
 void play(Pilot& pilot, const std::string& file) {
     std::ifstream script(file);
-    if (!script) throw Pilot::Failure(file + ": cannot be read");
+    if (!script) throw Nonsense(file + ": cannot be read");
     std::string line;
-    for (int number = 1; std::getline(script, line); ++number) try {
+    for (int number = 1; std::getline(script, line); ++number) {
+        const auto told = [&](const Pilot::Failure& failure) {
+            return fmt::format("{}:{}: {}: {}", file, number, trimmed(line), failure.what());
+        };
+        try {
             pilot.command(line);
+        } catch (const Nonsense& nonsense) {
+            throw Nonsense(told(nonsense));
         } catch (const Pilot::Failure& failure) {
-            throw Pilot::Failure(fmt::format("{}:{}: {}: {}", file, number, trimmed(line), failure.what()));
+            throw Pilot::Failure(told(failure));
         }
+    }
 }
 
 struct Command {
@@ -194,6 +206,8 @@ const Command commands[] = {
      [](Pilot& pilot, std::string_view rest) {
          try {
              pilot.command(rest);
+         } catch (const Nonsense&) {
+             throw;
          } catch (const Pilot::Failure&) {  // then it is left out
          }
      }},
@@ -357,11 +371,11 @@ void Pilot::command(std::string_view line) {
             if (rest.empty() != command.wants.empty()) throw Misspelt();
             return command.carryOut(*this, rest);
         } catch (Misspelt) {
-            throw Failure(fmt::format("it is written: {} {}", command.name, command.wants));
+            throw Nonsense(fmt::format("it is written: {} {}", command.name, command.wants));
         }
     }
     const auto taught = taught_.find(name);
-    if (taught == taught_.end()) throw Failure(fmt::format("there is no command “{}”", name));
+    if (taught == taught_.end()) throw Nonsense(fmt::format("there is no command “{}”", name));
     taught->second(*this, rest);
 }
 
