@@ -140,9 +140,11 @@ Spoils spoilsOf(Account& account, const Value& stage, int grade, unsigned luck, 
     spoils.coins.push_back(Value::object({{"id", 6}, {"n", exp}, {"t", ITEM_TYPE::daoju}}));
     std::vector<Value> others;
     for (const Value& id : stage["arr_dropid"]) {
-        const Value kind = design("data_item_item").find(id)["type"];
+        const Value item = design("data_item_item").find(id), kind = item["type"];
         if (kind.toInt() == int(ITEM_TYPE::canhun))  // the master's soul comes always
             spoils.things.push_back(prize(kind, id, first ? 5 : 1));
+        else if (first && kind.toInt() == int(ITEM_TYPE::zhuangbei_suipian))  // two grades make a whole piece
+            spoils.things.push_back(prize(kind, id, (item["para1"].toLong() + 1) / 2));
         else
             others.push_back(prize(kind, id, 1));
     }
