@@ -1,4 +1,4 @@
-.PHONY: run test attack bench shots format setup
+.PHONY: run test attack bench shots week format setup
 
 run: build/build.ninja
 	cmake --build build --target client
@@ -29,6 +29,13 @@ shots: build/build.ninja
 		for script in {} $$(ls $$(echo {} | sed s/.txt/_again.txt/) 2>/dev/null); do \
 			build/client $$(grep -om1 -e --demo $$script) --standin --offscreen --seed 1 --now 1400000000 \
 				--data $$data --pilot $$script --shots shots; done; rm -r $$data'
+
+# A newcomer's first week without any help. What he sees goes into shots/week.
+week: build/build.ninja
+	cmake --build build --target client
+	data=$$(mktemp -d); now=1400058000; for part in first second third later later later last; do \
+		build/client --standin --offscreen --seed 1 --now $$now --data $$data --pilot tests/pilot/week/$$part.txt \
+			--shots shots/week/$$part || exit 1; now=$$((now + 86400)); done; rm -r $$data
 
 format:
 	clang-format -i $$(find src standin tests bench tools -name '*.cpp' -o -name '*.h')

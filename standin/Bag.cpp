@@ -3,13 +3,14 @@
 #include "standin/Design.h"
 #include "standin/LineUp.h"
 #include "standin/Meridians.h"
+#include "standin/Tokens.h"
 
 // What he carries: listing, using, selling, and more room.
 namespace {
 
 constexpr const char* items = "data_item_item";
 constexpr int renames = 8, tooFew = 300001;
-constexpr int meridianPill = 57, starsOfPill = 10;
+constexpr int starsOfPill = 10;
 
 // How many places a bag has, what the next ones cost, and how many they are.
 Value roomOf(Account& account, BAG_TYPE bag) {
@@ -57,16 +58,28 @@ struct Worth {
     int item, gives;
     long long number;
 };
-constexpr Worth worths[] = {{162, 3, 5},     {163, 3, 10},     {164, 3, 30},    {165, 4, 5},     {166, 4, 15},
-                            {167, 7, 1000},  {168, 7, 5000},   {169, 7, 20000}, {170, 6, 2000},  {171, 6, 10000},
-                            {172, 6, 50000}, {176, 2, 1000},   {177, 2, 5000},  {178, 2, 20000}, {179, 2, 100000},
-                            {180, 1, 20},    {181, 1, 200},    {196, 2, 8000},  {197, 1, 20},    {198, 5, 500},
-                            {199, 12, 200},  {4007, 3, 25},    {4008, 4, 10},   {4012, 2, 3000}, {4012, 162, 2},
-                            {4120, 8, 100},  {4120, 4088, 10}, {4302, 2, 30000}};
+constexpr Worth worths[] = {{162, 3, 5},     {163, 3, 10},   {164, 3, 30},     {165, 4, 5},     {166, 4, 15},
+                            {167, 7, 1000},  {168, 7, 5000}, {169, 7, 20000},  {170, 6, 2000},  {171, 6, 10000},
+                            {172, 6, 50000}, {176, 2, 1000}, {177, 2, 5000},   {178, 2, 20000}, {179, 2, 100000},
+                            {180, 1, 20},    {181, 1, 200},  {185, 4, 10},     {196, 2, 8000},  {197, 1, 20},
+                            {198, 5, 500},   {199, 12, 200}, {4007, 3, 25},    {4008, 4, 10},   {4012, 2, 3000},
+                            {4012, 162, 2},  {4120, 8, 100}, {4120, 4088, 10}, {4302, 2, 30000}};
 
-// What comes of one of it, where no file says so. Tokens and keys are taken where they are needed.
+// Those that become nothing, but change something.
+struct Token {
+    int item;
+    void (*use)(Account& account, long long number);
+};
+constexpr Token tokens[] = {{57, [](Account& account, long long number) { giveStars(account, starsOfPill * number); }},
+                            {58, [](Account& account, long long) { closeMeridians(account); }},
+                            {184, giveEliteTries},
+                            {186, giveAscents},
+                            {192, doubleExperience},
+                            {4016, restoreStages}};
+
+// What comes of one of it, where no file says so. Other tokens and keys are taken where they are needed.
 Value contents(const Value& item) {
-    if (item["id"].toInt() == meridianPill) return Value::array({});
+    if (std::ranges::find(tokens, item["id"].toInt(), &Token::item) != std::end(tokens)) return Value::array({});
     std::vector<Value> gains;
     for (const Worth& worth : worths)
         if (worth.item == item["id"].toInt())
@@ -115,7 +128,8 @@ Value use(Account& account, const Value& asked, const Value& told) {
     if (told.has("key")) account.take(told["key"].toInt(), number);
     const Value gains = times(told.has("0") ? told["2"] : contents(item), number);
     account.give(gains);
-    if (id == meridianPill) giveStars(account, starsOfPill * number);
+    for (const Token& token : tokens)
+        if (token.item == id) token.use(account, number);
     if (item["effecttype"].toInt() == renames) account["name"] = asked["name"];
     return Value::object({{"0", ""},
                           {"1", Value::array({account.list(BAG_TYPE::daoju), account.list(BAG_TYPE::wuxue),

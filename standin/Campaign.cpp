@@ -4,10 +4,12 @@
 #include "standin/Design.h"
 #include "standin/Fight.h"
 #include "standin/LineUp.h"
+#include "standin/Tokens.h"
 
 // The campaign: how far he has come, the fights on the way, and what they bring.
 namespace {
 
+constexpr int doubleSeconds = 7200;
 constexpr int stagesRest = 60, restPrice = 10, resetToken = 4005, resetPrice = 20;
 
 Value rowOf(const char* table, const Value& id) {
@@ -127,9 +129,10 @@ Value field(Account& account, const Value& asked, const Value&) {
 struct Spoils {
     std::vector<Value> coins, things;
 };
-Spoils spoilsOf(const Value& stage, int grade, unsigned luck, bool first) {
+Spoils spoilsOf(Account& account, const Value& stage, int grade, unsigned luck, bool first) {
     const int level = fieldRow(stage["field"])["level"].toInt();
-    const long long exp = 2 * stage["power"].toLong() * level;
+    const int times = account["doubleUntil"].toLong() > seconds() ? 2 : 1;
+    const long long exp = 2 * times * stage["power"].toLong() * level;
     Spoils spoils;
     const Value amounts = stage[fmt::format("num{}", grade)];
     for (int i = 0; i < int(amounts.size()); ++i)
@@ -137,9 +140,11 @@ Spoils spoilsOf(const Value& stage, int grade, unsigned luck, bool first) {
     spoils.coins.push_back(Value::object({{"id", 6}, {"n", exp}, {"t", ITEM_TYPE::daoju}}));
     std::vector<Value> others;
     for (const Value& id : stage["arr_dropid"]) {
-        const Value kind = design("data_item_item").find(id)["type"];
+        const Value item = design("data_item_item").find(id), kind = item["type"];
         if (kind.toInt() == int(ITEM_TYPE::canhun))  // the master's soul comes always
             spoils.things.push_back(prize(kind, id, first ? 5 : 1));
+        else if (first && kind.toInt() == int(ITEM_TYPE::zhuangbei_suipian))  // two grades make a whole piece
+            spoils.things.push_back(prize(kind, id, (item["para1"].toLong() + 1) / 2));
         else
             others.push_back(prize(kind, id, 1));
     }
@@ -194,7 +199,7 @@ Value fight(Account& account, const Value& asked, const Value& told) {
         pay(account, stage, grade, 1);
         const bool first = grade > kept(account, "stageStars", stage["id"]);
         keep(account, "stageStars", stage["id"], std::max<long long>(grade, kept(account, "stageStars", stage["id"])));
-        spoils = spoilsOf(stage, grade, unsigned(account["fights"].toInt()), first);
+        spoils = spoilsOf(account, stage, grade, unsigned(account["fights"].toInt()), first);
         const Value friends = stage["arr_card"];
         if (friendJoins)
             spoils.things.push_back(Value::object(
@@ -220,7 +225,7 @@ Value fightAgain(Account& account, const Value& asked, const Value&) {
     pay(account, stage, grade, times);
     std::vector<Value> gains, levels;
     for (int i = 0; i < times; ++i) {
-        Spoils spoils = spoilsOf(stage, grade, unsigned(account["fights"].toInt() + i), false);
+        Spoils spoils = spoilsOf(account, stage, grade, unsigned(account["fights"].toInt() + i), false);
         account.give(spoils.coins);
         account.give(spoils.things);
         spoils.coins.insert(spoils.coins.end(), spoils.things.begin(), spoils.things.end());
@@ -276,6 +281,14 @@ Value keepStories(Account& account, const Value& asked, const Value&) {
 }
 
 }  // namespace
+
+void restoreStages(Account& account, long long) {
+    account["triesUsed"] = Value::object({});
+}
+
+void doubleExperience(Account& account, long long number) {
+    account["doubleUntil"] = std::max(account["doubleUntil"].toLong(), seconds()) + number * doubleSeconds;
+}
 
 const Answers modules::Campaign = {{"help.getUserParam", storiesTold},
                                    {"help.setUserParam", keepStories},

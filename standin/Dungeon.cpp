@@ -5,6 +5,7 @@
 #include "standin/Design.h"
 #include "standin/Fight.h"
 #include "standin/LineUp.h"
+#include "standin/Tokens.h"
 
 // The dungeons beside the campaign: elite ones one after the other, activities on several levels, and true bodies.
 // Tries come back at midnight; only fights that were won take one.
@@ -39,6 +40,7 @@ public:
         if (left() <= 0) throw Refused{noTries};
         add("used");
     }
+    void give(long long number) { add("used", -int(number)); }
     void buy() {
         if (bought() >= limit()) throw Refused{notOpen, "no more today"};
         account_.spend("gold", price());
@@ -49,7 +51,9 @@ public:
     }
 
 private:
-    void add(const char* what) { account_[key_] = account_[key_].with({{what, account_[key_][what].toInt() + 1}}); }
+    void add(const char* what, int number = 1) {
+        account_[key_] = account_[key_].with({{what, account_[key_][what].toInt() + number}});
+    }
     Account& account_;
     const std::string key_;
     const int free_;
@@ -296,6 +300,11 @@ Value fightBody(Account& account, const Value& asked, const Value&) {
 }
 
 }  // namespace
+
+void giveEliteTries(Account& account, long long number) {
+    eliteTries(account).give(number);
+    count(account);
+}
 
 const Answers modules::Dungeon = {{"actbattle.elite", elite},          {"actbattle.elitePve", fightElite},
                                   {"actbattle.buyElite", buyElite},    {"actbattle.actPveState", activities},

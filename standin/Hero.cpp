@@ -155,6 +155,21 @@ std::vector<Value> materialsFor(Account& account, const Value& hero, int cls) {
     return all;
 }
 
+Value lineOf(const Value& talent) {
+    const Value line = design("data_talent_talent").find(talent)["shentong"];
+    return design("data_shentong_shentong").find(line);
+}
+
+// The first level of a talent comes by itself with the class that it needs.
+std::vector<Value> talentsAt(const Value& hero, int cls) {
+    std::vector<Value> levels;
+    for (int place = 0; place < int(hero["shenIDAry"].size()); ++place) {
+        const bool opens = lineOf(hero["shenIDAry"][place])["arr_cond"][0].toInt() <= cls;
+        levels.push_back(std::max(hero["shenLvAry"][place].toInt(), opens ? 1 : 0));
+    }
+    return levels;
+}
+
 Value advance(Account& account, const Value& asked, const Value&) {
     Value hero = account.find(heroes, asked["id"]);
     const Value card = cardOf(hero);
@@ -184,6 +199,7 @@ Value advance(Account& account, const Value& asked, const Value&) {
         grow(account, hero, 0, 1,
              {{"cls", next()},
               {"star", starAt(card, next())},
+              {"shenLvAry", talentsAt(hero, next())},
               {"shenPt", hero["shenPt"].toInt() + card["arr_point"][next() - 1].toInt()}});
         hero = account.find(heroes, asked["id"]);
     }
@@ -209,11 +225,6 @@ Value advance(Account& account, const Value& asked, const Value&) {
 
 Value talents(const std::vector<Value>& ids, const std::vector<Value>& levels, int points) {
     return Value::object({{"0", ""}, {"1", ids}, {"2", levels}, {"3", points}});
-}
-
-Value lineOf(const Value& talent) {
-    const Value line = design("data_talent_talent").find(talent)["shentong"];
-    return design("data_shentong_shentong").find(line);
 }
 
 Value raiseTalent(Account& account, const Value& asked, const Value&) {

@@ -65,10 +65,8 @@ Value raise(Account& account, const Value& asked, const Value&) {
 }
 
 Value startAnew(Account& account, const Value&, const Value&) {
-    if (stateOf(account).path == 0) throw Refused{refused, "no path is chosen"};
     account.spend("gold", priceOfStartingAnew);
-    account["starsSpent"] = 0;
-    changeLineUp(account, [&] { keep(account, {}); });
+    closeMeridians(account);
     return Value::object({{"0", ""}, {"1", starsOf(account)}, {"2", account["gold"]}, {"3", account.count(pill)}});
 }
 
@@ -79,6 +77,12 @@ Value addStars(Account& account, const Value& asked, const Value&) {
 }
 
 }  // namespace
+
+void closeMeridians(Account& account) {
+    if (stateOf(account).path == 0) throw Refused{refused, "尚未打通经脉，无需重置"};
+    account["starsSpent"] = 0;
+    changeLineUp(account, [&] { keep(account, {}); });
+}
 
 void giveStars(Account& account, long long number) {
     account["starsGiven"] = account["starsGiven"].toLong() + number;

@@ -85,10 +85,12 @@ Value told(Account& account, const Value& row, Category category) {
                           {"finishTime", finished[task].toLong()}});
 }
 
+// Those that he can do by now.
 std::vector<Value> daily(Account& account) {
+    const int level = account["level"].toInt();
     std::vector<Value> all;
     for (const Value& row : design(table).rows())
-        if (row["id"].toInt() <= lastDaily) all.push_back(told(account, row, Daily));
+        if (row["id"].toInt() <= lastDaily && row["level"].toInt() <= level) all.push_back(told(account, row, Daily));
     return all;
 }
 

@@ -4,6 +4,7 @@
 #include "standin/Fight.h"
 #include "standin/LineUp.h"
 #include "standin/Rivals.h"
+#include "standin/Tokens.h"
 
 // The tower: fifteen floors, each held by somebody stronger, against heroes whose wounds last until he begins anew.
 namespace {
@@ -155,6 +156,10 @@ Value reset(Account& account, const Value& asked, const Value& told) {
 }
 
 }  // namespace
+
+void giveAscents(Account& account, long long number) {
+    account.today("towerFree") = account.today("towerFree").toLong() - number;
+}
 
 const Answers modules::Tower = {{"swordfight.enterSword", state},
                                 {"swordfight.fight", fight},

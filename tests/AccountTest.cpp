@@ -43,6 +43,34 @@ protected:
     std::unique_ptr<Standin> servers;
 };
 
+TEST_F(AccountTest, TokensDoWhatTheyPromise) {
+    const auto elite = [&] { return ask("actbattle.elite")["2"]["surplusCnt"].toInt(); };
+    const auto ascents = [&] { return ask("swordfight.enterSword")["resetTimes"].toInt(); };
+    const auto experience = [&] {
+        for (const Value& coin : ask("battle.pve", {{"id", 110101}, {"type", 1}})["4"])
+            if (coin["id"].toInt() == 6) return coin["n"].toInt();
+        return 0;
+    };
+    const auto tries = [&] { return ask("battle.field", {{"id", 1101}})["1"]["110101"]["cnt"].toInt(); };
+    const auto energy = [&] { return ask("usr.playerInfo")["1"]["resisVal"][0].toInt(); };
+    const struct {
+        int token;
+        std::function<int()> measure;
+        std::function<int(int)> becomes;
+    } cases[] = {{184, elite, [](int before) { return before + 2; }},
+                 {185, energy, [](int before) { return before + 20; }},
+                 {186, ascents, [](int before) { return before + 2; }},
+                 {192, experience, [](int before) { return before * 2; }},
+                 {4016, tries, [](int) { return 99; }}};
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.token);
+        servers->account([&](Account& account) { account.give(prize(7, one.token, 2)); });
+        const int before = one.measure();
+        EXPECT_EQ(ask("packet.use", {{"id", one.token}, {"num", 2}})["0"].toString(), "");
+        EXPECT_EQ(one.measure(), one.becomes(before));
+    }
+}
+
 TEST_F(AccountTest, WhatWasDoneIsStillSoAfterARestart) {
     const int stamina = ask("usr.playerInfo")["1"]["physVal"][0].toInt();
     EXPECT_EQ(ask("packet.use", {{"id", 4007}, {"num", 3}})["2"][0]["n"].toInt(), 75);

@@ -29,7 +29,7 @@ TEST_F(BooksTest, ExperienceLeadsThroughLevelsUpToTheHighest) {
         double exp;  // -1: whatever is left over
         long long silver;
     } cases[] = {
-        {R"({"resId": 2031, "star": 3, "level": 5, "curExp": 100})", 1000, 9, 296, 10000},
+        {R"({"resId": 2031, "star": 3, "level": 5, "curExp": 100})", 1000, 6, 444, 10000},
         {R"({"resId": 2031, "star": 3, "level": 5, "curExp": 100})", 0, 5, 100, 0},
         {R"({"resId": 2007, "star": 5, "level": 44, "curExp": 0})", 10'000'000, 45, -1, 200'000'000},
         {R"({"resId": 2047, "star": 1, "level": 3, "curExp": 0})", 0, 3, 0, 0},

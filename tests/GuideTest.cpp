@@ -3,6 +3,7 @@
 #include "engine/ScrollView.h"
 #include "game/Core/Navigator.h"
 #include "game/Guide/Guide.h"
+#include "game/Player/LevelUp.h"
 #include "game/Story/Opening.h"
 #include "game/Story/Story.h"
 #include "tests/PlainGame.h"
@@ -256,6 +257,22 @@ TEST_F(GuideTest, ANewLevelBeginsItsOwnLineButNeverAnOlderOne) {
     player().set({.level = 4});
     game.seconds(0.3);
     EXPECT_EQ(guide().plot(), 400);
+}
+
+// He had left before anybody could tell him what the fifth level opens.
+TEST_F(GuideTest, EveryNewFeatureIsToldBeforeTheLessonEvenAfterAnotherStart) {
+    enter(4);
+    player().celebrate();
+    enter(5);
+    begin(305);
+    EXPECT_EQ(guide().plot(), 310);
+    celebrateLevel(stand);
+    game.seconds(0.6).tap("确定").seconds(0.6);
+    EXPECT_TRUE(game.sees("招募武将"));
+    EXPECT_FALSE(game.sees("goBtn"));
+    game.tap("确定").seconds(0.6);
+    EXPECT_TRUE(game.sees("等级礼包"));
+    EXPECT_TRUE(game.sees("goBtn"));
 }
 
 TEST_F(GuideTest, ReviewersAreReleasedEarlyAndOnlyThey) {

@@ -133,6 +133,17 @@ TEST_F(PilotTest, EveryCommandDoesWhatItSaysOrFails) {
             << line;
 }
 
+TEST_F(PilotTest, AScriptPlaysOthersAndPassesOverWhatIsNotThere) {
+    button(scene, "go", "前进", {100, 100});
+    const TemporaryFolder folder;
+    const std::string part = folder.put("part.txt", "tap go\ntap home\ntap go");
+    EXPECT_EQ(failure(("repeat 3 try play " + part).c_str()), "");
+    EXPECT_EQ(pressed, "go go go ");
+    EXPECT_NE(failure(("repeat 2 play " + part).c_str()).find("part.txt:2: tap home"), std::string::npos);
+    for (const char* line : {"try jump", "try play none.txt", "try repeat tap go", "repeat 2 try tap"})
+        EXPECT_NE(failure(line), "") << line << " is no script's luck";
+}
+
 TEST_F(PilotTest, AScriptStopsAtItsFirstFailureAndNamesTheLine) {
     button(scene, "go", "前进", {100, 100});
     const TemporaryFolder folder;

@@ -176,6 +176,8 @@ TEST(Road, HalfAnHourADayAndAWeekLeadAsFarAsTheyShould) {
                 EXPECT_GE(traveller.level(), goal.least) << "too steep on day " << goal.day;
                 EXPECT_LE(traveller.level(), goal.most) << "too flat on day " << goal.day;
                 EXPECT_FALSE(traveller.stuck) << "nowhere to go on day " << goal.day;
+                EXPECT_GE(int(account.list(BAG_TYPE::zhuangbei).size()), 8 + 2 * goal.day)
+                    << "nothing to put his silver into on day " << goal.day;
             }
             const double rounds = double(traveller.rounds) / traveller.fought;
             EXPECT_GE(rounds, 2) << "fights are over before one sees them";

@@ -15,7 +15,7 @@
 namespace {
 
 constexpr double betweenTaps = 0.42;  // faster ones would count as one
-constexpr double longestShow = 1;    // for which a picture waits
+constexpr double longestShow = 1;     // for which a picture waits
 
 // A node that is drawn, and the part of the screen that it shows in.
 struct Seen {
@@ -127,6 +127,11 @@ std::string_view withoutComment(std::string_view line) {
 
 struct Misspelt {};
 
+// The script is wrong, whatever the screen shows: no `try` passes over that.
+struct Nonsense : Pilot::Failure {
+    using Failure::Failure;
+};
+
 // The last numbers of a line, which are taken off it.
 template <int Count>
 std::array<float, Count> numbers(std::string_view& rest, char between = ' ') {
@@ -139,6 +144,24 @@ std::array<float, Count> numbers(std::string_view& rest, char between = ' ') {
         rest = gap == rest.npos ? std::string_view() : trimmed(rest.substr(0, gap));
     }
     return found;
+}
+
+void play(Pilot& pilot, const std::string& file) {
+    std::ifstream script(file);
+    if (!script) throw Nonsense(file + ": cannot be read");
+    std::string line;
+    for (int number = 1; std::getline(script, line); ++number) {
+        const auto told = [&](const Pilot::Failure& failure) {
+            return fmt::format("{}:{}: {}: {}", file, number, trimmed(line), failure.what());
+        };
+        try {
+            pilot.command(line);
+        } catch (const Nonsense& nonsense) {
+            throw Nonsense(told(nonsense));
+        } catch (const Pilot::Failure& failure) {
+            throw Pilot::Failure(told(failure));
+        }
+    }
 }
 
 struct Command {
@@ -178,6 +201,22 @@ const Command commands[] = {
     {"shot", "FILE", [](Pilot& pilot, std::string_view rest) { pilot.shot(std::string(rest)); }},
     {"log", "TEXT", [](Pilot& pilot, std::string_view rest) { pilot.log(rest); }},
     {"monkey", "N", [](Pilot& pilot, std::string_view rest) { pilot.monkey(int(numbers<1>(rest)[0])); }},
+    {"play", "FILE", [](Pilot& pilot, std::string_view rest) { play(pilot, std::string(rest)); }},
+    {"try", "COMMAND",
+     [](Pilot& pilot, std::string_view rest) {
+         try {
+             pilot.command(rest);
+         } catch (const Nonsense&) {
+             throw;
+         } catch (const Pilot::Failure&) {  // then it is left out
+         }
+     }},
+    {"repeat", "N COMMAND",
+     [](Pilot& pilot, std::string_view rest) {
+         const auto gap = std::min(rest.find(' '), rest.size());
+         std::string_view count = rest.substr(0, gap);
+         for (int times = int(numbers<1>(count)[0]); times > 0; --times) pilot.command(rest.substr(gap));
+     }},
 };
 
 }  // namespace
@@ -332,28 +371,20 @@ void Pilot::command(std::string_view line) {
             if (rest.empty() != command.wants.empty()) throw Misspelt();
             return command.carryOut(*this, rest);
         } catch (Misspelt) {
-            throw Failure(fmt::format("it is written: {} {}", command.name, command.wants));
+            throw Nonsense(fmt::format("it is written: {} {}", command.name, command.wants));
         }
     }
     const auto taught = taught_.find(name);
-    if (taught == taught_.end()) throw Failure(fmt::format("there is no command “{}”", name));
+    if (taught == taught_.end()) throw Nonsense(fmt::format("there is no command “{}”", name));
     taught->second(*this, rest);
 }
 
-bool Pilot::run(const std::string& file) {
-    std::ifstream script(file);
-    if (!script) {
-        std::cerr << file << ": cannot be read\n";
-        return false;
-    }
-    std::string line;
-    for (int number = 1; std::getline(script, line); ++number) try {
-            command(line);
-        } catch (const Failure& failure) {
-            std::cerr << file << ':' << number << ": " << trimmed(line) << ": " << failure.what() << std::endl;
-            return false;
-        }
+bool Pilot::run(const std::string& file) try {
+    play(*this, file);
     return true;
+} catch (const Failure& failure) {
+    std::cerr << failure.what() << std::endl;
+    return false;
 }
 
 std::string Pilot::screen() const {

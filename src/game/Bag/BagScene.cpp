@@ -141,6 +141,7 @@ void BagScene::use(const Item& item, int count, const std::string& name) {
         if (reply["5"].toBool()) return resolveFullBags(reply["6"], guard([=, this] { use(item, count, name); }));
         refresh();
         if (renames) toast(tr("@NameSucceed"));
+        if (!renames && reply["2"].size() == 0) toast(tr("@ItemUsed"));
         showGains(rewardsFrom(reply["2"]));
     };
     send(request::useItem, {{"id", item.id}, {"num", count}, {"name", name}},

@@ -69,6 +69,7 @@ void WorldPicture::addField(const Value& field) {
     const bool current = id == campaign().furthest().field;
     Ui place;
     Node& node = add(loadLayout("campaign/place", place), {.at = placeOf(id)});
+    node.setName(current ? "nextField" : id < campaign().furthest().field ? "wonField" : "farField");
     place.picture("landSprite", fmt::format("lvl/{}.png", field["icon"].toString()));
     place.text("nameLabel", field["name"].toString(), current ? rgb(0xff7a62) : rgb(0xffffff));
     place.text("starsLabel", fmt::format("{}/{}", campaign().stars(id), field["star"].toInt()));

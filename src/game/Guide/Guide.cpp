@@ -53,10 +53,10 @@ bool isFree(const Node& button) {
 
 void Guide::begin(int stored) {
     plot_ = stepOf(stored)["resetNum"].toInt(stored);
-    level_ = player().level();
+    level_ = player().celebratedLevel();  // the lesson of a later one is still to come
     following_ = 0;
     looking_.end();
-    if (plot_ == firstBattle && level_ > 1) advance(atHome);
+    if (plot_ == firstBattle && player().level() > 1) advance(atHome);
     if (plot_ < over) looking_.every(glance, [this] { look(); }, {.real = true});
 }
 

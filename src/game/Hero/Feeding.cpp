@@ -42,7 +42,9 @@ Progress nextOf(const Value& hero) {
 Feeding::Feeding(ObjectId hero) : BaseScene({.content = "hero/feeding"}), hero_(std::move(hero)) {
     Node& about = ui["heroPlace"];
     load(about.size().height < tall ? "hero/fed" : "hero/fed_tall", about);
-    tabs({"tab1", "tab2"}, [this](int page) { turnTo(page); });
+    const int first = heroesToFeed(hero_).empty() ? 1 : 0;  // who has nobody to spare begins with souls
+    tabs(
+        {"tab1", "tab2"}, [this](int page) { turnTo(page); }, first);
     ui.each("food", 1, int(mostFoods), [this](Node& place, int) { onTap(place, [this] { pick(); }); });
     onTap("autoBtn", [this] { pickByItself(); });
     onTap("feedBtn", [this] { feed(); });
@@ -52,7 +54,7 @@ Feeding::Feeding(ObjectId hero) : BaseScene({.content = "hero/feeding"}), hero_(
     guide("qianghua_btn_autoadd", "autoBtn");
     if (const Owned* known = player().heroes().find(hero_))
         ui.get<ThingCard>("card").show(*known, gradeNote(known->cls));
-    turnTo(0);
+    turnTo(first);
 }
 
 void Feeding::turnTo(int page) {

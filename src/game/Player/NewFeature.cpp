@@ -5,7 +5,7 @@
 #include "game/Guide/Guide.h"
 #include "ui/RichText.h"
 
-NewFeature::NewFeature(OPENCHECK_TYPE feature) : Popup({.layout = "shengji/new_feature"}) {
+NewFeature::NewFeature(OPENCHECK_TYPE feature, bool last) : Popup({.layout = "shengji/new_feature"}) {
     const Value rule =
         table("data_open_open").first([&](const Value& row) { return row["system"].toInt() == int(feature); });
     ui.picture("iconSprite", fmt::format("seal/red?w=110&h=112&glyph={}", rule["glyph"].toString()));
@@ -22,7 +22,7 @@ NewFeature::NewFeature(OPENCHECK_TYPE feature) : Popup({.layout = "shengji/new_f
         close();
         navigator().changeState(GAME_STATE::STATE_MAIN_MENU);
     });
-    const bool guided = ::guide().waits();
+    const bool guided = last && ::guide().waits();
     ui.show("confirmBtn", !guided);
     ui.show("goBtn", guided);
     guide("gongnengkaifang_btn_confirm", "goBtn");
@@ -33,7 +33,7 @@ void announce(std::vector<OPENCHECK_TYPE> features, Scope::Handler done) {
         if (done) done();
         return;
     }
-    auto popup = std::make_unique<NewFeature>(features.front());
+    auto popup = std::make_unique<NewFeature>(features.front(), features.size() == 1);
     features.erase(features.begin());
     popup->onClosed([features, done] { announce(features, done); });
     openPopup(std::move(popup));

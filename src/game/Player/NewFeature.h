@@ -4,10 +4,11 @@
 #include "data/Features.h"
 #include "ui/Popup.h"
 
-// Tells that a feature has opened. The player goes on, or home if the guided start is to show him its button there.
+// Tells that a feature has opened. The player goes on; after the last he goes home if the guided start is to show him
+// a button there.
 class NewFeature : public Popup {
 public:
-    explicit NewFeature(OPENCHECK_TYPE feature);
+    explicit NewFeature(OPENCHECK_TYPE feature, bool last);
 };
 
 // One after the other, then `done`.
