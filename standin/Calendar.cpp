@@ -67,6 +67,10 @@ Season seasonOf(nbActivityShowType activity) {
     return {midnight + (first - today()) * day, midnight + (first + run.days - today()) * day};
 }
 
+long long lastMoment(nbActivityShowType activity) {
+    return seasonOf(activity).to - 1000;
+}
+
 bool runs(nbActivityShowType activity) {
     const Season season = seasonOf(activity);
     return season.from <= moment() && moment() < season.to;

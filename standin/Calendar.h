@@ -8,7 +8,8 @@
 struct Season {
     long long from = 0, to = 0;  // milliseconds since 1970
 };
-Season seasonOf(nbActivityShowType activity);  // the one that runs, or else the next one
+Season seasonOf(nbActivityShowType activity);       // the one that runs, or else the next one
+long long lastMoment(nbActivityShowType activity);  // of that season: as a date, its last day
 bool runs(nbActivityShowType activity);
 void needs(nbActivityShowType activity);        // refuses while it does not run
 long long leftOf(nbActivityShowType activity);  // milliseconds until its end; 0: it does not run

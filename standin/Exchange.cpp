@@ -112,8 +112,10 @@ Value exchanges(Account& account, const Value&, const Value&) {
                                      {"refGold", 0},
                                      {"refFreeNum", 0},
                                      {"exchExp", recipe(account, offers[i])}}));
-    const Season season = seasonOf(xianshiDuiHuan);
-    return Value::object({{"list", all}, {"start", season.from}, {"end", season.to}, {"now", moment()}});
+    return Value::object({{"list", all},
+                          {"start", seasonOf(xianshiDuiHuan).from},
+                          {"end", lastMoment(xianshiDuiHuan)},
+                          {"now", moment()}});
 }
 
 Value exchange(Account& account, const Value& asked, const Value&) {

@@ -14,11 +14,6 @@ using enum nbActivityShowType;
 
 constexpr int noTries = 1500802;
 
-// Until when, as a date: the last day is the one before.
-long long lastMoment(nbActivityShowType activity) {
-    return seasonOf(activity).to - 1000;
-}
-
 // Worth 50 on average, which is what a turn costs. One in ten brings twice as many.
 constexpr Lot slots[10] = {{2, 40'000, 16}, {4007, 2, 16}, {4011, 5, 16}, {4001, 1, 14}, {202, 20, 14},
                            {4088, 5, 12},   {1, 88, 5},    {4008, 2, 4},  {4002, 1, 2},  {1, 388, 1}};

@@ -59,7 +59,7 @@ Value timedShop(Account& account, nbActivityShowType activity) {
     account["marketSeen"] = today();
     return Value::object({{"toolsList", all},
                           {"sDate", seasonOf(activity).from},
-                          {"eDate", seasonOf(activity).to},
+                          {"eDate", lastMoment(activity)},
                           {"countDown", leftOf(activity)}});
 }
 

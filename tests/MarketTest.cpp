@@ -1,6 +1,7 @@
 #include "data/Activities.h"
 #include "data/Player.h"
 #include "data/Price.h"
+#include "engine/Files.h"
 #include "tests/TestGame.h"
 
 using enum GAME_STATE;
@@ -38,8 +39,8 @@ TEST(Market, WhatAPurchaseTakesIsGoneAtOnceOnBothSides) {
         Currency currency;
         long long price;
         const char* left;
-    } cases[] = {{creditShop, "credits", "integralExchange", Currency::Points, 20, "今日可兑换28次"},
-                 {xianshiShop, "gold", "exchangeLimitGoods", Currency::Gold, 3000, "今日剩余次数：28"},
+    } cases[] = {{creditShop, "credits", "integralExchange", Currency::Points, 20, "今日可兑换28/30次"},
+                 {xianshiShop, "gold", "exchangeLimitGoods", Currency::Gold, 3000, "今日剩余次数：28/30"},
                  {tuanGousai, "gold", "buyGroupBuyingItem", Currency::Gold, 70, "今日剩余次数：1"}};
     for (const auto& c : cases) {
         MarketGame game(c.page);
@@ -98,6 +99,52 @@ TEST(Market, TheGroupsSellWhileTheyMayAndTellWhyNot) {
     }
 }
 
+// One answer tells all groups, until something is bought.
+TEST(Market, TheGroupsStandAtOnceAndStayInAnotherWindow) {
+    MarketGame game(tuanGousai);
+    game.account("gold", 5000).account("vip", 3);
+    game.enter();
+    const int asked = game.timesSent("activity", "getGroupBuyingItemInfo");
+    game.tap("btn_vip").frames(2);
+    EXPECT_TRUE(game.sees("赵云将魂"));
+    EXPECT_TRUE(game.sees("需要达到VIP1")) << "also for those who have";
+    EXPECT_EQ(game.timesSent("activity", "getGroupBuyingItemInfo"), asked);
+    game.choose().confirm();
+    game.confirm();
+    game.tap("btn_common").answered().tap("btn_vip").answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("今日剩余次数：0"));
+    game.choose();
+    EXPECT_TRUE(game.sees("购买次数已用完"));
+
+    app().resize(640, 1386);
+    game.answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("赵云将魂"));
+}
+
+TEST(Market, WhatIsSoldOutForTheWholeSeasonStaysInTheShop) {
+    MarketGame game(creditShop);
+    files().write("updateres/tables/data_xianshishangdian_xianshishangdian.jsonl",
+                  R"({"id": 101, "itemid": 4007, "type": 7, "num": 1, "price": 20, "discount": 0, "sum1": 50, )"
+                  R"("vip": 5, "sale": 1, "arr_sum2": [1, 1, 1, 1, 1, 4]})");
+    game.answer("activity", "integralShop", R"({"point": 100, "sDate": 0, "eDate": 0, "toolsList": [
+        {"id": 101, "canBuyNum": 1, "leftNum": 9, "hasNum": 0, "num1": 1},
+        {"id": 102, "canBuyNum": 1, "leftNum": 9, "hasNum": 0, "num1": 1}]})");
+    game.answer("activity", "integralExchange", R"({"isOtherDay": 1, "checkBagList": []})");
+    game.enter().choose().confirm();
+    game.confirm();
+    EXPECT_TRUE(game.sees("活动期间可兑换0/4次"));
+    EXPECT_TRUE(game.sees("全服活动期间剩余8/50份"));
+    EXPECT_THROW(game.tap("buyBtn"), Pilot::Failure) << "and nobody knows what 102 is";
+}
+
+TEST(Market, TheBlackMarketClosesWhenItIsRefused) {
+    MarketGame game(huanggongTanBao);
+    game.answer("activity", "blackShopEnter", "#refuse 1500801");
+    game.enter().tap("marketBtn").answered().seconds(0.5);
+    EXPECT_FALSE(game.sees("closeBtn"));
+    EXPECT_TRUE(game.sees("marketBtn"));
+}
+
 TEST(Market, TheBlackMarketTakesThePointsOfTheWheel) {
     const auto goods = [](int points, int left, int bought) {
         return fmt::format(
@@ -129,8 +176,8 @@ TEST(Market, TheBlackMarketTakesThePointsOfTheWheel) {
         EXPECT_EQ(game.sent("activity", "buyBlackShopGoods")["num"].toInt(), 2) << "no more than he can pay";
         EXPECT_TRUE(game.sees("数量：10"));
         game.confirm();
-        EXPECT_TRUE(game.sees("今日可兑换3次"));
-        EXPECT_TRUE(game.sees("全服剩余8份"));
+        EXPECT_TRUE(game.sees("今日可兑换3/5次"));
+        EXPECT_TRUE(game.sees("全服今日剩余8/50份"));
         game.tap("closeBtn").seconds(0.5);
         EXPECT_TRUE(game.sees("scoreLabel"));
         EXPECT_TRUE(game.sees("50")) << "the wheel knows it, too";

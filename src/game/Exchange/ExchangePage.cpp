@@ -84,7 +84,7 @@ ExchangePage::ExchangePage(Size size) : Page(size, "exchange/exchange") {
 void ExchangePage::renew() {
     fetch(*this, request::exchanges, {}, [this](const Value& reply) {
         if (offers_.empty()) {  // its end is told once
-            ui.text("datesLabel", datesText(reply["start"], reply["end"]));
+            ui.text("datesLabel", tr("@ActivityTime1", datesText(reply["start"], reply["end"])));
             period_.show(ui["restLabel"], Moment::in((reply["end"].toDouble() - reply["now"].toDouble()) / 1000),
                          {.style = TimeStyle::Words});
         }

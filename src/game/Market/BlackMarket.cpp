@@ -19,8 +19,10 @@ std::vector<Article> wares(const Value& reply) {
                        .price = {.currency = Currency::Points, .first = offer["price"].toLong()},
                        .held = -1,
                        .left = offer["selfLimit"].toInt() - offer["selfBuy"].toInt(),
+                       .most = offer["selfLimit"].toInt(),
                        .period = Article::Day,
                        .stock = offer["serverLast"].toInt(),
+                       .mostStock = offer["serverLimit"].toInt(),
                        .told = offer});
     return all;
 }
@@ -41,6 +43,7 @@ Question buy(const Article& ware, int count) {
 
 BlackMarket::BlackMarket(const Options&) : Popup({.layout = "market/black"}) {
     ui["page"].make<ShopPage>(ui["page"].size(), Shop{.list = {request::blackMarket},
+                                                      .none = [this] { close(); },
                                                       .wares = wares,
                                                       .buy = buy,
                                                       .bought = bought,

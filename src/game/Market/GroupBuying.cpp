@@ -9,13 +9,19 @@ namespace {
 
 constexpr int soldOut = 3700002;
 
+// The group that the player has turned to last: another window and a new day build the page anew.
+struct LastGroup {
+    int number = 1;
+};
+
 bool isOpen(const Value& reply) {
     return reply["paystatus"].toInt() != 0;
 }
 
 std::vector<Article> waresOf(const Value& reply, int group) {
     std::vector<Article> all;
-    for (const Value& offer : reply["activityGropBuyMap"][std::to_string(group)])
+    for (const Value& offer : reply["activityGropBuyMap"][std::to_string(group)]) {
+        const int vip = isOpen(reply) ? offer["vip"].toInt() : 0;
         all.push_back({.id = offer["id"].toInt(),
                        .thing = {{.kind = ITEM_TYPE(offer["type"].toInt()), .id = offer["itemId"].toInt()},
                                  offer["num"].toLong(1)},
@@ -25,8 +31,10 @@ std::vector<Article> waresOf(const Value& reply, int group) {
                        .held = -1,
                        .left = offer["lastNum"].toInt(),
                        .period = Article::Day,
-                       .vip = isOpen(reply) ? offer["vip"].toInt() : 0,
-                       .closed = isOpen(reply) ? "" : tr("@huodongqjczbz")});
+                       .vip = vip,
+                       .closed = isOpen(reply) ? "" : tr("@huodongqjczbz"),
+                       .terms = vip > 0 ? tr("@NeedVip", vip) : ""});
+    }
     return all;
 }
 
@@ -41,9 +49,12 @@ Shop::Bought bought(const Value& reply, Article& ware) {
 }  // namespace
 
 GroupBuying::GroupBuying(Size size) : Page(size, "market/group") {
-    tabs({"btn_common", "btn_supper", "btn_vip"}, [this](int tab) { turnTo(tab + 1); });
+    const int last = context().model<LastGroup>().number;
+    ui.show("head", false);
+    tabs(
+        {"btn_common", "btn_supper", "btn_vip"}, [this](int tab) { turnTo(tab + 1); }, last - 1);
     onTap("btn_charge", [this] { open<RechargeBox>({.changed = [this] { renew(); }}); });
-    turnTo(1);
+    turnTo(last);
 }
 
 void GroupBuying::renew() {
@@ -51,15 +62,19 @@ void GroupBuying::renew() {
 }
 
 void GroupBuying::turnTo(int group) {
+    context().model<LastGroup>().number = group;
     if (shop_) shop_->remove();
     const auto wares = [=, this](const Value& reply) {
+        told_ = reply;
         load(reply["rtnObj"]);
         return waresOf(reply["rtnObj"], group);
     };
-    const auto buy = [=](const Article& ware, int count) {
+    const auto buy = [=, this](const Article& ware, int count) {
+        told_ = {};
         return Question{request::buyInGroup, {{"shoppingId", ware.id}, {"goodsCount", count}, {"groupType", group}}};
     };
     shop_ = ui["page"].make<ShopPage>(ui["page"].size(), Shop{.list = {request::groupBuying},
+                                                              .known = told_,
                                                               .wares = wares,
                                                               .buy = buy,
                                                               .bought = bought,
@@ -70,6 +85,7 @@ void GroupBuying::turnTo(int group) {
 }
 
 void GroupBuying::load(const Value& reply) {
+    ui.show("head", true);
     ui.text("datesLabel", tr("@ActivityTime", reply["startTime"].toString(), reply["endTime"].toString()));
     ui.text("headingLabel", tr("@VIPdjdd"), palette(isOpen(reply) ? "gold" : "grey", Ground::Dark));
 }

@@ -14,5 +14,6 @@ private:
     void turnTo(int group);
     void load(const Value& reply);
 
+    Value told_;  // of all groups; nothing once something was bought
     Ref<ShopPage> shop_;
 };

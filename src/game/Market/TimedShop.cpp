@@ -1,5 +1,6 @@
 #include "game/Market/TimedShop.h"
 
+#include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Trade/ShopPage.h"
@@ -8,9 +9,15 @@
 
 namespace {
 
+constexpr int highestVip = 15;  // with a limit of its own
+
+// How often each player may have it. He has the limit of his VIP level, or that of the ware.
+int mostOf(const Value& row) {
+    return row["arr_sum2"][std::min(std::max(player().vip(), row["vip"].toInt()), highestVip)].toInt();
+}
+
 // The VIP level of a ware is asked of those who pay with gold. For points it only raises the limit.
-Article wareOf(const Value& offer, Currency takes) {
-    const Value row = table("data_xianshishangdian_xianshishangdian").find(offer["id"]);
+Article wareOf(const Value& offer, const Value& row, Currency takes) {
     const bool forGold = takes == Currency::Gold;
     return {.id = offer["id"].toInt(),
             .thing = {{.kind = ITEM_TYPE(row["type"].toInt()), .id = row["itemid"].toInt()}, row["num"].toLong(1)},
@@ -18,8 +25,10 @@ Article wareOf(const Value& offer, Currency takes) {
             .discount = forGold ? row["discount"].toInt() : 0,
             .held = offer["hasNum"].toLong(),
             .left = offer["canBuyNum"].toInt(),
-            .period = Article::Period(row["sale"].toInt()),
+            .most = mostOf(row),
+            .period = row["sale"].toInt() == 1 ? Article::Season : Article::Day,
             .stock = offer["leftNum"].toInt(),
+            .mostStock = row["sum1"].toInt(),
             .vip = forGold ? row["vip"].toInt() : 0,
             .closed = offer["num1"].toInt(1) == 0 ? tr("@goumaics") : ""};
 }
@@ -33,13 +42,16 @@ Shop::Bought bought(const Value& reply, Article&) {
 
 TimedShop::TimedShop(Size size, Currency takes) : Page(size, "market/timed") {
     const bool forGold = takes == Currency::Gold;
+    ui.show("head", false);
     ui.show("descBtn", !forGold);
     onTap("descBtn", [this] { open<HelpBox>({.about = Help::PointsShop}); });
     const auto wares = [=, this](const Value& reply) {
         showTimes(reply);
         purse().set(Currency::Points, reply["point"]);
         std::vector<Article> all;
-        for (const Value& offer : reply["toolsList"]) all.push_back(wareOf(offer, takes));
+        for (const Value& offer : reply["toolsList"])
+            if (const Value row = table("data_xianshishangdian_xianshishangdian").find(offer["id"]); !row.isNull())
+                all.push_back(wareOf(offer, row, takes));
         return all;
     };
     const auto buy = [=](const Article& ware, int count) {
@@ -64,5 +76,7 @@ void TimedShop::renew() {
 void TimedShop::showTimes(const Value& reply) {
     ui.text("datesLabel", tr("@ActivityTime1", datesText(reply["sDate"], reply["eDate"])));
     ui.show("restRow", reply.has("countDown"));
-    if (reply.has("countDown")) period_.show(ui["restLabel"], Moment::in(reply["countDown"].toDouble() / 1000));
+    if (reply.has("countDown"))
+        period_.show(ui["restLabel"], Moment::in(reply["countDown"].toDouble() / 1000), {.style = TimeStyle::Words});
+    ui.show("head", true);
 }

@@ -21,11 +21,20 @@ int mostOf(const Article& ware) {
     return std::max(most, 0);
 }
 
+std::string periodOf(const Article& ware) {
+    constexpr const char* periods[] = {"@Total", "@ToDay", "@Week", "@ThisLot", "@ThisSeason"};
+    return tr(periods[std::clamp(int(ware.period), 1, int(std::size(periods))) - 1]);
+}
+
+std::string leftOf(int left, int most) {
+    return most > 0 ? fmt::format("{}/{}", left, most) : std::to_string(left);
+}
+
 std::string leftText(const Article& ware, bool buys) {
-    constexpr const char* periods[] = {"@Total", "@ToDay", "@Week", "@ThisLot"};
     if (ware.left == Article::endless) return "";
-    if (buys && ware.period == Article::Day) return tr("@TodayLeftTime", ware.left);
-    return tr(buys ? "@CanBuy" : "@CanExchange", tr(periods[std::clamp(int(ware.period), 1, 4) - 1]), ware.left);
+    const std::string left = leftOf(ware.left, ware.most);
+    if (buys && ware.period == Article::Day) return tr("@TodayLeftTime", left);
+    return tr(buys ? "@CanBuy" : "@CanExchange", periodOf(ware), left);
 }
 
 std::string gateOf(const Article& ware) {
@@ -52,11 +61,15 @@ ShopPage::ShopPage(Size size, Shop shop) : Page(size, "trade/shop"), shop_(std::
                                 .bind = [this](Ui& row, const Article& ware) { bind(row, ware); },
                                 .touch = {{"iconSprite", [](const Article& ware) { showInfo(ware.thing); }},
                                           {"buyBtn", [this](const Article& ware) { choose(ware); }}}});
-    renew();
+    shop_.known.isNull() ? renew() : load(shop_.known);
 }
 
 void ShopPage::renew() {
-    fetch(*this, shop_.list.request, shop_.list.values, [this](const Value& reply) { load(reply); });
+    const auto refused = [this] {
+        if (wares_.empty() && shop_.none) shop_.none();
+    };
+    fetch(
+        *this, shop_.list.request, shop_.list.values, [this](const Value& reply) { load(reply); }, refused);
 }
 
 void ShopPage::load(const Value& reply) {
@@ -88,17 +101,18 @@ void ShopPage::bind(Ui& row, const Article& ware) const {
     row.picture("priceIcon", pictureOf(ware.price.currency));
     row.text("priceLabel", fmt::format("{}", fmt::group_digits(ware.price.of())));
     row.text("wasLabel", ware.was > 0 ? tr("@PriceWas", ware.was) : "");
-    row.text("stockLabel", ware.stock == Article::endless ? "" : tr("@StockLeft", ware.stock));
     const std::string gate = gateOf(ware);
+    const bool counted = ware.stock != Article::endless && gate.empty();
+    row.text("stockLabel", counted ? tr("@StockLeft", periodOf(ware), leftOf(ware.stock, ware.mostStock)) : "");
     row.text("gateLabel", ware.terms.empty() ? gate : ware.terms, palette(gate.empty() ? "note" : "bad"));
     row.text("buyBtn", tr(shop_.buys ? "@BuyIt" : "@kfs_duihuan"));
     row.enable("buyBtn", mostOf(ware) > 0 || !shop_.soldOut.empty());
 }
 
 void ShopPage::choose(const Article& ware) {
-    if (const std::string gate = gateOf(ware); !gate.empty()) return toast(gate);
     int most = mostOf(ware);
-    if (most == 0) return toast(shop_.soldOut);
+    if (most == 0 && ware.closed.empty()) return toast(shop_.soldOut);
+    if (const std::string gate = gateOf(ware); !gate.empty()) return toast(gate);
     const std::string name = ware.thing.name(),
                       tooPoor = shop_.tooPoor.empty() ? shortageOf(ware.price.currency) : shop_.tooPoor;
     while (shop_.asPaid && most > 0 && !ware.price.mayPay(most)) --most;
@@ -112,16 +126,19 @@ void ShopPage::choose(const Article& ware) {
         open<Ask>({.text = markup(tr("@BuyItemCostTips", ware.price.of(), name)), .yes = pay});
         return;
     }
-    const auto note = [each = ware.thing.count](int count) {
+    const auto pieces = [each = ware.thing.count](int count) {
         return Words(each > 1 ? tr("@MayBuyNumber", count * each) : "");
     };
     Words text{{tr(shop_.buys ? "@xuanzegm" : "@ExchangeNumber", name)}};
-    if (ware.held >= 0) text.pieces.emplace_back("\n" + tr("@HaveTxt", ware.held), palette("note"), 20);
+    const std::string note = ware.held >= 0       ? tr("@HaveTxt", ware.held)
+                             : most == mostAtOnce ? ""
+                                                  : tr(shop_.buys ? "@MostToBuy" : "@ArenaExchange", most);
+    if (!note.empty()) text.pieces.emplace_back("\n" + note, palette("note"), 20);
     open<CountBox>({.title = tr(shop_.buys ? "@BuyIt" : "@kfs_duihuan"),
                     .text = std::move(text),
                     .most = most,
                     .full = tr(shop_.buys ? "@MaxBuyNumber" : "@MaxExchange"),
-                    .note = note,
+                    .note = pieces,
                     .price = ware.price,
                     .tooPoor = tooPoor,
                     .done = [=, this](int count) { buy(ware, count); }});

@@ -12,7 +12,7 @@
 // Something that a shop sells.
 struct Article {
     static constexpr int endless = -1;
-    enum Period { InAll = 1, Day, Week, Lot };
+    enum Period { InAll = 1, Day, Week, Lot, Season };
 
     int id = 0;    // in the shop
     Reward thing;  // for one price
@@ -22,8 +22,10 @@ struct Article {
     bool shines = false;      // the best that there is
     long long held = 0;       // by the player; less than 0: that is of no interest
     int left = endless;       // how often he may still have it,
-    Period period = InAll;    // in all, or until there is a new day, a new week or another lot of wares
-    int stock = endless;      // how often all players together may still have it
+    int most = 0;             // of so many times; 0: nothing is said of that
+    Period period = InAll;    // in all, or until there is a new day, a new week, another lot of wares or another season
+    int stock = endless;      // how often all players together may still have it,
+    int mostStock = 0;        // of so many times
     int level = 0, vip = 0;   // that he needs
     std::string closed = {};  // why he cannot have it, for any other reason
     std::string terms = {};   // for whom it is, also for those who can have it
@@ -39,6 +41,8 @@ struct Shop {
     };
 
     Question list;
+    Value known = {};                 // its answer, where that is there already
+    std::function<void()> none = {};  // it is refused, and nothing to be seen
     std::function<std::vector<Article>(const Value& reply)> wares;
     std::function<Question(const Article& ware, int count)> buy;
     std::function<Bought(const Value& reply, Article& ware)> bought = {};  // corrects what was counted already
