@@ -36,6 +36,13 @@ struct OwnLineUpTest : testing::Test {
 
 }  // namespace
 
+// A pet with fewer skills than there are places for them.
+TEST_F(OwnLineUpTest, NothingLiesReadyForWhatNobodyCanOwn) {
+    EXPECT_FALSE(ownLineUp().hasFree(ITEM_TYPE::chongwu_jineng, 4));
+    player().books().load(Value::parse(R"([{"_id": "b2", "resId": 2007, "subpos": 5}])"));
+    EXPECT_TRUE(ownLineUp().hasFree(ITEM_TYPE::wuxue, 5));
+}
+
 TEST_F(OwnLineUpTest, WhateverEntersTellsAllListsWhoWearsWhat) {
     const auto isWorn = [](ITEM_TYPE kind, const char* object, int place, int slot, int wearer) {
         const Owned& thing = *player().belongings(kind)->find(object);
