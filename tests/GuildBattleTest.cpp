@@ -1,8 +1,12 @@
+#include "data/GameTime.h"
 #include "data/Player.h"
+#include "data/Texts.h"
 #include "game/GuildBattle/GuildBattle.h"
+#include "net/NetFace.h"
 #include "net/Renew.h"
 #include "standin/Account.h"
 #include "tests/TestGame.h"
+#include "ui/WaitFace.h"
 
 using enum GAME_STATE;
 
@@ -132,18 +136,22 @@ TEST_F(GuildBattleTest, PatrolsCostAndBringWhatTheySay) {
 
 TEST_F(GuildBattleTest, WhatAPatrolHasBroughtIsFoundAlsoIfItsAnswerGotLost) {
     const std::vector<ITEM_TYPE> presents = {ITEM_TYPE::lipin};
+    setNetFace(std::make_unique<WaitFace>([] {}));
     enter(1);
+    game.answer("union", "patrolStatus", "#once\n#cut").tap("patrol_btn").answered().frames(2);
+    EXPECT_TRUE(game.sees(tr("@wangluoyc"))) << "he only wanted to know, so that nothing can have happened";
+    game.seconds(4).answered().tap("closeBtn").seconds(0.5);
+
     renew(*stage().scene(), outdated(presents), [] {});
     game.answered();
+    game.account("patrol", Value::object({{"kind", 2}, {"until", (long long)gameTime().now() + 4}}));
+    visit("patrol_btn");
+    EXPECT_TRUE(game.sees("巡逻中"));
     EXPECT_TRUE(outdated(presents).empty());
     game.answer("union", "patrolStatus", "#once\n#lost");
-    game.account("patrol", Value::object({{"kind", 2}, {"until", 1}}));
-    game.tap("patrol_btn").answered().frames(2);
-    EXPECT_FALSE(game.sees("服务器没有答复，操作可能已生效，请先查看")) << "he has only opened it";
+    game.seconds(6).answered().seconds(4).answered();
+    EXPECT_FALSE(game.sees("巡逻中"));
     EXPECT_FALSE(outdated(presents).empty());
-    game.pilot.until("出发", 10);
-    game.seconds(4).answered().tap("xunluo_btn_1").answered().seconds(0.5);
-    EXPECT_EQ(game.account("patrol")["kind"].toInt(), 1) << "the next one can begin";
 }
 
 TEST_F(GuildBattleTest, TheFallenRiseAfterTheWar) {
