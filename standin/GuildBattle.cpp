@@ -17,7 +17,7 @@ namespace {
 constexpr long long day = 24 * 3600, musters = 19 * 3600 + 1800, opens = 20 * 3600, closes = 20 * 3600 + 1800;
 constexpr long long beat = 40, rest = 120;  // seconds: between two blows of the others, and until the fallen rise
 constexpr int beast = 4902, gates = 4, mostAtGate = 10;
-constexpr long long exploitsADay = 200;  // that fights bring
+constexpr long long exploitsADay = 200;  // that fights bring, and silver with them
 constexpr int refused = 0;               // no error of the table: the text says why
 enum Phase { Peace = 1, Preparation, War };
 
@@ -365,8 +365,8 @@ Value fight(Account& account, const Value& asked, const Value&) {
     const long long earned = account.today("siegeExploits").toLong();
     const long long exploits = std::min(exploitsADay - earned, atBeast || done.won ? 20ll : 5ll);
     account.today("siegeExploits") = earned + exploits;
-    std::vector<Value> gains = {prize(7, 2, account["level"].toLong() * (atBeast || done.won ? 100 : 30))};
-    if (exploits > 0) gains.push_back(prize(7, 18, exploits));
+    std::vector<Value> gains;
+    if (exploits > 0) gains = {prize(7, 2, account["level"].toLong() * exploits * 5), prize(7, 18, exploits)};
     account.give(gains);
     const bool won = atBeast ? siege.life() <= 0 : done.won;
     return Value::object({{"err", ""},

@@ -1,7 +1,12 @@
+#include "data/GameTime.h"
 #include "data/Player.h"
+#include "data/Texts.h"
 #include "game/GuildBattle/GuildBattle.h"
+#include "net/NetFace.h"
+#include "net/Renew.h"
 #include "standin/Account.h"
 #include "tests/TestGame.h"
+#include "ui/WaitFace.h"
 
 using enum GAME_STATE;
 
@@ -127,6 +132,63 @@ TEST_F(GuildBattleTest, PatrolsCostAndBringWhatTheySay) {
     game.tap("确定").seconds(0.5).tap("closeBtn").seconds(0.5);
     visit("patrol_btn");
     EXPECT_FALSE(game.sees("巡逻归来"));
+}
+
+TEST_F(GuildBattleTest, WhatAPatrolHasBroughtIsFoundAlsoIfItsAnswerGotLost) {
+    const std::vector<ITEM_TYPE> presents = {ITEM_TYPE::lipin};
+    setNetFace(std::make_unique<WaitFace>([] {}));
+    enter(1);
+    game.answer("union", "patrolStatus", "#once\n#cut").tap("patrol_btn").answered().frames(2);
+    EXPECT_TRUE(game.sees(tr("@wangluoyc"))) << "he only wanted to know, so that nothing can have happened";
+    game.seconds(4).answered().tap("closeBtn").seconds(0.5);
+
+    renew(*stage().scene(), outdated(presents), [] {});
+    game.answered();
+    game.account("patrol", Value::object({{"kind", 2}, {"until", (long long)gameTime().now() + 4}}));
+    visit("patrol_btn");
+    EXPECT_TRUE(game.sees("巡逻中"));
+    EXPECT_TRUE(outdated(presents).empty());
+    game.answer("union", "patrolStatus", "#once\n#lost");
+    game.seconds(6).answered().seconds(4).answered();
+    EXPECT_FALSE(game.sees("巡逻中"));
+    EXPECT_FALSE(outdated(presents).empty());
+}
+
+TEST_F(GuildBattleTest, TheFallenRiseAfterTheWar) {
+    game.open(STATE_MAIN_MENU);
+    guildBattle().loadWall(
+        Value::parse(R"({"role_card": [{"role_id": 1, "pos": 2, "died": 1}, {"role_id": 2, "pos": 2}]})"));
+    for (const auto& [phase, standing] : {std::pair(3, 1), std::pair(1, 2)}) {
+        guildBattle().loadCity(Value::object({{"fight_status", phase}}));
+        EXPECT_EQ(guildBattle().standing(2), standing) << phase;
+    }
+}
+
+TEST_F(GuildBattleTest, TheBeastKnowsWhoWasPostedMeanwhile) {
+    enter(1);
+    EXPECT_FALSE(game.sees("未激活"));
+    game.answer("union", "guardInfo", R"({"err": "", "rtnObj": {"curLife": 5, "maxLife": 9, "guards": [1, 0, 1, 1]}})");
+    visit("city_btn");
+    EXPECT_TRUE(game.sees("未激活"));
+}
+
+TEST_F(GuildBattleTest, AWarBringsNoMoreThanADaysShare) {
+    enter(3);
+    game.account("attack", 900000);
+    game.account("today.siegeExploits", 190);
+    for (const auto& [exploits, silver] : {std::pair(10, 50), std::pair(0, 0)}) {
+        const long long before = game.account("exploits").toLong(), purse = game.account("silver").toLong();
+        enter(3);
+        visit("guild_door_btn");
+        visit("挑战");
+        visit("enterBtn");
+        visit("startBtn");
+        game.pilot.until("skipBtn", 10);
+        EXPECT_EQ(game.account("exploits").toLong() - before, exploits);
+        EXPECT_EQ(game.account("silver").toLong() - purse, silver * game.account("level").toInt());
+        game.seconds(3).tap("skipBtn").pilot.until("胜利", 30);
+        game.seconds(1).tap("确定").seconds(1);
+    }
 }
 
 TEST_F(GuildBattleTest, WhoKillsTheBeastHasTheCity) {

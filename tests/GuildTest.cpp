@@ -264,7 +264,12 @@ TEST(Guild, MoreGuildsAreThoseOfTheSameSearch) {
 TEST(Guild, ItsTextsAreWrittenWhereTheServersAllowIt) {
     TestGame game;
     game.open(STATE_GUILD).seconds(0.5);
+    EXPECT_TRUE(game.sees("tag_baihu_btn"));
+    player().setFeatures(Value::object({{"bangpaigonggao", 0}, {"gvg_battle", 0}}));
+    post(guildChanged);
+    game.frames(1);
     EXPECT_FALSE(game.sees("modify_btn"));
+    EXPECT_FALSE(game.sees("tag_baihu_btn")) << "no battle for the city there";
     player().setFeatures(Value::object({{"bangpaigonggao", 1}}));
     post(guildChanged);
     game.frames(1).tap("modify_btn").seconds(0.5);

@@ -105,6 +105,7 @@ void GuildHome::refresh() {
         setBadge(ui[fmt::format("{}_plate", one.button)], mayBeRaised(one.kind));
     }
     ui.show("tag_fuben", isThere(GUILD_BUILD_TYPE::fuben));
+    ui.show("tag_baihu", player().feature("gvg_battle"));
     ui.show("change_name_btn", guild.job() == GUILD_JOB_TYPE::leader);
     ui.show("modify_btn", guild.leads() && player().feature(switchOfTexts));
     showTakeover();

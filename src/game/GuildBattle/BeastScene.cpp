@@ -19,6 +19,7 @@ BeastScene::BeastScene() : CityScreen("guildbattle/beast") {
         if (guildBattle().beastDead()) return toast(tr("@GuildBattleBossTitle") + tr("@GuildBattleBossDeaded"));
         attack(*this, {CityFight::Beast});
     });
+    renew();  // who has posted somebody meanwhile has not heard what that gate does for it
 }
 
 void BeastScene::refresh() {

@@ -101,8 +101,8 @@ void CityScene::showOwnSide() {
     for (int gate = 1; gate <= GuildBattle::gates; ++gate)
         for (const Defender& one : battle.at(gate)) {
             ++all;
-            standing += !one.fallen;
-            power += one.fallen ? 0 : one.power;
+            standing += battle.stands(one);
+            power += battle.stands(one) ? one.power : 0;
         }
     ui.text("own_side", tr(battle.holds() ? "@CityDefenders" : "@CityOwnGuild"));
     ui.text("own_name", battle.holds() ? fmt::format("{}/{}", standing, all) : ownGuild().name());
@@ -115,10 +115,10 @@ void CityScene::showGate(int gate) {
     const int all = int(battle.at(gate).size()), standing = battle.standing(gate);
     const int most = battle.atWar() ? all : GuildBattle::mostAtGate;
     const bool fallen = battle.atWar() && standing == 0, weak = standing * 2 <= all;
-    const char* alarm = fallen                       ? "@CityGateFallen"
-                        : battle.atWar() && weak     ? "@CityGateWeak"
-                        : battle.holds() && all == 0 ? "@CityGateEmpty"
-                                                     : nullptr;
+    const char* alarm = all == 0 && (fallen || battle.holds()) ? "@CityGateEmpty"
+                        : fallen                               ? "@CityGateFallen"
+                        : battle.atWar() && weak               ? "@CityGateWeak"
+                                                               : nullptr;
     Ui& look = gates_[std::size_t(gate)];
     look.text("countLabel", fmt::format("{}/{}", standing, most));
     look.share("standingBar", most > 0 ? float(standing) / float(most) : 0);

@@ -15,8 +15,8 @@ GateScene::GateScene(int gate) : CityScreen("guildbattle/gate_list"), gate_(gate
     list_.open(ui["listView"], {.rows = [this] { return guildBattle().at(gate_); },
                                 .layout = playerRow,
                                 .bind = [this](Ui& row, const Defender& one) { bind(row, one); },
-                                .touch = {{"actionBtn", [this](const Defender& one) { act(one); }}},
-                                .empty = tr("@NobodyAtGate")});
+                                .touch = {{"actionBtn", [this](const Defender& one) { act(one); }}}});
+    ui.text("noneLabel", tr("@NobodyAtGate"));
     onTap("defence_change_btn", [this] { add(); });
 }
 
@@ -29,6 +29,7 @@ void GateScene::refresh() {
                                     : tr("@GuildBattleWallTip2") + fmt::format("{}/{}", all, GuildBattle::mostAtGate));
     ui.show("defence_change_btn", battle.holds() && !battle.atWar());
     list_.refresh();
+    ui.show("noneNode", all == 0);
 }
 
 void GateScene::bind(Ui& row, const Defender& one) const {
@@ -36,7 +37,7 @@ void GateScene::bind(Ui& row, const Defender& one) const {
     PlayerRow shown = one;
     shown.rank = 0;
     shown.guild = battle.city().holder;
-    const bool fallen = battle.atWar() && one.fallen;
+    const bool fallen = !battle.stands(one);
     const char* action = battle.atWar() ? "@Challenge" : battle.holds() ? "@GuildBattleWallBtn2" : "@chakanzhenrong";
     ::show(row, shown, {.action = fallen ? "" : tr(action), .note = fallen ? tr("@Dead") : ""});
 }

@@ -62,7 +62,7 @@ bool GuildBattle::beastDead() const {
 }
 
 int GuildBattle::standing(int gate) const {
-    return int(std::ranges::count(at(gate), false, &Defender::fallen));
+    return int(std::ranges::count_if(at(gate), [this](const Defender& one) { return stands(one); }));
 }
 
 std::string nameOfGate(int gate) {

@@ -15,7 +15,7 @@ struct Defender : PlayerRow {
     explicit Defender(const Value& reply);
 
     int gate = 0;         // where he stands; 0: on none
-    bool fallen = false;  // in this war
+    bool fallen = false;  // in the last war
     GUILD_JOB_TYPE job;
     long long contribution;
 };
@@ -56,7 +56,8 @@ public:
     bool leads() const { return job_ == GUILD_JOB_TYPE::leader || job_ == GUILD_JOB_TYPE::assistant; }
     int ownGate() const { return ownGate_; }                                                      // 0: none
     const std::vector<Defender>& at(int gate) const { return defenders_.at(std::size_t(gate)); }  // the strongest first
-    int standing(int gate) const;                                                                 // who have not fallen
+    bool stands(const Defender& one) const { return !atWar() || !one.fallen; }  // the fallen rise after a war
+    int standing(int gate) const;
 
 private:
     void put(Defender one);

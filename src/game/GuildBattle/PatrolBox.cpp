@@ -1,5 +1,6 @@
 #include "game/GuildBattle/PatrolBox.h"
 
+#include "data/Freshness.h"
 #include "data/Player.h"
 #include "data/Price.h"
 #include "data/Tables.h"
@@ -44,7 +45,8 @@ PatrolBox::PatrolBox(const Options&) : Popup({.layout = "guildbattle/patrol"}) {
     ask();
 }
 
-// What a patrol has brought is handed over with the answer, also if the player has left by then.
+// What a patrol has brought is handed over with the answer, also if the player has left by then. If it gets lost,
+// nobody tells those things again.
 void PatrolBox::ask(bool quiet) {
     known_ = false;
     refresh();
@@ -57,7 +59,8 @@ void PatrolBox::ask(bool quiet) {
         showRewards(brought(reply), tr("@PatrolIsBack"));
     };
     const auto failed = [this](const Refusal& refusal) {
-        if (refusal.why != Refusal::Refused) after(again, [this] { ask(true); }, {.real = true});
+        if (refusal.why != Refusal::Refused) questions().lose();
+        after(again, [this] { ask(true); }, {.real = true});
     };
     send(request::patrols, {}, {.keep = keep, .then = then, .failed = failed, .quiet = quiet});
 }
@@ -76,8 +79,7 @@ void PatrolBox::refresh() {
         ui.enable(button, known_ && !away);
         stopCountdown(ui[button]);
         ui.text(button, tr(away ? "@GuildBattlePatrolIng" : "@PatrolStart"));
-        if (away && known_ && kind == running_)
-            countDown(ui[button], until_, {.done = [this] { after(again, [this] { ask(true); }, {.real = true}); }});
+        if (away && known_ && kind == running_) countDown(ui[button], until_, {.done = [this] { ask(true); }});
     }
 }
 

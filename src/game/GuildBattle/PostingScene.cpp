@@ -28,11 +28,11 @@ PostingScene::PostingScene(int gate, const Value& replaced)
     };
     ui.text("titleLabel", tr("@GuildMembers"));
     ui.show("defence_change_btn", false);
-    list_.open(ui["listView"], {.rows = others,
-                                .layout = playerRow,
-                                .bind = bind,
-                                .touch = {{"actionBtn", [this](const Defender& one) { choose(one); }}},
-                                .empty = tr("@AllStandHere")});
+    list_.open(ui["listView"],
+               {.rows = others, .layout = playerRow, .bind = bind, .touch = {{"actionBtn", [this](const Defender& one) {
+                                                                                  choose(one);
+                                                                              }}}});
+    ui.text("noneLabel", tr("@AllStandHere"));
 }
 
 void PostingScene::refresh() {
@@ -40,11 +40,12 @@ void PostingScene::refresh() {
     ui.text("defence_hero_num", nameOfGate(gate_) + " " + tr("@GuildBattleWallTip2") +
                                     fmt::format("{}/{}", guildBattle().at(gate_).size(), GuildBattle::mostAtGate));
     list_.refresh();
+    ui.show("noneNode", list_.count() == 0);
 }
 
 void PostingScene::choose(const Defender& one) {
     const GuildBattle& battle = guildBattle();
-    if (!battle.holds() || !battle.atPeace()) return toast(tr("@GuildBattleWarTips"));
+    if (!battle.atPeace()) return toast(tr("@GuildBattleWarTips"));
     const bool adds = replaced_.isNull();
     if (adds && int(battle.at(gate_).size()) >= GuildBattle::mostAtGate) return toast(tr("@GuildBattleWallEnough"));
     const auto go = [=, this, role = one.id] {
