@@ -120,10 +120,10 @@ TEST(Tournament, OthersAreOfferedOnlyNowAndThenWhereverThePlayerHasBeen) {
     game.answer("tournament", "refresh", fmt::format(R"({{"opponents": [{}]}})", opponent(7)));
     game.open(STATE_BIWU).seconds(0.5);
     EXPECT_FALSE(game.sees("下次刷新"));
-    game.tap("换一批").seconds(2);
+    game.tap("换一批").answered().seconds(1);
     EXPECT_TRUE(game.sees("对手7"));
     EXPECT_FALSE(game.sees("对手2"));
-    game.tap("天榜").seconds(3).tap("挑战").seconds(2);
+    game.tap("天榜").answered().seconds(1).tap("挑战").answered().seconds(1);
     EXPECT_TRUE(game.sees("下次刷新"));
     game.tap("换一批").frames(2);
     EXPECT_TRUE(game.sees("刷新冷却中"));
