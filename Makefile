@@ -22,12 +22,12 @@ bench: build/build.ninja
 	@build/bench
 
 # What the pilot's scripts see, into shots/. Each plays with a data folder of its own; x_again.txt goes on with that of
-# x.txt. Those that speak of --demo get it.
+# x.txt. Those that speak of --demo or of another --now get it.
 shots: build/build.ninja
 	cmake --build build --target client
 	ls tests/pilot/*.txt | grep -v _again | xargs -P 4 -I{} sh -c 'data=$$(mktemp -d); \
 		for script in {} $$(ls $$(echo {} | sed s/.txt/_again.txt/) 2>/dev/null); do \
-			build/client $$(grep -om1 -e --demo $$script) --standin --offscreen --seed 1 --now 1400000000 \
+			build/client --now 1400000000 $$(grep -ohE -e "--demo|--now [0-9]+" $$script) --standin --offscreen --seed 1 \
 				--data $$data --pilot $$script --shots shots; done; rm -r $$data'
 
 # A newcomer's first week without any help. What he sees goes into shots/week.

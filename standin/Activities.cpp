@@ -167,6 +167,17 @@ Value rest(Account& account, const Value&, const Value&) {
     return Value::object({{"0", ""}, {"1", account["physVal"]}});
 }
 
+// One a day; the later ones are gone before he comes.
+Value redPacket(Account& account, const Value&, const Value& told) {
+    constexpr int missed = 2113;
+    const Value packet = told["rtnObj"];
+    if (account.today("redPacket").toBool())
+        return told.with({{"rtnObj", packet.with({{"errorCode", missed}, {"proList", Value::array({})}})}});
+    account.today("redPacket") = 1;
+    account.give(packet["proList"]);
+    return told;
+}
+
 }  // namespace
 
 long long monthCardDays(Account& account) {
@@ -200,5 +211,6 @@ const Answers modules::Activities = {{"mCard.actPage", monthCard},
                                      {"activity.investPlanStatus", fund},
                                      {"activity.investPlanBuy", buyFund},
                                      {"activity.investPlanGet", takeFund},
+                                     {"activity.redPackets", redPacket},
                                      {"usr.sleep", restState},
                                      {"usr.sleepOp", rest}};

@@ -71,6 +71,15 @@ TEST_F(AccountTest, TokensDoWhatTheyPromise) {
     }
 }
 
+TEST_F(AccountTest, ARedPacketIsThereOnceADay) {
+    const auto gold = [&] { return ask("usr.playerInfo")["1"]["gold"].toLong(); };
+    const long long before = gold();
+    ask("activity.redPackets");
+    EXPECT_EQ(gold(), before + 88);
+    EXPECT_NE(ask("activity.redPackets")["rtnObj"]["errorCode"].toInt(), 0);
+    EXPECT_EQ(gold(), before + 88);
+}
+
 TEST_F(AccountTest, WhatWasDoneIsStillSoAfterARestart) {
     const int stamina = ask("usr.playerInfo")["1"]["physVal"][0].toInt();
     EXPECT_EQ(ask("packet.use", {{"id", 4007}, {"num", 3}})["2"][0]["n"].toInt(), 75);

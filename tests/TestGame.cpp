@@ -55,9 +55,8 @@ TestGame& TestGame::answer(const std::string& module, const std::string& action,
 }
 
 TestGame& TestGame::account(const std::string& key, const Value& value) {
-    servers_.value().account([&](Account& account) {
-        key == "attack" ? setPower(account, value.toLong()) : void(account[key] = value);
-    });
+    servers_.value().account(
+        [&](Account& account) { key == "attack" ? setPower(account, value.toLong()) : void(account[key] = value); });
     return *this;
 }
 

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr float aboveName = 18;  // of the clouds, so that it can be read
+constexpr float aboveName = 18;         // of the clouds, so that it can be read
 constexpr float grid = 32, foot = -34;  // where the road passes a field
 constexpr int firstField = 1101;
 constexpr Color worn = rgb(0xf7e0a6), edge = {60, 40, 20, 110}, ahead = {255, 250, 232, 170};

@@ -104,8 +104,9 @@ void OwnLineUp::changeCostume(Scope& asking, const ObjectId& object, std::functi
 bool OwnLineUp::hasFree(ITEM_TYPE kind, int slot) const {
     const Belongings* all = player().belongings(kind);
     return all && std::ranges::any_of(all->all(), [=](const Owned& thing) {
-        if (thing.wearer > 0 || thing.place > 0) return false;
-        if (kind == ITEM_TYPE::chongwu) return !onlyFeeds(thing);
-        return kind == ITEM_TYPE::cheats ? thing.row()["type"].toInt() == manualTypeIn(slot) : thing.slot == slot;
-    });
+               if (thing.wearer > 0 || thing.place > 0) return false;
+               if (kind == ITEM_TYPE::chongwu) return !onlyFeeds(thing);
+               return kind == ITEM_TYPE::cheats ? thing.row()["type"].toInt() == manualTypeIn(slot)
+                                                : thing.slot == slot;
+           });
 }
