@@ -117,7 +117,7 @@ TEST(Market, TheGroupsStandAtOnceAndStayInAnotherWindow) {
     EXPECT_TRUE(game.sees("购买次数已用完"));
 
     app().resize(640, 1386);
-    game.answered().seconds(0.5);
+    game.seconds(1).answered().seconds(0.5);
     EXPECT_TRUE(game.sees("赵云将魂"));
 }
 
