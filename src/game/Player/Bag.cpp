@@ -35,9 +35,11 @@ int Bag::held(BAG_TYPE page) const {
 // Servers buy no gifts, and no book that somebody wears.
 std::vector<Ware> Bag::wares(BAG_TYPE page) const {
     std::vector<Ware> wares;
+    wares.reserve(items(BAG_TYPE::daoju).size());
     if (page == BAG_TYPE::daoju)
         for (const Item& item : items(BAG_TYPE::daoju))
-            if (item["sale"].toInt() == 1) wares.push_back({item, std::to_string(item.id), item["price"].toLong()});
+            if (const Value row = item.row(); row["sale"].toInt() == 1)
+                wares.push_back({item, std::to_string(item.id), row["price"].toLong()});
     if (page == BAG_TYPE::wuxue)
         for (const Owned& book : player().books().all())
             if (book.row()["sale"].toInt() == 1 && book.place == 0)
