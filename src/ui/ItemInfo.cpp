@@ -146,19 +146,20 @@ Told storyOf(const Thing& thing, int level) {
 }
 
 // The suit of a piece, with all that it gives.
-std::unique_ptr<Node> wholeSuit(const Thing& thing, float width) {
+std::unique_ptr<Node> wholeSuit(const Thing& thing) {
     if (thing.kind != ITEM_TYPE::zhuangbei) return nullptr;
     std::vector<int> all;
     for (const Value& member : table("data_taozhuang_taozhuang").find(thing.row()["Suit"])["member"])
         all.push_back(member.toInt());
-    return suitOf(thing, all, width);
+    return suitOf(thing, all, 560);
 }
 
 // Heroes, equipment and whatever else has properties of its own. As high as that needs, if the screen allows it.
 struct Info : Popup {
-    Info(const Thing& thing, Told story, const std::string& progress, const std::vector<InfoLook::Action>& actions)
+    Info(const Thing& thing, Told story, std::unique_ptr<Node> suit, const std::string& progress,
+         const std::vector<InfoLook::Action>& actions)
         : Popup({.layout = actions.empty() ? "public/thing_info" : "public/thing_actions",
-                 .size = sizeForStory(story.text, (actions.empty() ? 420 : 490) + heightOfSuit(thing))}) {
+                 .size = sizeForStory(story.text, (actions.empty() ? 420 : 490) + (suit ? suit->size().height : 0))}) {
         for (std::size_t i = 0; i < 2 && !actions.empty(); ++i) {
             const std::string button = fmt::format("action{}", i + 1);
             ui.show(button, i < actions.size());
@@ -178,14 +179,9 @@ struct Info : Popup {
         ui.text("valuesLabel", story.values);
         auto& scroll = ui.get<ScrollView>("scroll");
         std::vector<std::unique_ptr<Node>> parts;
-        if (auto suit = wholeSuit(thing, scroll.size().width)) parts.push_back(std::move(suit));
+        if (suit) parts.push_back(std::move(suit));
         parts.push_back(storyPart(std::move(story.text), scroll.size().width));
         fillWith(scroll, std::move(parts));
-    }
-
-    static float heightOfSuit(const Thing& thing) {
-        const auto suit = wholeSuit(thing, 560);
-        return suit ? suit->size().height : 0;
     }
 };
 
@@ -227,7 +223,7 @@ void show(const Thing& thing, const Owned* own, InfoLook look) {
     } else if (story.title.empty()) {
         popup = std::make_unique<Card>(thing, thing.kind == item.kind ? item.contents() : std::vector<Reward>(), look);
     } else {
-        popup = std::make_unique<Info>(whole, std::move(story), progress, look.actions);
+        popup = std::make_unique<Info>(whole, std::move(story), wholeSuit(whole), progress, look.actions);
     }
     popup->onClosed(std::move(look.closed));
     openPopup(std::move(popup));

@@ -43,9 +43,8 @@ PageEntry::Build makePage(A... more) {
     };
 }
 
-// The page that a screen begins with, by its number from 1. If the screen's entry fetches what that one needs, the
-// player stays where he was when it is refused: `.fetch = [](const Value& first) { return firstOf(pages(),
-// first).fetch; }`
+// The page that a screen begins with, by its number from 1: what it fetches may be fetched by the screen's entry, so
+// that the player stays where he was if that is refused.
 PageEntry firstOf(const std::vector<PageEntry>& pages, const Value& first);
 
 // Where they are shown, one at a time.

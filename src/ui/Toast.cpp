@@ -9,7 +9,6 @@ namespace {
 
 constexpr float widest = 520, least = 256, gap = 6;
 constexpr float rise = 200;  // over the title of a usual box
-
 constexpr double readIn = 1.5;
 
 // Each stands on a place of its own, which moves up when the next one comes. Those that have been read make room for a
