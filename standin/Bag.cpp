@@ -1,6 +1,7 @@
 #include "data/Item.h"
 #include "standin/Account.h"
 #include "standin/Design.h"
+#include "standin/Equipment.h"
 #include "standin/LineUp.h"
 #include "standin/Meridians.h"
 #include "standin/Tokens.h"
@@ -18,14 +19,18 @@ Value roomOf(Account& account, BAG_TYPE bag) {
     return room.isNull() ? Value::object({{"places", 50}, {"cost", 50}, {"more", 10}}) : room;
 }
 
+// What a thing gives follows from its table and its growth.
+Value asTold(Account& account, BAG_TYPE bag, const Value& thing) {
+    if (bag == BAG_TYPE::xiake)
+        return thing.with({{"base", worthOf(account, thing)}, {"relation", fatesOf(account, thing)}});
+    return bag == BAG_TYPE::zhuangbei ? thing.with({{"base", baseOf(thing)}}) : thing;
+}
+
 Value list(Account& account, const Value& asked, const Value&) {
     const auto bag = BAG_TYPE(asked["t"].toInt());
     const Value room = roomOf(account, bag);
     std::vector<Value> things;
-    for (const Value& thing : account.list(bag))
-        things.push_back(bag == BAG_TYPE::xiake
-                             ? thing.with({{"base", worthOf(account, thing)}, {"relation", fatesOf(account, thing)}})
-                             : thing);
+    for (const Value& thing : account.list(bag)) things.push_back(asTold(account, bag, thing));
     return Value::object({{"0", ""},
                           {"1", things},
                           {"2", things.size()},

@@ -80,6 +80,14 @@ TEST_F(AccountTest, ARedPacketIsThereOnceADay) {
     EXPECT_EQ(gold(), before + 88);
 }
 
+TEST_F(AccountTest, APieceGivesTheSameInTheBagAndAtTheAnvil) {
+    for (const Value& piece : ask("packet.list", {{"t", 1}}, "gaoshan")["1"]) {
+        const Value anvil = ask("equip.propState", {{"id", piece["_id"]}}, "gaoshan");
+        ASSERT_EQ(anvil["1"][0].toInt(), 21) << "life";
+        EXPECT_EQ(piece["base"][0].toLong(), anvil["2"][0].toLong()) << piece["resId"].toInt();
+    }
+}
+
 TEST_F(AccountTest, WhatWasDoneIsStillSoAfterARestart) {
     const int stamina = ask("usr.playerInfo")["1"]["physVal"][0].toInt();
     EXPECT_EQ(ask("packet.use", {{"id", 4007}, {"num", 3}})["2"][0]["n"].toInt(), 75);

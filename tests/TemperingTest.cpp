@@ -21,8 +21,7 @@ struct TemperingTest : testing::Test {
                                           {"subpos", slot},
                                           {"cid", 1},
                                           {"type", 1},
-                                          {"star", 3},
-                                          {"base", Value::array({1001, 103, 50, 50, 0, 0})}}));
+                                          {"star", 3}}));
         }
         game.account("bag1", worn);
     }
@@ -87,8 +86,8 @@ TEST_F(TemperingTest, ACompleteLevelEndsTheHoldAndIsCelebrated) {
     hold(2);
     EXPECT_EQ(game.timesSent("quench", "quench"), 1);
     EXPECT_TRUE(game.sees("松纹古剑 +2"));
-    EXPECT_TRUE(game.sees("110"));
-    EXPECT_TRUE(game.sees("116"));
+    EXPECT_TRUE(game.sees("293"));
+    EXPECT_TRUE(game.sees("310"));
     game.drag({320, 700}, {320, 700}).seconds(0.5);
     EXPECT_TRUE(game.sees("0 +30 / 960"));
     EXPECT_TRUE(ownLineUp().outdated());

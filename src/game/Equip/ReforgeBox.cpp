@@ -82,7 +82,7 @@ void ReforgeBox::refresh() {
         ui.text("nameLabel" + which, propertyName(one.property));
         ui.text("valueLabel" + which,
                 propertyValue(one.property, one.own, {.decimals = 0, .round = PropertyStyle::Down}));
-        ui.text("bonusLabel" + which, one.bonus > 0 ? fmt::format("(+{:.0f})", one.bonus) : "");
+        ui.text("bonusLabel" + which, fmt::format("(+{:.0f})", one.bonus));
         const bool worse = pending_ && one.pending < 0;
         ui.text("changeLabel" + which,
                 pending_ ? fmt::format("{}{:.0f}", one.pending > 0 ? "+" : "", one.pending)
