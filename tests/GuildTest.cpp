@@ -317,3 +317,54 @@ TEST(Guild, AnOfficerChoosesWhenTheFeastBegins) {
     game.tap("cancelTimeBtn").answered().seconds(0.5);
     EXPECT_FALSE(game.sees("18:30"));
 }
+
+TEST(Guild, WhoHearsNothingOfAStepIsShownHowItStands) {
+    TestGame game;
+    const auto lost = [&](const char* action, const char* button) {
+        game.answer("union", action, "#once\n#lost").tap(button).answered().seconds(0.5).answered().seconds(0.5);
+    };
+    player().session.account = "yunzhong";
+    game.open(STATE_GUILD).open(STATE_GUILD_DADIAN).seconds(0.5);
+    const int level = ownGuild().level();
+    game.tap("levelup_btn").seconds(0.5);
+    lost("unionLevelUp", "确定");
+    EXPECT_EQ(ownGuild().level(), level + 1);
+    game.gone("取消");
+
+    game.open(STATE_GUILD_ALLMEMBER).seconds(0.5).tap("job_btn", "韩一刀").seconds(0.5);
+    lost("setposition", "cancel_assistant_btn");
+    game.gone("帮众管理");
+    EXPECT_FALSE(game.sees("副帮主"));
+
+    game.tap("manager_btn").seconds(0.5).tap("demise_btn").seconds(0.5);
+    lost("abdication", "确定");
+    EXPECT_NE(ownGuild().job(), GUILD_JOB_TYPE::leader);
+    game.gone("帮务");
+
+    game.account("gold", 90000).account("recharged", 500);
+    game.tap("job_btn").seconds(0.5).tap("exit_btn").seconds(0.5);
+    lost("exitUnion", "确定");
+    game.tap("createGuildBtn").seconds(0.5).tap("nameField").type("听松阁");
+    player().setMoney({.gold = 90000});
+    lost("createUnion", "confirmBtn");
+    EXPECT_EQ(ownGuild().name(), "听松阁");
+    EXPECT_EQ(player().gold(), 90000 - 88888);
+}
+
+TEST(Guild, ANewWindowShowsTheSamePage) {
+    TestGame game;
+    game.open(STATE_GUILD);
+    const struct {
+        GAME_STATE screen;
+        const char* seen;
+    } cases[] = {{STATE_GUILD_ALLMEMBER, "reject_total_btn"}, {STATE_GUILD_SHOP, "淬炼石"}};
+    int height = 960;
+    for (const auto& c : cases) {
+        game.open(c.screen).seconds(0.5).tap("tab2").answered().seconds(0.5);
+        EXPECT_TRUE(game.sees(c.seen));
+        game.pilot.size(640, height += 100);
+        game.seconds(2).answered().seconds(0.5);
+        EXPECT_EQ(stage().scene()->size().height, float(height));
+        EXPECT_TRUE(game.sees(c.seen));
+    }
+}

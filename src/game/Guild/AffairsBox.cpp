@@ -4,6 +4,7 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
+#include "game/Guild/GuildMembers.h"
 #include "game/Guild/GuildTextBox.h"
 #include "game/Guild/OpeningTimes.h"
 #include "game/Player/Guild.h"
@@ -40,7 +41,7 @@ AffairsBox::AffairsBox(const Options&) : Popup({.layout = "guild/affairs"}) {
     ui.show("modify_btn", ownGuild().leads() && player().feature(switchOfTexts));
     ui.show("autotime_btn", ownGuild().leads() && player().feature(switchOfOpeningTimes));
     ui.show("demise_btn", ownGuild().job() == GUILD_JOB_TYPE::leader);
-    instead("verify_btn", [] { navigator().changeState(STATE_GUILD_VERIFY); });
+    instead("verify_btn", [] { navigator().changeState(STATE_GUILD_VERIFY, GuildMembers::Applicants); });
     instead("modify_btn",
             [] { openPopup(std::make_unique<GuildTextBox>(GuildTextBox::Options{GuildText::Declaration})); });
     instead("autotime_btn", [] { openPopup(std::make_unique<OpeningTimes>(OpeningTimes::Options{})); });
@@ -55,6 +56,12 @@ void AffairsBox::stepDown() {
         close();
         showAnew();
     };
-    open<Ask>({.text = table("data_ui_ui").find(ofStepping)["content"].toString(),
-               .yes = [=, this] { send(request::giveUpLeadership, {}, {.keep = keep, .then = then}); }});
+    const auto look = [=, this] {
+        renewGuild(*this, [=] {
+            if (ownGuild().job() != GUILD_JOB_TYPE::leader) then({});
+        });
+    };
+    open<Ask>({.text = table("data_ui_ui").find(ofStepping)["content"].toString(), .yes = [=, this] {
+                   send(request::giveUpLeadership, {}, {.keep = keep, .then = then, .doubtful = look});
+               }});
 }

@@ -47,6 +47,7 @@ void FoundingBox::check(const Value& paid) {
         ownGuild().found(reply["rtnObj"]);
         player().setMoney({.gold = reply["rtnObj"]["surplusGold"]});
     };
+    const auto enter = [] { navigator().setState(GAME_STATE::STATE_GUILD); };  // or the list, if there is none
     send(request::createGuild, {{"type", 0}, {"name", name}},
-         {.keep = keep, .then = [](const Value&) { navigator().setState(GAME_STATE::STATE_GUILD); }});
+         {.keep = keep, .then = [=](const Value&) { enter(); }, .doubtful = enter});
 }

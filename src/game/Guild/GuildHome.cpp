@@ -128,7 +128,7 @@ void GuildHome::checkTakeover() {
         const Value time = reply["rtnObj"]["time"];
         if (!time.isNull()) return ownGuild().goOnWithTakeover(std::max(3., time.toDouble()));
         ownGuild().setTakeover({});
-        sendAll(*this, {askForGuild()});
+        renewGuild(*this);
     });
 }
 

@@ -22,6 +22,10 @@ Value rules() {
     return table("data_config_union_config_union").one();
 }
 
+std::string leaderOf(const Value& guild) {
+    return fmt::format("{}{} Lv.{}", tr("@GuildLead"), guild["leaderName"].toString(), guild["leaderLevel"].toInt());
+}
+
 RankingBox::Options ranks() {
     const auto read = [](const Value& reply) {
         std::vector<RankingBox::Place> places;
@@ -29,9 +33,8 @@ RankingBox::Options ranks() {
             places.push_back(
                 {.rank = int(places.size()) + 1,
                  .name = one["name"].toString(),
-                 .guild = fmt::format("{} Lv.{}", one["leaderName"].toString(), one["leaderLevel"].toInt()),
                  .level = one["level"].toInt(),
-                 .facts = {{countText(one["sumAttack"].toLong()), palette("gold")}}});
+                 .facts = {leaderOf(one) + "　", {countText(one["sumAttack"].toLong()), palette("gold")}}});
         return places;
     };
     const auto own = [](const Value& reply) -> Words {
@@ -121,8 +124,7 @@ void GuildList::bind(Ui& row, const Entry& guild) const {
         row.text(label, shown ? std::to_string(rank) : "");
     row.text("nameLabel", told["name"].toString());
     row.text("levelLabel", fmt::format("Lv.{}", told["level"].toInt()));
-    row.text("leaderLabel",
-             fmt::format("{}{} Lv.{}", tr("@GuildLead"), told["leaderName"].toString(), told["leaderLevel"].toInt()));
+    row.text("leaderLabel", leaderOf(told));
     row.text("membersLabel", fmt::format("{}/{}", told["nowRoleNum"].toInt(), told["roleNum"].toInt()));
     row.text("powerLabel", countText(told["sumAttack"].toLong()));
     row.text("wordsLabel",
@@ -144,5 +146,5 @@ void GuildList::apply(const Entry& guild) {
         rows_.refresh();
     };
     send(request::joinGuild, {{"uid", guild.told["id"]}, {"type", guild.applied ? int(Withdraw) : int(Apply)}},
-         {.then = then});
+         {.then = then, .doubtful = [] { navigator().setState(GAME_STATE::STATE_GUILD); }});
 }

@@ -85,9 +85,9 @@ GuildMembers::GuildMembers(Page page, const Value& reply) : GuildScene({.content
 }
 
 // Each page is asked for anew, and is turned to once it is there.
-void GuildMembers::ask(Page page) {
+void GuildMembers::ask(Page page, Keep place) {
     Question question = questionFor(page);
-    question.answer.then = [=, this](const Value& reply) { show(page, reply["rtnObj"]); };
+    question.answer.then = [=, this](const Value& reply) { show(page, reply["rtnObj"], place); };
     sendAll(*this, {question});
 }
 
@@ -104,8 +104,8 @@ void GuildMembers::sort(bool byTime) {
     rows_.refresh(Keep::Top);
 }
 
-void GuildMembers::show(Page page, const Value& reply) {
-    page_ = page;
+void GuildMembers::show(Page page, const Value& reply, Keep place) {
+    const bool stays = std::exchange(page_, page) == page && place == Keep::Place;
     tabs().mark(page - 1);
     now_ = reply["nowTime"].toDouble() / 1000;
     const Value applicants = reply["applyList"];
@@ -113,10 +113,11 @@ void GuildMembers::show(Page page, const Value& reply) {
     people_ = page == Members ? inOrder(reply["roleUnionList"], now_) : applicants_;
     if (page == Applicants) player().setBadge(Badge::GuildApplications, int(applicants_.size()));
     ui.show("tag_verify_node", page == Applicants);
+    if (stays) return rows_.refresh();
     const auto look = [this](const Value& one) {
         if (!player().isSelf(one["roleAcc"])) showLineUp(*this, one["roleAcc"].toString());
     };
-    const auto changed = [this] { ask(Members); };
+    const auto changed = [this](Keep where) { ask(Members, where); };
     if (page == Members)
         rows_.open(ui["listView"],
                    {.rows = [this] { return people_; },
@@ -188,15 +189,21 @@ void GuildMembers::refuseAll() {
                   people_.clear();
                   applicants_.clear();
                   rows_.refresh();
-              }});
+              },
+          .failed = [this](const Refusal&) { ask(Applicants); }});
 }
 
 void addGuildMembers(Navigator& navigator) {
-    for (const auto& [state, page] : {std::pair(GAME_STATE::STATE_GUILD_ALLMEMBER, GuildMembers::Members),
-                                      {GAME_STATE::STATE_GUILD_VERIFY, GuildMembers::Applicants}})
-        navigator.add(state, {.fetch = [page](const Value&) { return std::vector<Question>{questionFor(page)}; },
-                              .build =
-                                  [page](const Value&, const std::vector<Value>& replies) {
-                                      return std::make_unique<GuildMembers>(page, replies[0]["rtnObj"]);
-                                  }});
+    for (const auto& [state, first] : {std::pair(GAME_STATE::STATE_GUILD_ALLMEMBER, GuildMembers::Members),
+                                       {GAME_STATE::STATE_GUILD_VERIFY, GuildMembers::Applicants}}) {
+        const auto pageOf = [first](const Value& spot) {
+            return spot.toInt(first) == GuildMembers::Applicants ? GuildMembers::Applicants : GuildMembers::Members;
+        };
+        navigator.add(state,
+                      {.fetch = [=](const Value& spot) { return std::vector<Question>{questionFor(pageOf(spot))}; },
+                       .build =
+                           [=](const Value& spot, const std::vector<Value>& replies) {
+                               return std::make_unique<GuildMembers>(pageOf(spot), replies[0]["rtnObj"]);
+                           }});
+    }
 }

@@ -11,8 +11,8 @@ public:
     GuildMembers(Page page, const Value& reply);
 
 private:
-    void ask(Page page);
-    void show(Page page, const Value& reply);
+    void ask(Page page, Keep place = Keep::Top);
+    void show(Page page, const Value& reply, Keep place = Keep::Top);
     void bindMember(Ui& row, const Value& member) const;
     void bindApplicant(Ui& row, const Value& applicant) const;
     void answer(const Value& applicant, bool accept);

@@ -40,10 +40,10 @@ void openChat() {
 
 GuildScene::GuildScene(Frame frame) : BaseScene(framed(std::move(frame))) {
     if (!ui.has("member_btn")) return;
-    const auto lead = [this](const char* button, GAME_STATE screen) {
-        onTap(button, [this, screen] { leave([screen] { navigator().changeState(screen); }); });
+    const auto lead = [this](const char* button, GAME_STATE screen, const Value& spot = {}) {
+        onTap(button, [=, this] { leave([=] { navigator().changeState(screen, spot); }); });
     };
-    lead("member_btn", STATE_GUILD_ALLMEMBER);
+    lead("member_btn", STATE_GUILD_ALLMEMBER, GuildMembers::Members);
     lead("dynamic_btn", STATE_GUILD_DYNAMIC);
     lead("back_btn", STATE_MAIN_MENU);
     onTap("chat_btn", openChat);
@@ -93,16 +93,17 @@ void addGuild(Navigator& navigator) {
         {.fetch = [](const Value&) { return std::vector<Question>{askGuild(request::guildHall)}; },
          .build = [](const Value&,
                      const std::vector<Value>& replies) { return std::make_unique<GuildHall>(replies[0]["rtnObj"]); }});
-    navigator.add(
-        STATE_GUILD_SHOP,
-        {.fetch =
-             [](const Value&) {
-                 constexpr int both = 3;
-                 return std::vector<Question>{
-                     askGuild(request::guildShop, {{"shopflag", both}, {"unionId", ownGuild().id()}})};
-             },
-         .build = [](const Value&,
-                     const std::vector<Value>& replies) { return std::make_unique<GuildShop>(replies[0]["rtnObj"]); }});
+    navigator.add(STATE_GUILD_SHOP,
+                  {.fetch =
+                       [](const Value&) {
+                           constexpr int both = 3;
+                           return std::vector<Question>{
+                               askGuild(request::guildShop, {{"shopflag", both}, {"unionId", ownGuild().id()}})};
+                       },
+                   .build =
+                       [](const Value& page, const std::vector<Value>& replies) {
+                           return std::make_unique<GuildShop>(page.toInt(), replies[0]["rtnObj"]);
+                       }});
     navigator.add(STATE_GUILD_DYNAMIC,
                   {.fetch = [](const Value&) { return std::vector<Question>{askGuild(request::guildNews)}; },
                    .build =

@@ -51,7 +51,9 @@ Shop shopOf(Sort sort) {
         if (told["isrefresh"].toInt() == 1) return {.refused = tr("@WaresHaveChanged")};
         purse().set(Currency::Contribution, told["lastContribute"]);
         ownGuild().set({.contribution = told["lastContribute"]});
-        ware.left = sort == Treasures ? 0 : told["leftNum"].toInt();
+        if (sort == Goods) ware.left = told["leftNum"].toInt();
+        for (const Value& one : told["shopListA"])
+            if (sort == Treasures && one["id"].toInt() == ware.id) ware.left = wareOf(one, sort).left;
         if (told.has("hadNum")) ware.held = told["hadNum"].toLong();
         return {};
     };
@@ -65,11 +67,12 @@ Shop shopOf(Sort sort) {
 
 }  // namespace
 
-GuildShop::GuildShop(const Value& reply) : GuildScene({.content = "guild/shop"}) {
+GuildShop::GuildShop(int page, const Value& reply) : GuildScene({.content = "guild/shop"}) {
     ownGuild().set({.funds = reply["unionCurrentMoney"], .contribution = reply["lastContribute"]});
     ownGuild().setLevel(GUILD_BUILD_TYPE::shop, reply["shopLevel"]);
     room_ = &pages({{"@GuildTreasures", {}, makePage<ShopPage>(shopOf(Treasures))},
-                    {"@GuildGoods", {}, makePage<ShopPage>(shopOf(Goods))}});
+                    {"@GuildGoods", {}, makePage<ShopPage>(shopOf(Goods))}},
+                   page == Goods ? Goods : Treasures);
     onTap("levelup_btn",
           [this] { raiseBuilding(*this, GUILD_BUILD_TYPE::shop, [this](const Value&) { renewWares(); }); });
     on(guildChanged, [this] { refresh(); });

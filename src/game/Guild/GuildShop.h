@@ -5,7 +5,7 @@
 // the shop's level opens.
 class GuildShop : public GuildScene {
 public:
-    explicit GuildShop(const Value& reply);
+    GuildShop(int page, const Value& reply);
 
 private:
     void refresh();

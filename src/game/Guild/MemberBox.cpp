@@ -57,7 +57,7 @@ void MemberBox::befriend() {
         if (result != Sent && result != SentBefore) return;
         toast(errorText(result == Sent ? requestSent : alreadyAsked));
         friendship_ = Asked;
-        tell(options_.changed);
+        tell(options_.changed, Keep::Place);
     };
     open<FriendApplyBox>({.done = [=, this](const std::string& greeting) {
         send(request::askFriend, {{"content", masked(greeting)}, {"account", options_.member["roleAcc"]}},
@@ -66,29 +66,31 @@ void MemberBox::befriend() {
 }
 
 void MemberBox::appoint(int job) {
-    const auto then = [this](const Value&) {
-        tell(options_.changed);
+    const auto done = [this] {
+        tell(options_.changed, Keep::Top);
         close();
     };
-    send(request::appointMember, {{"appRoleId", options_.member["roleId"]}, {"jopType", job}}, {.then = then});
+    send(request::appointMember, {{"appRoleId", options_.member["roleId"]}, {"jopType", job}},
+         {.then = [=](const Value&) { done(); }, .doubtful = done});
 }
 
 void MemberBox::dismiss() {
     const auto keep = [](const Value&) { ownGuild().set({.members = ownGuild().members() - 1}); };
-    const auto then = [this](const Value&) {
-        tell(options_.changed);
+    const auto done = [this] {
+        tell(options_.changed, Keep::Place);
         close();
     };
-    open<Ask>(
-        {.text = tr("@GuildKickout1") + options_.member["roleName"].toString() + tr("@GuildKickout2"),
-         .yes = [=, this] {
-             send(request::dismissMember, {{"appRoleId", options_.member["roleId"]}}, {.keep = keep, .then = then});
-         }});
+    open<Ask>({.text = tr("@GuildKickout1") + options_.member["roleName"].toString() + tr("@GuildKickout2"),
+               .yes = [=, this] {
+                   send(request::dismissMember, {{"appRoleId", options_.member["roleId"]}},
+                        {.keep = keep, .then = [=](const Value&) { done(); }, .doubtful = done});
+               }});
 }
 
 void MemberBox::leaveGuild() {
-    open<Ask>({.text = table("data_ui_ui").find(ofLeaving)["content"].toString(), .yes = [this] {
+    const auto look = [] { navigator().setState(GAME_STATE::STATE_GUILD); };
+    open<Ask>({.text = table("data_ui_ui").find(ofLeaving)["content"].toString(), .yes = [=, this] {
                    send(request::leaveGuild, {{"uid", ownGuild().id()}},
-                        {.then = [](const Value&) { navigator().setState(GAME_STATE::STATE_GUILD); }});
+                        {.then = [=](const Value&) { look(); }, .doubtful = look});
                }});
 }

@@ -3,13 +3,14 @@
 
 #include "data/Value.h"
 #include "ui/Popup.h"
+#include "ui/RowList.h"
 
 // What the player may do about a member of his guild, by the posts of both; of himself, whether he stays.
 class MemberBox : public Popup {
 public:
     struct Options {
         Value member;
-        std::function<void()> changed = {};  // his post, or he is gone, or was asked for friendship
+        std::function<void(Keep place)> changed = {};  // his post, or he is gone, or was asked for friendship
     };
     explicit MemberBox(Options options);
 

@@ -26,6 +26,7 @@ Workshop::Workshop(const Options& options) : Popup({.layout = "guild/workshop"})
     onTap("endBtn", [this] { finish(); });
     onTap("levelup_btn", [this] {
         raiseBuilding(*this, shop, [this](const Value& reply) {
+            if (reply.isNull()) return renew();
             loadLines(reply["typeList"]);
             refresh();
         });
@@ -102,7 +103,7 @@ void Workshop::refresh() {
     ui.text("normalLabel", fmt::format("{}{}{}", tr("@Increase"), line.told["normalNum"].toLong(), product.name()));
     ui.text("fastLabel", fmt::format("{}{}{}", tr("@Increase"), line.told["fastNum"].toLong(), product.name()));
     ui.text("normalPrice", free_ > 0 ? tr("@FreeRun") : more_ > 0 ? tr("@RunForGold", price_) : "");
-    ui.text("fastPrice", line.row["fast_build_gold"].toString());
+    ui.text("fastPrice", std::to_string(line.row["fast_build_gold"].toInt() + (free_ > 0 ? 0 : price_)));
     ui.text("paceLabel", tr(pace_ == Fast ? "@FastRun" : "@NormalRun"));
     ui.text("endPrice", line.row["end_cost_gold"].toString());
     ui.show("buildRow", !works_);

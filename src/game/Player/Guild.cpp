@@ -108,6 +108,14 @@ Question askForGuild() {
         request::guild, {{"num", table("data_config_union_config_union").one()["guild_return_num"]}}, {.keep = keep}};
 }
 
+void renewGuild(Scope& asking, std::function<void()> then) {
+    const Question question = askForGuild();
+    fetch(asking, question.request, question.values, [=](const Value& reply) {
+        question.answer.keep(reply);
+        if (then) then();
+    });
+}
+
 Question askGuild(const Request& request, std::vector<Value::Entry> values) {
     const auto keep = [](const Value& reply) {
         const Value told = reply.has("rtnObj") ? reply["rtnObj"] : reply;
@@ -146,6 +154,12 @@ void raiseBuilding(Scope& asking, GUILD_BUILD_TYPE building, std::function<void(
         if (*question) (*question)->close();
         if (then) then(reply);
     };
+    const auto look = [=, &asking] {
+        if (*question) (*question)->close();
+        renewGuild(asking, [then] {
+            if (then) then({});
+        });
+    };
     const auto raise = [=, &asking] {
         if (const std::string why = obstacle(building); !why.empty()) return toast(why);
         const auto keep = [=](const Value& reply) {
@@ -153,14 +167,14 @@ void raiseBuilding(Scope& asking, GUILD_BUILD_TYPE building, std::function<void(
             ownGuild().setLevel(building, reply["buildLevel"]);
         };
         send(asking, request::upgradeBuilding, {{"unionId", ownGuild().id()}, {"buildtype", building}},
-             {.keep = keep, .then = done});
+             {.keep = keep, .then = done, .doubtful = look});
     };
     auto box = std::make_unique<Ask>(
         Ask::Options{.text = {tr("@GuildGoldForUpgrade"),
-                              {fmt::format("{}\n", costOfRaising(building)), palette("gold")},
+                              {fmt::format("{}\n", fmt::group_digits(costOfRaising(building))), palette("gold")},
                               nameOf(building),
                               tr("@Hint_Upgrade"),
-                              {fmt::format(" LV.{}", level + 1), palette("good")}},
+                              {fmt::format(" Lv.{}", level + 1), palette("good")}},
                      .answers = {{.title = tr("@quxiao")},
                                  {.title = tr("@queding"), .then = asking.guard(raise), .closes = false}}});
     *question = *box;

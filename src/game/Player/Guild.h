@@ -70,7 +70,8 @@ inline Guild& ownGuild() {
     return context().model<Guild>();
 }
 
-Question askForGuild();  // whether he has one, and all of it
+Question askForGuild();                                           // whether he has one, and all of it
+void renewGuild(Scope& asking, std::function<void()> then = {});  // the same, until there is an answer
 
 // What a screen of the guild asks before it is built. The answer also tells the player's post, which others may change.
 Question askGuild(const Request& request, std::vector<Value::Entry> values = {});
@@ -81,6 +82,6 @@ int highestLevel(GUILD_BUILD_TYPE building);
 long long costOfRaising(GUILD_BUILD_TYPE building);
 std::string neededFor(GUILD_BUILD_TYPE building);
 
-// Asks whether a building shall grow, and has it done; `then` comes with the answer, after the guild knows its level
-// and funds.
+// Asks whether a building shall grow, and has it done; `then` comes with the answer, or with nothing if that got lost,
+// after the guild knows its level and funds.
 void raiseBuilding(Scope& asking, GUILD_BUILD_TYPE building, std::function<void(const Value& reply)> then = {});
