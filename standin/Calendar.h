@@ -1,7 +1,9 @@
 #pragma once
 #include <string>
+#include <vector>
 
 #include "data/Activities.h"
+#include "data/Value.h"
 
 // When the servers run which activity: some always, each of the others for some days of every fortnight. So there is
 // something on any day, and the clock (--now) leads to everything.
@@ -14,5 +16,6 @@ bool runs(nbActivityShowType activity);
 void needs(nbActivityShowType activity);        // refuses while it does not run
 long long leftOf(nbActivityShowType activity);  // milliseconds until its end; 0: it does not run
 std::string dateOf(long long moment);           // as players read it, in milliseconds since 1970
+std::vector<Value> news();                      // of what runs now, for the board after the login
 
 inline constexpr auto everybodysPayback = nbActivityShowType(31);  // the number of the one for the whole server

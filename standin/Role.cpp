@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "standin/Account.h"
+#include "standin/Calendar.h"
 #include "standin/Design.h"
 #include "standin/Favours.h"
 #include "standin/Guild.h"
@@ -57,8 +58,7 @@ Value role(Account& account) {
 // Whoever has no role yet sees the opening and creates one.
 Value login(Account& account, const Value&, const Value& told) {
     if (account["name"].isNull()) return told;
-    const Value news = account["new"].toBool() ? Value::array({}) : told["2"];
-    return told.with({{"1", role(account)}, {"2", news}});
+    return told.with({{"1", role(account)}, {"2", account["new"].toBool() ? std::vector<Value>() : news()}});
 }
 
 Value create(Account& account, const Value& asked, const Value&) {

@@ -1,0 +1,45 @@
+#include "standin/Account.h"
+#include "standin/Calendar.h"
+
+// What the board tells after a login: which rare activity runs, with the way to it, and what holds always.
+namespace {
+
+using enum nbActivityShowType;
+
+struct News {
+    nbActivityShowType activity;  // of which it tells
+    const char *title, *text;
+};
+constexpr News all[] = {
+    {LimitHero, "限时名将", "绝世名将现身客栈，诚心求贤者有望请得其出山。\n每日首次求贤不取分文，切莫错过。"},
+    {huanggongTanBao, "夷陵探宝", "夷陵古道宝光隐现，转动罗盘，便知宝藏何在。"},
+    {chongwuchouka, "灵宠降世", "灵宠循香而来，只待有缘人。"},
+    {migongWaBao, "失落的宝藏", "地宫石门已开，带上铁铲，去晚了可就空了。"},
+};
+
+Value told(const char* title, const std::string& text, const char* color, bool red) {
+    return Value::object({{"title", title},
+                          {"content", text},
+                          {"tcolor", color},
+                          {"teffect", int(red)},
+                          {"tfont", 26},
+                          {"ccolor", "3b2a1a"},
+                          {"cfont", 22}});
+}
+
+Value board(Account&, const Value&, const Value&) {
+    return Value::object({{"err", ""}, {"rtnObj", news()}});
+}
+
+}  // namespace
+
+std::vector<Value> news() {
+    std::vector<Value> board;
+    for (const News& one : all)
+        if (runs(one.activity))
+            board.push_back(told(one.title, fmt::format("{}<@23-{}@>", one.text, int(one.activity)), "ffe400", true));
+    board.push_back(told("切磋须知", "校武场每晚二更结算名次，奖励由飞鸽送达，请到「领奖」处查收。", "c8f0ff", false));
+    return board;
+}
+
+const Answers modules::News = {{"usr.getNotice", board}};
