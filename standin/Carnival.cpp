@@ -65,10 +65,15 @@ public:
         return kind(task) <= LoginChoice || progress(task, day) >= goalOf(task) ? Done : Open;
     }
 
+    // What had to be paid on a day that is gone: nobody shall pay for it now.
+    bool isMissed(const Value& task, long long day) const {
+        return kind(task) == Recharge && day < lastDay() && state(task, day) == Open;
+    }
+
     std::vector<Value> missions(long long day) const {
         std::vector<Value> all;
         for (const Value& task : tasks(day))
-            if (kind(task) != HalfPrice)
+            if (kind(task) != HalfPrice && !isMissed(task, day))
                 all.push_back(Value::object({{"missionDefineId", task["achieve_id"]},
                                              {"status", state(task, day)},
                                              {"missionDetail", progress(task, day)}}));

@@ -1,5 +1,7 @@
 #include "data/Activities.h"
 #include "data/Player.h"
+#include "data/Tables.h"
+#include "game/Carnival/Carnival.h"
 #include "game/Core/Navigator.h"
 #include "tests/PlainGame.h"
 
@@ -123,4 +125,40 @@ TEST(Carnival, ALateAnswerDoesNotChangeTheDay) {
     game.answer("revelry", "missionList", "").tap("day5").seconds(15).tap("半价抢购").seconds(0.5);
     game.tap("buyBtn").seconds(0.5).tap("确定").seconds(1);
     EXPECT_EQ(game.sent("revelry", "halfBuy")["dayIndex"].toInt(), 5);
+}
+
+TEST(Carnival, ThePreviewShowsTheHeroesThatCanBeChosen) {
+    const TestGame game;
+    for (const KUANGHUAN_TYPE kind : {KUANGHUAN_TYPE::KAIFU, KUANGHUAN_TYPE::HEFU, KUANGHUAN_TYPE::CHUNJIE}) {
+        SCOPED_TRACE(int(kind));
+        int choices = 0;
+        for (const Carnival::Page& page : Carnival(kind).pages(Carnival::days))
+            for (const int id : page.tasks) {
+                const Value task = table("data_kaifurenwu_kaifurenwu").find(id);
+                if (task["type"].toInt() != Carnival::LoginChoice) continue;
+                const Value heroes = table("data_missiondefine_missiondefine").find(task["achieve_id"])["rewardIds"];
+                EXPECT_EQ(heroes.toJson(), table("data_kaifushuoming_sheet1").find(int(kind) + 1)["card_id"].toJson());
+                for (int i = 0; i < int(heroes.size()); ++i)
+                    EXPECT_TRUE(
+                        task["arr_description"][i].toString().starts_with(Thing::hero(heroes[i].toInt(), 0).name()));
+                ++choices;
+            }
+        EXPECT_EQ(choices, 1);
+    }
+}
+
+TEST(Carnival, NobodyPaysForADayThatIsGone) {
+    TestGame game;
+    openCarnival(game);
+    EXPECT_TRUE(game.sees("今日累计充值100元"));
+    game.tap("day6").answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("第六天登录"));
+    EXPECT_FALSE(game.sees("今日累计充值100元"));
+}
+
+TEST(Carnival, NobodyWaitsForMarks) {
+    TestGame game;
+    openCarnival(game);
+    game.answer("revelry", "missionList", "#delay 5").tap("day3").seconds(1).tap("day4").seconds(1);
+    EXPECT_TRUE(game.sees("第四天登录"));
 }

@@ -79,7 +79,7 @@ void Carnival::loadTasks(const Value& reply) {
 
 void Carnival::show(int day) {
     shown_ = day;
-    left_ = 0;
+    left_.reset();
 }
 
 void Carnival::take(int task) {
@@ -156,5 +156,5 @@ bool Carnival::calls(const Page& page, int day) const {
 }
 
 bool Carnival::calls(int day) const {
-    return day <= today_ && std::ranges::any_of(pages(day), [&](const Page& page) { return calls(page, day); });
+    return day <= today() && std::ranges::any_of(pages(day), [&](const Page& page) { return calls(page, day); });
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <set>
 
 #include "data/Activities.h"
@@ -22,7 +23,8 @@ public:
     struct Offer {
         Reward thing;
         int task = 0;
-        long long before = 0, price = 0, stock = 0, left = 0;
+        long long before = 0, price = 0, stock = 0;
+        std::optional<long long> left = {};  // nothing: the servers have not told yet
         bool bought = false;
     };
 
@@ -31,6 +33,7 @@ public:
 
     int today() const;  // days that are still to come are closed
     int shown() const { return shown_; }
+    bool isTold() const { return left_.has_value(); }  // the servers have answered for the shown day
     void show(int day);
     Badge badge() const;
     std::string title() const;
@@ -56,8 +59,8 @@ private:
     Mission missionOf(const Value& task, int day) const;
 
     int today_ = 1, shown_ = 1;
-    Moment entered_;      // on the day that was today then
-    long long left_ = 0;  // of the thing that the shown day sells
+    Moment entered_;                 // on the day that was today then
+    std::optional<long long> left_;  // of the thing that the shown day sells
     std::map<int, Mission> missions_;
     std::set<int> bought_, loggedIn_, chosen_;  // days
     std::set<int> taken_;                       // tasks, since it was opened

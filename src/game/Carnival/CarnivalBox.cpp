@@ -20,6 +20,7 @@
 namespace {
 
 constexpr float wantedHeight = 1100;
+constexpr double aMinute = 60;
 constexpr int mostPages = 4, soldOut = 3500005;
 
 Value taskOf(int id) {
@@ -118,9 +119,10 @@ void CarnivalBox::showPage(int page) {
 
 void CarnivalBox::refresh() {
     const bool sells = page().sells();
-    ui.show("listView", !sells);
+    const std::vector<Gift> gifts = sells ? std::vector<Gift>() : carnival_.gifts(page(), over_);
+    ui.show("listView", !sells && (!gifts.empty() || carnival_.isTold()));
     ui.show("offerNode", sells);
-    gifts_.set(sells ? std::vector<Gift>() : carnival_.gifts(page(), over_));
+    gifts_.set(gifts);
     if (sells) showOffer();
     mark();
 }
@@ -135,14 +137,17 @@ void CarnivalBox::mark() {
         setBadge(ui[fmt::format("page{}", i + 1)], carnival_.calls(pages_[std::size_t(i)], carnival_.shown()));
 }
 
+// Those of all days, which nobody waits for. At midnight another day opens.
 void CarnivalBox::askForMarks() {
-    fetch(*this, request::carnivalBadges, {{"type", int(carnival_.kind)}}, [this](const Value& reply) {
+    const auto then = [this](const Value& reply) {
         carnival_.loadTasks(reply["rtnObj"]);
         mark();
         int calling = 0;
         for (int day = 1; day <= carnival_.today(); ++day) calling += carnival_.calls(day);
         if (calling == 0) player().setBadge(carnival_.badge(), 0);
-    });
+    };
+    marks_.end();
+    poll(marks_, aMinute, {request::carnivalBadges, {{"type", int(carnival_.kind)}}, {.then = then}}, Begin::Now);
 }
 
 void CarnivalBox::take(const Gift& gift, Claim how) {
@@ -188,7 +193,7 @@ void CarnivalBox::go(const Gift& gift) {
     }
     left_ = true;
     const Value mission = table("data_missiondefine_missiondefine").find(task["achieve_id"]);
-    navigator().changeState(GAME_STATE(mission["navigation"].toInt()));
+    navigator().changeState(GAME_STATE(mission["navigation"].toInt()), mission["page"]);
 }
 
 void CarnivalBox::showOffer() {
@@ -198,8 +203,8 @@ void CarnivalBox::showOffer() {
     ui.text("describeLabel", offer.thing.describe());
     ui.text("price_old", std::to_string(offer.before));
     ui.text("price_now", std::to_string(offer.price));
-    ui.text("stockLabel", tr("@Buylimit", offer.stock) + tr("@LeftPlayers", offer.left));
-    ui.enable("buyBtn", !offer.bought && !over_ && offer.left > 0);
+    ui.text("stockLabel", tr("@Buylimit", offer.stock) + (offer.left ? tr("@LeftPlayers", *offer.left) : ""));
+    ui.enable("buyBtn", !offer.bought && !over_ && offer.left.value_or(0) > 0);
     ui.text("buyBtn", tr(offer.bought ? "@CarnivalBought" : "@BuyNow"));
 }
 

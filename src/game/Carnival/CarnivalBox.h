@@ -39,6 +39,7 @@ private:
     Tabs pageTabs_;
     GiftList gifts_;
     Period running_, taking_;
+    Scope marks_{this};
     bool over_ = false, left_ = false;  // to do something elsewhere
 };
 
