@@ -1,7 +1,8 @@
 #include "standin/Calendar.h"
 
+#include <fmt/chrono.h>
+
 #include <algorithm>
-#include <ctime>
 
 #include "standin/Account.h"
 
@@ -81,8 +82,7 @@ void needs(nbActivityShowType activity) {
 }
 
 std::string dateOf(long long moment) {
-    const std::time_t seconds = std::time_t(moment / 1000);
-    const std::tm date = *std::gmtime(&seconds);
+    const std::tm date = fmt::localtime(std::time_t(moment / 1000));
     return fmt::format("{}月{}日{:02}:{:02}", date.tm_mon + 1, date.tm_mday, date.tm_hour, date.tm_min);
 }
 

@@ -1,6 +1,7 @@
 #include "data/Player.h"
 #include "net/requests/Shop.h"
 #include "tests/UiStand.h"
+#include "ui/PreviewBox.h"
 #include "ui/Unveiling.h"
 
 using enum GAME_STATE;
@@ -78,6 +79,28 @@ TEST(Draws, WhatCameWithALostAnswerIsFound) {
     EXPECT_TRUE(found.empty()) << "nothing was done";
     draw(R"({"0": "", "1": []})");
     EXPECT_EQ(came, 1);
+}
+
+TEST(Draws, WhatHeHadBeforeIsNotTakenForDrawn) {
+    TestGame game;
+    game.open(STATE_MAIL);
+    auto& screen = game.show<Stand>();
+    int found = 0;
+    Draws draws(screen, {ITEM_TYPE::xiake}, [&](const std::vector<Brought>&) { ++found; });
+    player().outdate(ITEM_TYPE::xiake);
+    game.answer("packet", "list@t=8", "#refuse 1").answer("shop", "wine", "#cut");
+    draws.draw(request::recruit, {{"t", 1}, {"n", 1}}, {});
+    game.answered().answer("packet", "list@t=8", "").seconds(6).answered();
+    EXPECT_EQ(game.timesSent("shop", "wine"), 1);
+    EXPECT_EQ(found, 0) << "his heroes could not be listed before";
+}
+
+TEST(Draws, AllThatThereIsToWinFitsOnTheScreen) {
+    TestGame game;
+    app().resize(640, 853);
+    game.frames(1);
+    const PreviewBox& box = game.show<Stand>().open<PreviewBox>({.things = poolOf(100)});
+    EXPECT_LT(box.panel().size().height, box.size().height);
 }
 
 TEST(Draws, WhatRunsComesToRestWhereItShould) {

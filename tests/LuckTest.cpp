@@ -178,19 +178,29 @@ TEST(Fishing, TellsWhatIsLeftForAll) {
     EXPECT_TRUE(game.sees("0/9"));
 }
 
-TEST(LuckyPool, ItsLightRestsOnThePrize) {
-    const auto pool = [](int cost, int points) {
-        std::string prizes;
-        for (int i = 0; i < 20; ++i)
-            prizes += fmt::format(R"({}{{"id": 4007, "type": 7, "num": {}}})", i ? "," : "", i + 2);
-        return fmt::format(R"({{"0": "", "rtnObj": {{"activityType": 1, "endTimeMS": 3000000000000, "bonus": [{}],
+namespace {
+
+std::string pool(int cost, int points) {
+    std::string prizes;
+    for (int i = 0; i < 20; ++i)
+        prizes += fmt::format(R"({}{{"id": 4007, "type": 7, "num": {}}})", i ? "," : "", i + 2);
+    return fmt::format(R"({{"0": "", "rtnObj": {{"activityType": 1, "endTimeMS": 3000000000000, "bonus": [{}],
             "point": {}, "cost": [10, 50], "costType": {}}}}})",
-                           prizes, points, cost);
-    };
+                       prizes, points, cost);
+}
+
+constexpr const char* fromPool = R"({"0": "",
+    "rtnObj": {"index": 7, "getItem": [{"id": 4008, "type": 7, "num": 3}]}})";
+
+}  // namespace
+
+TEST(LuckyPool, ItsLightRestsOnThePrize) {
     TestGame game;
-    game.account("gold", 50).answer("activity", "luckInfo", pool(2, 0)).answer("activity", "luckGetItem", R"({"0": "",
-        "rtnObj": {"index": 7, "getItem": [{"id": 4008, "type": 7, "num": 3}]}})");
-    openPage(game, nbActivityShowType::luckyPool).tap("drawBtn").seconds(1);
+    game.account("gold", 50).answer("activity", "luckInfo", pool(2, 0)).answer("activity", "luckGetItem", fromPool);
+    openPage(game, nbActivityShowType::luckyPool).tap("drawBtn");
+    for (int i = 0; i < 5000 && game.sees("light1"); ++i) game.frames(1);
+    EXPECT_TRUE(game.sees("light2")) << "nobody knows yet where it will rest";
+    game.seconds(1);
     EXPECT_FALSE(game.sees("耐力丹"));
     game.seconds(2);
     EXPECT_TRUE(game.sees("耐力丹"));
@@ -204,6 +214,22 @@ TEST(LuckyPool, ItsLightRestsOnThePrize) {
     openPage(game, nbActivityShowType::luckyPool).tap("去赚积分").seconds(1);
     EXPECT_TRUE(game.sees("招贤"));
     EXPECT_EQ(game.timesSent("activity", "luckGetItem"), 1);
+}
+
+TEST(LuckyPool, TheOtherPoolCanBeLookedAtMeanwhile) {
+    TestGame game;
+    game.account("gold", 60).answer("activity", "luckInfo", pool(2, 0));
+    game.answer("activity", "luckGetItem", std::string("#delay 1.5\n") + fromPool);
+    openPage(game, nbActivityShowType::luckyPool).tap("drawBtn").tap("btn_common");
+    EXPECT_TRUE(game.sees("10")) << "it costs less";
+    game.answered().seconds(3).tap("confirmBtn");
+    EXPECT_TRUE(game.sees("light7"));
+    EXPECT_TRUE(game.sees("50")) << "what was won lies in the great one";
+    game.tap("btn_common").seconds(0.3);
+    EXPECT_TRUE(game.sees("light1"));
+    app().resize(640, 1386);
+    game.seconds(1).answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("10")) << "where he was";
 }
 
 TEST(GuessingGame, OffersWineOnlyWhereItHelps) {
@@ -236,7 +262,7 @@ TEST(GuessingGame, AWonBoutTurnsACard) {
     EXPECT_EQ(game.timesSent("activity", "guesschoose"), 0);
     game.tap("hand_btn_3").seconds(3);
     EXPECT_TRUE(game.sees("获得一次翻牌机会"));
-    game.tap("card_2").seconds(1).tap("card_2").seconds(0.5);
+    game.tap("card_2").tap("card_3").answered().seconds(1).tap("card_2").seconds(0.5);
     EXPECT_EQ(game.sent("activity", "guesschoose")["pos"].toInt(), 1);
     EXPECT_EQ(game.timesSent("activity", "guesschoose"), 1);
     EXPECT_TRUE(game.sees("金宝箱")) << "a turned card tells of its prize";
@@ -270,6 +296,7 @@ protected:
 TEST_F(LuckServers, TheDrawThatFillsTheLuckBringsTheGreatHero) {
     setClock(heroes);
     const Value page = ask("activity.limitCard");
+    EXPECT_EQ(page["act_start_time"].toString(), "5月12日00:00") << "by the player's clock";
     Value drawn;
     for (int left = page["rest_luck_num"].toInt(); left > 0; --left) {
         drawn = ask("activity.LimitDraw", {{"isFree", 0}});

@@ -80,9 +80,11 @@ void Draws::draw(const Request& request, const std::vector<Value::Entry>& values
             drawing_ = false;
             if (answer.failed) answer.failed(refusal);
         };
+        const bool known = outdated(kinds_).empty();  // else all that he has would count as drawn
         all.doubtful = [=, this, before = owned()] {
             drawing_ = false;
             if (answer.doubtful) answer.doubtful();
+            if (!known) return;
             before_ = before;
             search();
         };

@@ -98,6 +98,6 @@ void ItemIcon::show(const Thing& thing, const IconLook& look) {
                                                 .color = thing.color(ground_),
                                                 .width = widthOf(thing.name(), side + 14),
                                                 .align = Align::Center,
-                                                .lineGap = 1})
+                                                .lineGap = -3})
             .place({.at = Point{side / 2, -4}, .anchor = Point{0.5f, 1}});
 }

@@ -2,6 +2,7 @@
 
 #include "data/Tables.h"
 #include "ui/RewardView.h"
+#include "ui/Sections.h"
 
 namespace {
 
@@ -10,7 +11,7 @@ constexpr float line = 138, around = 190;
 
 Size sizeFor(std::size_t things) {
     const int lines = std::clamp((int(things) + inLine - 1) / inLine, 1, mostLines);
-    return {580, around + line * float(lines)};
+    return {580, popupSize(around + line * float(lines)).height};
 }
 
 }  // namespace

@@ -25,10 +25,11 @@ constexpr nbActivityShowType order[] = {
     LimitHero,    ShenMi,          huanggongTanBao, migongWaBao,   xianshiShop,     creditShop,     VipLibao};
 
 // The servers tell with the shortcuts of the home screen where there is something to do.
-constexpr std::pair<nbActivityShowType, QuickAccess> calls[] = {
-    {KeZhan, QuickAccess::SLEEP},           {LimitHero, QuickAccess::LIMITCARD}, {CaiQuan, QuickAccess::CAIQUAN},
-    {huanggongTanBao, QuickAccess::TANBAO}, {migongWaBao, QuickAccess::WABAO},   {xianshiShop, QuickAccess::SHOP},
-    {creditShop, QuickAccess::CREDIT_SHOP}};
+constexpr std::pair<nbActivityShowType, QuickAccess> calls[] = {{KeZhan, QuickAccess::SLEEP},
+                                                                {LimitHero, QuickAccess::LIMITCARD},
+                                                                {CaiQuan, QuickAccess::CAIQUAN},
+                                                                {huanggongTanBao, QuickAccess::TANBAO},
+                                                                {migongWaBao, QuickAccess::WABAO}};
 
 bool isOffered(const Value& row) {
     const auto page = nbActivityShowType(row["huodong"].toInt());

@@ -56,7 +56,7 @@ private:
 
 }  // namespace
 
-GuessingGame::GuessingGame(Size size) : Page(size, "luck/guessing") {
+GuessingGame::GuessingGame(Size size) : Page(size, "luck/guessing"), draws_(*this) {
     showScenery(ui, "sceneSprite", "luck/inn");
     ui.show("all", false);
     for (int i = 0; i < 3; ++i) onTap(nameOf("hand_btn_", i), [this, i] { play(i); });
@@ -139,7 +139,7 @@ void GuessingGame::play(int hand) {
             if (won) toast(tr("@GetCardTime"));
         });
     };
-    send(request::startGuessing, {}, {.then = then, .doubtful = [this] { renew(); }});
+    draws_.draw(request::startGuessing, {}, {.then = then, .doubtful = [this] { renew(); }});
 }
 
 void GuessingGame::turn(int card) {
@@ -156,7 +156,7 @@ void GuessingGame::turn(int card) {
         if (guesses_ == 0 && flips_ == 0) renewCalls(*this);
         run(ui[nameOf("card_", card)], turnOver([=, this] { showCard(card); }));
     };
-    send(request::guess, {{"pos", card}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
+    draws_.draw(request::guess, {{"pos", card}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
 }
 
 void GuessingGame::offerWine() {

@@ -3,6 +3,7 @@
 
 #include "data/GameTime.h"
 #include "data/Reward.h"
+#include "ui/Draws.h"
 #include "ui/Page.h"
 
 // Rock, scissors and paper against a swordsman who likes wine. Who wins may turn one of three cards.
@@ -23,6 +24,7 @@ private:
     void offerWine();
 
     Moment leaves_;
+    Draws draws_;
     std::vector<Reward> prizes_;
     std::array<Reward, cards> found_;
     std::array<bool, cards> turned_{};

@@ -23,16 +23,24 @@ constexpr int pets = 2, points = 1;  // what it is about, and what it takes
 constexpr int usualWay = 30;         // of the light, three times around, before it goes on to its cell
 constexpr double rest = 0.5;         // before the prize is shown
 
+// The pool that the player has turned to last: another window and a new day build the page anew.
+struct LastPool {
+    int number = 2;  // the great one
+};
+
 }  // namespace
 
 LuckyPool::LuckyPool(Size size) : Page(size, "luck/pool"), draws_(*this) {
     showScenery(ui, "sceneSprite", "luck/pool");
     ui.show("all", false);
-    const auto choose = [this](int pool) {
-        pool_ = Pool(pool + 1);
+    pool_ = Pool(context().model<LastPool>().number);
+    const auto choose = [this](int tab) {
+        if (runs_) return false;
+        turnTo(Pool(tab + 1));
         show();
+        return true;
     };
-    tabs({"btn_common", "btn_supper"}, choose, Great - 1);
+    tabs({"btn_common", "btn_supper"}, choose, pool_ - 1);
     onTap("btn_dis", [this] {
         openOnce<HelpBox>({.about = !forPoints_ ? Help::GoldPool : forPets_ ? Help::PointsPool : Help::CardPool});
     });
@@ -59,9 +67,15 @@ void LuckyPool::load(const Value& reply) {
     prizes_.resize(2 * cells);
     ui.text("datesLabel", tr("@ActivityTime", reply["startTime"].toString(), reply["endTime"].toString()));
     ui.text("time_lbl", tr(forPets_ ? "@Luckysm2" : "@Luckysm1"));
-    period_.show(ui["timeCountDown"], Moment(reply["endTimeMS"].toDouble() / 1000));
+    period_.show(ui["timeCountDown"], Moment(reply["endTimeMS"].toDouble() / 1000), {.style = TimeStyle::Days});
     ui.show("all", true);
     show();
+}
+
+void LuckyPool::turnTo(Pool pool) {
+    pool_ = pool;
+    context().model<LastPool>().number = pool;
+    tabs().mark(pool - 1);
 }
 
 void LuckyPool::show() {
@@ -101,9 +115,10 @@ void LuckyPool::win() {
         player().setMoney({.gold = player().gold() - spent});
         won(rewardsFrom(reply["rtnObj"]["getItem"]));
     };
-    const auto then = [this](const Value& reply) {
+    const auto then = [this, pool = pool_](const Value& reply) {
         const Value told = reply["rtnObj"];
         if (forPoints_) points_ = told["point"].toInt();
+        turnTo(pool);  // he may have looked at the other one meanwhile
         runTo(std::clamp(told["index"].toInt(), 1, cells), rewardsFrom(told["getItem"]));
     };
     draws_.draw(request::drawFromPool, {{"actType", int(pool_)}},
@@ -111,13 +126,15 @@ void LuckyPool::win() {
 }
 
 void LuckyPool::runTo(int cell, std::vector<Reward> prizes) {
-    int& stands = cell_[std::size_t(pool_) - 1];
-    const int from = stands;
-    stands = cell;
     show();
+    runs_ = true;
+    const int from = std::exchange(cell_[std::size_t(pool_) - 1], cell);
     runAndRest(
         *this, usualWay + cell - from, [=, this](double gone) { light((from - 1 + int(gone + 0.5)) % cells + 1); },
-        [=, this] { after(rest, [=] { showRewards(prizes); }); });
+        [=, this] {
+            runs_ = false;
+            after(rest, [=] { showRewards(prizes); });
+        });
 }
 
 void LuckyPool::showRanks(const Value& reply) {

@@ -17,6 +17,7 @@ private:
     enum Pool { Common = 1, Great };
 
     void load(const Value& reply);
+    void turnTo(Pool pool);
     void show();
     void win();
     void runTo(int cell, std::vector<Reward> prizes);
@@ -32,5 +33,6 @@ private:
     std::array<int, 2> cost_{}, cell_{1, 1};
     Pool pool_ = Great;
     bool forPets_ = false, forPoints_ = false;
+    bool runs_ = false;  // its light
     int points_ = 0;
 };

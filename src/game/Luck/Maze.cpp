@@ -130,7 +130,7 @@ void Maze::refill() {
         hide(reply["treasuryMap"]);
         show();
     };
-    send(request::refreshMaze, {{"type", 1}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
+    draws_.draw(request::refreshMaze, {{"type", 1}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
 }
 
 void Maze::dig(Dig how) {
