@@ -26,7 +26,8 @@ public:
     Value blows();                     // of the others, since he last asked
     Value strike(const Value& gains);  // the whole reply
     bool pay(int use);                 // 1, 2: more damage; 3: up again. False: it was of no use
-    Value end();                       // {"endTime", "bossLife", "lifeTotal", "kill", "hurt", "rank"}
+    std::string killer() { return kept("killer").toString(); }  // "": it was not killed
+    Value end();  // {"endTime", "bossLife", "lifeTotal", "kill", "hurt", "rank"}
     Value ranks(bool withKiller);
     Value prizes(const Value& rows);  // of a table with one row for each band of ranks; given once
     Value lastTime();                 // {"level", "name", "top3Name", "killName"}

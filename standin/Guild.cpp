@@ -11,6 +11,7 @@ using enum GUILD_BUILD_TYPE;
 using enum GUILD_JOB_TYPE;
 
 constexpr int refused = 0, noGuild = 1700002, atTheTop = 2900021;
+constexpr int dragonHour = 18 * 60;  // in minutes
 
 // The guilds of those whom one meets in contests. Without a leader the strongest has become it.
 struct Start {
@@ -64,6 +65,7 @@ void found(Account& account) {
         guild.setLevel(dadian, start.level);
         for (const GUILD_BUILD_TYPE building : {zuofang, GUILD_BUILD_TYPE::shop, qinglong, fuben})
             guild.setLevel(building, start.level - 1);
+        guild["bossAutoTime"] = dragonHour;
         join(guild, start, account, people);
     }
 }
@@ -129,28 +131,9 @@ Value raise(Account& account, const Value& asked, const Value&) {
     GuildAccount guild = guildOf(account);
     needsPost(account, assistant);
     const auto building = GUILD_BUILD_TYPE(asked["buildtype"].toInt());
-    const int level = guild.level(building);
-    const auto rowOf = [=](int wanted) {
-        return design("data_union_union").first([=](const Value& row) {
-            return row["type"].toInt() == int(building) && row["level"].toInt() == wanted;
-        });
-    };
-    const Value row = rowOf(level), needed = row["requirements"];
-    if (rowOf(level + 1).isNull()) throw Refused{atTheTop};
-    if (needed[0].toInt() > 0 && guild.level(GUILD_BUILD_TYPE(needed[0].toInt())) < needed[1].toInt())
-        throw Refused{refused, "请先提升聚义厅等级"};
-    guild.spend(row["usemoney"].toLong(), "帮派资金不足，无法升级");
-    guild.setLevel(building, level + 1);
-    constexpr std::pair<GUILD_BUILD_TYPE, GuildAccount::News> events[] = {
-        {dadian, GuildAccount::News::RaisedHall},
-        {zuofang, GuildAccount::News::RaisedWorkshop},
-        {GUILD_BUILD_TYPE::shop, GuildAccount::News::RaisedShop},
-        {qinglong, GuildAccount::News::RaisedDragon},
-        {fuben, GuildAccount::News::RaisedDungeon}};
-    for (const auto& [kind, event] : events)
-        if (kind == building) guild.note(account, event, {account["name"], level + 1});
+    guild.raise(building, account);
     return Value::object({{"err", ""},
-                          {"buildLevel", level + 1},
+                          {"buildLevel", guild.level(building)},
                           {"currentUnionMoney", guild["funds"]},
                           {"roleMaxNum", design("data_config_union_config_union").one()["guild_build_day_max"]},
                           {"typeList", workshopLines(guild)}});
@@ -174,6 +157,28 @@ int GuildAccount::level(GUILD_BUILD_TYPE building) {
 
 void GuildAccount::setLevel(GUILD_BUILD_TYPE building, int level) {
     (*this)[fmt::format("level{}", int(building))] = level;
+}
+
+void GuildAccount::raise(GUILD_BUILD_TYPE building, Account& by) {
+    const int level = this->level(building);
+    const auto rowOf = [=](int wanted) {
+        return design("data_union_union").first([=](const Value& row) {
+            return row["type"].toInt() == int(building) && row["level"].toInt() == wanted;
+        });
+    };
+    const Value row = rowOf(level), needed = row["requirements"];
+    if (rowOf(level + 1).isNull()) throw Refused{atTheTop};
+    if (needed[0].toInt() > 0 && this->level(GUILD_BUILD_TYPE(needed[0].toInt())) < needed[1].toInt())
+        throw Refused{refused, "请先提升聚义厅等级"};
+    spend(row["usemoney"].toLong(), "帮派资金不足，无法升级");
+    setLevel(building, level + 1);
+    constexpr std::pair<GUILD_BUILD_TYPE, GuildAccount::News> events[] = {{dadian, News::RaisedHall},
+                                                                          {zuofang, News::RaisedWorkshop},
+                                                                          {GUILD_BUILD_TYPE::shop, News::RaisedShop},
+                                                                          {qinglong, News::RaisedDragon},
+                                                                          {fuben, News::RaisedDungeon}};
+    for (const auto& [kind, event] : events)
+        if (kind == building) note(by, event, {by["name"], level + 1});
 }
 
 std::vector<Account*> GuildAccount::members() {

@@ -31,7 +31,9 @@ public:
         CalledDragon,
         KilledDragon,
         Feast,
-        WonDungeon
+        WonDungeon,
+        WonCity,
+        LostCity
     };
 
     GuildAccount(Accounts& all, int number) : id(number), all_(all) {}
@@ -42,6 +44,7 @@ public:
 
     int level(GUILD_BUILD_TYPE building);
     void setLevel(GUILD_BUILD_TYPE building, int level);
+    void raise(GUILD_BUILD_TYPE building, Account& by);  // refuses what cannot grow yet
 
     std::vector<Account*> members();  // in the order of their coming
     int mostMembers() { return 20 + 2 * level(GUILD_BUILD_TYPE::dadian); }

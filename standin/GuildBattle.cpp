@@ -67,7 +67,7 @@ public:
         if (done <= 0) return;
         kept("life") = life() - done;
         set("hurt", one.name, kept("hurt")[one.name].toLong() + done);
-        if (life() == 0) kept("killer") = one.name;
+        if (life() == 0) kept("killer") = kept("slayer") = one.name;
         praise(one, life() == 0 ? 300 : 5);
     }
     void praise(Account& one, long long exploits) {
@@ -157,6 +157,7 @@ private:
         if (clock() >= from && kept("opened").toLong() != war) {
             kept("opened") = war;
             kept("hurt") = Value::object({});
+            kept("slayer") = "";
         }
         const std::vector<Account*> others = clock() >= from ? crowd() : std::vector<Account*>();
         long long number = kept("blows").toLong();
@@ -166,7 +167,13 @@ private:
         if (clock() < until) return;
         reward();
         const std::string killer = kept("killer").toString();
-        if (const int guild = killer.empty() ? 0 : account_.all.of(killer)["guild"].toInt()) kept("holder") = guild;
+        const int victor = killer.empty() ? 0 : account_.all.of(killer)["guild"].toInt();
+        if (victor > 0 && victor != holder().id) {
+            Account& one = account_.all.of(killer);
+            holder().note(holder().leader(), GuildAccount::News::LostCity, {});
+            kept("holder") = victor;
+            holder().note(one, GuildAccount::News::WonCity, {one["name"]});
+        }
         payTaxes();
         kept("war") = nextWar();
         muster();
@@ -387,15 +394,21 @@ Value guards(Account& account, const Value&, const Value&) {
 Value damageRanks(Account& account, const Value&, const Value&) {
     Siege siege(account);
     std::vector<Value> rows;
-    for (const std::string& who : siege.ranked()) {
+    const auto add = [&](const std::string& who) {
         Account& one = account.all.of(who);
-        rows.push_back(Value::object({{"rank", rows.size() + 1},
+        rows.push_back(Value::object({{"rank", rows.size()},
                                       {"acc", who},
                                       {"name", one["name"]},
                                       {"lv", one["level"]},
                                       {"hurt", siege.kept("hurt")[who]},
                                       {"faction", one["guildName"].toString()}}));
-    }
+    };
+    // First who killed the beast: of the last war until there is another.
+    if (const std::string killer = siege.kept("slayer").toString(); !killer.empty())
+        add(killer);
+    else
+        rows.push_back(Value::object({{"rank", 0}, {"acc", "##"}}));
+    for (const std::string& who : siege.ranked()) add(who);
     return told(rows);
 }
 

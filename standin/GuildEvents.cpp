@@ -15,8 +15,11 @@ using enum GUILD_BUILD_TYPE;
 
 // The boss
 
-constexpr long long priceOfCall = 20000;
 constexpr int dragon = 4902, minutes = 20;
+
+long long priceOfCall(GuildAccount& guild) {
+    return 4000ll * std::max(1, guild.level(qinglong));
+}
 
 std::string nameOfBoss(int guild) {
     return fmt::format("guild{}.boss", guild);
@@ -28,9 +31,37 @@ std::vector<std::string> namesOf(GuildAccount& guild) {
     return names;
 }
 
+// It has an hour at which it comes by itself, once a day. Then it waits for the first who looks. Leaders who live here
+// pay for it themselves.
+bool isDue(GuildAccount& guild, BossFight& boss) {
+    const long long hour = guild["bossAutoTime"].toLong(-1) * 60;
+    return hour >= 0 && hour <= secondOfDay() && guild["bossAutoFrom"].toLong() <= today() &&
+           guild.level(qinglong) > 0 && boss.wokeOn() != today() &&
+           (guild.leader()["lives"].toBool() || guild["funds"].toLong() >= priceOfCall(guild));
+}
+
+void wake(GuildAccount& guild, BossFight& boss, Account& caller) {
+    if (!caller["lives"].toBool()) guild.spend(priceOfCall(guild), "帮派资金不足，无法召唤青龙");
+    boss.wake(guild.level(qinglong) * 5);
+    guild.note(caller, GuildAccount::News::CalledDragon, {caller["name"]});
+}
+
+// Told once, however it became known.
+void tellOfKiller(Account& account, BossFight& boss) {
+    GuildAccount guild = guildOf(account);
+    const std::string killer = boss.killer();
+    if (killer.empty() || guild["dragonFell"].toLong() == boss.wokeOn()) return;
+    guild["dragonFell"] = boss.wokeOn();
+    Account& one = account.all.of(killer);
+    guild.note(one, GuildAccount::News::KilledDragon, {one["name"]});
+}
+
 BossFight bossOf(Account& account) {
     GuildAccount guild = guildOf(account);
-    return BossFight(account, {nameOfBoss(guild.id), dragon, namesOf(guild), minutes, 0.7});
+    BossFight boss(account, {nameOfBoss(guild.id), dragon, namesOf(guild), minutes, 0.7});
+    tellOfKiller(account, boss);
+    if (isDue(guild, boss)) wake(guild, boss, guild.leader());
+    return boss;
 }
 
 Value reply(const std::vector<Value::Entry>& told) {
@@ -46,7 +77,7 @@ Value hall(Account& account, const Value&, const Value&) {
     GuildAccount guild = guildOf(account);
     BossFight boss = bossOf(account);
     return reply({{"state", stateOf(boss)},
-                  {"createBossCost", priceOfCall},
+                  {"createBossCost", priceOfCall(guild)},
                   {"dragonLevel", guild.level(qinglong) * 5},
                   {"bossAutoTime", guild["bossAutoTime"].toInt(-1)},
                   {"templeLevel", guild.level(qinglong)},
@@ -60,8 +91,7 @@ Value call(Account& account, const Value&, const Value&) {
     needsPost(account, GUILD_JOB_TYPE::assistant);
     if (boss.awake()) return reply({{"curUnionMoney", guild["funds"]}, {"result", 2}});  // somebody was quicker
     if (guild.level(qinglong) < 1 || boss.wokeOn() == today()) throw Refused{0, "今日青龙堂已结束"};
-    guild.spend(priceOfCall, "帮派资金不足，无法召唤青龙");
-    boss.wake(guild.level(qinglong) * 5);
+    wake(guild, boss, account);
     return reply({{"curUnionMoney", guild["funds"]}, {"result", 1}});
 }
 
@@ -71,7 +101,10 @@ Value bossState(Account& account, const Value&, const Value&) {
 }
 
 Value strike(Account& account, const Value&, const Value&) {
-    return bossOf(account).strike(Value::array({prize(7, 5, 5)}));
+    BossFight boss = bossOf(account);
+    const Value told = boss.strike(Value::array({prize(7, 5, 5)}));
+    tellOfKiller(account, boss);
+    return told;
 }
 
 Value pay(Account& account, const Value& asked, const Value&) {
@@ -107,9 +140,9 @@ struct Stage {
     std::string key(const char* what) const { return fmt::format("stage{}.{}", row["id"].toInt(), what); }
     long long full() const { return design("data_card_card").find(row["card"])["base"][0].toLong(); }
     long long life() const { return guild[key("life")].toLong(full()); }
+    bool built() const { return row["chapter"].toInt() <= std::max(1, (guild.level(fuben) + 1) / 2); }
     bool open() const {
-        const int reached = std::max(1, (guild.level(fuben) + 1) / 2);
-        if (row["chapter"].toInt() > reached) return false;
+        if (!built()) return false;
         const Value before = design("data_union_fuben_union_fuben").find(row["id"].toInt() - 1);
         return before.isNull() || Stage{guild, before}.life() <= 0;
     }
@@ -124,6 +157,9 @@ struct Stage {
         const long long before = life(), done = std::min(before, damage);
         if (done <= 0) return;
         guild[key("life")] = before - done;
+        const Value next = design("data_union_fuben_union_fuben").find(row["id"].toInt() + 1);
+        if (before == done && next["chapter"].toInt() != row["chapter"].toInt())
+            guild.note(account, GuildAccount::News::WonDungeon, {account["name"], row["chaptername"]});
         Value& all = guild[key("log")];
         append(all, Value::object({{"type", before == done ? 2 : 1},
                                    {"name", account["name"]},
@@ -145,8 +181,8 @@ Stage stageOf(GuildAccount& guild, const Value& id) {
     return {guild, row};
 }
 
-// The others go there once a day, each as strong as he is. Their first chapter was won before anybody came to know
-// them.
+// The others go there once a day, each as strong as he is. What they won before anybody came to know them leaves
+// something to do.
 void helpOut(Account& account, GuildAccount& guild) {
     constexpr int wonBefore = 1003;
     constexpr double eachDay = 0.45;
@@ -156,7 +192,8 @@ void helpOut(Account& account, GuildAccount& guild) {
     const double power = double(std::max(1ll, guild.power()));
     for (const Value& row : design("data_union_fuben_union_fuben").rows()) {
         Stage stage{guild, row};
-        const bool falls = first && row["id"].toInt() <= wonBefore;
+        const Stage next{guild, design("data_union_fuben_union_fuben").find(row["id"].toInt() + 1)};
+        const bool falls = first && row["id"].toInt() <= wonBefore && next.built();
         if (!stage.open() || (!falls && stage.life() <= 0)) continue;
         for (Account* member : guild.members()) {
             if (!(*member)["lives"].toBool() || member->name == account.name) continue;
@@ -286,10 +323,13 @@ Value damage(Account& account, const Value&, const Value&) {
 }  // namespace
 
 int guildBossState(Account& account) {
-    const int guild = account["guild"].toInt();
-    BossFight boss(account,
-                   {nameOfBoss(guild), dragon, {}, minutes, 0});  // without its crowd, since this is asked often
-    return guild > 0 ? int(stateOf(boss)) : 0;
+    const int number = account["guild"].toInt();
+    if (number == 0) return 0;
+    // Without its crowd, since this is asked often.
+    BossFight boss(account, {nameOfBoss(number), dragon, {}, minutes, 0});
+    GuildAccount guild(account.all, number);
+    if (guild["members"].size() > 0 && isDue(guild, boss)) bossOf(account);
+    return int(stateOf(boss));
 }
 
 // For what he did to the dungeon's bosses, once the week is over.

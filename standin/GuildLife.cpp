@@ -53,6 +53,19 @@ void letLeave(GuildAccount& guild) {
     }
 }
 
+// Leaders who live here have a building raised each day that the guild can pay for: one that lags behind, else the
+// hall.
+void letGrow(GuildAccount& guild) {
+    using enum GUILD_BUILD_TYPE;
+    GUILD_BUILD_TYPE next = dadian;
+    for (const GUILD_BUILD_TYPE building : {fuben, qinglong, zuofang, GUILD_BUILD_TYPE::shop})
+        if (guild.level(building) < guild.level(next)) next = building;
+    try {
+        guild.raise(next, guild.leader());
+    } catch (const Refused&) {
+    }
+}
+
 bool leaderIsAway(GuildAccount& guild) {
     return seconds() - lastSeen(guild.leader()) >= awayFor;
 }
@@ -86,7 +99,10 @@ void passTime(GuildAccount& guild) {
         at >= 0 && at <= secondOfDay() && guild["feastAutoFrom"].toLong() <= today())
         openFeast(guild, beginOf(today()) / second + at);
     if (guild["livedDay"].toLong() != today()) {
-        if (!guild["livedDay"].isNull()) letLeave(guild);
+        if (!guild["livedDay"].isNull()) {
+            letLeave(guild);
+            if (guild.leader()["lives"].toBool()) letGrow(guild);
+        }
         guild["livedDay"] = today();
         if (!guild.leader()["lives"].toBool()) letApply(guild.leader(), guild);
     }

@@ -285,9 +285,10 @@ Value feastTime(Account& account, const Value&, const Value&) {
 
 struct Opening {
     int id;
-    const char *name, *key;
+    const char *name, *key, *from;  // the latter: the first day on which it counts
 };
-constexpr Opening openings[] = {{1, "烧烤大会", "feastAutoTime"}, {2, "青龙堂", "bossAutoTime"}};
+constexpr Opening openings[] = {{1, "烧烤大会", "feastAutoTime", "feastAutoFrom"},
+                                {2, "青龙堂", "bossAutoTime", "bossAutoFrom"}};
 
 Value told(GuildAccount& guild, Account& account, const Opening& one) {
     const int time = guild[one.key].toInt(-1);
@@ -313,7 +314,7 @@ Value setOpening(Account& account, const Value& id, int time) {
     const auto one = std::ranges::find(openings, id.toInt(), &Opening::id);
     if (one == std::end(openings) || time < -1 || time >= 24 * 60) throw Refused{refused, "时间有误"};
     guild[one->key] = time;
-    guild["feastAutoFrom"] = today() + (time * 60 <= secondOfDay());  // what has passed counts from tomorrow on
+    guild[one->from] = today() + (time * 60 <= secondOfDay());  // what has passed counts from tomorrow on
     return Value::object({{"err", ""}, {"rtnObj", told(guild, account, *one)}});
 }
 

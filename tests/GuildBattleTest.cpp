@@ -225,6 +225,11 @@ TEST_F(GuildBattleTest, WhoKillsTheBeastHasTheCity) {
     game.tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("守城神兽已被击杀"));
 
+    game.back().seconds(0.5);
+    visit("shuchuBtn");
+    EXPECT_TRUE(game.sees("最后一击"));
+    game.tap("closeBtn").seconds(0.5);
+
     enter(1);
     EXPECT_TRUE(guildBattle().holds());
     EXPECT_GE(game.account("setAside").size(), 1u) << "for his rank";

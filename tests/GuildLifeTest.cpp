@@ -125,3 +125,46 @@ TEST_F(GuildLife, AFeastOpensByItselfAtItsHour) {
     later(60);
     EXPECT_TRUE(open());
 }
+
+TEST_F(GuildLife, WhereOthersLeadTheDragonComesAtItsHourAndThereIsSomebodyToFight) {
+    all.of("duguyan")["lives"] = false;  // somebody plays him
+    applyTo("duguyan", "落霞谷");
+    later(60);
+    ASSERT_TRUE(ask("duguyan", "union.enterUnion")["rtnObj"]["inUnion"].toBool());
+    const auto state = [&] { return ask("duguyan", "union.bossHistory")["rtnObj"]; };
+    const auto log = [&] { return ask("duguyan", "union.showDynamicList").toJson(); };
+    EXPECT_EQ(state()["state"].toInt(), 1);
+    const long long hour = state()["bossAutoTime"].toLong() * 60;
+    ASSERT_GT(hour, secondOfDay());
+    later(double(hour - secondOfDay()) - 1);
+    EXPECT_EQ(ask("duguyan", "chat.unread")["unionBossState"].toInt(), 1);
+    later(1);
+    EXPECT_EQ(ask("duguyan", "chat.unread")["unionBossState"].toInt(), 2);
+    EXPECT_GT(ask("duguyan", "union.bossState")["rtnObj"]["stateObj"]["life"].toLong(), 0);
+    EXPECT_NE(log().find("\"id\":16"), std::string::npos) << "it was called";
+    later(1300);
+    EXPECT_EQ(state()["state"].toInt(), 3) << "once a day";
+    EXPECT_NE(log().find("\"id\":17"), std::string::npos) << "somebody has killed it";
+
+    int alive = 0;
+    for (const Value& stage : ask("duguyan", "union.enterUnionCopy", {{"type", 0}})["fbList"])
+        alive += stage["state"].toInt() == 1;
+    EXPECT_EQ(alive, 1);
+    const auto levels = [&] {
+        const Value guild = ask("duguyan", "union.enterUnion")["rtnObj"]["union"];
+        return guild["level"].toInt() + guild["fblevel"].toInt() + guild["greenDragonTempleLevel"].toInt();
+    };
+    const int before = levels();
+    for (int days = 0; days < 5; ++days, later(86400)) levels();
+    EXPECT_GT(levels(), before) << "it grows";
+}
+
+TEST_F(GuildLife, ALeaderChoosesTheDragonsHourAndHisGuildPays) {
+    const auto hall = [&] { return ask("yunzhong", "union.bossHistory")["rtnObj"]; };
+    ask("yunzhong", "union.setActivity", {{"id", 2}, {"time", 1}});  // which has passed today
+    const long long funds = hall()["curUnionMoney"].toLong(), cost = hall()["createBossCost"].toLong();
+    EXPECT_EQ(hall()["state"].toInt(), 1);
+    later(double(86400 - secondOfDay()) + 90);
+    EXPECT_EQ(hall()["state"].toInt(), 2);
+    EXPECT_EQ(hall()["curUnionMoney"].toLong(), funds - cost);
+}

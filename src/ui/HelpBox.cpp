@@ -25,12 +25,16 @@ HelpBox::Options filled(HelpBox::Options options) {
     const Row row = known == std::end(rows) || !options.text.empty() ? Row{options.about, int(options.about)} : *known;
     if (options.title.empty()) options.title = tr(row.title);
     if (options.text.empty())
-        options.text = row.about == Help::Escort ? table("data_ui_ui").find(9)["content"].toString()
+        options.text = row.about == Help::Escort ? hintText(9)
                                                  : table("data_message_message").find(row.message)["text"].toString();
     return options;
 }
 
 }  // namespace
+
+std::string hintText(int id) {
+    return table("data_ui_ui").find(id)["content"].toString();
+}
 
 HelpBox::HelpBox(Options options)
     : Popup({.layout = "public/help", .size = sizeForStory(filled(options).text, aroundText)}) {

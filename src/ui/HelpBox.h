@@ -20,6 +20,8 @@ enum class Help {
     Roaming,
 };
 
+std::string hintText(int id);  // the short ones, which stand on a screen itself
+
 // How something works, in a text that scrolls.
 //     open<HelpBox>({.about = Help::Tempering});
 class HelpBox : public Popup {

@@ -2,7 +2,6 @@
 
 #include "data/Activities.h"
 #include "data/Player.h"
-#include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Boss/BossBoxes.h"
 #include "game/Boss/BossScene.h"
@@ -10,6 +9,7 @@
 #include "game/LineUp/OtherLineUp.h"
 #include "game/Player/Guild.h"
 #include "net/requests/Guild.h"
+#include "ui/HelpBox.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -18,10 +18,6 @@ using enum GAME_STATE;
 using enum GUILD_BUILD_TYPE;
 
 constexpr int dragon = 4902, hallRules = 13, rankHint = 8, fewFunds = 2900035;
-
-std::string hint(int id) {
-    return table("data_ui_ui").find(id)["content"].toString();
-}
 
 GUILD_QL_CHALLENGE_STATE stateOf(const Value& told) {
     return GUILD_QL_CHALLENGE_STATE(told["state"].toInt());
@@ -34,7 +30,7 @@ std::vector<Value::Entry> ofGuild() {
 void showRanks(Scope& asking) {
     openPopup(std::make_unique<RankingBox>(RankingBox::Options{
         .title = tr("@BossDamageRanking"),
-        .heading = hint(rankHint),
+        .heading = hintText(rankHint),
         .ask = Question{request::guildBossRanks, ofGuild()},
         .read = [](const Value& reply) { return damageRanks(reply["rtnObj"]["topPlayers"]); },
         .least = 10,
@@ -64,7 +60,7 @@ void askHistory(Scope& asking, const std::function<void(const Value& reply)>& sl
 }  // namespace
 
 BossHall::BossHall(const Options& options) : Popup({.layout = "guild/boss_hall"}), told_(options.reply["rtnObj"]) {
-    ui.text("rulesLabel", hint(hallRules));
+    ui.text("rulesLabel", hintText(hallRules));
     onTap("levelup_btn", [this] { raiseBuilding(*this, qinglong, [this](const Value&) { lookAgain(); }); });
     onTap("open_btn", [this] { call(); });
     onTap("shuchuBtn", [this] { showRanks(*this); });

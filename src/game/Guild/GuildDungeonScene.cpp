@@ -23,10 +23,6 @@ constexpr float gap = 10;
 constexpr int notOpenYet = 2900093, rules = 10, rankHint = 11;
 constexpr const char* stageTable = "data_union_fuben_union_fuben";
 
-std::string hint(int id) {
-    return table("data_ui_ui").find(id)["content"].toString();
-}
-
 std::vector<RankingBox::Place> ranked(const Value& list) {
     std::vector<Value> all(list.begin(), list.end());
     std::ranges::stable_sort(all, {}, [](const Value& one) {
@@ -78,7 +74,7 @@ GuildDungeonScene::GuildDungeonScene(int chapter, const Value& reply)
                                 .gap = gap});
     onTap("shuchuBtn", [this] { showRanks(); });
     onTap("RewardShowBtn", [this] { showPrizes(); });
-    onTap("helpBtn", [this] { openOnce<HelpBox>({.text = hint(rules)}); });
+    onTap("helpBtn", [this] { openOnce<HelpBox>({.text = hintText(rules)}); });
     onTap("levelup_btn", [this] { raiseBuilding(*this, fuben, [this](const Value&) { turn(chapter_); }); });
     on(guildChanged, [this] { showGuild(); });
     load(reply);
@@ -128,7 +124,7 @@ void GuildDungeonScene::showGuild() {
 void GuildDungeonScene::bind(Ui& row, const Stage& stage) const {
     const bool open = stage.state != FUBEN_STATE::notOpen;
     const Value told = stage.row();
-    const float third = (list_.view().size().height - 2 * gap) / 3, high = std::clamp(third, 166.0f, 320.0f);
+    const float third = (list_.view().size().height - 2 * gap) / 3, high = std::clamp(third, 132.0f, 320.0f);
     row.picture("banner", fmt::format("ui/ui_guild_fb/{}.png?w=600&h={}", told["icon"].toString(), int(high)));
     row["banner"].setSize({row["banner"].size().width, high});
     row["banner"].setGrey(!open);
@@ -175,7 +171,7 @@ void GuildDungeonScene::openChest(const Stage& stage) {
 
 void GuildDungeonScene::showRanks() {
     open<RankingBox>({.title = tr("@BossDamageRanking"),
-                      .heading = hint(rankHint),
+                      .heading = hintText(rankHint),
                       .ask = Question{request::guildDungeonDamage},
                       .read = [](const Value& reply) { return ranked(reply["hurtList"]); },
                       .least = 3,

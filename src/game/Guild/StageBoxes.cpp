@@ -11,6 +11,7 @@
 #include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "net/requests/Guild.h"
+#include "ui/HelpBox.h"
 #include "ui/RewardView.h"
 #include "ui/RichText.h"
 #include "ui/RowList.h"
@@ -142,7 +143,7 @@ void StageBox::fight(const Squad& squad) {
 
 StageChest::StageChest(const Options& options) : Popup({.layout = "guild/stage_chest"}) {
     using enum FUBEN_REWARD_STATE;
-    ui.text("msg_lbl", table("data_ui_ui").find(chestHint)["content"].toString());
+    ui.text("msg_lbl", hintText(chestHint));
     ui.get<RewardView>("rewards").set(options.prizes);
     ui.show("tag_hasGet", options.state == hasGet);
     ui.show("rewardBtn", options.state != hasGet);

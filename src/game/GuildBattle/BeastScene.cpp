@@ -1,6 +1,5 @@
 #include "game/GuildBattle/BeastScene.h"
 
-#include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Boss/BossScene.h"
 #include "game/GuildBattle/CityFights.h"
@@ -46,6 +45,6 @@ void BeastScene::refresh() {
 void BeastScene::explain(int gate) {
     const bool active = guildBattle().beast().protectedBy[std::size_t(gate)];
     openOnce<HelpBox>(
-        {.text = table("data_ui_ui").find(firstGate + gate - 1)["content"].toString(),
+        {.text = hintText(firstGate + gate - 1),
          .title = fmt::format("{} ({})", nameOfGate(gate), tr(active ? "@StateActivate" : "@StateUnActivate"))});
 }

@@ -16,6 +16,8 @@
 
 namespace {
 
+constexpr int damageHint = 23, exploitHint = 24;
+
 // What exploits are exchanged for.
 class ExploitShop : public GuildScene {
 public:
@@ -58,13 +60,15 @@ CityScene::CityScene() : CityScreen("guildbattle/city") {
     onTap("act_desc", [this] { openOnce<HelpBox>({.about = Help::GuildBattle}); });
     onTap("shuchuBtn", [this] {
         open<RankingBox>({.title = tr("@BossDamageRanking"),
+                          .heading = hintText(damageHint),
                           .ask = Question{request::cityDamage},
                           .read = [](const Value& reply) { return damageRanks(reply["rtnObj"]); },
-                          .least = 3,
+                          .least = 10,
                           .look = [this](const RankingBox::Place& one) { showLineUp(*this, one.account); }});
     });
     onTap("gongxunBtn", [this] {
         open<RankingBox>({.title = tr("@GuildBattleExploitRank"),
+                          .heading = hintText(exploitHint),
                           .ask = Question{request::cityExploits},
                           .read = [](const Value& reply) { return exploitRanks(reply["rtnObj"]); }});
     });
