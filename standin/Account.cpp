@@ -369,11 +369,37 @@ Value Accounts::saved() const {
     return Value::object(entries);
 }
 
+namespace {
+
+// Pets and their souls had other numbers once, which may also stand in gifts that nobody has taken yet.
+Value renumbered(const Value& kept) {
+    constexpr int first = 5001, last = 5016, nowFirst = 10002;
+    if (kept.isList()) {
+        std::vector<Value> all;
+        for (const Value& one : kept) all.push_back(renumbered(one));
+        return Value::array(all);
+    }
+    if (!kept.isObject()) return kept;
+    const auto kind = ITEM_TYPE(kept["t"].toInt());
+    const bool isPet = kind == ITEM_TYPE::chongwu || kind == ITEM_TYPE::chongwu_suipian;
+    std::vector<Value::Entry> entries = kept.entries();
+    for (auto& [key, value] : entries) {
+        const std::string name = key.toString();
+        const bool names = name == "resId" || name == "itemId" || (isPet && name == "id");
+        const int number = names ? value.toInt() : 0;
+        value = number >= first && number <= last ? Value(number - first + nowFirst) : renumbered(value);
+    }
+    return Value::object(entries);
+}
+
+}  // namespace
+
 // What features have come to keep since then begins as for everybody.
 void Accounts::load(const Value& saved) {
     accounts_.clear();
     for (const auto& [name, record] : saved.entries())
-        accounts_.try_emplace(name.toString(), *this, name.toString(), start(name.toString()).with(record.entries()));
+        accounts_.try_emplace(name.toString(), *this, name.toString(),
+                              start(name.toString()).with(renumbered(record).entries()));
 }
 
 std::vector<Value> split(const Value& joined) {

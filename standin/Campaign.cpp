@@ -10,6 +10,7 @@
 namespace {
 
 constexpr int doubleSeconds = 7200;
+constexpr int firstFriend = 159;  // who fights beside a beginner, and stays
 constexpr int stagesRest = 60, restPrice = 10, resetToken = 4005, resetPrice = 20;
 
 Value rowOf(const char* table, const Value& id) {
@@ -200,10 +201,7 @@ Value fight(Account& account, const Value& asked, const Value& told) {
         const bool first = grade > kept(account, "stageStars", stage["id"]);
         keep(account, "stageStars", stage["id"], std::max<long long>(grade, kept(account, "stageStars", stage["id"])));
         spoils = spoilsOf(account, stage, grade, unsigned(account["fights"].toInt()), first);
-        const Value friends = stage["arr_card"];
-        if (friendJoins)
-            spoils.things.push_back(Value::object(
-                {{"t", ITEM_TYPE::xiake}, {"id", friends[std::ptrdiff_t(friends.size()) - 1]}, {"n", 1}}));
+        if (friendJoins) spoils.things.push_back(prize(ITEM_TYPE::xiake, firstFriend, 1));
         account.give(spoils.coins);
         account.give(spoils.things);
         countChests(account);

@@ -185,7 +185,7 @@ constexpr Lot usual[2][8] = {
      {1, 188, 8},
      {4002, 2, 3}}};
 constexpr Lot ofHeroes[2][2] = {{{118, 2, 4}, {111, 2, 2}}, {{111, 5, 4}, {111, 1, 1, ITEM_TYPE::xiake}}};
-constexpr Lot ofPets[2][2] = {{{5007, 2, 4}, {5011, 2, 2}}, {{5011, 5, 4}, {5011, 1, 1, ITEM_TYPE::chongwu}}};
+constexpr Lot ofPets[2][2] = {{{10008, 2, 4}, {10012, 2, 2}}, {{10012, 5, 4}, {10012, 1, 1, ITEM_TYPE::chongwu}}};
 
 std::vector<Value> prizesFor(Account&, int place, long long) {
     const Value row = design("data_lucky_jiangli_lucky_jiangli").find(place);

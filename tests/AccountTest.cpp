@@ -111,6 +111,20 @@ TEST_F(AccountTest, WhatWasDoneIsStillSoAfterARestart) {
     EXPECT_EQ(role["silver"].toLong(), silver);
 }
 
+TEST_F(AccountTest, PetsOfAnOldAccountAreStillThere) {
+    std::ofstream(folder / "accounts.json") << R"({"yunzhong": {"bag12": [{"_id": "pet1", "resId": 5016, "star": 6}],
+        "bag13": [{"itemId": 5001, "itemCnt": 20}], "bag7": [{"itemId": 4007, "itemCnt": 5001}],
+        "gifts": [{"t": 14, "id": 5002, "n": 1}, {"t": 7, "id": 5002, "n": 1}]}})";
+    start();
+    servers->account([](Account& account) {
+        EXPECT_EQ(account.find(BAG_TYPE::chongwu, "pet1")["resId"].toInt(), 10017);
+        EXPECT_EQ(account.count(10002), 20);
+        EXPECT_EQ(account.count(4007), 5001);
+        EXPECT_EQ(account["gifts"][0]["id"].toInt(), 10003);
+        EXPECT_EQ(account["gifts"][1]["id"].toInt(), 5002);
+    });
+}
+
 TEST_F(AccountTest, ADayEndsAtThePlayersMidnight) {
     const std::string zone = std::getenv("TZ") ? std::getenv("TZ") : "";
     setenv("TZ", "CST-8", 1);

@@ -437,6 +437,7 @@ TEST_F(HostTest, AStageIsFoughtShownAndLeftForItsField) {
     EXPECT_EQ(campaign().field(1101)->stages.at(110102).stars, 1);
     EXPECT_GT(campaign().field(1101)->stages.at(110103).tries, 0) << "the next one is open";
     game.seconds(2);
+    EXPECT_TRUE(game.sees("energyGainLabel")) << "the new level is celebrated over it";
     EXPECT_TRUE(game.sees("2-东汉长枪兵"));
     EXPECT_TRUE(game.sees("+135"));
     EXPECT_TRUE(game.sees("Lv.41"));
@@ -532,7 +533,7 @@ TEST(Battle, DISABLED_WriteStandinReplies) {
     const TestGame game;
     const std::string gains =
         R"("3": [{"id": 212, "n": 3, "t": 12}, {"id": 4012, "n": 1, "t": 7}], "4": [{"id": 2, "n": 320}, {"id": 7, "n": 60}, {"id": 6, "n": 25}])";
-    const std::vector<Warrior> heroes = {107, 104, 111, 136, 109, 112}, newcomers = {1, 157, 159};
+    const std::vector<Warrior> heroes = {107, 104, 111, 136, 109, 112}, newcomers = {1, 3, 7};
     const double usual = double(powerOf(newcomers));
     const auto write = [](const std::string& name, bool won, Fight battle, const std::string& more) {
         for (;; ++battle.seed) {

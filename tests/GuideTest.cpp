@@ -170,10 +170,10 @@ TEST_F(GuideTest, WhoLeavesTheFirstVictoryByHimselfLearnsTheRest) {
     };
     guide().begin(0);
     player().set({.level = 2});
-    arrive(GAME_STATE::STATE_BATTLE_FISRT, "zhandoushengli1_btn_quedinganniu1");
-    EXPECT_TRUE(game.sees("少侠好身手"));
+    arrive(GAME_STATE::STATE_BATTLE_FISRT, "juqingzhandoujieshu_btn_quedinganniu");
+    EXPECT_TRUE(game.sees("初战告捷"));
     for (int i = 0; i < 5; ++i) game.drag({500, 800}, {500, 800}).seconds(0.5);
-    EXPECT_FALSE(game.sees("少侠好身手"));
+    EXPECT_FALSE(game.sees("初战告捷"));
     arrive(GAME_STATE::STATE_MAIN_MENU, "zhujiemian_btn_zhenrong");
     EXPECT_TRUE(guides());
 }
@@ -294,8 +294,11 @@ TEST_F(GuideTest, EveryStepLeadsOn) {
     for (const Value& step : table("data_tutorial_tutorial").rows()) {
         const int plot = step["trigger"][1].toInt();
         EXPECT_TRUE(plots.insert(plot).second) << step["id"];
-        EXPECT_EQ(step["arr_funcs"][0][0].toInt(), 0) << step["id"];
-        EXPECT_GT(step["arr_funcs"][0][1].toInt(), plot) << step["id"];
+        const Value next = step["arr_funcs"][0];
+        if (next[0].toInt() == 1)
+            EXPECT_GT(table("data_tutorial_tutorial").find(next[1])["trigger"][1].toInt(), plot) << step["id"];
+        else
+            EXPECT_GT(next[1].toInt(), plot) << step["id"];
     }
 }
 

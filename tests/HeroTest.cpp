@@ -344,7 +344,7 @@ TEST(Collection, AThingStandsOnTheFirstShelfThatHasItsPlace) {
     Collection& all = collection();
     all.load(Value::parse(R"({"card": [101, 102, 99999], "equip": [1201, 1002]})"));
     EXPECT_EQ(all.known(Collection::Heroes).now, 2);
-    EXPECT_EQ(all.known(Collection::Heroes, 2).now, 0);
+    EXPECT_EQ(all.known(Collection::Heroes, 2).now, 1);
     EXPECT_EQ(all.known(Collection::Equipment, 5).now, 1) << "a costume";
     EXPECT_EQ(all.known(Collection::Pets).now, 0);
     EXPECT_EQ(all.parts(Collection::Equipment), 5);

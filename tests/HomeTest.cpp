@@ -104,7 +104,7 @@ TEST(Home, WhatCanBePutTogetherCallsUntilItIs) {
     PlainGame::allBut(STATE_MAIN_MENU);
     const std::tuple<const char*, const char*, const char*> cases[] = {
         {"tag_xiake", "bag5", R"([{"itemId": 107, "itemCnt": 80}])"},
-        {"tag_pet", "bag13", R"([{"itemId": 5001, "itemCnt": 20}])"},
+        {"tag_pet", "bag13", R"([{"itemId": 10002, "itemCnt": 20}])"},
         {"tag_miji", "bag16", R"([{"itemId": 9004, "itemCnt": 60}])"}};
     const auto count = [&](bool waiting) {
         for (const auto& [button, bag, parts] : cases)

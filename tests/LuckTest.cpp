@@ -130,7 +130,7 @@ TEST(Maze, BeginsAnewAtMidnight) {
 TEST(PetDraw, ShowsPetsFirstAndThenTheRest) {
     TestGame game({.now = TestGame::date + week});
     game.account("gold", 9000).answer("activity", "petchouka", R"({"lastMoney": 112, "lastFreeTimes": 0, "list": [
-        {"t": 14, "id": 5005, "n": 1}, {"t": 12, "id": 60, "n": 10}]})");
+        {"t": 14, "id": 10006, "n": 1}, {"t": 12, "id": 60, "n": 10}]})");
     openPage(game, nbActivityShowType::chongwuchouka);
     game.account("gold", 112).tap("tenBtn").seconds(0.5).tap("showNode").seconds(0.3);
     EXPECT_EQ(player().gold(), 112);

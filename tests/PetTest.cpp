@@ -44,8 +44,8 @@ void look(TestGame& game, const std::string& pet) {
 
 TEST(Pet, OnlyThoseWhomNobodyNeedsAreSold) {
     TestGame game;
-    player().pets().load(Value::parse(R"([{"_id": "a", "resId": 5001}, {"_id": "b", "resId": 5001, "pos": 2},
-        {"_id": "c", "resId": 5001, "lock": 1}, {"_id": "d", "resId": 5011}, {"_id": "e", "resId": 5005}])"));
+    player().pets().load(Value::parse(R"([{"_id": "a", "resId": 10002}, {"_id": "b", "resId": 10002, "pos": 2},
+        {"_id": "c", "resId": 10002, "lock": 1}, {"_id": "d", "resId": 10012}, {"_id": "e", "resId": 10006}])"));
     std::string objects;
     for (const Ware& ware : petsToSell()) objects += ware.object.text() + std::to_string(ware.price) + " ";
     EXPECT_EQ(objects, "e8000 a2000 ") << "the best first; nobody pays for a legend";
@@ -76,8 +76,8 @@ TEST(Pet, SkillsComeWithItsClasses) {
             told += fmt::format("{}:{}/{} ", skill.id, skill.level, skill.opensAt);
         return told;
     };
-    EXPECT_EQ(tell(R"({"resId": 5001, "skills": [2], "skillLevels": [7]})"), "2:7/0 1:1/2 9:1/5 10:1/8 ");
-    EXPECT_EQ(tell(R"({"resId": 5001, "skills": [2, 1], "skillLevels": [7, 3]})"), "2:7/0 1:3/0 9:1/5 10:1/8 ");
+    EXPECT_EQ(tell(R"({"resId": 10002, "skills": [2], "skillLevels": [7]})"), "2:7/0 1:1/2 9:1/5 10:1/8 ");
+    EXPECT_EQ(tell(R"({"resId": 10002, "skills": [2, 1], "skillLevels": [7, 3]})"), "2:7/0 1:3/0 9:1/5 10:1/8 ");
     EXPECT_EQ(tell(R"({"resId": 10000})"), "") << "a pill has none";
 }
 
@@ -112,8 +112,8 @@ TEST(Pet, SharesOfItsSkillsAreWholePerCent) {
 
 TEST(Pet, FatesGrowWithTheClass) {
     TestGame game;
-    EXPECT_EQ(petFate(5001, 0), "与张飞、典韦同阵时 闪避+3%");
-    EXPECT_EQ(petFate(5001, 3, false), " 闪避+6%");
+    EXPECT_EQ(petFate(10002, 0), "与张飞、典韦同阵时 闪避+3%");
+    EXPECT_EQ(petFate(10002, 3, false), " 闪避+6%");
     EXPECT_EQ(petFate(10000, 0), "") << "the pill has none";
     const std::string hint = petHint(Thing::hero(104));
     EXPECT_NE(hint.find("大黄犬(赤兔)"), std::string::npos) << hint;
@@ -122,7 +122,7 @@ TEST(Pet, FatesGrowWithTheClass) {
 
 TEST(Pet, FeedsOthersWithAllThatItHasTakenInAndOutgrowsNobody) {
     TestGame game;
-    const Owned pet(ITEM_TYPE::chongwu, Value::parse(R"({"_id": 1, "resId": 5001, "level": 3, "curExp": 50})"));
+    const Owned pet(ITEM_TYPE::chongwu, Value::parse(R"({"_id": 1, "resId": 10002, "level": 3, "curExp": 50})"));
     EXPECT_EQ(feedValueOfPet(pet), 200 + 400 + 50);
     for (const auto& [master, needed] : {std::pair{4, 880 - 400 - 50}, {3, 0}, {1, 0}}) {
         player().set({.level = master});
@@ -132,8 +132,8 @@ TEST(Pet, FeedsOthersWithAllThatItHasTakenInAndOutgrowsNobody) {
 
 TEST(Pet, BothDefencesOfAFateAreTellableAsOne) {
     TestGame game;
-    EXPECT_EQ(petFate(5008, 1, false, true), " 双防+4%");
-    EXPECT_EQ(petFate(5008, 1, false), " 物防+4% 法防+4%");
+    EXPECT_EQ(petFate(10009, 1, false, true), " 双防+4%");
+    EXPECT_EQ(petFate(10009, 1, false), " 物防+4% 法防+4%");
     EXPECT_EQ(petFate(10001, 0, false, true), " 法防+3% 法伤加成+3%") << "there is only one of them";
 }
 
@@ -259,8 +259,8 @@ TEST(Pet, ClosedGatesOfAClassAreToldInTheirOrder) {
 // From the third class on it takes another one of its kind.
 TEST(Pet, ANewClassIsCelebratedAndLasts) {
     TestGame game;
-    game.account("bag12", Value::parse(R"([{"_id": "a", "resId": 5001, "level": 40, "cls": 3, "star": 3},
-        {"_id": "b", "resId": 5001, "level": 1, "star": 3}, {"_id": "c", "resId": 5001, "lock": 1, "star": 3}])"));
+    game.account("bag12", Value::parse(R"([{"_id": "a", "resId": 10002, "level": 40, "cls": 3, "star": 3},
+        {"_id": "b", "resId": 10002, "level": 1, "star": 3}, {"_id": "c", "resId": 10002, "lock": 1, "star": 3}])"));
     game.give(Value::parse(R"([{"t": 12, "id": 208, "n": 20}])"));
     advance(game, "a");
     game.tap("advanceBtn").seconds(2.5);
@@ -315,7 +315,7 @@ TEST(Pet, IsCalledFromItsSouls) {
 
 TEST(Pet, SoulsThatAreTooFewLeadNowhere) {
     TestGame game;
-    game.account("bag13", Value::parse(R"([{"itemId": 5001, "itemCnt": 19}])"));
+    game.account("bag13", Value::parse(R"([{"itemId": 10002, "itemCnt": 19}])"));
     game.open(STATE_PET, 2).seconds(0.5);
     EXPECT_TRUE(game.sees("灵猴兽魂") && game.sees("未集齐"));
     for (const char* button : {"hechengBtn", "checkBtn"}) EXPECT_FALSE(game.sees(button)) << button;
@@ -346,7 +346,7 @@ TEST(Pet, OfAnotherPlayerIsOnlyLookedAt) {
     TestGame game;
     game.open(STATE_MAIN_MENU);
     openPopup(std::make_unique<OtherLineUp>(OtherLineUp::Options{LineUp(Value::parse(
-        R"({"0": "", "1": [{"objId": "x", "resId": 107, "pos": 1, "level": 40}], "6": [[{"_id": "pet1", "resId": 5001,
+        R"({"0": "", "1": [{"objId": "x", "resId": 107, "pos": 1, "level": 40}], "6": [[{"_id": "pet1", "resId": 10002,
             "pos": 1, "level": 9, "cls": 0, "skills": [2], "skillLevels": [5]}]]})"))}));
     game.seconds(0.5).tap("btn_pet").seconds(0.3).tap("slot1").seconds(0.5);
     EXPECT_TRUE(game.sees("利爪"));

@@ -42,8 +42,8 @@ TEST_F(ThingTest, EveryKindHasItsTableAndFolders) {
         {{.kind = xiake, .id = 104}, "关羽", 6, "hero/icon/icon_hero_guanyu.png", "hero/large/hero_guanyu.png"},
         {{.kind = canhun, .id = 104}, "关羽将魂", 6, "hero/icon/icon_hero_guanyu.png", "hero/large/hero_guanyu.png"},
         {{.kind = zhenshen, .id = 7104}, "关羽真身", 6, "hero/icon/icon_hero_guanyu.png", "hero/large/hero_guanyu.png"},
-        {{.kind = chongwu, .id = 5001}, "灵猴", 3, "pet/icon/pet_icon_01.png", "pet/large/pet_large_01.png"},
-        {{.kind = chongwu_suipian, .id = 5001},
+        {{.kind = chongwu, .id = 10002}, "灵猴", 3, "pet/icon/pet_icon_01.png", "pet/large/pet_large_01.png"},
+        {{.kind = chongwu_suipian, .id = 10002},
          "灵猴兽魂",
          3,
          "pet/icon/pet_icon_01.png",
@@ -101,9 +101,9 @@ TEST_F(ThingTest, CardsOfEnemiesAndOfHighClasses) {
     const HeroCard hero(101, 10);
     EXPECT_GT(hero.ofClass("skill").toInt(), 0) << "ten entries for eleven classes";
     EXPECT_EQ(hero.quality(), 6);
-    EXPECT_FALSE(HeroCard(7).known());
-    EXPECT_TRUE(HeroCard(7).ofClass("skill").isNull());
-    EXPECT_TRUE(HeroCard(7).fates().empty());
+    EXPECT_FALSE(HeroCard(8).known());
+    EXPECT_TRUE(HeroCard(8).ofClass("skill").isNull());
+    EXPECT_TRUE(HeroCard(8).fates().empty());
 }
 
 TEST_F(ThingTest, RewardsAreReadFromEveryForm) {

@@ -251,7 +251,7 @@ void Demo::texts() {
 }
 
 void Demo::items() {
-    std::vector<Reward> things = {{Thing::hero(107)}, {{.kind = ITEM_TYPE::chongwu, .id = 5011}}};
+    std::vector<Reward> things = {{Thing::hero(107)}, {{.kind = ITEM_TYPE::chongwu, .id = 10012}}};
     for (const int id : {1033, 2005, 107, 1101, 4088, 331, 9003}) things.push_back({Thing::item(id), 12});
     ui.get<RewardView>("rewards").set(things);
     onTap("rewardsBtn", [things] { showRewards(things); });

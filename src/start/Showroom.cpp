@@ -59,7 +59,7 @@ IconRoom::IconRoom() : Screen(static_cast<Widget&>(*this)) {
          {Thing::item(2101), {.count = 15000}},
          {Thing::item(9003), {}},
          {Thing::hero(104), {.note = "+5"}},
-         {{.kind = ITEM_TYPE::chongwu, .id = 5011}, {}},
+         {{.kind = ITEM_TYPE::chongwu, .id = 10012}, {}},
          {Thing::item(2005), {.glow = true}},
          {Thing::item(2005), {.count = 2, .grey = true}}});
     for (int metal = 1; metal <= 3; ++metal)

@@ -5,13 +5,13 @@
 #include "engine/Picture.h"
 #include "engine/Sound.h"
 #include "game/Core/Navigator.h"
-#include "game/Player/LevelUp.h"
 #include "ui/Jumps.h"
 #include "ui/RewardView.h"
 #include "ui/Stars.h"
 
 namespace {
 constexpr std::size_t inLine = 4;     // of the things that were won
+constexpr double filled = 1.2;        // by then the experience has run up
 constexpr long long large = 100'000;  // from here on sums are told shortly
 }  // namespace
 
@@ -29,10 +29,16 @@ BattleResult::BattleResult(const Options& options)
         showGains(options);
     else
         showWaysToGrow(*this, ui);
+    if (!options.won || player().celebratedLevel() == player().level()) return;
+    ui.enable("confirmBtn", false);
+    after(filled, [this] {
+        ui.enable("confirmBtn");
+        rise_.show();
+    });
 }
 
 void BattleResult::back() {
-    celebrateLevel(*this, leave_);
+    if (ui.get<Button>("confirmBtn").enabled()) rise_.leave(leave_);
 }
 
 void BattleResult::showGains(const Options& options) {

@@ -3,6 +3,7 @@
 
 #include "data/Player.h"
 #include "data/Reward.h"
+#include "game/Player/LevelUp.h"
 #include "ui/Popup.h"
 
 // How a battle went: what it brought, or where to grow stronger for the next try. It stays until the screen changes, so
@@ -30,6 +31,7 @@ private:
     void showGains(const Options& options);
     void showExperience(int levelBefore, Amount before);
 
+    Rise rise_{*this};
     const Handler leave_;
 };
 

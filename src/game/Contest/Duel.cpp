@@ -30,6 +30,7 @@ private:
     void showCards();
     void allow(bool whatFollows);
 
+    Rise rise_{*this};
     const Duel duel_;
     const Handler leave_;
 };
@@ -70,6 +71,7 @@ void DuelResult::showCards() {
     ui.get<CardFlip>("cards").open(duel_.cards, [this] {
         if (!duel_.cards.empty()) ui.text("cardsLabel", tr("@CardWon", duel_.cards[0].name(), duel_.cards[0].count));
         allow(true);
+        rise_.show();
     });
 }
 
@@ -78,7 +80,7 @@ void DuelResult::allow(bool whatFollows) {
 }
 
 void DuelResult::back() {
-    if (ui.get<Button>("confirmBtn").enabled()) celebrateLevel(*this, leave_);
+    if (ui.get<Button>("confirmBtn").enabled()) rise_.leave(leave_);
 }
 
 Battle battleOf(const Duel& duel) {

@@ -19,6 +19,9 @@ enum After { Advance, Follow };  // what a step does once it is done; the tables
 Value stepOf(int plot) {
     return table("data_tutorial_tutorial").first([&](const Value& row) { return row["trigger"][1].toInt() == plot; });
 }
+Value stepWith(const Value& id) {
+    return table("data_tutorial_tutorial").find(id);
+}
 
 // Whatever scrolls around it moves until it is there to be pressed.
 void bringIntoView(const Node& button) {
@@ -74,8 +77,9 @@ void Guide::look() {
         refused_ = *stage().scene();
         layer_->remove();
         // What he does by himself now may take the button away for good: the lesson begins again where it can.
-        const int next = step["arr_funcs"][0][1].toInt();
-        plot_ = stepOf(next)["resetNum"].toInt(next);
+        const Value what = step["arr_funcs"][0];
+        const Value next = what[0].toInt() == Follow ? stepWith(what[1]) : stepOf(what[1].toInt());
+        plot_ = next["resetNum"].toInt(what[1].toInt());
     };
     auto layer = std::make_unique<GuideLayer>(step, *button, looking_.guard([this, step] { finish(step); }),
                                               looking_.guard(refuse));
@@ -91,7 +95,7 @@ Value Guide::due() {
         const auto begins = [&](const Value& row) { return row["actLv"].toInt() == level; };
         plot_ = std::max(plot_, table("data_tuto_lvl_tuto_lvl").first(begins)["trigger"].toInt());
     }
-    const Value following = table("data_tutorial_tutorial").find(following_);
+    const Value following = stepWith(following_);
     if (guided().find(following["btn"].toString())) return following;
     const Value step = plot_ < over ? stepOf(plot_) : Value();
     return step["trigger"][0].toInt() == level_ ? step : Value();

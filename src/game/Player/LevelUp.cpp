@@ -40,21 +40,35 @@ LevelUp::LevelUp(const Options& options) : Popup({.layout = "shengji/level_up"})
     sound().play("u_shengji");
 }
 
-void celebrateLevel(Scope& asking, Scope::Handler done) {
+namespace {
+
+// `next` learns what it opens.
+void showNewLevel(std::function<void(std::vector<OPENCHECK_TYPE>)> next) {
     const int before = player().celebratedLevel(), now = player().level(), energy = player().energy().now;
     const LevelGain gain = gainedBetween(before, now), added = gainedBetween(player().giftedLevel(), now);
     player().celebrate();
-    if (now <= before) {
-        if (done) done();
-        return;
-    }
+    if (now <= before) return next({});
     player().set({.energy = energy + added.energy});
     player().setMoney({.gold = player().gold() + added.gold});
     reportRise(before, now);
 
     auto popup = std::make_unique<LevelUp>(
         LevelUp::Options{before, now, std::max(energy + added.energy - gain.energy, 0), gain});
-    if (done) done = asking.guard(std::move(done));
-    popup->onClosed([features = openedBetween(before, now), done] { announce(features, done); });
+    popup->onClosed([next = std::move(next), opened = openedBetween(before, now)] { next(opened); });
     openPopup(std::move(popup));
+}
+
+}  // namespace
+
+void celebrateLevel(Scope& asking, Scope::Handler done) {
+    if (done) done = asking.guard(std::move(done));
+    showNewLevel([done = std::move(done)](std::vector<OPENCHECK_TYPE> opened) { announce(std::move(opened), done); });
+}
+
+void Rise::show() {
+    showNewLevel(result_.guard([this](std::vector<OPENCHECK_TYPE> opened) { opened_ = std::move(opened); }));
+}
+
+void Rise::leave(const Scope::Handler& done) {
+    celebrateLevel(result_, [this, done] { announce(std::exchange(opened_, {}), result_.guard(done)); });
 }

@@ -13,7 +13,18 @@ public:
     explicit LevelUp(const Options& options);
 };
 
-// What belongs to the end of a battle. If the player's level has risen since the last time: hands over what that
-// brings, celebrates it, and announces the features that have opened, one after the other. Then, or at once, comes
-// `done`.
+// If the player's level has risen since the last time: hands over what that brings, celebrates it, and announces the
+// features that have opened, one after the other. Then, or at once, comes `done`.
 void celebrateLevel(Scope& asking, Scope::Handler done = {});
+
+// Does so around the result of a battle: the new level is celebrated over it, what it opens is told on leaving.
+class Rise {
+public:
+    explicit Rise(Scope& result) : result_(result) {}
+    void show();
+    void leave(const Scope::Handler& done);
+
+private:
+    Scope& result_;
+    std::vector<OPENCHECK_TYPE> opened_;
+};
