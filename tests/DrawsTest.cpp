@@ -1,6 +1,7 @@
 #include "data/Player.h"
 #include "net/requests/Shop.h"
 #include "tests/UiStand.h"
+#include "ui/CostView.h"
 #include "ui/PreviewBox.h"
 #include "ui/Unveiling.h"
 
@@ -93,6 +94,21 @@ TEST(Draws, WhatHeHadBeforeIsNotTakenForDrawn) {
     game.answered().answer("packet", "list@t=8", "").seconds(6).answered();
     EXPECT_EQ(game.timesSent("shop", "wine"), 1);
     EXPECT_EQ(found, 0) << "his heroes could not be listed before";
+}
+
+TEST(Draws, MoneyIsFoundLikeThings) {
+    for (const auto& [left, won] : {std::pair{1400ll, 500ll}, {1000, 0}}) {
+        TestGame game;
+        game.account("gold", 1000).open(STATE_MAIL);
+        auto& screen = game.show<Stand>();
+        std::vector<Brought> found;
+        Draws draws(screen, {ITEM_TYPE::daoju}, [&](const std::vector<Brought>& things) { found = things; });
+        game.answer("shop", "wine", "#cut");
+        draws.draw(request::recruit, {{"t", 1}, {"n", 1}}, {.doubtful = [&] { game.account("gold", left); }},
+                   {.cost = {Thing::item(Cost::gold), 100}});
+        game.answered().seconds(6).answered();
+        EXPECT_EQ(found.empty() ? 0 : found[0].count, won) << "of " << left;
+    }
 }
 
 TEST(Draws, AllThatThereIsToWinFitsOnTheScreen) {

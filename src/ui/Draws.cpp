@@ -63,7 +63,8 @@ Draws::Draws(Widget& screen)
                 showRewards({things.begin(), things.end()});
             }) {}
 
-void Draws::draw(const Request& request, const std::vector<Value::Entry>& values, const Answer& answer) {
+void Draws::draw(const Request& request, const std::vector<Value::Entry>& values, const Answer& answer,
+                 const DrawPrice& price) {
     if (std::exchange(drawing_, true)) return;
     // What there was before has to be known, to tell from it what a draw has brought whose answer got lost.
     renew(screen_, outdated(kinds_), [=, this, &request] {
@@ -80,25 +81,34 @@ void Draws::draw(const Request& request, const std::vector<Value::Entry>& values
             drawing_ = false;
             if (answer.failed) answer.failed(refusal);
         };
-        const bool known = outdated(kinds_).empty();  // else all that he has would count as drawn
-        all.doubtful = [=, this, before = owned()] {
+        // Else all that he has would count as drawn.
+        all.doubtful = [=, this, wasKnown = known(), before = owned()] {
             drawing_ = false;
             if (answer.doubtful) answer.doubtful();
-            if (!known) return;
+            if (!wasKnown) return;
             before_ = before;
+            paid_ = price.free.empty() ? price.cost : Reward{{}, 0};
             search();
         };
         send(screen_, request, values, all);
     });
 }
 
+bool Draws::known() const {
+    return outdated(kinds_).empty() && !player().outdated();
+}
+
 std::vector<Brought> Draws::owned() const {
     std::vector<Brought> all;
+    if (std::ranges::count(kinds_, ITEM_TYPE::daoju))
+        all = {{{Thing::item(Cost::gold), player().gold()}}, {{Thing::item(Cost::silver), player().silver()}}};
     for (const ITEM_TYPE kind : kinds_) {
-        if (const Belongings* things = player().belongings(kind))
+        if (const Belongings* things = player().belongings(kind)) {
             for (const Owned& thing : things->all()) all.push_back({{thing, 1}, thing.object});
-        else
-            for (const Item& item : player().items(bagOf(kind)).all()) all.push_back({item});
+            continue;
+        }
+        const std::vector<Item>& items = player().items(bagOf(kind)).all();
+        for (const Reward& item : summed({items.begin(), items.end()})) all.push_back({item});
     }
     return all;
 }
@@ -108,7 +118,7 @@ void Draws::search() {
     for (Question& question : questions) question.answer.quiet = true;
     renew(screen_, std::move(questions), [this] {
         if (!before_) return;
-        if (outdated(kinds_).empty())
+        if (known())
             settle();
         else
             screen_.after(betweenLooks, [this] { search(); }, {.real = true});
@@ -122,6 +132,9 @@ bool Draws::settle() {
     for (const Brought& old : *before)
         for (Brought& thing : now)
             if (thing.kind == old.kind && thing.id == old.id && thing.object == old.object) thing.count -= old.count;
+    if (std::ranges::all_of(now, [](const Brought& thing) { return thing.count == 0; })) return false;
+    for (Brought& thing : now)
+        if (thing.kind == paid_.kind && thing.id == paid_.id) thing.count += paid_.count;
     std::erase_if(now, [](const Brought& thing) { return thing.count <= 0; });
     if (!now.empty()) found_(now);
     return !now.empty();

@@ -26,16 +26,18 @@ void showPrice(Ui& ui, const std::string& prefix, const DrawPrice& price);
 
 // The draws of a screen, one at a time. When an answer gets lost the player reads so, and what has come all the same is
 // found in his things and shown, as soon as they can be asked for.
-//     draws_.draw(request::drawPet, {{"n", 10}}, {.keep = …, .then = …, .failed = …});
+//     draws_.draw(request::drawPet, {{"n", 10}}, {.keep = …, .then = …, .failed = …}, price(10));
 class Draws {
 public:
     using Found = std::function<void(const std::vector<Brought>& things)>;
     explicit Draws(Widget& screen);                                   // they may bring anything,
     Draws(Widget& screen, std::vector<ITEM_TYPE> kinds, Found found)  // or only such things, shown in a way of its own
         : screen_(screen), kinds_(std::move(kinds)), found_(std::move(found)) {}
-    void draw(const Request& request, const std::vector<Value::Entry>& values, const Answer& answer);
+    void draw(const Request& request, const std::vector<Value::Entry>& values, const Answer& answer,
+              const DrawPrice& price = {});
 
 private:
+    bool known() const;
     std::vector<Brought> owned() const;
     void search();
     bool settle();
@@ -43,7 +45,8 @@ private:
     Widget& screen_;
     const std::vector<ITEM_TYPE> kinds_;
     const Found found_;
-    std::optional<std::vector<Brought>> before_;  // a draw whose answer got lost
+    std::optional<std::vector<Brought>> before_;  // a draw whose answer got lost,
+    Reward paid_;                                 // and what it took
     bool drawing_ = false;                        // one at a time
 };
 

@@ -90,7 +90,8 @@ void Fishing::cast(int casts) {
                 {.keep = keep,
                  .then = [=, this](const Value& reply) { pull(reply["rtnObj"], casts); },
                  .failed = failed,
-                 .doubtful = [this] { renew(); }});
+                 .doubtful = [this] { renew(); }},
+                price(casts));
 }
 
 void Fishing::pull(const Value& reply, int casts) {

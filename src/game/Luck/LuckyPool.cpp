@@ -122,7 +122,7 @@ void LuckyPool::win() {
         runTo(std::clamp(told["index"].toInt(), 1, cells), rewardsFrom(told["getItem"]));
     };
     draws_.draw(request::drawFromPool, {{"actType", int(pool_)}},
-                {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
+                {.keep = keep, .then = then, .doubtful = [this] { renew(); }}, price());
 }
 
 void LuckyPool::runTo(int cell, std::vector<Reward> prizes) {

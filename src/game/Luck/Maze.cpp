@@ -163,6 +163,6 @@ void Maze::dig(Dig how) {
         celebrate(*this, ui["groundNode"], "xiakejinjie_qishou", "u_zhaomu",
                   [found] { showRewards(found, tr("@RewardList")); });
     };
-    draws_.draw(request::digInMaze, {{"type", int(how)}},
-                {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
+    draws_.draw(request::digInMaze, {{"type", int(how)}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }},
+                price);
 }

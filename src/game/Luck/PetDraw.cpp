@@ -81,7 +81,8 @@ void PetDraw::summon(int draws) {
         if (const int luck = reply["addLuckValue"].toInt(); luck > 0) toast(tr("@LuckyPlus") + std::to_string(luck));
         unveil(rewardsFrom(reply["list"]), draws);
     };
-    draws_.draw(request::drawPet, {{"n", draws}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
+    draws_.draw(request::drawPet, {{"n", draws}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }},
+                price(draws));
 }
 
 // First the pets, then whatever came with them.

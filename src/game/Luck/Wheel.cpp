@@ -125,7 +125,7 @@ void Wheel::turn(int turns) {
         turnTo(reply["position"].toInt(), rewardsFrom(reply["itemAry"]));
     };
     draws_.draw(request::turnRoulette, {{"num", turns}, {"indexId", chosen.isNull() ? Value(1) : chosen}},
-                {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
+                {.keep = keep, .then = then, .doubtful = [this] { renew(); }}, price(turns));
 }
 
 // Twice around, and on to the slot; never twice at quite the same place before it.
