@@ -114,4 +114,11 @@ TEST(Journeys, TheBestForAProvinceComeFirst) {
     EXPECT_EQ(order(1), "cef");
     journeys().choose(3, player().heroes().all()[3]);
     EXPECT_FALSE(journeys().of(1).chosen) << "he goes to one province at a time";
+
+    const Value atHome = Value::parse(R"([{"mapId": 3}])");
+    journeys().load(atHome);
+    ASSERT_TRUE(journeys().of(3).chosen) << "the window may have changed meanwhile";
+    player().heroes().load(Value::parse("[]"));
+    journeys().load(atHome);
+    EXPECT_FALSE(journeys().of(3).chosen) << "he is gone";
 }

@@ -93,6 +93,7 @@ std::vector<Kinship> kinshipsIn(int province, int hardship) {
     return all;
 }
 
+// What is planned stays so.
 void Journeys::load(const Value& reply) {
     const std::vector<Journey> before = std::exchange(all_, {});
     away_.clear();
@@ -102,6 +103,8 @@ void Journeys::load(const Value& reply) {
         if (planned != before.end() && journey.state() == Journey::AtHome) {
             journey.length = planned->length;
             journey.hardship = planned->hardship;
+            if (const Owned* hero = planned->chosen ? player().heroes().find(planned->chosen->object) : nullptr)
+                journey.chosen = *hero;
         }
         if (journey.state() == Journey::Travelling) away_.insert(journey.hero.id);
     }
