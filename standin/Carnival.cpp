@@ -27,11 +27,10 @@ public:
             const long long since = today() - firstMonday - (kind_ == 1 ? length : 0);
             return today() - (since % fortnight + fortnight) % fortnight;
         }
-        // Whoever has come far meets its last day.
-        Value& began = account_["carnivalBegan"];
-        if (began.isNull()) began = today() - (account_["new"].toBool() ? 0 : length - 1);
-        return began.toLong();
+        return firstDay();
     }
+    // No newcomer was here before; whoever has come far meets the last day of his own.
+    bool wasHere(long long day) const { return !account_["new"].toBool() || begins() + day > firstDay(); }
     long long day() const { return today() - begins() + 1; }
     long long runsFor() const { return std::max(0ll, beginOf(begins() + length) - moment()); }
     long long takesFor() const { return std::max(0ll, beginOf(begins() + length + takingDays) - moment()); }
@@ -62,12 +61,14 @@ public:
     State state(const Value& task, long long day) const {
         if (kind(task) == HalfPrice) return account_[key_]["bought"].has(std::to_string(day)) ? Taken : Done;
         if (isAmong(account_[key_]["taken"], task["achieve_id"])) return Taken;
-        return kind(task) <= LoginChoice || progress(task, day) >= goalOf(task) ? Done : Open;
+        if (kind(task) <= LoginChoice) return wasHere(kind(task) == Login ? day : 1) ? Done : Open;
+        return progress(task, day) >= goalOf(task) ? Done : Open;
     }
 
-    // What had to be paid on a day that is gone: nobody shall pay for it now.
+    // What belonged to a day that is gone: nobody shall pay for it now.
     bool isMissed(const Value& task, long long day) const {
-        return kind(task) == Recharge && day < lastDay() && state(task, day) == Open;
+        const bool isGone = kind(task) <= LoginChoice || (kind(task) == Recharge && day < lastDay());
+        return isGone && state(task, day) == Open;
     }
 
     std::vector<Value> missions(long long day) const {
@@ -146,6 +147,11 @@ public:
     }
 
 private:
+    long long firstDay() const {
+        Value& first = account_["carnivalBegan"];
+        if (first.isNull()) first = today() - (account_["new"].toBool() ? 0 : length - 1);
+        return first.toLong();
+    }
     static int kind(const Value& task) { return task["type"].toInt(); }
     static std::vector<Value> rewards(const Value& task, int option) {
         const Value row = missionOf(task), ids = row["rewardIds"];
@@ -223,7 +229,7 @@ std::vector<Value::Entry> carnivalBadges(Account& account) {
     std::vector<Value::Entry> badges;
     for (const auto& [kind, place] : {std::pair(0, "8"), {1, "13"}, {2, "16"}}) {
         const Carnival carnival(account, kind);
-        const int shown = carnival.takesFor() > 0;
+        const int shown = carnival.takesFor() > 0 && carnival.wasHere(length);
         badges.push_back({place, Value::array({shown, shown * carnival.waiting()})});
     }
     return badges;

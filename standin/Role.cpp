@@ -55,10 +55,11 @@ Value role(Account& account) {
     return Value::object(known);
 }
 
-// Whoever has no role yet sees the opening and creates one.
+// Whoever has no role yet sees the opening and creates one. On his first day he learns enough without any news.
 Value login(Account& account, const Value&, const Value& told) {
     if (account["name"].isNull()) return told;
-    return told.with({{"1", role(account)}, {"2", account["new"].toBool() ? std::vector<Value>() : news()}});
+    const bool fresh = account["new"].toBool() && daysPlayed(account) == 1;
+    return told.with({{"1", role(account)}, {"2", fresh ? std::vector<Value>() : news()}});
 }
 
 Value create(Account& account, const Value& asked, const Value&) {

@@ -4,6 +4,7 @@
 #include "engine/Files.h"
 #include "engine/Http.h"
 #include "standin/Account.h"
+#include "standin/Calendar.h"
 #include "standin/Design.h"
 #include "standin/LineUp.h"
 #include "standin/Standin.h"
@@ -207,6 +208,44 @@ TEST_F(AccountTest, TheArenaPaysEveryEvening) {
     EXPECT_EQ(rewards(), before + 1);
     setClock(noon + 35 * 3600);
     EXPECT_EQ(rewards(), before + 2);
+    setClock(0);
+}
+
+// From the day after his first on, for newcomers.
+TEST_F(AccountTest, TheNewsLeadToWhatRuns) {
+    constexpr double date = 1'400'000'000;
+    constexpr std::string_view way = "<@23-";
+    setClock(date);
+    ask("usr.reg", {{"uac", "xin"}, {"name", "小满"}, {"rid", 1}}, "xin");
+    EXPECT_EQ(ask("usr.login", {}, "xin")["2"].size(), 0u);
+    for (int day = 1; day <= 14; ++day) {
+        SCOPED_TRACE(day);
+        setClock(date + day * 86400.);
+        int ways = 0;
+        for (const Value& news : ask("usr.login", {}, "xin")["2"]) {
+            const std::string text = news["content"].toString();
+            const std::size_t from = text.find(way);
+            if (from == text.npos) continue;
+            ++ways;
+            EXPECT_TRUE(runs(nbActivityShowType(std::atoi(text.c_str() + from + way.size())))) << text;
+        }
+        EXPECT_GT(ways, 0);
+    }
+    setClock(0);
+}
+
+TEST_F(AccountTest, ANewcomerHasNoGiftsForDaysBeforeHisFirst) {
+    setClock(1'399'913'600);  // the second day of one carnival, two after the end of another
+    ask("usr.reg", {{"uac", "xin"}, {"name", "小满"}, {"rid", 1}}, "xin");
+    constexpr int merged = 13, festival = 16;
+    const Value badges = ask("usr.playerInfo", {}, "xin")["2"];
+    EXPECT_EQ(badges[merged][0].toInt(), 0);
+    EXPECT_EQ(badges[festival][0].toInt(), 1);
+    const auto gifts = [this](int day) {
+        return ask("revelry.getInfo", {{"type", 2}, {"dayIndex", day}}, "xin")["rtnObj"]["missionList"].size();
+    };
+    EXPECT_EQ(gifts(1), 0u);
+    EXPECT_EQ(gifts(2), 2u);
     setClock(0);
 }
 

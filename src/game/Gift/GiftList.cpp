@@ -26,17 +26,18 @@ void bind(Ui& row, const Gift& gift) {
 
 void GiftList::open(Node& list, Options options) {
     options_ = std::move(options);
+    list_ = dynamic_cast<ListView*>(&list);
     rows_.open(list, {.rows = [this] { return gifts_; },
                       .layout = "gift/row",
                       .bind = bind,
                       .touch = {{"rewardBtn", [this](const Gift& gift) { take(gift); }},
-                                {"goBtn", [this](const Gift& gift) { options_.go(gift); }}},
-                      .empty = tr("@NoGifts")});
+                                {"goBtn", [this](const Gift& gift) { options_.go(gift); }}}});
 }
 
 void GiftList::set(std::vector<Gift> gifts) {
     gifts_ = std::move(gifts);
     rows_.refresh();
+    if (list_) list_->setEmptyText(tr("@NoGifts"));  // before the servers have answered nobody knows
 }
 
 void GiftList::take(const Gift& gift) {

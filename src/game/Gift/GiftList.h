@@ -38,6 +38,7 @@ private:
     Options options_;
     std::vector<Gift> gifts_;
     RowList<Gift> rows_;
+    Ref<ListView> list_;
 };
 
 // The best there is among heroes, books and pets.
