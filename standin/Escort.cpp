@@ -201,6 +201,7 @@ Value takePay(Account& account, const Value&, const Value&) {
 }
 
 Value choice(Account& account, const Value&, const Value&) {
+    account["cartsShownOn"] = today();
     return Value::object({{"err", ""},
                           {"detainTimes", rule(Escorts).toLong() - account.today("escorts").toLong()},
                           {"robTimes", rule(Robberies).toLong() - account.today("robberies").toLong()},
@@ -210,8 +211,14 @@ Value choice(Account& account, const Value&, const Value&) {
                           {"isInActivetime", paysMore() ? 0 : 1}});
 }
 
+// What he was shown before midnight holds no longer.
+bool sawYesterdays(Account& account) {
+    return account["cartsShownOn"].toLong() != today();
+}
+
 Value call(Account& account, const Value& asked, const Value&) {
     enum { Draw = 1, Summon };
+    if (sawYesterdays(account)) return Value::object({{"err", ""}, {"isOtherDay", 0}});
     const long long draws = account.today("cartDraws").toLong();
     if (account.today("cart").toInt() == Gold) throw Refused{isBest};
     int quality = Gold;
@@ -234,6 +241,7 @@ Value call(Account& account, const Value& asked, const Value&) {
 }
 
 Value start(Account& account, const Value&, const Value&) {
+    if (sawYesterdays(account)) return Value::object({{"err", ""}, {"isOtherDay", 0}});
     if (!account["escort"]["at"].isNull()) throw Refused{notHis, "镖车已在路上"};
     if (account.today("escorts").toLong() >= rule(Escorts).toLong()) throw Refused{noEscorts};
     account.today("escorts") = account.today("escorts").toLong() + 1;

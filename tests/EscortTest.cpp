@@ -41,20 +41,39 @@ TEST(Escorts, GoldBringsItThereAtOnceAndIsNotTakenForNothing) {
     EXPECT_TRUE(game.sees("押镖完成"));
 }
 
-TEST(Escorts, CartsNearEachOtherHaveLanesOfTheirOwnAndKeepThem) {
+TEST(Escorts, YesterdaysCartIsNotSent) {
+    TestGame game;
+    game.open(STATE_YABIAO_SCENE).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
+    game.account("cartsShownOn", 0).tap("startBtn").answered().seconds(1);
+    EXPECT_TRUE(game.account("escort").isNull());
+    game.tap("startBtn").answered().seconds(1);
+    EXPECT_FALSE(game.account("escort").isNull()) << "now he has seen today's";
+}
+
+TEST(Escorts, TheOwnCartIsAskedForAsTheServersKnowIt) {
+    TestGame game;
+    drive(game, 1790);
+    game.tap("cartSprite", "ownSprite").answered();
+    EXPECT_EQ(game.sent("detainDart", "dartData")["roleID"].toJson(), game.account("id").toJson());
+}
+
+TEST(Escorts, CartsLeaveEachOtherRoomAndKeepTheirLanes) {
     TestGame game;
     const auto cart = [](int owner, int seconds) {
         return Cart(Value::object({{"roleId", owner}, {"dartkey", owner}, {"arriveTime", seconds}}));
     };
-    std::set<int> lanes;
-    for (int owner = 1; owner <= 4; ++owner) lanes.insert(escorts().laneOf(cart(owner, 600 + owner)));
-    EXPECT_EQ(lanes.size(), 4u);
-    const int first = escorts().laneOf(cart(1, 601));
-    EXPECT_EQ(escorts().laneOf(cart(1, 30)), first);
-    const int crowded = escorts().laneOf(cart(5, 602));
-    EXPECT_TRUE(crowded >= 1 && crowded <= 4);
-    for (const int seconds : {1800, 5000, -10}) {
-        const int lane = escorts().laneOf(cart(100 + seconds, seconds));
-        EXPECT_TRUE(lane >= 1 && lane <= 4) << seconds;
+    std::map<float, int> last;
+    for (int owner = 1; owner <= 16; ++owner) {
+        const float lane = escorts().laneOf(cart(owner, owner * 100));
+        EXPECT_TRUE(lane >= 1 && lane <= 4);
+        EXPECT_TRUE(!last.contains(lane) || owner - last[lane] >= 4) << "there was more room elsewhere";
+        last[lane] = owner;
     }
+    EXPECT_EQ(last.size(), 4u);
+    const float first = escorts().laneOf(cart(1, 100));
+    EXPECT_EQ(escorts().laneOf(cart(1, 30)), first);
+    escorts().forgetOthers();
+    std::set<float> beside{1, 4};
+    EXPECT_EQ(escorts().laneOf(Cart(Value::object({{"roleId", player().id()}, {"arriveTime", 1800}}))), 2.5f);
+    for (const int owner : {50, 51}) EXPECT_EQ(beside.erase(escorts().laneOf(cart(owner, 1700))), 1u);
 }

@@ -19,8 +19,8 @@ TEST(Treasures, AMissingVolumeIsWonAndTheBookPutTogether) {
     game.open(STATE_HUODONG).open(STATE_DUOBAO).seconds(0.5);
     EXPECT_EQ(treasures().of(Treasures::Inner).front().copies(), 1) << "the first one always succeeds";
 
-    game.tap("mixBtn").seconds(3);
-    EXPECT_EQ(treasures().of(Treasures::Inner).front().copies(), 0);
+    game.answer("snatch", "list", "#cut").tap("mixBtn").seconds(3);
+    EXPECT_EQ(treasures().of(Treasures::Inner).front().copies(), 0) << "whenever the next list comes";
     EXPECT_TRUE(game.sees("识水诀"));
 }
 
@@ -45,4 +45,14 @@ TEST(Treasures, ATruceCostsTwentyAndEndsWithARobberyOfAPlayer) {
     game.tap("snatchBtn").seconds(0.5).tap("确定").seconds(0.5);
     EXPECT_EQ(game.timesSent("snatch", "snatch"), 1);
     EXPECT_FALSE(treasures().truce.over()) << "nobody was robbed";
+}
+
+TEST(Treasures, WhoGetsNoAnswerSeesWhatHasComeOfIt) {
+    TestGame game;
+    game.answer("snatch", "use", "#lost").answer("snatch", "snatch", "#lost").open(STATE_DUOBAO).seconds(0.5);
+    game.tap("avoidWarBtn").seconds(0.5).tap("goldBtn").answered().seconds(1);
+    EXPECT_TRUE(game.sees("免战剩余"));
+    game.tap("volume2").seconds(1).tap("snatchBtn").seconds(1).tap("snatchBtn").answered().seconds(1);
+    EXPECT_TRUE(game.sees("mixBtn"));
+    EXPECT_EQ(treasures().of(Treasures::Inner).front().copies(), 1);
 }

@@ -109,7 +109,9 @@ std::unique_ptr<Scene> duelScene(const Duel& duel) {
 }
 
 void watchDuel(const Duel& duel) {
-    stage().push(std::make_unique<BattleHost>(battleOf(duel)));
+    Battle battle = battleOf(duel);
+    battle.skips = true;
+    stage().push(std::make_unique<BattleHost>(std::move(battle)));
 }
 
 void settleDuel(const Value& reply) {

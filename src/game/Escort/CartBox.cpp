@@ -50,7 +50,7 @@ void CartBox::rob() {
         won(rewardsFrom(reply["3"]));
     };
     send(request::robCart, {{"otherID", options_.cart.owner}, {"dartkey", options_.cart.key}},
-         {.keep = keep, .then = [this](const Value& reply) { robbed(reply); }});
+         {.keep = keep, .then = [this](const Value& reply) { robbed(reply); }, .doubtful = [this] { close(); }});
 }
 
 void CartBox::robbed(const Value& reply) {

@@ -43,6 +43,8 @@ CartChoice::CartChoice(Options options) : Popup({.layout = "escort/choice"}), op
                    }});
     });
     onTap("startBtn", [this] { start(); });
+    mark(0);
+    for (const char* price : {"freeLabel", "priceRow"}) ui.show(price, false);
     allow(false);
     ask();
 }
@@ -115,7 +117,7 @@ void CartChoice::start() {
         cart.quality = quality_;
         cart.name = player().name();
         cart.level = player().level();
-        cart.owner = player().id();
+        cart.owner = Value(player().id()).toLong();  // as on the road
         cart.key = reply["dartKey"];
         tell(options_.started, cart);
         close();

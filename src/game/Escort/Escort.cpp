@@ -1,10 +1,17 @@
 #include "game/Escort/Escort.h"
 
+#include <array>
+#include <limits>
+
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/Element.h"
 #include "engine/Random.h"
+
+namespace {
+constexpr float middle = 2.5f;
+}
 
 Cart::Cart(const Value& told)
     : quality(std::clamp(told["quality"].toInt(Green), int(Green), int(Gold))),
@@ -43,18 +50,23 @@ int escortRule(EscortRule rule) {
     return table("data_config_yabiao_config_yabiao").find(int(rule))["value"].toInt();
 }
 
-int Escorts::laneOf(const Cart& cart) {
+float Escorts::laneOf(const Cart& cart) {
     Lane& lane = lanes_[cart.owner.toString()];
     lane.arrives = cart.arrives;
-    if (lane.number) return lane.number;
-    std::vector<int> free;
-    const double near = escortRule(EscortRule::Span) * 60.0;
-    for (int number = 1; number <= lanes; ++number) {
-        const auto taken = [&](const auto& other) {
-            return other.second.number == number && std::abs(other.second.arrives.left() - cart.arrives.left()) < near;
-        };
-        if (std::ranges::none_of(lanes_, taken)) free.push_back(number);
-    }
-    if (free.empty()) return lane.number = theRandom().between(1, lanes);
-    return lane.number = free[std::size_t(theRandom().between(0, int(free.size()) - 1))];
+    if (lane.number > 0) return lane.number;
+    if (cart.own()) return lane.number = middle;
+    std::array<double, 4> room;
+    room.fill(std::numeric_limits<double>::max());
+    for (std::size_t i = 0; i < room.size(); ++i)
+        for (const auto& [owner, other] : lanes_)
+            if (other.number > 0 && std::abs(other.number - float(i + 1)) < 1)
+                room[i] = std::min(room[i], std::abs(other.arrives.left() - cart.arrives.left()));
+    std::vector<float> best;
+    for (std::size_t i = 0; i < room.size(); ++i)
+        if (room[i] == std::ranges::max(room)) best.push_back(float(i + 1));
+    return lane.number = best[std::size_t(theRandom().between(0, int(best.size()) - 1))];
+}
+
+void Escorts::forgetOthers() {
+    std::erase_if(lanes_, [](const auto& one) { return one.second.number != middle; });
 }

@@ -32,18 +32,17 @@ int escortRule(EscortRule rule);
 // What lasts longer than a visit to the road: where carts drive, and when others can be called.
 class Escorts {
 public:
-    static constexpr int lanes = 4;
-
-    // Carts that are near each other get lanes of their own, as long as there are any, and each keeps its lane.
-    int laneOf(const Cart& cart);
+    // From 1 to 4: where a cart has most room before and behind it. It keeps its lane. The player's own drives in the
+    // middle.
+    float laneOf(const Cart& cart);
     void forget(const Cart& cart) { lanes_.erase(cart.owner.toString()); }
-    void forgetAll() { lanes_.clear(); }
+    void forgetOthers();
 
     Moment callAgain;  // until then no others come
 
 private:
     struct Lane {
-        int number = 0;
+        float number = 0;
         Moment arrives;
     };
     std::map<std::string, Lane> lanes_;

@@ -57,9 +57,10 @@ void EscortScene::load(const Value& reply) {
     enum { Waiting = 3 };
     minutes_ = std::max(1.0, reply["lastTime"].toDouble(minutes_));
     escorts().callAgain = Moment::in(reply["refreshTime"]);
+    const bool drives = !reply["selfDartCar"]["name"].toString().empty();
+    if (drives) put(Cart(reply["selfDartCar"]));
     for (const Cart& cart : cartsFrom(reply["otherDartCar"])) put(cart);
-    if (!reply["selfDartCar"]["name"].toString().empty()) {
-        put(Cart(reply["selfDartCar"]));
+    if (drives) {
         showOwn();
     } else if (reply["selfState"].toInt() == Waiting) {
         won(rewardsFrom(reply["getCoin"]));
@@ -83,7 +84,7 @@ void EscortScene::put(const Cart& cart) {
     look.show("ownSprite", cart.own());
     countDown(look["timeLabel"], cart.arrives);
     onTap(look["cartSprite"], [this, cart] { inspect(cart); });
-    const float across = cart.own() ? 0.5f : 0.2f * float(escorts().laneOf(cart));
+    const float across = 0.2f * escorts().laneOf(cart);
     node.setPosition({road_.content().size().width * across, heightOf(cart)});
     carts_.push_back({cart, node});
     ui.text("yabiaoBtn", tr(own() ? "@EscortFaster" : "@yabiao"));
@@ -203,7 +204,7 @@ void EscortScene::callOthers() {
     if (!escorts().callAgain.over()) return toast(tr("@shuaxinsjwd"));
     send(request::refreshCarts, {}, {.then = [this](const Value& reply) {
              escorts().callAgain = Moment::in(callPause);
-             escorts().forgetAll();
+             escorts().forgetOthers();
              gone_.clear();
              remove(false);
              for (const Cart& cart : cartsFrom(reply)) put(cart);

@@ -122,7 +122,8 @@ void TowerScene::refreshFloor(int floor) {
         const Guardian& guardian = tower().guardians[std::size_t(floor) - 1];
         look.icon("figureIcon", guardian.figure, {.grey = won});
         look.text("nameLabel", guardian.name);
-        look.text("powerLabel", won ? "" : countText(guardian.power));
+        look.text("powerLabel", countText(guardian.power));
+        look.show("powerLabel", !won);
     }
     look.text("floorLabel", tr("@TalkSwordLevel", floor));
     look.show("wonSprite", won);
@@ -138,7 +139,7 @@ void TowerScene::standOn(int floor) {
     Ui& look = floors_[std::size_t(std::max(0, floor))];
     look.show("figure");
     look.icon("figureIcon", Thing::hero(player().card()), {.glow = true});
-    look.text("powerLabel", "");
+    look.show("powerLabel", false);
     look.text("nameLabel", player().name());
     look.show("wonSprite", false);
 }

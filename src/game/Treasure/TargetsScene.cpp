@@ -39,6 +39,11 @@ void bind(Ui& row, const PlayerRow& target) {
     row.show("tenBtn", !isPlayer(target));
 }
 
+// What there is now: the volume may be among it.
+void showTreasures() {
+    navigator().changeState(GAME_STATE::STATE_DUOBAO);
+}
+
 // The first card is what the player gets, and may be the volume itself.
 bool brings(const Value& reply, int volume) {
     return reply["5"].toInt() != 0 || reply["3"][0]["id"].toInt() == volume;
@@ -105,7 +110,8 @@ void TargetsScene::load(const Value& reply) {
 }
 
 void TargetsScene::renew() {
-    fetch(*this, request::snatchVictims, {{"id", volume_}}, [this](const Value& reply) { load(reply); });
+    fetch(*this, request::snatchVictims, {{"id", std::to_string(volume_)}},
+          [this](const Value& reply) { load(reply); });
 }
 
 bool TargetsScene::hasRoom() {
@@ -130,7 +136,9 @@ void TargetsScene::fight(const PlayerRow& target, bool again) {
         if (player && reply["8"].toInt() == Fought) treasures().truce = {};
     };
     send(request::snatch, {{"id", volume_}, {"data", target.told}},
-         {.keep = keep, .then = [=, this](const Value& reply) { fought(target, reply, again); }});
+         {.keep = keep,
+          .then = [=, this](const Value& reply) { fought(target, reply, again); },
+          .doubtful = showTreasures});
 }
 
 void TargetsScene::fought(const PlayerRow& target, const Value& reply, bool again) {
@@ -141,8 +149,8 @@ void TargetsScene::fought(const PlayerRow& target, const Value& reply, bool agai
     }
     Duel duel = duelOf(reply, target);
     if (duel.won && brings(reply, volume_)) {
-        duel.lines.insert(duel.lines.begin(), {volumeName(volume_), "+1"});
-        duel.leave = [] { navigator().changeState(GAME_STATE::STATE_DUOBAO); };
+        if (reply["5"].toInt()) duel.lines.insert(duel.lines.begin(), {volumeName(volume_), "+1"});
+        duel.leave = showTreasures;
     } else if (duel.won) {
         duel.buttons = {{tr("@SnatchAgain"), guard([=, this](Scope&) { snatch(target, true); })}};
     }
@@ -165,5 +173,6 @@ void TargetsScene::snatchTen(const PlayerRow& target) {
         won(things);
     };
     const auto then = [this](const Value& reply) { open<TenSnatches>({.reply = reply, .volume = volume_}); };
-    send(request::snatchTenTimes, {{"id", volume_}, {"data", target.told}}, {.keep = keep, .then = then});
+    send(request::snatchTenTimes, {{"id", volume_}, {"data", target.told}},
+         {.keep = keep, .then = then, .doubtful = showTreasures});
 }

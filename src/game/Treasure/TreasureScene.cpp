@@ -56,7 +56,12 @@ TreasureScene::TreasureScene()
                                      .gap = 4});
     onTap("mixBtn", [this] { combine(false); });
     onTap("mixAllBtn", [this] { combine(true); });
-    onTap("avoidWarBtn", [this] { open<TruceBox>({.changed = [this] { showTruce(); }}); });
+    onTap("avoidWarBtn", [this] {
+        open<TruceBox>({.changed = [this] {
+            showTruce();
+            renew();
+        }});
+    });
     guide("duobao_hecheng_btn", "mixBtn");
     guide("waigong_tag", "tab2");
     show(Treasures::Inner);
@@ -145,9 +150,12 @@ void TreasureScene::renew() {
 
 void TreasureScene::combine(bool all) {
     if (now()->copies() == 0) return toast(tr("@FragmentEnough"));
-    const auto keep = [volumes = now()->volumes](const Value& reply) {
-        if (!reply["3"].toBool()) won({{Thing::item(reply["1"].toInt()), reply["2"].toLong(1)}});
-        for (const Item& volume : volumes) player().outdate(volume.kind);
+    const auto keep = [used = *now()](const Value& reply) {
+        if (reply["3"].toBool()) return;
+        const long long copies = reply["2"].toLong(1);
+        won({{Thing::item(reply["1"].toInt()), copies}});
+        treasures().spend(used.book, copies);
+        for (const Item& volume : used.volumes) player().outdate(volume.kind);
     };
     send(request::combineVolumes, {{"id", now()->book.id}, {"t", all ? "2" : "1"}},
          {.keep = keep,
@@ -158,10 +166,10 @@ void TreasureScene::combine(bool all) {
 void TreasureScene::combined(const Value& reply) {
     if (reply["3"].toBool()) return resolveFullBags(reply["4"]);
     const Thing book = Thing::item(reply["1"].toInt());
+    turnTo(book_);
     celebrate(*this, ui["icon"], "lianhuatexiao", "u_duobaohecheng", [=, this] {
         banner(tr("@SuccessSynth"));
-        showInfo(book);
-        renew();
+        showInfo(book, {.closed = guard([this] { renew(); })});
     });
 }
 

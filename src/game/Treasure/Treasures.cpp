@@ -29,6 +29,13 @@ std::string volumeName(int volume) {
     return Thing::item(volume).name();
 }
 
+void Treasures::spend(const Thing& book, long long copies) {
+    for (std::vector<Treasure>& art : all_)
+        for (Treasure& one : art)
+            if (one.book == book)
+                for (Item& volume : one.volumes) volume.count = std::max(0ll, volume.count - copies);
+}
+
 void Treasures::load(const Value& reply) {
     truce = Moment::in(reply["1"]["warFreeTime"]);
     tokens = reply["1"]["warFreeCnt"].toLong();

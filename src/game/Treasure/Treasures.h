@@ -22,7 +22,8 @@ class Treasures {
 public:
     enum Art { Inner, Outer };
 
-    void load(const Value& reply);  // of snatch/list
+    void load(const Value& reply);                    // of snatch/list
+    void spend(const Thing& book, long long copies);  // one of each volume for every copy
     const std::vector<Treasure>& of(int art) const { return all_[std::size_t(art)]; }
 
     Moment truce;          // until then nobody takes anything from the player

@@ -26,13 +26,17 @@ void TruceBox::begin(int with) {
         if (runsAlready(reply)) return;
         player().setMoney({.gold = reply["3"]});
         treasures().truce = Moment::in(reply["2"]);
-        if (with == Token) --treasures().tokens;
+        if (with == Gold) return;
+        --treasures().tokens;
+        player().outdate(ITEM_TYPE::daoju);
     };
-    const auto then = [=, this](const Value& reply) {
-        if (runsAlready(reply)) return toast(tr("@NoFightTime"));
-        toast(tr("@SuccessFourNoFight"));
+    const auto over = [this] {
         tell(options_.changed);
         close();
     };
-    send(request::useTruce, {{"t", std::to_string(with)}}, {.keep = keep, .then = then});
+    const auto then = [=](const Value& reply) {
+        toast(tr(runsAlready(reply) ? "@NoFightTime" : "@SuccessFourNoFight"));
+        over();
+    };
+    send(request::useTruce, {{"t", std::to_string(with)}}, {.keep = keep, .then = then, .doubtful = over});
 }

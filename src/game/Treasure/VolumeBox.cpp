@@ -20,7 +20,7 @@ VolumeBox::VolumeBox(const Options& options) : Popup({.layout = "treasure/volume
     ui.text("helpLabel", table("data_ui_ui").find(howToGet)["content"].toString());
     ui.show("snatchBtn", volume.count == 0);
     onTap("snatchBtn", [this, id = volume.id] {
-        send(request::snatchVictims, {{"id", id}}, {.then = [=, this](const Value& reply) {
+        send(request::snatchVictims, {{"id", std::to_string(id)}}, {.then = [=, this](const Value& reply) {
                  stage().push(std::make_unique<TargetsScene>(id, reply));
                  close();
              }});
