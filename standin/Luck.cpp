@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "data/Features.h"
 #include "standin/Calendar.h"
 #include "standin/Chance.h"
 #include "standin/Design.h"
@@ -321,15 +322,20 @@ Value offerWine(Account& account, const Value&, const Value&) {
 
 bool waits(Account& account, nbActivityShowType activity) {
     if (!runs(activity)) return false;
+    const auto mayEnter = [&](OPENCHECK_TYPE feature) {
+        const Value rule =
+            design("data_open_open").first([=](const Value& row) { return row["system"].toInt() == int(feature); });
+        return account["level"].toInt() >= rule["level"][0].toInt();
+    };
     switch (activity) {
         case LimitHero:
-            return account["limitFreeAt"].toLong() <= seconds();
+            return mayEnter(OPENCHECK_TYPE::LimitHero) && account["limitFreeAt"].toLong() <= seconds();
         case CaiQuan:
             return guessesLeft(account) > 0 || flipsLeft(account) > 0;
         case huanggongTanBao:
-            return account.today("wheelFree").toInt() < freeTurns;
+            return mayEnter(OPENCHECK_TYPE::TanBao) && account.today("wheelFree").toInt() < freeTurns;
         case migongWaBao:
-            return account.today("mazeFree").toInt() < freeDigs;
+            return mayEnter(OPENCHECK_TYPE::WaBao) && account.today("mazeFree").toInt() < freeDigs;
         default:
             return true;
     }

@@ -16,6 +16,7 @@ namespace {
 struct Target {
     std::string name;
     std::vector<std::string> way;
+    int day = 0;  // after the usual one
 };
 
 std::vector<Target> targets() {
@@ -27,6 +28,7 @@ std::vector<Target> targets() {
         Target& target = all.emplace_back();
         rest >> target.name;
         std::getline(rest, line, '|');
+        std::istringstream(line) >> target.day;
         while (std::getline(rest, line, ';')) target.way.push_back(line);
     }
     return all;
@@ -75,7 +77,7 @@ class DISABLED_Attack : public testing::TestWithParam<Target> {};
 
 TEST_P(DISABLED_Attack, EndsAtHome) {
     const char* const seed = std::getenv("SEED");
-    TestGame game({.seed = unsigned(seed ? std::atoi(seed) : 1)});
+    TestGame game({.seed = unsigned(seed ? std::atoi(seed) : 1), .now = TestGame::date + GetParam().day * 86400.});
     game.misses("");  // nonsense names what is not there
     game.pilot.teach("go", [](Pilot&, std::string_view where) {
         std::istringstream words{std::string(where)};

@@ -306,6 +306,15 @@ TEST_F(LuckServers, TheDrawThatFillsTheLuckBringsTheGreatHero) {
     EXPECT_EQ(drawn["rest_luck_num"].toInt(), page["rest_luck_num"].toInt()) << "it begins anew";
 }
 
+TEST_F(LuckServers, CallNobodyWhoMayNotEnter) {
+    setClock(heroes + day);  // the wheel turns, too
+    for (const int level : {19, 20}) {
+        me["level"] = level;
+        EXPECT_EQ(waits(me, nbActivityShowType::LimitHero), level == 20);
+        EXPECT_EQ(waits(me, nbActivityShowType::huanggongTanBao), level == 20);
+    }
+}
+
 TEST_F(LuckServers, PayTheFirstPlacesOnceItIsOver) {
     const struct {
         double from;
