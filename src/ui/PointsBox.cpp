@@ -2,7 +2,18 @@
 
 #include "ui/RewardView.h"
 
-PointsBox::PointsBox(Options options) : Popup({.layout = "public/points"}) {
+namespace {
+
+constexpr std::size_t inLine = 4, mostLines = 3;
+constexpr float line = 136, around = 232;
+
+Size sizeFor(std::size_t things) {
+    return {0, around + line * float(std::clamp<std::size_t>((things + inLine - 1) / inLine, 1, mostLines))};
+}
+
+}  // namespace
+
+PointsBox::PointsBox(Options options) : Popup({.layout = "public/points", .size = sizeFor(options.things.size())}) {
     if (!options.title.empty()) ui.text("titleLabel", options.title);
     ui.text("scoreLabel", std::to_string(options.needed));
     ui.get<RewardView>("rewards").set(options.things);

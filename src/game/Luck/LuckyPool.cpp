@@ -145,7 +145,7 @@ void LuckyPool::showRanks(const Value& reply) {
         const Value row = table("data_lucky_jiangli_lucky_jiangli").first([=](const Value& line) {
             return line["id"].toInt() == rank;
         });  // those behind the last of its lines win nothing
-        options.places.push_back({fmt::format("{}. {}　{}", rank, one["name"].toString(), one["point"].toString()),
+        options.places.push_back({fmt::format("{}. {}\n{}", rank, one["name"].toString(), one["point"].toString()),
                                   row.isNull() ? std::vector<Reward>() : rewardsFrom(Value::array({row}))});
     }
     open<PrizesBox>(options);
