@@ -73,8 +73,8 @@ std::vector<GuildAccount> guildsOf(Account& account);    // all there are, the s
 Value toldOf(GuildAccount& guild, Account& account);     // as union/enterUnion tells a member of his own
 std::vector<Value> workshopLines(GuildAccount& guild);   // what its workshop can make
 
-// Whoever lives here only gives, applies, leaves, answers applications and lets the guild have another leader while
-// nobody looks. All of that has happened by now.
+// Whoever lives here only gives, builds, applies, leaves, answers applications and lets the guild have another leader
+// while nobody looks. All of that has happened by now.
 void passTime(GuildAccount& guild);
 void passTime(Account& account);                           // of who has no guild: somebody may have taken him
 int applicantsWaiting(Account& account);                   // for him to answer

@@ -57,6 +57,7 @@ Value role(Account& account) {
 
 // Whoever has no role yet sees the opening and creates one. On his first day he learns enough without any news.
 Value login(Account& account, const Value&, const Value& told) {
+    account["lives"] = false;  // somebody plays him from now on
     if (account["name"].isNull()) return told;
     const bool fresh = account["new"].toBool() && daysPlayed(account) == 1;
     return told.with({{"1", role(account)}, {"2", fresh ? std::vector<Value>() : news()}});

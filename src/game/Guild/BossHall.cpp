@@ -74,20 +74,20 @@ void BossHall::refresh() {
     const bool sleeps = stateOf(told_) == GUILD_QL_CHALLENGE_STATE::notOpen;
     const int minutes = told_["bossAutoTime"].toInt(-1);
     ui.text("boss_level_lbl", "LV." + told_["dragonLevel"].toString("1"));
-    ui.text("callCostLabel", told_["createBossCost"].toString());
+    ui.text("callCostLabel", fmt::format("{}", fmt::group_digits(told_["createBossCost"].toLong())));
     ui.text("autotimelabel",
             minutes < 0 ? tr("@contentcancelAuto") : fmt::format("{:02}:{:02}", minutes / 60, minutes % 60));
     ui.text("cur_level_lbl", fmt::format("LV.{}", ownGuild().level(qinglong)));
-    ui.text("cur_coin_lbl", std::to_string(ownGuild().funds()));
+    ui.text("cur_coin_lbl", fmt::format("{}", fmt::group_digits(ownGuild().funds())));
     ui.text("cost_coin_lbl", ownGuild().level(qinglong) < highestLevel(qinglong)
-                                 ? std::to_string(costOfRaising(qinglong))
+                                 ? fmt::format("{}", fmt::group_digits(costOfRaising(qinglong)))
                                  : tr("@GuildUpgradeMax"));
     ui.text("state_lbl", tr(sleeps ? "@ChaNotBegin" : "@ChaIsOver"), palette(sleeps ? "good" : "bad"));
     ui.show("levelup_btn", leads);
     ui.show("open_btn", leads && built);
     ui.enable("open_btn", sleeps);
     ui.show("callNode", leads && built);
-    ui.show("open_node", !leads && built);
+    ui.show("open_node", !leads && built && sleeps);
     ui.show("open_need_node", !built);
 }
 

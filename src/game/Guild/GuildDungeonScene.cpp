@@ -115,9 +115,9 @@ void GuildDungeonScene::load(const Value& reply) {
 void GuildDungeonScene::showGuild() {
     const int level = ownGuild().level(fuben);
     ui.text("cur_level_lbl", fmt::format("LV.{}", level));
-    ui.text("cur_coin_lbl", std::to_string(ownGuild().funds()));
-    ui.text("cost_coin_lbl",
-            level < highestLevel(fuben) ? std::to_string(costOfRaising(fuben)) : tr("@GuildUpgradeMax"));
+    ui.text("cur_coin_lbl", fmt::format("{}", fmt::group_digits(ownGuild().funds())));
+    ui.text("cost_coin_lbl", level < highestLevel(fuben) ? fmt::format("{}", fmt::group_digits(costOfRaising(fuben)))
+                                                         : tr("@GuildUpgradeMax"));
     ui.show("levelup_btn", ownGuild().leads());
 }
 
