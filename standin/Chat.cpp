@@ -128,6 +128,7 @@ Value unread(Account& account, const Value&, const Value& told) {
         .with({{"worldUnreadNum", news(account, "chat1").size()},
                {"bossState", int(isWorldBossAwake(account))},
                {"unionBossState", guildBossState(account)},
+               {"bbqState", int(feastWaits(account))},
                {"unionId", account["guild"].toInt()}});
 }
 

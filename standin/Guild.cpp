@@ -11,7 +11,7 @@ using enum GUILD_BUILD_TYPE;
 using enum GUILD_JOB_TYPE;
 
 constexpr int refused = 0, noGuild = 1700002, atTheTop = 2900021;
-constexpr int dragonHour = 18 * 60;  // in minutes
+constexpr int dragonHour = 18 * 60, feastHour = 20 * 60;  // in minutes
 
 // The guilds of those whom one meets in contests. Without a leader the strongest has become it.
 struct Start {
@@ -66,6 +66,7 @@ void found(Account& account) {
         for (const GUILD_BUILD_TYPE building : {zuofang, GUILD_BUILD_TYPE::shop, qinglong, fuben})
             guild.setLevel(building, start.level - 1);
         guild["bossAutoTime"] = dragonHour;
+        if (!*start.leader) guild["feastAutoTime"] = feastHour;  // who plays gives it himself
         join(guild, start, account, people);
     }
 }

@@ -80,3 +80,4 @@ void passTime(Account& account);                           // of who has no guil
 int applicantsWaiting(Account& account);                   // for him to answer
 Value takeoverFor(GuildAccount& guild, Account& account);  // nothing: the leader is there
 void openFeast(GuildAccount& guild, long long from);       // from that second on
+bool feastWaits(Account& account);                         // for him, who has not eaten yet

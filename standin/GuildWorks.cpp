@@ -338,6 +338,13 @@ void openFeast(GuildAccount& guild, long long from) {
     guild["feastUntil"] = from + feastSeconds;
 }
 
+bool feastWaits(Account& account) {
+    GuildAccount guild(account.all, account["guild"].toInt());
+    if (guild["members"].size() == 0) return false;
+    passTime(guild);
+    return feastState(guild) == Open && account.today("feast").toInt() == 0;
+}
+
 std::vector<Value> workshopLines(GuildAccount& guild) {
     std::vector<Value> all;
     for (const Value& row : design("data_union_gongfang_union_gongfang").rows())

@@ -112,6 +112,21 @@ TEST_F(GuildLife, TheWeeklyGiftIsForThoseWhoStay) {
     EXPECT_EQ(all.of("duguyan")["contribution"].toInt(), 4500);
 }
 
+TEST_F(GuildLife, WhereOthersLeadThereIsAFeastEveryEvening) {
+    const auto state = [&] {
+        return ask("suwanqing", "union.enterWelfare")["rtnObj"]["welfList"][1]["isOpen"].toInt();
+    };
+    EXPECT_EQ(state(), 1);
+    later(double(20 * 3600 - secondOfDay()) + 30);
+    EXPECT_EQ(state(), 0);
+    const auto invited = [&] { return ask("suwanqing", "chat.unread", {{"type", 1}})["bbqState"].toInt(); };
+    EXPECT_EQ(invited(), 1);
+    ask("suwanqing", "union.getReward", {{"id", 2}});
+    EXPECT_EQ(invited(), 0);
+    later(7200);
+    EXPECT_EQ(state(), 2);
+}
+
 TEST_F(GuildLife, AFeastOpensByItselfAtItsHour) {
     const Value hour = ask("yunzhong", "union.enterWelfare")["rtnObj"]["welfList"][1];
     EXPECT_EQ(hour["isOpen"].toInt(), 1);

@@ -202,10 +202,14 @@ TEST(Guild, WhoStepsDownStaysWhereHeIs) {
 TEST(Guild, ATakeoverThatGoesOnKeepsItsNames) {
     TestGame game;
     const std::string entry = R"({"err": "", "rtnObj": {"inUnion": true, "changeCover": true, "union": {"id": 7,
-        "jopType": 0}, "coverVO": {"state": 2, "time": 3, "names": ["甲", "乙", "丙", "丁", "戊"]}}})";
+        "jopType": 0, "bossId": 5}, "coverVO": {"state": 1, "time": 0, "names": []}}})";
     game.answer("union", "enterUnion", entry);
+    game.answer("union", "coverLeader", R"({"err": "", "rtnObj": {"state": 2, "time": 4, "names": ["甲", "乙", "丙",
+        "丁", "戊"]}})");
     game.answer("union", "updateUnionLeader", R"({"err": "", "rtnObj": {"time": 500}})");
-    game.open(STATE_GUILD).seconds(1);
+    game.open(STATE_GUILD).seconds(1).tap("zijian_btn").seconds(0.5).tap("确定").answered().seconds(0.5);
+    EXPECT_EQ(game.sent("union", "coverLeader")["leaderId"].toJson(), "5");
+    game.tap("确定").seconds(0.5);
     EXPECT_TRUE(game.sees("甲，乙，丙，...，...自荐接任帮主"));
     EXPECT_FALSE(game.sees("zijian_btn"));
     game.seconds(5).answered().seconds(0.5);

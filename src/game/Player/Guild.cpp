@@ -58,7 +58,7 @@ void Guild::found(const Value& record) {
     record_ = {.id = record["id"].toInt(),
                .mostMembers = record["roleNum"].toInt(),
                .name = record["name"].toString(),
-               .leader = record["bossId"].toString(),
+               .leader = record["bossId"],
                .power = record["sumAttack"].toLong()};
     for (const auto& [building, key] : levelKeys) record_.levels[building] = record[key].toInt();
     set({.job = record["jopType"],

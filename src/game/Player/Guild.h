@@ -31,7 +31,7 @@ public:
     const std::string& name() const { return record_.name; }
     const std::string& notice() const { return record_.notice; }            // for the members
     const std::string& declaration() const { return record_.declaration; }  // for everybody else
-    const std::string& leader() const { return record_.leader; }            // his role's id
+    const Value& leader() const { return record_.leader; }                  // his role's id, as it was told
     GUILD_JOB_TYPE job() const { return record_.job; }                      // the player's own post
     bool leads() const { return job() == GUILD_JOB_TYPE::leader || job() == GUILD_JOB_TYPE::assistant; }
     long long funds() const { return record_.funds; }
@@ -55,7 +55,8 @@ public:
 private:
     struct Record {
         int id = 0, members = 0, mostMembers = 0;
-        std::string name, notice, declaration, leader;
+        std::string name, notice, declaration;
+        Value leader;
         GUILD_JOB_TYPE job = GUILD_JOB_TYPE::others;
         long long funds = 0, contribution = 0, power = 0;
         std::map<GUILD_BUILD_TYPE, int> levels;
