@@ -30,12 +30,13 @@ shots: build/build.ninja
 			build/client --now 1400000000 $$(grep -ohE -e "--demo|--now [0-9]+" $$script) --standin --offscreen --seed 1 \
 				--data $$data --pilot $$script --shots shots; done; rm -r $$data'
 
-# A newcomer's first week without any help. What he sees goes into shots/week.
+# A newcomer's first week, four visits a day, without any help. What he sees goes into shots/week.
 week: build/build.ninja
 	cmake --build build --target client
-	data=$$(mktemp -d); now=1400058000; for part in first second third later later later last; do \
+	data=$$(mktemp -d); now=1400058000; visit=1; day="day later later later"; \
+		for part in first second later later $$day $$day $$day $$day $$day day later later last; do \
 		build/client --standin --offscreen --seed 1 --now $$now --data $$data --pilot tests/pilot/week/$$part.txt \
-			--shots shots/week/$$part || exit 1; now=$$((now + 86400)); done; rm -r $$data
+			--shots shots/week/$$visit || exit 1; now=$$((now + 21600)); visit=$$((visit + 1)); done; rm -r $$data
 
 format:
 	clang-format -i $$(find src standin tests bench tools -name '*.cpp' -o -name '*.h')

@@ -140,7 +140,12 @@ TEST_F(PilotTest, AScriptPlaysOthersAndPassesOverWhatIsNotThere) {
     EXPECT_EQ(failure(("repeat 3 try play " + part).c_str()), "");
     EXPECT_EQ(pressed, "go go go ");
     EXPECT_NE(failure(("repeat 2 play " + part).c_str()).find("part.txt:2: tap home"), std::string::npos);
-    for (const char* line : {"try jump", "try play none.txt", "try repeat tap go", "repeat 2 try tap"})
+    pressed.clear();
+    EXPECT_EQ(failure("repeat 2 if 前进 then tap go") + failure("if home then tap home"), "");
+    EXPECT_EQ(pressed, "go go ");
+    EXPECT_NE(failure("if go then tap home"), "");
+    for (const char* line : {"try jump", "try play none.txt", "try repeat tap go", "repeat 2 try tap",
+                             "try if go tap go", "if go then jump"})
         EXPECT_NE(failure(line), "") << line << " is no script's luck";
 }
 

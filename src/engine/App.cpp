@@ -18,7 +18,7 @@ namespace {
 
 constexpr double longestStep = 0.1;  // after a hitch, the game goes on from where it was
 constexpr double shortestFrame = 1 / 150.0;
-constexpr int framesPerDrawing = 6;  // offscreen nobody watches
+constexpr int framesPerDrawing = 60;  // offscreen nobody watches
 constexpr double longestWait = 0.25;
 
 // Goes on while the phone sleeps.

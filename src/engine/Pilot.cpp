@@ -211,6 +211,13 @@ const Command commands[] = {
          } catch (const Pilot::Failure&) {  // then it is left out
          }
      }},
+    {"if", "NAME|TEXT then COMMAND",
+     [](Pilot& pilot, std::string_view rest) {
+         constexpr std::string_view then = " then ";
+         const auto at = rest.find(then);
+         if (at == rest.npos) throw Misspelt();
+         if (pilot.sees(rest.substr(0, at))) pilot.command(rest.substr(at + then.size()));
+     }},
     {"repeat", "N COMMAND",
      [](Pilot& pilot, std::string_view rest) {
          const auto gap = std::min(rest.find(' '), rest.size());
