@@ -36,8 +36,10 @@ void invent(Account& rival, int number) {
     std::vector<Value> heroes;
     for (const Value& card : design("data_card_card").rows())
         if (card["hero"].toInt() == 1 && card["star"][0].toInt() >= 4) heroes.push_back(card["id"]);
+    const std::size_t first = std::size_t(number * 7), stride = std::size_t(1 + number % 9);  // nobody comes twice
     for (int i = 1; i < openPlaces(rival); ++i)
-        rival.give(Value::object({{"t", int(ITEM_TYPE::xiake)}, {"id", pick(heroes, 3 + 4 * i)}}));
+        rival.give(Value::object(
+            {{"t", int(ITEM_TYPE::xiake)}, {"id", heroes[(first + std::size_t(i) * stride) % heroes.size()]}}));
     int place = 0;
     for (const Value& hero : rival.list(BAG_TYPE::xiake)) {
         std::vector<Value::Entry> entries = {{"pos", ++place}, {"level", level}, {"cls", cls}};

@@ -1,6 +1,7 @@
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
 #include "standin/Account.h"
+#include "standin/LineUp.h"
 #include "tests/TestGame.h"
 
 using enum GAME_STATE;
@@ -99,9 +100,9 @@ TEST(Arena, WhoeverBeatsSomebodyAboveHimTakesHisPlace) {
     const int own = before["2"].toInt();
     const Value above = before["1"][0];
     ASSERT_LT(above["rank"].toInt(), own);
-    player["attack"] = 1;
+    setPower(player, 1);
     EXPECT_EQ(ask("arena.dare", {{"rank", above["rank"]}})["5"]["upperRank"].toInt(), 0);
-    player["attack"] = 999999;
+    setPower(player, 999999);
     const Value fight = ask("arena.dare", {{"rank", above["rank"]}});
     EXPECT_EQ(fight["5"]["upperRank"].toInt(), own - above["rank"].toInt());
     EXPECT_EQ(ask("arena.list")["2"].toInt(), above["rank"].toInt());

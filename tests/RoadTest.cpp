@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "standin/Account.h"
 #include "standin/Design.h"
+#include "standin/Rivals.h"
 #include "standin/Standin.h"
 
 namespace {
@@ -187,4 +190,17 @@ TEST(Road, HalfAnHourADayAndAWeekLeadAsFarAsTheyShould) {
         },
         "xingzhe");
     setClock(0);
+}
+
+TEST(Road, NobodyStandsTwiceInARivalsLineUp) {
+    Standin servers;
+    servers.account(
+        [](Account& account) {
+            for (const std::string& name : everybody(account)) {
+                std::set<int> seen;
+                for (const Value& hero : account.all.of(name).list(BAG_TYPE::xiake))
+                    EXPECT_TRUE(hero["pos"].toInt() == 0 || seen.insert(hero["resId"].toInt()).second) << name;
+            }
+        },
+        "xingzhe");
 }
