@@ -195,6 +195,18 @@ TEST_F(GuideTest, AStepMayBringAnotherWhateverTheLevel) {
     game.misses("data_tutorial_tutorial: no row has a column");  // these two steps need no more
 }
 
+TEST_F(GuideTest, WhoWearsAWeaponAlreadyIsLedOnToStrengthenIt) {
+    enter(3);
+    button("阵", "zhujiemian_btn_zhenrong", {200, 200});
+    button("刀", "equip_weapon_btn", {400, 200});
+    begin(130);
+    game.tap("阵").seconds(0.5).tap("刀").seconds(0.3);
+    button("锻", "equip_info_qianghua_btn", {300, 400});
+    game.seconds(0.5).tap("锻").seconds(0.5);
+    EXPECT_EQ(pressed, "阵刀锻");
+    EXPECT_EQ(game.sent("help", "setGuide")["guide"].toInt(), 180);
+}
+
 // Whoever leaves in the middle of a lesson begins it anew, and must find a way on from the home screen.
 TEST(GuideAtHome, WhoeverComesBackCanGoOn) {
     TestGame game;
