@@ -80,9 +80,12 @@ void tellBook(Told& story, const Value& row) {
             story.entry(tr("@Level", level),
                         propertyText(refined["arr_nature1"][i].toInt(), refined["arr_value1"][i].toDouble()));
     if (refined["arr_jiban"].size() > 0) story.part("@Fates");
+    bool own = false;  // the player's own figure has two cards, and shows once
     for (int i = 0; i < int(refined["arr_jiban"].size()); ++i) {
+        const Thing hero = Thing::hero(refined["arr_card"][i].toInt());
+        if (hero.isOwnFigure() && std::exchange(own, true)) continue;
         const Value fate = table("data_jiban_jiban").find(refined["arr_jiban"][i]);
-        story.entry(Thing::hero(refined["arr_card"][i].toInt()).name(),
+        story.entry(hero.name(),
                     fmt::format("{}：{}{}", fate["name"].toString(), fate["describe"].toString(), bonusOf(fate)));
     }
 }

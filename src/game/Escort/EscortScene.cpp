@@ -84,8 +84,7 @@ void EscortScene::put(const Cart& cart) {
     look.show("ownSprite", cart.own());
     countDown(look["timeLabel"], cart.arrives);
     onTap(look["cartSprite"], [this, cart] { inspect(cart); });
-    const float across = 0.2f * escorts().laneOf(cart);
-    node.setPosition({road_.content().size().width * across, heightOf(cart)});
+    node.setPosition({acrossOf(cart), heightOf(cart)});
     carts_.push_back({cart, node});
     ui.text("yabiaoBtn", tr(own() ? "@EscortFaster" : "@yabiao"));
 }
@@ -94,9 +93,14 @@ void EscortScene::remove(bool own) {
     std::erase_if(carts_, [own](OnRoad& one) {
         if (one.cart.own() != own) return false;
         if (one.node) one.node->remove();
+        if (own) escorts().forget(one.cart);
         return true;
     });
     ui.text("yabiaoBtn", tr(this->own() ? "@EscortFaster" : "@yabiao"));
+}
+
+float EscortScene::acrossOf(const Cart& cart) const {
+    return road_.content().size().width * 0.2f * escorts().laneOf(cart);
 }
 
 float EscortScene::heightOf(const Cart& cart) const {
@@ -190,6 +194,11 @@ void EscortScene::act() {
 void EscortScene::depart(Cart cart) {
     cart.arrives = Moment::in(minutes_ * 60);
     put(cart);
+    for (OnRoad& one : carts_)  // who is too near makes room
+        if (!one.arrived && !one.cart.own() && heightOf(one.cart) - heightOf(cart) < one.node->size().height) {
+            escorts().forget(one.cart);
+            one.node->setX(acrossOf(one.cart));
+        }
     showOwn();
 }
 

@@ -26,6 +26,7 @@ private:
     void load(const Value& reply);
     void put(const Cart& cart);
     void remove(bool own);
+    float acrossOf(const Cart& cart) const;
     float heightOf(const Cart& cart) const;
     void drive();
     void arrive(OnRoad& one);
