@@ -15,7 +15,7 @@ struct Lot {
 Value kindOf(const Lot& lot);
 
 // Whoever recruits heroes has points for the lucky pool, at times when it takes some.
-void earnLuck(Account& account, int points);
+int earnLuck(Account& account, int points);
 
 // The first places of a time that is over are paid; it waits among the rewards.
 void payForLuck(Account& account);

@@ -268,10 +268,11 @@ Value poolRanks(Account& account, const Value&, const Value&) {
 
 }  // namespace
 
-void earnLuck(Account& account, int points) {
-    if (!runs(luckyPool) || about() != Heroes) return;
+int earnLuck(Account& account, int points) {
+    if (!runs(luckyPool) || about() != Heroes) return 0;
     begin(account, poolBoard);
     for (const char* what : {"poolPoints", "poolScore"}) account[what] = account[what].toLong() + points;
+    return points;
 }
 
 void payForLuck(Account& account) {

@@ -82,13 +82,13 @@ Value recruit(Account& account, const Value& asked, const Value&) {
     for (int i = 0; i < heroes; ++i) {
         come.push_back(join(account, cardOf(account, kind)));
     }
-    earnLuck(account, ways[kind].luck * heroes);
     return Value::object({{"0", ""},
                           {"1", come},
                           {"2", kind == 1 ? 0 : untilFree(account, kind)},
                           {"3", account["gold"]},
                           {"4", untilSure(account)},
-                          {"5", account["silver"]}});
+                          {"5", account["silver"]},
+                          {"6", earnLuck(account, ways[kind].luck * heroes)}});
 }
 
 }  // namespace

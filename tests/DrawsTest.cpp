@@ -36,6 +36,15 @@ TEST(Unveiling, LastsAMomentAndATouchEndsIt) {
     }
 }
 
+TEST(Unveiling, ATouchTakesTheLightAwayThatAnnouncesSomethingRare) {
+    TestGame game;
+    game.show<Stand>().open<Unveiling>({.things = heroes({104})});
+    game.seconds(0.5);
+    EXPECT_TRUE(game.sees("flash"));
+    game.tap("showNode").frames(2);
+    EXPECT_FALSE(game.sees("flash"));
+}
+
 TEST(Unveiling, CanBeFollowedByAnotherDraw) {
     TestGame game;
     int again = 0, looked = 0;

@@ -1,9 +1,9 @@
+#include "data/Activities.h"
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
 #include "game/Recharge/RechargeBox.h"
 #include "game/Shop/HighShop.h"
 #include "game/Shop/ItemShop.h"
-#include "game/Shop/VipPacks.h"
 #include "net/Connection.h"
 #include "standin/Account.h"
 #include "start/SandboxShop.h"
@@ -56,6 +56,12 @@ TEST_F(RechargeTest, GoldComesOnceAndOnlyForMoney) {
     }
 }
 
+TEST_F(RechargeTest, NoEmptyBoxStaysWhereThereIsNothingToBuy) {
+    game.answer("iap", "main", "#refuse 5");
+    openBox();
+    EXPECT_FALSE(game.sees("closeBtn"));
+}
+
 TEST_F(RechargeTest, ALatePaymentIsWaitedFor) {
     const long long before = game.account("gold").toLong();
     openBox();
@@ -85,6 +91,13 @@ TEST_F(RechargeTest, AVipLevelThatComesLateIsCelebratedAndOpensTheHighShop) {
     answered(game.tap("恭喜升至VIP4")).seconds(1);
     EXPECT_FALSE(game.sees("恭喜升至VIP4"));
     EXPECT_TRUE(game.sees("500元"));
+}
+
+TEST_F(RechargeTest, ALatePaymentOpensTheGiftOfTheDay) {
+    answered(game.open(GAME_STATE::STATE_JINGCAI_HUODONG, int(nbActivityShowType::chongzhiqiandao))).seconds(0.5);
+    answered(answered(game.tap("去充值")).seconds(0.5).tap("￥10")).seconds(0.5).tap("lateBtn");
+    answered(game).seconds(0.5).tap("closeBtn");
+    game.pilot.until("takeBtn", 90);
 }
 
 TEST_F(RechargeTest, EveryPackOnSaleIsShownInItsOrder) {
@@ -126,7 +139,7 @@ TEST_F(RechargeTest, TheShopsPricesRiseDuringTheDay) {
 TEST_F(RechargeTest, VipPacksAreBoughtOnceByThoseWhoHaveComeSoFar) {
     game.account("gold", 88);
     player().setMoney({.gold = 88});
-    showPage<VipPacks>();
+    answered(game.open(GAME_STATE::STATE_SHOP, 3)).seconds(0.5);
     game.tap("itemIcon", "VIP1及以上").seconds(0.5);
     EXPECT_TRUE(game.sees("数量：3万"));
     game.tap("closeBtn").seconds(0.5);
@@ -137,6 +150,7 @@ TEST_F(RechargeTest, VipPacksAreBoughtOnceByThoseWhoHaveComeSoFar) {
     game.tap("buyBtn", "VIP3及以上").seconds(0.5).tap("confirmBtn").frames(5);
     EXPECT_TRUE(game.sees("元宝不足"));
     game.tap("cancelBtn").seconds(0.5);
+    game.drag({320, 700}, {320, 300}).seconds(1);
     game.answer("iap", "vipLvGiftGet", "#refuse").tap("buyBtn", "VIP2及以上").seconds(0.5);
     answered(game.tap("confirmBtn")).seconds(0.5);
     answered(game.answer("iap", "vipLvGiftGet", "").tap("buyBtn", "VIP2及以上").seconds(0.5).tap("confirmBtn"))

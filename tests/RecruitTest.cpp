@@ -21,6 +21,23 @@ TEST(Recruiting, NothingCanBeBoughtBeforeItsPriceIsKnown) {
     EXPECT_TRUE(game.sees("免费")) << "it asks again by itself";
 }
 
+TEST(Recruiting, WhoeverIsRefusedAtTheOtherTabsStaysThere) {
+    TestGame game;
+    game.answer("shop", "list", "#refuse 5").answer("iap", "vipLvGiftList", "#refuse 5").open(STATE_SHOP).seconds(0.5);
+    for (const char* tab : {"tab2", "tab3"}) {
+        game.tap(tab).seconds(0.5);
+        EXPECT_TRUE(game.sees("nbHeroBtn")) << tab;
+    }
+}
+
+TEST(Recruiting, BringsLuckWhileThePoolTakesIt) {
+    for (const auto& [day, lucky] : {std::pair{0, false}, {24, true}}) {
+        TestGame game({.now = TestGame::date + day * 86400});
+        game.open(STATE_SHOP).seconds(0.5).tap("nbHeroBtn").seconds(0.3);
+        EXPECT_EQ(game.sees("幸运值+20"), lucky);
+    }
+}
+
 TEST(Recruiting, IsFreeOnceTheWaitIsOver) {
     TestGame game;
     game.answer("shop", "stat", state("[2, 172801]")).open(STATE_SHOP).seconds(0.5);

@@ -115,10 +115,10 @@ void Unveiling::showOne() {
     if (isRare) {  // the ground trembles, and the light has its colour already
         sound().play("u_zhaomushi");
         begins = 0.9;
-        auto& glow = place.make<ColorLayer>(size(), qualityColor(thing.quality(), Ground::Dark));
-        glow.place({.from = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
-        glow.setOpacity(0);
-        show_.run(glow, sequence(fadeTo(0.25, 70), fadeTo(0.2, 20), fadeTo(0.25, 150), fadeTo(0.3, 0), removeSelf()));
+        flash_ = make<ColorLayer>(size(), qualityColor(thing.quality(), Ground::Dark));
+        flash_->setName("flash");
+        flash_->setOpacity(0);
+        show_.run(*flash_, sequence(fadeTo(0.25, 70), fadeTo(0.2, 20), fadeTo(0.25, 150), fadeTo(0.3, 0)));
         show_.run(panel(), shake(thunder));
         for (const double at : {0., 0.4})
             show_.after(at, [this, &place, at] {
@@ -184,6 +184,7 @@ void Unveiling::turnAll() {
 void Unveiling::finish() {
     if (std::exchange(over_, true)) return;
     show_.end();
+    if (flash_) flash_->remove();
     for (std::size_t i = 0; i < cards_.size(); ++i) {
         Card& card = *cards_[i];
         card.show();

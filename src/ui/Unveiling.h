@@ -37,5 +37,6 @@ private:
     const Options options_;
     Scope show_;
     std::vector<Ref<Card>> cards_;
+    Ref<Node> flash_;  // over the whole screen, before something rare
     bool over_ = false;
 };

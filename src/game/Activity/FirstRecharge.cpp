@@ -14,6 +14,7 @@ class FirstRechargePage : public OfferPage {
 public:
     explicit FirstRechargePage(Size size)
         : OfferPage(size, {"@FirstRechargeTitle", "scene/city", "activity/first_recharge"}) {
+        ui.show("tag_zuigaofanli");
         ui.text("infoLabel", tr("@FirstRechargeThings"));
         ui.text("hintLabel", tr("@FirstRechargeHint"));
         ui.text("wayBtn", tr("@GoRecharge"));

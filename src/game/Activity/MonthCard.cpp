@@ -44,7 +44,7 @@ private:
 
     void buy() {
         if (card_["isCanBuy"].toInt() != 1) return toast(errorText(stillValid));
-        const Goods card{.item = card_["type"].toString(),
+        const Goods card{.item = card_["type"].toString(Goods::monthCard),
                          .name = tr("@Monthcard"),
                          .price = card_["cost"].toInt(),
                          .gold = card_["getGold"].toInt()};

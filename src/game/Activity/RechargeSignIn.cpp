@@ -4,6 +4,7 @@
 #include "game/Activity/OfferPage.h"
 #include "game/Activity/Welfare.h"
 #include "game/Gift/Claim.h"
+#include "game/Recharge/Pay.h"
 #include "game/Recharge/RechargeBox.h"
 #include "net/requests/Activity.h"
 
@@ -18,6 +19,7 @@ public:
         ui.text("wayBtn", tr("@GoRecharge"));
         onTap("wayBtn", [this] { open<RechargeBox>({.changed = [this] { renew(); }}); });
         onTap("takeBtn", [this] { take(); });
+        on(paymentArrived, [this] { renew(); });
         load(reply);
     }
 

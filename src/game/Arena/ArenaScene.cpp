@@ -17,7 +17,7 @@ constexpr double beforeNews = 1;
 std::vector<PageEntry> arenaPages() {
     return {{"@Challenge", {{request::arena}}, makePage<ArenaPlayers>(ArenaPlayers::Opponents)},
             {"@kfs_paihangbang", {{request::arenaRanks}}, makePage<ArenaPlayers>(ArenaPlayers::Top)},
-            {"@kfs_duihuan", {}, makePage<ShopPage>(exchangeShop(ExchangeShop::ARENA_SHOP_TYPE))}};
+            shopTab("@kfs_duihuan", exchangeShop(ExchangeShop::ARENA_SHOP_TYPE))};
 }
 
 }  // namespace

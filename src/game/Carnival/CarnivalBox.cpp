@@ -7,6 +7,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
+#include "game/Recharge/Pay.h"
 #include "game/Recharge/RechargeBox.h"
 #include "net/requests/Activity.h"
 #include "ui/Ask.h"
@@ -43,6 +44,7 @@ CarnivalBox::CarnivalBox(Options options)
     onTap("buyBtn", [this] { buy(); });
     onTap("iconSprite", [this] { showInfo(carnival_.offer(page()).thing); });
     onClosed([] { heart().askForPlayer(); });
+    on(paymentArrived, [this] { renew(); });
     carnival_.enter(options.reply["rtnObj"]);
     tabs(
         {"day1", "day2", "day3", "day4", "day5", "day6", "day7"}, [this](int tab) { return choose(tab + 1); },

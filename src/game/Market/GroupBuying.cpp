@@ -1,6 +1,7 @@
 #include "game/Market/GroupBuying.h"
 
 #include "data/Texts.h"
+#include "game/Recharge/Pay.h"
 #include "game/Recharge/RechargeBox.h"
 #include "game/Trade/ShopPage.h"
 #include "net/requests/Activity.h"
@@ -54,6 +55,7 @@ GroupBuying::GroupBuying(Size size) : Page(size, "market/group") {
     tabs(
         {"btn_common", "btn_supper", "btn_vip"}, [this](int tab) { turnTo(tab + 1); }, last - 1);
     onTap("btn_charge", [this] { open<RechargeBox>({.changed = [this] { renew(); }}); });
+    on(paymentArrived, [this] { renew(); });
     turnTo(last);
 }
 

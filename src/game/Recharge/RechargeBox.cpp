@@ -50,7 +50,11 @@ RechargeBox::RechargeBox(Options options)
 }
 
 void RechargeBox::load() {
-    fetch(*this, request::recharge, {}, [this](const Value& reply) { show(reply); });
+    const auto refused = [this] {
+        if (vip_.isNull()) close();
+    };
+    fetch(
+        *this, request::recharge, {}, [this](const Value& reply) { show(reply); }, refused);
 }
 
 void RechargeBox::show(const Value& reply) {

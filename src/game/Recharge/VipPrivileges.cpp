@@ -44,6 +44,7 @@ VipPrivileges::VipPrivileges(const Options& options) : Popup({.layout = "recharg
                                        row.text("textLabel", listed(level));
                                    },
                                .gap = 7});
+    rows.show(rows.count() - 1, false);  // so that his level comes to the top
     rows.show(options.level, false);
 }
 

@@ -6,12 +6,23 @@
 #include "game/Shop/ItemShop.h"
 #include "game/Shop/RecruitPage.h"
 #include "game/Shop/VipPacks.h"
+#include "net/requests/Shop.h"
+#include "ui/Badges.h"
 
-ShopScene::ShopScene(int page) : BaseScene({.content = "shop/shop", .background = "shop/street"}) {
-    PageRoom& room = pages({{"@recruiting", {}, makePage<RecruitPage>()},
-                            {"@goods", {}, makePage<ShopPage>(itemShop())},
-                            {"@vipPacks", {}, makePage<VipPacks>()}},
-                           page);
+namespace {
+
+std::vector<PageEntry> shopPages() {
+    return {{"@recruiting", {}, makePage<RecruitPage>()},
+            shopTab("@goods", itemShop()),
+            {"@vipPacks", {{request::vipPacks}}, makePage<VipPacks>()}};
+}
+
+}  // namespace
+
+ShopScene::ShopScene(int page, const std::vector<Value>& replies)
+    : BaseScene({.content = "shop/shop", .background = "shop/street"}) {
+    PageRoom& room = pages(shopPages(), page, replies);
+    showBadges(*this, ui, {{"tab1", {Badge::Recruiting}, BadgeLook::Number}});
     onTap("tag_preview", [this] { openOnce<HeroPreview>(); });
     onTap("payBtn", [this, &room] {
         const auto changed = [&room] {
@@ -22,8 +33,9 @@ ShopScene::ShopScene(int page) : BaseScene({.content = "shop/shop", .background 
 }
 
 void addShop(Navigator& navigator) {
-    navigator.add(GAME_STATE::STATE_SHOP,
-                  {.rules = {OPENCHECK_TYPE::ZhaoMu_XiaKe}, .build = [](const Value& page, const auto&) {
-                       return std::make_unique<ShopScene>(std::max(1, page.toInt()));
-                   }});
+    const auto fetch = [](const Value& page) { return firstOf(shopPages(), page).fetch; };
+    const auto build = [](const Value& page, const std::vector<Value>& replies) {
+        return std::make_unique<ShopScene>(page.toInt(), replies);
+    };
+    navigator.add(GAME_STATE::STATE_SHOP, {.rules = {OPENCHECK_TYPE::ZhaoMu_XiaKe}, .fetch = fetch, .build = build});
 }

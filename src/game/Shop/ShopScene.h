@@ -6,7 +6,7 @@ class Navigator;
 // Recruiting, goods, and the packs of VIP levels, a page each.
 class ShopScene : public BaseScene {
 public:
-    explicit ShopScene(int page);
+    ShopScene(int page, const std::vector<Value>& replies);
 };
 
 void addShop(Navigator& navigator);

@@ -78,23 +78,24 @@ std::vector<Reward> thingsOf(const Value& pack) {
     return rewardsOf(pack, {"arr_type1", "arr_item1", "arr_num1"});
 }
 
-VipPacks::VipPacks(Size size) : Page(size, "shop/packs") {
+VipPacks::VipPacks(Size size, const Value& reply) : Page(size, "shop/packs") {
     const auto look = [this](const Value& pack) { openOnce<PackLook>({.pack = pack}); };
-    rows_.open(ui["listView"], {.rows = [this] { return known_ ? packs() : std::vector<Value>(); },
+    rows_.open(ui["listView"], {.rows = packs,
                                 .layout = "shop/pack_row",
                                 .bind = [this](Ui& row, const Value& pack) { bind(row, pack); },
                                 .touch = {{"itemIcon", look}, {"buyBtn", [this](const Value& pack) { offer(pack); }}}});
     on(paymentArrived, [this] { renew(); });
-    renew();
+    load(reply);
 }
 
 void VipPacks::renew() {
-    fetch(*this, request::vipPacks, {}, [this](const Value& reply) {
-        known_ = true;
-        bought_ = reply["getLevelGiftAry"];
-        level_ = reply["curVipLevel"].toInt();
-        rows_.refresh();
-    });
+    fetch(*this, request::vipPacks, {}, [this](const Value& reply) { load(reply); });
+}
+
+void VipPacks::load(const Value& reply) {
+    bought_ = reply["getLevelGiftAry"];
+    level_ = reply["curVipLevel"].toInt();
+    rows_.refresh();
 }
 
 void VipPacks::bind(Ui& row, const Value& pack) const {
@@ -103,7 +104,7 @@ void VipPacks::bind(Ui& row, const Value& pack) const {
     row.picture("vipSprite", fmt::format("vip?level={}", level));
     row.text("titleLabel", pack["type"].toString());
     row.text("describeLabel", pack["describe"].toString());
-    row.text("oldPriceLabel", tr("@PriceWas", pack["old_price"].toLong()));
+    row.text("oldPriceLabel", fmt::format("{}", fmt::group_digits(pack["old_price"].toLong())));
     row.text("priceLabel", fmt::format("{}", fmt::group_digits(pack["new_price"].toLong())));
     row.show("buyBtn", !has);
     row["buyBtn"].setGrey(!mayHave(level));

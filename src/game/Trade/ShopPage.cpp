@@ -111,7 +111,10 @@ void ShopPage::bind(Ui& row, const Article& ware) const {
 
 void ShopPage::choose(const Article& ware) {
     int most = mostOf(ware);
-    if (most == 0 && ware.closed.empty()) return toast(shop_.soldOut);
+    if (most == 0 && ware.closed.empty()) {
+        renew();  // there may be more by now
+        return toast(shop_.soldOut);
+    }
     if (const std::string gate = gateOf(ware); !gate.empty()) return toast(gate);
     const std::string name = ware.thing.name(),
                       tooPoor = shop_.tooPoor.empty() ? shortageOf(ware.price.currency) : shop_.tooPoor;
@@ -180,4 +183,13 @@ void ShopPage::took(const Article& now, int count) {
     });
     rows_.refresh();
     shop_.inPieces ? showBought({now.thing, 1}, count * int(now.thing.count)) : showBought(now.thing, count);
+}
+
+PageEntry shopTab(std::string title, const Shop& shop) {
+    const auto build = [shop](Size size, const std::vector<Value>& replies) {
+        Shop known = shop;
+        known.known = replies.at(0);
+        return std::make_unique<ShopPage>(size, std::move(known));
+    };
+    return {.title = std::move(title), .fetch = {shop.list}, .build = build};
 }

@@ -77,3 +77,6 @@ private:
     std::vector<Article> wares_;
     RowList<Article> rows_;
 };
+
+// The same behind a tab, which is marked once the wares are there.
+PageEntry shopTab(std::string title, const Shop& shop);
