@@ -98,6 +98,7 @@ TEST_F(GuildBattleTest, AMemberPostsOnlyHimself) {
     EXPECT_TRUE(game.sees("只有帮主与副帮主可以替换守将"));
     visit("增派守将");
     EXPECT_EQ(guildBattle().ownGate(), 4);
+    EXPECT_EQ(game.sent("union", "lineup")["bid"].toJson(), game.account("id").toJson()) << "a number";
     const int sent = game.timesSent("union", "lineup");
     game.tap("增派守将").seconds(0.5);
     EXPECT_TRUE(game.sees("您已驻守北门"));

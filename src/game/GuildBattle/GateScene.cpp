@@ -57,7 +57,7 @@ void GateScene::add() {
     if (!battle.atPeace()) return toast(tr("@GuildBattleWarTips"));
     if (int(battle.at(gate_).size()) >= GuildBattle::mostAtGate) return toast(tr("@GuildBattleWallEnough"));
     if (battle.leads()) return stage().push(std::make_unique<PostingScene>(gate_));
-    const auto go = [this] { postDefender(*this, player().id(), gate_); };
+    const auto go = [this] { postDefender(*this, Value(player().id()).toLong(), gate_); };
     const int before = battle.ownGate();
     if (before == 0) return go();
     const std::string stands = tr("@Nin") + tr("@GuildBattleWallHasIn", nameOfGate(before));
