@@ -65,7 +65,7 @@ TEST(Market, AShopOfYesterdaySellsNothingAndShowsTodaysGoods) {
         game.enter();
         const int asked = game.timesSent("activity", list);
         game.choose().confirm();
-        EXPECT_TRUE(game.sees("零点刷新")) << list;
+        EXPECT_TRUE(game.sees(page == creditShop ? "货品已更新" : "零点刷新")) << list;
         EXPECT_EQ(game.timesSent("activity", list), asked + 1);
         EXPECT_EQ(purse()[page == creditShop ? Currency::Points : Currency::Gold], page == creditShop ? 100 : 9000);
     }

@@ -33,8 +33,9 @@ Article wareOf(const Value& offer, const Value& row, Currency takes) {
             .closed = offer["num1"].toInt(1) == 0 ? tr("@goumaics") : ""};
 }
 
-Shop::Bought bought(const Value& reply, Article&) {
-    if (reply["isOtherDay"].toInt(1) == 0) return {.refused = tr("@treasuryOfNewDay")};
+Shop::Bought bought(const Value& reply, Article& ware) {
+    const bool forGold = ware.price.currency == Currency::Gold;
+    if (reply["isOtherDay"].toInt(1) == 0) return {.refused = tr(forGold ? "@treasuryOfNewDay" : "@WaresHaveChanged")};
     return {.fullBags = reply["checkBagList"]};
 }
 
