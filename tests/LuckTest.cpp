@@ -180,13 +180,13 @@ TEST(Fishing, TellsWhatIsLeftForAll) {
 
 namespace {
 
-std::string pool(int cost, int points) {
+std::string pool(int cost, int points, int about = 1) {
     std::string prizes;
     for (int i = 0; i < 20; ++i)
         prizes += fmt::format(R"({}{{"id": 4007, "type": 7, "num": {}}})", i ? "," : "", i + 2);
-    return fmt::format(R"({{"0": "", "rtnObj": {{"activityType": 1, "endTimeMS": 3000000000000, "bonus": [{}],
+    return fmt::format(R"({{"0": "", "rtnObj": {{"activityType": {}, "endTimeMS": 3000000000000, "bonus": [{}],
             "point": {}, "cost": [10, 50], "costType": {}}}}})",
-                       prizes, points, cost);
+                       about, prizes, points, cost);
 }
 
 constexpr const char* fromPool = R"({"0": "",
@@ -214,6 +214,12 @@ TEST(LuckyPool, ItsLightRestsOnThePrize) {
     openPage(game, nbActivityShowType::luckyPool).tap("去赚积分").seconds(1);
     EXPECT_TRUE(game.sees("招贤"));
     EXPECT_EQ(game.timesSent("activity", "luckGetItem"), 1);
+
+    game.answer("activity", "luckInfo", pool(1, 49, 2));
+    game.open(STATE_MAIN_MENU);
+    openPage(game, nbActivityShowType::luckyPool).answer("activity", "status", R"({"5": 1, "22": 1})");
+    game.tap("去赚积分").answered().seconds(1);
+    EXPECT_TRUE(game.sees("去赚积分")) << "no pets are drawn at the moment";
 }
 
 TEST(LuckyPool, TheOtherPoolCanBeLookedAtMeanwhile) {

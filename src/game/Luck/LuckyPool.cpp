@@ -103,7 +103,7 @@ void LuckyPool::light(int cell) {
 }
 
 void LuckyPool::earnPoints() const {
-    forPets_ ? navigator().setState(GAME_STATE::STATE_JINGCAI_HUODONG, int(nbActivityShowType::chongwuchouka))
+    forPets_ ? navigator().changeState(GAME_STATE::STATE_JINGCAI_HUODONG, int(nbActivityShowType::chongwuchouka))
              : navigator().changeState(GAME_STATE::STATE_SHOP);
 }
 
