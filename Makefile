@@ -33,9 +33,9 @@ shots: build/build.ninja
 # A newcomer's first week, four visits a day, without any help. What he sees goes into shots/week.
 week: build/build.ninja
 	cmake --build build --target client
-	data=$$(mktemp -d); now=1400058000; visit=1; day="day later later later"; \
+	data=$$(mktemp -d); now=1400050800; visit=1; day="day later later later"; \
 		for part in first second later later $$day $$day $$day $$day $$day day later later last; do \
-		build/client --standin --offscreen --seed 1 --now $$now --data $$data --pilot tests/pilot/week/$$part.txt \
+		TZ=UTC build/client --standin --offscreen --seed 1 --now $$now --data $$data --pilot tests/pilot/week/$$part.txt \
 			--shots shots/week/$$visit || exit 1; now=$$((now + 21600)); visit=$$((visit + 1)); done; rm -r $$data
 
 format:
