@@ -57,9 +57,12 @@ TEST_F(RechargeTest, GoldComesOnceAndOnlyForMoney) {
 }
 
 TEST_F(RechargeTest, NoEmptyBoxStaysWhereThereIsNothingToBuy) {
-    game.answer("iap", "main", "#refuse 5");
+    game.answer("iap", "main", "#refuse 5").answer("mall", "info", "#refuse 5");
     openBox();
     EXPECT_FALSE(game.sees("closeBtn"));
+    navigator().open(RewardLayerMgrType::highShop);
+    answered(game).seconds(0.5);
+    EXPECT_FALSE(game.sees("payBtn"));
 }
 
 TEST_F(RechargeTest, ALatePaymentIsWaitedFor) {

@@ -40,7 +40,7 @@ Question buy(const Article& ware, int count) {
 
 }  // namespace
 
-HighShop::HighShop() : BaseScene({.content = "shop/high"}) {
+HighShop::HighShop(const Value& known) : BaseScene({.content = "shop/high"}) {
     const std::function<void(const Value&)> told =
         guard([this](const Value& reply) { ui.text("chargeLabel", tr("@Yuan", reply["charge"].toLong())); });
     const auto read = [told](const Value& reply) {
@@ -48,16 +48,21 @@ HighShop::HighShop() : BaseScene({.content = "shop/high"}) {
         return wares(reply);
     };
     Node& room = ui["page"];
-    auto& page = room.make<ShopPage>(
-        room.size(),
-        Shop{.list = {request::mallList}, .wares = read, .buy = buy, .buys = true, .soldOut = tr("@buymore")});
+    auto& page = room.make<ShopPage>(room.size(), Shop{.list = {request::mallList},
+                                                       .known = known,
+                                                       .wares = read,
+                                                       .buy = buy,
+                                                       .buys = true,
+                                                       .soldOut = tr("@buymore")});
     on(paymentArrived, [&page] { page.renew(); });
     onTap("payBtn", [this, &page] { open<RechargeBox>({.changed = [&page] { page.renew(); }}); });
 }
 
 void addHighShop(Navigator& navigator) {
-    navigator.add(RewardLayerMgrType::highShop, {.build = [](const Value&, const std::vector<Value>&) {
-                      stage().push(std::make_unique<HighShop>());
-                      return std::unique_ptr<Popup>();
-                  }});
+    const auto fetch = [](const Value&) { return std::vector<Question>{{request::mallList}}; };
+    const auto build = [](const Value&, const std::vector<Value>& replies) {
+        stage().push(std::make_unique<HighShop>(replies[0]));
+        return std::unique_ptr<Popup>();
+    };
+    navigator.add(RewardLayerMgrType::highShop, {.fetch = fetch, .build = build});
 }

@@ -6,7 +6,7 @@ class Navigator;
 // Packs of things for those who have recharged: each opens at a sum of its own.
 class HighShop : public BaseScene {
 public:
-    HighShop();
+    explicit HighShop(const Value& known);
 };
 
 void addHighShop(Navigator& navigator);
