@@ -88,6 +88,16 @@ TEST_F(RoamingTest, WhatFindsNoRoomStaysThere) {
     EXPECT_FALSE(game.sees("恭喜获得"));
 }
 
+TEST_F(RoamingTest, WhatCameAlthoughTheAnswerGotLostIsShown) {
+    choose(0);
+    game.tap("start_btn").seconds(1);
+    pass(4.1);
+    game.answer("chuang", "reward", "#cut").tap("领取奖励").answered().seconds(1);
+    EXPECT_FALSE(game.sees("恭喜获得")) << "nothing was taken";
+    game.answer("chuang", "reward", "#lost").tap("领取奖励").answered().seconds(1);
+    EXPECT_TRUE(game.sees("恭喜获得"));
+}
+
 // Who is on his way is asked for after each lost answer.
 TEST_F(RoamingTest, AHeroWhoseFarewellGotLostIsOnHisWay) {
     choose(0);

@@ -250,11 +250,19 @@ void RoamingScene::takeFinds() {
         refresh();
         showRewards(gains(reply), tr("@GetRewards"));
     };
-    send(request::endJourney, {{"mapId", province}}, {.keep = keep, .then = then, .doubtful = [this] { ask(); }});
+    const auto doubtful = [=, this, found = journey()->found()] {
+        ask([=] {
+            if (journeys().of(province).state() == Journey::AtHome) showRewards(found, tr("@GetRewards"));
+        });
+    };
+    send(request::endJourney, {{"mapId", province}}, {.keep = keep, .then = then, .doubtful = doubtful});
 }
 
-void RoamingScene::ask() {
-    renew(*this, {question()}, [this] { refresh(); });
+void RoamingScene::ask(const Handler& then) {
+    renew(*this, {question()}, [=, this] {
+        refresh();
+        if (then) then();
+    });
 }
 
 void addRoaming(Navigator& navigator) {

@@ -28,7 +28,7 @@ private:
     void act();
     void depart();
     void takeFinds();
-    void ask();  // after a lost answer
+    void ask(const Handler& then = {});  // after a lost answer
 
     RowList<Journey> provinces_;
     RowList<LogLine> log_;
