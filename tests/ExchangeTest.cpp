@@ -188,8 +188,11 @@ TEST(MysteryShop, AsksUntilItKnowsOfTheNextFreeChange) {
     const int asked = game.timesSent("shenmi", "verify");
     EXPECT_GE(asked, 1);
     EXPECT_LE(asked, 4);
-    game.answer("shenmi", "verify", R"({"0": "", "1": 0, "2": 2})");
+    game.answer("shenmi", "verify", R"({"0": "", "1": 1, "2": 0})");
     answered(game.seconds(3)).seconds(0.3);
+    EXPECT_TRUE(game.sees("20")) << "it is not there yet, and gold pays as before";
+    game.answer("shenmi", "verify", R"({"0": "", "1": 0, "2": 2})");
+    answered(game.seconds(6)).seconds(0.3);
     EXPECT_TRUE(game.sees("免费2次"));
     EXPECT_TRUE(game.sees("免费次数已满"));
     const int known = game.timesSent("shenmi", "verify");

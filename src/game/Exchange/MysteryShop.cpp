@@ -97,8 +97,10 @@ void MysteryShop::wait(const Value& seconds) {
     if (seconds.toInt() <= 0) return;
     const auto ask = [this] {
         poll(asking_, betweenQuestions, {request::checkMysteryShop, {}, {.then = [this](const Value& reply) {
-                                             pays_ = Free;
-                                             held_ = reply["2"].toInt();
+                                             if (const int free = reply["2"].toInt(); free > 0) {
+                                                 pays_ = Free;  // else it takes what it did
+                                                 held_ = free;
+                                             }
                                              wait(reply["1"]);
                                              show();
                                          }}});
