@@ -200,6 +200,13 @@ Account& GuildAccount::leader() {
     throw Refused{refused, "帮派没有帮主"};
 }
 
+Account& GuildAccount::officer() {
+    if (!leader()["away"].isNull())
+        for (Account* member : members())
+            if ((*member)["guildJob"].toInt() == int(assistant) && (*member)["lives"].toBool()) return *member;
+    return leader();
+}
+
 void GuildAccount::take(Account& account, GUILD_JOB_TYPE job) {
     append((*this)["members"], account.name);
     account["guild"] = id;

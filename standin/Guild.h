@@ -52,6 +52,7 @@ public:
     void take(Account& account, GUILD_JOB_TYPE job = GUILD_JOB_TYPE::normal);  // he belongs to it from now on
     void dismiss(Account& account);
     Account& leader();
+    Account& officer();  // the leader, or whoever stands in for one who is away
 
     void apply(Account& account);
     void withdraw(const Account& account);

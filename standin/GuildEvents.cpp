@@ -60,7 +60,7 @@ BossFight bossOf(Account& account) {
     GuildAccount guild = guildOf(account);
     BossFight boss(account, {nameOfBoss(guild.id), dragon, namesOf(guild), minutes, 0.7});
     tellOfKiller(account, boss);
-    if (isDue(guild, boss)) wake(guild, boss, guild.leader());
+    if (isDue(guild, boss)) wake(guild, boss, guild.officer());
     return boss;
 }
 

@@ -61,7 +61,7 @@ void letGrow(GuildAccount& guild) {
     for (const GUILD_BUILD_TYPE building : {fuben, qinglong, zuofang, GUILD_BUILD_TYPE::shop})
         if (guild.level(building) < guild.level(next)) next = building;
     try {
-        guild.raise(next, guild.leader());
+        guild.raise(next, guild.officer());
     } catch (const Refused&) {
     }
 }
