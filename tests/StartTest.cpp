@@ -284,7 +284,7 @@ TEST_F(StartTest, NonsenseFromServersKeepsNobodyOutForGood) {
     const auto play = [&](int touches) {
         for (int i = 0; i < touches && !isIn(); ++i) {
             const auto* const way = std::ranges::find_if(ways, [&](const char* one) { return game->sees(one); });
-            if (way != std::end(ways)) game->tap(*way);
+            if (way != std::end(ways)) game->pilot.command(fmt::format("try tap {}", *way));  // some go by themselves
             game->seconds(0.3);
         }
     };
