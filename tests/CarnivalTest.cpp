@@ -74,15 +74,15 @@ TEST(Carnival, OfSomeRewardsOneIsChosen) {
 
 TEST(Carnival, HalfPriceIsForOnePurchaseADay) {
     TestGame game;
-    game.account("gold", 1000);
+    game.account("gold", 1100);
     openCarnival(game);
     game.tap("day1").seconds(0.5).tap("半价抢购").seconds(0.5);
-    EXPECT_TRUE(game.sees("聚贤令"));
+    EXPECT_TRUE(game.sees("招贤令"));
     game.tap("buyBtn").seconds(0.5).tap("取消").seconds(0.3);
     EXPECT_EQ(game.timesSent("revelry", "halfBuy"), 0);
     game.tap("buyBtn").seconds(0.5).tap("确定").seconds(1);
-    EXPECT_EQ(player().gold(), 500);
-    EXPECT_EQ(game.account("gold").toLong(), 500);
+    EXPECT_EQ(player().gold(), 850);
+    EXPECT_EQ(game.account("gold").toLong(), 850);
     game.tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("已购买"));
     game.answer("revelry", "halfBuy", R"({"0": "", "rtnObj": {"result": 1}})")
@@ -94,7 +94,7 @@ TEST(Carnival, HalfPriceIsForOnePurchaseADay) {
         .tap("确定")
         .seconds(0.5);
     EXPECT_TRUE(game.sees("该商品已售罄"));
-    EXPECT_EQ(player().gold(), 500);
+    EXPECT_EQ(player().gold(), 850);
 }
 
 TEST(Carnival, ItsEndClosesWhatWasNotReached) {
