@@ -159,6 +159,15 @@ TEST_F(BooksTest, RefiningTakesWhatItSaysUntilThereIsTooLittle) {
     EXPECT_EQ(game.account("bag4")[0]["propsN"].toInt(), 8);
 }
 
+TEST_F(BooksTest, ARefusedStepChangesNothing) {
+    game.tap("jinglianBtn").seconds(1);
+    game.answer("gong", "propUp@op=2", R"({"err": "", "errCode": 1000011, "errmsg": "今日不宜精炼"})");
+    game.tap("jinglianBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("今日不宜精炼"));
+    EXPECT_TRUE(game.sees("百鸟朝凤枪 +2"));
+    EXPECT_EQ(book("book1").record["propsN"].toInt(), 7);
+}
+
 TEST_F(BooksTest, ALostStepIsShownAsItIs) {
     game.tap("jinglianBtn").seconds(1);
     game.answer("gong", "propUp@op=2", "#cut").tap("jinglianBtn").seconds(2);

@@ -113,6 +113,8 @@ TEST_F(FavourTest, NothingIsSentToThoseWhoCannotBeFonder) {
     game.account("favours", Value::parse(R"({"107": {"level": 50, "curExp": 0}})"));
     game.open(STATE_MAIN_MENU).open(STATE_JIANGHULU).seconds(0.5).tap("好感度+10").seconds(0.3);
     EXPECT_TRUE(game.sees("好感度已达上限"));
+    EXPECT_TRUE(game.sees("已满级"));
+    EXPECT_FALSE(game.sees("chanceLabel")) << "there is no next level";
     EXPECT_EQ(game.timesSent("road", "use"), 0);
 }
 
@@ -136,6 +138,9 @@ TEST_F(FavourTest, TheGalleryChoosesAndASwipeGoesOnFromThere) {
     EXPECT_TRUE(game.sees("吕布"));
     game.drag({300, 560}, {500, 560}).seconds(0.7);
     EXPECT_TRUE(game.sees("吕布")) << "too short a way";
+    app().resize(640, 1200);
+    game.seconds(1.5);
+    EXPECT_TRUE(game.sees("吕布")) << "in another window, too";
 }
 
 TEST_F(FavourTest, AchievementsSayHowFarItIs) {

@@ -84,6 +84,13 @@ TEST_F(MeridiansTest, AfterALostAnswerTheScreenShowsWhatWasDone) {
     EXPECT_TRUE(game.sees("物伤加成 +6")) << "it can go on";
 }
 
+TEST_F(MeridiansTest, AnotherWindowShowsTheSamePath) {
+    open("jingmaiBtn_3");
+    app().resize(640, 1200);
+    game.seconds(1.5).tap("upgradeBgn").seconds(0.5);
+    EXPECT_EQ(game.sent("channel", "lvUp")["t"].toInt(), 3);
+}
+
 TEST_F(MeridiansTest, WhoStartsAnewPaysAndHasHisStarsBack) {
     stand(3, 0, 0);
     game.account("starsSpent", 100).account("gold", 60);

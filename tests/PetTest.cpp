@@ -285,6 +285,18 @@ TEST(Pet, AtItsHighestClassNothingIsOffered) {
     EXPECT_FALSE(game.sees("灵宠进阶"));
 }
 
+TEST(Pet, WhereTheFirstAnswerIsARefusalNobodyIsLeftWithNothing) {
+    TestGame game;
+    game.answer("pet", "clsUp", "#once\n#refuse 300001");
+    advance(game, "pet1");
+    EXPECT_FALSE(game.sees("灵宠进阶"));
+    game.answer("pet", "lvUp", "#once\n#refuse 300001");
+    feed(game, "pet1");
+    EXPECT_TRUE(game.sees("Lv.12")) << "the pet itself is known";
+    game.tap("autoBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("现有88枚")) << "it asks again";
+}
+
 TEST(Pet, IsLockedOnceTheServerSaysSo) {
     TestGame game;
     look(game, "pet2");

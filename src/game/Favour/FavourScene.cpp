@@ -29,9 +29,14 @@ constexpr float figureShape = 500.f / 460, aside = 46;  // since the properties 
 constexpr int levelsAbove = 2;                          // what came before the latest level stays in view
 const Point onFigure{0.5f, 0.36f};
 
+// To the next level, if there is one.
+Progress wayOf(const Favour& hero) {
+    return hero.complete() ? Progress{hero.level} : hero.progress();
+}
+
 }  // namespace
 
-FavourScene::FavourScene()
+FavourScene::FavourScene(int card)
     : BaseScene({.content = "favour/book", .background = "favour/scene", .stamina = true}),
       figures_(ui.get<PageView>("figures")) {
     const Size room = figures_.size();
@@ -70,7 +75,7 @@ FavourScene::FavourScene()
     onTap("sendAllBtn", [this] { giveAll(); });
     onTap("onShopBtn", [] { navigator().changeState(GAME_STATE::STATE_SHOP, 2); });
     onTap("onBattleBtn", [] { navigator().changeState(GAME_STATE::STATE_ARENA); });
-    turnTo(favours().indexOf(favours().first()));
+    turnTo(favours().indexOf(card));
 }
 
 const Favour* FavourScene::now() const {
@@ -94,12 +99,12 @@ void FavourScene::refresh() {
     ui.show("figures", now());
     ui.show("nameBoard", now());
     ui.show("levelBar", now());
-    ui.show("chanceLabel", now());
+    ui.show("chanceLabel", now() && !now()->complete());
     if (!now()) return;
     const Thing hero = now()->hero();
     ui.text("heroNameLabel", hero.name(), hero.color(Ground::Dark));
     ui.text("lvLabel", std::to_string(now()->level));
-    ui.get<LevelBar>("levelBar").set(now()->progress());
+    ui.get<LevelBar>("levelBar").set(wayOf(*now()));
     ui.get<RichText>("chanceLabel").setWords(markup(tr("@FavorAndRisk", fmt::format("{:.2f}", now()->chance()))));
 }
 
@@ -166,17 +171,16 @@ void FavourScene::given(const Favour& before, int achievements, const Value& rep
     refresh();
     auto& bar = ui.get<LevelBar>("levelBar");
     bar.set(before.progress());
-    bar.grow(now()->progress());
+    bar.grow(wayOf(*now()));
     if (level > before.level) showProperties();
 }
 
 void FavourScene::ask() {
-    const auto keep = [](const Value& reply) { favours().load(reply); };
-    const auto then = [this](const Value&) {
+    fetch(*this, request::famousHeroes, {}, [this](const Value& reply) {
+        favours().load(reply);
         refresh();
         showProperties();
-    };
-    send(request::famousHeroes, {}, {.keep = keep, .then = then});
+    });
 }
 
 void addFavourScreen(Navigator& navigator) {
@@ -184,6 +188,8 @@ void addFavourScreen(Navigator& navigator) {
         const auto keep = [](const Value& reply) { favours().load(reply); };
         return std::vector<Question>{{request::famousHeroes, {}, {.keep = keep}}};
     };
-    const auto build = [](const Value&, const std::vector<Value>&) { return std::make_unique<FavourScene>(); };
+    const auto build = [](const Value& card, const std::vector<Value>&) {
+        return std::make_unique<FavourScene>(card.toInt(favours().first()));
+    };
     navigator.add(GAME_STATE::STATE_JIANGHULU, {.rules = {OPENCHECK_TYPE::QunxiaLu}, .fetch = fetch, .build = build});
 }

@@ -9,7 +9,9 @@ class PageView;
 // The book of famous heroes: one at a time, with what his favour brings, and the gifts that win it.
 class FavourScene : public BaseScene {
 public:
-    FavourScene();
+    explicit FavourScene(int card);  // the hero whom it shows first
+
+    Value spot() const override { return now() ? Value(now()->card) : Value(); }
 
 private:
     const Favour* now() const;  // nothing, until one has been chosen

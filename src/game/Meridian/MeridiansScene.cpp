@@ -32,7 +32,7 @@ void tellLineUp() {
 
 }  // namespace
 
-MeridiansScene::MeridiansScene(const Value& reply)
+MeridiansScene::MeridiansScene(const Value& reply, int path)
     : BaseScene({.content = "meridian/meridians", .background = ""}), meridians_(reply) {
     const Rect room = contentBox();
     background_ = &make<Picture>();
@@ -40,12 +40,13 @@ MeridiansScene::MeridiansScene(const Value& reply)
         {.at = Point{room.x + room.width / 2, room.y + room.height / 2}, .anchor = Point{0.5f, 0.5f}, .z = -1});
     view_ = &ui["bodyNode"].make<MeridianView>(ui["bodyNode"].size());
     view_->place({.from = Point{0.5f, 0.5f}, .z = -1});
-    tabs({"jingmaiBtn_1", "jingmaiBtn_2", "jingmaiBtn_3"}, [this](int tab) { turnTo(tab + 1); });
+    tabs(
+        {"jingmaiBtn_1", "jingmaiBtn_2", "jingmaiBtn_3"}, [this](int tab) { turnTo(tab + 1); }, path - 1);
     onTap("upgradeBgn", [this] { raise(); });
     onTap("resetBtn", [this] { askToStartAnew(); });
     onTap("pillNode", [this] { showInfo(Thing::item(pill), {.held = meridians_.pills()}); });
     guide("tisheng_btn", "upgradeBgn");
-    turnTo(1);
+    turnTo(path);
 }
 
 void MeridiansScene::turnTo(int path) {
@@ -127,14 +128,13 @@ void MeridiansScene::startAnew() {
          {.keep = keep, .then = then, .failed = failed, .doubtful = [this] { ask(); }, .ownWords = true});
 }
 
-// An answer got lost: how far is he?
+// An answer got lost: how far is he? Nothing is paid before that is known.
 void MeridiansScene::ask() {
-    const auto keep = [](const Value& reply) { keepMoney(reply["3"], reply["4"]); };
-    const auto then = [this](const Value& reply) {
+    fetch(*this, request::meridians, {}, [this, held = holdBoth()](const Value& reply) {
+        keepMoney(reply["3"], reply["4"]);
         meridians_ = Meridians(reply);
         refresh();
-    };
-    send(request::meridians, {}, {.keep = keep, .then = then});
+    });
 }
 
 void addMeridians(Navigator& navigator) {
@@ -142,8 +142,8 @@ void addMeridians(Navigator& navigator) {
         const auto keep = [](const Value& reply) { keepMoney(reply["3"], reply["4"]); };
         return std::vector<Question>{{request::meridians, {}, {.keep = keep}}};
     };
-    const auto build = [](const Value&, const std::vector<Value>& replies) {
-        return std::make_unique<MeridiansScene>(replies[0]);
+    const auto build = [](const Value& path, const std::vector<Value>& replies) {
+        return std::make_unique<MeridiansScene>(replies[0], std::clamp(path.toInt(1), 1, Meridians::paths));
     };
     navigator.add(GAME_STATE::STATE_JINGMAI, {.rules = {OPENCHECK_TYPE::JingMai}, .fetch = fetch, .build = build});
 }

@@ -10,7 +10,7 @@ class Picture;
 // it.
 class MeridiansScene : public BaseScene {
 public:
-    explicit MeridiansScene(const Value& reply);
+    MeridiansScene(const Value& reply, int path);
 
 private:
     void turnTo(int path);

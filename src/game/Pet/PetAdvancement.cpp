@@ -58,7 +58,9 @@ PetAdvancement::PetAdvancement(Options options) : Popup({.layout = "pet/advance"
 }
 
 void PetAdvancement::ask() {
-    fetch(*this, request::petAdvancementPreview, {{"id", pet_}}, [this](const Value& reply) { show(reply); });
+    fetch(
+        *this, request::petAdvancementPreview, {{"id", pet_}}, [this](const Value& reply) { show(reply); },
+        [this] { close(); });
 }
 
 void PetAdvancement::show(const Value& reply) {

@@ -20,16 +20,16 @@ constexpr float tall = 640;  // what the larger picture of the pet wants
 constexpr double figuresRun = 2.5;
 constexpr int noSilver = 2300006;
 
-Progress nowOf(const Value& reply) {
-    const int level = reply["curLv"].toInt();
-    return {level, reply["curExp"].toDouble(), double(expAfter(level, reply["star"].toInt()))};
+Progress progressAt(const Owned& pet, int level, double exp) {
+    const bool highest = level >= pet.row()["maxLevel"].toInt();
+    return {level, exp, highest ? 0 : double(expAfter(level, pet.quality()))};
 }
 
 // Within the level the answer tells what is gained, beyond it what is left.
-Progress nextOf(const Value& reply) {
+Progress nextOf(const Owned& pet, const Value& reply) {
     const int level = reply["lv"].toInt();
-    const double before = level == reply["curLv"].toInt() ? reply["curExp"].toDouble() : 0;
-    return {level, before + reply["exp"].toDouble(), double(expAfter(level, reply["star"].toInt()))};
+    const double before = level == pet.level ? pet.exp : 0;
+    return progressAt(pet, level, before + reply["exp"].toDouble());
 }
 
 }  // namespace
@@ -53,6 +53,7 @@ PetFeeding::PetFeeding(ObjectId pet) : BaseScene({.content = "pet/feeding"}) {
     onTap("feedBtn", [this] { feed(); });
     guide("qianghua_btn_qianghua", "feedBtn");
     guide("qianghua_btn_autoadd", "autoBtn");
+    showPet(valuesOf(pet_), progressAt(pet_, pet_.level, pet_.exp));
     showPills();
     turnTo(0);
 }
@@ -70,7 +71,7 @@ bool PetFeeding::mayRise() const {
 }
 
 void PetFeeding::choose() {
-    if (reply_.isNull()) return;  // nobody has told yet what there is
+    if (reply_.isNull()) return preview();  // nobody has told yet what there is
     if (!mayRise() || !mayGrow({{pills_ < int(mostFoods), tr("@PetQuantityMax")}})) return;
     const int most = std::min(reply_["itemCount"].toInt(), int(mostFoods));
     while (pills_ < most && pills_ * eachPill < expToTop(pet_)) ++pills_;
@@ -92,7 +93,7 @@ void PetFeeding::preview() {
         showPreview(reply);
     };
     const auto refused = [this] {
-        if (std::exchange(pills_, 0) == 0) return;
+        if (std::exchange(pills_, 0) == 0) return ui.enable("autoBtn");  // which asks again
         showPills();
         preview();
     };
@@ -101,12 +102,16 @@ void PetFeeding::preview() {
     fetch(asking_, request::petFeedingPreview, {{"petId", pet_.object}, {"count", pills_}}, show, refused);
 }
 
+void PetFeeding::showPet(std::vector<Change> values, const Progress& next) {
+    ui.get<ThingCard>("card").show(pet_, gradeNote(pet_.cls));
+    ui.get<ChangeView>("changes").set(std::move(values));
+    ui.get<LevelBar>("levelBar").set(progressAt(pet_, pet_.level, pet_.exp), next);
+}
+
 void PetFeeding::showPreview(const Value& reply) {
     reply_ = reply;
     pet_ = *player().pets().find(pet_.object);
-    ui.get<ThingCard>("card").show(pet_, gradeNote(pet_.cls));
-    ui.get<ChangeView>("changes").set(baseChanges(reply["base"], reply["add"]));
-    ui.get<LevelBar>("levelBar").set(nowOf(reply), nextOf(reply));
+    showPet(baseChanges(reply["base"], reply["add"]), nextOf(pet_, reply));
     ui.get<CostView>("foodCosts").set({{Thing::item(Cost::silver), reply["cost"].toLong()}});
     ui.text("heldLabel", tr("@PillsHeld", reply["itemCount"].toInt()));
     for (const char* button : {"autoBtn", "feedBtn"}) ui.enable(button);
@@ -129,9 +134,7 @@ void PetFeeding::feed() {
         pet_ = *player().pets().find(pet_.object);
         pills_ = 0;
         showPills();
-        const int level = reply["lv"].toInt();
-        const double needed = double(expAfter(level, reply["star"].toInt()));
-        celebrateMeal({level, reply["exp"].toDouble(), needed}, reply["base"]);
+        celebrateMeal(progressAt(pet_, reply["lv"].toInt(), reply["exp"].toDouble()), reply["base"]);
     };
     const auto doubtful = [this] {
         pills_ = 0;  // they may be eaten already

@@ -1,6 +1,7 @@
 #pragma once
 #include "data/Owned.h"
 #include "game/Core/BaseScene.h"
+#include "ui/ChangeView.h"
 #include "ui/LevelBar.h"
 
 class PetSkillView;
@@ -18,6 +19,7 @@ private:
     bool mayRise() const;  // it has said why not
     void choose();         // as many pills as it still needs
     void preview();
+    void showPet(std::vector<Change> values, const Progress& next);
     void showPreview(const Value& reply);
     void showPills();
     void feed();

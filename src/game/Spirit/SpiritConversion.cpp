@@ -85,10 +85,11 @@ void SpiritConversion::exchange(int pills) {
     send(request::buySpiritPills, {{"count", pills}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
 }
 
-// An answer may get lost after all was done.
+// An answer may get lost after all was done. Then what was kept tells of it.
 void SpiritConversion::renew() {
-    spirits().renew(*this, [this] {
+    spirits().renew(*this, [this, held = spiritsHeld()] {
         refresh();
         changed_();
+        showWon(ui["wonNode"], spiritsSince(held));
     });
 }

@@ -106,8 +106,7 @@ void SpiritScene::turnTo(int page) {
 }
 
 void SpiritScene::refresh() {
-    known_.clear();
-    for (const Owned& spirit : player().spirits().all()) known_.insert(spirit.object);
+    known_ = spiritsHeld();
     free_.refresh();
     all_.refresh();
     const int places = player().room(BAG_TYPE::zhenqi).places;
@@ -143,9 +142,7 @@ void SpiritScene::ask(const Request& request, std::vector<Value::Entry> values,
 }
 
 void SpiritScene::showNew() {
-    std::vector<Owned> won;
-    for (const Owned& spirit : player().spirits().all())
-        if (!known_.contains(spirit.object)) won.push_back(spirit);
+    std::vector<Owned> won = spiritsSince(known_);
     refresh();
     if (won.empty()) return;
     free_.show(free_.count() - 1);  // they come at the end

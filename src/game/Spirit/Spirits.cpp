@@ -60,6 +60,18 @@ void Spirits::exchanged(const Value& reply) {
     if (changed()) spare_ = reply["0"].toLong();
 }
 
+std::set<ObjectId> spiritsHeld() {
+    std::set<ObjectId> held;
+    for (const Owned& spirit : player().spirits().all()) held.insert(spirit.object);
+    return held;
+}
+
+std::vector<Owned> spiritsSince(const std::set<ObjectId>& held) {
+    std::vector<Owned> all = player().spirits().all();
+    std::erase_if(all, [&](const Owned& spirit) { return held.contains(spirit.object); });
+    return all;
+}
+
 long long gatheringPrice(int way) {
     return table("data_collect_collect").find(way)["price"].toLong();
 }

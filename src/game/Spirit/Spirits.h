@@ -1,8 +1,9 @@
 #pragma once
 #include <functional>
+#include <set>
 #include <vector>
 
-#include "data/Freshness.h"
+#include "data/Owned.h"
 #include "net/Sender.h"
 
 // How far the player has come in gathering spirits. The spirits themselves are in player().spirits().
@@ -30,6 +31,10 @@ private:
 inline Spirits& spirits() {
     return context().model<Spirits>();
 }
+
+// Those that have come since: an answer may get lost after all was done.
+std::set<ObjectId> spiritsHeld();
+std::vector<Owned> spiritsSince(const std::set<ObjectId>& held);
 
 constexpr int waysToGather = 5;
 long long gatheringPrice(int way);  // of one spirit, in silver
