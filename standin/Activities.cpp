@@ -167,15 +167,25 @@ Value rest(Account& account, const Value&, const Value&) {
     return Value::object({{"0", ""}, {"1", account["physVal"]}});
 }
 
-// One a day; the later ones are gone before he comes.
-Value redPacket(Account& account, const Value&, const Value& told) {
-    constexpr int missed = 2113;
-    const Value packet = told["rtnObj"];
+// There is one every day, until it is over.
+std::vector<Value::Entry> redPacketOf(Account& account) {
+    constexpr int wasTaken = -1;
+    const long long left = (beginOf(today() + 1) - moment()) / 1000;
+    const bool taken = account.today("redPacket").toBool();
+    return {{"endTime", taken ? left : 0}, {"residueRewardTime", taken ? wasTaken : left}};
+}
+Value redPacket(Account& account, const Value&, const Value&) {
+    return Value::object({{"0", ""}, {"rtnObj", Value::object(redPacketOf(account))}});
+}
+Value takeRedPacket(Account& account, const Value&, const Value& told) {
+    constexpr int takenAlready = 2112;
+    Value packet = told["rtnObj"];
     if (account.today("redPacket").toBool())
-        return told.with({{"rtnObj", packet.with({{"errorCode", missed}, {"proList", Value::array({})}})}});
+        packet = Value::object({{"errorCode", takenAlready}});
+    else
+        account.give(packet["proList"]);
     account.today("redPacket") = 1;
-    account.give(packet["proList"]);
-    return told;
+    return told.with({{"rtnObj", packet.with(redPacketOf(account))}});
 }
 
 }  // namespace
@@ -197,7 +207,8 @@ std::vector<Value::Entry> callsToActivities(Account& account) {
     return {{"sleepState", account["restedAt"].toLong()},    {"limitCardstate", int(waits(account, LimitHero))},
             {"caiquan", int(waits(account, CaiQuan))},       {"rouletteStatus", int(waits(account, huanggongTanBao))},
             {"mazeState", int(waits(account, migongWaBao))}, {"LimitShopState", int(runs(xianshiShop))},
-            {"CreditShopState", int(runs(creditShop))}};
+            {"CreditShopState", int(runs(creditShop))},      {"yabiao", int(escortWaits(account))},
+            {"redPacketState", int(!isFirstDay(account))}};
 }
 
 const Answers modules::Activities = {{"mCard.actPage", monthCard},
@@ -211,6 +222,7 @@ const Answers modules::Activities = {{"mCard.actPage", monthCard},
                                      {"activity.investPlanStatus", fund},
                                      {"activity.investPlanBuy", buyFund},
                                      {"activity.investPlanGet", takeFund},
-                                     {"activity.redPackets", redPacket},
+                                     {"activity.redPacketView", redPacket},
+                                     {"activity.redPackets", takeRedPacket},
                                      {"usr.sleep", restState},
                                      {"usr.sleepOp", rest}};

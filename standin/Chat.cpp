@@ -122,10 +122,11 @@ Value say(Account& account, const Value& asked, const Value&) {
     return Value::object({{"err", ""}, {"errCode", 0}});
 }
 
-Value unread(Account& account, const Value&, const Value& told) {
+Value unread(Account& account, const Value&, const Value&) {
     liven(account, "chat1");
-    return told.with(callsToActivities(account))
-        .with({{"worldUnreadNum", news(account, "chat1").size()},
+    return Value::object(callsToActivities(account))
+        .with({{"err", ""},
+               {"worldUnreadNum", news(account, "chat1").size()},
                {"bossState", int(isWorldBossAwake(account))},
                {"unionBossState", guildBossState(account)},
                {"bbqState", int(feastWaits(account))},

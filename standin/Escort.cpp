@@ -2,7 +2,9 @@
 
 #include "standin/Design.h"
 #include "standin/Fight.h"
+#include "standin/Opens.h"
 #include "standin/Rivals.h"
+#include "standin/Welfare.h"
 
 // Carts on the road. The player's own drives for half an hour and pays when it arrives; those of others can be robbed,
 // and somebody may rob his.
@@ -321,6 +323,12 @@ Value rob(Account& account, const Value& asked, const Value&) {
 }
 
 }  // namespace
+
+bool escortWaits(Account& account) {
+    const Value cart = account["escort"];
+    if (!cart["at"].isNull()) return left(cart) <= 0;
+    return isOpen(account, OPENCHECK_TYPE::YABIAO) && account.today("escorts").toLong() < rule(Escorts).toLong();
+}
 
 const Answers modules::Escort = {{"detainDart.enterFace", enter},      {"detainDart.refreshOthers", callOthers},
                                  {"detainDart.repairOthers", replace}, {"detainDart.choiceDart", choice},

@@ -170,6 +170,10 @@ int daysPlayed(Account& account) {
     return account["daysPlayed"].toInt();
 }
 
+bool isFirstDay(Account& account) {
+    return account["new"].toBool() && daysPlayed(account) == 1;
+}
+
 std::vector<Value> thingsIn(const Value& row) {
     std::vector<Value> things;
     for (int i = 0; i < int(row["arr_item"].size()); ++i)

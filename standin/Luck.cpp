@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "data/Features.h"
 #include "standin/Calendar.h"
 #include "standin/Chance.h"
 #include "standin/Design.h"
+#include "standin/Opens.h"
 
 // Draws that run for some days: the wheel at the palace, the treasures below the ground, pets and fish; and the
 // swordsman who likes wine. On average they give what they take.
@@ -322,20 +322,15 @@ Value offerWine(Account& account, const Value&, const Value&) {
 
 bool waits(Account& account, nbActivityShowType activity) {
     if (!runs(activity)) return false;
-    const auto mayEnter = [&](OPENCHECK_TYPE feature) {
-        const Value rule =
-            design("data_open_open").first([=](const Value& row) { return row["system"].toInt() == int(feature); });
-        return account["level"].toInt() >= rule["level"][0].toInt();
-    };
     switch (activity) {
         case LimitHero:
-            return mayEnter(OPENCHECK_TYPE::LimitHero) && account["limitFreeAt"].toLong() <= seconds();
+            return isOpen(account, OPENCHECK_TYPE::LimitHero) && account["limitFreeAt"].toLong() <= seconds();
         case CaiQuan:
             return guessesLeft(account) > 0 || flipsLeft(account) > 0;
         case huanggongTanBao:
-            return mayEnter(OPENCHECK_TYPE::TanBao) && account.today("wheelFree").toInt() < freeTurns;
+            return isOpen(account, OPENCHECK_TYPE::TanBao) && account.today("wheelFree").toInt() < freeTurns;
         case migongWaBao:
-            return mayEnter(OPENCHECK_TYPE::WaBao) && account.today("mazeFree").toInt() < freeDigs;
+            return isOpen(account, OPENCHECK_TYPE::WaBao) && account.today("mazeFree").toInt() < freeDigs;
         default:
             return true;
     }

@@ -59,8 +59,7 @@ Value role(Account& account) {
 Value login(Account& account, const Value&, const Value& told) {
     account["lives"] = false;  // somebody plays him from now on
     if (account["name"].isNull()) return told;
-    const bool fresh = account["new"].toBool() && daysPlayed(account) == 1;
-    return told.with({{"1", role(account)}, {"2", fresh ? std::vector<Value>() : news()}});
+    return told.with({{"1", role(account)}, {"2", isFirstDay(account) ? std::vector<Value>() : news()}});
 }
 
 Value create(Account& account, const Value& asked, const Value&) {

@@ -3,6 +3,7 @@
 #include "standin/Account.h"
 #include "standin/Design.h"
 #include "standin/LineUp.h"
+#include "standin/Opens.h"
 
 // Spirits are gathered by luck: from each of the five ways the next spirit may come from the one above, or it begins
 // anew. They are fed with each other, and what is not kept becomes experience that buys pills.
@@ -14,14 +15,6 @@ constexpr int one = 1, ten = 3, fifty = 50;
 constexpr long long eachPill = 1000;
 constexpr int noSuchThing = -2, noRoomForTen = 2300011, noRoom = 2300012, noneChosen = 2300014, closed = 2300015,
               alreadyHigher = 2300016, notFood = 300001, tooLittle = 300001;
-constexpr int tenAtOnce = 27, conversion = 58;  // features
-
-bool isOpen(Account& account, int system) {
-    const Value rule =
-        design("data_open_open").first([=](const Value& row) { return row["system"].toInt() == system; });
-    const bool level = account["level"].toInt() >= rule["level"][0].toInt();
-    return rule["need_all"].toInt() == 2 ? level || account["vip"].toInt() >= rule["vip"].toInt() : level;
-}
 
 int roomIn(Account& account) {
     const Value room = account[fmt::format("room{}", int(bag))];
@@ -65,7 +58,7 @@ Value collect(Account& account, const Value& asked, const Value&) {
     if (asked.has("t")) {
         const int kind = asked["t"].toInt(), number = kind == ten ? 10 : 1;
         if (kind != one && kind != ten) throw Refused{noSuchThing};
-        if (kind == ten && !isOpen(account, tenAtOnce)) throw Refused{noSuchThing};
+        if (kind == ten && !isOpen(account, OPENCHECK_TYPE::LianShici_Zhenqi)) throw Refused{noSuchThing};
         if (roomIn(account) < number) throw Refused{kind == ten ? noRoomForTen : noRoom};
         account.spend("silver", kind == ten ? design("data_config_config").one()["collTenSilver"].toLong()
                                             : rowOf("data_collect_collect", account)["price"].toLong());
@@ -91,7 +84,7 @@ Value raise(Account& account, const Value&, const Value&) {
 
 // Up to fifty, as long as there is room for what is kept.
 Value convert(Account& account, const Value& asked, const Value&) {
-    if (!isOpen(account, conversion)) throw Refused{closed};
+    if (!isOpen(account, OPENCHECK_TYPE::Zhenqi_ZhuanHuan)) throw Refused{closed};
     if (asked["ids"].size() == 0) throw Refused{noneChosen};
     for (const Value& quality : asked["ids"])
         if (quality.toInt() != 4 && quality.toInt() != 5) throw Refused{noSuchThing};

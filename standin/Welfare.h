@@ -21,6 +21,7 @@ std::vector<Value> thingsIn(const Value& row);  // of a table, as gifts are told
 void payForPlace(Account& account);    // in the arena, once an evening; it waits among the rewards
 void payForDungeon(Account& account);  // in that of the guild, once a week; the same
 int daysPlayed(Account& account);      // on how many of them he was here
+bool isFirstDay(Account& account);
 
 // How far he is with what a row of data_missiondefine_missiondefine asks for: today, or since the beginning.
 long long taskProgress(Account& account, const Value& row);
@@ -32,6 +33,7 @@ void startMonthCard(Account& account);  // he has paid for it
 
 // Where something waits for him among the activities, as the shortcuts of the home screen tell it.
 std::vector<Value::Entry> callsToActivities(Account& account);
+bool escortWaits(Account& account);  // his cart may leave, or has arrived
 
 // For how many days his month card still lasts, and whether he may have another one.
 long long monthCardDays(Account& account);

@@ -74,11 +74,27 @@ TEST_F(AccountTest, TokensDoWhatTheyPromise) {
 
 TEST_F(AccountTest, ARedPacketIsThereOnceADay) {
     const auto gold = [&] { return ask("usr.playerInfo")["1"]["gold"].toLong(); };
+    const auto waits = [&] { return ask("activity.redPacketView")["rtnObj"]["residueRewardTime"].toInt() > 0; };
     const long long before = gold();
+    EXPECT_TRUE(waits());
+    EXPECT_TRUE(waits()) << "also for whoever comes back to it";
     ask("activity.redPackets");
     EXPECT_EQ(gold(), before + 88);
+    EXPECT_FALSE(waits());
     EXPECT_NE(ask("activity.redPackets")["rtnObj"]["errorCode"].toInt(), 0);
     EXPECT_EQ(gold(), before + 88);
+}
+
+TEST_F(AccountTest, ACartIsCalledForAsLongAsOneMayLeaveOrHasArrived) {
+    const auto called = [&] { return ask("chat.unread")["yabiao"].toInt() == 1; };
+    EXPECT_TRUE(called());
+    ask("detainDart.choiceDart");
+    ask("detainDart.start");
+    EXPECT_FALSE(called()) << "it is on its way";
+    servers->account([](Account& account) { account["escort"] = account["escort"].with({{"at", seconds()}}); });
+    EXPECT_TRUE(called());
+    servers->account([](Account& account) { account["escort"] = Value(), account["level"] = 10; });
+    EXPECT_FALSE(called()) << "it opens later";
 }
 
 TEST_F(AccountTest, APieceGivesTheSameInTheBagAndAtTheAnvil) {

@@ -63,6 +63,18 @@ TEST(Campaign, OnlyANewGradeBringsAStar) {
     EXPECT_EQ(field.stages.at(110103).tries, 0);
 }
 
+// An answer that takes a chest may have got lost.
+TEST(Campaign, TheMapsMarksFollowWhatAFieldTells) {
+    const TestGame game;
+    Campaign campaign;
+    campaign.loadWorld(11, Value::parse(R"({"1":11,"2":1103,"3":110301,"6":{"11":1},"7":{"1101":1}})"));
+    campaign.loadField(1102, fieldWith(1102, 6));
+    EXPECT_TRUE(campaign.hasWaitingChests(11)) << "in another field";
+    campaign.loadField(1101, fieldWith(1101, 6, "3,3,3"));
+    EXPECT_FALSE(campaign.hasWaitingChest(1101));
+    EXPECT_FALSE(campaign.hasWaitingChests(11));
+}
+
 TEST(Campaign, ARestIsAsLongAsTheServerSaysWhateverThePhonesClock) {
     const TestGame game;
     Campaign campaign;
@@ -208,6 +220,32 @@ TEST(CampaignScreens, AnOpenStageFollowsWhatItsFieldIsTold) {
     answer(game, {.rest = 60});
     game.open(GAME_STATE::STATE_SUBMAP, Value::object({{"submapID", 1103}, {"battleId", 110306}})).seconds(1);
     EXPECT_TRUE(game.sees("grade1Rest")) << "it was opened with what was known before";
+}
+
+TEST(CampaignScreens, TriesMayTakeAThingFromTheBag) {
+    TestGame game;
+    game.answer("battle", "batBuy", R"({"0":"","spend":20,"gold":0,"num":1})");
+    enter(game, {.tries = 0}).tap("6-").seconds(0.3).tap("grade1Fight").seconds(0.5);
+    player().items(BAG_TYPE::daoju).load({});
+    ASSERT_FALSE(player().items(BAG_TYPE::daoju).outdated());
+    game.tap("确定").answered();
+    EXPECT_TRUE(player().items(BAG_TYPE::daoju).outdated());
+}
+
+TEST(CampaignScreens, AnotherWindowShowsTheSamePlace) {
+    TestGame game;
+    const auto resize = [&](int height) {
+        game.pilot.size(640, height);
+        game.seconds(1).answered().seconds(1);
+    };
+    game.open(GAME_STATE::STATE_SUBMAP, Value::object({{"submapID", 1202}, {"battleId", 120201}})).seconds(1);
+    game.tap("closeBtn").seconds(0.5);
+    resize(1386);
+    EXPECT_TRUE(game.sees("6-"));
+    EXPECT_FALSE(game.sees("grade1Fight")) << "that stage was closed";
+    game.tap("backBtn").seconds(1).tap("兖州").answered();
+    resize(960);
+    EXPECT_EQ(campaign().shownWorld, 11);
 }
 
 TEST(CampaignScreens, TheMapLeadsOnlyWhereThePlayerCanGo) {

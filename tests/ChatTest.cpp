@@ -148,6 +148,10 @@ TEST_F(ChatTest, OneWritesOnWhileWordsAreOnTheirWay) {
     game.answer("chat", "send", "#cut").tap("sendBtn").seconds(2);
     EXPECT_TRUE(game.sees("第二句")) << "what did not arrive is there again";
     EXPECT_EQ(said().size(), 1u);
+
+    game.answer("chat", "list", lines(line("第二句", 60, player().name()))).seconds(12);
+    EXPECT_EQ(said().size(), 2u);
+    EXPECT_TRUE(game.sees("请输入内容")) << "it did arrive, and is not said twice";
 }
 
 TEST_F(ChatTest, NewLinesComeIntoViewUnlessOneReadsOldOnes) {

@@ -76,6 +76,15 @@ TEST(Friends, WhatIsOfNoUseIsNotAskedFor) {
     EXPECT_EQ(game.timesSent("friend", "searchFriend"), 1);
 }
 
+TEST(Friends, AnotherWindowShowsTheSamePage) {
+    TestGame game;
+    game.open(STATE_FRIENDS).tap("申请");
+    game.pilot.size(640, 1386);
+    game.seconds(1).answered().seconds(1);
+    EXPECT_TRUE(game.sees("全部同意"));
+    EXPECT_TRUE(game.sees("沈小蝶"));
+}
+
 // He may have become a friend all the same.
 TEST(Friends, AfterALostAnswerTheListsAreAskedForAgain) {
     TestGame game;

@@ -20,6 +20,11 @@ TEST(Ranks, EachListIsAskedForOnceAndTellsThePlayersPlace) {
     game.tap("等级").seconds(0.5);
     EXPECT_TRUE(game.sees("未上榜"));
     EXPECT_EQ(game.timesSent("rank", "list"), 2);
+
+    game.tap("江湖", "战力");
+    game.pilot.size(640, 1386);
+    game.seconds(1).answered().seconds(1);
+    EXPECT_TRUE(game.sees("第21名")) << "another window shows the same list";
 }
 
 TEST(Ranks, TheArenasListIsThereOnceTheArenaIs) {

@@ -19,6 +19,8 @@ public:
     };
     explicit FieldScene(const Options& options);
 
+    Value spot() const override { return Value::object({{"submapID", field_}}); }  // the stage was for once
+
 private:
     void onEnter() override;
     void back() override;

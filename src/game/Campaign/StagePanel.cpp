@@ -194,9 +194,12 @@ void StagePanel::askForTries() {
     const auto offer = [this](const Value& price) {
         const long long cost = price["spend"].toLong(), tokens = price["num"].toLong();
         const auto buy = [this](int) {
-            const Answer answer{.keep = [](const Value& reply) { player().setMoney({.gold = reply["gold"]}); },
-                                .then = [this](const Value&) { renew(); },
-                                .failed = [this](const Refusal&) { renew(); }};
+            const auto keep = [](const Value& reply) {
+                player().setMoney({.gold = reply["gold"]});
+                player().outdate(ITEM_TYPE::daoju);
+            };
+            const Answer answer{
+                .keep = keep, .then = [this](const Value&) { renew(); }, .failed = [this](const Refusal&) { renew(); }};
             return Question{request::buyStageTries, {{"id", options_.stage}}, answer};
         };
         sellTries(*this, {.name = row_["name"].toString(),

@@ -8,6 +8,8 @@ public:
     // 0: the world shown last, or else the furthest. Without marks nothing points at chests and new worlds.
     explicit WorldScene(int world, bool marks = true);
 
+    Value spot() const override { return Value::object({{"bigMapID", world_}}); }
+
 private:
     void onEnter() override;
     void onExit() override { keepPlace(); }

@@ -96,6 +96,7 @@ void ChatLayer::showChannel(const Channel& channel) {
     player().setBadge(Badge::WorldChat, 0);
     chat().open(channel);
     last_.clear();
+    unsure_ = {};
     revealing_.stop();
     shown_ = chat().lines().size();
     const auto numbers = [this] {
@@ -147,9 +148,18 @@ void ChatLayer::refresh() {
 
 void ChatLayer::renew() {
     const std::size_t count = chat().lines().size();
+    for (std::size_t i = shown_; i < count; ++i)
+        if (const ChatLine& line = chat().lines()[i]; line.own && line.text == unsure_.sent) forget();
     if (count - shown_ > fewEnoughToPause) shown_ = count;
     refresh();
     if (shown_ < count && !revealing_.going()) revealing_ = after(breath, [this] { revealNext(); });
+}
+
+// The words that came back into the field were said after all.
+void ChatLayer::forget() {
+    auto& field = ui.get<TextField>("chatBox");
+    if (field.text() == unsure_.typed) field.setText("");
+    unsure_ = {};
 }
 
 void ChatLayer::revealNext() {
@@ -200,7 +210,8 @@ void ChatLayer::say() {
         last_ = text;
         showOwn(shown);
     };
-    const auto failed = [=](const Refusal& refusal) {
+    const auto failed = [=, this](const Refusal& refusal) {
+        if (refusal.why != Refusal::Refused) unsure_ = {text, shown};
         const std::string why = reasonOf(refusal.reply);
         refuse(why.empty() ? refusal.text : why);
     };

@@ -20,6 +20,7 @@ private:
 
     void refresh();
     void renew();
+    void forget();
     void revealNext();
     void bindLine(Ui& row, int index) const;
     void touchSpeaker(int index);
@@ -32,6 +33,9 @@ private:
     Running revealing_;
     Scope polls_{this};
     std::string last_;  // that was said on this channel
+    struct {
+        std::string typed, sent;
+    } unsure_;  // without an answer: it may be said all the same
 };
 
 void addChat(class Navigator& navigator);

@@ -29,8 +29,10 @@ std::string statusOf(const Friend& one) {
 
 }  // namespace
 
-FriendScene::FriendScene() : BaseScene({.subTop = "friend/friend_up_tab", .content = "friend/friend_list_bg"}) {
-    tabs({"tab1", "tab2", "tab3", "tab4", "tab5"}, [this](int tab) { show(Model::List(tab + 1)); });
+FriendScene::FriendScene(Model::List first)
+    : BaseScene({.subTop = "friend/friend_up_tab", .content = "friend/friend_list_bg"}) {
+    tabs(
+        {"tab1", "tab2", "tab3", "tab4", "tab5"}, [this](int tab) { show(Model::List(tab + 1)); }, first - 1);
     onTap("receive_all", [this] { takeAllEnergy(*this); });
     onTap("agree_all", [this] { acceptAll(*this); });
     onTap("reject_all", [this] { refuseAll(*this); });
@@ -46,7 +48,7 @@ FriendScene::FriendScene() : BaseScene({.subTop = "friend/friend_up_tab", .conte
         return true;
     });
     on(FriendModel::UPDATE_FRIEND, [this](const std::any& which) { refresh(Model::List(std::any_cast<int>(which))); });
-    show(Model::Friends);
+    show(first);
     watch();
 }
 
@@ -175,7 +177,10 @@ void addFriendScreens(Navigator& navigator) {
         const auto keep = [](const Value& reply) { friendModel().load(reply); };
         return std::vector<Question>{{request::friends, {}, {.keep = keep}}};
     };
-    const auto build = [](const Value&, const std::vector<Value>&) { return std::make_unique<FriendScene>(); };
+    const auto build = [](const Value& page, const std::vector<Value>&) {
+        const int first = std::clamp(page.toInt(), int(Model::Friends), int(Model::Blocked));
+        return std::make_unique<FriendScene>(Model::List(first));
+    };
     navigator.add(GAME_STATE::STATE_FRIENDS, {.fetch = fetch, .build = build});
     navigator.add(GAME_STATE::STATE_FRIEND_PK,
                   {.build = [](const Value& duel, const std::vector<Value>&) { return friendDuel(duel); }});

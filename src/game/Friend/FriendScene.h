@@ -9,7 +9,7 @@ class Navigator;
 // Friends, those whom one might get to know, gifts of energy, requests, and the black list: a page each.
 class FriendScene : public BaseScene {
 public:
-    FriendScene();
+    explicit FriendScene(FriendModel::List first = FriendModel::Friends);
 
 protected:
     void onEnter() override;

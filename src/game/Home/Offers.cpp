@@ -131,6 +131,7 @@ const Offer offers[] = {
      .later = true},
     {.button = "highShop", .lure = Lure::Wag, .to = RewardLayerMgrType::highShop, .later = true},
 };
+constexpr double hour = 3600;
 constexpr int lines = 3, columns[] = {6, 7, 8};  // the more there is, the closer
 
 bool isShown(const Offer& offer) {
@@ -229,9 +230,10 @@ void Offers::showRedPacket() {
     ui.show("tag_hongbaoTimeLbl", !packet.open() && packet.changesAt());
     beckon(ui["tag_hongbao"], packet.open());
     stopCountdown(ui["tag_hongbaoTimeLbl"]);
-    if (packet.shown() && packet.changesAt())
-        countDown(ui["tag_hongbaoTimeLbl"], *packet.changesAt(),
-                  {.style = TimeStyle::Minutes, .done = [this] { askForRedPacket(); }});
+    if (const auto change = packet.changesAt(); packet.shown() && change)
+        countDown(ui["tag_hongbaoTimeLbl"], *change,
+                  {.style = change->left() < hour ? TimeStyle::Minutes : TimeStyle::Hours,
+                   .done = [this] { askForRedPacket(); }});
     show();
 }
 

@@ -60,18 +60,28 @@ void Campaign::loadField(int id, const Value& reply) {
     field.restedAt = Moment::in(reply["2"]["secWait"]);
     field.restCost = reply["2"]["cdClrCnt"].toInt();
     fullBags = reply["3"];
+    markChests(id);
+}
+
+// On the map the mark of a field goes with its last chest, and that of a world with its last field.
+void Campaign::markChests(int id) {
+    const std::vector<Chest>& chests = fields_[id].chests;
+    const Value world = fieldRow(id)["world"], all = worldRow(world.toInt())["arr_field"];
+    if (std::ranges::count(chests, Chest::Waiting) > 0) {
+        waiting_.insert(id);
+        waitingWorlds_.insert(world.toInt());
+        return;
+    }
+    waiting_.erase(id);
+    if (std::none_of(all.begin(), all.end(), [&](const Value& field) { return waiting_.contains(field.toInt()); }))
+        waitingWorlds_.erase(world.toInt());
 }
 
 void Campaign::take(int id, int chest) {
     const auto known = fields_.find(id);
     if (known == fields_.end() || chest > int(known->second.chests.size())) return;
-    std::vector<Chest>& chests = known->second.chests;
-    chests[std::size_t(chest) - 1] = Chest::Taken;
-    if (std::ranges::count(chests, Chest::Waiting) > 0) return;
-    waiting_.erase(id);
-    const Value world = fieldRow(id)["world"], all = worldRow(world.toInt())["arr_field"];
-    if (std::none_of(all.begin(), all.end(), [&](const Value& field) { return waiting_.contains(field.toInt()); }))
-        waitingWorlds_.erase(world.toInt());
+    known->second.chests[std::size_t(chest) - 1] = Chest::Taken;
+    markChests(id);
 }
 
 void Campaign::rest(int field, const Value& seconds) {
@@ -115,8 +125,7 @@ void Campaign::openChest(int id, Field& field) {
     const Value needed = fieldRow(id)[fmt::format("star{}", closed - field.chests.begin() + 1)];
     if (needed.isNull() || field.stars < needed.toInt()) return;
     *closed = Chest::Waiting;
-    waiting_.insert(id);
-    waitingWorlds_.insert(fieldRow(id)["world"].toInt());
+    markChests(id);
 }
 
 void Campaign::moveOn(int stage) {

@@ -55,6 +55,7 @@ public:
 
 private:
     void openChest(int id, Field& field);
+    void markChests(int id);
     void moveOn(int stage);
 
     Place furthest_;

@@ -27,16 +27,17 @@ std::string stageName(int stage) {
 
 }  // namespace
 
-RanksScene::RanksScene(const Value& levels) : BaseScene({.content = "ranks/ranks"}) {
+RanksScene::RanksScene(List first, const Value& reply) : BaseScene({.content = "ranks/ranks"}) {
     nameTabs(ui, {tr("@LevelInfo"), tr("@Power"), tr("@screen4"), tr("@screen18")});
-    tabs({"tab1", "tab2", "tab3", "tab4"}, [this](int tab) {
+    const auto choose = [this](int tab) {
         const List which = List(tab + 1);
         if (which == Arena && !mayOpen(OPENCHECK_TYPE::JingJiChang)) return false;
         show(which);
         return true;
-    });
-    fill(Level, levels);
-    show(Level);
+    };
+    tabs({"tab1", "tab2", "tab3", "tab4"}, choose, first - 1);
+    fill(first, reply);
+    show(first);
 }
 
 void RanksScene::show(List which) {
@@ -89,9 +90,14 @@ void RanksScene::bind(Ui& row, const PlayerRow& one, List which) {
 }
 
 void addRanks(Navigator& navigator) {
-    const auto fetch = [](const Value&) { return std::vector<Question>{{request::rankList, {{"type", numbers[0]}}}}; };
-    const auto build = [](const Value&, const std::vector<Value>& replies) {
-        return std::make_unique<RanksScene>(replies[0]);
+    const auto listOf = [](const Value& page) {
+        return RanksScene::List(std::clamp(page.toInt(), int(RanksScene::Level), int(RanksScene::Arena)));
+    };
+    const auto fetch = [=](const Value& page) {
+        return std::vector<Question>{{request::rankList, {{"type", numbers[listOf(page) - 1]}}}};
+    };
+    const auto build = [=](const Value& page, const std::vector<Value>& replies) {
+        return std::make_unique<RanksScene>(listOf(page), replies[0]);
     };
     navigator.add(GAME_STATE::STATE_RANK_SCENE, {.rules = {OPENCHECK_TYPE::RANK_LIST}, .fetch = fetch, .build = build});
 }

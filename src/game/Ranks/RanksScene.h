@@ -11,11 +11,11 @@ class Navigator;
 // visit.
 class RanksScene : public BaseScene {
 public:
-    explicit RanksScene(const Value& levels);  // the first list
-
-private:
     enum List { Level = 1, Power, Campaign, Arena };
 
+    RanksScene(List first, const Value& reply);  // with that list
+
+private:
     void show(List which);
     void fill(List which, const Value& reply);
     void showOwn();

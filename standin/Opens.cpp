@@ -1,0 +1,10 @@
+#include "standin/Opens.h"
+
+#include "standin/Design.h"
+
+bool isOpen(Account& account, OPENCHECK_TYPE feature) {
+    const Value rule =
+        design("data_open_open").first([=](const Value& row) { return row["system"].toInt() == int(feature); });
+    const bool level = account["level"].toInt() >= rule["level"][0].toInt();
+    return rule["need_all"].toInt() == 2 ? level || account["vip"].toInt() >= rule["vip"].toInt() : level;
+}
