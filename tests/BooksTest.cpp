@@ -115,6 +115,15 @@ TEST_F(BooksTest, ABookIsAsTheServerTellsOnceItIsAsked) {
     EXPECT_EQ(book("book1").record["propsN"].toInt(), 9);
 }
 
+TEST_F(BooksTest, TheSimplestHaveNoFurtherLevels) {
+    game.account("bag4", Value::parse(R"([{"_id": "plain", "resId": 2047, "level": 1, "star": 1, "subpos": 6}])"));
+    player().books().outdate();
+    game.open(GAME_STATE::STATE_MAIN_MENU).open(GAME_STATE::STATE_BEIBAO, 2).seconds(0.5);
+    strengthen();
+    EXPECT_TRUE(game.sees("该武学过于粗浅，无法强化"));
+    EXPECT_EQ(game.timesSent("gong", "lvUp"), 0);
+}
+
 TEST_F(BooksTest, OnlyAConfirmedChoiceCounts) {
     strengthen();
     game.tap("food1").seconds(0.7).tap("checkSprite").frames(2);

@@ -80,10 +80,11 @@ void ManualStudy::celebrateStep(int before) {
 
 void ManualStudy::ask() {
     ui.enable("jingLianBtn", false);
-    fetch(*this, request::studyPreview, {{"id", manual_.object}}, [this](const Value& reply) {
+    const auto show = [this](const Value& reply) {
         manualGrew(manual_, reply);
         state_ = reply;
         sky_->show(manual_.id, floor(), level());
         refresh();
-    });
+    };
+    fetch(*this, request::studyPreview, {{"id", manual_.object}}, show, [this] { close(); });
 }

@@ -56,6 +56,7 @@ void BookFeeding::refresh() {
     ui.get<LevelBar>("levelBar").set(now, next);
     ui.get<CostView>("costs").set({{Thing::item(Cost::silver), silverToFeed(book_, gained)}});
     ui.text("gainLabel", tr("@ExpAdd", gained));
+    ui.show("unlockedTitle", !unlockedBy(book_).empty());
     ui.get<RichText>("unlockedLabel").setWords(unlockedText(book_));
     showFoods();
 }

@@ -98,12 +98,13 @@ void BookRefining::refine() {
 
 void BookRefining::ask() {
     ui.enable("jinglianBtn", false);
-    fetch(*this, request::bookRefiningPreview, {{"id", book_.object}}, [this](const Value& reply) {
+    const auto show = [this](const Value& reply) {
         bookRefined(book_, reply);
         state_ = reply;
         ui.enable("jinglianBtn");
         refresh();
-    });
+    };
+    fetch(*this, request::bookRefiningPreview, {{"id", book_.object}}, show, [this] { close(); });
 }
 
 // What the step has brought rises from the card.

@@ -56,6 +56,7 @@ void showBook(Scope& asking, const Owned& book, std::function<void()> changed) {
 // What it can be fed with is up to date by then.
 void strengthenBook(Scope& asking, const Owned& book, std::function<void()> changed, std::function<void()> opened) {
     if (book.level >= mostBookLevel()) return toast(tr("@KungfuMax"));
+    if (wantedBy(book) == 0) return toast(tr("@KungfuPlain"));  // the simplest ones have no further levels
     const auto keep = [book](const Value& reply) {
         player().setMoney({.silver = reply["2"]});
         bookFed(book, reply["1"]);
