@@ -1,5 +1,6 @@
+#include <fmt/chrono.h>
+
 #include <algorithm>
-#include <ctime>
 
 #include "standin/Design.h"
 #include "standin/Rivals.h"
@@ -71,6 +72,8 @@ Value list(Account& account, const Value&, const Value&) {
         if (const int place = own + (i < 0 ? i * step : i); place >= 1 && place <= int(all.size()))
             shown.push_back(told(account.all.of(all[std::size_t(place) - 1]), place));
     const long long left = untilPay();
+    account["arenaBest"] = bestOf(account, own);  // from now on his place is rewarded
+    payForPlace(account);
     return Value::object({{"0", ""},
                           {"1", shown},
                           {"2", own},
@@ -107,6 +110,7 @@ Value fight(Account& account, const Value& asked, const Value&) {
     Account* rival = rivalAt(account, all, place);
     if (!rival) return Value::object({{"0", ""}, {"6", RanksChanged}});
     account.spend("resisVal", energyOfFight);
+    account.did("arena");
 
     const Fought fight = foughtBy(account, *rival);
     const bool rises = fight.won && place < own;
@@ -188,24 +192,22 @@ std::vector<std::string> arenaLadder(Account& account) {
 }
 
 void payForPlace(Account& account) {
-    const long long evening = today() - (secondOfDay() < payHour * 3600);  // the last one
+    constexpr int reason = 1, kept = 14;  // days
+    const long long since = (secondOfDay() + daySeconds - payHour * 3600) % daySeconds,
+                    evening = today() - (secondOfDay() < payHour * 3600);  // the last one
     if (account["arenaBest"].isNull()) return;                             // he has never been there
-    const long long paid = account["arenaPaid"].toLong(evening);
+    const long long paid = std::max(account["arenaPaid"].toLong(evening), evening - kept);
     account["arenaPaid"] = evening;
-    if (paid >= evening) return;
-    const int place = placeOf(ladder(account), account);
     const auto item = [](int id, long long number) {
         return Value::object({{"id", id}, {"type", ITEM_TYPE::daoju}, {"num", number}});
     };
-    const std::time_t when = evening * daySeconds + payHour * 3600;
-    std::tm date{};
-    gmtime_r(&when, &date);  // days are the player's
-    append(account["setAside"],
-           Value::object({{"_id", fmt::format("arena{}", evening)},
-                          {"type", 1},
-                          {"otherData", Value::array({place, "昨日"})},
-                          {"time", fmt::format("{:02}-{:02} {}:00", date.tm_mon + 1, date.tm_mday, payHour)},
-                          {"item", Value::array({item(2, silverFor(place)), item(5, fameFor(place))})}}));
+    for (long long day = paid + 1; day <= evening; ++day) {
+        const int place = placeOf(ladder(account), account);
+        const std::time_t when = seconds() - since - (evening - day) * daySeconds;
+        const std::tm date = fmt::localtime(when);
+        setAside(account, reason, {item(2, silverFor(place)), item(5, fameFor(place))},
+                 {place, fmt::format("{}月{}日", date.tm_mon + 1, date.tm_mday)}, when);
+    }
 }
 
 const Answers modules::Arena = {{"arena.list", list},  {"arena.rlist", ranks},   {"arena.check", check},

@@ -198,6 +198,7 @@ Value fight(Account& account, const Value& asked, const Value& told) {
     if (fight.won) {
         const bool friendJoins = stage["sbattle"].toInt() == 2 && kept(account, "stageStars", stage["id"]) == 0;
         pay(account, stage, grade, 1);
+        account.did("field");
         const bool first = grade > kept(account, "stageStars", stage["id"]);
         keep(account, "stageStars", stage["id"], std::max<long long>(grade, kept(account, "stageStars", stage["id"])));
         spoils = spoilsOf(account, stage, grade, unsigned(account["fights"].toInt()), first);

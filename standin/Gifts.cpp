@@ -182,15 +182,15 @@ std::vector<Value> thingsIn(const Value& row) {
     return things;
 }
 
-void setAside(Account& account, int reason, const std::vector<Value>& things, const std::vector<Value>& said) {
+void setAside(Account& account, int reason, const std::vector<Value>& things, const std::vector<Value>& said,
+              std::time_t when) {
     const long long number = account["setAsideSoFar"].toLong() + 1;
     account["setAsideSoFar"] = number;
-    std::vector<Value> all = {
-        Value::object({{"_id", fmt::format("gift{}", number)},
-                       {"type", reason},
-                       {"otherData", said},
-                       {"time", fmt::format("{:%m-%d %H:%M}", fmt::localtime(std::time_t(seconds())))},
-                       {"item", things}})};  // the newest first
+    std::vector<Value> all = {Value::object({{"_id", fmt::format("gift{}", number)},
+                                             {"type", reason},
+                                             {"otherData", said},
+                                             {"time", fmt::format("{:%m-%d %H:%M}", fmt::localtime(when))},
+                                             {"item", things}})};  // the newest first
     for (const Value& older : account[centreKey]) all.push_back(older);
     account[centreKey] = all;
 }

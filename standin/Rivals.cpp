@@ -42,8 +42,13 @@ void invent(Account& rival, int number) {
             {{"t", int(ITEM_TYPE::xiake)}, {"id", heroes[(first + std::size_t(i) * stride) % heroes.size()]}}));
     int place = 0;
     for (const Value& hero : rival.list(BAG_TYPE::xiake)) {
-        std::vector<Value::Entry> entries = {{"pos", ++place}, {"level", level}, {"cls", cls}};
-        if (place == 1) entries.insert(entries.end(), {{"resId", rival["resId"]}, {"name", name}});
+        const Value card = ++place == 1 ? rival["resId"] : hero["resId"];
+        std::vector<Value::Entry> entries = {{"pos", place},
+                                             {"resId", card},
+                                             {"level", level},
+                                             {"cls", cls},
+                                             {"star", design("data_card_card").find(card)["star"][cls]}};
+        if (place == 1) entries.emplace_back("name", name);
         rival.change(BAG_TYPE::xiake, hero["_id"], entries);
     }
     rival["bag1"] = Value::array({});  // a newcomer's weapon

@@ -22,21 +22,15 @@ struct Doing {
     const char* won = "";  // the key of a list in the reply: as often as there is something in it
 };
 constexpr Doing doings[] = {
-    {"battle.pve", "field"},
     {"battle.pves", "field", "n"},
     {"actbattle.elitePve", "elite", "", "npc", 1},
-    {"snatch.snatch", "snatch"},
-    {"arena.dare", "arena"},
     {"road.use", "favour"},
     {"equip.lvUp", "forge"},
     {"card.lvUp", "train", "", "op", 0, 1},
     {"card.soulUp", "train", "", "op", 0, 1},
     {.request = "yuan.collect", .deed = "gather", .won = "1"},
-    {"swordfight.fight", "tower"},
     {"shop.wine", "recruit"},
     {"actbattle.actPve", "activity", "", "npc", 1},
-    {"detainDart.start", "escort"},
-    {"union.unionDonate", "donate"},
     {"bossbattle.pve", "boss"},
     {"friend.sendNaili", "gift"},
 };

@@ -103,8 +103,10 @@ Value fight(Account& account, const Value& asked, const Value&) {
     std::vector<Value::Entry> lives = account["towerLives"].entries();
     for (const auto& [id, place] : placesIn(lineUp)) lives.push_back({id, fight.health[std::size_t(place) - 1]});
     account["towerLives"] = Value::object({}).with(lives);
-    if (fight.won) account["towerFloor"] = floor;
-    account.did("tower");
+    if (fight.won) {
+        account["towerFloor"] = floor;
+        account.did("tower");
+    }
     return Value::object({{"0", ""},
                           {"1", Value::array({fight.won ? 1 : 2})},
                           {"2", Value::array({Value::parse(fight.record)})},

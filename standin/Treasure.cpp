@@ -102,6 +102,7 @@ Value combine(Account& account, const Value& asked, const Value&) {
         return Value::object({{"0", ""}, {"3", true}, {"4", full}});
     for (const Value& volume : book["para1"]) account.take(volume.toInt(), copies);
     account.give(prize(int(ITEM_TYPE::wuxue), book["id"], copies));
+    account.did("compose", copies);
     return Value::object({{"0", ""}, {"1", book["id"]}, {"2", copies}});
 }
 

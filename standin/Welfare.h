@@ -1,4 +1,5 @@
 #pragma once
+#include <ctime>
 #include <string>
 #include <vector>
 
@@ -15,7 +16,8 @@ std::vector<Value> activityTaskStates(Account& account);
 bool takeActivityTask(Account& account, int id);
 
 // Something waits for him in the reward centre, for a reason of data_lingjiang_lingjiang, whose text `said` completes.
-void setAside(Account& account, int reason, const std::vector<Value>& things, const std::vector<Value>& said = {});
+void setAside(Account& account, int reason, const std::vector<Value>& things, const std::vector<Value>& said = {},
+              std::time_t when = seconds());
 std::vector<Value> thingsIn(const Value& row);  // of a table, as gifts are told
 
 void payForPlace(Account& account);    // in the arena, once an evening; it waits among the rewards

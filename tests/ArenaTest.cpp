@@ -2,6 +2,7 @@
 #include "game/Core/Navigator.h"
 #include "standin/Account.h"
 #include "standin/LineUp.h"
+#include "standin/Welfare.h"
 #include "tests/TestGame.h"
 
 using enum GAME_STATE;
@@ -41,6 +42,14 @@ TEST(Arena, EnergyIsTakenExactlyWhenAFightBegins) {
         EXPECT_EQ(game.timesSent("arena", "list"), lists) << what;
         EXPECT_EQ(navigator().currentState(), taken ? STATE_ARENA_BATTLE : STATE_ARENA) << what;
     }
+}
+
+TEST(Arena, OfTheCardsOnlyTheFirstIsWon) {
+    TestGame game;
+    game.open(STATE_ARENA).account("attack", 999'999);
+    game.answer("usr", "playerInfo", "#lost").tap("actionBtn", "第10名").answered();
+    ASSERT_EQ(navigator().currentState(), STATE_ARENA_BATTLE);
+    EXPECT_EQ(player().silver(), game.account("silver").toLong());
 }
 
 TEST(Arena, WhoeverHasRisenReadsIt) {
@@ -109,4 +118,19 @@ TEST(Arena, WhoeverBeatsSomebodyAboveHimTakesHisPlace) {
     EXPECT_EQ(ask("arena.check", {{"acc2", above["acc"]}, {"rank", above["rank"]}})["1"].toInt(), 2)
         << "that is he himself";
     EXPECT_EQ(ask("arena.rlist")["1"][own - 1]["acc"].toString(), above["acc"].toString());
+}
+
+TEST(Arena, WhoeverHasSeenHisPlaceIsRewardedForItEveryEvening) {
+    TestGame game;
+    Accounts players("standin/accounts");
+    Account& player = players.of("yunzhong");
+    const std::size_t before = player["setAside"].size();
+    const int place = modules::Arena.at("arena.list")(player, Value::object({}), {})["2"].toInt();
+    setClock(TestGame::date + 2 * 86400);
+    payForPlace(player);
+    payForPlace(player);
+    setClock(0);
+    ASSERT_EQ(player["setAside"].size(), before + 2);
+    EXPECT_EQ(player["setAside"][0]["otherData"][0].toInt(), place);
+    EXPECT_EQ(player["setAside"][0]["time"].toString(), "05-15 22:00");
 }

@@ -1,8 +1,10 @@
 #include "data/Player.h"
+#include "data/Tables.h"
 #include "game/Core/Navigator.h"
 #include "game/Task/TaskModel.h"
 #include "net/requests/Pet.h"
 #include "standin/Account.h"
+#include "standin/LineUp.h"
 #include "tests/PlainGame.h"
 
 using enum GAME_STATE;
@@ -159,4 +161,46 @@ TEST(TaskBox, TheBadgeGoesWithTheLastThingToTake) {
     EXPECT_EQ(player().badge(Badge::GrowthRoad), 1);
     game.tap("tab2").seconds(0.3).tap("takeBtn").seconds(0.5);
     EXPECT_EQ(player().badge(Badge::GrowthRoad), 0);
+}
+
+// On the servers.
+TEST(Deeds, CountOnceAndOnlyIfTheyWereDone) {
+    TestGame game;  // for the tables
+    Accounts players("standin/accounts");
+    Account& player = players.of("yunzhong");
+    const auto ask = [&](const char* request, const std::vector<Value::Entry>& values = {}) {
+        return carryOut(player, request, Value::object(values));
+    };
+    setPower(player, 999'999);
+    for (const Value& volume : table("data_item_item").find(2001)["para1"])
+        player.give(prize(int(ITEM_TYPE::neigong_suipian), volume.toInt(), 1));
+    const Value wanderer = ask("snatch.sList", {{"id", 2101}})["1"][0];
+    std::string squad;
+    for (const Value& hero : player.list(BAG_TYPE::xiake))
+        if (const int place = hero["pos"].toInt()) squad += fmt::format(",[{},{}]", hero["_id"].toString(), place);
+    for (const char* screen : {"swordfight.enterSword", "detainDart.choiceDart"}) ask(screen);
+    const struct {
+        const char *deed, *request;
+        std::vector<Value::Entry> values;
+        int times = 1;
+    } cases[] = {
+        {"snatch", "snatch.snatch", {{"id", 2101}, {"data", wanderer}}},
+        {"compose", "snatch.synth", {{"id", 2001}, {"t", 1}}},
+        {"arena", "arena.dare", {{"rank", ask("arena.list")["2"].toInt() + 1}}},
+        {"arena", "arena.dare", {{"rank", 9999}}, 0},
+        {"tower", "swordfight.fight", {{"floor", 1}, {"fmt", "[" + squad.substr(1) + "]"}}},
+        {"escort", "detainDart.start", {}},
+        {"donate", "union.unionDonate", {{"donatetype", 1}}},
+        {"field", "battle.pve", {{"id", 110102}, {"type", 1}}},
+        {"field", "battle.pves", {{"id", 110102}, {"type", 1}, {"n", 2}}, 2},
+    };
+    for (const auto& [deed, request, values, times] : cases) {
+        const long long before = player.doneToday(deed);
+        ask(request, values);
+        EXPECT_EQ(player.doneToday(deed) - before, times) << request << ' ';
+    }
+    setPower(player, 1);
+    const long long before = player.doneToday("field");
+    ask("battle.pve", {{"id", 130301}, {"type", 1}});
+    EXPECT_EQ(player.doneToday("field"), before) << "he has lost";
 }

@@ -52,7 +52,7 @@ void tellHero(Told& story, const Thing& hero) {
     story.skill(card["angerSkill"][0], Lore::Angry);
     if (const auto fates = card.fates(); !fates.empty()) {
         story.part("@Fates");
-        for (const int id : fates) story.fate(id);
+        for (const int id : fates) story.fate(id, false);
     }
 }
 

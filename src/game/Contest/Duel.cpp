@@ -116,5 +116,6 @@ void watchDuel(const Duel& duel) {
 
 void settleDuel(const Value& reply) {
     player().set({.level = reply["7"], .exp = reply["8"], .energy = std::max(0, player().energy().now - duelEnergy)});
-    wonInFight(reply);
+    const Value cards = reply["3"];
+    wonInFight(reply.with({{"3", cards.size() > 0 ? Value::array({cards[0]}) : cards}}));  // the others are only shown
 }

@@ -148,7 +148,7 @@ void TaskBox::go(const TaskModel::Task& task) {
         case toFeast:
             return visitFeast();
         default:
-            return navigator().changeState(GAME_STATE(task.leadsTo));
+            return navigator().changeState(GAME_STATE(task.leadsTo), task.page);
     }
 }
 

@@ -64,6 +64,7 @@ TaskModel::Task TaskModel::told(const Mission& mission) const {
             .points = row["jifen"].toInt(),
             .quality = row["quality"].toInt(),
             .leadsTo = row["navigation"].toInt(),
+            .page = row["page"],
             .name = row["name"].toString(tr("@NoName")),
             .description = row["description"].toString(tr("@NoDescription")),
             .icon = row["icon"].toString("jinridenglu"),
@@ -108,7 +109,9 @@ std::vector<TaskModel::Chest> TaskModel::chests() const {
     for (const Value& row : table("data_jifenjiangli_jifenjiangli").rows()) {
         const int id = row["id"].toInt(), points = row["jifen"].toInt();
         const bool open = points <= points_;
-        all.push_back({.state = !open ? Chest::Locked : taken_.contains(id) ? Chest::Taken : Chest::Waiting,
+        all.push_back({.state = !open                 ? Chest::Locked
+                                : taken_.contains(id) ? Chest::Taken
+                                                      : Chest::Waiting,
                        .id = id,
                        .points = points,
                        .things = rewardsOf(row, columns)});

@@ -19,6 +19,7 @@ public:
         long long progress = 0, goal = 0, finished = 0;  // when it was finished
         int order = 0, points = 0, quality = 0;
         int leadsTo = 0;  // where it is done: a GAME_STATE, or a code of its own; 0: nowhere
+        Value page = {};  // there
         std::string name, description, icon;
         std::vector<Reward> things;
         long long begins = 0, ends = 0;  // of an activity, in milliseconds
@@ -30,7 +31,7 @@ public:
         std::vector<Reward> things;
     };
 
-    void load(const Value& reply);             // of mission/list, as a whole
+    void load(const Value& reply);               // of mission/list, as a whole
     std::vector<Task> list(int category) const;  // done ones first, then open ones; taken ones last, or not at all
     std::vector<Task> activities() const;
 
