@@ -76,6 +76,17 @@ TEST(Friends, WhatIsOfNoUseIsNotAskedFor) {
     EXPECT_EQ(game.timesSent("friend", "searchFriend"), 1);
 }
 
+TEST(Friends, WhoAcceptsMeanwhileIsListed) {
+    TestGame game;
+    game.answer("friend", "updateChatList", R"([{"account": "a"}, {"account": "b"}, {"account": "nobody"}])")
+        .answer("friend", "getFriendList", all(one("a")))
+        .open(STATE_FRIENDS)
+        .answer("friend", "getFriendList", all(one("a") + "," + one("b")))
+        .seconds(20);
+    EXPECT_EQ(names(FriendModel::Friends), "a b ");
+    EXPECT_EQ(game.timesSent("friend", "getFriendList"), 2);
+}
+
 TEST(Friends, AnotherWindowShowsTheSamePage) {
     TestGame game;
     game.open(STATE_FRIENDS).tap("申请");

@@ -1,5 +1,6 @@
 #include "data/GameTime.h"
 #include "data/Player.h"
+#include "data/Reward.h"
 #include "engine/Files.h"
 #include "engine/Http.h"
 #include "engine/Picture.h"
@@ -425,6 +426,11 @@ TEST(PlayerBox, CountsToTheNextPointAndAsksAgain) {
                 R"({{"0": "", "1": {{"physVal": 150, "physValLimit": 100, "physValTime": [{}], "resisValTime": [0, 0]}}}})",
                 times));
     };
+    game.answer("card", "uinfo", "#cut").tap("head_icon").seconds(1);
+    EXPECT_TRUE(game.sees(countText(player().silver()))) << "what is known needs no answer";
+    game.tap("confirmBtn").seconds(0.3);
+    const int before = game.timesSent("card", "uinfo");
+
     recovery("\"2\", \"300\"");
     game.tap("head_icon").seconds(0.4);
     EXPECT_TRUE(game.sees("150/100"));
@@ -432,7 +438,7 @@ TEST(PlayerBox, CountsToTheNextPointAndAsksAgain) {
     EXPECT_TRUE(game.sees("已满"));
 
     game.answer("card", "uinfo", "#cut").seconds(3);
-    EXPECT_EQ(game.timesSent("card", "uinfo"), 2);
+    EXPECT_EQ(game.timesSent("card", "uinfo"), before + 2);
     recovery("60, 240");
     game.seconds(11);
     EXPECT_TRUE(game.sees("00:03:59") || game.sees("00:04:00") || game.sees("00:03:58"))

@@ -161,7 +161,7 @@ void FriendScene::search(bool anew) {
     ::search(*this, search_, [this](const Value& next) { search_.page = next; });
 }
 
-// Who is there and who has written; or all of it, if an answer was lost that may have changed something.
+// Who is there and who has written; or all of it, if somebody has accepted or an answer was lost.
 void FriendScene::watch() {
     const auto next = [this](const auto&) { after(period, [this] { watch(); }, {.real = true}); };
     const bool anew = friendModel().outdated();

@@ -17,6 +17,7 @@ PlayerBox::PlayerBox(Options) : Popup({.layout = "home/player"}) {
     ui.text("tag_lv", fmt::format("Lv.{}", player().level()));
     ui.picture("tag_vip", fmt::format("vip?w=76&h=32&level={}", player().vip()));
     onTap("confirmBtn", [this] { close(); });
+    showKnown();
     ask();
 }
 
@@ -34,15 +35,19 @@ void PlayerBox::ask(bool again) {
     send(request::playerValues, {}, {.keep = keep, .then = fill, .failed = retry, .quiet = again});
 }
 
-void PlayerBox::show(const Value& now) {
-    ui.text("text_shangzhen", fmt::format("{}/{}", now["fmtCnt"][0].toInt(), now["fmtCnt"][1].toInt()));
+void PlayerBox::showKnown() {
     ui.text("text_gold", countText(player().gold()));
     ui.text("text_silver", countText(player().silver()));
+    ui.text("tag_tili", fmt::format("{}/{}", player().stamina().now, player().stamina().full));
+    ui.text("tag_naili", fmt::format("{}/{}", player().energy().now, player().energy().full));
+}
+
+void PlayerBox::show(const Value& now) {
+    showKnown();
+    ui.text("text_shangzhen", fmt::format("{}/{}", now["fmtCnt"][0].toInt(), now["fmtCnt"][1].toInt()));
     for (const auto& [label, key] :
          {std::pair{"text_xiahun", "soul"}, {"text_hunyu", "hunYuVal"}, {"text_lingyu", "petSoul"}})
         ui.text(label, countText(now[key].toLong()));
-    ui.text("tag_tili", fmt::format("{}/{}", player().stamina().now, player().stamina().full));
-    ui.text("tag_naili", fmt::format("{}/{}", player().energy().now, player().energy().full));
     showRecovery("tilihuifu_time", "tilihuiman_time", now["physValTime"]);
     showRecovery("nailihuifu_time", "nailihuiman_time", now["resisValTime"]);
 }

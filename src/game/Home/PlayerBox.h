@@ -9,6 +9,7 @@ public:
 
 private:
     void ask(bool again = false);
+    void showKnown();  // before there is an answer
     void show(const Value& reply);
     void showRecovery(const char* next, const char* full, const Value& seconds);
 };

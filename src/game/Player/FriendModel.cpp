@@ -49,6 +49,10 @@ void FriendModel::loadStates(const Value& reply) {
     bool news = false;
     for (const Value& told : reply) {
         const std::string account = told["account"].toString();
+        if (find(Friends, account))
+            newcomers_.erase(account);
+        else if (newcomers_.insert(account).second)
+            outdate();
         for (Friend& one : lists_[Friends]) {
             if (one.account != account) continue;
             const auto before = std::tuple(one.writes, one.online, one.offlineDays);

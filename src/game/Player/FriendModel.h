@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 #include <functional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -61,6 +62,7 @@ private:
     void changed(List which) const;
 
     std::array<std::vector<Friend>, 6> lists_;
+    std::set<std::string> newcomers_;  // who have accepted meanwhile; the lists are asked for once
     int giftsLeft_ = 0;
 };
 
