@@ -44,9 +44,14 @@ Value gains(int kind, const Value& thing, bool melted) {
     return all;
 }
 
-// Costumes are told with other values than in the wardrobe: physique, strength, comprehension, life and attack.
+// Costumes are told with all that they give: physique, strength, comprehension, and the life and attack of their level.
 Value baseIn(int kind, const Value& thing) {
-    return kind == costumes ? Value::array({0, 0, 0, thing["base"][0], thing["base"][1]}) : thing["base"];
+    if (kind != costumes) return thing["base"];
+    const Value row = design(kinds[kind].table).find(thing["resId"]);
+    std::vector<Value> base;
+    for (int i = 0; i < 5; ++i)
+        base.push_back(row["arr_value"][i].toLong() + row["arr_addition"][i].toLong() * thing["level"].toLong());
+    return base;
 }
 
 Value entryOf(int kind, const Value& thing) {

@@ -113,6 +113,14 @@ TEST_F(FurnaceTest, OnlyOneIsBornAgainAndForGold) {
     EXPECT_EQ(player().gold(), 50);
 }
 
+TEST_F(FurnaceTest, ANewWindowLeavesHimAtTheRebirth) {
+    open(heroes(2));
+    game.tap("tab2");
+    app().resize(640, 1386);
+    game.seconds(1).answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("rebornBtn"));
+}
+
 TEST_F(FurnaceTest, NothingElseGoesInWhileItBurns) {
     open(heroes(2), R"({"id": "x", "resId": 1017, "star": 3, "refining": 1})");
     const auto closed = [] {

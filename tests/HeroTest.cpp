@@ -352,8 +352,18 @@ TEST(Collection, AThingStandsOnTheFirstShelfThatHasItsPlace) {
 
 TEST(Collection, EachBookIsWhereItWasLeft) {
     TestGame game;
+    const auto isMarked = [](const char* tab) {
+        return dynamic_cast<CollectionScene&>(*stage().scene()).ui.get<Button>(tab).selected();
+    };
     game.open(STATE_HANDBOOK).tap("book2").tap("tab3").tap("book1").tap("book2");
-    EXPECT_TRUE(dynamic_cast<CollectionScene&>(*stage().scene()).ui.get<Button>("tab3").selected());
+    EXPECT_TRUE(isMarked("tab3"));
+    app().resize(640, 853);
+    game.seconds(1).answered().seconds(0.5);
+    EXPECT_TRUE(isMarked("book2") && isMarked("tab3"));
+    game.open(STATE_HANDBOOK_CHEATS).tap("tab2");
+    app().resize(640, 1386);
+    game.seconds(1).answered().seconds(0.5);
+    EXPECT_TRUE(isMarked("tab2"));
 }
 
 TEST(Collection, SmallBooksLieOverTheScreenThatOpensThem) {

@@ -240,6 +240,10 @@ TEST_F(LineUpTest, WhatWasDoneCountsAlsoWhenTheAnswerGetsLost) {
     game.tap("slot16").tap("chooseBtn").seconds(1.5);
     EXPECT_EQ(player().costumes().at(1)->object, "equip8");
     EXPECT_FALSE(game.sees("chooseBtn"));
+    for (const char* slot : {"slot16", "slot2"}) {
+        game.tap(slot).tap("卸下").seconds(1.5);
+        EXPECT_FALSE(game.sees("卸下")) << slot;
+    }
 }
 
 TEST_F(LineUpTest, ANewHeroTakesOverWhatTheOneBeforeHasWorn) {

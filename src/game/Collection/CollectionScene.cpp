@@ -23,7 +23,7 @@ std::string titleOf(int book, int part) {
 
 }  // namespace
 
-CollectionScene::CollectionScene(std::vector<int> books, int first)
+CollectionScene::CollectionScene(std::vector<int> books, int first, int part)
     : BaseScene({.content = books.size() > 1 ? "collection/books" : "collection/book"}), books_(std::move(books)) {
     if (books_.size() > 1)
         tabs(
@@ -35,8 +35,13 @@ CollectionScene::CollectionScene(std::vector<int> books, int first)
         ui.share("bookBar" + place, float(known.now) / float(std::max(known.full, 1)));
         ui.text("bookLabel" + place, fmt::format("{}/{}", known.now, known.full));
     }
-    if (books_.size() == 1) parts_[books_.front()] = first + 1;
-    turnTo(books_.size() > 1 ? first : 0);
+    parts_[books_[std::size_t(first)]] = part;
+    turnTo(first);
+}
+
+Value CollectionScene::spot() const {
+    const auto book = std::ranges::find(books_, book_) - books_.begin();
+    return Value::object({{"book", int(book) + 1}, {"part", parts_.at(book_)}});
 }
 
 void CollectionScene::turnTo(int book) {
@@ -94,8 +99,11 @@ void addCollectionScreens(Navigator& navigator) {
             return std::vector<Question>{{request::collectionBook, {{"flag", flag}}, {.keep = keep}}};
         };
         const auto build = [books](const Value& page, const std::vector<Value>&) {
-            const int last = books.size() > 1 ? int(books.size()) : collection().parts(books.front());
-            return std::make_unique<CollectionScene>(books, std::clamp(page.toInt(1), 1, last) - 1);
+            const bool several = books.size() > 1;  // then a number alone is that of the book
+            const Value spot = page.has("part") ? page : Value::object({{several ? "book" : "part", page}});
+            const int book = std::clamp(spot["book"].toInt(1), 1, int(books.size())) - 1;
+            const int parts = std::max(collection().parts(books[std::size_t(book)]), 1);
+            return std::make_unique<CollectionScene>(books, book, std::clamp(spot["part"].toInt(1), 1, parts));
         };
         navigator.add(screen, {.fetch = fetch, .build = build, .push = over});
     };

@@ -6,7 +6,8 @@
 // One or several collection books, each with its parts: how much is there, and what is still missing.
 class CollectionScene : public BaseScene {
 public:
-    explicit CollectionScene(std::vector<int> books, int first = 0);  // the book; of a single one the part
+    CollectionScene(std::vector<int> books, int first, int part);  // a book, from 0, and its part, from 1
+    Value spot() const override;
 
 private:
     // A line of icons; the first one of a shelf has its heading, too.

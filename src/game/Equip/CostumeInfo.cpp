@@ -57,7 +57,7 @@ void CostumeInfo::refresh() {
 }
 
 void CostumeInfo::takeOff() {
-    ownLineUp().changeCostume(*this, "", [this](bool done) {
+    ownLineUp().takeOff(*this, costume_.kind, costume_.place, costume_.slot, [this](bool done) {
         if (!done) return;
         tell(options_.changed);
         close();

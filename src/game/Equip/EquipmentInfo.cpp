@@ -8,7 +8,6 @@
 #include "game/Equip/ReforgeBox.h"
 #include "game/Equip/StrengthenBox.h"
 #include "game/Player/OwnLineUp.h"
-#include "net/requests/LineUp.h"
 #include "ui/ItemIcon.h"
 #include "ui/Jumps.h"
 #include "ui/Lore.h"
@@ -108,7 +107,7 @@ void EquipmentInfo::fill() {
 
 void EquipmentInfo::takeOff() {
     const Owned& piece = options_.piece;
-    ownLineUp().change(*this, request::putOn, {{"pos", piece.place}, {"subpos", piece.slot}}, [this](bool done) {
+    ownLineUp().takeOff(*this, piece.kind, piece.place, piece.slot, [this](bool done) {
         if (!done) return;
         tell(options_.changed);
         close();

@@ -98,14 +98,14 @@ void MasterBox::refresh() {
     const Way& way = ways[page_];
     const auto& [level, pupils] = masters_[std::size_t(page_)];
     const int most = highest(way);
-    const bool known = level >= 0 && level <= most, last = level >= most;
-    if (!known) toast(tr("@chongzhisj"));
+    const bool known = known_ && level >= 0 && level <= most, last = level >= most, rises = known && !last;
+    if (known_ && !known) toast(tr("@chongzhisj"));
     ui.show("nowNode", level > 0);
     ui.text("nowTitle", tr(way.level, level));
     ui.text("nowLabel", known ? bonuses(way, level) : "");
     ui.text("nextTitle", !known ? "" : last ? tr(way.highest) : tr(way.level, level + 1));
-    ui.text("needLabel", last ? "" : tr(way.next, rowOf(level + 1)[way.needs]));
-    ui.text("nextLabel", last ? "" : bonuses(way, level + 1));
+    ui.text("needLabel", rises ? tr(way.next, rowOf(level + 1)[way.needs]) : "");
+    ui.text("nextLabel", rises ? bonuses(way, level + 1) : "");
     ui.text("hintLabel", tr(way.hint));
 
     const int needed = rowOf(std::min(level + 1, most))[way.needs].toInt();  // what follows the last is out of reach

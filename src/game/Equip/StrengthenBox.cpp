@@ -95,9 +95,12 @@ void StrengthenBox::land(int levels) {
     for (const Change& change : strengthening(piece_, level_))
         words.push_back({propertyText(change.property, (change.after - change.now) * levels),
                          {.size = 28, .color = rgb(0x8dff9a), .outline = {0, 0, 0, 255}, .outlineWidth = 3}});
+    for (const Ref<Node>& word : std::exchange(words_, {}))
+        if (word) word->remove();  // the next blow has come
     float top = card.size().height * 0.62f;
     for (const auto& [text, style] : words) {
         Text& word = card.make<Text>(text, style);
+        words_.emplace_back(word);
         word.place({.at = Point{card.size().width / 2, top}, .anchor = Point{0.5f, 0.5f}, .z = 3});
         word.setScale(0.4f);
         top -= style.size + 10;

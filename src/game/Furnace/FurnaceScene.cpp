@@ -37,10 +37,11 @@ constexpr Kind kinds[] = {
 
 }  // namespace
 
-FurnaceScene::FurnaceScene(const Value& reply) : BaseScene({.content = "furnace/furnace"}) {
+FurnaceScene::FurnaceScene(const Value& reply, Smelting way) : BaseScene({.content = "furnace/furnace"}) {
     furnace_.load(reply);
     showEffect(*this, ui["firePos"], "lianhualuhuoyan", {.loop = true});
-    tabs({"tab1", "tab2"}, [this](int tab) { turnTo(Smelting(tab + 1)); });
+    tabs(
+        {"tab1", "tab2"}, [this](int tab) { turnTo(Smelting(tab + 1)); }, int(way) - 1);
     ui.each("btn", 0, int(slots), [this](Node& slot, int) { onTap(slot, [this] { choose(kind_); }); });
     ui.each("quickAddBtn_", 1, Furnace::kinds,
             [this](Node& button, int kind) { onTap(button, [this, kind] { addBatch(kind - 1); }); });
@@ -52,7 +53,7 @@ FurnaceScene::FurnaceScene(const Value& reply) : BaseScene({.content = "furnace/
             navigator().changeState(GAME_STATE::STATE_JINGCAI_HUODONG, int(nbActivityShowType::ShenMi));
     });
     ui.show("secretShopBtn", player().feature("lianhuashenmi") != 0);
-    turnTo(Smelting::Melt);
+    turnTo(way);
 }
 
 void FurnaceScene::turnTo(Smelting way) {
@@ -196,8 +197,8 @@ void FurnaceScene::ask() {
 
 void addFurnace(Navigator& navigator) {
     const auto fetch = [](const Value&) { return std::vector<Question>{{request::furnaceList}}; };
-    const auto build = [](const Value&, const std::vector<Value>& replies) {
-        return std::make_unique<FurnaceScene>(replies[0]);
+    const auto build = [](const Value& page, const std::vector<Value>& replies) {
+        return std::make_unique<FurnaceScene>(replies[0], page.toInt() == 2 ? Smelting::Rebirth : Smelting::Melt);
     };
     navigator.add(GAME_STATE::STATE_LIANHUALU, {.rules = {OPENCHECK_TYPE::LianJuaLu}, .fetch = fetch, .build = build});
 }

@@ -7,7 +7,7 @@ class Navigator;
 // The furnace: what the player has no use for becomes material, and what he has grown becomes new again.
 class FurnaceScene : public BaseScene {
 public:
-    explicit FurnaceScene(const Value& reply);
+    FurnaceScene(const Value& reply, Smelting way);
 
 private:
     void turnTo(Smelting way);
@@ -32,4 +32,4 @@ private:
     std::size_t batchEnd_ = 0;      // and how far they have come
 };
 
-void addFurnace(Navigator& navigator);
+void addFurnace(Navigator& navigator);  // opened with the number of a way, from 1

@@ -75,9 +75,11 @@ void OwnLineUp::change(Scope& asking, const Request& request, std::vector<Value:
 }
 
 void OwnLineUp::takeOff(Scope& asking, ITEM_TYPE kind, int place, int slot, std::function<void(bool)> over) {
-    if (kind != ITEM_TYPE::shizhuang)
-        return change(asking, request::putOn, {{"pos", place}, {"subpos", slot}}, std::move(over));
-    changeCostume(asking, {}, std::move(over));
+    const auto isOff = [=](bool done) {  // also when only the answer got lost
+        if (over) over(done || !player().belongings(kind)->at(place, slot));
+    };
+    if (kind != ITEM_TYPE::shizhuang) return change(asking, request::putOn, {{"pos", place}, {"subpos", slot}}, isOff);
+    changeCostume(asking, {}, isOff);
 }
 
 // The answer says no more than that it was done.
