@@ -133,6 +133,14 @@ TEST_F(EquipTest, ReforgingIsKeptOnlyWhenThePlayerWantsIt) {
     EXPECT_EQ(piece("equip1").record["base"][1].toDouble(), attack + 28) << "strengthening leaves it in place";
 }
 
+TEST_F(EquipTest, WhatIsRefusedAtFirstLeavesNoEmptyPopup) {
+    game.answer("equip", "propState", "#refuse -2").tap("jinglianBtn").seconds(0.5);
+    EXPECT_FALSE(game.sees("xi_lian_btn"));
+    game.answer("fashion", "listFashion", "#refuse -2").tap("tab2").seconds(0.5).tap("checkBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("checkBtn"));
+    EXPECT_FALSE(game.sees("costs"));
+}
+
 TEST_F(EquipTest, WhatAHeroWearsIsNotSold) {
     game.tap("sellBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("松纹古剑"));

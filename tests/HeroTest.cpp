@@ -239,6 +239,9 @@ TEST(Hero, WhatAClassWouldBringIsAskedForUntilItIsKnown) {
     advance(game, "hero7");
     game.answer("card", "clsUp", "").seconds(7).tap("advanceBtn").seconds(2);
     EXPECT_EQ(player().heroes().find("hero7")->cls, 2);
+    game.answer("card", "clsUp", "#refuse -2");
+    advance(game, "hero7");
+    EXPECT_FALSE(game.sees("advanceBtn")) << "nor is there a popup without anything in it";
 }
 
 TEST(Hero, HeroesThatWereUsedUpAreGone) {
@@ -286,15 +289,16 @@ TEST(Hero, TalentsAreRaisedForPointsAndResetForGold) {
     EXPECT_TRUE(game.sees("(2/5)")) << "it was done all the same";
 }
 
-TEST(Hero, ALockThatWasRefusedStaysOpen) {
-    for (const char* answer : {"#refuse 200011", R"({"0": ""})"}) {
+TEST(Hero, OnlyALockThatWasRefusedStaysOpen) {
+    for (const char* answer : {"#refuse 200011", R"({"0": ""})", "#lost"}) {
+        SCOPED_TRACE(answer);
         TestGame game;
         game.answer("card", "lock", answer);
         look(game, "hero7");
         game.tap("lock_btn").seconds(0.5);
-        const bool locked = *answer != '#';
+        const bool locked = answer != std::string("#refuse 200011");
         EXPECT_EQ(player().heroes().find("hero7")->locked, locked);
-        EXPECT_EQ(game.sees("武将已锁定"), locked);
+        EXPECT_EQ(game.sees("武将已锁定"), *answer == '{');
         game.tap("lock_btn").seconds(0.3);
         EXPECT_EQ(game.sent("card", "lock")["lock"].toInt(), !locked);
     }

@@ -39,12 +39,15 @@ CostumeBox::CostumeBox(Options options)
 void CostumeBox::ask() {
     ui.show("costs", false);
     ui.enable("qianghuaBtn", false);
-    fetch(*this, request::costumeList, {}, [this](const Value& reply) {
-        wardrobe().setTassels(reply[1]);
-        ui.show("costs");
-        ui.enable("qianghuaBtn");
-        refresh();
-    });
+    fetch(
+        *this, request::costumeList, {},
+        [this](const Value& reply) {
+            wardrobe().setTassels(reply[1]);
+            ui.show("costs");
+            ui.enable("qianghuaBtn");
+            refresh();
+        },
+        [this] { close(); });
 }
 
 void CostumeBox::refresh(bool grown) {

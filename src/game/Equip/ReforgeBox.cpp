@@ -46,11 +46,14 @@ ReforgeBox::ReforgeBox(Options options) : Popup({.layout = "equip/reforge"}), pi
 
 void ReforgeBox::ask() {
     know(false);
-    fetch(*this, request::reforgingState, {{"id", piece_.object}}, [this](const Value& reply) {
-        stones_ = reply["5"].toLong();
-        take(reply, isPending(reforgedFrom(reply)));
-        know(true);
-    });
+    fetch(
+        *this, request::reforgingState, {{"id", piece_.object}},
+        [this](const Value& reply) {
+            stones_ = reply["5"].toLong();
+            take(reply, isPending(reforgedFrom(reply)));
+            know(true);
+        },
+        [this] { close(); });
 }
 
 // Nothing can be done before it is known how things are, and what he has for it.

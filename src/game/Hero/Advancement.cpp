@@ -74,7 +74,9 @@ Advancement::Advancement(Options options) : Popup({.layout = "hero/advance"}), h
 
 void Advancement::ask() {
     ui.enable("advanceBtn", false);
-    fetch(*this, request::advancementPreview, {{"id", hero_}}, [this](const Value& reply) { show(reply); });
+    fetch(
+        *this, request::advancementPreview, {{"id", hero_}}, [this](const Value& reply) { show(reply); },
+        [this] { close(); });
 }
 
 void Advancement::show(const Value& reply) {

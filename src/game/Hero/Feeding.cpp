@@ -149,6 +149,7 @@ void Feeding::feed() {
     const auto then = [this](const Value& reply) {
         foods_.clear();
         showFoods();
+        ui.get<CostView>("foodCosts").set({{Thing::item(Cost::silver), 0}});  // it is paid
         const Value hero = reply["1"];
         celebrateLevel(nextOf(hero), hero["base"], [=, this] { preview(); });
     };

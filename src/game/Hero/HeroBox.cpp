@@ -138,7 +138,8 @@ void HeroBox::lock(bool locked) {
         ui.picture("lock_btn", locked ? "lock" : "lock/open");
         toast(messageText(locked ? lockedMessage : unlockedMessage));
     };
-    send(request::lockHero, {{"id", hero_}, {"lock", int(locked)}}, {.keep = keep, .then = then});
+    send(request::lockHero, {{"id", hero_}, {"lock", int(locked)}},
+         {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
 }
 
 void HeroBox::strengthen() {
