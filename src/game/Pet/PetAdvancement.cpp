@@ -58,6 +58,7 @@ PetAdvancement::PetAdvancement(Options options) : Popup({.layout = "pet/advance"
 }
 
 void PetAdvancement::ask() {
+    ui.enable("advanceBtn", false);  // until its price is known
     fetch(
         *this, request::petAdvancementPreview, {{"id", pet_}}, [this](const Value& reply) { show(reply); },
         [this] { close(); });
@@ -68,6 +69,7 @@ void PetAdvancement::show(const Value& reply) {
     const Owned* pet = player().pets().find(pet_);
     if (!pet) return close();
     const bool last = isLast(reply);
+    ui.enable("advanceBtn");
     for (const char* name : {"advanceBtn", "nextCard", "arrowSprite", "costs"}) ui.show(name, !last);
     if (last) toast(errorText(atTheTop));
     ui.get<ThingCard>("nowCard").show(*pet, gradeNote(pet->cls));

@@ -91,9 +91,12 @@ void SpiritFeeding::feed() {
                  {{"level", now["level"]}, {"curExp", now["curExp"]}, {"props", now["props"]}});
     };
     const auto then = [this, eaten = chosen_](const Value&) { fly(eaten); };
-    const auto doubtful = [this] { renew(); };  // they may be eaten already
+    const auto failed = [this](const Refusal&) {
+        player().outdate(ITEM_TYPE::zhenqi);  // they may be eaten already
+        renew();
+    };
     grow(*this, {{!chosen_.empty(), tr("@xuanzezq")}}, request::feedSpirit, {{"id", object_}, {"ids", chosen_}},
-         {.keep = keep, .then = then, .doubtful = doubtful});
+         {.keep = keep, .then = then, .failed = failed});
 }
 
 // Those that are in view go into the spirit as light.
