@@ -9,8 +9,17 @@
 #include "ui/Screen.h"
 
 namespace {
+
 constexpr float gap = 32, leastGap = 6, countHeight = 24;
+constexpr long long wan = 10'000, plenty = 10 * wan;
+
+// Who has plenty needs no decimals, and sees what it takes.
+std::string heldText(const Cost& cost) {
+    const long long held = cost.held();
+    return countText(held >= plenty && held > 2 * cost.needed ? held / wan * wan : held);
 }
+
+}  // namespace
 
 long long Cost::held() const {
     return !isMoney() ? told : id == gold ? player().gold() : player().silver();
@@ -38,14 +47,14 @@ void CostView::show() {
         icon.setPosition({x, size().height - icon_ / 2});
         icon.show(cost);
         onTap(icon, [cost] { showInfo(cost, {.held = cost.held()}); }, {.sound = sfx::confirm});
-        make<Text>(cost.isMoney() ? countText(cost.needed)
-                                  : fmt::format("{}/{}", countText(cost.held()), countText(cost.needed)),
-                   TextStyle{.size = 19,
-                             .color = palette(cost.missing() ? "bad" : "good", ground_),
-                             .width = each - 2,
-                             .wrap = false,
-                             .align = Align::Center,
-                             .fit = Fit::Shrink})
+        make<Text>(
+            cost.isMoney() ? countText(cost.needed) : fmt::format("{}/{}", heldText(cost), countText(cost.needed)),
+            TextStyle{.size = 19,
+                      .color = palette(cost.missing() ? "bad" : "good", ground_),
+                      .width = each - 2,
+                      .wrap = false,
+                      .align = Align::Center,
+                      .fit = Fit::Shrink})
             .place({.at = Point{x, size().height - icon_ - countHeight / 2}, .anchor = Point{0.5f, 0.5f}});
         x += each;
     }
