@@ -299,9 +299,11 @@ private:
             damage = 2 * attack * attack / std::max(1ll, attack + defence) * art.share / 100;
             damage = damage * any(100 - spread, 100 + spread) / 100 * (critical ? criticalDamage : 100) / 100;
             if (target.bears(Shielded)) damage = damage * 3 / 4;
-            damage = std::clamp(damage + actor.values.more - target.values.less, 1ll, target.life);
+            damage = std::max(damage + actor.values.more - target.values.less, 1ll);
         }
-        target.life -= damage;
+        const long long lost = std::min(damage, target.life);
+        target.life -= lost;
+        if (battle_.large > 1) damage = lost;  // what bosses lose is added up
         return fmt::format(R"({{{},"l":{},"a":{},"d":{},"h":0,"cnt":{},"st":[{}],"sa":{},"im":0,"ms":0,"mp":0}})",
                            target.spot(), target.life, target.anger, damage, art.blows,
                            missed     ? "1"

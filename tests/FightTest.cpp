@@ -86,6 +86,24 @@ TEST(Fight, WoundsAreTold) {
     EXPECT_NEAR(first[0]["life"].toDouble() / first[0]["initLife"].toDouble(), 0.5, 0.01);
 }
 
+// Growth is seen in the figures, also where one blow is enough; what bosses lose is added up on the screen.
+TEST(Fight, ABlowIsToldWholeUnlessItHitsABoss) {
+    const TestGame game;
+    const auto told = [](double large) {
+        long long damage = 0;
+        const Fought fight = fought({.own = withPower({107}, 50000), .enemies = {0, 11011}, .large = large});
+        const Value record = Value::parse(fight.record);
+        for (std::string_view rest = fight.record; rest.find(R"("l":)") != rest.npos;) {
+            rest.remove_prefix(rest.find(R"("l":)"));
+            rest.remove_prefix(rest.find(R"("d":)") + 4);
+            damage += Value(rest.substr(0, rest.find(','))).toLong();
+        }
+        return std::pair(damage, record["d"][0]["f2"][0]["initLife"].toLong());
+    };
+    EXPECT_GT(told(1).first, 2 * told(1).second);
+    EXPECT_EQ(told(1.5).first, told(1.5).second);
+}
+
 // The same on every machine: records are told again from their seeds.
 TEST(Fight, ASeedAlwaysTellsTheSame) {
     const TestGame game;
