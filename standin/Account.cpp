@@ -51,6 +51,22 @@ bool isCounted(BAG_TYPE bag) {
     return std::ranges::find(single, bag) == std::end(single);
 }
 
+// Whatever leaves him stays in the collection books.
+void remember(std::map<std::string, Value>& record, BAG_TYPE bag, const Value& card) {
+    constexpr std::pair<BAG_TYPE, const char*> books[] = {{BAG_TYPE::xiake, "knownHeroes"},
+                                                          {BAG_TYPE::zhuangbei, "knownEquipment"},
+                                                          {BAG_TYPE::wuxue, "knownBooks"},
+                                                          {BAG_TYPE::cheats, "knownManuals"},
+                                                          {BAG_TYPE::chongwu, "knownPets"}};
+    for (const auto& [of, key] : books) {
+        if (of != bag) continue;
+        std::vector<Value> known(record[key].begin(), record[key].end());
+        const auto same = [&](const Value& one) { return one.toInt() == card.toInt(); };
+        if (std::ranges::none_of(known, same)) known.push_back(card);
+        record[key] = known;
+    }
+}
+
 }  // namespace
 
 Account::Account(Accounts& others, std::string called, const Value& record) : name(std::move(called)), all(others) {
@@ -114,7 +130,7 @@ void Account::change(BAG_TYPE bag, const Value& id, const std::vector<Value::Ent
 
 void Account::remove(BAG_TYPE bag, const Value& ids) {
     for (const Value& id : ids) {
-        find(bag, id);
+        remember(record_, bag, find(bag, id)["resId"]);
         std::vector<Value> things;
         for (const Value& thing : list(bag))
             if (idOf(thing) != id.toString()) things.push_back(thing);

@@ -316,6 +316,8 @@ TEST(Hero, ThoseOfFewStarsAreSoldAtOnce) {
     EXPECT_TRUE(game.sees("廖化")) << "who supports others goes only when he is meant";
     EXPECT_GT(player().silver(), silver);
     EXPECT_TRUE(game.sees("夏侯惇"));
+    game.open(STATE_HANDBOOK);
+    EXPECT_EQ(collection().known(Collection::Heroes).now, 14) << "they stay in the book";
     EXPECT_FALSE(game.sees("王二虎"));
 }
 

@@ -148,15 +148,6 @@ Told storyOf(const Thing& thing, int level) {
     return story;
 }
 
-// The suit of a piece, with all that it gives.
-std::unique_ptr<Node> wholeSuit(const Thing& thing) {
-    if (thing.kind != ITEM_TYPE::zhuangbei) return nullptr;
-    std::vector<int> all;
-    for (const Value& member : table("data_taozhuang_taozhuang").find(thing.row()["Suit"])["member"])
-        all.push_back(member.toInt());
-    return suitOf(thing, all, 560);
-}
-
 // Heroes, equipment and whatever else has properties of its own. As high as that needs, if the screen allows it.
 struct Info : Popup {
     Info(const Thing& thing, Told story, std::unique_ptr<Node> suit, const std::string& progress,
@@ -226,7 +217,8 @@ void show(const Thing& thing, const Owned* own, InfoLook look) {
     } else if (story.title.empty()) {
         popup = std::make_unique<Card>(thing, thing.kind == item.kind ? item.contents() : std::vector<Reward>(), look);
     } else {
-        popup = std::make_unique<Info>(whole, std::move(story), wholeSuit(whole), progress, look.actions);
+        auto suit = whole.kind == ITEM_TYPE::zhuangbei ? suitOf(whole, {}, 560) : nullptr;  // nobody wears it
+        popup = std::make_unique<Info>(whole, std::move(story), std::move(suit), progress, look.actions);
     }
     popup->onClosed(std::move(look.closed));
     openPopup(std::move(popup));
