@@ -187,9 +187,11 @@ std::string lineUpFor(Account& account, const Value& dungeon) {
 Value detail(Account& account, const Value& asked, const Value&) {
     const auto places = placesIn(lineUpFor(account, asked["aid"]));
     std::vector<Value> cards;
+    std::vector<Warrior> team;
     for (const Value& hero : account.list(BAG_TYPE::xiake)) {
         const auto place = std::ranges::find(places, hero["_id"].toString(), &std::pair<std::string, int>::first);
         const bool fights = place != places.end();
+        if (fights) team.push_back(warriorOf(account, hero));
         cards.push_back(Value::object({{"cardId", hero["_id"]},
                                        {"resId", hero["resId"]},
                                        {"star", hero["star"]},
@@ -201,13 +203,13 @@ Value detail(Account& account, const Value& asked, const Value&) {
                                        {"pos", fights ? place->second : 0},
                                        {"order", fights ? int(place - places.begin()) + 1 : 0}}));
     }
-    return Value::object({{"0", ""}, {"cards", cards}, {"attrack", account["attack"]}, {"level", account["level"]}});
+    return Value::object({{"0", ""}, {"cards", cards}, {"attrack", powerOf(team)}, {"level", account["level"]}});
 }
 
 Value saveLineUp(Account& account, const Value& asked, const Value&) {
-    warriorsIn(account, asked["fmt"].toString());
+    const long long power = powerOf(warriorsIn(account, asked["fmt"].toString()));
     account[lineUpKey(asked["aid"])] = asked["fmt"];
-    return Value::object({{"0", ""}, {"zhandouLi", account["attack"]}});
+    return Value::object({{"0", ""}, {"zhandouLi", power}});
 }
 
 Value check(Account& account, const Value&, const Value&) {
@@ -247,8 +249,9 @@ Value fightActivity(Account& account, const Value& asked, const Value&) {
     const int grade = asked["npcLv"].toInt(), wave = std::clamp(asked["npc"].toInt(1), 1, waves);
     if (grade < 1 || account["level"].toInt() < row["arr_prebattle"][grade - 1].toInt(1000))
         throw Refused{notOpen, "that is too hard for him"};
-    const Fought fought = fight(account, warriorsIn(account, asked["fmt"].toString()),
-                                enemiesOf(110105 + 10000 * grade + 100 * wave), row["arr_fight"][grade - 1]);
+    const std::vector<Warrior> own = warriorsIn(account, asked["fmt"].toString());
+    const Fought fought =
+        fight(account, own, enemiesOf(110105 + 10000 * grade + 100 * wave), row["arr_fight"][grade - 1]);
     const bool over = wave == waves || !fought.won;
     std::vector<Value> things;
     if (over && fought.won) {
@@ -258,7 +261,7 @@ Value fightActivity(Account& account, const Value& asked, const Value&) {
             things.push_back(prize(row["droptype"][grade - 1][i], row["dropid"][grade - 1][i], 1 + grade));
         account.give(things);
     }
-    return reply(fought, {{"3", things}, {"5", Value::array({over ? 0 : wave})}, {"8", account["attack"]}});
+    return reply(fought, {{"3", things}, {"5", Value::array({over ? 0 : wave})}, {"8", powerOf(own)}});
 }
 
 // Only who has the hero can meet his true body.
@@ -296,7 +299,7 @@ Value fightBody(Account& account, const Value& asked, const Value&) {
         things = {prize(15, 7100 + row["id"].toInt() - 100, 1), prize(5, card, 1)};
         account.give(things);
     }
-    return reply(fought, {{"3", things}, {"5", Value::array({0})}, {"8", account["attack"]}});
+    return reply(fought, {{"3", things}, {"5", Value::array({0})}, {"8", powerOf(own)}});
 }
 
 }  // namespace

@@ -74,7 +74,7 @@ struct Burden {
 };
 
 struct Soldier {
-    int side, place, card, cls;
+    int side, place, card, cls, costume;
     long long life, full;
     Values values;
     int anger, skill, rage, group, partner;
@@ -154,6 +154,7 @@ private:
                             .place = place,
                             .card = warrior.card,
                             .cls = cls,
+                            .costume = warrior.costume,
                             .life = std::clamp((long long)(double(values.life) * warrior.health), 1ll, values.life),
                             .full = values.life,
                             .values = values,
@@ -174,9 +175,9 @@ private:
         std::vector<std::string> cards;
         for (const Soldier& s : all_)
             if (s.side == side)
-                cards.push_back(
-                    fmt::format(R"({{"id":{},"cls":{},"pos":{},"life":{},"initLife":{},"anger":{},"scale":{}}})",
-                                s.card, s.cls, s.place, s.life, s.full, s.anger, side == 2 ? battle_.large : 1));
+                cards.push_back(fmt::format(
+                    R"({{"id":{},"cls":{},"fashionId":{},"pos":{},"life":{},"initLife":{},"anger":{},"scale":{}}})",
+                    s.card, s.cls, s.costume, s.place, s.life, s.full, s.anger, side == 2 ? battle_.large : 1));
         return fmt::format("{}", fmt::join(cards, ","));
     }
 

@@ -24,6 +24,7 @@ struct Warrior {
     int card, cls;  // card 0: nobody
     Values values;
     double health = 1;  // the share of his life with which he comes; 0: he stays away
+    int costume = 0;    // item
 };
 
 // A battle by the rules of docs/world.md, told as the servers tell it. The same for the same seed, on every machine.

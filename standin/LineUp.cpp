@@ -340,19 +340,21 @@ std::vector<Value> worthOf(Account& account, const Value& hero) {
 Warrior warriorOf(Account& account, const Value& hero) {
     const std::vector<Value> worth = worthOf(account, hero);
     const auto value = [&](std::size_t i) { return worth[i].toLong(); };
-    const int cls = (isOwnFigure(hero) ? account["cls"] : hero["cls"]).toInt();
-    return {hero["resId"].toInt(),
-            cls,
-            {.life = value(0),
-             .attack = value(1),
-             .guard = value(2),
-             .ward = value(3),
-             .hit = int(value(4)),
-             .dodge = int(value(5)),
-             .critical = int(value(6)),
-             .calm = int(value(7)),
-             .more = value(8),
-             .less = value(9)}};
+    const bool own = isOwnFigure(hero);
+    Warrior warrior{hero["resId"].toInt(),
+                    (own ? account["cls"] : hero["cls"]).toInt(),
+                    {.life = value(0),
+                     .attack = value(1),
+                     .guard = value(2),
+                     .ward = value(3),
+                     .hit = int(value(4)),
+                     .dodge = int(value(5)),
+                     .critical = int(value(6)),
+                     .calm = int(value(7)),
+                     .more = value(8),
+                     .less = value(9)}};
+    if (own) warrior.costume = account["fashionId"].toInt();
+    return warrior;
 }
 
 std::vector<Warrior> warriorsOf(Account& account) {

@@ -495,7 +495,7 @@ TEST_F(HostTest, EndsOnceAndPutsTheMusicBackWhateverHappens) {
         EXPECT_LE(ends, 1);
         EXPECT_EQ(sound().currentMusic(), "title_day");
     }
-    game.misses("there is no card 2147483647");
+    game.misses("there is no card ");
 }
 
 // The promise to whoever watches: any battle comes to its end, tells the truth, and no moment of it drags.

@@ -67,6 +67,11 @@ TEST(Fight, AllScreensAndEveryBattleSpeakOfTheSameValues) {
             for (int i = 0; i < 4; ++i) power += weights[i] * hero["base"][i].toLong();
         }
         EXPECT_EQ(account["attack"].toLong(), power);
+
+        const Value two = fmt::format("[[{},1],[{},2],]", lineUp[0]["_id"].toString(), lineUp[1]["_id"].toString());
+        const long long together = ask("swordfight.combat", {{"fmt", two}})["zdl"].toLong();
+        EXPECT_EQ(ask("actbattle.save", {{"aid", 2}, {"fmt", two}})["zhandouLi"].toLong(), together);
+        EXPECT_EQ(ask("actbattle.actDetail", {{"aid", 2}})["attrack"].toLong(), together);
     });
 }
 

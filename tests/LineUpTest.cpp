@@ -213,6 +213,25 @@ TEST_F(LineUpTest, WhatAnotherWearsIsTakenAfterAQuestion) {
     EXPECT_EQ(worn(1, ITEM_TYPE::zhuangbei, 2), "");
 }
 
+TEST_F(LineUpTest, NobodyReadsThatHeHasNothingBeforeThatIsKnown) {
+    game.answer("packet", "list", "#cut");
+    enter(R"({"type": 1, "pos": 2})");
+    game.tap("slot1").seconds(1).answered();
+    EXPECT_FALSE(game.sees("还没有可选的"));
+    game.answer("packet", "list", "").seconds(6).answered();
+    EXPECT_TRUE(game.sees("白羽银盔"));
+}
+
+TEST_F(LineUpTest, AnotherWindowShowsTheSameHeroAndALinkTheRightPage) {
+    enter(R"({"type": 2, "pos": 2})");
+    app().resize(640, 1200);
+    game.seconds(2).answered();
+    EXPECT_TRUE(game.sees("更换武将")) << "the second one, since the first cannot be replaced";
+    EXPECT_TRUE(game.sees("slot14")) << "and his spirits";
+    enter(R"({"type": 1})");
+    EXPECT_TRUE(game.sees("强化大师"));
+}
+
 TEST_F(LineUpTest, WhateverFailsCanBeDoneAgain) {
     for (const char* failure : {"#refuse 300001\n#once", "#cut\n#once"}) {
         enter(R"({"type": 1, "pos": 2})");  // whose head is bare

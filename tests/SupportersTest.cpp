@@ -72,6 +72,17 @@ TEST_F(SupportersTest, PlacesOpenOneAfterTheOther) {
     EXPECT_EQ(player().gold(), 0);
 }
 
+TEST_F(SupportersTest, NobodyPaysForAPlaceThatMayBeOpen) {
+    game.answer("fmt", "helpLine", "#cut");
+    stage().push(std::make_unique<SupportersScene>(2), 0);
+    game.seconds(1).answered();
+    EXPECT_FALSE(game.sees("还没有开启此格子"));
+    game.tap("figures").seconds(0.5);
+    EXPECT_FALSE(game.sees("确定"));
+    game.answer("fmt", "helpLine", started).seconds(6).answered();
+    EXPECT_TRUE(game.sees("关羽"));
+}
+
 TEST_F(SupportersTest, OnlyWhoeverIsFreeIsOffered) {
     ownLineUp().install(
         Value::parse(R"({"0": "", "1": [{"objId": "a", "resId": 107, "pos": 1}], "2": [[]], "3": [[]]})"));

@@ -7,6 +7,7 @@
 #include "data/Texts.h"
 #include "game/Equip/Wardrobe.h"
 #include "game/Player/OwnLineUp.h"
+#include "net/Renew.h"
 #include "ui/ItemIcon.h"
 #include "ui/ItemInfo.h"
 #include "ui/Stars.h"
@@ -71,11 +72,29 @@ ChooseScene::ChooseScene(Options options) : BaseScene({.content = "lineup/choose
 }
 
 void ChooseScene::onEnter() {
-    ownLineUp().renew(*this, {options_.kind}, [this] { refresh(); });
+    refresh();
+    renew();
 }
 
+// Until the answers are there, in the background after the first ones got lost.
+void ChooseScene::renew(bool quiet) {
+    constexpr double pause = 5;
+    std::vector<Question> questions = ownLineUp().questions({options_.kind});
+    for (Question& question : questions) question.answer.quiet = quiet;
+    ::renew(*this, std::move(questions), [this] {
+        refresh();
+        if (!known()) after(pause, [this] { renew(true); }, {.real = true});
+    });
+}
+
+bool ChooseScene::known() const {
+    return ownLineUp().questions({options_.kind}).empty();
+}
+
+// Nobody reads that he has nothing while that is not known.
 void ChooseScene::refresh() {
     list_.refresh();
+    ui.show("listView", list_.count() > 0 || known());
     if (Ui* first = list_.rowUi(0); first && !options_.guide.empty()) guide(options_.guide, (*first)["chooseBtn"]);
 }
 

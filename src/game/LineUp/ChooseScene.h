@@ -26,6 +26,8 @@ public:
 
 private:
     void onEnter() override;
+    void renew(bool quiet = false);
+    bool known() const;
     void back() override;
 
     Options options_;

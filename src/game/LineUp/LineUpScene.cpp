@@ -28,6 +28,14 @@ using enum OPENCHECK_TYPE;
 
 constexpr std::initializer_list<ITEM_TYPE> belongings = {xiake, zhuangbei, wuxue, zhenqi, chongwu, cheats};
 
+// As links number them, from 1; the fourth are the supporters, who have a screen of their own.
+constexpr LineUpView::Page linked[] = {LineUpView::Equipment, LineUpView::Spirits, LineUpView::Pet,
+                                       LineUpView::Equipment, LineUpView::Manuals};
+
+LineUpView::Page pageOf(const Value& spot) {
+    return linked[std::clamp(spot["type"].toInt(1), 1, int(std::size(linked))) - 1];
+}
+
 }  // namespace
 
 LineUpScene::LineUpScene(LineUpView::Page page, int place) : BaseScene({.content = "lineup/line_up"}) {
@@ -60,6 +68,16 @@ LineUpScene::LineUpScene(LineUpView::Page page, int place) : BaseScene({.content
     onTap("tujianBtn", [] { navigator().changeState(GAME_STATE::STATE_HANDBOOK_CHEATS); });
     guide("quickEquipBtn", "quickEquipBtn");
     showActions();
+}
+
+Value LineUpScene::spot() const {
+    const auto page = std::ranges::find(linked, view_->page());
+    return Value::object({{"type", int(page - linked) + 1}, {"pos", view_->place()}});
+}
+
+void LineUpScene::goTo(const Value& spot) {
+    if (spot.has("type")) view_->turnTo(pageOf(spot));
+    if (spot.has("pos")) view_->show(spot["pos"].toInt());
 }
 
 // Whatever made a hero better elsewhere shows here, so the line-up is always asked for; meanwhile it is as it was.
@@ -184,9 +202,7 @@ void LineUpScene::openMaster() {
 void addLineUpScreens(Navigator& navigator) {
     const auto fetch = [](const Value&) { return ownLineUp().questions(); };
     const auto build = [](const Value& to, const std::vector<Value>&) {
-        constexpr LineUpView::Page pages[] = {LineUpView::Equipment, LineUpView::Spirits, LineUpView::Pet, LineUpView::Equipment,
-                                  LineUpView::Manuals};
-        return std::make_unique<LineUpScene>(pages[std::clamp(to["type"].toInt(1), 1, 5) - 1], to["pos"].toInt(1));
+        return std::make_unique<LineUpScene>(pageOf(to), to["pos"].toInt(1));
     };
     navigator.add(GAME_STATE::STATE_ZHENRONG, {.rules = {ZhenRong_XiTong}, .fetch = fetch, .build = build});
 }

@@ -9,6 +9,9 @@ class LineUpScene : public BaseScene {
 public:
     explicit LineUpScene(LineUpView::Page page = LineUpView::Equipment, int place = 1);
 
+    Value spot() const override;
+    void goTo(const Value& spot) override;
+
 private:
     void onEnter() override;
     void renew();

@@ -50,6 +50,7 @@ const std::vector<Spot> spots[] = {
 };
 constexpr int rows = 4, mostSlots = 8, bookLevel = 10;
 constexpr float slotHeight = 108, slotWidth = 116, mostHeight = 124;
+constexpr float lowStage = 360;
 constexpr float nameless = 88, leastWithName = 92;  // on wide screens there is no room for names
 
 constexpr const char* pageButtons[] = {"btn_zhuangbei", "btn_zhenqi", "btn_pet", "btn_cheats"};
@@ -273,7 +274,8 @@ void LineUpView::showFigures() {
     if (free_) pictures = {"lineup/nobody"};
 
     const Size room = figures.size();
-    const float under = 30, top = 84,
+    const bool low = room.height < lowStage;  // there the name stands over the figure's edge
+    const float under = low ? 10 : 30, top = low ? 56 : 84,
                 width = std::min(room.width - 2 * slotWidth + 60, (room.height - top - under) * 0.92f);
     if (const std::string now = fmt::format("{}", fmt::join(pictures, "\n")); std::exchange(figures_, now) != now) {
         figures.content().removeChildren();

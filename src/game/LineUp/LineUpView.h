@@ -53,9 +53,10 @@ public:
     LineUpView(Size size, Rules rules, Page page = Equipment, int place = 1);
     ~LineUpView() override;
 
-    void refresh();                  // the line-up may be another one
-    void show(int place);            // that hero
-    void showFree(int place);        // nobody yet: there is his shadow
+    void refresh();            // the line-up may be another one
+    void show(int place);      // that hero
+    void showFree(int place);  // nobody yet: there is his shadow
+    void turnTo(Page page) { tabs().choose(page); }
     const LineUpHero* hero() const;  // who is shown
     int place() const { return place_; }
     Page page() const { return page_; }

@@ -133,7 +133,10 @@ void SupportersScene::onEnter() {
 }
 
 void SupportersScene::renew() {
-    sendAll(*this, {supporters().question()}, [this](const auto&) { refresh(); });
+    fetch(*this, request::supporters, {}, [this](const Value& reply) {
+        supporters().load(reply);
+        refresh();
+    });
 }
 
 void SupportersScene::refresh() {
@@ -170,8 +173,9 @@ void SupportersScene::showFigures() {
     }
     if (const std::string now = fmt::format("{}", fmt::join(pictures, "\n")); std::exchange(figures_, now) == now)
         return;
-    constexpr float top = 84, under = 24;
     const Size room = figures.size();
+    const bool low = room.height < 300;  // there the name stands over the figure's edge
+    const float top = low ? 50 : 84, under = low ? 6 : 24;
     const float high = room.height - top - under;
     figures.content().removeChildren();
     for (const std::string& picture : pictures) {
@@ -187,9 +191,11 @@ void SupportersScene::showFigures() {
 
 void SupportersScene::showPlace() {
     const Support place = supporters().place(place_);
+    const bool known = !supporters().outdated();  // else it may be open already
     const std::size_t kind = std::size_t(std::clamp(int(place.kind()), 1, 3)) - 1;
     ui.picture("kindSprite", fmt::format("seal/red?w=64&h=66&tint={}&glyph={}", tints[kind], seals[kind]));
-    ui.text("nameLabel", place.taken() ? place.hero.name() : tr(place.open ? "@SupportEmpty" : "@SupportClosed"),
+    const std::string nobody = place.open ? tr("@SupportEmpty") : known ? tr("@SupportClosed") : "";
+    ui.text("nameLabel", place.taken() ? place.hero.name() : nobody,
             place.taken() ? place.hero.color(Ground::Dark) : palette("text", Ground::Dark));
     ui.text("levelLabel", place.taken() ? fmt::format("LV.{}", place.heroLevel) : "");
     ui.text("placeLabel", place.open ? tr("@SupportLevel", place.level) : "");
@@ -199,12 +205,14 @@ void SupportersScene::showPlace() {
     const Value price = place.row();
     const std::string cost =
         price["goldType"].toInt() == 1 ? price["expend"].toString() + tr("@SilverLabel") : tr("@Gold", price["expend"]);
-    ui.text("priceLabel", place.open ? "" : cost);
+    ui.text("priceLabel", place.open || !known ? "" : cost);
+    ui.enable("actionBtn", known);
     ui.text("actionBtn", tr(!place.open ? "@zhuzhen_open" : place.taken() ? "@genghuan" : "@GoFight"));
     ui.show("strengthenBtn", place.open);
 }
 
 void SupportersScene::act() {
+    if (supporters().outdated()) return;
     supporters().place(place_).open ? choose() : openPlace();
 }
 
@@ -252,7 +260,10 @@ void SupportersScene::choose() {
 }
 
 void SupportersScene::strengthen() {
-    open<StrengthenPlaceBox>({.place = place_}).onClosed([this] { refresh(); });
+    open<StrengthenPlaceBox>({.place = place_}).onClosed([this] {
+        refresh();
+        renew();
+    });
 }
 
 StrengthenPlaceBox::StrengthenPlaceBox(Options options)
@@ -308,6 +319,8 @@ void StrengthenPlaceBox::strengthen() {
         celebrate(*this, ui["changes"], "zhuangbeiqianghua", "u_xiakeqianghua");
         toast(tr("@Intensify") + tr("@SuccessLabel"));
     };
-    const auto failed = [this](const Refusal&) { sendAll(*this, {supporters().question()}, [this](const auto&) { show(false); }); };
+    const auto failed = [this](const Refusal&) {
+        sendAll(*this, {supporters().question()}, [this](const auto&) { show(false); });
+    };
     grow(*this, gates, request::strengthenSupport, {{"pos", place_}}, {.keep = keep, .then = then, .failed = failed});
 }

@@ -9,7 +9,7 @@ inline constexpr Request lineUp = asking({"fmt", "list", {{"pos", "0"}, "acc2"}}
 inline constexpr Request placeHero{"fmt", "embattle", {{"pos", AsText}, {"subpos", "0"}, "id"}};
 inline constexpr Request putOn{"fmt", "embattle", {{"pos", AsGiven, places}, "subpos", "id"}};
 inline constexpr Request putOnSpirit{"fmt", "embattle", {{"pos", AsText, places}, {"subpos", AsText, spiritSlots}, {"id", AsText}}};
-inline constexpr Request putOnPet{"fmt", "embattle", {"pos", {"subpos", 15}, "id"}};
+inline constexpr Request putOnPet{"fmt", "embattle", {{"pos", AsText}, {"subpos", 15}, "id"}};
 inline constexpr Request putOnBest{"fmt", "fastChangeEquip", {"pos", "cardId", "type"}};
 inline constexpr Request takeOff{"fmt", "unload", {"pos"}};
 inline constexpr Request costumeList = asking({"fashion", "listFashion"});
