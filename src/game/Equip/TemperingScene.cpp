@@ -164,6 +164,7 @@ void TemperingScene::tellServer() {
         celebrateLevel(before, told.lucky);
     };
     const auto failed = [=, this](const Refusal&) {
+        if (slot_ != before.slot) return ask();
         tried_.times += told.times;  // they go along with the next ones
         tried_.lucky |= told.lucky;
         refresh();

@@ -116,13 +116,16 @@ void TalentView::raise(int place) {
         {!talent.isLast(), tr("@LevelMax")},
         {hero()["shenPt"].toInt() >= talent.pointsToRaise(), tr("@shenPt")},
     };
-    const auto keep = [place, object = hero_, before = hero()](const Value& reply) {
+    const auto keep = [place, object = hero_](const Value& reply) {
+        const Owned* hero = player().heroes().find(object);
+        if (!hero) return;
         const auto replaced = [place](const Value& all, const Value& with) {
             std::vector<Value> list(all.begin(), all.end());
             list.resize(std::max(list.size(), std::size_t(place) + 1));
             list[std::size_t(place)] = with;
             return list;
         };
+        const Value before = hero->record;  // another talent may have been raised since
         learn(object, replaced(before["shenIDAry"], reply["1"]), replaced(before["shenLvAry"], reply["2"]), reply["3"]);
     };
     const auto then = [this, place](const Value&) {
