@@ -50,12 +50,12 @@ std::string BossFight::name() {
 }
 
 // The crowd strikes as hard as whoever wakes it, for their power, and brings it down in its time.
-void BossFight::wake(int level) {
+void BossFight::wake(int level, long long at) {
     const Fought trial = fought({.seed = 7, .rounds = rounds, .own = warriorsOf(account_), .enemies = {0, form_.card}});
     kept("force") = double(damageIn(trial)) / double(std::max(1ll, account_["attack"].toLong()));
-    kept("began") = seconds();
-    kept("until") = seconds() + form_.minutes * 60;
-    kept("day") = today();
+    kept("began") = at;
+    kept("until") = at + form_.minutes * 60;
+    kept("day") = dayOf(at * 1000);
     kept("level") = level;
     kept("beats") = 0;
     kept("killer") = "";
@@ -65,6 +65,7 @@ void BossFight::wake(int level) {
     for (long long number = 0; number < beats && !form_.crowd.empty(); ++number)
         life += blowOf(form_.crowd[std::size_t(number) % form_.crowd.size()], number);
     kept("life") = kept("full") = std::max(1000ll, life);
+    pass();
 }
 
 bool BossFight::awake() {
@@ -254,12 +255,12 @@ Value BossFight::prizes(const Value& rows) {
 }
 
 Value BossFight::lastTime() {
-    const std::vector<std::string> all = known() ? ranked() : form_.crowd;
+    const std::vector<std::string> all = ranked();
     std::vector<Value> three;
     for (std::size_t i = 0; i < std::min(all.size(), std::size_t(3)); ++i)
         three.push_back(account_.all.of(all[i])["name"]);
-    const std::string killer = known() || all.empty() ? kept("killer").toString() : all[0];
-    return Value::object({{"level", kept("level").toInt(35)},
+    const std::string killer = kept("killer").toString();
+    return Value::object({{"level", kept("level")},
                           {"name", name()},
                           {"top3Name", three},
                           {"killName", killer.empty() ? Value("") : account_.all.of(killer)["name"]}});

@@ -15,7 +15,7 @@ public:
     };
     BossFight(Account& account, Form form);
 
-    void wake(int level);
+    void wake(int level, long long at = seconds());
     bool awake();                                        // it lives, and there is time left
     bool known() { return kept("until").toLong() > 0; }  // it has been awake before
     long long wokeOn() { return kept("day").toLong(); }

@@ -105,7 +105,8 @@ public:
     int waiting() const {
         int count = 0;
         for (long long day = 1; day <= lastDay(); ++day)
-            for (const Value& task : tasks(day)) count += state(task, day) == Done;
+            for (const Value& task : tasks(day))
+                count += state(task, day) == Done && (kind(task) != HalfPrice || runsFor() > 0);
         return count;
     }
 

@@ -288,13 +288,16 @@ Value place(Account& account, const Value& asked, const Value&) {
 
 // Fights
 
-bool rests(Account& account, const Value& hero) {
-    return account["siegeRests"][hero.toString()].toLong() > seconds();
+// Heroes rest after they have fallen, and after they have stood before the beast.
+constexpr const char *fallen = "siegeRests", *tired = "siegeTired";
+
+bool rests(Account& account, const char* why, const Value& hero) {
+    return account[why][hero.toString()].toLong() > seconds();
 }
 
-void letRest(Account& account, const Value& hero) {
-    const Value all = account["siegeRests"];
-    account["siegeRests"] = (all.isObject() ? all : Value::object({})).with({{hero.toString(), seconds() + rest}});
+void letRest(Account& account, const char* why, const Value& hero) {
+    const Value all = account[why];
+    account[why] = (all.isObject() ? all : Value::object({})).with({{hero.toString(), seconds() + rest}});
 }
 
 Value heroes(Account& account, const Value&, const Value&) {
@@ -308,7 +311,8 @@ Value heroes(Account& account, const Value&, const Value&) {
                                      {"level", hero["level"]},
                                      {"star", hero["star"]},
                                      {"pos", place > 0 ? hero["cell"].toInt(place) : 0},
-                                     {"life", int(!rests(account, hero["_id"]))}}));
+                                     {"life", int(!rests(account, fallen, hero["_id"]))},
+                                     {"isUse", int(rests(account, tired, hero["_id"]))}}));
     }
     return told(all);
 }
@@ -336,7 +340,7 @@ Value fight(Account& account, const Value& asked, const Value&) {
     const std::string squad = asked["fmt"].toString();
     const std::vector<Warrior> own = warriorsIn(account, squad);
     for (const auto& [hero, cell] : placesIn(squad))
-        if (rests(account, hero)) throw Refused{refused, "阵亡的武将尚在休整"};
+        if (rests(account, fallen, hero) || rests(account, tired, hero)) throw Refused{refused, "武将尚在休整"};
 
     Fight battle{.seed = nextFight(account), .own = own};
     const bool atBeast = asked["type"].toInt() == Beast;
@@ -365,9 +369,8 @@ Value fight(Account& account, const Value& asked, const Value&) {
         siege.fell(*other);
         siege.praise(account, 10);
     }
-    // Whoever has stood before the beast is as worn out as the fallen.
     for (const auto& [hero, cell] : placesIn(squad))
-        if (atBeast || done.health[std::size_t(cell) - 1] <= 0) letRest(account, hero);
+        if (atBeast || done.health[std::size_t(cell) - 1] <= 0) letRest(account, atBeast ? tired : fallen, hero);
 
     const long long earned = account.today("siegeExploits").toLong();
     const long long exploits = std::min(exploitsADay - earned, atBeast || done.won ? 20ll : 5ll);

@@ -7,7 +7,7 @@
 namespace {
 
 constexpr long long opens = 21 * 3600, day = 24 * 3600;
-constexpr int minutes = 30, firstLevel = 35;
+constexpr int minutes = 30, firstLevel = 34;
 
 bool isDue(BossFight& boss) {
     return secondOfDay() >= opens && secondOfDay() < opens + minutes * 60 && boss.wokeOn() != today();
@@ -15,8 +15,8 @@ bool isDue(BossFight& boss) {
 
 BossFight fight(Account& account) {
     BossFight boss(account, {"worldBoss", 4901, everybody(account), minutes, 0.7});
-    if (isDue(boss) || (account["bossAwake"].toBool() && !boss.awake()))
-        boss.wake(boss.known() ? boss.boss()["level"].toInt() + 1 : firstLevel);
+    if (!boss.known()) boss.wake(firstLevel, beginOf(today() - 1) / 1000 + opens);  // others were there yesterday
+    if (isDue(boss) || (account["bossAwake"].toBool() && !boss.awake())) boss.wake(boss.boss()["level"].toInt() + 1);
     account["bossAwake"] = 0;
     return boss;
 }

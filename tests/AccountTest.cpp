@@ -265,6 +265,12 @@ TEST_F(AccountTest, ANewcomerHasNoGiftsForDaysBeforeHisFirst) {
     setClock(0);
 }
 
+TEST_F(AccountTest, TheDragonWasFoughtYesterdayEvenInANewWorld) {
+    const Value three = ask("bossbattle.history")["2"]["top3Name"], ranks = ask("bossbattle.top")["1"];
+    ASSERT_EQ(three.size(), 3u);
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(three[i].toString(), ranks[i]["name"].toString());
+}
+
 TEST_F(AccountTest, NobodyGetsTooFarAheadOfHisRoad) {
     servers->account(
         [](Account& account) {

@@ -75,6 +75,14 @@ TEST(Activities, LinksLeadToTheirPageAlsoWhileTheHubIsOpen) {
     EXPECT_TRUE(game.sees("page12"));
 }
 
+TEST(Activities, AnotherPageStandsInForAFirstOneThatIsRefused) {
+    TestGame game;
+    game.answer("mCard", "actPage", "#refuse 1").open(STATE_JINGCAI_HUODONG, int(MonthCard)).answered();
+    const Value shown = dynamic_cast<ActivityScene&>(*stage().scene()).spot();
+    EXPECT_NE(shown.toInt(), 0);
+    EXPECT_NE(shown.toInt(), int(MonthCard));
+}
+
 TEST(Activities, APageThatAsksForMoneyGoesOnceItWasPaid) {
     HubGame game(R"({"err": "", "12": 1, "1": 1, "2": 1})");
     player().set({.vip = 0, .hasPaid = false});

@@ -42,7 +42,7 @@ TEST(Bag, AsksForWhatAThingNeedsBeforeItIsUsed) {
         {"a chest with many keys", stack(4002, 1) + "," + stack(4003, 2), nullptr},
         {"the last key", stack(4002, 1) + "," + stack(4003, 1), "当前拥有：1"},
         {"a new name", stack(4029, 1), "请输入2到9个字的名号"},
-        {"a choice", stack(4198, 1), "刚烈罡气"},
+        {"a choice", stack(4204, 1), "刚烈罡气"},
         {"for higher levels", stack(306, 1), "等级不足，暂时无法使用该物品"},
     };
     for (const auto& c : cases) {
@@ -140,8 +140,8 @@ TEST(Bag, AUseChangesThePagesTheMoneyAndShowsWhatItGave) {
 // What a use brings of books does not tell all about them.
 TEST(Bag, BooksThatWereWonAreAskedForWhenThePageIsTurned) {
     TestGame game;
-    carry(game, stack(4198, 2));
-    game.answer("packet", "use", R"({"0": "", "1": [[{"itemId": 4198, "itemCnt": 1}], [], []],
+    carry(game, stack(4204, 2));
+    game.answer("packet", "use", R"({"0": "", "1": [[{"itemId": 4204, "itemCnt": 1}], [], []],
                                      "2": [{"id": 2021, "t": 4, "n": 1}]})");
     game.open(STATE_BEIBAO).tap("useBtn").tap("刚烈罡气").tap("confirmBtn").tap("确定").gone("恭喜获得");
     const int before = game.timesSent("packet", "list");
@@ -159,7 +159,7 @@ TEST(Bag, WhateverFailsLeavesAllAsItWasAndCanBeDoneAgain) {
         {stack(4007, 9), {"tap useBtn", "tap plus10", "tap confirmBtn"}},
         {stack(4002, 1) + "," + stack(4003, 1), {"tap useBtn", "tap confirmBtn"}},
         {stack(4029, 1), {"tap useBtn", "tap nameField", "type 云中仙", "tap confirmBtn", "tap 确定"}},
-        {stack(4198, 1), {"tap useBtn", "tap 刚烈罡气", "tap confirmBtn"}},
+        {stack(4204, 1), {"tap useBtn", "tap 刚烈罡气", "tap confirmBtn"}},
     };
     for (const auto& [carried, commands] : uses)
         for (const char* failure : {"#refuse 300001", "#cut"}) {
@@ -214,7 +214,7 @@ TEST(Bag, ANewNameIsTestedAndConfirmed) {
 
 TEST(Bag, TheChosenThingIsNamedByItsNumber) {
     TestGame game;
-    carry(game, stack(4198, 1));
+    carry(game, stack(4204, 1));
     game.answer("packet", "use", R"({"0": "", "1": [[], [], []]})").open(STATE_BEIBAO).tap("useBtn");
     game.tap("confirmBtn");
     EXPECT_TRUE(game.sees("请先选择一件"));

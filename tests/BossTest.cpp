@@ -122,6 +122,12 @@ TEST_F(BossTest, LostAnswersOnlyDelayWhatIsKnown) {
     EXPECT_TRUE(game.sees("柳随风击杀了魔头"));
 }
 
+TEST_F(BossTest, ARefusedBlowCanBeTriedAgainAtOnce) {
+    game.answer("bossbattle", "pve", "#refuse 1");
+    enter().tap("attackBtn").answered().tap("attackBtn").answered();
+    EXPECT_EQ(asked("pve"), 2);
+}
+
 TEST_F(BossTest, WhoComesBeforeItWakesWaits) {
     game.answer("bossbattle", "history",
                 R"({"0": "", "1": 3, "2": {"level": 40, "name": "烛龙", "top3Name": ["甲"]}})");

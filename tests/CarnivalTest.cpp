@@ -117,6 +117,13 @@ TEST(Carnival, ItsEndClosesWhatWasNotReached) {
     EXPECT_TRUE(game.sees("day1")) << "it stays open";
 }
 
+TEST(Carnival, NobodyIsCalledToASaleThatIsOver) {
+    const TestGame game;
+    const Carnival carnival(KUANGHUAN_TYPE::KAIFU);
+    EXPECT_TRUE(carnival.calls(1, false));
+    EXPECT_FALSE(carnival.calls(1, true));
+}
+
 TEST(Carnival, ALateAnswerDoesNotChangeTheDay) {
     TestGame game;
     game.account("gold", 5000);

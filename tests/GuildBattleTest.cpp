@@ -219,7 +219,8 @@ TEST_F(GuildBattleTest, WhoKillsTheBeastHasTheCity) {
         if (game.sees("skipBtn")) game.tap("skipBtn");
         game.pilot.until("造成伤害", 30);
         game.seconds(0.5).tap("确定").seconds(0.5);
-        game.account("siegeRests", 0);
+        EXPECT_EQ(game.account("siegeRests").size(), 0u) << "nobody has fallen";
+        game.account("siegeTired", 0);
     }
     EXPECT_TRUE(guildBattle().beastDead());
     EXPECT_TRUE(game.sees("城池已破"));

@@ -98,7 +98,7 @@ TEST(ItemInfo, ClosesOnceAndTellsItsCaller) {
     game.show<Stand>();
     int closed = 0;
     const InfoLook look{.name = "故人之物", .describe = "来历不明。", .closed = [&closed] { ++closed; }};
-    for (const Thing& thing : {Thing::item(4001), Thing::hero(107), Thing::item(4198), Thing::item(99999)}) {
+    for (const Thing& thing : {Thing::item(4001), Thing::hero(107), Thing::item(4204), Thing::item(99999)}) {
         showInfo(thing, look);
         game.frames(1);
         EXPECT_EQ(game.sees("故人之物") && game.sees("来历不明。"), thing.kind != ITEM_TYPE::xiake);

@@ -50,6 +50,7 @@ TEST_F(SquadTest, WhoeverCannotComeIsToldWhy) {
         {BangPaiZhanType, "张飞", "该武将已阵亡"},
         {KuaFuZhanType, "张飞", ""},
         {BangPaiFuBenType, "华佗", "该武将已上阵"},
+        {BangPaiZhanType, "华佗", "该武将已上阵"},
         {HuaShanType, "关羽", ""},
         {KuaFuZhanType, "关羽", "该武将已助战"},
         {ZhenShenFuBenType, "关羽", "已助战"},

@@ -16,13 +16,17 @@ void tellWhy(const Refusal& refusal) {
 }  // namespace
 
 void askFirst(Scope& asking, std::vector<Question> questions,
-              std::function<void(const std::vector<Value>& replies)> then) {
+              std::function<void(const std::vector<Value>& replies)> then, std::function<void()> otherwise) {
     if (questions.empty()) return then({});
     for (Question& question : questions) {
         question.answer.ownWords = true;
         if (!question.answer.failed) question.answer.failed = tellWhy;
     }
-    sendAll(asking, std::move(questions), [then = std::move(then)](const std::vector<Value>& replies) {
-        if (std::ranges::none_of(replies, &Value::isNull)) then(replies);
-    });
+    sendAll(asking, std::move(questions),
+            [then = std::move(then), otherwise = std::move(otherwise)](const std::vector<Value>& replies) {
+                if (std::ranges::none_of(replies, &Value::isNull))
+                    then(replies);
+                else if (otherwise)
+                    otherwise();
+            });
 }

@@ -5,6 +5,6 @@
 #include "net/Sender.h"
 
 // Before something new is shown, whatever it shows is asked for. Goes on once all has been answered; otherwise the
-// player has read why, and everything stays as it was.
+// player has read why, and everything stays as it was, unless `otherwise` changes it.
 void askFirst(Scope& asking, std::vector<Question> questions,
-              std::function<void(const std::vector<Value>& replies)> then);
+              std::function<void(const std::vector<Value>& replies)> then, std::function<void()> otherwise = {});

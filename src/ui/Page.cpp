@@ -21,7 +21,7 @@ bool PageRoom::show(const PageEntry::Build& build, const std::vector<Value>& rep
     return true;
 }
 
-void PageRoom::turnTo(const PageEntry& entry, Handler stands) {
+void PageRoom::turnTo(const PageEntry& entry, Handler stands, Handler refused) {
     if (entry.rule && !mayOpen(*entry.rule)) return;
     change_.end();
     const auto turn = [this, key = entry.once ? &entry : nullptr, build = entry.build,
@@ -30,5 +30,5 @@ void PageRoom::turnTo(const PageEntry& entry, Handler stands) {
         if (show(build, replies) && stands) stands();
     };
     if (const auto known = known_.find(&entry); known != known_.end()) return turn(std::vector(known->second));
-    askFirst(change_, entry.fetch, turn);
+    askFirst(change_, entry.fetch, turn, std::move(refused));
 }

@@ -54,7 +54,7 @@ public:
 
     // The old page stays as it is until the new one is there, and for good if that is refused or does not come. Of
     // several that are asked for the newest counts.
-    void turnTo(const PageEntry& entry, Handler stands = {});
+    void turnTo(const PageEntry& entry, Handler stands = {}, Handler refused = {});
     bool show(const PageEntry::Build& build, const std::vector<Value>& replies);  // at once
     Page* page() const { return page_.get(); }
 

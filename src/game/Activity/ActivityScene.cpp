@@ -96,11 +96,20 @@ void ActivityScene::goTo(const Value& page) {
 }
 
 void ActivityScene::turnTo(const ActivityTab& tab) {
-    room_.turnTo(*activityPages().find(tab.page), [this, number = tab.number] {
+    const auto stands = [this, number = tab.number] {
         shown_ = number;
         strip_.refresh();
         strip_.show(placeOf(number), false);
-    });
+    };
+    const auto refused = [this] {  // the hub is never empty
+        const auto asksNothing = [](const ActivityTab& one) {
+            const PageEntry& entry = *activityPages().find(one.page);
+            return entry.fetch.empty() && !entry.rule;
+        };
+        const auto other = std::ranges::find_if(activities_, asksNothing);
+        if (!shown_ && other != activities_.end()) turnTo(*other);
+    };
+    room_.turnTo(*activityPages().find(tab.page), stands, refused);
 }
 
 void ActivityScene::bind(Ui& row, const ActivityTab& tab) const {

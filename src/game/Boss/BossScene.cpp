@@ -150,7 +150,7 @@ void BossScene::tick() {
     showTimes();
     if (over_) return;
     if (end_.over() || life_ <= 0) return askHowItEnded();
-    if (byItself_ && upAt_.over()) strike();
+    if (byItself_ && upAt_.over() && againAt_.over()) strike();
 }
 
 // Blows
@@ -164,7 +164,7 @@ void BossScene::strike() {
     };
     const auto failed = [this](const Refusal&) {
         striking_ = false;
-        upAt_ = Moment::in(again);
+        againAt_ = Moment::in(again);
     };
     send(boss_.fight, boss_.values, {.keep = keep, .then = then, .failed = failed, .quiet = byItself_});
 }

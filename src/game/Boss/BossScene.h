@@ -47,7 +47,7 @@ private:
 
     const Boss boss_;
     Scope polls_{this};
-    Moment end_, upAt_, silverAt_;
+    Moment end_, upAt_, againAt_, silverAt_;
     long long life_ = 0;
     int bonus_ = 0, risingCost_ = 0;
     bool fallen_ = false, fights_ = false, byItself_ = false, striking_ = false, over_ = false, asksForEnd_ = false;

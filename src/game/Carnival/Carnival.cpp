@@ -151,10 +151,11 @@ Carnival::Offer Carnival::offer(const Page& page) const {
             .bought = missionOf(task, shown_).state == Taken};
 }
 
-bool Carnival::calls(const Page& page, int day) const {
+bool Carnival::calls(const Page& page, int day, bool over) const {
+    if (over && page.sells()) return false;
     return std::ranges::any_of(page.tasks, [&](int id) { return missionOf(table(tasks).find(id), day).state == Done; });
 }
 
-bool Carnival::calls(int day) const {
-    return day <= today() && std::ranges::any_of(pages(day), [&](const Page& page) { return calls(page, day); });
+bool Carnival::calls(int day, bool over) const {
+    return day <= today() && std::ranges::any_of(pages(day), [&](const Page& page) { return calls(page, day, over); });
 }

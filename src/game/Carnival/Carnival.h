@@ -47,8 +47,8 @@ public:
     std::vector<Gift> gifts(const Page& page, bool over) const;  // by the tasks' numbers
     Offer offer(const Page& page) const;
     void sold(long long left) { left_ = left; }
-    bool calls(const Page& page, int day) const;  // there is something to take
-    bool calls(int day) const;
+    bool calls(const Page& page, int day, bool over) const;  // there is something to take or, until it is over, to buy
+    bool calls(int day, bool over) const;
 
 private:
     enum State { Open = 1, Done, Taken };

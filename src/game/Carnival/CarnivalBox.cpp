@@ -133,10 +133,10 @@ void CarnivalBox::mark() {
     for (int day = 1; day <= Carnival::days; ++day) {
         Node& button = ui[fmt::format("day{}", day)];
         button.setGrey(day > carnival_.today());
-        setBadge(button, carnival_.calls(day));
+        setBadge(button, carnival_.calls(day, over_));
     }
     for (int i = 0; i < int(pages_.size()); ++i)
-        setBadge(ui[fmt::format("page{}", i + 1)], carnival_.calls(pages_[std::size_t(i)], carnival_.shown()));
+        setBadge(ui[fmt::format("page{}", i + 1)], carnival_.calls(pages_[std::size_t(i)], carnival_.shown(), over_));
 }
 
 // Those of all days, which nobody waits for. At midnight another day opens.
@@ -145,7 +145,7 @@ void CarnivalBox::askForMarks() {
         carnival_.loadTasks(reply["rtnObj"]);
         mark();
         int calling = 0;
-        for (int day = 1; day <= carnival_.today(); ++day) calling += carnival_.calls(day);
+        for (int day = 1; day <= carnival_.today(); ++day) calling += carnival_.calls(day, over_);
         if (calling == 0) player().setBadge(carnival_.badge(), 0);
     };
     marks_.end();

@@ -7,7 +7,7 @@
 #include "ui/Toast.h"
 
 namespace {
-constexpr int dragon = 4902, firstGate = 17;  // in the table of help lines
+constexpr int dragon = 4902;
 }
 
 BeastScene::BeastScene() : CityScreen("guildbattle/beast") {
@@ -45,6 +45,6 @@ void BeastScene::refresh() {
 void BeastScene::explain(int gate) {
     const bool active = guildBattle().beast().protectedBy[std::size_t(gate)];
     openOnce<HelpBox>(
-        {.text = hintText(firstGate + gate - 1),
+        {.text = powerOfGate(gate),
          .title = fmt::format("{} ({})", nameOfGate(gate), tr(active ? "@StateActivate" : "@StateUnActivate"))});
 }

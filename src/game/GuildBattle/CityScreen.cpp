@@ -3,6 +3,7 @@
 #include "data/Texts.h"
 #include "net/requests/GuildBattle.h"
 #include "ui/Countdown.h"
+#include "ui/HelpBox.h"
 
 namespace {
 constexpr double warPause = 8, retry = 3;  // seconds, from an answer to the next question
@@ -47,4 +48,9 @@ void CityScreen::showPhase() {
             palette(battle.atWar() ? "bad" : "good", Ground::Dark));
     countDown(ui["restLabel"], battle.city().next,
               {.text = tr(fmt::format("@GuildBattleUntil{}", int(battle.city().phase)))});
+}
+
+std::string powerOfGate(int gate) {
+    constexpr int first = 17;  // in the table of help lines
+    return hintText(first + gate - 1);
 }

@@ -22,5 +22,7 @@ private:
     Moment rest_;  // nothing is asked before
 };
 
+std::string powerOfGate(int gate);  // what it gives to those who defend it, and to the beast
+
 // The same questions, for whoever opens the first of these screens.
 std::vector<Question> aboutCity();

@@ -12,6 +12,7 @@
 
 GateScene::GateScene(int gate) : CityScreen("guildbattle/gate_list"), gate_(gate) {
     ui.text("titleLabel", nameOfGate(gate));
+    ui.text("gateLabel", powerOfGate(gate));
     list_.open(ui["listView"], {.rows = [this] { return guildBattle().at(gate_); },
                                 .layout = playerRow,
                                 .bind = [this](Ui& row, const Defender& one) { bind(row, one); },

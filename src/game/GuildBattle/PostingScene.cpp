@@ -27,6 +27,7 @@ PostingScene::PostingScene(int gate, const Value& replaced)
         return all;
     };
     ui.text("titleLabel", tr("@GuildMembers"));
+    ui.text("gateLabel", powerOfGate(gate));
     ui.show("defence_change_btn", false);
     list_.open(ui["listView"],
                {.rows = others, .layout = playerRow, .bind = bind, .touch = {{"actionBtn", [this](const Defender& one) {

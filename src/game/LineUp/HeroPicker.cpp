@@ -20,14 +20,15 @@ struct Rules {
     FormSettingType mode;
     bool wounds = false;      // last, so that the dead cannot come
     bool supporters = false;  // may fight, too
+    bool once = false;        // who has fought cannot come again
     int hint = 14;            // in the table of hints
     const char* dungeons = nullptr;
 };
 constexpr Rules allRules[] = {
     {.mode = HuaShanType, .wounds = true, .supporters = true},
     {.mode = KuaFuZhanType},
-    {.mode = BangPaiZhanType, .wounds = true, .supporters = true},
-    {.mode = BangPaiFuBenType, .supporters = true, .hint = 12},
+    {.mode = BangPaiZhanType, .wounds = true, .supporters = true, .once = true},
+    {.mode = BangPaiFuBenType, .supporters = true, .once = true, .hint = 12},
     {.mode = HuoDongFuBenType, .dungeons = "data_huodongfuben_huodongfuben"},
     {.mode = ZhenShenFuBenType, .dungeons = "data_zhenshenfuben_zhenshenfuben"},
 };
@@ -154,7 +155,7 @@ HERO_STATE HeroPicker::stateOf(const Candidate& hero) const {
     const Rules& rules = rulesOf(options_.mode);
     if (rules.wounds && hero.dead()) return HERO_STATE::dead;
     if (std::ranges::count(squad_, hero.object, &Chosen::hero)) return HERO_STATE::selected;
-    if (hero.fought && options_.mode == BangPaiFuBenType) return HERO_STATE::hasJoined;
+    if (hero.fought && rules.once) return HERO_STATE::hasJoined;
     if (!rules.supporters && supporters().of(hero.id)) return HERO_STATE::zhuzhen;
     return HERO_STATE::unselected;
 }

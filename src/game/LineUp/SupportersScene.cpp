@@ -92,6 +92,7 @@ std::vector<Owned> candidates() {
 }
 
 void put(ChooseScene& scene, int place, const Owned& hero) {
+    if (supporters().of(hero.id)) return toast(tr("@zhuzhen_InBattle"));  // since the list was made
     const auto keep = [](const Value& reply) {
         supporters().changed(reply);
         player().outdate(ITEM_TYPE::xiake);
