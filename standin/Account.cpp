@@ -142,7 +142,7 @@ std::vector<Value> Account::fullBags() const {
     std::vector<Value> full;
     for (const BAG_TYPE bag : {BAG_TYPE::zhuangbei, BAG_TYPE::daoju}) {
         const auto room = record_.find(fmt::format("room{}", int(bag)));
-        const int held = int(list(bag).size());
+        const int held = placesTaken(list(bag));
         if (room != record_.end() && !room->second.isNull() && held >= room->second["places"].toInt())
             full.push_back(Value::object(
                 {{"type", bag}, {"curCnt", held}, {"cost", room->second["cost"]}, {"size", room->second["more"]}}));

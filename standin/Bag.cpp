@@ -107,7 +107,7 @@ Value putTogether(Account& account, const Value& part, long long number) {
     const auto kind = ITEM_TYPE(part["para2"].toInt());
     const BAG_TYPE bag = bagOf(kind);
     const Value room = roomOf(account, bag);
-    const int held = int(account.list(bag).size());
+    const int held = placesTaken(account.list(bag));
     const bool full = kind != ITEM_TYPE::shizhuang && held >= room["places"].toInt();
     if (full && kind == ITEM_TYPE::chongwu) {
         const Value told =

@@ -253,6 +253,11 @@ std::vector<Value> wornBaseOf(Account& account, const Value& piece) {
     return base;
 }
 
+int placesTaken(const Value& things) {
+    return int(std::ranges::count_if(
+        things, [](const Value& thing) { return thing["type"].toInt() != int(ITEM_TYPE::shizhuang); }));
+}
+
 Value temperedSlots(Account& account, int place) {
     std::vector<Value> slots;
     for (int slot = 1; slot <= 4; ++slot)

@@ -8,4 +8,6 @@
 std::vector<Value> baseOf(const Value& piece);
 std::vector<Value> wornBaseOf(Account& account, const Value& piece);
 
+int placesTaken(const Value& things);  // in their bag: costumes have room of their own
+
 Value temperedSlots(Account& account, int place);  // how far those of a place are, as line-ups tell it

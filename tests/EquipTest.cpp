@@ -186,6 +186,7 @@ TEST_F(EquipTest, ACostumeGrowsWhileThereAreTassels) {
 
 TEST_F(EquipTest, EnoughFragmentsMakeAPiece) {
     const std::size_t pieces = player().equipment().all().size();
+    game.account("room1", Value::object({{"places", pieces + 1}, {"cost", 50}, {"more", 10}}));  // costumes take none
     game.tap("tab3").seconds(0.5).tap("hechengBtn").seconds(1);
     EXPECT_TRUE(game.sees("合成成功"));
     game.tap("确定").seconds(0.5);
@@ -193,7 +194,7 @@ TEST_F(EquipTest, EnoughFragmentsMakeAPiece) {
     game.tap("tab1").seconds(0.5);
     EXPECT_EQ(player().equipment().all().size(), pieces + 1);
 
-    game.answer("packet", "use", R"({"0": "", "5": true})").tap("tab3").seconds(0.5).tap("hechengBtn").seconds(1);
+    game.tap("tab3").seconds(0.5).tap("hechengBtn").seconds(1);
     EXPECT_TRUE(game.sees("您的装备背包已满"));
 }
 
