@@ -9,7 +9,7 @@
 
 // Thrown where the servers turn a request down; the code is one of data_error_error.
 struct Refused {
-    int code = -2;
+    int code = -2;  // of the error table; 0: none, the player reads the text
     std::string text = "refused";
 };
 

@@ -11,7 +11,7 @@
 // growth fund, and the rest at the inn.
 namespace {
 
-constexpr int notThere = -2, noCard = 1801;
+constexpr int notThere = 0, noCard = 1801;
 
 void give(Account& account, const Value& row, const std::string& columns = "") {
     const Value ids = row["arr_item" + columns];

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int energyOfFight = 2, reach = 10, shownAbove = 7, shownBelow = 3, ranked = 50;
 constexpr int payHour = 22, paySeconds = 300, daySeconds = 86400;
-constexpr int notHis = -2;
+constexpr int notHis = 0;
 constexpr long long goldOfPlace = 2;
 constexpr const char* shopTable = "data_shop_jingjichang_shop_jingjichang";
 constexpr const char* currencies[] = {"", "fame", "trialStones", "prestige", "exploits"};  // by the number of the shop

@@ -7,7 +7,7 @@ namespace {
 
 enum TaskKind { Login = 1, LoginChoice, Goal, HalfPrice, Recharge, RechargeChoice };
 enum State { Open = 1, Done, Taken };
-constexpr int notThere = -2;
+constexpr int notThere = 0;
 constexpr long long length = 7, takingDays = 2, fortnight = 14, firstMonday = 4;
 constexpr const char* dayTables[] = {"data_kaifukuanghuan_kaifukuanghuan", "data_hefukuanghuan_hefukuanghuan",
                                      "data_cjkuanghuan_cjkuanghuan"};

@@ -242,7 +242,7 @@ Value robTheRich(Account& account) {
 
 Value fightActivity(Account& account, const Value& asked, const Value&) {
     const Value row = rowOf(activityTable, asked["aid"]);
-    if (!isOpen(account, row)) throw Refused{notOpen, row["tips"].toString()};
+    if (!isOpen(account, row)) throw Refused{0, row["tips"].toString()};
     if (activityTries(account, row["id"]).left() <= 0) throw Refused{noTries};
     if (row["id"].toInt() == 1) return robTheRich(account);
 

@@ -28,7 +28,7 @@ enum Rule {
 };
 enum Quality { Green = 1, Gold = 4 };
 enum State { None = 1, UnderWay, Arrived };
-constexpr int notHis = -2, noEscorts = 3400006, isBest = 3400010, energyOfRobbery = 2;
+constexpr int notHis = 0, noEscorts = 3400006, isBest = 3400010, energyOfRobbery = 2;
 constexpr int driving = 9;  // carts of others at a time
 
 Value rule(int row) {

@@ -10,7 +10,7 @@
 // player. Each can be taken once.
 namespace {
 
-constexpr int notThere = -2;
+constexpr int notThere = 0;
 constexpr const char *signIns = "data_qiandao_qiandao", *firstDays = "data_qitianle_kaifulibao",
                      *levelGifts = "data_dengji_dengji", *onlineGifts = "data_zaixian_zaixian";
 

@@ -9,7 +9,7 @@ namespace {
 using enum nbActivityShowType;
 using enum ITEM_TYPE;
 
-constexpr int notThere = -2;
+constexpr int notThere = 0;
 constexpr long long goldOfYuan = 1000;
 
 struct Thing {

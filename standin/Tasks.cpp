@@ -10,7 +10,7 @@ namespace {
 enum Category { Daily = 1, Road };
 enum State { Open = 1, Done, Taken };
 constexpr int lastDaily = 100, lastOfRoad = 200;  // among the tasks
-constexpr int notThere = -2;
+constexpr int notThere = 0;
 constexpr const char* table = "data_missiondefine_missiondefine";
 
 // Requests that are deeds. Some only ask or go on, unless this key has, or has not, this value.

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int freeTries = 20, mostBought = 10, priceOfTry = 10, energyOfFight = 2;
-constexpr int notHis = -2, noTries = 800004, tooFewHonour = 300001;
+constexpr int notHis = 0, noTries = 800004, tooFewHonour = 300001;
 constexpr int lastHour = 22, ranked = 50, mayChallenge = 20;
 constexpr long long powerOfPoint = 400;  // others have a point for so much power
 constexpr const char* shopTable = "data_biwu_shop_biwu_shop";

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int floors = 15, freeBeginnings = 1, paidBeginnings = 3, firstPrice = 50, riseOfPrice = 50;
-constexpr int notHis = -2, notYet = 1600009;
+constexpr int notHis = 0, notYet = 1600009;
 constexpr double easiest = 0.5, hardest = 1.1;  // of the player's own power
 
 // What a hero has left of his life, as a share of it.

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int token = 191, truceSeconds = 7200, truceGold = 20, energyOfSnatch = 2;
-constexpr int notHis = -2, noEnergy = 100006;
+constexpr int notHis = 0, noEnergy = 100006;
 constexpr long long patience = 6 * 3600;            // after so many seconds without a truce somebody takes a volume
 constexpr int chances[] = {0, 10, 25, 45, 65, 85};  // in a hundred, as the list tells them from 1 to 5
 constexpr int wanderers = 2;
@@ -19,7 +19,7 @@ enum Kind { Player = 1, Wanderer };
 Value bookOf(const Value& volume) {
     const Value row = design("data_item_item").find(volume);
     const Value book = design("data_item_item").find(std::atoi(row["para3"].toString().c_str()));
-    if (!isAmong(book["para1"], volume)) throw Refused{notHis, "there is no such volume"};
+    if (!isAmong(book["para1"], volume)) throw Refused{notHis, "没有这本残卷"};
     return book;
 }
 
@@ -94,7 +94,7 @@ Value list(Account& account, const Value&, const Value&) {
 
 Value combine(Account& account, const Value& asked, const Value&) {
     const Value book = design("data_item_item").find(asked["id"]);
-    if (book["para1"].size() == 0) throw Refused{notHis, "there is no such book"};
+    if (book["para1"].size() == 0) throw Refused{notHis, "没有这本武学"};
     long long copies = asked["t"].toInt() == 2 ? 99 : 1;
     for (const Value& volume : book["para1"]) copies = std::min(copies, held(account, volume));
     if (copies < 1) throw Refused{notHis, "残卷不足"};

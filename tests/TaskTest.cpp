@@ -2,10 +2,12 @@
 #include "data/Tables.h"
 #include "game/Core/Navigator.h"
 #include "game/Task/TaskModel.h"
+#include "net/NetFace.h"
 #include "net/requests/Pet.h"
 #include "standin/Account.h"
 #include "standin/LineUp.h"
 #include "tests/PlainGame.h"
+#include "ui/WaitFace.h"
 
 using enum GAME_STATE;
 
@@ -150,6 +152,18 @@ TEST(TaskBox, ChestsAndMarksOfTheRoadAreTakenOnce) {
     game.tap("confirmBtn").seconds(0.3);
     EXPECT_FALSE(game.sees("主角达到10级"));
     EXPECT_TRUE(game.sees("主角达到20级")) << "the next one stands there";
+}
+
+TEST(TaskBox, YesterdaysChestsSayWhyTheyStayClosed) {
+    TestGame game;
+    setNetFace(std::make_unique<WaitFace>([] {}));
+    home(game);
+    game.account("deeds", Value::object({{"field", Value::object({{std::to_string(::today()), 20}})},
+                                         {"elite", Value::object({{std::to_string(::today()), 3}})}}));
+    openTasks(game);
+    game.account("deeds", Value::object({})).tap("chest1").tap("okBtn").answered().seconds(0.3);
+    EXPECT_TRUE(game.sees("积分不足"));
+    EXPECT_EQ(taskModel().points(), 10);
 }
 
 TEST(TaskBox, TheBadgeGoesWithTheLastThingToTake) {
