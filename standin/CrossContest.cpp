@@ -7,6 +7,7 @@
 #include "standin/LineUp.h"
 #include "standin/Rivals.h"
 #include "standin/Social.h"
+#include "standin/Welfare.h"
 
 // The contest of several servers. Its phases follow the week as the schedule in the tables has it: players fight for
 // points until Friday evening, sign up, and on Sunday the best sixteen knock each other out. `crossPhase` of an account
@@ -95,9 +96,12 @@ const Server& serverOf(const std::string& name) {
 // Who comes back in another week begins anew.
 void begin(Account& account) {
     if (account["crossWeek"].toLong() != now().week) {
+        payForCrossContest(account);
         account["crossWeek"] = now().week;
         account["crossPoints"] = constant(FirstPoints)["value"];
         account["crossSigned"] = 0;
+        account["crossFought"] = 0;
+        account["crossPaid"] = 0;
         account["crossAttacks"] = Value::array({});
     }
     if (account["crossDay"].toLong() != today()) {
@@ -107,13 +111,13 @@ void begin(Account& account) {
     }
 }
 
-long long pointsOf(Account& account) {
+long long pointsOf(Account& account, long long week = now().week) {
     if (account["lives"].toBool()) return 40 + account["attack"].toLong() / powerOfPoint;
-    return account["crossWeek"].toLong() == now().week ? account["crossPoints"].toLong() : 0;
+    return account["crossWeek"].toLong() == week ? account["crossPoints"].toLong() : 0;
 }
 
-std::vector<std::string> ranking(Account& account) {
-    return rankedBy(account, pointsOf);
+std::vector<std::string> ranking(Account& account, long long week = now().week) {
+    return rankedBy(account, [=](Account& one) { return pointsOf(one, week); });
 }
 
 int rankOf(const std::vector<std::string>& all, const std::string& name) {
@@ -333,6 +337,7 @@ Value challenge(Account& account, const Value& asked, const Value&) {
     if (kind == Revenge) takeRevenge(account, one.name, fight.won);
     const long long points = std::max(fight.won ? pointsForVictory : pointsForDefeat, -pointsOf(account));
     account["crossFights"] = account["crossFights"].toLong() + 1;
+    account["crossFought"] = 1;
     account["crossPoints"] = pointsOf(account) + points;
     account["prestige"] = account["prestige"].toLong() + (fight.won ? prestigeForVictory : prestigeForDefeat);
     std::vector<Value> items;
@@ -359,8 +364,8 @@ Value apply(Account& account, const Value& asked, const Value&) {
 }
 
 // In the order of the bracket, so that the best meet last.
-std::vector<std::string> entrants(Account& account) {
-    std::vector<std::string> best = ranking(account), all;
+std::vector<std::string> entrants(Account& account, long long week = now().week) {
+    std::vector<std::string> best = ranking(account, week), all;
     std::erase_if(best, [&](const std::string& name) {
         Account& one = account.all.of(name);
         return !one["lives"].toBool() && !one["crossSigned"].toBool();
@@ -371,21 +376,22 @@ std::vector<std::string> entrants(Account& account) {
 }
 
 // Nobody knows before, but it stays so for the week.
-const std::string& winner(Account& account, const std::string& a, const std::string& b) {
-    const auto luck = [](const std::string& name) {
-        return (long long)(std::hash<std::string>()(name + std::to_string(now().week)) % 60);
+const std::string& winner(Account& account, const std::string& a, const std::string& b, long long week = now().week) {
+    const auto strength = [&](const std::string& name) {
+        const std::size_t luck = std::hash<std::string>()(name + std::to_string(week)) % 60;
+        return pointsOf(account.all.of(name), week) + (long long)luck;
     };
-    return pointsOf(account.all.of(a)) + luck(a) >= pointsOf(account.all.of(b)) + luck(b) ? a : b;
+    return strength(a) >= strength(b) ? a : b;
 }
 
 // Who is there at the beginning of each round that has been fought or can be, and after the last one.
-std::vector<std::vector<std::string>> courses(Account& account, int finished) {
-    std::vector<std::vector<std::string>> all = {entrants(account)};
+std::vector<std::vector<std::string>> courses(Account& account, int finished, long long week = now().week) {
+    std::vector<std::vector<std::string>> all = {entrants(account, week)};
     for (int round = 0; round < finished; ++round) {
         std::vector<std::string> next;
         const std::vector<std::string>& before = all.back();
         for (std::size_t i = 0; i < before.size(); i += 2)
-            next.push_back(i + 1 < before.size() ? winner(account, before[i], before[i + 1]) : before[i]);
+            next.push_back(i + 1 < before.size() ? winner(account, before[i], before[i + 1], week) : before[i]);
         all.push_back(next);
     }
     return all;
@@ -481,7 +487,39 @@ Value toast(Account& account, const Value& asked, const Value&) {
     return Value::object({{"rtnObj", thanks}});
 }
 
+Value bandOf(int kind, int place) {
+    std::vector<Value> bands;
+    for (const Value& row : design("data_kuafu_jiangli_kuafu_jiangli").rows())
+        if (row["rewardtype"].toInt() == kind) bands.push_back(row);
+    return ::bandOf(bands, place);
+}
+
 }  // namespace
+
+// Whoever has fought, for his points; and for how far he has come on Sunday.
+void payForCrossContest(Account& account) {
+    enum { ForPoints = 1, ForKnockout };  // as the table counts them
+    constexpr int selection = 24, knockout = 25;
+    if (account["crossWeek"].isNull()) return;
+    const long long week = account["crossWeek"].toLong();
+    const int reached = week == now().week ? phase(account) : Results;
+    const auto isDue = [&](int kind, int from) {
+        if (reached < from || account["crossPaid"].toInt() >= kind) return false;
+        account["crossPaid"] = kind;
+        return true;
+    };
+    const RewardColumns columns = {"type", "itemid", "num"};
+    if (isDue(ForPoints, SignUp) && account["crossFought"].toBool()) {
+        const int place = rankOf(ranking(account, week), account.name);
+        setAside(account, selection, thingsIn(bandOf(ForPoints, place), columns), {place});
+    }
+    if (!isDue(ForKnockout, Results)) return;
+    int place = 0;
+    for (const std::vector<std::string>& there : courses(account, rounds, week))
+        if (std::ranges::find(there, account.name) != there.end()) place = int(there.size());
+    const Value band = bandOf(ForKnockout, place);
+    if (place > 0) setAside(account, knockout, thingsIn(band, columns), {band["title"]});
+}
 
 const Answers modules::CrossContest = {{"cross.checkOpen", open},
                                        {"cross.getTeam", defence},

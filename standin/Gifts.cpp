@@ -174,12 +174,19 @@ bool isFirstDay(Account& account) {
     return account["new"].toBool() && daysPlayed(account) == 1;
 }
 
-std::vector<Value> thingsIn(const Value& row) {
+std::vector<Value> thingsIn(const Value& row, const RewardColumns& columns) {
     std::vector<Value> things;
-    for (int i = 0; i < int(row["arr_item"].size()); ++i)
-        things.push_back(
-            Value::object({{"id", row["arr_item"][i]}, {"type", row["arr_type"][i]}, {"num", row["arr_num"][i]}}));
+    for (std::ptrdiff_t i = 0; i < std::ptrdiff_t(row[columns.id].size()); ++i)
+        things.push_back(Value::object(
+            {{"id", row[columns.id][i]}, {"type", row[columns.kind][i]}, {"num", row[columns.count][i]}}));
     return things;
+}
+
+Value bandOf(const Value& rows, int place) {
+    for (const Value& row : rows)
+        if (const int last = row["max"].toInt(); place >= row["min"].toInt() && (last == 0 || place <= last))
+            return row;
+    return {};
 }
 
 void setAside(Account& account, int reason, const std::vector<Value>& things, const std::vector<Value>& said,
@@ -199,6 +206,8 @@ std::vector<Value::Entry> welfareBadges(Account& account) {
     payForPlace(account);
     payForLuck(account);
     payForDungeon(account);
+    payForTournament(account);
+    payForCrossContest(account);
     const int waiting = int(account[centreKey].size());
     return {{"3", int(!signedToday(account))},
             {"4", offer(account, ofDays, daysPlayed(account))},

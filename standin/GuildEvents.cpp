@@ -342,11 +342,7 @@ void payForDungeon(Account& account) {
     if (damage.isNull()) return;
     for (const Value& row : design("data_union_fubenjiangli_union_fubenjiangli").rows()) {
         if (damage.toLong() < row["damage"].toLong()) continue;
-        std::vector<Value> things;
-        for (std::ptrdiff_t i = 0; i < row["reward_num"].toInt(); ++i)
-            things.push_back(
-                Value::object({{"id", row["itemid"][i]}, {"type", row["type"][i]}, {"num", row["num"][i]}}));
-        return setAside(account, reason, things);
+        return setAside(account, reason, thingsIn(row, {"type", "itemid", "num"}));
     }
 }
 

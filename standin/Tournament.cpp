@@ -4,12 +4,13 @@
 #include "standin/Design.h"
 #include "standin/Rivals.h"
 #include "standin/Social.h"
+#include "standin/Welfare.h"
 
 // The martial contest: from Monday to Saturday evening players fight for points, and spend the honour in its shop.
 // Until the next Monday the week's best three are shown instead of opponents.
 namespace {
 
-constexpr int freeTries = 20, mostBought = 10, priceOfTry = 10, energyOfFight = 2;
+constexpr int freeTries = 20, mostBought = 10, priceOfTry = 50, energyOfFight = 2;
 constexpr int notHis = 0, noTries = 800004, tooFewHonour = 300001;
 constexpr int lastHour = 22, ranked = 50, mayChallenge = 20;
 constexpr long long powerOfPoint = 400;  // others have a point for so much power
@@ -31,6 +32,7 @@ int placeIn(const Value& names, const std::string& name) {  // from 1; 0: he is 
 // The player's part in it. Who has never been there begins with what his file says.
 void begin(Account& account) {
     if (account["tournamentWeek"].toLong() != thisWeek()) {
+        payForTournament(account);
         if (!account["tournamentWeek"].isNull()) account["tournamentScore"] = 0;
         account["tournamentWeek"] = thisWeek();
         account["tournamentTaken"] = Value::object({});
@@ -194,7 +196,8 @@ Value fight(Account& account, const Value& asked, const Value&) {
     const int grade = kind == Offered ? placeIn(account["tournamentOpponents"], one.name) : 2;
     const long long points = fight.won ? 10 * grade : 2;
     account["tournamentScore"] = account["tournamentScore"].toLong() + points;
-    std::vector<Value> cards, gains = {prize(7, 13, fight.won ? 20 * grade : 5), prize(7, 6, fight.won ? 60 : 20)};
+    std::vector<Value> cards,
+        gains = {prize(7, 13, fight.won ? 20 * grade : 5), prize(7, 6, 2 * energyOfFight * account["level"].toLong())};
     if (fight.won) {
         cards = deal(account, {prize(7, 2, 3000), prize(12, 4088, 2), prize(7, 4007, 1)},
                      account["tournamentFights"].toLong());
@@ -241,6 +244,22 @@ Value exchange(Account& account, const Value& asked, const Value&) {
 }
 
 }  // namespace
+
+// By its place among all, which nobody loses any more once the week is over.
+void payForTournament(Account& account) {
+    constexpr int reason = 8;
+    const Value week = account["tournamentWeek"];
+    const bool over = !week.isNull() && (week.toLong() != thisWeek() || isOver());
+    if (!over || account["tournamentPaid"].toLong() == week.toLong()) return;
+    account["tournamentPaid"] = week;
+    const int place = rankOf(account);
+    if (place == 0) return;
+    const Value band = bandOf(design("data_biwu_jiangli_biwu_jiangli").rows(), place);
+    std::vector<Value> things = thingsIn(band, {"rewardTypes", "rewardIds", "rewardNums"});
+    const long long silver = band["fix"].toLong() + band["ratio"].toLong() * account["level"].toLong();
+    things.insert(things.begin(), Value::object({{"id", 2}, {"type", ITEM_TYPE::daoju}, {"num", silver}}));
+    setAside(account, reason, things, {place});
+}
 
 const Answers modules::Tournament = {
     {"tournament.getInfo", info},      {"tournament.refresh", refresh},    {"tournament.buy", buyTries},

@@ -4,6 +4,7 @@
 #include "game/CrossContest/CrossContest.h"
 #include "standin/Account.h"
 #include "standin/Fight.h"
+#include "standin/Welfare.h"
 #include "tests/TestGame.h"
 
 using enum GAME_STATE;
@@ -170,6 +171,12 @@ TEST_F(CrossTest, WhatAPageShowsIsAskedForAgainAfterALostAnswer) {
     EXPECT_TRUE(game.sees("查看阵容"));
 }
 
+TEST_F(CrossTest, AttackersAreAskedForAgainAfterALostAnswer) {
+    enter(1).answer("cross", "battleResult", "#cut").tap("defend_info_Btn").seconds(2);
+    EXPECT_FALSE(game.sees("复仇"));
+    game.answer("cross", "battleResult", "").pilot.until("复仇", 12);
+}
+
 TEST_F(CrossTest, TheBracketFollowsThePhaseAlsoAfterALostAnswer) {
     const auto drawn = [&] { return game.timesSent("cross", "crossStakeList"); };
     const auto list = [](const char* round) {
@@ -321,4 +328,34 @@ TEST(CrossContestServers, FightsTakeTriesUntilTheSelectionIsOver) {
                                    : before[0];
         EXPECT_EQ(bracket["rem"][round - 1][0].toString() == a.toString(), first) << round;
     }
+}
+
+TEST(CrossContestServers, PayForPointsAndForTheKnockout) {
+    TestGame game;
+    Accounts players("standin/accounts");
+    Account &fighter = players.of(""), &guest = players.of("anybody");
+    const auto reasons = [](Account& account) {
+        payForCrossContest(account);
+        std::vector<int> all;
+        for (const Value& one : account["setAside"])
+            if (one["type"].toInt() >= 24) all.push_back(one["type"].toInt());
+        return all;
+    };
+    for (Account* one : {&fighter, &guest}) modules::CrossContest.at("cross.battleResult")(*one, {}, {});
+    fighter["crossFought"] = 1;
+    fighter["crossPoints"] = 900;
+    EXPECT_EQ(reasons(fighter), std::vector<int>());
+    fighter["crossPhase"] = guest["crossPhase"] = 2;
+    EXPECT_EQ(reasons(fighter), std::vector{24});
+    EXPECT_EQ(fighter["setAside"][0]["otherData"][0].toInt(), 1);
+    modules::CrossContest.at("cross.crossApply")(fighter, Value::object({{"type", 1}}), {});
+    EXPECT_EQ(reasons(fighter), std::vector{24});
+
+    // He comes back in another week.
+    setClock(sunday + 3 * 24 * hour);
+    EXPECT_EQ(reasons(fighter), (std::vector{25, 24}));
+    EXPECT_EQ(fighter["setAside"][0]["otherData"][0].toString(), "冠军");
+    EXPECT_EQ(reasons(fighter).size(), 2u);
+    EXPECT_EQ(reasons(guest), std::vector<int>()) << "he only looked";
+    setClock(0);
 }

@@ -2,6 +2,7 @@
 #include "game/Core/Navigator.h"
 #include "standin/Fight.h"
 #include "standin/Rivals.h"
+#include "standin/Welfare.h"
 #include "tests/TestGame.h"
 
 using enum GAME_STATE;
@@ -65,9 +66,41 @@ TEST(TournamentServers, TheShopGivesNoMoreThanItOffersAndThanOneCanPay) {
     t.player["honor"] = 700;
     EXPECT_THROW(t.ask("exchange", {{"itemId", 9}, {"num", 3}}), Refused) << "two a week";
     EXPECT_EQ(t.ask("exchange", {{"itemId", 9}, {"num", 2}})["honor"].toInt(), 300);
-    EXPECT_THROW(t.ask("exchange", {{"itemId", 1}, {"num", 1}}), Refused) << "that costs 600";
+    EXPECT_THROW(t.ask("exchange", {{"itemId", 1}, {"num", 1}}), Refused) << "that costs more";
     EXPECT_EQ(t.player["honor"].toInt(), 300);
     EXPECT_EQ(t.ask("exchangeList")["list"][8]["number"].toInt(), 0);
+}
+
+TEST(TournamentServers, TheWeekIsPaidOnceItIsOver) {
+    constexpr double saturday = 1'400'256'000, hour = 3600, week = 7 * 24 * hour;  // midnight in Shanghai
+    Tournament t;
+    const auto rewards = [&] {
+        payForTournament(t.player);
+        return t.player["setAside"].size();
+    };
+    const auto before = rewards();
+    setClock(saturday + 21 * hour);
+    const Value rank = t.ask("getInfo")["rank"];
+    EXPECT_EQ(rewards(), before) << "not before the evening";
+    setClock(saturday + 22 * hour);
+    EXPECT_EQ(rewards(), before + 1);
+    EXPECT_EQ(rewards(), before + 1);
+    const Value reward = t.player["setAside"][0];
+    EXPECT_EQ(reward["otherData"][0].toInt(), rank.toInt());
+    EXPECT_EQ(reward["item"].toJson(), R"([{"id":2,"type":7,"num":95200},{"id":1,"type":7,"num":350},)"
+                                       R"({"id":13,"type":7,"num":900}])");
+
+    setClock(saturday + week);
+    t.ask("getInfo");
+    setClock(saturday + week + 22 * hour);
+    EXPECT_EQ(rewards(), before + 1) << "he has no points";
+    for (const int weeks : {2, 3}) {
+        setClock(saturday + weeks * week);
+        t.ask("getInfo");
+        t.player["tournamentScore"] = 300;
+    }
+    EXPECT_EQ(t.player["setAside"].size(), before + 2) << "he stayed away until another week";
+    setClock(0);
 }
 
 namespace {
@@ -96,12 +129,27 @@ TEST(Tournament, AFightLeadsBackToItsPageAndTellsThePoints) {
     game.tap("skipBtn").seconds(3).tap("confirmBtn").seconds(1);
     EXPECT_TRUE(game.sees("获得20点积分"));
     EXPECT_EQ(game.timesSent("tournament", "enemyList"), 1);
-    EXPECT_EQ(game.timesSent("tournament", "getInfo"), 0);
+    EXPECT_FALSE(game.sees("换一批"));
     game.tap("nameLabel").seconds(0.5);
     EXPECT_EQ(game.timesSent("fmt", "list"), 0) << "the list does not tell whose line-up to ask for";
     game.tap("actionBtn").seconds(1);
     EXPECT_EQ(game.sent("tournament", "challenge")["type"].toInt(), 2);
     EXPECT_EQ(navigator().currentState(), STATE_BIWU_BATTLE);
+}
+
+TEST(Tournament, OfThreeCardsOneIsWon) {
+    TestGame game;
+    const std::string record = fought({.rounds = 2}).record;
+    game.answer("tournament", "getInfo", info()).answer("tournament", "check", R"({"0": "", "1": 1})");
+    game.answer("tournament", "challenge",
+                fmt::format(R"({{"1": [1], "2": [{}], "4": [{{"t": 7, "id": 2, "n": 7}}], "5": {{}},
+                                 "3": [{{"t": 7, "id": 4007, "n": 1}}, {{"t": 7, "id": 2, "n": 3000}}]}})",
+                            record));
+    game.open(STATE_BIWU).seconds(0.5);
+    const long long silver = player().silver();
+    game.answer("usr", "playerInfo", "#cut").tap("first_figure").answered().seconds(1);
+    EXPECT_EQ(navigator().currentState(), STATE_BIWU_BATTLE);
+    EXPECT_EQ(player().silver(), silver + 7);
 }
 
 TEST(Tournament, WithoutTriesNobodyIsAsked) {
@@ -176,6 +224,14 @@ TEST(Tournament, OnceItIsOverItsBestAreOnlyLookedAt) {
     EXPECT_EQ(game.timesSent("tournament", "check"), 0);
 }
 
+TEST(Tournament, OnMondayRevengeCanBeTakenAgain) {
+    TestGame game({.now = 1'400'428'780});  // Sunday, 23:59:40 in Shanghai
+    game.answer("tournament", "getInfo", info(fmt::format(R"({{"top3": [{}]}})", opponent(3))));
+    game.open(STATE_BIWU, 2).answered().pilot.until("nameLabel", 9);
+    EXPECT_FALSE(game.sees("actionBtn"));
+    game.answer("tournament", "getInfo", info()).pilot.until("actionBtn", 40);
+}
+
 TEST(Tournament, WhoIsAmongTheFirstNineteenChallengesThoseAboveHim) {
     const struct {
         int own, tries;
@@ -190,7 +246,7 @@ TEST(Tournament, WhoIsAmongTheFirstNineteenChallengesThoseAboveHim) {
                                               {{"rank": 6, "role_id": 100038, "acc": "y", "name": "乙", "cards": []}}],
                                      "self": {{"rank": {}, "roleId": 100038, "challengeTimes": {}}}}})",
                                 c.own, c.tries));
-        game.open(STATE_BIWU, 4).seconds(0.5);
+        game.open(STATE_BIWU, 4).answered().seconds(0.5);
         EXPECT_EQ(game.sees("actionBtn"), c.said != nullptr);
         if (!c.said) continue;
         EXPECT_THROW(game.tap("actionBtn", "乙"), Pilot::Failure) << "that is he himself";

@@ -114,8 +114,15 @@ void watchDuel(const Duel& duel) {
     stage().push(std::make_unique<BattleHost>(std::move(battle)));
 }
 
+std::vector<Reward> turned(const Value& cards) {
+    std::vector<Reward> all = rewardsFrom(cards);
+    all.resize(std::min(all.size(), std::size_t(1)));
+    return all;
+}
+
 void settleDuel(const Value& reply) {
     player().set({.level = reply["7"], .exp = reply["8"], .energy = std::max(0, player().energy().now - duelEnergy)});
-    const Value cards = reply["3"];
-    wonInFight(reply.with({{"3", cards.size() > 0 ? Value::array({cards[0]}) : cards}}));  // the others are only shown
+    std::vector<Reward> things = turned(reply["3"]);
+    for (const Reward& gain : rewardsFrom(reply["4"])) things.push_back(gain);
+    won(things);
 }

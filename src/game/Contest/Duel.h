@@ -53,5 +53,7 @@ void watchDuel(const Duel& duel);
 
 inline constexpr int duelEnergy = 2;  // what a fight in a contest takes
 
+std::vector<Reward> turned(const Value& cards);  // what the player gets of them
+
 // What such a fight has changed about the player: what he has won, his level, and the energy that it took.
 void settleDuel(const Value& reply);

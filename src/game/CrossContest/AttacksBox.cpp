@@ -46,5 +46,5 @@ void AttacksBox::load() {
         ui.text("defend_failed_times", count("@defendFailed", reply["loseNum"]));
         ui.show("nobodyLabel", attackers_.empty());
     };
-    send(request::crossAttacks, {}, {.then = then});
+    fetch(*this, request::crossAttacks, {}, then);
 }

@@ -60,17 +60,18 @@ struct Challenge {
 // The fight takes the place of whatever screen it was asked for on.
 void fight(Scope& asking, const Squad& squad, const Challenge& to) {
     if (crossContest().countsPoints()) return toast(tr("@kuafuChallengeTip1"));
-    const auto keep = [](const Value& reply) { won(rewardsFrom(reply["item"])); };
+    const auto keep = [](const Value& reply) { won(turned(reply["item"])); };
     const auto then = [opponent = to.opponent](const Value& reply) {
         stage().replace(duelScene(duelOf(reply, opponent)));
         sound().play(sfx::confirm);
     };
+    const Value sign = to.opponent.told["sign"];
     // It may have been fought all the same, and counts then.
     const auto doubtful = [] { navigator().setState(GAME_STATE::STATE_KUAFU_MAIN); };
     send(asking, request::fightAcrossServers,
          {{"fmt", squadText(squad)},
           {"type", int(to.kind)},
-          {"z", to.opponent.told["sign"].toString()},
+          {"z", sign.isNull() ? "" : sign},
           {"targetAcc", to.opponent.account},
           {"targetIdx", to.opponent.serverId}},
          {.keep = keep,

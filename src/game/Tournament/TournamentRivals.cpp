@@ -31,6 +31,11 @@ void TournamentRivals::renew() {
                                     .empty = tr(revenge ? "@NoEnemies" : "@NobodyRanked")});
     };
     fetch(*this, kind_ == Tournament::Revenge ? request::tournamentEnemies : request::tournamentRanks, {}, then);
+    if (tournament().isKnown()) return;
+    fetch(*this, request::tournament, {}, [this](const Value& reply) {
+        tournament().load(reply);
+        rows_.refresh();
+    });
 }
 
 bool TournamentRivals::mayChallenge() const {
