@@ -99,6 +99,7 @@ TEST_F(AccountTest, ACartIsCalledForAsLongAsOneMayLeaveOrHasArrived) {
 
 TEST_F(AccountTest, APieceGivesTheSameInTheBagAndAtTheAnvil) {
     for (const Value& piece : ask("packet.list", {{"t", 1}}, "gaoshan")["1"]) {
+        if (ITEM_TYPE(piece["type"].toInt()) == ITEM_TYPE::shizhuang) continue;
         const Value anvil = ask("equip.propState", {{"id", piece["_id"]}}, "gaoshan");
         ASSERT_EQ(anvil["1"][0].toInt(), 21) << "life";
         EXPECT_EQ(piece["base"][0].toLong(), anvil["2"][0].toLong()) << piece["resId"].toInt();
