@@ -192,7 +192,7 @@ Value defence(Account& account, const Value&, const Value&) {
     if (squad.empty())
         for (const Value& hero : account.list(BAG_TYPE::xiake))
             if (hero["pos"].toInt() > 0 && hero["level"].toInt() >= leastLevel)
-                squad.push_back(Value::object({{"onlyId", hero["_id"]}, {"pos", hero["pos"]}}));
+                squad.push_back(Value::object({{"onlyId", hero["_id"]}, {"pos", cellOf(hero)}}));
     return Value::object({{"info", squad}});
 }
 

@@ -304,13 +304,12 @@ Value heroes(Account& account, const Value&, const Value&) {
     Siege siege(account);
     std::vector<Value> all;
     for (const Value& hero : account.list(BAG_TYPE::xiake)) {
-        const int place = hero["pos"].toInt();
         all.push_back(Value::object({{"id", hero["_id"]},
                                      {"resId", hero["resId"]},
                                      {"cls", hero["cls"]},
                                      {"level", hero["level"]},
                                      {"star", hero["star"]},
-                                     {"pos", place > 0 ? hero["cell"].toInt(place) : 0},
+                                     {"pos", cellOf(hero)},
                                      {"life", int(!rests(account, fallen, hero["_id"]))},
                                      {"isUse", int(rests(account, tired, hero["_id"]))}}));
     }

@@ -261,7 +261,7 @@ Value heroes(Account& account, const Value&, const Value&) {
                                      {"cls", hero["cls"]},
                                      {"level", hero["level"]},
                                      {"star", hero["star"]},
-                                     {"pos", hero["pos"]},
+                                     {"pos", cellOf(hero)},
                                      {"isUse", int(account.today("guildHero" + hero["_id"].toString()).toBool())}}));
     return Value::object({{"err", ""}, {"state", 0}, {"cardsList", all}});
 }

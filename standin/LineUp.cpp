@@ -186,7 +186,6 @@ std::optional<Value> heroAt(const Account& account, int place) {
 
 // A hero who is there already goes to another cell; whoever stood on it takes his.
 void move(Account& account, const Value& hero, int cell) {
-    const auto cellOf = [](const Value& one) { return one["cell"].toInt(one["pos"].toInt()); };
     for (const Value& other : account.list(BAG_TYPE::xiake))
         if (other["pos"].toInt() > 0 && cellOf(other) == cell)
             account.change(BAG_TYPE::xiake, other["_id"], {{"cell", cellOf(hero)}});
@@ -355,6 +354,11 @@ Warrior warriorOf(Account& account, const Value& hero) {
                      .less = value(9)}};
     if (own) warrior.costume = account["fashionId"].toInt();
     return warrior;
+}
+
+int cellOf(const Value& hero) {
+    const int place = hero["pos"].toInt();
+    return place > 0 ? hero["cell"].toInt(place) : 0;
 }
 
 std::vector<Warrior> warriorsOf(Account& account) {

@@ -13,6 +13,7 @@ std::vector<Value> fatesOf(const Account& account, const Value& hero);  // those
 
 Warrior warriorOf(Account& account, const Value& hero);
 std::vector<Warrior> warriorsOf(Account& account);  // his line-up
+int cellOf(const Value& hero);                      // where he stands in battle; 0: he does not fight
 
 // A squad that was chosen for one fight, "[[hero1,1],[hero4,5],]": who stands where. Refuses an empty one.
 std::vector<std::pair<std::string, int>> placesIn(const std::string& squad);

@@ -65,7 +65,7 @@ Value state(Account& account, const Value&, const Value&) {
                                         {"star", hero["star"]},
                                         {"cls", hero["cls"]},
                                         {"level", hero["level"]},
-                                        {"pos", hero["pos"]},
+                                        {"pos", cellOf(hero)},
                                         {"life", (long long)(double(full) * healthOf(account, hero["_id"].toString()))},
                                         {"initLife", full}}));
     }
