@@ -17,7 +17,7 @@
 namespace {
 
 constexpr float quicker = 0.25f, quickest = 3;  // the more blows there are, the faster they fall
-constexpr int jolt = 1;
+constexpr int jolt = 1, mostLevels = 999;       // of one blow
 
 }  // namespace
 
@@ -70,7 +70,7 @@ void StrengthenBox::strike(const Value& blows, int number) {
         striking_.reset();
         return;
     }
-    const int levels = blows[number]["lv"].toInt();
+    const int levels = std::clamp(blows[number]["lv"].toInt(), 0, mostLevels);
     const float speed = std::min(quickest, 1 + quicker * float(number));
     showEffect(
         *this, ui["card"], "chuizi",

@@ -66,7 +66,7 @@ void MysteryShop::renew() {
 void MysteryShop::load(const Value& reply) {
     purse().set(Currency::SoulJade, reply["3"]);
     purse().set(Currency::SpiritJade, reply["9"]);
-    pays_ = Pays(reply["5"].toInt(pays_));
+    pays_ = Pays(std::clamp(reply["5"].toInt(pays_), int(Nothing), int(Gold)));
     held_ = reply["4"].toInt(held_);
     if (pays_ == Gold) purse().set(Currency::Gold, reply["4"]);
     price_ = reply["6"].toInt();

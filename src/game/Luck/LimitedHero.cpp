@@ -143,12 +143,11 @@ Words LimitedHero::prizes() const {
 // They stand in equal steps, however many points lie between them.
 void LimitedHero::showChests() {
     const std::vector<LimitHeroModel::Chest> chests = limitHeroes().chests();
-    const int score = limitHeroes().score();
-    float steps = 0;
-    int before = 0;
+    const float score = float(limitHeroes().score());
+    float steps = 0, before = 0;
     for (const LimitHeroModel::Chest& chest : chests) {
-        steps += std::clamp(float(score - before) / float(std::max(chest.needed - before, 1)), 0.f, 1.f);
-        before = chest.needed;
+        steps += std::clamp((score - before) / std::max(float(chest.needed) - before, 1.f), 0.f, 1.f);
+        before = float(chest.needed);
     }
     ui.share("progressNode", std::min(1.f, steps / float(mostChests)));
     for (std::size_t i = 0; i < mostChests; ++i) {

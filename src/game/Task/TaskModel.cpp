@@ -47,7 +47,7 @@ void TaskModel::add(const Value& missions) {
     for (const Value& mission : missions)
         missions_.push_back({.id = mission["missionDefineId"].toInt(),
                              .category = mission["missionCategory"].toInt(),
-                             .state = mission["status"].toInt(),
+                             .state = std::clamp(mission["status"].toInt(), int(Open), int(Taken)),
                              .progress = mission["missionDetail"].toLong(),
                              .finished = mission["finishTime"].toLong()});
 }
