@@ -82,6 +82,7 @@ static_assert(std::size(badgeRules) == std::size_t(Badge::Count));
 
 constexpr int carnivalShopsIndex = 17;
 constexpr int mostCounted = 1'000'000;  // several badges are added up
+constexpr long long mostMoney = 1'000'000'000'000'000, mostLevels = 9999;
 
 const BadgeRule& ruleOf(Badge badge) {
     return *std::ranges::find(badgeRules, badge, &BadgeRule::badge);
@@ -204,8 +205,8 @@ void Player::loadOnlineReward(const Value& reply) {
 void Player::setMoney(const Money& money) {
     if (!role_.freshness.changed()) return;
     Changes changes;
-    changes.take(role_.gold, money.gold, NoticeKey::CommonUpdate_Label_Gold);
-    changes.take(role_.silver, money.silver, NoticeKey::CommonUpdate_Label_Silver);
+    changes.take(role_.gold, money.gold, NoticeKey::CommonUpdate_Label_Gold, 0, mostMoney);
+    changes.take(role_.silver, money.silver, NoticeKey::CommonUpdate_Label_Silver, 0, mostMoney);
 }
 
 void Player::set(const Stats& stats) {
@@ -216,7 +217,7 @@ void Player::set(const Stats& stats) {
     changes.take(role_.costume, stats.costume, MainMenuScene_Update);
     if (!role_.freshness.changed()) return;
     if (!stats.name.isNull()) changes.set(role_.name, stats.name.toString(), MainMenuScene_Update);
-    changes.take(role_.level, stats.level, MainMenuScene_Update);
+    changes.take(role_.level, stats.level, MainMenuScene_Update, 0, mostLevels);
     changes.take(role_.vip, stats.vip, MainMenuScene_Update);
     changes.take(role_.power, stats.power, MainMenuScene_Update);
     changes.take(role_.exp.now, stats.exp, MainMenuScene_Update);

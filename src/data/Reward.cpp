@@ -12,6 +12,8 @@ constexpr std::string_view idNames[] = {"rewardIds", "arr_item", "itemId", "item
 constexpr std::string_view countNames[] = {"rewardNums", "arr_num", "itemCnt", "itemNum", "item_num",
                                            "num",        "number",  "cnt",     "count",   "n"};
 
+constexpr long long mostCounted = 1'000'000'000'000'000;  // several are added up
+
 // Looked for among the entries: a table would report the question for a column that it does not have.
 Value first(const std::vector<Value::Entry>& entries, Names names) {
     for (const std::string_view name : names)
@@ -25,7 +27,7 @@ void add(std::vector<Reward>& rewards, const Value& kinds, const Value& ids, con
         const int id = ids[i].toInt();
         if (id == 0) continue;
         const Thing thing = kinds[i].isNull() ? Thing::item(id) : Thing{.kind = ITEM_TYPE(kinds[i].toInt()), .id = id};
-        rewards.push_back({thing, std::max(counts[i].toLong(missing), 0ll)});
+        rewards.push_back({thing, std::clamp(counts[i].toLong(missing), 0ll, mostCounted)});
     }
 }
 

@@ -142,7 +142,7 @@ void Maze::dig(Dig how) {
         if (reply["isOtherDay"].toInt() == 1 || reply["checkBag"].size() > 0) return;
         std::vector<Reward> things;
         for (const auto& [slot, treasure] : reply["treasuryMap"].entries())
-            things.push_back(rewardsFrom(treasure).at(0));
+            for (const Reward& found : rewardsFrom(treasure)) things.push_back(found);
         player().setMoney({.gold = player().gold() - spent});
         won(things);
     };
