@@ -213,7 +213,7 @@ Value crossConstant(int id) {
 }
 
 PlayerLook lookOf(const PlayerRow& one) {
-    return {.facts = {{" " + one.server}, {"  " + tr("@jifen")}, {std::to_string(one.score), palette("gold")}}};
+    return {.facts = {{" " + tr("@jifen")}, {std::to_string(one.score), palette("gold")}, {"  " + one.server}}};
 }
 
 void askForPhase(Scope& screen, std::function<void()> told) {

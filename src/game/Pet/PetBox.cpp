@@ -68,7 +68,8 @@ void PetBox::renew() {
 void PetBox::refresh() {
     const Owned& pet = *this->pet();
     ui.get<ThingCard>("card").show(pet, gradeNote(pet.cls));
-    ui.text("levelLabel", fmt::format("{}/{}", pet.level, highestLevelOf(pet)));
+    ui.text("levelLabel", onlyFeeds(pet) ? "" : fmt::format("{}/{}", pet.level, highestLevelOf(pet)));
+    for (const char* ofPets : {"levelTitle", "values"}) ui.show(ofPets, !onlyFeeds(pet));
     const std::vector<Change> values = valuesOf(pet);
     for (std::size_t i = 0; i < values.size(); ++i)
         ui.text(fmt::format("baseLabel{}", i + 1), values[i].text(values[i].now));
