@@ -108,19 +108,16 @@ Value putTogether(Account& account, const Value& part, long long number) {
     const BAG_TYPE bag = bagOf(kind);
     const Value room = roomOf(account, bag);
     const int held = placesTaken(account.list(bag));
-    const bool full = kind != ITEM_TYPE::shizhuang && held >= room["places"].toInt();
-    if (full && kind == ITEM_TYPE::chongwu) {
+    if (kind != ITEM_TYPE::shizhuang && held >= room["places"].toInt()) {
         const Value told =
             Value::object({{"type", bag}, {"curCnt", held}, {"cost", room["cost"]}, {"size", room["more"]}});
         return Value::object({{"0", ""}, {"3", true}, {"4", Value::array({told})}, {"5", false}});
     }
-    if (!full) {
-        if (number < part["para1"].toLong()) throw Refused{tooFew};
-        account.take(part["id"].toInt(), number);
-        const int forWhom = kind == ITEM_TYPE::shizhuang ? account["resId"].toInt(1) : 0;
-        account.give(Value::object({{"t", int(kind)}, {"id", part["para3"].toInt() + forWhom}, {"n", 1}}));
-    }
-    return Value::object({{"0", ""}, {"3", false}, {"4", Value::array({})}, {"5", full}});
+    if (number < part["para1"].toLong()) throw Refused{tooFew};
+    account.take(part["id"].toInt(), number);
+    const int forWhom = kind == ITEM_TYPE::shizhuang ? account["resId"].toInt(1) : 0;
+    account.give(Value::object({{"t", int(kind)}, {"id", part["para3"].toInt() + forWhom}, {"n", 1}}));
+    return Value::object({{"0", ""}, {"3", false}, {"4", Value::array({})}, {"5", false}});
 }
 
 Value use(Account& account, const Value& asked, const Value& told) {

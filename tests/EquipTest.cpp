@@ -195,6 +195,8 @@ TEST_F(EquipTest, EnoughFragmentsMakeAPiece) {
     EXPECT_EQ(player().equipment().all().size(), pieces + 1);
 
     game.tap("tab3").seconds(0.5).tap("hechengBtn").seconds(1);
+    EXPECT_TRUE(game.sees("扩展空间")) << "there is no room";
+    game.tap("closeBtn").answer("packet", "use", R"({"0": "", "5": true})").tap("hechengBtn").seconds(1);
     EXPECT_TRUE(game.sees("您的装备背包已满"));
 }
 

@@ -45,11 +45,12 @@ void TaskModel::load(const Value& reply) {
 
 void TaskModel::add(const Value& missions) {
     for (const Value& mission : missions)
-        missions_.push_back({.id = mission["missionDefineId"].toInt(),
-                             .category = mission["missionCategory"].toInt(),
-                             .state = std::clamp(mission["status"].toInt(), int(Open), int(Taken)),
-                             .progress = mission["missionDetail"].toLong(),
-                             .finished = mission["finishTime"].toLong()});
+        if (const int state = mission["status"].toInt(); state >= Open && state <= Taken)
+            missions_.push_back({.id = mission["missionDefineId"].toInt(),
+                                 .category = mission["missionCategory"].toInt(),
+                                 .state = state,
+                                 .progress = mission["missionDetail"].toLong(),
+                                 .finished = mission["finishTime"].toLong()});
 }
 
 TaskModel::Task TaskModel::told(const Mission& mission) const {
