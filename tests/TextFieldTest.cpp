@@ -66,7 +66,8 @@ TEST_F(TextFieldTest, IsEditedWithKeys) {
 TEST_F(TextFieldTest, TabLeadsRoundTheFieldsOfABox) {
     scene.make<TextField>("", Size{300, 50});  // one below the box
     Node& box = scene.make<Node>(Size{600, 400});
-    TextField *const first = &box.make<TextField>("", Size{300, 50}), *const off = &box.make<TextField>("", Size{300, 50}),
+    TextField *const first = &box.make<TextField>("", Size{300, 50}),
+                     *const off = &box.make<TextField>("", Size{300, 50}),
                      *const last = &box.make<TextField>("", Size{300, 50});
     off->setEnabled(false);
     stage().setFocus(first);

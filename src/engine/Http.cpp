@@ -6,8 +6,8 @@
 #include <cstdio>
 #include <list>
 
-#include "engine/Codec.h"
 #include "engine/Clock.h"
+#include "engine/Codec.h"
 #include "engine/Log.h"
 
 namespace {

@@ -13,11 +13,8 @@ void Download::start(Plan plan) {
 }
 
 void Download::ask(const std::string& url, int redirects) {
-    const HttpRequest request{.url = url,
-                              .timeout = longest,
-                              .saveTo = plan_.saveTo,
-                              .progress = plan_.progress,
-                              .most = plan_.most};
+    const HttpRequest request{
+        .url = url, .timeout = longest, .saveTo = plan_.saveTo, .progress = plan_.progress, .most = plan_.most};
     ticket_ = http().send(request, [this, request, redirects](const HttpReply& reply) {
         const std::string next(reply.header("Location"));
         if (reply.status / 100 == 3 && !next.empty() && redirects < mostRedirects)

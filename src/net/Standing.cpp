@@ -23,13 +23,12 @@ void Standing::renew(std::function<void(const Refusal&)> failed) {
     const auto retry = [this, failed = std::move(failed)](const Refusal& refusal) {
         if (failed) failed(refusal);
         if (refusal.why == Refusal::Refused) return;
-        again_ = asking_.after(
-            patience,
-            [this] {
-                asked_ = 0;
-                renew();
-            },
-            {.real = true});
+        again_ = asking_.after(patience,
+                               [this] {
+                                   asked_ = 0;
+                                   renew();
+                               },
+                               {.real = true});
     };
     send(asking_, request::playerInfo, {}, {.keep = keep, .failed = retry, .quiet = true});
 }

@@ -14,10 +14,17 @@ struct Row {
     const char* title = "@ActivityHelpTitle";
 };
 constexpr Row rows[] = {
-    {Help::Smelting, 11, "@lianhuasm"}, {Help::Rebirth, 12, "@chongshengsm"}, {Help::Roulette, 21},
-    {Help::Maze, 23},                   {Help::Escort, 0, "@yabiaosm"},       {Help::Tempering, 25, "@cuiliansm"},
-    {Help::PetDraw, 31},                {Help::PointsShop, 32},               {Help::CardPool, 35},
-    {Help::PointsPool, 36},             {Help::Roaming, 41, "@ChuangDangDesc"},
+    {Help::Smelting, 11, "@lianhuasm"},
+    {Help::Rebirth, 12, "@chongshengsm"},
+    {Help::Roulette, 21},
+    {Help::Maze, 23},
+    {Help::Escort, 0, "@yabiaosm"},
+    {Help::Tempering, 25, "@cuiliansm"},
+    {Help::PetDraw, 31},
+    {Help::PointsShop, 32},
+    {Help::CardPool, 35},
+    {Help::PointsPool, 36},
+    {Help::Roaming, 41, "@ChuangDangDesc"},
 };
 
 HelpBox::Options filled(HelpBox::Options options) {

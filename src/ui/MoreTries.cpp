@@ -34,11 +34,11 @@ void buy(Scope& asking, const MoreTries& tries, int count, const Ref<Popup>& box
 
 void sellTries(Scope& asking, const MoreTries& tries) {
     const auto box = std::make_shared<Ref<Popup>>();
-    const std::function<void(int)> confirmed = asking.guard([=, &asking](int count) { buy(asking, tries, count, *box); });
+    const std::function<void(int)> confirmed =
+        asking.guard([=, &asking](int count) { buy(asking, tries, count, *box); });
     if (!tries.text.pieces.empty()) {
         auto ask = std::make_unique<Ask>(Ask::Options{
-            .text = tries.text,
-            .answers = {{tr("@quxiao")}, {tr("@queding"), [confirmed] { confirmed(1); }, false}}});
+            .text = tries.text, .answers = {{tr("@quxiao")}, {tr("@queding"), [confirmed] { confirmed(1); }, false}}});
         *box = *ask;
         return openPopup(std::move(ask));
     }

@@ -6,7 +6,7 @@
 namespace {
 constexpr float popupWidth = 600, border = 32, beside = 60;
 constexpr float tallest = 1200;
-}
+}  // namespace
 
 void fillWith(ScrollView& view, std::vector<std::unique_ptr<Node>> parts, float gap) {
     view.content().removeChildren();

@@ -32,8 +32,7 @@ std::unique_ptr<Node> suitOf(const Thing& piece, const std::vector<int>& worn, f
         if (ids.size() == 0) continue;
         const bool earned = count > step;
         std::string gives;
-        for (int i = 0; i < int(ids.size()); ++i)
-            gives += "　" + propertyText(ids[i].toInt(), values[i].toDouble());
+        for (int i = 0; i < int(ids.size()); ++i) gives += "　" + propertyText(ids[i].toInt(), values[i].toDouble());
         if (!bonuses.pieces.empty()) bonuses.pieces.push_back("\n");
         bonuses.pieces.push_back({tr("@EquitNumber", step + 1), palette(earned ? "title" : "grey")});
         bonuses.pieces.push_back({gives, palette(earned ? "good" : "grey")});

@@ -14,7 +14,8 @@ constexpr int claimable = 2;
 // Each VIP level has a gift for every day.
 class VipWelfarePage : public OfferPage {
 public:
-    VipWelfarePage(Size size, const Value& reply) : OfferPage(size, {"@VipWelfare", "scene/lake", "activity/vip_gift"}) {
+    VipWelfarePage(Size size, const Value& reply)
+        : OfferPage(size, {"@VipWelfare", "scene/lake", "activity/vip_gift"}) {
         ui.text("wayBtn", tr("@SeePrivileges"));
         onTap("wayBtn", [this] {
             openOnce<VipPrivileges>({.level = state_["curVipLevel"].toInt(),

@@ -1,6 +1,6 @@
 #pragma once
-#include "data/Modes.h"
 #include "data/GameTime.h"
+#include "data/Modes.h"
 #include "game/Core/BaseScene.h"
 
 // A boss that a crowd fights for some time, as the world's and the guilds' are. What they differ in:

@@ -19,7 +19,7 @@ private:
     void land(int levels);
 
     Owned piece_;
-    int level_;  // that shows; the blows up to the piece's own are still to be seen
+    int level_;                     // that shows; the blows up to the piece's own are still to be seen
     std::vector<Ref<Node>> words_;  // that rise from the card
     Hold striking_;
 };

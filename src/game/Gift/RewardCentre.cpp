@@ -39,7 +39,8 @@ void bind(Ui& row, const SetAside& one) {
 
 }  // namespace
 
-RewardCentre::RewardCentre(Options options) : Popup({.layout = "gift/centre", .size = tallPopup(), .closers = {"tag_close"}}) {
+RewardCentre::RewardCentre(Options options)
+    : Popup({.layout = "gift/centre", .size = tallPopup(), .closers = {"tag_close"}}) {
     load(options.reply);
     const auto takeOne = [this](const SetAside& one) {
         take(request::takeReward, {{"objId", one.id}}, one.things, int(all_.size()) - 1);

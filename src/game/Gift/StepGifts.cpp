@@ -101,7 +101,8 @@ int foremost(const std::vector<Gift>& gifts, bool today) {
 
 }  // namespace
 
-StepGifts::StepGifts(Options options) : Popup({.layout = "gift/steps", .size = tallPopup(), .closers = {"tag_close"}}), kind_(options.kind) {
+StepGifts::StepGifts(Options options)
+    : Popup({.layout = "gift/steps", .size = tallPopup(), .closers = {"tag_close"}}), kind_(options.kind) {
     ui.text("titleLabel", tr(kind_.title));
     const auto renew = [this] { send(kind_.list, {}, {.then = [this](const Value& reply) { load(reply); }}); };
     gifts_.open(ui["listView"],

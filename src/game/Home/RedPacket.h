@@ -15,7 +15,7 @@ public:
     bool shown() const;  // there will be another one, or there is one now
     bool open() const { return left_ > 0; }
     std::optional<Moment> changesAt() const;  // if anything is known to come
-    int refusal() const;       // the error that tells why it cannot be taken; 0: it can
+    int refusal() const;                      // the error that tells why it cannot be taken; 0: it can
 
 private:
     bool runs_ = false;

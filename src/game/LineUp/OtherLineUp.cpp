@@ -45,7 +45,8 @@ void OtherLineUp::look(const LineUpHero& hero, const LineUpView::Slot& slot) {
     else if (slot.kind == ITEM_TYPE::cheats)
         open<ManualInfo>({.manual = *slot.worn, .foreign = true});
     else if (slot.kind == ITEM_TYPE::chongwu_jineng)
-        open<PetSkillBox>({.pet = *hero.worn(ITEM_TYPE::chongwu, LineUp::Pet), .skill = slot.worn->id, .foreign = true});
+        open<PetSkillBox>(
+            {.pet = *hero.worn(ITEM_TYPE::chongwu, LineUp::Pet), .skill = slot.worn->id, .foreign = true});
     else if (slot.kind == ITEM_TYPE::zhenqi)
         showSpirit(*slot.worn);
     else

@@ -19,6 +19,5 @@ void showBook(Scope& asking, const Owned& book, std::function<void()> changed);
 // What makes a book of martial arts better. The server is asked first; if it allows it, a popup opens. `changed` comes
 // when that is closed, if the asking screen is still there; the book is then up to date in player().books(), and what
 // else it cost is marked as outdated. `opened` comes when the popup does.
-void strengthenBook(Scope& asking, const Owned& book, std::function<void()> changed,
-                    std::function<void()> opened = {});
+void strengthenBook(Scope& asking, const Owned& book, std::function<void()> changed, std::function<void()> opened = {});
 void refineBook(Scope& asking, const Owned& book, std::function<void()> changed, std::function<void()> opened = {});
