@@ -15,8 +15,8 @@ public:
     Sound();
     ~Sound();
 
-    void music(std::string_view name,
-               bool loop = true);  // takes the place of what plays, and goes on from where it was
+    // Takes the place of what plays, and goes on from where it was.
+    void music(std::string_view name, bool loop = true);
     void stopMusic();
     const std::string& currentMusic() const;  // "" for none
 
