@@ -10,7 +10,8 @@
 namespace {
 
 constexpr const char* items = "data_item_item";
-constexpr int renames = 8, tooFew = 300001;
+constexpr int renames = 8, choice = 9, preciousChoice = 10;  // what using a thing does
+constexpr int tooFew = 300001;
 constexpr int starsOfPill = 10;
 
 // How many places a bag has, what the next ones cost, and how many they are.
@@ -58,17 +59,18 @@ std::vector<Value> times(const Value& rewards, long long number) {
     return all;
 }
 
-// What medicine, purses and fireworks are good for, as their descriptions say.
+// What medicine, purses, chests and fireworks are good for, as their descriptions say.
 struct Worth {
     int item, gives;
     long long number;
 };
-constexpr Worth worths[] = {{162, 3, 5},     {163, 3, 10},   {164, 3, 30},     {165, 4, 5},     {166, 4, 15},
-                            {167, 7, 1000},  {168, 7, 5000}, {169, 7, 20000},  {170, 6, 2000},  {171, 6, 10000},
-                            {172, 6, 50000}, {176, 2, 1000}, {177, 2, 5000},   {178, 2, 20000}, {179, 2, 100000},
-                            {180, 1, 20},    {181, 1, 200},  {185, 4, 10},     {196, 2, 8000},  {197, 1, 20},
-                            {198, 5, 500},   {199, 12, 200}, {4007, 3, 25},    {4008, 4, 10},   {4012, 2, 200},
-                            {4012, 201, 1},  {4120, 8, 100}, {4120, 4088, 10}, {4302, 2, 30000}};
+constexpr Worth worths[] = {{162, 3, 5},      {163, 3, 10},   {164, 3, 30},     {165, 4, 5},     {166, 4, 15},
+                            {167, 7, 1000},   {168, 7, 5000}, {169, 7, 20000},  {170, 6, 2000},  {171, 6, 10000},
+                            {172, 6, 50000},  {176, 2, 1000}, {177, 2, 5000},   {178, 2, 20000}, {179, 2, 100000},
+                            {180, 1, 20},     {181, 1, 200},  {185, 4, 10},     {194, 2, 5000},  {194, 201, 10},
+                            {196, 2, 8000},   {197, 1, 20},   {198, 5, 500},    {199, 12, 200},  {4007, 3, 25},
+                            {4008, 4, 10},    {4012, 2, 200}, {4012, 201, 1},   {4004, 1017, 1}, {4004, 4011, 10},
+                            {4004, 2, 10000}, {4120, 8, 100}, {4120, 4088, 10}, {4302, 2, 30000}};
 
 // Those that become nothing, but change something.
 struct Token {
@@ -82,8 +84,18 @@ constexpr Token tokens[] = {{57, [](Account& account, long long number) { giveSt
                             {192, doubleExperience},
                             {4016, restoreStages}};
 
+// Of what a box has to offer, the thing that he has named.
+Value chosenFrom(const Value& box, const Value& name) {
+    for (int i = 0; i < int(box["para2"].size()); ++i)
+        if (box["para2"][i].toInt() == name.toInt())
+            return Value::array({prize(box["para1"][i], box["para2"][i], box["para3"][i].toLong())});
+    throw Refused{-2, "that is not in the box"};
+}
+
 // What comes of one of it, where no file says so. Other tokens and keys are taken where they are needed.
-Value contents(const Value& item) {
+Value contents(const Value& item, const Value& name) {
+    if (const int effect = item["effecttype"].toInt(); effect == choice || effect == preciousChoice)
+        return chosenFrom(item, name);
     if (std::ranges::find(tokens, item["id"].toInt(), &Token::item) != std::end(tokens)) return Value::array({});
     std::vector<Value> gains;
     for (const Worth& worth : worths)
@@ -127,8 +139,8 @@ Value use(Account& account, const Value& asked, const Value& told) {
     const Value item = design(items).find(id);
     if (isPart(item)) return putTogether(account, item, number);
     account.take(id, number);
-    if (told.has("key")) account.take(told["key"].toInt(), number);
-    const Value gains = times(told.has("0") ? told["2"] : contents(item), number);
+    for (const Value& key : item["expend"]) account.take(key.toInt(), number);
+    const Value gains = times(told.has("0") ? told["2"] : contents(item, asked["name"]), number);
     account.give(gains);
     for (const Token& token : tokens)
         if (token.item == id) token.use(account, number);

@@ -72,6 +72,32 @@ TEST_F(AccountTest, TokensDoWhatTheyPromise) {
     }
 }
 
+TEST_F(AccountTest, ABoxGivesWhatIsChosenAndAChestTakesItsKey) {
+    int boxes = 0, chests = 0;
+    for (const Value& item : design("data_item_item").rows()) {
+        const bool chosen = item["effecttype"].toInt() == 9 || item["effecttype"].toInt() == 10;
+        const int key = item["expend"][0].toInt();
+        if (!chosen && !key) continue;
+        SCOPED_TRACE(item["name"].toString());
+        chosen ? ++boxes : ++chests;
+        servers->account([&](Account& account) {
+            account.give(prize(7, item["id"], 1));
+            if (key) account.give(prize(7, key, 1));
+        });
+        const int last = int(item["para2"].size()) - 1, keys = int(count(key));
+        const Value reply = ask("packet.use", {{"id", item["id"]}, {"num", 1}, {"name", item["para2"][last]}});
+        ASSERT_GT(reply["2"].size(), 0u) << reply;
+        EXPECT_EQ(key ? count(key) : 0, key ? keys - 1 : 0);
+        if (!chosen) continue;
+        EXPECT_EQ(reply["2"].size(), 1u);
+        EXPECT_EQ(reply["2"][0]["t"].toInt(), item["para1"][last].toInt());
+        EXPECT_EQ(reply["2"][0]["id"].toInt(), item["para2"][last].toInt());
+        EXPECT_EQ(reply["2"][0]["n"].toInt(), item["para3"][last].toInt());
+    }
+    EXPECT_GT(boxes, 0);
+    EXPECT_GT(chests, 0);
+}
+
 TEST_F(AccountTest, ARedPacketIsThereOnceADay) {
     const auto gold = [&] { return ask("usr.playerInfo")["1"]["gold"].toLong(); };
     const auto waits = [&] { return ask("activity.redPacketView")["rtnObj"]["residueRewardTime"].toInt() > 0; };
