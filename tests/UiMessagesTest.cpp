@@ -25,7 +25,7 @@ Rect areaOf(const std::string& text) {
 TEST(UiMessages, DoNotHideEachOther) {
     TestGame game;
     game.show<Stand>();
-    const std::string texts[] = {"one", "two", std::string(120, 'o') + " is too long for a line"};
+    const std::string texts[] = {"one", std::string(120, 'o') + " is too long for a line", "two"};
     for (const std::string& text : texts) toast(text);
     game.seconds(1);
     for (const std::string& a : texts) {
@@ -71,14 +71,14 @@ TEST(UiWaiting, ShowsOnlyWhenItTakesLongAndNeverStays) {
 
     auto one = face.wait();
     EXPECT_TRUE(stage().covered());
-    game.seconds(0.4);
+    game.seconds(1.4);
     EXPECT_FALSE(spins());
     one.reset();
     game.seconds(1);
     EXPECT_FALSE(spins() || stage().covered());
 
     one = face.wait();
-    game.seconds(0.6);
+    game.seconds(1.6);
     EXPECT_TRUE(spins());
     game.show<Stand>();  // the answer may come on another screen
     EXPECT_TRUE(spins() && stage().covered());

@@ -95,7 +95,7 @@ struct HeroCards : Popup {
         ui.get<Stars>("stars").set(hero.quality());
         return true;
     }
-    int place_ = 2;
+    int place_ = 4;
 };
 
 // The frame of a screen, with stamina in place of money, and the ways to show a hero.

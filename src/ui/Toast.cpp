@@ -8,7 +8,7 @@
 namespace {
 
 constexpr float widest = 520, least = 256, gap = 6;
-constexpr float rise = 200;  // over the title of a usual box
+constexpr float rise = 174;  // over the title of a usual box
 constexpr double readIn = 1.5;
 
 // Each stands on a place of its own, which moves up when the next one comes. Those that have been read make room for a
@@ -66,7 +66,7 @@ void toast(const std::string& text, double seconds) {
     }
     Node& place = overlay().make<Node>();
     place.setPosition(middle());
-    Node& moving = place.add(std::move(message));
+    Node& moving = place.add(std::move(message), {.anchor = Point{0.5f, 0}});
     shown.push_back({text, place, middle().y});
     overlay().run(moving, sequence(moveBy(0.5, {0, rise}, Ease::Out), wait(seconds), fadeTo(2, 0, Ease::In)),
                   [place = Ref<Node>(place)] {

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr double patience = 0.5;  // before anything shows
+constexpr double patience = 1.5;  // before anything shows
 constexpr double longest = 20;    // a request may take longer; then only the control that asked still waits
 
 struct Wait : Scope {
