@@ -7,10 +7,12 @@
 #include "ui/Badges.h"
 #include "ui/ItemInfo.h"
 #include "ui/Popup.h"
+#include "ui/Sections.h"
 
 namespace {
 
 constexpr float nameHeight = 44, aroundIcon = 20;
+constexpr float betweenLines = 8;
 
 Size cellOf(const RewardView::Form& form) {
     return {form.icon + aroundIcon, form.icon + (form.names ? nameHeight : 0)};
@@ -30,10 +32,15 @@ struct Cell : Node {
 };
 
 struct Received : Popup {
-    static constexpr std::size_t inLine = 5;
+    // As high as all its lines, if the screen allows it.
+    static Size sizeFor(std::size_t things) {
+        constexpr std::size_t inLine = 5;
+        constexpr float line = 136, around = 168;
+        return {560, popupSize(around + line * float((things + inLine - 1) / inLine)).height};
+    }
 
     Received(std::vector<Reward> rewards, const std::string& title)
-        : Popup({.layout = "public/rewards", .size = {560, rewards.size() > inLine ? 440.f : 300.f}}) {
+        : Popup({.layout = "public/rewards", .size = sizeFor(rewards.size())}) {
         if (!title.empty()) ui.text("titleLabel", title);
         panel().setZ(1);
         showEffect(*this, *this, "xiakejinjie_xunhuan", {.scale = 1.8f, .loop = true});
@@ -78,8 +85,11 @@ void RewardView::set(std::vector<Reward> rewards, const std::function<bool(const
         showInfo((*all)[std::size_t(index)]);
     };
     rows.columns = columns;
-    if (form_.columns > 0)  // a few stand in the middle
-        rows.padding.left = rows.padding.right = std::max(0.f, (size().width - float(columns) * cell.width) / 2);
+    if (form_.columns > 0) {  // a few stand in the middle
+        rows.gap = betweenLines;
+        rows.padding.left = std::max(0.f, (size().width - float(columns) * cell.width) / 2);
+        rows.padding.right = rows.padding.left + rows.gap;  // which columns need not have
+    }
     setRows(std::move(rows));
 }
 
