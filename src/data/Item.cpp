@@ -125,6 +125,8 @@ std::string bagName(BAG_TYPE bag) {
             return tr("@Gift");
         case BAG_TYPE::cheats:
             return tr("@ManualBag");
+        case BAG_TYPE::cheats_suipian:
+            return tr("@ManualPages");
         default:
             return tr("@wuclxbb");
     }

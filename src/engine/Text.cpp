@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr std::u32string_view neverFirst = U"，。！？、；：）》」』”’%…,.!?;:)]}";
+constexpr std::u32string_view neverFirst = U"，。！？、；：·）》」』”’%…,.!?;:)]}";
 constexpr std::u32string_view neverLast = U"（《「『“‘([{";
 
 bool partOfWord(char32_t c) {

@@ -17,7 +17,7 @@ FriendApplyBox::FriendApplyBox(Options options)
     auto& field = ui.get<TextField>("greeting");
     field.setText(tr("@ContentTxt"));
     field.onDone([this] { confirm(); });
-    onTap("cancel_btn", [this] { close(); });
+    onTap("cancel_btn", [this] { close(); }, {.sound = sfx::close});
     onTap("confirm_btn", [this] { confirm(); });
 }
 

@@ -28,7 +28,7 @@ GuildTextBox::GuildTextBox(const Options& options)
     auto& field = ui.get<TextField>("textField");
     field.setLimit(most_);
     field.setText(notice ? ownGuild().notice() : ownGuild().declaration());
-    onTap("cancelBtn", [this] { close(); });
+    onTap("cancelBtn", [this] { close(); }, {.sound = sfx::close});
     onTap("confirmBtn", [this] { save(); });
     writeIn(*this, field);
 }
