@@ -31,6 +31,18 @@ TEST_F(FilesTest, TheFirstFolderWithTheFileWins) {
     EXPECT_EQ(files().read("tables/c.jsonl"), std::nullopt);
 }
 
+TEST_F(FilesTest, AnEditionComesBeforeTheCommonFolders) {
+    for (const char* name : {"a", "b", "c", "d", "e"}) package.put(std::string(name), "common");
+    for (const char* name : {"b", "c", "d", "e"}) package.put("platforms/inland/" + std::string(name), "inland");
+    for (const char* name : {"c", "d", "e"}) package.put("platforms/inland_shop/" + std::string(name), "shop");
+    for (const char* name : {"d", "e"}) ASSERT_TRUE(files().write("updateres/" + std::string(name), "update"));
+    ASSERT_TRUE(files().write("updateres/platforms/inland_shop/e", "update of the shop"));
+    files().setEdition("inland_shop");
+    std::string found;
+    for (const char* name : {"a", "b", "c", "d", "e"}) found += files().read(name).value_or("?") + ", ";
+    EXPECT_EQ(found, "common, inland, shop, update, update of the shop, ");
+}
+
 TEST_F(FilesTest, NoNameLeavesItsFolder) {
     root.put("secret", "x");
     for (const auto& name : {std::string("../secret"), std::string("a/../../secret"), root / "secret",

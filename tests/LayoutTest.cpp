@@ -283,9 +283,6 @@ TEST_F(LayoutTest, TheNewestFileOfANameIsUsed) {
     folder.put("updateres/layouts/shop/row.xml", R"(<row width="2"/>)");
     EXPECT_EQ(width("shop/row"), 2);
     EXPECT_EQ(width("outer"), 2) << "also where it is included";
-    files().searchFirst(folder / "language");
-    folder.put("language/layouts/shop/row.xml", R"(<row width="3"/>)");
-    EXPECT_EQ(width("outer"), 3);
 }
 
 TEST_F(LayoutTest, IncludedNamesGetAPrefix) {

@@ -55,8 +55,12 @@ std::string Files::join(std::string_view folder, std::string_view name) {
     return leaves ? std::string() : (fs::path(folder) / path).string();
 }
 
-void Files::searchFirst(std::string folder) {
-    searched_.insert(searched_.begin(), std::move(folder));
+void Files::setEdition(std::string name) {
+    const std::string editions = "platforms/", &package = context().options.assets;
+    searched_ = {join(join(writable_, updates), editions + name), join(writable_, updates), writable_};
+    for (; !name.empty(); name.resize(name.find('_') == name.npos ? 0 : name.rfind('_')))
+        searched_.push_back(join(package, editions + name));
+    searched_.push_back(package);
 }
 
 std::optional<std::string> Files::find(std::string_view name) const {

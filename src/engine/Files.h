@@ -20,7 +20,10 @@ public:
     std::optional<std::string> read(std::string_view name) const;
     std::vector<std::string> list(std::string_view folder, std::string_view suffix = {}) const;  // names, sorted
     std::optional<std::string> readOwn(std::string_view name) const;  // what was written, and nothing else
-    void searchFirst(std::string folder);
+
+    // Desktops can look like the package of any shop: what "platforms/a_b" has is taken from there, then from
+    // "platforms/a", then from the common folders.
+    void setEdition(std::string name);
 
     std::string writable(std::string_view name) const;         // the full path for a name that may not exist yet
     bool write(std::string_view name, std::string_view data);  // all of it or nothing

@@ -1,8 +1,10 @@
 #include "start/Start.h"
 
+#include "engine/Files.h"
 #include "engine/Settings.h"
 #include "engine/Stage.h"
 #include "game/Core/Navigator.h"
+#include "game/Core/Platform.h"
 #include "net/Connection.h"
 #include "start/Demo.h"
 #include "start/LogoScene.h"
@@ -12,6 +14,7 @@
 #include "ui/WaitFace.h"
 
 void startGame() {
+    if (isDesktop()) files().setEdition(settings()["language"].toString("Inland_android_tavro"));
     checkUpdates();
     connection().version = clientVersion();
     remindWhileAway();
