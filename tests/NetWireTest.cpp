@@ -119,7 +119,8 @@ TEST(NetAddresses, PagesMoveOneByOne) {
     folder.put("tables/data_url.jsonl",
                R"({"id": 0, "VERSION_URL": "http://a/v/ask", "CHECK_LOGIN_URL": "http://b:9/check", )"
                R"("ANDROID_SHEN_SERVER": "https://pay/", "ANDROID_LOGIN_SERVER": "http://c:7/x/login", )"
-               R"("IOS_LOGIN_SERVER": "http://d/y"})");
+               R"("IOS_LOGIN_SERVER": "http://d/y", "DEV_LOGIN_SERVER": "http://dev/x", )"
+               R"("YUN_LOGIN_SERVER": "http://test/x", "DEV_VERSION_URL": "http://dev/v", "DEV_BI_URL": "http://s"})");
     const Context run{Options{.data = folder / "data", .assets = folder, .offscreen = true}};
     EXPECT_EQ(packed(request::askVersion, {}).url, "http://a/v/ask");
     EXPECT_EQ(packed(request::checkAccount, {}).url, "http://b:9/check");
@@ -127,6 +128,20 @@ TEST(NetAddresses, PagesMoveOneByOne) {
     EXPECT_EQ(packed(request::orderState, {}).url, "http://c:7/platform/pay/queryOrder");
     connection().appStore = true;
     EXPECT_EQ(packed(request::orderState, {}).url, "http://d/platform/pay/queryOrder");
+
+    const struct {
+        int build;
+        const char *logIn, *updates, *statistics;
+    } cases[] = {{99, "http://d", "http://a/v/ask", ""},
+                 {101, "http://dev", "http://dev/v", "http://s"},
+                 {102, "http://d", "http://dev/v", "http://s"},
+                 {103, "http://test", "http://dev/v", "http://s"}};
+    for (const auto& c : cases) {
+        connection().build = c.build;
+        EXPECT_EQ(packed(request::orderState, {}).url, c.logIn + std::string("/platform/pay/queryOrder")) << c.build;
+        EXPECT_EQ(packed(request::askVersion, {}).url, c.updates) << c.build;
+        EXPECT_EQ(statisticsServer(), c.statistics) << c.build;
+    }
 }
 
 // Reads the sources, since no test plays every request: send(request::useItem, {{"id", item.id}, {"num", 1}}, …

@@ -14,6 +14,11 @@ struct Connection {
     int version = 0;         // of the client, with its updates
     std::string device;      // an id of its own
     bool appStore = false;   // whose players have a login server of their own
+
+    // All but the players' builds get their updates elsewhere, and two of them also log in elsewhere.
+    enum Build { Players = 100, Developers = 101, Updates = 102, Testers = 103 };
+    int build = Players;
+    bool forPlayers() const { return build < Developers || build > Testers; }
 };
 
 inline Connection& connection() {

@@ -93,12 +93,20 @@ constexpr std::pair<std::string_view, const char*> columns[] = {{"version.php", 
                                                                 {"servers.php", "SERVER_LIST_URL"},
                                                                 {"generateOrder.php", "ANDROID_SHEN_SERVER"}};
 
+const char* loginServer() {
+    const Connection& me = connection();
+    if (me.build == Connection::Developers) return "DEV_LOGIN_SERVER";
+    if (me.build == Connection::Testers) return "YUN_LOGIN_SERVER";
+    return me.appStore ? "IOS_LOGIN_SERVER" : "ANDROID_LOGIN_SERVER";
+}
+
 std::string addressOf(std::string_view page) {
     if (!context().options.servers.empty()) return locate(std::string(page));
     const auto column = std::ranges::find(columns, page, &std::pair<std::string_view, const char*>::first);
     const bool known = column != std::end(columns);
-    const char* const logIn = connection().appStore ? "IOS_LOGIN_SERVER" : "ANDROID_LOGIN_SERVER";
-    const std::string address = serverSet()[known ? column->second : logIn].toString();
+    std::string name = known ? column->second : loginServer();
+    if (name == "VERSION_URL" && !connection().forPlayers()) name = "DEV_VERSION_URL";
+    const std::string address = serverSet()[name].toString();
     return known && !address.ends_with('/') ? address : locate(address, std::string(page));
 }
 
@@ -150,7 +158,8 @@ std::optional<Refusal> refusalIn(const Value& reply, const Request& request) {
 }  // namespace
 
 std::string statisticsServer() {
-    return settings()["BI_URL"].toString(serverSet()["BI_URL"].toString());
+    const char* const column = connection().forPlayers() ? "BI_URL" : "DEV_BI_URL";
+    return settings()["BI_URL"].toString(serverSet()[column].toString());
 }
 
 std::string nameOf(const Request& request) {

@@ -33,7 +33,8 @@ VersionCheckScene::VersionCheckScene() : TitleScene("start/version_check") {
     heart().stop();
     connection() = {.version = clientVersion(),
                     .device = platform().device()["deviceUUID"].toString(),
-                    .appStore = isFromAppStore()};
+                    .appStore = isFromAppStore(),
+                    .build = platform().build()};
     player().session = {};
     ui.show("loginBtn", false);
     onTap("loginBtn", [this] { signIn(); });

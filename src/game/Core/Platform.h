@@ -19,6 +19,7 @@ public:
     virtual std::string system() const;  // windows, mac, linux, android, ios
     virtual std::string package() const { return "com.pak.game.qopli"; }
     virtual std::string channel() const { return {}; }  // the shop's code, one of those in data_channelid
+    virtual int build() const { return 100; }           // for whom it is: one of Connection::Build
     virtual Value device() const;                       // what servers hear of it
     virtual bool ready() { return true; }
     virtual void openPage(const std::string& address);
