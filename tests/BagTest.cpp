@@ -189,7 +189,7 @@ TEST(Bag, ANewNameIsTestedAndConfirmed) {
     carry(game, stack(4029, 1));
     game.open(STATE_BEIBAO).tap("useBtn");
     const std::pair<const char*, const char*> wrong[] = {
-        {"", "名号不能为空"},     {"云", "名号长度不符合要求"},         {"一二三四五六七八九十", "名号长度不符合要求"},
+        {"", "名号不能为空"},     {"云", "名号须有2到9个字"},           {"一二三四五六七八九十", "名号须有2到9个字"},
         {"  ", "内容含有敏感字"}, {"云中客", "新名号不能与原名号相同"},
     };
     const auto write = [&](const char* name) {

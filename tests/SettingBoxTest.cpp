@@ -90,8 +90,8 @@ TEST(RenameBox, TakesOnlyWhatCanBeAName) {
         const char* seen;
         bool stays = true;
     } cases[] = {{"", "名号不能为空"},
-                 {"云", "名号长度不符合要求"},
-                 {"一二三四五六七八九十", "名号长度不符合要求"},
+                 {"云", "名号须有2到9个字"},
+                 {"一二三四五六七八九十", "名号须有2到9个字"},
                  {"  ", "内容含有敏感字", false},
                  {"云" + blocked, "内容含有敏感字", false},
                  {"云中客", "新名号不能与原名号相同"}};

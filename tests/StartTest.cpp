@@ -254,6 +254,23 @@ TEST_F(StartTest, WhoLogsOutOnTheWayInStaysOutside) {
     EXPECT_TRUE(game->sees("loginBtn"));
 }
 
+TEST_F(StartTest, TheGateFitsAWindowThatChanges) {
+    const auto fits = [] { return stage().scene()->size() == stage().size(); };
+    launch();
+    until("btn_know");
+    app().resize(640, 1386);
+    game->seconds(1);
+    EXPECT_FALSE(fits()) << "the player reads";
+    game->tap("btn_know").seconds(1);
+    EXPECT_TRUE(fits());
+    writeAccount(veteran);
+    until("enterGameBtn");
+    app().resize(640, 853);
+    game->seconds(1);
+    EXPECT_TRUE(fits());
+    EXPECT_TRUE(game->sees("七区"));
+}
+
 TEST_F(StartTest, AServerThatOpensAgainLetsThePlayerIn) {
     const char* const list = R"({"errCode": 0, "rtnObj": {"servers": [{"idx": 1, "status": %, "msg": "寅时重开"}]}})";
     const auto with = [&](char status) {
@@ -262,15 +279,13 @@ TEST_F(StartTest, AServerThatOpensAgainLetsThePlayerIn) {
     servers.answer("login.login", with('4'));
     launch();
     signIn(veteran);
-    game->tap("enterGameBtn");
     until("寅时重开");
+    game->tap("enterGameBtn").seconds(0.3);
     EXPECT_EQ(player().id(), "");
     servers.answer("login.login", with('1'));
     game->tap("enterGameBtn");
     untilState(STATE_MAIN_MENU);
 }
-
-namespace {}  // namespace
 
 TEST_F(StartTest, NonsenseFromServersKeepsNobodyOutForGood) {
     const char* const replies[] = {"version.php@ac=dwurl", "login.login",  "login.list",       "usr.login",
@@ -341,7 +356,9 @@ TEST_F(UpdateTest, TakesEffectAtOnceAndStaysUntilAPackageIsNewer) {
     const std::string before = tip();
     until("立即更新");
     game->tap("立即更新");
+    until("更新成功");
     until("btn_know");  // it has asked again, and goes on
+    EXPECT_FALSE(game->sees("更新成功")) << "it would lie over the news";
     EXPECT_EQ(tip(), "新的");
     EXPECT_EQ(connection().version, 5300);
     EXPECT_EQ(count("version.php", "dwsuf"), 1);
@@ -629,8 +646,8 @@ TEST(RoleNamesTest, RefusesWhatServersAndPlayersCouldNotBear) {
     } cases[] = {{"云中客", false, ""},
                  {"★云中客★", false, ""},
                  {"一二三四五六七八九十甲乙", false, ""},
-                 {"一二三四五六七八九十甲乙丙", false, "@PlayerNameError"},
-                 {"云", false, "@PlayerNameError"},
+                 {"一二三四五六七八九十甲乙丙", false, "名号须有2到12个字"},
+                 {"云", false, "名号须有2到12个字"},
                  {"", true, "@CreatePlayerName"},
                  {"   ", false, "@ContentSensitive"},
                  {"云" + blocked, false, "@ContentSensitive"},

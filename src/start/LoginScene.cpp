@@ -13,7 +13,7 @@
 #include "start/Updates.h"
 #include "ui/Toast.h"
 
-LoginScene::LoginScene(const Value& versionReply) : TitleScene("start/login") {
+LoginScene::LoginScene(const Value& versionReply) : TitleScene("start/login"), versionReply_(versionReply) {
     ui.text("VersionNumber", tr("@VersionNumber", versionName(versionReply)));
     ui.text("accountLabel", player().session.account);
     showServer();
@@ -26,7 +26,7 @@ LoginScene::LoginScene(const Value& versionReply) : TitleScene("start/login") {
 
 void LoginScene::onShown() {
     platform().showToolbar(true);
-    checkAccount([] {});
+    checkAccount([this] { tellIfClosed(); });
 }
 
 void LoginScene::checkAccount(const Handler& then) {
@@ -58,7 +58,7 @@ void LoginScene::chooseServer() {
     const auto choose = [this] {
         openOnce<ServerBox>({servers_, [this](const GameServer& server) {
                                  servers_.choose(server);
-                                 if (server.status == GameServer::closed) toast(server.message);
+                                 tellIfClosed();
                                  showServer();
                              }});
     };
@@ -79,12 +79,12 @@ void LoginScene::chooseServer() {
 void LoginScene::enter() {
     const auto isOpen = [this] { return servers_.chosen() && servers_.chosen()->status != GameServer::closed; };
     if (isOpen()) return logIn();
-    checkAccount([this, isOpen] {
-        if (isOpen())
-            logIn();
-        else if (const GameServer* server = servers_.chosen())
-            toast(server->message);
-    });
+    checkAccount([this, isOpen] { isOpen() ? logIn() : tellIfClosed(); });
+}
+
+void LoginScene::tellIfClosed() {
+    const GameServer* server = servers_.chosen();
+    if (server && server->status == GameServer::closed) toast(server->message);
 }
 
 void LoginScene::logIn() {

@@ -8,13 +8,18 @@ public:
     explicit LoginScene(const Value& versionReply);
     void onShown() override;
 
+protected:
+    std::unique_ptr<Scene> anew() const override { return std::make_unique<LoginScene>(versionReply_); }
+
 private:
     void checkAccount(const Handler& then);
     void chooseServer();
     void loadServers(const Value& reply);
     void showServer();
+    void tellIfClosed();
     void enter();
     void logIn();
 
+    Value versionReply_;
     ServerList servers_;
 };

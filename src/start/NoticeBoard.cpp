@@ -4,14 +4,29 @@
 #include "engine/ScrollView.h"
 #include "game/Core/Platform.h"
 #include "ui/RichText.h"
+#include "ui/Sections.h"
 
 namespace {
 
 constexpr float gap = 8, inset = 18;
+constexpr float textWidth = 524, headHeight = 64, around = 190, least = 480;
+
+std::unique_ptr<RichText> bodyOf(const Value& notice) {
+    const TextStyle style{.size = 22, .color = palette("text"), .width = textWidth, .lineGap = 8};
+    return std::make_unique<RichText>(markup(notice["description"].toString()), style);
+}
+
+// So high that the longest one can be read whole, if the screen allows it.
+Size sizeFor(const Value& notices) {
+    float longest = 0;
+    for (const Value notice : notices) longest = std::max(longest, bodyOf(notice)->size().height);
+    return popupSize(std::max(least, around + float(notices.size()) * (headHeight + gap) + longest));
+}
 
 }  // namespace
 
-NoticeBoard::NoticeBoard(const Options& options) : Popup({.layout = "start/notices"}) {
+NoticeBoard::NoticeBoard(const Options& options)
+    : Popup({.layout = "start/notices", .size = sizeFor(options.notices)}) {
     for (const Value notice : options.notices) entries_.push_back(makeEntry(notice));
     arrange();
     onTap("btn_know", [this] { close(); });
@@ -37,8 +52,7 @@ NoticeBoard::Entry NoticeBoard::makeEntry(const Value& notice) {
     parts.show("stateSprite", entry.fresh);
     if (entry.fresh) parts.picture("stateSprite", "start/notice_" + status);
 
-    const TextStyle bodyStyle{.size = 22, .color = palette("text"), .width = width - 2 * inset, .lineGap = 8};
-    auto& body = content.make<RichText>(markup(notice["description"].toString()), bodyStyle);
+    auto& body = content.add(bodyOf(notice));
     body.setAnchor({0, 1});
     body.onLink([](const std::string& address) { platform().openPage(address); });
     entry.body = &body;

@@ -38,5 +38,5 @@ std::string nameProblem(const std::string& name, bool drawn) {
     if (name.empty()) return tr("@CreatePlayerName");
     if (hasEmoji(name)) return tr("@HintErrorTyping");
     if (!drawn && isForbidden(name)) return tr("@ContentSensitive");
-    return fits(name) ? "" : tr("@PlayerNameError");
+    return fits(name) ? "" : tr("@PlayerNameError", shortest, longest);
 }

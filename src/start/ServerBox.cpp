@@ -1,8 +1,20 @@
 #include "start/ServerBox.h"
 
 #include "data/Texts.h"
+#include "ui/Sections.h"
 
-ServerBox::ServerBox(const Options& options) : Popup({.layout = "start/servers", .closesOnShade = true}) {
+namespace {
+
+constexpr float rowHeight = 86, around = 376, least = 720;
+
+Size sizeFor(std::size_t servers) {
+    return popupSize(std::max(least, around + rowHeight * float((servers + 1) / 2)));
+}
+
+}  // namespace
+
+ServerBox::ServerBox(const Options& options)
+    : Popup({.layout = "start/servers", .size = sizeFor(options.servers.all().size()), .closesOnShade = true}) {
     const auto bind = [](Ui& row, const GameServer& server) {
         row.text("serverNameLabel", server.name);
         row.text("roleNameLabel", server.role);

@@ -4,6 +4,12 @@
 #include "engine/Picture.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Platform.h"
+#include "ui/Popup.h"
+
+namespace {
+constexpr double resized = 0.5;  // the window keeps its size for so long
+constexpr float belowSeals = 225;
+}  // namespace
 
 TitleScene::TitleScene(const std::string& layout) : Screen(static_cast<Widget&>(*this)) {
     const bool night = isNight();
@@ -13,10 +19,11 @@ TitleScene::TitleScene(const std::string& layout) : Screen(static_cast<Widget&>(
     Effect& air = make<Effect>(night ? "start_lights" : "petals_fall");
     air.setSize(size());
     air.place({.at = middle, .anchor = Point{0.5f, 0.5f}});
-    const Point above{middle.x, size().height * 0.8f};
+    const Point above{middle.x, std::min(size().height * 0.8f, size().height - belowSeals)};
     make<Picture>("start/title").place({.at = above});
     make<Effect>("start_gleam").place({.at = above, .anchor = Point{0.5f, 0.5f}});
     load(layout, *this, size());
+    on("stage.resized", [this] { fitLater(); });
 }
 
 bool TitleScene::key(Key key) {
@@ -27,4 +34,16 @@ bool TitleScene::key(Key key) {
 
 void TitleScene::onEnter() {
     playTitleMusic();
+}
+
+void TitleScene::fitLater() {
+    fitting_.stop();
+    fitting_ = after(resized, [this] { fitWindow(); }, {.real = true});
+}
+
+// Not while the player reads or writes, or waits for an answer.
+void TitleScene::fitWindow() {
+    if (size() == stage().size()) return;
+    const auto isPopup = [](const auto& child) { return dynamic_cast<const Popup*>(child.get()) != nullptr; };
+    stage().covered() || std::ranges::any_of(children(), isPopup) ? fitLater() : stage().replace(anew());
 }

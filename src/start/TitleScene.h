@@ -11,4 +11,11 @@ public:
 
 protected:
     void onEnter() override;
+    virtual std::unique_ptr<Scene> anew() const = 0;  // takes its place when the window has got another shape
+
+private:
+    void fitLater();
+    void fitWindow();
+
+    Running fitting_;
 };

@@ -15,6 +15,7 @@ namespace {
 constexpr double kilobyte = 1024, megabyte = kilobyte * kilobyte;
 constexpr double rounded = 1.1, more = 1e6;  // the announced size is what the player reads, and may be inexact
 constexpr double roomNeeded = 3;             // times the archive, which lies beside its files and the old ones
+constexpr double readIn = 1;
 }  // namespace
 
 std::string sizeText(double bytes) {
@@ -82,9 +83,12 @@ void UpdateBox::install() {
     tidy();
     connection().version = clientVersion();
     send(request::reportUpdate, aboutClient(), {.quiet = true});
-    toast(tr("@gengxincg"), 1);  // the notices are next
-    tell(options_.done, true);
-    close();
+    ui.get<RichText>("tipLabel").setWords(tr("@gengxincg"));
+    ui.show("laterBtn", false);
+    after(readIn, [this] {
+        tell(options_.done, true);
+        close();
+    });
 }
 
 void UpdateBox::showProgress(double done, double total) {

@@ -10,6 +10,7 @@ public:
 
 protected:
     void onEnter() override;
+    std::unique_ptr<Scene> anew() const override { return std::make_unique<VersionCheckScene>(); }
 
 private:
     void check();

@@ -26,7 +26,7 @@ void RenameBox::confirm() {
     const std::string name = field.text();
     const std::size_t length = utf8::count(name);
     if (length == 0) return toast(tr("@NameIsNull"));
-    if (length < shortest || length > longest) return toast(tr("@PlayerNameError"));
+    if (length < shortest || length > longest) return toast(tr("@PlayerNameError", shortest, longest));
     if (hasEmoji(name)) return toast(tr("@HintErrorTyping"));
     if (isForbidden(name)) {
         field.setText("");
