@@ -138,14 +138,20 @@ void Account::remove(BAG_TYPE bag, const Value& ids) {
     }
 }
 
+Value Account::room(BAG_TYPE bag) const {
+    const auto room = record_.find(fmt::format("room{}", int(bag)));
+    if (room != record_.end() && !room->second.isNull()) return room->second;
+    return Value::object({{"places", 50}, {"cost", 50}, {"more", 10}});
+}
+
 std::vector<Value> Account::fullBags() const {
     std::vector<Value> full;
-    for (const BAG_TYPE bag : {BAG_TYPE::zhuangbei, BAG_TYPE::daoju}) {
-        const auto room = record_.find(fmt::format("room{}", int(bag)));
+    for (const BAG_TYPE bag : {BAG_TYPE::zhuangbei, BAG_TYPE::daoju, BAG_TYPE::wuxue}) {
+        const Value room = this->room(bag);
         const int held = placesTaken(list(bag));
-        if (room != record_.end() && !room->second.isNull() && held >= room->second["places"].toInt())
-            full.push_back(Value::object(
-                {{"type", bag}, {"curCnt", held}, {"cost", room->second["cost"]}, {"size", room->second["more"]}}));
+        if (held >= room["places"].toInt())
+            full.push_back(
+                Value::object({{"type", bag}, {"curCnt", held}, {"cost", room["cost"]}, {"size", room["more"]}}));
     }
     return full;
 }

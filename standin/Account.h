@@ -37,7 +37,9 @@ public:
     void change(BAG_TYPE bag, const Value& id, const std::vector<Value::Entry>& entries);
     void remove(BAG_TYPE bag, const Value& ids);  // one or several
 
-    std::vector<Value> fullBags() const;  // of props and equipment, as replies tell them
+    Value room(
+        BAG_TYPE bag) const;  // how many `places` it has, what the next ones `cost`, and how many `more` they are
+    std::vector<Value> fullBags() const;  // of props, equipment and books, as replies tell them
 
     long long count(int item) const;  // also of money
     long long count(ITEM_TYPE kind, int id) const;

@@ -14,12 +14,6 @@ constexpr int renames = 8, choice = 9, preciousChoice = 10;  // what using a thi
 constexpr int tooFew = 300001;
 constexpr int starsOfPill = 10;
 
-// How many places a bag has, what the next ones cost, and how many they are.
-Value roomOf(Account& account, BAG_TYPE bag) {
-    const Value room = account[fmt::format("room{}", int(bag))];
-    return room.isNull() ? Value::object({{"places", 50}, {"cost", 50}, {"more", 10}}) : room;
-}
-
 // What a thing gives follows from its table and its growth.
 Value asTold(Account& account, BAG_TYPE bag, const Value& thing) {
     if (bag == BAG_TYPE::xiake)
@@ -29,7 +23,7 @@ Value asTold(Account& account, BAG_TYPE bag, const Value& thing) {
 
 Value list(Account& account, const Value& asked, const Value&) {
     const auto bag = BAG_TYPE(asked["t"].toInt());
-    const Value room = roomOf(account, bag);
+    const Value room = account.room(bag);
     std::vector<Value> things;
     for (const Value& thing : account.list(bag)) things.push_back(asTold(account, bag, thing));
     return Value::object({{"0", ""},
@@ -43,7 +37,7 @@ Value list(Account& account, const Value& asked, const Value&) {
 
 Value extend(Account& account, const Value& asked, const Value&) {
     const auto bag = BAG_TYPE(asked["type"].toInt());
-    const Value room = roomOf(account, bag);
+    const Value room = account.room(bag);
     account.spend("gold", room["cost"].toLong());
     const Value next = Value::object({{"places", room["places"].toInt() + room["more"].toInt()},
                                       {"cost", room["cost"].toInt() + 10},
@@ -118,7 +112,7 @@ bool isPart(const Value& item) {
 Value putTogether(Account& account, const Value& part, long long number) {
     const auto kind = ITEM_TYPE(part["para2"].toInt());
     const BAG_TYPE bag = bagOf(kind);
-    const Value room = roomOf(account, bag);
+    const Value room = account.room(bag);
     const int held = placesTaken(account.list(bag));
     if (kind != ITEM_TYPE::shizhuang && held >= room["places"].toInt()) {
         const Value told =

@@ -106,7 +106,7 @@ int anyHero(Account& account, int quality) {
 }
 
 void needRoom(Account& account, int heroes) {
-    const int places = account["room8"]["places"].toInt(50);
+    const int places = account.room(BAG_TYPE::xiake)["places"].toInt();
     if (int(account.list(BAG_TYPE::xiake).size()) + heroes > places) throw Refused{heroes > 1 ? fewPlaces : noPlace};
 }
 

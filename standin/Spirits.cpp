@@ -17,8 +17,7 @@ constexpr int noSuchThing = -2, noRoomForTen = 2300011, noRoom = 2300012, noneCh
               alreadyHigher = 2300016, notFood = 300001, tooLittle = 300001;
 
 int roomIn(Account& account) {
-    const Value room = account[fmt::format("room{}", int(bag))];
-    return (room.isNull() ? 50 : room["places"].toInt()) - int(account.list(bag).size());
+    return account.room(bag)["places"].toInt() - int(account.list(bag).size());
 }
 
 int wayOf(Account& account) {

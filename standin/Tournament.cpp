@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <set>
 
 #include "data/Item.h"
 #include "standin/Design.h"
@@ -81,14 +82,14 @@ void chooseOpponents(Account& account) {
     all.erase(all.begin() + own);
     const long long turn = account["tournamentTurn"].toLong(), last = (long long)all.size() - 1;
     account["tournamentTurn"] = turn + 1;
-    std::vector<Value> chosen;
-    for (const long long place : {own + 5 + turn % 4, own + turn % 3, own - 3 - turn % 5})
-        for (long long at = std::clamp(place, 0ll, last);; at = at > 0 ? at - 1 : last)
-            if (const std::string& name = all[std::size_t(at)]; !placeIn(chosen, name)) {
-                chosen.push_back(name);
-                break;
-            }
-    account["tournamentOpponents"] = chosen;
+    std::set<long long, std::greater<>> chosen;  // the best has the first place
+    for (long long place : {own + 5 + turn % 4, own + turn % 3, own - 3 - turn % 5}) {
+        place = std::clamp(place, 0ll, last);
+        while (!chosen.insert(place).second) place = place == last ? 0 : place + 1;
+    }
+    std::vector<Value> names;
+    for (const long long place : chosen) names.push_back(all[std::size_t(place)]);
+    account["tournamentOpponents"] = names;
 }
 
 std::vector<Value> opponents(Account& account) {

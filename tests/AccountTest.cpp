@@ -44,6 +44,19 @@ protected:
     std::unique_ptr<Standin> servers;
 };
 
+TEST_F(AccountTest, ABagWithoutRoomOfItsOwnIsFullWhenItsListSaysSo) {
+    const int places = ask("packet.list", {{"t", BAG_TYPE::wuxue}}, "newcomer")["3"].toInt();
+    servers->account([&](Account& account) {
+        account["room4"] = {};
+        for (int held = account.list(BAG_TYPE::wuxue).size(); held < places; ++held) {
+            EXPECT_EQ(account.fullBags().size(), 0u) << held;
+            account.give(prize(int(ITEM_TYPE::wuxue), 2001, 1));
+        }
+        ASSERT_EQ(account.fullBags().size(), 1u);
+        EXPECT_EQ(account.fullBags()[0]["type"].toInt(), int(BAG_TYPE::wuxue));
+    });
+}
+
 TEST_F(AccountTest, TokensDoWhatTheyPromise) {
     const auto elite = [&] { return ask("actbattle.elite")["2"]["surplusCnt"].toInt(); };
     const auto ascents = [&] { return ask("swordfight.enterSword")["resetTimes"].toInt(); };

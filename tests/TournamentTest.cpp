@@ -39,6 +39,22 @@ TEST(TournamentServers, AFightTakesATryAndEnergyAndBringsPointsAndHonour) {
         << "he is no enemy";
 }
 
+TEST(TournamentServers, WhoeverBringsMostIsTheStrongestOfThree) {
+    Tournament t;
+    const std::vector<std::string> all = everybody(t.player);
+    const auto standing = [&](const Value& one) { return std::ranges::find(all, one.toString()) - all.begin(); };
+    for (const std::string& name : {all.front(), all[1], all[all.size() / 2], all.back()}) {
+        Account& player = t.players.of(name);
+        for (int turn = 0; turn < 6; ++turn) {
+            modules::Tournament.at("tournament.refresh")(player, {}, {});
+            const Value offered = player["tournamentOpponents"];
+            ASSERT_EQ(offered.size(), 3u);
+            EXPECT_GT(standing(offered[0]), standing(offered[1])) << name;
+            EXPECT_GT(standing(offered[1]), standing(offered[2])) << name;
+        }
+    }
+}
+
 TEST(TournamentServers, RevengeIsTakenOnce) {
     Tournament t;
     Value weak;
