@@ -254,6 +254,23 @@ TEST_F(World, FatesAndHandbookNameThingsOfTheirKind) {
         }
 }
 
+// What something has gathered is worth as much as it took, whether it is fed, sold or strengthened further.
+TEST_F(World, CurvesOfGrowthAddUp) {
+    const struct {
+        const char *table, *step, *sum;
+    } cases[] = {{"data_carden_carden", "exp", "sumexp"},
+                 {"data_kongfu_kongfu", "exp", "sumexp"},
+                 {"data_soul_soul", "arr_exp", "arr_sumexp"}};
+    for (const auto& c : cases) {
+        const Value& rows = table(c.table).rows();
+        for (int i = 1; i < int(rows.size()); ++i)
+            for (int quality = 0; quality < int(rows[i][c.step].size()); ++quality)
+                ASSERT_EQ(rows[i][c.sum][quality].toLong(),
+                          rows[i - 1][c.sum][quality].toLong() + rows[i - 1][c.step][quality].toLong())
+                    << c.table << ' ' << rows[i]["id"] << ", quality " << quality + 1;
+    }
+}
+
 // A battle goes on when a skill ends: that has to happen once, and one of its effects has to land the blow.
 TEST_F(World, EverySkillEndsOnceAndHitsOnce) {
     int ends = 0, hits = 0;
