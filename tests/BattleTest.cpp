@@ -22,7 +22,8 @@ namespace {
 
 // The field of a battle, and its record played there without pictures, as fast as it goes.
 struct Ring : Scene {
-    explicit Ring(const BattleRecord& record) : field(make<BattleField>(size(), "caoyuan", 0)), play(field) {
+    explicit Ring(const BattleRecord& record)
+        : field(make<BattleField>(size(), BattleField::Ground{"caoyuan"})), play(field) {
         field.setPosition({size().width / 2, size().height / 2});
         for (const Fighter& fighter : record.own) field.enter(1, fighter);
         for (const Fighter& fighter : record.enemies) field.enter(2, fighter);

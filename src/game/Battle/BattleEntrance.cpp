@@ -4,8 +4,8 @@
 
 namespace {
 
-constexpr double breath = 0.25;  // before it goes on
-constexpr double marchSeconds = 1.3;
+constexpr double breath = 0.5, rest = 1;  // before it goes on, and after a walk
+constexpr double walkSeconds = 2, flashSeconds = 0.3;
 
 std::vector<BattleCard*> standing(const BattleField& field, int side) {
     std::vector<BattleCard*> cards = field.cards(side);
@@ -65,19 +65,21 @@ void fan(BattleField& field, const std::vector<BattleCard*>& cards, const Scope:
     field.after(0.75 + 0.12 * double(cards.size()) + breath, done);
 }
 
-void walk(BattleField& field, const std::vector<BattleCard*>& cards, double seconds) {
+void walk(BattleField& field, const std::vector<BattleCard*>& cards) {
+    constexpr int steps = 5;
+    constexpr double each = walkSeconds / steps;
     for (BattleCard* card : cards)
-        field.run(card->figure(), repeat(3, sequence(scaleTo(seconds / 9, 1.05f), scaleTo(seconds / 9, 0.96f),
-                                                     scaleTo(seconds / 9, 1))));
-    for (int step = 0; step < 4; ++step)
-        field.after(seconds * step / 4, [step] { sound().play(fmt::format("sound/skill/walk0{}", step + 1)); });
+        field.run(card->figure(),
+                  repeat(steps, sequence(scaleTo(each / 3, 1.05f), scaleTo(each / 3, 0.96f), scaleTo(each / 3, 1))));
+    for (int step = 0; step < steps; ++step)
+        field.after(each * step, [step] { sound().play(fmt::format("sound/skill/walk0{}", step + 1)); });
 }
 
 void descend(BattleField& field, const std::vector<BattleCard*>& cards) {
     for (BattleCard* card : cards) {
         const Point place = field.place(card->spot);
         card->setPosition(place + Point{0, field.size().height / 2});
-        field.run(*card, moveTo(marchSeconds, place, Ease::Out));
+        field.run(*card, moveTo(walkSeconds, place, Ease::Out));
     }
 }
 
@@ -94,18 +96,18 @@ void arrive(BattleField& field, Arrival kind, const std::function<void(int, Scop
     const std::vector<BattleCard*> cards = standing(field, 1);
     if (kind == Arrival::Fan && !cards.empty()) return fan(field, cards, done);
     if (kind == Arrival::Flash) flash(field, cards);
-    field.after(0.3 + breath, std::move(done));
+    field.after(kind == Arrival::Flash ? flashSeconds + breath : breath, std::move(done));
 }
 
 void approach(BattleField& field, Approach kind, Scope::Handler done) {
     const std::vector<BattleCard*> cards = standing(field, 2);
-    double takes = 0.3;
+    const bool walks = kind == Approach::Descent || kind == Approach::March;
     if (kind == Approach::Flash) flash(field, cards);
-    if (kind == Approach::Descent || kind == Approach::March) {
-        takes = marchSeconds;
+    if (walks) {
         descend(field, cards);
-        walk(field, kind == Approach::March ? standing(field, 1) : cards, takes);
+        walk(field, kind == Approach::March ? standing(field, 1) : cards);
     }
-    if (kind == Approach::March) field.march(takes);
-    field.after(takes + breath, std::move(done));
+    if (kind == Approach::March) field.march(walkSeconds);
+    const double takes = walks ? walkSeconds + rest : kind == Approach::Flash ? flashSeconds + breath : breath;
+    field.after(takes, std::move(done));
 }

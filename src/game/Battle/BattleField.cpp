@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "data/Tables.h"
 #include "engine/Sound.h"
 #include "engine/Texture.h"
 #include "ui/Motions.h"
@@ -30,26 +31,31 @@ constexpr struct {
 constexpr double joltSeconds = 0.07;
 constexpr float joltPace = 0.04f;
 
+// How large numbers are and how long words stay, in tenths.
+double tenths(const char* column) {
+    return table("data_atk_number_time_time").one()[column].toDouble(10) / 10;
+}
+
 }  // namespace
 
-BattleField::BattleField(Size screen, const std::string& ground, int marches)
+BattleField::BattleField(Size screen, const Ground& ground)
     : Widget(screen * (1 / scaleFor(screen))),
       ground_(make<Node>()),
       below_(make<Node>()),
       above_(make<Node>()),
-      stride_(size().height * 0.3f) {
+      stride_(size().height * ground.march) {
     setAnchor({0.5f, 0.5f});
     setScale(scaleFor(screen));
     below_.setZ(10);
     above_.setZ(3000);
 
-    const Size land{size().width + 2 * edge, size().height + 2 * edge + float(marches) * stride_};
+    const Size land{size().width + 2 * edge, size().height + 2 * edge + float(ground.marches) * stride_};
     const auto lay = [&](const std::string& name) -> Node& {
         Picture& picture = ground_.make<Picture>(name, land);
         picture.place({.at = Point{-edge, -edge}, .anchor = Point{}});
         return picture;
     };
-    const std::string picture = fmt::format("battle/{}?w={}&h={}", ground, int(land.width), int(land.height));
+    const std::string picture = fmt::format("battle/{}?w={}&h={}", ground.name, int(land.width), int(land.height));
     atNight_ = picture + "&dark=1";  // drawn in half the time of one that is tinted
     day_ = lay(picture);
     dark_ = lay(atNight_);
@@ -129,12 +135,12 @@ void BattleField::rise(const BattleCard& card, std::unique_ptr<Text> text, Point
 
 void BattleField::showNumber(const BattleCard& card, long long number, Look look, int hit) {
     static const TextStyle styles[] = {
-        {.size = 48, .color = rgb(0xfff3e2), .outline = rgb(0xa5140a), .outlineWidth = 5},
-        {.size = 64, .color = rgb(0xffdc3c), .outline = rgb(0x8c1206), .outlineWidth = 6},
-        {.size = 46, .color = rgb(0xc4ffb8), .outline = rgb(0x0b5a24), .outlineWidth = 5},
+        {.size = 44, .color = rgb(0xfff3e2), .outline = rgb(0xa5140a), .outlineWidth = 5},
+        {.size = 58, .color = rgb(0xffdc3c), .outline = rgb(0x8c1206), .outlineWidth = 6},
+        {.size = 42, .color = rgb(0xc4ffb8), .outline = rgb(0x0b5a24), .outlineWidth = 5},
     };
     TextStyle style = styles[int(look)];
-    if (hit > 0) style.size = style.size * 3 / 4;
+    style.size *= float(tenths("num_scale")) * (hit > 0 ? 0.75f : 1);
     auto text = std::make_unique<Text>(fmt::format("{}{}", look == Look::Healing ? "+" : "-", number), style);
     // Several hits stand below each other, so that all can be read.
     const Point place =
@@ -146,7 +152,8 @@ void BattleField::showWord(const BattleCard& card, const std::string& text, Tone
     const auto [color, edge] = tones[int(tone)];
     auto word = std::make_unique<Text>(
         text, TextStyle{.size = 36, .color = color, .outline = edge, .outlineWidth = 4, .spacing = 3});
-    rise(card, std::move(word), {0, BattleCard::height / 2 - 8 + 40 * float(row)}, {0, 20}, 0.8);
+    rise(card, std::move(word), {0, BattleCard::height / 2 - 8 + 40 * float(row)}, {0, 20},
+         tenths("pugongbaojishanghai"));
 }
 
 void BattleField::showChange(const BattleCard& card, const std::string& text, bool up) {

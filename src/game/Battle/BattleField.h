@@ -13,8 +13,12 @@ struct Texture;
 // behind.
 class BattleField : public Widget {
 public:
-    // For the size of the screen. The ground is long enough for so many marches.
-    BattleField(Size screen, const std::string& ground, int marches);
+    struct Ground {
+        std::string name;
+        int marches = 0;  // for which it has to be long enough,
+        float march = 0;  // each a share of the field's height
+    };
+    BattleField(Size screen, const Ground& ground);
 
     BattleCard& enter(int side, const Fighter& who, bool bars = true);
     void leave(int side);

@@ -39,10 +39,13 @@ struct Habits {
     int speed = 1;  // goes with the player from battle to battle
 };
 
-int marches(const Value& stage, int waves) {
-    int count = 0;
-    for (int wave = 0; wave < waves; ++wave) count += Approach(stage["arr_show"][wave].toInt()) == Approach::March;
-    return count;
+// Where nobody marches, tables need not say how far.
+BattleField::Ground groundOf(const Value& stage, int waves) {
+    BattleField::Ground ground{stage["ccb_bg"].toString("caoyuan")};
+    for (int wave = 0; wave < waves; ++wave)
+        ground.marches += Approach(stage["arr_show"][wave].toInt()) == Approach::March;
+    if (ground.marches > 0) ground.march = float(stage["moveRate"].toDouble()) / 1000;
+    return ground;
 }
 
 }  // namespace
@@ -96,8 +99,7 @@ BattleHost::BattleHost(Battle battle)
       battle_(std::move(battle)),
       kind_(kindOf(battle_.kind)),
       stage_(table(kind_.table).find(kind_.row ? kind_.row : battle_.stage)),
-      field_(make<BattleField>(size(), stage_["ccb_bg"].toString("caoyuan"),
-                               marches(stage_, kind_.nextWave < 0 ? 1 : int(stage_["arr_show"].size())))),
+      field_(make<BattleField>(size(), groundOf(stage_, kind_.nextWave < 0 ? 1 : int(stage_["arr_show"].size())))),
       play_(field_) {
     field_.setPosition({size().width / 2, size().height / 2});
     load("battle/hud", *this, size());

@@ -353,15 +353,15 @@ private:
             .setAnchor({0.5f, 0.5f});
     }
 
-    void brush(Point at) {
+    void brush(Point at, float size) {
         const std::string name = row_["rageSpriteName"].toString();
         if (name.empty()) return;
         Picture& words = field_.above().make<Picture>("image_name/rage_image/" + name + ".png");
         words.place({.at = at, .z = 60});
-        words.setScale(2.4f);
+        words.setScale(4);
         words.setOpacity(0);
-        field_.run(words, sequence(together(scaleTo(0.12, 1, Ease::In), fadeTo(0.12, 255)), wait(0.6),
-                                   together(moveBy(0.2, {-500, 0}, Ease::In), fadeTo(0.2, 0)), removeSelf()));
+        field_.run(words, sequence(together(scaleTo(0.1, size, Ease::In), fadeTo(0.1, 255)), wait(0.6),
+                                   together(moveBy(0.2, {-600, 0}, Ease::In), fadeTo(0.2, 0)), removeSelf()));
     }
 
     std::vector<BattleCard*> involved() const {
@@ -378,18 +378,21 @@ private:
             callName();
             return goOn(row, 0, true);
         }
-        sound().play("sound/person/" + HeroCard(actor.hero)["battleSound"].toString(), Sound::Kind::Voice);
+        if (const std::string voice = HeroCard(actor.hero)["battleSound"].toString(); !voice.empty())
+            sound().play("sound/person/" + voice, Sound::Kind::Voice);
         play("skill_nuqidonghua");
         const double grow = seconds(row["rage_bigger"]), stay = seconds(row["rage_stay"]),
                      shrink = seconds(row["rage_smaller"]);
-        const Point front{field_.size().width / 2, field_.size().height * 0.42f};
+        // His name for it stands somewhat below the middle, and he above that.
+        const double low = table("data_atk_number_time_time").one()["anger_posy"].toDouble() / 1000;
+        const Point caption{field_.size().width / 2, field_.size().height * float(0.5 + low)};
+        const Point front = caption + Point{0, 0.95f * high};
         actor.setZ(2500);
         field_.run(actor, sequence(together(moveTo(grow, front, Ease::Out), scaleTo(grow, 1.9f, Ease::Out)), wait(stay),
                                    together(moveTo(shrink, field_.place(actor.spot)), scaleTo(shrink, actor.large))));
-        const Point caption = front + Point{0, -0.95f * high};
         showEffect(field_, field_.above(), "nuqiji_zi", {.at = caption, .z = 40});
         showEffect(field_, field_.above(), "dazhaoshifang", {.at = front, .z = 30});
-        brush(caption);
+        brush(caption, float(row["fontRate"].toDouble(1000)) / 1000);
         goOn(row);
     }
 
