@@ -213,7 +213,11 @@ TEST_F(StartTest, SlowServersAreWaitedFor) {
     for (const char* request : {version, "login.php", "login.login", "usr.login"})
         servers.answer(request, "#delay 0.7");
     launch();
-    signIn(veteran);
+    until("btn_know");
+    game->tap("btn_know");
+    writeAccount(veteran);
+    until("正在连接服务器");
+    EXPECT_FALSE(game->sees("点此重新连接")) << "he has nothing to do";
     until("七区");
     game->tap("enterGameBtn");
     untilState(STATE_MAIN_MENU);

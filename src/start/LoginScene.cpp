@@ -16,7 +16,7 @@
 LoginScene::LoginScene(const Value& versionReply) : TitleScene("start/login"), versionReply_(versionReply) {
     ui.text("VersionNumber", tr("@VersionNumber", versionName(versionReply)));
     ui.text("accountLabel", player().session.account);
-    showServer();
+    showServer("@Connecting");
     ui.show("noticeBtn", versionReply["noticelist"].size() > 0);
     onTap("noticeBtn", [this, news = versionReply["noticelist"]] { open<NoticeBoard>({news}); });
     onTap("switchAccBtn", [] { logOut(); });
@@ -32,12 +32,18 @@ void LoginScene::onShown() {
 void LoginScene::checkAccount(const Handler& then) {
     std::vector<Value::Entry> about = aboutAccount();
     about.push_back({"packetTag", "1"});
-    send(request::checkAccount, about, harmless([this, then](const Value& reply) {
-             settings().set("accid", player().session.account);  // a refused one would come back at every start
-             player().session.loginName = reply["rtnObj"]["user"]["lac"].toString();
-             loadServers(reply);
-             then();
-         }));
+    showServer("@Connecting");
+    Answer answer = harmless([this, then](const Value& reply) {
+        settings().set("accid", player().session.account);  // a refused one would come back at every start
+        player().session.loginName = reply["rtnObj"]["user"]["lac"].toString();
+        loadServers(reply);
+        then();
+    });
+    answer.failed = [this, tell = answer.failed](const Refusal& refusal) {
+        showServer();
+        tell(refusal);
+    };
+    send(request::checkAccount, about, answer);
 }
 
 void LoginScene::loadServers(const Value& reply) {
@@ -46,9 +52,9 @@ void LoginScene::loadServers(const Value& reply) {
     showServer();
 }
 
-void LoginScene::showServer() {
+void LoginScene::showServer(const char* otherwise) {
     const GameServer* server = servers_.chosen();
-    ui.text("chooseServerName", server ? server->name : tr("@noServerYet"));
+    ui.text("chooseServerName", server ? server->name : tr(otherwise));
     ui.show("serverState", server);
     if (server) ui.picture("serverState", fmt::format("login_state_{}", server->status));
 }

@@ -15,7 +15,7 @@ private:
     void checkAccount(const Handler& then);
     void chooseServer();
     void loadServers(const Value& reply);
-    void showServer();
+    void showServer(const char* otherwise = "@noServerYet");
     void tellIfClosed();
     void enter();
     void logIn();
