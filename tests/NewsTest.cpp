@@ -99,6 +99,14 @@ TEST(Ticker, ALineGoesOnWhereItWasOnTheNextScreen) {
     EXPECT_FALSE(game.sees("柳随风")) << "it ran out on the other screen";
 }
 
+TEST(Ticker, RunsInOneLineHoweverItWasWritten) {
+    TestGame game;
+    broadcast().loadTemplates(Value::parse(R"([{"id": 9, "Content": "今夜\n维护", "type": 3}])"));
+    game.show<BaseScene>(BaseScene::Frame());
+    game.seconds(1);
+    EXPECT_TRUE(game.sees("今夜 维护"));
+}
+
 TEST(Heart, BeatsWhileSomebodyPlays) {
     PlainGame game;
     game.account("physVal", 88).open(GAME_STATE::STATE_MAIN_MENU);

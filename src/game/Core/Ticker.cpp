@@ -1,8 +1,20 @@
 #include "game/Core/Ticker.h"
 
+#include <algorithm>
+
 namespace {
+
 constexpr const char* wakes = "Ticker.wakes";
 constexpr float pace = 90;  // points a second
+
+// Whoever wrote them may have begun new lines.
+Words inOneLine(Words words) {
+    for (Piece& piece : words.pieces)
+        std::ranges::replace_if(
+            piece.text, [](char c) { return c == '\n' || c == '\r'; }, ' ');
+    return words;
+}
+
 }  // namespace
 
 void News::wake() const {
@@ -26,7 +38,7 @@ void Ticker::onEnter() {
 
 void Ticker::roll() {
     if (news_.line_.pieces.empty()) {
-        news_.line_ = news_.next();
+        news_.line_ = inOneLine(news_.next());
         news_.gone_ = 0;
     }
     if (const bool runs = !news_.line_.pieces.empty(); runs != std::exchange(runs_, runs) && changed_) changed_(runs);
