@@ -4,6 +4,7 @@
 #include "game/Dungeon/Dungeons.h"
 #include "game/Dungeon/RichBoxes.h"
 #include "tests/Answered.h"
+#include "ui/Screen.h"
 
 using enum GAME_STATE;
 
@@ -52,6 +53,13 @@ TEST(Dungeons, AWonEliteDungeonOpensTheNextAndTakesATry) {
     fightOut(game);
     game.tap("confirmBtn").pilot.until("今日剩余次数：2", 5);
     EXPECT_EQ(game.account("eliteCleared").toInt(), 5);
+}
+
+TEST(Dungeons, TheGuideFindsTheNextOneInASmallWindow) {
+    TestGame game;
+    game.pilot.size(640, 853);
+    game.open(STATE_TIAOZHAN);
+    EXPECT_TRUE(guided().find("jingying_fuben_chuchumaolu"));
 }
 
 TEST(Dungeons, TriesAreBoughtWhenThereAreNone) {

@@ -177,9 +177,9 @@ void DungeonScene::show(CHALLENGE_TYPE page) {
                                           .bind = bindTrueBody,
                                           .tap = [this](const Dungeons::TrueBody& body) { visitTrueBody(body.id); },
                                           .columns = 2});
-    refresh();
     if (page == JINGYING_VIEW && !player().places().contains(Dungeons::elitePlace))
         elite_.show(elite_.count() - 1, false);
+    refresh();
 }
 
 void DungeonScene::refresh() {
