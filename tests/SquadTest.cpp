@@ -70,6 +70,15 @@ TEST_F(SquadTest, WhoeverCannotComeIsToldWhy) {
     }
 }
 
+TEST_F(SquadTest, WhoeverDoublesASupporterStaysAway) {
+    supporters().load(Value::parse(R"({"supports": {"1": {"level": 3, "resId": 107, "id": 12}}})"));
+    for (const auto& [mode, both] : {std::pair{HuaShanType, false}, {KuaFuZhanType, false}, {BangPaiZhanType, true}}) {
+        pick({.mode = mode});
+        EXPECT_EQ(game.sees("Lv.1"), both) << int(mode);
+        stage().pop(0);
+    }
+}
+
 TEST_F(SquadTest, AFreedPlaceIsTakenByTheNextOne) {
     pick({.mode = HuaShanType, .memory = "huashan_form_info77"});
     game.tap("startBtn").pilot.see("请选择上阵武将");

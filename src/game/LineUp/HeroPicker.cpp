@@ -19,7 +19,8 @@ using enum FormSettingType;
 struct Rules {
     FormSettingType mode;
     bool wounds = false;      // last, so that the dead cannot come
-    bool supporters = false;  // may fight, too
+    bool supporters = false;  // may fight, too,
+    bool doubles = false;     // and so may others of their kind
     bool once = false;        // who has fought cannot come again
     int hint = 14;            // in the table of hints
     const char* dungeons = nullptr;
@@ -27,8 +28,8 @@ struct Rules {
 constexpr Rules allRules[] = {
     {.mode = HuaShanType, .wounds = true, .supporters = true},
     {.mode = KuaFuZhanType},
-    {.mode = BangPaiZhanType, .wounds = true, .supporters = true, .once = true},
-    {.mode = BangPaiFuBenType, .supporters = true, .once = true, .hint = 12},
+    {.mode = BangPaiZhanType, .wounds = true, .supporters = true, .doubles = true, .once = true},
+    {.mode = BangPaiFuBenType, .supporters = true, .doubles = true, .once = true, .hint = 12},
     {.mode = HuoDongFuBenType, .dungeons = "data_huodongfuben_huodongfuben"},
     {.mode = ZhenShenFuBenType, .dungeons = "data_zhenshenfuben_zhenshenfuben"},
 };
@@ -61,7 +62,7 @@ HeroPicker::HeroPicker(Options options)
     if (hint.empty()) hint = table("data_ui_ui").find(rules.hint)["content"].toString();
     ui.text("hintLabel", hint);
 
-    if (!rules.supporters) leaveOutSupporters();
+    if (!rules.doubles) leaveOutSupporters();
     begin();
 
     const bool saves = options_.mode == HuoDongFuBenType;
@@ -106,22 +107,23 @@ HeroPicker::HeroPicker(Options options)
 // Their list may have got lost so far.
 void HeroPicker::onEnter() {
     BaseScene::onEnter();
-    if (rulesOf(options_.mode).supporters || !supporters().outdated()) return;
+    if (rulesOf(options_.mode).doubles || !supporters().outdated()) return;
     sendAll(*this, {supporters().question()}, [this](const auto&) {
         leaveOutSupporters();
         refresh();
     });
 }
 
-// Of two of one kind, only the one who supports stays, and tells so.
+// Of two of one kind, only the one who supports stays. He may have to keep out, and then tells so.
 void HeroPicker::leaveOutSupporters() {
     std::erase_if(options_.heroes, [](const Candidate& hero) {
         const Support* place = supporters().of(hero.id);
         return place && place->object != hero.object;
     });
-    std::erase_if(squad_, [this](const Chosen& one) {
+    const bool mayFight = rulesOf(options_.mode).supporters;
+    std::erase_if(squad_, [=, this](const Chosen& one) {
         const Candidate* hero = find(one.hero);
-        return !hero || supporters().of(hero->id);
+        return !hero || (!mayFight && supporters().of(hero->id));
     });
 }
 
