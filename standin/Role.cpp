@@ -55,10 +55,26 @@ Value role(Account& account) {
     return Value::object(known);
 }
 
+// All servers were merged long ago, and the player is the same on each.
+Value servers(Account& account, const Value&, const Value& told) {
+    std::vector<Value> played;
+    for (const Value& server : account["servers"])
+        played.push_back(Value::object({{"idx", server}, {"roleName", account["name"]}}));
+    return told.with({{"rtnObj", told["rtnObj"].with({{"serverList", played}})}});
+}
+
+void remember(Account& account, const Value& server) {
+    std::vector<Value> played{server};
+    for (const Value& other : account["servers"])
+        if (other.toInt() != server.toInt()) played.push_back(other);
+    account["servers"] = played;
+}
+
 // Whoever has no role yet sees the opening and creates one. On his first day he learns enough without any news.
-Value login(Account& account, const Value&, const Value& told) {
+Value login(Account& account, const Value& asked, const Value& told) {
     account["lives"] = false;  // somebody plays him from now on
     if (account["name"].isNull()) return told;
+    remember(account, asked["idx"]);
     return told.with({{"1", role(account)}, {"2", isFirstDay(account) ? std::vector<Value>() : news()}});
 }
 
@@ -152,6 +168,6 @@ Value keepGuide(Account& account, const Value& asked, const Value&) {
 
 }  // namespace
 
-const Answers modules::Role = {{"usr.login", login},        {"usr.reg", create},  {"usr.playerInfo", info},
-                               {"card.uinfo", values},      {"usr.heart", heart}, {"help.getGuide", guide},
-                               {"help.setGuide", keepGuide}};
+const Answers modules::Role = {{"login.login", servers}, {"login.list", servers},  {"usr.login", login},
+                               {"usr.reg", create},      {"usr.playerInfo", info}, {"card.uinfo", values},
+                               {"usr.heart", heart},     {"help.getGuide", guide}, {"help.setGuide", keepGuide}};

@@ -98,9 +98,13 @@ TEST_F(StartTest, ANewcomerGetsARoleAndComesStraightInTheNextTime) {
     EXPECT_EQ(player().card(), 2);
     EXPECT_EQ(connection().sessionKey, "k3y");
 
+    const std::string chosen = player().name();
     launch();
-    until("enterGameBtn");
-    game->tap("enterGameBtn");
+    until("七区");
+    game->tap("selectServer");
+    until("serverList");
+    EXPECT_TRUE(game->sees(chosen)) << "he has been there";
+    game->tap("closeBtn").tap("enterGameBtn");
     untilState(STATE_BATTLE_FISRT);
     game->seconds(1);
     logOut();  // in the middle of the battle
