@@ -59,7 +59,7 @@ void CostumeBox::refresh(bool grown) {
     changes.insert(changes.begin(), {double(costume_.level), next, 0, tr("@LevelInfo")});
     auto& view = ui.get<ChangeView>("changes");
     grown ? view.grow(std::move(changes)) : view.set(std::move(changes));
-    ui.get<CostView>("costs").set(step.costs);
+    ui.get<CostView>("costs").set(step.last ? std::vector<Cost>() : step.costs);
     fillWith(ui.get<ScrollView>("scroll"), teachingOf(costume_));
 }
 

@@ -43,8 +43,13 @@ constexpr const char* names[] = {"@life2", "@Attack2", "@ThingDefense2", "@LawDe
 constexpr const char* kinds[] = {"@zhuzhen_xueliang", "@zhuzhen_gongji", "@zhuzhen_fangyu"};
 constexpr const char *seals[] = {"命", "攻", "防"}, *tints[] = {"jade", "lacquer", "indigo"};
 
+// As it is shown everywhere, with one decimal.
+double shown(double share) {
+    return std::round(share * 10) / 10;
+}
+
 std::string percent(double share) {
-    return fmt::format("{:.1f}", share);
+    return fmt::format("{:.1f}", shown(share));
 }
 
 std::string shareOf(const Support& place) {
@@ -279,7 +284,7 @@ void StrengthenPlaceBox::show(bool grows) {
     const int next = step.isNull() ? place.level : place.level + 1;
     std::vector<Change> changes{{double(place.level), double(next), 0, tr("@LevelInfo")}};
     for (const int property : given(place))
-        changes.push_back({place.share() * 100, place.share(next) * 100, shares + property});
+        changes.push_back({shown(place.share()) * 100, shown(place.share(next)) * 100, shares + property});
     auto& view = ui.get<ChangeView>("changes");
     grows ? view.grow(std::move(changes)) : view.set(std::move(changes));
 
