@@ -80,7 +80,7 @@ const BattleHost::Kind& BattleHost::kindOf(BattleKind kind) {
         {.kind = KUAFU_ZHAN, .table = activities, .row = 2},
         {.kind = LUNJIAN, .table = activities, .row = 3, .skip = ByLevel, .rule = Tiaoguo_HuashanLunjian},
         {.kind = DUOBAO_FUBEN, .table = activities, .row = 1},
-        {.kind = WORLDBOSS_FUBEN, .table = activities, .row = 5, .secret = true, .ownMusic = false},
+        {.kind = WORLDBOSS_FUBEN, .table = activities, .row = 6, .secret = true, .ownMusic = false},
         {.kind = GUILD_QLBOSS_FUBEN, .table = guildBattles, .row = 1, .secret = true, .ownMusic = false},
         {.kind = GUILD_BATTLE_WALL_BOSS, .table = guildBattles, .row = 1, .secret = true},
         {.kind = GUILD_BATTLE_WALL_FIGHT, .table = guildBattles, .row = 1},

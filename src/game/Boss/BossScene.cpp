@@ -73,7 +73,7 @@ BossScene::BossScene(Boss boss, const Value& state)
     onTap("buzhenBtn", [this] { arrangeOwnLineUp(*this); });
     onTap("shuchuBtn", [this] { boss_.ranks(*this); });
     onTap("extraRewardBtn", [this] { boss_.prizes(*this); });
-    sound().music("sound/" + table("data_huodong_huodong").find(5)["bgm"].toString());
+    sound().music("sound/" + table("data_huodong_huodong").find(6)["bgm"].toString());
 
     showState(state);
     every(1, [this] { tick(); }, {.real = true});
