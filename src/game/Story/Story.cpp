@@ -50,7 +50,8 @@ void tellOnce(Scope& asking, Chapter chapter, int id, const Value& pages, const 
 Story::Story(Options options)
     : Popup({.layout = "story/page", .size = stage().room(), .shade = {0, 0, 0, 0}, .closers = {}, .grows = false}),
       options_(std::move(options)),
-      shade_(make<ColorLayer>(size(), Color{0, 0, 0, 255})) {
+      shade_(make<ColorLayer>(size(), Color{0, 0, 0, 255})),
+      ground_(ui["speaker"].position().y) {
     shade_.place({.z = -1});
     shade_.setOpacity(0);
     onTap("skipBtn", [this] { end(true); });
@@ -102,7 +103,10 @@ void Story::stand(const char* name, const Value& page, const std::string& who) {
     // A painted one can face the other way; a written one would read backwards.
     picture.setMirrored(says("_over").toInt() == 1 && artist().isPainted(picture.picture()));
     const float edge = picture.size().width / 2 - 8, places[] = {edge, size().width / 2, size().width - edge};
-    picture.setX(places[std::clamp(says("_pos").toInt(1), 1, 3) - 1]);
+    const float column = places[std::clamp(says("_pos").toInt(1), 1, 3) - 1];
+    const auto share = [&](const char* what) { return float(says(what).toDouble()) / 100'000; };  // of the screen
+    picture.setPosition({column + share("_offsetX") * size().width, ground_ + share("_offsetY") * size().height});
+    picture.setScale(float(says("_scale").toDouble(1000)) / 1000);
 }
 
 void Story::touchEnded(const Touch&) {

@@ -30,7 +30,8 @@ private:
     int page_ = 0;        // that is shown, from 1
     bool waits_ = false;  // for a touch
     Node& shade_;
-    Ref<Node> picture_;  // that moves
+    const float ground_;  // on which they stand
+    Ref<Node> picture_;   // that moves
 };
 
 void tellBattleStories();  // from now on, battles have them
