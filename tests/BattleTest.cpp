@@ -16,6 +16,7 @@
 #include "standin/Fight.h"
 #include "standin/Standin.h"
 #include "tests/TestGame.h"
+#include "tests/UiStand.h"
 #include "ui/WaitFace.h"
 
 namespace {
@@ -527,6 +528,16 @@ TEST_P(ManyBattles, PlayToTheirEnd) {
         for (const auto& [spot, life] : record.lastLife)
             ASSERT_EQ(ring.field.card(spot)->lifeLeft(), life) << "side " << spot.side << ", place " << spot.place;
     }
+}
+
+TEST(BattleResultTest, IsAsHighAsWhatWasWon) {
+    TestGame game;
+    Stand& stand = game.show<Stand>();
+    const auto heightWith = [&](std::size_t things) {
+        const std::vector<Reward> won(things, Reward{Thing::item(4007), 1});
+        return stand.open<BattleResult>({.won = true, .things = won}).panel().size().height;
+    };
+    EXPECT_GT(heightWith(5), heightWith(4) + 100) << "a second line";
 }
 
 // Not a check: writes what the stand-in servers answer to fights.

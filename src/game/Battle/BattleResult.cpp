@@ -4,13 +4,14 @@
 #include "engine/Effect.h"
 #include "engine/Picture.h"
 #include "engine/Sound.h"
+#include "game/Core/Device.h"
 #include "game/Core/Navigator.h"
 #include "ui/Jumps.h"
 #include "ui/RewardView.h"
 #include "ui/Stars.h"
 
 namespace {
-constexpr std::size_t inLine = 4;     // of the things that were won
+constexpr float twoLines = 264;       // of the things that were won; more can be scrolled
 constexpr double filled = 1.2;        // by then the experience has run up
 constexpr long long large = 100'000;  // from here on sums are told shortly
 }  // namespace
@@ -43,8 +44,8 @@ void BattleResult::back() {
 
 void BattleResult::showGains(const Options& options) {
     if (auto* rewards = dynamic_cast<RewardView*>(ui.find("rewards"))) {
-        if (options.things.size() <= inLine) rewards->setSize({rewards->size().width, rewards->size().height / 2});
         rewards->set(options.things);
+        rewards->setSize({rewards->size().width, std::min(rewards->content().size().height, twoLines)});
     }
     for (std::size_t i = 0; i < 3; ++i) {
         Text& label = ui.get<Text>(fmt::format("coinLabel{}", i + 1));
@@ -88,6 +89,7 @@ void BattleResult::showExperience(int levelBefore, Amount before) {
 
 void showOutcome(Scope& result, Node& title, bool won) {
     sound().play(won ? "u_shengli" : "u_shibai");
+    if (won && isStrongDevice()) showEffect(result, title, "zhandoushengli", {.z = -1, .loop = true});
     auto& word = title.make<Effect>(
         fmt::format("{}?word={}", won ? "stamp" : "stamp_blue", tr(won ? "@BattleWon" : "@BattleLost")));
     result.run(word, play());

@@ -4,6 +4,7 @@
 #include "engine/Effect.h"
 #include "engine/Picture.h"
 #include "engine/Settings.h"
+#include "game/Core/Device.h"
 #include "game/Player/Campaign.h"
 #include "ui/Badges.h"
 
@@ -90,9 +91,13 @@ void WorldPicture::cover(const Value& field) {
     const int id = field["id"].toInt(), furthest = campaign().furthest().field;
     if (campaign().stars(id) > 0 || id < furthest) return;
     const Point at = placeOf(id) + Point{field["cloud_x"].toInt() * 1.f, field["cloud_y"].toInt() + aboveName};
-    if (const std::string clouds = field["cloud_live_anim"].toString(); id > furthest && !clouds.empty())
+    const auto told = [&](const char* column, const char* simple) {
+        const std::string clouds = field[column].toString();
+        return clouds.empty() || isStrongDevice() ? clouds : simple;
+    };
+    if (const std::string clouds = told("cloud_live_anim", "yun1_piaodong"); id > furthest && !clouds.empty())
         make<Effect>(clouds).place({.at = at, .z = 3});
-    const std::string seen = fmt::format("big{}", id), part = field["cloud_die_anim"].toString();
+    const std::string seen = fmt::format("big{}", id), part = told("cloud_die_anim", "yun1_sankai");
     if (id > furthest || settings()[seen].toBool()) return;
     settings().set(seen, true);
     if (!part.empty()) showEffect(*this, *this, part, {.at = at, .z = 3});
