@@ -26,7 +26,7 @@ std::string cartName(int quality);
 Color cartColor(int quality, Ground ground = Ground::Paper);
 
 // A row of the rules for escorts.
-enum class EscortRule { Robberies = 14, Minutes = 16, EndPrice, DrawPrice, SummonPrice, Span, Bonus };
+enum class EscortRule { CallPause = 8, Robberies = 14, Minutes = 16, EndPrice, DrawPrice, SummonPrice, Span, Bonus };
 int escortRule(EscortRule rule);
 
 // What lasts longer than a visit to the road: where carts drive, and when others can be called.

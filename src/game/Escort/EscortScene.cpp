@@ -20,7 +20,7 @@ namespace {
 using enum GAME_STATE;
 
 constexpr float length = 1300, beginning = 20, below = 10;  // of the road, in points
-constexpr double eachStep = 0.05, fades = 2, callPause = 30;
+constexpr double eachStep = 0.05, fades = 2;
 constexpr int isGone = 3400007;
 
 // Every value of such a reply is a row.
@@ -212,7 +212,7 @@ void EscortScene::finish(const std::vector<Reward>& things) {
 void EscortScene::callOthers() {
     if (!escorts().callAgain.over()) return toast(tr("@shuaxinsjwd"));
     send(request::refreshCarts, {}, {.then = [this](const Value& reply) {
-             escorts().callAgain = Moment::in(callPause);
+             escorts().callAgain = Moment::in(escortRule(EscortRule::CallPause));
              escorts().forgetOthers();
              gone_.clear();
              remove(false);
