@@ -1,8 +1,12 @@
+#include <span>
+
 #include "data/Item.h"
 #include "standin/Account.h"
+#include "standin/Chance.h"
 #include "standin/Design.h"
 #include "standin/Equipment.h"
 #include "standin/LineUp.h"
+#include "standin/Luck.h"
 #include "standin/Meridians.h"
 #include "standin/Tokens.h"
 
@@ -53,18 +57,17 @@ std::vector<Value> times(const Value& rewards, long long number) {
     return all;
 }
 
-// What medicine, purses, chests and fireworks are good for, as their descriptions say.
+// What medicine, purses and fireworks are good for, as their descriptions say.
 struct Worth {
     int item, gives;
     long long number;
 };
-constexpr Worth worths[] = {{162, 3, 5},      {163, 3, 10},   {164, 3, 30},     {165, 4, 5},     {166, 4, 15},
-                            {167, 7, 1000},   {168, 7, 5000}, {169, 7, 20000},  {170, 6, 2000},  {171, 6, 10000},
-                            {172, 6, 50000},  {176, 2, 1000}, {177, 2, 5000},   {178, 2, 20000}, {179, 2, 100000},
-                            {180, 1, 20},     {181, 1, 200},  {185, 4, 10},     {194, 2, 5000},  {194, 201, 10},
-                            {196, 2, 8000},   {197, 1, 20},   {198, 5, 500},    {199, 12, 200},  {4007, 3, 25},
-                            {4008, 4, 10},    {4012, 2, 200}, {4012, 201, 1},   {4004, 1017, 1}, {4004, 4011, 10},
-                            {4004, 2, 10000}, {4120, 8, 100}, {4120, 4088, 10}, {4302, 2, 30000}};
+constexpr Worth worths[] = {{162, 3, 5},     {163, 3, 10},   {164, 3, 30},     {165, 4, 5},     {166, 4, 15},
+                            {167, 7, 1000},  {168, 7, 5000}, {169, 7, 20000},  {170, 6, 2000},  {171, 6, 10000},
+                            {172, 6, 50000}, {176, 2, 1000}, {177, 2, 5000},   {178, 2, 20000}, {179, 2, 100000},
+                            {180, 1, 20},    {181, 1, 200},  {185, 4, 10},     {196, 2, 8000},  {197, 1, 20},
+                            {198, 5, 500},   {199, 12, 200}, {4007, 3, 25},    {4008, 4, 10},   {4012, 2, 200},
+                            {4012, 201, 1},  {4120, 8, 100}, {4120, 4088, 10}, {4302, 2, 30000}};
 
 // Those that become nothing, but change something.
 struct Token {
@@ -77,6 +80,30 @@ constexpr Token tokens[] = {{57, [](Account& account, long long number) { giveSt
                             {186, giveAscents},
                             {192, doubleExperience},
                             {4016, restoreStages}};
+
+// What a chest holds, one of these for each key: on average worth what the shop takes for both.
+constexpr int bronzeChest = 194, silverChest = 4004, goldenChest = 4002;
+constexpr Lot inBronze[] = {{2, 12'000, 50}, {201, 8, 35}, {1009, 1, 5}, {1010, 1, 5}, {1011, 1, 5}};
+constexpr Lot inSilver[] = {{2, 25'000, 35}, {4011, 4, 25}, {202, 4, 25}, {4088, 5, 11},
+                            {1017, 1, 1},    {1018, 1, 1},  {1019, 1, 1}, {1020, 1, 1}};
+constexpr Lot inGold[] = {{2, 50'000, 30}, {4088, 8, 25}, {4011, 8, 20}, {203, 4, 15}, {4001, 2, 6},
+                          {1021, 1, 1},    {1022, 1, 1},  {1023, 1, 1},  {1024, 1, 1}};
+
+std::span<const Lot> lotsIn(int chest) {
+    if (chest == bronzeChest) return inBronze;
+    if (chest == silverChest) return inSilver;
+    return chest == goldenChest ? std::span<const Lot>(inGold) : std::span<const Lot>();
+}
+
+// The same things together.
+Value drawnFor(Account& account, std::span<const Lot> lots, long long keys) {
+    std::vector<long long> often(lots.size());
+    for (long long i = 0; i < keys; ++i) ++often[std::size_t(&drawnFrom(account, lots) - lots.data())];
+    std::vector<Value> all;
+    for (std::size_t i = 0; i < lots.size(); ++i)
+        if (often[i] > 0) all.push_back(prize(kindOf(lots[i]), lots[i].item, lots[i].number * often[i]));
+    return all;
+}
 
 // Of what a box has to offer, the thing that he has named.
 Value chosenFrom(const Value& box, const Value& name) {
@@ -134,7 +161,10 @@ Value use(Account& account, const Value& asked, const Value& told) {
     if (isPart(item)) return putTogether(account, item, number);
     account.take(id, number);
     for (const Value& key : item["expend"]) account.take(key.toInt(), number);
-    const Value gains = times(told.has("0") ? told["2"] : contents(item, asked["name"]), number);
+    const std::span<const Lot> lots = lotsIn(id);
+    const Value gains = told.has("0")  ? times(told["2"], number)
+                        : lots.empty() ? times(contents(item, asked["name"]), number)
+                                       : drawnFor(account, lots, number);
     account.give(gains);
     for (const Token& token : tokens)
         if (token.item == id) token.use(account, number);

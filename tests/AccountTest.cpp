@@ -149,6 +149,7 @@ TEST_F(AccountTest, WhatWasDoneIsStillSoAfterARestart) {
     const int stamina = ask("usr.playerInfo")["1"]["physVal"][0].toInt();
     EXPECT_EQ(ask("packet.use", {{"id", 4007}, {"num", 3}})["2"][0]["n"].toInt(), 75);
     const Value opened = ask("packet.use", {{"id", 4002}, {"num", 1}});
+    ask("packet.use", {{"id", 4204}, {"num", 1}, {"name", 2021}});
     const long long silver = ask("packet.sell", {{"ids", "162"}})["2"].toLong();
     const long long gold = ask("packet.extend", {{"type", 7}})["3"].toLong();
 
@@ -159,10 +160,9 @@ TEST_F(AccountTest, WhatWasDoneIsStillSoAfterARestart) {
     EXPECT_EQ(count(4003), 1) << "the key";
     EXPECT_EQ(count(162), 0);
     EXPECT_EQ(ask("packet.list", {{"t", 7}})["3"].toInt(), 90);
-    const Value equipment = ask("packet.list", {{"t", "1"}})["1"];
-    EXPECT_EQ(equipment[std::ptrdiff_t(equipment.size()) - 1]["resId"].toInt(), 1021) << "from the chest";
+    const Value books = ask("packet.list", {{"t", "4"}})["1"];
+    EXPECT_EQ(books[std::ptrdiff_t(books.size()) - 1]["resId"].toInt(), 2021) << "from the box";
     const Value role = ask("usr.login")["1"];
-    EXPECT_EQ(opened["4"].toLong(), 836000 + 20000);
     EXPECT_GT(silver, opened["4"].toLong());
     EXPECT_EQ(role["gold"].toLong(), gold);
     EXPECT_EQ(role["silver"].toLong(), silver);
@@ -306,9 +306,11 @@ TEST_F(AccountTest, ANewcomerHasNoGiftsForDaysBeforeHisFirst) {
 }
 
 TEST_F(AccountTest, TheDragonWasFoughtYesterdayEvenInANewWorld) {
+    setClock(1'400'000'000);  // in the afternoon, before today's fight
     const Value three = ask("bossbattle.history")["2"]["top3Name"], ranks = ask("bossbattle.top")["1"];
     ASSERT_EQ(three.size(), 3u);
     for (int i = 0; i < 3; ++i) EXPECT_EQ(three[i].toString(), ranks[i]["name"].toString());
+    setClock(0);
 }
 
 TEST_F(AccountTest, NobodyGetsTooFarAheadOfHisRoad) {
