@@ -5,6 +5,7 @@
 #include "game/Core/Heart.h"
 #include "game/Core/Navigator.h"
 #include "game/Guide/Guide.h"
+#include "game/Home/HomeScene.h"
 #include "game/Player/Supporters.h"
 #include "net/requests/Account.h"
 #include "net/requests/LineUp.h"
@@ -31,19 +32,18 @@ void openFirstScreen() {
 void enterGame(const Value& loginReply) {
     heart().start();
     const auto keepReward = [](const Value& reply) { player().loadOnlineReward(reply); };
-    sendAll(
-        context().model<Entrance>().scope,
-        {{request::guideStep, {}, {.ownWords = true}},
-         {request::onlineGift, {}, {.keep = keepReward, .quiet = true}},
-         supporters().question()},
-        [loginReply](const std::vector<Value>& replies) {
-            if (const Value& plot = replies[0]["1"]; !replies[0].isNull()) {
-                guide().begin(plot.toInt());
-                return openFirstScreen();
-            }
-            const auto giveUp = [] { navigator().setState(GAME_STATE::STATE_VERSIONCHECK); };
-            openPopup(std::make_unique<Ask>(Ask::Options{
-                .text = tr("@enterFailed"),
-                .answers = {{tr("@loginAgain"), giveUp}, {tr("@tryAgain"), [loginReply] { enterGame(loginReply); }}}}));
-        });
+    std::vector<Question> questions{{request::guideStep, {}, {.ownWords = true}},
+                                    {request::onlineGift, {}, {.keep = keepReward, .quiet = true}},
+                                    supporters().question()};
+    std::ranges::move(newsOfHome(), std::back_inserter(questions));
+    sendAll(context().model<Entrance>().scope, std::move(questions), [loginReply](const std::vector<Value>& replies) {
+        if (const Value& plot = replies[0]["1"]; !replies[0].isNull()) {
+            guide().begin(plot.toInt());
+            return openFirstScreen();
+        }
+        const auto giveUp = [] { navigator().setState(GAME_STATE::STATE_VERSIONCHECK); };
+        openPopup(std::make_unique<Ask>(Ask::Options{
+            .text = tr("@enterFailed"),
+            .answers = {{tr("@loginAgain"), giveUp}, {tr("@tryAgain"), [loginReply] { enterGame(loginReply); }}}}));
+    });
 }

@@ -96,11 +96,22 @@ constexpr Means means[] = {
     {"tag_exp_bar", "label_exp", NoticeKey::MainMenuScene_Update, &Player::exp},
 };
 
+constexpr int bossAwake = 2;  // of the guild
+
 bool calls(const Shortcut& shortcut) {
     if (shortcut.what == QuickAccess::SLEEP && !player().feature("kezhan")) return false;
     // These two are not among the news that the home screen asks for.
     const bool activity = shortcut.what == QuickAccess::LUCKY_POOL || shortcut.what == QuickAccess::DIAOYU_ACT;
     return player().shortcut(shortcut.what) == 1 || (activity && actStatus().isOpen(shortcut.page));
+}
+
+Question unread() {
+    const auto keep = [](const Value& reply) {
+        player().loadShortcuts(reply);
+        if (reply["unionBossState"].toInt() == bossAwake) ownGuild().set({.id = reply["unionId"]});
+        redPacket().setRunning(reply["redPacketState"].toInt() == 1);
+    };
+    return {request::unreadLines, {{"type", 1}, {"name", player().name()}}, {.keep = keep, .quiet = true}};
 }
 
 bool advertises() {
@@ -109,7 +120,6 @@ bool advertises() {
 
 constexpr Size shortcutCell{78, 84};
 constexpr double period = 60;
-constexpr int bossAwake = 2;  // of the guild
 constexpr int notYet = 2800001;
 constexpr auto foldedSetting = "home.folded";
 
@@ -260,13 +270,9 @@ void HomeScene::askAhead() {
 }
 
 void HomeScene::askForNews() {
-    const auto keep = [](const Value& reply) {
-        player().loadShortcuts(reply);
-        if (reply["unionBossState"].toInt() == bossAwake) ownGuild().set({.id = reply["unionId"]});
-        redPacket().setRunning(reply["redPacketState"].toInt() == 1);
-    };
-    const auto show = [this](const Value&) { offers_.askForRedPacket(); };
-    send(request::unreadLines, {{"type", 1}, {"name", player().name()}}, {.keep = keep, .then = show, .quiet = true});
+    Question news = unread();
+    news.answer.then = [this](const Value&) { offers_.askForRedPacket(); };
+    sendAll(*this, {std::move(news)});
 }
 
 // The board of the login, as it is by now.
@@ -275,6 +281,11 @@ void HomeScene::showNotices() {
              setBadge(ui["tag_gonggao"], 0);
              openOnce<AnnouncementBoard>({reply["rtnObj"]});
          }});
+}
+
+std::vector<Question> newsOfHome() {
+    const auto keep = [](const Value& reply) { player().loadInfo(reply); };
+    return {{request::playerInfo, {}, {.keep = keep, .quiet = true}}, unread()};
 }
 
 void addHomeScreen(Navigator& navigator) {

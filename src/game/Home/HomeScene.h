@@ -1,5 +1,8 @@
 #pragma once
+#include <vector>
+
 #include "game/Core/BaseScene.h"
+#include "net/Sender.h"
 
 class Navigator;
 class Offers;
@@ -34,5 +37,8 @@ private:
     Offers& offers_;
     bool hasRisen_;  // since anybody celebrated it
 };
+
+// What it tells of offers, shortcuts and badges. Whoever has it asked before stands at once before all that is there.
+std::vector<Question> newsOfHome();
 
 void addHomeScreen(Navigator& navigator);
