@@ -147,6 +147,25 @@ TEST(Navigator, AScreenFitsWhatTheWindowHasBecome) {
     EXPECT_TRUE(game.sees("unfinished"));
 }
 
+TEST(Navigator, AScreenFitsAlsoUnderAnotherAndAfterIt) {
+    PlainGame game;
+    navigator().add(STATE_HANDBOOK_PET, {.build = PlainGame::screen, .push = true});
+    game.open(STATE_MAIL).open(STATE_HANDBOOK_PET);
+    const auto height = [] { return stage().scene()->size().height; };
+    app().resize(640, 1200);
+    game.seconds(1);
+    EXPECT_EQ(height(), 1200);
+    EXPECT_EQ(stage().depth(), 2);
+
+    stage().pop();
+    game.seconds(1);
+    EXPECT_EQ(height(), 1200);
+    EXPECT_EQ(navigator().currentState(), STATE_MAIL);
+    app().resize(640, 960);
+    game.seconds(1);
+    EXPECT_EQ(height(), 960);
+}
+
 namespace {
 
 struct WordPage : Page {
@@ -220,6 +239,17 @@ TEST(Pages, AnOpenScreenTurnsToThePageThatIsAskedForAndKeepsItInAnotherWindow) {
     app().resize(640, 1200);
     game.seconds(1);
     EXPECT_EQ(stage().scene()->size().height, 1200);
+    EXPECT_TRUE(game.sees("second"));
+}
+
+TEST(Pages, AnOpenScreenTurnsToThemAlsoAfterAnotherLayOverIt) {
+    PagedGame game;
+    navigator().add(STATE_HANDBOOK_PET, {.build = PlainGame::screen, .push = true});
+    game.open(STATE_HANDBOOK_PET);
+    stage().pop();
+    game.frames(20);
+    navigator().changeState(STATE_RANK_SCENE, 2);
+    game.seconds(1);
     EXPECT_TRUE(game.sees("second"));
 }
 

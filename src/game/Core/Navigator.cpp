@@ -34,10 +34,11 @@ auto unlessLeft(std::function<void(const std::vector<Value>&)> then) {
 
 Navigator::Navigator() {
     registerScreens(*this);
-    window_.on("stage.resized", [this] {
-        resizing_.stop();
-        fitLater();
-    });
+    for (const char* notice : {"stage.resized", "stage.changes"})  // what was covered may have another size
+        window_.on(notice, [this] {
+            resizing_.stop();
+            fitLater();
+        });
     window_.every(aMoment, [this] { beginDay(); }, {.real = true});
 }
 
@@ -45,10 +46,15 @@ void Navigator::fitLater() {
     resizing_ = window_.after(resized, [this] { fitWindow(); }, {.real = true});
 }
 
-GAME_STATE Navigator::currentState() const {
+const Navigator::Shown* Navigator::current() const {
     for (auto shown = shown_.rbegin(); shown != shown_.rend(); ++shown)
-        if (shown->scene) return shown->state;
-    return GAME_STATE::STATE_LOGO;
+        if (shown->scene) return &*shown;
+    return nullptr;
+}
+
+GAME_STATE Navigator::currentState() const {
+    const Shown* const shown = current();
+    return shown ? shown->state : GAME_STATE::STATE_LOGO;
 }
 
 ScreenEntry Navigator::entry(GAME_STATE state) const {
@@ -81,7 +87,7 @@ void Navigator::changeState(GAME_STATE state, const Value& arg) {
     if (state != currentState()) return setState(state, arg);
     change_.end();
     comeBack();
-    auto* const open = dynamic_cast<BaseScene*>(shown_.back().scene.get());
+    auto* const open = dynamic_cast<BaseScene*>(stage().scene());
     if (open && !arg.isNull()) open->goTo(arg);
 }
 
@@ -118,15 +124,15 @@ void Navigator::build(GAME_STATE state, const Value& arg, const std::vector<Valu
 // Whether the player is in the middle of something, or on no screen that could be built anew.
 bool Navigator::isBusy() const {
     Scene* const open = stage().scene();
-    if (!dynamic_cast<BaseScene*>(open) || shown_.empty() || shown_.back().scene.get() != open) return true;
+    if (!dynamic_cast<BaseScene*>(open) || !current() || current()->scene.get() != open) return true;
     if (!going_.expired()) return true;  // the next screen may be on its way
     const auto isPopup = [](const auto& child) { return dynamic_cast<const Popup*>(child.get()) != nullptr; };
-    return stage().depth() > 1 || stage().focus() || std::ranges::any_of(open->children(), isPopup);
+    return stage().focus() || std::ranges::any_of(open->children(), isPopup);
 }
 
 // The open screen, as it would be now.
 void Navigator::renew() {
-    const auto [state, scene, arg] = shown_.back();
+    const auto [state, scene, arg] = *current();
     const Value spot = dynamic_cast<BaseScene&>(*scene).spot();
     setState(state, spot.isNull() ? arg : spot);
 }
@@ -141,22 +147,21 @@ void Navigator::beginDay() {
     if (!isToday(std::exchange(today_, Moment::in(0)))) {
         questions().lose();
         standing().renew();
-        if (!shown_.empty()) yesterdays_ = shown_.back().scene;
+        if (!shown_.empty()) yesterdays_ = shown_.front().scene;  // what lies over it tells nothing of the day
     }
     if (!yesterdays_ || http().busy()) return;
     const bool fights = !dynamic_cast<BaseScene*>(stage().scene());
     if (!fights && theClock().real() - stage().touched() > idle) comeBack();
-    if (!isBusy()) renew();
+    if (stage().scene() == yesterdays_.get() && !isBusy()) renew();
 }
 
 // Whatever lies over the current screen goes.
 void Navigator::comeBack() {
-    const auto current =
-        std::ranges::find_if(shown_.rbegin(), shown_.rend(), [](const Shown& shown) { return bool(shown.scene); });
-    if (current == shown_.rend()) return;
-    for (int above = stage().depth() - 1; above > 0 && stage().scene() != current->scene.get(); --above) stage().pop();
+    const Shown* const shown = current();
+    if (!shown) return;
+    for (int above = stage().depth() - 1; above > 0 && stage().scene() != shown->scene.get(); --above) stage().pop();
     std::vector<Ref<Popup>> popups;
-    for (const auto& child : current->scene->children())
+    for (const auto& child : shown->scene->children())
         if (auto* popup = dynamic_cast<Popup*>(child.get())) popups.emplace_back(popup);
     for (const Ref<Popup>& popup : popups)
         if (popup) popup->close();

@@ -56,6 +56,7 @@ private:
         Ref<Scene> scene;
         Value arg;
     };
+    const Shown* current() const;  // the newest one that is still there
     void go(GAME_STATE state, const Value& arg) { changeState(state, arg); }
     void go(RewardLayerMgrType kind, const Value& arg);
     void build(GAME_STATE state, const Value& arg, const std::vector<Value>& replies);
@@ -68,7 +69,7 @@ private:
 
     std::map<GAME_STATE, ScreenEntry> entries_;
     std::map<RewardLayerMgrType, PopupEntry> popups_;
-    std::vector<Shown> shown_;   // the last one that is still there is the current one
+    std::vector<Shown> shown_;
     Scope change_;               // the newest one under way
     std::weak_ptr<void> going_;  // still waits for answers
     Scope window_;
