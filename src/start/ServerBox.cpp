@@ -5,16 +5,26 @@
 
 namespace {
 
-constexpr float rowHeight = 86, around = 376, least = 720;
+constexpr float rowHeight = 86, border = 12, around = 196;
+constexpr std::size_t mostRecent = 2;  // rows; the others are scrolled to
 
-Size sizeFor(std::size_t servers) {
-    return popupSize(std::max(least, around + rowHeight * float((servers + 1) / 2)));
+float heightOf(std::size_t rows) {
+    return rowHeight * float(std::max<std::size_t>(rows, 1)) + border;
+}
+
+float recentHeight(const ServerList& servers) {
+    return heightOf(std::min(mostRecent, (servers.recent().size() + 1) / 2));
+}
+
+Size sizeFor(const ServerList& servers) {
+    return popupSize(around + recentHeight(servers) + heightOf((servers.all().size() + 1) / 2));
 }
 
 }  // namespace
 
 ServerBox::ServerBox(const Options& options)
-    : Popup({.layout = "start/servers", .size = sizeFor(options.servers.all().size()), .closesOnShade = true}) {
+    : Popup({.layout = "start/servers", .size = sizeFor(options.servers), .closesOnShade = true}) {
+    ui["lastPanel"].setSize({ui["lastPanel"].size().width, recentHeight(options.servers)});
     const auto bind = [](Ui& row, const GameServer& server) {
         row.text("serverNameLabel", server.name);
         row.text("roleNameLabel", server.role);
