@@ -67,7 +67,7 @@ void CardFlip::choose(std::size_t chosen) {
     if (!turned) return;
     if (rewards_.empty()) return turned();
     std::swap(rewards_[0], rewards_[chosen]);
-    sound().play(sfx::confirm);
+    sound().play("u_fanpai");
     turn(chosen, [=, this] {
         Node& place = *cards_[chosen]->parent();
         showEffect(*this, *this, "baoxiangdakaiguangxiao_xunhuan",
