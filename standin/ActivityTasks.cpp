@@ -91,7 +91,7 @@ std::vector<Value> activityTaskStates(Account& account) {
 
 bool takeActivityTask(Account& account, int id) {
     if (id < firstId || id >= firstId + int(all().size())) return false;
-    if (stateOf(account, id) != 2) throw Refused{-2, "任务尚未完成"};
+    if (stateOf(account, id) != 2) throw Refused{0, "任务尚未完成"};
     append(takenOf(account), id);
     account.give(all()[std::size_t(id - firstId)].things);
     return true;

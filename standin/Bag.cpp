@@ -124,7 +124,7 @@ Value contents(const Value& item, const Value& name) {
             gains.push_back(prize(design(items).find(worth.gives)["type"], worth.gives, worth.number));
     for (int i = 0; ITEM_TYPE(item["type"].toInt()) == ITEM_TYPE::lipin && i < int(item["para2"].size()); ++i)
         gains.push_back(prize(item["para1"][i], item["para2"][i], item["para3"][i].toLong()));
-    if (gains.empty()) throw Refused{-2, "此物到用时自会取出，不必在此使用"};
+    if (gains.empty()) throw Refused{0, "此物到用时自会取出，不必在此使用"};
     return gains;
 }
 

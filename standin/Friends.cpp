@@ -185,7 +185,7 @@ Value endFriendship(Account& account, const Value& asked, const Value&) {
 Value giveEnergy(Account& account, const Value& asked, const Value&) {
     Account& one = other(account, asked["account"]);
     if (kept(account, friends, one.name).isNull()) throw Refused{3200014};
-    if (kept(account, friends, one.name).toLong() == today()) throw Refused{-2, "今日已向他赠送过耐力"};
+    if (kept(account, friends, one.name).toLong() == today()) throw Refused{0, "今日已向他赠送过耐力"};
     keep(account, friends, one.name, today());
     keep(one, gifts, account.name, today());
     return Value::object({{"0", ""}, {"result", 1}});
@@ -193,7 +193,7 @@ Value giveEnergy(Account& account, const Value& asked, const Value&) {
 
 void take(Account& account, const std::string& from) {
     if (kept(account, gifts, from).isNull()) throw Refused{3200011};
-    if (used(account, "giftsTaken") >= giftsADay) throw Refused{-2, "今日领取次数已用完"};
+    if (used(account, "giftsTaken") >= giftsADay) throw Refused{0, "今日领取次数已用完"};
     forget(account, gifts, from);
     use(account, "giftsTaken");
     account["resisVal"] = account["resisVal"].toLong() + energyOfGift;
@@ -252,7 +252,7 @@ Value states(Account& account, const Value&, const Value&) {
 Value duel(Account& account, const Value& asked, const Value&) {
     Account& one = other(account, asked["facc"]);
     if (kept(account, friends, one.name).isNull()) throw Refused{3200014};
-    if (used(account, "duels." + one.name) >= duelsADay) throw Refused{-2, "今日与他的切磋次数已用完"};
+    if (used(account, "duels." + one.name) >= duelsADay) throw Refused{0, "今日与他的切磋次数已用完"};
     use(account, "duels." + one.name);
     const Fought fight = foughtBy(account, one);
     return Value::object({{"0", ""},

@@ -79,7 +79,7 @@ Value addStars(Account& account, const Value& asked, const Value&) {
 }  // namespace
 
 void closeMeridians(Account& account) {
-    if (stateOf(account).path == 0) throw Refused{refused, "尚未打通经脉，无需重置"};
+    if (stateOf(account).path == 0) throw Refused{0, "尚未打通经脉，无需重置"};
     account["starsSpent"] = 0;
     changeLineUp(account, [&] { keep(account, {}); });
 }

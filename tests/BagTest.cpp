@@ -6,6 +6,7 @@
 #include "game/Player/Bag.h"
 #include "game/Player/Gains.h"
 #include "tests/TestGame.h"
+#include "ui/WaitFace.h"
 
 using enum GAME_STATE;
 
@@ -53,6 +54,13 @@ TEST(Bag, AsksForWhatAThingNeedsBeforeItIsUsed) {
         EXPECT_EQ(game.timesSent("packet", "use"), c.seen ? 0 : 1);
         EXPECT_TRUE(!c.seen || game.sees(c.seen));
     }
+}
+
+TEST(Bag, ATokenSaysThatItIsTakenWhereItIsNeeded) {
+    TestGame game;
+    setNetFace(std::make_unique<WaitFace>([] {}));
+    game.account("bag7", Value::parse("[" + stack(4001, 1) + "]")).open(STATE_BEIBAO).tap("useBtn");
+    game.pilot.until("此物到用时自会取出", 2);
 }
 
 TEST(Bag, NoMoreIsUsedAtOnceThanAllowedHeldOrOpened) {
