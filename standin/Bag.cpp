@@ -81,24 +81,37 @@ constexpr Token tokens[] = {{57, [](Account& account, long long number) { giveSt
                             {192, doubleExperience},
                             {4016, restoreStages}};
 
-// What a chest holds, one of these for each key: on average worth what the shop takes for both.
-constexpr int bronzeChest = 194, silverChest = 4004, goldenChest = 4002;
+// What a chest holds, one of these for each key, and whom a charm calls: on average worth what the shop takes.
+constexpr int bronzeChest = 194, silverChest = 4004, goldenChest = 4002, beastCharm = 9501;
+constexpr ITEM_TYPE pet = ITEM_TYPE::chongwu;
 constexpr Lot inBronze[] = {{2, 12'000, 50}, {201, 8, 35}, {1009, 1, 5}, {1010, 1, 5}, {1011, 1, 5}};
 constexpr Lot inSilver[] = {{2, 25'000, 35}, {4011, 4, 25}, {202, 4, 25}, {4088, 5, 11},
                             {1017, 1, 1},    {1018, 1, 1},  {1019, 1, 1}, {1020, 1, 1}};
 constexpr Lot inGold[] = {{2, 50'000, 30}, {4088, 8, 25}, {4011, 8, 20}, {203, 4, 15}, {4001, 2, 6},
                           {1021, 1, 1},    {1022, 1, 1},  {1023, 1, 1},  {1024, 1, 1}};
+constexpr Lot beasts[] = {{10002, 1, 15, pet}, {10003, 1, 15, pet}, {10004, 1, 15, pet}, {10005, 1, 15, pet},
+                          {10006, 1, 8, pet},  {10007, 1, 8, pet},  {10008, 1, 8, pet},  {10009, 1, 8, pet},
+                          {10010, 1, 2, pet},  {10011, 1, 2, pet},  {10012, 1, 2, pet},  {10013, 1, 2, pet}};
 
-std::span<const Lot> lotsIn(int chest) {
-    if (chest == bronzeChest) return inBronze;
-    if (chest == silverChest) return inSilver;
-    return chest == goldenChest ? std::span<const Lot>(inGold) : std::span<const Lot>();
+std::span<const Lot> lotsOf(int item) {
+    switch (item) {
+        case bronzeChest:
+            return inBronze;
+        case silverChest:
+            return inSilver;
+        case goldenChest:
+            return inGold;
+        case beastCharm:
+            return beasts;
+        default:
+            return {};
+    }
 }
 
 // The same things together.
-Value drawnFor(Account& account, std::span<const Lot> lots, long long keys) {
+Value drawnFor(Account& account, std::span<const Lot> lots, long long draws) {
     std::vector<long long> often(lots.size());
-    for (long long i = 0; i < keys; ++i) ++often[std::size_t(&drawnFrom(account, lots) - lots.data())];
+    for (long long i = 0; i < draws; ++i) ++often[std::size_t(&drawnFrom(account, lots) - lots.data())];
     std::vector<Value> all;
     for (std::size_t i = 0; i < lots.size(); ++i)
         if (often[i] > 0) all.push_back(prize(kindOf(lots[i]), lots[i].item, lots[i].number * often[i]));
@@ -161,7 +174,7 @@ Value use(Account& account, const Value& asked, const Value& told) {
     if (isPart(item)) return putTogether(account, item, number);
     account.take(id, number);
     for (const Value& key : item["expend"]) account.take(key.toInt(), number);
-    const std::span<const Lot> lots = lotsIn(id);
+    const std::span<const Lot> lots = lotsOf(id);
     const Value gains = told.has("0")  ? times(told["2"], number)
                         : lots.empty() ? times(contents(item, asked["name"]), number)
                                        : drawnFor(account, lots, number);

@@ -85,7 +85,7 @@ TEST_F(AccountTest, TokensDoWhatTheyPromise) {
     }
 }
 
-TEST_F(AccountTest, ABoxGivesWhatIsChosenAndAChestTakesItsKey) {
+TEST_F(AccountTest, BoxesChestsAndCharmsGiveWhatTheyPromise) {
     int boxes = 0, chests = 0;
     for (const Value& item : design("data_item_item").rows()) {
         const bool chosen = item["effecttype"].toInt() == 9 || item["effecttype"].toInt() == 10;
@@ -109,6 +109,8 @@ TEST_F(AccountTest, ABoxGivesWhatIsChosenAndAChestTakesItsKey) {
     }
     EXPECT_GT(boxes, 0);
     EXPECT_GT(chests, 0);
+    const Value called = ask("packet.use", {{"id", 9501}, {"num", 1}});
+    EXPECT_EQ(called["2"][0]["t"].toInt(), int(ITEM_TYPE::chongwu)) << "a charm calls a pet: " << called;
 }
 
 TEST_F(AccountTest, ARedPacketIsThereOnceADay) {
