@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "data/Notices.h"
 #include "data/Texts.h"
@@ -18,10 +19,14 @@
 
 namespace {
 
-constexpr float margin = 4;  // around the button
-constexpr int patience = 5;  // touches beside the button
-constexpr float fingerRoom = 50;
+constexpr float margin = 4;              // around the button
+constexpr int patience = 5;              // touches beside the button
+constexpr float finger = 130;            // as long as its effect
+constexpr float tall = 1050;             // in lower windows she and her words are smaller
+enum { Above = 1, Below, Left, Right };  // where the finger comes from
 constexpr std::size_t shortText = 12;
+constexpr float background = 240;  // pictures as large as this tell nothing
+constexpr float farness = 15;      // so much of a text may be hidden for each point that she stays nearer
 
 // Sees the press, and leaves it to the button. What the button does not get is none, unless the step asks for no more
 // than a touch: then a button that is switched off will do.
@@ -65,13 +70,32 @@ Rect holeOver(const Node& button, const Value& step) {
             size.height + 2 * margin};
 }
 
-bool isInPopup(const Node* node) {
-    while (node && !dynamic_cast<const Popup*>(node)) node = node->parent();
-    return node;
+// The popup that the button lies in, or the whole screen.
+const Node& around(const Node& button) {
+    const Node* node = &button;
+    while (node->parent() && !dynamic_cast<const Popup*>(node)) node = node->parent();
+    return *node;
 }
 
-bool meet(const Rect& a, const Rect& b) {
-    return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
+Rect common(const Rect& a, const Rect& b) {
+    const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
+    return {x, y, std::max(0.f, std::min(a.x + a.width, b.x + b.width) - x),
+            std::max(0.f, std::min(a.y + a.height, b.y + b.height) - y)};
+}
+
+float area(const Rect& box) {
+    return box.width * box.height;
+}
+
+// Where there is something to read or to have, as far as it is in view.
+void findTold(const Node& node, Rect view, std::vector<Rect>& told) {
+    if (!node.visible() || dynamic_cast<const GuideLayer*>(&node)) return;
+    const ScreenPoint a = node.onScreen({}), b = node.onScreen({node.size().width, node.size().height});
+    const Rect seen = common(view, {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)});
+    if (node.clips()) view = seen;
+    const bool shows = dynamic_cast<const Picture*>(&node) && std::max(seen.width, seen.height) < background;
+    if (area(seen) > 0 && (shows || !node.words().empty())) told.push_back(seen);
+    for (const auto& child : node.children()) findTold(*child, view, told);
 }
 
 }  // namespace
@@ -118,14 +142,15 @@ void GuideLayer::open(const Value& step, const Handler& pressed) {
 
 // From where the row says, if there is room for a finger.
 void GuideLayer::point(const Value& step) {
-    enum { Above = 1, Below, Left, Right };
-    Effect& finger = showEffect(*this, *this, "guide_finger", {.at = Point{middle_.x, middle_.y}, .loop = true});
-    const float room = finger.size().height;
+    Effect& hand = showEffect(*this, *this, "guide_finger", {.at = Point{middle_.x, middle_.y}, .loop = true});
     const int from = step["dir"].toInt(Above);
-    const bool above = middle_.y < room || (from == Above && middle_.y < size().height - room);
-    finger.setScale(middle_.x > size().width - room ? -1 : 1, above ? -1 : 1);
-    finger.setRotation(from == Left ? -90 : from == Right ? 90 : 0);
-    appear(finger, step["arrow_appear_time"]);
+    hand.setScale(middle_.x > size().width - finger ? -1 : 1, comesFromAbove(from) ? -1 : 1);
+    hand.setRotation(from == Left ? -90 : from == Right ? 90 : 0);
+    appear(hand, step["arrow_appear_time"]);
+}
+
+bool GuideLayer::comesFromAbove(int from) const {
+    return middle_.y < finger || (from == Above && middle_.y < size().height - finger);
 }
 
 void GuideLayer::appear(Node& node, const Value& times) {
@@ -138,7 +163,8 @@ bool GuideLayer::pointsAt(const Node& button) const {
     return button_.get() == &button && std::hypot(moved.x, moved.y) < 1;
 }
 
-// She stands where the row says, but makes room for the button and the finger, and for all that a popup tells.
+// She stands where the row says, or as near to it as there is room: beside the button and the finger, and where she
+// hides the least of what is told there.
 void GuideLayer::speak(const Value& step) {
     constexpr float heights[] = {0.4375f, 0.25f, 0.7f};
     const int wanted = step["pos"].toInt(1), shown = step["showGirl"].toInt(1);
@@ -155,14 +181,24 @@ void GuideLayer::speak(const Value& step) {
     ui.picture("bubble", right ? "guide/speech_right" : "guide/speech_left");
     ui.show("leftFigure", !right && shown != 2);
     ui.show("rightFigure", right && shown != 2);
-    const Size room = speech.size();
+    speech.setScale(std::min(1.f, size().height / tall));
+    const Size room = speech.size() * speech.scaleX();
     speech.setPosition(
         {right ? size().width - room.width / 2 : room.width / 2, heights[(wanted - 1) / 2] * size().height});
-    const float away = room.height / 2 + fingerRoom, below = hole_.y - away;
-    if (isInPopup(button_.get()))
-        speech.setY(below > room.height / 2 ? below : size().height - room.height / 2);
-    else if (meet(speech.box(), hole_))
-        speech.setY(below > room.height / 2 ? below : hole_.y + hole_.height + away);
+    const Size hand{80, 110};
+    std::vector<Rect> told{{middle_.x > size().width - finger ? middle_.x - hand.width : middle_.x,
+                            comesFromAbove(step["dir"].toInt(Above)) ? middle_.y : middle_.y - hand.height, hand.width,
+                            hand.height}};
+    if (button_) findTold(around(*button_), {0, 0, size().width, size().height}, told);
+    const float usual = speech.position().y;
+    float least = std::numeric_limits<float>::max(), best = usual;
+    for (float y = room.height / 2; y <= size().height - room.height / 2; y += 10) {
+        speech.setY(y);
+        float cost = std::abs(y - usual) * farness + area(common(speech.box(), hole_)) * 1000;
+        for (const Rect& one : told) cost += area(common(speech.box(), one));
+        if (cost < least) least = cost, best = y;
+    }
+    speech.setY(best);
     sound().play("guide_speak");
     appear(speech, step["girl_appear_time"]);
 }

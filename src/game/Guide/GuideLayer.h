@@ -27,6 +27,7 @@ private:
     void open(const Value& step, const Handler& pressed);
     void speak(const Value& step);
     void point(const Value& step);
+    bool comesFromAbove(int from) const;
     void appear(Node& node, const Value& times);  // [milliseconds until it begins, and for which it takes]
 
     const Ref<const Node> button_;
