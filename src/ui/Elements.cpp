@@ -14,10 +14,12 @@
 namespace {
 
 std::unique_ptr<Node> makeRich(const Element& e) {
-    const TextStyle style{.size = e.number("size", 22),
-                          .color = e.color("color"),
-                          .align = Align(e.oneOf("align", {"left", "center", "right"})),
-                          .lineGap = e.number("lineGap", 6)};
+    TextStyle style{.size = e.number("size", 22),
+                    .color = e.color("color"),
+                    .align = Align(e.oneOf("align", {"left", "center", "right"})),
+                    .lineGap = e.number("lineGap", 6)};
+    if (e.has("outline")) style.outline = e.color("outline");
+    style.outlineWidth = e.number("outlineWidth", style.outlineWidth);
     return std::make_unique<RichText>(markup(e.words("text")), style);
 }
 

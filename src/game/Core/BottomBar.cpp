@@ -64,7 +64,7 @@ void BottomBar::pointToStages(bool wanted) {
     if (wanted == bool(arrow_)) return;
     if (wanted)
         arrow_ = showEffect(*this, ui["battleBtn"], "guide_arrow",
-                            {.at = Point{0, -10}, .from = Point{0.5f, 1}, .z = 20, .scale = 0.7f, .loop = true});
+                            {.at = Point{0, -13}, .from = Point{0.5f, 1}, .z = 20, .scale = 0.53f, .loop = true});
     else
         arrow_->remove();
 }

@@ -17,7 +17,8 @@ LineUpCard::LineUpCard(const Look& look) : Node({usual.width * look.height / usu
     const Point middle{size().width / 2, size().height / 2};
     const float raised = float(table("data_config_config").one()["zhenxingoffy"].toDouble()) * part;
     make<Picture>(fmt::format("card/frame_{}?label=　", hero.quality()), size()).setPosition(middle);
-    make<Picture>(hero.half() + "?shape=glyph&color=#15110f&w=112&h=127", Size{112 * part, 127 * part})
+    const int width = int(112 * part), height = int(127 * part);
+    make<Picture>(fmt::format("{}?shape=glyph&color=#15110f&w={}&h={}", hero.half(), width, height))
         .setPosition({middle.x, middle.y + raised});
     const TextStyle style{.size = 19 * part,
                           .color = rgb(0xfbe9c0),
