@@ -38,24 +38,25 @@ void CostView::set(std::vector<Cost> costs) {
 
 void CostView::show() {
     removeChildren();
-    const float count = float(costs_.size());
-    const float each = size().width > 0 ? std::min(icon_ + gap, size().width / count) : icon_ + gap;
+    const float all = float(costs_.size());
+    const float each = size().width > 0 ? std::min(icon_ + gap, size().width / all) : icon_ + gap;
     const float side = std::min(icon_, each - leastGap);  // many of them get smaller
-    float x = (size().width - each * (count - 1)) / 2;
+    float x = (size().width - each * (all - 1)) / 2;
     for (const Cost& cost : costs_) {
         auto& icon = make<ItemIcon>(side, ground_);
         icon.setPosition({x, size().height - icon_ / 2});
         icon.show(cost);
         onTap(icon, [cost] { showInfo(cost, {.held = cost.held()}); }, {.sound = sfx::confirm});
-        make<Text>(
+        auto& count = make<Text>(
             cost.isMoney() ? countText(cost.needed) : fmt::format("{}/{}", heldText(cost), countText(cost.needed)),
             TextStyle{.size = 19,
                       .color = palette(cost.missing() ? "bad" : "good", ground_),
                       .width = each - 2,
                       .wrap = false,
                       .align = Align::Center,
-                      .fit = Fit::Shrink})
-            .place({.at = Point{x, size().height - icon_ - countHeight / 2}, .anchor = Point{0.5f, 0.5f}});
+                      .fit = Fit::Shrink});
+        if (count.cut()) count.setText(countText(cost.needed));  // its colour tells whether there is enough
+        count.place({.at = Point{x, size().height - icon_ - countHeight / 2}, .anchor = Point{0.5f, 0.5f}});
         x += each;
     }
 }

@@ -8,6 +8,7 @@
 #include "data/Texts.h"
 #include "engine/Settings.h"
 #include "engine/Sound.h"
+#include "engine/Utf8.h"
 #include "game/Contest/Duel.h"
 #include "game/Core/Navigator.h"
 #include "game/CrossContest/CrossContestScene.h"
@@ -213,7 +214,14 @@ Value crossConstant(int id) {
 }
 
 PlayerLook lookOf(const PlayerRow& one) {
-    return {.facts = {{" " + tr("@jifen")}, {std::to_string(one.score), palette("gold")}, {"  " + one.server}}};
+    // His server's name is never broken: it gets smaller, or a line of its own.
+    constexpr float beside = 110, whole = 190, least = 12, usual = 18;
+    const float letters = float(utf8::count(one.server));
+    const bool below = letters * least > beside;
+    const float size = std::clamp((below ? whole : beside) / std::max(1.f, letters), least, usual);
+    return {.facts = {{" " + tr("@jifen")},
+                      {std::to_string(one.score), palette("gold")},
+                      {(below ? "\n" : "  ") + one.server, {}, size}}};
 }
 
 void askForPhase(Scope& screen, std::function<void()> told) {
