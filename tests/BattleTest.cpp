@@ -447,7 +447,7 @@ TEST_F(HostTest, AStageIsFoughtShownAndLeftForItsField) {
     const auto leave = [&] {  // past the new level, and what it opens
         for (int i = 0; i < 9 && game.sees("确定"); ++i) game.tap("确定").seconds(1);
     };
-    servers.answer("battle.world", "#refuse 99999 驿路不通");
+    servers.answer("battle.world", "#cut");
     leave();
     EXPECT_NE(navigator().currentState(), GAME_STATE::STATE_SUBMAP) << "the way back can be tried again";
     servers.answer("battle.world", R"({"0":"","1":11,"2":1101,"3":110103})");

@@ -1,7 +1,9 @@
 #include "data/Player.h"
+#include "engine/ListView.h"
 #include "engine/Text.h"
 #include "game/Core/ActStatus.h"
 #include "game/Core/Navigator.h"
+#include "game/Core/WayOut.h"
 #include "net/requests/Account.h"
 #include "tests/PlainGame.h"
 #include "ui/Ask.h"
@@ -55,6 +57,28 @@ TEST(Navigator, AFailedFetchCanBeTriedAgain) {
     game.answer("rank", "list", R"({"0": "", "1": []})").open(STATE_RANK_SCENE, 3);
     EXPECT_EQ(game.timesSent("rank", "list"), 3);
     EXPECT_EQ(game.sent("rank", "list")["type"].toInt(), 3);
+}
+
+TEST(Navigator, WhoeverLeavesAndIsRefusedGoesHome) {
+    PlainGame game;
+    navigator().add(STATE_BIWU, {.rules = {OPENCHECK_TYPE::BiWu}, .build = PlainGame::screen});
+    navigator().add(STATE_RANK_SCENE, {.fetch = ranks, .build = PlainGame::screen});
+    game.answer("usr", "playerInfo", R"({"0": ""})");
+    const struct {
+        GAME_STATE to;
+        const char* answer;
+        GAME_STATE end;
+    } cases[] = {{STATE_BIWU, "", STATE_MAIN_MENU},
+                 {STATE_RANK_SCENE, "#refuse 1302", STATE_MAIN_MENU},
+                 {STATE_RANK_SCENE, "#cut", STATE_ARENA},  // it may be there in a moment
+                 {STATE_RANK_SCENE, R"({"0": ""})", STATE_RANK_SCENE}};
+    for (const auto& [to, answer, end] : cases) {
+        game.open(STATE_ARENA).answer("rank", "list", answer);
+        player().set({.level = 2});
+        leaveBy([to] { navigator().changeState(to); });
+        game.seconds(3);
+        EXPECT_EQ(navigator().currentState(), end) << int(to) << answer;
+    }
 }
 
 TEST(Navigator, OnlyTheNewestChangeIsCarriedOut) {
@@ -193,6 +217,28 @@ struct PagedGame : PlainGame {
 };
 
 }  // namespace
+
+TEST(Navigator, AnotherWindowShowsTheSamePartOfAList) {
+    const std::function<ListView*(const Node&)> listIn = [&](const Node& node) -> ListView* {
+        for (const auto& child : node.children())
+            if (auto* list = dynamic_cast<ListView*>(child.get()); list || (list = listIn(*child))) return list;
+        return nullptr;
+    };
+    const auto place = [&] { return listIn(*stage().scene())->offset().y; };
+    TestGame game;
+    game.rich().open(STATE_BEIBAO).seconds(1);
+    game.drag({300, 400}, {300, 700}).seconds(2);
+    const float left = place();
+    ASSERT_GT(left, 100);
+    for (const int height : {1000, 960}) {
+        app().resize(640, height);
+        game.seconds(2).answered();
+        EXPECT_EQ(stage().scene()->size().height, height);
+        EXPECT_EQ(place(), left);
+    }
+    game.open(STATE_MAIL).open(STATE_BEIBAO).seconds(1);
+    EXPECT_EQ(place(), 0) << "who comes again begins at its top";
+}
 
 TEST(Pages, AnotherPageTakesThePlaceOfTheOldOneOnceItIsThere) {
     PagedGame game;

@@ -16,17 +16,23 @@ void tellWhy(const Refusal& refusal) {
 }  // namespace
 
 void askFirst(Scope& asking, std::vector<Question> questions,
-              std::function<void(const std::vector<Value>& replies)> then, std::function<void()> otherwise) {
+              std::function<void(const std::vector<Value>& replies)> then,
+              std::function<void(const Refusal& why)> otherwise) {
     if (questions.empty()) return then({});
+    const auto why = std::make_shared<Refusal>();
     for (Question& question : questions) {
         question.answer.ownWords = true;
-        if (!question.answer.failed) question.answer.failed = tellWhy;
+        question.answer.failed = [why, tell = question.answer.failed ? question.answer.failed
+                                                                     : tellWhy](const Refusal& refusal) {
+            *why = refusal;
+            tell(refusal);
+        };
     }
     sendAll(asking, std::move(questions),
-            [then = std::move(then), otherwise = std::move(otherwise)](const std::vector<Value>& replies) {
+            [why, then = std::move(then), otherwise = std::move(otherwise)](const std::vector<Value>& replies) {
                 if (std::ranges::none_of(replies, &Value::isNull))
                     then(replies);
                 else if (otherwise)
-                    otherwise();
+                    otherwise(*why);
             });
 }

@@ -30,5 +30,7 @@ void PageRoom::turnTo(const PageEntry& entry, Handler stands, Handler refused) {
         if (show(build, replies) && stands) stands();
     };
     if (const auto known = known_.find(&entry); known != known_.end()) return turn(std::vector(known->second));
-    askFirst(change_, entry.fetch, turn, std::move(refused));
+    askFirst(change_, entry.fetch, turn, [refused = std::move(refused)](const Refusal&) {
+        if (refused) refused();
+    });
 }

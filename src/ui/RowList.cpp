@@ -2,8 +2,11 @@
 
 #include "data/Notices.h"
 #include "data/Player.h"
+#include "engine/Clock.h"
 #include "engine/Layout.h"
 #include "engine/Sound.h"
+#include "engine/Stage.h"
+#include "ui/ListPlaces.h"
 #include "ui/Screen.h"
 
 namespace {
@@ -20,11 +23,27 @@ struct Row : Node {
     int index = 0;
 };
 
+// Where the lists with these rows are, and where they were when the screen was last built anew. That counts until the
+// player touches something.
+struct ListPlaces {
+    std::map<std::string, Point> now, before;
+    double since = 0;
+};
+
+ListPlaces& listPlaces() {
+    return context().service<ListPlaces>();
+}
+
 bool isUpright(const ListView& list) {
     return list.way() == Scroll::Vertical;
 }
 
 }  // namespace
+
+void keepListPlaces() {
+    listPlaces().before = listPlaces().now;
+    listPlaces().since = theClock().real();
+}
 
 void RowListBase::open(Node& list, Plan plan) {
     auto* const view = dynamic_cast<ListView*>(&list);
@@ -65,11 +84,15 @@ void RowListBase::open(Node& list, Plan plan) {
     rows.gap = plan_->gap;
     if (!plan_->empty.empty()) view_->setEmptyText(plan_->empty);
     view_->onScroll([plan = plan_, view = view_.get()] {
-        if (plan->placed) player().places()[plan->place] = view->offset();
+        if (plan->place.empty())
+            listPlaces().now[plan->layout] = view->offset();
+        else if (plan->placed)
+            player().places()[plan->place] = view->offset();
         if (plan->scrolled) plan->scrolled();
     });
     plan_->count = plan_->reload();
     view_->setRows(std::move(rows));
+    listPlaces().now.erase(plan_->layout);
     findPlace();
     if (known) return;
     // The guided start points at rows, which must not swing then.
@@ -79,8 +102,13 @@ void RowListBase::open(Node& list, Plan plan) {
 
 // Once there are rows: many lists begin empty and are filled by a reply.
 void RowListBase::findPlace() {
-    if (plan_->placed || plan_->place.empty() || plan_->count == 0) return;
+    if (plan_->placed || plan_->count == 0) return;
     plan_->placed = true;
+    if (plan_->place.empty()) {
+        const auto before = listPlaces().before.extract(plan_->layout);
+        if (before && stage().touched() <= listPlaces().since) view_->setOffset(before.mapped());
+        return;
+    }
     const auto& places = player().places();
     if (const auto left = places.find(plan_->place); left != places.end()) view_->setOffset(left->second);
 }

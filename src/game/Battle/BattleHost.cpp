@@ -7,6 +7,7 @@
 #include "data/Texts.h"
 #include "engine/Sound.h"
 #include "game/Battle/SkillShow.h"
+#include "game/Core/WayOut.h"
 #include "net/Wire.h"
 #include "ui/Ask.h"
 #include "ui/Jumps.h"
@@ -268,7 +269,7 @@ void BattleHost::finish() {
 }
 
 void BattleHost::leave() {
-    battle_.leave ? battle_.leave() : stage().pop();
+    battle_.leave ? leaveBy(battle_.leave) : stage().pop();
 }
 
 // Stories

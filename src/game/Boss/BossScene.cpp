@@ -9,6 +9,7 @@
 #include "game/Battle/BattleHost.h"
 #include "game/Boss/BossResults.h"
 #include "game/Core/Daytime.h"
+#include "game/Core/WayOut.h"
 #include "game/LineUp/PlacesBox.h"
 #include "game/Owned/Growth.h"
 #include "game/Player/Gains.h"
@@ -268,7 +269,7 @@ void BossScene::askHowItEnded() {
                           .damage = end["hurt"].toLong(),
                           .rank = end["rank"].toInt(),
                           .gains = rewardsFrom(part(reply, "2", "awardAry")),
-                          .leave = boss_.over});
+                          .leave = [over = boss_.over] { leaveBy(over); }});
     };
     const auto failed = [this](const Refusal&) { after(again, [this] { asksForEnd_ = false; }, {.real = true}); };
     send(boss_.result, boss_.values, {.then = then, .failed = failed, .quiet = true});
@@ -276,5 +277,5 @@ void BossScene::askHowItEnded() {
 
 void BossScene::leave(const Handler& go) {
     if (!byItself_) return go();
-    open<Ask>({.text = tr("@QuitConfirm"), .yes = go});
+    open<Ask>({.text = tr("@QuitConfirm"), .yes = [go] { leaveBy(go); }});
 }

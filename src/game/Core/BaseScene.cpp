@@ -9,6 +9,7 @@
 #include "game/Core/Broadcast.h"
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
+#include "game/Core/WayOut.h"
 #include "ui/Wallet.h"
 
 BaseScene::BaseScene(const Frame& frame) : Screen(static_cast<Widget&>(*this)) {
@@ -42,7 +43,7 @@ BaseScene::BaseScene(const Frame& frame) : Screen(static_cast<Widget&>(*this)) {
         load(frame.content, *this, {content_.width, content_.height})
             .place({.at = Point{middle, bottom + content_.height / 2}, .z = 1});
 
-    if (ui.has("backBtn")) onTap("backBtn", [this] { back(); }, {.sound = sfx::close});
+    if (ui.has("backBtn")) onTap("backBtn", [this] { leaveBy([this] { back(); }); }, {.sound = sfx::close});
 }
 
 void BaseScene::fillTop(bool stamina) {
@@ -103,7 +104,7 @@ void BaseScene::goTo(const Value& spot) {
 
 bool BaseScene::key(Key key) {
     if (key != Key::Back) return false;
-    back();
+    leaveBy([this] { back(); });
     return true;
 }
 

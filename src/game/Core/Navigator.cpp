@@ -9,9 +9,12 @@
 #include "engine/Http.h"
 #include "game/Core/BaseScene.h"
 #include "game/Core/Popups.h"
+#include "game/Core/WayOut.h"
 #include "net/Standing.h"
+#include "net/Wire.h"
 #include "ui/AskFirst.h"
 #include "ui/Jumps.h"
+#include "ui/ListPlaces.h"
 #include "ui/PopupsWait.h"
 #include "ui/Toast.h"
 
@@ -21,6 +24,10 @@ constexpr double resized = 0.5;  // the window keeps its size for so long
 constexpr double aMoment = 20;   // between two looks at the calendar
 constexpr double idle = 30;      // whoever has touched nothing for so long is not in the middle of anything
 constexpr double letGo = 20;     // after so many seconds nobody is pulled away from where he went meanwhile
+
+struct WayOut {
+    bool taken = false;  // by the change that is asked for now
+};
 
 // What came of the answers, unless the player has gone elsewhere meanwhile.
 auto unlessLeft(std::function<void(const std::vector<Value>&)> then) {
@@ -94,7 +101,11 @@ void Navigator::changeState(GAME_STATE state, const Value& arg) {
 void Navigator::setState(GAME_STATE state, const Value& arg) {
     const ScreenEntry& entry = entries_[state];
     if (!entry.build) return toast(tr("@OpenSoon"));  // the servers may know of newer ones
-    if (!isOpen(state, arg) && !mayOpen(entry.rules.front())) return;
+    const auto refused = [this, home = std::exchange(context().service<WayOut>().taken, false) &&
+                                       state != GAME_STATE::STATE_MAIN_MENU] {
+        if (home) setState(GAME_STATE::STATE_MAIN_MENU);
+    };
+    if (!isOpen(state, arg) && !mayOpen(entry.rules.front())) return refused();
     change_.end();
     const auto going = std::make_shared<char>();
     going_ = going;
@@ -102,7 +113,17 @@ void Navigator::setState(GAME_STATE state, const Value& arg) {
              unlessLeft([=, this](const std::vector<Value>& replies) {
                  static_cast<void>(going);  // until all has been answered
                  build(state, arg, replies);
-             }));
+             }),
+             [refused](const Refusal& why) {
+                 if (why.why == Refusal::Refused && !endsSession(why)) refused();
+             });
+}
+
+void leaveBy(const std::function<void()>& way) {
+    bool& taken = context().service<WayOut>().taken;
+    taken = true;
+    way();
+    taken = false;
 }
 
 void Navigator::build(GAME_STATE state, const Value& arg, const std::vector<Value>& replies) {
@@ -134,6 +155,7 @@ bool Navigator::isBusy() const {
 void Navigator::renew() {
     const auto [state, scene, arg] = *current();
     const Value spot = dynamic_cast<BaseScene&>(*scene).spot();
+    keepListPlaces();
     setState(state, spot.isNull() ? arg : spot);
 }
 
