@@ -153,7 +153,7 @@ TEST(Bag, BooksThatWereWonAreAskedForWhenThePageIsTurned) {
                                      "2": [{"id": 2021, "t": 4, "n": 1}]})");
     game.open(STATE_BEIBAO).tap("useBtn").tap("刚烈罡气").tap("confirmBtn").tap("确定").gone("恭喜获得");
     const int before = game.timesSent("packet", "list");
-    game.answer("packet", "list@t=4", "#cut").tap("礼物").seconds(1);
+    game.answer("packet", "list@t=4", "#status 502").tap("礼物").seconds(1);
     EXPECT_EQ(game.timesSent("packet", "list"), before + 1);
     game.answer("packet", "list@t=4", books(R"({"_id": "a", "resId": 2021, "star": 4})")).tap("武学").seconds(1);
     EXPECT_TRUE(game.sees("刚烈罡气")) << "after a failure they are asked for again";
@@ -361,7 +361,7 @@ TEST(Bag, TheServerSaysWhetherABookGetsBetter) {
         {"精炼", "propUp", R"("level": 1)", R"({"0": "", "allow": 1})", ""},
         {"精炼", "propUp", R"("level": 1)", R"({"0": "", "allow": 0})", "该武学无法精炼"},
         {"强化", "lvUp", R"("level": 1)", "#refuse 1407", "强化", 2},
-        {"精炼", "propUp", R"("level": 1)", "#cut", "精炼", 2},
+        {"精炼", "propUp", R"("level": 1)", "#status 502", "精炼", 2},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.request + c.book + c.reply);

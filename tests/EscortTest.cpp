@@ -57,6 +57,16 @@ TEST(Escorts, TheOwnCartIsAskedForAsTheServersKnowIt) {
     EXPECT_EQ(game.sent("detainDart", "dartData")["roleID"].toJson(), game.account("id").toJson());
 }
 
+TEST(Escorts, OtherCartsThatWereCalledAreFoundAlsoIfTheAnswerGotLost) {
+    TestGame game;
+    game.open(STATE_YABIAO_SCENE).seconds(0.5).answer("detainDart", "refreshOthers", "#lost");
+    const int before = game.timesSent("detainDart", "enterFace");
+    game.tap("shuaxinBtn").answered().seconds(1).answered();
+    EXPECT_EQ(game.timesSent("detainDart", "refreshOthers"), 1) << "a second call would be refused";
+    EXPECT_EQ(game.timesSent("detainDart", "enterFace"), before + 1);
+    EXPECT_TRUE(game.sees("restLabel")) << "and he has to wait before the next one";
+}
+
 TEST(Escorts, CartsLeaveEachOtherRoomAndKeepTheirLanes) {
     TestGame game;
     const auto cart = [](int owner, int seconds) {

@@ -128,7 +128,7 @@ TEST(Growth, NoStepIsTakenBeforeItsPriceIsKnown) {
         TestGame game;
         game.account("level", 45).account("soul", 99'999).open(c.screen);  // nobody outgrows his master
         for (const char* step : c.way) {
-            if (step == c.way.back()) game.answer(c.module, c.price, "#once\n#cut");
+            if (step == c.way.back()) game.answer(c.module, c.price, "#once\n#status 502");
             game.tap(step).seconds(1);
         }
         EXPECT_THROW(game.tap(c.button), Pilot::Failure);

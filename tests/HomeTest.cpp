@@ -453,7 +453,7 @@ TEST(PlayerBox, CountsToTheNextPointAndAsksAgain) {
     EXPECT_TRUE(game.sees("00:05:00") || game.sees("00:04:59"));
     EXPECT_TRUE(game.sees("已满"));
 
-    game.answer("card", "uinfo", "#cut").seconds(3);
+    game.answer("card", "uinfo", "#status 502").seconds(3);
     EXPECT_EQ(game.timesSent("card", "uinfo"), before + 2);
     recovery("60, 240");
     game.seconds(11);

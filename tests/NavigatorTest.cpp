@@ -50,7 +50,7 @@ TEST(Navigator, AFailedFetchCanBeTriedAgain) {
     navigator().changeState(STATE_RANK_SCENE, 3);
     game.frames(20);
     EXPECT_EQ(navigator().currentState(), STATE_MAIN_MENU);
-    game.answer("rank", "list", "#cut");
+    game.answer("rank", "list", "#status 502");
     navigator().changeState(STATE_RANK_SCENE, 3);
     game.pilot.until("网络异常", 5);
 

@@ -195,6 +195,13 @@ TEST_F(NetSender, WhatOnlyAsksIsAskedAgain) {
     send(*screen, request::askVersion, {}, telling());
     EXPECT_EQ(finish().back(), "failed 0");
     EXPECT_EQ(asked, -6);
+
+    server.onRequest([&](const Standin::Request&) { return ++asked == 1 ? "#cut" : R"({"0": ""})"; });
+    asked = 0;
+    story.clear();
+    send(*screen, request::itemList, {}, telling());
+    EXPECT_EQ(finish(), (Story{"waits", "goes on", "keep", "then"})) << "the game servers, too";
+    EXPECT_EQ(asked, 2);
 }
 
 TEST_F(NetSender, APollGoesOnAfterEveryAnswerUntilItsScreenIsGone) {

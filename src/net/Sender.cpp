@@ -88,14 +88,14 @@ void deliver(Batch& batch) {
 
 void start(const std::shared_ptr<Batch>& batch, Exchange& exchange) {
     exchange.ticket = http().send(exchange.http, [batch, &exchange](const HttpReply& reply) {
-        const bool harmless = !reply.sent || !exchange.http.post;  // else a purchase might be made twice
+        const bool posted = exchange.http.post && !exchange.request.asks;
+        const bool harmless = !reply.sent || !posted;  // else a purchase might be made twice
         if (reply.end != HttpReply::End::Answered && harmless && --exchange.triesLeft > 0)
             return start(batch, exchange);
         if (!exchange.reply.refusal) {
             exchange.reply = unpacked(reply, exchange.http, exchange.request);
             const auto& refusal = exchange.reply.refusal;
-            exchange.lost = refusal && refusal->why != Refusal::Refused && !harmless && !exchange.answer.quiet &&
-                            !exchange.request.asks;
+            exchange.lost = refusal && refusal->why != Refusal::Refused && !harmless && !exchange.answer.quiet;
         }
         if (--batch->open == 0) deliver(*batch);
     });

@@ -211,14 +211,15 @@ void EscortScene::finish(const std::vector<Reward>& things) {
 
 void EscortScene::callOthers() {
     if (!escorts().callAgain.over()) return toast(tr("@shuaxinsjwd"));
-    send(request::refreshCarts, {}, {.then = [this](const Value& reply) {
-             escorts().callAgain = Moment::in(escortRule(EscortRule::CallPause));
-             escorts().forgetOthers();
-             gone_.clear();
-             remove(false);
-             for (const Cart& cart : cartsFrom(reply)) put(cart);
-             showRest();
-         }});
+    const auto show = [this](const Value& reply) {
+        escorts().callAgain = Moment::in(escortRule(EscortRule::CallPause));
+        escorts().forgetOthers();
+        gone_.clear();
+        remove(false);
+        for (const Cart& cart : cartsFrom(reply)) put(cart);
+        showRest();
+    };
+    send(request::refreshCarts, {}, {.then = show, .doubtful = [this] { comeAgain(); }});
 }
 
 void EscortScene::showRest() {

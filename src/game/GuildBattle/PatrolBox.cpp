@@ -58,11 +58,13 @@ void PatrolBox::ask(bool quiet) {
         load(reply["rtnObj"]);
         showRewards(brought(reply), tr("@PatrolIsBack"));
     };
-    const auto failed = [this](const Refusal& refusal) {
-        if (refusal.why != Refusal::Refused) questions().lose();
+    const auto failed = [=, this](const Refusal& refusal) {
+        const bool refused = refusal.why == Refusal::Refused;
+        if (!quiet) toast(refused ? refusal.text : tr("@wangluoyc"));  // he has done nothing that may have taken effect
+        if (!refused) questions().lose();
         after(again, [this] { ask(true); }, {.real = true});
     };
-    send(request::patrols, {}, {.keep = keep, .then = then, .failed = failed, .quiet = quiet});
+    send(request::patrols, {}, {.keep = keep, .then = then, .failed = failed, .quiet = quiet, .ownWords = true});
 }
 
 void PatrolBox::load(const Value& told) {

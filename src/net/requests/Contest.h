@@ -59,8 +59,8 @@ inline constexpr Request crossHistory = asking({"cross", "crossHeroHistory"});
 inline constexpr Request toastChampions{"cross", "crossToast", {"operType"}};
 
 inline constexpr Request escorts = asking({"detainDart", "enterFace"});
-inline constexpr Request refreshCarts = asking({"detainDart", "refreshOthers"});
-inline constexpr Request replaceCart = asking({"detainDart", "repairOthers", {"repairIds"}});
+inline constexpr Request refreshCarts{"detainDart", "refreshOthers"};
+inline constexpr Request replaceCart{"detainDart", "repairOthers", {"repairIds"}};
 inline constexpr Request cartChoice = asking({"detainDart", "choiceDart"});
 inline constexpr Request callCart{"detainDart", "refreshDart", {"tag"}};
 inline constexpr Request startEscort{"detainDart", "start"};
