@@ -12,7 +12,8 @@
 namespace {
 
 constexpr int noTries = 800004, notOpen = -2;
-constexpr int trueBodies = 7;  // their number among the activities
+constexpr int trueBodies = 7;            // their number among the activities
+constexpr int leastLevelForBodies = 50;  // of a hero, as their advice says
 constexpr int waves = 3, richRounds = 5;
 constexpr const char *eliteTable = "data_jingyingfuben_jingyingfuben",
                      *activityTable = "data_huodongfuben_huodongfuben", *bodyTable = "data_zhenshenfuben_zhenshenfuben";
@@ -189,6 +190,7 @@ Value detail(Account& account, const Value& asked, const Value&) {
     std::vector<Value> cards;
     std::vector<Warrior> team;
     for (const Value& hero : account.list(BAG_TYPE::xiake)) {
+        if (asked["sysId"].toInt() == trueBodies && hero["level"].toInt() < leastLevelForBodies) continue;
         const auto place = std::ranges::find(places, hero["_id"].toString(), &std::pair<std::string, int>::first);
         const bool fights = place != places.end();
         if (fights) team.push_back(warriorOf(account, hero));
@@ -264,10 +266,10 @@ Value fightActivity(Account& account, const Value& asked, const Value&) {
     return reply(fought, {{"3", things}, {"5", Value::array({over ? 0 : wave})}, {"8", powerOf(own)}});
 }
 
-// Only who has the hero can meet his true body.
+// Only who has the hero, and has taught him enough, can meet his true body.
 bool isOpenFor(Account& account, const Value& row) {
     for (const Value& hero : account.list(BAG_TYPE::xiake))
-        if (hero["resId"].toInt() == row["cardId"].toInt()) return true;
+        if (hero["resId"].toInt() == row["cardId"].toInt() && hero["level"].toInt() >= leastLevelForBodies) return true;
     return false;
 }
 

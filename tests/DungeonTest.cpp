@@ -121,8 +121,8 @@ TEST(Dungeons, ClosedOnesSaySo) {
     game.tap("活动副本");
     EXPECT_TRUE(game.sees("25级开启活动副本"));
     EXPECT_TRUE(game.sees("许都禁宫")) << "still the page of before";
-    game.account("level", 70).open(STATE_MAIN_MENU).seconds(0.5).open(STATE_TIAOZHAN, trueBodies).tap("刘备");
-    EXPECT_TRUE(game.sees("该真身副本今日尚未开启"));
+    game.account("grow", 70).open(STATE_MAIN_MENU).seconds(0.5).open(STATE_TIAOZHAN, trueBodies).tap("刘备");
+    EXPECT_TRUE(game.sees("提升至50级"));
     game.account("bodyTries", triesUsed(2)).open(STATE_MAIN_MENU).open(STATE_TIAOZHAN, trueBodies).tap("赵云");
     EXPECT_TRUE(game.sees("今日真身副本次数已用完"));
 }

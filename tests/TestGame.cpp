@@ -55,8 +55,11 @@ TestGame& TestGame::answer(const std::string& module, const std::string& action,
 }
 
 TestGame& TestGame::account(const std::string& key, const Value& value) {
-    servers_.value().account(
-        [&](Account& account) { key == "attack" ? setPower(account, value.toLong()) : void(account[key] = value); });
+    servers_.value().account([&](Account& account) {
+        if (key == "attack") return setPower(account, value.toLong());
+        if (key == "grow") return account.grow(value.toInt());
+        account[key] = value;
+    });
     return *this;
 }
 
