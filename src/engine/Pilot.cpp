@@ -264,6 +264,7 @@ void Pilot::touch(ScreenPoint from, ScreenPoint to, int frames) {
 
 // Of several, the first as one reads, or the one at the height of another thing.
 void Pilot::tap(std::string_view what, std::string_view beside) {
+    wait(touched_ + betweenTaps - theClock().real());  // things may move meanwhile
     std::string why;
     ScreenPoint at;
     const bool free = within(patience, [&] {
