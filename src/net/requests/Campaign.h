@@ -24,5 +24,6 @@ inline constexpr Request fightActivity{"actbattle", "actPve", {"aid", "sysId", "
 inline constexpr Request buyActivityTries{"actbattle", "actBuy", {"aid", {"act", 2}}};
 
 inline constexpr Request trueBodyDungeons = asking({"actbattle", "realbodypve"});
+inline constexpr Request buyTrueBodyTries{"actbattle", "buyRealBodyBattleCnt"};
 inline constexpr Request fightTrueBody{"actbattle", "rbPveBattle", {"id", "npc", "fmt"}};
 }  // namespace request
