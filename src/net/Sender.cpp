@@ -3,6 +3,7 @@
 #include "data/Player.h"
 #include "engine/Control.h"
 #include "engine/Log.h"
+#include "engine/Settings.h"
 #include "net/NetFace.h"
 #include "net/Refused.h"
 #include "net/Standing.h"
@@ -65,6 +66,9 @@ void deliver(Batch& batch) {
         const Answer& answer = exchange.answer;
         const auto& [reply, refusal] = exchange.reply;
         replies.push_back(reply);
+        if (settings()["traffic"].toBool())  // for developers
+            logInfo("{} asked {} and got {}", nameOf(exchange.request), exchange.http.post.value_or("by its address"),
+                    (refusal ? refusal->reply : reply).toJson());
         if (refusal) {
             logWarning("{} came to nothing: {} {}", nameOf(exchange.request), refusal->code, refusal->text);
             if (!batch.asker()) continue;
