@@ -46,7 +46,9 @@ const Offer offers[] = {
      5,
      {{wuxue, 2045}, {wuxue, 2049}, {neigong_suipian, 2101}, {waigong_suipian, 2103}, {xinfa_suipian, 9001, 2}},
      {{cailiao, 4078, 10}, {cailiao, 4079, 10}}},
-    {"名将信物", 1, {{daoju, 4001, 5}, {canhun, 118, 15}, {cailiao, 210}}, {{xiake, 118}}}};
+    {"名将信物", 1, {{daoju, 4001, 5}, {canhun, 118, 15}, {cailiao, 210}}, {{xiake, 118}}},
+    {"星纹裁衣", 4, {{cailiao, 4092, 9}}, {{zhuangbei_suipian, 1184, 10}}},
+    {"天绫成裳", 4, {{cailiao, 4093, 13}}, {{zhuangbei_suipian, 1187, 20}}}};
 
 // Of things with a life of their own the least grown go first, and those in use never.
 bool hasLife(ITEM_TYPE kind) {
@@ -86,7 +88,7 @@ std::vector<Value> told(Account& account, const std::vector<Part>& parts) {
 // How often he may still take each offer while the exchange runs.
 std::vector<Value> timesLeft(Account& account) {
     const long long season = seasonOf(xianshiDuiHuan).from;
-    if (account["exchangeSeason"].toLong() != season) {
+    if (account["exchangeSeason"].toLong() != season || account["exchangesLeft"].size() != std::size(offers)) {
         std::vector<Value> times;
         for (const Offer& offer : offers) times.push_back(offer.times);
         account["exchangeSeason"] = season;
