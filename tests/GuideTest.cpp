@@ -92,6 +92,27 @@ TEST_F(GuideTest, TheCoverIsThereOnlyWhileItsButtonCanBePressed) {
     expect(false, "gone");
 }
 
+TEST_F(GuideTest, HerWordsHideNoneWhereThereIsRoomElsewhere) {
+    const std::function<const Node*(const Node&, std::string_view)> find = [&](const Node& in, std::string_view name) {
+        const Node* found = in.name() == name ? &in : nullptr;
+        for (const auto& child : in.children()) found = found ? found : find(*child, name);
+        return found;
+    };
+    button("阵", "zhujiemian_btn_zhenrong", {200, 100});
+    auto& told = stand.make<Text>("战力 149211");
+    const float usual = 0.4375f * stand.size().height;
+    for (const float y : {usual - 40, usual, usual + 40}) {
+        told.setPosition({400, y});
+        begin(40);
+        const Node* bubble = find(*stage().scene(), "bubble");
+        ASSERT_TRUE(bubble && guides());
+        const float height = bubble->onScreen({0, bubble->size().height}).y - bubble->onScreen({}).y;
+        const float half = (height + told.size().height) / 2;
+        EXPECT_GE(std::abs(bubble->middle().y - told.middle().y), half) << y;
+        game.tap("阵").seconds(0.5);
+    }
+}
+
 // A long list, and the button of the lesson far down in it.
 TEST_F(GuideTest, AButtonThatIsScrolledAwayIsBroughtBackAndStays) {
     auto& view = stand.make<ScrollView>(Size{400, 300});
