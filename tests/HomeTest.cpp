@@ -222,12 +222,15 @@ TEST(Home, StandsWithAllItsOffersFromTheFirstMoment) {
                 R"({"0": "", "1": {}, "2": [0, 0, 0, 0, [1, 2]], "3": 1})")
         .answer("chat", "unread",
                 "#delay 0.3\n"
-                R"({"err": "", "yabiao": 1})");
+                R"({"err": "", "yabiao": 1})")
+        .answer("activity", "status",
+                "#delay 0.3\n"
+                R"({"err": "", "23": 1})");
     player().login(Value::parse(R"({"1": {"id": 1, "level": 30}, "open": {"kaifu": 1, "shouchong": 1}})"));
     enterGame({});
     for (int i = 0; i < 1000 && navigator().currentState() != STATE_MAIN_MENU; ++i) game.frames(1);
     EXPECT_EQ(badgeOn("tag_kaifu"), 2);
-    EXPECT_TRUE(button("quick7").visible());
+    EXPECT_TRUE(button("quick7").visible() && button("quick13").visible());
     EXPECT_FALSE(button("tag_shouchong").visible()) << "he has paid long ago";
 }
 

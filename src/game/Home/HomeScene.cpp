@@ -114,6 +114,11 @@ Question unread() {
     return {request::unreadLines, {{"type", 1}, {"name", player().name()}}, {.keep = keep, .quiet = true}};
 }
 
+Question runningActivities() {
+    const auto keep = [](const Value& reply) { actStatus().load(reply); };
+    return {request::activities, {}, {.keep = keep, .quiet = true}};
+}
+
 bool advertises() {
     return player().inReview() && platform().hasAdvertisement();
 }
@@ -257,12 +262,12 @@ void HomeScene::refresh() {
 
 // What nearly every other screen needs at once.
 void HomeScene::askAhead() {
-    const auto keepActivities = [](const Value& reply) { actStatus().load(reply); };
     const auto show = [this](const Value&) { showWays(); };
     ownLineUp().outdate();
     player().outdate(ITEM_TYPE::zhuangbei);
     std::vector<Question> questions = ownLineUp().questions({ITEM_TYPE::zhuangbei});
-    questions.push_back({request::activities, {}, {.keep = keepActivities, .then = show}});
+    questions.push_back(runningActivities());
+    questions.back().answer.then = show;
     const auto keepWorld = [](const Value& reply) { campaign().loadWorld(reply["1"].toInt(), reply); };
     if (!campaign().furthest().world) questions.push_back({request::worldState, {}, {.keep = keepWorld}});
     for (Question& question : questions) question.answer.quiet = true;
@@ -285,7 +290,7 @@ void HomeScene::showNotices() {
 
 std::vector<Question> newsOfHome() {
     const auto keep = [](const Value& reply) { player().loadInfo(reply); };
-    return {{request::playerInfo, {}, {.keep = keep, .quiet = true}}, unread()};
+    return {{request::playerInfo, {}, {.keep = keep, .quiet = true}}, unread(), runningActivities()};
 }
 
 void addHomeScreen(Navigator& navigator) {
