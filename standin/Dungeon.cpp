@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "standin/Account.h"
+#include "standin/Chance.h"
 #include "standin/Design.h"
 #include "standin/Fight.h"
 #include "standin/LineUp.h"
@@ -298,7 +298,11 @@ Value fightBody(Account& account, const Value& asked, const Value&) {
     if (fought.won) {
         bodyTries(account).use();
         count(account);
-        things = {prize(15, 7100 + row["id"].toInt() - 100, 1), prize(5, card, 1)};
+        const auto bring = [&](const Value& thing, const Value& odds) {
+            if (chance(account, 10'000) < odds.toInt()) things.push_back(prize(thing[0], thing[1], thing[2].toLong()));
+        };
+        bring(row["realId"], row["realprob"]);
+        bring(row["soulId"], row["soulprob"]);
         account.give(things);
     }
     return reply(fought, {{"3", things}, {"5", Value::array({0})}, {"8", powerOf(own)}});
