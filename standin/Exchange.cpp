@@ -27,7 +27,7 @@ struct Offer {
     std::vector<Part> takes, gives;
 };
 // What is given is worth what it takes, and a little more.
-const Offer offers[] = {
+const Offer usual[] = {
     {"军粮换丹药",
      5,
      {{cailiao, 201, 10}, {cailiao, 207, 10}, {daoju, 2, 20'000}},
@@ -46,9 +46,17 @@ const Offer offers[] = {
      5,
      {{wuxue, 2045}, {wuxue, 2049}, {neigong_suipian, 2101}, {waigong_suipian, 2103}, {xinfa_suipian, 9001, 2}},
      {{cailiao, 4078, 10}, {cailiao, 4079, 10}}},
-    {"名将信物", 1, {{daoju, 4001, 5}, {canhun, 118, 15}, {cailiao, 210}}, {{xiake, 118}}},
-    {"星纹裁衣", 4, {{cailiao, 4092, 9}}, {{zhuangbei_suipian, 1184, 10}}},
-    {"天绫成裳", 4, {{cailiao, 4093, 13}}, {{zhuangbei_suipian, 1187, 20}}}};
+    {"名将信物", 1, {{daoju, 4001, 5}, {canhun, 118, 15}, {cailiao, 210}}, {{xiake, 118}}}};
+
+// The tailor has other patterns each time.
+std::vector<Offer> offers() {
+    constexpr long long fortnight = 14ll * 86'400'000;
+    const int time = int(seasonOf(xianshiDuiHuan).from / fortnight);
+    std::vector<Offer> all(std::begin(usual), std::end(usual));
+    all.push_back({"星纹裁衣", 4, {{cailiao, 4092, 9}}, {{zhuangbei_suipian, 1184 + time % 3, 10}}});
+    all.push_back({"天绫成裳", 4, {{cailiao, 4093, 13}}, {{zhuangbei_suipian, 1187 + time % 2, 20}}});
+    return all;
+}
 
 // Of things with a life of their own the least grown go first, and those in use never.
 bool hasLife(ITEM_TYPE kind) {
@@ -88,9 +96,10 @@ std::vector<Value> told(Account& account, const std::vector<Part>& parts) {
 // How often he may still take each offer while the exchange runs.
 std::vector<Value> timesLeft(Account& account) {
     const long long season = seasonOf(xianshiDuiHuan).from;
-    if (account["exchangeSeason"].toLong() != season || account["exchangesLeft"].size() != std::size(offers)) {
+    const std::vector<Offer> all = offers();
+    if (account["exchangeSeason"].toLong() != season || account["exchangesLeft"].size() != all.size()) {
         std::vector<Value> times;
-        for (const Offer& offer : offers) times.push_back(offer.times);
+        for (const Offer& offer : all) times.push_back(offer.times);
         account["exchangeSeason"] = season;
         account["exchangesLeft"] = times;
     }
@@ -103,17 +112,18 @@ Value recipe(Account& account, const Offer& offer) {
 
 Value exchanges(Account& account, const Value&, const Value&) {
     const std::vector<Value> left = timesLeft(account);
+    const std::vector<Offer> now = offers();
     std::vector<Value> all;
-    for (std::size_t i = 0; i < std::size(offers); ++i)
+    for (std::size_t i = 0; i < now.size(); ++i)
         all.push_back(Value::object({{"id", i + 1},
-                                     {"type", offers[i].takes.size() > 3 ? 2 : 1},
-                                     {"tagName", offers[i].name},
-                                     {"totalNum", offers[i].times},
+                                     {"type", now[i].takes.size() > 3 ? 2 : 1},
+                                     {"tagName", now[i].name},
+                                     {"totalNum", now[i].times},
                                      {"exchNum", left[i]},
                                      {"isRefresh", 0},
                                      {"refGold", 0},
                                      {"refFreeNum", 0},
-                                     {"exchExp", recipe(account, offers[i])}}));
+                                     {"exchExp", recipe(account, now[i])}}));
     return Value::object({{"list", all},
                           {"start", seasonOf(xianshiDuiHuan).from},
                           {"end", lastMoment(xianshiDuiHuan)},
@@ -126,7 +136,7 @@ Value exchange(Account& account, const Value& asked, const Value&) {
     std::vector<Value> left = timesLeft(account);
     if (which >= left.size() || left[which].toInt() <= 0) throw Refused{tooOften};
     if (const std::vector<Value> full = account.fullBags(); !full.empty()) return Value::object({{"checkBag", full}});
-    const Offer& offer = offers[which];
+    const Offer offer = offers()[which];
     for (const Part& part : offer.takes) take(account, part);
     for (const Part& part : offer.gives) account.give(prize(int(part.kind), part.id, part.number));
     left[which] = left[which].toInt() - 1;
@@ -136,7 +146,7 @@ Value exchange(Account& account, const Value& asked, const Value&) {
 
 Value preview(Account&, const Value&, const Value&) {
     std::vector<Value> rows;
-    for (const Offer& offer : offers) {
+    for (const Offer& offer : offers()) {
         std::string view;
         for (const Part& part : offer.gives)
             view += fmt::format("{}{};{}", view.empty() ? "" : ";", int(part.kind), part.id);
