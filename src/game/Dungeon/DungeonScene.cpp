@@ -105,8 +105,9 @@ void bindTrueBody(Ui& tile, const Dungeons::TrueBody& body) {
         {room.width / 2 + float(dungeon["cutX"].toInt()), room.height / 2 + float(dungeon["cutY"].toInt())});
     hero.setGrey(!body.isOpen);
     tile.text("nameLabel", dungeon["name"].toString());
-    tile.text("powerLabel",
-              dungeon.has("battle_point") ? tr("@SuggestionFighting") + dungeon["battle_point"].toString() : "");
+    tile.text("powerLabel", dungeon.has("battle_point")
+                                ? tr("@SuggestionFighting") + countText(dungeon["battle_point"].toLong())
+                                : "");
     tile.show("lockSprite", !body.isOpen);
 }
 
