@@ -353,14 +353,16 @@ private:
             .setAnchor({0.5f, 0.5f});
     }
 
+    // Rows count by a smaller picture than there is.
     void brush(Point at, float size) {
+        constexpr float drawn = 1.5f;
         const std::string name = row_["rageSpriteName"].toString();
         if (name.empty()) return;
         Picture& words = field_.above().make<Picture>("image_name/rage_image/" + name + ".png");
         words.place({.at = at, .z = 60});
-        words.setScale(4);
+        words.setScale(4 / drawn);
         words.setOpacity(0);
-        field_.run(words, sequence(together(scaleTo(0.1, size, Ease::In), fadeTo(0.1, 255)), wait(0.6),
+        field_.run(words, sequence(together(scaleTo(0.1, size / drawn, Ease::In), fadeTo(0.1, 255)), wait(0.6),
                                    together(moveBy(0.2, {-600, 0}, Ease::In), fadeTo(0.2, 0)), removeSelf()));
     }
 
