@@ -147,22 +147,34 @@ bool isPart(const Value& item) {
     return std::ranges::find(parts, ITEM_TYPE(item["type"].toInt())) != std::end(parts);
 }
 
+// The bags without a place for what has a life of its own, as replies tell them. Costumes need none.
+std::vector<Value> fullFor(Account& account, const Value& things) {
+    using enum ITEM_TYPE;
+    constexpr ITEM_TYPE lively[] = {zhuangbei, wuxue, zhenqi, xiake, chongwu, cheats};
+    std::vector<Value> full;
+    for (const ITEM_TYPE kind : lively) {
+        if (std::ranges::none_of(things, [=](const Value& thing) { return thing["t"].toInt() == int(kind); })) continue;
+        const BAG_TYPE bag = bagOf(kind);
+        const Value room = account.room(bag);
+        const int held = placesTaken(account.list(bag));
+        if (held >= room["places"].toInt())
+            full.push_back(
+                Value::object({{"type", bag}, {"curCnt", held}, {"cost", room["cost"]}, {"size", room["more"]}}));
+    }
+    return full;
+}
+
 // So many fragments become a whole, if there is room for it: there may be more of it for pets. A costume is one for the
 // player.
 Value putTogether(Account& account, const Value& part, long long number) {
     const auto kind = ITEM_TYPE(part["para2"].toInt());
-    const BAG_TYPE bag = bagOf(kind);
-    const Value room = account.room(bag);
-    const int held = placesTaken(account.list(bag));
-    if (kind != ITEM_TYPE::shizhuang && held >= room["places"].toInt()) {
-        const Value told =
-            Value::object({{"type", bag}, {"curCnt", held}, {"cost", room["cost"]}, {"size", room["more"]}});
-        return Value::object({{"0", ""}, {"3", true}, {"4", Value::array({told})}, {"5", false}});
-    }
+    const int forWhom = kind == ITEM_TYPE::shizhuang ? account["resId"].toInt(1) : 0;
+    const Value whole = prize(int(kind), part["para3"].toInt() + forWhom, 1);
+    if (const std::vector<Value> full = fullFor(account, Value::array({whole})); !full.empty())
+        return Value::object({{"0", ""}, {"3", true}, {"4", full}, {"5", false}});
     if (number < part["para1"].toLong()) throw Refused{tooFew};
     account.take(part["id"].toInt(), number);
-    const int forWhom = kind == ITEM_TYPE::shizhuang ? account["resId"].toInt(1) : 0;
-    account.give(Value::object({{"t", int(kind)}, {"id", part["para3"].toInt() + forWhom}, {"n", 1}}));
+    account.give(whole);
     return Value::object({{"0", ""}, {"3", false}, {"4", Value::array({})}, {"5", false}});
 }
 
@@ -172,12 +184,15 @@ Value use(Account& account, const Value& asked, const Value& told) {
     const long long number = std::max(asked["num"].toLong(1), 1ll);
     const Value item = design(items).find(id);
     if (isPart(item)) return putTogether(account, item, number);
-    account.take(id, number);
-    for (const Value& key : item["expend"]) account.take(key.toInt(), number);
+    if (account.count(id) < number) throw Refused{tooFew};
     const std::span<const Lot> lots = lotsOf(id);
     const Value gains = told.has("0")  ? times(told["2"], number)
                         : lots.empty() ? times(contents(item, asked["name"]), number)
                                        : drawnFor(account, lots, number);
+    if (const std::vector<Value> full = fullFor(account, gains); !full.empty())
+        return Value::object({{"0", ""}, {"5", true}, {"6", full}});
+    account.take(id, number);
+    for (const Value& key : item["expend"]) account.take(key.toInt(), number);
     account.give(gains);
     for (const Token& token : tokens)
         if (token.item == id) token.use(account, number);

@@ -109,6 +109,14 @@ TEST_F(AccountTest, BoxesChestsAndCharmsGiveWhatTheyPromise) {
     }
     EXPECT_GT(boxes, 0);
     EXPECT_GT(chests, 0);
+    const auto petRoom = [&](int places) {
+        servers->account([=](Account& account) {
+            account["room12"] = Value::object({{"places", places}, {"cost", 50}, {"more", 10}});
+        });
+    };
+    petRoom(0);
+    EXPECT_TRUE(ask("packet.use", {{"id", 9501}, {"num", 1}})["5"].toBool()) << "there is no place for a pet";
+    petRoom(50);
     const Value called = ask("packet.use", {{"id", 9501}, {"num", 1}});
     EXPECT_EQ(called["2"][0]["t"].toInt(), int(ITEM_TYPE::chongwu)) << "a charm calls a pet: " << called;
 }
