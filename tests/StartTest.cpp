@@ -583,9 +583,13 @@ TEST_F(StartTest, TheWatchersWordsAreFetchedWhereThereAreWatchers) {
     EXPECT_EQ(count("adminchat.php"), 2);
     EXPECT_TRUE(isWatched("找代练"));
 
+    files().write("chatPingbi.json", "damaged");
+    enter("http://stats.example");
+    EXPECT_TRUE(isWatched("找代练"));
+
     servers.answer("adminchat.php", R"([{"id": 4, "content": "陪玩"}, {"id": 2, "content": "私服"}])");
     enter("http://stats.example");
-    EXPECT_EQ(count("adminchat.php"), 4) << "a new list is asked for whole";
+    EXPECT_EQ(count("adminchat.php"), 5) << "a new list is asked for whole";
     EXPECT_FALSE(isWatched("找代练"));
     EXPECT_TRUE(isWatched("私服"));
 

@@ -72,3 +72,7 @@ bool isWatched(const std::string& text) {
 void setWatchedWords(const Value& list) {
     writeSigned(watchedFile, list);
 }
+
+bool hasWatchedWords() {
+    return !readSigned(watchedFile).isNull();
+}

@@ -17,3 +17,4 @@ bool hasEmoji(const std::string& text);  // which servers cannot keep
 std::string masked(std::string text, const Value& more = {});
 
 void setWatchedWords(const Value& list);  // [{"content": one word a line}]
+bool hasWatchedWords();                   // their list has come, and was not damaged since

@@ -54,6 +54,7 @@ void enterWithRole(const Value& loginReply, bool justCreated) {
     platform().report(Platform::Role::Entered);
     platform().testPayments(loginReply["orderDebug"].toInt());
     if (purchases().resume()) expectVip();
-    if (!statisticsServer().empty()) askForWatchedWords(settings()["ADMINCHAT_VERSION"].toInt());
+    if (!statisticsServer().empty())
+        askForWatchedWords(hasWatchedWords() ? settings()["ADMINCHAT_VERSION"].toInt() : 0);
     enterGame(loginReply);
 }
