@@ -19,7 +19,7 @@ Owned::Owned(ITEM_TYPE which, const Value& from) : record(from) {
     kind = which;
     id = record["resId"].toInt();
     star = record["star"].toInt();
-    cls = std::max(record["cls"].toInt(), 0);
+    cls = std::clamp(record["cls"].toInt(), 0, 999);
     object = objectOf(kind, record);
     level = record["level"].toInt();
     exp = record["curExp"].toInt();

@@ -32,10 +32,10 @@ Article wareOf(const Value& told, Sort sort) {
 
 std::vector<Article> waresOf(const Value& told, Sort sort) {
     if (told.has("lastContribute")) purse().set(Currency::Contribution, told["lastContribute"]);
-    std::vector<std::pair<int, Article>> all;
+    std::vector<std::pair<long long, Article>> all;
     for (const Value& one : told[sort == Treasures ? "shopListA" : "shopListB"])
-        all.emplace_back(one["openLevel"].toInt() * 65535 + one["id"].toInt(), wareOf(one, sort));
-    if (sort == Goods) std::ranges::stable_sort(all, {}, &std::pair<int, Article>::first);
+        all.emplace_back(one["openLevel"].toInt() * 65535ll + one["id"].toInt(), wareOf(one, sort));
+    if (sort == Goods) std::ranges::stable_sort(all, {}, &std::pair<long long, Article>::first);
     std::vector<Article> wares;
     for (auto& [order, ware] : all) wares.push_back(std::move(ware));
     return wares;

@@ -97,7 +97,7 @@ void Advancement::show(const Value& reply) {
 
 void Advancement::advance() {
     const Value hero = reply_["2"];
-    const int needed = levelForClass(heroOf(hero), hero["cls"].toInt() + 1);
+    const int needed = levelForClass(heroOf(hero), heroOf(hero).cls + 1);
     const std::vector<Cost> costs = costsOf(reply_);
     const auto enough = [&](bool money) {
         return std::ranges::none_of(costs, [=](const Cost& cost) { return cost.isMoney() == money && cost.missing(); });
@@ -124,7 +124,7 @@ void Advancement::celebrateStep(const Value& before, const Value& now) {
     celebrate(*this, *this, "xiakejinjie_qishou", "u_xiakejingjie", [=, this] {
         const Value hero = before["3"];
         Words news = talentsOf(hero, before["9"]);
-        const int points = HeroCard(hero["resId"])["arr_point"][hero["cls"].toInt() - 1].toInt();
+        const int points = HeroCard(hero["resId"])["arr_point"][heroOf(hero).cls - 1].toInt();
         if (!news.pieces.empty()) {
             news.pieces.insert(news.pieces.begin(), tr("@NewTalents"));
             news.pieces.push_back("\n");

@@ -1,6 +1,12 @@
 #include "game/Luck/LimitHeroModel.h"
 
+#include <algorithm>
+
 #include "data/Texts.h"
+
+namespace {
+constexpr int farBehind = 1000;  // no rank is told from here on
+}
 
 void LimitHeroModel::load(const Value& reply) {
     record_ = reply;
@@ -49,11 +55,11 @@ std::vector<LimitHeroModel::Chest> LimitHeroModel::chests() const {
 std::vector<LimitHeroModel::Rank> LimitHeroModel::ranks() const {
     std::vector<Rank> all;
     for (const Value& one : record_["rlblist"])
-        all.push_back({one["runkid"].toInt() + 1, one["username"].toString(), one["score"].toInt()});
+        all.push_back(
+            {std::clamp(one["runkid"].toInt(), -1, farBehind) + 1, one["username"].toString(), one["score"].toInt()});
     return all;
 }
 
 std::string placeText(int rank) {
-    constexpr int farBehind = 1000;
     return rank > 0 && rank < farBehind ? std::to_string(rank) : tr("@Over1000Persons");
 }

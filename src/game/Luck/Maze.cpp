@@ -59,7 +59,7 @@ void Maze::load(const Value& reply) {
     period_.show(ui["restLabel"], Moment::in(reply["nowTime"].toDouble() / 1000));
     hide(reply["treasuryMap"]);
     for (const Value& slot : reply["hasGetAry"])
-        if (const int at = slot.toInt() - 1; at >= 0 && at < slots) dug_[std::size_t(at)] = true;
+        if (const int place = slot.toInt(); place >= 1 && place <= slots) dug_[std::size_t(place) - 1] = true;
     loadDigs(reply);
     ui.show("all", true);
 }
@@ -154,9 +154,9 @@ void Maze::dig(Dig how) {
         if (how == All) dug_.fill(true);
         std::vector<Reward> found;
         for (const auto& [slot, treasure] : reply["treasuryMap"].entries()) {
-            const int at = Value(slot).toInt() - 1;
-            if (at < 0 || at >= slots) continue;
-            dug_[std::size_t(at)] = true;
+            const int place = Value(slot).toInt();
+            if (place < 1 || place > slots) continue;
+            dug_[std::size_t(place) - 1] = true;
             for (const Reward& thing : rewardsFrom(treasure)) found.push_back(thing);
         }
         loadDigs(reply);

@@ -8,6 +8,10 @@ namespace {
 
 constexpr int soldOut = 2400003, tooFewPoints = 1500710;
 
+int leftOf(const Value& offer, const Value& bought) {
+    return std::max(0, offer["selfLimit"].toInt()) - std::max(0, bought.toInt());
+}
+
 std::vector<Article> wares(const Value& reply) {
     const Value told = reply["rtnObj"];
     purse().set(Currency::Points, told["jifen"]);
@@ -18,7 +22,7 @@ std::vector<Article> wares(const Value& reply) {
                                  offer["num"].toLong(1)},
                        .price = {.currency = Currency::Points, .first = offer["price"].toLong()},
                        .held = -1,
-                       .left = offer["selfLimit"].toInt() - offer["selfBuy"].toInt(),
+                       .left = leftOf(offer, offer["selfBuy"]),
                        .most = offer["selfLimit"].toInt(),
                        .period = Article::Day,
                        .stock = offer["serverLast"].toInt(),
@@ -31,7 +35,7 @@ std::vector<Article> wares(const Value& reply) {
 Shop::Bought bought(const Value& reply, Article& ware) {
     purse().set(Currency::Points, reply[1]);
     ware.stock = reply[3].toInt();
-    ware.left = ware.told["selfLimit"].toInt() - reply[4].toInt();
+    ware.left = leftOf(ware.told, reply[4]);
     return {};
 }
 

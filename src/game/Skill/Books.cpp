@@ -45,7 +45,7 @@ bool onlyFeedsOthers(const Owned& book) {
 
 std::vector<std::string> propertiesOf(const Owned& book) {
     if (slotOf(book) == InnerFood || slotOf(book) == OuterFood)
-        return {tr("@ExpAdd", book.row()["exp"].toInt() + book.exp)};
+        return {tr("@ExpAdd", book.row()["exp"].toLong() + book.exp)};
     return book.properties();
 }
 
