@@ -114,6 +114,7 @@ TEST_F(ChatTest, WhatIsSaidIsSeenAndSentAsTheRulesWant) {
     say("去客栈吗");
     EXPECT_EQ(game.sent("chat", "send")["msg"].toString(), "去**吗");
     EXPECT_TRUE(game.sees("去**吗"));
+    EXPECT_TRUE(game.sees("rightName"));
     say("去客栈吗");
     EXPECT_EQ(game.timesSent("chat", "send"), 1) << "nobody needs to read it twice";
     EXPECT_EQ(said().size(), 2u);

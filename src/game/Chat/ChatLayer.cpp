@@ -128,7 +128,7 @@ void ChatLayer::bindLine(Ui& row, int index) const {
     row.show("rightLine", line.own);
     row.text(line.own ? "rightText" : "leftText", line.text);
     row.picture(line.own ? "rightHead" : "leftHead", headOf(line));
-    if (line.own) return;
+    if (line.own) return row.text("rightName", line.name);
     row.text("nameLbl", line.name, line.sex == 2 ? rgb(0xb0308c) : rgb(0x19629a));
     row.text("guildLbl", line.guild.empty() ? "" : "【" + line.guild + "】");
 }
