@@ -5,6 +5,7 @@
 #include "engine/Control.h"
 #include "engine/Http.h"
 #include "engine/Log.h"
+#include "engine/Settings.h"
 #include "engine/Tasks.h"
 #include "net/Connection.h"
 #include "net/NetFace.h"
@@ -148,6 +149,21 @@ TEST_F(NetSender, ANumberOfItsOwnIsNoRefusal) {
     const Request robbery{"detainDart", "robDart", {"otherID"}, Request::GameValues};
     send(*screen, robbery, {}, telling());
     EXPECT_EQ(finish().back(), "then");
+}
+
+TEST_F(NetSender, WhatLetsSomebodyInIsNotLogged) {
+    connection().account = "zhang";
+    connection().sessionKey = "secret1";
+    settings().set("traffic", 1);
+    server.answer("shop.buy", R"({"0": "", "1": "told"})");
+    server.answer("usr.login", R"({"0": "", "4": "secret2"})");
+    send(*screen, request::buy, {{"id", 4001}, {"n", 1}}, telling());
+    finish();
+    send(*screen, request::login, {{"SessionId", "secret3"}, {"uac", "zhang"}}, telling());
+    finish();
+    EXPECT_TRUE(theLog().has("4001"));
+    EXPECT_TRUE(theLog().has("told"));
+    for (const std::string& line : theLog().lines()) EXPECT_EQ(line.find("secret"), line.npos) << line;
 }
 
 TEST_F(NetSender, ABadDayEndsOnceAndNothingIsBoughtTwice) {

@@ -8,6 +8,7 @@
 #include "net/Refused.h"
 #include "net/Standing.h"
 #include "net/Wire.h"
+#include "net/requests/Account.h"
 
 namespace {
 
@@ -51,6 +52,18 @@ void tell(const Refusal& refusal, const Answer& answer, bool doubtful, std::stri
     endsSession(refusal) ? face.sessionOver(refusal.text) : face.tip(refusal.text);
 }
 
+// For developers. What would let somebody else in stays out of the log: the pages for login and payment are only named.
+void logTraffic(const Request& request, const HttpRequest& http, const Value& reply) {
+    const std::string name = nameOf(request);
+    if (!request.page.empty()) return logInfo("{} was asked", name);
+    std::vector<Value::Entry> hidden;
+    const Value body = Value::parse(http.post.value_or("{}"))["Body"];
+    for (const char* key : {"serverKey", "SessionId", "openkey", "pay_token", "pfkey"})
+        if (body.has(key)) hidden.push_back({key, "…"});
+    const bool opens = name == nameOf(request::login) || name == nameOf(request::createRole);
+    logInfo("{} asked {} and got {}", name, body.with(hidden).toJson(), opens ? "a session" : reply.toJson());
+}
+
 void deliver(Batch& batch) {
     Service& service = context().service<Service>();
     batch.wait.reset();
@@ -66,9 +79,8 @@ void deliver(Batch& batch) {
         const Answer& answer = exchange.answer;
         const auto& [reply, refusal] = exchange.reply;
         replies.push_back(reply);
-        if (settings()["traffic"].toBool())  // for developers
-            logInfo("{} asked {} and got {}", nameOf(exchange.request), exchange.http.post.value_or("by its address"),
-                    (refusal ? refusal->reply : reply).toJson());
+        if (settings()["traffic"].toBool())
+            logTraffic(exchange.request, exchange.http, refusal ? refusal->reply : reply);
         if (refusal) {
             logWarning("{} came to nothing: {} {}", nameOf(exchange.request), refusal->code, refusal->text);
             if (!batch.asker()) continue;
