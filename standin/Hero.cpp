@@ -174,7 +174,11 @@ Value advance(Account& account, const Value& asked, const Value&) {
     Value hero = account.find(heroes, asked["id"]);
     const Value card = cardOf(hero);
     const auto next = [&] { return hero["cls"].toInt() + 1; };
-    const auto silver = [&] { return next() == 1 ? 1000ll : 10000ll * next() * next(); };
+    const auto silver = [&] {
+        if (next() == 1) return 1000ll;  // a lesson
+        const Value own = card["silver"];
+        return own.size() > 0 ? own[next() - 1].toLong() : 10000ll * next() * next();
+    };
     std::vector<Value> used;
     if (asked["op"].toInt() != ask) {
         if (next() > mostClasses) throw Refused{atTheTop};
