@@ -7,6 +7,7 @@
 #include "ui/Jumps.h"
 #include "ui/Motions.h"
 #include "ui/RowList.h"
+#include "ui/Stars.h"
 #include "ui/Sweep.h"
 #include "ui/Wallet.h"
 
@@ -254,4 +255,15 @@ TEST(UiMotions, ACardThatTurnsOverKeepsItsSize) {
     EXPECT_LT(whenChanged, 0.05f);
     EXPECT_EQ(card.scaleX(), 0.8f);
     EXPECT_EQ(card.scaleY(), 0.8f);
+}
+
+TEST(UiStars, NobodyHasMoreThanCanBeSeen) {
+    const TestGame game;
+    Stars stars;
+    const std::tuple<int, int, std::size_t> cases[] = {
+        {3, 0, 3}, {2, 5, 5}, {-1, 0, 0}, {2'000'000'000, 0, 10}, {1, 2'000'000'000, 10}};
+    for (const auto& [count, outOf, shown] : cases) {
+        stars.set(count, outOf);
+        EXPECT_EQ(stars.children().size(), shown) << count << " of " << outOf;
+    }
 }
