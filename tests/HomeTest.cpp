@@ -269,6 +269,7 @@ TEST(Home, WhatIsLockedTellsItsRule) {
     player().setBadge(Badge::SignIn, 1);
     game.frames(2);
     EXPECT_EQ(badgeOn("tag_qiandao"), 0);
+    game.tap("moreFunc_btn");
     for (const auto& [what, rule] :
          {std::pair{"tag_qiandao", "需8级开启"}, {"tag_miji", "50级开启"}, {"tag_rank_list", "10级开启"}}) {
         EXPECT_TRUE(game.tap(what).sees(rule)) << what;
@@ -384,16 +385,13 @@ TEST(Home, TheInnIsOpenAtNoonUnlessItIsSwitchedOff) {
     }
 }
 
-TEST(Home, WhatIsFoldedAwayStaysSoButIsNotForgotten) {
+TEST(Home, WhatIsFoldedAwayIsNotForgotten) {
     TestGame game;
     home(game);
     player().setBadge(Badge::SystemMail, 0);
-    game.tap("moreFunc_btn").frames(2);
+    game.frames(2);
     EXPECT_FALSE(game.sees("tag_mail_bottom"));
     EXPECT_EQ(badgeOn("moreFunc_btn"), 0);
-    navigator().setState(STATE_MAIN_MENU);
-    game.seconds(0.5);
-    EXPECT_FALSE(game.sees("tag_mail_bottom"));
     player().setBadge(Badge::SystemMail, 3);
     game.frames(2);
     EXPECT_EQ(badgeOn("moreFunc_btn"), 1);

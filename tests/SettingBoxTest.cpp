@@ -14,7 +14,7 @@ namespace {
 
 void openSettings(TestGame& game) {
     PlainGame::allBut(STATE_MAIN_MENU);
-    game.open(STATE_MAIN_MENU).tap("tag_shezhi").seconds(0.3);
+    game.open(STATE_MAIN_MENU).tap("moreFunc_btn").tap("tag_shezhi").seconds(0.3);
 }
 
 }  // namespace

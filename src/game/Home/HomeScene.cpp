@@ -6,7 +6,6 @@
 #include "engine/Effect.h"
 #include "engine/Picture.h"
 #include "engine/ScrollView.h"
-#include "engine/Settings.h"
 #include "engine/Sound.h"
 #include "game/Core/ActStatus.h"
 #include "game/Core/Daytime.h"
@@ -126,7 +125,6 @@ bool advertises() {
 constexpr Size shortcutCell{78, 84};
 constexpr double period = 60;
 constexpr int notYet = 2800001;
-constexpr auto foldedSetting = "home.folded";
 
 }  // namespace
 
@@ -212,7 +210,8 @@ void HomeScene::openWays() {
         onTap(fmt::format("quick{}", int(shortcut.what)),
               [&shortcut] { navigator().changeState(shortcut.screen, int(shortcut.page)); });
     onTap("moreFunc_btn", [this] { fold(ui["moreFunc_node"].visible()); });
-    fold(settings()[foldedSetting].toBool() && !older_);
+    if (older_) onTap("urgency", [this] { fold(true); });  // beside them
+    fold(!older_);
     ui.show("tag_miji", !older_);
     setBadge(ui["tag_gonggao"], older_);
 
@@ -249,8 +248,8 @@ void HomeScene::showWays() {
 
 void HomeScene::fold(bool folded) {
     ui.show("moreFunc_node", !folded);
+    ui.show("quickAccessNode", folded);  // in whose place they come
     ui.picture("moreFunc_btn", folded ? "button/plus" : "button/minus");
-    settings().set(foldedSetting, folded);
     showWays();
 }
 
