@@ -84,6 +84,22 @@ Fought fight(Account& account, const std::vector<Warrior>& own, const std::vecto
     return fought({.seed = nextFight(account), .own = own, .enemies = withPower(enemies, power.toDouble())});
 }
 
+// Whoever falls is missing in the waves that follow, where the others are fresh again.
+Fought fightWave(Account& account, int wave, std::vector<Warrior> own, const std::vector<Warrior>& enemies,
+                 const Value& power) {
+    const auto after = [](int number) { return fmt::format("fallenInWave{}", number); };
+    std::vector<Value> fallen;
+    if (wave > 1)
+        for (const Value place : account[after(wave - 1)]) fallen.push_back(place);
+    for (const Value& place : fallen)
+        if (place.toInt() < int(own.size())) own[std::size_t(place.toInt())].health = 0;
+    const Fought fought = fight(account, own, enemies, power);
+    for (int place = 0; place < int(own.size()); ++place)
+        if (own[std::size_t(place)].health > 0 && fought.health[std::size_t(place)] <= 0) fallen.push_back(place);
+    account[after(wave)] = fallen;
+    return fought;
+}
+
 // Who is known by that picture; 0: nobody.
 int cardWith(const Value& icon) {
     return design("data_card_card")
@@ -115,7 +131,7 @@ Value fightElite(Account& account, const Value& asked, const Value&) {
     std::vector<Warrior> enemies = enemiesOf(row["prebattle"].toInt());
     const int boss = cardWith(row["boss"]);
     if (wave == waves && boss) enemies[1] = boss;
-    const Fought fought = fight(account, warriorsOf(account), enemies, row["arr_fight"][wave - 1]);
+    const Fought fought = fightWave(account, wave, warriorsOf(account), enemies, row["arr_fight"][wave - 1]);
 
     std::vector<Value> things, coins;
     const bool over = wave == waves || !fought.won;
@@ -253,7 +269,7 @@ Value fightActivity(Account& account, const Value& asked, const Value&) {
         throw Refused{notOpen, "that is too hard for him"};
     const std::vector<Warrior> own = warriorsIn(account, asked["fmt"].toString());
     const Fought fought =
-        fight(account, own, enemiesOf(110105 + 10000 * grade + 100 * wave), row["arr_fight"][grade - 1]);
+        fightWave(account, wave, own, enemiesOf(110105 + 10000 * grade + 100 * wave), row["arr_fight"][grade - 1]);
     const bool over = wave == waves || !fought.won;
     std::vector<Value> things;
     if (over && fought.won) {

@@ -57,6 +57,26 @@ TEST_F(AccountTest, ABagWithoutRoomOfItsOwnIsFullWhenItsListSaysSo) {
     });
 }
 
+TEST_F(AccountTest, WhoeverFallsIsMissingInTheNextWave) {
+    servers->account([](Account& account) { account["eliteCleared"] = 5; });
+    int fallen = 0;
+    for (int fights = 0; fights < 20 && fallen == 0; ++fights) {
+        std::set<int> left;
+        for (int wave = 1, next = 1; next > 0; wave = next + 1) {
+            const Value reply = ask("actbattle.elitePve", {{"id", 6}, {"npc", wave}}), record = reply["2"][0];
+            std::set<int> come;
+            for (const Value& hero : record["d"][0]["f1"]) come.insert(hero["pos"].toInt());
+            EXPECT_TRUE(wave == 1 || come == left) << "wave " << wave;
+            left.clear();
+            for (const auto& [place, life] : record["f1"].entries())
+                if (life.toLong() > 0) left.insert(place.toInt());
+            next = reply["5"][2].toInt();
+            if (next > 0) fallen += int(come.size() - left.size());
+        }
+    }
+    EXPECT_GT(fallen, 0) << "nothing was tested";
+}
+
 TEST_F(AccountTest, TokensDoWhatTheyPromise) {
     const auto elite = [&] { return ask("actbattle.elite")["2"]["surplusCnt"].toInt(); };
     const auto ascents = [&] { return ask("swordfight.enterSword")["resetTimes"].toInt(); };

@@ -367,6 +367,13 @@ TEST_F(HostTest, TwoPlayersStandThereByTheirOwnNames) {
     game.seconds(3);
     EXPECT_TRUE(game.sees("云中客"));
     EXPECT_TRUE(game.sees("燕北侠"));
+    game.tap("燕北侠").frames(2);
+    EXPECT_FALSE(game.sees("燕北侠") || game.sees("云中客")) << "a touch hides all names,";
+    fight({.kind = BattleKind::ARENA_FUBEN, .reply = Value::parse(reply), .opponent = "燕北侠"});
+    game.seconds(3);
+    EXPECT_FALSE(game.sees("燕北侠")) << "also in the next battle,";
+    game.drag({320, 480}, {320, 480});
+    EXPECT_TRUE(game.sees("燕北侠")) << "until the next touch";
 }
 
 TEST_F(HostTest, WhoMaySkip) {

@@ -57,14 +57,13 @@ BattleCard::BattleCard(Spot where, const Fighter& who, bool bars)
     if (isBeast(who.card)) return;
     if (const std::string painting = paintingOf(who); !painting.empty())
         figure_.part("body").make<Picture>(painting, paintingSize).setPosition({0, paintingRaised});
-    figure_.part("name")
-        .make<Text>(nameOf(where, who), TextStyle{.size = 19,
-                                                  .color = rgb(0xfbe9c0),
-                                                  .width = 116,
-                                                  .height = 26,
-                                                  .align = Align::Center,
-                                                  .fit = Fit::Shrink})
-        .setAnchor({0.5f, 0.5f});
+    name_ = &figure_.part("name").make<Text>(nameOf(where, who), TextStyle{.size = 19,
+                                                                           .color = rgb(0xfbe9c0),
+                                                                           .width = 116,
+                                                                           .height = 26,
+                                                                           .align = Align::Center,
+                                                                           .fit = Fit::Shrink});
+    name_->setAnchor({0.5f, 0.5f});
     if (!bars) return;
 
     Node& life = figure_.part("life");
@@ -124,6 +123,10 @@ void BattleCard::setAnger(long long anger) {
     if (!more_) return;
     for (int i = 0; i < 4; ++i) pips_[std::size_t(i)]->setPicture(i < anger_ ? "pip" : "pip/empty");
     more_->setText(anger_ > 4 ? fmt::format("×{}", anger_) : "");
+}
+
+void BattleCard::showName(bool shown) {
+    if (name_) name_->setVisible(shown);
 }
 
 void BattleCard::addBuff(const std::string& effect) {

@@ -29,6 +29,7 @@ public:
     long long fullLife() const { return fullLife_; }
     void setAnger(long long anger);
     int anger() const { return anger_; }
+    void showName(bool shown);
 
     // By the name of its effect. What was added twice stays until it has been removed twice.
     void addBuff(const std::string& effect);
@@ -47,6 +48,7 @@ private:
     Gauge *lifeBar_ = nullptr, *lostLife_ = nullptr;
     std::array<Picture*, 4> pips_{};
     Text* more_ = nullptr;  // anger beyond the pips
+    Text* name_ = nullptr;
     long long fullLife_;
     long long life_;
     int anger_ = 0;

@@ -99,6 +99,7 @@ BattleCard& BattleField::enter(int side, const Fighter& who, bool bars) {
     BattleCard& card = make<BattleCard>(spot, who, bars);
     card.place({.at = place(spot), .z = 100});
     card.setVisible(card.alive());
+    card.showName(names_);
     cards_[spot] = card;
     return card;
 }
@@ -106,6 +107,12 @@ BattleCard& BattleField::enter(int side, const Fighter& who, bool bars) {
 BattleCard& BattleField::guest(const Fighter& who, int side) {
     BattleCard& card = above_.make<BattleCard>(Spot{side, 0}, who, false);
     return card;
+}
+
+void BattleField::showNames(bool shown) {
+    names_ = shown;
+    for (const int side : {1, 2})
+        for (BattleCard* card : cards(side)) card->showName(shown);
 }
 
 void BattleField::leave(int side) {

@@ -24,6 +24,7 @@ public:
     void leave(int side);
     BattleCard* card(Spot spot) const;  // null where nobody stands, alive or dead
     std::vector<BattleCard*> cards(int side) const;
+    void showNames(bool shown);                       // of all who are there or come later
     BattleCard& guest(const Fighter& who, int side);  // comes for one skill, without a place of his own
 
     Point place(Spot spot) const;  // of its middle
@@ -61,7 +62,7 @@ private:
 
     Node &ground_, &below_, &above_;
     Ref<Node> day_, dark_, dusk_;  // the ground, the same at night, and what comes between
-    bool isDark_ = false;
+    bool isDark_ = false, names_ = true;
     float pace_ = 1;
     float row_[2][2];  // the heights of each side's rows, from the front
     float stride_;

@@ -36,8 +36,9 @@ constexpr double triumph = 0.8;  // before the result covers the field
 constexpr double longForATune = 60;  // then another one takes turns with that of the battle:
 constexpr const char* tunes[] = {"sound/pve02", "sound/pve01"};
 
-struct Habits {
-    int speed = 1;  // goes with the player from battle to battle
+struct Habits {  // go with the player from battle to battle
+    int speed = 1;
+    bool names = true;
 };
 
 // Where nobody marches, tables need not say how far.
@@ -112,14 +113,12 @@ BattleHost::BattleHost(Battle battle)
     setSpeed(context().service<Habits>().speed);
     onTap("speedBtn", [this] { faster(); });
     onTap("skipBtn", [this] { skip(); });
-    if (battle_.kind == BattleKind::DRAMA_FUBEN) {
-        onTap(field_, [this] { ui.show("storyBtn", !ui["storyBtn"].visible()); },
-              {.sound = sfx::none, .look = Tap::Look::None});
-        onTap("storyBtn", [this] {
-            storiesOver_ = true;
-            finish();
-        });
-    }
+    field_.showNames(context().service<Habits>().names);
+    onTap(field_, [this] { touchField(); }, {.sound = sfx::none, .look = Tap::Look::None});
+    onTap("storyBtn", [this] {
+        storiesOver_ = true;
+        finish();
+    });
     if (!battle_.own.empty()) land(battle_.own);
     ask();
 }
@@ -332,6 +331,14 @@ void BattleHost::faster() {
         next = 1;
     }
     setSpeed(next);
+}
+
+// Names come and go, in a story also the way out of it.
+void BattleHost::touchField() {
+    bool& names = context().service<Habits>().names;
+    names = !names;
+    field_.showNames(names);
+    if (battle_.kind == BattleKind::DRAMA_FUBEN) ui.show("storyBtn", !ui["storyBtn"].visible() && !over_);
 }
 
 void BattleHost::skip() {

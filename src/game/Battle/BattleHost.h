@@ -62,6 +62,7 @@ private:
 
     void setSpeed(int speed);
     void faster();
+    void touchField();
     void skip();
     void showRound(int round);
     void quiet();

@@ -69,7 +69,7 @@ std::unique_ptr<Scene> stageBattle(const Value& arg) {
                 battle.open<BattleResult>({.won = battle.won(),
                                            .name = stage["name"].toString(),
                                            .grade = grade,
-                                           .stars = battle.won() ? std::max(grade, held) : held,
+                                           .stars = battle.won() ? grade : held,
                                            .mostStars = stage["star"].toInt(),
                                            .coins = rewardsFrom(reply["4"]),
                                            .things = rewardsFrom(reply["3"]),

@@ -7,6 +7,7 @@
 #include "game/Core/LineUpCard.h"
 #include "game/Player/OwnLineUp.h"
 #include "net/requests/LineUp.h"
+#include "ui/ItemIcon.h"
 
 namespace {
 
@@ -19,7 +20,7 @@ const Color plainCell = rgb(0xffffff), openCell = rgb(0xffe9a8), hotCell = rgb(0
 
 PlacesBox::PlacesBox(Options options) : Popup({.layout = "lineup/places"}), options_(std::move(options)) {
     ui.show("powerRow", options_.power.has_value());
-    if (options_.power) ui.text("powerLabel", std::to_string(*options_.power));
+    if (options_.power) ui.text("powerLabel", fmt::format("{}", fmt::group_digits(*options_.power)));
     for (const Figure& figure : options_.figures) {
         if (figure.cell < 1 || figure.cell > cells || on(figure.cell)) continue;
         Node& node = panel().add(std::make_unique<LineUpCard>(LineUpCard::Look{.card = figure.hero.id,
@@ -29,6 +30,9 @@ PlacesBox::PlacesBox(Options options) : Popup({.layout = "lineup/places"}), opti
                                                                                .name = figure.hero.called}));
         node.make<Text>(fmt::format("Lv.{}", figure.level), TextStyle{.size = 18, .outline = rgb(0x000000)})
             .place({.at = Point{10, 148}, .anchor = Point{0, 0.5f}});
+        node.make<Text>(gradeNote(figure.hero.cls),
+                        TextStyle{.size = 18, .color = rgb(0x8dff9a), .outline = rgb(0x000000)})
+            .place({.at = Point{122, 148}, .anchor = Point{1, 0.5f}});
         node.place({.at = panel().local(cell(figure.cell).middle()), .z = 1});
         node.setName("figure" + figure.object.text());
         cards_.push_back({figure, node});
