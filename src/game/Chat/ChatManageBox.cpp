@@ -38,7 +38,7 @@ int whyNot(const Value& reply) {
 ChatManageBox::ChatManageBox(Options options)
     : Popup({.layout = "chat/chat_manage_box", .closers = {"close_btn"}}), account_(std::move(options.account)) {
     ui.text("titleLabel", options.name);
-    onTap("info_btn", [this] { showLineUp(*this, account_); });
+    onTap("info_btn", [this] { showLineUp(*this, account_, guard([this] { close(); })); });
     onTap("apply_btn", [this] { ask(); });
     onTap("pullBack_btn", [this] { block(); });
 }
