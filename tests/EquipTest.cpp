@@ -211,9 +211,9 @@ TEST_F(EquipTest, DetailsOfferWhatTheirScreenAllows) {
     wearer.id = 104;
     wearer.level = 20;
     wearer.tempered = {0, 3, 0, 0};
-    Popup& foreign = stand.open<EquipmentInfo>({.piece = sword, .wearer = wearer, .foreign = true});
+    Popup& foreign = stand.open<EquipmentInfo>({.piece = sword, .wearer = wearer, .owner = 25});
     game.seconds(0.5);
-    for (const char* shown : {"LV.3/40", "LV.3/10", "攻击+18%", "攻击+425", "生命+40", "松纹古剑 +3"})
+    for (const char* shown : {"LV.3/50", "LV.3/10", "攻击+18%", "攻击+425", "生命+40", "松纹古剑 +3"})
         EXPECT_TRUE(game.sees(shown)) << shown;
     for (const char* hidden : {"qiangHuBtn", "xiLianBtn", "takeOffBtn", "changeBtn"})
         EXPECT_FALSE(game.sees(hidden)) << hidden;

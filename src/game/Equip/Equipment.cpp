@@ -58,8 +58,8 @@ double temperedValue(double base, int slot, int property, int tempered) {
     return more > 0 ? std::ceil(base * (10000 + more) / 10000) : base;
 }
 
-int mostStrengthened() {
-    return 2 * player().level();
+int mostStrengthened(int owner) {
+    return 2 * (owner ? owner : player().level());
 }
 
 std::vector<Change> strengthening(const Owned& piece, int level) {

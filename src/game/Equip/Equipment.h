@@ -14,7 +14,7 @@ int temperedFor(const Owned& piece, const LineUpHero* wearer);  // how far its p
 double temperedShare(int slot, int property, int tempered);     // by how much that is more: 0.06
 double temperedValue(double base, int slot, int property, int tempered);
 
-int mostStrengthened();                                            // the level; it rises with the player's
+int mostStrengthened(int owner = 0);                               // the level; it rises with that of its owner
 std::vector<Change> strengthening(const Owned& piece, int level);  // by the next one alone
 long long strengthenCost(const Owned& piece, int level);           // in silver, for the next one
 

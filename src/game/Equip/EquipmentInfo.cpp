@@ -68,8 +68,8 @@ EquipmentInfo::EquipmentInfo(Options options)
         close();
     });
     guide("equip_info_qianghua_btn", "qiangHuBtn");
-    ui.show("qiangHuBtn", !options_.foreign);
-    ui.show("xiLianBtn", !options_.foreign && options_.piece.row()["polish"].toInt() == 1);
+    ui.show("qiangHuBtn", options_.owner == 0);
+    ui.show("xiLianBtn", options_.owner == 0 && options_.piece.row()["polish"].toInt() == 1);
     ui.show("changeBtn", bool(options_.change));
     ui.show("takeOffBtn", bool(options_.change));
     fill();  // the room that the buttons leave
@@ -90,15 +90,12 @@ void EquipmentInfo::fill() {
     auto& scroll = ui.get<ScrollView>("scroll");
     const float room = scroll.size().width;
     std::vector<int> worn;
-    int mostLevel = mostStrengthened();
-    if (options_.wearer) {
+    if (options_.wearer)
         for (const Worn& one : options_.wearer->worn(ITEM_TYPE::zhuangbei)) worn.push_back(one.id);
-        if (options_.foreign) mostLevel = 2 * options_.wearer->level;
-    }
     Lore introduction;
     introduction.part("@Introduction", piece.describe());
     std::vector<std::unique_ptr<Node>> parts;
-    if (Lore growth = growthOf(piece, tempered, mostLevel); !growth.text.pieces.empty())
+    if (Lore growth = growthOf(piece, tempered, mostStrengthened(options_.owner)); !growth.text.pieces.empty())
         parts.push_back(storyPart(std::move(growth.text), room));
     if (auto suit = suitOf(piece, worn, room)) parts.push_back(std::move(suit));
     parts.push_back(storyPart(std::move(introduction.text), room));

@@ -12,7 +12,7 @@ public:
     struct Options {
         Owned piece;
         std::optional<LineUpHero> wearer = {};  // as his line-up has him
-        bool foreign = false;                   // another player's: to be looked at
+        int owner = 0;                          // the level of another player, whose it is: to be looked at
         std::function<void()> change = {};      // to another one for its place; then it can also be taken off
         std::function<void()> changed = {};     // it is better now, or no longer worn
     };

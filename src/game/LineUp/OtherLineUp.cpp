@@ -38,8 +38,9 @@ OtherLineUp::OtherLineUp(Options options)
 
 void OtherLineUp::look(const LineUpHero& hero, const LineUpView::Slot& slot) {
     if (!slot.worn) return;
+    const LineUpHero* self = lineUp_.at(1);
     if (slot.kind == ITEM_TYPE::zhuangbei)
-        open<EquipmentInfo>({.piece = *slot.worn, .wearer = hero, .foreign = true});
+        open<EquipmentInfo>({.piece = *slot.worn, .wearer = hero, .owner = self ? self->level : hero.level});
     else if (slot.kind == ITEM_TYPE::wuxue)
         open<BookInfo>({.book = *slot.worn, .foreign = true});
     else if (slot.kind == ITEM_TYPE::cheats)
