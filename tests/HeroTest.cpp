@@ -330,6 +330,14 @@ TEST(Hero, ASoulLeadsToItsStagesOrToItsHero) {
     EXPECT_TRUE(game.sees("即可合成"));
 }
 
+TEST(Hero, NobodyHearsThatThereAreNoSoulsBeforeItIsKnown) {
+    TestGame game;
+    game.answer("packet", "list@t=5", "#delay 2\n{\"0\": \"\", \"1\": []}").open(STATE_XIAKE).tap("tab2").seconds(1);
+    EXPECT_FALSE(game.sees("这里空空如也"));
+    game.seconds(2);
+    EXPECT_TRUE(game.sees("这里空空如也"));
+}
+
 TEST(Hero, OnlyStagesThatWereReachedAreATapAway) {
     TestGame game;
     game.answer("battle", "world", R"({"0": "", "1": 11, "2": 1101, "3": 110101, "4": {}, "7": {}})");

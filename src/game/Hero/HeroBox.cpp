@@ -90,7 +90,7 @@ HeroBox::HeroBox(Options options)
     onTap("lock_btn", [this] { lock(!hero()->locked); });
     guide("hero_info_qianghua_btn", "qiangHuBtn");
     guide("heroinfo_close_btn", "closeBtn");
-    if (hero()) ui.get<ThingCard>("card").show(*hero());
+    if (hero()) ui.get<ThingCard>("card").show(*hero(), gradeNote(hero()->cls));
 }
 
 // He may have grown on another screen.

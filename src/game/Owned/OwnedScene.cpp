@@ -44,6 +44,7 @@ void OwnedScene::show(int number) {
     ui.show("roomRow", bool(page.held));
     ui.show("extendBtn", page.held && page.places == 0);
     ui.show("sellBtn", page.sale.has_value());
+    ui.show("listView", list_.count() > 0);  // else it says that there is nothing, which is not known yet
     renew();
 }
 
@@ -53,6 +54,7 @@ void OwnedScene::renew() {
 
 void OwnedScene::refresh() {
     const OwnedPage& page = pages_[std::size_t(page_)];
+    ui.show("listView", true);
     list_.refresh();
     if (page.held) {
         ui.text("curNumLabel", std::to_string(page.held()));
