@@ -293,6 +293,7 @@ TEST(Bag, RoomThatCouldNotBeBoughtCanBeAskedForAgain) {
         game.answer("packet", "extend", R"({"0": "", "1": 90, "3": 5230, "4": 60, "5": 10})");
         game.tap("extendBtn").tap("确定").frames(20);
         EXPECT_TRUE(game.sees("/ 90"));
+        EXPECT_EQ(game.sent("packet", "extend")["type"].toJson(), "\"7\"") << "as text, like the list of that page";
     }
 }
 

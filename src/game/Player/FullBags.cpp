@@ -85,8 +85,9 @@ void extendBag(BAG_TYPE which, std::function<void(bool)> over) {
         insist(refusal);
         over(false);
     };
+    const bool onPage = std::ranges::count(Bag::pages, which) > 0;  // these travel as text, as in their lists
     const auto buy = [=] {
-        send(overlay(), request::extendBag, {{"type", which}},
+        send(overlay(), request::extendBag, {{"type", onPage ? Value(std::to_string(int(which))) : Value(which)}},
              {.keep = keep, .then = then, .failed = failed, .ownWords = true});
     };
     openPopup(std::make_unique<Ask>(
