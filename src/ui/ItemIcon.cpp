@@ -82,16 +82,12 @@ void ItemIcon::show(const Thing& thing, const IconLook& look) {
     const std::string count = !look.note.empty()                 ? look.note
                               : look.count >= (look.one ? 1 : 2) ? countText(look.count)
                                                                  : "";
-    if (!count.empty())
-        face_
-            .make<Text>(count, TextStyle{.size = std::max(16.f, side * 0.22f),
-                                         .color = rgb(0x8dff9a),
-                                         .outline = {0, 0, 0, 255},
-                                         .width = side - 10,
-                                         .wrap = false,
-                                         .align = Align::Right,
-                                         .fit = Fit::Shrink})
-            .place({.at = Point{side - 7, 5}, .anchor = Point{1, 0}});
+    if (!count.empty()) {
+        auto& text = face_.make<Text>(
+            count, TextStyle{.size = std::max(16.f, side * 0.22f), .color = rgb(0x8dff9a), .outline = {0, 0, 0, 255}});
+        text.setScale(std::min(1.f, (side - 10) / text.size().width));  // a number is never cut
+        text.place({.at = Point{side - 7, 5}, .anchor = Point{1, 0}});
+    }
     if (look.name)
         face_
             .make<Text>(thing.name(), TextStyle{.size = nameSize,

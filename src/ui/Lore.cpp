@@ -82,15 +82,21 @@ void Lore::costume(const Thing& costume, int level, bool own) {
             tell(taught["name"].toString(), taught["desc"].toString(), row[from].toInt());
 }
 
-// Both defences come together, under one name.
+// Where both defences come together, they have one name.
 std::string bonusOf(const Value& fate) {
+    constexpr const char* places[] = {"nature1", "nature2", "nature3"};
+    const auto has = [&](int id) {
+        return std::ranges::any_of(places, [&](const char* place) { return fate[place].toInt() == id; });
+    };
+    const bool both = has(physicalDefence) && has(magicDefence);
+    bool told = false;
     std::string text;
-    for (const char* place : {"1", "2", "3"}) {
-        const int id = fate[std::string("nature") + place].toInt();
-        const double value = fate[std::string("value") + place].toDouble();
-        if (id == 0 || (id == magicDefence && *place > '1')) continue;
-        text += "，" + (id == physicalDefence || id == magicDefence ? tr("@Defence") : propertyName(id)) +
-                propertyValue(id, value);
+    for (int i = 0; i < int(std::size(places)); ++i) {
+        const int id = fate[places[i]].toInt();
+        const bool joined = both && (id == physicalDefence || id == magicDefence);
+        if (id == 0 || (joined && std::exchange(told, true))) continue;
+        text += "，" + (joined ? tr("@Defence") : propertyName(id)) +
+                propertyValue(id, fate[fmt::format("value{}", i + 1)].toDouble());
     }
     return text;
 }
