@@ -149,7 +149,9 @@ Spoils spoilsOf(Account& account, const Value& stage, int grade, unsigned luck, 
         else
             others.push_back(prize(kind, id, 1));
     }
-    for (unsigned i = 0; !others.empty() && i <= luck % 2; ++i)
+    const std::size_t count = 1 + luck % 2;
+    if (others.size() == 1) others[0] = prize(others[0]["t"], others[0]["id"], (long long)(count));
+    for (std::size_t i = 0; i < std::min(count, others.size()); ++i)
         spoils.things.push_back(others[(luck / 2 + i) % others.size()]);
     return spoils;
 }
