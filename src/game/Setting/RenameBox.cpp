@@ -33,8 +33,9 @@ void RenameBox::confirm() {
         return toast(tr("@ContentSensitive"));
     }
     if (name == player().name()) return toast(tr("@CreateNewPlayerName"));
-    open<Ask>({.text = tr("@NewNameSure", name), .yes = [this, name] {
-                   tell(done_, name);
-                   close();
-               }});
+    const auto rename = [this, name] {
+        tell(done_, name);
+        close();
+    };
+    open<Ask>({.text = tr("@NewNameSure", name), .yes = rename, .close = Ask::CloseButton::Plain});
 }
