@@ -157,6 +157,14 @@ TEST_F(CrossTest, WhoeverComesBackFindsThePhaseThatHasBegun) {
     EXPECT_TRUE(tells("kuafu_state_title “16进8”"));
 }
 
+TEST_F(CrossTest, APageThatTheNextPhaseHasStaysOpen) {
+    game.answer("cross", "crossApply", R"({"sign": 1})");
+    enter(2).tap("决赛赛程").answered().seconds(1);
+    game.answer("cross", "checkOpen", phase(3)).seconds(12);
+    EXPECT_TRUE(tells("kuafu_state_title “抽签分组”"));
+    EXPECT_TRUE(game.sees("淘汰赛对阵"));
+}
+
 TEST_F(CrossTest, WhatIsBeingBoughtOutlivesAPhase) {
     game.answer("arena", "excList", R"({"0": "", "1": [{"id": 201, "num1": 5, "had": 0}], "2": 9000})");
     enter(3).tap("兑换").answered().seconds(0.5).tap("buyBtn").seconds(0.5);

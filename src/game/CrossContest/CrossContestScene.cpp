@@ -65,10 +65,17 @@ void CrossContestScene::follow() {
     const KuafuState now = crossContest().phase();
     if (now == phase_) return;
     const auto sameSort = [](KuafuState a, KuafuState b) { return a > KuafuState::apply && b > KuafuState::apply; };
-    if (!sameSort(now, phase_)) return navigator().setState(GAME_STATE::STATE_KUAFU_MAIN);
+    if (!sameSort(now, phase_)) return navigator().setState(GAME_STATE::STATE_KUAFU_MAIN, pageIn(now));
     phase_ = now;
     tellPhase();
     if (room_.page()) room_.page()->renew();
+}
+
+// The one that is open, where that phase has it, too.
+int CrossContestScene::pageIn(KuafuState phase) const {
+    const std::vector<PageEntry> here = pagesOf(phase_), there = pagesOf(phase);
+    const auto same = std::ranges::find(there, here[std::size_t(spot().toInt(1)) - 1].title, &PageEntry::title);
+    return same == there.end() ? 1 : int(same - there.begin()) + 1;
 }
 
 void CrossContestScene::tellPhase() {

@@ -13,6 +13,7 @@ protected:
 
 private:
     void follow();
+    int pageIn(KuafuState phase) const;
     void tellPhase();
 
     KuafuState phase_;
