@@ -2,12 +2,22 @@
 
 #include "ui/RewardView.h"
 #include "ui/RowList.h"
+#include "ui/Sections.h"
 
 namespace {
+
 constexpr std::size_t inStrip = 4;  // more of them stand in lines
+
+// As high as all places, if the screen allows it.
+Size sizeFor(std::size_t places) {
+    constexpr float usual = 800, place = 160, around = 138;
+    return {0, std::min(tallPopup().height, std::max(usual, around + place * float(places)))};
 }
 
-PrizesBox::PrizesBox(const Options& options) : Popup({.layout = "public/prizes"}) {
+}  // namespace
+
+PrizesBox::PrizesBox(const Options& options)
+    : Popup({.layout = "public/prizes", .size = sizeFor(options.places.size())}) {
     if (!options.title.empty()) ui.text("titleLabel", options.title);
     ui.text("headingLabel", options.heading);
     const bool many =
