@@ -45,6 +45,9 @@ std::string giftsOf(const Owned& thing) {
 void bindChoice(Ui& row, const Owned& thing) {
     const bool fights = thing.kind == ITEM_TYPE::xiake || thing.kind == ITEM_TYPE::chongwu;
     row.icon("iconSprite", thing, {.note = gradeNote(thing.refined())});
+    row.show("jobSprite", thing.kind == ITEM_TYPE::xiake);
+    if (thing.kind == ITEM_TYPE::xiake)
+        row.picture("jobSprite", fmt::format("icon_frame_{}", thing.row()["job"].toInt()));
     row.text("nameLabel", thing.name(), thing.color());
     row.text("clsLabel", gradeNote(thing.cls));
     row.text("levelLabel", levelOf(thing));
