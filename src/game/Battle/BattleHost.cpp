@@ -174,6 +174,9 @@ void BattleHost::begin(const Value& reply) {
     const bool first = wave_ == 1;
     if (kind_.recovers && !first)
         for (BattleCard* card : field_.cards(1)) card->heal();
+    if (!first)  // whoever skipped the wave before has not seen what became of their anger
+        for (const Fighter& fighter : record.own)
+            if (BattleCard* card = field_.card({1, fighter.place})) card->setAnger(fighter.anger);
     field_.leave(2);
     for (Fighter& fighter : record.enemies) {
         if (fighter.card <= 2 && fighter.name.empty()) fighter.name = battle_.opponent;
