@@ -31,7 +31,7 @@ Owned spirit(const char* record) {
 }  // namespace
 
 TEST_F(SpiritTest, FoodPassesOnAllThatItHasGained) {
-    EXPECT_EQ(spiritAsFood(spirit(R"({"resId": 3001, "level": 3, "curExp": 100})")), 60 + 520 + 100);
+    EXPECT_EQ(spiritAsFood(spirit(R"({"resId": 3001, "level": 3, "curExp": 100})")), 60 + 750 + 100);
     EXPECT_EQ(spiritAsFood(spirit(R"({"resId": 3613, "level": 0})")), 5000);
 
     const struct {
@@ -43,7 +43,7 @@ TEST_F(SpiritTest, FoodPassesOnAllThatItHasGained) {
     } cases[] = {
         {R"({"resId": 3002, "level": 0, "props": [{"idx": 21, "val": 600}]})", 179, 0, 179, 600},
         {R"({"resId": 3002, "level": 0, "props": [{"idx": 21, "val": 600}]})", 180, 1, 0, 660},
-        {R"({"resId": 3002, "level": 1, "curExp": 10, "props": [{"idx": 21, "val": 660}]})", 600, 3, 10, 780},
+        {R"({"resId": 3002, "level": 1, "curExp": 10, "props": [{"idx": 21, "val": 660}]})", 950, 3, 10, 780},
         {R"({"resId": 3002, "level": 39, "props": [{"idx": 21, "val": 2940}]})", 1'000'000, 40, -1, 3000},
     };
     for (const auto& c : cases) {
