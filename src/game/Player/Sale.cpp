@@ -5,12 +5,14 @@
 #include "net/Renew.h"
 #include "ui/ItemIcon.h"
 #include "ui/ItemInfo.h"
+#include "ui/Stars.h"
 
 namespace {
 
 void bindThing(Ui& row, const Ware& ware, const std::string& worth) {
     row.icon("iconSprite", ware, {.count = ware.count});
     row.text("nameLabel", ware.name(), ware.color());
+    row.get<Stars>("stars").set(ware.quality());
     row.text("descLabel", (ware.level > 0 ? fmt::format("LV.{}　", ware.level) : "") + worth);
 }
 
