@@ -144,6 +144,7 @@ TEST_F(EquipTest, WhatIsRefusedAtFirstLeavesNoEmptyPopup) {
 TEST_F(EquipTest, WhatAHeroWearsIsNotSold) {
     game.tap("sellBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("松纹古剑"));
+    EXPECT_TRUE(game.sees("攻击+409")) << "what he would miss";
     game.tap("confirSellBtn").frames(3);
     EXPECT_TRUE(game.sees("请选择要出售的装备"));
     const long long silver = player().silver(), worth = piece("equip7").record["silver"].toLong();

@@ -5,10 +5,25 @@
 #include "data/Texts.h"
 #include "game/Skill/Books.h"
 #include "ui/ItemIcon.h"
+#include "ui/Stars.h"
 
 namespace {
+
 constexpr std::size_t propertiesShown = 3;
+
+void describe(Ui& row, const Owned& book) {
+    std::vector<std::string> gives = propertiesOf(book);
+    gives.resize(std::min(gives.size(), propertiesShown));
+    row.icon("iconSprite", book, {.note = gradeNote(book.refined())});
+    row.text("nameLabel", book.name(), book.color());
+    row.text("lvLabel", fmt::format("LV.{} {}", book.level, tr("@Grade", book.row()["equip_level"])));
+    row.text("sortLabel", tr(isInner(book) ? "@InnerArt" : "@OuterArt"));
+    row.get<Stars>("stars").set(book.star);
+    row.text("propLabel", fmt::format("{}", fmt::join(gives, "　")));
+    row.text("equipHeroName", book.wearer > 0 ? tr("@EquipAt", Thing::hero(book.wearer).name()) : "");
 }
+
+}  // namespace
 
 void bindItem(Ui& row, const Item& item) {
     row.icon("iconSprite", item, {.count = item.count, .one = true});
@@ -21,16 +36,12 @@ void bindItem(Ui& row, const Item& item) {
 }
 
 void bindBook(Ui& row, const Owned& book) {
-    const Value item = book.row(), refining = table("data_refine_refine").find(book.id);
-    std::vector<std::string> gives = propertiesOf(book);
-    gives.resize(std::min(gives.size(), propertiesShown));
-
-    row.icon("iconSprite", book, {.note = gradeNote(book.refined())});
-    row.text("nameLabel", book.name(), book.color());
-    row.text("lvLabel", fmt::format("{} LV.{} {}", tr(isInner(book) ? "@InnerArt" : "@OuterArt"), book.level,
-                                    tr("@Grade", item["equip_level"])));
-    row.text("propLabel", fmt::format("{}", fmt::join(gives, "　")));
-    row.text("equipHeroName", book.wearer > 0 ? tr("@EquipAt", Thing::hero(book.wearer).name()) : "");
+    describe(row, book);
     row.show("qianghuaBtn", !onlyFeedsOthers(book));
-    row.show("jinglianBtn", !onlyFeedsOthers(book) && refining["Refine"].toInt() > 0);
+    row.show("jinglianBtn", !onlyFeedsOthers(book) && table("data_refine_refine").find(book.id)["Refine"].toInt() > 0);
+}
+
+void bindSoldBook(Ui& row, const Ware& ware) {
+    if (const Owned* book = player().books().find(ware.object)) describe(row, *book);
+    row.text("priceLabel", countText(ware.price));
 }

@@ -59,7 +59,9 @@ OwnedPage pageOf(BAG_TYPE page, std::function<RowListBase(Node&)> rows) {
                              [](Scope& asking, std::function<void()> then) {
                                  bag().outdate();
                                  renewBag(asking, std::move(then));
-                             }}};
+                             },
+                         .layout = isBooks ? "public/sold_gear" : "public/pick_row",
+                         .bind = isBooks ? bindSoldBook : bindWare}};
 }
 
 }  // namespace

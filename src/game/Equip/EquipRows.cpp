@@ -1,5 +1,6 @@
 #include "game/Equip/EquipRows.h"
 
+#include "data/Player.h"
 #include "data/Property.h"
 #include "data/Texts.h"
 #include "game/Equip/Equipment.h"
@@ -11,7 +12,6 @@
 namespace {
 
 constexpr std::size_t propertiesShown = 3;
-constexpr const char* slots[] = {"@Helmet", "@Weapon", "@EarPiece", "@Armour"};
 
 std::string textOf(const std::vector<Change>& values, std::size_t most) {
     std::vector<std::string> all;
@@ -20,19 +20,28 @@ std::string textOf(const std::vector<Change>& values, std::size_t most) {
     return fmt::format("{}", fmt::join(all, "　"));
 }
 
-}  // namespace
-
-void bindPiece(Ui& row, const Owned& piece) {
+void describe(Ui& row, const Owned& piece) {
     const LineUpHero* wearer = ownLineUp().at(piece.place);
     const int tempered = temperedFor(piece, wearer);
     row.icon("iconSprite", piece, {.note = gradeNote(tempered)});
     row.text("nameLabel", piece.name(), piece.color());
     row.text("lvLabel", fmt::format("LV.{} {}", piece.level, tr("@Grade", piece.row()["equip_level"])));
-    row.text("slotLabel", tr(slots[std::clamp(piece.slot, 1, int(std::size(slots))) - 1]));
+    row.text("sortLabel", slotName(piece));
     row.get<Stars>("stars").set(piece.star);
     row.text("propLabel", textOf(givenBy(piece, tempered), propertiesShown));
     row.text("equipHeroName", piece.wearer > 0 ? tr("@EquipAt", Thing::hero(piece.wearer).name()) : "");
+}
+
+}  // namespace
+
+void bindPiece(Ui& row, const Owned& piece) {
+    describe(row, piece);
     row.show("jinglianBtn", piece.row()["polish"].toInt() != 0);
+}
+
+void bindSoldPiece(Ui& row, const Ware& ware) {
+    if (const Owned* piece = player().equipment().find(ware.object)) describe(row, *piece);
+    row.text("priceLabel", countText(ware.price));
 }
 
 void bindCostume(Ui& row, const Owned& costume) {

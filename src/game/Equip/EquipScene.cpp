@@ -37,6 +37,13 @@ std::vector<Ware> piecesToSell() {
     return wares;
 }
 
+Sale saleOfPieces() {
+    Sale sale = saleOf(zhuangbei, errorText(noneChosen), piecesToSell, request::sellEquipment, "eids");
+    sale.layout = "public/sold_gear";
+    sale.bind = bindSoldPiece;
+    return sale;
+}
+
 }  // namespace
 
 EquipScene::EquipScene(int page) {
@@ -71,7 +78,7 @@ OwnedPage EquipScene::pieces() {
             .renew = renewPieces,
             .held = [] { return int(player().equipment().all().size()); },
             .bag = BAG_TYPE::zhuangbei,
-            .sale = saleOf(zhuangbei, errorText(noneChosen), piecesToSell, request::sellEquipment, "eids")};
+            .sale = saleOfPieces()};
 }
 
 OwnedPage EquipScene::costumes() {

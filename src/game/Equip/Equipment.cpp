@@ -2,6 +2,7 @@
 
 #include "data/Player.h"
 #include "data/Tables.h"
+#include "data/Texts.h"
 #include "game/Owned/Growth.h"
 
 namespace {
@@ -22,6 +23,11 @@ double bonusOf(const Value& bonuses, int property) {
 }
 
 }  // namespace
+
+std::string slotName(const Thing& piece) {
+    constexpr const char* slots[] = {"@Helmet", "@Weapon", "@EarPiece", "@Armour"};
+    return tr(slots[std::clamp(piece.row()["pos"].toInt(), 1, int(std::size(slots))) - 1]);
+}
 
 std::vector<Change> givenBy(const Owned& piece, int tempered) {
     std::vector<Change> all;

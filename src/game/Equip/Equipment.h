@@ -8,6 +8,8 @@
 // What pieces of equipment give, and what it takes to make them better. A worn piece gives more where its place in the
 // line-up is tempered.
 
+std::string slotName(const Thing& piece);  // where it is worn: 兵器
+
 // What it gives as it is now: each of its properties once, reforging and tempering (0 to 10) included.
 std::vector<Change> givenBy(const Owned& piece, int tempered);
 int temperedFor(const Owned& piece, const LineUpHero* wearer);  // how far its place is

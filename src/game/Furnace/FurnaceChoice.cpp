@@ -3,6 +3,8 @@
 #include "data/HeroCard.h"
 #include "data/Manual.h"
 #include "data/Texts.h"
+#include "game/Equip/Equipment.h"
+#include "game/Skill/Books.h"
 #include "ui/ItemIcon.h"
 #include "ui/Stars.h"
 
@@ -22,6 +24,25 @@ std::string noteOn(const Meltable& thing) {
     return gradeNote(thing.kind == ITEM_TYPE::wuxue ? thing.refined() : thing.cls);
 }
 
+std::string sortOf(const Meltable& thing) {
+    switch (thing.kind) {
+        case ITEM_TYPE::zhuangbei:
+            return slotName(thing);
+        case ITEM_TYPE::wuxue:
+            return tr(isInner(thing) ? "@InnerArt" : "@OuterArt");
+        case ITEM_TYPE::cheats:
+            return tr(taughtBy(thing.id, thing.level).talent ? "@InnerManual" : "@SkillManual");
+        default:
+            return "";
+    }
+}
+
+std::string levelOf(const Meltable& thing) {
+    if (thing.kind == ITEM_TYPE::cheats) return tr("@CheatsCeng", thing.level);
+    const bool isGraded = thing.kind == ITEM_TYPE::zhuangbei || thing.kind == ITEM_TYPE::wuxue;
+    return fmt::format("LV.{}{}", thing.level, isGraded ? " " + tr("@Grade", thing.row()["equip_level"]) : "");
+}
+
 std::string storyOf(const Meltable& thing) {
     if (thing.kind == ITEM_TYPE::cheats) return taughtBy(thing.id, thing.level).name;
     if (thing.kind == ITEM_TYPE::xiake)
@@ -37,7 +58,11 @@ void bind(Ui& row, const Meltable& thing, bool isChosen) {
     row.icon("iconSprite", thing, {.note = noteOn(thing)});
     row.text("nameLabel", thing.name(), thing.color());
     row.get<Stars>("stars").set(thing.quality());
-    row.text("lvLabel", manual ? tr("@CheatsCeng", thing.level) : fmt::format("LV.{}", thing.level));
+    row.text("lvLabel", levelOf(thing));
+    row.text("sortLabel", sortOf(thing));
+    row.show("jobSprite", thing.kind == ITEM_TYPE::xiake);
+    if (thing.kind == ITEM_TYPE::xiake)
+        row.picture("jobSprite", fmt::format("icon_frame_{}", thing.row()["job"].toInt()));
     row.text("descLabel", storyOf(thing));
     row.text("skillLabel", manual ? taughtBy(thing.id, thing.level).text : "");
     row.picture("checkSprite", isChosen ? "checkbox/on" : "checkbox/off");
