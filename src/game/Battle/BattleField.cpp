@@ -28,6 +28,8 @@ constexpr struct {
              {rgb(0xffffff), rgb(0x4b4763)},
              {rgb(0xfff3c4), rgb(0x7a5200)}};
 
+constexpr float digitWidth = 0.6f;  // of its height
+
 constexpr double joltSeconds = 0.07;
 constexpr float joltPace = 0.04f;
 
@@ -148,7 +150,10 @@ void BattleField::showNumber(const BattleCard& card, long long number, Look look
     };
     TextStyle style = styles[int(look)];
     style.size *= float(tenths("num_scale")) * (hit > 0 ? 0.75f : 1);
-    auto text = std::make_unique<Text>(fmt::format("{}{}", look == Look::Healing ? "+" : "-", number), style);
+    const std::string told = fmt::format("{}{}", look == Look::Healing ? "+" : "-", number);
+    const float room = columnGap * (look == Look::Critical ? 1.3f : 1);  // so that neighbours' can be read, too
+    style.size = std::min(style.size, room / (digitWidth * float(told.size())));
+    auto text = std::make_unique<Text>(told, style);
     // Several hits stand below each other, so that all can be read.
     const Point place =
         hit == 0 ? Point{0, 8} : Point{hit % 2 ? -14.f : 14.f, 50 - 0.95f * style.size * float((hit - 1) % 5)};
