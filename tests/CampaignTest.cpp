@@ -75,6 +75,15 @@ TEST(Campaign, TheMapsMarksFollowWhatAFieldTells) {
     EXPECT_FALSE(campaign.hasWaitingChests(11));
 }
 
+TEST(Campaign, NobodyLosesAChestBecauseOfNonsense) {
+    const TestGame game;
+    Campaign campaign;
+    campaign.loadField(1101, fieldWith(1101, 6, "3,2,1"));
+    campaign.loadField(1101, fieldWith(1101, 6, "9,9,0"));
+    EXPECT_EQ(campaign.field(1101)->chests,
+              (std::vector{Campaign::Chest::Taken, Campaign::Chest::Waiting, Campaign::Chest::Closed}));
+}
+
 TEST(Campaign, ARestIsAsLongAsTheServerSaysWhateverThePhonesClock) {
     const TestGame game;
     Campaign campaign;

@@ -7,6 +7,7 @@
 #include "game/Campaign/SweepResult.h"
 #include "game/Core/Heart.h"
 #include "game/Core/Navigator.h"
+#include "game/Core/Platform.h"
 #include "game/LineUp/PlacesBox.h"
 #include "game/Owned/PillBox.h"
 #include "game/Player/Campaign.h"
@@ -68,7 +69,10 @@ StagePanel::StagePanel(Options options)
     ui.picture("bossSprite", bossPicture(row_["icon"].toString(), row_["type"].toInt()));
     ui.text("staminaLabel", row_["power"].toString());
     std::vector<Reward> drops;
-    for (const Value& id : row_["arr_dropid"]) drops.push_back({Thing::item(id.toInt())});
+    for (const Value& id : row_["arr_dropid"]) {
+        if (table("data_item_item").find(id).isNull()) tellTesters(tr("@ServerItemTable") + id.toString());
+        drops.push_back({Thing::item(id.toInt())});
+    }
     ui.get<RewardView>("drops").set(drops);
     onTap("lineUpBtn", [this] { arrangeOwnLineUp(*this); });
     for (int grade = 1; grade <= gradesOf(row_); ++grade) {

@@ -18,6 +18,7 @@
 #include "engine/TextField.h"
 #include "game/Core/Navigator.h"
 #include "ui/Ask.h"
+#include "ui/Toast.h"
 
 namespace {
 
@@ -94,6 +95,11 @@ void setPlatform(std::unique_ptr<Platform> platform) {
 bool isDesktop() {
     const std::string system = platform().system();
     return system != "android" && system != "ios";
+}
+
+void tellTesters(const std::string& what) {
+    logError("{}", what);
+    if (isDesktop()) toast(what);
 }
 
 void writeIn(Scope& screen, TextField& field) {

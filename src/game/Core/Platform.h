@@ -67,6 +67,7 @@ protected:
 Platform& platform();
 void setPlatform(std::unique_ptr<Platform> platform);
 bool isDesktop();
+void tellTesters(const std::string& what);      // that what the server or a table says is wrong
 void writeIn(Scope& screen, TextField& field);  // at once, on desktops; phones would open a keyboard over the screen
 
 // Ends the session, forgets the account and leads back to the version check.

@@ -4,6 +4,8 @@
 
 #include "data/Freshness.h"
 #include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Core/Platform.h"
 #include "net/requests/Campaign.h"
 
 namespace {
@@ -48,15 +50,26 @@ void Campaign::loadWorld(int world, const Value& reply) {
 }
 
 void Campaign::loadField(int id, const Value& reply) {
+    const std::vector<Chest> before = fields_[id].chests;
     Field& field = fields_[id] = {};
     for (const auto& [stage, state] : reply["1"].entries()) {
         const int most = stageRow(stage.toInt())["number"].toInt();
         if (most == 0) continue;  // no such stage
-        field.stages[stage.toInt()] = {std::clamp(state["cnt"].toInt(), 0, most), state["max"].toInt(),
-                                       state["star"].toInt()};
+        const int tries = state["cnt"].toInt();
+        if (tries > most) tellTesters(fmt::format("{}{}/{}", tr("@ServerLeftTimeError"), tries, most));
+        if (tries < 0) tellTesters(fmt::format("{}{}", tr("@ServerLeftTimeErrorDesc2"), tries));
+        field.stages[stage.toInt()] = {std::clamp(tries, 0, most), state["max"].toInt(), state["star"].toInt()};
     }
     field.stars = reply["2"]["stars"].toInt();
-    for (const Value& chest : reply["2"]["box"]) field.chests.push_back(Chest(std::clamp(chest.toInt(1), 1, 3)));
+    for (const Value& told : reply["2"]["box"]) {
+        const std::size_t place = field.chests.size();
+        Chest chest = Chest(told.toInt());
+        if (chest < Chest::Closed || chest > Chest::Taken) {
+            tellTesters(tr("@ServerStageStatusError") + told.toString());
+            chest = place < before.size() ? before[place] : Chest::Closed;
+        }
+        field.chests.push_back(chest);
+    }
     field.restedAt = Moment::in(reply["2"]["secWait"]);
     field.restCost = reply["2"]["cdClrCnt"].toInt();
     fullBags = reply["3"];
