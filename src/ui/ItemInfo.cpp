@@ -10,6 +10,7 @@
 #include "data/Texts.h"
 #include "engine/ScrollView.h"
 #include "engine/Stage.h"
+#include "ui/BookFates.h"
 #include "ui/Lore.h"
 #include "ui/Popup.h"
 #include "ui/RewardView.h"
@@ -19,11 +20,14 @@
 
 namespace {
 
-constexpr int life = 21;  // the first of the four plain properties that heroes begin with
+constexpr int life = 21;      // the first of the four plain properties that heroes begin with
+constexpr float width = 568;  // of all that has pictures,
+constexpr float gap = 12;     // and between the parts
 
-// What the popup says: a few values beside the picture, then the rest.
+// What the popup says: a few values beside the picture, then the rest, with whatever has pictures around it.
 struct Told : Lore {
     std::string title, values;
+    std::vector<std::unique_ptr<Node>> above, below;
 
     void value(const std::string& line) { values += (values.empty() ? "" : "\n") + line; }
 };
@@ -56,7 +60,9 @@ void tellHero(Told& story, const Thing& hero) {
     }
 }
 
-void tellEquipment(Told& story, const Value& row) {
+void tellEquipment(Told& story, const Thing& piece) {
+    const Value row = piece.row();
+    if (auto suit = suitOf(piece, {}, width)) story.above.push_back(std::move(suit));  // nobody wears it
     story.value(tr("@Level", 0));
     story.value(properties(row["arr_nature"], row["arr_value"], "\n"));
 }
@@ -70,6 +76,7 @@ void tellCostume(Told& story, const Thing& costume, int level) {
 }
 
 void tellBook(Told& story, const Value& row) {
+    story.value(tr("@Level", 0));
     story.value(row["arr_nature"].size() > 0 ? properties(row["arr_nature"], row["arr_value"], "\n")
                                              : tr("@ExpAdd", row["exp"]));
     const Value refined = table("data_refine_refine").find(row["id"]);
@@ -79,15 +86,7 @@ void tellBook(Told& story, const Value& row) {
         if (const int level = refined["arr_level"][i].toInt(); level <= most)
             story.entry(tr("@Level", level),
                         propertyText(refined["arr_nature1"][i].toInt(), refined["arr_value1"][i].toDouble()));
-    if (refined["arr_jiban"].size() > 0) story.part("@Fates");
-    bool own = false;  // the player's own figure has two cards, and shows once
-    for (int i = 0; i < int(refined["arr_jiban"].size()); ++i) {
-        const Thing hero = Thing::hero(refined["arr_card"][i].toInt());
-        if (hero.isOwnFigure() && std::exchange(own, true)) continue;
-        const Value fate = table("data_jiban_jiban").find(refined["arr_jiban"][i]);
-        story.entry(hero.name(),
-                    fmt::format("{}：{}{}", fate["name"].toString(), fate["describe"].toString(), bonusOf(fate)));
-    }
+    story.below = fatesWith(row["id"].toInt(), width);
 }
 
 void tellSpirit(Told& story, const Value& row) {
@@ -117,7 +116,7 @@ Told storyOf(const Thing& thing, int level) {
             break;
         case ITEM_TYPE::zhuangbei:
             story.title = tr("@EquitInfo");
-            tellEquipment(story, row);
+            tellEquipment(story, thing);
             break;
         case ITEM_TYPE::shizhuang:
             story.title = tr("@shizhuang") + tr("@xinxi");
@@ -148,12 +147,18 @@ Told storyOf(const Thing& thing, int level) {
     return story;
 }
 
+float heightOf(const std::vector<std::unique_ptr<Node>>& parts) {
+    float height = 0;
+    for (const auto& part : parts) height += part->size().height + gap;
+    return height;
+}
+
 // Heroes, equipment and whatever else has properties of its own. As high as that needs, if the screen allows it.
 struct Info : Popup {
-    Info(const Thing& thing, Told story, std::unique_ptr<Node> suit, const std::string& progress,
-         const std::vector<InfoLook::Action>& actions)
+    Info(const Thing& thing, Told story, const std::string& progress, const std::vector<InfoLook::Action>& actions)
         : Popup({.layout = actions.empty() ? "public/thing_info" : "public/thing_actions",
-                 .size = sizeForStory(story.text, (actions.empty() ? 420 : 490) + (suit ? suit->size().height : 0))}) {
+                 .size = sizeForStory(story.text,
+                                      (actions.empty() ? 420 : 490) + heightOf(story.above) + heightOf(story.below))}) {
         for (std::size_t i = 0; i < 2 && !actions.empty(); ++i) {
             const std::string button = fmt::format("action{}", i + 1);
             ui.show(button, i < actions.size());
@@ -172,10 +177,10 @@ struct Info : Popup {
         ui.show("progressLabel", !progress.empty());
         ui.text("valuesLabel", story.values);
         auto& scroll = ui.get<ScrollView>("scroll");
-        std::vector<std::unique_ptr<Node>> parts;
-        if (suit) parts.push_back(std::move(suit));
+        std::vector<std::unique_ptr<Node>> parts = std::move(story.above);
         parts.push_back(storyPart(std::move(story.text), scroll.size().width));
-        fillWith(scroll, std::move(parts));
+        std::ranges::move(story.below, std::back_inserter(parts));
+        fillWith(scroll, std::move(parts), gap);
     }
 };
 
@@ -217,8 +222,7 @@ void show(const Thing& thing, const Owned* own, InfoLook look) {
     } else if (story.title.empty()) {
         popup = std::make_unique<Card>(thing, thing.kind == item.kind ? item.contents() : std::vector<Reward>(), look);
     } else {
-        auto suit = whole.kind == ITEM_TYPE::zhuangbei ? suitOf(whole, {}, 560) : nullptr;  // nobody wears it
-        popup = std::make_unique<Info>(whole, std::move(story), std::move(suit), progress, look.actions);
+        popup = std::make_unique<Info>(whole, std::move(story), progress, look.actions);
     }
     popup->onClosed(std::move(look.closed));
     openPopup(std::move(popup));

@@ -7,6 +7,7 @@
 #include "game/Player/OwnLineUp.h"
 #include "game/Skill/BookGrowth.h"
 #include "game/Skill/Books.h"
+#include "ui/BookFates.h"
 #include "ui/ItemIcon.h"
 #include "ui/Lore.h"
 #include "ui/Sections.h"
@@ -31,27 +32,6 @@ Lore growthOf(const Owned& book) {
         std::ranges::move(unlocked.pieces, std::back_inserter(lore.text.pieces));
     }
     return lore;
-}
-
-// Whoever has a fate with the book. The player's own figure has two cards, and shows once.
-std::vector<std::unique_ptr<Node>> fatesOf(const Owned& book, float room) {
-    const Value row = table("data_refine_refine").find(book.id), fates = row["arr_jiban"], cards = row["arr_card"];
-    std::vector<std::unique_ptr<Node>> all;
-    bool own = false;
-    for (int i = 0; i < int(std::min(fates.size(), cards.size())); ++i) {
-        const int card = cards[i].toInt();
-        const Value fate = table("data_jiban_jiban").find(fates[i]);
-        if (fate.isNull() || (card <= 2 && std::exchange(own, true))) continue;
-        const Thing hero = Thing::hero(card);
-        const std::string name = hero.row().isNull() ? tr("@NoCardID") + std::to_string(card) : hero.name();
-        Ui ui;
-        all.push_back(loadLayout("skill/fate_row", ui, {.size = {room, 0}}));
-        ui.icon("iconSprite", hero);
-        ui.text("heroLabel", name, hero.color());
-        ui.text("fateLabel", fate["name"].toString());
-        ui.text("descLabel", fate["describe"].toString() + bonusOf(fate));
-    }
-    return all;
 }
 
 }  // namespace
@@ -90,12 +70,7 @@ void BookInfo::fill() {
         if (!lore.text.pieces.empty()) parts.push_back(storyPart(std::move(lore.text), room));
     };
     add(growthOf(book));
-    if (auto fates = fatesOf(book, room); !fates.empty()) {
-        Lore title;
-        title.part("@Fates");
-        add(std::move(title));
-        std::ranges::move(fates, std::back_inserter(parts));
-    }
+    std::ranges::move(fatesWith(book.id, room), std::back_inserter(parts));
     Lore introduction;
     introduction.part("@Introduction", book.describe());
     add(std::move(introduction));

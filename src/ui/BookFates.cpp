@@ -1,0 +1,37 @@
+#include "ui/BookFates.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "data/Tables.h"
+#include "data/Texts.h"
+#include "data/Thing.h"
+#include "engine/Layout.h"
+#include "ui/ItemIcon.h"
+#include "ui/Lore.h"
+#include "ui/Sections.h"
+#include "ui/Ui.h"
+
+std::vector<std::unique_ptr<Node>> fatesWith(int book, float width) {
+    const Value row = table("data_refine_refine").find(book), fates = row["arr_jiban"], cards = row["arr_card"];
+    std::vector<std::unique_ptr<Node>> all;
+    bool own = false;  // the player's own figure has two cards, and shows once
+    for (int i = 0; i < int(std::min(fates.size(), cards.size())); ++i) {
+        const int card = cards[i].toInt();
+        const Value fate = table("data_jiban_jiban").find(fates[i]);
+        const Thing hero = Thing::hero(card);
+        if (fate.isNull() || (hero.isOwnFigure() && std::exchange(own, true))) continue;
+        if (all.empty()) {
+            Lore heading;
+            heading.part("@Fates");
+            all.push_back(storyPart(std::move(heading.text), width));
+        }
+        Ui ui;
+        all.push_back(loadLayout("public/fate_row", ui, {.size = {width, 0}}));
+        ui.icon("iconSprite", hero);
+        ui.text("heroLabel", hero.row().isNull() ? tr("@NoCardID") + std::to_string(card) : hero.name(), hero.color());
+        ui.text("fateLabel", fate["name"].toString());
+        ui.text("descLabel", fate["describe"].toString() + bonusOf(fate));
+    }
+    return all;
+}
