@@ -1,4 +1,5 @@
 #include "data/Player.h"
+#include "data/Texts.h"
 #include "game/Treasure/Treasures.h"
 #include "tests/TestGame.h"
 
@@ -34,6 +35,13 @@ TEST(Treasures, ATruceCostsTwentyAndEndsWithARobberyOfAPlayer) {
     game.tap("goldBtn").seconds(1);
     EXPECT_EQ(player().gold(), 0);
     EXPECT_FALSE(treasures().truce.over());
+
+    game.account("gold", 20);
+    player().setMoney({.gold = 20});
+    game.tap("avoidWarBtn").seconds(0.5).tap("goldBtn").answered().seconds(0.5);
+    EXPECT_TRUE(game.sees(tr("@NoFightTime"))) << "one runs already";
+    EXPECT_EQ(player().gold(), 20);
+    game.tap("closeBtn").seconds(0.5);
 
     const std::string players = R"({"0": "", "1": [{"type": 1, "acc": "liu", "lv": 30, "name": "柳随风", "easyType": 3,
         "card": [{"resId": 107}]}], "2": [-2, 40, 60], "3": false, "4": []})";

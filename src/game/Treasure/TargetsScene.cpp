@@ -1,5 +1,6 @@
 #include "game/Treasure/TargetsScene.h"
 
+#include "data/Notices.h"
 #include "data/Player.h"
 #include "data/Price.h"
 #include "data/Texts.h"
@@ -15,6 +16,7 @@
 #include "ui/Ask.h"
 #include "ui/ItemIcon.h"
 #include "ui/Toast.h"
+#include "ui/Wallet.h"
 
 namespace {
 
@@ -80,6 +82,8 @@ TargetsScene::TargetsScene(int volume, const Value& reply)
     : BaseScene({.content = "treasure/targets", .stamina = true}), volume_(volume) {
     ui.text("titleLabel", volumeName(volume));
     ui.text("costLabel", std::to_string(std::abs(reply["2"][0].toInt())));
+    follow(*this, ui["energyLabel"], NoticeKey::CommonUpdate_Label_Naili,
+           [] { return fmt::format("{}/{}", player().energy().now, player().energy().full); });
     rows_.open(ui["listView"], {.rows = [this] { return targets_; },
                                 .layout = "treasure/target_row",
                                 .bind = bind,

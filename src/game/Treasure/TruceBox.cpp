@@ -35,7 +35,8 @@ void TruceBox::begin(int with) {
         close();
     };
     const auto then = [=](const Value& reply) {
-        toast(tr(runsAlready(reply) ? "@NoFightTime" : "@SuccessFourNoFight"));
+        if (runsAlready(reply)) return toast(tr("@NoFightTime"));
+        toast(tr("@SuccessFourNoFight"));
         over();
     };
     send(request::useTruce, {{"t", std::to_string(with)}}, {.keep = keep, .then = then, .doubtful = over});
