@@ -119,10 +119,21 @@ constexpr Ware goods[] = {
     {101, 4088, 1, 160, 10, 1, true}, {102, 201, 5, 200, 5, 1, true},  {103, 4007, 1, 400, 2, 2, true},
     {104, 4008, 1, 400, 2, 3, true},  {105, 204, 1, 160, 10, 4, true}, {106, 4001, 1, 1000, 2, 5, true},
     {107, 207, 1, 400, 10, 6, true},  {108, 4005, 1, 600, 3, 7, true}, {109, 4029, 1, 4000, 1, 8, false}};
-constexpr int offered = 4;
+constexpr int offered = 4, forTheGuild = 5;  // treasures at a time; of each of them for all members
 
 long long stock() {
     return seconds() / stockSeconds;
+}
+
+// How many of each treasure members have taken, of those that are there now.
+Value& takenBy(GuildAccount& guild) {
+    Value& all = guild["treasures"];
+    if (all["stock"].toLong() != stock()) all = Value::object({{"stock", stock()}});
+    return all;
+}
+
+int leftFor(GuildAccount& guild, const Ware& treasure) {
+    return forTheGuild - takenBy(guild)[std::to_string(treasure.id)].toInt();
 }
 
 Value keyOf(const Ware& ware, bool treasure) {
@@ -137,11 +148,12 @@ int taken(Account& account, const Ware& ware, bool treasure) {
 Value listed(Account& account, const Ware& ware, bool treasure) {
     const Value row = design("data_item_item").find(ware.item);
     const int left = ware.most - taken(account, ware, treasure);
+    GuildAccount guild = guildOf(account);
     return Value::object({{"id", ware.id},
                           {"itemId", ware.item},
                           {"type", row["type"]},
                           {"cost", ware.cost},
-                          {"exchange", left},
+                          {"exchange", treasure ? leftFor(guild, ware) : left},
                           {"num", ware.number},
                           {"had", account.count(ITEM_TYPE(row["type"].toInt()), ware.item)},
                           {"hasBuy", left > 0 ? 1 : 0},
@@ -191,7 +203,8 @@ Value exchange(Account& account, const Value& asked, const Value&) {
     if (ware == all.end())
         return told({{"isrefresh", 1}, {"shopListA", treasuresFor(account)}, {"shopListB", goodsFor(account)}});
     if (guild.level(GUILD_BUILD_TYPE::shop) < ware->level) throw Refused{locked};
-    if (number < 1 || taken(account, *ware, treasure) + number > ware->most) throw Refused{refused, "兑换次数不足"};
+    if (number < 1 || taken(account, *ware, treasure) + number > ware->most || (treasure && leftFor(guild, *ware) < 1))
+        throw Refused{refused, "兑换次数不足"};
     if (const std::vector<Value> full = account.fullBags(); !full.empty())
         return told({{"isrefresh", 0}, {"checkBagList", full}});
     if (account["contribution"].toLong() < (long long)ware->cost * number) throw Refused{tooFewGiven};
@@ -199,6 +212,11 @@ Value exchange(Account& account, const Value& asked, const Value&) {
     const std::string key = keyOf(*ware, treasure).toString();
     Value& kept = ware->daily ? account.today("guildWares") : account["guildWares"];
     kept = (kept.isObject() ? kept : Value::object({})).with({{key, kept[key].toInt() + number}});
+    if (treasure) {
+        const std::string id = std::to_string(ware->id);
+        Value& sold = takenBy(guild);
+        sold = sold.with({{id, sold[id].toInt() + 1}});
+    }
     const Value row = design("data_item_item").find(ware->item);
     account.give(prize(row["type"], ware->item, (long long)ware->number * number));
     return told({{"isrefresh", 0},

@@ -131,6 +131,7 @@ TEST(Guild, WhatIsGivenBuysThingsAndIsRemembered) {
     const long long held = ownGuild().contribution(), given = ownGuild().funds();
 
     game.open(STATE_GUILD).seconds(0.5).tap("tag_shop_btn").answered().seconds(1).tap("buyBtn").answered().seconds(1);
+    EXPECT_TRUE(game.sees("帮派今日剩余可兑换：4")) << "of five for all members";
     if (game.sees("取消")) game.tap("确定").answered().seconds(1);
     EXPECT_LT(ownGuild().contribution(), held);
     EXPECT_EQ(ownGuild().contribution(), game.account("contribution").toLong());

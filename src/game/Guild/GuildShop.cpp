@@ -16,13 +16,14 @@ Article wareOf(const Value& told, Sort sort) {
         .id = told["id"].toInt(),
         .thing = {{.kind = ITEM_TYPE(told["type"].toInt()), .id = told["itemId"].toInt()}, told["num"].toLong(1)},
         .price = {.currency = Currency::Contribution, .first = told["cost"].toLong()},
-        .held = told["had"].toLong(),
-        .left = told["exchange"].toInt()};
-    if (sort == Treasures) {
+        .held = told["had"].toLong()};
+    if (sort == Treasures) {  // once for each member, as long as the guild has any
         ware.period = Article::Day;
-        if (told["hasBuy"].toInt(1) == 0) ware.left = 0;
+        ware.left = told["hasBuy"].toInt(1) == 0 ? 0 : 1;
+        ware.stock = told["exchange"].toInt();
         return ware;
     }
+    ware.left = told["exchange"].toInt();
     ware.period = told["exchangeType"].toInt() == 1 ? Article::Day : Article::InAll;
     const int level = told["openLevel"].toInt();
     if (ownGuild().level(GUILD_BUILD_TYPE::shop) < level)
@@ -53,7 +54,7 @@ Shop shopOf(Sort sort) {
         ownGuild().set({.contribution = told["lastContribute"]});
         if (sort == Goods) ware.left = told["leftNum"].toInt();
         for (const Value& one : told["shopListA"])
-            if (sort == Treasures && one["id"].toInt() == ware.id) ware.left = wareOf(one, sort).left;
+            if (sort == Treasures && one["id"].toInt() == ware.id) ware = wareOf(one, sort);
         if (told.has("hadNum")) ware.held = told["hadNum"].toLong();
         return {};
     };
@@ -62,6 +63,7 @@ Shop shopOf(Sort sort) {
             .buy = buy,
             .bought = bought,
             .takes = {Currency::Contribution},
+            .stockLeft = tr("@GuildName") + tr("@JinDay") + tr("@GuildShopItemLeft"),
             .oneByOne = sort == Treasures};
 }
 

@@ -103,7 +103,10 @@ void ShopPage::bind(Ui& row, const Article& ware) const {
     row.text("wasLabel", ware.was > 0 ? tr("@PriceWas", ware.was) : "");
     const std::string gate = gateOf(ware);
     const bool counted = ware.stock != Article::endless && gate.empty();
-    row.text("stockLabel", counted ? tr("@StockLeft", periodOf(ware), leftOf(ware.stock, ware.mostStock)) : "");
+    const std::string stock = leftOf(ware.stock, ware.mostStock);
+    row.text("stockLabel", !counted                  ? ""
+                           : shop_.stockLeft.empty() ? tr("@StockLeft", periodOf(ware), stock)
+                                                     : shop_.stockLeft + stock);
     row.text("gateLabel", ware.terms.empty() ? gate : ware.terms, palette(gate.empty() ? "note" : "bad"));
     row.text("buyBtn", tr(shop_.buys ? "@BuyIt" : "@kfs_duihuan"));
     row.enable("buyBtn", mostOf(ware) > 0 || !shop_.soldOut.empty());
