@@ -4,6 +4,7 @@
 #include "engine/Files.h"
 #include "engine/Http.h"
 #include "standin/Account.h"
+#include "standin/Books.h"
 #include "standin/Calendar.h"
 #include "standin/Design.h"
 #include "standin/LineUp.h"
@@ -55,6 +56,24 @@ TEST_F(AccountTest, ABagWithoutRoomOfItsOwnIsFullWhenItsListSaysSo) {
         ASSERT_EQ(account.fullBags().size(), 1u);
         EXPECT_EQ(account.fullBags()[0]["type"].toInt(), int(BAG_TYPE::wuxue));
     });
+}
+
+// Otherwise it would become another one, or weaker, with the first step that a player does.
+TEST_F(AccountTest, WhatPlayersBeginWithGivesAsMuchAsItsLevelPromises) {
+    Accounts players("standin/accounts");
+    for (const char* name : {"yunzhong", "gaoshan", "suifeng"}) {
+        Account& account = players.of(name);
+        ASSERT_GT(account.list(BAG_TYPE::zhenqi).size(), 0u);
+        for (const Value& book : account.list(BAG_TYPE::wuxue))
+            EXPECT_EQ(book["baseRate"].toJson(), Value(rateOf(book)).toJson()) << name << ' ' << book;
+        for (const Value& spirit : account.list(BAG_TYPE::zhenqi)) {
+            const Value row = design("data_item_item").find(spirit["resId"]);
+            for (int i = 0; i < int(row["arr_nature"].size()); ++i)
+                EXPECT_EQ(spirit["props"][i]["val"].toInt(),
+                          row["arr_value"][i].toInt() + row["arr_addition"][i].toInt() * spirit["level"].toInt())
+                    << name << ' ' << spirit;
+        }
+    }
 }
 
 TEST_F(AccountTest, WhoeverFallsIsMissingInTheNextWave) {
