@@ -87,6 +87,10 @@ TEST_P(DISABLED_Attack, EndsAtHome) {
     });
     game.pilot.teach("popup",
                      [](Pilot&, std::string_view kind) { navigator().open(RewardLayerMgrType(Value(kind).toInt())); });
+    game.pilot.teach("account", [&game](Pilot&, std::string_view change) {
+        const std::size_t gap = change.find(' ');
+        game.account(std::string(change.substr(0, gap)), Value::parse(change.substr(gap)));
+    });
     game.rich().open(GAME_STATE::STATE_MAIN_MENU);
 
     // On every third visit the way there is spoilt, too.
