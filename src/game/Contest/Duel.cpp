@@ -45,7 +45,7 @@ DuelResult::DuelResult(const Options& options)
     ui.text("battle_value_right", countText(duel_.other.power));
     Words lines;
     for (const Duel::Line& line : duel_.lines) {
-        const bool anew = lines.pieces.size() == 2 && duel_.lines.size() > 3;  // more than fit beside each other
+        const bool anew = lines.pieces.size() == 4 && duel_.lines.size() > 3;  // more than fit beside each other
         lines.pieces.emplace_back((lines.pieces.empty() ? "" : anew ? "\n" : "    ") + line.name + " ");
         lines.pieces.emplace_back(line.value, palette("gold"));
     }
