@@ -60,7 +60,7 @@ OwnedPage pageOf(BAG_TYPE page, std::function<RowListBase(Node&)> rows) {
                                  bag().outdate();
                                  renewBag(asking, std::move(then));
                              },
-                         .layout = isBooks ? "public/sold_gear" : "public/pick_row",
+                         .layout = isBooks ? "public/sold_gear" : "public/sold_thing",
                          .bind = isBooks ? bindSoldBook : bindWare}};
 }
 

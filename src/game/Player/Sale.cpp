@@ -7,27 +7,22 @@
 #include "ui/ItemInfo.h"
 #include "ui/Stars.h"
 
-namespace {
-
-void bindThing(Ui& row, const Ware& ware, const std::string& worth) {
-    row.icon("iconSprite", ware, {.count = ware.count});
-    row.text("nameLabel", ware.name(), ware.color());
-    row.get<Stars>("stars").set(ware.quality());
-    row.text("descLabel", (ware.level > 0 ? fmt::format("LV.{}　", ware.level) : "") + worth);
-}
-
-}  // namespace
-
 Ware wareOf(const Owned& thing, long long price) {
     return {{thing, 1}, thing.object, price, thing.level};
 }
 
 void bindWare(Ui& row, const Ware& ware) {
-    bindThing(row, ware, tr("@UnitPrice", countText(ware.price)));
+    row.icon("iconSprite", ware, {.count = ware.count});
+    row.text("nameLabel", ware.name(), ware.color());
+    row.text("descLabel", ware.describe());
+    row.text("priceLabel", countText(ware.price));
 }
 
 void bindFood(Ui& row, const Ware& ware) {
-    bindThing(row, ware, tr("@ExpAdd", ware.price));
+    row.icon("iconSprite", ware);
+    row.text("nameLabel", ware.name(), ware.color());
+    row.get<Stars>("stars").set(ware.quality());
+    row.text("descLabel", (ware.level > 0 ? fmt::format("LV.{}　", ware.level) : "") + tr("@ExpAdd", ware.price));
 }
 
 Sale saleOf(ITEM_TYPE kind, const std::string& none, std::function<std::vector<Ware>()> wares, const Request& request,

@@ -18,9 +18,9 @@ struct Ware : Reward {
 
 Ware wareOf(const Owned& thing, long long price);
 
-// public/pick_row: what it is, and what it brings: silver, or experience to those who are fed with it.
-void bindWare(Ui& row, const Ware& ware);
-void bindFood(Ui& row, const Ware& ware);
+// What it is, and what it brings.
+void bindWare(Ui& row, const Ware& ware);  // public/sold_thing: silver
+void bindFood(Ui& row, const Ware& ware);  // public/pick_row: experience to those who are fed with it
 
 // How things of one kind are sold.
 struct Sale {
@@ -32,8 +32,8 @@ struct Sale {
     std::function<void(const std::vector<Ware>&)> sold;                  // they are no longer the player's
     std::function<void(Scope& asking, std::function<void()> then)> ask;  // an answer was lost: what is there now?
 
-    bool byStars = false;                    // all with so many stars can be chosen at once
-    std::string layout = "public/pick_row";  // of a row; its `checkSprite` shows whether it is chosen
+    bool byStars = false;                      // all with so many stars can be chosen at once
+    std::string layout = "public/sold_thing";  // of a row; its `checkSprite` shows whether it is chosen
     std::function<void(Ui&, const Ware&)> bind = bindWare;
     std::function<void(const Ware&)> look = {};  // tells more of it when its icon is touched
 
