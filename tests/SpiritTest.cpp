@@ -148,7 +148,7 @@ TEST_F(SpiritTest, APillLeadsHigherAndGoldWhereThereIsNone) {
 
 TEST_F(SpiritTest, TheListBeginsWithThoseThatAreWorn) {
     game.account("bag6", Value::parse(R"([
-        {"_id": 1, "resId": 3613}, {"_id": 2, "resId": 3002, "level": 9}, {"_id": 3, "resId": 3003, "level": 40},
+        {"_id": 1, "resId": 3613}, {"_id": 2, "resId": 3010, "level": 9}, {"_id": 3, "resId": 3003, "level": 40},
         {"_id": 4, "resId": 3002, "level": 3, "pos": 1, "cid": 1, "subpos": 7},
         {"_id": 5, "resId": 3006, "level": 7, "pos": 1, "cid": 1, "subpos": 8}])"));
     enter(2);
@@ -158,6 +158,11 @@ TEST_F(SpiritTest, TheListBeginsWithThoseThatAreWorn) {
     game.tap("upgradeBtn", "不老真气").frames(5);
     EXPECT_TRUE(game.sees("真气等级已达上限"));
     EXPECT_FALSE(game.sees("真气喂养"));
+
+    game.tap("upgradeBtn", "长青真气").seconds(1).tap("铁壁真气").frames(5).tap("confirmBtn").seconds(3);
+    ASSERT_GT(player().spirits().find("4")->level, 7);
+    game.tap("backBtn").seconds(1).tap("upgradeBtn").seconds(1);
+    EXPECT_TRUE(game.sees("裂石真气")) << "one that was fed is found where it was";
 }
 
 TEST_F(SpiritTest, FeedingMakesTheSpiritOfAHeroStrongerForGood) {

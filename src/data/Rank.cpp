@@ -43,3 +43,12 @@ std::vector<Owned> ranked(std::vector<Owned> things, Fates fates) {
     std::ranges::stable_sort(things, std::greater(), [=](const Owned& thing) { return rankOf(thing, fates); });
     return things;
 }
+
+std::vector<Owned> SteadyOrder::of(std::vector<Owned> things) {
+    if (!order_.empty())
+        std::ranges::stable_sort(things, {},
+                                 [this](const Owned& thing) { return std::ranges::find(order_, thing.object); });
+    order_.clear();
+    for (const Owned& thing : things) order_.push_back(thing.object);
+    return things;
+}

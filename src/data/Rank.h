@@ -9,3 +9,14 @@ enum class Fates { Count, LeaveOut };
 double rankOf(const Owned& thing, Fates fates = Fates::Count);
 
 std::vector<Owned> ranked(std::vector<Owned> things, Fates fates = Fates::Count);  // best first
+
+// A list that is open keeps the order it was opened with: who makes a thing better finds it where it was. New ones come
+// last.
+class SteadyOrder {
+public:
+    std::vector<Owned> of(std::vector<Owned> things);
+    void forget() { order_.clear(); }
+
+private:
+    std::vector<ObjectId> order_;
+};

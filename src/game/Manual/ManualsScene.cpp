@@ -2,7 +2,6 @@
 
 #include "data/Manual.h"
 #include "data/Player.h"
-#include "data/Rank.h"
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
 #include "game/Manual/ManualInfo.h"
@@ -39,27 +38,18 @@ ManualsScene::ManualsScene(int page) {
     leadTo(GAME_STATE::STATE_HANDBOOK_CHEATS, {"@Roam", GAME_STATE::STATE_CHUANGDANG});
 }
 
-std::vector<Owned> ManualsScene::inOrder() {
-    std::vector<Owned> all = ranked(player().manuals().all());
-    if (!order_.empty())
-        std::ranges::stable_sort(all, {}, [this](const Owned& one) { return std::ranges::find(order_, one.object); });
-    order_.clear();
-    for (const Owned& one : all) order_.push_back(one.object);
-    return all;
-}
-
 OwnedPage ManualsScene::manuals() {
     const auto renewed = [this] { renew(); };
     const auto study = [=, this](const Owned& manual) { studyManual(*this, manual, renewed); };
     const auto look = [=, this](const Owned& manual) { open<ManualInfo>({.manual = manual}).onClosed(guard(renewed)); };
-    RowList<Owned>::Rows rows{.rows = [this] { return inOrder(); },
+    RowList<Owned>::Rows rows{.rows = [this] { return order_.of(ranked(player().manuals().all())); },
                               .layout = "manual/row",
                               .bind = bindManual,
                               .touch = {{"yanxiBtn", study}},
                               .tap = look,
                               .empty = tr("@NoManuals")};
     const auto inNewOrder = [this, list = OwnedPage::listOf<Owned>(std::move(rows))](Node& place) {
-        order_.clear();
+        order_.forget();
         return list(place);
     };
     return {.title = tr("@Cheats"),

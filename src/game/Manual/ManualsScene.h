@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Owned.h"
+#include "data/Rank.h"
 #include "game/Owned/OwnedScene.h"
 
 class Navigator;
@@ -11,9 +11,8 @@ public:
 
 private:
     OwnedPage manuals();
-    std::vector<Owned> inOrder();
 
-    std::vector<ObjectId> order_;  // since the page was opened: who studies one finds it where it was
+    SteadyOrder order_;
 };
 
 void addManualScreens(Navigator& navigator);  // opened with the number of a page, from 1

@@ -67,7 +67,7 @@ SpiritScene::SpiritScene(int page) : BaseScene({.content = "spirit/spirits"}) {
     };
     all_.open(
         ui["allSpirits"],
-        {.rows = inOrder,
+        {.rows = [this] { return order_.of(inOrder()); },
          .layout = "spirit/row",
          .bind = bindSpiritRow,
          .touch = {{"upgradeBtn", feed}, {"iconSprite", [this](const Owned& spirit) { showOwnSpirit(*this, spirit); }}},
@@ -102,6 +102,7 @@ void SpiritScene::onEnter() {
 void SpiritScene::turnTo(int page) {
     ui.show("infoView", page == 0);
     ui.show("listView", page == 1);
+    order_.forget();
     refresh();
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <set>
 
-#include "data/Owned.h"
+#include "data/Rank.h"
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"
 
@@ -26,6 +26,7 @@ private:
     void convert();
 
     RowList<Owned> free_, all_;
+    SteadyOrder order_;  // of all
     Ref<SpiritWheel> wheel_;
     std::set<ObjectId> known_;  // by object, of those that the player has seen here
 };
