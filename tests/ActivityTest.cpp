@@ -194,7 +194,15 @@ TEST(Activities, TheFundPaysBackByLevels) {
     player().setMoney({.gold = 6000});
     game.tap("buyBtn").seconds(0.5).tap("确定").seconds(0.5);
     EXPECT_TRUE(game.sees("累计充值10元开启"));
+    game.answer("activity", "investPlanBuy",
+                "#once\n"
+                R"({"result": 0})")
+        .tap("buyBtn")
+        .seconds(0.5);
+    game.tap("确定").seconds(0.5);
+    EXPECT_FALSE(game.sees("投资成功")) << "nothing was bought";
     game.account("recharged", 10).tap("buyBtn").seconds(0.5).tap("确定").seconds(1);
+    EXPECT_TRUE(game.sees("投资成功"));
     EXPECT_EQ(player().gold(), 1000);
     game.tap("rewardBtn").seconds(1).tap("confirmBtn").seconds(0.5);
     EXPECT_EQ(player().gold(), 3000);

@@ -67,8 +67,8 @@ private:
 
     void buy() {
         const auto keep = [](const Value& reply) { player().setMoney({.gold = reply["gold"]}); };
-        const auto then = [this](const Value&) {
-            toast(errorText(invested));
+        const auto then = [this](const Value& reply) {
+            if (reply["result"].toInt() == 1) toast(errorText(invested));
             renew();
         };
         const auto failed = [this](const Refusal& refusal) {
