@@ -113,6 +113,17 @@ TEST_F(BossTest, ItStrikesByItselfOneBlowAfterTheOtherAndStopsWithTheEvent) {
     EXPECT_EQ(navigator().currentState(), STATE_HUODONG);
 }
 
+TEST_F(BossTest, ItGoesOnStrikingByItselfInAnotherWindow) {
+    game.answer("bossbattle", "pve", blow(2));
+    enter().tap("autoBtn").seconds(1);
+    app().resize(640, 1386);
+    game.seconds(1).answered();
+    const int before = asked("pve");
+    game.seconds(5);
+    EXPECT_GT(asked("pve"), before);
+    EXPECT_TRUE(game.sees("取消自动"));
+}
+
 TEST_F(BossTest, LostAnswersOnlyDelayWhatIsKnown) {
     enter({.left = 4});
     game.answer("bossbattle", "state", "#cut").answer("bossbattle", "result", "#cut").seconds(12);

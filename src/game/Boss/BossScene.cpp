@@ -79,6 +79,11 @@ BossScene::BossScene(Boss boss, const Value& state)
     showState(state);
     every(1, [this] { tick(); }, {.real = true});
     poll(polls_, pollPeriod, {boss_.state, boss_.values, {.then = [this](const Value& reply) { showState(reply); }}});
+    if (boss_.byItself) strikeByItself();
+}
+
+Value BossScene::spot() const {
+    return Value::object({{"fromGuild", boss_.fromGuild}, {"byItself", byItself_}});
 }
 
 void BossScene::onEnter() {

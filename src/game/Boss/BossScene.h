@@ -13,6 +13,8 @@ struct Boss {
     bool tellsGains = false;                          // of blows that are struck by themselves
     std::function<void(Scope&asking)> ranks, prizes;  // open when their buttons are touched
     Scope::Handler leave, over;                       // the ways out: before the end, and after it was read
+    bool fromGuild = false;                           // from where the player has come
+    bool byItself = false;                            // it goes on so after it was built anew
 };
 
 // Its life falls and the blows of the others run by, while the player strikes, waits to get up again, and pays for
@@ -20,6 +22,8 @@ struct Boss {
 class BossScene : public BaseScene {
 public:
     BossScene(Boss boss, const Value& state);
+
+    Value spot() const override;
 
 protected:
     void onEnter() override;

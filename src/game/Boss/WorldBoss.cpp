@@ -87,7 +87,7 @@ void addWorldBoss(Navigator& navigator) {
     navigator.add(STATE_WORLD_BOSS_NORMAL, {.fetch = history, .build = waiting});
 
     const auto state = [](const Value&) { return std::vector<Question>{{request::worldBoss}}; };
-    const auto fight = [](const Value&, const std::vector<Value>& replies) {
+    const auto fight = [](const Value& spot, const std::vector<Value>& replies) {
         const auto leave = [] { ::navigator().changeState(STATE_HUODONG); };
         return std::make_unique<BossScene>(Boss{.card = dragon,
                                                 .kind = BattleKind::WORLDBOSS_FUBEN,
@@ -101,7 +101,8 @@ void addWorldBoss(Navigator& navigator) {
                                                 .ranks = showRanks,
                                                 .prizes = showPrizes,
                                                 .leave = leave,
-                                                .over = leave},
+                                                .over = leave,
+                                                .byItself = spot["byItself"].toBool()},
                                            replies[0]);
     };
     navigator.add(STATE_WORLD_BOSS, {.fetch = state, .build = fight});

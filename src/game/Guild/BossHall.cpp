@@ -115,20 +115,21 @@ void visitBossHall(Scope& asking) {
     askHistory(asking, [](const Value& reply) { openPopup(std::make_unique<BossHall>(BossHall::Options{reply})); });
 }
 
-// The argument: whether the player comes from the guild, to where he goes back then. From elsewhere the way to a boss
-// that sleeps leads to its hall.
+// The argument: whether the player comes from the guild, to where he goes back then, or the spot of a fight that goes
+// on. From elsewhere the way to a boss that sleeps leads to its hall.
 void addGuildBoss(Navigator& navigator) {
-    const auto fetch = [](const Value& fromGuild) {
+    const auto isFromGuild = [](const Value& arg) { return (arg.isObject() ? arg["fromGuild"] : arg).toBool(); };
+    const auto fetch = [=](const Value& arg) {
         constexpr int awake = 1;
-        const bool fights = fromGuild.toBool() || player().shortcut(QuickAccess::GUILD_BOSS) == awake;
+        const bool fights = isFromGuild(arg) || player().shortcut(QuickAccess::GUILD_BOSS) == awake;
         return fights ? std::vector<Question>{{request::guildBoss, ofGuild()}} : std::vector<Question>();
     };
-    const auto build = [](const Value& fromGuild, const std::vector<Value>& replies) -> std::unique_ptr<Scene> {
+    const auto build = [=](const Value& arg, const std::vector<Value>& replies) -> std::unique_ptr<Scene> {
         if (replies.empty()) {
             ::navigator().changeState(STATE_GUILD, qinglong);
             return nullptr;
         }
-        const GAME_STATE home = fromGuild.toBool() ? STATE_GUILD : STATE_MAIN_MENU;
+        const GAME_STATE home = isFromGuild(arg) ? STATE_GUILD : STATE_MAIN_MENU;
         const int level = replies[0]["rtnObj"]["stateObj"]["level"].toInt();
         return std::make_unique<BossScene>(Boss{.card = dragon,
                                                 .kind = BattleKind::GUILD_QLBOSS_FUBEN,
@@ -142,7 +143,9 @@ void addGuildBoss(Navigator& navigator) {
                                                 .ranks = showRanks,
                                                 .prizes = [level](Scope&) { showPrizes(level); },
                                                 .leave = [home] { ::navigator().changeState(home); },
-                                                .over = [] { ::navigator().changeState(STATE_GUILD, qinglong); }},
+                                                .over = [] { ::navigator().changeState(STATE_GUILD, qinglong); },
+                                                .fromGuild = isFromGuild(arg),
+                                                .byItself = arg["byItself"].toBool()},
                                            replies[0]);
     };
     navigator.add(STATE_GUILD_QL_BOSS, {.fetch = fetch, .build = build});
