@@ -72,20 +72,23 @@ TEST(Market, AShopOfYesterdaySellsNothingAndShowsTodaysGoods) {
 }
 
 TEST(Market, TheGroupsSellWhileTheyMayAndTellWhyNot) {
-    const auto goods = [](int open, int left) {
+    const auto goods = [](int open, int left, int vip) {
         return fmt::format(R"({{"0": "", "rtnObj": {{"paystatus": {}, "startTime": "a", "endTime": "b",
-            "activityGropBuyMap": {{"1": [], "2": [{{"id": 7, "itemId": 4007, "type": 7, "num": 5, "vip": 0,
-            "showHalo": 0, "lastNum": {}, "price": 90, "salPrice": 60}}]}}}}}})",
-                           open, left);
+            "activityGropBuyMap": {{"1": [], "2": [{{"id": 7, "itemId": 4007, "type": 7, "num": 5,
+            "showHalo": 0, "lastNum": {}, "vip": {}, "price": 90, "salPrice": 60}}]}}}}}})",
+                           open, left, vip);
     };
     const struct {
-        int open, left;
+        int open, left, vip;
         const char* told;
         int sent;
-    } cases[] = {{0, 3, "活动期间暂停充值", 0}, {1, 0, "购买次数已用完", 0}, {1, 3, "VIP等级不足，无法参与团购", 1}};
+    } cases[] = {{0, 3, 9, "活动期间暂停充值", 0},
+                 {1, 0, 9, "购买次数已用完", 0},
+                 {1, 3, 9, "VIP等级不足，无法参与团购", 0},
+                 {1, 3, 0, "VIP等级不足，无法参与团购", 1}};
     for (const auto& c : cases) {
         MarketGame game(tuanGousai);
-        game.account("gold", 500).answer("activity", "getGroupBuyingItemInfo", goods(c.open, c.left));
+        game.account("gold", 500).answer("activity", "getGroupBuyingItemInfo", goods(c.open, c.left, c.vip));
         game.answer("activity", "buyGroupBuyingItem", R"({"0": "", "rtnObj": [0, 2, "7", 1, 3700004]})");
         game.enter();
         EXPECT_FALSE(game.sees("buyBtn")) << "the first group has nothing";

@@ -1,5 +1,6 @@
 #include "game/Market/GroupBuying.h"
 
+#include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Recharge/Pay.h"
 #include "game/Recharge/RechargeBox.h"
@@ -8,7 +9,7 @@
 
 namespace {
 
-constexpr int soldOut = 3700002;
+constexpr int soldOut = 3700002, vipTooLow = 3700004;
 
 // The group that the player has turned to last: another window and a new day build the page anew.
 struct LastGroup {
@@ -22,7 +23,7 @@ bool isOpen(const Value& reply) {
 std::vector<Article> waresOf(const Value& reply, int group) {
     std::vector<Article> all;
     for (const Value& offer : reply["activityGropBuyMap"][std::to_string(group)]) {
-        const int vip = isOpen(reply) ? offer["vip"].toInt() : 0;
+        const int vip = isOpen(reply) ? offer["vip"].toInt() : 0, left = offer["lastNum"].toInt();
         all.push_back({.id = offer["id"].toInt(),
                        .thing = {{.kind = ITEM_TYPE(offer["type"].toInt()), .id = offer["itemId"].toInt()},
                                  offer["num"].toLong(1)},
@@ -30,10 +31,11 @@ std::vector<Article> waresOf(const Value& reply, int group) {
                        .was = offer["price"].toLong(),
                        .shines = offer["showHalo"].toInt() == 1,
                        .held = -1,
-                       .left = offer["lastNum"].toInt(),
+                       .left = left,
                        .period = Article::Day,
-                       .vip = vip,
-                       .closed = isOpen(reply) ? "" : tr("@huodongqjczbz"),
+                       .closed = !isOpen(reply)                     ? tr("@huodongqjczbz")
+                                 : left > 0 && player().vip() < vip ? errorText(vipTooLow)
+                                                                    : "",
                        .terms = vip > 0 ? tr("@NeedVip", vip) : ""});
     }
     return all;
