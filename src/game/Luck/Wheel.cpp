@@ -26,7 +26,7 @@ constexpr int slots = 10, several = 10;
 constexpr int forGold = 3;        // the kind of wheel that asks for gold, not for tries
 constexpr double usualTurns = 2;  // before the arrow goes on to its slot
 constexpr double step = 1.0 / slots;
-constexpr float usualWidth = 450, iconSize = 63, nameBelow = 8;
+constexpr float usualWidth = 450, iconSize = 60, nameBelow = 10;
 
 }  // namespace
 
@@ -72,7 +72,7 @@ void Wheel::showSlots(const Value& reply) {
         const bool marked = isSpecial(slot);
         const Thing thing = Thing::item((marked ? goods[slot - 1] : all[std::size_t(slot) - 1]["itemDisplay"]).toInt());
         auto& icon = ring.make<ItemIcon>(iconSize, Ground::Dark);
-        icon.place({.at = around(step * (slot - 1), 0.71f) + Point{0, nameBelow * scale}, .anchor = Point{0.5f, 0.5f}});
+        icon.place({.at = around(step * (slot - 1), 0.72f) + Point{0, nameBelow * scale}, .anchor = Point{0.5f, 0.5f}});
         icon.setScale(scale);  // with its name
         icon.show(thing, {.glow = marked, .name = true});
         icon.setName(fmt::format("slot{}", slot));
