@@ -212,7 +212,7 @@ TEST_F(GuildEvents, TheWayToABossThatSleepsLeadsToItsHall) {
 TEST_F(GuildEvents, AfterALostFightAllIsAskedForAnew) {
     game.open(STATE_GUILD_FUBEN).tap("二").seconds(1).tap("飞熊军").seconds(1).tap("enterBtn").seconds(1);
     game.answer("union", "unionFBfight", "#lost").tap("startBtn").seconds(2);
-    EXPECT_TRUE(tells("云中客对首领造成了"));
+    EXPECT_TRUE(tells("云中客造成了"));
     game.tap("closeBtn").seconds(1);
     EXPECT_TRUE(tells("today_left_num “2”"));
     game.pilot.size(640, 1386);
@@ -229,7 +229,7 @@ TEST_F(GuildEvents, ABossOfTheDungeonIsHurtByChosenHeroesWhoRestThen) {
     game.seconds(3).tap("飞熊军").seconds(1).tap("enterBtn").seconds(1).tap("startBtn").seconds(1);
     game.pilot.until("确定", 90);
     game.tap("确定").seconds(1);
-    EXPECT_TRUE(tells("云中客对首领造成了"));
+    EXPECT_TRUE(tells("云中客造成了"));
     game.tap("enterBtn").seconds(1);
     EXPECT_TRUE(game.sees("已上阵")) << "he has fought today";
 }
