@@ -113,10 +113,15 @@ TEST_F(FurnaceTest, OnlyOneIsBornAgainAndForGold) {
     EXPECT_EQ(player().gold(), 50);
 }
 
-TEST_F(FurnaceTest, ANewWindowLeavesHimAtTheRebirth) {
+TEST_F(FurnaceTest, ANewWindowLeavesAllWhereItIs) {
     open(heroes(2));
-    game.tap("tab2");
+    game.tap("quickAddBtn_1");
+    ASSERT_TRUE(game.sees("icon2"));
     app().resize(640, 1386);
+    game.seconds(1).answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("icon2")) << "it is still in there";
+    game.tap("tab2");
+    app().resize(640, 853);
     game.seconds(1).answered().seconds(0.5);
     EXPECT_TRUE(game.sees("rebornBtn"));
 }

@@ -37,7 +37,9 @@ constexpr Kind kinds[] = {
 
 }  // namespace
 
-FurnaceScene::FurnaceScene(const Value& reply, Smelting way) : BaseScene({.content = "furnace/furnace"}) {
+FurnaceScene::FurnaceScene(const Value& reply, const Value& spot) : BaseScene({.content = "furnace/furnace"}) {
+    const int number = (spot.has("way") ? spot["way"] : spot).toInt();
+    const Smelting way = number == int(Smelting::Rebirth) ? Smelting::Rebirth : Smelting::Melt;
     furnace_.load(reply);
     showEffect(*this, ui["firePos"], "lianhualuhuoyan", {.loop = true});
     tabs(
@@ -54,6 +56,12 @@ FurnaceScene::FurnaceScene(const Value& reply, Smelting way) : BaseScene({.conte
     });
     ui.show("secretShopBtn", player().feature("lianhuashenmi") != 0);
     turnTo(way);
+    fill(spot["kind"].toInt(), {spot["things"].begin(), spot["things"].end()});
+}
+
+// What is in it stays there.
+Value FurnaceScene::spot() const {
+    return Value::object({{"way", way_}, {"kind", kind_}, {"things", chosen_}});
 }
 
 void FurnaceScene::turnTo(Smelting way) {
@@ -197,8 +205,8 @@ void FurnaceScene::ask() {
 
 void addFurnace(Navigator& navigator) {
     const auto fetch = [](const Value&) { return std::vector<Question>{{request::furnaceList}}; };
-    const auto build = [](const Value& page, const std::vector<Value>& replies) {
-        return std::make_unique<FurnaceScene>(replies[0], page.toInt() == 2 ? Smelting::Rebirth : Smelting::Melt);
+    const auto build = [](const Value& spot, const std::vector<Value>& replies) {
+        return std::make_unique<FurnaceScene>(replies[0], spot);
     };
     navigator.add(GAME_STATE::STATE_LIANHUALU, {.rules = {OPENCHECK_TYPE::LianJuaLu}, .fetch = fetch, .build = build});
 }

@@ -7,7 +7,8 @@ class Navigator;
 // The furnace: what the player has no use for becomes material, and what he has grown becomes new again.
 class FurnaceScene : public BaseScene {
 public:
-    FurnaceScene(const Value& reply, Smelting way);
+    FurnaceScene(const Value& reply, const Value& spot);  // the number of a way, from 1, or what `spot` said
+    Value spot() const override;
 
 private:
     void turnTo(Smelting way);
