@@ -11,6 +11,7 @@
 #include "standin/Favours.h"
 #include "standin/Manuals.h"
 #include "standin/Meridians.h"
+#include "standin/Rivals.h"
 #include "standin/Social.h"
 #include "standin/Supporters.h"
 
@@ -124,6 +125,7 @@ bool hasBetter(const Account& account, BAG_TYPE bag, const Value& worn) {
 
 Value list(Account& account, const Value& asked, const Value&) {
     Account& player = asked.has("acc2") ? account.all.of(bare(asked["acc2"])) : account;
+    if (&player != &account) dressUp(player);
     std::vector<Value> heroes(places), worn(places), spirits(places), tempered(places), pets(places), manuals(places);
     std::size_t fighting = 0;
     for (const Value& hero : player.list(BAG_TYPE::xiake)) {

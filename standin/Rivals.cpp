@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "standin/Books.h"
 #include "standin/Design.h"
 #include "standin/LineUp.h"
 #include "standin/Social.h"
@@ -67,6 +68,34 @@ std::vector<std::string> everybody(Account& account) {
     std::ranges::stable_sort(all, std::greater(),
                              [&](const std::string& name) { return account.all.of(name)["attack"].toLong(); });
     return all;
+}
+
+void dressUp(Account& rival) {
+    if (rival["lives"].toInt() == 0 || rival.list(BAG_TYPE::zhuangbei).size() > 0) return;
+    const long long power = rival["attack"].toLong();
+    const int level = rival["level"].toInt(), suit = 1 + level / 12, quality = 1 + suit / 2;
+    std::vector<Value> pieces, books[2];
+    for (const Value& item : design("data_item_item").rows()) {
+        const int slot = item["pos"].toInt();
+        const bool isBook = item["type"].toInt() == int(ITEM_TYPE::wuxue) && (slot == 5 || slot == 6);
+        if (item["Suit"].toInt() == suit) pieces.push_back(item);
+        if (isBook && item["quality"].toInt() == quality) books[slot - 5].push_back(item);
+    }
+    for (const Value& hero : rival.list(BAG_TYPE::xiake)) {
+        if (hero["pos"].toInt() == 0) continue;
+        const auto wear = [&](BAG_TYPE bag, const Value& item) {
+            rival.give(prize(item["type"], item["id"], 1));
+            const Value all = rival.list(bag), thing = all[std::ptrdiff_t(all.size()) - 1];
+            rival.change(bag, thing["_id"], {{"pos", hero["pos"]}, {"cid", hero["resId"]}, {"level", level / 3}});
+            if (bag == BAG_TYPE::wuxue)
+                rival.change(bag, thing["_id"], {{"baseRate", rateOf(thing.with({{"level", level / 3}}))}});
+        };
+        for (const Value& piece : pieces) wear(BAG_TYPE::zhuangbei, piece);
+        for (const auto& some : books)
+            if (level >= 10 && !some.empty())
+                wear(BAG_TYPE::wuxue, some[std::size_t(hero["resId"].toInt()) % some.size()]);
+    }
+    setPower(rival, power);
 }
 
 std::vector<std::string> rankedBy(Account& account, const std::function<long long(Account& one)>& points) {

@@ -6,6 +6,9 @@
 // each with an account, a line-up and a guild.
 std::vector<std::string> everybody(Account& account);  // by account, with the player himself; the strongest first
 
+// What somebody who lives here wears is thought of when he is looked at. It makes him no stronger.
+void dressUp(Account& rival);
+
 // The same with points, those with most of them first; nobody without any is among them.
 std::vector<std::string> rankedBy(Account& account, const std::function<long long(Account& one)>& points);
 

@@ -8,6 +8,7 @@
 #include "standin/Calendar.h"
 #include "standin/Design.h"
 #include "standin/LineUp.h"
+#include "standin/Rivals.h"
 #include "standin/Standin.h"
 #include "tests/TemporaryFolder.h"
 
@@ -94,6 +95,21 @@ TEST_F(AccountTest, WhoeverFallsIsMissingInTheNextWave) {
         }
     }
     EXPECT_GT(fallen, 0) << "nothing was tested";
+}
+
+TEST_F(AccountTest, WhoeverIsLookedAtWearsSomethingAndIsAsStrongAsBefore) {
+    servers->account([](Account& account) {
+        const std::vector<std::string> all = everybody(account);
+        for (std::size_t i = 0; i < all.size(); i += 5) {
+            const std::string& name = all[i];
+            SCOPED_TRACE(name);
+            Account& one = account.all.of(name);
+            const double before = one["attack"].toDouble();
+            const Value lineUp = carryOut(account, "fmt.list", Value::object({{"acc2", name}}));
+            EXPECT_GT(lineUp["2"][0].size(), 0u);
+            EXPECT_NEAR(one["attack"].toDouble(), before, before / 50);
+        }
+    });
 }
 
 TEST_F(AccountTest, TokensDoWhatTheyPromise) {
