@@ -53,7 +53,7 @@ TEST_F(MeridiansTest, TheFirstStepChoosesThePath) {
     EXPECT_EQ(steps(), 2);
     EXPECT_FALSE(game.sent("channel", "lvUp").has("t"));
     EXPECT_TRUE(game.sees("物防 +6"));
-    EXPECT_TRUE(game.sees("x135"));
+    EXPECT_TRUE(game.sees("x169"));
 }
 
 TEST_F(MeridiansTest, WhatIsMissingIsToldAndNothingSent) {

@@ -222,6 +222,8 @@ TEST(Pet, ARefusedLessonChangesNothingButALostOneMay) {
     EXPECT_EQ(skillsOf(*player().pets().find("pet1")).front().level, 1);
     game.answer("pet", "upPetSkl", "#lost").seconds(3).tap("raiseBtn").seconds(1);
     EXPECT_EQ(skillsOf(*player().pets().find("pet1")).front().level, 2) << "it was done all the same";
+    const std::string screen = game.pilot.screen();
+    EXPECT_NE(screen.find("skillIcon1, “2”"), screen.npos) << "and shows beside the others: " << screen;
 }
 
 TEST(Pet, ClosedGatesOfAClassAreToldInTheirOrder) {

@@ -104,7 +104,10 @@ void PetSkillView::teach() {
     };
     // It may have been done all the same.
     const auto failed = [this](const Refusal&) {
-        renew(*this, {ITEM_TYPE::chongwu}, [this] { refresh(); });
+        renew(*this, {ITEM_TYPE::chongwu}, [this] {
+            refresh();
+            if (taught_) taught_();
+        });
         ask();
     };
     grow(*this, gates, request::teachPet, {{"id", pet_.object}, {"sklId", skill_}},

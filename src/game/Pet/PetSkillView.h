@@ -7,7 +7,8 @@
 // One skill of a pet: what it gives now and at its next level. The player's own pets learn more here.
 class PetSkillView : public Widget, public Screen {
 public:
-    // Of another player's pet everything stands in its record. `taught` comes once a skill has reached its next level.
+    // Of another player's pet everything stands in its record. `taught` comes once a skill has reached its next
+    // level, or may have.
     PetSkillView(Size size, Owned pet, bool foreign, Handler taught = {});
 
     void show(int skill);
