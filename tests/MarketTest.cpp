@@ -91,7 +91,7 @@ TEST(Market, TheGroupsSellWhileTheyMayAndTellWhyNot) {
         game.account("gold", 500).answer("activity", "getGroupBuyingItemInfo", goods(c.open, c.left, c.vip));
         game.answer("activity", "buyGroupBuyingItem", R"({"0": "", "rtnObj": [0, 2, "7", 1, 3700004]})");
         game.enter();
-        EXPECT_FALSE(game.sees("buyBtn")) << "the first group has nothing";
+        EXPECT_TRUE(game.sees("空空如也")) << "the first group has nothing";
         game.tap("btn_supper").answered().seconds(0.5);
         game.choose();
         if (c.sent) game.confirm();

@@ -1,5 +1,6 @@
 #include "ui/PrizesBox.h"
 
+#include "data/Texts.h"
 #include "ui/RewardView.h"
 #include "ui/RowList.h"
 #include "ui/Sections.h"
@@ -31,5 +32,6 @@ PrizesBox::PrizesBox(const Options& options)
     RowList<Place> rows;
     rows.open(ui["listView"], {.rows = [places = options.places] { return places; },
                                .layout = many ? "public/prizes_many" : "public/prizes_row",
-                               .bind = bind});
+                               .bind = bind,
+                               .empty = tr("@NothingHere")});
 }

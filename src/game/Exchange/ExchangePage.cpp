@@ -71,7 +71,8 @@ ExchangePage::ExchangePage(Size size) : Page(size, "exchange/exchange") {
                               .layout = "exchange/offer",
                               .bind = [this](Ui& row, const Offer& offer) { bind(row, offer); },
                               .touch = {{"giveIcon", [](const Offer& offer) { showInfo(offer.gives.at(0)); }},
-                                        {"exchangeBtn", [this](const Offer& offer) { exchange(offer); }}}};
+                                        {"exchangeBtn", [this](const Offer& offer) { exchange(offer); }}},
+                              .empty = tr("@NothingHere")};
     for (int column = 0; column < columns; ++column)
         for (int line = 0; line < lines; ++line)
             rows.touch.emplace_back(nameOf(column, line) + "Icon", [=](const Offer& offer) {

@@ -60,7 +60,9 @@ ShopPage::ShopPage(Size size, Shop shop) : Page(size, "trade/shop"), shop_(std::
                                 .layout = "trade/ware",
                                 .bind = [this](Ui& row, const Article& ware) { bind(row, ware); },
                                 .touch = {{"iconSprite", [](const Article& ware) { showInfo(ware.thing); }},
-                                          {"buyBtn", [this](const Article& ware) { choose(ware); }}}});
+                                          {"buyBtn", [this](const Article& ware) { choose(ware); }}},
+                                .empty = tr("@NothingHere")});
+    ui.show("listView", false);  // nobody knows yet whether there is anything
     shop_.known.isNull() ? renew() : load(shop_.known);
 }
 
@@ -75,6 +77,7 @@ void ShopPage::renew() {
 void ShopPage::load(const Value& reply) {
     wares_ = shop_.wares(reply);
     showPurse();
+    ui.show("listView", true);
     rows_.refresh();
 }
 
