@@ -136,7 +136,7 @@ TEST(Market, WhatIsSoldOutForTheWholeSeasonStaysInTheShop) {
     game.enter().choose().confirm();
     game.confirm();
     EXPECT_TRUE(game.sees("活动期间可兑换0/4次"));
-    EXPECT_TRUE(game.sees("全服活动期间剩余8/50份"));
+    EXPECT_TRUE(game.sees("全服活动期间限量 8/50"));
     EXPECT_THROW(game.tap("buyBtn"), Pilot::Failure) << "and nobody knows what 102 is";
 }
 
@@ -180,7 +180,7 @@ TEST(Market, TheBlackMarketTakesThePointsOfTheWheel) {
         EXPECT_TRUE(game.sees("数量：10"));
         game.confirm();
         EXPECT_TRUE(game.sees("今日可兑换3/5次"));
-        EXPECT_TRUE(game.sees("全服今日剩余8/50份"));
+        EXPECT_TRUE(game.sees("全服每日限量 8/50"));
         game.tap("closeBtn").seconds(0.5);
         EXPECT_TRUE(game.sees("scoreLabel"));
         EXPECT_TRUE(game.sees("50")) << "the wheel knows it, too";

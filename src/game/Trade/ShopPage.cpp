@@ -107,9 +107,8 @@ void ShopPage::bind(Ui& row, const Article& ware) const {
     const std::string gate = gateOf(ware);
     const bool counted = ware.stock != Article::endless && gate.empty();
     const std::string stock = leftOf(ware.stock, ware.mostStock);
-    row.text("stockLabel", !counted                  ? ""
-                           : shop_.stockLeft.empty() ? tr("@StockLeft", periodOf(ware), stock)
-                                                     : shop_.stockLeft + stock);
+    const std::string limit = tr(ware.period == Article::Day ? "@Act_ServerDayItemLeft" : "@Act_ServerAllItemLeft");
+    row.text("stockLabel", !counted ? "" : (shop_.stockLeft.empty() ? limit + " " : shop_.stockLeft) + stock);
     row.text("gateLabel", ware.terms.empty() ? gate : ware.terms, palette(gate.empty() ? "note" : "bad"));
     row.text("buyBtn", tr(shop_.buys ? "@BuyIt" : "@kfs_duihuan"));
     row.enable("buyBtn", mostOf(ware) > 0 || !shop_.soldOut.empty());
