@@ -336,12 +336,12 @@ void BattleHost::faster() {
     setSpeed(next);
 }
 
-// Names come and go, in a story also the way out of it.
+// Names come and go; in a story it is the way out of it.
 void BattleHost::touchField() {
+    if (battle_.kind == BattleKind::DRAMA_FUBEN) return ui.show("storyBtn", !over_ && !ui["storyBtn"].visible());
     bool& names = context().service<Habits>().names;
     names = !names;
     field_.showNames(names);
-    if (battle_.kind == BattleKind::DRAMA_FUBEN) ui.show("storyBtn", !ui["storyBtn"].visible() && !over_);
 }
 
 void BattleHost::skip() {
