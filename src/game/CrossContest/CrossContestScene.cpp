@@ -33,9 +33,7 @@ std::vector<PageEntry> pagesOf(KuafuState phase) {
 
 std::string rules() {
     const std::string text = table("data_message_message").find(int(Help::CrossServerContest))["text"].toString();
-    std::string names;
-    for (const std::string& name : crossContest().servers()) names += name + "、";
-    return fillText(text, {names});
+    return fillText(text, {fmt::format("{}", fmt::join(crossContest().servers(), "、"))});
 }
 
 }  // namespace
