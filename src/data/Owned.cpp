@@ -21,7 +21,7 @@ Owned::Owned(ITEM_TYPE which, const Value& from) : record(from) {
     star = record["star"].toInt();
     cls = std::clamp(record["cls"].toInt(), 0, 999);
     object = objectOf(kind, record);
-    level = record["level"].toInt();
+    level = std::clamp(record["level"].toInt(), 0, 9999);
     exp = record["curExp"].toInt();
     place = record["pos"].toInt();
     slot = record["subpos"].toInt();
