@@ -26,7 +26,9 @@ public:
         onTap("restBtn", [this] { rest(); }, {.onPress = true});
         renew();
         every(aMoment, [this] {
-            if (std::exchange(hour_, restHour(gameTime().local())) != hour_) renew();
+            if (std::exchange(hour_, restHour(gameTime().local())) == hour_) return;
+            renew();
+            renewCalls(*this);
         });
     }
     ~Inn() override { sound().stop(voice_); }
