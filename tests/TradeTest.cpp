@@ -215,3 +215,12 @@ TEST(Trade, ARankingComesFromTheServersAndFillsItsLines) {
     game.tap("lookBtn", "甲").seconds(0.2);
     EXPECT_EQ(looked, "a");
 }
+
+TEST(Trade, ARankingThatIsRefusedLeavesNoEmptyBox) {
+    TestGame game;
+    answered(game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "rlist", "#refuse 5"));
+    RankingBox::Options options{.title = "伤害", .ask = Question{request::arenaRanks}};
+    openPopup(std::make_unique<RankingBox>(std::move(options)));
+    answered(game).seconds(1);
+    EXPECT_FALSE(game.sees("伤害"));
+}

@@ -29,12 +29,13 @@ RankingBox::RankingBox(Options options) : Popup({.layout = "public/ranking"}), o
         show(options_.places);
         return;
     }
-    fetch(*this, options_.ask->request, options_.ask->values, [this](const Value& reply) {
+    const auto then = [this](const Value& reply) {
         show(options_.read(reply));
         if (!options_.own) return;
         ui.show("ownNode");
         ui.get<RichText>("ownLabel").setWords(options_.own(reply));
-    });
+    };
+    fetch(*this, options_.ask->request, options_.ask->values, then, [this] { close(); });
 }
 
 void RankingBox::show(std::vector<Place> places) {
