@@ -115,12 +115,15 @@ Value teach(Account& account, const Value& asked, const Value&) {
                           {"pet", Value::object({{"_id", pet["_id"]}, {"skillLevels", levels}})}});
 }
 
-// Others of its kind that nobody needs.
+// Others of its kind that nobody needs, those first for which least was done.
 std::vector<Value> like(const Account& account, const Value& pet, int kind) {
     std::vector<Value> all;
     for (const Value& other : account.list(bag))
         if (other["resId"].toInt() == kind && !isNeeded(other) && other["_id"].toString() != pet["_id"].toString())
-            all.push_back(other["_id"]);
+            all.push_back(other);
+    std::ranges::stable_sort(all, {},
+                             [](const Value& one) { return std::pair(one["cls"].toInt(), one["level"].toInt()); });
+    for (Value& one : all) one = Value(one["_id"]);
     return all;
 }
 

@@ -262,7 +262,8 @@ TEST(Pet, ClosedGatesOfAClassAreToldInTheirOrder) {
 TEST(Pet, ANewClassIsCelebratedAndLasts) {
     TestGame game;
     game.account("bag12", Value::parse(R"([{"_id": "a", "resId": 10002, "level": 40, "cls": 3, "star": 3},
-        {"_id": "b", "resId": 10002, "level": 1, "star": 3}, {"_id": "c", "resId": 10002, "lock": 1, "star": 3}])"));
+        {"_id": "trained", "resId": 10002, "level": 30, "star": 3}, {"_id": "b", "resId": 10002, "level": 1, "star": 3},
+        {"_id": "c", "resId": 10002, "lock": 1, "star": 3}])"));
     game.give(Value::parse(R"([{"t": 12, "id": 208, "n": 20}])"));
     advance(game, "a");
     game.tap("advanceBtn").seconds(2.5);
@@ -271,10 +272,10 @@ TEST(Pet, ANewClassIsCelebratedAndLasts) {
     EXPECT_EQ(petAt(game, "a")["cls"].toInt(), 4);
     EXPECT_EQ(player().pets().find("a")->cls, 4);
     EXPECT_FALSE(player().pets().find("b")) << "it was used up";
-    EXPECT_TRUE(player().pets().find("c"));
+    EXPECT_TRUE(player().pets().find("c") && player().pets().find("trained"));
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
     game.tap("advanceBtn");
-    EXPECT_TRUE(game.sees("进阶材料不足")) << "the step after it";
+    EXPECT_TRUE(game.sees("灵宠达到50级")) << "the step after it";
 }
 
 TEST(Pet, AtItsHighestClassNothingIsOffered) {
