@@ -60,11 +60,14 @@ TEST(Wheel, ShowsItsPrizesOnceTheArrowRests) {
 }
 
 TEST(Wheel, NothingCallsOnceTheFreeTurnIsTaken) {
-    TestGame game({.now = TestGame::date + 2 * 86400});
-    openPage(game, nbActivityShowType::huanggongTanBao);
-    player().loadShortcuts(Value::parse(R"({"rouletteStatus": 1})"));
-    game.tap("oneBtn").answered().seconds(0.5).answered();
-    EXPECT_EQ(player().shortcut(QuickAccess::TANBAO), 0);
+    for (const char* answer : {"", "#lost"}) {
+        TestGame game({.now = TestGame::date + 2 * 86400});
+        if (*answer) game.answer("activity", "rouletteOp", answer);
+        openPage(game, nbActivityShowType::huanggongTanBao);
+        player().loadShortcuts(Value::parse(R"({"rouletteStatus": 1})"));
+        game.tap("oneBtn").answered().seconds(0.5).answered();
+        EXPECT_EQ(player().shortcut(QuickAccess::TANBAO), 0) << answer;
+    }
 }
 
 TEST(Wheel, NothingTurnsOnceItIsOver) {

@@ -139,7 +139,11 @@ void GuessingGame::play(int hand) {
             if (won) toast(tr("@GetCardTime"));
         });
     };
-    draws_.draw(request::startGuessing, {}, {.then = then, .doubtful = [this] { renew(); }});
+    const auto doubtful = [this] {
+        renew();
+        renewCalls(*this);
+    };
+    draws_.draw(request::startGuessing, {}, {.then = then, .doubtful = doubtful});
 }
 
 void GuessingGame::turn(int card) {
@@ -156,7 +160,11 @@ void GuessingGame::turn(int card) {
         if (guesses_ == 0 && flips_ == 0) renewCalls(*this);
         run(ui[nameOf("card_", card)], turnOver([=, this] { showCard(card); }));
     };
-    draws_.draw(request::guess, {{"pos", card}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
+    const auto doubtful = [this] {
+        renew();
+        renewCalls(*this);
+    };
+    draws_.draw(request::guess, {{"pos", card}}, {.keep = keep, .then = then, .doubtful = doubtful});
 }
 
 void GuessingGame::offerWine() {

@@ -203,7 +203,8 @@ void LimitedHero::invite(bool free) {
         toast(messageText(drawnFree));
         renewCalls(*this);
     };
-    draws_.draw(request::drawLimitedHero, {{"isFree", int(free)}}, {.keep = keep, .then = then});
+    draws_.draw(request::drawLimitedHero, {{"isFree", int(free)}},
+                {.keep = keep, .then = then, .doubtful = [this] { renewCalls(*this); }});
 }
 
 void LimitedHero::unveil() {

@@ -163,6 +163,9 @@ void Maze::dig(Dig how) {
         celebrate(*this, ui["groundNode"], "xiakejinjie_qishou", "u_zhaomu",
                   [found] { showRewards(found, tr("@RewardList")); });
     };
-    draws_.draw(request::digInMaze, {{"type", int(how)}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }},
-                price);
+    const auto doubtful = [this] {
+        renew();
+        renewCalls(*this);
+    };
+    draws_.draw(request::digInMaze, {{"type", int(how)}}, {.keep = keep, .then = then, .doubtful = doubtful}, price);
 }

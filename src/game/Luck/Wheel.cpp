@@ -124,8 +124,12 @@ void Wheel::turn(int turns) {
         showTries(reply);
         turnTo(reply["position"].toInt(), rewardsFrom(reply["itemAry"]));
     };
+    const auto doubtful = [this] {
+        renew();
+        renewCalls(*this);
+    };
     draws_.draw(request::turnRoulette, {{"num", turns}, {"indexId", chosen.isNull() ? Value(1) : chosen}},
-                {.keep = keep, .then = then, .doubtful = [this] { renew(); }}, price(turns));
+                {.keep = keep, .then = then, .doubtful = doubtful}, price(turns));
 }
 
 // Twice around, and on to the slot; never twice at quite the same place before it.
