@@ -136,8 +136,10 @@ void BossScene::showBlow(const Value& blow, double after, bool own) {
         room.make<RichText>(Words{{blow["name"].toString() + " ", palette(own ? "good" : "text", Ground::Dark)},
                                   {fmt::format("-{}", blow["hurt"].toLong()), palette("bad", Ground::Dark)}},
                             TextStyle{.size = 26, .outline = palette("black")});
-    words.setPosition({float(theRandom().between(0, int(room.size().width))),
-                       float(theRandom().between(0, int(room.size().height)))});
+    const float middle = room.size().width / 2, aside = (stage().room().width - words.size().width * 1.2f * full) / 2;
+    const float across = std::clamp(float(theRandom().between(0, int(room.size().width))),
+                                    middle - std::max(0.f, aside), middle + std::max(0.f, aside));
+    words.setPosition({across, float(theRandom().between(0, int(room.size().height)))});
     words.setVisible(false);
     run(words, sequence(wait(after), ::show(), scaleTo(0.1, 1.2f * full), scaleTo(0.1, full), wait(1),
                         scaleTo(0.1, 0.8f, 0.2f), removeSelf()));

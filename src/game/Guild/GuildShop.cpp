@@ -10,6 +10,7 @@
 namespace {
 
 enum Sort { Treasures = 1, Goods };
+constexpr int notOpenYet = 2900031;
 
 Article wareOf(const Value& told, Sort sort) {
     Article ware{
@@ -63,6 +64,7 @@ Shop shopOf(Sort sort) {
             .buy = buy,
             .bought = bought,
             .takes = {Currency::Contribution},
+            .closed = errorText(notOpenYet),
             .stockLeft = tr("@GuildName") + tr("@JinDay") + tr("@GuildShopItemLeft"),
             .oneByOne = sort == Treasures};
 }

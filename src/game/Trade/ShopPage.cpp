@@ -120,7 +120,8 @@ void ShopPage::choose(const Article& ware) {
         renew();  // there may be more by now
         return toast(shop_.soldOut);
     }
-    if (const std::string gate = gateOf(ware); !gate.empty()) return toast(gate);
+    if (const std::string gate = gateOf(ware); !gate.empty())
+        return toast(gate == ware.closed && !shop_.closed.empty() ? shop_.closed : gate);
     const std::string name = ware.thing.name(),
                       tooPoor = shop_.tooPoor.empty() ? shortageOf(ware.price.currency) : shop_.tooPoor;
     while (shop_.asPaid && most > 0 && !ware.price.mayPay(most)) --most;
