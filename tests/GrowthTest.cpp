@@ -74,6 +74,13 @@ TEST_F(GrowthTest, CostsAreCheckedAgainstWhatThePlayerHasNow) {
     EXPECT_TRUE(silver.missing());
 }
 
+TEST_F(GrowthTest, APriceIsToldWholeHoweverManyThereAre) {
+    const Cost silver{Thing::item(Cost::silver), 12'345'678}, souls{Thing::item(Cost::souls), 1'234'567, 99};
+    place<CostView>({310, 100}).set({silver, souls, souls, souls, souls});
+    EXPECT_TRUE(game.sees("1235万")) << "rounded up where there is no room for more";
+    EXPECT_TRUE(game.sees("124万"));
+}
+
 TEST_F(GrowthTest, TheFirstClosedGateSpeaksAndNothingIsSent) {
     const auto step = [&](bool first, bool second) {
         grow(screen, {{first, "too weak"}, {second, "too poor"}}, request::advanceHero, {}, {});
@@ -101,7 +108,6 @@ TEST_F(GrowthTest, NoMoreArePickedThanAllowedAndTheChoiceStands) {
                           .chosen = {"163"},
                           .most = 2,
                           .full = "enough",
-                          .bind = bindWare,
                           .summed = [](int count, long long worth) { return fmt::format("{} for {}", count, worth); },
                           .done = [&](const std::vector<ObjectId>& chosen) { picked = chosen; }});
     game.tap(things[2].name()).tap(things[0].name());
