@@ -9,6 +9,7 @@
 #include "ui/ItemIcon.h"
 #include "ui/RichText.h"
 #include "ui/RowList.h"
+#include "ui/Sections.h"
 
 namespace {
 
@@ -44,10 +45,17 @@ void bind(Ui& row, const Value& one, int number) {
     }
 }
 
+// No higher than the tries need.
+Size sizeFor(const Value& tries) {
+    constexpr float around = 270, each = 132, most = 780;
+    return popupSize(std::min(most, around + each * float(tries.size())));
+}
+
 }  // namespace
 
 TenSnatches::TenSnatches(const Options& options)
-    : Popup({.layout = "treasure/ten", .closers = {"confirmBtn"}}), found_(options.reply["isGetItem"].toInt() == 1) {
+    : Popup({.layout = "treasure/ten", .size = sizeFor(options.reply["rtnAry"]), .closers = {"confirmBtn"}}),
+      found_(options.reply["isGetItem"].toInt() == 1) {
     ui.get<RichText>("summaryLabel").setWords(summary(options.reply, options.volume));
     struct Try {
         Value told;
