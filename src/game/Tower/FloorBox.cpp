@@ -49,6 +49,10 @@ FloorBox::FloorBox(const Options& options)
         ui.icon("icon" + number, there->hero, {.note = fmt::format("Lv.{}", there->level)});
         ui.text("name" + number, there->hero.name() + gradeNote(there->hero.cls), there->hero.color());
     });
+    for (const auto& [row, first] : {std::pair{"frontRow", 1}, {"backRow", 4}})
+        ui.show(row, std::ranges::any_of(guardian.team, [first](const Guardian::Fighter& one) {
+                    return one.cell >= first && one.cell < first + 3;
+                }));
     onTap("enterBtn", [this] { choose(); });
 }
 
