@@ -70,6 +70,16 @@ TEST(Wheel, NothingCallsOnceTheFreeTurnIsTaken) {
     }
 }
 
+TEST(Wheel, ANewWindowWaitsUntilThePrizeWasSeen) {
+    TestGame game({.now = TestGame::date + 2 * 86400});
+    openPage(game, nbActivityShowType::huanggongTanBao).tap("oneBtn").answered().seconds(0.3);
+    app().resize(640, 1386);
+    game.seconds(3);
+    EXPECT_TRUE(game.sees("获得奖励"));
+    game.tap("confirmBtn").seconds(2);
+    EXPECT_EQ(stage().scene()->size().height, 1386);
+}
+
 TEST(Wheel, NothingTurnsOnceItIsOver) {
     TestGame game;
     game.answer("activity", "rouletteEnter", wheel(3, 0, 1, 2000)).answer("activity", "rouletteOp", turned);

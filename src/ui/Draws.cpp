@@ -140,7 +140,8 @@ bool Draws::settle() {
     return !now.empty();
 }
 
-void runAndRest(Widget& screen, double way, std::function<void(double)> show, std::function<void()> done) {
+void runAndRest(Widget& screen, double way, std::function<void(double)> show, std::function<void()> done,
+                double stays) {
     Glass& glass = stage().scene()->make<Glass>(stage().scene()->size());
     auto turn = screen.guard(std::move(show));
     const auto rest = [=, &glass, done = screen.guard(std::move(done))]() mutable {
@@ -148,6 +149,6 @@ void runAndRest(Widget& screen, double way, std::function<void(double)> show, st
         turn(way);
         done();
     };
-    glass.run(glass, tween(speedsUp + slowsDown, [=](Node&, float share) mutable { turn(way * gone(double(share))); }),
-              rest);
+    const auto run = tween(speedsUp + slowsDown, [=](Node&, float share) mutable { turn(way * gone(double(share))); });
+    glass.run(glass, sequence(run, wait(stays)), rest);
 }

@@ -50,6 +50,7 @@ private:
     bool drawing_ = false;                        // one at a time
 };
 
-// A light runs from place to place, or an arrow around its wheel, and slows down until it has gone so far. A touch
-// brings it there at once; nothing else takes touches meanwhile.
-void runAndRest(Widget& screen, double way, std::function<void(double gone)> show, std::function<void()> done);
+// A light runs from place to place, or an arrow around its wheel, and slows down until it has gone so far, and stays
+// for a while. A touch brings it there at once; nothing else takes touches meanwhile.
+void runAndRest(Widget& screen, double way, std::function<void(double gone)> show, std::function<void()> done,
+                double stays = 0);

@@ -147,8 +147,11 @@ bool Navigator::isBusy() const {
     Scene* const open = stage().scene();
     if (!dynamic_cast<BaseScene*>(open) || !current() || current()->scene.get() != open) return true;
     if (!going_.expired()) return true;  // the next screen may be on its way
-    const auto isPopup = [](const auto& child) { return dynamic_cast<const Popup*>(child.get()) != nullptr; };
-    return stage().focus() || std::ranges::any_of(open->children(), isPopup);
+    // Popups, and what runs over the screen and ends with one.
+    const auto liesOver = [](const auto& child) {
+        return child->z() == above::popup || dynamic_cast<const Popup*>(child.get());
+    };
+    return stage().focus() || stage().covered() || std::ranges::any_of(open->children(), liesOver);
 }
 
 // The open screen, as it would be now.

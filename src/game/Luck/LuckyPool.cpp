@@ -133,8 +133,9 @@ void LuckyPool::runTo(int cell, std::vector<Reward> prizes) {
         *this, usualWay + cell - from, [=, this](double gone) { light((from - 1 + int(gone + 0.5)) % cells + 1); },
         [=, this] {
             runs_ = false;
-            after(rest, [=] { showRewards(prizes); });
-        });
+            showRewards(prizes);
+        },
+        rest);
 }
 
 void LuckyPool::showRanks(const Value& reply) {
