@@ -176,8 +176,11 @@ void RoamingScene::showTravels() {
     const bool back = travels.state() == Journey::Finished;
     const std::vector<Reward> found = travels.found();
     for (const char* part : {"foundLabel", "findsPanel"}) ui.show(part, !found.empty());
-    ui.get<RewardView>("items_list_node").set(found);
+    auto& finds = ui.get<RewardView>("items_list_node");
+    finds.set(found);
     log_.refresh(Keep::Top);
+    // What is new stands last.
+    if (!found.empty()) finds.showRow(finds.count() - 1, false);
     log_.show(log_.count() - 1, false);
     ui.text("start_btn", tr(back ? "@lingjiang" : "@ChuangDangIng"));
     if (back) {
