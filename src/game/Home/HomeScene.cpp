@@ -122,7 +122,7 @@ bool advertises() {
     return player().inReview() && platform().hasAdvertisement();
 }
 
-constexpr Size shortcutCell{78, 84};
+constexpr Size shortcutCell{86, 84};
 constexpr double period = 60;
 constexpr int notYet = 2800001;
 

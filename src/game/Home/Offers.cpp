@@ -207,6 +207,7 @@ void Offers::show() {
     for (const Offer& offer : offers) {
         Node& button = ui[offer.button];
         button.setVisible(isShown(offer) && !(older_ && offer.later));
+        button.setGrey(offer.rule && !unlock(*offer.rule).open);
         lure(button, offer);
         if (offer.guide && button.visible()) guide(offer.guide, button);
     }
