@@ -12,6 +12,13 @@ namespace {
 constexpr int crowd = 48, firstNumber = 200000, nobodyThere = 3200105;
 constexpr const char* guilds[] = {"青竹帮", "听雨楼", "聚义堂", "", "落霞谷"};
 
+// No class is open to those below its level.
+int classAt(int level) {
+    int cls = level / 12;
+    while (cls > 0 && level < design("data_jinjie_jinjie").find(cls)["level"][1].toInt()) --cls;
+    return cls;
+}
+
 // Always the same one for the same number. Half of them are below level 24, so that newcomers find somebody to beat.
 void invent(Account& rival, int number) {
     constexpr int lowest = 8, highest = 70;
@@ -20,7 +27,7 @@ void invent(Account& rival, int number) {
     };
     const bool man = number % 3 != 0;
     const int before = crowd - number, level = lowest + (highest - lowest) * before * before / (crowd * crowd),
-              cls = level / 12;
+              cls = classAt(level);
     const std::string name =
         pick(design("data_playername_first_name").rows(), 7)["name"].toString() +
         pick(design(man ? "data_playername_male" : "data_playername_female").rows(), 5)["name"].toString();

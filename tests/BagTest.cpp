@@ -337,6 +337,9 @@ TEST(Bag, AStackIsSoldWhole) {
     EXPECT_EQ(chosen.text(), "2");
     game.tap("胡麻饼");
     EXPECT_EQ(chosen.text(), "1");
+    game.tap("iconSprite", "胡麻饼").pilot.see("infoLabel");
+    game.tap("closeBtn").gone("closeBtn");
+    EXPECT_EQ(chosen.text(), "1") << "a picture only tells what it is";
     EXPECT_TRUE(game.sees("2250"));
     game.tap("confirSellBtn").frames(10);
     EXPECT_TRUE(game.sees("2250")) << "after a refusal the choice stays";

@@ -222,6 +222,16 @@ TEST_F(LineUpTest, NobodyReadsThatHeHasNothingBeforeThatIsKnown) {
     EXPECT_TRUE(game.sees("白羽银盔"));
 }
 
+TEST_F(LineUpTest, WhoeverSupportsIsNotOfferedAlsoIfTheirListGotLost) {
+    enter(R"({"type": 1, "pos": 2})");
+    supporters().outdate();
+    game.answer("fmt", "helpLine",
+                R"({"0": "", "supports": {"1": {"level": 1, "resId": 108, "id": "hero8", "lv": 22}}})");
+    game.tap("更换武将").seconds(1).answered();
+    EXPECT_TRUE(game.sees("夏侯惇"));
+    EXPECT_FALSE(game.sees("貂蝉"));
+}
+
 TEST_F(LineUpTest, AnotherWindowShowsTheSameHeroAndALinkTheRightPage) {
     enter(R"({"type": 2, "pos": 2})");
     app().resize(640, 1200);

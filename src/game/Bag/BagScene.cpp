@@ -42,6 +42,11 @@ void renewBag(Scope& asking, std::function<void()> then) {
     bag().renew(asking, std::move(then));
 }
 
+void lookAt(const Ware& ware) {
+    const Owned* book = ware.kind == ITEM_TYPE::wuxue ? player().books().find(ware.object) : nullptr;
+    book ? showInfo(*book) : showInfo(ware);
+}
+
 OwnedPage pageOf(BAG_TYPE page, std::function<RowListBase(Node&)> rows) {
     const bool isBooks = page == BAG_TYPE::wuxue;
     return {.title = bagName(page),
@@ -61,7 +66,8 @@ OwnedPage pageOf(BAG_TYPE page, std::function<RowListBase(Node&)> rows) {
                                  renewBag(asking, std::move(then));
                              },
                          .layout = isBooks ? "public/sold_gear" : "public/sold_thing",
-                         .bind = isBooks ? bindSoldBook : bindWare}};
+                         .bind = isBooks ? bindSoldBook : bindWare,
+                         .look = lookAt}};
 }
 
 }  // namespace

@@ -11,7 +11,7 @@
 #include "ui/Stars.h"
 
 namespace {
-constexpr float twoLines = 264;       // of the things that were won; more can be scrolled
+constexpr float mostShown = 308;      // two lines of what was won, and of a third enough to be seen: it scrolls
 constexpr double filled = 1.2;        // by then the experience has run up
 constexpr long long large = 100'000;  // from here on sums are told shortly
 }  // namespace
@@ -45,7 +45,7 @@ void BattleResult::back() {
 void BattleResult::showGains(const Options& options) {
     if (auto* rewards = dynamic_cast<RewardView*>(ui.find("rewards"))) {
         rewards->set(options.things);
-        rewards->setSize({rewards->size().width, std::min(rewards->content().size().height, twoLines)});
+        rewards->setSize({rewards->size().width, std::min(rewards->content().size().height, mostShown)});
     }
     for (std::size_t i = 0; i < 3; ++i) {
         Text& label = ui.get<Text>(fmt::format("coinLabel{}", i + 1));

@@ -7,6 +7,7 @@
 #include "data/Texts.h"
 #include "game/Equip/Wardrobe.h"
 #include "game/Player/OwnLineUp.h"
+#include "game/Player/Supporters.h"
 #include "net/Renew.h"
 #include "ui/ItemIcon.h"
 #include "ui/ItemInfo.h"
@@ -79,25 +80,27 @@ void ChooseScene::onEnter() {
     renew();
 }
 
+std::vector<Question> ChooseScene::questions() const {
+    std::vector<Question> all = ownLineUp().questions({options_.kind});
+    if (options_.kind == ITEM_TYPE::xiake && supporters().outdated()) all.push_back(supporters().question());
+    return all;
+}
+
 // Until the answers are there, in the background after the first ones got lost.
 void ChooseScene::renew(bool quiet) {
     constexpr double pause = 5;
-    std::vector<Question> questions = ownLineUp().questions({options_.kind});
-    for (Question& question : questions) question.answer.quiet = quiet;
-    ::renew(*this, std::move(questions), [this] {
+    std::vector<Question> missing = questions();
+    for (Question& question : missing) question.answer.quiet = quiet;
+    ::renew(*this, std::move(missing), [this] {
         refresh();
-        if (!known()) after(pause, [this] { renew(true); }, {.real = true});
+        if (!questions().empty()) after(pause, [this] { renew(true); }, {.real = true});
     });
-}
-
-bool ChooseScene::known() const {
-    return ownLineUp().questions({options_.kind}).empty();
 }
 
 // Nobody reads that he has nothing while that is not known.
 void ChooseScene::refresh() {
     list_.refresh();
-    ui.show("listView", list_.count() > 0 || known());
+    ui.show("listView", list_.count() > 0 || questions().empty());
     if (Ui* first = list_.rowUi(0); first && !options_.guide.empty()) guide(options_.guide, (*first)["chooseBtn"]);
 }
 

@@ -27,7 +27,7 @@ public:
 private:
     void onEnter() override;
     void renew(bool quiet = false);
-    bool known() const;
+    std::vector<Question> questions() const;  // of what is not known yet
     void back() override;
 
     Options options_;
