@@ -123,6 +123,7 @@ bool advertises() {
 }
 
 constexpr Size shortcutCell{86, 84};
+constexpr float closest = 78;  // before some of them have to wait outside
 constexpr double period = 60;
 constexpr int notYet = 2800001;
 
@@ -235,15 +236,17 @@ void HomeScene::showWays() {
     setBadge(ui["tag_tiaozhan"], player().hasChallenge());
     glow(ui["tag_liaotian"], player().badge(Badge::WorldChat));
 
-    for (const Shortcut& shortcut : shortcuts)
-        ui.show(fmt::format("quick{}", int(shortcut.what)), calls(shortcut) && (!older_ || shortcut.old));
+    const auto isWanted = [this](const Shortcut& one) { return calls(one) && (!older_ || one.old); };
+    for (const Shortcut& shortcut : shortcuts) ui.show(fmt::format("quick{}", int(shortcut.what)), isWanted(shortcut));
     auto& strip = ui.get<ScrollView>("quickAccessNode");
-    const int count = lineUp(strip.content(), {.columns = int(std::size(shortcuts)), .cell = shortcutCell});
+    const auto count = float(std::max<long>(std::ranges::count_if(shortcuts, isWanted), 1));
+    const Size cell{std::clamp(strip.size().width / count, closest, shortcutCell.width), shortcutCell.height};
+    lineUp(strip.content(), {.columns = int(std::size(shortcuts)), .cell = cell});
     // A few of them keep to the right, so that the view stays open.
-    const float length = float(count) * shortcutCell.width, spare = std::max(0.f, strip.size().width - length);
+    const float length = count * cell.width, spare = std::max(0.f, strip.size().width - length);
     for (const auto& button : strip.content().children())
         if (button->visible()) button->setX(button->position().x + spare);
-    strip.setContentSize({length + spare, shortcutCell.height}, Keep::Place);
+    strip.setContentSize({length + spare, cell.height}, Keep::Place);
 }
 
 void HomeScene::fold(bool folded) {
