@@ -135,7 +135,7 @@ HomeScene::HomeScene(Options options)
                  .top = "home/board",
                  .background = isNight() ? "scene/home_night" : "scene/home_day"}),
       older_(options.older),
-      offers_(ui["offers"].make<Offers>(older_)),
+      offers_(ui["offers"].make<Offers>(ui["offers"].size().height, older_)),
       hasRisen_(player().celebratedLevel() < player().level()) {
     offers_.place({.from = Point{0.5f, 0.5f}});
     make<Effect>(isNight() ? "home_night" : "home_day").place({.from = Point{0.5f, 0.5f}});

@@ -157,7 +157,9 @@ void lure(Node& button, const Offer& offer) {
 
 }  // namespace
 
-Offers::Offers(bool older) : Screen(static_cast<Widget&>(*this)), older_(older), all_(load("home/offers", *this)) {
+Offers::Offers(float height, bool older)
+    : Screen(static_cast<Widget&>(*this)), older_(older), all_(load("home/offers", *this)) {
+    all_.setSize({all_.size().width, height});
     setSize(all_.size());
     setAnchor({0.5f, 0.5f});
     all_.setPosition({size().width / 2, size().height / 2});

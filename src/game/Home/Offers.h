@@ -5,7 +5,7 @@
 // beckons when there is something to take.
 class Offers : public Widget, public Screen {
 public:
-    explicit Offers(bool older = false);  // without what came later
+    explicit Offers(float height, bool older = false);  // older: without what came later
     void askForRedPacket();
 
 private:
