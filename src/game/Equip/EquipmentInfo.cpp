@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr float highest = 880, withoutStory = 560;
+constexpr float highest = 960, withoutStory = 560;
 
 // What each way to make it better has added so far.
 Lore growthOf(const Owned& piece, int tempered, int mostLevel) {

@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr float highest = 900;
+constexpr float highest = 1120;
 constexpr int lockedMessage = 13, unlockedMessage = 14;
 constexpr int talentManual = 16, skillManual = 18;           // the slots of those that give one
 constexpr int bonuses[] = {61, 62, 63, 64, 65, 66, 75, 76};  // that follow the four plain values

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr float highest = 880;
+constexpr float highest = 960;
 
 // What refining has brought, and what comes with the levels.
 Lore growthOf(const Owned& book) {
