@@ -17,7 +17,7 @@ struct Said {
     const char *who, *what;
 };
 constexpr Said saids[] = {
-    {"suifeng", "各位侠客，今晚酉时华山论剑，谁与我同去？"},  {"suwanqing", "刚抽到了赵云将魂，还差五个就能请他出山了"},
+    {"suifeng", "各位侠客，今晚酉时去闯试练塔，谁与我同去？"},  {"suwanqing", "刚抽到了赵云将魂，还差五个就能请他出山了"},
     {"tiewuhen", "校武场第三名让我拿下了，承让承让！"},       {"xiaodie", "新人报到，请问第三章的寨主怎么打？"},
     {"baizhi", "带华佗，前两回合把内力留着，第三回合一起放"}, {"jiangfeng", "多谢姐姐指点，过了！"},
     {"yezhiqiu", "青竹帮招人，每晚烧烤大会，管饱"},           {"duguyan", "有人换西凉破阵刀的残片吗？"},

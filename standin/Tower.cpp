@@ -144,7 +144,7 @@ Value award(Account& account, const Value& asked, const Value&) {
 
 Value reset(Account& account, const Value& asked, const Value& told) {
     begin(account);
-    if (account["towerFloor"].toInt() < 0) throw Refused{notHis, "尚未登山，无需重置"};
+    if (account["towerFloor"].toInt() < 0) throw Refused{notHis, "尚未登塔，无需重置"};
     if (account.today("towerFree").toLong() < freeBeginnings) {
         account.today("towerFree") = account.today("towerFree").toLong() + 1;
     } else {
