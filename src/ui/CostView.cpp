@@ -11,12 +11,12 @@
 namespace {
 
 constexpr float gap = 32, leastGap = 6, countHeight = 24;
-constexpr long long wan = 10'000, plenty = 10 * wan;
+constexpr long long wan = 10'000, plenty = 10 * wan, most = wan * wan * wan;
 
 // Who has plenty needs no decimals, and sees what it takes.
 std::string heldText(const Cost& cost) {
     const long long held = cost.held();
-    return countText(held >= plenty && held > 2 * cost.needed ? held / wan * wan : held);
+    return countText(held >= plenty && held / 2 > cost.needed ? held / wan * wan : held);
 }
 
 }  // namespace
@@ -56,7 +56,8 @@ void CostView::show() {
                       .align = Align::Center,
                       .fit = Fit::Shrink});
         if (count.cut()) count.setText(countText(cost.needed));  // its colour tells whether there is enough
-        if (count.cut() && cost.needed > wan) count.setText(countText((cost.needed + wan - 1) / wan * wan));
+        if (count.cut() && cost.needed > wan)
+            count.setText(countText((std::min(cost.needed, most) + wan - 1) / wan * wan));
         count.place({.at = Point{x, size().height - icon_ - countHeight / 2}, .anchor = Point{0.5f, 0.5f}});
         x += each;
     }
