@@ -50,6 +50,7 @@ std::vector<Reward> Item::contents() const {
 void Items::load(const Value& list) {
     if (!loaded()) return;
     all_.clear();
+    all_.reserve(list.size());
     for (const Value& item : list)
         if (const int id = item["itemId"].toInt()) all_.emplace_back(id, item["itemCnt"].toLong());
 }

@@ -36,9 +36,10 @@ int Bag::held(BAG_TYPE page) const {
 std::vector<Ware> Bag::wares(BAG_TYPE page) const {
     std::vector<Ware> wares;
     wares.reserve(items(BAG_TYPE::daoju).size());
+    const Table& rows = table("data_item_item");
     if (page == BAG_TYPE::daoju)
         for (const Item& item : items(BAG_TYPE::daoju))
-            if (const Value row = item.row(); row["sale"].toInt() == 1)
+            if (const Value row = rows.find(item.id); row["sale"].toInt() == 1)
                 wares.push_back({item, std::to_string(item.id), row["price"].toLong()});
     if (page == BAG_TYPE::wuxue)
         for (const Owned& book : player().books().all())
