@@ -39,6 +39,7 @@ TEST(Trade, PricesMayRiseWithEveryPurchase) {
         {{.first = 10, .rise = 5, .rises = 3}, 6, 120},
         {{.first = 10, .rise = 5, .rises = 3, .bought = 3}, 2, 50},
         {{.first = 10, .rise = 5, .rises = 3, .bought = 90}, 2, 50},
+        {{.first = std::numeric_limits<long long>::max()}, 8, 1'000'000'000'000'000},
     };
     for (const auto& c : cases) EXPECT_EQ(c.price.of(c.count), c.cost) << c.count << " after " << c.price.bought;
 }

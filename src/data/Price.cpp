@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <cmath>
+
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "data/Thing.h"
@@ -50,7 +52,10 @@ long long Price::of(int count) const {
         const long long rising = std::min<long long>(number, rises);
         return rising * (rising - 1) / 2 + (number - rising) * rises;
     };
-    return first * count + rise * (risesUpTo((long long)bought + count) - risesUpTo(bought));
+    const long long risen = risesUpTo((long long)bought + count) - risesUpTo(bought);
+    constexpr double most = 1e15;  // what no server can mean is too dear for everybody
+    if (std::abs(double(first) * count) + std::abs(double(rise) * double(risen)) > most) return (long long)most;
+    return first * count + rise * risen;
 }
 
 bool Price::mayPay(int count) const {
