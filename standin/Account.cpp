@@ -144,9 +144,9 @@ Value Account::room(BAG_TYPE bag) const {
     return Value::object({{"places", 50}, {"cost", 50}, {"more", 10}});
 }
 
-std::vector<Value> Account::fullBags() const {
+std::vector<Value> Account::fullBags(const std::vector<BAG_TYPE>& of) const {
     std::vector<Value> full;
-    for (const BAG_TYPE bag : {BAG_TYPE::zhuangbei, BAG_TYPE::daoju, BAG_TYPE::wuxue}) {
+    for (const BAG_TYPE bag : of) {
         const Value room = this->room(bag);
         const int held = placesTaken(list(bag));
         if (held >= room["places"].toInt())

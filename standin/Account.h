@@ -37,9 +37,11 @@ public:
     void change(BAG_TYPE bag, const Value& id, const std::vector<Value::Entry>& entries);
     void remove(BAG_TYPE bag, const Value& ids);  // one or several
 
-    Value room(
-        BAG_TYPE bag) const;  // how many `places` it has, what the next ones `cost`, and how many `more` they are
-    std::vector<Value> fullBags() const;  // of props, equipment and books, as replies tell them
+    // How many `places` a bag has, what the next ones `cost`, and how many `more` they are.
+    Value room(BAG_TYPE bag) const;
+    // Which of these have no place left, as replies tell them.
+    std::vector<Value> fullBags(const std::vector<BAG_TYPE>& of = {BAG_TYPE::zhuangbei, BAG_TYPE::daoju,
+                                                                   BAG_TYPE::wuxue}) const;
 
     long long count(int item) const;  // also of money
     long long count(ITEM_TYPE kind, int id) const;

@@ -151,17 +151,11 @@ bool isPart(const Value& item) {
 std::vector<Value> fullFor(Account& account, const Value& things) {
     using enum ITEM_TYPE;
     constexpr ITEM_TYPE lively[] = {zhuangbei, wuxue, zhenqi, xiake, chongwu, cheats};
-    std::vector<Value> full;
-    for (const ITEM_TYPE kind : lively) {
-        if (std::ranges::none_of(things, [=](const Value& thing) { return thing["t"].toInt() == int(kind); })) continue;
-        const BAG_TYPE bag = bagOf(kind);
-        const Value room = account.room(bag);
-        const int held = placesTaken(account.list(bag));
-        if (held >= room["places"].toInt())
-            full.push_back(
-                Value::object({{"type", bag}, {"curCnt", held}, {"cost", room["cost"]}, {"size", room["more"]}}));
-    }
-    return full;
+    std::vector<BAG_TYPE> bags;
+    for (const ITEM_TYPE kind : lively)
+        if (std::ranges::any_of(things, [=](const Value& thing) { return thing["t"].toInt() == int(kind); }))
+            bags.push_back(bagOf(kind));
+    return account.fullBags(bags);
 }
 
 // So many fragments become a whole, if there is room for it: there may be more of it for pets. A costume is one for the

@@ -127,6 +127,10 @@ std::string Thing::half() const {
     return picture("ccs/cardHeros/", image, "0");
 }
 
+std::string Thing::job() const {
+    return fmt::format("icon_frame_{}", row()["job"].toInt());
+}
+
 Color qualityColor(int quality, Ground ground) {
     return palette(fmt::format("quality{}", std::clamp(quality, 1, 6)), ground);
 }

@@ -32,6 +32,7 @@ struct Thing {
     std::string icon() const;
     std::string large() const;  // heroes and costumes: the whole figure
     std::string half() const;   // heroes and costumes only: down to the waist
+    std::string job() const;    // heroes only: the mark of what they are good at
 
     friend bool operator==(const Thing&, const Thing&) = default;
 };

@@ -42,6 +42,5 @@ void ThingCard::show(const Thing& thing, const std::string& note) {
     stars_ = make<Stars>(thing.quality(), 28 * part);
     stars_->place({.at = Point{middle.x, room.height * 0.095f}});
     if (thing.kind == ITEM_TYPE::xiake)
-        make<Picture>(fmt::format("icon_frame_{}", thing.row()["job"].toInt()), Size{38 * part, 40 * part})
-            .place({.at = Point{34 * part, room.height - 34 * part}});
+        make<Picture>(thing.job(), Size{38 * part, 40 * part}).place({.at = Point{34 * part, room.height - 34 * part}});
 }

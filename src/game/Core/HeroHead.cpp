@@ -40,7 +40,7 @@ void HeroHead::show(const Look& look) {
 void HeroHead::showHero(const Look& look) {
     const Thing hero{.kind = ITEM_TYPE::xiake, .id = look.card, .cls = look.cls, .called = look.name};
     ui_.picture("iconSprite", fmt::format("{}?tint={}", hero.icon(), hero.quality()));
-    ui_.picture("jobSprite", fmt::format("icon_frame_{}", hero.row()["job"].toInt()));
+    ui_.picture("jobSprite", hero.job());
     ui_.text("heroNameLabel", hero.name(), hero.color(Ground::Dark));
     ui_.text("clsLabel", gradeNote(look.cls));
     ui_.text("lvLabel", fmt::format("Lv.{}", look.level));

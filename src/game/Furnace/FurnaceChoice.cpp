@@ -61,8 +61,7 @@ void bind(Ui& row, const Meltable& thing, bool isChosen) {
     row.text("lvLabel", levelOf(thing));
     row.text("sortLabel", sortOf(thing));
     row.show("jobSprite", thing.kind == ITEM_TYPE::xiake);
-    if (thing.kind == ITEM_TYPE::xiake)
-        row.picture("jobSprite", fmt::format("icon_frame_{}", thing.row()["job"].toInt()));
+    if (thing.kind == ITEM_TYPE::xiake) row.picture("jobSprite", thing.job());
     row.text("descLabel", storyOf(thing));
     row.text("skillLabel", manual ? taughtBy(thing.id, thing.level).text : "");
     row.picture("checkSprite", isChosen ? "checkbox/on" : "checkbox/off");

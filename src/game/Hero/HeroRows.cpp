@@ -26,7 +26,7 @@ void bindPerson(Ui& row, const Owned& hero) {
     row.text("aptitudeLabel",
              fmt::format("{}{}", tr("@Quolity"), HeroCard(hero.id, hero.cls).ofClass("arr_zizhi").toInt()));
     row.get<Stars>("stars").set(hero.quality());
-    row.picture("jobSprite", fmt::format("icon_frame_{}", hero.row()["job"].toInt()));
+    row.picture("jobSprite", hero.job());
     row.text("dutyLabel", tr(duty), palette(color));
     row.show("lockSprite", hero.locked);
 }

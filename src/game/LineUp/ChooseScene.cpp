@@ -47,8 +47,7 @@ void bindChoice(Ui& row, const Owned& thing) {
     const bool fights = thing.kind == ITEM_TYPE::xiake || thing.kind == ITEM_TYPE::chongwu;
     row.icon("iconSprite", thing, {.note = gradeNote(thing.refined())});
     row.show("jobSprite", thing.kind == ITEM_TYPE::xiake);
-    if (thing.kind == ITEM_TYPE::xiake)
-        row.picture("jobSprite", fmt::format("icon_frame_{}", thing.row()["job"].toInt()));
+    if (thing.kind == ITEM_TYPE::xiake) row.picture("jobSprite", thing.job());
     row.text("nameLabel", thing.name(), thing.color());
     row.text("clsLabel", gradeNote(thing.cls));
     row.text("levelLabel", levelOf(thing));

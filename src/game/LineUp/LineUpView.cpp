@@ -310,7 +310,7 @@ void LineUpView::showHero() {
     if (now) {
         const Owned& shown = pet ? static_cast<const Owned&>(*pet) : *now;
         ui.show("jobSprite", !pet);
-        ui.picture("jobSprite", fmt::format("icon_frame_{}", now->row()["job"].toInt()));
+        ui.picture("jobSprite", now->job());
         ui.text("nameLabel", pet ? fmt::format("Lv.{} {}", pet->level, pet->name()) : now->name(),
                 shown.color(Ground::Dark));
         ui.text("clsLabel", gradeNote(shown.cls));
