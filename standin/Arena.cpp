@@ -7,9 +7,9 @@
 #include "standin/Social.h"
 #include "standin/Welfare.h"
 
-// The arena: everybody has a place on its ladder, and whoever beats somebody above him takes that one's. Each evening
-// the places are rewarded, and nobody fights meanwhile. Its shop, and those of tower, cross-server contest and guild
-// battle, give things for what such fights bring.
+// The arena: everybody has a place on its ladder, and whoever beats somebody above him takes that one's. So do the
+// others, every night. Each evening the places are rewarded, and nobody fights meanwhile. Its shop, and those of tower,
+// cross-server contest and guild battle, give things for what such fights bring.
 namespace {
 
 constexpr int energyOfFight = 2, reach = 10, shownAbove = 7, shownBelow = 3, ranked = 50;
@@ -26,15 +26,38 @@ long long untilPay() {
     return left > 0 ? left : left > -paySeconds ? left - 1 : left + daySeconds;
 }
 
-std::vector<std::string> ladder(Account& account) {
+std::vector<std::string> yesterdays(Account& account) {
     std::vector<std::string> all;
     for (const Value& name : account.all.shared()["ladder"]) all.push_back(name.toString());
+    return all;
+}
+
+// Those who live here try somebody a little further up, with some luck.
+void passNight(Account& account, std::vector<std::string>& all, long long night) {
+    const auto power = [&](std::size_t place) { return account.all.of(all[place])["attack"].toLong(); };
+    for (std::size_t i = all.size() - 1; i > 0; --i) {
+        const std::size_t above = i - std::min(i, 1 + (i + std::size_t(night)) % 3);
+        const long long luck = 80 + (long long)(i * 7919 + std::size_t(night) * 104729) % 41;
+        if (account.all.of(all[i])["lives"].toBool() && power(i) * luck / 100 > power(above))
+            std::swap(all[i], all[above]);
+    }
+}
+
+std::vector<std::string> ladder(Account& account) {
+    std::vector<std::string> all = yesterdays(account);
     const std::size_t before = all.size();
     for (const bool isNew : {false, true})  // who is new begins below everybody else
         for (const std::string& name : everybody(account))
             if (account.all.of(name)["new"].toBool() == isNew && std::ranges::find(all, name) == all.end())
                 all.push_back(name);
-    if (all.size() > before) account.all.shared()["ladder"] = all;
+    constexpr long long mostNights = 7;
+    Value& seen = account.all.shared()["ladderDay"];
+    const bool isNewDay = seen.toLong(today()) < today();
+    if (isNewDay) payForPlace(account);  // which he had until then
+    for (long long day = std::max(seen.toLong(today()), today() - mostNights); day < today(); ++day)
+        passNight(account, all, day);
+    seen = today();
+    if (all.size() > before || isNewDay) account.all.shared()["ladder"] = all;
     return all;
 }
 
@@ -124,9 +147,10 @@ Value fight(Account& account, const Value& asked, const Value&) {
     account["gold"] = account["gold"].toLong() + gold;
 
     std::vector<Value> cards;
-    if (fight.won) cards = deal(account, {prize(7, 2, 5000), prize(12, 4088, 3), prize(7, 4007, 1)}, now);
+    if (fight.won)
+        cards = deal(account, {prize(7, 2, 5000), prize(12, 4088, 3), prize(12, 4011, 2)}, account["fights"].toLong());
     const std::vector<Value> gains = {prize(7, 2, fight.won ? 1000 : 300), prize(7, 5, fight.won ? 20 : 10),
-                                      prize(7, 6, 2 * energyOfFight * account["level"].toLong())};
+                                      prize(7, 6, energyOfFight * account["level"].toLong())};
     account.give(gains);
     const Value reply = toldOf(fight, account, *rival, cards, gains);
     const Value places = reply["5"].with({{"newRank", now}, {"upperRank", own - now}, {"gold", gold}});
@@ -202,7 +226,7 @@ void payForPlace(Account& account) {
         return Value::object({{"id", id}, {"type", ITEM_TYPE::daoju}, {"num", number}});
     };
     for (long long day = paid + 1; day <= evening; ++day) {
-        const int place = placeOf(ladder(account), account);
+        const int place = placeOf(yesterdays(account), account);
         const std::time_t when = seconds() - since - (evening - day) * daySeconds;
         const std::tm date = fmt::localtime(when);
         setAside(account, reason, {item(2, silverFor(place)), item(5, fameFor(place))},

@@ -17,9 +17,16 @@ class Carnival {
 public:
     Carnival(Account& account, const Value& kind)
         : account_(account), kind_(std::clamp(kind.toInt(), 0, 2)), key_(fmt::format("carnival{}", kind_)) {
-        if (account_[key_]["from"].toLong() != begins())
-            account_[key_] =
-                Value::object({{"from", begins()}, {"taken", Value::array({})}, {"bought", Value::object({})}});
+        if (account_[key_]["from"].toLong() == begins()) return;
+        std::vector<Value::Entry> before;  // those that come again ask for what he does meanwhile
+        for (long long day = 1; kind_ > 0 && day <= length; ++day)
+            for (const Value& task : tasks(day))
+                if (Carnival::kind(task) == Goal)
+                    before.push_back({task["achieve_id"].toString(), taskProgress(account_, missionOf(task))});
+        account_[key_] = Value::object({{"from", begins()},
+                                        {"taken", Value::array({})},
+                                        {"bought", Value::object({})},
+                                        {"before", Value::object(before)}});
     }
 
     long long begins() const {
@@ -56,7 +63,8 @@ public:
         if (kind(task) >= Recharge)
             return account_.done("pay", first, kind(task) == Recharge ? first : first + length - 1);
         if (kind(task) != Goal) return lastDay();
-        return taskProgress(account_, missionOf(task));
+        const long long before = account_[key_]["before"][task["achieve_id"].toString()].toLong();
+        return std::max(taskProgress(account_, missionOf(task)) - before, 0ll);
     }
     State state(const Value& task, long long day) const {
         if (kind(task) == HalfPrice) return account_[key_]["bought"].has(std::to_string(day)) ? Taken : Done;

@@ -39,7 +39,7 @@ constexpr Server servers[] = {{7, "青竹听雨"}, {6, "落雁平沙"}, {5, "长
 constexpr int rounds = 4, leastLevel = 40, mostHeroes = 6;
 constexpr double beaten = 0.6;  // of the winner's power, at most: so the fight ends as it was told
 constexpr int refused = 0, noTries = 800004, tooFewItems = 300001;
-constexpr long long powerOfPoint = 1500, pointsForVictory = 15, pointsForDefeat = -5, day = 86400,
+constexpr long long powerOfPoint = 3000, pointsForVictory = 15, pointsForDefeat = -5, day = 86400,
                     prestigeForVictory = 60, prestigeForDefeat = 20;
 
 Value constant(int which) {

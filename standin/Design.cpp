@@ -35,6 +35,13 @@ Value itemOf(const Value& thing) {
     return design("data_item_item").find(thing["resId"]);
 }
 
+int percentIn(const std::string& text) {
+    const std::size_t sign = std::min(text.find('%'), text.size());
+    std::size_t from = sign;
+    while (from > 0 && text[from - 1] >= '0' && text[from - 1] <= '9') --from;
+    return Value(text.substr(from, sign - from)).toInt(100);
+}
+
 void findDesign(const std::string& assets) {
     const std::lock_guard lock(shelf().mutex);
     shelf().folder = assets;

@@ -6,4 +6,5 @@
 // The tables of the game's design as the servers read them: beside the game, on threads of their own.
 const Table& design(const std::string& name);
 Value itemOf(const Value& thing);            // the row of something that somebody owns
+int percentIn(const std::string& text);      // the number before its percent sign; 100 if there is none
 void findDesign(const std::string& assets);  // the folder they lie in

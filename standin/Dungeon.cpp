@@ -238,7 +238,7 @@ Value check(Account& account, const Value&, const Value&) {
 Value robTheRich(Account& account) {
     constexpr int richMan = 61025;
     const long long usual = usualPower(account["level"].toInt());
-    const Values rich = {.life = 10'000'000, .attack = usual / 100, .guard = usual / 250, .ward = usual / 250};
+    const Values rich(10'000'000, usual / 100, usual / 250, usual / 250);
     const Fought fought = ::fought({.seed = nextFight(account),
                                     .rounds = richRounds,
                                     .own = warriorsOf(account),

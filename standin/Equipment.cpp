@@ -199,37 +199,49 @@ Value temper(Account& account, const Value& asked, const Value&) {
 }
 
 // How far the masters of a place are, by what they look at there.
-int masterOf(const std::vector<int>& pupils, std::size_t complete, const char* needs, const char* gives) {
-    int level = 0;
-    for (const Value& row : design("data_equipmaster_equipmaster").rows()) {
-        const bool ready = std::ranges::all_of(pupils, [&](int value) { return value >= row[needs].toInt(); });
-        if (pupils.size() < complete || row[gives].size() == 0 || !ready) break;
-        ++level;
+struct Masters {
+    std::vector<Value> pieces, books;
+    int tempering, reading, refining;
+
+    Masters(Account& account, const Value& place) {
+        std::vector<int> stages, levels, refined;
+        for (const Value& piece : account.list(bag))
+            if (piece["pos"].toInt() == place.toInt() && piece["subpos"].toInt() <= 4) {
+                pieces.push_back(tempered(account, place, piece));
+                stages.push_back(pieces.back()["cls"].toInt());
+            }
+        for (const Value& book : account.list(BAG_TYPE::wuxue))
+            if (book["pos"].toInt() == place.toInt()) {
+                const auto steps = design("data_refine_refine").find(book["resId"])["arr_nature2"].size();
+                levels.push_back(book["level"].toInt());
+                refined.push_back(steps > 0 ? book["propsN"].toInt() / int(steps) : 0);
+                books.push_back(book.with({{"id", book["_id"]}, {"refLevel", refined.back()}}));
+            }
+        tempering = reached(stages, 4, "que_stage", "arr_que_nature");
+        reading = reached(levels, 2, "str_level", "arr_str_nature");
+        refining = reached(refined, 2, "ref_level", "arr_ref_nature");
     }
-    return level;
-}
+
+private:
+    static int reached(const std::vector<int>& pupils, std::size_t complete, const char* needs, const char* gives) {
+        int level = 0;
+        for (const Value& row : design("data_equipmaster_equipmaster").rows()) {
+            const bool ready = std::ranges::all_of(pupils, [&](int value) { return value >= row[needs].toInt(); });
+            if (pupils.size() < complete || row[gives].size() == 0 || !ready) break;
+            ++level;
+        }
+        return level;
+    }
+};
 
 Value masters(Account& account, const Value& asked, const Value&) {
-    std::vector<Value> pieces, books;
-    std::vector<int> stages, levels, refined;
-    for (const Value& piece : account.list(bag))
-        if (piece["pos"].toInt() == asked["order"].toInt() && piece["subpos"].toInt() <= 4) {
-            pieces.push_back(tempered(account, asked["order"], piece));
-            stages.push_back(pieces.back()["cls"].toInt());
-        }
-    for (const Value& book : account.list(BAG_TYPE::wuxue))
-        if (book["pos"].toInt() == asked["order"].toInt()) {
-            const auto steps = design("data_refine_refine").find(book["resId"])["arr_nature2"].size();
-            levels.push_back(book["level"].toInt());
-            refined.push_back(steps > 0 ? book["propsN"].toInt() / int(steps) : 0);
-            books.push_back(book.with({{"id", book["_id"]}, {"refLevel", refined.back()}}));
-        }
+    const Masters all(account, asked["order"]);
     return Value::object({{"0", ""},
-                          {"equipList", pieces},
-                          {"gongList", books},
-                          {"quenchLevel", masterOf(stages, 4, "que_stage", "arr_que_nature")},
-                          {"gongLVLevel", masterOf(levels, 2, "str_level", "arr_str_nature")},
-                          {"gongPropLevel", masterOf(refined, 2, "ref_level", "arr_ref_nature")}});
+                          {"equipList", all.pieces},
+                          {"gongList", all.books},
+                          {"quenchLevel", all.tempering},
+                          {"gongLVLevel", all.reading},
+                          {"gongPropLevel", all.refining}});
 }
 
 }  // namespace
@@ -243,14 +255,32 @@ std::vector<Value> baseOf(const Value& piece) {
     return base;
 }
 
-std::vector<Value> wornBaseOf(Account& account, const Value& piece) {
+Gifts wornGives(Account& account, const Value& piece) {
     constexpr const char* columns[] = {"arr_hp", "arr_attack", "arr_defense", "arr_defenseM"};
-    std::vector<Value> base = baseOf(piece);
+    const std::vector<Value> base = baseOf(piece);
     const int slot = piece["subpos"].toInt(), level = account[temperedKey(piece["pos"], slot)]["cls"].toInt();
     const Value row = design("data_equipquench_equipquench").find(slot);
-    for (std::size_t i = 0; level > 0 && i < std::size(columns); ++i)
-        base[i] = std::ceil(base[i].toDouble() * (10000 + row[columns[i]][level - 1].toDouble()) / 10000);
-    return base;
+    Gifts all;
+    for (std::size_t i = 0; i < base.size(); ++i) {
+        const int property = EQUIP_BASE_PROP_MAPPPING[i];
+        const double more = level > 0 && i < std::size(columns) ? row[columns[i]][level - 1].toDouble() : 0;
+        const double own = std::ceil(base[i].toDouble() * (10000 + more) / 10000);
+        all.emplace_back(property, own > 0 ? own : reforgedBy(piece, property));
+    }
+    return all;
+}
+
+Gifts mastersGive(Account& account, int place) {
+    const Masters masters(account, place);
+    Gifts all;
+    for (const auto& [level, which] :
+         {std::pair(masters.tempering, "que"), {masters.reading, "str"}, {masters.refining, "ref"}}) {
+        const Value row = design("data_equipmaster_equipmaster").find(level);
+        const Value properties = row[fmt::format("arr_{}_nature", which)];
+        for (int i = 0; i < int(properties.size()); ++i)
+            all.emplace_back(properties[i].toInt(), row[fmt::format("arr_{}_value", which)][i].toDouble());
+    }
+    return all;
 }
 
 int placesTaken(const Value& things) {

@@ -2,11 +2,14 @@
 #include <vector>
 
 #include "standin/Account.h"
+#include "standin/Worth.h"
 
-// The six values that a piece of equipment is told with: its own at its level, and what reforging adds to them. A worn
-// one gives more where its place is tempered.
+// The six values that a piece of equipment is told with: its own at its level, and what reforging adds to them.
 std::vector<Value> baseOf(const Value& piece);
-std::vector<Value> wornBaseOf(Account& account, const Value& piece);
+
+// A worn one gives more where its place is tempered, and also what only reforging has brought.
+Gifts wornGives(Account& account, const Value& piece);
+Gifts mastersGive(Account& account, int place);  // for all pieces and books there that have come as far
 
 int placesTaken(const Value& things);  // in their bag: costumes have room of their own
 

@@ -15,12 +15,61 @@
 namespace {
 
 // The rules, in percent where nothing else is said.
-constexpr int missing = 500, striking = 1000, mostChance = 5000;                                  // ten thousandths
-constexpr int spread = 10, criticalDamage = 150, ragesAt = 4, counterattacks = 14, talents = 25;  // one in so many
-constexpr int strikesBack = 99;                                                                   // that skill
+constexpr int missing = 500, striking = 1000, mostChance = 5000;                    // ten thousandths
+constexpr int spread = 10, criticalDamage = 150, ragesAt = 4, counterattacks = 14;  // one in so many
+constexpr int strikesBack = 99;                                                     // that skill
 
 enum Buff { Stunned = 1, Silenced, Frozen, NoHealing = 6, Poisoned = 10, Burning, Bleeding = 13 };
 enum { Emboldened = 14, Daunted, Shielded };
+
+// What counts in a fight only. Blades are followed by spells, poison and fire; ten further on they stand as shares.
+enum Property {
+    Stronger = 41,
+    Sturdier = 45,
+    Hit = 61,
+    Dodge,
+    Critical,
+    Calm,
+    Piercing,
+    Blocking,
+    Healing = 71,
+    Healed = 73,
+    Fiercer = 75,
+    Tougher,
+    AnyStronger,
+    AnySturdier,
+    Protected = 81
+};
+enum Kind { Blades, Spells, Poison, Fire, AsShare = 10 };
+
+// Talents, by the number of their line.
+enum Talent {
+    Righteous = 1003,
+    Vanguard,
+    Rearguard,
+    Leech,
+    SecondBlow,
+    Fury,
+    Unbending = 1012,
+    Riposte,
+    Protector,
+    Renewal = 1016,
+    ClearMind,
+    Rally,
+    Planner,
+    Discord,
+    Charm,
+    Wildfire,
+    Venom,
+    Chill,
+    Thunder,
+    FirstStrike = 1027,
+    Drunkard,
+    Loyalty,
+    Kindness,
+    Awe,
+    Destiny
+};
 
 // What a skill does, as its text says.
 struct Art {
@@ -41,11 +90,7 @@ struct Art {
             {"一列", Column},    {"三个", Three},    {"最低", Weakest},  {"全体", All}};
         for (const auto& [word, which] : aims)
             if (aim == One && has(word)) aim = which;
-        if (const std::size_t sign = text.find('%'); sign != text.npos) {
-            std::size_t from = sign;
-            while (from > 0 && text[from - 1] >= '0' && text[from - 1] <= '9') --from;
-            share = Value(text.substr(from, sign - from)).toInt(100);
-        }
+        share = percentIn(text);
         if (has("两剑")) blows = 2;
         static constexpr std::pair<const char*, int> buffs[] = {
             {"眩晕", Stunned}, {"冰冻", Frozen},   {"封住", Silenced},          {"中毒", Poisoned},
@@ -71,6 +116,7 @@ const Art& artOf(int skill) {
 
 struct Burden {
     int buff, rounds;
+    long long more = 0;  // that whoever laid it on him adds
 };
 
 struct Soldier {
@@ -81,6 +127,7 @@ struct Soldier {
     std::vector<Burden> burdens;
 
     std::string spot() const { return fmt::format(R"("s":{},"p":{})", side, place); }
+    int gift(int property) const { return int(values.worth[property]); }
     int row() const { return (place - 1) / 3; }
     int column() const { return (place - 1) % 3; }
     bool bears(int buff) const { return std::ranges::find(burdens, buff, &Burden::buff) != burdens.end(); }
@@ -114,6 +161,8 @@ public:
     explicit Ring(const Fight& battle) : battle_(battle), chance_(battle.seed) {
         enlist(1, battle.own);
         enlist(2, battle.enemies);
+        for (Soldier& s : all_)
+            s.values.attack = s.values.attack * (100 + best(s.side, Rally) - best(3 - s.side, Awe)) / 100;
     }
 
     Fought tell() {
@@ -141,6 +190,14 @@ private:
         return least + int((chance_ >> 16) % unsigned(most - least + 1));
     }
     bool one(int in) { return any(1, in) == 1; }
+    bool lucky(int percent) { return percent > 0 && any(1, 100) <= percent; }
+
+    int best(int side, int talent, int row = -1) const {  // of those who stand, or stand there
+        int most = 0;
+        for (const Soldier& s : all_)
+            if (s.side == side && s.life > 0 && (row < 0 || s.row() == row)) most = std::max(most, s.gift(talent));
+        return most;
+    }
 
     // The first places are the angriest.
     void enlist(int side, const std::vector<Warrior>& warriors) {
@@ -159,8 +216,8 @@ private:
                             .full = values.life,
                             .values = values,
                             .anger = (6 - place) / 2,
-                            .skill = ofClass(card, "skill", cls).toInt(),
-                            .rage = ofClass(card, "angerSkill", cls).toInt(),
+                            .skill = warrior.skill ? warrior.skill : ofClass(card, "skill", cls).toInt(),
+                            .rage = warrior.rage ? warrior.rage : ofClass(card, "angerSkill", cls).toInt(),
                             .group = side == 1 ? ofClass(card, "groupSkill", cls).toInt() : 0,
                             .partner = side == 1 && card.has("groupNeed") ? card["groupNeed"][0].toInt() : 0,
                             .burdens = {}});
@@ -192,7 +249,7 @@ private:
         for (std::size_t i = 0; i < soldier.burdens.size() && soldier.life > 0;) {
             Burden& burden = soldier.burdens[i];
             const bool ends = --burden.rounds < 0;
-            tick(soldier, burden.buff, !ends);
+            tick(soldier, burden, !ends);
             ends ? void(soldier.burdens.erase(soldier.burdens.begin() + std::ptrdiff_t(i))) : void(++i);
         }
         if (soldier.life <= 0 || soldier.has(6) || soldier.has(8) || !alive(3 - soldier.side)) return;
@@ -207,11 +264,12 @@ private:
         return most;
     }
 
-    void tick(Soldier& soldier, int buff, bool acts) {
-        const int effect = design("data_buff_buff").find(buff)["effect"].toInt();
+    void tick(Soldier& soldier, const Burden& burden, bool acts) {
+        const int buff = burden.buff, effect = design("data_buff_buff").find(buff)["effect"].toInt();
         const bool hurts = effect == 4 || effect == 5 || effect == 16 || effect == 17, heals = effect == 3;
         long long change = 0;
-        if (acts && hurts) change = -std::min({soldier.life, soldier.full / 20, strongest(3 - soldier.side)});
+        if (acts && hurts)
+            change = -std::min({soldier.life, soldier.full / 20 + burden.more, strongest(3 - soldier.side)});
         if (acts && heals) change = std::min(soldier.full - soldier.life, soldier.full / 15);
         soldier.life += change;
         std::string keys = "21", values = std::to_string(change);
@@ -260,81 +318,172 @@ private:
     }
 
     // All but its number and kind. Whoever is hit may strike back, but nobody answers to that.
-    std::string action(Soldier& actor, Soldier* attacker = nullptr) {
-        std::string more;
-        if (!attacker && one(talents)) more += fmt::format(R"(,"tal":[{}])", talent(actor));
-        const bool rages = !attacker && actor.anger >= ragesAt && !actor.has(7);
+    std::string action(Soldier& actor, Soldier* attacker = nullptr, bool again = false) {
+        const bool own = !attacker && !again, rages = own && actor.anger >= ragesAt && !actor.has(7);
         const bool together = rages && actor.group && std::ranges::any_of(all_, [&](const Soldier& s) {
                                   return s.card == actor.partner && s.side == actor.side && s.life > 0;
                               });
         const int skill = attacker ? strikesBack : together ? actor.group : rages ? actor.rage : actor.skill;
         const Art& art = artOf(skill);
-        if (!attacker) actor.anger = rages ? 0 : actor.anger + 1;
-
+        std::vector<std::string> talents, blows, buffs;
+        if (own) {
+            before(actor, rages, talents);
+            actor.anger = rages ? 0 : actor.anger + 1;
+        }
         const std::vector<Soldier*> targets = attacker ? std::vector{attacker} : pick(actor, art);
-        std::vector<std::string> blows, buffs;
+        taken_ = 0;
         for (Soldier* target : targets) {
-            blows.push_back(art.isKind() ? help(actor, *target, art) : blow(actor, *target, art));
+            blows.push_back(art.isKind() ? help(actor, *target, art) : blow(actor, *target, art, rages));
             if (art.buff && target->life > 0 && any(1, 100) <= art.chance)
-                buffs.push_back(buff(*target, art.buff, art.rounds));
+                buffs.push_back(buff(actor, *target, art.buff, art.rounds));
+        }
+        Soldier* const hit = art.isKind() || targets.empty() ? nullptr : targets[0];
+        if (hit && own) after(actor, *hit, talents, buffs);
+        std::string more;
+        if (hit && own && !rages && hit->life > 0 && !hit->has(6) && (one(counterattacks) || lucky(hit->gift(Riposte))))
+            more = fmt::format(R"(,"fb":[{{{}}}])", action(*hit, &actor));
+        if (own && actor.life > 0 && alive(3 - actor.side)) {
+            if (rages && lucky(actor.gift(Planner))) talents.push_back(talent(actor, Planner, angered(actor, 2)));
+            if (hit && !rages && lucky(actor.gift(SecondBlow)))
+                talents.push_back(talent(actor, SecondBlow, "", "{" + action(actor, nullptr, true) + "}"));
         }
         if (!buffs.empty()) more += fmt::format(R"(,"buff":[{}])", fmt::join(buffs, ","));
-        if (!art.isKind() && !rages && !attacker && !targets.empty() && targets[0]->life > 0 && !targets[0]->has(6) &&
-            one(counterattacks))
-            more += fmt::format(R"(,"fb":[{{{}}}])", action(*targets[0], &actor));
+        if (!talents.empty()) more += fmt::format(R"(,"tal":[{}])", fmt::join(talents, ","));
         return fmt::format(R"({},"skill":{},"a":0,"tr":[{}]{})", actor.spot(), skill, fmt::join(blows, ","), more);
+    }
+
+    // Talents that show themselves before the skill, and those that follow it.
+    void before(Soldier& actor, bool rages, std::vector<std::string>& told) {
+        for (const int line : {Rally, Awe, FirstStrike})
+            if (round_ == 1 && actor.gift(line)) told.push_back(talent(actor, line));
+        if (rages && actor.gift(Fury)) told.push_back(talent(actor, Fury));
+        if (!rages && lucky(actor.gift(Righteous))) {
+            std::vector<std::string> all;
+            for (Soldier& s : all_)
+                if (s.side == actor.side && s.life > 0) all.push_back(angered(s, 1));
+            told.push_back(talent(actor, Righteous, fmt::format("{}", fmt::join(all, ","))));
+        }
+        if (actor.gift(Renewal) && actor.life < actor.full)
+            told.push_back(talent(actor, Renewal, recovered(actor, actor.full * actor.gift(Renewal) / 100)));
+        Soldier* weakest = &actor;
+        for (Soldier& s : all_)
+            if (s.side == actor.side && s.life > 0 && s.life * weakest->full < weakest->life * s.full) weakest = &s;
+        if (actor.gift(Kindness) && weakest->life < weakest->full)
+            told.push_back(talent(actor, Kindness, recovered(*weakest, weakest->full * actor.gift(Kindness) / 100)));
+    }
+
+    void after(Soldier& actor, Soldier& hit, std::vector<std::string>& told, std::vector<std::string>& buffs) {
+        if (const long long gain = taken_ * actor.gift(Leech) / 100; gain > 0 && actor.life < actor.full)
+            told.push_back(talent(actor, Leech, recovered(actor, gain)));
+        if (hit.life <= 0) return;
+        if (hit.anger > 0 && lucky(actor.gift(Discord))) told.push_back(talent(actor, Discord, angered(hit, -1)));
+        struct {
+            int line, buff, rounds;
+        } static constexpr lays[] = {
+            {Wildfire, Burning, 2}, {Venom, Poisoned, 3}, {Chill, Frozen, 1}, {Thunder, Stunned, 1}};
+        for (const auto& [line, id, rounds] : lays)
+            if (lucky(actor.gift(line))) buffs.push_back(buff(actor, hit, id, rounds));
+    }
+
+    static std::string talent(const Soldier& actor, int line, const std::string& changes = "",
+                              const std::string& action = "") {
+        return fmt::format(R"({{{},"sid":{},"prop":[{}],"skill":[{}]}})", actor.spot(), line % 1000 * 10 + 10001,
+                           changes, action);
+    }
+    static std::string angered(Soldier& soldier, int by) {
+        soldier.anger += by;
+        return fmt::format(R"({{{},"idx":79,"val":{},"l":0}})", soldier.spot(), by);
+    }
+    static std::string recovered(Soldier& soldier, long long by) {
+        const long long gain = std::min(by, soldier.full - soldier.life);
+        soldier.life += gain;
+        return fmt::format(R"({{{},"idx":21,"val":{},"l":{}}})", soldier.spot(), gain, soldier.life);
     }
 
     static long long changed(long long value, const Soldier& s, int up, int down) {
         return value * (100 + (s.bears(up) ? 25 : 0) - (s.bears(down) ? 25 : 0)) / 100;
     }
 
-    std::string blow(Soldier& actor, Soldier& target, const Art& art) {
-        const int misses = std::clamp(missing + target.values.dodge - actor.values.hit, 0, mostChance),
-                  strikes = std::clamp(striking + actor.values.critical - target.values.calm, 0, mostChance);
+    // In percent, what the talents of both sides make of a blow.
+    int talentsMake(const Soldier& actor, const Soldier& target, bool rages) const {
+        const int fallen =
+            int(std::ranges::count_if(all_, [&](const Soldier& s) { return s.side == actor.side && s.life <= 0; }));
+        const bool isWeak = target.life * 10 < target.full * 3;
+        return 100 + actor.gift(target.row() == 0 ? Vanguard : Rearguard) + rages * actor.gift(Fury) +
+               (round_ == 1) * actor.gift(FirstStrike) + fallen * actor.gift(Loyalty) - target.gift(Charm) -
+               isWeak * target.gift(Unbending) - best(target.side, Protector, target.row());
+    }
+
+    std::string blow(Soldier& actor, Soldier& target, const Art& art, bool rages) {
+        const int kind = art.isSpell ? Spells : Blades, pierces = actor.gift(Piercing) - target.gift(Blocking);
+        const int drunk = target.gift(Drunkard) * 100 - int(target.gift(Drunkard) * 100 * target.life / target.full);
+        const int misses = std::clamp(missing + target.gift(Dodge) + drunk - actor.gift(Hit), 0, mostChance),
+                  strikes = std::clamp(striking + actor.gift(Critical) - target.gift(Calm), 0, mostChance);
         const bool missed = any(1, 10000) <= misses, critical = !missed && any(1, 10000) <= strikes;
+        const bool special = !missed && pierces != 0 && any(1, 10000) <= std::min(std::abs(pierces), mostChance),
+                   blocked = special && pierces < 0;
         long long damage = 0;
         if (!missed) {
             const long long attack = changed(actor.values.attack, actor, Emboldened, Daunted),
-                            defence = art.isSpell ? target.values.ward : target.values.guard;
+                            defence = (art.isSpell ? target.values.ward : target.values.guard) /
+                                      (special && !blocked ? 2 : 1);
             damage = 2 * attack * attack / std::max(1ll, attack + defence) * art.share / 100;
-            damage = damage * any(100 - spread, 100 + spread) / 100 * (critical ? criticalDamage : 100) / 100;
+            damage = damage * any(100 - spread, 100 + spread) / 100;
+            if (critical)
+                damage =
+                    damage * std::max(100, criticalDamage + (actor.gift(Fiercer) - target.gift(Tougher)) / 100) / 100;
             if (target.bears(Shielded)) damage = damage * 3 / 4;
-            damage = std::max(damage + actor.values.more - target.values.less, 1ll);
+            const int share = 10000 + actor.gift(Stronger + kind + AsShare) - target.gift(Sturdier + kind + AsShare) -
+                              target.gift(Protected);
+            damage = damage * std::max(share, 1000) / 10000 * std::max(talentsMake(actor, target, rages), 10) / 100;
+            damage += actor.gift(Stronger + kind) - target.gift(Sturdier + kind) + actor.gift(AnyStronger) -
+                      target.gift(AnySturdier);
+            damage = std::max(blocked ? damage / 2 : damage, 1ll);
         }
-        const long long lost = std::min(damage, target.life);
+        long long lost = std::min(damage, target.life);
+        if (lost == target.life && lost > 1 && lucky(target.gift(Destiny))) --lost;
         target.life -= lost;
+        taken_ += lost;
         if (battle_.large > 1) damage = lost;  // what bosses lose is added up
         return fmt::format(R"({{{},"l":{},"a":{},"d":{},"h":0,"cnt":{},"st":[{}],"sa":{},"im":0,"ms":0,"mp":0}})",
                            target.spot(), target.life, target.anger, damage, art.blows,
                            missed     ? "1"
                            : critical ? "2"
+                           : blocked  ? "3"
                                       : "",
                            actor.anger);
     }
 
     std::string help(Soldier& actor, Soldier& target, const Art& art) {
         const bool heals = art.heals && !target.bears(NoHealing);
-        const long long gain = heals ? std::min(target.full - target.life, actor.values.attack * art.share / 100) : 0;
+        const long long share = 10000 + actor.gift(Healing + 1) + target.gift(Healed + 1),
+                        whole = actor.values.attack * art.share / 100 * share / 10000 + actor.gift(Healing);
+        const long long gain = heals ? std::min(target.full - target.life, whole) : 0;
         target.life += gain;
         if (art.cheers && &target != &actor) ++target.anger;
         return fmt::format(R"({{{},"l":{},"a":{},"d":0,"h":{},"cnt":1,"st":[4],"sa":{},"im":0,"ms":0,"mp":0}})",
                            target.spot(), target.life, target.anger, gain, actor.anger);
     }
 
-    std::string buff(Soldier& target, int id, int rounds) {
+    std::string buff(const Soldier& actor, Soldier& target, int id, int rounds) {
         const int replaced = target.bears(id) ? id : 0;
-        std::erase_if(target.burdens, [=](const Burden& b) { return b.buff == id; });
-        target.burdens.push_back({id, rounds});
-        return fmt::format(R"({{{},"b":{},"replaceId":{},"isMian":0}})", target.spot(), id, replaced);
+        const bool immune = (id == Stunned || id == Frozen) && lucky(target.gift(ClearMind));
+        if (!immune) {
+            std::erase_if(target.burdens, [=](const Burden& b) { return b.buff == id; });
+            target.burdens.push_back({id, rounds, moreOf(actor, target, id)});
+        }
+        return fmt::format(R"({{{},"b":{},"replaceId":{},"isMian":{}}})", target.spot(), id, immune ? 0 : replaced,
+                           int(immune));
     }
 
-    // One that shows itself before the skill.
-    std::string talent(Soldier& actor) {
-        constexpr int angers = 10311;
-        ++actor.anger;
-        return fmt::format(R"({{{0},"sid":{1},"prop":[{{{0},"idx":79,"val":1,"l":0}}],"skill":[]}})", actor.spot(),
-                           angers);
+    // What gifts add to poison and fire, each round.
+    static long long moreOf(const Soldier& actor, const Soldier& target, int buff) {
+        if (buff != Poisoned && buff != Burning) return 0;
+        const int kind = buff == Poisoned ? Poison : Fire;
+        const long long share = actor.gift(Stronger + kind + AsShare) - target.gift(Sturdier + kind + AsShare);
+        const long long more =
+            target.full / 20 * share / 10000 + actor.gift(Stronger + kind) - target.gift(Sturdier + kind);
+        return std::max(more, -target.full / 20);
     }
 
     const Fight& battle_;
@@ -342,9 +491,20 @@ private:
     std::vector<Soldier> all_;
     std::vector<std::string> steps_;
     int round_ = 0;
+    long long taken_ = 0;  // by the blows of one action
 };
 
 }  // namespace
+
+Values::Values(const Worth& all, const Value& base) : worth(all) {
+    constexpr int physique = 11, comprehension = 13;  // the first for life, the last for both defences
+    constexpr int plain = 21, share = 31, eachPoint = 50;
+    long long* const values[] = {&life, &attack, &guard, &ward};
+    for (int i = 0; i < 4; ++i)
+        *values[i] =
+            (long long)((base[i].toDouble() + all[plain + i]) *
+                        (1 + (all[share + i] + eachPoint * all[std::min(physique + i, comprehension)]) / 10000));
+}
 
 Fought fought(const Fight& fight) {
     return Ring(fight).tell();
@@ -361,7 +521,8 @@ Fought foughtBy(Account& account, Account& other) {
 }
 
 long long usualPower(double level) {
-    return (long long)(100 * (level + 3) * (level + 3));
+    const double road = level + 3;
+    return (long long)(30 * road * road * std::sqrt(road));
 }
 
 long long powerOf(const std::vector<Warrior>& team) {

@@ -3,15 +3,18 @@
 #include <string>
 #include <vector>
 
-#include "data/Value.h"
+#include "standin/Worth.h"
 
 class Account;
 
-// What somebody brings into a fight: the four values that the line-up shows, and chances in ten thousandths.
+// What somebody brings into a fight: the four values that every screen shows, and all else that he is worth.
 struct Values {
+    Values() = default;
+    Values(long long l, long long a, long long g, long long w) : life(l), attack(a), guard(g), ward(w) {}
+    Values(const Worth& worth, const Value& base);  // the four values that a hero has of his own
+
     long long life = 0, attack = 0, guard = 0, ward = 0;  // the last two against blades and against spells
-    int hit = 0, dodge = 0, critical = 0, calm = 0;
-    long long more = 0, less = 0;  // on each of his blows, and on each that he takes
+    Worth worth;
 
     long long power() const { return life + 6 * attack + 5 * guard + 5 * ward; }
 };
@@ -23,8 +26,9 @@ struct Warrior {
     Warrior(int which, int of = usual, const Values& has = {}) : card(which), cls(of), values(has) {}
     int card, cls;  // card 0: nobody
     Values values;
-    double health = 1;  // the share of his life with which he comes; 0: he stays away
-    int costume = 0;    // item
+    double health = 1;        // the share of his life with which he comes; 0: he stays away
+    int costume = 0;          // item
+    int skill = 0, rage = 0;  // instead of his card's own
 };
 
 // A battle by the rules of docs/world.md, told as the servers tell it. The same for the same seed, on every machine.

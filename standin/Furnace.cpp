@@ -19,7 +19,7 @@ constexpr Kind kinds[] = {
     {BAG_TYPE::zhuangbei, "data_item_item", 4091, 4}, {BAG_TYPE::cheats, "data_miji_miji", 19, 100},
 };
 constexpr int costumes = 4, silver = 2, eachStar = 20;
-constexpr int silverForLevel = 400;
+constexpr int silverForStar = 400;
 
 bool isOf(int kind, const Value& thing) {
     const bool isCostume = thing["type"].toInt() == int(ITEM_TYPE::shizhuang);
@@ -35,12 +35,40 @@ bool hasGrown(const Value& thing) {
     return thing["level"].toInt() > 1 || thing["cls"].toInt() > 0 || thing["floor"].toInt() > 1;
 }
 
-// What was put into it, and, if it is melted, what it is made of.
+// The silver that was spent on it, or less: nobody shall gain by making it young again and again.
+long long spentOn(int kind, const Value& thing) {
+    enum { Heroes, Equipment, Books, Pets, Costumes };
+    const Value row = design(kinds[kind].table).find(thing["resId"]);
+    const int level = thing["level"].toInt(), cls = thing["cls"].toInt(), stars = starsOf(kind, thing);
+    const auto at = [](const char* table, int id, const char* column, int quality) {
+        const Value sums = design(table).find(id)[column];
+        return sums[std::clamp(quality, 1, std::max(int(sums.size()), 1)) - 1].toLong();
+    };
+    long long spent = 0;
+    if (kind == Heroes) {
+        spent = at("data_carden_carden", level, "sumexp", row["star"][0].toInt());
+        for (int each = 2; each <= cls; ++each) spent += 10000ll * each * each;
+    }
+    if (kind == Equipment) spent = 2 * (thing["silver"].toLong() - row["price"].toLong());
+    if (kind == Books && stars > 1)
+        spent = 5 * (stars - 1) *
+                (at("data_kongfu_kongfu", level + 1, "sumexp", stars) - at("data_kongfu_kongfu", 2, "sumexp", stars));
+    if (kind == Pets) {
+        constexpr const char* columns[] = {"expThreeGather", "expFourGather", "expFiveGather", "expSixGather"};
+        spent = design("data_petlevel_petlevel").find(level)[columns[std::clamp(stars, 3, 6) - 3]].toLong();
+        for (int each = 0; each < cls; ++each) spent += row["silver"][each].toLong();
+    }
+    if (kind == Costumes) spent = at("data_fashionup_fashionup", level, "sumcoin", stars == 5 ? 2 : 1);
+    return std::max(spent, 0ll);
+}
+
+// All that was spent on it; if it is melted half of that, and what it is made of.
 Value gains(int kind, const Value& thing, bool melted) {
     std::vector<Value> all;
-    const int stars = starsOf(kind, thing), grown = thing["level"].toInt() + 10 * thing["cls"].toInt();
+    const int stars = starsOf(kind, thing);
     if (melted) all.push_back(Value::object({{"t", 7}, {"id", kinds[kind].gives}, {"n", kinds[kind].each * stars}}));
-    all.push_back(Value::object({{"t", 7}, {"id", silver}, {"n", silverForLevel * stars * std::max(grown, 1)}}));
+    const long long coins = melted ? silverForStar * stars + spentOn(kind, thing) / 2 : spentOn(kind, thing);
+    if (coins > 0) all.push_back(Value::object({{"t", 7}, {"id", silver}, {"n", coins}}));
     return all;
 }
 
@@ -113,7 +141,7 @@ Value rebirth(Account& account, const Value& asked, const Value&) {
     if (entry.has("floor")) young.push_back({"floor", 1});
     const Value first = design(kinds[kind].table).find(entry["resId"]);
     if (bag == BAG_TYPE::zhuangbei)
-        young.push_back({"base", baseOf(entry.with(young))});
+        young.insert(young.end(), {{"base", baseOf(entry.with(young))}, {"silver", first["price"]}});
     else if (first.has("base"))
         young.push_back({"base", first["base"]});
     if (bag == BAG_TYPE::chongwu) young.push_back({"skillLevels", Value::array({})});

@@ -326,7 +326,7 @@ Value look(Account& account, const Value& asked, const Value&) {
 void protect(Values& values, int gate, double share) {
     const auto more = [share](long long& value) { value = (long long)(double(value) * (1 + share)); };
     if (gate == 1 || gate == 2) more(values.attack);
-    if (gate == 3) values.critical += int(share * 10000);
+    if (gate == 3) values.worth.add({{63, share * 10000}});  // critical
     if (gate == 4)
         for (long long* value : {&values.life, &values.guard, &values.ward}) more(*value);
 }

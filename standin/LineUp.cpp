@@ -1,26 +1,20 @@
 #include "standin/LineUp.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <optional>
+#include <tuple>
 
-#include "standin/Books.h"
 #include "standin/Design.h"
 #include "standin/Equipment.h"
-#include "standin/Favours.h"
 #include "standin/Manuals.h"
-#include "standin/Meridians.h"
 #include "standin/Rivals.h"
 #include "standin/Social.h"
-#include "standin/Supporters.h"
 
 // Who fights, and what he wears: told from the places and slots of all that the player owns.
 namespace {
 
 constexpr int places = 6, noSuchPlace = 300001;
-constexpr BAG_TYPE wardrobe[] = {BAG_TYPE::zhuangbei, BAG_TYPE::wuxue, BAG_TYPE::zhenqi, BAG_TYPE::chongwu,
-                                 BAG_TYPE::cheats};
 enum Slot { Hero = 0, Book = 5, Spirit = 7, Pet = 15, Costume = 16, Manual = 16 };
 
 // Things
@@ -44,82 +38,29 @@ bool fits(BAG_TYPE bag, const Value& thing, int slot) {
     }
 }
 
-// What a hero has besides his own: as much of each plain property, so much of a hundred, chances, and what is added to
-// or taken off each blow.
-struct Worth {
-    std::array<double, 4> plain{}, share{}, chance{};
-    std::array<double, 2> final{};
-    void add(int property, double value) {
-        if (property >= 21 && property <= 24) plain[std::size_t(property - 21)] += value;
-        if (property >= 31 && property <= 34) share[std::size_t(property - 31)] += value / 10000;
-        if (property >= 61 && property <= 64) chance[std::size_t(property - 61)] += value;
-        if (property == 77 || property == 78) final[std::size_t(property - 77)] += value;
-    }
-    void add(const Value& thing) {
-        const Value row = itemOf(thing);
-        for (int i = 0; i < int(row["arr_nature"].size()); ++i)
-            add(row["arr_nature"][i].toInt(),
-                row["arr_value"][i].toDouble() + row["arr_addition"][i].toDouble() * thing["level"].toInt());
-        if (thing.has("baseRate"))
-            for (const auto& [property, value] : extrasOf(thing)) add(property, value);
-    }
-};
-
-bool isBetter(const Value& thing, const Value& than) {
-    const auto rank = [](const Value& one) {
-        Worth worth;
-        worth.add(one);
-        double sum = one["star"].toInt() + one["level"].toInt() / 1000.0;  // where it adds nothing plain
-        for (std::size_t i = 0; i < 4; ++i) sum += worth.plain[i] * (i ? 4 : 1) + worth.share[i] * 10000;
-        return sum;
-    };
-    return rank(thing) > rank(than);
+// What it could add to somebody of his level: whoever puts on something better strengthens that. Of two that are alike
+// the one that has grown is better.
+double promiseOf(Account& account, BAG_TYPE bag, const Value& thing) {
+    const Value somebody = Value::array({10000, 1600, 400, 400});
+    const Value level = bag == BAG_TYPE::cheats ? thing["level"] : account["level"];
+    Worth worth;
+    worth.add(thingGives(account, bag, thing.with({{"pos", 0}, {"level", level}})));
+    return double(Values(worth, somebody).power()) + thing["star"].toInt() + thing["level"].toInt() / 1000.0;
 }
 
-Worth allOf(Account& account, const Value& hero) {
-    Worth worth;
-    for (const Value& id : fatesOf(account, hero)) {
-        const Value fate = design("data_jiban_jiban").find(id);
-        for (const char* each : {"1", "2", "3"})
-            worth.add(fate[std::string("nature") + each].toInt(), fate[std::string("value") + each].toDouble());
-    }
-    for (const auto& [property, value] : meridiansGive(account)) worth.add(property, value);
-    for (const auto& [property, value] : favourGives(account, hero["resId"].toInt())) worth.add(property, value);
-    const int place = hero["pos"].toInt();
-    if (place == 0) return worth;
-    const auto supported = supportersGive(account);
-    for (std::size_t i = 0; i < 4; ++i) worth.plain[i] += double(supported[i]);
-    for (const BAG_TYPE bag : wardrobe)
-        for (const Value& thing : account.list(bag)) {
-            if (thing["pos"].toInt() != place) continue;
-            if (bag == BAG_TYPE::cheats) {
-                for (const Value& one : givenBy(thing)) worth.add(one["idx"].toInt(), one["val"].toDouble());
-                continue;
-            }
-            if (bag != BAG_TYPE::chongwu && bag != BAG_TYPE::zhuangbei) {
-                worth.add(thing);
-                continue;
-            }
-            const Value base = bag == BAG_TYPE::chongwu ? thing["base"] : Value(wornBaseOf(account, thing));
-            constexpr int properties[] = {21, 22, 23, 24, 77, 78};
-            for (int i = 0; i < int(std::size(properties)); ++i) worth.add(properties[i], base[i].toDouble());
-            for (int i = 0; bag == BAG_TYPE::chongwu && i < int(thing["skills"].size()); ++i) {
-                const Value skill = design("data_petskill_petskill").find(thing["skills"][i]);
-                const double steps = thing["skillLevels"][i].toDouble() - 1;
-                worth.add(skill["type"].toInt(), skill["base"].toDouble() + steps * skill["add"].toDouble());
-            }
-        }
-    return worth;
+bool isBetter(Account& account, BAG_TYPE bag, const Value& thing, const Value& than) {
+    return promiseOf(account, bag, thing) > promiseOf(account, bag, than);
 }
 
 // Telling
 
 // Whether something that nobody wears would be better in the slot of this thing.
-bool hasBetter(const Account& account, BAG_TYPE bag, const Value& worn) {
+bool hasBetter(Account& account, BAG_TYPE bag, const Value& worn) {
     if (bag == BAG_TYPE::zhenqi || bag == BAG_TYPE::chongwu) return false;  // that is never told of them
     const Value all = account.list(bag);
     return std::any_of(all.begin(), all.end(), [&](const Value& other) {
-        return other["pos"].toInt() == 0 && fits(bag, other, worn["subpos"].toInt()) && isBetter(other, worn);
+        return other["pos"].toInt() == 0 && fits(bag, other, worn["subpos"].toInt()) &&
+               isBetter(account, bag, other, worn);
     });
 }
 
@@ -266,7 +207,7 @@ void dressBest(Account& account, BAG_TYPE bag, int at, int slot) {
         const bool there = thing["pos"].toInt() == at && thing["subpos"].toInt() == slot;
         if ((thing["pos"].toInt() > 0 && !there) || !fits(bag, thing, slot)) continue;
         if (std::ranges::count(sorts, itemOf(thing)["pos"].toInt())) continue;
-        if (!best || isBetter(thing, *best)) best = thing;
+        if (!best || isBetter(account, bag, thing, *best)) best = thing;
     }
     if (best) dress(account, bag, at, slot, best);
 }
@@ -328,33 +269,20 @@ std::vector<Value> fatesOf(const Account& account, const Value& hero) {
 }
 
 std::vector<Value> worthOf(Account& account, const Value& hero) {
-    const Worth worth = allOf(account, hero);
-    std::vector<Value> all;
-    for (std::size_t i = 0; i < 4; ++i)
-        all.push_back(
-            (long long)((hero["base"][std::ptrdiff_t(i)].toDouble() + worth.plain[i]) * (1 + worth.share[i])));
-    for (const double chance : worth.chance) all.push_back((long long)chance);
-    for (const double value : worth.final) all.push_back((long long)value);
+    constexpr int others[] = {61, 62, 63, 64, 77, 78};
+    const Worth worth(account, hero);
+    const Values values(worth, hero["base"]);
+    std::vector<Value> all = {values.life, values.attack, values.guard, values.ward};
+    for (const int property : others) all.push_back((long long)worth[property]);
     return all;
 }
 
 Warrior warriorOf(Account& account, const Value& hero) {
-    const std::vector<Value> worth = worthOf(account, hero);
-    const auto value = [&](std::size_t i) { return worth[i].toLong(); };
     const bool own = isOwnFigure(hero);
-    Warrior warrior{hero["resId"].toInt(),
-                    (own ? account["cls"] : hero["cls"]).toInt(),
-                    {.life = value(0),
-                     .attack = value(1),
-                     .guard = value(2),
-                     .ward = value(3),
-                     .hit = int(value(4)),
-                     .dodge = int(value(5)),
-                     .critical = int(value(6)),
-                     .calm = int(value(7)),
-                     .more = value(8),
-                     .less = value(9)}};
+    Warrior warrior{
+        hero["resId"].toInt(), (own ? account["cls"] : hero["cls"]).toInt(), {Worth(account, hero), hero["base"]}};
     if (own) warrior.costume = account["fashionId"].toInt();
+    std::tie(warrior.skill, warrior.rage) = skillsTaught(account, hero);
     return warrior;
 }
 
@@ -420,7 +348,7 @@ void setPower(Account& account, long long power) {
     account["attack"] = powerOf(account);
 }
 
-int outdone(const Account& account) {
+int outdone(Account& account) {
     int better = 0;
     for (const BAG_TYPE bag : {BAG_TYPE::zhuangbei, BAG_TYPE::wuxue})
         for (const Value& thing : account.list(bag))

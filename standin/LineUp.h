@@ -22,7 +22,7 @@ std::vector<Warrior> warriorsIn(Account& account, const std::string& squad);
 int openPlaces(Account& account);                  // in his line-up, on his level
 long long powerOf(Account& account);               // of all who fight for him
 void setPower(Account& account, long long power);  // makes them so strong, as far as their things allow
-int outdone(const Account& account);               // how many pieces and books that are worn lie there in a better form
+int outdone(Account& account);                     // how many pieces and books that are worn lie there in a better form
 
 // Whatever is done to them or their things changes what he is worth, and the same answer tells it.
 template <class F>

@@ -200,6 +200,26 @@ Value grownPet(const Value& pet) {
                      {"fateState", int(pet["cid"].toInt() > 0 && isAmong(row["fatePerson"], pet["cid"]))}});
 }
 
+// The tables of pets tell shares in percent.
+Gifts petGives(const Value& pet) {
+    const Value row = rowOf(pet), grown = grownPet(pet);
+    Gifts all;
+    const auto add = [&all](const Value& property, double value) {
+        const bool isShare = design("data_item_nature").find(property)["type"].toInt() == 2;
+        all.emplace_back(property.toInt(), isShare ? value * 100 : value);
+    };
+    for (int i = 0; i < 4; ++i) add(21 + i, grown["base"][i].toDouble());
+    for (int i = 0; i < int(grown["skills"].size()); ++i) {
+        const Value skill = design("data_petskill_petskill").find(grown["skills"][i]);
+        add(skill["type"], skill["base"].toDouble() + (grown["skillLevels"][i].toInt() - 1) * skill["add"].toDouble());
+    }
+    const int cls = pet["cls"].toInt();
+    if (grown["fateState"].toInt() == 1)
+        for (const Value& property : row["fateType"])
+            add(property, row["fateBase"].toDouble() + (cls > 0 ? row["fateAdd"][cls - 1].toDouble() : 0));
+    return all;
+}
+
 const Answers modules::Pets = {{"pet.lock", lock},      {"pet.sell", sell},
                                {"pet.lvUp", feed},      {"pet.clsItemInfo", skillFood},
                                {"pet.upPetSkl", teach}, {"pet.clsUp", advance}};

@@ -1,5 +1,6 @@
 #pragma once
-#include "data/Value.h"
+#include "standin/Worth.h"
 
 // A pet with all that follows from its level, its class and its hero: what it is worth, and the skills that it has.
 Value grownPet(const Value& pet);
+Gifts petGives(const Value& pet);  // to its hero

@@ -1,6 +1,7 @@
 #include "standin/Rivals.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "standin/Books.h"
 #include "standin/Design.h"
@@ -19,35 +20,49 @@ int classAt(int level) {
     return cls;
 }
 
-// Always the same one for the same number. Half of them are below level 24, so that newcomers find somebody to beat.
+// The level that people have reached after so many days on the road.
+double levelAfter(double days) {
+    return 20 + 10.7 * std::log(days);
+}
+double daysUntil(double level) {
+    return std::exp((level - 20) / 10.7);
+}
+
+Value pick(const Value& rows, int number) {
+    return rows[std::ptrdiff_t(std::size_t(number) % rows.size())];
+}
+
+// Always the same one for the same number.
 void invent(Account& rival, int number) {
-    constexpr int lowest = 8, highest = 70;
-    const auto pick = [number](const Value& rows, int step) {
-        return rows[std::ptrdiff_t(std::size_t(number * step) % rows.size())];
-    };
     const bool man = number % 3 != 0;
-    const int before = crowd - number, level = lowest + (highest - lowest) * before * before / (crowd * crowd),
-              cls = classAt(level);
-    const std::string name =
-        pick(design("data_playername_first_name").rows(), 7)["name"].toString() +
-        pick(design(man ? "data_playername_male" : "data_playername_female").rows(), 5)["name"].toString();
     rival["id"] = firstNumber + number;
-    rival["name"] = name;
-    rival["level"] = level;
-    rival["cls"] = cls;
-    rival["star"] = design("data_card_card").find(1)["star"][cls];
+    rival["name"] =
+        pick(design("data_playername_first_name").rows(), number * 7)["name"].toString() +
+        pick(design(man ? "data_playername_male" : "data_playername_female").rows(), number * 5)["name"].toString();
     rival["guildName"] = guilds[std::size_t(number) % std::size(guilds)];
     rival["charm"] = number * 37 % 900;
     rival["lives"] = 1;
     rival["new"] = 0;
     rival["resId"] = man ? 1 : 2;
+}
+
+// He has come as far as his first level and the days since then make him. Half of them begin below level 24, so that
+// newcomers find somebody to beat.
+void grow(Account& rival, int number, long long days) {
+    constexpr int lowest = 8, highest = 70;
+    const int before = crowd - number, first = lowest + (highest - lowest) * before * before / (crowd * crowd);
+    const double pace = 0.5 + 0.1 * (number % 6);
+    const int level = int(levelAfter(daysUntil(first) + pace * double(days)) + 0.01), cls = classAt(level);
+    rival["level"] = level;
+    rival["cls"] = cls;
+    rival["star"] = design("data_card_card").find(1)["star"][cls];
     std::vector<Value> heroes;
     for (const Value& card : design("data_card_card").rows())
         if (card["hero"].toInt() == 1 && card["star"][0].toInt() >= 4) heroes.push_back(card["id"]);
-    const std::size_t first = std::size_t(number * 7), stride = std::size_t(1 + number % 9);  // nobody comes twice
-    for (int i = 1; i < openPlaces(rival); ++i)
+    const std::size_t start = std::size_t(number * 7), stride = std::size_t(1 + number % 9);  // nobody comes twice
+    for (int i = int(rival.list(BAG_TYPE::xiake).size()); i < openPlaces(rival); ++i)
         rival.give(Value::object(
-            {{"t", int(ITEM_TYPE::xiake)}, {"id", heroes[(first + std::size_t(i) * stride) % heroes.size()]}}));
+            {{"t", int(ITEM_TYPE::xiake)}, {"id", heroes[(start + std::size_t(i) * stride) % heroes.size()]}}));
     int place = 0;
     for (const Value& hero : rival.list(BAG_TYPE::xiake)) {
         const Value card = ++place == 1 ? rival["resId"] : hero["resId"];
@@ -56,10 +71,11 @@ void invent(Account& rival, int number) {
                                              {"level", level},
                                              {"cls", cls},
                                              {"star", design("data_card_card").find(card)["star"][cls]}};
-        if (place == 1) entries.emplace_back("name", name);
+        if (place == 1) entries.emplace_back("name", rival["name"]);
         rival.change(BAG_TYPE::xiake, hero["_id"], entries);
     }
-    rival["bag1"] = Value::array({});  // a newcomer's weapon
+    for (const BAG_TYPE bag : {BAG_TYPE::zhuangbei, BAG_TYPE::wuxue})  // until somebody looks at him
+        rival[fmt::format("bag{}", int(bag))] = Value::array({});
     setPower(rival, usualPower(level) * (75 + 5 * (number % 7)) / 100);
 }
 
@@ -68,9 +84,15 @@ void invent(Account& rival, int number) {
 std::vector<std::string> everybody(Account& account) {
     std::vector<std::string> all = people(account);
     if (std::ranges::find(all, account.name) == all.end()) all.push_back(account.name);
+    Value& began = account.all.shared()["rivalsBegan"];
+    if (began.isNull()) began = today();
     for (int number = 1; number <= crowd; ++number) {
         all.push_back(fmt::format("rival{}", number));
-        if (Account& rival = account.all.of(all.back()); rival["name"].isNull()) invent(rival, number);
+        Account& rival = account.all.of(all.back());
+        if (rival["name"].isNull()) invent(rival, number);
+        if (rival["grownOn"].toLong() == today()) continue;
+        rival["grownOn"] = today();
+        grow(rival, number, std::max(today() - began.toLong(), 0ll));
     }
     std::ranges::stable_sort(all, std::greater(),
                              [&](const std::string& name) { return account.all.of(name)["attack"].toLong(); });
@@ -88,6 +110,7 @@ void dressUp(Account& rival) {
         if (item["Suit"].toInt() == suit) pieces.push_back(item);
         if (isBook && item["quality"].toInt() == quality) books[slot - 5].push_back(item);
     }
+    if (level < 12) pieces.resize(pieces.size() / 2);  // more would make him too strong
     for (const Value& hero : rival.list(BAG_TYPE::xiake)) {
         if (hero["pos"].toInt() == 0) continue;
         const auto wear = [&](BAG_TYPE bag, const Value& item) {

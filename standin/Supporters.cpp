@@ -1,5 +1,7 @@
 #include "standin/Supporters.h"
 
+#include <cmath>
+
 #include "standin/Account.h"
 #include "standin/Design.h"
 #include "standin/LineUp.h"
@@ -36,8 +38,9 @@ std::vector<int> passedOn(const Value& row) {
 }
 
 std::vector<Value> totals(Account& account) {
-    const auto all = supportersGive(account);
-    return {all.begin(), all.end()};
+    std::vector<Value> all;
+    for (const auto& [property, value] : supportersGive(account)) all.push_back((long long)value);
+    return all;
 }
 
 Value told(Account& account, const Value& there) {
@@ -107,20 +110,20 @@ Value power(Account& account, const Value& asked, const Value&) {
 
 }  // namespace
 
-std::array<long long, 4> supportersGive(Account& account) {
-    std::array<long long, 4> all{};
+Gifts supportersGive(Account& account) {
+    Gifts all = {{21, 0}, {22, 0}, {23, 0}, {24, 0}};
     for (const auto& [place, there] : account["supports"].entries()) {
         const Value row = rowOf(place);
         const int level = there["level"].toInt();
         for (int i = 0; i < int(row["unlockLevel"].size()); ++i)
             if (row["unlockLevel"][i].toInt() <= level)
-                all[std::size_t(row["unlockproperty"][i].toInt() - 81)] += row["value"][i].toLong();
+                all[std::size_t(row["unlockproperty"][i].toInt() - 81)].second += row["value"][i].toDouble();
         if (there["hero"].toString().empty()) continue;
         const Value hero = account.find(heroes, there["hero"]);
         for (const int property : passedOn(row))
-            all[std::size_t(property)] +=
-                (long long)(hero["base"][property].toDouble() *
-                            (row["property"].toDouble() + level * row["propertyUp"].toDouble()));
+            all[std::size_t(property)].second +=
+                std::floor(hero["base"][property].toDouble() *
+                           (row["property"].toDouble() + level * row["propertyUp"].toDouble()));
     }
     return all;
 }

@@ -1,6 +1,4 @@
 #pragma once
-#include <array>
+#include "standin/Worth.h"
 
-class Account;
-
-std::array<long long, 4> supportersGive(Account& account);  // to each who fights: life, attack and both defences
+Gifts supportersGive(Account& account);  // to each who fights: life, attack and both defences

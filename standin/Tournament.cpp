@@ -14,7 +14,7 @@ namespace {
 constexpr int freeTries = 20, mostBought = 10, priceOfTry = 50, energyOfFight = 2;
 constexpr int notHis = 0, noTries = 800004, tooFewHonour = 300001;
 constexpr int lastHour = 22, ranked = 50, mayChallenge = 20;
-constexpr long long powerOfPoint = 400;  // others have a point for so much power
+constexpr long long powerOfPoint = 900;  // others have a point for so much power
 constexpr const char* shopTable = "data_biwu_shop_biwu_shop";
 enum FightKind { Offered = 1, Revenge, OfTheRanks };
 
@@ -198,9 +198,9 @@ Value fight(Account& account, const Value& asked, const Value&) {
     const long long points = fight.won ? 10 * grade : 2;
     account["tournamentScore"] = account["tournamentScore"].toLong() + points;
     std::vector<Value> cards,
-        gains = {prize(7, 13, fight.won ? 20 * grade : 5), prize(7, 6, 2 * energyOfFight * account["level"].toLong())};
+        gains = {prize(7, 13, fight.won ? 20 * grade : 5), prize(7, 6, energyOfFight * account["level"].toLong())};
     if (fight.won) {
-        cards = deal(account, {prize(7, 2, 3000), prize(12, 4088, 2), prize(7, 4007, 1)},
+        cards = deal(account, {prize(7, 2, 3000), prize(12, 4088, 2), prize(12, 4011, 2)},
                      account["tournamentFights"].toLong());
         std::vector<Value> left;
         for (const Value& name : account["tournamentEnemies"])

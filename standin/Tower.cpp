@@ -11,7 +11,8 @@ namespace {
 
 constexpr int floors = 15, freeBeginnings = 1, paidBeginnings = 3, firstPrice = 50, riseOfPrice = 50;
 constexpr int notHis = 0, notYet = 1600009;
-constexpr double easiest = 0.5, hardest = 1.1;  // of the player's own power
+// Whose usual power waits on each floor: whoever grows gets higher.
+constexpr int levels[floors] = {31, 33, 35, 37, 39, 41, 43, 44, 45, 46, 47, 47, 48, 58, 75};
 
 // What a hero has left of his life, as a share of it.
 double healthOf(Account& account, const std::string& hero) {
@@ -28,24 +29,22 @@ void begin(Account& account) {
     std::vector<std::string> all = everybody(account);
     std::erase(all, account.name);
     std::ranges::reverse(all);  // the weakest first
-    const double usual = double(std::max(1000ll, account["attack"].toLong()));
     std::vector<Value> enemies;
     for (int floor = 0; floor < floors; ++floor) {
         Account& one = account.all.of(all[all.size() * std::size_t(floor) / floors]);
-        const double share = easiest + (hardest - easiest) * floor / (floors - 1);
+        const int level = levels[floor];
         std::vector<Value> cards;
         int number = 0;
         for (const Value& hero : teamOf(one))
-            cards.push_back(
-                Value::object({{"id", ++number},
-                               {"cardId", hero["resId"]},
-                               {"cls", hero["cls"]},
-                               {"fashionId", 0},
-                               {"star", hero["star"]},
-                               {"level", std::max(hero["level"].toInt(), int(account["level"].toDouble() * share))},
-                               {"pos", hero["pos"]}}));
-        enemies.push_back(Value::object(
-            {{"name", one["name"]}, {"combat", (long long)(usual * share)}, {"showId", 1}, {"cards", cards}}));
+            cards.push_back(Value::object({{"id", ++number},
+                                           {"cardId", hero["resId"]},
+                                           {"cls", hero["cls"]},
+                                           {"fashionId", 0},
+                                           {"star", hero["star"]},
+                                           {"level", level},
+                                           {"pos", hero["pos"]}}));
+        enemies.push_back(
+            Value::object({{"name", one["name"]}, {"combat", usualPower(level)}, {"showId", 1}, {"cards", cards}}));
     }
     account["towerEnemies"] = enemies;
     if (account["towerFloor"].isNull()) account["towerFloor"] = -1;
@@ -102,7 +101,7 @@ Value fight(Account& account, const Value& asked, const Value&) {
         {.seed = unsigned(number * 7919 + floor), .own = own, .enemies = withPower(enemies, enemy["combat"].toLong())});
     std::vector<Value::Entry> lives = account["towerLives"].entries();
     for (const auto& [id, place] : placesIn(lineUp)) lives.push_back({id, fight.health[std::size_t(place) - 1]});
-    account["towerLives"] = Value::object({}).with(lives);
+    if (fight.won || floor > 1) account["towerLives"] = Value::object({}).with(lives);  // or he could not begin anew
     if (fight.won) {
         account["towerFloor"] = floor;
         account.did("tower");

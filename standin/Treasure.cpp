@@ -183,7 +183,7 @@ Fought fightFor(Account& account, const Value& target) {
 
 std::vector<Value> spoils(Account& account, bool won) {
     const long long level = account["level"].toLong();
-    return {prize(7, 2, (won ? 40 : 10) * level), prize(7, 6, 2 * energyOfSnatch * level)};
+    return {prize(7, 2, (won ? 40 : 10) * level), prize(7, 6, energyOfSnatch * level)};
 }
 
 Value snatch(Account& account, const Value& asked, const Value&) {
@@ -202,7 +202,8 @@ Value snatch(Account& account, const Value& asked, const Value&) {
     std::vector<Value> cards;
     bool found = false;
     if (fight.won) {
-        cards = deal(account, {prize(7, 2, 2000), prize(12, 4088, 1), prize(7, 4007, 1)}, account["snatches"].toLong());
+        cards =
+            deal(account, {prize(7, 2, 2000), prize(12, 4088, 1), prize(12, 4011, 1)}, account["snatches"].toLong());
         found = first || luck(account) < chances[target["easyType"].toInt()];
         if (found) account.give(prize(int(kindOf(volume)), volume, 1));
     }

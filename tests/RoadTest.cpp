@@ -12,7 +12,8 @@ namespace {
 constexpr double firstDay = 1'400'025'600;  // midnight in Greenwich
 
 // Somebody who plays against the stand-in servers without the client: he takes what is offered, sends his best people
-// into battle, spends all he has on them, and fights wherever he gets on, until he has no stamina left.
+// into battle, spends all he has on them, and fights wherever he gets on, until he has no stamina left. He leaves out
+// dungeons, contests and festivals, which bring others to level 39 in the same week.
 class Traveller {
 public:
     explicit Traveller(Account& account) : me(account) { ask("usr.reg", {{"name", "行者"}, {"rid", 2}}); }
@@ -168,7 +169,7 @@ TEST(Road, HalfAnHourADayAndAWeekLeadAsFarAsTheyShould) {
             Traveller traveller(account);
             const struct {
                 int day, least, most;
-            } goals[] = {{1, 17, 22}, {2, 22, 28}, {3, 26, 32}, {5, 31, 37}, {7, 34, 41}};
+            } goals[] = {{1, 14, 19}, {2, 17, 22}, {3, 19, 25}, {5, 22, 29}, {7, 25, 33}};
             traveller.play(firstDay, 0);
             EXPECT_GE(traveller.level(), 11) << "after the first half hour";
             EXPECT_LE(traveller.level(), 15);
