@@ -6,6 +6,7 @@
 #include "game/Boss/BossBoxes.h"
 #include "game/Boss/BossScene.h"
 #include "game/Core/Navigator.h"
+#include "game/Guild/BuildingHead.h"
 #include "game/LineUp/OtherLineUp.h"
 #include "game/Player/Guild.h"
 #include "net/requests/Guild.h"
@@ -61,7 +62,7 @@ void askHistory(Scope& asking, const std::function<void(const Value& reply)>& sl
 
 BossHall::BossHall(const Options& options) : Popup({.layout = "guild/boss_hall"}), told_(options.reply["rtnObj"]) {
     ui.text("rulesLabel", hintText(hallRules));
-    onTap("levelup_btn", [this] { raiseBuilding(*this, qinglong, [this](const Value&) { lookAgain(); }); });
+    showBuilding(*this, ui, qinglong, [this](const Value&) { lookAgain(); });
     onTap("open_btn", [this] { call(); });
     onTap("shuchuBtn", [this] { showRanks(*this); });
     onTap("extraRewardBtn", [this] { showPrizes(told_["dragonLevel"].toInt()); });
@@ -77,13 +78,7 @@ void BossHall::refresh() {
     ui.text("callCostLabel", fmt::format("{}", fmt::group_digits(told_["createBossCost"].toLong())));
     ui.text("autotimelabel",
             minutes < 0 ? tr("@contentcancelAuto") : fmt::format("{:02}:{:02}", minutes / 60, minutes % 60));
-    ui.text("cur_level_lbl", fmt::format("LV.{}", ownGuild().level(qinglong)));
-    ui.text("cur_coin_lbl", fmt::format("{}", fmt::group_digits(ownGuild().funds())));
-    ui.text("cost_coin_lbl", ownGuild().level(qinglong) < highestLevel(qinglong)
-                                 ? fmt::format("{}", fmt::group_digits(costOfRaising(qinglong)))
-                                 : tr("@GuildUpgradeMax"));
     ui.text("state_lbl", tr(sleeps ? "@ChaNotBegin" : "@ChaIsOver"), palette(sleeps ? "good" : "bad"));
-    ui.show("levelup_btn", leads);
     ui.show("open_btn", leads && built);
     ui.enable("open_btn", sleeps);
     ui.show("callNode", leads && built);

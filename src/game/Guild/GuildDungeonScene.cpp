@@ -5,6 +5,7 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
+#include "game/Guild/BuildingHead.h"
 #include "game/Guild/StageBoxes.h"
 #include "game/LineUp/OtherLineUp.h"
 #include "game/Player/Guild.h"
@@ -75,8 +76,7 @@ GuildDungeonScene::GuildDungeonScene(int chapter, const Value& reply)
     onTap("shuchuBtn", [this] { showRanks(); });
     onTap("RewardShowBtn", [this] { showPrizes(); });
     onTap("helpBtn", [this] { openOnce<HelpBox>({.text = hintText(rules)}); });
-    onTap("levelup_btn", [this] { raiseBuilding(*this, fuben, [this](const Value&) { turn(chapter_); }); });
-    on(guildChanged, [this] { showGuild(); });
+    showBuilding(*this, ui, fuben, [this](const Value&) { turn(chapter_); });
     load(reply);
 }
 
@@ -110,15 +110,6 @@ void GuildDungeonScene::load(const Value& reply) {
     for (std::size_t i = 0; i + 1 < stages_.size(); ++i)
         stages_[i].waits = stages_[i].row()["prefield"].toInt() != 0 && stages_[i + 1].state != FUBEN_STATE::hasPass;
     list_.refresh();
-}
-
-void GuildDungeonScene::showGuild() {
-    const int level = ownGuild().level(fuben);
-    ui.text("cur_level_lbl", fmt::format("LV.{}", level));
-    ui.text("cur_coin_lbl", fmt::format("{}", fmt::group_digits(ownGuild().funds())));
-    ui.text("cost_coin_lbl", level < highestLevel(fuben) ? fmt::format("{}", fmt::group_digits(costOfRaising(fuben)))
-                                                         : tr("@GuildUpgradeMax"));
-    ui.show("levelup_btn", ownGuild().leads());
 }
 
 void GuildDungeonScene::bind(Ui& row, const Stage& stage) const {

@@ -29,7 +29,6 @@ private:
 
     void turn(int chapter);
     void load(const Value& reply);
-    void showGuild();
     void bind(Ui& row, const Stage& stage) const;
     void visit(const Stage& stage);
     void openChest(const Stage& stage);

@@ -4,6 +4,7 @@
 #include "data/Reward.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "game/Guild/BuildingHead.h"
 #include "game/Player/Guild.h"
 #include "net/requests/Guild.h"
 #include "ui/Toast.h"
@@ -38,10 +39,8 @@ GuildHall::GuildHall(const Value& reply) : GuildScene({.content = "guild/hall"})
                                         row.text("coin_lbl", fmt::format("{} +{}", tr("@Guildfinancing"), gift.funds));
                                     },
                                 .empty = tr("@NobodyGave")});
-    onTap("levelup_btn", [this] {
-        raiseBuilding(*this, GUILD_BUILD_TYPE::dadian,
-                      [this](const Value& now) { most_ = now["roleMaxNum"].toInt(most_), refresh(); });
-    });
+    showBuilding(*this, ui, GUILD_BUILD_TYPE::dadian,
+                 [this](const Value& now) { most_ = now["roleMaxNum"].toInt(most_), refresh(); });
     on(guildChanged, [this] { refresh(); });
     load(reply);
 }
@@ -59,14 +58,7 @@ void GuildHall::load(const Value& reply) {
 }
 
 void GuildHall::refresh() {
-    const int level = ownGuild().level();
-    const bool highest = level >= highestLevel(GUILD_BUILD_TYPE::dadian);
-    ui.text("cur_level_lbl", fmt::format("Lv.{}", level));
-    ui.text("cur_coin_lbl", fmt::format("{}", fmt::group_digits(ownGuild().funds())));
-    ui.text("cost_coin_lbl", highest ? tr("@GuildUpgradeMax")
-                                     : fmt::format("{}", fmt::group_digits(costOfRaising(GUILD_BUILD_TYPE::dadian))));
     ui.text("contribute_num_lbl", fmt::format("{}{}/{}", tr("@TodayTRTime"), gifts_, most_));
-    ui.show("levelup_btn", ownGuild().leads());
     for (int tier = 1; tier <= tiers; ++tier) ui.enable(fmt::format("contributeBtn{}", tier), !given_);
 }
 

@@ -1,5 +1,6 @@
 #include "game/Guild/GuildScene.h"
 
+#include "data/Modes.h"
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -96,9 +97,8 @@ void addGuild(Navigator& navigator) {
     navigator.add(STATE_GUILD_SHOP,
                   {.fetch =
                        [](const Value&) {
-                           constexpr int both = 3;
-                           return std::vector<Question>{
-                               askGuild(request::guildShop, {{"shopflag", both}, {"unionId", ownGuild().id()}})};
+                           return std::vector<Question>{askGuild(
+                               request::guildShop, {{"shopflag", GUILD_SHOP_TYPE::all}, {"unionId", ownGuild().id()}})};
                        },
                    .build =
                        [](const Value& page, const std::vector<Value>& replies) {

@@ -1,7 +1,9 @@
 #include "game/Guild/GuildShop.h"
 
+#include "data/Modes.h"
 #include "data/Reward.h"
 #include "data/Texts.h"
+#include "game/Guild/BuildingHead.h"
 #include "game/Player/Guild.h"
 #include "game/Trade/ShopPage.h"
 #include "net/requests/Guild.h"
@@ -9,16 +11,16 @@
 
 namespace {
 
-enum Sort { Treasures = 1, Goods };
+constexpr auto gem = GUILD_SHOP_TYPE::gem, prop = GUILD_SHOP_TYPE::prop;
 constexpr int notOpenYet = 2900031;
 
-Article wareOf(const Value& told, Sort sort) {
+Article wareOf(const Value& told, GUILD_SHOP_TYPE sort) {
     Article ware{
         .id = told["id"].toInt(),
         .thing = {{.kind = ITEM_TYPE(told["type"].toInt()), .id = told["itemId"].toInt()}, told["num"].toLong(1)},
         .price = {.currency = Currency::Contribution, .first = told["cost"].toLong()},
         .held = told["had"].toLong()};
-    if (sort == Treasures) {  // once for each member, as long as the guild has any
+    if (sort == gem) {  // once for each member, as long as the guild has any
         ware.period = Article::Day;
         ware.left = told["hasBuy"].toInt(1) == 0 ? 0 : 1;
         ware.stock = told["exchange"].toInt();
@@ -32,18 +34,18 @@ Article wareOf(const Value& told, Sort sort) {
     return ware;
 }
 
-std::vector<Article> waresOf(const Value& told, Sort sort) {
+std::vector<Article> waresOf(const Value& told, GUILD_SHOP_TYPE sort) {
     if (told.has("lastContribute")) purse().set(Currency::Contribution, told["lastContribute"]);
     std::vector<std::pair<long long, Article>> all;
-    for (const Value& one : told[sort == Treasures ? "shopListA" : "shopListB"])
+    for (const Value& one : told[sort == gem ? "shopListA" : "shopListB"])
         all.emplace_back(one["openLevel"].toInt() * 65535ll + one["id"].toInt(), wareOf(one, sort));
-    if (sort == Goods) std::ranges::stable_sort(all, {}, &std::pair<long long, Article>::first);
+    if (sort == prop) std::ranges::stable_sort(all, {}, &std::pair<long long, Article>::first);
     std::vector<Article> wares;
     for (auto& [order, ware] : all) wares.push_back(std::move(ware));
     return wares;
 }
 
-Shop shopOf(Sort sort) {
+Shop shopOf(GUILD_SHOP_TYPE sort) {
     const auto buy = [sort](const Article& ware, int count) {
         return Question{request::buyGuildGoods, {{"id", ware.id}, {"count", count}, {"type", int(sort)}}};
     };
@@ -53,9 +55,9 @@ Shop shopOf(Sort sort) {
         if (told["isrefresh"].toInt() == 1) return {.refused = tr("@WaresHaveChanged")};
         purse().set(Currency::Contribution, told["lastContribute"]);
         ownGuild().set({.contribution = told["lastContribute"]});
-        if (sort == Goods) ware.left = told["leftNum"].toInt();
+        if (sort == prop) ware.left = told["leftNum"].toInt();
         for (const Value& one : told["shopListA"])
-            if (sort == Treasures && one["id"].toInt() == ware.id) ware = wareOf(one, sort);
+            if (sort == gem && one["id"].toInt() == ware.id) ware = wareOf(one, sort);
         if (told.has("hadNum")) ware.held = told["hadNum"].toLong();
         return {};
     };
@@ -66,7 +68,7 @@ Shop shopOf(Sort sort) {
             .takes = {Currency::Contribution},
             .closed = errorText(notOpenYet),
             .stockLeft = tr("@GuildName") + tr("@JinDay") + tr("@GuildShopItemLeft"),
-            .oneByOne = sort == Treasures};
+            .oneByOne = sort == gem};
 }
 
 }  // namespace
@@ -74,23 +76,11 @@ Shop shopOf(Sort sort) {
 GuildShop::GuildShop(int page, const Value& reply) : GuildScene({.content = "guild/shop"}) {
     ownGuild().set({.funds = reply["unionCurrentMoney"], .contribution = reply["lastContribute"]});
     ownGuild().setLevel(GUILD_BUILD_TYPE::shop, reply["shopLevel"]);
-    room_ = &pages({{"@GuildTreasures", {}, makePage<ShopPage>(shopOf(Treasures))},
-                    {"@GuildGoods", {}, makePage<ShopPage>(shopOf(Goods))}},
-                   page == Goods ? Goods : Treasures);
-    onTap("levelup_btn",
-          [this] { raiseBuilding(*this, GUILD_BUILD_TYPE::shop, [this](const Value&) { renewWares(); }); });
-    on(guildChanged, [this] { refresh(); });
-    refresh();
+    room_ = &pages({{"@GuildTreasures", {}, makePage<ShopPage>(shopOf(gem))},
+                    {"@GuildGoods", {}, makePage<ShopPage>(shopOf(prop))}},
+                   int(page == int(prop) ? prop : gem));
+    showBuilding(*this, ui, GUILD_BUILD_TYPE::shop, [this](const Value&) { renewWares(); });
     waitForOthers(reply["surplusTime"]);
-}
-
-void GuildShop::refresh() {
-    const bool highest = ownGuild().level(GUILD_BUILD_TYPE::shop) >= highestLevel(GUILD_BUILD_TYPE::shop);
-    ui.text("cur_level_lbl", fmt::format("Lv.{}", ownGuild().level(GUILD_BUILD_TYPE::shop)));
-    ui.text("cur_coin_lbl", fmt::format("{}", fmt::group_digits(ownGuild().funds())));
-    ui.text("cost_coin_lbl", highest ? tr("@GuildUpgradeMax")
-                                     : fmt::format("{}", fmt::group_digits(costOfRaising(GUILD_BUILD_TYPE::shop))));
-    ui.show("levelup_btn", ownGuild().leads());
 }
 
 // A level opens other goods.

@@ -8,7 +8,6 @@ public:
     GuildShop(int page, const Value& reply);
 
 private:
-    void refresh();
     void renewWares();
     void waitForOthers(const Value& seconds);
 

@@ -13,9 +13,10 @@
 
 namespace {
 
+using enum GUILD_FULI_OPEN_TYPE;
+
 constexpr int weekly = int(GUILD_FULIITEM_TYPE::weekly);
 constexpr int noContribution = 2900014, noFunds = 2900015;
-enum State { Open, NotOpen, Over };
 
 std::string filled(std::string text, const std::vector<Value>& values) {
     for (const Value& value : values)
@@ -38,7 +39,8 @@ void WelfareBox::load(const Value& reply) {
     ownGuild().set({.funds = reply["unionCurrentMoney"], .contribution = reply["lastContribute"]});
     all_.clear();
     for (const Value& one : reply["welfList"])
-        all_.push_back({one, one["isGet"].toInt() == 0, one["isOpen"].toInt(), Moment::in(one["leftTime"])});
+        all_.push_back(
+            {one, one["isGet"].toInt() == 0, GUILD_FULI_OPEN_TYPE(one["isOpen"].toInt()), Moment::in(one["leftTime"])});
     rows_.refresh();
 }
 
@@ -59,13 +61,13 @@ void WelfareBox::bind(Ui& row, const Welfare& one) {
         .setWords(markup(filled(texts["content"].toString(), {one.told["addPhy"], one.told["addRes"]})));
     row.get<RichText>("needLabel").setWords(markup(texts["need"].toString()));
     row.get<RichText>("costLabel").setWords(markup(texts["cost"].toString()));
-    row.show("takeBtn", one.state == Open && !one.taken);
-    row.show("openBtn", one.state == NotOpen && ownGuild().leads());
-    row.text("stateLabel", one.state == Over                             ? tr("@FeastIsOver")
-                           : one.state == NotOpen && !ownGuild().leads() ? tr("@ChaToBeUnlock")
-                           : one.state == Open && one.taken              ? tr("@WasTaken")
+    row.show("takeBtn", one.state == hasOpen && !one.taken);
+    row.show("openBtn", one.state == notOpen && ownGuild().leads());
+    row.text("stateLabel", one.state == hasEnd                           ? tr("@FeastIsOver")
+                           : one.state == notOpen && !ownGuild().leads() ? tr("@ChaToBeUnlock")
+                           : one.state == hasOpen && one.taken           ? tr("@WasTaken")
                                                                          : "");
-    const bool runs = one.state == Open && id != weekly && !one.until.over();
+    const bool runs = one.state == hasOpen && id != weekly && !one.until.over();
     row.show("restLabel", runs);
     stopCountdown(row["restLabel"]);
     if (runs)
@@ -99,7 +101,7 @@ void WelfareBox::give(const Welfare& one) {
     const auto keep = [](const Value& reply) { ownGuild().set({.funds = reply["rtnObj"]["unionCurrentMoney"]}); };
     const auto then = [=, this](const Value& reply) {
         Welfare& feast = of(id);
-        feast.state = Open;
+        feast.state = hasOpen;
         feast.taken = false;
         feast.until = Moment::in(reply["rtnObj"]["surplusTime"]);
         rows_.refresh();
@@ -110,7 +112,7 @@ void WelfareBox::give(const Welfare& one) {
 void WelfareBox::check(int id) {
     fetch(*this, request::guildActivityTime, {{"id", id}}, [=, this](const Value& reply) {
         const bool over = reply["rtnObj"]["isOver"].toInt() == 0;
-        of(id).state = over ? Over : Open;
+        of(id).state = over ? hasEnd : hasOpen;
         of(id).until = Moment::in(over ? 0 : std::max(3, reply["rtnObj"]["leftTime"].toInt()));
         rows_.refresh();
     });

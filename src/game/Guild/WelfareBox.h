@@ -1,5 +1,6 @@
 #pragma once
 #include "data/GameTime.h"
+#include "data/GuildTypes.h"
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
@@ -15,7 +16,7 @@ private:
     struct Welfare {
         Value told;
         bool taken = false;
-        int state = 0;
+        GUILD_FULI_OPEN_TYPE state = GUILD_FULI_OPEN_TYPE::notOpen;
         Moment until;
     };
     void load(const Value& reply);

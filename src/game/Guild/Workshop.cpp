@@ -4,6 +4,7 @@
 #include "data/Reward.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "game/Guild/BuildingHead.h"
 #include "game/Player/Gains.h"
 #include "game/Player/Guild.h"
 #include "net/requests/Guild.h"
@@ -14,6 +15,8 @@
 
 namespace {
 
+using enum GUILD_ZF_WORK_TYPE;
+
 constexpr GUILD_BUILD_TYPE shop = GUILD_BUILD_TYPE::zuofang;
 constexpr int noTries = 2900027, noGoldToHurry = 2900047, noGoldForMore = 2900050, noGoldToEnd = 2900051;
 
@@ -21,17 +24,14 @@ constexpr int noTries = 2900027, noGoldToHurry = 2900047, noGoldForMore = 290005
 
 Workshop::Workshop(const Options& options) : Popup({.layout = "guild/workshop"}) {
     tabs({"choose_btn_1", "choose_btn_2"}, [this](int line) { choose(std::size_t(line)); });
-    onTap("normalBtn", [this] { begin(Normal); });
-    onTap("fastBtn", [this] { begin(Fast); });
+    onTap("normalBtn", [this] { begin(normal); });
+    onTap("fastBtn", [this] { begin(fast); });
     onTap("endBtn", [this] { finish(); });
-    onTap("levelup_btn", [this] {
-        raiseBuilding(*this, shop, [this](const Value& reply) {
-            if (reply.isNull()) return renew();
-            loadLines(reply["typeList"]);
-            refresh();
-        });
+    showBuilding(*this, ui, shop, [this](const Value& reply) {
+        if (reply.isNull()) return renew();
+        loadLines(reply["typeList"]);
+        refresh();
     });
-    on(guildChanged, [this] { showGuild(); });
     load(options.reply);
 }
 
@@ -43,7 +43,7 @@ void Workshop::load(const Value& told) {
     works_ = told["isWork"].toInt(1) == 0;
     for (std::size_t i = 0; works_ && i < lines_.size(); ++i)
         if (lines_[i].id == told["workType"].toInt()) line_ = i;
-    pace_ = told["overtimeflag"].toInt() == int(Fast) ? Fast : Normal;
+    pace_ = told["overtimeflag"].toInt() == int(fast) ? fast : normal;
     if (works_) until_ = Moment::in(told["surplusTime"]);
     tabs().mark(int(line_));
     count(told["freeCount"], told["extNum"], told["extGoldNum"]);
@@ -78,17 +78,7 @@ void Workshop::count(const Value& free, const Value& more, const Value& price) {
     price_ = price.toInt();
 }
 
-void Workshop::showGuild() {
-    const bool highest = ownGuild().level(shop) >= highestLevel(shop);
-    ui.text("cur_level_lbl", fmt::format("Lv.{}", ownGuild().level(shop)));
-    ui.text("cur_coin_lbl", fmt::format("{}", fmt::group_digits(ownGuild().funds())));
-    ui.text("cost_coin_lbl",
-            highest ? tr("@GuildUpgradeMax") : fmt::format("{}", fmt::group_digits(costOfRaising(shop))));
-    ui.show("levelup_btn", ownGuild().leads());
-}
-
 void Workshop::refresh() {
-    showGuild();
     ui.text("own_gold_lbl", tr("@Own") + std::to_string(player().gold()));
     ui.text("countLabel", free_ > 0   ? tr("@FreeRuns", free_)
                           : more_ > 0 ? tr("@PaidRuns", more_, price_)
@@ -104,7 +94,7 @@ void Workshop::refresh() {
     ui.text("fastLabel", fmt::format("{}{}{}", tr("@Increase"), line.told["fastNum"].toLong(), product.name()));
     ui.text("normalPrice", free_ > 0 ? tr("@FreeRun") : more_ > 0 ? tr("@RunForGold", price_) : "");
     ui.text("fastPrice", std::to_string(line.row["fast_build_gold"].toInt() + (free_ > 0 ? 0 : price_)));
-    ui.text("paceLabel", tr(pace_ == Fast ? "@FastRun" : "@NormalRun"));
+    ui.text("paceLabel", tr(pace_ == fast ? "@FastRun" : "@NormalRun"));
     ui.text("endPrice", line.row["end_cost_gold"].toString());
     ui.show("buildRow", !works_);
     ui.show("workRow", works_);
@@ -113,17 +103,17 @@ void Workshop::refresh() {
     if (works_) countDown(ui["restLabel"], until_, {.done = [this] { after(1, [this] { check(); }); }});
 }
 
-void Workshop::begin(Pace pace) {
+void Workshop::begin(GUILD_ZF_WORK_TYPE pace) {
     if (free_ > 0) return start(pace);
     if (more_ <= 0) return toast(errorText(noTries));
-    const int hurry = pace == Fast ? lines_[line_].row["fast_build_gold"].toInt() : 0;
+    const int hurry = pace == fast ? lines_[line_].row["fast_build_gold"].toInt() : 0;
     open<Ask>({.text = markup(tr("@PurchaseAdditional", price_ + hurry, tr("@Putongewaicishu"))),
                .yes = [=, this] { player().gold() < price_ ? toast(errorText(noGoldForMore)) : start(pace); }});
 }
 
-void Workshop::start(Pace pace) {
+void Workshop::start(GUILD_ZF_WORK_TYPE pace) {
     const Line& line = lines_[line_];
-    if (pace == Fast && player().gold() < line.row["fast_build_gold"].toLong()) return toast(errorText(noGoldToHurry));
+    if (pace == fast && player().gold() < line.row["fast_build_gold"].toLong()) return toast(errorText(noGoldToHurry));
     const auto keep = [](const Value& reply) { player().setMoney({.gold = reply["rtnObj"]["surplusGold"]}); };
     const auto then = [=, this](const Value& reply) {
         const Value told = reply["rtnObj"];

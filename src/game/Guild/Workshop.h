@@ -1,5 +1,6 @@
 #pragma once
 #include "data/GameTime.h"
+#include "data/GuildTypes.h"
 #include "ui/Popup.h"
 
 // The guild's workshop: one run at a time, at leisure or for gold in a hurry, whose yield is the member's own.
@@ -11,7 +12,6 @@ public:
     explicit Workshop(const Options& options);
 
 private:
-    enum Pace { Fast, Normal };
     struct Line {
         int id = 0;
         bool open = false;
@@ -20,12 +20,11 @@ private:
     void load(const Value& told);
     void loadLines(const Value& lines);
     void renew();
-    void showGuild();
     void choose(std::size_t line);
     void refresh();
     void count(const Value& free, const Value& more, const Value& price);
-    void begin(Pace pace);
-    void start(Pace pace);
+    void begin(GUILD_ZF_WORK_TYPE pace);
+    void start(GUILD_ZF_WORK_TYPE pace);
     void finish();
     void check();
     void ended(const Value& gains);
@@ -33,7 +32,7 @@ private:
     std::vector<Line> lines_;
     std::size_t line_ = 0;
     bool works_ = false, asking_ = false;
-    Pace pace_ = Normal;
+    GUILD_ZF_WORK_TYPE pace_ = GUILD_ZF_WORK_TYPE::normal;
     Moment until_;
     int free_ = 0, more_ = 0, price_ = 0;
 };
