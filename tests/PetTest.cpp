@@ -120,10 +120,9 @@ TEST(Pet, FatesGrowWithTheClass) {
     EXPECT_EQ(petHint(Thing::hero(147)), "尚无灵宠相伴。");
 }
 
-TEST(Pet, FeedsOthersWithAllThatItHasTakenInAndOutgrowsNobody) {
+TEST(Pet, OutgrowsNobody) {
     TestGame game;
     const Owned pet(ITEM_TYPE::chongwu, Value::parse(R"({"_id": 1, "resId": 10002, "level": 3, "curExp": 50})"));
-    EXPECT_EQ(feedValueOfPet(pet), 200 + 400 + 50);
     for (const auto& [master, needed] : {std::pair{4, 880 - 400 - 50}, {3, 0}, {1, 0}}) {
         player().set({.level = master});
         EXPECT_EQ(expToTop(pet), needed) << master;

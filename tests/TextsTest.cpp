@@ -1,6 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <set>
+
 #include "data/Texts.h"
+#include "data/Value.h"
+#include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Utf8.h"
 #include "tests/TemporaryFolder.h"
@@ -27,6 +32,39 @@ TEST(Texts, ComeByNameAndAreFilled) {
     const auto lines = theLog().lines().size();
     tr("@@nothing");
     EXPECT_EQ(theLog().lines().size(), lines) << "said once";
+}
+
+// Names may be put together: "@Weekday{}", or "@huodexk" + number. Tables and some lists in the code leave out the "@".
+TEST(Texts, EachIsNamedByCodeTableOrLayout) {
+    std::set<std::string, std::less<>> names, beginnings;
+    for (const char* folder : {"src", "assets/layouts", "assets/tables", "assets/pictures", "assets/effects"})
+        for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+            if (!file.is_regular_file()) continue;
+            const std::string all = Files::readPath(file.path().string()).value_or("");
+            const auto inName = [](char c) { return c == '_' || std::isalnum(static_cast<unsigned char>(c)); };
+            for (std::size_t i = 0; i < all.size(); ++i) {
+                if (all[i] != '@' && all[i] != '"') continue;
+                const auto end = std::find_if_not(all.begin() + std::ptrdiff_t(i) + 1, all.end(), inName);
+                const std::string name(all.begin() + std::ptrdiff_t(i) + 1, end);
+                const std::string_view rest(end, all.end());
+                if (name.empty()) continue;
+                const bool begins = all[i] == '@' && (rest.starts_with('{') || rest.starts_with("\" +"));
+                (begins ? beginnings : names).insert(name);
+            }
+        }
+    int texts = 0;
+    for (const auto& file : std::filesystem::directory_iterator("assets/texts")) {
+        const Value all = Value::parse(Files::readPath(file.path().string()).value_or(""));
+        for (const auto& [key, text] : all.entries()) {
+            const std::string name = key.toString();
+            const bool isNamed = names.contains(name) || std::ranges::any_of(beginnings, [&](const std::string& one) {
+                                     return name.starts_with(one);
+                                 });
+            EXPECT_TRUE(isNamed) << name << " in " << file.path() << " is shown nowhere";
+            ++texts;
+        }
+    }
+    EXPECT_GT(texts, 1000);
 }
 
 TEST(Utf8, CountsAndCutsCharacters) {

@@ -92,10 +92,6 @@ double petSkillValue(const PetSkill& skill) {
     return (row["base"].toDouble() + (skill.level - 1) * row["add"].toDouble()) * (share ? 100 : 1);
 }
 
-long long feedValueOfPet(const Owned& pet) {
-    return pet.row()["exp"].toLong() + expAt(pet.level, pet.quality()) + pet.exp;
-}
-
 long long expToTop(const Owned& pet) {
     const int top = std::min(pet.row()["maxLevel"].toInt(), player().level());
     return std::max(0ll, expAt(top, pet.quality()) - expAt(pet.level, pet.quality()) - pet.exp);

@@ -21,6 +21,4 @@ struct PetSkill : Thing {
 std::vector<PetSkill> skillsOf(const Owned& pet);
 double petSkillValue(const PetSkill& skill);  // as other things tell that property
 
-// What a pet has taken in counts for whoever feeds on it.
-long long feedValueOfPet(const Owned& pet);  // the experience that it gives
-long long expToTop(const Owned& pet);        // that it can still take: no pet outgrows its master
+long long expToTop(const Owned& pet);  // the experience that it can still take: no pet outgrows its master
