@@ -105,6 +105,16 @@ TEST_F(RoamingTest, AHeroWhoseFarewellGotLostIsOnHisWay) {
     EXPECT_EQ(game.timesSent("chuang", "info"), 3);
 }
 
+TEST(Journeys, WhoHasLeftAgainIsAwayAlthoughWhatHeBroughtIsTaken) {
+    const TestGame game;
+    journeys().load(Value::parse(R"([{"mapId": 1, "status": 2, "resId": 108},
+        {"mapId": 2, "status": 1, "startTime": 1400000000000, "duration": 1, "level": 1, "resId": 108}])"));
+    journeys().ended(1);
+    EXPECT_TRUE(journeys().isAway(108)) << "he has left for another province since";
+    journeys().ended(2);
+    EXPECT_FALSE(journeys().isAway(108));
+}
+
 TEST(Journeys, TheBestForAProvinceComeFirst) {
     const TestGame game;
     player().heroes().load(Value::parse(R"([{"_id": "a", "resId": 1, "level": 90},

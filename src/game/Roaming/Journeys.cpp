@@ -96,7 +96,6 @@ std::vector<Kinship> kinshipsIn(int province, int hardship) {
 // What is planned stays so.
 void Journeys::load(const Value& reply) {
     const std::vector<Journey> before = std::exchange(all_, {});
-    away_.clear();
     for (const Value& record : reply) {
         Journey& journey = all_.emplace_back(record);
         const auto planned = std::ranges::find(before, journey.province, &Journey::province);
@@ -106,7 +105,6 @@ void Journeys::load(const Value& reply) {
             if (const Owned* hero = planned->chosen ? player().heroes().find(planned->chosen->object) : nullptr)
                 journey.chosen = *hero;
         }
-        if (journey.state() == Journey::Travelling) away_.insert(journey.hero.id);
     }
 }
 
@@ -117,16 +115,19 @@ Journey& Journeys::of(int province) {
 
 void Journeys::left(const Value& record) {
     const Journey journey(record);
-    away_.insert(journey.hero.id);
     of(journey.province) = journey;
 }
 
 void Journeys::ended(int province) {
     Journey& journey = of(province);
-    away_.erase(journey.hero.id);
     journey.told_ = Journey::AtHome;
     journey.events.clear();
     journey.prizes.clear();
+}
+
+bool Journeys::isAway(int card) const {
+    return std::ranges::any_of(
+        all_, [card](const Journey& one) { return one.hero.id == card && one.told_ == Journey::Travelling; });
 }
 
 void Journeys::choose(int province, const std::optional<Owned>& hero) {

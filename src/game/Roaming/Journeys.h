@@ -1,6 +1,5 @@
 #pragma once
 #include <optional>
-#include <set>
 #include <vector>
 
 #include "data/GameTime.h"
@@ -62,11 +61,10 @@ public:
     void choose(int province, const std::optional<Owned>& hero);
 
     std::vector<Owned> travellers(int province);  // who may go there, best first; whoever is away comes last
-    bool isAway(int card) const { return away_.contains(card); }
+    bool isAway(int card) const;                  // until what he brings was taken
 
 private:
     std::vector<Journey> all_;
-    std::set<int> away_;  // by card, until what they bring was taken
 };
 
 inline Journeys& journeys() {
