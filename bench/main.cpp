@@ -109,6 +109,17 @@ struct Crowd : Scene {
     int time = 0;
 };
 
+// Draws what the engine handed to SDL, without the engine.
+void drawPlainly(const std::vector<Batch>& batches) {
+    SDL_Renderer* renderer = textures().renderer();
+    SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
+    SDL_RenderClear(renderer);
+    for (const Batch& batch : batches)
+        SDL_RenderGeometry(renderer, batch.texture, batch.vertices.data(), int(batch.vertices.size()),
+                           batch.indices.data(), int(batch.indices.size()));
+    SDL_RenderPresent(renderer);
+}
+
 void frameOfMovingThings() {
     const Context context(Options{.offscreen = true, .seed = 1});
     app();
@@ -125,18 +136,8 @@ void frameOfMovingThings() {
         app().draw();
         recording = nullptr;
     };
-    SDL_Renderer* renderer = textures().renderer();
     const double figure = ratio(
-        frame,
-        [&] {
-            SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
-            SDL_RenderClear(renderer);
-            for (const Batch& batch : batches)
-                SDL_RenderGeometry(renderer, batch.texture, batch.vertices.data(), int(batch.vertices.size()),
-                                   batch.indices.data(), int(batch.indices.size()));
-            SDL_RenderPresent(renderer);
-        },
-        200);
+        frame, [&] { drawPlainly(batches); }, 200);
     row("a frame of 300 pictures and 120 texts", figure, 1.3, "x");
 }
 
@@ -237,8 +238,8 @@ void fullBag() {
     row("opening a bag of 2,000 things, not of 20", ratio(opening(2000), opening(20), 50), 1.2, "x");
 }
 
-// The last fight for the sword, from the stand-in's answers: all that a frame takes, for all but the slowest in a
-// hundred.
+// The last fight for the sword, from the stand-in's answers: all that its frames take, for all but the slowest in a
+// hundred, against drawing the same plainly. A machine that is slow or busy is so for both.
 void battleFrames() {
     const Context context(Options{.offscreen = true, .seed = 1});
     app();
@@ -248,17 +249,32 @@ void battleFrames() {
         std::make_unique<BattleHost>(Battle{
             .kind = BattleKind::ARENA_FUBEN, .reply = reply, .end = [&](BattleHost&, const Value&) { over = true; }}),
         0);
-    std::vector<double> frames;
-    while (!over) {
+    const auto timeOf = [](const auto& what) {
         const std::clock_t start = std::clock();  // what others do on this machine does not count
-        const int drawn = app().drawnFrames();
-        app().frame();
-        if (drawn == app().drawnFrames()) app().draw();  // out of sight it draws only some of them
-        frames.push_back(1000.0 * double(std::clock() - start) / CLOCKS_PER_SEC);
+        what();
+        return 1000.0 * double(std::clock() - start) / CLOCKS_PER_SEC;
+    };
+    std::vector<double> frames, plain;
+    std::vector<Batch> batches;
+    while (!over) {
+        frames.push_back(timeOf([] {
+            const int drawn = app().drawnFrames();
+            app().frame();
+            if (drawn == app().drawnFrames()) app().draw();  // out of sight it draws only some of them
+        }));
+        batches.clear();
+        recording = &batches;
+        app().draw();
+        recording = nullptr;
+        plain.push_back(timeOf([&] { drawPlainly(batches); }));
     }
-    std::ranges::sort(frames);
-    row("a frame of a battle at 640 x 960", frames[frames.size() * 99 / 100], 8, "ms",
-        fmt::format("{:.1f} usual, {} frames", frames[frames.size() / 2], frames.size()));
+    const auto slow = [](std::vector<double>& times) {
+        std::ranges::sort(times);
+        return times[times.size() * 99 / 100];
+    };
+    const double figure = slow(frames) / slow(plain);
+    row("a frame of a battle at 640 x 960", figure, 1.5, "x",
+        fmt::format("{:.1f} ms usual, {:.1f} at most", frames[frames.size() / 2], slow(frames)));
 }
 
 struct Run {
