@@ -203,12 +203,13 @@ void startMonthCard(Account& account) {
 }
 
 std::vector<Value::Entry> callsToActivities(Account& account) {
-    using enum nbActivityShowType;
-    return {{"sleepState", account["restedAt"].toLong()},    {"limitCardstate", int(waits(account, LimitHero))},
-            {"caiquan", int(waits(account, CaiQuan))},       {"rouletteStatus", int(waits(account, huanggongTanBao))},
-            {"mazeState", int(waits(account, migongWaBao))}, {"LimitShopState", int(runs(xianshiShop))},
-            {"CreditShopState", int(runs(creditShop))},      {"yabiao", int(escortWaits(account))},
-            {"redPacketState", int(!isFirstDay(account))}};
+    std::vector<Value::Entry> calls = {{"sleepState", account["restedAt"].toLong()},
+                                       {"yabiao", int(escortWaits(account))},
+                                       {"redPacketState", int(!isFirstDay(account))}};
+    for (const Shortcut& one : shortcuts)
+        if (one.page != nbActivityShowType{} && one.what != QuickAccess::SLEEP)
+            calls.emplace_back(one.key, int(waits(account, one.page)));
+    return calls;
 }
 
 const Answers modules::Activities = {{"mCard.actPage", monthCard},

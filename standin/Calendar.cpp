@@ -2,70 +2,48 @@
 
 #include <fmt/chrono.h>
 
-#include <algorithm>
-
 #include "standin/Account.h"
+#include "standin/Design.h"
 
 namespace {
 
-using enum nbActivityShowType;
+constexpr const char* hub = "data_jingcaihuodong_jingcaihuodong";
 
-// By the days of a fortnight that begins on a Monday.
+// Its first day, by a calendar that begins on a Monday, how many there are, and after how many it comes again.
 struct Run {
-    nbActivityShowType activity;
     int first = 0, days = 14, every = 14;
 };
-constexpr Run runs_[] = {
-    {VipShouchong},
-    {VipFuli},
-    {MonthCard},
-    {KeZhan},
-    {CaiQuan},
-    {ShenMi},
-    {LeijiLogin, 0, 7, 7},
-    {Yueqian},
-    {DengjiTouzi},
-    {LimitHero, 0, 4},
-    {DialyActivity},
-    {xianshiDuiHuan, 7, 7},
-    {huanggongTanBao, 3, 4},
-    {migongWaBao, 10, 4},
-    {xianshiShop, 0, 7},
-    {chongzhihuikui, 0, 7},
-    {tuanGousai, 5, 4},
-    {chongzhiqiandao},
-    {creditShop, 3, 5},
-    {chongwuchouka, 7, 4},
-    {luckyPool, 11, 3},
-    {diaoyu, 1, 4},
-    {xianShiChongZhi, 4, 3},
-    {everybodysPayback, 7, 7},
-};
+
+std::optional<Run> runOf(nbActivityShowType activity) {
+    if (activity == everybodysPayback) return Run{.first = 7, .days = 7};
+    const Value row = design(hub).first([=](const Value& one) { return one["huodong"].toInt() == int(activity); });
+    if (row["open"].toInt() != 1) return {};
+    const Value season = row["season"];
+    if (season.isNull()) return Run{};  // always
+    return Run{season[0].toInt(), season[1].toInt(), season[2].toInt()};
+}
 
 constexpr int over = 1500801;
 constexpr long long day = 86'400'000, firstMonday = 4;
 
 Value status(Account&, const Value&, const Value&) {
-    std::vector<Value::Entry> all = {{"err", ""}};
-    for (const Run& run : runs_) {
-        const std::string number = std::to_string(int(run.activity));
-        const int on = runs(run.activity);
-        all.emplace_back(number, run.activity == everybodysPayback ? Value::object({{number, on}}) : Value(on));
-    }
+    const std::string payback = std::to_string(int(everybodysPayback));
+    std::vector<Value::Entry> all = {{"err", ""}, {payback, Value::object({{payback, int(runs(everybodysPayback))}})}};
+    for (const Value& row : design(hub).rows())
+        all.emplace_back(row["huodong"].toString(), int(runs(nbActivityShowType(row["huodong"].toInt()))));
     return Value::object(all);
 }
 
 }  // namespace
 
 Season seasonOf(nbActivityShowType activity) {
-    const auto found = std::ranges::find(runs_, activity, &Run::activity);
-    if (found == std::end(runs_)) return {};
-    const Run run = *found;
-    const long long since = today() - firstMonday - run.first;
-    long long first = today() - (since % run.every + run.every) % run.every;
-    if (today() >= first + run.days) first += run.every;
+    const std::optional<Run> run = runOf(activity);
+    if (!run) return {};
+    const long long since = today() - firstMonday - run->first;
+    long long first = today() - (since % run->every + run->every) % run->every;
+    if (today() >= first + run->days) first += run->every;
     const long long midnight = (seconds() - secondOfDay()) * 1000;
-    return {midnight + (first - today()) * day, midnight + (first + run.days - today()) * day};
+    return {midnight + (first - today()) * day, midnight + (first + run->days - today()) * day};
 }
 
 long long lastMoment(nbActivityShowType activity) {

@@ -48,11 +48,16 @@ TEST(Wheel, AsksForTriesOrForGold) {
 TEST(Wheel, ShowsItsPrizesOnceTheArrowRests) {
     TestGame game;
     game.answer("activity", "rouletteEnter", wheel(3, 0, 0)).answer("activity", "rouletteOp", turned);
-    openPage(game, nbActivityShowType::huanggongTanBao).tap("oneBtn").seconds(1);
+    openPage(game, nbActivityShowType::huanggongTanBao);
+    const std::string gold = std::to_string(player().gold());
+    game.account("gold", 7777).tap("oneBtn").seconds(1);
+    EXPECT_EQ(player().gold(), 7777);
+    EXPECT_TRUE(game.sees(gold)) << "what it brings shows nowhere before";
     EXPECT_FALSE(game.sees("获得奖励"));
     EXPECT_TRUE(game.sees("15")) << "the points are up to date already";
     game.seconds(1.5);
     EXPECT_TRUE(game.sees("获得奖励"));
+    EXPECT_TRUE(game.sees("7777"));
     game.tap("confirmBtn").tap("oneBtn").seconds(0.3);
     stage().key(Key::Enter);
     game.seconds(0.3);
@@ -279,8 +284,10 @@ TEST(GuessingGame, AWonBoutTurnsACard) {
     game.answer("activity", "guesschoose", R"({"chooseCnt": 0, "item": {"t": 7, "id": 4002, "n": 1}, "index": 1})");
     openPage(game, nbActivityShowType::CaiQuan).tap("card_1").seconds(0.3);
     EXPECT_EQ(game.timesSent("activity", "guesschoose"), 0);
+    const int asked = game.timesSent("packet", "list");
     game.tap("hand_btn_3").seconds(3);
     EXPECT_TRUE(game.sees("获得一次翻牌机会"));
+    EXPECT_EQ(game.timesSent("packet", "list"), asked) << "a hand brings nothing";
     game.tap("card_2").tap("card_3").answered().seconds(1).tap("card_2").seconds(0.5);
     EXPECT_EQ(game.sent("activity", "guesschoose")["pos"].toInt(), 1);
     EXPECT_EQ(game.timesSent("activity", "guesschoose"), 1);

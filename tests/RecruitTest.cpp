@@ -33,7 +33,7 @@ TEST(Recruiting, WhoeverIsRefusedAtTheOtherTabsStaysThere) {
 TEST(Recruiting, BringsLuckWhileThePoolTakesIt) {
     for (const auto& [day, lucky] : {std::pair{0, false}, {24, true}}) {
         TestGame game({.now = TestGame::date + day * 86400});
-        game.open(STATE_SHOP).seconds(0.5).tap("nbHeroBtn").seconds(0.3);
+        game.open(STATE_SHOP).seconds(0.5).tap("nbHeroBtn").seconds(0.5).tap("showNode").seconds(0.3);
         EXPECT_EQ(game.sees("幸运值+20"), lucky);
     }
 }
@@ -82,7 +82,9 @@ TEST(Recruiting, TheNewOnesAreThereAndPaidFor) {
     game.account("gold", 20000).account("recruitFree3", 0).open(STATE_SHOP).seconds(0.5);
     const int free = 2;
     player().setBadge(Badge::Recruiting, free);
+    const int asked = game.timesSent("usr", "playerInfo");
     game.tap("superNBHeroBtn").tap("oneBtn").seconds(0.5).tap("showNode").seconds(0.5);
+    EXPECT_EQ(game.timesSent("usr", "playerInfo"), asked + 1) << "they may make him stronger";
     EXPECT_EQ(player().badge(Badge::Recruiting), free - 1);
     game.tap("tenBtn").seconds(0.5).tap("showNode").seconds(0.5);
     EXPECT_EQ(player().badge(Badge::Recruiting), free - 1) << "these were paid for";

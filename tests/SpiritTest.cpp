@@ -243,7 +243,7 @@ TEST_F(SpiritTest, OfFiftyTheBestAreKeptAndTheRestBuysPills) {
 }
 
 TEST_F(SpiritTest, TheGuideListsWhatEachWayYields) {
-    game.tap("spiritInfoBtn").seconds(0.7);
+    game.tap("helpBtn").seconds(0.7);
     EXPECT_TRUE(game.sees("游离之气"));
     EXPECT_FALSE(game.sees("蟠桃真元"));
     game.tap("五气朝元").seconds(0.5);

@@ -133,6 +133,6 @@ TEST_F(TemperingTest, AtTheTopNothingIsLeftToDo) {
     EXPECT_TRUE(game.sees("已淬炼至顶级"));
     hold(0.2);
     EXPECT_EQ(game.timesSent("quench", "quench"), 0);
-    game.tap("tab2").seconds(0.3).tap("disBtn").seconds(0.5);
+    game.tap("tab2").seconds(0.3).tap("helpBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("淬炼说明"));
 }

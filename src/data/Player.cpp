@@ -270,36 +270,10 @@ bool Player::hasChallenge() const {
 }
 
 int Player::shortcut(QuickAccess shortcut) const {
-    const auto state = [this](std::string_view key) { return role_.shortcuts[key].toInt(); };
-    switch (shortcut) {
-        case QuickAccess::SLEEP:
-            return mayRest(role_.shortcuts["sleepState"].toDouble() / 1000);
-        case QuickAccess::BOSS:
-            return state("bossState");
-        case QuickAccess::LIMITCARD:
-            return state("limitCardstate");
-        case QuickAccess::CAIQUAN:
-            return state("caiquan");
-        case QuickAccess::GUILD_BOSS:
-            return std::max(0, state("unionBossState")) - 1;  // 2 is the open one
-        case QuickAccess::GUILD_BBQ:
-            return state("bbqState");
-        case QuickAccess::YABIAO:
-            return state("yabiao");
-        case QuickAccess::TANBAO:
-            return state("rouletteStatus");
-        case QuickAccess::WABAO:
-            return state("mazeState");
-        case QuickAccess::SHOP:
-            return state("LimitShopState");
-        case QuickAccess::CREDIT_SHOP:
-            return state("CreditShopState");
-        case QuickAccess::LUCKY_POOL:
-            return state("luckOpenState");
-        case QuickAccess::DIAOYU_ACT:
-            return state("fishOpenState");
-    }
-    return 0;
+    const Value told = role_.shortcuts[std::ranges::find(shortcuts, shortcut, &Shortcut::what)->key];
+    if (shortcut == QuickAccess::SLEEP) return mayRest(told.toDouble() / 1000);     // when he has rested last
+    if (shortcut == QuickAccess::GUILD_BOSS) return std::max(0, told.toInt()) - 1;  // 2 is the open one
+    return told.toInt();
 }
 
 void Player::setFeatures(const Value& switches) {

@@ -14,7 +14,6 @@
 #include "game/Equip/EquipScene.h"
 #include "game/Equip/TemperingScene.h"
 #include "game/Escort/EscortScene.h"
-#include "game/Exchange/Exchange.h"
 #include "game/Favour/FavourScene.h"
 #include "game/Friend/FriendScene.h"
 #include "game/Furnace/FurnaceScene.h"
@@ -26,12 +25,9 @@
 #include "game/Hero/HeroesScene.h"
 #include "game/Home/HomeScene.h"
 #include "game/LineUp/LineUpScene.h"
-#include "game/Luck/Luck.h"
 #include "game/Mail/MailScene.h"
 #include "game/Manual/ManualsScene.h"
-#include "game/Market/Market.h"
 #include "game/Meridian/MeridiansScene.h"
-#include "game/Payback/PaybackPage.h"
 #include "game/Pet/PetsScene.h"
 #include "game/Ranks/RanksScene.h"
 #include "game/Recharge/RechargeBox.h"
@@ -73,7 +69,6 @@ void registerScreens(Navigator& navigator) {
     addMeridians(navigator);
     addSettings(navigator);
     addLineUpScreens(navigator);
-    addPaybacks(navigator);
     addPetScreens(navigator);
     addSpiritScreen(navigator);
     addStepGifts(navigator);
@@ -90,8 +85,5 @@ void registerScreens(Navigator& navigator) {
     addHighShop(navigator);
     addWorldBoss(navigator);
     addShop(navigator);
-    addExchange();
-    addLuck();
-    addMarket();
     tellBattleStories();
 }

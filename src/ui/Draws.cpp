@@ -7,6 +7,7 @@
 #include "ui/CostView.h"
 #include "ui/Popup.h"
 #include "ui/RewardView.h"
+#include "ui/Wallet.h"
 
 namespace {
 
@@ -143,9 +144,11 @@ bool Draws::settle() {
 void runAndRest(Widget& screen, double way, std::function<void(double)> show, std::function<void()> done,
                 double stays) {
     Glass& glass = stage().scene()->make<Glass>(stage().scene()->size());
+    pauseWallet(glass);
     auto turn = screen.guard(std::move(show));
     const auto rest = [=, &glass, done = screen.guard(std::move(done))]() mutable {
         glass.remove();
+        post(walletGoesOn);
         turn(way);
         done();
     };

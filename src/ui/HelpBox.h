@@ -23,7 +23,7 @@ enum class Help {
 std::string hintText(int id);  // the short ones, which stand on a screen itself
 
 // How something works, in a text that scrolls.
-//     open<HelpBox>({.about = Help::Tempering});
+//     openOnce<HelpBox>({.about = Help::Tempering});
 class HelpBox : public Popup {
 public:
     struct Options {

@@ -6,20 +6,36 @@
 #include "engine/Text.h"
 
 namespace {
+
 constexpr float swollen = 1.3f;
+
+struct Pause {
+    Ref<Node> turns;
+};
+
+bool pauses() {
+    return bool(context().service<Pause>().turns);
+}
+
+}  // namespace
+
+void pauseWallet(Node& turns) {
+    context().service<Pause>().turns = turns;
 }
 
 void follow(Widget& screen, Node& label, const char* notice, std::function<std::string()> value) {
     auto* text = dynamic_cast<Text*>(&label);
     if (!text) return;
     text->setText(value());
-    screen.on(notice, [&screen, text = Ref<Text>(text), value = std::move(value)] {
-        if (!text || text->text() == value()) return;
+    const auto change = [&screen, text = Ref<Text>(text), value = std::move(value)] {
+        if (!text || text->text() == value() || pauses()) return;
         const auto show = [text, value] {
-            if (text) text->setText(value());
+            if (text && !pauses()) text->setText(value());
         };
         screen.run(*text, sequence(scaleTo(0.2, swollen), call(show), scaleTo(0.1, 1)));
-    });
+    };
+    screen.on(notice, change);
+    screen.on(walletGoesOn, change);
 }
 
 void showWallet(Widget& screen, Names& ui) {

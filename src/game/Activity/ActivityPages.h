@@ -4,10 +4,21 @@
 #include "data/Activities.h"
 #include "ui/Page.h"
 
-// The pages of the hub of activities, by the numbers that the servers have for them. Whoever has one brings it:
-//     activityPages().add(nbActivityShowType::Yueqian, {.fetch = {{request::monthSignIn}}, .build =
-//     makePage<MonthSignIn>()});
-// Name, picture and place of its tab stand in data_jingcaihuodong_jingcaihuodong.
+// A page of the hub of activities, by the number that the servers have for it. It is told beside its class, and stands
+// in the hub from then on:
+//     const ActivityPage monthSignIn{nbActivityShowType::Yueqian, {.build = makePage<MonthSignIn>()}};
+// Name, picture, place and days of its tab stand in data_jingcaihuodong_jingcaihuodong.
+struct ActivityPage {
+    using All = std::map<nbActivityShowType, PageEntry>;
+
+    ActivityPage(nbActivityShowType which, PageEntry page) { all()[which] = std::move(page); }
+    static All& all() {
+        static All pages;
+        return pages;
+    }
+};
+
+// All of them. Tests put others in their place.
 class ActivityPages {
 public:
     void add(nbActivityShowType which, PageEntry page) { pages_[which] = std::move(page); }
@@ -17,7 +28,7 @@ public:
     }
 
 private:
-    std::map<nbActivityShowType, PageEntry> pages_;
+    ActivityPage::All pages_ = ActivityPage::all();
 };
 
 // The payback for all players of a server has another number each time; its page has this one.

@@ -6,7 +6,6 @@
 #include "data/Texts.h"
 #include "engine/Sound.h"
 #include "game/Activity/ActivityPages.h"
-#include "game/Activity/Welfare.h"
 #include "game/Core/ActStatus.h"
 #include "game/Core/Navigator.h"
 #include "net/requests/Activity.h"
@@ -24,12 +23,12 @@ constexpr nbActivityShowType order[] = {
     KeZhan,       chongzhiqiandao, Yueqian,         VipFuli,       DengjiTouzi,     LeijiLogin,     chongwuchouka,
     LimitHero,    ShenMi,          huanggongTanBao, migongWaBao,   xianshiShop,     creditShop,     VipLibao};
 
-// The servers tell with the shortcuts of the home screen where there is something to do.
-constexpr std::pair<nbActivityShowType, QuickAccess> calls[] = {{KeZhan, QuickAccess::SLEEP},
-                                                                {LimitHero, QuickAccess::LIMITCARD},
-                                                                {CaiQuan, QuickAccess::CAIQUAN},
-                                                                {huanggongTanBao, QuickAccess::TANBAO},
-                                                                {migongWaBao, QuickAccess::WABAO}};
+// Something free waits there.
+bool calls(nbActivityShowType page) {
+    return std::ranges::any_of(shortcuts, [page](const Shortcut& one) {
+        return one.page == page && one.means == Shortcut::Waits && player().shortcut(one.what) == 1;
+    });
+}
 
 bool isOffered(const Value& row) {
     const auto page = nbActivityShowType(row["huodong"].toInt());
@@ -116,8 +115,7 @@ void ActivityScene::bind(Ui& row, const ActivityTab& tab) const {
     row.picture("iconSprite", tab.icon);
     row.text("nameLabel", tab.name);
     row.show("highlight", tab.number == shown_);
-    const auto call = std::ranges::find(calls, tab.page, [](const auto& one) { return one.first; });
-    setBadge(row["badgePlace"], call != std::end(calls) && player().shortcut(call->second) == 1);
+    setBadge(row["badgePlace"], calls(tab.page));
 }
 
 // Whoever has paid for the first time needs no page that asks him to, and a new VIP has one more.
@@ -142,11 +140,4 @@ void addActivities(Navigator& navigator) {
                    .ruled = [](const Value& page) { return page.toInt() == int(LimitHero); },
                    .fetch = fetch,
                    .build = build});
-    addFirstRecharge();
-    addInn();
-    addInvestment();
-    addMonthCard();
-    addMonthSignIn();
-    addRechargeSignIn();
-    addVipWelfare();
 }

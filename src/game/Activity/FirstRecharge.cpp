@@ -2,7 +2,6 @@
 #include "data/Texts.h"
 #include "game/Activity/ActivityPages.h"
 #include "game/Activity/OfferPage.h"
-#include "game/Activity/Welfare.h"
 #include "game/Core/Navigator.h"
 
 namespace {
@@ -23,8 +22,6 @@ public:
     }
 };
 
-}  // namespace
+const ActivityPage firstRecharge{nbActivityShowType::VipShouchong, {.build = makePage<FirstRechargePage>()}};
 
-void addFirstRecharge() {
-    activityPages().add(nbActivityShowType::VipShouchong, {.build = makePage<FirstRechargePage>()});
-}
+}  // namespace

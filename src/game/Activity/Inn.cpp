@@ -5,7 +5,6 @@
 #include "engine/Effect.h"
 #include "engine/Sound.h"
 #include "game/Activity/ActivityPages.h"
-#include "game/Activity/Welfare.h"
 #include "game/Player/Calls.h"
 #include "net/requests/Welfare.h"
 #include "ui/Toast.h"
@@ -81,8 +80,6 @@ private:
     int hour_ = restHour(gameTime().local());
 };
 
-}  // namespace
+const ActivityPage inn{nbActivityShowType::KeZhan, {.build = makePage<Inn>()}};
 
-void addInn() {
-    activityPages().add(nbActivityShowType::KeZhan, {.build = makePage<Inn>()});
-}
+}  // namespace

@@ -2,7 +2,6 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Activity/ActivityPages.h"
-#include "game/Activity/Welfare.h"
 #include "game/Core/Navigator.h"
 #include "game/Gift/GiftList.h"
 #include "game/Recharge/RechargeBox.h"
@@ -88,9 +87,7 @@ private:
     GiftList gifts_;
 };
 
-}  // namespace
+const ActivityPage investment{nbActivityShowType::DengjiTouzi,
+                              {.fetch = {{request::investment}}, .build = makePage<Investment>()}};
 
-void addInvestment() {
-    activityPages().add(nbActivityShowType::DengjiTouzi,
-                        {.fetch = {{request::investment}}, .build = makePage<Investment>()});
-}
+}  // namespace

@@ -2,7 +2,6 @@
 #include "data/Texts.h"
 #include "game/Activity/ActivityPages.h"
 #include "game/Activity/OfferPage.h"
-#include "game/Activity/Welfare.h"
 #include "game/Gift/Claim.h"
 #include "game/Recharge/BoughtGold.h"
 #include "game/Recharge/Pay.h"
@@ -64,9 +63,7 @@ private:
     Value card_;
 };
 
-}  // namespace
+const ActivityPage monthCard{nbActivityShowType::MonthCard,
+                             {.fetch = {{request::monthCard}}, .build = makePage<MonthCardPage>()}};
 
-void addMonthCard() {
-    activityPages().add(nbActivityShowType::MonthCard,
-                        {.fetch = {{request::monthCard}}, .build = makePage<MonthCardPage>()});
-}
+}  // namespace

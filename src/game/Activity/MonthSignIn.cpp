@@ -2,7 +2,6 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Activity/ActivityPages.h"
-#include "game/Activity/Welfare.h"
 #include "game/Gift/Claim.h"
 #include "net/requests/Activity.h"
 #include "ui/ItemIcon.h"
@@ -117,9 +116,7 @@ private:
     RowList<SignDay> list_;
 };
 
-}  // namespace
+const ActivityPage monthSignIn{nbActivityShowType::Yueqian,
+                               {.fetch = {{request::monthSignIn}}, .build = makePage<MonthSignIn>()}};
 
-void addMonthSignIn() {
-    activityPages().add(nbActivityShowType::Yueqian,
-                        {.fetch = {{request::monthSignIn}}, .build = makePage<MonthSignIn>()});
-}
+}  // namespace

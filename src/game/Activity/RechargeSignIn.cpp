@@ -2,7 +2,6 @@
 #include "data/Texts.h"
 #include "game/Activity/ActivityPages.h"
 #include "game/Activity/OfferPage.h"
-#include "game/Activity/Welfare.h"
 #include "game/Gift/Claim.h"
 #include "game/Recharge/Pay.h"
 #include "game/Recharge/RechargeBox.h"
@@ -56,9 +55,7 @@ private:
     std::vector<Reward> things_;
 };
 
-}  // namespace
+const ActivityPage rechargeSignIn{nbActivityShowType::chongzhiqiandao,
+                                  {.fetch = {{request::luxurySignIn}}, .build = makePage<RechargeSignIn>()}};
 
-void addRechargeSignIn() {
-    activityPages().add(nbActivityShowType::chongzhiqiandao,
-                        {.fetch = {{request::luxurySignIn}}, .build = makePage<RechargeSignIn>()});
-}
+}  // namespace

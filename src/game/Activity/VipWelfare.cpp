@@ -2,7 +2,6 @@
 #include "data/Texts.h"
 #include "game/Activity/ActivityPages.h"
 #include "game/Activity/OfferPage.h"
-#include "game/Activity/Welfare.h"
 #include "game/Gift/Claim.h"
 #include "game/Recharge/VipPrivileges.h"
 #include "net/requests/Shop.h"
@@ -53,9 +52,7 @@ private:
     std::vector<Reward> things_;
 };
 
-}  // namespace
+const ActivityPage vipWelfare{nbActivityShowType::VipFuli,
+                              {.fetch = {{request::vipDailyGift}}, .build = makePage<VipWelfarePage>()}};
 
-void addVipWelfare() {
-    activityPages().add(nbActivityShowType::VipFuli,
-                        {.fetch = {{request::vipDailyGift}}, .build = makePage<VipWelfarePage>()});
-}
+}  // namespace

@@ -44,7 +44,7 @@ CrossContestScene::CrossContestScene(int page)
                  .stamina = true}),
       phase_(crossContest().phase()),
       room_(pages(pagesOf(phase_), page)) {
-    onTap("desc_Btn", [this] { open<HelpBox>({.text = rules(), .title = tr("@ActivityHelpTitle")}); });
+    onTap("helpBtn", [this] { openOnce<HelpBox>({.text = rules(), .title = tr("@ActivityHelpTitle")}); });
     followContest(*this, [this] { follow(); });
     tellPhase();
 }

@@ -39,7 +39,7 @@ TemperingScene::TemperingScene(int place, int slot, const Value& reply)
         {"tab1", "tab2", "tab3", "tab4"}, [this](int tab) { turnTo(tab + 1); }, slot - 1);
     onTap("start_btn", [this] { attempt(); },
           {.repeat = eachTry, .patience = held, .released = guard([this] { letGo(); }), .sound = sfx::none});
-    onTap("disBtn", [this] { open<HelpBox>({.about = Help::Tempering}); });
+    onTap("helpBtn", [this] { openOnce<HelpBox>({.about = Help::Tempering}); });
     show(slot);
 }
 

@@ -35,7 +35,7 @@ std::vector<Reward> payOf(const Value& reply) {
 
 EscortScene::EscortScene(const Value& reply)
     : BaseScene({.content = "escort/road"}), road_(ui.get<ScrollView>("road")) {
-    onTap("helpBtn", [this] { open<HelpBox>({.about = Help::Escort}); });
+    onTap("helpBtn", [this] { openOnce<HelpBox>({.about = Help::Escort}); });
     onTap("yabiaoBtn", [this] { act(); });
     onTap("shuaxinBtn", [this] { callOthers(); });
     road_.setOffset(road_.furthest());

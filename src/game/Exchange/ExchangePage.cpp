@@ -4,6 +4,7 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "game/Activity/ActivityPages.h"
 #include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "net/requests/Activity.h"
@@ -54,6 +55,7 @@ std::vector<Reward> thingsIn(const Value& text) {
         things.push_back({{.kind = ITEM_TYPE(Value(kind).toInt()), .id = Value(id).toInt()}});
     return things;
 }
+const ActivityPage exchanges{nbActivityShowType::xianshiDuiHuan, {.build = makePage<ExchangePage>()}};
 
 }  // namespace
 

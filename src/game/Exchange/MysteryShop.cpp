@@ -2,6 +2,7 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "game/Activity/ActivityPages.h"
 #include "game/Core/Navigator.h"
 #include "game/Trade/ShopPage.h"
 #include "net/requests/Activity.h"
@@ -40,6 +41,8 @@ Shop::Bought bought(const Value& reply, Article& ware) {
     ware.left = reply["3"].toInt(ware.left);
     return {};
 }
+const ActivityPage mysteryShop{nbActivityShowType::ShenMi,
+                               {.build = makePage<MysteryShop>(), .rule = OPENCHECK_TYPE::ShenMi_Shop}};
 
 }  // namespace
 

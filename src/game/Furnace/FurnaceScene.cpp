@@ -21,7 +21,7 @@
 namespace {
 
 constexpr std::size_t slots = 4;
-constexpr int costumes = 4;  // from here on things are chosen one by one
+constexpr int costumes = int(LIAN_HUA_TYEP::SHIZHUANG) - 1;  // from here on things are chosen one by one
 
 struct Kind {
     const char *add, *none, *precious;  // texts
@@ -49,7 +49,7 @@ FurnaceScene::FurnaceScene(const Value& reply, const Value& spot) : BaseScene({.
             [this](Node& button, int kind) { onTap(button, [this, kind] { addBatch(kind - 1); }); });
     onTap("lianhuaBtn", [this] { smelt(); });
     onTap("rebornBtn", [this] { rebear(); });
-    onTap("descBtn", [this] { open<HelpBox>({.about = way_ == Smelting::Melt ? Help::Smelting : Help::Rebirth}); });
+    onTap("helpBtn", [this] { openOnce<HelpBox>({.about = way_ == Smelting::Melt ? Help::Smelting : Help::Rebirth}); });
     onTap("secretShopBtn", [] {
         if (mayOpen(OPENCHECK_TYPE::ShenMi_Shop))
             navigator().changeState(GAME_STATE::STATE_JINGCAI_HUODONG, int(nbActivityShowType::ShenMi));

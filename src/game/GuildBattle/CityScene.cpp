@@ -57,7 +57,7 @@ CityScene::CityScene() : CityScreen("guildbattle/city") {
     onTap("city_btn", [] { stage().push(std::make_unique<BeastScene>()); });
     onTap("patrol_btn", [this] { openOnce<PatrolBox>(); });
     onTap("shop_btn", [] { stage().push(std::make_unique<ExploitShop>()); });
-    onTap("act_desc", [this] { openOnce<HelpBox>({.about = Help::GuildBattle}); });
+    onTap("helpBtn", [this] { openOnce<HelpBox>({.about = Help::GuildBattle}); });
     onTap("shuchuBtn", [this] {
         open<RankingBox>({.title = tr("@BossDamageRanking"),
                           .heading = hintText(damageHint),

@@ -62,29 +62,6 @@ const Way ways[] = {
     {"tag_shezhi", RewardLayerMgrType::settings},
 };
 
-// What can be done right now. The buttons are named by the numbers of these.
-struct Shortcut {
-    QuickAccess what;
-    GAME_STATE screen;
-    nbActivityShowType page = {};
-    bool old = false;  // the older form knows it
-};
-constexpr Shortcut shortcuts[] = {
-    {QuickAccess::SLEEP, STATE_JINGCAI_HUODONG, nbActivityShowType::KeZhan, true},
-    {QuickAccess::BOSS, STATE_WORLD_BOSS, {}, true},
-    {QuickAccess::LIMITCARD, STATE_JINGCAI_HUODONG, nbActivityShowType::LimitHero, true},
-    {QuickAccess::CAIQUAN, STATE_JINGCAI_HUODONG, nbActivityShowType::CaiQuan},
-    {QuickAccess::GUILD_BOSS, STATE_GUILD_QL_BOSS, {}, true},
-    {QuickAccess::GUILD_BBQ, STATE_GUILD, {}, true},
-    {QuickAccess::YABIAO, STATE_YABIAO_SCENE},
-    {QuickAccess::TANBAO, STATE_JINGCAI_HUODONG, nbActivityShowType::huanggongTanBao, true},
-    {QuickAccess::WABAO, STATE_JINGCAI_HUODONG, nbActivityShowType::migongWaBao},
-    {QuickAccess::SHOP, STATE_JINGCAI_HUODONG, nbActivityShowType::xianshiShop},
-    {QuickAccess::CREDIT_SHOP, STATE_JINGCAI_HUODONG, nbActivityShowType::creditShop},
-    {QuickAccess::LUCKY_POOL, STATE_JINGCAI_HUODONG, nbActivityShowType::luckyPool},
-    {QuickAccess::DIAOYU_ACT, STATE_JINGCAI_HUODONG, nbActivityShowType::diaoyu},
-};
-
 struct Means {
     const char *bar, *label, *notice;
     Amount (Player::*much)() const;
@@ -99,9 +76,8 @@ constexpr int bossAwake = 2;  // of the guild
 
 bool calls(const Shortcut& shortcut) {
     if (shortcut.what == QuickAccess::SLEEP && !player().feature("kezhan")) return false;
-    // These two are not among the news that the home screen asks for.
-    const bool activity = shortcut.what == QuickAccess::LUCKY_POOL || shortcut.what == QuickAccess::DIAOYU_ACT;
-    return player().shortcut(shortcut.what) == 1 || (activity && actStatus().isOpen(shortcut.page));
+    return player().shortcut(shortcut.what) == 1 ||
+           (shortcut.means == Shortcut::Runs && actStatus().isOpen(shortcut.page));
 }
 
 Question unread() {

@@ -2,6 +2,7 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "game/Activity/ActivityPages.h"
 #include "game/Core/Broadcast.h"
 #include "game/Player/Gains.h"
 #include "net/requests/Activity.h"
@@ -17,6 +18,7 @@ namespace {
 constexpr int several = 10, topPool = 3;
 constexpr int places = 5;
 constexpr int noneLeft = 2111;
+const ActivityPage fishing{nbActivityShowType::diaoyu, {.build = makePage<Fishing>()}};
 
 }  // namespace
 
@@ -25,7 +27,7 @@ Fishing::Fishing(Size size) : Page(size, "luck/fishing"), draws_(*this) {
     ui.show("all", false);
     ui.text("oneBtn", tr("@castOnce"));
     ui.text("tenBtn", tr("@castTen"));
-    onTap("act_desc", [this] { openOnce<HelpBox>({.about = Help::Fishing}); });
+    onTap("helpBtn", [this] { openOnce<HelpBox>({.about = Help::Fishing}); });
     onTap("oneBtn", [this] { cast(1); });
     onTap("tenBtn", [this] { cast(several); });
     for (int i = 0; i < places; ++i)

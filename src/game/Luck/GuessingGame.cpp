@@ -4,6 +4,7 @@
 #include "data/Texts.h"
 #include "engine/Effect.h"
 #include "engine/Sound.h"
+#include "game/Activity/ActivityPages.h"
 #include "game/Player/Calls.h"
 #include "game/Player/Gains.h"
 #include "net/requests/Activity.h"
@@ -53,10 +54,11 @@ private:
     const bool won_;
     bool judged_ = false;
 };
+const ActivityPage guessingGame{nbActivityShowType::CaiQuan, {.build = makePage<GuessingGame>()}};
 
 }  // namespace
 
-GuessingGame::GuessingGame(Size size) : Page(size, "luck/guessing"), draws_(*this) {
+GuessingGame::GuessingGame(Size size) : Page(size, "luck/guessing"), bouts_(*this, {}, {}), draws_(*this) {
     showScenery(ui, "sceneSprite", "luck/inn");
     ui.show("all", false);
     for (int i = 0; i < 3; ++i) onTap(nameOf("hand_btn_", i), [this, i] { play(i); });
@@ -143,7 +145,7 @@ void GuessingGame::play(int hand) {
         renew();
         renewCalls(*this);
     };
-    draws_.draw(request::startGuessing, {}, {.then = then, .doubtful = doubtful});
+    bouts_.draw(request::startGuessing, {}, {.then = then, .doubtful = doubtful});
 }
 
 void GuessingGame::turn(int card) {

@@ -24,7 +24,7 @@ private:
     void offerWine();
 
     Moment leaves_;
-    Draws draws_;
+    Draws bouts_, draws_;  // a bout brings nothing, so no bag is asked for
     std::vector<Reward> prizes_;
     std::array<Reward, cards> found_;
     std::array<bool, cards> turned_{};

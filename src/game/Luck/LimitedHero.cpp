@@ -5,6 +5,8 @@
 #include "data/Texts.h"
 #include "engine/Effect.h"
 #include "engine/Picture.h"
+#include "game/Activity/ActivityPages.h"
+#include "game/Core/Heart.h"
 #include "game/Gift/Claim.h"
 #include "game/Player/Calls.h"
 #include "game/Player/FullBags.h"
@@ -28,6 +30,8 @@ constexpr int rules = 17, notYetFree = 18, fullOfLuck = 19, drawnFree = 20;  // 
 constexpr int fullLuck = 100;
 constexpr std::size_t mostChests = 5;
 constexpr float belowFigure = 70, widestFigure = 240, figureShape = 500.f / 460;
+const ActivityPage limitedHero{nbActivityShowType::LimitHero,
+                               {.build = makePage<LimitedHero>(), .rule = OPENCHECK_TYPE::LimitHero}};
 
 }  // namespace
 
@@ -41,7 +45,7 @@ LimitedHero::LimitedHero(Size size)
     ui["heroSprite"].setSize({figure, figure * figureShape});
     showEffect(*this, ui["goldBtn"], "xianshihaojie_yuanbaochouqu", {.loop = true});
     fullLuck_ = showEffect(*this, ui["luckBar"], "xianshihaojie_xingyunzhiman", {.loop = true});
-    onTap("desc_btn", [this] { openOnce<HelpBox>({.text = messageText(rules)}); });
+    onTap("helpBtn", [this] { openOnce<HelpBox>({.text = messageText(rules)}); });
     onTap("left_arrow", [this] { showHero(hero_ - 1); });
     onTap("right_arrow", [this] { showHero(hero_ + 1); });
     ui.text("freeBtn", tr("@drawFree"));
@@ -195,19 +199,18 @@ void LimitedHero::invite(bool free) {
     const auto keep = [cost = free ? 0 : limitHeroes().cost()](const Value& reply) {
         if (cost > 0) player().setMoney({.gold = player().gold() - cost});
         player().outdate(ITEM_TYPE::xiake);
+        heart().askForPlayer();
         limitHeroes().update(reply);
     };
     const auto then = [=, this](const Value&) {
-        unveil();
-        if (!free) return;
-        toast(messageText(drawnFree));
-        renewCalls(*this);
+        unveil(free);
+        if (free) renewCalls(*this);
     };
     draws_.draw(request::drawLimitedHero, {{"isFree", int(free)}},
                 {.keep = keep, .then = then, .doubtful = [this] { renewCalls(*this); }});
 }
 
-void LimitedHero::unveil() {
+void LimitedHero::unveil(bool free) {
     const LimitHeroModel& heroes = limitHeroes();
     if (shown_) shown_->close();
     const Value hero = heroes["probItem"];
@@ -215,13 +218,14 @@ void LimitedHero::unveil() {
     options.news = promise();
     options.news.pieces.push_back("\n" +
                                   tr("@pointsNow", heroes["get_score"].toString(), heroes.score(), heroes.rank()));
+    if (heroes.luck() >= fullLuck && !heroes.heroes().empty())
+        options.news.pieces.push_back("\n" + messageText(fullOfLuck) + heroes.heroes().front().name());
+    else if (heroes.gainedLuck() > 0)
+        options.news.pieces.push_back("\n" + tr("@LuckyPlus") + std::to_string(heroes.gainedLuck()));
+    if (free) options.news.pieces.push_back("\n" + messageText(drawnFree));
     options.again = {
         {tr("@recruitAgain"), {.cost = {Thing::item(Cost::gold), heroes.cost()}}, [this] { recruit(false); }}};
     Unveiling& popup = open<Unveiling>(std::move(options));
     popup.onClosed([this] { show(); });
     shown_ = popup;
-    if (heroes.luck() >= fullLuck && !heroes.heroes().empty())
-        toast(messageText(fullOfLuck) + heroes.heroes().front().name());
-    else if (heroes.gainedLuck() > 0)
-        toast(tr("@LuckyPlus") + std::to_string(heroes.gainedLuck()));
 }

@@ -20,7 +20,7 @@ private:
     void openChest(std::size_t chest);
     void recruit(bool free);
     void invite(bool free);
-    void unveil();
+    void unveil(bool free);
     Words promise() const;
     Words prizes() const;
 

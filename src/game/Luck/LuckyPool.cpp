@@ -4,6 +4,7 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "game/Activity/ActivityPages.h"
 #include "game/Core/Navigator.h"
 #include "game/Luck/LimitHeroModel.h"
 #include "game/Player/Gains.h"
@@ -27,6 +28,7 @@ constexpr double rest = 0.5;         // before the prize is shown
 struct LastPool {
     int number = 2;  // the great one
 };
+const ActivityPage luckyPool{nbActivityShowType::luckyPool, {.build = makePage<LuckyPool>()}};
 
 }  // namespace
 
@@ -41,7 +43,7 @@ LuckyPool::LuckyPool(Size size) : Page(size, "luck/pool"), draws_(*this) {
         return true;
     };
     tabs({"btn_common", "btn_supper"}, choose, pool_ - 1);
-    onTap("btn_dis", [this] {
+    onTap("helpBtn", [this] {
         openOnce<HelpBox>({.about = !forPoints_ ? Help::GoldPool : forPets_ ? Help::PointsPool : Help::CardPool});
     });
     onTap("btn_rankList", [this] {

@@ -2,6 +2,7 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "game/Activity/ActivityPages.h"
 #include "game/Player/Calls.h"
 #include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
@@ -25,6 +26,7 @@ constexpr int mostFreeDigs = 3;
 std::string nameOf(const char* what, int slot) {
     return fmt::format("{}{}", what, slot + 1);
 }
+const ActivityPage maze{nbActivityShowType::migongWaBao, {.build = makePage<Maze>(), .rule = OPENCHECK_TYPE::WaBao}};
 
 }  // namespace
 
@@ -35,7 +37,7 @@ Maze::Maze(Size size) : Page(size, "luck/maze"), draws_(*this) {
         if (std::vector<Reward> things = poolOf(pool_); !things.empty())
             openOnce<PreviewBox>({.things = std::move(things)});
     });
-    onTap("descBtn", [this] { openOnce<HelpBox>({.about = Help::Maze}); });
+    onTap("helpBtn", [this] { openOnce<HelpBox>({.about = Help::Maze}); });
     ui.text("oneBtn", tr("@digOne"));
     ui.text("allBtn", tr("@digAll"));
     onTap("oneBtn", [this] { dig(One); });

@@ -3,6 +3,7 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "game/Activity/ActivityPages.h"
 #include "game/Core/Broadcast.h"
 #include "game/Player/Gains.h"
 #include "net/requests/Activity.h"
@@ -22,12 +23,14 @@ constexpr int announced = 5;  // the quality of those whom all players hear of
 bool isPet(const Reward& thing) {
     return thing.kind == ITEM_TYPE::chongwu && thing.row()["isItem"].toInt() != 1;
 }
+const ActivityPage petDraw{nbActivityShowType::chongwuchouka,
+                           {.build = makePage<PetDraw>(), .rule = OPENCHECK_TYPE::TianJiangMengChong}};
 
 }  // namespace
 
 PetDraw::PetDraw(Size size) : Page(size, "luck/pets"), draws_(*this) {
     onTap("reward_show", [this] { openOnce<PreviewBox>({.things = poolOf(pool)}); });
-    onTap("act_desc", [this] { openOnce<HelpBox>({.about = Help::PetDraw}); });
+    onTap("helpBtn", [this] { openOnce<HelpBox>({.about = Help::PetDraw}); });
     ui.text("oneBtn", tr("@drawOnce"));
     ui.text("tenBtn", tr("@drawTen"));
     onTap("oneBtn", [this] { summon(1); });
@@ -78,15 +81,14 @@ void PetDraw::summon(int draws) {
     const auto then = [=, this](const Value& reply) {
         freeDraws_ = reply["lastFreeTimes"].toInt();
         show();
-        if (const int luck = reply["addLuckValue"].toInt(); luck > 0) toast(tr("@LuckyPlus") + std::to_string(luck));
-        unveil(rewardsFrom(reply["list"]), draws);
+        unveil(rewardsFrom(reply["list"]), draws, reply["addLuckValue"].toInt());
     };
     draws_.draw(request::drawPet, {{"n", draws}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }},
                 price(draws));
 }
 
 // First the pets, then whatever came with them.
-void PetDraw::unveil(const std::vector<Reward>& things, int draws) {
+void PetDraw::unveil(const std::vector<Reward>& things, int draws, int luck) {
     if (shown_) shown_->close();
     std::vector<Brought> pets;
     std::vector<Reward> others;
@@ -100,6 +102,7 @@ void PetDraw::unveil(const std::vector<Reward>& things, int draws) {
     }
     if (pets.empty()) return showRewards(others);
     Unveiling::Options options{.things = pets};
+    if (luck > 0) options.news = tr("@LuckyPlus") + std::to_string(luck);
     if (draws == 1) options.again = {{tr("@drawAgain"), price(1), [this] { summon(1); }}};
     Unveiling& popup = open<Unveiling>(std::move(options));
     popup.onClosed([others] { showRewards(others); });

@@ -15,7 +15,7 @@ private:
     void show();
     DrawPrice price(int draws) const;
     void summon(int draws);
-    void unveil(const std::vector<Reward>& things, int draws);
+    void unveil(const std::vector<Reward>& things, int draws, int luck);
 
     Period period_;
     Draws draws_;

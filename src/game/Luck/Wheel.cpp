@@ -8,6 +8,7 @@
 #include "engine/Picture.h"
 #include "engine/Random.h"
 #include "engine/Settings.h"
+#include "game/Activity/ActivityPages.h"
 #include "game/Market/BlackMarket.h"
 #include "game/Player/Calls.h"
 #include "game/Player/FullBags.h"
@@ -27,12 +28,14 @@ constexpr int forGold = 3;        // the kind of wheel that asks for gold, not f
 constexpr double usualTurns = 2;  // before the arrow goes on to its slot
 constexpr double step = 1.0 / slots;
 constexpr float usualWidth = 450, iconSize = 60, nameBelow = 10;
+const ActivityPage wheel{nbActivityShowType::huanggongTanBao,
+                         {.build = makePage<Wheel>(), .rule = OPENCHECK_TYPE::TanBao}};
 
 }  // namespace
 
 Wheel::Wheel(Size size) : Page(size, "luck/wheel"), draws_(*this) {
     for (const char* part : {"timeRow", "wheel", "footRow"}) ui.show(part, false);
-    onTap("descBtn", [this] { open<HelpBox>({.about = Help::Roulette}); });
+    onTap("helpBtn", [this] { openOnce<HelpBox>({.about = Help::Roulette}); });
     onTap("marketBtn", [this] { open<BlackMarket>(); });
     on(Purse::changed, [this] { showPoints(); });
     ui.text("oneBtn", tr("@turnOnce"));

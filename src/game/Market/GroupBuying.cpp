@@ -2,6 +2,7 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "game/Activity/ActivityPages.h"
 #include "game/Recharge/Pay.h"
 #include "game/Recharge/RechargeBox.h"
 #include "game/Trade/ShopPage.h"
@@ -48,6 +49,7 @@ Shop::Bought bought(const Value& reply, Article& ware) {
     ware.left = told[3].toInt();
     return {};
 }
+const ActivityPage groupBuying{nbActivityShowType::tuanGousai, {.build = makePage<GroupBuying>()}};
 
 }  // namespace
 

@@ -3,6 +3,7 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "game/Activity/ActivityPages.h"
 #include "game/Trade/ShopPage.h"
 #include "net/requests/Activity.h"
 #include "ui/HelpBox.h"
@@ -38,14 +39,16 @@ Shop::Bought bought(const Value& reply, Article& ware) {
     if (reply["isOtherDay"].toInt(1) == 0) return {.refused = tr(forGold ? "@treasuryOfNewDay" : "@WaresHaveChanged")};
     return {.fullBags = reply["checkBagList"]};
 }
+const ActivityPage goldShop{nbActivityShowType::xianshiShop, {.build = makePage<TimedShop>(Currency::Gold)}},
+    pointsShop{nbActivityShowType::creditShop, {.build = makePage<TimedShop>(Currency::Points)}};
 
 }  // namespace
 
 TimedShop::TimedShop(Size size, Currency takes) : Page(size, "market/timed") {
     const bool forGold = takes == Currency::Gold;
     ui.show("head", false);
-    ui.show("descBtn", !forGold);
-    onTap("descBtn", [this] { open<HelpBox>({.about = Help::PointsShop}); });
+    ui.show("helpBtn", !forGold);
+    onTap("helpBtn", [this] { openOnce<HelpBox>({.about = Help::PointsShop}); });
     const auto wares = [=, this](const Value& reply) {
         showTimes(reply);
         purse().set(Currency::Points, reply["point"]);

@@ -1,6 +1,7 @@
 #include "game/Payback/ActivityTasksPage.h"
 
 #include "data/Texts.h"
+#include "game/Activity/ActivityPages.h"
 #include "game/Task/TaskModel.h"
 #include "net/requests/Welfare.h"
 
@@ -10,24 +11,23 @@ std::string plainLines(std::string text) {
     std::erase(text, '\r');
     return text;
 }
+const ActivityPage activityTasks{nbActivityShowType::DialyActivity,
+                                 {.fetch = {{request::taskList}}, .build = makePage<ActivityTasksPage>()}};
 
 }  // namespace
 
-ActivityTasksPage::ActivityTasksPage(Size size, const Value& tasks) : Page(size, "payback/tasks") {
-    const auto take = [this](const Gift& gift, Claim how) {
-        how.title = tr("@SetAsideTaken");
-        claim(*this, request::takeTaskReward, {{"id", gift.id}}, std::move(how));
-    };
-    gifts_.open(ui["listView"], {.take = take, .renew = [this] { renew(); }});
+ActivityTasksPage::ActivityTasksPage(Size size, const Value& tasks)
+    : GiftPage(size, {request::taskList, request::takeTaskReward, "id"}) {
     show(tasks);
 }
 
-void ActivityTasksPage::renew() {
-    fetch(*this, request::taskList, {}, [this](const Value& reply) { show(reply); });
+void ActivityTasksPage::take(const Gift& gift, Claim how) {
+    how.title = tr("@SetAsideTaken");
+    GiftPage::take(gift, std::move(how));
 }
 
-void ActivityTasksPage::show(const Value& reply) {
-    taskModel().load(reply);
+std::vector<Gift> ActivityTasksPage::read(const Value& tasks) {
+    taskModel().load(tasks);
     std::vector<Gift> gifts;
     for (const TaskModel::Task& task : taskModel().activities())
         gifts.push_back({.state = Gift::State(task.state - TaskModel::Open),
@@ -37,5 +37,5 @@ void ActivityTasksPage::show(const Value& reply) {
                          .done = std::min(task.progress, task.goal),
                          .goal = task.goal,
                          .things = task.things});
-    gifts_.set(std::move(gifts));
+    return gifts;
 }

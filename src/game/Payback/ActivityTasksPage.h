@@ -1,15 +1,12 @@
 #pragma once
-#include "game/Gift/GiftList.h"
-#include "ui/Page.h"
+#include "game/Gift/GiftPage.h"
 
 // What there is to do while activities run, and what it brings.
-class ActivityTasksPage : public Page {
+class ActivityTasksPage : public GiftPage {
 public:
     ActivityTasksPage(Size size, const Value& tasks);
-    void renew() override;
 
 private:
-    void show(const Value& reply);
-
-    GiftList gifts_;
+    std::vector<Gift> read(const Value& tasks) override;
+    void take(const Gift& gift, Claim how) override;
 };

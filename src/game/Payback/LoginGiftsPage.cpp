@@ -1,6 +1,7 @@
 #include "game/Payback/LoginGiftsPage.h"
 
 #include "data/Texts.h"
+#include "game/Activity/ActivityPages.h"
 #include "net/requests/Activity.h"
 
 namespace {
@@ -8,38 +9,33 @@ namespace {
 bool isAmong(const Value& days, int day) {
     return std::ranges::any_of(days, [day](const Value& one) { return one.toInt() == day; });
 }
+const ActivityPage loginGifts{nbActivityShowType::LeijiLogin,
+                              {.fetch = {{request::loginGifts}}, .build = makePage<LoginGiftsPage>(), .once = true}};
 
 }  // namespace
 
 LoginGiftsPage::LoginGiftsPage(Size size, const Value& gifts)
-    : Page(size, "payback/login_gifts"), days_(gifts["listObj"]) {
-    const auto take = [this](const Gift& gift, Claim how) {
-        claim(*this, request::takeLoginGift, {{"day", gift.id}}, std::move(how));
-    };
-    gifts_.open(ui["listView"], {.take = take, .renew = [this] { renew(); }});
-    renew();
+    : GiftPage(size, {request::loginGiftStatus, request::takeLoginGift, "day"}), days_(gifts["listObj"]) {
+    fetch(*this, request::loginGiftStatus, {}, [this](const Value& reply) {
+        show(reply);
+        gifts_.begin(gifts_.firstWaiting());
+    });
 }
 
-void LoginGiftsPage::renew() {
-    fetch(*this, request::loginGiftStatus, {}, [this](const Value& reply) { show(reply); });
-}
-
-void LoginGiftsPage::show(const Value& reply) {
-    const int come = reply["days"].toInt();
-    ui.text("daysLabel", tr("@DaysCome", come));
-    const Value period = reply["activeTime"];
-    ui.text("periodLabel", tr("@ActivityTime", period[0].toString(), period[1].toString()));
+std::vector<Gift> LoginGiftsPage::read(const Value& status) {
+    const int come = status["days"].toInt();
+    const Value period = status["activeTime"];
+    tell(tr("@DaysCome", come), tr("@ActivityTime", period[0].toString(), period[1].toString()));
     std::vector<Gift> gifts;
     for (const auto& [key, things] : days_.entries()) {
         const int day = int(Value(key.toString()).toLong());
-        gifts.push_back({.state = isAmong(reply["hasGet"], day) ? Gift::Taken
-                                  : day <= come                 ? Gift::Waiting
-                                                                : Gift::Ahead,
+        gifts.push_back({.state = isAmong(status["hasGet"], day) ? Gift::Taken
+                                  : day <= come                  ? Gift::Waiting
+                                                                 : Gift::Ahead,
                          .id = day,
                          .title = fmt::format("{}{}{}", tr("@LoginDayNo"), day, tr("@LoginReward")),
                          .things = rewardsFrom(things)});
     }
     std::ranges::sort(gifts, {}, &Gift::id);
-    gifts_.set(std::move(gifts));
-    if (!std::exchange(shown_, true)) gifts_.begin(gifts_.firstWaiting());
+    return gifts;
 }

@@ -1,17 +1,13 @@
 #pragma once
-#include "game/Gift/GiftList.h"
-#include "ui/Page.h"
+#include "game/Gift/GiftPage.h"
 
 // Gifts for the days on which the player has come while the activity runs.
-class LoginGiftsPage : public Page {
+class LoginGiftsPage : public GiftPage {
 public:
     LoginGiftsPage(Size size, const Value& gifts);
-    void renew() override;
 
 private:
-    void show(const Value& reply);
+    std::vector<Gift> read(const Value& status) override;
 
     const Value days_;  // what each brings
-    GiftList gifts_;
-    bool shown_ = false;
 };

@@ -4,21 +4,18 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Activity/ActivityPages.h"
-#include "game/Payback/ActivityTasksPage.h"
-#include "game/Payback/LoginGiftsPage.h"
 #include "net/requests/Activity.h"
-#include "net/requests/Welfare.h"
 
 struct PaybackKind {
-    const Request &period, &status, &take;
+    GiftPage::Servers servers;
     bool withClock = false;  // its dates tell the time of day, too
 };
 
 namespace {
 
-constexpr PaybackKind ofTime{request::rechargeGifts, request::rechargeStatus, request::takeRechargeGift},
-    ofAll{request::newRechargeGifts, request::newRechargeStatus, request::takeNewRechargeGift},
-    ofHours{request::timedRechargeGifts, request::timedRechargeStatus, request::takeTimedRechargeGift, true};
+constexpr PaybackKind ofTime{{request::rechargeStatus, request::takeRechargeGift, "activityId"}},
+    ofAll{{request::newRechargeStatus, request::takeNewRechargeGift, "activityId"}},
+    ofHours{{request::timedRechargeStatus, request::takeTimedRechargeGift, "activityId"}, true};
 
 constexpr int eachOfTwo = 1008;  // a kind whose goal is its second number
 constexpr long long thousand = 1000;
@@ -57,40 +54,30 @@ std::vector<Gift> giftsFrom(const Value& reply) {
     for (Step& step : steps) gifts.push_back(std::move(step.gift));
     return gifts;
 }
+const ActivityPage pages[] = {
+    {nbActivityShowType::chongzhihuikui,
+     {.fetch = {{request::rechargeGifts}}, .build = makePage<PaybackPage>(&ofTime)}},
+    {paybackForAll, {.fetch = {{request::newRechargeGifts}}, .build = makePage<PaybackPage>(&ofAll)}},
+    {nbActivityShowType::xianShiChongZhi,
+     {.fetch = {{request::timedRechargeGifts}}, .build = makePage<PaybackPage>(&ofHours)}}};
 
 }  // namespace
 
 PaybackPage::PaybackPage(Size size, const Value& period, const PaybackKind* kind)
-    : Page(size, "payback/payback"), kind_(*kind) {
-    ui.text("periodLabel", datesText(period["starTime"], period["endTime"], kind_.withClock));
-    ui.show("periodTitle", !kind_.withClock);
-    const auto take = [this](const Gift& gift, Claim how) {
-        how.taken = [](const Value&) { player().outdate(ITEM_TYPE::shizhuang); };
-        how.show = [this](const Value& reply) { gifts_.set(giftsFrom(reply)); };
-        if (period_.isOn()) claim(*this, kind_.take, {{"activityId", gift.id}}, std::move(how));
-    };
-    gifts_.open(ui["listView"], {.take = take, .renew = [this] { renew(); }});
+    : GiftPage(size, kind->servers),
+      dates_((kind->withClock ? "" : tr("@PaybackPeriod")) +
+             datesText(period["starTime"], period["endTime"], kind->withClock)) {
     on(NoticeKey::CommonUpdate_Label_Gold, [this] { renew(); });  // some may have been bought just now
     renew();
 }
 
-void PaybackPage::renew() {
-    fetch(*this, kind_.status, {}, [this](const Value& reply) { show(reply); });
+std::vector<Gift> PaybackPage::read(const Value& status) {
+    tell("", dates_, Moment::in(status["countDown"].toLong() / thousand));
+    return giftsFrom(status);
 }
 
-void PaybackPage::show(const Value& reply) {
-    gifts_.set(giftsFrom(reply));
-    period_.show(ui["restLabel"], Moment::in(reply["countDown"].toLong() / thousand), {.style = TimeStyle::Signs});
-}
-
-void addPaybacks(Navigator&) {
-    using enum nbActivityShowType;
-    activityPages().add(LeijiLogin,
-                        {.fetch = {{request::loginGifts}}, .build = makePage<LoginGiftsPage>(), .once = true});
-    activityPages().add(DialyActivity, {.fetch = {{request::taskList}}, .build = makePage<ActivityTasksPage>()});
-    activityPages().add(chongzhihuikui, {.fetch = {{request::rechargeGifts}}, .build = makePage<PaybackPage>(&ofTime)});
-    activityPages().add(paybackForAll,
-                        {.fetch = {{request::newRechargeGifts}}, .build = makePage<PaybackPage>(&ofAll)});
-    activityPages().add(xianShiChongZhi,
-                        {.fetch = {{request::timedRechargeGifts}}, .build = makePage<PaybackPage>(&ofHours)});
+void PaybackPage::take(const Gift& gift, Claim how) {
+    how.taken = [](const Value&) { player().outdate(ITEM_TYPE::shizhuang); };
+    how.show = [this](const Value& reply) { gifts_.set(giftsFrom(reply)); };
+    if (period_.isOn()) GiftPage::take(gift, std::move(how));
 }

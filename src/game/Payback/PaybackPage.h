@@ -1,23 +1,16 @@
 #pragma once
-#include "game/Gift/GiftList.h"
-#include "ui/Page.h"
-#include "ui/Period.h"
+#include "game/Gift/GiftPage.h"
 
-class Navigator;
 struct PaybackKind;
 
 // Gifts for the gold that was bought while an activity runs, and how long that is.
-class PaybackPage : public Page {
+class PaybackPage : public GiftPage {
 public:
     PaybackPage(Size size, const Value& period, const PaybackKind* kind);
-    void renew() override;
 
 private:
-    void show(const Value& reply);
+    std::vector<Gift> read(const Value& status) override;
+    void take(const Gift& gift, Claim how) override;
 
-    const PaybackKind& kind_;
-    GiftList gifts_;
-    Period period_;
+    const std::string dates_;
 };
-
-void addPaybacks(Navigator& navigator);

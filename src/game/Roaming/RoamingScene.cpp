@@ -105,7 +105,7 @@ RoamingScene::RoamingScene(int province) : BaseScene({.content = "roaming/roamin
     });
     onTap("add_hero_btn", [this] { chooseHero(); });
     onTap("start_btn", [this] { act(); });
-    onTap("act_desc", [this] { open<HelpBox>({.about = Help::Roaming}); });
+    onTap("helpBtn", [this] { openOnce<HelpBox>({.about = Help::Roaming}); });
     every(1, [this] { tick(); }, {.real = true});
 }
 
@@ -237,7 +237,7 @@ void RoamingScene::depart() {
           {"cardId", plan.chosen->object},
           {"duration", plan.length},
           {"level", plan.hardship}},
-         {.keep = keep, .then = [this](const Value&) { refresh(); }, .doubtful = [this] { ask(); }});
+         {.keep = keep, .then = [this](const Value&) { refresh(); }, .failed = [this](const Refusal&) { ask(); }});
 }
 
 void RoamingScene::takeFinds() {
@@ -258,7 +258,8 @@ void RoamingScene::takeFinds() {
             if (journeys().of(province).state() == Journey::AtHome) showRewards(found, tr("@GetRewards"));
         });
     };
-    send(request::endJourney, {{"mapId", province}}, {.keep = keep, .then = then, .doubtful = doubtful});
+    send(request::endJourney, {{"mapId", province}},
+         {.keep = keep, .then = then, .failed = [this](const Refusal&) { ask(); }, .doubtful = doubtful});
 }
 
 void RoamingScene::ask(const Handler& then) {

@@ -4,6 +4,7 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Core/Broadcast.h"
+#include "game/Core/Heart.h"
 #include "game/Player/Bag.h"
 #include "game/Player/FullBags.h"
 #include "game/Shop/NewHeroes.h"
@@ -132,6 +133,7 @@ void RecruitPage::recruit(Kind kind, int heroes) {
                          [=](const Value& reply) {
                              player().setMoney({.gold = reply["3"], .silver = reply["5"]});
                              player().outdate(ITEM_TYPE::xiake);
+                             heart().askForPlayer();
                              if (kind == Token || heroes == several) player().outdate(ITEM_TYPE::daoju);
                              if (!pays)
                                  player().setBadge(Badge::Recruiting,
@@ -173,9 +175,9 @@ void RecruitPage::unveil(Kind kind, const std::vector<Brought>& heroes, int luck
     options.news = promise(kind);
     if (kind == Master && greatTokens_ > 0)
         options.news.pieces.emplace_back("\n" + tr("@greatTokensHeld", greatTokens_));
+    if (luck > 0) options.news.pieces.emplace_back("\n" + tr("@LuckyPlus") + std::to_string(luck));
     options.again = {{tr("@recruitAgain"), price(kind, 1), [this, kind] { recruit(kind); }}};
     if (kind == Master)
         options.again.push_back({tr("@recruitTen"), price(kind, several), [this, kind] { recruit(kind, several); }});
     shown_ = open<Unveiling>(std::move(options));
-    if (luck > 0) toast(tr("@LuckyPlus") + std::to_string(luck));
 }

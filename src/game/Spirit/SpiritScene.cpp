@@ -88,7 +88,7 @@ SpiritScene::SpiritScene(int page) : BaseScene({.content = "spirit/spirits"}) {
     });
     onTap("superStartBtn", [this] { raise(); });
     onTap("convertsBtn", [this] { convert(); });
-    onTap("spiritInfoBtn", [this] { openOnce<SpiritGuide>(); });
+    onTap("helpBtn", [this] { openOnce<SpiritGuide>(); });
     onTap("equipSpiritBtn", [] { navigator().changeState(GAME_STATE::STATE_ZHENRONG, Value::object({{"type", 2}})); });
     tabs(
         {"tab1", "tab2"}, [this](int tab) { turnTo(tab); }, page);

@@ -57,7 +57,7 @@ private:
 
 TowerScene::TowerScene() : BaseScene({.content = "tower/tower"}), mountain_(ui.get<ScrollView>("mountain")) {
     onTap("resetBtn", [this] { beginAnew(); });
-    onTap("infoBtn", [this] { open<HelpBox>({.text = tr("@HuashanText"), .title = tr("@ActivityHelpTitle")}); });
+    onTap("helpBtn", [this] { openOnce<HelpBox>({.text = tr("@HuashanText"), .title = tr("@ActivityHelpTitle")}); });
     onTap("shop_btn", [] { navigator().changeState(STATE_HUASHAN_SHOP); });
     onTap("rewardShowBtn", [this] {
         std::vector<PrizesBox::Place> places;

@@ -1,3 +1,0 @@
-#pragma once
-
-void addExchange();  // its pages, to the activities

@@ -1,0 +1,27 @@
+#include "game/Gift/GiftPage.h"
+
+GiftPage::GiftPage(Size size, const Servers& servers) : Page(size, "gift/page"), servers_(servers) {
+    tell("", "");
+    gifts_.open(ui["listView"], {.take = [this](const Gift& gift, Claim how) { take(gift, std::move(how)); },
+                                 .renew = [this] { renew(); }});
+}
+
+void GiftPage::renew() {
+    fetch(*this, servers_.status, {}, [this](const Value& reply) { show(reply); });
+}
+
+void GiftPage::show(const Value& status) {
+    gifts_.set(read(status));
+}
+
+void GiftPage::take(const Gift& gift, Claim how) {
+    claim(*this, servers_.take, {{servers_.key, gift.id}}, std::move(how));
+}
+
+void GiftPage::tell(const std::string& about, const std::string& dates, std::optional<Moment> end) {
+    ui.text("infoLabel", about);
+    ui.text("periodLabel", dates);
+    ui.show("restRow", end.has_value());
+    ui.show("headNode", !about.empty() || !dates.empty() || end);
+    if (end) period_.show(ui["restLabel"], *end, {.style = TimeStyle::Signs});
+}

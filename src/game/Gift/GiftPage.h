@@ -1,0 +1,28 @@
+#pragma once
+#include "game/Gift/GiftList.h"
+#include "ui/Page.h"
+#include "ui/Period.h"
+
+// A page of gifts that the servers tell: what it is about, how long still, and the gifts, each taken where it stands.
+//     SpringGifts(Size size) : GiftPage(size, {request::spring, request::takeSpringGift, "day"}) { renew(); }
+class GiftPage : public Page {
+public:
+    struct Servers {
+        const Request &status, &take;
+        const char* key;  // by which `take` names the gift
+    };
+    GiftPage(Size size, const Servers& servers);
+    void renew() override;
+
+protected:
+    virtual std::vector<Gift> read(const Value& status) = 0;
+    virtual void take(const Gift& gift, Claim how);
+
+    void show(const Value& status);
+    // Above the gifts; nothing said: nothing stands there.
+    void tell(const std::string& about, const std::string& dates, std::optional<Moment> end = {});
+
+    const Servers servers_;
+    GiftList gifts_;
+    Period period_;
+};

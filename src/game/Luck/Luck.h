@@ -1,3 +1,0 @@
-#pragma once
-
-void addLuck();  // its pages, to the activities

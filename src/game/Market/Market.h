@@ -1,3 +1,0 @@
-#pragma once
-
-void addMarket();  // its pages, to the activities
