@@ -80,7 +80,7 @@ TEST(ItemInfo, TellsOfEveryKindOfThing) {
         {Thing::item(3010), {"铁壁真气", "物防型", "物防+80"}},
         {{.kind = ITEM_TYPE::chongwu, .id = 10012}, {"赤兔", "千里追风"}},
         {Thing::item(10012), {"赤兔", "3/50"}},
-        {{.kind = ITEM_TYPE::cheats, .id = 9003}, {"破阵子", "比武商店"}},
+        {{.kind = ITEM_TYPE::cheats, .id = 9003}, {"破阵子", "失落的宝藏"}},
         {Thing::item(331), {"新春礼包", "杜康酒"}},
         {Thing::item(99999), {"未知之物"}},
     };

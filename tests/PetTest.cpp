@@ -112,7 +112,7 @@ TEST(Pet, SharesOfItsSkillsAreWholePerCent) {
 
 TEST(Pet, FatesGrowWithTheClass) {
     TestGame game;
-    EXPECT_EQ(petFate(10002, 0), "与张飞、典韦同阵时 闪避+3%");
+    EXPECT_EQ(petFate(10002, 0), "随张飞或典韦上阵时 闪避+3%");
     EXPECT_EQ(petFate(10002, 3, false), " 闪避+6%");
     EXPECT_EQ(petFate(10000, 0), "") << "the pill has none";
     const std::string hint = petHint(Thing::hero(104));

@@ -1,0 +1,190 @@
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "data/Item.h"
+#include "data/Tables.h"
+#include "engine/Log.h"
+#include "standin/Account.h"
+#include "standin/Standin.h"
+#include "tests/TemporaryFolder.h"
+
+// What the game promises, held against what gives it: all that somebody can want comes from somewhere, and texts name
+// the places where it does.
+class Promises : public testing::Test {
+protected:
+    void TearDown() override {
+        for (const std::string& line : theLog().lines()) ADD_FAILURE() << "logged: " << line;
+    }
+
+    const TemporaryFolder own;
+    const Context run{Options{.data = own, .offscreen = true}};
+};
+
+namespace {
+
+using enum ITEM_TYPE;
+using Which = std::pair<ITEM_TYPE, int>;
+
+// A place as texts call it, and the columns that name what is there. Without one for kinds it is `all`, or what the
+// table of items says.
+struct Source {
+    const char *place, *table, *kinds, *ids;
+    int first = 0, last = 100'000;  // its rows
+    ITEM_TYPE all = {};
+};
+constexpr const char *shops = "data_shop_jingjichang_shop_jingjichang", *road = "data_missiondefine_missiondefine";
+constexpr Source sources[] = {
+    {"招贤馆", "data_jiuguan_jiuguan", "", "cardid", 0, 100'000, xiake},
+    {"战场", "data_battle_battle", "", "arr_dropid", 0, 1'000'000},
+    {"战场", "data_field_field", "", "arr_reward1"},
+    {"战场", "data_field_field", "", "arr_reward2"},
+    {"战场", "data_field_field", "", "arr_reward3"},
+    {"校武场", shops, "type", "item", 1, 19},
+    {"试练塔", shops, "type", "item", 101, 117},
+    {"跨服争霸", shops, "type", "item", 201, 204},
+    {"功勋商店", shops, "type", "item", 301, 307},
+    {"试练塔", "data_lunjian_lunjian", "type", "itemid"},
+    {"跨服争霸", "data_kuafu_jiangli_kuafu_jiangli", "type", "itemid"},
+    {"天下第一", "data_biwu_shop_biwu_shop", "type", "item"},
+    {"精英副本", "data_jingyingfuben_jingyingfuben", "", "arr_icon"},
+    {"兵甲迷城", "data_huodongfuben_huodongfuben", "", "dropid", 2, 2},
+    {"藏经古阁", "data_huodongfuben_huodongfuben", "", "dropid", 3, 3},
+    {"灵脉洞天", "data_huodongfuben_huodongfuben", "", "dropid", 4, 4},
+    {"百兽山林", "data_huodongfuben_huodongfuben", "", "dropid", 5, 5},
+    {"英魂古冢", "data_huodongfuben_huodongfuben", "", "dropid", 6, 6},
+    {"过关斩将", "data_chuangdangdrop_chuangdangdrop", "type", "itemId"},
+    {"月签", "data_yueqian_yueqian", "type", "itemid"},
+    {"限时商城", "data_xianshishangdian_xianshishangdian", "type", "itemid", 1, 100},
+    {"积分商城", "data_xianshishangdian_xianshishangdian", "type", "itemid", 101},
+    {"失落的宝藏", "data_daojuku_daojuku", "arr_type", "arr_item", 99, 99},
+    {"灵宠降世", "data_daojuku_daojuku", "arr_type", "arr_item", 100, 100},
+    {"成长之路", road, "rewardTypes", "rewardIds", 1, 1000},
+    {"江湖盛会", road, "rewardTypes", "rewardIds", 1001},
+    {"", "data_dengji_dengji", "arr_type", "arr_item"},
+    {"", "data_qiandao_qiandao", "arr_type", "arr_item"},
+    {"", "data_qiandao_haohua_haohua", "arr_type", "arr_item"},
+    {"", "data_qitianle_kaifulibao", "arr_type", "arr_item"},
+    {"", "data_zaixian_zaixian", "arr_type", "arr_item"},
+    {"", "data_yueka_yueka", "arr_type", "arr_item"},
+    {"", "data_viplevel_viplevel", "arr_type1", "arr_item1"},
+    {"", "data_lucky_jiangli_lucky_jiangli", "rewardTypes", "rewardIds"},
+    {"", "data_xunluo_xunluo", "rewardTypes", "rewardIds"},
+};
+
+std::vector<Value> flat(const Value& cell) {
+    if (!cell.isList()) return cell.isNull() ? std::vector<Value>() : std::vector{cell};
+    std::vector<Value> all;
+    for (const Value& part : cell)
+        for (const Value& one : flat(part)) all.push_back(one);
+    return all;
+}
+
+// All that can be had, and where: also what is in a box, or what fragments become.
+class Everything {
+public:
+    Everything() {
+        for (const Source& source : sources)
+            for (const Value& row : table(source.table).rows()) {
+                if (row["id"].toInt() < source.first || row["id"].toInt() > source.last) continue;
+                const std::vector<Value> ids = flat(row[source.ids]),
+                                         kinds = *source.kinds ? flat(row[source.kinds]) : std::vector<Value>();
+                for (std::size_t i = 0; i < ids.size(); ++i) {
+                    const int id = ids[i].toInt();
+                    const ITEM_TYPE kind = source.all != ITEM_TYPE{} ? source.all
+                                           : kinds.empty()           ? Thing::item(id).kind
+                                                                     : ITEM_TYPE(kinds.at(i).toInt());
+                    add({kind, id}, source.place);
+                }
+            }
+        for (const Value& row : table("data_zhenshenfuben_zhenshenfuben").rows())
+            add({ITEM_TYPE(row["soulId"][0].toInt()), row["soulId"][1].toInt()}, "真身副本");
+        for (const Value& row : table("data_item_item").rows()) {
+            const Item item(row["id"].toInt());
+            if (item.kind == wuxue && row["para1"].size() > 0) add({wuxue, item.id}, "武学争夺");
+            if (item.kind == zhenqi) add({zhenqi, item.id}, "聚气");
+        }
+    }
+
+    void add(const Which& thing, const std::string& place) {
+        if (thing.second == 0 || !places_[thing].insert(place).second) return;
+        if (thing.first == xiake || thing.first == chongwu || thing.first == cheats) return;
+        const Item item(thing.second);
+        for (const Reward& inside : item.contents()) add({inside.kind, inside.id}, place);
+        const Thing whole = item.kind == neigong_suipian || item.kind == waigong_suipian ? Thing{} : item.whole();
+        const bool isCostume = whole.kind == shizhuang;
+        if (whole.id) add({whole.kind, whole.id + isCostume}, place);
+        if (isCostume) add({whole.kind, whole.id + 2}, place);
+    }
+    bool has(ITEM_TYPE kind, int id) const { return places_.contains({kind, id}); }
+    bool has(ITEM_TYPE kind, int id, const std::string& place) const {
+        const auto found = places_.find({kind, id});
+        return found != places_.end() && found->second.contains(place);
+    }
+
+private:
+    std::map<Which, std::set<std::string>> places_;
+};
+
+std::vector<std::string> split(const std::string& text, const std::string& mark) {
+    std::vector<std::string> parts;
+    std::size_t from = 0;
+    for (std::size_t at; (at = text.find(mark, from)) != text.npos; from = at + mark.size())
+        parts.push_back(text.substr(from, at - from));
+    parts.push_back(text.substr(from));
+    return parts;
+}
+
+}  // namespace
+
+TEST_F(Promises, WhateverSomebodyCanWantComesFromSomewhere) {
+    Everything all;
+    std::vector<Reward> wanted;
+    Standin servers;
+    servers.account(
+        [&](Account& account) {
+            carryOut(account, "usr.reg", Value::object({{"name", "行者"}, {"rid", 2}}));
+            const Value first = Value::object({{"id", 110101}, {"type", 1}});
+            for (const Reward& won : rewardsFrom(carryOut(account, "battle.pve", first)["3"]))
+                if (won.kind == xiake) all.add({xiake, won.id}, "青竹村");
+            for (int fortnight = 0; fortnight < 12; ++fortnight) {  // the exchange has other offers each time
+                setClock(1'400'000'000 + fortnight * 14 * 86400);
+                for (const Value& offer : carryOut(account, "exch.list", {})["list"]) {
+                    for (const Reward& given : rewardsFrom(offer["exchExp"]["exchRst"]))
+                        all.add({given.kind, given.id}, "限时兑换");
+                    for (const Reward& taken : rewardsFrom(offer["exchExp"]["exchItem"])) wanted.push_back(taken);
+                }
+            }
+        },
+        "xingzhe");
+    setClock(0);
+    EXPECT_FALSE(wanted.empty());
+
+    for (const Value& row : table("data_item_item").rows()) {
+        const Thing thing = Thing::item(row["id"].toInt());
+        if (thing.kind == zhuangbei || thing.kind == wuxue) wanted.push_back({thing});
+    }
+    for (const Value& row : table("data_card_card").rows())
+        if (!row["dropway"].toString().empty()) wanted.push_back({Thing::hero(row["id"].toInt())});
+    for (const Value& row : table("data_miji_miji").rows())
+        wanted.push_back({{.kind = cheats, .id = row["id"].toInt()}});
+    for (const Value& row : table("data_pet_pet").rows())
+        if (row["fatePerson"].size() > 0) wanted.push_back({{.kind = chongwu, .id = row["id"].toInt()}});
+    for (const char* what : {"cost", "break"})
+        for (const Value& row : table("data_mijicost_mijicost").rows())
+            for (const Value& id : flat(row[fmt::format("{}Id", what)])) wanted.push_back({Thing::item(id.toInt())});
+    for (const Value& row : table("data_pet_pet").rows())
+        for (const char* column : {"item1", "item2", "item3"})
+            for (const Value& id : flat(row[column])) wanted.push_back({Thing::item(id.toInt())});
+
+    constexpr int lastCurrency = 19;
+    for (const Reward& one : summed(wanted))
+        EXPECT_TRUE(one.id <= lastCurrency || all.has(one.kind, one.id)) << one.id << ' ' << one.name();
+
+    for (const auto& [kind, name, column] :
+         {std::tuple(xiake, "data_card_card", "dropway"), std::tuple(cheats, "data_miji_miji", "dropText")})
+        for (const Value& row : table(name).rows())
+            for (const std::string& place : split(row[column].toString(), "、"))
+                EXPECT_TRUE(place.empty() || all.has(kind, row["id"].toInt(), place))
+                    << row["name"] << " is not at " << place;
+}
