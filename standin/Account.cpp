@@ -25,9 +25,9 @@ struct Number {
 };
 constexpr Number numbers[] = {
     {1, "gold", 400004},     {2, "silver", 1407},         {3, "physVal", 300001},       {4, "resisVal", 100006},
-    {5, "fame", 100015},     {7, "soul", 200022},         {8, "contribution", 2900030}, {9, "vitality", 300001},
+    {5, "prestige", 100015}, {7, "soul", 200022},         {8, "contribution", 2900030}, {9, "vitality", 300001},
     {10, "hunYuVal", 1500},  {11, "trialStones", 100015}, {12, "charm", 300001},        {13, "honor", 300001},
-    {14, "credits", 100018}, {17, "prestige", 100015},    {16, "petSoul", 1501},        {18, "exploits", 100015},
+    {14, "credits", 100018}, {17, "fame", 100015},        {16, "petSoul", 1501},        {18, "exploits", 100015},
     {19, "xiuwei", 100022},
 };
 constexpr int experience = 6, fewItems = 300001, notHis = 300001;

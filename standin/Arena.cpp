@@ -17,7 +17,7 @@ constexpr int payHour = 22, paySeconds = 300, daySeconds = 86400;
 constexpr int notHis = 0;
 constexpr long long goldOfPlace = 2;
 constexpr const char* shopTable = "data_shop_jingjichang_shop_jingjichang";
-constexpr const char* currencies[] = {"", "fame", "trialStones", "prestige", "exploits"};  // by the number of the shop
+constexpr const char* currencies[] = {"", "prestige", "trialStones", "fame", "exploits"};  // by the number of the shop
 enum Status { Fights = 1, RanksChanged, Paying };
 
 // Seconds until the places are rewarded; less than 0 while that happens.
@@ -100,7 +100,7 @@ Value list(Account& account, const Value&, const Value&) {
     return Value::object({{"0", ""},
                           {"1", shown},
                           {"2", own},
-                          {"3", account["fame"].toLong()},
+                          {"3", account["prestige"].toLong()},
                           {"4", left > 0 ? left : left + paySeconds},
                           {"5", left > 0 ? 1 : 2},
                           {"6", bestOf(account, own)}});

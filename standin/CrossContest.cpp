@@ -39,8 +39,8 @@ constexpr Server servers[] = {{7, "青竹听雨"}, {6, "落雁平沙"}, {5, "长
 constexpr int rounds = 4, leastLevel = 40, mostHeroes = 6;
 constexpr double beaten = 0.6;  // of the winner's power, at most: so the fight ends as it was told
 constexpr int refused = 0, noTries = 800004, tooFewItems = 300001;
-constexpr long long powerOfPoint = 3000, pointsForVictory = 15, pointsForDefeat = -5, day = 86400,
-                    prestigeForVictory = 60, prestigeForDefeat = 20;
+constexpr long long powerOfPoint = 3000, pointsForVictory = 15, pointsForDefeat = -5, day = 86400, fameForVictory = 60,
+                    fameForDefeat = 20;
 
 Value constant(int which) {
     return design(constants).find(which);
@@ -339,7 +339,7 @@ Value challenge(Account& account, const Value& asked, const Value&) {
     account["crossFights"] = account["crossFights"].toLong() + 1;
     account["crossFought"] = 1;
     account["crossPoints"] = pointsOf(account) + points;
-    account["prestige"] = account["prestige"].toLong() + (fight.won ? prestigeForVictory : prestigeForDefeat);
+    account["fame"] = account["fame"].toLong() + (fight.won ? fameForVictory : fameForDefeat);
     std::vector<Value> items;
     if (fight.won)
         items = deal(account, {prize(7, 2, 20000), prize(12, 4441, 2), prize(11, 4904, 1)},

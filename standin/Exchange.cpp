@@ -6,6 +6,7 @@
 #include "standin/Calendar.h"
 #include "standin/Chance.h"
 #include "standin/Design.h"
+#include "standin/Spares.h"
 
 // Things for things: the offers of the exchange, which runs for a week, and the lots of the mysterious merchant.
 namespace {
@@ -58,31 +59,23 @@ std::vector<Offer> offers() {
     return all;
 }
 
-// Of things with a life of their own the least grown go first, and those in use never.
 bool hasLife(ITEM_TYPE kind) {
     constexpr BAG_TYPE lively[] = {BAG_TYPE::zhuangbei, BAG_TYPE::wuxue,   BAG_TYPE::zhenqi,
                                    BAG_TYPE::xiake,     BAG_TYPE::chongwu, BAG_TYPE::cheats};
     return std::ranges::find(lively, bagOf(kind)) != std::end(lively);
 }
-std::vector<Value> spare(Account& account, const Part& part) {
-    std::vector<Value> all;
-    for (const Value& thing : account.list(bagOf(part.kind)))
-        if (thing["resId"].toInt() == part.id && thing["pos"].toInt() == 0 && thing["supportPos"].toInt() == 0 &&
-            thing["lock"].toInt() != 1)
-            all.push_back(thing);
-    std::ranges::stable_sort(all, {}, [](const Value& thing) { return thing["level"].toInt(); });
-    return all;
-}
 
 long long held(Account& account, const Part& part) {
-    return hasLife(part.kind) ? (long long)spare(account, part).size() : account.count(part.kind, part.id);
+    return hasLife(part.kind) ? (long long)sparesOf(account, part.kind, part.id).size()
+                              : account.count(part.kind, part.id);
 }
 
 void take(Account& account, const Part& part) {
     if (held(account, part) < part.number) throw Refused{tooFew};
     if (!hasLife(part.kind)) return account.take(part.id, part.number);
-    std::vector<Value> all = spare(account, part);
-    for (long long i = 0; i < part.number; ++i) account.remove(bagOf(part.kind), all[std::size_t(i)]["_id"]);
+    std::vector<Value> used = sparesOf(account, part.kind, part.id);
+    used.resize(std::size_t(part.number));
+    account.remove(bagOf(part.kind), used);
 }
 
 std::vector<Value> told(Account& account, const std::vector<Part>& parts) {

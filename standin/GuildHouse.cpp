@@ -13,7 +13,7 @@ using enum GUILD_JOB_TYPE;
 
 using News = GuildAccount::News;
 
-constexpr int refused = 0, leastRecharge = 50, isFull = 2900001, alreadyGiven = 2900081;
+constexpr int refused = 0, leastRecharge = 50, isFull = 2900020, alreadyGiven = 2900081;
 
 Value rules() {
     return design("data_config_union_config_union").one();

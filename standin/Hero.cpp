@@ -3,6 +3,7 @@
 #include "standin/Account.h"
 #include "standin/Design.h"
 #include "standin/LineUp.h"
+#include "standin/Spares.h"
 
 // Heroes and their growth, and the collection book.
 namespace {
@@ -146,11 +147,7 @@ std::vector<Value> materialsFor(Account& account, const Value& hero, int cls) {
     std::vector<Value> all = {material(201 + grade, 4 * cls)};
     if (grade > 0) all.push_back(material(204 + grade, 2 * cls));
     if (hero["star"].toInt() > 2 || isOwnFigure(hero)) return all;
-    long long others = 0;
-    for (const Value& other : account.list(heroes))
-        others += other["resId"].toInt() == hero["resId"].toInt() &&
-                  other["_id"].toString() != hero["_id"].toString() && other["pos"].toInt() == 0 &&
-                  other["lock"].toInt() == 0;
+    const std::size_t others = sparesOf(account, ITEM_TYPE::xiake, hero["resId"].toInt(), hero["_id"]).size();
     all.push_back(Value::object({{"id", hero["resId"]}, {"t", 8}, {"n1", 1}, {"n2", others}}));
     return all;
 }
@@ -193,11 +190,8 @@ Value advance(Account& account, const Value& asked, const Value&) {
                 account.take(one["id"].toInt(), one["n1"].toLong());
                 continue;
             }
-            for (const Value& other : account.list(heroes))
-                if (used.empty() && other["resId"].toInt() == one["id"].toInt() &&
-                    other["_id"].toString() != hero["_id"].toString() && other["pos"].toInt() == 0 &&
-                    other["lock"].toInt() == 0)
-                    used.push_back(other["_id"]);
+            used = sparesOf(account, ITEM_TYPE::xiake, one["id"].toInt(), hero["_id"]);
+            used.resize(std::size_t(one["n1"].toInt()));
             account.remove(heroes, used);
         }
         grow(account, hero, 0, 1,

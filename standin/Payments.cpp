@@ -110,7 +110,7 @@ Value recharge(Account& account, const Value&, const Value& told) {
                                     {"cost", monthCardPrice},
                                     {"goldget", monthCardGold},
                                     {"days", monthCardDays(account)}})},
-         {"frist", rechargedInAll(account) > 0 ? 0 : 1},
+         {"frist", int(!hasBoughtGold(account))},
          {"curGold", account["gold"]}});
 }
 
@@ -141,13 +141,18 @@ long long rechargedInAll(Account& account) {
     return std::max(account["recharged"].toLong(), vipRow(account["vip"].toInt())["exp"].toLong());
 }
 
+bool hasBoughtGold(Account& account) {
+    const int cards = orNothing(account["packsPaid"])[std::to_string(monthCard)].toInt();
+    return rechargedInAll(account) > (long long)cards * monthCardPrice;
+}
+
 void payFor(Account& account, const std::string& item) {
     const int number = Value(item.substr(item.find('_') + 1)).toInt();
     const Value product = design(products).find(number);
     const bool isCard = number == monthCard;
     if (!isCard && product.isNull()) return;
     const Value before = orNothing(account["packsPaid"]);
-    const bool first = !isCard && rechargedInAll(account) == 0;
+    const bool first = !isCard && !hasBoughtGold(account);
     const int times = before[std::to_string(number)].toInt();
     const long long gold = isCard ? monthCardGold : product["basegold"].toLong();
     const long long more = isCard ? 0 : product[times == 0 ? "firstgold" : "chixugold"].toLong();

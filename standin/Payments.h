@@ -7,3 +7,4 @@
 void payFor(Account& account, const std::string& item);
 
 long long rechargedInAll(Account& account);  // in yuan, as VIP levels count it
+bool hasBoughtGold(Account& account);        // which the month card is not: the first time brings more

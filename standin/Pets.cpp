@@ -5,6 +5,7 @@
 #include "standin/Account.h"
 #include "standin/Design.h"
 #include "standin/LineUp.h"
+#include "standin/Spares.h"
 
 // Pets are fed, advanced, taught, locked and sold.
 namespace {
@@ -115,18 +116,6 @@ Value teach(Account& account, const Value& asked, const Value&) {
                           {"pet", Value::object({{"_id", pet["_id"]}, {"skillLevels", levels}})}});
 }
 
-// Others of its kind that nobody needs, those first for which least was done.
-std::vector<Value> like(const Account& account, const Value& pet, int kind) {
-    std::vector<Value> all;
-    for (const Value& other : account.list(bag))
-        if (other["resId"].toInt() == kind && !isNeeded(other) && other["_id"].toString() != pet["_id"].toString())
-            all.push_back(other);
-    std::ranges::stable_sort(all, {},
-                             [](const Value& one) { return std::pair(one["cls"].toInt(), one["level"].toInt()); });
-    for (Value& one : all) one = Value(one["_id"]);
-    return all;
-}
-
 std::vector<Value::Entry> materialsFor(const Account& account, const Value& pet) {
     const Value row = rowOf(pet);
     const int step = pet["cls"].toInt();
@@ -138,10 +127,11 @@ std::vector<Value::Entry> materialsFor(const Account& account, const Value& pet)
                                                  {"number", row[std::string("number") + which][step]},
                                                  {"currentNumber", account.count(item)}})});
     if (const int kind = row["card"][step].toInt())
-        all.push_back({"4", Value::object({{"id", kind},
-                                           {"type", ITEM_TYPE::chongwu},
-                                           {"number", row["number"][step]},
-                                           {"currentNumber", like(account, pet, kind).size()}})});
+        all.push_back(
+            {"4", Value::object({{"id", kind},
+                                 {"type", ITEM_TYPE::chongwu},
+                                 {"number", row["number"][step]},
+                                 {"currentNumber", sparesOf(account, ITEM_TYPE::chongwu, kind, pet["_id"]).size()}})});
     return all;
 }
 
@@ -168,7 +158,7 @@ Value advance(Account& account, const Value& asked, const Value&) {
             account.take(one["id"].toInt(), one["number"].toLong());
             continue;
         }
-        used = like(account, pet, one["id"].toInt());
+        used = sparesOf(account, ITEM_TYPE::chongwu, one["id"].toInt(), pet["_id"]);
         used.resize(std::size_t(one["number"].toInt()));
         account.remove(bag, used);
     }

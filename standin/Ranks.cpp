@@ -67,7 +67,7 @@ Value ranks(Account& account, const Value& asked, const Value&) {
         all.push_back(toldOf(account.all.of(name), int(all.size()) + 1));
         if (name == account.name) own = int(all.size());
     }
-    return Value::object({{"infos", all}, {"myRank", toldOf(account, own).with({{"prestige", account["fame"]}})}});
+    return Value::object({{"infos", all}, {"myRank", toldOf(account, own).with({{"prestige", account["prestige"]}})}});
 }
 
 }  // namespace

@@ -125,7 +125,7 @@ Value info(Account& account, const Value&, const Value& told) {
     for (const auto& [place, badge] :
          own.with(welfareBadges(account)).with(carnivalBadges(account)).with(growthBadges(account)).entries())
         if (const std::size_t at = std::size_t(place.toInt()); at < badges.size()) badges[at] = badge;
-    return told.with({{"1", values}, {"2", badges}, {"3", int(rechargedInAll(account) > 0)}});
+    return told.with({{"1", values}, {"2", badges}, {"3", int(hasBoughtGold(account))}});
 }
 
 Value values(Account& account, const Value&, const Value&) {

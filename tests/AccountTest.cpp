@@ -8,6 +8,7 @@
 #include "standin/Calendar.h"
 #include "standin/Design.h"
 #include "standin/LineUp.h"
+#include "standin/Payments.h"
 #include "standin/Rivals.h"
 #include "standin/Standin.h"
 #include "tests/TemporaryFolder.h"
@@ -56,6 +57,18 @@ TEST_F(AccountTest, ABagWithoutRoomOfItsOwnIsFullWhenItsListSaysSo) {
         }
         ASSERT_EQ(account.fullBags().size(), 1u);
         EXPECT_EQ(account.fullBags()[0]["type"].toInt(), int(BAG_TYPE::wuxue));
+    });
+}
+
+TEST_F(AccountTest, AMonthCardCountsForVipLevelsButIsNoGold) {
+    ask("usr.login", {}, "newcomer");
+    servers->account([&](Account& player) {
+        Account& account = player.all.of("newcomer");
+        payFor(account, "1_11");
+        EXPECT_GT(rechargedInAll(account), 0);
+        EXPECT_FALSE(hasBoughtGold(account)) << "the first time still brings more";
+        payFor(account, "1_1");
+        EXPECT_TRUE(hasBoughtGold(account));
     });
 }
 

@@ -90,7 +90,7 @@ TEST(Arena, ThePageThatWasAskedForLastIsShown) {
 
 TEST(Arena, AllPagesKnowWhatIsLeftAlsoAfterALostAnswer) {
     TestGame game;
-    game.account("fame", 500).open(STATE_ARENA).answer("arena", "exchange", "#lost").tap("tab3").seconds(1);
+    game.account("prestige", 500).open(STATE_ARENA).answer("arena", "exchange", "#lost").tap("tab3").seconds(1);
     game.tap("buyBtn", "体力丹").seconds(0.5).tap("confirmBtn").seconds(1);
     EXPECT_TRUE(game.sees("450"));
     game.tap("tab2").seconds(1);

@@ -172,6 +172,14 @@ TEST_F(EquipTest, ACostumesStepCostsMoreForGoldenOnes) {
     }
 }
 
+TEST_F(EquipTest, ACostumeAtItsTopPromisesNoMore) {
+    game.tap("tab2").seconds(0.5);
+    player().costumes().update(Value::object({{"_id", player().costumes().all().front().object}, {"level", 59}}));
+    game.tap("checkBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("nowLabel"));
+    EXPECT_FALSE(game.sees("afterLabel"));
+}
+
 TEST_F(EquipTest, ACostumeGrowsWhileThereAreTassels) {
     game.give(Value::object({{"t", 12}, {"id", 4091}, {"n", 2}})).tap("tab2").seconds(0.5).tap("checkBtn").seconds(0.5);
     const long long held = game.account("silver").toLong();

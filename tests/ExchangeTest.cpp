@@ -92,6 +92,21 @@ TEST(Exchange, SendsNothingWhileSomethingIsMissing) {
     }
 }
 
+TEST(Exchange, ATrainedPetIsGivenAwayOnlyWhenItWasNamed) {
+    TestGame game({.now = TestGame::date + week});
+    game.account("bag12", Value::parse(R"([{"_id": "a", "resId": 10004, "level": 45, "star": 3}])"));
+    game.answer("exch", "list",
+                offers(offer(R"({"id": 10004, "type": 14, "num": 1, "had": 1})", 2,
+                             R"({"id": 4007, "type": 7, "num": 3})", 4)));
+    answered(openExchange(game).tap("exchangeBtn")).seconds(0.5);
+    EXPECT_TRUE(game.sees("LV.45"));
+    game.tap("取消").seconds(0.5);
+    EXPECT_EQ(game.timesSent("exch", "exch"), 0);
+    game.tap("exchangeBtn").seconds(0.5);
+    answered(game.tap("确定"));
+    EXPECT_EQ(game.account("bag12").size(), 0u);
+}
+
 TEST(Exchange, ShowsWhatTheServersHaveChangedMeanwhile) {
     TestGame game;
     game.answer("exch", "list", offers(offer(iron)));

@@ -69,6 +69,16 @@ TEST_F(FurnaceTest, BatchesOfFourGoRound) {
     EXPECT_TRUE(game.sees("没有符合炼化条件的武学"));
 }
 
+TEST_F(FurnaceTest, TrainedOnesGoInByThemselvesOnlyWhereThereAreNoOthersAndAreNamed) {
+    open("", R"({"id": "trained", "resId": 1017, "star": 3, "level": 44, "refining": 1},
+                {"id": "new", "resId": 1017, "star": 3, "refining": 1})");
+    game.answer("furnace", "furnace", R"({"0": "", "1": []})").tap("quickAddBtn_2").tap("lianhuaBtn").seconds(4);
+    EXPECT_EQ(sentIds(), R"(["new"])");
+    game.tap("quickAddBtn_2").tap("lianhuaBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("LV.44"));
+    EXPECT_EQ(game.timesSent("furnace", "furnace"), 1);
+}
+
 TEST_F(FurnaceTest, WhatItGivesIsAddedUpAndBecomesThePlayers) {
     open(heroes(7));
     game.tap("btn1").seconds(0.5).tap("allBtn").tap("okBtn").seconds(0.5);

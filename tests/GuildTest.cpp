@@ -1,4 +1,5 @@
 #include "data/Player.h"
+#include "data/Price.h"
 #include "engine/TextField.h"
 #include "game/Core/Navigator.h"
 #include "game/Guild/GuildScene.h"
@@ -126,17 +127,37 @@ TEST(Guild, WhatIsGivenBuysThingsAndIsRemembered) {
     const long long funds = ownGuild().funds();
     game.tap("tag_dadian_btn").answered().seconds(0.5).tap("contributeBtn1").answered().seconds(0.5);
     EXPECT_GT(ownGuild().funds(), funds);
-    EXPECT_GT(ownGuild().contribution(), 5000);
+    EXPECT_GT(purse()[Currency::Contribution], 5000);
     EXPECT_LT(player().silver(), 900000);
-    const long long held = ownGuild().contribution(), given = ownGuild().funds();
+    const long long held = purse()[Currency::Contribution], given = ownGuild().funds();
 
     game.open(STATE_GUILD).seconds(0.5).tap("tag_shop_btn").answered().seconds(1).tap("buyBtn").answered().seconds(1);
     EXPECT_TRUE(game.sees("帮派今日剩余可兑换：4")) << "of five for all members";
     if (game.sees("取消")) game.tap("确定").answered().seconds(1);
-    EXPECT_LT(ownGuild().contribution(), held);
-    EXPECT_EQ(ownGuild().contribution(), game.account("contribution").toLong());
+    EXPECT_LT(purse()[Currency::Contribution], held);
+    EXPECT_EQ(purse()[Currency::Contribution], game.account("contribution").toLong());
     game.open(STATE_MAIN_MENU).open(STATE_GUILD);
     EXPECT_EQ(ownGuild().funds(), given);
+}
+
+TEST(Guild, WhatAGiftTookIsNoLongerThereInTheShop) {
+    TestGame game;
+    game.account("contribution", 1200).open(STATE_GUILD).seconds(0.5).tap("fuli_btn").answered().seconds(0.5);
+    game.tap("takeBtn").answered().seconds(0.5);
+    EXPECT_LT(game.account("contribution").toInt(), 1200);
+    EXPECT_EQ(purse()[Currency::Contribution], game.account("contribution").toLong());
+}
+
+// How many find room is the servers' word: the hall may have been raised.
+TEST(Guild, WhoAppliesIsNotRefusedForWhatWasTrueBefore) {
+    TestGame game;
+    player().session.account = "yunzhong";
+    game.open(STATE_GUILD);
+    ownGuild().set({.members = ownGuild().mostMembers()});
+    game.answer("union", "showApplyList", R"({"err": "", "rtnObj": {"jobType": 3, "nowTime": 1400000000000, "applyList":
+        [{"roleId": 7, "resId": 145, "roleAcc": "x", "roleName": "韩一刀", "createTime": 1400000000000}]}})");
+    game.open(STATE_GUILD_VERIFY).seconds(0.5).tap("accept_btn").answered();
+    EXPECT_EQ(game.timesSent("union", "handleApply"), 1);
 }
 
 TEST(Guild, TheWorkshopPaysOnceWhatItPromised) {

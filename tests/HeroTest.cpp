@@ -31,6 +31,17 @@ Value heroOf(TestGame& game, const std::string& object) {
     return {};
 }
 
+// One of several 廖化.
+Value twin(const char* id, int level, int supports = 0) {
+    return Value::object({{"_id", id},
+                          {"resId", 146},
+                          {"star", 2},
+                          {"level", level},
+                          {"cls", 0},
+                          {"supportPos", supports},
+                          {"base", Value::array({9, 9, 9, 9})}});
+}
+
 // Over the roster.
 void look(TestGame& game, const std::string& hero) {
     game.open(STATE_XIAKE);
@@ -259,6 +270,31 @@ TEST(Hero, HeroesThatWereUsedUpAreGone) {
     EXPECT_EQ(player().heroes().find("hero14")->cls, 1) << "the right one has changed";
 }
 
+// The servers choose which one goes.
+TEST(Hero, ATrainedTwinIsUsedUpOnlyWhenItWasNamed) {
+    TestGame game;
+    game.account("bag8", Value::array({twin("rises", 10), twin("helps", 1, 2), twin("trained", 44)}));
+    advance(game, "rises");
+    EXPECT_TRUE(game.sees("1/1")) << "a supporter is needed where he is";
+    game.tap("advanceBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("LV.44"));
+    game.tap("取消").seconds(0.5);
+    EXPECT_EQ(heroOf(game, "trained")["level"].toInt(), 44);
+    game.tap("advanceBtn").seconds(0.5).tap("确定").seconds(2);
+    EXPECT_TRUE(heroOf(game, "trained").isNull());
+    EXPECT_EQ(heroOf(game, "rises")["cls"].toInt(), 1);
+    EXPECT_EQ(heroOf(game, "helps")["supportPos"].toInt(), 2);
+}
+
+TEST(Hero, TheListShowsWhatALateAnswerHasDone) {
+    TestGame game;
+    game.account("bag8", Value::array({twin("rises", 10), twin("new", 1)}));
+    advance(game, "rises");
+    EXPECT_NE(game.pilot.screen().find("curNumLabel “2”"), std::string::npos);
+    game.answer("card", "clsUp@op=2", "#delay 3").tap("advanceBtn").back().seconds(4).answered().frames(2);
+    EXPECT_NE(game.pilot.screen().find("curNumLabel “1”"), std::string::npos) << game.pilot.screen();
+}
+
 TEST(Hero, TalentsAreRaisedForPointsAndResetForGold) {
     TestGame game;
     look(game, "hero2");
@@ -307,13 +343,14 @@ TEST(Hero, OnlyALockThatWasRefusedStaysOpen) {
 TEST(Hero, ThoseOfFewStarsAreSoldAtOnce) {
     TestGame game;
     game.open(STATE_XIAKE);
-    player().heroes().update(Value::parse(R"({"_id": "hero16", "supportPos": 1})"));
+    player().heroes().update(Value::parse(R"([{"_id": "hero16", "supportPos": 1}, {"_id": "hero15", "level": 44}])"));
     game.tap("sellBtn").tap("周仓").tap("sellStarBtn").tap("starBtn1").tap("starBtn2").tap("confirmBtn");
     const long long silver = player().silver();
     game.tap("confirSellBtn").seconds(0.5);
     EXPECT_EQ(game.sent("card", "sell")["cids"].toString().substr(0, 7), "hero13,") << "in the order of picking";
-    EXPECT_EQ(player().heroes().all().size(), 13u);
-    EXPECT_TRUE(game.sees("廖化")) << "who supports others goes only when he is meant";
+    EXPECT_EQ(player().heroes().all().size(), 14u);
+    for (const char* missed : {"hero15", "hero16"})
+        EXPECT_TRUE(player().heroes().find(missed)) << "who supports others or was trained goes only when he is meant";
     EXPECT_GT(player().silver(), silver);
     EXPECT_TRUE(game.sees("夏侯惇"));
     game.open(STATE_HANDBOOK);

@@ -158,10 +158,8 @@ TEST(Market, TheBlackMarketTakesThePointsOfTheWheel) {
     const struct {
         int points, left, bought;
         const char* told;
-    } cases[] = {{99, 10, 0, "积分不足，无法兑换"},
-                 {900, 0, 0, "兑换次数已用完"},
-                 {900, 9, 5, "兑换次数已用完"},
-                 {250, 10, 0, nullptr}};
+    } cases[] = {
+        {99, 10, 0, "积分不足"}, {900, 0, 0, "兑换次数已用完"}, {900, 9, 5, "兑换次数已用完"}, {250, 10, 0, nullptr}};
     for (const auto& c : cases) {
         MarketGame game(huanggongTanBao);
         game.answer("activity", "blackShopEnter", goods(c.points, c.left, c.bought));

@@ -67,11 +67,11 @@ TEST_F(MeridiansTest, WhatIsMissingIsToldAndNothingSent) {
     stand(1, 3, 1);
     refused("jingmaiBtn_2", "您正在修习御气篇");
     game.account("silver", 999);
-    refused("jingmaiBtn_1", "银币不足，无法提升");
+    refused("jingmaiBtn_1", "银币不足");
     game.account("starsSpent", 174);
     refused("jingmaiBtn_1", "星数不足");
     stand(1, 0, 0);
-    refused("jingmaiBtn_3", "已升至顶级");
+    refused("jingmaiBtn_3", "您正在修习");  // what is complete bars the others, too
 }
 
 TEST_F(MeridiansTest, AfterALostAnswerTheScreenShowsWhatWasDone) {

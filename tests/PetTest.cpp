@@ -180,8 +180,24 @@ TEST(Pet, EatsAndGrows) {
     EXPECT_EQ(player().pets().find("pet1")->exp, now["curExp"].toInt());
     EXPECT_TRUE(player().items(BAG_TYPE::daoju).outdated());
     EXPECT_GT(player().power(), power) << "it fights";
-    game.tap("autoBtn").seconds(0.5).tap("feedBtn");
+    game.tap("autoBtn");
     EXPECT_TRUE(game.sees("银币不足"));
+}
+
+TEST(Pet, TakesAsManyPillsAsAreWantedAndPaid) {
+    TestGame game;
+    game.account("silver", 49'999);
+    feed(game, "pet1");
+    const auto chosen = [&] { return game.sent("pet", "lvUp")["count"].toInt(); };
+    game.tap("food1").seconds(0.5);
+    EXPECT_EQ(chosen(), 1);
+    game.tap("autoBtn").seconds(0.5);
+    EXPECT_EQ(chosen(), 4) << "he cannot pay five";
+    game.tap("food2").seconds(0.5);
+    EXPECT_EQ(chosen(), 3);
+    game.tap("feedBtn").seconds(2);
+    EXPECT_EQ(chosen(), 3);
+    EXPECT_EQ(player().silver(), 19'999);
 }
 
 // It was done, but nobody heard of it.

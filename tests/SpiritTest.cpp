@@ -205,6 +205,18 @@ TEST_F(SpiritTest, NothingIsFedBeyondTheHighestLevel) {
     EXPECT_TRUE(game.sees("已选 0/2"));
 }
 
+// It lacks 1,100 of its highest level: the cheapest go first, and what the last one makes needless stays.
+TEST_F(SpiritTest, ByStarsTheCheapestAreFedAndNoneThatWasFedItself) {
+    game.account("bag6", Value::parse(R"([
+        {"_id": 1, "resId": 3004, "level": 39, "curExp": 22440, "props": [{"idx": 21, "val": 8820}]},
+        {"_id": 2, "resId": 3003, "level": 30}, {"_id": 3, "resId": 3003}, {"_id": 4, "resId": 3040},
+        {"_id": 5, "resId": 3040}, {"_id": 6, "resId": 3003}])"));
+    enter(2);
+    game.tap("upgradeBtn", "蟠桃真元").seconds(1);
+    game.tap("quickBtn").seconds(0.7).tap("starBtn4").tap("确定").seconds(0.7).tap("confirmBtn").seconds(3);
+    EXPECT_EQ(game.sent("yuan", "lvUp")["ids"].toJson(), "[6,4]");
+}
+
 TEST_F(SpiritTest, AfterALostAnswerTheFoodIsGoneAndAfterARefusalStillThere) {
     enter(2);
     game.tap("upgradeBtn", "不老真气").seconds(1).tap("回春真气").frames(5);

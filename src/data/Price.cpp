@@ -23,6 +23,8 @@ std::string shortageOf(Currency currency) {
             return errorText(400004);
         case Currency::Silver:
             return errorText(1407);
+        case Currency::Energy:
+            return errorText(100006);
         case Currency::Prestige:
             return tr("@PrestigeNotEnough");
         case Currency::Contribution:
@@ -58,13 +60,19 @@ long long Price::of(int count) const {
     return first * count + rise * risen;
 }
 
-bool Price::mayPay(int count) const {
-    return of(count) <= purse()[currency];
+bool Price::payable() const {
+    return of() <= purse()[currency];
+}
+
+void Price::take() const {
+    if (const long long cost = of(); cost > 0) purse().set(currency, std::max(purse()[currency] - cost, 0ll));
 }
 
 long long Purse::operator[](Currency currency) const {
     if (currency == Currency::Gold) return player().gold();
     if (currency == Currency::Silver) return player().silver();
+    if (currency == Currency::Stamina) return player().stamina().now;
+    if (currency == Currency::Energy) return player().energy().now;
     const auto known = amounts_.find(currency);
     return known == amounts_.end() ? 0 : known->second;
 }
@@ -72,6 +80,8 @@ long long Purse::operator[](Currency currency) const {
 void Purse::set(Currency currency, const Value& amount) {
     if (currency == Currency::Gold) return player().setMoney({.gold = amount});
     if (currency == Currency::Silver) return player().setMoney({.silver = amount});
+    if (currency == Currency::Stamina) return player().set({.stamina = amount});
+    if (currency == Currency::Energy) return player().set({.energy = amount});
     if (amount.isNull() || amounts_[currency] == amount.toLong()) return;
     amounts_[currency] = amount.toLong();
     post(changed);

@@ -39,11 +39,13 @@ struct Price {
     int bought = 0;       // already
 
     long long of(int count = 1) const;
-    bool mayPay(int count = 1) const;
+    Price together(int count) const { return {currency, of(count)}; }  // so many at once
+    bool payable() const;
+    void take() const;  // it is paid, and no answer tells what is left
 };
 
-// How much the player has of each currency. Gold and silver are `player()`'s; of the others every answer that tells one
-// leaves it here, and whoever shows it listens to `changed`.
+// How much the player has of each currency. Gold, silver, stamina and energy are `player()`'s; of the others every
+// answer that tells one leaves it here, and whoever shows it listens to `changed`.
 class Purse {
 public:
     static constexpr const char* changed = "PurseChanged";

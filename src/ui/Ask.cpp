@@ -7,6 +7,7 @@
 #include "engine/Stage.h"
 #include "net/Wire.h"
 #include "ui/Overlay.h"
+#include "ui/Paying.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -28,7 +29,9 @@ Words wordsOf(const Ask::Options& options) {
 
 Scope::Handler paid(int cost, int tooPoor, Scope::Handler yes) {
     if (cost <= 0 || !yes) return yes;
-    return [=, yes = std::move(yes)] { player().gold() < cost ? toast(errorText(tooPoor)) : yes(); };
+    return [=, yes = std::move(yes)] {
+        if (mayPay({.first = cost}, errorText(tooPoor))) yes();
+    };
 }
 
 // As high as the text needs, if the screen allows it.

@@ -3,7 +3,7 @@
 #include "data/Texts.h"
 #include "engine/Element.h"
 #include "ui/CountStepper.h"
-#include "ui/Toast.h"
+#include "ui/Paying.h"
 
 namespace {
 
@@ -13,7 +13,8 @@ Words priceOf(const Price& price, int count) {
     if (price.rise > 0 && price.rises != Price::always)
         rises = tr("@PriceRisesUpTo", price.rise, price.first + price.rise * price.rises);
     return {Piece::image(pictureOf(price.currency)),
-            {fmt::format(" {}", fmt::group_digits(price.of(count))), palette(price.mayPay(count) ? "gold" : "bad")},
+            {fmt::format(" {}", fmt::group_digits(price.of(count))),
+             palette(price.together(count).payable() ? "gold" : "bad")},
             {rises.empty() ? "" : "\n" + rises, palette("note"), 20}};
 }
 
@@ -30,11 +31,11 @@ CountBox::CountBox(Options options) : Popup({.layout = "public/count_box"}) {
     };
     stepper.open({.most = options.most, .full = std::move(options.full), .changed = changed});
     onTap("cancelBtn", [this] { close(); }, {.sound = sfx::close});
-    onTap("confirmBtn", [this, &stepper, price = options.price, tooPoor = std::move(options.tooPoor),
-                         closes = options.closes, done = std::move(options.done)] {
-        const int count = stepper.count();
-        if (price && !price->mayPay(count)) return toast(tooPoor.empty() ? shortageOf(price->currency) : tooPoor);
-        tell(done, count);
-        if (closes) close();
-    });
+    onTap("confirmBtn",
+          [this, &stepper, price = options.price, closes = options.closes, done = std::move(options.done)] {
+              const int count = stepper.count();
+              if (price && !mayPay(price->together(count))) return;
+              tell(done, count);
+              if (closes) close();
+          });
 }

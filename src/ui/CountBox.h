@@ -16,7 +16,6 @@ public:
         std::string full = {};                      // said to those who want more
         std::function<Words(int count)> note = {};  // what is to be said of so many
         std::optional<Price> price = {};
-        std::string tooPoor = {};  // else as the currency says it
         std::function<void(int count)> done;
         bool closes = true;  // else it stays until somebody closes it
     };

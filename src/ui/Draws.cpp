@@ -5,6 +5,7 @@
 #include "engine/Stage.h"
 #include "net/Renew.h"
 #include "ui/CostView.h"
+#include "ui/Paying.h"
 #include "ui/Popup.h"
 #include "ui/RewardView.h"
 #include "ui/Wallet.h"
@@ -38,11 +39,9 @@ public:
 
 }  // namespace
 
-bool DrawPrice::missing() const {
-    if (!free.empty()) return false;
-    Cost all{cost};
-    all.needed = cost.count;
-    return all.isMoney() ? all.missing() : player().items(bagOf(cost.kind)).count(cost.id) < cost.count;
+Price DrawPrice::money() const {
+    const bool isMoney = cost.id == Cost::gold || cost.id == Cost::silver;
+    return {Currency(isMoney ? cost.id : Cost::gold), isMoney && free.empty() ? cost.count : 0};
 }
 
 void showPrice(Ui& ui, const std::string& prefix, const DrawPrice& price) {
@@ -66,7 +65,8 @@ Draws::Draws(Widget& screen)
 
 void Draws::draw(const Request& request, const std::vector<Value::Entry>& values, const Answer& answer,
                  const DrawPrice& price) {
-    if (std::exchange(drawing_, true)) return;
+    if (drawing_ || !mayPay(price.money())) return;
+    drawing_ = true;
     // What there was before has to be known, to tell from it what a draw has brought whose answer got lost.
     renew(screen_, outdated(kinds_), [=, this, &request] {
         if (before_ && settle()) {  // he has not even seen yet what the last one brought

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "data/Owned.h"
+#include "data/Price.h"
 #include "data/Reward.h"
 #include "net/Sender.h"
 #include "ui/Ui.h"
@@ -20,12 +21,13 @@ struct Brought : Reward {
 struct DrawPrice {
     Reward cost = {{}, 0};
     std::string free = {};  // said in its place while the draw takes nothing
-    bool missing() const;   // he cannot pay it
+
+    Price money() const;  // that it takes; of anything else the page knows how much there is
 };
 void showPrice(Ui& ui, const std::string& prefix, const DrawPrice& price);
 
-// The draws of a screen, one at a time. When an answer gets lost the player reads so, and what has come all the same is
-// found in his things and shown, as soon as they can be asked for.
+// The draws of a screen, one at a time, and none that he cannot pay. When an answer gets lost the player reads so, and
+// what has come all the same is found in his things and shown, as soon as they can be asked for.
 //     draws_.draw(request::drawPet, {{"n", 10}}, {.keep = …, .then = …, .failed = …}, price(10));
 class Draws {
 public:

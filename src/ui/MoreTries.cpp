@@ -4,6 +4,7 @@
 #include "engine/Element.h"
 #include "ui/Ask.h"
 #include "ui/CountBox.h"
+#include "ui/Paying.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -12,8 +13,7 @@ constexpr int mostAtOnce = 999;
 
 void buy(Scope& asking, const MoreTries& tries, int count, const Ref<Popup>& box) {
     if (tries.left == 0) return toast(tries.noneLeft);
-    if (!tries.price.mayPay(count))
-        return toast(tries.tooPoor.empty() ? shortageOf(tries.price.currency) : tries.tooPoor);
+    if (!mayPay(tries.price.together(count))) return;
     Question question = tries.buy(count);
     Answer& answer = question.answer;
     answer.then = [box, then = std::move(answer.then)](const Value& reply) {
@@ -51,7 +51,6 @@ void sellTries(Scope& asking, const MoreTries& tries) {
                           .most = endless ? mostAtOnce : tries.left,
                           .full = tr("@MaxBuyNumber"),
                           .price = tries.price,
-                          .tooPoor = tries.tooPoor,
                           .done = confirmed,
                           .closes = false});
     *box = *choice;

@@ -9,11 +9,11 @@
 struct MoreTries {
     static constexpr int endless = -1;
 
-    std::string name;                         // of what is tried
-    Words text = {};                          // the question for one; without it the player chooses how many
-    Price price = {};                         // of the next ones
-    int left = endless;                       // that may still be bought
-    std::string noneLeft = {}, tooPoor = {};  // else as usual
+    std::string name;           // of what is tried
+    Words text = {};            // the question for one; without it the player chooses how many
+    Price price = {};           // of the next ones
+    int left = endless;         // that may still be bought
+    std::string noneLeft = {};  // else as usual
 
     std::function<Question(int count)> buy = {};
 };

@@ -7,12 +7,13 @@
 #include "game/Recharge/RechargeBox.h"
 #include "net/requests/Activity.h"
 #include "ui/Ask.h"
+#include "ui/Paying.h"
 #include "ui/Toast.h"
 
 namespace {
 
-constexpr int notOpen = 1;                                             // before the player has recharged a little
-constexpr int invested = 1500505, tooLow = 1900002, tooPoor = 100004;  // what the player is told
+constexpr int notOpen = 1;                           // before the player has recharged a little
+constexpr int invested = 1500505, tooLow = 1900002;  // what the player is told
 
 // Gold that is paid once comes back several times over, as the player's level rises.
 class Investment : public Page {
@@ -60,7 +61,9 @@ private:
         Words text = markup(tr("@BloodFundCostTips", price()));
         for (const Piece& piece : markup("</br>" + tr("@BloodFundCostTips1", price())).pieces)
             text.pieces.push_back(piece);
-        const auto yes = [this] { player().gold() < price() ? toast(errorText(tooPoor)) : buy(); };
+        const auto yes = [this] {
+            if (mayPay({.first = price()})) buy();
+        };
         open<Ask>({.text = std::move(text), .yes = yes});
     }
 

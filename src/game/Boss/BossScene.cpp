@@ -22,16 +22,7 @@
 namespace {
 
 constexpr double pollPeriod = 5, again = 5;
-enum Told {
-    StillFallen = 1400,
-    Inspired,
-    NotInspired,
-    InspiredEnough,
-    SilverRests,
-    IsUp,
-    NoSilver = 1407,
-    NoGold = 100004
-};
+enum Told { StillFallen = 1400, Inspired, NotInspired, InspiredEnough, SilverRests, IsUp };
 
 // What the world's server numbers, the guilds' server names.
 Value part(const Value& reply, const char* number, const char* name) {
@@ -213,14 +204,12 @@ void BossScene::inspire(Use use) {
     const Value price = prices()[silver ? "silver" : "coin"];
     if (mayGrow({{!silver || silverAt_.over(), errorText(SilverRests)},
                  {bonus_ < prices()["limit"].toInt(), errorText(InspiredEnough)},
-                 {(silver ? player().silver() : player().gold()) >= price.toLong(),
-                  errorText(silver ? NoSilver : NoGold)}}))
+                 Price{silver ? Currency::Silver : Currency::Gold, price.toLong()}}))
         pay(use);
 }
 
 void BossScene::rise() {
-    if (mayGrow({{!upAt_.over(), errorText(IsUp)}, {player().gold() >= risingCost_, errorText(NoGold)}}))
-        pay(Use::Revival);
+    if (mayGrow({{!upAt_.over(), errorText(IsUp)}, Price{.first = risingCost_}})) pay(Use::Revival);
 }
 
 void BossScene::pay(Use use) {

@@ -22,7 +22,6 @@
 #include "ui/MoreTries.h"
 #include "ui/RewardView.h"
 #include "ui/Stars.h"
-#include "ui/Toast.h"
 
 namespace {
 
@@ -215,7 +214,6 @@ void StagePanel::askForTries() {
                                    fmt::format("\n{}{}{}）\n", tr("@CurrentOwn"), tokens, tr("@GuildShopItemUnit")),
                                    tr("@CurrentStageResetTime")},
                           .price = {.first = tokens > 0 ? 0 : cost},
-                          .tooPoor = tr("@GoldCoinEnough"),
                           .buy = buy});
     };
     send(request::stageTriesPrice, {{"id", options_.stage}},

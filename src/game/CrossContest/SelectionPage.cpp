@@ -73,8 +73,8 @@ void SelectionPage::offerMore() {
                       .rise = crossConstant(Rise)["value"].toInt(),
                       .bought = bought_};
     const auto buy = [=, this](int count) {
-        const auto keep = [cost = price.of(count)](const Value& reply) {
-            if (reply["result"].toInt() == Bought) player().setMoney({.gold = player().gold() - cost});
+        const auto keep = [cost = price.together(count)](const Value& reply) {
+            if (reply["result"].toInt() == Bought) cost.take();
         };
         const auto then = [=, this](const Value& reply) {
             const int result = reply["result"].toInt();
@@ -94,6 +94,5 @@ void SelectionPage::offerMore() {
     sellTries(*this, {.name = tr("@kuafuChallegeTimes"),
                       .price = price,
                       .left = std::max(0, crossConstant(MostBought)["value"].toInt() - bought_),
-                      .tooPoor = errorText(100004),
                       .buy = buy});
 }

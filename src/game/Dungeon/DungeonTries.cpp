@@ -11,8 +11,8 @@ namespace {
 
 using enum CHALLENGE_TYPE;
 
-enum { NoMoreToday = 5, SomeAreLeft, NotEnoughGold };  // messages
-constexpr int trueBodies = 7;                          // how the server numbers them
+enum { NoMoreToday = 5, SomeAreLeft };  // messages
+constexpr int trueBodies = 7;           // how the server numbers them
 
 Dungeons::Tries triesOf(const DungeonTry& one) {
     return one.page == JINGYING_VIEW  ? dungeons().elite()
@@ -60,6 +60,5 @@ void sellTry(Scope& asking, const DungeonTry& one) {
                        .price = {.first = tries.cost},
                        .left = tries.limit < 0 ? MoreTries::endless : std::max(tries.limit - tries.bought, 0),
                        .noneLeft = messageText(NoMoreToday),
-                       .tooPoor = messageText(NotEnoughGold),
                        .buy = buy});
 }

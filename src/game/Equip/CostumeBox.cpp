@@ -55,6 +55,8 @@ void CostumeBox::refresh(bool grown) {
     const CostumeStep step(costume_);
     std::vector<Change> changes = givenBy(costume_);
     std::erase_if(changes, [](const Change& change) { return change.after == change.now; });
+    for (Change& change : changes)
+        if (step.last) change.after = change.now;
     const double next = costume_.level + !step.last;
     changes.insert(changes.begin(), {double(costume_.level), next, 0, tr("@LevelInfo")});
     auto& view = ui.get<ChangeView>("changes");
@@ -67,7 +69,7 @@ void CostumeBox::strengthen() {
     const CostumeStep step(costume_);
     const std::vector<Gate> gates{{!step.last, tr("@sz_yijingdingji")},
                                   {step.playerLevel <= player().level(), tr("@sz_needlevel", step.playerLevel)},
-                                  {!step.costs[0].missing(), tr("@yinbibz")},
+                                  Price{Currency::Silver, step.costs[0].needed},
                                   {!step.costs[1].missing(), tr("@sz_cuiyunliusubuzu")}};
     const auto keep = [](const Value& reply) {
         player().costumes().update(Value::array({reply[1]}));
@@ -76,6 +78,7 @@ void CostumeBox::strengthen() {
         player().outdate(ITEM_TYPE::cailiao);
         ownLineUp().outdate();
         heart().askForPlayer();  // the power is another one
+        post(somethingGrew);
     };
     const auto then = [this](const Value&) {
         celebrate(*this, ui["card"], "zhuangbeiqianghua", "u_xiakeqianghua");

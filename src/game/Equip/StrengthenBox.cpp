@@ -49,7 +49,7 @@ void StrengthenBox::show(int level) {
 
 void StrengthenBox::strengthen(bool many) {
     const std::vector<Gate> gates{{piece_.level < mostStrengthened(), tr("@UpperLimit")},
-                                  {player().silver() >= strengthenCost(piece_, piece_.level), tr("@SilverCoinEnough")}};
+                                  Price{Currency::Silver, strengthenCost(piece_, piece_.level)}};
     const auto keep = [piece = piece_](const Value& reply) {
         player().setMoney({.silver = reply["3"]});
         keepStrengthened(piece, reply["2"].toInt(), reply["4"]);

@@ -20,7 +20,7 @@
 namespace {
 
 constexpr int stone = 4088;
-constexpr int noSilver = 100005, noStones = 3600008, canBeHeld = 3600004;
+constexpr int noStones = 3600008, canBeHeld = 3600004;
 constexpr double eachTry = 0.1, held = 1;  // seconds
 constexpr double betweenSounds = 0.35, hurry = 3;
 
@@ -96,11 +96,11 @@ void TemperingScene::refresh(bool grown) {
 void TemperingScene::attempt() {
     Tempered& slot = now();
     if (enough_ || slot.isDone()) return;
-    enough_ = !mayGrow(
-        {{player().silver() >= slot.silver(), errorText(noSilver)}, {stones_ >= slot.stones(), errorText(noStones)}});
+    const Price price{Currency::Silver, slot.silver()};
+    enough_ = !mayGrow({price, {stones_ >= slot.stones(), errorText(noStones)}});
     if (enough_) return tellServer();
     stones_ -= slot.stones();
-    player().setMoney({.silver = player().silver() - slot.silver()});
+    price.take();
     slot.exp += slot.gain();
 
     Node& card = ui["card"];

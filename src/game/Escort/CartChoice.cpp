@@ -7,6 +7,7 @@
 #include "net/requests/Contest.h"
 #include "ui/Ask.h"
 #include "ui/Draws.h"
+#include "ui/Paying.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -33,8 +34,7 @@ CartChoice::CartChoice(Options options) : Popup({.layout = "escort/choice"}), op
         ui.text(fmt::format("name{}", quality), cartName(quality), cartColor(quality, Ground::Dark));
     onTap("refreshBtn", [this] {
         if (quality_ == best) return toast(errorText(isBest));
-        if (draws_ > 0 && player().gold() < escortRule(EscortRule::DrawPrice)) return toast(errorText(400004));
-        call(ByChance);
+        if (draws_ == 0 || mayPay({.first = escortRule(EscortRule::DrawPrice)})) call(ByChance);
     });
     onTap("summonBtn", [this] {
         if (quality_ == best) return toast(errorText(isBest));

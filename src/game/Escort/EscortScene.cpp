@@ -1,6 +1,7 @@
 #include "game/Escort/EscortScene.h"
 
 #include "data/Player.h"
+#include "data/Price.h"
 #include "data/Texts.h"
 #include "game/Contest/Duel.h"
 #include "game/Core/Daytime.h"
@@ -180,7 +181,7 @@ void EscortScene::act() {
     const auto end = [this] {
         if (!own() || std::exchange(ending_, true)) return;  // it may have arrived meanwhile
         const auto keep = [](const Value& reply) {
-            player().setMoney({.gold = player().gold() - escortRule(EscortRule::EndPrice)});
+            Price{.first = escortRule(EscortRule::EndPrice)}.take();
             won(payOf(reply));
         };
         send(request::speedUpEscort, {},

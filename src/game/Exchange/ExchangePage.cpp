@@ -5,6 +5,7 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Activity/ActivityPages.h"
+#include "game/Owned/Growth.h"
 #include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "net/requests/Activity.h"
@@ -144,8 +145,10 @@ void ExchangePage::exchange(const Offer& offer) {
         showRewards(rewardsFrom(reply["exchExp"]["exchRst"]), tr("@RewardList"));
         renew();  // others take the same things
     };
-    send(request::exchange, {{"exchId", offer.id}},
-         {.keep = keep, .then = then, .failed = [this](const Refusal&) { renew(); }});
+    useUp(*this, offer.takes, {}, [=, this, id = offer.id] {
+        send(request::exchange, {{"exchId", id}},
+             {.keep = keep, .then = then, .failed = [this](const Refusal&) { renew(); }});
+    });
 }
 
 void ExchangePage::preview() {

@@ -8,11 +8,12 @@
 #include "net/requests/Activity.h"
 #include "ui/Countdown.h"
 #include "ui/Draws.h"
+#include "ui/Paying.h"
 #include "ui/Toast.h"
 
 namespace {
 
-constexpr int noMoreToday = 2400005, costsGoldNow = 2400010, tooPoor = 100004;
+constexpr int noMoreToday = 2400005, costsGoldNow = 2400010;
 constexpr double betweenQuestions = 2;  // seconds
 
 std::vector<Article> wares(const Value& reply) {
@@ -35,7 +36,7 @@ Question buy(const Article& ware, int) {
 Shop::Bought bought(const Value& reply, Article& ware) {
     if (reply["1"].size() > 0) return {.fullBags = reply["1"]};
     const Currency paid = ware.price.currency;
-    if (paid == Currency::Gold || paid == Currency::Silver) purse().set(paid, purse()[paid] - ware.price.of());
+    if (paid == Currency::Gold || paid == Currency::Silver) ware.price.take();
     purse().set(Currency::SoulJade, reply["2"]);
     purse().set(Currency::SpiritJade, reply["4"]);
     ware.left = reply["3"].toInt(ware.left);
@@ -114,14 +115,13 @@ void MysteryShop::wait(const Value& seconds) {
 void MysteryShop::change() {
     const bool costs = pays_ == Gold;
     if (costs && goldChangesLeft_ <= 0) return toast(errorText(noMoreToday));
-    if (costs && player().gold() < price_) return toast(errorText(tooPoor));
-    const auto keep = [spent = costs ? price_ : 0](const Value&) {
-        if (spent > 0) player().setMoney({.gold = player().gold() - spent});
-    };
+    const Price price{.first = costs ? price_ : 0};
+    if (!mayPay(price)) return;
     const auto then = [=, this](const Value& reply) {
         if (costs) --goldChangesLeft_;
         shop_->load(reply);
         if (!costs && pays_ == Gold) toast(errorText(costsGoldNow));
     };
-    send(request::refreshMysteryShop, {}, {.keep = keep, .then = then, .failed = [this](const Refusal&) { renew(); }});
+    send(request::refreshMysteryShop, {},
+         {.keep = [=](const Value&) { price.take(); }, .then = then, .failed = [this](const Refusal&) { renew(); }});
 }

@@ -1,6 +1,7 @@
 #include "game/Furnace/Furnace.h"
 
 #include "data/HeroCard.h"
+#include "data/Training.h"
 
 namespace {
 
@@ -39,6 +40,13 @@ std::vector<Meltable> Furnace::candidates(int kind, Smelting way) const {
     std::vector<Meltable> things = all_[std::size_t(kind)];
     std::erase_if(things, [=](const Meltable& thing) { return !thing.mayBe(way); });
     return things;
+}
+
+std::vector<Meltable> Furnace::spares(int kind) const {
+    const std::vector<Meltable> all = candidates(kind, Smelting::Melt);
+    std::vector<Meltable> things = all;
+    std::erase_if(things, isTrained);
+    return things.empty() ? all : things;
 }
 
 void Furnace::remove(int kind, const std::vector<ObjectId>& objects) {

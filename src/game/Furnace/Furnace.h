@@ -29,6 +29,7 @@ public:
 
     void load(const Value& reply);
     std::vector<Meltable> candidates(int kind, Smelting way) const;  // kinds count from 0
+    std::vector<Meltable> spares(int kind) const;  // to be melted at once: trained ones only where there are no others
     void remove(int kind, const std::vector<ObjectId>& objects);
     void update(int kind, const ObjectId& object, const Value& entry);
 

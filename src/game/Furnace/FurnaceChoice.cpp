@@ -96,7 +96,7 @@ FurnaceChoice::FurnaceChoice(Options options)
     onTap("returnBtn", [this] { back(); }, {.sound = sfx::close});
     onTap("allBtn", [this] {
         chosen_.clear();
-        for (const Meltable& thing : list_.records()) chosen_.push_back(thing.object);
+        for (const Meltable& thing : options_.furnace.spares(kind_)) chosen_.push_back(thing.object);
         refresh();
     });
     ui.show("allBtn", options_.way == Smelting::Melt);

@@ -3,6 +3,7 @@
 #include "data/Activities.h"
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "data/Training.h"
 #include "engine/Effect.h"
 #include "engine/Sound.h"
 #include "game/Core/Navigator.h"
@@ -116,7 +117,7 @@ void FurnaceScene::choose(int kind) {
 
 // Four at a time, and from the beginning again after the last ones.
 void FurnaceScene::addBatch(int kind) {
-    const std::vector<Meltable> things = furnace_.candidates(kind, way_);
+    const std::vector<Meltable> things = furnace_.spares(kind);
     if (things.empty()) {
         toast(tr(kinds[kind].none));
         return fill(kind, {});
@@ -146,8 +147,14 @@ Hold FurnaceScene::closed() {
 void FurnaceScene::smelt() {
     const std::vector<Meltable> things = inside();
     if (!mayGrow({{!things.empty(), tr("@xuanzelhwp")}})) return;
-    if (std::ranges::none_of(things, &Meltable::isPrecious)) return melt();
-    open<Ask>({.text = tr(kinds[kind_].precious), .yes = [this] { melt(); }});
+    std::vector<Owned> missed;
+    for (const Meltable& thing : things)
+        if (thing.isPrecious() || isTrained(thing)) missed.push_back(thing);
+    if (missed.empty()) return melt();
+    const std::string names = namesOf(std::move(missed));
+    const bool precious = std::ranges::any_of(things, &Meltable::isPrecious);
+    open<Ask>({.text = precious ? fmt::format("{}\n{}", tr(kinds[kind_].precious), names) : tr("@UsesUpTrained", names),
+               .yes = [this] { melt(); }});
 }
 
 void FurnaceScene::melt() {
@@ -179,9 +186,8 @@ void FurnaceScene::rebear() {
         furnace_.update(kind_, object, reply["2"][0]);
         finish(reply["1"]);
     };
-    grow(*this, {{!object.empty(), tr("@qingxuanze")}, {player().gold() >= cost, tr("@GoldCoinEnough")}},
-         request::rebornInFurnace, {{"type", kind_ + 1}, {"id", object}},
-         {.keep = keep, .then = then, .doubtful = [this] { ask(); }});
+    grow(*this, {{!object.empty(), tr("@qingxuanze")}, Price{.first = cost}}, request::rebornInFurnace,
+         {{"type", kind_ + 1}, {"id", object}}, {.keep = keep, .then = then, .doubtful = [this] { ask(); }});
 }
 
 void FurnaceScene::finish(const Value& gains) {

@@ -11,6 +11,7 @@
 #include "game/Player/Guild.h"
 #include "net/requests/Guild.h"
 #include "net/requests/Shop.h"
+#include "ui/Paying.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -40,7 +41,7 @@ void FoundingBox::check(const Value& paid) {
     const std::string name = ui.get<TextField>("nameField").text();
     if (name.empty()) return toast(errorText(noName));
     if (int(utf8::count(name)) > rules()["guild_name_max_length"].toInt()) return toast(errorText(tooLong));
-    if (player().gold() < rules()["create_guild_need_gold"].toLong()) return toast(errorText(noGold));
+    if (!mayPay({.first = rules()["create_guild_need_gold"].toLong()}, errorText(noGold))) return;
     if (isForbidden(name)) return toast(errorText(forbidden));
     if (paid.toLong() < leastRecharge) return toast(tr("@FoundersHavePaid"));
     const auto keep = [](const Value& reply) {

@@ -1,12 +1,14 @@
 #include "game/Guild/GuildHall.h"
 
 #include "data/Player.h"
+#include "data/Price.h"
 #include "data/Reward.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Guild/BuildingHead.h"
 #include "game/Player/Guild.h"
 #include "net/requests/Guild.h"
+#include "ui/Paying.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -64,16 +66,16 @@ void GuildHall::refresh() {
 
 void GuildHall::donate(std::size_t tier) {
     const Value row = tierRow(tier);
-    const long long price = row["number"].toLong();
     if (player().vip() < row["nedvip"].toInt())
         return toast(tr("@GuildVIPRequire") + row["nedvip"].toString() + tr("@GuildVIPRequireLV"));
     if (gifts_ >= most_) return toast(errorText(tooManyGifts));
     const bool silver = row["type"].toInt() == Silver;
-    if ((silver ? player().silver() : player().gold()) < price) return toast(errorText(silver ? noSilver : noGold));
+    const Price price{silver ? Currency::Silver : Currency::Gold, row["number"].toLong()};
+    if (!mayPay(price, errorText(silver ? noSilver : noGold))) return;
     const auto keep = [=](const Value& reply) {
         player().setMoney({.gold = reply["rtnObj"]["surplusGod"], .silver = reply["rtnObj"]["surplusSliver"]});
-        ownGuild().set({.funds = ownGuild().funds() + row["addmoney"].toLong(),
-                        .contribution = ownGuild().contribution() + row["requirements"].toLong()});
+        ownGuild().set({.funds = ownGuild().funds() + row["addmoney"].toLong()});
+        purse().set(Currency::Contribution, purse()[Currency::Contribution] + row["requirements"].toLong());
     };
     const auto then = [=, this](const Value&) {
         given_ = true;

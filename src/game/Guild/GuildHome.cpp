@@ -3,6 +3,7 @@
 #include <fmt/ranges.h>
 
 #include "data/Player.h"
+#include "data/Price.h"
 #include "data/Reward.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -70,7 +71,7 @@ GuildHome::GuildHome(GUILD_BUILD_TYPE first) : GuildScene({.content = "guild/hom
     onTap("modify_btn", [this] { openOnce<GuildTextBox>({GuildText::Notice}); });
     onTap("check_guildList_btn", [] { navigator().changeState(STATE_GUILD_GUILDLIST); });
     onTap("zijian_btn", [this] { offerToLead(); });
-    on(guildChanged, [this] { refresh(); });
+    for (const char* change : {guildChanged, Purse::changed}) on(change, [this] { refresh(); });
     refresh();
     if (int(first)) after(0, [this, first] { enter(first); });
 }
@@ -96,7 +97,7 @@ void GuildHome::refresh() {
     ui.text("guild_num_lbl", fmt::format("{}/{}", guild.members(), guild.mostMembers()));
     ui.text("guild_power_lbl", countText(guild.power()));
     ui.text("guild_gold_lbl", fmt::format("{}", fmt::group_digits(guild.funds())));
-    ui.text("guild_contribute_lbl", fmt::format("{}", fmt::group_digits(guild.contribution())));
+    ui.text("guild_contribute_lbl", fmt::format("{}", fmt::group_digits(purse()[Currency::Contribution])));
     const Value usual = table("data_config_union_config_union").one()["guild_note_msg"];
     ui.text("guild_note_lbl", guild.notice().empty() ? usual.toString() : guild.notice());
     for (const Building& one : buildings) {

@@ -11,12 +11,10 @@
 #include "net/requests/Guild.h"
 #include "ui/Badges.h"
 #include "ui/ItemIcon.h"
-#include "ui/Toast.h"
 
 namespace {
 
 constexpr int daySeconds = 86400, online = 540;  // since somebody's last sign of life
-constexpr int isFull = 2900020;
 enum Answer { Accept, Refuse };
 
 bool isOnline(const Value& one, double now) {
@@ -164,7 +162,6 @@ void GuildMembers::bindApplicant(Ui& row, const Value& one) const {
 }
 
 void GuildMembers::answer(const Value& one, bool accept) {
-    if (accept && ownGuild().members() >= ownGuild().mostMembers()) return toast(errorText(isFull));
     const auto keep = [accept](const Value&) {
         if (accept) ownGuild().set({.members = ownGuild().members() + 1});
         player().setBadge(Badge::GuildApplications, std::max(0, player().badge(Badge::GuildApplications) - 1));

@@ -54,7 +54,6 @@ Shop shopOf(GUILD_SHOP_TYPE sort) {
         if (told["checkBagList"].size() > 0) return {.fullBags = told["checkBagList"]};
         if (told["isrefresh"].toInt() == 1) return {.refused = tr("@WaresHaveChanged")};
         purse().set(Currency::Contribution, told["lastContribute"]);
-        ownGuild().set({.contribution = told["lastContribute"]});
         if (sort == prop) ware.left = told["leftNum"].toInt();
         for (const Value& one : told["shopListA"])
             if (sort == gem && one["id"].toInt() == ware.id) ware = wareOf(one, sort);
@@ -74,7 +73,8 @@ Shop shopOf(GUILD_SHOP_TYPE sort) {
 }  // namespace
 
 GuildShop::GuildShop(int page, const Value& reply) : GuildScene({.content = "guild/shop"}) {
-    ownGuild().set({.funds = reply["unionCurrentMoney"], .contribution = reply["lastContribute"]});
+    ownGuild().set({.funds = reply["unionCurrentMoney"]});
+    purse().set(Currency::Contribution, reply["lastContribute"]);
     ownGuild().setLevel(GUILD_BUILD_TYPE::shop, reply["shopLevel"]);
     room_ = &pages({{"@GuildTreasures", {}, makePage<ShopPage>(shopOf(gem))},
                     {"@GuildGoods", {}, makePage<ShopPage>(shopOf(prop))}},

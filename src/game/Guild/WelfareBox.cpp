@@ -1,5 +1,6 @@
 #include "game/Guild/WelfareBox.h"
 
+#include "data/Price.h"
 #include "data/Reward.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -36,7 +37,8 @@ WelfareBox::WelfareBox(const Options& options) : Popup({.layout = "guild/welfare
 }
 
 void WelfareBox::load(const Value& reply) {
-    ownGuild().set({.funds = reply["unionCurrentMoney"], .contribution = reply["lastContribute"]});
+    ownGuild().set({.funds = reply["unionCurrentMoney"]});
+    purse().set(Currency::Contribution, reply["lastContribute"]);
     all_.clear();
     for (const Value& one : reply["welfList"])
         all_.push_back(
@@ -81,10 +83,10 @@ void WelfareBox::bind(Ui& row, const Welfare& one) {
 
 void WelfareBox::take(const Welfare& one) {
     const int id = one.told["id"].toInt();
-    if (id == weekly && one.told["costNum"].toLong() > ownGuild().contribution())
+    if (id == weekly && one.told["costNum"].toLong() > purse()[Currency::Contribution])
         return toast(errorText(noContribution));
     const auto keep = [](const Value& reply) {
-        ownGuild().set({.contribution = reply["rtnObj"]["gift"]});
+        purse().set(Currency::Contribution, reply["rtnObj"]["gift"]);
         won(rewardsFrom(reply["rtnObj"]["rewardList"]));
     };
     const auto then = [=, this](const Value& reply) {

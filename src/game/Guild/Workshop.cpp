@@ -10,6 +10,7 @@
 #include "net/requests/Guild.h"
 #include "ui/Ask.h"
 #include "ui/Countdown.h"
+#include "ui/Paying.h"
 #include "ui/RewardView.h"
 #include "ui/Toast.h"
 
@@ -107,13 +108,14 @@ void Workshop::begin(GUILD_ZF_WORK_TYPE pace) {
     if (free_ > 0) return start(pace);
     if (more_ <= 0) return toast(errorText(noTries));
     const int hurry = pace == fast ? lines_[line_].row["fast_build_gold"].toInt() : 0;
-    open<Ask>({.text = markup(tr("@PurchaseAdditional", price_ + hurry, tr("@Putongewaicishu"))),
-               .yes = [=, this] { player().gold() < price_ ? toast(errorText(noGoldForMore)) : start(pace); }});
+    open<Ask>({.text = markup(tr("@PurchaseAdditional", price_ + hurry, tr("@Putongewaicishu"))), .yes = [=, this] {
+                   if (mayPay({.first = price_ + hurry}, errorText(noGoldForMore))) start(pace);
+               }});
 }
 
 void Workshop::start(GUILD_ZF_WORK_TYPE pace) {
     const Line& line = lines_[line_];
-    if (pace == fast && player().gold() < line.row["fast_build_gold"].toLong()) return toast(errorText(noGoldToHurry));
+    if (pace == fast && !mayPay({.first = line.row["fast_build_gold"].toLong()}, errorText(noGoldToHurry))) return;
     const auto keep = [](const Value& reply) { player().setMoney({.gold = reply["rtnObj"]["surplusGold"]}); };
     const auto then = [=, this](const Value& reply) {
         const Value told = reply["rtnObj"];
@@ -128,7 +130,7 @@ void Workshop::start(GUILD_ZF_WORK_TYPE pace) {
 }
 
 void Workshop::finish() {
-    if (player().gold() < lines_[line_].row["end_cost_gold"].toLong()) return toast(errorText(noGoldToEnd));
+    if (!mayPay({.first = lines_[line_].row["end_cost_gold"].toLong()}, errorText(noGoldToEnd))) return;
     const auto keep = [](const Value& reply) {
         won(rewardsFrom(reply["rtnObj"]["rewardList"]), {.gold = reply["rtnObj"]["gold"]});
     };

@@ -10,20 +10,21 @@
 #include "game/Player/Gains.h"
 #include "net/requests/GuildBattle.h"
 #include "ui/Countdown.h"
+#include "ui/Paying.h"
 #include "ui/RewardView.h"
 #include "ui/Toast.h"
 
 namespace {
 
-constexpr int kinds = 3, fewEnergy = 100006, fewGold = 1602;
+constexpr int kinds = 3;
 constexpr double again = 3;  // seconds
 
 Value rowOf(int kind) {
     return table("data_xunluo_xunluo").find(kind);
 }
 
-bool paysWith(const Value& row, Currency currency) {
-    return row["expendItem"].toInt() == int(currency);
+Price priceOf(const Value& row) {
+    return {Currency(row["expendItem"].toInt()), row["expendNums"].toLong()};
 }
 
 std::string nameOfButton(int kind) {
@@ -87,18 +88,12 @@ void PatrolBox::refresh() {
 
 void PatrolBox::start(int kind) {
     const Value row = rowOf(kind);
-    const long long cost = row["expendNums"].toLong();
-    const bool energy = paysWith(row, Currency::Energy), gold = paysWith(row, Currency::Gold);
+    const Price price = priceOf(row);
     if (running_ == notHis) return toast(tr("@GuildBattleNotYours"));
     if (guildBattle().atWar()) return toast(tr("@GuildBattleWarTips1"));
-    if (energy && player().energy().now < cost) return toast(errorText(fewEnergy));
-    if (gold && player().gold() < cost) return toast(errorText(fewGold));
-    const auto keep = [=](const Value&) {
-        if (energy) player().set({.energy = std::max(0ll, player().energy().now - cost)});
-        if (gold) player().setMoney({.gold = player().gold() - cost});
-    };
+    if (!mayPay(price)) return;
     send(request::patrol, {{"type", kind}},
-         {.keep = keep,
+         {.keep = [=](const Value&) { price.take(); },
           .then = [this](const Value& reply) { load(reply["rtnObj"]); },
           .failed = [this](const Refusal&) { ask(); }});
 }

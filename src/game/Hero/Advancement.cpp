@@ -18,7 +18,7 @@
 namespace {
 
 constexpr int quietClasses = 5;  // of which nobody else hears
-constexpr int atTheTop = 200007, noMaterials = 200018, noSilver = 100005;
+constexpr int atTheTop = 200007, noMaterials = 200018;
 
 Owned heroOf(const Value& record) {
     return Owned(ITEM_TYPE::xiake, record);
@@ -99,25 +99,28 @@ void Advancement::advance() {
     const Value hero = reply_["2"];
     const int needed = levelForClass(heroOf(hero), heroOf(hero).cls + 1);
     const std::vector<Cost> costs = costsOf(reply_);
-    const auto enough = [&](bool money) {
-        return std::ranges::none_of(costs, [=](const Cost& cost) { return cost.isMoney() == money && cost.missing(); });
-    };
+    const Price silver{Currency::Silver, reply_["5"].toLong()};
+    const auto lacks = [](const Cost& cost) { return !cost.isMoney() && cost.missing(); };
     const std::vector<Gate> gates = {
         {hero["lv"].toInt() >= needed, fmt::format("{}{}{}", messageText(9), needed, messageText(10))},
-        {enough(false), errorText(noMaterials)},
-        {enough(true), errorText(noSilver)},
+        {std::ranges::none_of(costs, lacks), errorText(noMaterials)},
+        silver,
     };
-    const auto keep = [object = hero_, silver = reply_["5"].toLong()](const Value& reply) {
+    const auto keep = [object = hero_, silver](const Value& reply) {
         player().outdate(ITEM_TYPE::cailiao);
         const Value now = reply["2"];
-        player().setMoney({.silver = player().silver() - silver});
+        silver.take();
         player().heroes().remove(reply["8"]);
         if (heroOf(now).isOwnFigure()) player().set({.cls = now["cls"], .star = now["star"]});
         hasGrown(ITEM_TYPE::xiake, object, {{"cls", now["cls"].toInt()}, {"level", now["lv"]}, {"star", now["star"]}});
     };
     const auto then = [this](const Value& reply) { celebrateStep(reply_, reply); };
-    grow(*this, gates, request::advanceHero, {{"id", hero_}},
-         {.keep = keep, .then = then, .failed = [this](const Refusal&) { ask(); }, .doubtful = [this] { ask(); }});
+    const auto again = [this] { ask(); };
+    if (!mayGrow(gates)) return;
+    useUp(*this, costs, hero_, [=, this] {
+        send(request::advanceHero, {{"id", hero_}},
+             {.keep = keep, .then = then, .failed = [=](const Refusal&) { again(); }, .doubtful = again});
+    });
 }
 
 void Advancement::celebrateStep(const Value& before, const Value& now) {

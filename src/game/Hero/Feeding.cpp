@@ -4,6 +4,7 @@
 #include "data/Reward.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "data/Training.h"
 #include "game/Hero/Heroes.h"
 #include "game/Owned/Growth.h"
 #include "game/Owned/PickBox.h"
@@ -21,7 +22,7 @@ namespace {
 
 constexpr float tall = 640;  // what the larger picture of the hero wants
 constexpr double figuresRun = 2.5;
-constexpr int noFood = 200021, noSilver = 2300006, noSouls = 200022, levelOfPlayer = 200020;
+constexpr int noFood = 200021, noSouls = 200022, levelOfPlayer = 200020;
 
 // Of the level that he is on; the answer tells only that of the level that he would reach.
 double neededAt(const Value& hero, int level) {
@@ -80,7 +81,7 @@ void Feeding::showHeroes() {
                    .done = [this](const std::vector<ObjectId>& foods) { choose(foods); }});
 }
 
-// The weakest of those that nobody will miss.
+// The weakest of those that nobody will miss; who has been trained is fed by hand alone.
 void Feeding::pickByItself() {
     const std::vector<Owned> heroes = heroesToFeed(hero_);
     if (!mayGrow({{!heroes.empty(), tr("@NumberNotEnough", tr("@Hero"))},
@@ -89,8 +90,10 @@ void Feeding::pickByItself() {
         return;
     std::vector<ObjectId> foods = foods_;
     for (const Owned& hero : heroes)
-        if (foods.size() < mostFoods && hero.row()["autoadd"].toInt() == 1 && !std::ranges::count(foods, hero.object))
+        if (foods.size() < mostFoods && hero.row()["autoadd"].toInt() == 1 && !isTrained(hero) &&
+            !std::ranges::count(foods, hero.object))
             foods.push_back(hero.object);
+    if (foods.empty()) toast(tr("@OnlyPreciousLeft"));
     choose(std::move(foods));
 }
 
@@ -134,7 +137,7 @@ void Feeding::showPreview(const Value& hero) {
 void Feeding::feed() {
     const std::vector<Gate> gates = {
         {!foods_.empty(), errorText(noFood)},
-        {reply_["cost"].toLong() <= player().silver(), errorText(noSilver)},
+        Price{Currency::Silver, reply_["cost"].toLong()},
         {reply_["curLv"].toInt() < player().level(), errorText(levelOfPlayer)},
     };
     std::vector<ObjectId> all = foods_;
@@ -184,7 +187,7 @@ void Feeding::showSouls(const Value& hero) {
 
 void Feeding::feedSouls(int steps) {
     const std::vector<Gate> gates = {
-        {player().silver() >= souls_["cost"].toLong(), errorText(noSilver)},
+        Price{Currency::Silver, souls_["cost"].toLong()},
         {souls_["hun"][0].toLong() >= souls_["hun"][1].toLong(), errorText(noSouls)},
         {souls_["lv"].toInt() < player().level(), errorText(levelOfPlayer)},
     };

@@ -3,19 +3,12 @@
 #include "data/Player.h"
 #include "data/Rank.h"
 #include "data/Tables.h"
-
-namespace {
-
-bool isFree(const Owned& hero) {
-    return hero.place == 0 && hero.cls == 0 && !hero.locked;
-}
-
-}  // namespace
+#include "data/Training.h"
 
 std::vector<Ware> heroesToSell() {
     std::vector<Ware> wares;
     for (const Owned& hero : ranked(player().heroes().all()))
-        if (isFree(hero) && hero.row()["sale"].toInt() == 1)
+        if (hero.place == 0 && hero.cls == 0 && !hero.locked && hero.row()["sale"].toInt() == 1)
             wares.push_back(wareOf(hero, hero.row()["price"].toLong()));
     return wares;
 }
@@ -23,8 +16,7 @@ std::vector<Ware> heroesToSell() {
 std::vector<Owned> heroesToFeed(const ObjectId& to) {
     std::vector<Owned> heroes = ranked(player().heroes().all());
     std::erase_if(heroes, [&](const Owned& hero) {
-        const bool busy = hero.record["battle"].size() > 0 || hero.record["supportPos"].toInt() > 0;
-        return !isFree(hero) || busy || hero.object == to || hero.row()["lysis"].toInt() != 1;
+        return isNeeded(hero) || hero.cls > 0 || hero.object == to || hero.row()["lysis"].toInt() != 1;
     });
     std::ranges::reverse(heroes);
     return heroes;

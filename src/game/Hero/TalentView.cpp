@@ -37,8 +37,7 @@ float heightFor(const std::string& words) {
 }
 
 void learn(const ObjectId& hero, const Value& ids, const Value& levels, const Value& points) {
-    player().heroes().update(
-        Value::object({{"_id", hero}, {"shenIDAry", ids}, {"shenLvAry", levels}, {"shenPt", points.toInt()}}));
+    hasGrown(ITEM_TYPE::xiake, hero, {{"shenIDAry", ids}, {"shenLvAry", levels}, {"shenPt", points.toInt()}});
 }
 
 }  // namespace
@@ -151,7 +150,7 @@ void TalentView::reset() {
         return toast(tr("@ResetSuperSkillFail"));
     const auto keep = [object = hero_](const Value& reply) {
         learn(object, reply["1"], reply["2"], reply["3"]);
-        player().setMoney({.gold = player().gold() - resetCost});
+        Price{.first = resetCost}.take();
     };
     const auto send = [=, this] {
         grow(*this, {}, request::resetTalents, {{"id", hero_}},

@@ -19,19 +19,15 @@
 #include "ui/Celebration.h"
 #include "ui/CostView.h"
 #include "ui/ItemIcon.h"
+#include "ui/Paying.h"
 #include "ui/RichText.h"
 #include "ui/Toast.h"
 
 namespace {
 
 constexpr auto rule = OPENCHECK_TYPE::ZhuZhen;
-constexpr int noGold = 7, noSilver = 8;  // in the table of messages
 constexpr int charm = 61;
 constexpr int shares = 31, bonuses = 81;  // the first of four properties each
-
-std::string message(int id) {
-    return table("data_message_message").find(id)["text"].toString();
-}
 
 // What a place gives, as the tables number it: life, attack, or both defences.
 std::vector<int> given(const Support& place) {
@@ -244,8 +240,7 @@ void SupportersScene::openPlace() {
         toast(tr("@zhuzhen_open") + tr("@SuccessLabel"));
     };
     const auto buy = [=, this] {
-        if (silver ? player().silver() < price : player().gold() < price)
-            return toast(message(silver ? noSilver : noGold));
+        if (!mayPay({silver ? Currency::Silver : Currency::Gold, price})) return;
         send(request::openSupport, {{"pos", place_}},
              {.keep = keep, .then = then, .failed = [this](const Refusal&) { renew(); }});
     };
@@ -313,7 +308,7 @@ void StrengthenPlaceBox::strengthen() {
     const Support place = supporters().place(place_);
     const Value step = supportStep(place.level + 1);
     const std::vector<Gate> gates{{!step.isNull(), tr("@zhuzhen_full_level")},
-                                  {player().silver() >= step["expend"].toLong(), message(noSilver)},
+                                  Price{Currency::Silver, step["expend"].toLong()},
                                   {supporters().charms() >= step["itemNum"].toInt(), tr("@zhuzhen_use_empty")}};
     const auto keep = [](const Value& reply) {
         supporters().raised(reply);

@@ -11,7 +11,6 @@
 #include "ui/ItemIcon.h"
 #include "ui/ItemInfo.h"
 #include "ui/Scenery.h"
-#include "ui/Toast.h"
 
 namespace {
 
@@ -78,7 +77,6 @@ DrawPrice Fishing::price(int casts) const {
 
 void Fishing::cast(int casts) {
     if (!period_.isOn()) return;
-    if (price(casts).missing()) return toast(tr("@PriceEnough"));
     const auto keep = [](const Value& reply) {
         const Value told = reply["rtnObj"];
         won(rewardsFrom(told["rewardItem"]), {.gold = told["gold"]});

@@ -13,6 +13,7 @@
 #include "ui/ItemIcon.h"
 #include "ui/ItemInfo.h"
 #include "ui/Motions.h"
+#include "ui/Paying.h"
 #include "ui/Scenery.h"
 #include "ui/Toast.h"
 
@@ -172,7 +173,7 @@ void GuessingGame::turn(int card) {
 void GuessingGame::offerWine() {
     if (!isThere()) return;
     if (guesses_ > 0) return toast(tr("@HintNoNeetToGiveWine"));
-    if (player().gold() < wine_) return toast(tr("@WineGoldNotEnough"));
+    if (!mayPay({.first = wine_}, tr("@WineGoldNotEnough"))) return;
     if (flips_ + int(std::ranges::count(turned_, true)) >= cards) return toast(tr("@AllPropertyGotToday"));
     const auto buy = [this] {
         const auto keep = [](const Value& reply) { player().setMoney({.gold = reply["gold"]}); };

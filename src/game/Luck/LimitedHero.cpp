@@ -186,7 +186,7 @@ void LimitedHero::recruit(bool free) {
     const LimitHeroModel& heroes = limitHeroes();
     if (!period_.isOn()) return;
     if (free && !heroes.freeAt().over()) return toast(messageText(notYetFree));
-    if (!free && (player().gold() < heroes.cost() || player().vip() < heroes.vip()))
+    if (!free && (!Price{.first = heroes.cost()}.payable() || player().vip() < heroes.vip()))
         return toast(tr("@PriceEnough") + tr("@orVip"));
     ::renew(*this, {ITEM_TYPE::xiake}, [=, this] {
         const int places = player().room(BAG_TYPE::xiake).places;
@@ -196,8 +196,8 @@ void LimitedHero::recruit(bool free) {
 }
 
 void LimitedHero::invite(bool free) {
-    const auto keep = [cost = free ? 0 : limitHeroes().cost()](const Value& reply) {
-        if (cost > 0) player().setMoney({.gold = player().gold() - cost});
+    const auto keep = [cost = Price{.first = free ? 0 : limitHeroes().cost()}](const Value& reply) {
+        cost.take();
         player().outdate(ITEM_TYPE::xiake);
         heart().askForPlayer();
         limitHeroes().update(reply);

@@ -16,7 +16,6 @@
 #include "ui/PrizesBox.h"
 #include "ui/RewardView.h"
 #include "ui/Scenery.h"
-#include "ui/Toast.h"
 
 namespace {
 
@@ -112,9 +111,8 @@ void LuckyPool::earnPoints() const {
 void LuckyPool::win() {
     if (!period_.isOn()) return;
     if (forPoints_ && !enoughPoints()) return earnPoints();
-    if (price().missing()) return toast(tr("@PriceEnough"));
-    const auto keep = [spent = price().cost.count](const Value& reply) {
-        player().setMoney({.gold = player().gold() - spent});
+    const auto keep = [cost = price().money()](const Value& reply) {
+        cost.take();
         won(rewardsFrom(reply["rtnObj"]["getItem"]));
     };
     const auto then = [this, pool = pool_](const Value& reply) {

@@ -121,9 +121,8 @@ bool Maze::isOtherDay(const Value& reply) {
 void Maze::refill() {
     if (!known_ || !period_.isOn()) return;
     const DrawPrice price{.cost = {Thing::item(Cost::gold), costOfRefill_}};
-    if (price.missing()) return toast(tr("@PriceEnough"));
-    const auto keep = [cost = costOfRefill_](const Value& reply) {
-        if (reply["isOtherDay"].toInt() != 1) player().setMoney({.gold = player().gold() - cost});
+    const auto keep = [cost = price.money()](const Value& reply) {
+        if (reply["isOtherDay"].toInt() != 1) cost.take();
     };
     const auto then = [this](const Value& reply) {
         if (isOtherDay(reply)) return;
@@ -132,20 +131,20 @@ void Maze::refill() {
         hide(reply["treasuryMap"]);
         show();
     };
-    draws_.draw(request::refreshMaze, {{"type", 1}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
+    draws_.draw(request::refreshMaze, {{"type", 1}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }},
+                price);
 }
 
 void Maze::dig(Dig how) {
     if (!known_ || !period_.isOn()) return;
     if (std::ranges::all_of(dug_, std::identity())) return toast(errorText(allDug));
     const DrawPrice price = this->price(how);
-    if (price.missing()) return toast(tr("@PriceEnough"));
-    const auto keep = [spent = price.free.empty() ? price.cost.count : 0](const Value& reply) {
+    const auto keep = [cost = price.money()](const Value& reply) {
         if (reply["isOtherDay"].toInt() == 1 || reply["checkBag"].size() > 0) return;
         std::vector<Reward> things;
         for (const auto& [slot, treasure] : reply["treasuryMap"].entries())
             for (const Reward& found : rewardsFrom(treasure)) things.push_back(found);
-        player().setMoney({.gold = player().gold() - spent});
+        cost.take();
         won(things);
     };
     const auto then = [=, this](const Value& reply) {

@@ -76,7 +76,6 @@ DrawPrice PetDraw::price(int draws) const {
 
 void PetDraw::summon(int draws) {
     if (!period_.isOn()) return;
-    if (price(draws).missing()) return toast(tr("@PriceEnough"));
     const auto keep = [](const Value& reply) { won(rewardsFrom(reply["list"]), {.gold = reply["lastMoney"]}); };
     const auto then = [=, this](const Value& reply) {
         freeDraws_ = reply["lastFreeTimes"].toInt();

@@ -113,12 +113,11 @@ DrawPrice Wheel::price(int turns) const {
 void Wheel::turn(int turns) {
     if (!known_ || !period_.isOn()) return;
     if (!forGold_ && tries_ + freeTries_ < turns) return toast(tr("@tanbaocsbz"));
-    if (price(turns).missing()) return toast(tr("@PriceEnough"));
     const Value chosen = settings()["TANBAO_IDX"];
     const bool pays = price(turns).free.empty();
-    const auto keep = [spent = pays ? price(turns).cost.count : 0](const Value& reply) {
+    const auto keep = [cost = price(turns).money()](const Value& reply) {
         if (reply["checkBag"].size() > 0) return;
-        player().setMoney({.gold = player().gold() - spent});
+        cost.take();
         won(rewardsFrom(reply["itemAry"]));
     };
     const auto then = [=, this](const Value& reply) {

@@ -64,8 +64,11 @@ void ManualStudy::study() {
         state_ = reply;
         celebrateStep(before);
     };
-    grow(*this, gates, request::studyManual, {{"id", manual_.object}},
-         {.keep = keep, .then = then, .doubtful = [this] { ask(); }});
+    if (!mayGrow(gates)) return;
+    useUp(*this, all, manual_.object, [=, this] {
+        send(request::studyManual, {{"id", manual_.object}},
+             {.keep = keep, .then = then, .doubtful = [this] { ask(); }});
+    });
 }
 
 // The button waits until all is to be seen.

@@ -4,6 +4,7 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Manual/ManualStudy.h"
+#include "game/Owned/Growth.h"
 #include "game/Player/OwnLineUp.h"
 #include "net/Sender.h"
 #include "net/requests/Skill.h"
@@ -29,5 +30,6 @@ void manualGrew(const Owned& manual, const Value& reply) {
     player().manuals().update(Value::array({before.record.with(
         {{"id", before.object}, {"floor", reply["floor"]}, {"level", reply["level"]}, {"props", reply["props"]}})}));
     if (reply["removeIds"].size() > 0) player().manuals().remove(reply["removeIds"]);
+    post(somethingGrew);
     if (grew && before.place > 0) ownLineUp().outdate();
 }

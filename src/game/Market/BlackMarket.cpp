@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int soldOut = 2400003, tooFewPoints = 1500710;
+constexpr int soldOut = 2400003;
 
 int leftOf(const Value& offer, const Value& bought) {
     return std::max(0, offer["selfLimit"].toInt()) - std::max(0, bought.toInt());
@@ -52,7 +52,6 @@ BlackMarket::BlackMarket(const Options&) : Popup({.layout = "market/black"}) {
                                                       .buy = buy,
                                                       .bought = bought,
                                                       .takes = {Currency::Points},
-                                                      .tooPoor = errorText(tooFewPoints),
                                                       .soldOut = errorText(soldOut),
                                                       .asPaid = true,
                                                       .inPieces = true});

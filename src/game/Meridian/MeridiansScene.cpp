@@ -89,10 +89,9 @@ void MeridiansScene::raise() {
     const int path = path_, begun = meridians_.path(), raised = meridians_.nextOn(path);
     const int level = meridians_.levelOf(path, raised) + 1;
     const MeridianPoint point(path, raised);
-    const std::vector<Gate> gates{{!meridians_.isComplete(), tr("@LevelMax")},
-                                  {begun == 0 || begun == path, tr("@PageSwitch", meridianName(begun))},
+    const std::vector<Gate> gates{{begun == 0 || begun == path, tr("@PageSwitch", meridianName(begun))},
                                   {meridians_.stars() >= point.stars(level), errorText(noStars)},
-                                  {player().silver() >= point.silver(level), tr("@SiverCoinNotEnough")}};
+                                  Price{Currency::Silver, point.silver(level)}};
     const auto keep = [](const Value& reply) {
         keepMoney({}, reply["2"]);
         tellLineUp();
@@ -109,8 +108,7 @@ void MeridiansScene::raise() {
 }
 
 void MeridiansScene::askToStartAnew() {
-    if (mayGrow({{player().gold() >= priceOfStartingAnew, tr("@PriceEnough")},
-                 {meridians_.path() > 0, tr("@NoResetableJingMai")}}))
+    if (mayGrow({{meridians_.path() > 0, tr("@NoResetableJingMai")}, Price{.first = priceOfStartingAnew}}))
         open<Ask>({.text = tr("@ResetJingMai"), .cost = priceOfStartingAnew, .yes = [this] { startAnew(); }});
 }
 

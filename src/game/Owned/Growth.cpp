@@ -1,10 +1,18 @@
 #include "game/Owned/Growth.h"
 
 #include "data/Player.h"
+#include "data/Texts.h"
+#include "data/Training.h"
 #include "game/Core/Heart.h"
 #include "game/Player/OwnLineUp.h"
+#include "net/Renew.h"
+#include "ui/Ask.h"
 #include "ui/ItemIcon.h"
 #include "ui/Toast.h"
+
+namespace {
+constexpr std::size_t mostNamed = 6;
+}
 
 bool mayGrow(const std::vector<Gate>& gates) {
     const auto closed = std::ranges::find(gates, false, &Gate::open);
@@ -17,10 +25,38 @@ void grow(Scope& asking, const std::vector<Gate>& gates, const Request& request,
     if (mayGrow(gates)) send(asking, request, std::move(values), std::move(answer));
 }
 
+void useUp(Scope& asking, const std::vector<Cost>& things, const ObjectId& grows, std::function<void()> then) {
+    std::vector<ITEM_TYPE> kinds;
+    for (const Cost& one : things)
+        if (player().belongings(one.kind)) kinds.push_back(one.kind);
+    renew(asking, outdated(kinds), [=, &asking, then = std::move(then)] {
+        std::vector<Owned> trained;
+        for (const Cost& one : things) {
+            const Belongings* all = player().belongings(one.kind);
+            if (!all) continue;
+            std::vector<Owned> used = sparesOf(one, all->all(), grows);
+            if ((long long)used.size() > one.needed) used.resize(std::size_t(one.needed));
+            std::ranges::copy_if(used, std::back_inserter(trained), isTrained);
+        }
+        if (trained.empty()) return then();
+        openPopup(std::make_unique<Ask>(
+            Ask::Options{.text = tr("@UsesUpTrained", namesOf(std::move(trained))), .yes = asking.guard(then)}));
+    });
+}
+
+std::string namesOf(std::vector<Owned> things) {
+    std::ranges::stable_sort(things, std::greater(), trainingOf);
+    std::vector<std::string> names;
+    for (const Owned& one : things)
+        if (names.size() < mostNamed) names.push_back(fmt::format("{} LV.{}", one.name(), one.level));
+    return fmt::format("{}{}", fmt::join(names, "、"), things.size() > mostNamed ? "…" : "");
+}
+
 void hasGrown(ITEM_TYPE kind, const ObjectId& object, std::vector<Value::Entry> now) {
     now.push_back({"_id", object});
     Belongings& all = *player().belongings(kind);
     all.update(Value::object(now));
+    post(somethingGrew);
     if (const Owned* thing = all.find(object); thing->place == 0 && thing->record["supportPos"].toInt() == 0) return;
     ownLineUp().outdate();
     heart().askForPlayer();  // the power is another one

@@ -5,20 +5,31 @@
 #include "data/Kinds.h"
 #include "data/Owned.h"
 #include "net/Sender.h"
+#include "ui/CostView.h"
 #include "ui/Ui.h"
 
 // What has to be fulfilled before something grows, and what is said if it is not.
 struct Gate {
     bool open;
     std::string otherwise;
+
+    Gate(bool isOpen, std::string said) : open(isOpen), otherwise(std::move(said)) {}
+    Gate(const Price& price) : Gate(price.payable(), shortageOf(price.currency)) {}
 };
 bool mayGrow(const std::vector<Gate>& gates);  // the first closed one speaks
 
 // A step of growth, as soon as its gates are open. They are put together at the press, from what the player has then.
-//     grow(*this, {{player().silver() >= cost, errorText(100005)}}, request::advanceHero, {{"op", "2"}, {"id", hero_}},
+//     grow(*this, {Price{Currency::Silver, cost}}, request::advanceHero, {{"op", "2"}, {"id", hero_}},
 //          {.keep = …, .then = …, .failed = …});
 void grow(Scope& asking, const std::vector<Gate>& gates, const Request& request, std::vector<Value::Entry> values,
           Answer answer);
+
+// What a step or an exchange takes of things with a life of their own is chosen by the servers. Where only trained ones
+// are left for it, the player is asked whether he can spare them, by name, before it goes on.
+void useUp(Scope& asking, const std::vector<Cost>& things, const ObjectId& grows, std::function<void()> then);
+std::string namesOf(std::vector<Owned> things);  // with their levels, the most trained first
+
+inline constexpr const char* somethingGrew = "growth.something";  // comes after each time
 
 // It has grown: whatever shows it, its hero or his power hears of it.
 void hasGrown(ITEM_TYPE kind, const ObjectId& object, std::vector<Value::Entry> now);

@@ -3,6 +3,7 @@
 #include "data/Texts.h"
 #include "engine/Stage.h"
 #include "game/Core/Navigator.h"
+#include "game/Owned/Growth.h"
 #include "game/Owned/SellScene.h"
 #include "game/Owned/WhereToGet.h"
 #include "game/Player/Bag.h"
@@ -25,6 +26,7 @@ void OwnedScene::setPages(std::vector<OwnedPage> pages, int first) {
         {"tab1", "tab2", "tab3", "tab4"}, [this](int tab) { show(tab); }, first);
     onTap("extendBtn", [this] { extendBag(pages_[std::size_t(page_)].bag, guard([this](bool) { renew(); })); });
     onTap("sellBtn", [this] { sell(); });
+    on(somethingGrew, [this] { refresh(); });  // perhaps by an answer that came late
     show(first);
 }
 

@@ -2,16 +2,17 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "data/Training.h"
 #include "ui/StarBox.h"
 #include "ui/Toast.h"
 
 namespace {
 
-// Who supports others or is in a battle goes only when he is meant.
-bool isNeeded(const Ware& ware) {
+// What is needed or trained goes only when it is meant.
+bool isSpare(const Ware& ware) {
     const Belongings* all = player().belongings(ware.kind);
     const Owned* one = all ? all->find(ware.object) : nullptr;
-    return one && (one->record["supportPos"].toInt() > 0 || one->record["battle"].size() > 0);
+    return !one || (!isNeeded(*one) && !isTrained(*one));
 }
 
 }  // namespace
@@ -56,7 +57,7 @@ void SellScene::choose(const Ware& ware) {
 void SellScene::chooseByStars() {
     open<StarBox>({.done = [this](const std::set<int>& stars) {
         for (const Ware& ware : list_.records())
-            if (stars.contains(ware.quality()) && !isNeeded(ware) && !std::ranges::count(chosen_, ware.object))
+            if (stars.contains(ware.quality()) && isSpare(ware) && !std::ranges::count(chosen_, ware.object))
                 chosen_.push_back(ware.object);
         refresh();
     }});

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int atTheTop = 3385001, noMaterials = 200018, noSilver = 100005;
+constexpr int atTheTop = 3385001, noMaterials = 200018;
 
 // A reply without a next step says so in one of two ways.
 bool isLast(const Value& reply) {
@@ -85,22 +85,24 @@ void PetAdvancement::advance() {
     const Owned* pet = player().pets().find(pet_);
     if (!pet) return close();
     const int needed = pet->row()["evoLimit"][pet->cls].toInt();
-    const long long silver = reply_["costSilver"].toLong();
+    const Price silver{Currency::Silver, reply_["costSilver"].toLong()};
     const std::vector<Gate> gates = {
         {std::ranges::none_of(materialsOf(reply_), &Cost::missing), errorText(noMaterials)},
         {pet->level >= needed, tr("@petJinjieLevelLimit", needed)},
-        {player().silver() >= silver, errorText(noSilver)},
+        silver,
     };
     const auto keep = [object = pet_, silver](const Value& reply) {
         player().outdate(ITEM_TYPE::daoju);  // some were used
-        player().setMoney({.silver = player().silver() - silver});
+        silver.take();
         player().pets().remove(reply["removePetId"]);
         petGrew(object, reply["curPet"]);
     };
-    grow(*this, gates, request::advancePet, {{"id", pet_}},
-         {.keep = keep,
-          .then = [this, before = *pet](const Value&) { celebrateStep(before); },
-          .failed = [this](const Refusal&) { renew(*this, {ITEM_TYPE::chongwu}, [this] { ask(); }); }});
+    const auto then = [this, before = *pet](const Value&) { celebrateStep(before); };
+    const auto failed = [this](const Refusal&) { renew(*this, {ITEM_TYPE::chongwu}, [this] { ask(); }); };
+    if (!mayGrow(gates)) return;
+    useUp(*this, materialsOf(reply_), pet_, [=, this] {
+        send(request::advancePet, {{"id", pet_}}, {.keep = keep, .then = then, .failed = failed});
+    });
 }
 
 void PetAdvancement::celebrateStep(const Owned& before) {

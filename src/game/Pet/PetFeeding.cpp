@@ -18,7 +18,6 @@ namespace {
 constexpr int pill = 60, eachPill = 10000;
 constexpr float tall = 640;  // what the larger picture of the pet wants
 constexpr double figuresRun = 2.5;
-constexpr int noSilver = 2300006;
 
 Progress progressAt(const Owned& pet, int level, double exp) {
     const bool highest = level >= pet.row()["maxLevel"].toInt();
@@ -47,9 +46,16 @@ PetFeeding::PetFeeding(ObjectId pet) : BaseScene({.content = "pet/feeding"}) {
     auto view = std::make_unique<PetSkillView>(room.size(), pet_, false, [this] { mark(marked_); });
     skill_ = static_cast<PetSkillView*>(&room.add(std::move(view), {.from = Point{0.5f, 0.5f}}));
     tabs({"tab1", "tab2"}, [this](int page) { turnTo(page); });
-    ui.each("food", 1, int(mostFoods), [this](Node& place, int) { onTap(place, [this] { choose(); }); });
+    ui.each("food", 1, int(mostFoods), [this](Node& place, int number) {
+        onTap(place, [this, number] {
+            if (number <= pills_)
+                choose(pills_ - 1);
+            else if (mayAdd())
+                choose(pills_ + 1);
+        });
+    });
     ui.each("skill", 1, 4, [this](Node& place, int number) { onTap(place, [this, number] { mark(number); }); });
-    onTap("autoBtn", [this] { choose(); });
+    onTap("autoBtn", [this] { fill(); });
     onTap("feedBtn", [this] { feed(); });
     guide("qianghua_btn_qianghua", "feedBtn");
     guide("qianghua_btn_autoadd", "autoBtn");
@@ -70,12 +76,23 @@ bool PetFeeding::mayRise() const {
                     {pet_.level < player().level(), tr("@petlvMaxLimit")}});
 }
 
-void PetFeeding::choose() {
+// Each takes as much silver as it gives experience.
+bool PetFeeding::mayAdd() const {
+    return mayRise() && mayGrow({{pills_ < int(mostFoods), tr("@PetQuantityMax")},
+                                 {pills_ < reply_["itemCount"].toInt(), tr("@withoutExpPet")},
+                                 {pills_ * eachPill < expToTop(pet_), tr("@GuildLvMax")},
+                                 Price{Currency::Silver, (pills_ + 1) * eachPill}});
+}
+
+void PetFeeding::fill() {
     if (reply_.isNull()) return preview();  // nobody has told yet what there is
-    if (!mayRise() || !mayGrow({{pills_ < int(mostFoods), tr("@PetQuantityMax")}})) return;
-    const int most = std::min(reply_["itemCount"].toInt(), int(mostFoods));
-    while (pills_ < most && pills_ * eachPill < expToTop(pet_)) ++pills_;
-    if (pills_ == 0) return toast(tr("@withoutExpPet"));
+    if (!mayAdd()) return;
+    const long long needed = (expToTop(pet_) + eachPill - 1) / eachPill, paid = player().silver() / eachPill;
+    choose(int(std::min({needed, paid, reply_["itemCount"].toLong(), (long long)mostFoods})));
+}
+
+void PetFeeding::choose(int pills) {
+    pills_ = pills;
     showPills();
     preview();
 }
@@ -119,14 +136,14 @@ void PetFeeding::showPreview(const Value& reply) {
 
 void PetFeeding::feed() {
     if (!mayRise()) return;
-    const long long silver = reply_["cost"].toLong();
+    const Price silver{Currency::Silver, reply_["cost"].toLong()};
     const std::vector<Gate> gates = {
         {pills_ > 0, tr("@NoPillChosen")},
-        {player().silver() >= silver, errorText(noSilver)},
+        silver,
     };
     const auto keep = [object = pet_.object, silver](const Value& reply) {
         player().outdate(ITEM_TYPE::daoju);
-        player().setMoney({.silver = player().silver() - silver});
+        silver.take();
         petGrew(object, reply);
     };
     const auto then = [this](const Value& reply) {

@@ -17,7 +17,9 @@ private:
 
     // Levels
     bool mayRise() const;  // it has said why not
-    void choose();         // as many pills as it still needs
+    bool mayAdd() const;   // another pill; the same
+    void fill();           // as many as it still needs and he can pay
+    void choose(int pills);
     void preview();
     void showPet(std::vector<Change> values, const Progress& next);
     void showPreview(const Value& reply);

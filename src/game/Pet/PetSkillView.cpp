@@ -11,7 +11,7 @@
 #include "ui/Toast.h"
 
 namespace {
-constexpr int noSilver = 2300006, noFood = 210033;
+constexpr int noFood = 210033;
 }
 
 PetSkillView::PetSkillView(Size size, Owned pet, bool foreign, Handler taught)
@@ -81,7 +81,7 @@ void PetSkillView::refresh() {
 void PetSkillView::teach() {
     const SkillStep step(skill());
     const std::vector<Gate> gates = {
-        {player().silver() >= step.silver, errorText(noSilver)},
+        Price{Currency::Silver, step.silver},
         {food_.told >= step.items, errorText(noFood)},
         {pet().level >= step.petLevel, tr("@petlvLowUpSkill")},
     };

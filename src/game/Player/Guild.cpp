@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "data/Price.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "net/requests/Guild.h"
@@ -61,9 +62,9 @@ void Guild::found(const Value& record) {
                .leader = record["bossId"],
                .power = record["sumAttack"].toLong()};
     for (const auto& [building, key] : levelKeys) record_.levels[building] = record[key].toInt();
+    purse().set(Currency::Contribution, record["selfMoney"]);
     set({.job = record["jopType"],
          .funds = record["currentUnionMoney"],
-         .contribution = record["selfMoney"],
          .members = record["nowRoleNum"],
          .notice = record["unionIndes"],
          .declaration = record["unionOutdes"]});
@@ -73,7 +74,6 @@ void Guild::set(const Changes& now) {
     record_.id = now.id.toInt(record_.id);
     record_.job = GUILD_JOB_TYPE(now.job.toInt(int(record_.job)));
     record_.funds = now.funds.toLong(record_.funds);
-    record_.contribution = now.contribution.toLong(record_.contribution);
     record_.members = now.members.toInt(record_.members);
     record_.notice = now.notice.toString(record_.notice);
     record_.declaration = now.declaration.toString(record_.declaration);

@@ -15,6 +15,7 @@ std::string nameOf(GUILD_BUILD_TYPE building);
 inline constexpr const char* guildChanged = "guild.changed";  // comes after each change of what follows
 
 // The guild that the player belongs to, as all its screens know it. Replies fill it; what one does not mention stays.
+// What he has contributed and may still spend is in his purse.
 class Guild {
 public:
     void load(const Value& entry);           // of union/enterUnion
@@ -22,7 +23,7 @@ public:
     bool member() const { return member_; }  // as he was told when he last came
 
     struct Changes {
-        Value id, job, funds, contribution, members, notice, declaration;
+        Value id, job, funds, members, notice, declaration;
     };
     void set(const Changes& now);
     void setLevel(GUILD_BUILD_TYPE building, const Value& level);
@@ -35,8 +36,7 @@ public:
     GUILD_JOB_TYPE job() const { return record_.job; }                      // the player's own post
     bool leads() const { return job() == GUILD_JOB_TYPE::leader || job() == GUILD_JOB_TYPE::assistant; }
     long long funds() const { return record_.funds; }
-    long long contribution() const { return record_.contribution; }  // which the player may still spend
-    long long power() const { return record_.power; }                // of all members
+    long long power() const { return record_.power; }  // of all members
     int members() const { return record_.members; }
     int mostMembers() const { return record_.mostMembers; }
     int level(GUILD_BUILD_TYPE building = GUILD_BUILD_TYPE::dadian) const;
@@ -58,7 +58,7 @@ private:
         std::string name, notice, declaration;
         Value leader;
         GUILD_JOB_TYPE job = GUILD_JOB_TYPE::others;
-        long long funds = 0, contribution = 0, power = 0;
+        long long funds = 0, power = 0;
         std::map<GUILD_BUILD_TYPE, int> levels;
     };
 

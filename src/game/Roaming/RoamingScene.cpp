@@ -14,6 +14,7 @@
 #include "ui/Countdown.h"
 #include "ui/HelpBox.h"
 #include "ui/ItemIcon.h"
+#include "ui/Paying.h"
 #include "ui/RewardView.h"
 #include "ui/Toast.h"
 
@@ -223,14 +224,13 @@ void RoamingScene::act() {
 void RoamingScene::depart() {
     const Journey& plan = *journey();
     const bool hard = plan.hardship == Journey::Hard;
-    const int cost = plan.cost();
+    const Price price{hard ? Currency::Gold : Currency::Stamina, plan.cost()};
     if (!plan.chosen) return toast(tr("@ChuangStartTip1"));
-    if (!hard && player().stamina().now < cost) return void(open<PillBox>({.pill = PillBox::Stamina}));
-    if (hard && player().gold() < cost) return toast(tr("@PriceEnough"));
+    if (!hard && !price.payable()) return void(open<PillBox>({.pill = PillBox::Stamina}));
+    if (!mayPay(price)) return;
     const auto keep = [=](const Value& reply) {
         journeys().left(reply);
-        hard ? player().setMoney({.gold = player().gold() - cost})
-             : player().set({.stamina = player().stamina().now - cost});
+        price.take();
     };
     send(request::sendOnJourney,
          {{"mapId", plan.province},

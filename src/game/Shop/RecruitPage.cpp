@@ -13,6 +13,7 @@
 #include "net/requests/Shop.h"
 #include "ui/CostView.h"
 #include "ui/Countdown.h"
+#include "ui/Paying.h"
 #include "ui/Scenery.h"
 #include "ui/Toast.h"
 
@@ -117,8 +118,7 @@ void RecruitPage::recruit(Kind kind, int heroes) {
     const DrawPrice price = this->price(kind, heroes);
     const bool pays = price.free.empty();
     if (kind == Token && tokens_ <= 0) return toast(errorText(noToken));
-    if (pays && (price.cost.id == Cost::gold || price.cost.id == Cost::silver) && price.missing())
-        return toast(tr(player().inReview() ? "@SilverCoinEnough" : "@PriceEnough"));
+    if (!mayPay(price.money())) return;
 
     last_ = kind;
     ::renew(*this, {ITEM_TYPE::xiake}, [=, this] {

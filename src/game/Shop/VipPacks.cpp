@@ -7,6 +7,7 @@
 #include "game/Recharge/Pay.h"
 #include "net/requests/Shop.h"
 #include "ui/ItemInfo.h"
+#include "ui/Paying.h"
 #include "ui/Popup.h"
 #include "ui/RewardView.h"
 #include "ui/Sections.h"
@@ -15,7 +16,7 @@
 namespace {
 
 constexpr float aroundThings = 92, eachThing = 122;
-constexpr int vipTooLow = 1900003, goldShort = 100004, done = 2700001;
+constexpr int vipTooLow = 1900003, done = 2700001;
 
 // Those that he may buy, and a few more to look forward to.
 std::vector<Value> packs() {
@@ -124,7 +125,7 @@ bool VipPacks::mayHave(int level) const {
 
 bool VipPacks::buy(int level, long long price) {
     if (!mayHave(level)) return toast(errorText(vipTooLow)), false;
-    if (player().gold() < price) return toast(errorText(goldShort)), false;
+    if (!mayPay({.first = price})) return false;
     const auto keep = [level](const Value& reply) {
         if (reply["result"].toInt() != 1) return;
         for (const Value& row : table("data_viplevel_viplevel").rows())

@@ -2,6 +2,7 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "data/Training.h"
 #include "game/Owned/Growth.h"
 #include "game/Owned/PickBox.h"
 #include "game/Skill/BookGrowth.h"
@@ -82,7 +83,7 @@ void BookFeeding::pick() {
                    .done = [this](const std::vector<ObjectId>& foods) { choose(foods); }});
 }
 
-// Simple books only, and no more than it takes to the highest level.
+// Simple books that nobody has studied, and no more than it takes to the highest level.
 void BookFeeding::pickByItself() {
     long long wanted = wantedBy(book_) - gain();
     if (!mayGrow({{book_.level < mostBookLevel(), errorText(atTheTop)}, {wanted > 0, tr("@GuildLvMax")}})) return;
@@ -91,7 +92,7 @@ void BookFeeding::pickByItself() {
     for (const Owned& food : foodsFor(book_)) {
         if (foods.size() >= mostFoods || wanted <= 0) break;
         if (std::ranges::count(foods, food.object)) continue;
-        if (food.row()["autoadd"].toInt() != 1) {
+        if (food.row()["autoadd"].toInt() != 1 || isTrained(food)) {
             precious = true;
             continue;
         }
@@ -109,7 +110,7 @@ void BookFeeding::choose(std::vector<ObjectId> foods) {
 
 void BookFeeding::feed() {
     const std::vector<Gate> gates = {
-        {silverToFeed(book_, gain()) <= player().silver(), tr("@yinbibz")},
+        Price{Currency::Silver, silverToFeed(book_, gain())},
         {!foods_.empty(), tr("@xiaohaowx")},
     };
     std::vector<ObjectId> all = foods_;

@@ -2,6 +2,7 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "data/Training.h"
 #include "engine/Effect.h"
 #include "game/Owned/Growth.h"
 #include "game/Spirit/SpiritGrowth.h"
@@ -75,11 +76,21 @@ void SpiritFeeding::choose(const Owned& food) {
     refresh();
 }
 
-// In place of what was chosen before, and no more than it takes to the highest level.
+// In place of what was chosen before: the cheapest that were never fed themselves, and no more than it takes to the
+// highest level.
 void SpiritFeeding::chooseByStars(const std::set<int>& stars) {
+    std::vector<Owned> foods = foods_.records();
+    std::erase_if(foods, [&](const Owned& food) { return isTrained(food) || !stars.contains(food.quality()); });
+    std::ranges::stable_sort(foods, {}, spiritAsFood);
+    long long wanted = spiritLevels.wantedBy(spirit_);
+    std::size_t count = 0;
+    while (count < foods.size() && wanted > 0) wanted -= spiritAsFood(foods[count++]);
+    foods.resize(count);
     chosen_.clear();
-    for (const Owned& food : foods_.records())
-        if (stars.contains(food.quality()) && gain() < spiritLevels.wantedBy(spirit_)) chosen_.push_back(food.object);
+    for (const Owned& food : foods) {
+        const bool needless = wanted + spiritAsFood(food) <= 0;  // the last one has made up for it
+        needless ? void(wanted += spiritAsFood(food)) : chosen_.push_back(food.object);
+    }
     refresh();
 }
 

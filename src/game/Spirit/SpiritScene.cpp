@@ -25,7 +25,7 @@ using enum OPENCHECK_TYPE;
 constexpr int many = 10;
 constexpr float wonRises = 146;  // half as high as ten of them
 constexpr int one = 1, ten = 3;  // as the server calls them
-constexpr int noSilver = 1407, noRoomForTen = 2300011;
+constexpr int noRoomForTen = 2300011;
 constexpr int hintEnds = 50;  // the level from which nobody needs to hear of the VIPs' ten at once
 
 std::vector<Owned> unworn() {
@@ -122,10 +122,9 @@ void SpiritScene::refresh() {
 
 void SpiritScene::gather(bool several) {
     const int room = player().room(BAG_TYPE::zhenqi).places - int(player().spirits().all().size());
-    const long long price = several ? priceOfTen() : gatheringPrice(spirits().way());
     const std::vector<Gate> gates = {
         {room >= (several ? many : 1), several ? errorText(noRoomForTen) : tr("@zhenqislzd")},
-        {player().silver() >= price, errorText(noSilver)}};
+        Price{Currency::Silver, several ? priceOfTen() : gatheringPrice(spirits().way())}};
     if (!mayGrow(gates)) return;
     ask(request::gatherSpirits, {{"t", several ? ten : one}}, [](const Value& reply) { spirits().gathered(reply); });
 }

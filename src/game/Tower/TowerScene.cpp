@@ -16,6 +16,7 @@
 #include "ui/Ask.h"
 #include "ui/HelpBox.h"
 #include "ui/ItemIcon.h"
+#include "ui/Paying.h"
 #include "ui/PrizesBox.h"
 #include "ui/RewardView.h"
 #include "ui/Toast.h"
@@ -218,8 +219,7 @@ void TowerScene::beginAnew() {
     open<Ask>({.text = tr("@SwordfightReset", tower().price) + "\n" + tr("@SwordfightTime", tower().paidBeginnings),
                .yes = [this] {
                    if (tower().paidBeginnings <= 0) return toast(tr("@HintResetTimeLack"));
-                   if (player().gold() < tower().price) return toast(errorText(400004));
-                   reset(true);
+                   if (mayPay({.first = tower().price})) reset(true);
                }});
 }
 

@@ -7,6 +7,7 @@
 #include "ui/Ask.h"
 #include "ui/CountBox.h"
 #include "ui/ItemInfo.h"
+#include "ui/Paying.h"
 #include "ui/RewardView.h"
 #include "ui/Toast.h"
 
@@ -122,14 +123,12 @@ void ShopPage::choose(const Article& ware) {
     }
     if (const std::string gate = gateOf(ware); !gate.empty())
         return toast(gate == ware.closed && !shop_.closed.empty() ? shop_.closed : gate);
-    const std::string name = ware.thing.name(),
-                      tooPoor = shop_.tooPoor.empty() ? shortageOf(ware.price.currency) : shop_.tooPoor;
-    while (shop_.asPaid && most > 0 && !ware.price.mayPay(most)) --most;
-    if (most == 0) return toast(tooPoor);
+    const std::string name = ware.thing.name();
+    if (shop_.asPaid && !mayPay(ware.price)) return;
+    while (shop_.asPaid && !ware.price.together(most).payable()) --most;
     if (shop_.oneByOne) {
         const auto pay = [=, this] {
-            if (ware.price.mayPay()) return buy(ware, 1);
-            toast(tooPoor);
+            if (mayPay(ware.price)) buy(ware, 1);
         };
         if (ware.price.currency != Currency::Gold) return pay();
         open<Ask>({.text = markup(tr("@BuyItemCostTips", ware.price.of(), name)), .yes = pay});
@@ -149,7 +148,6 @@ void ShopPage::choose(const Article& ware) {
                     .full = tr(shop_.buys ? "@MaxBuyNumber" : "@MaxExchange"),
                     .note = pieces,
                     .price = ware.price,
-                    .tooPoor = tooPoor,
                     .done = [=, this](int count) { buy(ware, count); }});
 }
 
@@ -160,11 +158,11 @@ void ShopPage::buy(const Article& ware, int count) {
     };
     const auto deal = std::make_shared<Deal>(Deal{sold(ware, count), {}});
     const Reward things{ware.thing, count * ware.thing.count};
-    const auto keep = [deal, things, bought = shop_.bought, silent = shop_.silent, paid = ware.price.currency,
-                       cost = ware.price.of(count)](const Value& reply) {
+    const auto keep = [deal, things, bought = shop_.bought, silent = shop_.silent,
+                       cost = ware.price.together(count)](const Value& reply) {
         if (bought) deal->told = bought(reply, deal->now);
         if (deal->told.fullBags.size() > 0 || !deal->told.refused.empty()) return;
-        if (silent) purse().set(paid, purse()[paid] - cost);
+        if (silent) cost.take();
         won({things});
     };
     const auto then = [=, this](const Value&) {

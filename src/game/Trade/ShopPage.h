@@ -47,16 +47,16 @@ struct Shop {
     std::function<Question(const Article& ware, int count)> buy;
     std::function<Bought(const Value& reply, Article& ware)> bought = {};  // corrects what was counted already
 
-    std::vector<Currency> takes = {};        // shown above, but for gold and silver, which every screen shows
-    bool buys = false;                       // so it is worded; else the player exchanges
-    std::string tooPoor = {}, soldOut = {};  // else as usual
-    std::string closed = {};                 // to who wants what is closed to him; else why it is
-    std::string stockLeft = {};              // before the number of what is there for several players, where that is
-                                             // not the whole server
-    bool oneByOne = false;                   // the player does not choose how many,
-    bool asPaid = false;                     // or no more than he can pay
-    bool inPieces = false;                   // he reads how many he has got, not how often he has bought
-    bool silent = false;                     // answers do not tell what is left of his money: the price is gone
+    std::vector<Currency> takes = {};  // shown above, but for gold and silver, which every screen shows
+    bool buys = false;                 // so it is worded; else the player exchanges
+    std::string soldOut = {};          // else as usual
+    std::string closed = {};           // to who wants what is closed to him; else why it is
+    std::string stockLeft = {};        // before the number of what is there for several players, where that is
+                                       // not the whole server
+    bool oneByOne = false;             // the player does not choose how many,
+    bool asPaid = false;               // or no more than he can pay
+    bool inPieces = false;             // he reads how many he has got, not how often he has bought
+    bool silent = false;               // answers do not tell what is left of his money: the price is gone
 };
 
 // The page of a screen where things are bought or exchanged. It asks for them as soon as it is there:

@@ -4,6 +4,7 @@
 #include "data/Texts.h"
 #include "game/Treasure/Treasures.h"
 #include "net/requests/Contest.h"
+#include "ui/Paying.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -19,7 +20,7 @@ TruceBox::TruceBox(Options options) : Popup({.layout = "treasure/truce"}), optio
 }
 
 void TruceBox::begin(int with) {
-    if (with == Gold && player().gold() < price) return toast(tr("@PriceEnough"));
+    if (with == Gold && !mayPay({.first = price})) return;
     if (with == Token && treasures().tokens <= 0) return toast(tr("@PropNumberEnough"));
     const auto runsAlready = [](const Value& reply) { return reply["4"].toInt() == 1; };
     const auto keep = [=](const Value& reply) {

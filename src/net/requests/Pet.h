@@ -7,7 +7,7 @@ inline constexpr Request petInfo = asking({"pet", "msg", {"cids"}});
 inline constexpr Request lockPet{"pet", "lock", {{"cids", Joined}, "lock"}};
 inline constexpr Request petFeedingPreview = asking({"pet", "lvUp", {{"op", 1}, "petId", "count"}});
 inline constexpr Request feedPet{"pet", "lvUp", {{"op", 2}, "petId", "count"}};
-inline constexpr Request petAdvancementPreview = asking({"pet", "clsUp", {{"op", "1"}, "id"}});
+inline constexpr Request petAdvancementPreview = asking({"pet", "clsUp", {{"op", 1}, "id"}});
 inline constexpr Request advancePet{"pet", "clsUp", {{"op", "2"}, "id"}};
 inline constexpr Request petSkillFood = asking({"pet", "clsItemInfo"});
 inline constexpr Request teachPet{"pet", "upPetSkl", {"id", "sklId"}};

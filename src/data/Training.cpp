@@ -1,0 +1,31 @@
+#include "data/Training.h"
+
+#include <algorithm>
+
+Training trainingOf(const Owned& thing) {
+    const long long floors = std::max(thing.record["floor"].toInt() - 1, 0);
+    const long long refinements = thing.record["propsN"].toInt();
+    long long taught = 0;
+    for (const Value& skill : thing.record["skillLevels"]) taught += std::max(skill.toInt() - 1, 0);
+    if (thing.kind == ITEM_TYPE::zhuangbei)  // reforged
+        for (const Value& bonus : thing.record["props"]) taught += bonus["val"].toLong();
+    return {thing.cls + floors + refinements, std::max(thing.level - 1, 0), taught, thing.exp};
+}
+
+bool isTrained(const Owned& thing) {
+    const auto [steps, levels, taught, exp] = trainingOf(thing);
+    return steps + levels + taught > 0;
+}
+
+bool isNeeded(const Owned& thing) {
+    return thing.place > 0 || thing.wearer > 0 || thing.locked || thing.record["supportPos"].toInt() > 0 ||
+           thing.record["battle"].size() > 0;
+}
+
+std::vector<Owned> sparesOf(const Thing& thing, const std::vector<Owned>& all, const ObjectId& grows) {
+    std::vector<Owned> spares;
+    for (const Owned& one : all)
+        if (one.id == thing.id && !isNeeded(one) && one.object != grows) spares.push_back(one);
+    std::ranges::stable_sort(spares, {}, trainingOf);
+    return spares;
+}

@@ -1,0 +1,18 @@
+#pragma once
+#include <array>
+#include <vector>
+
+#include "data/Owned.h"
+
+// What was put into a thing: classes, floors and refinements first, then levels, what it was taught, and experience.
+using Training = std::array<long long, 4>;
+Training trainingOf(const Owned& thing);
+
+// What has more than some experience is never sold, fed or used up unless the player means it: he has picked it, or has
+// read its name.
+bool isTrained(const Owned& thing);
+bool isNeeded(const Owned& thing);  // it fights, supports or is worn, or the player has locked it
+
+// Where some of these are used up, the servers take them in this order: the least trained first, and none that is
+// needed or grows itself.
+std::vector<Owned> sparesOf(const Thing& thing, const std::vector<Owned>& all, const ObjectId& grows = {});
