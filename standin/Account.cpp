@@ -20,7 +20,7 @@ namespace {
 // Items that are only a number, and how many too few of them is told.
 struct Number {
     int item;
-    const char* key;
+    Name key;
     int tooFew;
 };
 constexpr Number numbers[] = {
@@ -84,11 +84,40 @@ Value Account::record() const {
     return Value::object(entries);
 }
 
-void Account::spend(const std::string& key, long long amount) {
-    const long long held = record_[key].toLong();
-    const auto number = std::ranges::find(numbers, key, [](const Number& one) { return std::string(one.key); });
+Account::Kept::Kept(Account& account, std::string name) : account_(&account), name_(std::move(name)) {
+    if (const auto held = account.record_.find(name_); held != account.record_.end()) Value::operator=(held->second);
+}
+
+Account::Kept& Account::Kept::operator=(const Value& value) {
+    Value::operator=(value);
+    account_->record_.insert_or_assign(name_, value);
+    return *this;
+}
+
+void Account::Kept::add(const Value& one) {
+    std::vector<Value> all(begin(), end());
+    all.push_back(one);
+    *this = all;
+}
+
+Account::Kept Account::at(Name kind, const Value& which) {
+    const std::string part = which.toString();
+    const bool follows = !part.empty() && (part[0] == '.' || (part[0] >= '0' && part[0] <= '9'));
+    return {*this, fmt::format("{}{}{}", kind.text(), follows ? "" : ".", part)};
+}
+
+Account::Kept Account::named(const std::string& key) {
+    const std::string_view daily = "today.", text = key;
+    if (!Name::isKnown(text.starts_with(daily) ? text.substr(daily.size()) : text))
+        throw Refused{notHis, fmt::format("no account keeps {}", key)};
+    return {*this, key};
+}
+
+void Account::spend(Name key, long long amount) {
+    const long long held = (*this)[key].toLong();
+    const auto number = std::ranges::find(numbers, key.text(), [](const Number& one) { return one.key.text(); });
     if (held < amount) throw Refused{number == std::end(numbers) ? fewItems : number->tooFew};
-    record_[key] = held - amount;
+    (*this)[key] = held - amount;
 }
 
 Value Account::list(BAG_TYPE bag) const {
@@ -158,7 +187,7 @@ std::vector<Value> Account::fullBags(const std::vector<BAG_TYPE>& of) const {
 
 long long Account::count(int item) const {
     if (const Number* number = numberOf(item)) {
-        const auto held = record_.find(number->key);
+        const auto held = record_.find(std::string(number->key.text()));
         return held == record_.end() ? 0 : held->second.toLong();
     }
     long long sum = 0;
@@ -207,7 +236,7 @@ void Account::give(const Value& rewards) {
             continue;
         }
         if (const Number* known = ofTable ? numberOf(id) : nullptr) {
-            record_[known->key] = record_[known->key].toLong() + number;
+            (*this)[known->key] = (*this)[known->key].toLong() + number;
             continue;
         }
         const BAG_TYPE bag = bagOf(ofTable ? ITEM_TYPE::daoju : kind);
@@ -231,19 +260,19 @@ int Account::mostLevel() {
     constexpr int ahead = 10, highest = 150;
     for (const Value& field : design("data_field_field").rows()) {
         const Value stages = field["arr_battle"], master = stages[std::ptrdiff_t(stages.size()) - 1];
-        if (record_["stageStars"][master.toString()].toInt() == 0) return field["level"].toInt() + ahead;
+        if ((*this)["stageStars"][master.toString()].toInt() == 0) return field["level"].toInt() + ahead;
     }
     return highest;
 }
 
 void Account::learn(long long exp) {
-    const int before = record_["level"].toInt(1), most = std::max(before, mostLevel());
+    const int before = (*this)["level"].toInt(1), most = std::max(before, mostLevel());
     const auto needed = [](int level) { return design("data_level_level").find(level)["exp"].toLong(); };
     int level = before;
-    exp += record_["exp"].toLong() + record_["spareExp"].toLong();
+    exp += (*this)["exp"].toLong() + (*this)["spareExp"].toLong();
     for (; level < most && needed(level) > 0 && exp >= needed(level); ++level) exp -= needed(level);
-    record_["exp"] = std::min(exp, std::max(needed(level) - 1, 0ll));
-    record_["spareExp"] = exp - record_["exp"].toLong();
+    (*this)["exp"] = std::min(exp, std::max(needed(level) - 1, 0ll));
+    (*this)["spareExp"] = exp - (*this)["exp"].toLong();
     if (level > before) rise(level);
 }
 
@@ -257,13 +286,13 @@ void Account::strengthen(const Value& hero, int levels, int classes) {
 
 // Each level brings energy and gold.
 void Account::rise(int level) {
-    const int before = record_["level"].toInt(1);
+    const int before = (*this)["level"].toInt(1);
     for (int passed = before; passed < level; ++passed) {
         const Value brings = design("data_shengji_shengji").find(passed);
-        record_["resisVal"] = record_["resisVal"].toLong() + brings["naili"].toLong();
-        record_["gold"] = record_["gold"].toLong() + brings["coin"].toLong();
+        (*this)["resisVal"] = (*this)["resisVal"].toLong() + brings["naili"].toLong();
+        (*this)["gold"] = (*this)["gold"].toLong() + brings["coin"].toLong();
     }
-    record_["level"] = level;
+    (*this)["level"] = level;
     for (const Value& hero : list(BAG_TYPE::xiake))
         if (isOwnFigure(hero)) strengthen(hero, level - before, 0);
 }
@@ -278,23 +307,21 @@ void Account::grow(int level) {
 }
 
 void Account::setBadge(int place, long long count) {
-    const Value badges = record_["badges"].isObject() ? record_["badges"] : Value::object({});
-    record_["badges"] = badges.with({{std::to_string(place), count}});
+    (*this)["badges"] = (*this)["badges"].with({{std::to_string(place), count}});
 }
 
-Value& Account::today(const std::string& key) {
+Account::Kept Account::today(Name key) {
     const std::string prefix = "today.";
-    if (record_["day"].toLong(::today()) != ::today())
+    if ((*this)["day"].toLong(::today()) != ::today())
         std::erase_if(record_, [&](const auto& entry) { return entry.first.starts_with(prefix); });
-    record_["day"] = ::today();
-    return record_[prefix + key];
+    (*this)["day"] = ::today();
+    return {*this, prefix + std::string(key.text())};
 }
 
 void Account::did(const std::string& deed, long long times) {
-    const auto objectOf = [](const Value& value) { return value.isObject() ? value : Value::object({}); };
-    const Value days = objectOf(record_["deeds"][deed]);
+    const Value days = (*this)["deeds"][deed];
     const std::string day = std::to_string(::today());
-    record_["deeds"] = objectOf(record_["deeds"]).with({{deed, days.with({{day, days[day].toLong() + times}})}});
+    (*this)["deeds"] = (*this)["deeds"].with({{deed, days.with({{day, days[day].toLong() + times}})}});
 }
 
 long long Account::doneToday(const std::string& deed) const {
@@ -312,8 +339,8 @@ long long Account::done(const std::string& deed, long long from, long long to) c
 
 // A new one, as it is before anybody has done anything for it.
 Value Account::made(BAG_TYPE bag, int id) {
-    const long long number = record_["made"].toLong() + 1;
-    record_["made"] = number;
+    const long long number = (*this)["made"].toLong() + 1;
+    (*this)["made"] = number;
     const std::string object = fmt::format("new{}", number);
     const bool beginsAtZero = bag == BAG_TYPE::zhuangbei || bag == BAG_TYPE::cheats || bag == BAG_TYPE::zhenqi;
     std::vector<Value::Entry> thing = {{"_id", object},
@@ -445,12 +472,6 @@ bool isOwnFigure(const Value& hero) {
 
 bool isAmong(const Value& list, const Value& number) {
     return std::ranges::any_of(list, [&](const Value& other) { return other.toInt() == number.toInt(); });
-}
-
-void append(Value& list, const Value& one) {
-    std::vector<Value> all(list.begin(), list.end());
-    all.push_back(one);
-    list = all;
 }
 
 Value prize(const Value& kind, const Value& id, long long number) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <concepts>
 #include <functional>
 #include <map>
 #include <string>
@@ -6,6 +7,7 @@
 
 #include "data/Kinds.h"
 #include "data/Value.h"
+#include "standin/Name.h"
 
 // Thrown where the servers turn a request down; the code is one of data_error_error.
 struct Refused {
@@ -15,8 +17,9 @@ struct Refused {
 
 class Accounts;
 
-// What the servers know of one player. Everything has a name, in which a feature may keep what it likes:
-//     account["gold"]    account["level"]    account["signedIn"] = 3;
+// What the servers know of one player. Everything has a name of the list in Name.h, and a feature keeps there what it
+// likes:
+//     account["gold"]    account["level"]    account["signedIn"] = 3;    account.at("room", bag) = room;
 // What he owns lies in the bags that the client lists, as it reads it: things with an `_id`, or counted items.
 class Account {
 public:
@@ -25,12 +28,28 @@ public:
     const std::string name;
     Accounts& all;  // the other players
 
-    Value& operator[](const std::string& key) { return record_[key]; }
+    // Reads like the value that is kept, and keeps what is assigned to it.
+    class Kept : public Value {
+    public:
+        Kept& operator=(const Value& value);
+        Kept& operator=(const Kept& other) { return *this = Value(other); }
+        Kept(Kept&&) = default;      // no copies, which would not hear of each other
+        void add(const Value& one);  // to a list
+
+    private:
+        friend Account;
+        Kept(Account& account, std::string name);
+        Account* account_;
+        std::string name_;
+    };
+    Kept operator[](Name key) { return {*this, std::string(key.text())}; }
+    Kept at(Name kind, const Value& which);  // one of many: "room7", "chat.anna"
+    Kept named(const std::string& key);      // as scripts tell it; refuses what is not in the list
     Value record() const;
     void restore(const Value& record);
 
     // Money and everything else that is only a number. Refuses if there is too little.
-    void spend(const std::string& key, long long amount);
+    void spend(Name key, long long amount);
 
     Value list(BAG_TYPE bag) const;
     Value find(BAG_TYPE bag, const Value& id) const;  // refuses what he does not have
@@ -54,7 +73,7 @@ public:
     void setBadge(int place, long long count);  // in the list that usr/playerInfo tells
 
     // What is kept for a day only: account.today("escort") = 1 is empty again after the player's midnight.
-    Value& today(const std::string& key);
+    Kept today(Name key);
 
     // He has done something that tasks and carnivals may ask for: a `deed` of data_missiondefine_missiondefine.
     void did(const std::string& deed, long long times = 1);
@@ -93,7 +112,6 @@ std::vector<Value> split(const Value& joined);                           // "3,1
 std::vector<Value> gainsOf(const Value& card, int levels, int classes);  // what a hero gets with so many more
 bool isOwnFigure(const Value& hero);                                     // the player himself, or herself
 bool isAmong(const Value& list, const Value& number);
-void append(Value& list, const Value& one);
 int mostEnergy(Account& account);                                   // that comes back by itself
 Value prize(const Value& kind, const Value& id, long long number);  // as replies tell it: {"t", "id", "n"}
 
@@ -107,15 +125,28 @@ long long dayOf(long long moment);
 long long thisWeek();        // begins on Mondays
 void setClock(double date);  // in seconds since 1970; 0: the machine's own
 
-// The answers of one feature by request, "packet.use". `told` is what the files in `replies` answer, if they do.
-using Answers = std::map<std::string, std::function<Value(Account& account, const Value& asked, const Value& told)>>;
+// How a feature answers a request: Value(Account& account, const Value& asked, const Value& told), or a function that
+// takes only the first of these. `told` is what the files in `replies` answer, if they do.
+class Handler {
+public:
+    template <class Function>
+    Handler(Function answer)
+        : answer_([answer](Account& account, [[maybe_unused]] const Value& asked, [[maybe_unused]] const Value& told) {
+              if constexpr (std::invocable<Function, Account&>)
+                  return answer(account);
+              else if constexpr (std::invocable<Function, Account&, const Value&>)
+                  return answer(account, asked);
+              else
+                  return answer(account, asked, told);
+          }) {}
+    Value operator()(Account& account, const Value& asked, const Value& told) const {
+        return answer_(account, asked, told);
+    }
+
+private:
+    std::function<Value(Account&, const Value&, const Value&)> answer_;
+};
+using Answers = std::map<std::string, Handler>;  // by request, "packet.use"
 
 // Answers a request that a feature knows. One that is refused has changed nothing.
 Value carryOut(Account& account, const std::string& request, const Value& asked, const Value& told = {});
-
-// One file a feature, named in Modules.inc, which defines `const Answers modules::Name = {{"packet.use", use}, …};`
-namespace modules {
-#define MODULE(name) extern const Answers name;
-#include "standin/Modules.inc"
-#undef MODULE
-}  // namespace modules

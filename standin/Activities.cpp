@@ -19,14 +19,14 @@ void give(Account& account, const Value& row, const std::string& columns = "") {
         account.give(prize(row["arr_type" + columns][i], ids[i], row["arr_num" + columns][i].toLong()));
 }
 
-void onceADay(Account& account, const char* gift) {
+void onceADay(Account& account, Name gift) {
     if (account.today(gift).toBool()) throw Refused{notThere, "今日已领取"};
     account.today(gift) = 1;
 }
 
 constexpr long long cardDays = 30, fewDays = 3;
 
-Value monthCard(Account& account, const Value&, const Value&) {
+Value monthCard(Account& account) {
     return Value::object({{"days", monthCardDays(account)},
                           {"isCanBuy", int(mayBuyMonthCard(account))},
                           {"isget", account.today("monthCardGift").toBool() ? 1 : 2},
@@ -34,7 +34,7 @@ Value monthCard(Account& account, const Value&, const Value&) {
                           {"getGold", 30000},
                           {"type", "1_11"}});
 }
-Value takeMonthCard(Account& account, const Value&, const Value&) {
+Value takeMonthCard(Account& account) {
     if (monthCardDays(account) == 0) throw Refused{noCard};
     onceADay(account, "monthCardGift");
     give(account, design("data_yueka_yueka").find(2));
@@ -44,7 +44,7 @@ Value takeMonthCard(Account& account, const Value&, const Value&) {
 Value vipRow(long long level) {
     return design("data_viplevel_viplevel").first([&](const Value& row) { return row["vip"].toLong() == level; });
 }
-Value vipGift(Account& account, const Value&, const Value&) {
+Value vipGift(Account& account) {
     const long long vip = account["vip"].toLong();
     const Value next = vipRow(vip + 1);
     return Value::object({{"curVipLevel", vip},
@@ -52,7 +52,7 @@ Value vipGift(Account& account, const Value&, const Value&) {
                           {"curExpLimit", next.isNull() ? Value(rechargedInAll(account)) : next["exp"]},
                           {"isGet", account.today("vipGift").toBool() ? 1 : 2}});
 }
-Value takeVipGift(Account& account, const Value&, const Value&) {
+Value takeVipGift(Account& account) {
     const Value row = vipRow(account["vip"].toLong());
     if (row["arr_item2"].size() == 0) throw Refused{notThere, "贵宾方可领取"};
     onceADay(account, "vipGift");
@@ -64,11 +64,11 @@ Value takeVipGift(Account& account, const Value&, const Value&) {
 int gradeOf(Account& account) {
     return account["level"].toInt() / 10;
 }
-Value rechargeSignIn(Account& account, const Value&, const Value&) {
+Value rechargeSignIn(Account& account) {
     const int state = account.today("rechargeGift").toBool() ? 3 : account.doneToday("pay") > 0 ? 2 : 1;
     return Value::object({{"0", ""}, {"rtnObj", Value::object({{"state", state}, {"level", gradeOf(account)}})}});
 }
-Value takeRechargeGift(Account& account, const Value&, const Value&) {
+Value takeRechargeGift(Account& account) {
     if (account.doneToday("pay") == 0) throw Refused{notThere, "今日尚未充值"};
     onceADay(account, "rechargeGift");
     Value best;
@@ -99,21 +99,21 @@ int daysOfMonth(Account& account) {
     account["signSeen"] = today();
     return account["signDays"].toInt();
 }
-Value monthSignIn(Account& account, const Value&, const Value&) {
+Value monthSignIn(Account& account) {
     const int days = daysOfMonth(account);
     return Value::object({{"hasGet", account["signTaken"]},
                           {"dayCnt", days},
                           {"month", int(unsigned(date().month()))},
                           {"vip", account["vip"].toInt()}});
 }
-Value takeMonthGift(Account& account, const Value& asked, const Value&) {
+Value takeMonthGift(Account& account, const Value& asked) {
     const int day = asked["day"].toInt(), month = int(unsigned(date().month()));
     if (asked["month"].toInt() != month || day < 1 || day > daysOfMonth(account)) throw Refused{notThere, "尚不能领取"};
     if (isAmong(account["signTaken"], day)) throw Refused{notThere, "已经领取过了"};
     const Value row = design("data_yueqian_yueqian").first([&](const Value& one) {
         return one["month"].toInt() == month && one["time"].toInt() == day;
     });
-    append(account["signTaken"], day);
+    account["signTaken"].add(day);
     const int vip = row["vip"].toInt(), times = vip > 0 && account["vip"].toInt() >= vip ? 2 : 1;
     account.give(prize(row["type"], row["itemid"], row["num"].toLong() * times));
     return Value::object({{"result", 1}});
@@ -121,27 +121,27 @@ Value takeMonthGift(Account& account, const Value& asked, const Value&) {
 
 constexpr long long leastPaid = 10;  // yuan, before the fund is open
 
-Value fund(Account& account, const Value&, const Value&) {
+Value fund(Account& account) {
     const Value taken = account["fundTaken"];
     return Value::object({{"vip", account["vip"].toInt()},
                           {"hasGet", taken.isList() ? taken : Value::array({})},
                           {"lv", account["level"].toInt()},
                           {"hasBuy", int(account["fundBought"].toBool())}});
 }
-Value buyFund(Account& account, const Value&, const Value&) {
+Value buyFund(Account& account) {
     if (account["fundBought"].toBool()) throw Refused{notThere, "已经投资过了"};
     if (rechargedInAll(account) < leastPaid) return Value::object({{"errCode", 1}});
     account.spend("gold", design("data_config_config").one()["jijincost"].toLong());
     account["fundBought"] = true;
     return Value::object({{"result", 1}, {"gold", account["gold"]}});
 }
-Value takeFund(Account& account, const Value& asked, const Value&) {
+Value takeFund(Account& account, const Value& asked) {
     const Value row =
         design("data_touzi_touzi").first([&](const Value& one) { return one["level"].toInt() == asked["lv"].toInt(); });
     if (!account["fundBought"].toBool() || row.isNull() || row["level"].toInt() > account["level"].toInt())
         throw Refused{notThere, "尚不能领取"};
     if (isAmong(account["fundTaken"], row["level"])) throw Refused{notThere, "已经领取过了"};
-    append(account["fundTaken"], row["level"].toInt());
+    account["fundTaken"].add(row["level"].toInt());
     account.give(prize(row["type"], row["itemid"], row["num"].toLong()));
     return Value::object({{"result", 1}});
 }
@@ -156,10 +156,10 @@ int restHour() {
 bool mayRest(Account& account) {
     return restHour() > account.today("rested").toInt();
 }
-Value restState(Account& account, const Value&, const Value&) {
+Value restState(Account& account) {
     return Value::object({{"0", ""}, {"1", int(mayRest(account))}});
 }
-Value rest(Account& account, const Value&, const Value&) {
+Value rest(Account& account) {
     if (!mayRest(account)) throw Refused{notThere, "客房已满，请稍后再来"};
     account["restedAt"] = moment();
     account.today("rested") = restHour();
@@ -174,7 +174,7 @@ std::vector<Value::Entry> redPacketOf(Account& account) {
     const bool taken = account.today("redPacket").toBool();
     return {{"endTime", taken ? left : 0}, {"residueRewardTime", taken ? wasTaken : left}};
 }
-Value redPacket(Account& account, const Value&, const Value&) {
+Value redPacket(Account& account) {
     return Value::object({{"0", ""}, {"rtnObj", Value::object(redPacketOf(account))}});
 }
 Value takeRedPacket(Account& account, const Value&, const Value& told) {
@@ -212,18 +212,20 @@ std::vector<Value::Entry> callsToActivities(Account& account) {
     return calls;
 }
 
-const Answers modules::Activities = {{"mCard.actPage", monthCard},
-                                     {"mCard.get", takeMonthCard},
-                                     {"iap.vipDayGift", vipGift},
-                                     {"iap.getVipDayGift", takeVipGift},
-                                     {"activity.getDeluxeSignInfo", rechargeSignIn},
-                                     {"activity.getDeluxeSignReward", takeRechargeGift},
-                                     {"activity.monthSignStatus", monthSignIn},
-                                     {"activity.monthSignGet", takeMonthGift},
-                                     {"activity.investPlanStatus", fund},
-                                     {"activity.investPlanBuy", buyFund},
-                                     {"activity.investPlanGet", takeFund},
-                                     {"activity.redPacketView", redPacket},
-                                     {"activity.redPackets", takeRedPacket},
-                                     {"usr.sleep", restState},
-                                     {"usr.sleepOp", rest}};
+namespace modules {
+extern const Answers Activities = {{"mCard.actPage", monthCard},
+                                   {"mCard.get", takeMonthCard},
+                                   {"iap.vipDayGift", vipGift},
+                                   {"iap.getVipDayGift", takeVipGift},
+                                   {"activity.getDeluxeSignInfo", rechargeSignIn},
+                                   {"activity.getDeluxeSignReward", takeRechargeGift},
+                                   {"activity.monthSignStatus", monthSignIn},
+                                   {"activity.monthSignGet", takeMonthGift},
+                                   {"activity.investPlanStatus", fund},
+                                   {"activity.investPlanBuy", buyFund},
+                                   {"activity.investPlanGet", takeFund},
+                                   {"activity.redPacketView", redPacket},
+                                   {"activity.redPackets", takeRedPacket},
+                                   {"usr.sleep", restState},
+                                   {"usr.sleepOp", rest}};
+}

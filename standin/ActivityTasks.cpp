@@ -38,7 +38,7 @@ long long progress(Account& account, const ActivityTask& task) {
 }
 
 // What he has had counts for the week.
-Value& takenOf(Account& account) {
+Account::Kept takenOf(Account& account) {
     if (account["activityTasksWeek"].toLong() != thisWeek()) account["activityTasksTaken"] = Value::array({});
     account["activityTasksWeek"] = thisWeek();
     return account["activityTasksTaken"];
@@ -92,7 +92,7 @@ std::vector<Value> activityTaskStates(Account& account) {
 bool takeActivityTask(Account& account, int id) {
     if (id < firstId || id >= firstId + int(all().size())) return false;
     if (stateOf(account, id) != 2) throw Refused{0, "任务尚未完成"};
-    append(takenOf(account), id);
+    takenOf(account).add(id);
     account.give(all()[std::size_t(id - firstId)].things);
     return true;
 }

@@ -17,7 +17,7 @@ constexpr int payHour = 22, paySeconds = 300, daySeconds = 86400;
 constexpr int notHis = 0;
 constexpr long long goldOfPlace = 2;
 constexpr const char* shopTable = "data_shop_jingjichang_shop_jingjichang";
-constexpr const char* currencies[] = {"", "prestige", "trialStones", "fame", "exploits"};  // by the number of the shop
+constexpr Name currencies[] = {"gold", "prestige", "trialStones", "fame", "exploits"};  // by the number of the shop
 enum Status { Fights = 1, RanksChanged, Paying };
 
 // Seconds until the places are rewarded; less than 0 while that happens.
@@ -51,7 +51,7 @@ std::vector<std::string> ladder(Account& account) {
             if (account.all.of(name)["new"].toBool() == isNew && std::ranges::find(all, name) == all.end())
                 all.push_back(name);
     constexpr long long mostNights = 7;
-    Value& seen = account.all.shared()["ladderDay"];
+    Account::Kept seen = account.all.shared()["ladderDay"];
     const bool isNewDay = seen.toLong(today()) < today();
     if (isNewDay) payForPlace(account);  // which he had until then
     for (long long day = std::max(seen.toLong(today()), today() - mostNights); day < today(); ++day)
@@ -87,7 +87,7 @@ Value told(Account& one, int place) {
 }
 
 // Those above him further and further away, himself, and a few below.
-Value list(Account& account, const Value&, const Value&) {
+Value list(Account& account) {
     const std::vector<std::string> all = ladder(account);
     const int own = placeOf(all, account), step = std::max(1, own / reach);
     std::vector<Value> shown;
@@ -106,7 +106,7 @@ Value list(Account& account, const Value&, const Value&) {
                           {"6", bestOf(account, own)}});
 }
 
-Value ranks(Account& account, const Value&, const Value&) {
+Value ranks(Account& account) {
     std::vector<Value> shown;
     for (const std::string& name : ladder(account))
         if (int(shown.size()) < ranked) shown.push_back(told(account.all.of(name), int(shown.size()) + 1));
@@ -121,12 +121,12 @@ Account* rivalAt(Account& account, const std::vector<std::string>& all, int plac
                                                                           : nullptr;
 }
 
-Value check(Account& account, const Value& asked, const Value&) {
+Value check(Account& account, const Value& asked) {
     const Account* rival = rivalAt(account, ladder(account), asked["rank"].toInt());
     return verdict(account, rival && rival->name == bare(asked["acc2"]));
 }
 
-Value fight(Account& account, const Value& asked, const Value&) {
+Value fight(Account& account, const Value& asked) {
     if (untilPay() < 0) return Value::object({{"0", ""}, {"6", Paying}});
     std::vector<std::string> all = ladder(account);
     const int place = asked["rank"].toInt(), own = placeOf(all, account), best = bestOf(account, own);
@@ -180,7 +180,7 @@ int shopOf(const Value& asked) {
     return shop > 1 && shop < int(std::size(currencies)) ? shop : throw Refused{notHis, "没有这家商店"};
 }
 
-Value wares(Account& account, const Value& asked, const Value&) {
+Value wares(Account& account, const Value& asked) {
     const int shop = shopOf(asked);
     std::vector<Value> all;
     for (const Value& row : design(shopTable).rows())
@@ -189,7 +189,7 @@ Value wares(Account& account, const Value& asked, const Value&) {
     return Value::object({{"0", ""}, {"1", all}, {"2", account[currencies[shop]].toLong()}});
 }
 
-Value exchange(Account& account, const Value& asked, const Value&) {
+Value exchange(Account& account, const Value& asked) {
     const int shop = shopOf(asked);
     const Value row = design(shopTable).find(asked["id"]);
     const long long number = asked["num"].toLong();
@@ -200,10 +200,9 @@ Value exchange(Account& account, const Value& asked, const Value&) {
     if (full.empty()) {
         account.spend(currencies[shop], number * row["price"].toLong());
         account.give(prize(row["type"].toInt(), row["item"].toInt(), number * row["num"].toLong(1)));
-        const Value taken = account["exchanged"].isObject() ? account["exchanged"] : Value::object({});
         const Value now =
             Value::object({{"span", spanOf(row)}, {"count", row["num1"].toLong() - left(account, row) + number}});
-        account["exchanged"] = taken.with({{row["id"].toString(), now}});
+        account["exchanged"] = account["exchanged"].with({{row["id"].toString(), now}});
     }
     return Value::object(
         {{"0", ""}, {"1", offered(account, row)}, {"2", full}, {"3", account[currencies[shop]].toLong()}});
@@ -234,5 +233,7 @@ void payForPlace(Account& account) {
     }
 }
 
-const Answers modules::Arena = {{"arena.list", list},  {"arena.rlist", ranks},   {"arena.check", check},
-                                {"arena.dare", fight}, {"arena.excList", wares}, {"arena.exchange", exchange}};
+namespace modules {
+extern const Answers Arena = {{"arena.list", list},  {"arena.rlist", ranks},   {"arena.check", check},
+                              {"arena.dare", fight}, {"arena.excList", wares}, {"arena.exchange", exchange}};
+}

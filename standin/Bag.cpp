@@ -25,7 +25,7 @@ Value asTold(Account& account, BAG_TYPE bag, const Value& thing) {
     return bag == BAG_TYPE::zhuangbei ? thing.with({{"base", baseOf(thing)}}) : thing;
 }
 
-Value list(Account& account, const Value& asked, const Value&) {
+Value list(Account& account, const Value& asked) {
     const auto bag = BAG_TYPE(asked["t"].toInt());
     const Value room = account.room(bag);
     std::vector<Value> things;
@@ -39,14 +39,14 @@ Value list(Account& account, const Value& asked, const Value&) {
                           {"7", bag == BAG_TYPE::zhenqi ? account["spareSpirits"].toLong() : 0}});
 }
 
-Value extend(Account& account, const Value& asked, const Value&) {
+Value extend(Account& account, const Value& asked) {
     const auto bag = BAG_TYPE(asked["type"].toInt());
     const Value room = account.room(bag);
     account.spend("gold", room["cost"].toLong());
     const Value next = Value::object({{"places", room["places"].toInt() + room["more"].toInt()},
                                       {"cost", room["cost"].toInt() + 10},
                                       {"more", room["more"]}});
-    account[fmt::format("room{}", int(bag))] = next;
+    account.at("room", int(bag)) = next;
     return Value::object(
         {{"0", ""}, {"1", next["places"]}, {"3", account["gold"]}, {"4", next["cost"]}, {"5", next["more"]}});
 }
@@ -204,7 +204,7 @@ Value sold(Account& account, long long silver) {
     return Value::object({{"0", ""}, {"1", silver}, {"2", account["silver"]}});
 }
 
-Value sellItems(Account& account, const Value& asked, const Value&) {
+Value sellItems(Account& account, const Value& asked) {
     long long silver = 0;
     for (const Value& id : split(asked["ids"])) {
         const Value item = account.find(BAG_TYPE::daoju, id);
@@ -215,7 +215,7 @@ Value sellItems(Account& account, const Value& asked, const Value&) {
 }
 
 // What was put into a book counts the more, the better it is.
-Value sellBooks(Account& account, const Value& asked, const Value&) {
+Value sellBooks(Account& account, const Value& asked) {
     long long silver = 0;
     for (const Value& id : split(asked["cids"])) {
         const Value book = account.find(BAG_TYPE::wuxue, id);
@@ -232,8 +232,10 @@ Value sellBooks(Account& account, const Value& asked, const Value&) {
 
 }  // namespace
 
-const Answers modules::Bag = {{"packet.list", list},
-                              {"packet.extend", extend},
-                              {"packet.use", use},
-                              {"packet.sell", sellItems},
-                              {"gong.sell", sellBooks}};
+namespace modules {
+extern const Answers Bag = {{"packet.list", list},
+                            {"packet.extend", extend},
+                            {"packet.use", use},
+                            {"packet.sell", sellItems},
+                            {"gong.sell", sellBooks}};
+}

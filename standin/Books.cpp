@@ -39,7 +39,7 @@ bool feeds(const Value& food, const Value& book) {
            food["_id"].toString() != book["_id"].toString();
 }
 
-Value strengthen(Account& account, const Value& asked, const Value&) {
+Value strengthen(Account& account, const Value& asked) {
     const std::vector<Value> ids = split(asked["cids"]);
     Value book = account.find(bag, ids.front());
     long long cost = 0;
@@ -99,7 +99,7 @@ std::vector<Value> materialsFor(Account& account, const Value& book) {
     return all;
 }
 
-Value refine(Account& account, const Value& asked, const Value&) {
+Value refine(Account& account, const Value& asked) {
     Value book = account.find(bag, asked["id"]);
     const bool mayBe = refining(book)["Refine"].toInt() > 0;
     if (asked["op"].toInt() != ask) {
@@ -146,4 +146,6 @@ std::vector<std::pair<int, double>> extrasOf(const Value& book) {
     return all;
 }
 
-const Answers modules::Books = {{"gong.lvUp", strengthen}, {"gong.propUp", refine}};
+namespace modules {
+extern const Answers Books = {{"gong.lvUp", strengthen}, {"gong.propUp", refine}};
+}

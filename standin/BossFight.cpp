@@ -31,18 +31,18 @@ BossFight::BossFight(Account& account, Form form) : account_(account), form_(std
     pass();
 }
 
-Value& BossFight::kept(const std::string& key) {
-    return account_.all.shared()[fmt::format("{}.{}", form_.name, key)];
+Account::Kept BossFight::kept(Name key) {
+    return account_.all.shared().at("boss", fmt::format("{}.{}", form_.name, key.text()));
 }
 
 // What he has done in this fight; one before it does not count.
 Value BossFight::own() {
-    const Value all = account_[form_.name];
+    const Value all = account_.at("boss", form_.name);
     return all["until"].toLong() == kept("until").toLong() ? all : Value::object({{"until", kept("until")}});
 }
 
 void BossFight::keepOwn(const std::vector<Value::Entry>& entries) {
-    account_[form_.name] = own().with(entries);
+    account_.at("boss", form_.name) = own().with(entries);
 }
 
 std::string BossFight::name() {
@@ -171,7 +171,7 @@ bool BossFight::pay(int use) {
     }
     if (mine["bonus"].toLong() >= price["limit"].toLong()) throw Refused{enough};
     if (use == Silver && mine["silverAt"].toLong() > seconds()) throw Refused{silverRests};
-    account_.spend(use == Silver ? "silver" : "gold", price[use == Silver ? "silver" : "coin"].toLong());
+    account_.spend(use == Silver ? Name("silver") : "gold", price[use == Silver ? "silver" : "coin"].toLong());
     const bool helps = use == Gold || (moment() / 100) % 10 < 7;
     keepOwn({{"bonus", mine["bonus"].toLong() + (helps ? price["add"].toLong() : 0)},
              {"silverAt", use == Silver ? Value(seconds() + rest) : mine["silverAt"]}});

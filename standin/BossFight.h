@@ -33,7 +33,7 @@ public:
     Value lastTime();                 // {"level", "name", "top3Name", "killName"}
 
 private:
-    Value& kept(const std::string& key);
+    Account::Kept kept(Name key);
     Value own();
     void keepOwn(const std::vector<Value::Entry>& entries);
     std::string name();

@@ -26,7 +26,7 @@ std::optional<Run> runOf(nbActivityShowType activity) {
 constexpr int over = 1500801;
 constexpr long long day = 86'400'000, firstMonday = 4;
 
-Value status(Account&, const Value&, const Value&) {
+Value status(Account&) {
     const std::string payback = std::to_string(int(everybodysPayback));
     std::vector<Value::Entry> all = {{"err", ""}, {payback, Value::object({{payback, int(runs(everybodysPayback))}})}};
     for (const Value& row : design(hub).rows())
@@ -68,4 +68,6 @@ long long leftOf(nbActivityShowType activity) {
     return runs(activity) ? seasonOf(activity).to - moment() : 0;
 }
 
-const Answers modules::Calendar = {{"activity.status", status}};
+namespace modules {
+extern const Answers Calendar = {{"activity.status", status}};
+}

@@ -26,12 +26,11 @@ Value fieldRow(const Value& id) {
 }
 
 // A number that the account keeps for each of many: stars of a stage, chests that were taken.
-long long kept(Account& account, const std::string& what, const Value& of) {
+long long kept(Account& account, Name what, const Value& of) {
     return account[what][of.toString()].toLong();
 }
-void keep(Account& account, const std::string& what, const Value& of, long long number) {
-    const Value all = account[what].isObject() ? account[what] : Value::object({});
-    account[what] = all.with({{of.toString(), number}});
+void keep(Account& account, Name what, const Value& of, long long number) {
+    account[what] = account[what].with({{of.toString(), number}});
 }
 
 // The first one that is still to be won.
@@ -84,7 +83,7 @@ int countChests(Account& account) {
     return left;
 }
 
-Value world(Account& account, const Value& asked, const Value&) {
+Value world(Account& account, const Value& asked) {
     const Value furthest = frontier(account);
     std::vector<Value::Entry> stars, fields, worlds;
     for (const Value& row : design("data_world_world").rows()) {
@@ -107,7 +106,7 @@ Value world(Account& account, const Value& asked, const Value&) {
                           {"7", Value::object(fields)}});
 }
 
-Value field(Account& account, const Value& asked, const Value&) {
+Value field(Account& account, const Value& asked) {
     const int furthest = frontier(account)[2].toInt();
     std::vector<Value::Entry> stages;
     for (const Value& id : fieldRow(asked["id"])["arr_battle"]) {
@@ -218,7 +217,7 @@ Value fight(Account& account, const Value& asked, const Value& told) {
                           {"6", account["exp"]}});
 }
 
-Value fightAgain(Account& account, const Value& asked, const Value&) {
+Value fightAgain(Account& account, const Value& asked) {
     const Value stage = stageRow(asked["id"]);
     const int grade = asked["type"].toInt(1), times = std::clamp(asked["n"].toInt(1), 1, 10);
     if (account["restsUntil"].toLong() > seconds()) throw Refused{-2, "he still rests"};
@@ -239,13 +238,13 @@ Value fightAgain(Account& account, const Value& asked, const Value&) {
         {{"0", ""}, {"1", times}, {"2", gains}, {"3", levels}, {"4", account["level"]}, {"5", account["exp"]}});
 }
 
-Value skipRest(Account& account, const Value&, const Value&) {
+Value skipRest(Account& account) {
     account.spend("gold", restPrice);
     account["restsUntil"] = 0;
     return Value::object({{"0", ""}, {"1", account["gold"]}});
 }
 
-Value buyTries(Account& account, const Value& asked, const Value&) {
+Value buyTries(Account& account, const Value& asked) {
     const long long tokens = account.count(resetToken);
     if (asked["act"].toInt() == 2) {
         tokens > 0 ? account.take(resetToken, 1) : account.spend("gold", resetPrice);
@@ -258,7 +257,7 @@ Value buyTries(Account& account, const Value& asked, const Value&) {
                           {"surplusCnt", triesOf(account, stageRow(asked["id"]))}});
 }
 
-Value takeChest(Account& account, const Value& asked, const Value&) {
+Value takeChest(Account& account, const Value& asked) {
     const Value row = fieldRow(asked["id"]);
     const std::string number = asked["t"].toString();
     if (chestsOf(account, asked["id"])[std::size_t(std::clamp(asked["t"].toInt(), 1, 3)) - 1].toInt() != 2)
@@ -272,12 +271,15 @@ Value takeChest(Account& account, const Value& asked, const Value&) {
     return Value::object({{"0", ""}, {"3", countChests(account)}});
 }
 
-// How far the stories of the campaign have been told.
-Value storiesTold(Account& account, const Value& asked, const Value&) {
-    return Value::object({{"0", ""}, {"1", account[asked["type"].toString()]}});
+// How far the stories of the campaign have been told; testers forget their tries in the same way.
+Value storiesTold(Account& account) {
+    return Value::object({{"0", ""}, {"1", account["helpStoryStep"]}});
 }
-Value keepStories(Account& account, const Value& asked, const Value&) {
-    account[asked["type"].toString()] = asked["param"];
+Value keepStories(Account& account, const Value& asked) {
+    if (asked["type"].toString() == "actPveCnts")
+        restoreStages(account, 0);
+    else
+        account["helpStoryStep"] = asked["param"];
     return Value::object({{"0", ""}});
 }
 
@@ -291,12 +293,14 @@ void doubleExperience(Account& account, long long number) {
     account["doubleUntil"] = std::max(account["doubleUntil"].toLong(), seconds()) + number * doubleSeconds;
 }
 
-const Answers modules::Campaign = {{"help.getUserParam", storiesTold},
-                                   {"help.setUserParam", keepStories},
-                                   {"battle.world", world},
-                                   {"battle.field", field},
-                                   {"battle.pve", fight},
-                                   {"battle.pves", fightAgain},
-                                   {"battle.cdClear", skipRest},
-                                   {"battle.batBuy", buyTries},
-                                   {"battle.award", takeChest}};
+namespace modules {
+extern const Answers Campaign = {{"help.getUserParam", storiesTold},
+                                 {"help.setUserParam", keepStories},
+                                 {"battle.world", world},
+                                 {"battle.field", field},
+                                 {"battle.pve", fight},
+                                 {"battle.pves", fightAgain},
+                                 {"battle.cdClear", skipRest},
+                                 {"battle.batBuy", buyTries},
+                                 {"battle.award", takeChest}};
+}

@@ -15,18 +15,17 @@ constexpr const char* dayTables[] = {"data_kaifukuanghuan_kaifukuanghuan", "data
 // One of the three, as it is for a player.
 class Carnival {
 public:
-    Carnival(Account& account, const Value& kind)
-        : account_(account), kind_(std::clamp(kind.toInt(), 0, 2)), key_(fmt::format("carnival{}", kind_)) {
-        if (account_[key_]["from"].toLong() == begins()) return;
+    Carnival(Account& account, const Value& kind) : account_(account), kind_(std::clamp(kind.toInt(), 0, 2)) {
+        if (kept()["from"].toLong() == begins()) return;
         std::vector<Value::Entry> before;  // those that come again ask for what he does meanwhile
         for (long long day = 1; kind_ > 0 && day <= length; ++day)
             for (const Value& task : tasks(day))
                 if (Carnival::kind(task) == Goal)
                     before.push_back({task["achieve_id"].toString(), taskProgress(account_, missionOf(task))});
-        account_[key_] = Value::object({{"from", begins()},
-                                        {"taken", Value::array({})},
-                                        {"bought", Value::object({})},
-                                        {"before", Value::object(before)}});
+        kept() = Value::object({{"from", begins()},
+                                {"taken", Value::array({})},
+                                {"bought", Value::object({})},
+                                {"before", Value::object(before)}});
     }
 
     long long begins() const {
@@ -63,12 +62,12 @@ public:
         if (kind(task) >= Recharge)
             return account_.done("pay", first, kind(task) == Recharge ? first : first + length - 1);
         if (kind(task) != Goal) return lastDay();
-        const long long before = account_[key_]["before"][task["achieve_id"].toString()].toLong();
+        const long long before = kept()["before"][task["achieve_id"].toString()].toLong();
         return std::max(taskProgress(account_, missionOf(task)) - before, 0ll);
     }
     State state(const Value& task, long long day) const {
-        if (kind(task) == HalfPrice) return account_[key_]["bought"].has(std::to_string(day)) ? Taken : Done;
-        if (isAmong(account_[key_]["taken"], task["achieve_id"])) return Taken;
+        if (kind(task) == HalfPrice) return kept()["bought"].has(std::to_string(day)) ? Taken : Done;
+        if (isAmong(kept()["taken"], task["achieve_id"])) return Taken;
         if (kind(task) <= LoginChoice) return wasHere(kind(task) == Login ? day : 1) ? Done : Open;
         return progress(task, day) >= goalOf(task) ? Done : Open;
     }
@@ -95,7 +94,7 @@ public:
                 if (kind(task) == which && state(task, day) == Taken) days.push_back(day);
         return days;
     }
-    Value bought() const { return account_[key_]["bought"]; }
+    Value bought() const { return kept()["bought"]; }
 
     // Others buy, too, the whole day long.
     long long left(long long day) const {
@@ -129,9 +128,9 @@ public:
                 return Value::object({{"checkBag", full}});
             const std::vector<Value> things = rewards(task, asked["option"].toInt());
             account_.give(things);
-            Value taken = account_[key_]["taken"];
-            append(taken, task["achieve_id"]);
-            account_[key_] = account_[key_].with({{"taken", taken}});
+            std::vector<Value> taken{task["achieve_id"]};
+            for (const Value& one : kept()["taken"]) taken.push_back(one);
+            kept() = kept().with({{"taken", taken}});
             return withMoney({{"probs", things}});
         }
         throw Refused{notThere, "没有这项任务"};
@@ -149,15 +148,16 @@ public:
             account_.spend("gold", task["shop_sale"].toLong());
             const Value thing = prize(task["shop_type"], task["shop_id"], task["shop_num"].toLong());
             account_.give(thing);
-            account_[key_] = account_[key_].with({{"bought", bought().with({{std::to_string(day), 1}})}});
+            kept() = kept().with({{"bought", bought().with({{std::to_string(day), 1}})}});
             return withMoney({{"result", 0}, {"getItem", thing}, {"halfShopItemNum", left(day)}});
         }
         throw Refused{notThere, "没有这件货物"};
     }
 
 private:
+    Account::Kept kept() const { return account_.at("carnival", kind_); }
     long long firstDay() const {
-        Value& first = account_["carnivalBegan"];
+        Account::Kept first = account_["carnivalBegan"];
         if (first.isNull()) first = today() - (account_["new"].toBool() ? 0 : length - 1);
         return first.toLong();
     }
@@ -203,18 +203,18 @@ Value of(const Carnival& carnival, long long day, long long index) {
     return told(what);
 }
 
-Value enter(Account& account, const Value& asked, const Value&) {
+Value enter(Account& account, const Value& asked) {
     const Carnival carnival(account, asked["type"]);
     return of(carnival, carnival.lastDay(), carnival.day());
 }
 
-Value day(Account& account, const Value& asked, const Value&) {
+Value day(Account& account, const Value& asked) {
     const Carnival carnival(account, asked["type"]);
     const long long which = std::clamp(asked["dayIndex"].toLong(), 1ll, carnival.lastDay());
     return of(carnival, which, which);
 }
 
-Value everyDay(Account& account, const Value& asked, const Value&) {
+Value everyDay(Account& account, const Value& asked) {
     const Carnival carnival(account, asked["type"]);
     std::vector<Value> missions;
     for (long long which = 1; which <= carnival.lastDay(); ++which) missions.push_back(carnival.missions(which));
@@ -224,11 +224,11 @@ Value everyDay(Account& account, const Value& asked, const Value&) {
     return told(what);
 }
 
-Value take(Account& account, const Value& asked, const Value&) {
+Value take(Account& account, const Value& asked) {
     return Value::object({{"0", ""}, {"rtnObj", Carnival(account, asked["type"]).take(asked)}});
 }
 
-Value buy(Account& account, const Value& asked, const Value&) {
+Value buy(Account& account, const Value& asked) {
     return Value::object({{"0", ""}, {"rtnObj", Carnival(account, asked["type"]).buy(asked)}});
 }
 
@@ -244,8 +244,10 @@ std::vector<Value::Entry> carnivalBadges(Account& account) {
     return badges;
 }
 
-const Answers modules::Carnival = {{"revelry.enterRevelry", enter},
-                                   {"revelry.getInfo", day},
-                                   {"revelry.missionList", everyDay},
-                                   {"revelry.getaward", take},
-                                   {"revelry.halfBuy", buy}};
+namespace modules {
+extern const Answers Carnival = {{"revelry.enterRevelry", enter},
+                                 {"revelry.getInfo", day},
+                                 {"revelry.missionList", everyDay},
+                                 {"revelry.getaward", take},
+                                 {"revelry.halfBuy", buy}};
+}

@@ -34,18 +34,18 @@ constexpr const char* guildSaids[] = {"今晚的烧烤大会别忘了，烤架�
 constexpr const char* answers[] = {"好啊，正有此意。", "我刚从校武场回来，歇口气就去。", "哈哈，改日再切磋几招！",
                                    "耐力收到了吗？记得去领。"};
 
-constexpr const char* ofGuild = "guildChat";  // and its number
+constexpr const char* ofGuild = "guild";  // and its number
 
 std::string channel(Account& account, const Value& asked) {
     const int type = asked["type"].toInt(1);
     if (type == int(CHAT_TYPE::guild)) return fmt::format("{}{}", ofGuild, account["guild"].toInt());
-    if (type != int(CHAT_TYPE::friend_)) return fmt::format("chat{}", type);
+    if (type != int(CHAT_TYPE::friend_)) return std::to_string(type);
     const std::string with = bare(asked["para"].toString(asked["recname"].toString()));
-    return fmt::format("chat.{}.{}", std::min(with, account.name), std::max(with, account.name));
+    return fmt::format("{}.{}", std::min(with, account.name), std::max(with, account.name));
 }
 
 std::vector<Value> lines(Account& account, const std::string& where) {
-    const Value all = account.all.shared()[where];
+    const Value all = account.all.shared().at("chat", where);
     return {all.begin(), all.end()};
 }
 
@@ -59,7 +59,7 @@ void write(Account& by, const std::string& where, const std::string& text, long 
                                  {"sendRoleFaction", by["guildName"].toString()},
                                  {"t", when}}));
     if (all.size() > most) all.erase(all.begin());
-    by.all.shared()[where] = all;
+    by.all.shared().at("chat", where) = all;
 }
 
 // Its members have talked before he came, and one of them answers him.
@@ -83,51 +83,52 @@ void livenGuild(Account& account, const std::string& where, const std::vector<Va
 // The world is never silent for long, and friends who play here answer.
 void liven(Account& account, const std::string& where) {
     const std::vector<Value> all = lines(account, where);
-    if (where == "chat1") {
+    if (where == "1") {
         if (all.empty())
             for (int i = 0; i < 6; ++i)
                 write(account.all.of(saids[i].who), where, saids[i].what, moment() - (40 - i * 5) * minute);
         else if (moment() - all.back()["t"].toLong() > silence)
             write(account.all.of(saids[all.size() % std::size(saids)].who), where,
                   saids[all.size() % std::size(saids)].what, moment());
-    } else if (where.starts_with(ofGuild) && account["guild"].toInt() > 0) {
+    } else if (where == ofGuild + account["guild"].toString()) {
         livenGuild(account, where, all);
-    } else if (where.starts_with("chat.") && !all.empty() && bare(all.back()["account"]) == account.name) {
-        const std::string pair = where.substr(5), first = pair.substr(0, pair.find('.'));
-        Account& other = account.all.of(first == account.name ? pair.substr(first.size() + 1) : first);
+    } else if (const std::size_t point = where.find('.');
+               point != where.npos && !all.empty() && bare(all.back()["account"]) == account.name) {
+        const std::string first = where.substr(0, point);
+        Account& other = account.all.of(first == account.name ? where.substr(point + 1) : first);
         if (other["lives"].toBool()) write(other, where, answers[all.size() % std::size(answers)], moment());
     }
 }
 
-std::string heard(const std::string& where) {
-    return "heard." + where;
+Account::Kept heard(Account& account, const std::string& where) {
+    return account.at("heard", where);
 }
 
 std::vector<Value> news(Account& account, const std::string& where) {
     std::vector<Value> fresh = lines(account, where);
     std::erase_if(fresh, [&](const Value& line) {
-        return line["t"].toLong() <= account[heard(where)].toLong() || hasBlocked(account, bare(line["account"]));
+        return line["t"].toLong() <= heard(account, where).toLong() || hasBlocked(account, bare(line["account"]));
     });
     return fresh;
 }
 
-Value list(Account& account, const Value& asked, const Value&) {
+Value list(Account& account, const Value& asked) {
     const std::string where = channel(account, asked);
     liven(account, where);
     std::vector<Value> fresh = news(account, where);
     if (fresh.size() > atOnce) fresh.erase(fresh.begin(), fresh.end() - std::ptrdiff_t(atOnce));
-    if (!fresh.empty()) account[heard(where)] = fresh.back()["t"];
+    if (!fresh.empty()) heard(account, where) = fresh.back()["t"];
     return Value::object({{"0", ""}, {"1", fresh}, {"2", Value::array({})}});
 }
 
-Value say(Account& account, const Value& asked, const Value&) {
+Value say(Account& account, const Value& asked) {
     constexpr int lowestLevel = 15, tooLow = 4;
     if (account["level"].toInt() < lowestLevel) return Value::object({{"err", ""}, {"errCode", tooLow}});
     write(account, channel(account, asked), asked["msg"].toString(), moment());
     return Value::object({{"err", ""}, {"errCode", 0}});
 }
 
-Value unread(Account& account, const Value&, const Value&) {
+Value unread(Account& account) {
     liven(account, "chat1");
     return Value::object(callsToActivities(account))
         .with({{"err", ""},
@@ -138,7 +139,7 @@ Value unread(Account& account, const Value&, const Value&) {
                {"unionId", account["guild"].toInt()}});
 }
 
-Value guild(Account& account, const Value&, const Value&) {
+Value guild(Account& account) {
     return Value::object({{"0", ""}, {"guildId", account["guild"].toInt()}});
 }
 
@@ -150,4 +151,6 @@ int unreadFrom(Account& account, const std::string& other) {
     return int(std::ranges::count_if(fresh, [&](const Value& line) { return bare(line["account"]) != account.name; }));
 }
 
-const Answers modules::Chat = {{"chat.list", list}, {"chat.send", say}, {"chat.unread", unread}, {"chat.facId", guild}};
+namespace modules {
+extern const Answers Chat = {{"chat.list", list}, {"chat.send", say}, {"chat.unread", unread}, {"chat.facId", guild}};
+}

@@ -8,12 +8,12 @@ Value done() {
     return Value::object({{"0", ""}, {"err", ""}});
 }
 
-Value add(Account& account, const Value& asked, const Value&) {
+Value add(Account& account, const Value& asked) {
     account.give(asked);
     return done();
 }
 
-Value allHeroes(Account& account, const Value&, const Value&) {
+Value allHeroes(Account& account) {
     std::vector<int> owned;
     for (const Value& hero : account.list(BAG_TYPE::xiake)) owned.push_back(hero["resId"].toInt());
     for (const Value& card : design("data_card_card").rows())
@@ -24,4 +24,6 @@ Value allHeroes(Account& account, const Value&, const Value&) {
 
 }  // namespace
 
-const Answers modules::Cheat = {{"packet.gmAdd", add}, {"gmCard.allCard", allHeroes}};
+namespace modules {
+extern const Answers Cheat = {{"packet.gmAdd", add}, {"gmCard.allCard", allHeroes}};
+}

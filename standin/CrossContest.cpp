@@ -5,6 +5,7 @@
 
 #include "standin/Design.h"
 #include "standin/LineUp.h"
+#include "standin/Modules.h"
 #include "standin/Rivals.h"
 #include "standin/Social.h"
 #include "standin/Welfare.h"
@@ -148,7 +149,7 @@ Account& target(Account& account, const Value& asked) {
     return account.all.of(name);
 }
 
-Value open(Account& account, const Value&, const Value&) {
+Value open(Account& account) {
     std::vector<Value> names;
     for (const Server& server : servers) names.push_back(server.name);
     return Value::object({{"stateId", phase(account)}, {"phase", edition()}, {"serverNames", names}});
@@ -187,7 +188,7 @@ std::vector<Warrior> warriors(Account& account, const std::vector<Value>& squad)
     return all;
 }
 
-Value defence(Account& account, const Value&, const Value&) {
+Value defence(Account& account) {
     std::vector<Value> squad(account["crossTeam"].begin(), account["crossTeam"].end());
     if (squad.empty())
         for (const Value& hero : account.list(BAG_TYPE::xiake))
@@ -197,14 +198,14 @@ Value defence(Account& account, const Value&, const Value&) {
 }
 
 // While it is drawn and fought, and afterwards, nobody changes his mind.
-Value defend(Account& account, const Value& asked, const Value&) {
+Value defend(Account& account, const Value& asked) {
     const int now = phase(account);
     if (now >= Draw && (now % 2 == 1 || now == Results)) throw Refused{refused, "当前阶段无法调整阵容"};
     account["crossTeam"] = squadOf(account, asked["fmt"]);
     return Value::object({{"result", 1}});
 }
 
-Value lineUp(Account& account, const Value& asked, const Value&) {
+Value lineUp(Account& account, const Value& asked) {
     return modules::LineUp.at("fmt.list")(account, Value::object({{"acc2", target(account, asked).name}}), {});
 }
 
@@ -243,7 +244,7 @@ Value selection(Account& account) {
                           {"battleRefresh", account["crossListAt"]}});
 }
 
-Value ranks(Account& account, const Value& asked, const Value&) {
+Value ranks(Account& account, const Value& asked) {
     constexpr int shown = 50;
     begin(account);
     if (asked["type"].toInt() == 0) {
@@ -259,7 +260,7 @@ Value ranks(Account& account, const Value& asked, const Value&) {
     return Value::object({{"result", rows}, {"rank", rankOf(account)}, {"point", pointsOf(account)}});
 }
 
-Value redraw(Account& account, const Value&, const Value&) {
+Value redraw(Account& account) {
     begin(account);
     if (phase(account) != Selection) throw Refused{refused, "选拔赛已结束"};
     if (account["crossListAt"].toLong() > moment()) throw Refused{refused, "刷新冷却中，请稍候"};
@@ -267,7 +268,7 @@ Value redraw(Account& account, const Value&, const Value&) {
     return selection(account);
 }
 
-Value buyTries(Account& account, const Value& asked, const Value&) {
+Value buyTries(Account& account, const Value& asked) {
     enum { NoGold = 1, NoMore, Bought };
     begin(account);
     const long long number = asked["number"].toLong(), before = account["crossBought"].toLong();
@@ -288,11 +289,11 @@ void attack(Account& account) {
     for (const std::size_t at : {own + 1, own + 3, own - std::min(own, std::size_t(1))})
         if (at < all.size() && at != own) {
             const bool wins = account.all.of(all[at])["attack"].toLong() > account["attack"].toLong();
-            append(account["crossAttacks"], Value::object({{"by", all[at]}, {"won", wins}, {"revenge", 0}}));
+            account["crossAttacks"].add(Value::object({{"by", all[at]}, {"won", wins}, {"revenge", 0}}));
         }
 }
 
-Value attacks(Account& account, const Value&, const Value&) {
+Value attacks(Account& account) {
     begin(account);
     attack(account);
     std::vector<Value> rows;
@@ -320,7 +321,7 @@ void takeRevenge(Account& account, const std::string& on, bool won) {
     account["crossAttacks"] = all;
 }
 
-Value challenge(Account& account, const Value& asked, const Value&) {
+Value challenge(Account& account, const Value& asked) {
     begin(account);
     if (phase(account) != Selection) throw Refused{refused, "选拔赛已结束"};
     if (countsPoints()) throw Refused{refused, "正在结算，请稍后再挑战"};
@@ -354,7 +355,7 @@ Value challenge(Account& account, const Value& asked, const Value&) {
 
 // Knockout
 
-Value apply(Account& account, const Value& asked, const Value&) {
+Value apply(Account& account, const Value& asked) {
     begin(account);
     if (asked["type"].toInt() == 1) {
         if (phase(account) != SignUp) throw Refused{refused, "报名已经结束"};
@@ -401,7 +402,7 @@ int finished(int phase) {
     return std::clamp((phase - FirstBets) / 2, 0, rounds);
 }
 
-Value bracket(Account& account, const Value&, const Value&) {
+Value bracket(Account& account) {
     if (phase(account) <= Draw) throw Refused{refused, "淘汰赛尚未开始"};
     const auto all = courses(account, finished(phase(account)));
     std::vector<Value> players, winners;
@@ -414,11 +415,11 @@ Value bracket(Account& account, const Value&, const Value&) {
     return Value::object({{"all", players}, {"rem", winners}});
 }
 
-Value entered(Account& account, const Value&, const Value&) {
+Value entered(Account& account) {
     return Value::object({{"count", entrants(account).size()}});
 }
 
-Value match(Account& account, const Value& asked, const Value&) {
+Value match(Account& account, const Value& asked) {
     const int round = asked["round"].toInt(), index = asked["index"].toInt();
     if (asked["id"].toInt(-1) != 0) throw Refused{};
     const auto all = courses(account, finished(phase(account)));
@@ -438,7 +439,7 @@ Value match(Account& account, const Value& asked, const Value&) {
 
 // The best of former times
 
-Value history(Account& account, const Value&, const Value&) {
+Value history(Account& account) {
     constexpr long long kept = 4;
     std::vector<std::string> known = everybody(account);
     known.resize(std::min(known.size(), std::size_t(12)));
@@ -473,7 +474,7 @@ Value history(Account& account, const Value&, const Value&) {
                           {"numer", account.count(constant(Toast)["item"].toInt())}});
 }
 
-Value toast(Account& account, const Value& asked, const Value&) {
+Value toast(Account& account, const Value& asked) {
     const int sort = asked["operType"].toInt(-1);
     if (sort != 0 && sort != 1) throw Refused{};
     const bool big = sort == 1;
@@ -521,18 +522,20 @@ void payForCrossContest(Account& account) {
     if (place > 0) setAside(account, knockout, thingsIn(band, columns), {band["title"]});
 }
 
-const Answers modules::CrossContest = {{"cross.checkOpen", open},
-                                       {"cross.getTeam", defence},
-                                       {"cross.saveTeam", defend},
-                                       {"cross.showTeam", lineUp},
-                                       {"cross.crossRankList", ranks},
-                                       {"cross.crossReset", redraw},
-                                       {"cross.buyBattleNumber", buyTries},
-                                       {"cross.battleResult", attacks},
-                                       {"cross.crossPvp", challenge},
-                                       {"cross.crossApply", apply},
-                                       {"cross.crossStakeList", bracket},
-                                       {"cross.crossReportSize", entered},
-                                       {"cross.crossBattleInfoShow", match},
-                                       {"cross.crossHeroHistory", history},
-                                       {"cross.crossToast", toast}};
+namespace modules {
+extern const Answers CrossContest = {{"cross.checkOpen", open},
+                                     {"cross.getTeam", defence},
+                                     {"cross.saveTeam", defend},
+                                     {"cross.showTeam", lineUp},
+                                     {"cross.crossRankList", ranks},
+                                     {"cross.crossReset", redraw},
+                                     {"cross.buyBattleNumber", buyTries},
+                                     {"cross.battleResult", attacks},
+                                     {"cross.crossPvp", challenge},
+                                     {"cross.crossApply", apply},
+                                     {"cross.crossStakeList", bracket},
+                                     {"cross.crossReportSize", entered},
+                                     {"cross.crossBattleInfoShow", match},
+                                     {"cross.crossHeroHistory", history},
+                                     {"cross.crossToast", toast}};
+}

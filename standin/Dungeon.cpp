@@ -27,13 +27,11 @@ Value rowOf(const char* table, const Value& id) {
 // Tries of one kind, as the account keeps them: {"day", "used", "bought"}.
 class Tries {
 public:
-    Tries(Account& account, std::string kind, int free) : account_(account), key_(kind + "Tries"), free_(free) {
-        const Value kept = account[key_];
-        if (kept["day"].toLong() < today())
-            account[key_] = Value::object({{"day", today()}, {"used", 0}, {"bought", 0}});
+    Tries(Account& account, Account::Kept kept, int free) : account_(account), kept_(std::move(kept)), free_(free) {
+        if (kept_["day"].toLong() < today()) kept_ = Value::object({{"day", today()}, {"used", 0}, {"bought", 0}});
     }
-    int bought() const { return account_[key_]["bought"].toInt(); }
-    int left() const { return free_ + bought() - account_[key_]["used"].toInt(); }
+    int bought() const { return kept_["bought"].toInt(); }
+    int left() const { return free_ + bought() - kept_["used"].toInt(); }
     int limit() const { return 2 + account_["vip"].toInt(); }
     int price() const { return 50 * (bought() + 1); }
 
@@ -52,22 +50,20 @@ public:
     }
 
 private:
-    void add(const char* what, int number = 1) {
-        account_[key_] = account_[key_].with({{what, account_[key_][what].toInt() + number}});
-    }
+    void add(const char* what, int number = 1) { kept_ = kept_.with({{what, kept_[what].toInt() + number}}); }
     Account& account_;
-    const std::string key_;
+    Account::Kept kept_;
     const int free_;
 };
 
 Tries eliteTries(Account& account) {
-    return {account, "elite", 3};
+    return {account, account["eliteTries"], 3};
 }
 Tries activityTries(Account& account, const Value& id) {
-    return {account, "activity" + id.toString(), 2};
+    return {account, account.at("activityTries", id), 2};
 }
 Tries bodyTries(Account& account) {
-    return {account, "body", 2};
+    return {account, account["bodyTries"], 2};
 }
 
 // What the badges on the way to the dungeons say.
@@ -87,16 +83,15 @@ Fought fight(Account& account, const std::vector<Warrior>& own, const std::vecto
 // Whoever falls is missing in the waves that follow, where the others are fresh again.
 Fought fightWave(Account& account, int wave, std::vector<Warrior> own, const std::vector<Warrior>& enemies,
                  const Value& power) {
-    const auto after = [](int number) { return fmt::format("fallenInWave{}", number); };
     std::vector<Value> fallen;
     if (wave > 1)
-        for (const Value place : account[after(wave - 1)]) fallen.push_back(place);
+        for (const Value place : account.at("fallenInWave", wave - 1)) fallen.push_back(place);
     for (const Value& place : fallen)
         if (place.toInt() < int(own.size())) own[std::size_t(place.toInt())].health = 0;
     const Fought fought = fight(account, own, enemies, power);
     for (int place = 0; place < int(own.size()); ++place)
         if (own[std::size_t(place)].health > 0 && fought.health[std::size_t(place)] <= 0) fallen.push_back(place);
-    account[after(wave)] = fallen;
+    account.at("fallenInWave", wave) = fallen;
     return fought;
 }
 
@@ -116,14 +111,14 @@ Value reply(const Fought& fought, const std::vector<Value::Entry>& more) {
         .with(more);
 }
 
-Value elite(Account& account, const Value&, const Value&) {
+Value elite(Account& account) {
     return Value::object({{"0", ""},
                           {"1", account["eliteCleared"].toInt()},
                           {"2", Value::object(eliteTries(account).told())},
                           {"gold", account["gold"]}});
 }
 
-Value fightElite(Account& account, const Value& asked, const Value&) {
+Value fightElite(Account& account, const Value& asked) {
     const Value row = rowOf(eliteTable, asked["id"]);
     const int id = row["id"].toInt(), wave = std::clamp(asked["npc"].toInt(1), 1, waves);
     if (id > account["eliteCleared"].toInt() + 1) throw Refused{notOpen, "the one before is still to be won"};
@@ -160,11 +155,11 @@ Value buy(Account& account, Tries tries) {
     return Value::object(tries.told()).with({{"0", ""}, {"gold", account["gold"]}});
 }
 
-Value buyElite(Account& account, const Value&, const Value&) {
+Value buyElite(Account& account) {
     return buy(account, eliteTries(account));
 }
 
-Value buyActivity(Account& account, const Value& asked, const Value&) {
+Value buyActivity(Account& account, const Value& asked) {
     const bool bodies = asked["aid"].toInt() == trueBodies;
     return buy(account, bodies ? bodyTries(account) : activityTries(account, asked["aid"]));
 }
@@ -176,7 +171,7 @@ bool isOpen(Account& account, const Value& row) {
     return account["allDungeons"].toBool() || when == "每日" || when.find(days[(today() + 4) % 7]) != when.npos;
 }
 
-Value activities(Account& account, const Value&, const Value&) {
+Value activities(Account& account) {
     std::vector<Value::Entry> all;
     for (const Value& row : design(activityTable).rows())
         all.push_back(
@@ -185,23 +180,19 @@ Value activities(Account& account, const Value&, const Value&) {
     return Value::object({{"0", ""}, {"1", Value::object(all)}, {"gold", account["gold"]}});
 }
 
-std::string lineUpKey(const Value& dungeon) {
-    return "lineUp" + dungeon.toString();
-}
-
 // Whoever has chosen nobody yet brings those who fight elsewhere.
 std::string lineUpFor(Account& account, const Value& dungeon) {
-    if (account[lineUpKey(dungeon)].isNull()) {
+    if (account.at("lineUp", dungeon).isNull()) {
         std::string usual = "[";
         for (const Value& hero : account.list(BAG_TYPE::xiake))
             if (const int place = hero["pos"].toInt())
                 usual += fmt::format("[{},{}],", hero["_id"].toString(), hero["cell"].toInt(place));
         return usual + "]";
     }
-    return account[lineUpKey(dungeon)].toString();
+    return account.at("lineUp", dungeon).toString();
 }
 
-Value detail(Account& account, const Value& asked, const Value&) {
+Value detail(Account& account, const Value& asked) {
     const auto places = placesIn(lineUpFor(account, asked["aid"]));
     std::vector<Value> cards;
     std::vector<Warrior> team;
@@ -224,13 +215,13 @@ Value detail(Account& account, const Value& asked, const Value&) {
     return Value::object({{"0", ""}, {"cards", cards}, {"attrack", powerOf(team)}, {"level", account["level"]}});
 }
 
-Value saveLineUp(Account& account, const Value& asked, const Value&) {
+Value saveLineUp(Account& account, const Value& asked) {
     const long long power = powerOf(warriorsIn(account, asked["fmt"].toString()));
-    account[lineUpKey(asked["aid"])] = asked["fmt"];
+    account.at("lineUp", asked["aid"]) = asked["fmt"];
     return Value::object({{"0", ""}, {"zhandouLi", power}});
 }
 
-Value check(Account& account, const Value&, const Value&) {
+Value check(Account& account) {
     return account.fullBags();
 }
 
@@ -258,7 +249,7 @@ Value robTheRich(Account& account) {
     return reply(fought, {{"4", coins}, {"5", Value::array({0})}, {"6", damage}, {"8", account["attack"]}});
 }
 
-Value fightActivity(Account& account, const Value& asked, const Value&) {
+Value fightActivity(Account& account, const Value& asked) {
     const Value row = rowOf(activityTable, asked["aid"]);
     if (!isOpen(account, row)) throw Refused{0, row["tips"].toString()};
     if (activityTries(account, row["id"]).left() <= 0) throw Refused{noTries};
@@ -289,7 +280,7 @@ bool isOpenFor(Account& account, const Value& row) {
     return false;
 }
 
-Value bodies(Account& account, const Value&, const Value&) {
+Value bodies(Account& account) {
     const Tries tries = bodyTries(account);
     std::vector<Value> all;
     for (const Value& row : design(bodyTable).rows())
@@ -302,7 +293,7 @@ Value bodies(Account& account, const Value&, const Value&) {
                           {"gold", account["gold"]}});
 }
 
-Value fightBody(Account& account, const Value& asked, const Value&) {
+Value fightBody(Account& account, const Value& asked) {
     const Value row = rowOf(bodyTable, asked["id"]);
     if (!isOpenFor(account, row)) throw Refused{notOpen, "that true body is not open"};
     if (bodyTries(account).left() <= 0) throw Refused{noTries};
@@ -331,9 +322,11 @@ void giveEliteTries(Account& account, long long number) {
     count(account);
 }
 
-const Answers modules::Dungeon = {{"actbattle.elite", elite},          {"actbattle.elitePve", fightElite},
-                                  {"actbattle.buyElite", buyElite},    {"actbattle.actPveState", activities},
-                                  {"actbattle.actDetail", detail},     {"actbattle.save", saveLineUp},
-                                  {"actbattle.check", check},          {"actbattle.actPve", fightActivity},
-                                  {"actbattle.actBuy", buyActivity},   {"actbattle.realbodypve", bodies},
-                                  {"actbattle.rbPveBattle", fightBody}};
+namespace modules {
+extern const Answers Dungeon = {{"actbattle.elite", elite},          {"actbattle.elitePve", fightElite},
+                                {"actbattle.buyElite", buyElite},    {"actbattle.actPveState", activities},
+                                {"actbattle.actDetail", detail},     {"actbattle.save", saveLineUp},
+                                {"actbattle.check", check},          {"actbattle.actPve", fightActivity},
+                                {"actbattle.actBuy", buyActivity},   {"actbattle.realbodypve", bodies},
+                                {"actbattle.rbPveBattle", fightBody}};
+}

@@ -49,7 +49,7 @@ int levelsOf(Account& account) {
     return blow % 11 == 0 ? 3 : blow % 4 == 0 ? 2 : 1;
 }
 
-Value strengthen(Account& account, const Value& asked, const Value&) {
+Value strengthen(Account& account, const Value& asked) {
     const Value piece = account.find(bag, asked["id"]);
     const int most = 2 * account["level"].toInt();
     int level = piece["level"].toInt();
@@ -85,11 +85,11 @@ Value reforging(const Value& piece, std::vector<Value::Entry> more) {
     return Value::object(more);
 }
 
-Value reforgingState(Account& account, const Value& asked, const Value&) {
+Value reforgingState(Account& account, const Value& asked) {
     return reforging(account.find(bag, asked["id"]), {{"5", account.count(stone)}});
 }
 
-Value reforge(Account& account, const Value& asked, const Value&) {
+Value reforge(Account& account, const Value& asked) {
     const Value piece = account.find(bag, asked["id"]), item = itemOf(piece);
     const int kind = asked["t"].toInt(), times = std::max(asked["n"].toInt(), 1);
     const Value costs = design("data_baptize_baptize").find(kind)["arr_silver"];
@@ -110,7 +110,7 @@ Value reforge(Account& account, const Value& asked, const Value&) {
                      {{"5", account["silver"]}, {"6", account["gold"]}, {"7", account.count(stone)}});
 }
 
-Value keepReforged(Account& account, const Value& asked, const Value&) {
+Value keepReforged(Account& account, const Value& asked) {
     const Value piece = account.find(bag, asked["id"]), item = itemOf(piece);
     if (piece["propsWait"].size() == 0) throw Refused{-2, "nothing is pending"};
     std::vector<Value> bonuses;
@@ -123,7 +123,7 @@ Value keepReforged(Account& account, const Value& asked, const Value&) {
     return reforging(kept, {{"5", account["silver"]}, {"6", account["gold"]}});
 }
 
-Value sell(Account& account, const Value& asked, const Value&) {
+Value sell(Account& account, const Value& asked) {
     long long silver = 0;
     std::istringstream ids(asked["eids"].toString());
     for (std::string id; std::getline(ids, id, ',');) {
@@ -136,11 +136,11 @@ Value sell(Account& account, const Value& asked, const Value&) {
     return Value::object({{"0", ""}, {"1", Value::array({silver, account["silver"]})}});
 }
 
-Value costumes(Account& account, const Value&, const Value&) {
+Value costumes(Account& account) {
     return Value::array({Value::array({}), account.count(tassel)});
 }
 
-Value strengthenCostume(Account& account, const Value& asked, const Value&) {
+Value strengthenCostume(Account& account, const Value& asked) {
     const Value costume = account.find(bag, asked["id"]);
     const Value step = design("data_fashionup_fashionup").find(costume["level"].toInt() + 1);
     const int price = itemOf(costume)["quality"].toInt() == 5 ? 1 : 0;
@@ -152,13 +152,13 @@ Value strengthenCostume(Account& account, const Value& asked, const Value&) {
 }
 
 // How far the slots of a place are, kept by place and slot: "tempered1.2".
-std::string temperedKey(const Value& place, int slot) {
-    return fmt::format("tempered{}.{}", place.toInt(), slot);
+Account::Kept temperedOf(Account& account, const Value& place, int slot) {
+    return account.at("tempered", fmt::format("{}.{}", place.toInt(), slot));
 }
 
 Value tempered(Account& account, const Value& place, const Value& piece) {
     const int slot = piece["subpos"].toInt();
-    const Value now = account[temperedKey(place, slot)];
+    const Value now = temperedOf(account, place, slot);
     return Value::object({{"id", piece["_id"]},
                           {"resId", piece["resId"]},
                           {"pos", slot},
@@ -166,7 +166,7 @@ Value tempered(Account& account, const Value& place, const Value& piece) {
                           {"exp", now["exp"].toInt()}});
 }
 
-Value temperingState(Account& account, const Value& asked, const Value&) {
+Value temperingState(Account& account, const Value& asked) {
     std::vector<Value> slots;
     for (const Value& piece : account.list(bag))
         if (piece["pos"].toInt() == asked["order"].toInt() && piece["subpos"].toInt() <= 4)
@@ -175,20 +175,20 @@ Value temperingState(Account& account, const Value& asked, const Value&) {
 }
 
 // The tries of one press: all are paid, and one of them may have brought the level at once.
-Value temper(Account& account, const Value& asked, const Value&) {
+Value temper(Account& account, const Value& asked) {
     const int slot = asked["pos"].toInt(), tries = asked["qnum"].toInt() + asked["cnum"].toInt();
-    const std::string key = temperedKey(asked["order"], slot);
+    Account::Kept now = temperedOf(account, asked["order"], slot);
     const Value row = design("data_equipquench_equipquench").find(slot);
-    int level = account[key]["cls"].toInt();
+    int level = now["cls"].toInt();
     if (level >= row["limit"].toInt()) throw Refused{atTheTop};
     account.spend("silver", tries * row["arr_silver"][level].toLong());
     account.take(temperingStone, tries * row["arr_quench"][level].toLong());
-    long long exp = account[key]["exp"].toLong() + tries * row["arr_get_exp"][level].toLong();
+    long long exp = now["exp"].toLong() + tries * row["arr_get_exp"][level].toLong();
     if (asked["cnum"].toInt() > 0 || exp >= row["arr_exp"][level].toLong()) {
         ++level;
         exp = 0;
     }
-    changeLineUp(account, [&] { account[key] = Value::object({{"cls", level}, {"exp", exp}}); });
+    changeLineUp(account, [&] { now = Value::object({{"cls", level}, {"exp", exp}}); });
     for (const Value& piece : account.list(bag))
         if (piece["pos"].toInt() == asked["order"].toInt() && piece["subpos"].toInt() == slot)
             return Value::object({{"0", ""},
@@ -234,7 +234,7 @@ private:
     }
 };
 
-Value masters(Account& account, const Value& asked, const Value&) {
+Value masters(Account& account, const Value& asked) {
     const Masters all(account, asked["order"]);
     return Value::object({{"0", ""},
                           {"equipList", all.pieces},
@@ -258,7 +258,7 @@ std::vector<Value> baseOf(const Value& piece) {
 Gifts wornGives(Account& account, const Value& piece) {
     constexpr const char* columns[] = {"arr_hp", "arr_attack", "arr_defense", "arr_defenseM"};
     const std::vector<Value> base = baseOf(piece);
-    const int slot = piece["subpos"].toInt(), level = account[temperedKey(piece["pos"], slot)]["cls"].toInt();
+    const int slot = piece["subpos"].toInt(), level = temperedOf(account, piece["pos"], slot)["cls"].toInt();
     const Value row = design("data_equipquench_equipquench").find(slot);
     Gifts all;
     for (std::size_t i = 0; i < base.size(); ++i) {
@@ -291,18 +291,20 @@ int placesTaken(const Value& things) {
 Value temperedSlots(Account& account, int place) {
     std::vector<Value> slots;
     for (int slot = 1; slot <= 4; ++slot)
-        if (const int level = account[temperedKey(place, slot)]["cls"].toInt(); level > 0)
+        if (const int level = temperedOf(account, place, slot)["cls"].toInt(); level > 0)
             slots.push_back(Value::object({{"pos", slot}, {"cls", level}}));
     return slots;
 }
 
-const Answers modules::Equipment = {{"equip.lvUp", strengthen},
-                                    {"equip.propState", reforgingState},
-                                    {"equip.prop", reforge},
-                                    {"equip.propRepl", keepReforged},
-                                    {"equip.sell", sell},
-                                    {"fashion.listFashion", costumes},
-                                    {"fashion.lvUp", strengthenCostume},
-                                    {"quench.view", temperingState},
-                                    {"quench.quench", temper},
-                                    {"quench.master", masters}};
+namespace modules {
+extern const Answers Equipment = {{"equip.lvUp", strengthen},
+                                  {"equip.propState", reforgingState},
+                                  {"equip.prop", reforge},
+                                  {"equip.propRepl", keepReforged},
+                                  {"equip.sell", sell},
+                                  {"fashion.listFashion", costumes},
+                                  {"fashion.lvUp", strengthenCostume},
+                                  {"quench.view", temperingState},
+                                  {"quench.quench", temper},
+                                  {"quench.master", masters}};
+}

@@ -133,7 +133,7 @@ std::vector<Value> road(Account& account) {
     return all;
 }
 
-Value enter(Account& account, const Value&, const Value&) {
+Value enter(Account& account) {
     beRobbed(account);
     fillRoad(account, false);
     const Value run = account["escort"];
@@ -160,14 +160,14 @@ Value listed(const std::vector<Value>& values) {
     return Value::object(all);
 }
 
-Value callOthers(Account& account, const Value&, const Value&) {
+Value callOthers(Account& account) {
     if (account["roadCalledAt"].toLong() + rule(Cooldown).toLong() > seconds()) throw Refused{notHis, "刷新冷却中"};
     account["roadCalledAt"] = seconds();
     fillRoad(account, true);
     return listed(road(account));
 }
 
-Value replace(Account& account, const Value& asked, const Value&) {
+Value replace(Account& account, const Value& asked) {
     std::vector<Value> before = road(account);
     std::vector<Value> kept;
     for (const Value& cart : account["road"])
@@ -190,19 +190,19 @@ Value pay(Account& account) {
     return listed(pay);
 }
 
-Value speedUp(Account& account, const Value&, const Value&) {
+Value speedUp(Account& account) {
     if (account["escort"]["at"].isNull()) throw Refused{notHis, "没有进行中的押镖"};
     account.spend("gold", rule(EndPrice).toLong());
     return pay(account);
 }
 
-Value takePay(Account& account, const Value&, const Value&) {
+Value takePay(Account& account) {
     const Value run = account["escort"];
     if (run["at"].isNull() || left(run) > 2) throw Refused{notHis, "镖车尚未到达"};  // clocks are never quite the same
     return pay(account);
 }
 
-Value choice(Account& account, const Value&, const Value&) {
+Value choice(Account& account) {
     account["cartsShownOn"] = today();
     return Value::object({{"err", ""},
                           {"detainTimes", rule(Escorts).toLong() - account.today("escorts").toLong()},
@@ -218,7 +218,7 @@ bool sawYesterdays(Account& account) {
     return account["cartsShownOn"].toLong() != today();
 }
 
-Value call(Account& account, const Value& asked, const Value&) {
+Value call(Account& account, const Value& asked) {
     enum { Draw = 1, Summon };
     if (sawYesterdays(account)) return Value::object({{"err", ""}, {"isOtherDay", 0}});
     const long long draws = account.today("cartDraws").toLong();
@@ -242,7 +242,7 @@ Value call(Account& account, const Value& asked, const Value&) {
                           {"gold", account["gold"]}});
 }
 
-Value start(Account& account, const Value&, const Value&) {
+Value start(Account& account) {
     if (sawYesterdays(account)) return Value::object({{"err", ""}, {"isOtherDay", 0}});
     if (!account["escort"]["at"].isNull()) throw Refused{notHis, "镖车已在路上"};
     if (account.today("escorts").toLong() >= rule(Escorts).toLong()) throw Refused{noEscorts};
@@ -269,7 +269,7 @@ Value cartWith(Account& account, const Value& key) {
     return {};
 }
 
-Value info(Account& account, const Value& asked, const Value&) {
+Value info(Account& account, const Value& asked) {
     const Value cart = cartWith(account, asked["dartkey"]);
     if (cart.isNull()) return Value::object({{"err", ""}, {"dartState", 1}});
     const bool own = cart["roleId"].toString() == account["id"].toString();
@@ -290,7 +290,7 @@ Value info(Account& account, const Value& asked, const Value&) {
                                                       {"beRobTimes", cart["robbed"].toInt()}})}});
 }
 
-Value rob(Account& account, const Value& asked, const Value&) {
+Value rob(Account& account, const Value& asked) {
     const Value cart = cartWith(account, asked["dartkey"]);
     if (cart.isNull() || cart["roleId"].toString() == account["id"].toString())
         return Value::object({{"0", 0}, {"dartState", 1}});
@@ -330,8 +330,10 @@ bool escortWaits(Account& account) {
     return isOpen(account, OPENCHECK_TYPE::YABIAO) && account.today("escorts").toLong() < rule(Escorts).toLong();
 }
 
-const Answers modules::Escort = {{"detainDart.enterFace", enter},      {"detainDart.refreshOthers", callOthers},
-                                 {"detainDart.repairOthers", replace}, {"detainDart.choiceDart", choice},
-                                 {"detainDart.refreshDart", call},     {"detainDart.start", start},
-                                 {"detainDart.speedUp", speedUp},      {"detainDart.acceptAward", takePay},
-                                 {"detainDart.dartData", info},        {"detainDart.robDart", rob}};
+namespace modules {
+extern const Answers Escort = {{"detainDart.enterFace", enter},      {"detainDart.refreshOthers", callOthers},
+                               {"detainDart.repairOthers", replace}, {"detainDart.choiceDart", choice},
+                               {"detainDart.refreshDart", call},     {"detainDart.start", start},
+                               {"detainDart.speedUp", speedUp},      {"detainDart.acceptAward", takePay},
+                               {"detainDart.dartData", info},        {"detainDart.robDart", rob}};
+}

@@ -103,7 +103,7 @@ Value recipe(Account& account, const Offer& offer) {
     return Value::object({{"exchItem", told(account, offer.takes)}, {"exchRst", told(account, offer.gives)}});
 }
 
-Value exchanges(Account& account, const Value&, const Value&) {
+Value exchanges(Account& account) {
     const std::vector<Value> left = timesLeft(account);
     const std::vector<Offer> now = offers();
     std::vector<Value> all;
@@ -123,7 +123,7 @@ Value exchanges(Account& account, const Value&, const Value&) {
                           {"now", moment()}});
 }
 
-Value exchange(Account& account, const Value& asked, const Value&) {
+Value exchange(Account& account, const Value& asked) {
     if (!runs(xianshiDuiHuan)) throw Refused{over};
     const std::size_t which = std::size_t(asked["exchId"].toInt() - 1);
     std::vector<Value> left = timesLeft(account);
@@ -137,7 +137,7 @@ Value exchange(Account& account, const Value& asked, const Value&) {
     return Value::object({{"exchExp", recipe(account, offer)}, {"exchNum", left[which]}});
 }
 
-Value preview(Account&, const Value&, const Value&) {
+Value preview(Account&) {
     std::vector<Value> rows;
     for (const Offer& offer : offers()) {
         std::string view;
@@ -180,7 +180,7 @@ enum Pays { Free = 1, Gold = 3 };
 // So many hours after one free change there is another, until he has as many as he may keep.
 long long secondsToFree(Account& account) {
     constexpr long long wait = hoursToFree * 3600;
-    Value &since = account["mysterySince"], &free = account["mysteryFree"];
+    Account::Kept since = account["mysterySince"], free = account["mysteryFree"];
     if (since.isNull()) {
         since = seconds();
         free = 1;
@@ -207,10 +207,10 @@ void draw(Account& account) {
     account["mysteryLot"] = lot;
 }
 
-Value merchant(Account& account, const Value& asked, const Value&) {
+Value merchant(Account& account, const Value& asked) {
     secondsToFree(account);
     if (asked["refresh"].toInt() == 1) {
-        if (Value& free = account["mysteryFree"]; free.toInt() > 0) {
+        if (Account::Kept free = account["mysteryFree"]; free.toInt() > 0) {
             free = free.toInt() - 1;
         } else {
             if (goldChangesLeft(account) == 0) throw Refused{noGoldChanges};
@@ -245,12 +245,12 @@ Value merchant(Account& account, const Value& asked, const Value&) {
                           {"9", account["petSoul"]}});
 }
 
-Value freeChanges(Account& account, const Value&, const Value&) {
+Value freeChanges(Account& account) {
     const long long left = secondsToFree(account);
     return Value::object({{"0", ""}, {"1", left}, {"2", account["mysteryFree"]}});
 }
 
-Value buy(Account& account, const Value& asked, const Value&) {
+Value buy(Account& account, const Value& asked) {
     const int place = asked["id"].toInt() - 1;
     std::vector<Value> lot(account["mysteryLot"].begin(), account["mysteryLot"].end());
     if (place < 0 || place >= int(lot.size()) || lot[std::size_t(place)]["left"].toInt() <= 0) throw Refused{soldOut};
@@ -270,5 +270,7 @@ Value buy(Account& account, const Value& asked, const Value&) {
 
 }  // namespace
 
-const Answers modules::Exchange = {{"exch.list", exchanges},  {"exch.exch", exchange},        {"exch.award", preview},
-                                   {"shenmi.list", merchant}, {"shenmi.verify", freeChanges}, {"shenmi.exchange", buy}};
+namespace modules {
+extern const Answers Exchange = {{"exch.list", exchanges},  {"exch.exch", exchange},        {"exch.award", preview},
+                                 {"shenmi.list", merchant}, {"shenmi.verify", freeChanges}, {"shenmi.exchange", buy}};
+}

@@ -48,7 +48,7 @@ int favourTotal(Account& account) {
     return total;
 }
 
-Value list(Account& account, const Value&, const Value&) {
+Value list(Account& account) {
     std::vector<Value> heroes;
     for (const Value& row : design("data_star_star").rows()) heroes.push_back(favourOf(account, row["card"].toInt()));
     const auto first = std::ranges::max_element(heroes, {}, [](const Value& one) { return one["level"].toInt(); });
@@ -56,7 +56,7 @@ Value list(Account& account, const Value&, const Value&) {
         {{"0", ""}, {"1", heroes}, {"2", giftsOf(account)}, {"3", (*first)["resId"]}, {"4", favourTotal(account)}});
 }
 
-Value give(Account& account, const Value& asked, const Value&) {
+Value give(Account& account, const Value& asked) {
     const int card = asked["cardId"].toInt();
     Value favour = favourOf(account, card);
     if (starRow(card).isNull() || favour["level"].toInt() >= mostLevel()) throw Refused{complete};
@@ -86,10 +86,7 @@ Value give(Account& account, const Value& asked, const Value&) {
     }
     account["favourLuck"] = luck;
     const Value now = Value::object({{"level", level}, {"curExp", level < mostLevel() ? exp : 0}});
-    changeLineUp(account, [&] {
-        const Value all = account["favours"].isObject() ? account["favours"] : Value::object({});
-        account["favours"] = all.with({{std::to_string(card), now}});
-    });
+    changeLineUp(account, [&] { account["favours"] = account["favours"].with({{std::to_string(card), now}}); });
     return Value::object({{"0", ""},
                           {"1", now.with({{"addExp", gained}})},
                           {"2", Value::array({critical, gifts.size()})},
@@ -117,4 +114,6 @@ int energyFromFavour(Account& account) {
     return more;
 }
 
-const Answers modules::Favours = {{"road.list", list}, {"road.use", give}};
+namespace modules {
+extern const Answers Favours = {{"road.list", list}, {"road.use", give}};
+}

@@ -19,27 +19,25 @@ long long daysSince(const Value& day) {
 }
 
 // An account keeps each of these as an object, by the account of the other one.
-constexpr const char *friends = "friends", *requests = "requests", *gifts = "gifts", *blocked = "blocked";
+constexpr Name friends = "friends", requests = "requests", gifts = "gifts", blocked = "blocked";
 
-Value kept(Account& account, const char* list, const std::string& other) {
+Value kept(Account& account, Name list, const std::string& other) {
     return account[list][other];
 }
-void keep(Account& account, const char* list, const std::string& other, const Value& what) {
-    account[list] = (account[list].isObject() ? account[list] : Value::object({})).with({{other, what}});
+void keep(Account& account, Name list, const std::string& other, const Value& what) {
+    account[list] = account[list].with({{other, what}});
 }
-void forget(Account& account, const char* list, const std::string& other) {
+void forget(Account& account, Name list, const std::string& other) {
     std::vector<Value::Entry> all = account[list].entries();
     std::erase_if(all, [&](const Value::Entry& entry) { return entry.key.toString() == other; });
     account[list] = Value::object(all);
 }
 
-// Of today, since it begins anew at midnight.
-long long used(Account& account, const std::string& what) {
-    return account[what + "Day"].toLong() == today() ? account[what].toLong() : 0;
+long long duelsLeft(Account& account, const std::string& with) {
+    return duelsADay - account.today("duels")[with].toLong();
 }
-void use(Account& account, const std::string& what) {
-    account[what] = used(account, what) + 1;
-    account[what + "Day"] = today();
+long long giftsLeft(Account& account) {
+    return giftsADay - account.today("energyTaken").toLong();
 }
 
 Account& other(Account& account, const Value& asked) {
@@ -66,16 +64,16 @@ Value told(Account& account, const std::string& name, const std::vector<Value::E
                           {"isSendNaili", int(kept(account, friends, name).toLong() == today())},
                           {"isApply", int(!kept(one, requests, account.name).isNull())},
                           {"isAdd", int(!kept(account, friends, name).isNull())},
-                          {"surplusCnt", duelsADay - used(account, "duels." + name)}})
+                          {"surplusCnt", duelsLeft(account, name)}})
         .with(more);
 }
 
-std::vector<Value> list(Account& account, const char* which) {
+std::vector<Value> list(Account& account, Name which) {
     std::vector<Value> all;
     for (const auto& [name, what] : account[which].entries()) {
         std::vector<Value::Entry> more;
-        if (which == std::string(gifts)) more = {{"time", daysSince(what)}, {"nailiNum", energyOfGift}};
-        if (which == std::string(requests)) more = {{"content", what}};
+        if (which == gifts) more = {{"time", daysSince(what)}, {"nailiNum", energyOfGift}};
+        if (which == requests) more = {{"content", what}};
         all.push_back(told(account, name.toString(), more));
     }
     return all;
@@ -97,24 +95,23 @@ std::vector<Value> strangers(Account& account, int count) {
     return found;
 }
 
-Value all(Account& account, const Value&, const Value&) {
+Value all(Account& account) {
     Account& shared = account.all.shared();
-    const Value players = shared["players"].isObject() ? shared["players"] : Value::object({});
-    shared["players"] = players.with({{account.name, account["level"]}});
+    shared["players"] = shared["players"].with({{account.name, account["level"]}});
     return Value::object({{"0", ""},
                           {"friendList", list(account, friends)},
                           {"recommendList", strangers(account, 6)},
                           {"nailiList", list(account, gifts)},
                           {"requestList", list(account, requests)},
                           {"blackList", list(account, blocked)},
-                          {"restNailiNum", giftsADay - used(account, "giftsTaken")}});
+                          {"restNailiNum", giftsLeft(account)}});
 }
 
-Value recommend(Account& account, const Value& asked, const Value&) {
+Value recommend(Account& account, const Value& asked) {
     return strangers(account, asked["num"].toInt(6));
 }
 
-Value search(Account& account, const Value& asked, const Value&) {
+Value search(Account& account, const Value& asked) {
     const std::vector<std::string> names = people(account);
     std::vector<Value> found;
     const std::string wanted = asked["content"].toString();
@@ -140,7 +137,7 @@ void befriend(Account& account, Account& one) {
     forget(one, requests, account.name);
 }
 
-Value apply(Account& account, const Value& asked, const Value&) {
+Value apply(Account& account, const Value& asked) {
     Account& one = other(account, asked["account"]);
     if (!kept(account, friends, one.name).isNull()) throw Refused{3200016};
     if (hasBlocked(one, account.name)) throw Refused{3200018};
@@ -150,14 +147,14 @@ Value apply(Account& account, const Value& asked, const Value&) {
     return Value::object({{"0", ""}, {"result", int(anew)}});
 }
 
-Value acceptOne(Account& account, const Value& asked, const Value&) {
+Value acceptOne(Account& account, const Value& asked) {
     Account& one = other(account, asked["account"]);
     if (kept(account, requests, one.name).isNull()) throw Refused{3200105};
     befriend(account, one);
     return Value::object({{"0", ""}, {"isSendNaili", 0}, {"surplusCnt", duelsADay}});
 }
 
-Value acceptAll(Account& account, const Value&, const Value&) {
+Value acceptAll(Account& account) {
     for (const auto& [name, text] : account[requests].entries()) befriend(account, account.all.of(name.toString()));
     return Value::object({{"0", ""},
                           {"friendList", list(account, friends)},
@@ -165,24 +162,24 @@ Value acceptAll(Account& account, const Value&, const Value&) {
                           {"firendLimitType", 0}});
 }
 
-Value refuse(Account& account, const Value& asked, const Value&) {
+Value refuse(Account& account, const Value& asked) {
     forget(account, requests, bare(asked["account"]));
     return Value::object({{"0", ""}});
 }
 
-Value refuseAll(Account& account, const Value&, const Value&) {
+Value refuseAll(Account& account) {
     account[requests] = Value::object({});
     return Value::object({{"0", ""}});
 }
 
-Value endFriendship(Account& account, const Value& asked, const Value&) {
+Value endFriendship(Account& account, const Value& asked) {
     Account& one = other(account, asked["account"]);
     forget(account, friends, one.name);
     forget(one, friends, account.name);
     return Value::object({{"0", ""}});
 }
 
-Value giveEnergy(Account& account, const Value& asked, const Value&) {
+Value giveEnergy(Account& account, const Value& asked) {
     Account& one = other(account, asked["account"]);
     if (kept(account, friends, one.name).isNull()) throw Refused{3200014};
     if (kept(account, friends, one.name).toLong() == today()) throw Refused{0, "今日已向他赠送过耐力"};
@@ -193,28 +190,28 @@ Value giveEnergy(Account& account, const Value& asked, const Value&) {
 
 void take(Account& account, const std::string& from) {
     if (kept(account, gifts, from).isNull()) throw Refused{3200011};
-    if (used(account, "giftsTaken") >= giftsADay) throw Refused{0, "今日领取次数已用完"};
+    if (giftsLeft(account) <= 0) throw Refused{0, "今日领取次数已用完"};
     forget(account, gifts, from);
-    use(account, "giftsTaken");
+    account.today("energyTaken") = account.today("energyTaken").toLong() + 1;
     account["resisVal"] = account["resisVal"].toLong() + energyOfGift;
 }
 
-Value takeOne(Account& account, const Value& asked, const Value&) {
+Value takeOne(Account& account, const Value& asked) {
     take(account, bare(asked["account"]));
     return Value::object({{"0", ""}, {"nailiNum", energyOfGift}});
 }
 
-Value takeAll(Account& account, const Value&, const Value&) {
+Value takeAll(Account& account) {
     int taken = 0;
     for (const auto& [from, day] : account[gifts].entries()) {
-        if (used(account, "giftsTaken") >= giftsADay) break;
+        if (giftsLeft(account) <= 0) break;
         take(account, from.toString());
         taken += energyOfGift;
     }
     return Value::object({{"0", ""},
                           {"friendList", list(account, friends)},
                           {"nailiList", list(account, gifts)},
-                          {"restNailiNum", giftsADay - used(account, "giftsTaken")},
+                          {"restNailiNum", giftsLeft(account)},
                           {"nailiNum", taken}});
 }
 
@@ -226,7 +223,7 @@ Status statusOf(Account& account, Account& one) {
     return asks ? Asked : Stranger;
 }
 
-Value relation(Account& account, const Value& asked, const Value&) {
+Value relation(Account& account, const Value& asked) {
     Account& one = other(account, asked["facc"]);
     return Value::object({{"0", ""},
                           {"status", statusOf(account, one)},
@@ -234,7 +231,7 @@ Value relation(Account& account, const Value& asked, const Value&) {
                           {"blacked", int(hasBlocked(one, account.name))}});
 }
 
-Value block(Account& account, const Value& asked, const Value&) {
+Value block(Account& account, const Value& asked) {
     Account& one = other(account, asked["facc"]);
     if (asked["type"].toInt() == 1)
         keep(account, blocked, one.name, 1);
@@ -244,16 +241,16 @@ Value block(Account& account, const Value& asked, const Value&) {
 }
 
 // Who is there, and who has written.
-Value states(Account& account, const Value&, const Value&) {
+Value states(Account& account) {
     account["seen"] = seconds();
     return list(account, friends);
 }
 
-Value duel(Account& account, const Value& asked, const Value&) {
+Value duel(Account& account, const Value& asked) {
     Account& one = other(account, asked["facc"]);
     if (kept(account, friends, one.name).isNull()) throw Refused{3200014};
-    if (used(account, "duels." + one.name) >= duelsADay) throw Refused{0, "今日与他的切磋次数已用完"};
-    use(account, "duels." + one.name);
+    if (duelsLeft(account, one.name) <= 0) throw Refused{0, "今日与他的切磋次数已用完"};
+    account.today("duels") = account.today("duels").with({{one.name, account.today("duels")[one.name].toLong() + 1}});
     const Fought fight = foughtBy(account, one);
     return Value::object({{"0", ""},
                           {"battle", Value::object({{"0", ""},
@@ -294,11 +291,13 @@ std::string bare(const Value& account) {
     return name.substr(0, name.find("##"));
 }
 
-const Answers modules::Friends = {{"friend.getFriendList", all},          {"friend.recommendList", recommend},
-                                  {"friend.searchFriend", search},        {"friend.applyFriend", apply},
-                                  {"friend.acceptFriend", acceptOne},     {"friend.acceptAll", acceptAll},
-                                  {"friend.rejectFriend", refuse},        {"friend.rejectAll", refuseAll},
-                                  {"friend.removeFriend", endFriendship}, {"friend.sendNaili", giveEnergy},
-                                  {"friend.getNaili", takeOne},           {"friend.getNailiAll", takeAll},
-                                  {"friend.relation", relation},          {"friend.black", block},
-                                  {"friend.updateChatList", states},      {"friend.battle", duel}};
+namespace modules {
+extern const Answers Friends = {{"friend.getFriendList", all},          {"friend.recommendList", recommend},
+                                {"friend.searchFriend", search},        {"friend.applyFriend", apply},
+                                {"friend.acceptFriend", acceptOne},     {"friend.acceptAll", acceptAll},
+                                {"friend.rejectFriend", refuse},        {"friend.rejectAll", refuseAll},
+                                {"friend.removeFriend", endFriendship}, {"friend.sendNaili", giveEnergy},
+                                {"friend.getNaili", takeOne},           {"friend.getNailiAll", takeAll},
+                                {"friend.relation", relation},          {"friend.black", block},
+                                {"friend.updateChatList", states},      {"friend.battle", duel}};
+}

@@ -95,7 +95,7 @@ Value entryOf(int kind, const Value& thing) {
                        {"rtnReborn", gains(kind, thing, false)}});
 }
 
-Value list(Account& account, const Value&, const Value&) {
+Value list(Account& account) {
     std::vector<Value::Entry> reply{{"0", ""}};
     for (int kind = 0; kind < int(std::size(kinds)); ++kind) {
         std::vector<Value> entries;
@@ -110,7 +110,7 @@ int kindIn(const Value& asked) {
     return std::clamp(asked["type"].toInt(), 1, int(std::size(kinds))) - 1;
 }
 
-Value melt(Account& account, const Value& asked, const Value&) {
+Value melt(Account& account, const Value& asked) {
     const int kind = kindIn(asked);
     std::vector<Value> sum;
     for (const Value& id : asked["ids"]) {
@@ -130,7 +130,7 @@ Value melt(Account& account, const Value& asked, const Value&) {
     return Value::object({{"0", ""}, {"1", sum}});
 }
 
-Value rebirth(Account& account, const Value& asked, const Value&) {
+Value rebirth(Account& account, const Value& asked) {
     const int kind = kindIn(asked);
     const BAG_TYPE bag = kinds[kind].bag;
     const Value entry = entryOf(kind, account.find(bag, asked["id"]));
@@ -156,4 +156,6 @@ Value rebirth(Account& account, const Value& asked, const Value&) {
 
 }  // namespace
 
-const Answers modules::Furnace = {{"furnace.flist", list}, {"furnace.furnace", melt}, {"furnace.reborn", rebirth}};
+namespace modules {
+extern const Answers Furnace = {{"furnace.flist", list}, {"furnace.furnace", melt}, {"furnace.reborn", rebirth}};
+}

@@ -14,12 +14,14 @@ Value redeem(Account& account, const Value& asked, const Value& told) {
     const Value gift = told["codes"][code];
     if (gift.isNull()) return refuse(Unknown);
     if (gift.size() == 0) return refuse(Over);
-    if (account["code " + code].toBool()) return refuse(Taken);
-    account["code " + code] = true;
+    if (account.at("code", code).toBool()) return refuse(Taken);
+    account.at("code", code) = true;
     account.give(gift);
     return Value::object({{"0", ""}, {"1", gift}, {"2", Value::array({account["gold"], account["silver"]})}});
 }
 
 }  // namespace
 
-const Answers modules::GiftCode = {{"gift.cdkey", redeem}};
+namespace modules {
+extern const Answers GiftCode = {{"gift.cdkey", redeem}};
+}

@@ -37,7 +37,7 @@ int signingDay(Account& account) {
     return signedToday(account) ? (signedSoFar - 1) % days + 1 : signedSoFar % days + 1;
 }
 
-Value signInState(Account& account, const Value&, const Value&) {
+Value signInState(Account& account) {
     std::vector<Value> gifts;
     for (const Value& row : design(signIns).rows())
         gifts.push_back(Value::object({{"id", row["id"]}, {"item", thingsIn(row)}}));
@@ -50,7 +50,7 @@ Value signInState(Account& account, const Value&, const Value&) {
                           {"5", full}});
 }
 
-Value signIn(Account& account, const Value& asked, const Value&) {
+Value signIn(Account& account, const Value& asked) {
     if (signedToday(account) || asked["day"].toInt() != signingDay(account)) throw Refused{notThere, "今日已签到"};
     const Value row = design(signIns).find(asked["day"]);
     account["signedIn"] = account["signedIn"].toInt() + 1;
@@ -60,7 +60,8 @@ Value signIn(Account& account, const Value& asked, const Value&) {
 
 // Those of a table whose column says when they can be had.
 struct Steps {
-    const char *table, *column, *taken;
+    const char *table, *column;
+    Name taken;
 };
 constexpr Steps ofDays{firstDays, "id", "dayGiftsTaken"}, ofLevels{levelGifts, "level", "levelGiftsTaken"};
 
@@ -86,19 +87,19 @@ Value take(Account& account, const Steps& steps, const Value& step, int now) {
         design(steps.table).first([&](const Value& one) { return one[steps.column].toInt() == step.toInt(); });
     if (row.isNull() || step.toInt() > now) throw Refused{notThere, "尚不能领取"};
     if (isAmong(account[steps.taken], step)) throw Refused{notThere, "已经领取过了"};
-    append(account[steps.taken], step.toInt());
+    account[steps.taken].add(step.toInt());
     return given(account, thingsIn(row));
 }
 
-Value dayGifts(Account& account, const Value&, const Value&) {
+Value dayGifts(Account& account) {
     return Value::object(
         {{"0", ""}, {"1", daysPlayed(account)}, {"2", account[ofDays.taken]}, {"3", giftsOf(ofDays, "day")}});
 }
-Value takeDayGift(Account& account, const Value& asked, const Value&) {
+Value takeDayGift(Account& account, const Value& asked) {
     return take(account, ofDays, asked["day"], daysPlayed(account));
 }
 
-Value levelGiftState(Account& account, const Value&, const Value&) {
+Value levelGiftState(Account& account) {
     const std::vector<Value> full = account.fullBags();
     return Value::object({{"0", ""},
                           {"1", account[ofLevels.taken]},
@@ -106,7 +107,7 @@ Value levelGiftState(Account& account, const Value&, const Value&) {
                           {"3", giftsOf(ofLevels, "level")},
                           {"4", full}});
 }
-Value takeLevelGift(Account& account, const Value& asked, const Value&) {
+Value takeLevelGift(Account& account, const Value& asked) {
     return take(account, ofLevels, asked["lv"], account["level"].toInt());
 }
 
@@ -120,7 +121,7 @@ long long secondsLeft(Account& account) {
     return std::max(0ll, nextOnline(account)["time"].toLong() * 60 - played);
 }
 
-Value onlineState(Account& account, const Value&, const Value&) {
+Value onlineState(Account& account) {
     const std::vector<Value> full = account.fullBags();
     return Value::object({{"0", ""},
                           {"2", !full.empty()},
@@ -129,7 +130,7 @@ Value onlineState(Account& account, const Value&, const Value&) {
                           {"5", thingsIn(nextOnline(account))},
                           {"6", full}});
 }
-Value takeOnline(Account& account, const Value&, const Value&) {
+Value takeOnline(Account& account) {
     if (nextOnline(account).isNull() || secondsLeft(account) > 0) throw Refused{notThere, "时辰未到"};
     const Value reply = given(account, thingsIn(nextOnline(account)));
     account["onlineGiftsTaken"] = account["onlineGiftsTaken"].toInt() + 1;
@@ -137,16 +138,14 @@ Value takeOnline(Account& account, const Value&, const Value&) {
     return reply.with({{"2", !nextOnline(account).isNull()}, {"3", secondsLeft(account)}});
 }
 
-constexpr const char* centreKey = "setAside";
-
-Value centre(Account& account, const Value&, const Value&) {
-    return Value::object({{"0", ""}, {"1", account[centreKey]}, {"2", !account.fullBags().empty()}});
+Value centre(Account& account) {
+    return Value::object({{"0", ""}, {"1", account["setAside"]}, {"2", !account.fullBags().empty()}});
 }
-Value takeSetAside(Account& account, const Value& asked, const Value&) {
+Value takeSetAside(Account& account, const Value& asked) {
     const bool all = asked["t"].toInt() == 2;
     std::vector<Value> left;
     bool any = false;
-    for (const Value& one : account[centreKey]) {
+    for (const Value& one : account["setAside"]) {
         if (!all && one["_id"].toString() != asked["objId"].toString()) {
             left.push_back(one);
             continue;
@@ -155,7 +154,7 @@ Value takeSetAside(Account& account, const Value& asked, const Value&) {
         give(account, one["item"]);
     }
     if (!any) throw Refused{notThere, "该奖励已领取"};
-    account[centreKey] = left;
+    account["setAside"] = left;
     return Value::object({{"0", ""}, {"1", money(account)}});
 }
 
@@ -198,8 +197,8 @@ void setAside(Account& account, int reason, const std::vector<Value>& things, co
                                              {"otherData", said},
                                              {"time", fmt::format("{:%m-%d %H:%M}", fmt::localtime(when))},
                                              {"item", things}})};  // the newest first
-    for (const Value& older : account[centreKey]) all.push_back(older);
-    account[centreKey] = all;
+    for (const Value& older : account["setAside"]) all.push_back(older);
+    account["setAside"] = all;
 }
 
 std::vector<Value::Entry> welfareBadges(Account& account) {
@@ -208,7 +207,7 @@ std::vector<Value::Entry> welfareBadges(Account& account) {
     payForDungeon(account);
     payForTournament(account);
     payForCrossContest(account);
-    const int waiting = int(account[centreKey].size());
+    const int waiting = int(account["setAside"].size());
     return {{"3", int(!signedToday(account))},
             {"4", offer(account, ofDays, daysPlayed(account))},
             {"5", offer(account, ofLevels, account["level"].toInt())},
@@ -216,8 +215,10 @@ std::vector<Value::Entry> welfareBadges(Account& account) {
             {"7", taskBadge(account)}};
 }
 
-const Answers modules::Gifts = {
+namespace modules {
+extern const Answers Gifts = {
     {"gift.signCheck", signInState},    {"gift.signGet", signIn},         {"logingift.loginCheck", dayGifts},
     {"logingift.getGift", takeDayGift}, {"gift.lvCheck", levelGiftState}, {"gift.lvGet", takeLevelGift},
     {"gift.onLineCheck", onlineState},  {"gift.onLineGet", takeOnline},   {"gift.cList", centre},
     {"gift.cGet", takeSetAside}};
+}

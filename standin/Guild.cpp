@@ -49,7 +49,7 @@ void join(GuildAccount guild, const Start& start, Account& account, std::vector<
 
 // All of them, once somebody asks.
 void found(Account& account) {
-    Value& ids = account.all.shared()["guilds"];
+    Account::Kept ids = account.all.shared()["guilds"];
     if (!ids.isNull()) return;
     ids = Value::array({});
     std::vector<std::string> people = everybody(account);
@@ -57,7 +57,7 @@ void found(Account& account) {
         if (std::ranges::find(people, start.leader) == people.end()) people.push_back(start.leader);
     for (const Start& start : starts) {
         GuildAccount guild(account.all, start.id);
-        append(ids, start.id);
+        ids.add(start.id);
         guild["name"] = start.name;
         guild["notice"] = start.notice;
         guild["declaration"] = start.declaration;
@@ -96,7 +96,7 @@ std::vector<Value> list(Account& account, const std::string& name = "") {
     return all;
 }
 
-Value enter(Account& account, const Value&, const Value&) {
+Value enter(Account& account) {
     found(account);
     if (account["guild"].toInt() == 0) passTime(account);
     const Value told = Value::object({{"totalNum", account.all.shared()["guilds"].size()}});
@@ -118,7 +118,7 @@ Value enter(Account& account, const Value&, const Value&) {
     return reply({{"inUnion", false}, {"changeCover", false}, {"applyNum", applied}, {"unionList", all}});
 }
 
-Value search(Account& account, const Value& asked, const Value&) {
+Value search(Account& account, const Value& asked) {
     std::vector<Value> all = list(account, asked["unionName"].toString());
     const std::size_t count = all.size(), from = std::min(count, std::size_t(std::max(0, asked["start"].toInt())));
     all.erase(all.begin(), all.begin() + std::ptrdiff_t(from));
@@ -128,7 +128,7 @@ Value search(Account& account, const Value& asked, const Value&) {
          {"rtnObj", Value::object({{"unionList", all}, {"totalNum", count}, {"jopType", account["guildJob"]}})}});
 }
 
-Value raise(Account& account, const Value& asked, const Value&) {
+Value raise(Account& account, const Value& asked) {
     GuildAccount guild = guildOf(account);
     needsPost(account, assistant);
     const auto building = GUILD_BUILD_TYPE(asked["buildtype"].toInt());
@@ -142,22 +142,22 @@ Value raise(Account& account, const Value& asked, const Value&) {
 
 }  // namespace
 
-Value& GuildAccount::operator[](const std::string& key) {
-    return all_.shared()[fmt::format("guild{}.{}", id, key)];
+Account::Kept GuildAccount::at(Name kind, const Value& which) {
+    return all_.shared().at("guild", fmt::format("{}.{}{}", id, kind.text(), which.toString()));
 }
 
 void GuildAccount::spend(long long funds, const std::string& tooFew) {
-    Value& held = (*this)["funds"];
+    Account::Kept held = (*this)["funds"];
     if (held.toLong() < funds) throw Refused{refused, tooFew};
     held = held.toLong() - funds;
 }
 
 int GuildAccount::level(GUILD_BUILD_TYPE building) {
-    return (*this)[fmt::format("level{}", int(building))].toInt();
+    return at("level", int(building)).toInt();
 }
 
 void GuildAccount::setLevel(GUILD_BUILD_TYPE building, int level) {
-    (*this)[fmt::format("level{}", int(building))] = level;
+    at("level", int(building)) = level;
 }
 
 void GuildAccount::raise(GUILD_BUILD_TYPE building, Account& by) {
@@ -208,7 +208,7 @@ Account& GuildAccount::officer() {
 }
 
 void GuildAccount::take(Account& account, GUILD_JOB_TYPE job) {
-    append((*this)["members"], account.name);
+    (*this)["members"].add(account.name);
     account["guild"] = id;
     account["guildName"] = (*this)["name"];
     account["guildJob"] = job;
@@ -226,8 +226,8 @@ void GuildAccount::dismiss(Account& account) {
 }
 
 void GuildAccount::apply(Account& account) {
-    append((*this)["applicants"], account.name);
-    account[fmt::format("appliedTo{}", id)] = moment();
+    (*this)["applicants"].add(account.name);
+    account.at("appliedTo", id) = moment();
 }
 
 void GuildAccount::withdraw(const Account& account) {
@@ -335,5 +335,7 @@ Value toldOf(GuildAccount& guild, Account& account) {
                           {"jopType", account["guildJob"].toInt()}});
 }
 
-const Answers modules::Guild = {
+namespace modules {
+extern const Answers Guild = {
     {"union.enterUnion", enter}, {"union.searcheUnion", search}, {"union.unionLevelUp", raise}};
+}

@@ -39,7 +39,8 @@ public:
     GuildAccount(Accounts& all, int number) : id(number), all_(all) {}
 
     const int id;
-    Value& operator[](const std::string& key);
+    Account::Kept operator[](Name key) { return at(key, ""); }
+    Account::Kept at(Name kind, const Value& which);  // one of many
     void spend(long long funds, const std::string& tooFew);
 
     int level(GUILD_BUILD_TYPE building);

@@ -86,7 +86,7 @@ public:
         std::ranges::stable_sort(all, std::greater(), [&](const std::string& who) { return hurt[who].toLong(); });
         return all;
     }
-    Value& kept(const std::string& key) { return account_.all.shared()["siege." + key]; }
+    Account::Kept kept(Name key) { return account_.all.shared().at("siege", key.text()); }
 
 private:
     // The days of the siege are the player's, but for what was brought forward.
@@ -103,10 +103,7 @@ private:
     }
     long long nextWar() { return clock() / day + (clock() % day >= closes); }
 
-    void set(const std::string& key, const std::string& who, const Value& what) {
-        const Value all = kept(key);
-        kept(key) = (all.isObject() ? all : Value::object({})).with({{who, what}});
-    }
+    void set(Name key, const std::string& who, const Value& what) { kept(key) = kept(key).with({{who, what}}); }
 
     // Whoever comes in the middle of a war finds another guild in the city, so that he has somebody to fight.
     void begin() {
@@ -230,7 +227,7 @@ private:
     const int own_;
 };
 
-Value city(Account& account, const Value&, const Value&) {
+Value city(Account& account) {
     Siege siege(account);
     GuildAccount holder = siege.holder();
     return told(Value::object({{"union_name", holder["name"]},
@@ -241,7 +238,7 @@ Value city(Account& account, const Value&, const Value&) {
                                {"time", moment() + siege.untilNext() * 1000}}));
 }
 
-Value wall(Account& account, const Value&, const Value&) {
+Value wall(Account& account) {
     Siege siege(account);
     GuildAccount holder = siege.holder();
     const std::vector<std::string> strongest = everybody(account);
@@ -264,7 +261,7 @@ Value wall(Account& account, const Value&, const Value&) {
                                {"role_card", members}}));
 }
 
-Value place(Account& account, const Value& asked, const Value&) {
+Value place(Account& account, const Value& asked) {
     enum { Add = 1, Replace = 3 };
     Siege siege(account);
     if (!siege.holds()) throw Refused{refused, "贵帮已失去城池"};
@@ -289,18 +286,17 @@ Value place(Account& account, const Value& asked, const Value&) {
 // Fights
 
 // Heroes rest after they have fallen, and after they have stood before the beast.
-constexpr const char *fallen = "siegeRests", *tired = "siegeTired";
+constexpr Name fallen = "siegeRests", tired = "siegeTired";
 
-bool rests(Account& account, const char* why, const Value& hero) {
+bool rests(Account& account, Name why, const Value& hero) {
     return account[why][hero.toString()].toLong() > seconds();
 }
 
-void letRest(Account& account, const char* why, const Value& hero) {
-    const Value all = account[why];
-    account[why] = (all.isObject() ? all : Value::object({})).with({{hero.toString(), seconds() + rest}});
+void letRest(Account& account, Name why, const Value& hero) {
+    account[why] = account[why].with({{hero.toString(), seconds() + rest}});
 }
 
-Value heroes(Account& account, const Value&, const Value&) {
+Value heroes(Account& account) {
     Siege siege(account);
     std::vector<Value> all;
     for (const Value& hero : account.list(BAG_TYPE::xiake)) {
@@ -316,7 +312,7 @@ Value heroes(Account& account, const Value&, const Value&) {
     return told(all);
 }
 
-Value look(Account& account, const Value& asked, const Value&) {
+Value look(Account& account, const Value& asked) {
     Siege siege(account);
     Account& one = siege.defender(asked["aid"]);
     return told(Value::object({{"name", one["name"]}, {"attack", one["attack"]}, {"cards", teamOf(one)}}));
@@ -331,7 +327,7 @@ void protect(Values& values, int gate, double share) {
         for (long long* value : {&values.life, &values.guard, &values.ward}) more(*value);
 }
 
-Value fight(Account& account, const Value& asked, const Value&) {
+Value fight(Account& account, const Value& asked) {
     enum { Defender = 1, Beast };
     Siege siege(account);
     if (siege.phase() != War) throw Refused{refused, "交战已经结束"};
@@ -386,14 +382,14 @@ Value fight(Account& account, const Value& asked, const Value&) {
                           {"5", damage}});
 }
 
-Value guards(Account& account, const Value&, const Value&) {
+Value guards(Account& account) {
     Siege siege(account);
     std::vector<Value> active;
     for (int gate = 1; gate <= gates; ++gate) active.emplace_back(int(siege.standing(gate) > 0));
     return told(Value::object({{"curLife", siege.life()}, {"maxLife", siege.fullLife()}, {"guards", active}}));
 }
 
-Value damageRanks(Account& account, const Value&, const Value&) {
+Value damageRanks(Account& account) {
     Siege siege(account);
     std::vector<Value> rows;
     const auto add = [&](const std::string& who) {
@@ -414,7 +410,7 @@ Value damageRanks(Account& account, const Value&, const Value&) {
     return told(rows);
 }
 
-Value medalRanks(Account& account, const Value&, const Value&) {
+Value medalRanks(Account& account) {
     Siege siege(account);
     std::vector<GuildAccount> all = guildsOf(account);
     std::vector<std::pair<long long, std::string>> order;
@@ -436,7 +432,7 @@ Value patrolOf(Account& account, bool holds) {
     return Value::object({{"type", kind ? kind : holds ? 0 : notHis}, {"time", mine["until"].toLong() * 1000}});
 }
 
-Value patrolState(Account& account, const Value&, const Value&) {
+Value patrolState(Account& account) {
     Siege siege(account);
     std::vector<Value> things;
     if (const Value mine = account["patrol"]; mine["kind"].toInt() > 0 && mine["until"].toLong() <= seconds()) {
@@ -451,7 +447,7 @@ Value patrolState(Account& account, const Value&, const Value&) {
     return told(patrolOf(account, siege.holds()).with({{"rtnAry", things}}));
 }
 
-Value patrol(Account& account, const Value& asked, const Value&) {
+Value patrol(Account& account, const Value& asked) {
     Siege siege(account);
     const Value row = design("data_xunluo_xunluo").find(asked["type"]);
     if (row.isNull()) throw Refused{};
@@ -465,8 +461,10 @@ Value patrol(Account& account, const Value& asked, const Value&) {
 
 }  // namespace
 
-const Answers modules::GuildBattle = {
+namespace modules {
+extern const Answers GuildBattle = {
     {"union.cityWallList", city},        {"union.cityWallInfo", wall},      {"union.lineup", place},
     {"union.selfLineup", heroes},        {"union.roleInfo", look},          {"union.cityWallFight", fight},
     {"union.guardInfo", guards},         {"union.damageRank", damageRanks}, {"union.medalRank", medalRanks},
     {"union.patrolStatus", patrolState}, {"union.patrol", patrol}};
+}

@@ -22,7 +22,7 @@ long long priceOfCall(GuildAccount& guild) {
 }
 
 std::string nameOfBoss(int guild) {
-    return fmt::format("guild{}.boss", guild);
+    return fmt::format("guild{}", guild);
 }
 
 std::vector<std::string> namesOf(GuildAccount& guild) {
@@ -73,7 +73,7 @@ GUILD_QL_CHALLENGE_STATE stateOf(BossFight& boss) {
     return boss.awake() ? hasOpen : boss.wokeOn() == today() ? hasEnd : notOpen;
 }
 
-Value hall(Account& account, const Value&, const Value&) {
+Value hall(Account& account) {
     GuildAccount guild = guildOf(account);
     BossFight boss = bossOf(account);
     return reply({{"state", stateOf(boss)},
@@ -85,7 +85,7 @@ Value hall(Account& account, const Value&, const Value&) {
                   {"jobType", account["guildJob"]}});
 }
 
-Value call(Account& account, const Value&, const Value&) {
+Value call(Account& account) {
     GuildAccount guild = guildOf(account);
     BossFight boss = bossOf(account);
     needsPost(account, GUILD_JOB_TYPE::assistant);
@@ -95,19 +95,19 @@ Value call(Account& account, const Value&, const Value&) {
     return reply({{"curUnionMoney", guild["funds"]}, {"result", 1}});
 }
 
-Value bossState(Account& account, const Value&, const Value&) {
+Value bossState(Account& account) {
     BossFight boss = bossOf(account);
     return reply({{"stateObj", boss.boss()}, {"selfStat", boss.standing()}, {"playerStat", boss.blows()}});
 }
 
-Value strike(Account& account, const Value&, const Value&) {
+Value strike(Account& account) {
     BossFight boss = bossOf(account);
     const Value told = boss.strike(Value::array({prize(7, 5, 5)}));
     tellOfKiller(account, boss);
     return told;
 }
 
-Value pay(Account& account, const Value& asked, const Value&) {
+Value pay(Account& account, const Value& asked) {
     BossFight boss = bossOf(account);
     const int use = asked["use"].toInt();
     const bool helps = boss.pay(use);
@@ -118,14 +118,14 @@ Value pay(Account& account, const Value& asked, const Value&) {
                   {"selfStat", boss.standing()}});
 }
 
-Value result(Account& account, const Value&, const Value&) {
+Value result(Account& account) {
     BossFight boss = bossOf(account);
     return reply({{"res", boss.end()},
                   {"isFinish", boss.awake() ? 1 : 2},
                   {"awardAry", boss.prizes(design("data_boss_qinglong_boss_qinglong").rows())}});
 }
 
-Value ranks(Account& account, const Value&, const Value&) {
+Value ranks(Account& account) {
     return reply({{"topPlayers", bossOf(account).ranks(true)}});
 }
 
@@ -137,9 +137,11 @@ struct Stage {
     GuildAccount& guild;
     Value row;
 
-    std::string key(const char* what) const { return fmt::format("stage{}.{}", row["id"].toInt(), what); }
+    Account::Kept kept(Name what) const {
+        return guild.at("stage", fmt::format("{}.{}", row["id"].toInt(), what.text()));
+    }
     long long full() const { return design("data_card_card").find(row["card"])["base"][0].toLong(); }
-    long long life() const { return guild[key("life")].toLong(full()); }
+    long long life() const { return kept("life").toLong(full()); }
     bool built() const { return row["chapter"].toInt() <= std::max(1, (guild.level(fuben) + 1) / 2); }
     bool open() const {
         if (!built()) return false;
@@ -147,7 +149,7 @@ struct Stage {
         return before.isNull() || Stage{guild, before}.life() <= 0;
     }
     std::vector<Value> log() const {
-        const Value all = guild[key("log")];
+        const Value all = kept("log");
         return {all.begin(), all.end()};
     }
     bool hurtBy(const Account& account) const {
@@ -156,20 +158,18 @@ struct Stage {
     void hit(Account& account, long long damage) {
         const long long before = life(), done = std::min(before, damage);
         if (done <= 0) return;
-        guild[key("life")] = before - done;
+        kept("life") = before - done;
         const Value next = design("data_union_fuben_union_fuben").find(row["id"].toInt() + 1);
         if (before == done && next["chapter"].toInt() != row["chapter"].toInt())
             guild.note(account, GuildAccount::News::WonDungeon, {account["name"], row["chaptername"]});
-        Value& all = guild[key("log")];
-        append(all, Value::object({{"type", before == done ? 2 : 1},
-                                   {"name", account["name"]},
-                                   {"damage", done},
-                                   {"roleId", account["id"]},
-                                   {"acc", account.name}}));
-        Value& week = guild[fmt::format("damage{}", thisWeek())];
+        kept("log").add(Value::object({{"type", before == done ? 2 : 1},
+                                       {"name", account["name"]},
+                                       {"damage", done},
+                                       {"roleId", account["id"]},
+                                       {"acc", account.name}}));
+        Account::Kept week = guild.at("damage", thisWeek());
         const Value mine = week[account.name];
-        week = (week.isObject() ? week : Value::object({}))
-                   .with({{account.name, Value::object({{"blows", mine["blows"].toLong() + 1},
+        week = week.with({{account.name, Value::object({{"blows", mine["blows"].toLong() + 1},
                                                         {"damage", mine["damage"].toLong() + done},
                                                         {"when", moment()}})}});
     }
@@ -209,7 +209,7 @@ long long triesLeft(Account& account) {
     return triesADay - account.today("guildDungeon").toLong();
 }
 
-Value chapter(Account& account, const Value& asked, const Value&) {
+Value chapter(Account& account, const Value& asked) {
     GuildAccount guild = guildOf(account);
     helpOut(account, guild);
     const int wanted = std::max(1, asked["type"].toInt());
@@ -239,7 +239,7 @@ Value chapter(Account& account, const Value& asked, const Value&) {
                           {"fbList", stages}});
 }
 
-Value look(Account& account, const Value& asked, const Value&) {
+Value look(Account& account, const Value& asked) {
     GuildAccount guild = guildOf(account);
     const Stage stage = stageOf(guild, asked["id"]);
     std::vector<Value> log = stage.log();
@@ -252,7 +252,7 @@ Value look(Account& account, const Value& asked, const Value&) {
                           {"ufbdlist", log}});
 }
 
-Value heroes(Account& account, const Value&, const Value&) {
+Value heroes(Account& account) {
     guildOf(account);
     std::vector<Value> all;
     for (const Value& hero : account.list(BAG_TYPE::xiake))
@@ -262,16 +262,16 @@ Value heroes(Account& account, const Value&, const Value&) {
                                      {"level", hero["level"]},
                                      {"star", hero["star"]},
                                      {"pos", cellOf(hero)},
-                                     {"isUse", int(account.today("guildHero" + hero["_id"].toString()).toBool())}}));
+                                     {"isUse", int(account.today("guildHeroes").has(hero["_id"].toString()))}}));
     return Value::object({{"err", ""}, {"state", 0}, {"cardsList", all}});
 }
 
-Value fight(Account& account, const Value& asked, const Value&) {
+Value fight(Account& account, const Value& asked) {
     constexpr int bagsFull = 1, refused = 2;
     GuildAccount guild = guildOf(account);
     Stage stage = stageOf(guild, asked["id"]);
     const std::string squad = asked["fmt"].toString();
-    const auto used = [&](const auto& hero) { return account.today("guildHero" + hero.first).toBool(); };
+    const auto used = [&](const auto& hero) { return account.today("guildHeroes").has(hero.first); };
     if (const std::vector<Value> full = account.fullBags(); !full.empty())
         return Value::object({{"0", bagsFull}, {"1", full}});
     if (triesLeft(account) <= 0 || !stage.open() || stage.life() <= 0 || std::ranges::any_of(placesIn(squad), used))
@@ -283,7 +283,8 @@ Value fight(Account& account, const Value& asked, const Value&) {
                                 .large = 1.4});
     const long long damage = damageIn(told);
     stage.hit(account, damage);
-    for (const auto& [hero, cell] : placesIn(squad)) account.today("guildHero" + hero) = 1;
+    for (const auto& [hero, cell] : placesIn(squad))
+        account.today("guildHeroes") = account.today("guildHeroes").with({{hero, 1}});
     account.today("guildDungeon") = account.today("guildDungeon").toLong() + 1;
     std::vector<Value> gains = {prize(7, 2, 10000 + account["level"].toLong() * 300)};
     for (std::ptrdiff_t i = 0; i < stage.row["dropnum"].toInt(); ++i)
@@ -292,7 +293,7 @@ Value fight(Account& account, const Value& asked, const Value&) {
     return Value::object({{"0", ""}, {"2", Value::array({Value::parse(told.record)})}, {"3", damage}, {"4", gains}});
 }
 
-Value open(Account& account, const Value& asked, const Value&) {
+Value open(Account& account, const Value& asked) {
     GuildAccount guild = guildOf(account);
     const Stage stage = stageOf(guild, asked["id"]);
     if (stage.life() > 0 || !stage.hurtBy(account) || isAmong(account["guildChests"], asked["id"])) throw Refused{};
@@ -301,14 +302,14 @@ Value open(Account& account, const Value& asked, const Value&) {
     for (std::ptrdiff_t i = 0; i < stage.row["num"].toInt(); ++i)
         account.give(
             prize(stage.row["rewardTypes"][i], stage.row["rewardIds"][i], stage.row["rewardNums"][i].toLong()));
-    append(account["guildChests"], asked["id"]);
+    account["guildChests"].add(asked["id"]);
     return Value::object({{"err", ""}, {"packet", Value::array({})}});
 }
 
-Value damage(Account& account, const Value&, const Value&) {
+Value damage(Account& account) {
     GuildAccount guild = guildOf(account);
     std::vector<Value> all;
-    for (const auto& [who, done] : guild[fmt::format("damage{}", thisWeek())].entries()) {
+    for (const auto& [who, done] : guild.at("damage", thisWeek()).entries()) {
         Account& one = account.all.of(who.toString());
         all.push_back(Value::object({{"acc", who},
                                      {"name", one["name"]},
@@ -338,7 +339,7 @@ void payForDungeon(Account& account) {
     const long long week = account["dungeonWeek"].toLong(thisWeek());
     account["dungeonWeek"] = thisWeek();
     if (week == thisWeek() || account["guild"].toInt() == 0) return;
-    const Value damage = guildOf(account)[fmt::format("damage{}", week)][account.name]["damage"];
+    const Value damage = guildOf(account).at("damage", week)[account.name]["damage"];
     if (damage.isNull()) return;
     for (const Value& row : design("data_union_fubenjiangli_union_fubenjiangli").rows()) {
         if (damage.toLong() < row["damage"].toLong()) continue;
@@ -346,10 +347,12 @@ void payForDungeon(Account& account) {
     }
 }
 
-const Answers modules::GuildEvents = {{"union.bossHistory", hall},     {"union.bossCreate", call},
-                                      {"union.bossState", bossState},  {"union.bossPve", strike},
-                                      {"union.bossPay", pay},          {"union.bossResult", result},
-                                      {"union.bossTop", ranks},        {"union.enterUnionCopy", chapter},
-                                      {"union.querySingleCopy", look}, {"union.chooseCard", heroes},
-                                      {"union.unionFBfight", fight},   {"union.receiveRewards", open},
-                                      {"union.showHurtList", damage}};
+namespace modules {
+extern const Answers GuildEvents = {{"union.bossHistory", hall},     {"union.bossCreate", call},
+                                    {"union.bossState", bossState},  {"union.bossPve", strike},
+                                    {"union.bossPay", pay},          {"union.bossResult", result},
+                                    {"union.bossTop", ranks},        {"union.enterUnionCopy", chapter},
+                                    {"union.querySingleCopy", look}, {"union.chooseCard", heroes},
+                                    {"union.unionFBfight", fight},   {"union.receiveRewards", open},
+                                    {"union.showHurtList", damage}};
+}

@@ -39,7 +39,7 @@ Value listed(const std::vector<std::string>& ladder, Account& one) {
                           {"hertLastTime", lastSeen(one)}});
 }
 
-Value create(Account& account, const Value& asked, const Value&) {
+Value create(Account& account, const Value& asked) {
     if (account["guild"].toInt() > 0) throw Refused{refused, "您已有帮派"};
     const std::string name = asked["name"].toString();
     for (GuildAccount& other : guildsOf(account))
@@ -47,10 +47,10 @@ Value create(Account& account, const Value& asked, const Value&) {
     if (name.empty()) throw Refused{2900003};
     if (rechargedInAll(account) < leastRecharge) throw Refused{refused, "累充50元才可以创建公会!~!"};
     account.spend("gold", rules()["create_guild_need_gold"].toLong());
-    Value& ids = account.all.shared()["guilds"];
+    Account::Kept ids = account.all.shared()["guilds"];
     int id = 100;
     for (const Value& one : ids) id = std::max(id, one.toInt() + 1);
-    append(ids, id);
+    ids.add(id);
     GuildAccount guild(account.all, id);
     guild["name"] = name;
     guild["funds"] = 0;
@@ -60,7 +60,7 @@ Value create(Account& account, const Value& asked, const Value&) {
     return Value::object({{"err", ""}, {"rtnObj", toldOf(guild, account).with({{"surplusGold", account["gold"]}})}});
 }
 
-Value apply(Account& account, const Value& asked, const Value&) {
+Value apply(Account& account, const Value& asked) {
     enum { Apply, Withdraw };
     if (account["guild"].toInt() > 0) throw Refused{refused, "您已有帮派"};
     if (seconds() - account["guildLeft"].toLong() < 86400) throw Refused{refused, "离开帮派未满一日，不能加入其他帮派"};
@@ -79,7 +79,7 @@ int friendship(Account& account, Account& one) {
     return one["requests"].has(account.name) ? 2 : 1;
 }
 
-Value members(Account& account, const Value&, const Value&) {
+Value members(Account& account) {
     GuildAccount guild = guildOf(account);
     passTime(guild);
     const std::vector<std::string> ladder = arenaLadder(account);
@@ -100,7 +100,7 @@ Value members(Account& account, const Value&, const Value&) {
     return told({{"nowTime", moment()}, {"jopType", account["guildJob"]}, {"roleUnionList", all}});
 }
 
-Value applicants(Account& account, const Value&, const Value&) {
+Value applicants(Account& account) {
     GuildAccount guild = guildOf(account);
     needsPost(account, elder);
     passTime(guild);
@@ -108,12 +108,12 @@ Value applicants(Account& account, const Value&, const Value&) {
     std::vector<Value> all;
     for (const Value& name : guild["applicants"]) {
         Account& one = account.all.of(name.toString());
-        all.push_back(listed(ladder, one).with({{"createTime", one[fmt::format("appliedTo{}", guild.id)]}}));
+        all.push_back(listed(ladder, one).with({{"createTime", one.at("appliedTo", guild.id)}}));
     }
     return told({{"nowTime", moment()}, {"jopType", account["guildJob"]}, {"applyList", all}});
 }
 
-Value answer(Account& account, const Value& asked, const Value&) {
+Value answer(Account& account, const Value& asked) {
     GuildAccount guild = guildOf(account);
     needsPost(account, elder);
     for (const Value& name : guild["applicants"]) {
@@ -128,14 +128,14 @@ Value answer(Account& account, const Value& asked, const Value&) {
     throw Refused{refused, "该申请已撤回"};
 }
 
-Value refuseAll(Account& account, const Value&, const Value&) {
+Value refuseAll(Account& account) {
     GuildAccount guild = guildOf(account);
     needsPost(account, elder);
     guild["applicants"] = Value::array({});
     return done();
 }
 
-Value ranks(Account& account, const Value&, const Value&) {
+Value ranks(Account& account) {
     std::vector<Value> all;
     int own = 0;
     long long power = 0;
@@ -150,7 +150,7 @@ Value ranks(Account& account, const Value&, const Value&) {
     return told({{"isInUnion", own ? 0 : 1}, {"myrank", own}, {"mysumAttack", power}, {"unionList", all}});
 }
 
-Value hall(Account& account, const Value&, const Value&) {
+Value hall(Account& account) {
     GuildAccount guild = guildOf(account);
     passTime(guild);
     const std::vector<Value> gifts = guild.gifts();
@@ -166,29 +166,29 @@ Value hall(Account& account, const Value&, const Value&) {
                  {"dynamciList", log}});
 }
 
-Value donate(Account& account, const Value& asked, const Value&) {
+Value donate(Account& account, const Value& asked) {
     GuildAccount guild = guildOf(account);
     const Value tier = design("data_union_juanxian_union_juanxian").find(asked["donatetype"]);
     if (tier.isNull() || account["vip"].toInt() < tier["nedvip"].toInt()) throw Refused{refused, "VIP等级不足"};
     if (account.today("guildGift").toInt() > 0 || int(guild.gifts().size()) >= rules()["guild_build_day_max"].toInt())
         throw Refused{alreadyGiven};
-    account.spend(tier["type"].toInt() == 1 ? "silver" : "gold", tier["number"].toLong());
+    account.spend(tier["type"].toInt() == 1 ? Name("silver") : "gold", tier["number"].toLong());
     account.today("guildGift") = 1;
     guild.receive(account, tier, moment());
     account.did("donate");
     return told({{"success", 0}, {"surplusSliver", account["silver"]}, {"surplusGod", account["gold"]}});
 }
 
-Value news(Account& account, const Value&, const Value&) {
+Value news(Account& account) {
     GuildAccount guild = guildOf(account);
     passTime(guild);
     return told({{"jopType", account["guildJob"]}, {"dynamicList", guild["log"]}});
 }
 
-Value rewrite(Account& account, const Value& asked, const Value&) {
+Value rewrite(Account& account, const Value& asked) {
     GuildAccount guild = guildOf(account);
     needsPost(account, assistant);
-    guild[asked["type"].toInt() == 0 ? "notice" : "declaration"] = asked["msg"].toString();
+    guild[asked["type"].toInt() == 0 ? Name("notice") : "declaration"] = asked["msg"].toString();
     return done();
 }
 
@@ -203,8 +203,10 @@ void join(GuildAccount& guild, Account& account) {
     guild.note(account, News::Joined, {account["name"]});
 }
 
-const Answers modules::GuildHouse = {
+namespace modules {
+extern const Answers GuildHouse = {
     {"union.createUnion", create},       {"union.applyUnion", apply},       {"union.showAllMember", members},
     {"union.showApplyList", applicants}, {"union.handleApply", answer},     {"union.refuseAll", refuseAll},
     {"union.showUnionRank", ranks},      {"union.enterMainBuilding", hall}, {"union.unionDonate", donate},
     {"union.showDynamicList", news},     {"union.modifyUnionInfo", rewrite}};
+}

@@ -36,7 +36,7 @@ void letApply(Account& account, GuildAccount& guild) {
         if (more == 0) break;
         if (!one["lives"].toBool() || one["guild"].toInt() > 0 || guild.hasApplied(one)) continue;
         guild.apply(one);
-        one[fmt::format("appliedTo{}", guild.id)] = moment() - (one["id"].toLong() % 7 + 1) * 1000 * second;
+        one.at("appliedTo", guild.id) = moment() - (one["id"].toLong() % 7 + 1) * 1000 * second;
         --more;
     }
 }
@@ -112,7 +112,7 @@ void passTime(GuildAccount& guild) {
 // Leaders who live here answer within an hour. Players see to it themselves.
 void passTime(Account& account) {
     for (GuildAccount& guild : guildsOf(account)) {
-        const long long waits = moment() - account[fmt::format("appliedTo{}", guild.id)].toLong();
+        const long long waits = moment() - account.at("appliedTo", guild.id).toLong();
         if (!guild.hasApplied(account) || !guild.leader()["lives"].toBool() ||
             waits < (guild.id == welcoming ? 10 : 3600) * second || int(guild.members().size()) >= guild.mostMembers())
             continue;

@@ -21,7 +21,7 @@ Account& memberOf(GuildAccount& guild, const Value& roleId) {
     throw Refused{refused, "他已不在帮派中"};
 }
 
-Value appoint(Account& account, const Value& asked, const Value&) {
+Value appoint(Account& account, const Value& asked) {
     GuildAccount guild = guildOf(account);
     needsPost(account, leader);
     Account& one = memberOf(guild, asked["appRoleId"]);
@@ -38,7 +38,7 @@ Value appoint(Account& account, const Value& asked, const Value&) {
     return done();
 }
 
-Value sendAway(Account& account, const Value& asked, const Value&) {
+Value sendAway(Account& account, const Value& asked) {
     constexpr int letter = 18;
     GuildAccount guild = guildOf(account);
     needsPost(account, assistant);
@@ -66,14 +66,14 @@ void handOver(GuildAccount& guild, Account& account) {
     guild.note(*next, News::NewLeader, {account["name"], (*next)["name"]});
 }
 
-Value stepDown(Account& account, const Value&, const Value&) {
+Value stepDown(Account& account) {
     GuildAccount guild = guildOf(account);
     needsPost(account, leader);
     handOver(guild, account);
     return done();
 }
 
-Value leave(Account& account, const Value&, const Value&) {
+Value leave(Account& account) {
     GuildAccount guild = guildOf(account);
     if (account["guildJob"].toInt() == int(leader)) handOver(guild, account);
     guild.dismiss(account);
@@ -83,20 +83,20 @@ Value leave(Account& account, const Value&, const Value&) {
     return done();
 }
 
-Value offerToLead(Account& account, const Value&, const Value&) {
+Value offerToLead(Account& account) {
     GuildAccount guild = guildOf(account);
     passTime(guild);
     const Value takeover = takeoverFor(guild, account);
     if (takeover.isNull() || account["guildJob"].toInt() == int(leader)) throw Refused{refused, "帮主已经归来"};
     if (takeover["state"].toInt() == int(GUILD_ZIJIAN_STATE::enabled)) {
         if (guild["takers"].size() == 0) guild["takeoverAt"] = seconds() + thinksItOver;
-        append(guild["takers"], account.name);
+        guild["takers"].add(account.name);
     }
     return Value::object({{"err", ""}, {"rtnObj", takeoverFor(guild, account)}});
 }
 
 // Without a time it is over, whoever leads by now.
-Value takeover(Account& account, const Value&, const Value&) {
+Value takeover(Account& account) {
     GuildAccount guild = guildOf(account);
     passTime(guild);
     const Value now = takeoverFor(guild, account);
@@ -107,6 +107,8 @@ Value takeover(Account& account, const Value&, const Value&) {
 
 }  // namespace
 
-const Answers modules::GuildPosts = {{"union.setposition", appoint},     {"union.kcikRole", sendAway},
-                                     {"union.abdication", stepDown},     {"union.exitUnion", leave},
-                                     {"union.coverLeader", offerToLead}, {"union.updateUnionLeader", takeover}};
+namespace modules {
+extern const Answers GuildPosts = {{"union.setposition", appoint},     {"union.kcikRole", sendAway},
+                                   {"union.abdication", stepDown},     {"union.exitUnion", leave},
+                                   {"union.coverLeader", offerToLead}, {"union.updateUnionLeader", takeover}};
+}

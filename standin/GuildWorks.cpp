@@ -54,7 +54,7 @@ long long workLeft(Account& account) {
     return std::max(0ll, account["guildWork"]["until"].toLong() - seconds());
 }
 
-Value workshop(Account& account, const Value&, const Value&) {
+Value workshop(Account& account) {
     GuildAccount guild = guildOf(account);
     std::vector<Value> gains;
     if (works(account) && workLeft(account) == 0) gains = collect(account, guild);
@@ -71,7 +71,7 @@ Value workshop(Account& account, const Value&, const Value&) {
     return told(entries);
 }
 
-Value start(Account& account, const Value& asked, const Value&) {
+Value start(Account& account, const Value& asked) {
     GuildAccount guild = guildOf(account);
     const Value row = design("data_union_gongfang_union_gongfang").find(asked["worktype"]);
     if (works(account)) throw Refused{refused, "作坊正在生产"};
@@ -88,7 +88,7 @@ Value start(Account& account, const Value& asked, const Value&) {
     return told(entries);
 }
 
-Value finish(Account& account, const Value&, const Value&) {
+Value finish(Account& account) {
     GuildAccount guild = guildOf(account);
     if (!works(account)) throw Refused{refused, "没有进行中的生产"};
     const Value row = design("data_union_gongfang_union_gongfang").find(account["guildWork"]["line"]);
@@ -97,7 +97,7 @@ Value finish(Account& account, const Value&, const Value&) {
     return told({{"gold", account["gold"]}, {"rewardList", gains}});
 }
 
-Value workTime(Account& account, const Value&, const Value&) {
+Value workTime(Account& account) {
     GuildAccount guild = guildOf(account);
     if (works(account) && workLeft(account) > 2) return told({{"isOver", 1}, {"leftTime", workLeft(account)}});
     return told({{"isOver", 0},
@@ -126,8 +126,8 @@ long long stock() {
 }
 
 // How many of each treasure members have taken, of those that are there now.
-Value& takenBy(GuildAccount& guild) {
-    Value& all = guild["treasures"];
+Account::Kept takenBy(GuildAccount& guild) {
+    Account::Kept all = guild["treasures"];
     if (all["stock"].toLong() != stock()) all = Value::object({{"stock", stock()}});
     return all;
 }
@@ -141,7 +141,7 @@ Value keyOf(const Ware& ware, bool treasure) {
 }
 
 int taken(Account& account, const Ware& ware, bool treasure) {
-    Value& all = ware.daily ? account.today("guildWares") : account["guildWares"];
+    const Value all = ware.daily ? account.today("guildWares") : account["guildWares"];
     return all[keyOf(ware, treasure).toString()].toInt();
 }
 
@@ -179,11 +179,11 @@ std::vector<Value> goodsFor(Account& account) {
     return all;
 }
 
-Value shopTime(Account& account, const Value&, const Value&) {
+Value shopTime(Account& account) {
     return told({{"leftTime", (stock() + 1) * stockSeconds - seconds()}, {"shopListA", treasuresFor(account)}});
 }
 
-Value wares(Account& account, const Value&, const Value&) {
+Value wares(Account& account) {
     GuildAccount guild = guildOf(account);
     return told({{"surplusTime", (stock() + 1) * stockSeconds - seconds()},
                  {"lastContribute", account["contribution"].toLong()},
@@ -194,7 +194,7 @@ Value wares(Account& account, const Value&, const Value&) {
                  {"shopListB", goodsFor(account)}});
 }
 
-Value exchange(Account& account, const Value& asked, const Value&) {
+Value exchange(Account& account, const Value& asked) {
     GuildAccount guild = guildOf(account);
     const bool treasure = asked["type"].toInt() == 1;
     const std::vector<Ware> all = treasure ? onSale() : std::vector<Ware>(std::begin(goods), std::end(goods));
@@ -210,11 +210,11 @@ Value exchange(Account& account, const Value& asked, const Value&) {
     if (account["contribution"].toLong() < (long long)ware->cost * number) throw Refused{tooFewGiven};
     account["contribution"] = account["contribution"].toLong() - (long long)ware->cost * number;
     const std::string key = keyOf(*ware, treasure).toString();
-    Value& kept = ware->daily ? account.today("guildWares") : account["guildWares"];
-    kept = (kept.isObject() ? kept : Value::object({})).with({{key, kept[key].toInt() + number}});
+    Account::Kept kept = ware->daily ? account.today("guildWares") : account["guildWares"];
+    kept = kept.with({{key, kept[key].toInt() + number}});
     if (treasure) {
         const std::string id = std::to_string(ware->id);
-        Value& sold = takenBy(guild);
+        Account::Kept sold = takenBy(guild);
         sold = sold.with({{id, sold[id].toInt() + 1}});
     }
     const Value row = design("data_item_item").find(ware->item);
@@ -238,7 +238,7 @@ int feastState(GuildAccount& guild) {
     return guild["feastDay"].toLong() == today() ? Over : NotOpen;
 }
 
-Value welfare(Account& account, const Value&, const Value&) {
+Value welfare(Account& account) {
     GuildAccount guild = guildOf(account);
     passTime(guild);
     const int autoTime = guild["feastAutoTime"].toInt(-1);
@@ -262,7 +262,7 @@ Value welfare(Account& account, const Value&, const Value&) {
                                       std::max(0ll, guild["feastUntil"].toLong() - seconds()), costOfFeast)})}});
 }
 
-Value take(Account& account, const Value& asked, const Value&) {
+Value take(Account& account, const Value& asked) {
     GuildAccount guild = guildOf(account);
     std::vector<Value> gains;
     if (asked["id"].toInt() == weekly) {
@@ -282,7 +282,7 @@ Value take(Account& account, const Value& asked, const Value&) {
     return told({{"gift", account["contribution"]}, {"rewardList", gains}});
 }
 
-Value hold(Account& account, const Value&, const Value&) {
+Value hold(Account& account) {
     GuildAccount guild = guildOf(account);
     needsPost(account, GUILD_JOB_TYPE::assistant);
     if (feastState(guild) != NotOpen) throw Refused{refused, "今日已举办过烧烤大会"};
@@ -293,7 +293,7 @@ Value hold(Account& account, const Value&, const Value&) {
     return told({{"unionCurrentMoney", guild["funds"]}, {"surplusTime", feastSeconds}});
 }
 
-Value feastTime(Account& account, const Value&, const Value&) {
+Value feastTime(Account& account) {
     GuildAccount guild = guildOf(account);
     const long long left = guild["feastUntil"].toLong() - seconds();
     return told({{"isOver", left > 2 ? 1 : 0}, {"leftTime", std::max(0ll, left)}});
@@ -303,7 +303,8 @@ Value feastTime(Account& account, const Value&, const Value&) {
 
 struct Opening {
     int id;
-    const char *name, *key, *from;  // the latter: the first day on which it counts
+    const char* name;
+    Name key, from;  // the latter: the first day on which it counts
 };
 constexpr Opening openings[] = {{1, "烧烤大会", "feastAutoTime", "feastAutoFrom"},
                                 {2, "青龙堂", "bossAutoTime", "bossAutoFrom"}};
@@ -319,7 +320,7 @@ Value told(GuildAccount& guild, Account& account, const Opening& one) {
                           {"activityStatus", begun ? 2 : 1}});
 }
 
-Value openingTimes(Account& account, const Value&, const Value&) {
+Value openingTimes(Account& account) {
     GuildAccount guild = guildOf(account);
     std::vector<Value> all;
     for (const Opening& one : openings) all.push_back(told(guild, account, one));
@@ -336,11 +337,11 @@ Value setOpening(Account& account, const Value& id, int time) {
     return Value::object({{"err", ""}, {"rtnObj", told(guild, account, *one)}});
 }
 
-Value setTime(Account& account, const Value& asked, const Value&) {
+Value setTime(Account& account, const Value& asked) {
     return setOpening(account, asked["id"], asked["time"].toInt(-2));
 }
 
-Value cancelTime(Account& account, const Value& asked, const Value&) {
+Value cancelTime(Account& account, const Value& asked) {
     return setOpening(account, asked["id"], -1);
 }
 
@@ -375,17 +376,19 @@ std::vector<Value> workshopLines(GuildAccount& guild) {
     return all;
 }
 
-const Answers modules::GuildWorks = {{"union.enterWorkShop", workshop},
-                                     {"union.unionWorkShopProduct", start},
-                                     {"union.unionWorkShopGetReward", finish},
-                                     {"union.checkWorkShopTime", workTime},
-                                     {"union.unionShopList", wares},
-                                     {"union.checkUnionShopTime", shopTime},
-                                     {"union.exchangeGoods", exchange},
-                                     {"union.enterWelfare", welfare},
-                                     {"union.getReward", take},
-                                     {"union.openActivities", hold},
-                                     {"union.checkTime", feastTime},
-                                     {"union.requireActivity", openingTimes},
-                                     {"union.setActivity", setTime},
-                                     {"union.cancelActivity", cancelTime}};
+namespace modules {
+extern const Answers GuildWorks = {{"union.enterWorkShop", workshop},
+                                   {"union.unionWorkShopProduct", start},
+                                   {"union.unionWorkShopGetReward", finish},
+                                   {"union.checkWorkShopTime", workTime},
+                                   {"union.unionShopList", wares},
+                                   {"union.checkUnionShopTime", shopTime},
+                                   {"union.exchangeGoods", exchange},
+                                   {"union.enterWelfare", welfare},
+                                   {"union.getReward", take},
+                                   {"union.openActivities", hold},
+                                   {"union.checkTime", feastTime},
+                                   {"union.requireActivity", openingTimes},
+                                   {"union.setActivity", setTime},
+                                   {"union.cancelActivity", cancelTime}};
+}

@@ -29,7 +29,7 @@ std::vector<Value> sums(const Value& a, const Value& b) {
 void grow(Account& account, const Value& hero, int levels, int classes, const std::vector<Value::Entry>& now) {
     if (isOwnFigure(hero))
         for (const auto& [key, value] : now)
-            if (key.toString() == "cls" || key.toString() == "star") account[key.toString()] = value;
+            if (key.toString() == "cls" || key.toString() == "star") account.named(key.toString()) = value;
     account.change(heroes, hero["_id"], now);
     account.strengthen(hero, levels, classes);
 }
@@ -43,7 +43,7 @@ std::vector<Value> addedBy(Account& account, const Value& hero, int levels, int 
     return more;
 }
 
-Value info(Account& account, const Value& asked, const Value&) {
+Value info(Account& account, const Value& asked) {
     const Value hero = account.find(heroes, asked["cid"]), card = cardOf(hero);
     std::vector<Value> manuals;
     for (const Value& manual : account.list(BAG_TYPE::cheats))
@@ -59,7 +59,7 @@ Value info(Account& account, const Value& asked, const Value&) {
                           {"3", manuals}});
 }
 
-Value lock(Account& account, const Value& asked, const Value&) {
+Value lock(Account& account, const Value& asked) {
     account.change(heroes, asked["id"], {{"lock", asked["lock"].toInt()}});
     return Value::object({{"0", ""}});
 }
@@ -69,7 +69,7 @@ Value levelRow(int level) {
 }
 
 // What feeding these would make of him, or makes of him.
-Value feed(Account& account, const Value& asked, const Value&) {
+Value feed(Account& account, const Value& asked) {
     const std::vector<Value> ids = split(asked["cids"]);
     const Value hero = account.find(heroes, ids.front()), card = cardOf(hero);
     const int star = std::clamp(hero["star"].toInt(), 1, 6), before = hero["level"].toInt();
@@ -108,7 +108,7 @@ Value feed(Account& account, const Value& asked, const Value&) {
 }
 
 // Each step is a level.
-Value feedSouls(Account& account, const Value& asked, const Value&) {
+Value feedSouls(Account& account, const Value& asked) {
     const auto soulsFor = [&](const Value& hero) {
         const int star = std::clamp(hero["star"].toInt(), 1, 6);
         return std::max(levelRow(hero["level"].toInt())["exp"][star - 1].toLong() / 2, 1ll);
@@ -167,7 +167,7 @@ std::vector<Value> talentsAt(const Value& hero, int cls) {
     return levels;
 }
 
-Value advance(Account& account, const Value& asked, const Value&) {
+Value advance(Account& account, const Value& asked) {
     Value hero = account.find(heroes, asked["id"]);
     const Value card = cardOf(hero);
     const auto next = [&] { return hero["cls"].toInt() + 1; };
@@ -225,7 +225,7 @@ Value talents(const std::vector<Value>& ids, const std::vector<Value>& levels, i
     return Value::object({{"0", ""}, {"1", ids}, {"2", levels}, {"3", points}});
 }
 
-Value raiseTalent(Account& account, const Value& asked, const Value&) {
+Value raiseTalent(Account& account, const Value& asked) {
     const Value hero = account.find(heroes, asked["id"]);
     const int place = asked["ind"].toInt(), level = hero["shenLvAry"][place].toInt();
     const Value line = lineOf(hero["shenIDAry"][place]);
@@ -242,7 +242,7 @@ Value raiseTalent(Account& account, const Value& asked, const Value&) {
     return Value::object({{"0", ""}, {"1", ids[std::size_t(place)]}, {"2", level + 1}, {"3", left}});
 }
 
-Value resetTalents(Account& account, const Value& asked, const Value&) {
+Value resetTalents(Account& account, const Value& asked) {
     const Value hero = account.find(heroes, asked["id"]);
     account.spend("gold", resetCost);
     std::vector<Value> ids, levels;
@@ -258,7 +258,7 @@ Value resetTalents(Account& account, const Value& asked, const Value&) {
     return talents(ids, levels, points);
 }
 
-Value sell(Account& account, const Value& asked, const Value&) {
+Value sell(Account& account, const Value& asked) {
     long long silver = 0;
     for (const Value& id : split(asked["cids"])) {
         const Value hero = account.find(heroes, id), card = cardOf(hero);
@@ -272,8 +272,8 @@ Value sell(Account& account, const Value& asked, const Value&) {
 }
 
 // Whatever he owns now counts as collected, with what he had before.
-Value book(Account& account, const Value&, const Value&) {
-    const auto collected = [&](const char* key, BAG_TYPE bag) {
+Value book(Account& account) {
+    const auto collected = [&](Name key, BAG_TYPE bag) {
         std::vector<Value> ids(account[key].begin(), account[key].end());
         for (const Value& thing : account.list(bag))
             if (std::ranges::none_of(ids, [&](const Value& id) { return id.toInt() == thing["resId"].toInt(); }))
@@ -291,7 +291,8 @@ Value book(Account& account, const Value&, const Value&) {
 
 }  // namespace
 
-const Answers modules::Hero = {
+namespace modules {
+extern const Answers Hero = {
     {"card.msg", info},
     {"card.lock", lock},
     {"card.lvUp", feed},
@@ -302,3 +303,4 @@ const Answers modules::Hero = {
     {"card.sell", sell},
     {"handbook.getAll", book},
 };
+}

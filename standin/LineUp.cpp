@@ -64,7 +64,7 @@ bool hasBetter(Account& account, BAG_TYPE bag, const Value& worn) {
     });
 }
 
-Value list(Account& account, const Value& asked, const Value&) {
+Value list(Account& account, const Value& asked) {
     Account& player = asked.has("acc2") ? account.all.of(bare(asked["acc2"])) : account;
     if (&player != &account) dressUp(player);
     std::vector<Value> heroes(places), worn(places), spirits(places), tempered(places), pets(places), manuals(places);
@@ -182,10 +182,10 @@ BAG_TYPE bagFor(int slot) {
 template <class F>
 Value changed(Account& account, const F& change) {
     changeLineUp(account, change);
-    return list(account, {}, {});
+    return list(account, {});
 }
 
-Value embattle(Account& account, const Value& asked, const Value&) {
+Value embattle(Account& account, const Value& asked) {
     return changed(account, [&] {
         const int slot = asked["subpos"].toInt(), at = asked["pos"].toInt();
         if (slot == Hero) {
@@ -212,7 +212,7 @@ void dressBest(Account& account, BAG_TYPE bag, int at, int slot) {
     if (best) dress(account, bag, at, slot, best);
 }
 
-Value dressInBest(Account& account, const Value& asked, const Value&) {
+Value dressInBest(Account& account, const Value& asked) {
     constexpr std::pair<int, int> slots[] = {{1, 7}, {7, 15}, {15, 16}, {16, 19}};
     constexpr int rules[] = {0, 12, 0, 64};  // that open one slot after the other
     return changed(account, [&] {
@@ -228,7 +228,7 @@ Value dressInBest(Account& account, const Value& asked, const Value&) {
 
 // Costumes
 
-Value installFashion(Account& account, const Value& asked, const Value&) {
+Value installFashion(Account& account, const Value& asked) {
     changed(account, [&] {
         for (const Value& piece : account.list(BAG_TYPE::zhuangbei))
             if (piece["subpos"].toInt() == Costume && piece["pos"].toInt() > 0)
@@ -356,7 +356,9 @@ int outdone(Account& account) {
     return better;
 }
 
-const Answers modules::LineUp = {{"fmt.list", list},
-                                 {"fmt.embattle", embattle},
-                                 {"fmt.fastChangeEquip", dressInBest},
-                                 {"fashion.installFashion", installFashion}};
+namespace modules {
+extern const Answers LineUp = {{"fmt.list", list},
+                               {"fmt.embattle", embattle},
+                               {"fmt.fastChangeEquip", dressInBest},
+                               {"fashion.installFashion", installFashion}};
+}

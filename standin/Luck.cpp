@@ -30,7 +30,7 @@ Value wheelState(Account& account) {
                           {"endT", lastMoment(huanggongTanBao)}});
 }
 
-Value wheel(Account& account, const Value&, const Value&) {
+Value wheel(Account& account) {
     std::vector<Value> all;
     for (int i = 0; i < 10; ++i) all.push_back(Value::object({{"id", i + 1}, {"itemDisplay", slots[i].item}}));
     const Value activity = Value::object({{"type", 3},
@@ -40,7 +40,7 @@ Value wheel(Account& account, const Value&, const Value&) {
     return Value::object({{"activeData", activity}, {"roleDataState", wheelState(account)}, {"rouletteState", all}});
 }
 
-Value slotPreview(Account&, const Value& asked, const Value&) {
+Value slotPreview(Account&, const Value& asked) {
     const Lot& slot = slots[std::clamp(asked["id"].toInt(), 1, 10) - 1];
     const Value kind = kindOf(slot);
     return Value::object({{"itemType", Value::array({kind, kind})},
@@ -48,7 +48,7 @@ Value slotPreview(Account&, const Value& asked, const Value&) {
                           {"itemCnt", Value::array({slot.number, slot.number * 2})}});
 }
 
-Value turnWheel(Account& account, const Value& asked, const Value&) {
+Value turnWheel(Account& account, const Value& asked) {
     needs(huanggongTanBao);
     const int turns = asked["num"].toInt();
     if (turns != 1 && turns != 10) throw Refused{};
@@ -109,7 +109,7 @@ std::vector<Value::Entry> mazeState(Account& account) {
             {"remainFreeDigTime", 0}};
 }
 
-Value maze(Account& account, const Value&, const Value&) {
+Value maze(Account& account) {
     const Value all = hidden(account);
     return Value::object({{"nowTime", leftOf(migongWaBao)},
                           {"refreshCost", refillCosts},
@@ -122,7 +122,7 @@ Value maze(Account& account, const Value&, const Value&) {
         .with(mazeState(account));
 }
 
-Value refillMaze(Account& account, const Value&, const Value&) {
+Value refillMaze(Account& account) {
     needs(migongWaBao);
     if (!account.today("mazeHidden").toBool()) return Value::object({{"isOtherDay", 1}});
     account.spend("gold", refillCosts);
@@ -131,7 +131,7 @@ Value refillMaze(Account& account, const Value&, const Value&) {
     return Value::object({{"isOtherDay", 0}, {"treasuryMap", all}, {"remainReFreshTime", 0}}).with(mazeState(account));
 }
 
-Value digMaze(Account& account, const Value& asked, const Value&) {
+Value digMaze(Account& account, const Value& asked) {
     needs(migongWaBao);
     if (!account.today("mazeHidden").toBool()) return Value::object({{"isOtherDay", 1}});
     if (const std::vector<Value> full = account.fullBags(); !full.empty())
@@ -156,7 +156,7 @@ Value digMaze(Account& account, const Value& asked, const Value&) {
         const Value treasure = account["maze"][std::to_string(slot)];
         found.emplace_back(std::to_string(slot), treasure);
         account.give(treasure);
-        append(account["mazeDug"], slot);
+        account["mazeDug"].add(slot);
     }
     return Value::object({{"isOtherDay", 0}, {"checkBag", Value::array({})}, {"treasuryMap", Value::object(found)}})
         .with(mazeState(account));
@@ -164,7 +164,7 @@ Value digMaze(Account& account, const Value& asked, const Value&) {
 
 constexpr int petCosts = 1000, tenPetsCost = 8888, freePets = 1;
 
-Value petState(Account& account, const Value&, const Value&) {
+Value petState(Account& account) {
     return Value::object({{"lastTimes", std::max(0, freePets - account.today("petsFree").toInt())},
                           {"goldCost1", petCosts},
                           {"goldCost10", tenPetsCost},
@@ -173,11 +173,11 @@ Value petState(Account& account, const Value&, const Value&) {
 }
 
 // What the preview shows: a third are pets, the others what pets need.
-Value drawPets(Account& account, const Value& asked, const Value&) {
+Value drawPets(Account& account, const Value& asked) {
     needs(chongwuchouka);
     const int draws = asked["n"].toInt();
     if (draws != 1 && draws != 10) throw Refused{};
-    Value& used = account.today("petsFree");
+    Account::Kept used = account.today("petsFree");
     if (draws == 1 && used.toInt() < freePets)
         used = used.toInt() + 1;
     else
@@ -226,14 +226,14 @@ Value bestCatches(Account& account) {
     return all;
 }
 
-Value lake(Account& account, const Value&, const Value&) {
+Value lake(Account& account) {
     return Value::object({{"0", ""},
                           {"rtnObj", Value::object({{"drawConsumeGoldNum", Value::object({{"1", castCosts}})},
                                                     {"activityEndTime", seasonOf(diaoyu).to / 1000},
                                                     {"bestItem", bestCatches(account)}})}});
 }
 
-Value fish(Account& account, const Value& asked, const Value&) {
+Value fish(Account& account, const Value& asked) {
     needs(diaoyu);
     const int casts = asked["t"].toInt();
     if (casts != 1 && casts != 10) throw Refused{};
@@ -279,7 +279,7 @@ int wineCost(Account& account) {
     return wineCosts * (1 + account.today("wine").toInt());
 }
 
-Value guessingState(Account& account, const Value&, const Value&) {
+Value guessingState(Account& account) {
     const Value cards = account.today("cards");
     return Value::object({{"guessCount", guessesLeft(account)},
                           {"chooseCount", flipsLeft(account)},
@@ -289,7 +289,7 @@ Value guessingState(Account& account, const Value&, const Value&) {
                           {"endTime", beginOf(today() + 1) - moment()}});
 }
 
-Value guess(Account& account, const Value&, const Value&) {
+Value guess(Account& account) {
     if (guessesLeft(account) <= 0) throw Refused{noTries};
     account.today("guesses") = account.today("guesses").toInt() + 1;
     const int won = chance(account, 5) < 3;
@@ -297,8 +297,8 @@ Value guess(Account& account, const Value&, const Value&) {
     return Value::object({{"win", won}, {"guessCount", guessesLeft(account)}, {"chooseCount", flipsLeft(account)}});
 }
 
-Value turnCard(Account& account, const Value& asked, const Value&) {
-    const Value before = account.today("cards").isObject() ? account.today("cards") : Value::object({});
+Value turnCard(Account& account, const Value& asked) {
+    const Value before = account.today("cards");
     const std::string place = std::to_string(asked["pos"].toInt(-1));
     if (flipsLeft(account) <= 0 || before.has(place) || asked["pos"].toInt(-1) < 0 || asked["pos"].toInt() > 2)
         throw Refused{};
@@ -311,7 +311,7 @@ Value turnCard(Account& account, const Value& asked, const Value&) {
     return Value::object({{"chooseCnt", flipsLeft(account)}, {"item", item}, {"index", which}});
 }
 
-Value offerWine(Account& account, const Value&, const Value&) {
+Value offerWine(Account& account) {
     if (guessesLeft(account) > 0) throw Refused{};
     account.spend("gold", wineCost(account));
     account.today("wine") = account.today("wine").toInt() + 1;
@@ -340,17 +340,19 @@ Value kindOf(const Lot& lot) {
     return lot.kind == ITEM_TYPE{} ? design("data_item_item").find(lot.item)["type"] : Value(lot.kind);
 }
 
-const Answers modules::Luck = {{"activity.rouletteEnter", wheel},
-                               {"activity.roulettePreview", slotPreview},
-                               {"activity.rouletteOp", turnWheel},
-                               {"activity.mazeEnter", maze},
-                               {"activity.mazeRefresh", refillMaze},
-                               {"activity.mazeDig", digMaze},
-                               {"activity.petchoukatimes", petState},
-                               {"activity.petchouka", drawPets},
-                               {"activity.fishing", lake},
-                               {"activity.dofishing", fish},
-                               {"activity.guessinfo", guessingState},
-                               {"activity.guessing", guess},
-                               {"activity.guesschoose", turnCard},
-                               {"activity.guessbuy", offerWine}};
+namespace modules {
+extern const Answers Luck = {{"activity.rouletteEnter", wheel},
+                             {"activity.roulettePreview", slotPreview},
+                             {"activity.rouletteOp", turnWheel},
+                             {"activity.mazeEnter", maze},
+                             {"activity.mazeRefresh", refillMaze},
+                             {"activity.mazeDig", digMaze},
+                             {"activity.petchoukatimes", petState},
+                             {"activity.petchouka", drawPets},
+                             {"activity.fishing", lake},
+                             {"activity.dofishing", fish},
+                             {"activity.guessinfo", guessingState},
+                             {"activity.guessing", guess},
+                             {"activity.guesschoose", turnCard},
+                             {"activity.guessbuy", offerWine}};
+}

@@ -18,17 +18,17 @@ constexpr int unranked = 1000;
 
 struct Board {
     nbActivityShowType activity;
-    std::string key;    // of what an account keeps for it
-    int steps, points;  // the others have so many points, up to so many times
-    int reason;         // of data_lingjiang_lingjiang
+    Name season, score, luck, points, chests;  // what an account keeps for it
+    int steps, each;                           // the others have so many points, up to so many times
+    int reason;                                // of data_lingjiang_lingjiang
     std::vector<Value> (*prizes)(Account& account, int place, long long season);
 };
 
 long long scoreOf(Account& one, const Board& board, long long season) {
     if (one["lives"].toBool())
         return (long long)(std::hash<std::string>()(one.name + std::to_string(season)) % std::size_t(board.steps)) *
-               board.points;
-    return one[board.key + "Season"].toLong() == season ? one[board.key + "Score"].toLong() : 0;
+               board.each;
+    return one[board.season].toLong() == season ? one[board.score].toLong() : 0;
 }
 
 // By account, the first one first; nobody without points is among them.
@@ -43,16 +43,16 @@ int placeOf(const std::vector<std::string>& ranked, const Account& account) {
 
 // Luck and points are those of this time.
 void begin(Account& account, const Board& board) {
-    const long long now = seasonOf(board.activity).from, last = account[board.key + "Season"].toLong();
+    const long long now = seasonOf(board.activity).from, last = account[board.season].toLong();
     if (last == now) return;
-    if (account[board.key + "Score"].toLong() > 0) {
+    if (account[board.score].toLong() > 0) {
         const int place = placeOf(ranking(account, board, last), account);
         const std::vector<Value> things = board.prizes(account, place, last);
         if (!things.empty()) setAside(account, board.reason, things, {place});
     }
-    account[board.key + "Season"] = now;
-    for (const char* what : {"Score", "Luck", "Points"}) account[board.key + what] = 0;
-    account[board.key + "Chests"] = Value::array({0, 0, 0, 0, 0});
+    account[board.season] = now;
+    for (const Name what : {board.score, board.luck, board.points}) account[what] = 0;
+    account[board.chests] = Value::array({0, 0, 0, 0, 0});
 }
 
 constexpr int heroCosts = 500, heroVip = 0, luckOfDraw = 4, fullLuck = 100, pointsOfDraw = 10;
@@ -80,7 +80,8 @@ std::vector<Value> heroesFor(Account& account, int place, long long season) {
     return things;
 }
 
-const Board heroBoard{LimitHero, "limit", 30, pointsOfDraw, 22, heroesFor};
+const Board heroBoard{LimitHero, "limitSeason", "limitScore", "limitLuck", "limitPoints", "limitChests",
+                      30,        pointsOfDraw,  22,           heroesFor};
 
 Value chestOf(int chest) {
     return Value::array(
@@ -111,7 +112,7 @@ Value heroState(Account& account) {
                           {"packgeState", account["limitChests"]}});
 }
 
-Value limitHero(Account& account, const Value&, const Value&) {
+Value limitHero(Account& account) {
     const std::vector<int> heroes = greatHeroes(seasonOf(LimitHero).from);
     std::vector<Value> needed, things;
     for (int i = 0; i < 5; ++i) {
@@ -134,7 +135,7 @@ Value limitHero(Account& account, const Value&, const Value&) {
 }
 
 // The draw that fills the luck brings the first of them; with the next one it begins anew.
-Value drawHero(Account& account, const Value& asked, const Value&) {
+Value drawHero(Account& account, const Value& asked) {
     needs(LimitHero);
     needRoom(account, 1);
     begin(account, heroBoard);
@@ -157,7 +158,7 @@ Value drawHero(Account& account, const Value& asked, const Value&) {
     return heroState(account).with({{"get_score", pointsOfDraw}, {"probItem", join(account, card)}});
 }
 
-Value openChest(Account& account, const Value& asked, const Value&) {
+Value openChest(Account& account, const Value& asked) {
     begin(account, heroBoard);
     const int chest = asked["index"].toInt(-1);
     const Value taken = account["limitChests"];
@@ -196,7 +197,8 @@ std::vector<Value> prizesFor(Account&, int place, long long) {
     return things;
 }
 
-const Board poolBoard{luckyPool, "pool", 40, poolCosts[common], 23, prizesFor};
+const Board poolBoard{luckyPool,    "poolSeason", "poolScore",       "poolLuck", "poolPoints",
+                      "poolChests", 40,           poolCosts[common], 23,         prizesFor};
 
 // Every other time it is about heroes and takes points, which come with those whom one recruits; else pets, and gold.
 About about() {
@@ -213,7 +215,7 @@ Value told(const Lot& lot) {
     return Value::object({{"id", lot.item}, {"type", kindOf(lot)}, {"num", lot.number}});
 }
 
-Value poolState(Account& account, const Value&, const Value&) {
+Value poolState(Account& account) {
     constexpr int forPoints = 1, forGold = 2;
     begin(account, poolBoard);
     std::vector<Value> prizes;
@@ -231,7 +233,7 @@ Value poolState(Account& account, const Value&, const Value&) {
                                                     {"costType", about() == Heroes ? forPoints : forGold}})}});
 }
 
-Value drawFromPool(Account& account, const Value& asked, const Value&) {
+Value drawFromPool(Account& account, const Value& asked) {
     needs(luckyPool);
     begin(account, poolBoard);
     const int pool = asked["actType"].toInt() - 1;
@@ -251,7 +253,7 @@ Value drawFromPool(Account& account, const Value& asked, const Value&) {
                                                     {"point", account["poolPoints"]}})}});
 }
 
-Value poolRanks(Account& account, const Value&, const Value&) {
+Value poolRanks(Account& account) {
     begin(account, poolBoard);
     const long long season = seasonOf(luckyPool).from;
     const std::vector<std::string> ranked = ranking(account, poolBoard, season);
@@ -271,7 +273,7 @@ Value poolRanks(Account& account, const Value&, const Value&) {
 int earnLuck(Account& account, int points) {
     if (!runs(luckyPool) || about() != Heroes) return 0;
     begin(account, poolBoard);
-    for (const char* what : {"poolPoints", "poolScore"}) account[what] = account[what].toLong() + points;
+    for (const Name what : {poolBoard.points, poolBoard.score}) account[what] = account[what].toLong() + points;
     return points;
 }
 
@@ -280,6 +282,8 @@ void payForLuck(Account& account) {
     begin(account, poolBoard);
 }
 
-const Answers modules::LuckRanks = {{"activity.limitCard", limitHero},      {"activity.LimitDraw", drawHero},
-                                    {"activity.LimitChests", openChest},    {"activity.luckInfo", poolState},
-                                    {"activity.luckGetItem", drawFromPool}, {"activity.luckRank", poolRanks}};
+namespace modules {
+extern const Answers LuckRanks = {{"activity.limitCard", limitHero},      {"activity.LimitDraw", drawHero},
+                                  {"activity.LimitChests", openChest},    {"activity.luckInfo", poolState},
+                                  {"activity.luckGetItem", drawFromPool}, {"activity.luckRank", poolRanks}};
+}

@@ -37,4 +37,6 @@ void write(Account& account, LetterKind kind, int text, const std::vector<Value>
     account["newLetters"] = account["newLetters"].with({{name, account["newLetters"][name].toInt() + 1}});
 }
 
-const Answers modules::Mail = {{"mail.mlist", list}};
+namespace modules {
+extern const Answers Mail = {{"mail.mlist", list}};
+}

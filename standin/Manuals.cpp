@@ -43,7 +43,7 @@ struct Step {
     }
 };
 
-Value study(Account& account, const Value& asked, const Value&) {
+Value study(Account& account, const Value& asked) {
     const Value id = asked["id"];
     if (asked["op"].toInt() != ask) {
         const Value manual = account.find(bag, id);
@@ -83,4 +83,6 @@ std::vector<Value> givenBy(const Value& manual) {
     return all;
 }
 
-const Answers modules::Manuals = {{"cheats.study", study}};
+namespace modules {
+extern const Answers Manuals = {{"cheats.study", study}};
+}

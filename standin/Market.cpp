@@ -23,9 +23,8 @@ long long soldTo(Account& buyer, const std::string& ware) {
 
 void count(Account& account, const std::string& ware, long long number) {
     for (Account* buyer : {&account, &account.all.shared()}) {
-        const Value sold = buyer->today("market");
-        buyer->today("market") =
-            (sold.isObject() ? sold : Value::object({})).with({{ware, sold[ware].toLong() + number}});
+        Account::Kept sold = buyer->today("market");
+        sold = sold.with({{ware, sold[ware].toLong() + number}});
     }
 }
 
@@ -73,23 +72,23 @@ Value buyTimed(Account& account, const Value& asked, nbActivityShowType activity
     if (activity == xianshiShop && account["vip"].toInt() < row["vip"].toInt()) throw Refused{};
     const std::vector<Value> full = account.fullBags();
     if (full.empty()) {
-        account.spend(activity == creditShop ? "credits" : "gold", row["price"].toLong() * number);
+        account.spend(activity == creditShop ? Name("credits") : "gold", row["price"].toLong() * number);
         account.give(prize(row["type"], row["itemid"], row["num"].toLong() * number));
         count(account, wareOf(row), number);
     }
     return Value::object({{"isOtherDay", 1}, {"checkBagList", full}});
 }
 
-Value pointsShop(Account& account, const Value&, const Value&) {
+Value pointsShop(Account& account) {
     return timedShop(account, creditShop).with({{"point", account["credits"].toLong()}});
 }
-Value buyForPoints(Account& account, const Value& asked, const Value&) {
+Value buyForPoints(Account& account, const Value& asked) {
     return buyTimed(account, asked, creditShop);
 }
-Value goldShop(Account& account, const Value&, const Value&) {
+Value goldShop(Account& account) {
     return timedShop(account, xianshiShop);
 }
-Value buyForGold(Account& account, const Value& asked, const Value&) {
+Value buyForGold(Account& account, const Value& asked) {
     return buyTimed(account, asked, xianshiShop);
 }
 
@@ -104,7 +103,7 @@ std::string wareOf(const Rarity& one) {
     return fmt::format("rare{}", one.item);
 }
 
-Value blackMarket(Account& account, const Value&, const Value&) {
+Value blackMarket(Account& account) {
     std::vector<Value> all;
     for (const Rarity& one : rarities)
         all.push_back(Value::object({{"id", one.item},
@@ -121,7 +120,7 @@ Value blackMarket(Account& account, const Value&, const Value&) {
                                                     {"lastFlushTime", beginOf(today() + 1) - moment()}})}});
 }
 
-Value buyRarity(Account& account, const Value& asked, const Value&) {
+Value buyRarity(Account& account, const Value& asked) {
     needs(huanggongTanBao);
     const auto found = std::ranges::find(rarities, asked["id"].toInt(), &Rarity::item);
     if (found == std::end(rarities)) throw Refused{};
@@ -166,7 +165,7 @@ long long leftOf(Account& account, const Bargain& one) {
     return one.each - soldTo(account, wareOf(one));
 }
 
-Value groupBuying(Account& account, const Value&, const Value&) {
+Value groupBuying(Account& account) {
     std::vector<Value> groups[3];
     for (const Bargain& one : bargains)
         groups[one.group - 1].push_back(Value::object({{"id", &one - bargains + 1},
@@ -188,7 +187,7 @@ Value groupBuying(Account& account, const Value&, const Value&) {
                          {"endTime", dateOf(season.to)}})}});
 }
 
-Value buyBargain(Account& account, const Value& asked, const Value&) {
+Value buyBargain(Account& account, const Value& asked) {
     const long long id = asked["shoppingId"].toLong(), number = asked["goodsCount"].toLong();
     if (id < 1 || id > std::ssize(bargains) || number < 1) throw Refused{};
     const Bargain& one = bargains[id - 1];
@@ -208,11 +207,13 @@ Value buyBargain(Account& account, const Value& asked, const Value&) {
 
 }  // namespace
 
-const Answers modules::Market = {{"activity.integralShop", pointsShop},
-                                 {"activity.integralExchange", buyForPoints},
-                                 {"activity.enterLimitShop", goldShop},
-                                 {"activity.exchangeLimitGoods", buyForGold},
-                                 {"activity.blackShopEnter", blackMarket},
-                                 {"activity.buyBlackShopGoods", buyRarity},
-                                 {"activity.getGroupBuyingItemInfo", groupBuying},
-                                 {"activity.buyGroupBuyingItem", buyBargain}};
+namespace modules {
+extern const Answers Market = {{"activity.integralShop", pointsShop},
+                               {"activity.integralExchange", buyForPoints},
+                               {"activity.enterLimitShop", goldShop},
+                               {"activity.exchangeLimitGoods", buyForGold},
+                               {"activity.blackShopEnter", blackMarket},
+                               {"activity.buyBlackShopGoods", buyRarity},
+                               {"activity.getGroupBuyingItemInfo", groupBuying},
+                               {"activity.buyGroupBuyingItem", buyBargain}};
+}

@@ -34,7 +34,7 @@ long long starsOf(Account& account) {
     return stars;
 }
 
-Value show(Account& account, const Value&, const Value&) {
+Value show(Account& account) {
     const State now = stateOf(account);
     return Value::object({{"0", ""},
                           {"1", starsOf(account)},
@@ -47,7 +47,7 @@ Value show(Account& account, const Value&, const Value&) {
 }
 
 // The path is told with the first step only.
-Value raise(Account& account, const Value& asked, const Value&) {
+Value raise(Account& account, const Value& asked) {
     State now = stateOf(account);
     if (asked.has("t") != (now.path == 0)) throw Refused{refused, "the path is chosen once"};
     if (now.path == 0) now.path = asked["t"].toInt();
@@ -64,14 +64,14 @@ Value raise(Account& account, const Value& asked, const Value&) {
         {{"0", ""}, {"1", starsOf(account)}, {"2", account["silver"]}, {"3", now.level}, {"4", now.next}});
 }
 
-Value startAnew(Account& account, const Value&, const Value&) {
+Value startAnew(Account& account) {
     account.spend("gold", priceOfStartingAnew);
     closeMeridians(account);
     return Value::object({{"0", ""}, {"1", starsOf(account)}, {"2", account["gold"]}, {"3", account.count(pill)}});
 }
 
 // Testers get as many as they ask for.
-Value addStars(Account& account, const Value& asked, const Value&) {
+Value addStars(Account& account, const Value& asked) {
     giveStars(account, asked["num"].toLong());
     return Value::object({{"0", ""}, {"err", ""}});
 }
@@ -101,5 +101,7 @@ std::vector<std::pair<int, double>> meridiansGive(Account& account) {
     return all;
 }
 
-const Answers modules::Meridians = {
+namespace modules {
+extern const Answers Meridians = {
     {"channel.main", show}, {"channel.lvUp", raise}, {"channel.reset", startAnew}, {"channel.addStar", addStars}};
+}

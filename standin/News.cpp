@@ -27,7 +27,7 @@ Value told(const char* title, const std::string& text, const char* color, bool r
                           {"cfont", 22}});
 }
 
-Value board(Account&, const Value&, const Value&) {
+Value board(Account&) {
     return Value::object({{"err", ""}, {"rtnObj", news()}});
 }
 
@@ -42,4 +42,6 @@ std::vector<Value> news() {
     return board;
 }
 
-const Answers modules::News = {{"usr.getNotice", board}};
+namespace modules {
+extern const Answers News = {{"usr.getNotice", board}};
+}

@@ -54,12 +54,12 @@ void give(Account& account, const Things& things) {
 }
 
 // What he has had of an activity is forgotten when it comes round again.
-Value& takenOf(Account& account, nbActivityShowType activity) {
-    const std::string key = fmt::format("taken{}", int(activity));
+Account::Kept takenOf(Account& account, nbActivityShowType activity) {
     const long long season = seasonOf(activity).from;
-    if (account[key + "Season"].toLong() != season) account[key] = Value::array({});
-    account[key + "Season"] = season;
-    return account[key];
+    Account::Kept taken = account.at("taken", int(activity)), from = account.at("takenFrom", int(activity));
+    if (from.toLong() != season) taken = Value::array({});
+    from = season;
+    return taken;
 }
 
 long long countOf(Account& account, nbActivityShowType activity) {
@@ -108,9 +108,9 @@ Value take(Account& account, const Payback& payback, const Value& asked) {
     if (id < 1 || id > int(payback.steps.size())) throw Refused{notThere, "没有这份奖励"};
     const Step& step = payback.steps[std::size_t(id) - 1];
     if (countOf(account, payback.activity) < step.goal) throw Refused{notThere, "充值尚未达标"};
-    Value& taken = takenOf(account, payback.activity);
+    Account::Kept taken = takenOf(account, payback.activity);
     if (isAmong(taken, id)) throw Refused{notThere, "已经领取过了"};
-    append(taken, id);
+    taken.add(id);
     give(account, step.things);
     return status(account, payback).with({{"result", 1}});
 }
@@ -121,7 +121,7 @@ long long daysCome(Account& account) {
     return account.done("login", dayOf(season.from), dayOf(season.to) - 1);
 }
 
-Value loginGifts(Account&, const Value&, const Value&) {
+Value loginGifts(Account&) {
     std::vector<Value::Entry> gifts;
     for (const Things& things : days) {
         std::vector<Value> brings;
@@ -131,7 +131,7 @@ Value loginGifts(Account&, const Value&, const Value&) {
     return Value::object({{"0", ""}, {"listObj", Value::object(gifts)}});
 }
 
-Value loginStatus(Account& account, const Value&, const Value&) {
+Value loginStatus(Account& account) {
     const Season season = seasonOf(LeijiLogin);
     const auto date = [](long long milliseconds) {
         return fmt::format("{:%Y-%m-%d}", fmt::localtime(std::time_t(milliseconds / 1000)));
@@ -142,33 +142,35 @@ Value loginStatus(Account& account, const Value&, const Value&) {
                           {"activeTime", Value::array({date(season.from), date(season.to - 1)})}});
 }
 
-Value takeLoginGift(Account& account, const Value& asked, const Value&) {
+Value takeLoginGift(Account& account, const Value& asked) {
     const int which = asked["day"].toInt();
     if (which < 1 || which > int(days.size()) || which > daysCome(account)) throw Refused{notThere, "登录天数不足"};
     if (isAmong(takenOf(account, LeijiLogin), which)) throw Refused{notThere, "已经领取过了"};
-    append(takenOf(account, LeijiLogin), which);
+    takenOf(account, LeijiLogin).add(which);
     give(account, days[std::size_t(which) - 1]);
     return Value::object({{"0", ""}, {"result", 1}, {"gold", account["gold"]}, {"silver", account["silver"]}});
 }
 
 template <const Payback& payback>
 struct Of {
-    static Value listed(Account&, const Value&, const Value&) { return period(payback.activity); }
-    static Value shown(Account& account, const Value&, const Value&) { return status(account, payback); }
-    static Value taken(Account& account, const Value& asked, const Value&) { return take(account, payback, asked); }
+    static Value listed(Account&) { return period(payback.activity); }
+    static Value shown(Account& account) { return status(account, payback); }
+    static Value taken(Account& account, const Value& asked) { return take(account, payback, asked); }
 };
 
 }  // namespace
 
-const Answers modules::Paybacks = {{"activity.rechargeLimit", Of<ofWeek>::listed},
-                                   {"activity.rechargeStatus", Of<ofWeek>::shown},
-                                   {"activity.rechargeGet", Of<ofWeek>::taken},
-                                   {"activity.newRechargeLimit", Of<ofAll>::listed},
-                                   {"activity.newRechargeStatus", Of<ofAll>::shown},
-                                   {"activity.newRechargeGet", Of<ofAll>::taken},
-                                   {"activity.xianShiRechargeLimit", Of<ofHours>::listed},
-                                   {"activity.xianShiRechargeStatus", Of<ofHours>::shown},
-                                   {"activity.xianShiRechargeGet", Of<ofHours>::taken},
-                                   {"activity.happyGift", loginGifts},
-                                   {"activity.happyStatus", loginStatus},
-                                   {"activity.happyGet", takeLoginGift}};
+namespace modules {
+extern const Answers Paybacks = {{"activity.rechargeLimit", Of<ofWeek>::listed},
+                                 {"activity.rechargeStatus", Of<ofWeek>::shown},
+                                 {"activity.rechargeGet", Of<ofWeek>::taken},
+                                 {"activity.newRechargeLimit", Of<ofAll>::listed},
+                                 {"activity.newRechargeStatus", Of<ofAll>::shown},
+                                 {"activity.newRechargeGet", Of<ofAll>::taken},
+                                 {"activity.xianShiRechargeLimit", Of<ofHours>::listed},
+                                 {"activity.xianShiRechargeStatus", Of<ofHours>::shown},
+                                 {"activity.xianShiRechargeGet", Of<ofHours>::taken},
+                                 {"activity.happyGift", loginGifts},
+                                 {"activity.happyStatus", loginStatus},
+                                 {"activity.happyGet", takeLoginGift}};
+}

@@ -20,8 +20,7 @@ constexpr long long lateBy = 20'000;       // milliseconds until a payment arriv
 enum State { Unknown = -1, Failed, Pending, Paid };
 
 Value orders(Account& account) {
-    const Value all = account.all.shared()["orders"];
-    return all.isObject() ? all : Value::object({});
+    return account.all.shared()["orders"];
 }
 
 void setState(Account& account, const std::string& id, const std::vector<Value::Entry>& changes) {
@@ -45,7 +44,7 @@ void settleAll(Account& account) {
         if (order["account"].toString() == account.name) settle(account, id.toString());
 }
 
-Value create(Account& account, const Value& asked, const Value&) {
+Value create(Account& account, const Value& asked) {
     const long long number = account.all.shared()["orderCount"].toLong() + 1;
     account.all.shared()["orderCount"] = number;
     const std::string id = fmt::format("JH{:08}", number);
@@ -57,7 +56,7 @@ Value create(Account& account, const Value& asked, const Value&) {
 }
 
 // The phone's shop has taken the money, or not; a late payment arrives though nobody says so.
-Value shopSays(Account& account, const Value& asked, const Value&) {
+Value shopSays(Account& account, const Value& asked) {
     const std::string id = asked["order"].toString(), outcome = asked["outcome"].toString();
     if (orders(account)[id]["state"].toInt() != Pending) return Value::object({});
     if (outcome == "paid" || outcome == "late")
@@ -68,14 +67,14 @@ Value shopSays(Account& account, const Value& asked, const Value&) {
     return Value::object({});
 }
 
-Value orderState(Account& account, const Value& asked, const Value&) {
+Value orderState(Account& account, const Value& asked) {
     return Value::object(
         {{"err", ""},
          {"rtnObj", Value::object({{"status", std::to_string(std::max(
                                                   int(Failed), settle(account, asked["token"].toString())))}})}});
 }
 
-Value status(Account& account, const Value& asked, const Value&) {
+Value status(Account& account, const Value& asked) {
     return Value::object({{"result", settle(account, asked["payId"].toString())}});
 }
 
@@ -114,14 +113,14 @@ Value recharge(Account& account, const Value&, const Value& told) {
          {"curGold", account["gold"]}});
 }
 
-Value packs(Account& account, const Value&, const Value&) {
+Value packs(Account& account) {
     settleAll(account);
     const Value bought = account["vipPacks"];
     return Value::object(
         {{"getLevelGiftAry", bought.isList() ? bought : Value::array({})}, {"curVipLevel", account["vip"].toInt()}});
 }
 
-Value buyPack(Account& account, const Value& asked, const Value&) {
+Value buyPack(Account& account, const Value& asked) {
     const int level = asked["vipLv"].toInt();
     const Value row = vipRow(level);
     if (row["open"].toInt() != 1) throw Refused{notThere, "没有这个礼包"};
@@ -130,7 +129,7 @@ Value buyPack(Account& account, const Value& asked, const Value&) {
     account.spend("gold", row["new_price"].toLong());
     for (int i = 0; i < int(row["arr_item1"].size()); ++i)
         account.give(prize(row["arr_type1"][i], row["arr_item1"][i], row["arr_num1"][i].toLong()));
-    append(account["vipPacks"], level);
+    account["vipPacks"].add(level);
     return Value::object({{"result", 1}, {"gold", account["gold"]}, {"silver", account["silver"]}});
 }
 
@@ -168,6 +167,8 @@ void payFor(Account& account, const std::string& item) {
     if (first) setAside(account, ofFirstPayment, thingsIn(design("data_yueka_yueka").find(1)));
 }
 
-const Answers modules::Payments = {{"generateOrder.php", create}, {"shopSays", shopSays}, {"queryOrder", orderState},
-                                   {"iap.main", recharge},        {"iap.status", status}, {"iap.vipLvGiftList", packs},
-                                   {"iap.vipLvGiftGet", buyPack}};
+namespace modules {
+extern const Answers Payments = {{"generateOrder.php", create}, {"shopSays", shopSays}, {"queryOrder", orderState},
+                                 {"iap.main", recharge},        {"iap.status", status}, {"iap.vipLvGiftList", packs},
+                                 {"iap.vipLvGiftGet", buyPack}};
+}

@@ -37,12 +37,12 @@ long long expFor(const Value& pet, int level) {
     return design("data_petlevel_petlevel").find(level)[columns[std::clamp(pet["star"].toInt(), 3, 6) - 3]].toLong();
 }
 
-Value lock(Account& account, const Value& asked, const Value&) {
+Value lock(Account& account, const Value& asked) {
     for (const Value& id : split(asked["cids"])) account.change(bag, id, {{"lock", asked["lock"].toInt()}});
     return Value::object({{"0", ""}});
 }
 
-Value sell(Account& account, const Value& asked, const Value&) {
+Value sell(Account& account, const Value& asked) {
     long long silver = 0;
     for (const Value& id : split(asked["cids"])) {
         const Value pet = info(account, id);
@@ -56,7 +56,7 @@ Value sell(Account& account, const Value& asked, const Value&) {
 }
 
 // What so much food would make of it, or makes of it.
-Value feed(Account& account, const Value& asked, const Value&) {
+Value feed(Account& account, const Value& asked) {
     const Value pet = info(account, asked["petId"]);
     const int count = asked["count"].toInt(), before = pet["level"].toInt();
     const int top = std::min(rowOf(pet)["maxLevel"].toInt(), account["level"].toInt());
@@ -88,11 +88,11 @@ Value feed(Account& account, const Value& asked, const Value&) {
                           {"baseRate", done ? after["baseRate"] : pet["baseRate"]}});
 }
 
-Value skillFood(Account& account, const Value&, const Value&) {
+Value skillFood(Account& account) {
     return Value::object({{"0", ""}, {"sklItemId", souls}, {"sklSize", account.count(souls)}});
 }
 
-Value teach(Account& account, const Value& asked, const Value&) {
+Value teach(Account& account, const Value& asked) {
     const Value pet = info(account, asked["id"]), skill = design("data_petskill_petskill").find(asked["sklId"]);
     const Value known = pet["skills"], learnt = pet["skillLevels"];
     std::vector<Value> levels(learnt.begin(), learnt.end());
@@ -135,7 +135,7 @@ std::vector<Value::Entry> materialsFor(const Account& account, const Value& pet)
     return all;
 }
 
-Value advance(Account& account, const Value& asked, const Value&) {
+Value advance(Account& account, const Value& asked) {
     const Value pet = info(account, asked["id"]), row = rowOf(pet);
     const int cls = pet["cls"].toInt();
     const bool last = cls >= int(row["evoLimit"].size());
@@ -210,6 +210,8 @@ Gifts petGives(const Value& pet) {
     return all;
 }
 
-const Answers modules::Pets = {{"pet.lock", lock},      {"pet.sell", sell},
-                               {"pet.lvUp", feed},      {"pet.clsItemInfo", skillFood},
-                               {"pet.upPetSkl", teach}, {"pet.clsUp", advance}};
+namespace modules {
+extern const Answers Pets = {{"pet.lock", lock},      {"pet.sell", sell},
+                             {"pet.lvUp", feed},      {"pet.clsItemInfo", skillFood},
+                             {"pet.upPetSkl", teach}, {"pet.clsUp", advance}};
+}

@@ -48,7 +48,7 @@ Value toldOf(Account& one, int rank) {
                           {"battleId", progress.stage}});
 }
 
-Value ranks(Account& account, const Value& asked, const Value&) {
+Value ranks(Account& account, const Value& asked) {
     const int list = asked["type"].toInt();
     if (list < Arena || list > Campaign) throw Refused{noSuchList};
     std::vector<std::string> names = everybody(account);
@@ -72,4 +72,6 @@ Value ranks(Account& account, const Value& asked, const Value&) {
 
 }  // namespace
 
-const Answers modules::Ranks = {{"rank.list", ranks}};
+namespace modules {
+extern const Answers Ranks = {{"rank.list", ranks}};
+}

@@ -28,12 +28,8 @@ long long now() {
     return moment() / 1000;
 }
 
-std::string key(const char* what, int kind) {
-    return fmt::format("{}{}", what, kind);
-}
-
 long long untilFree(Account& account, int kind) {
-    return std::max(0ll, account[key("recruitFree", kind)].toLong() - now());
+    return std::max(0ll, account.at("recruitFree", kind).toLong() - now());
 }
 
 // Masters before the next one of whom something is promised.
@@ -44,17 +40,17 @@ int untilSure(Account& account) {
 
 int cardOf(Account& account, int kind) {
     const Way& way = ways[kind];
-    const int came = account[key("recruited", kind)].toInt();
+    const int came = account.at("recruited", kind).toInt();
     int roll = chance(account, 100), quality = 0;
     while (roll >= way.odds[quality]) roll -= way.odds[quality++];
     if (came == 0) quality = std::max(quality, way.first);
     if (kind == 3 && untilSure(account) == 0) quality = std::max(quality, sure);
-    account[key("recruited", kind)] = came + 1;
+    account.at("recruited", kind) = came + 1;
     return anyHero(account, quality);
 }
 
-Value state(Account& account, const Value&, const Value&) {
-    const auto came = [&](int kind) { return Value(int(account[key("recruited", kind)].toInt() > 0)); };
+Value state(Account& account) {
+    const auto came = [&](int kind) { return Value(int(account.at("recruited", kind).toInt() > 0)); };
     return Value::object({{"0", ""},
                           {"1", Value::object({{"n", account.count(token)}, {"count", account.count(greatToken)}})},
                           {"2", Value::array({untilFree(account, 2), untilFree(account, 3)})},
@@ -70,10 +66,10 @@ void pay(Account& account, int kind, int heroes) {
         return account.spend("gold", way.priceOfTen);
     }
     if (untilFree(account, kind) > 0) return account.spend("gold", way.price);
-    account[key("recruitFree", kind)] = now() + way.pause;
+    account.at("recruitFree", kind) = now() + way.pause;
 }
 
-Value recruit(Account& account, const Value& asked, const Value&) {
+Value recruit(Account& account, const Value& asked) {
     const int kind = asked["t"].toInt(), heroes = asked["n"].toInt();
     if (kind < 1 || kind > 3 || (heroes != 1 && (heroes != 10 || kind != 3))) throw Refused{};
     needRoom(account, heroes);
@@ -116,4 +112,6 @@ Value join(Account& account, int card) {
     return Value::object({{"id", card}, {"objId", all[int(all.size()) - 1]["_id"]}});
 }
 
-const Answers modules::Recruit = {{"shop.stat", state}, {"shop.wine", recruit}};
+namespace modules {
+extern const Answers Recruit = {{"shop.stat", state}, {"shop.wine", recruit}};
+}

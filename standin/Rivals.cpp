@@ -75,7 +75,7 @@ void grow(Account& rival, int number, long long days) {
         rival.change(BAG_TYPE::xiake, hero["_id"], entries);
     }
     for (const BAG_TYPE bag : {BAG_TYPE::zhuangbei, BAG_TYPE::wuxue})  // until somebody looks at him
-        rival[fmt::format("bag{}", int(bag))] = Value::array({});
+        rival.at("bag", int(bag)) = Value::array({});
     setPower(rival, usualPower(level) * (75 + 5 * (number % 7)) / 100);
 }
 
@@ -84,7 +84,7 @@ void grow(Account& rival, int number, long long days) {
 std::vector<std::string> everybody(Account& account) {
     std::vector<std::string> all = people(account);
     if (std::ranges::find(all, account.name) == all.end()) all.push_back(account.name);
-    Value& began = account.all.shared()["rivalsBegan"];
+    Account::Kept began = account.all.shared()["rivalsBegan"];
     if (began.isNull()) began = today();
     for (int number = 1; number <= crowd; ++number) {
         all.push_back(fmt::format("rival{}", number));

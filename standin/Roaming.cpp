@@ -11,8 +11,8 @@ constexpr int hard = 2, notHis = -2, tooLow = -2, oneInSo = 4;  // events bring 
 constexpr const char *provinces = "data_chuangdang_chuangdang", *drops = "data_chuangdangdrop_chuangdangdrop",
                      *stories = "data_chuangdangtext_chuangdangtext";
 
-Value& journeyTo(Account& account, const Value& province) {
-    return account["journey" + province.toString()];
+Account::Kept journeyTo(Account& account, const Value& province) {
+    return account.at("journey", province);
 }
 
 long long endOf(const Value& journey) {
@@ -60,7 +60,7 @@ std::vector<Value> ownFinds(const Value& row, int level, const Value& hero) {
     return {};
 }
 
-Value list(Account& account, const Value&, const Value&) {
+Value list(Account& account) {
     std::vector<Value> all;
     for (const Value& row : design(provinces).rows()) {
         const Value journey = journeyTo(account, row["id"]);
@@ -70,20 +70,21 @@ Value list(Account& account, const Value&, const Value&) {
     return all;
 }
 
-Value depart(Account& account, const Value& asked, const Value&) {
+Value depart(Account& account, const Value& asked) {
     const Value row = design(provinces).find(asked["mapId"]), hero = account.find(BAG_TYPE::xiake, asked["cardId"]);
     const int length = asked["duration"].toInt(), level = asked["level"].toInt();
     if (row.isNull() || length < 1 || length > 3 || level < 1 || level > hard || isOwnFigure(hero))
         throw Refused{notHis, "there is no such journey"};
     if (account["level"].toInt() < row["lockLv"].toInt()) throw Refused{tooLow, "the province is not open yet"};
-    for (const Value& one : list(account, {}, {})) {
+    for (const Value& one : list(account)) {
         const int state = one["status"].toInt();
         if (state != AtHome && one["mapId"].toInt() == row["id"].toInt())
             throw Refused{notHis, "somebody travels there"};
         if (state == Travelling && one["resId"].toInt() == hero["resId"].toInt())
             throw Refused{notHis, "he travels elsewhere"};
     }
-    account.spend(level == hard ? "gold" : "physVal", row[level == hard ? "yuanbao" : "tili"][length - 1].toLong());
+    account.spend(level == hard ? Name("gold") : "physVal",
+                  row[level == hard ? "yuanbao" : "tili"][length - 1].toLong());
 
     const std::vector<Value> usual = groupOf(row["randomDrop"][level - 1]), own = ownFinds(row, level, hero);
     const long long events = row["waitTime"][length - 1].toLong() / row["timeInterval"][level - 1].toLong();
@@ -110,8 +111,8 @@ Value depart(Account& account, const Value& asked, const Value&) {
                                                           {"finalReward", prizes}});
 }
 
-Value takeFinds(Account& account, const Value& asked, const Value&) {
-    Value& journey = journeyTo(account, asked["mapId"]);
+Value takeFinds(Account& account, const Value& asked) {
+    Account::Kept journey = journeyTo(account, asked["mapId"]);
     if (stateOf(journey) != Finished) throw Refused{notHis, "nobody is back from there"};
     if (const std::vector<Value> full = account.fullBags(); !full.empty())
         return Value::object({{"checkBag", full}, {"rtnAry", Value::array({})}});
@@ -125,4 +126,6 @@ Value takeFinds(Account& account, const Value& asked, const Value&) {
 
 }  // namespace
 
-const Answers modules::Roaming = {{"chuang.info", list}, {"chuang.enter", depart}, {"chuang.reward", takeFinds}};
+namespace modules {
+extern const Answers Roaming = {{"chuang.info", list}, {"chuang.enter", depart}, {"chuang.reward", takeFinds}};
+}

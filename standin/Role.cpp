@@ -22,6 +22,11 @@ namespace {
 constexpr int mostStamina = 150;
 constexpr int everyPoint = 360;  // seconds
 
+struct Strength {
+    Name points, since;
+};
+constexpr Strength stamina{"physVal", "physValAt"}, energy{"resisVal", "resisValAt"};
+
 Value fullExp(Account& account) {
     return design("data_level_level").find(account["level"])["exp"];
 }
@@ -29,28 +34,28 @@ Value fullExp(Account& account) {
 // Stamina and energy come back by themselves, also while nobody plays.
 void recover(Account& account) {
     const long long now = seconds();
-    for (const auto& [key, most] : {std::pair("physVal", mostStamina), {"resisVal", mostEnergy(account)}}) {
-        Value& since = account[std::string(key) + "At"];
-        const long long held = account[key].toLong(), points = (now - since.toLong(now)) / everyPoint;
-        if (held < most) account[key] = std::min<long long>(held + points, most);
+    for (const auto& [strength, most] : {std::pair(stamina, mostStamina), {energy, mostEnergy(account)}}) {
+        Account::Kept since = account[strength.since];
+        const long long held = account[strength.points].toLong(), points = (now - since.toLong(now)) / everyPoint;
+        if (held < most) account[strength.points] = std::min<long long>(held + points, most);
         since = held < most ? since.toLong(now) + points * everyPoint : now;
     }
 }
 
 // When it is full again: the next point, and all of them, in seconds.
-Value recovery(Account& account, const std::string& key, int most) {
-    const long long missing = most - account[key].toLong();
+Value recovery(Account& account, const Strength& strength, int most) {
+    const long long missing = most - account[strength.points].toLong();
     if (missing <= 0) return Value::array({0, 0});
-    const long long next = account[key + "At"].toLong() + everyPoint - seconds();
+    const long long next = account[strength.since].toLong() + everyPoint - seconds();
     return Value::array({next, next + (missing - 1) * everyPoint});
 }
 
 Value role(Account& account) {
     recover(account);
+    constexpr Name all[] = {"id",     "name", "resId",   "createTime", "level", "vip",  "attack",   "gold",
+                            "silver", "exp",  "physVal", "resisVal",   "cls",   "star", "fashionId"};
     std::vector<Value::Entry> known;
-    for (const char* key : {"id", "name", "resId", "createTime", "level", "vip", "attack", "gold", "silver", "exp",
-                            "physVal", "resisVal", "cls", "star", "fashionId"})
-        known.push_back({key, account[key]});
+    for (const Name key : all) known.push_back({key.text(), account[key]});
     known.push_back({"propLimitAry", Value::array({mostStamina, mostEnergy(account), fullExp(account)})});
     return Value::object(known);
 }
@@ -78,7 +83,7 @@ Value login(Account& account, const Value& asked, const Value& told) {
     return told.with({{"1", role(account)}, {"2", isFirstDay(account) ? std::vector<Value>() : news()}});
 }
 
-Value create(Account& account, const Value& asked, const Value&) {
+Value create(Account& account, const Value& asked) {
     if (!account["name"].isNull()) throw Refused{-2, "there is a role"};
     account["name"] = asked["name"];
     account["resId"] = asked["rid"].toInt(2);
@@ -121,31 +126,30 @@ Value info(Account& account, const Value&, const Value& told) {
                                         {"resisVal", Value::array({account["resisVal"], mostEnergy(account)})}});
     // Badges stand in a list; a feature keeps its own under their places there.
     std::vector<Value> badges(told["2"].begin(), told["2"].end());
-    const Value own = account["badges"].isObject() ? account["badges"] : Value::object({});
+    const Value own = account["badges"];
     for (const auto& [place, badge] :
          own.with(welfareBadges(account)).with(carnivalBadges(account)).with(growthBadges(account)).entries())
         if (const std::size_t at = std::size_t(place.toInt()); at < badges.size()) badges[at] = badge;
     return told.with({{"1", values}, {"2", badges}, {"3", int(hasBoughtGold(account))}});
 }
 
-Value values(Account& account, const Value&, const Value&) {
+Value values(Account& account) {
     recover(account);
     int fighting = 0;
     for (const Value& hero : account.list(BAG_TYPE::xiake)) fighting += hero["pos"].toInt() > 0;
-    return Value::object(
-        {{"0", ""},
-         {"1", Value::object({{"fmtCnt", Value::array({fighting, openPlaces(account)})},
-                              {"gold", account["gold"]},
-                              {"silver", account["silver"]},
-                              {"soul", account["soul"]},
-                              {"hunYuVal", account["hunYuVal"]},
-                              {"petSoul", account["petSoul"]},
-                              {"physVal", account["physVal"]},
-                              {"physValLimit", mostStamina},
-                              {"physValTime", recovery(account, "physVal", mostStamina)},
-                              {"resisVal", account["resisVal"]},
-                              {"resisValLimit", mostEnergy(account)},
-                              {"resisValTime", recovery(account, "resisVal", mostEnergy(account))}})}});
+    return Value::object({{"0", ""},
+                          {"1", Value::object({{"fmtCnt", Value::array({fighting, openPlaces(account)})},
+                                               {"gold", account["gold"]},
+                                               {"silver", account["silver"]},
+                                               {"soul", account["soul"]},
+                                               {"hunYuVal", account["hunYuVal"]},
+                                               {"petSoul", account["petSoul"]},
+                                               {"physVal", account["physVal"]},
+                                               {"physValLimit", mostStamina},
+                                               {"physValTime", recovery(account, stamina, mostStamina)},
+                                               {"resisVal", account["resisVal"]},
+                                               {"resisValLimit", mostEnergy(account)},
+                                               {"resisValTime", recovery(account, energy, mostEnergy(account))}})}});
 }
 
 Value heart(Account& account, const Value&, const Value& told) {
@@ -157,17 +161,19 @@ Value heart(Account& account, const Value&, const Value& told) {
          {"5", told["5"].with({{"friend", friendsWaiting(account)}, {"applyNum", applicantsWaiting(account)}})}});
 }
 
-Value guide(Account& account, const Value&, const Value&) {
+Value guide(Account& account) {
     return Value::object({{"0", ""}, {"1", account["guide"].toLong()}});
 }
 
-Value keepGuide(Account& account, const Value& asked, const Value&) {
+Value keepGuide(Account& account, const Value& asked) {
     account["guide"] = asked["guide"];
     return Value::object({{"0", ""}});
 }
 
 }  // namespace
 
-const Answers modules::Role = {{"login.login", servers}, {"login.list", servers},  {"usr.login", login},
-                               {"usr.reg", create},      {"usr.playerInfo", info}, {"card.uinfo", values},
-                               {"usr.heart", heart},     {"help.getGuide", guide}, {"help.setGuide", keepGuide}};
+namespace modules {
+extern const Answers Role = {{"login.login", servers}, {"login.list", servers},  {"usr.login", login},
+                             {"usr.reg", create},      {"usr.playerInfo", info}, {"card.uinfo", values},
+                             {"usr.heart", heart},     {"help.getGuide", guide}, {"help.setGuide", keepGuide}};
+}

@@ -12,12 +12,12 @@ struct Offer {
     int item;
     long long price, rise = 0;
     int rises = 0;
-    int limit = 20, eachVip = 0;  // a day, and more for each VIP level, as the privileges say; less than 0: none
-    const char* fills = nullptr;  // what one of it adds to, if it is used at once
+    int limit = 20, eachVip = 0;     // a day, and more for each VIP level, as the privileges say; less than 0: none
+    std::optional<Name> fills = {};  // what one of it adds to, if it is used at once
 };
 constexpr Offer offers[] = {
-    {.item = 4007, .price = 20, .rise = 10, .rises = 8, .limit = 2, .eachVip = 1, .fills = "physVal"},
-    {.item = 4008, .price = 20, .rise = 10, .rises = 8, .limit = 2, .eachVip = 1, .fills = "resisVal"},
+    {.item = 4007, .price = 20, .rise = 10, .rises = 8, .limit = 2, .eachVip = 1, .fills = Name("physVal")},
+    {.item = 4008, .price = 20, .rise = 10, .rises = 8, .limit = 2, .eachVip = 1, .fills = Name("resisVal")},
     {.item = 4016, .price = 100, .rise = 50, .rises = 4, .limit = 1, .eachVip = 1},
     {.item = 4901, .price = 10},
     {.item = 4001, .price = 50},
@@ -57,8 +57,8 @@ long long boughtToday(Account& account, const std::string& what) {
 }
 
 void count(Account& account, const std::string& what, long long number) {
-    Value& bought = account.today("shopping");
-    bought = (bought.isObject() ? bought : Value::object({})).with({{what, bought[what].toLong() + number}});
+    Account::Kept bought = account.today("shopping");
+    bought = bought.with({{what, bought[what].toLong() + number}});
 }
 
 long long limitOf(Account& account, const Offer& offer) {
@@ -79,7 +79,7 @@ long long priceOf(Account& account, const Offer& offer, int number) {
     return price.of(number);
 }
 
-Value single(Account& account, const Value& asked, const Value&) {
+Value single(Account& account, const Value& asked) {
     const Offer& offer = offerOf(asked["id"]);
     return Value::object({{"0", ""},
                           {"1", Value::object({{"gold", account["gold"]},
@@ -90,7 +90,7 @@ Value single(Account& account, const Value& asked, const Value&) {
                           {"2", account.count(offer.item)}});
 }
 
-Value list(Account& account, const Value&, const Value&) {
+Value list(Account& account) {
     std::vector<Value> goods, states;
     for (const Offer& offer : offers) {
         goods.push_back(Value::object({{"id", offer.item},
@@ -108,7 +108,7 @@ Value list(Account& account, const Value&, const Value&) {
     return Value::object({{"0", ""}, {"1", goods}, {"2", states}});
 }
 
-Value buy(Account& account, const Value& asked, const Value&) {
+Value buy(Account& account, const Value& asked) {
     const Offer& offer = offerOf(asked["id"]);
     const int number = asked["n"].toInt();
     const long long left = leftOf(account, offer);
@@ -119,7 +119,7 @@ Value buy(Account& account, const Value& asked, const Value&) {
     count(account, std::to_string(offer.item), number);
     const Value item = design("data_item_item").find(offer.item);
     if (asked["auto"].toInt() == 1 && offer.fills)
-        account[offer.fills] = account[offer.fills].toLong() + item["para2"].toLong() * number;
+        account[*offer.fills] = account[*offer.fills].toLong() + item["para2"].toLong() * number;
     else
         account.give(prize(item["type"], offer.item, number));
     return Value::object({{"0", ""},
@@ -144,7 +144,7 @@ std::string nameOf(const Pack& pack) {
     return fmt::format("pack{}", pack.shop);
 }
 
-Value mall(Account& account, const Value&, const Value&) {
+Value mall(Account& account) {
     const long long charge = rechargedInAll(account);
     std::vector<Value> goods;
     for (const Pack& pack : packs) {
@@ -164,7 +164,7 @@ Value mall(Account& account, const Value&, const Value&) {
     return Value::object({{"charge", charge}, {"list", goods}});
 }
 
-Value buyInMall(Account& account, const Value& asked, const Value&) {
+Value buyInMall(Account& account, const Value& asked) {
     const auto pack = std::ranges::find(packs, asked["shopType"].toInt(), &Pack::shop);
     const int number = asked["n"].toInt();
     if (pack == std::end(packs) || pack->item != asked["id"].toInt()) throw Refused{notForSale, "商店不出售此物"};
@@ -179,5 +179,7 @@ Value buyInMall(Account& account, const Value& asked, const Value&) {
 
 }  // namespace
 
-const Answers modules::Shop = {
+namespace modules {
+extern const Answers Shop = {
     {"shop.oList", single}, {"shop.list", list}, {"shop.buy", buy}, {"mall.info", mall}, {"mall.buy", buyInMall}};
+}

@@ -52,7 +52,7 @@ Value received(Account& account, int item) {
     return all[int(all.size()) - 1];
 }
 
-Value collect(Account& account, const Value& asked, const Value&) {
+Value collect(Account& account, const Value& asked) {
     std::vector<Value> won;
     if (asked.has("t")) {
         const int kind = asked["t"].toInt(), number = kind == ten ? 10 : 1;
@@ -71,7 +71,7 @@ Value collect(Account& account, const Value& asked, const Value&) {
                           {"5", account["gold"]}});
 }
 
-Value raise(Account& account, const Value&, const Value&) {
+Value raise(Account& account) {
     if (wayOf(account) >= higher) throw Refused{alreadyHigher};
     if (account.count(pill) > 0)
         account.take(pill, 1);
@@ -82,7 +82,7 @@ Value raise(Account& account, const Value&, const Value&) {
 }
 
 // Up to fifty, as long as there is room for what is kept.
-Value convert(Account& account, const Value& asked, const Value&) {
+Value convert(Account& account, const Value& asked) {
     if (!isOpen(account, OPENCHECK_TYPE::Zhenqi_ZhuanHuan)) throw Refused{closed};
     if (asked["ids"].size() == 0) throw Refused{noneChosen};
     for (const Value& quality : asked["ids"])
@@ -111,7 +111,7 @@ Value convert(Account& account, const Value& asked, const Value&) {
                           {"3", account["silver"]}});
 }
 
-Value exchange(Account& account, const Value& asked, const Value&) {
+Value exchange(Account& account, const Value& asked) {
     const int count = asked["count"].toInt();
     if (count < 1) throw Refused{noSuchThing};
     if (account["spareSpirits"].toLong() < count * eachPill) throw Refused{tooLittle};
@@ -126,7 +126,7 @@ long long expAt(const char* column, const Value& spirit, int level) {
     return design("data_soul_soul").find(level + 1)[column][itemOf(spirit)["quality"].toInt() - 1].toLong();
 }
 
-Value feed(Account& account, const Value& asked, const Value&) {
+Value feed(Account& account, const Value& asked) {
     const Value spirit = account.find(bag, asked["id"]), row = itemOf(spirit);
     const int highest = design("data_shangxiansheding_shangxiansheding").find(5)["level"].toInt();
     int level = spirit["level"].toInt();
@@ -153,8 +153,10 @@ Value feed(Account& account, const Value& asked, const Value&) {
 
 }  // namespace
 
-const Answers modules::Spirits = {{"yuan.collect", collect},
-                                  {"yuan.useItem", raise},
-                                  {"yuan.exchangeExp", convert},
-                                  {"yuan.exchangeItem", exchange},
-                                  {"yuan.lvUp", feed}};
+namespace modules {
+extern const Answers Spirits = {{"yuan.collect", collect},
+                                {"yuan.useItem", raise},
+                                {"yuan.exchangeExp", convert},
+                                {"yuan.exchangeItem", exchange},
+                                {"yuan.lvUp", feed}};
+}

@@ -22,6 +22,7 @@
 #include "standin/Account.h"
 #include "standin/Design.h"
 #include "standin/LineUp.h"
+#include "standin/Modules.h"
 #include "standin/Payments.h"
 #include "standin/Spoil.h"
 #include "standin/Welfare.h"
@@ -381,7 +382,7 @@ void Standin::account(std::string_view change) {
     else if (key == "attack")
         setPower(account, value.toLong());
     else
-        account[key] = value.ok() ? value : Value(change.substr(std::min(gap + 1, change.size())));
+        account.named(key) = value.ok() ? value : Value(change.substr(std::min(gap + 1, change.size())));
     account["attack"] = powerOf(account);
 }
 

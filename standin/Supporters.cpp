@@ -27,8 +27,7 @@ Value placeOf(Account& account, const Value& place) {
 
 void set(Account& account, const Value& place, const std::vector<Value::Entry>& entries) {
     const Value all = account["supports"], there = all[place.toString()];
-    account["supports"] = (all.isObject() ? all : Value::object({}))
-                              .with({{place.toString(), (there.isObject() ? there : Value::object({})).with(entries)}});
+    account["supports"] = all.with({{place.toString(), there.with(entries)}});
 }
 
 // The properties that a place passes on, from 0.
@@ -54,7 +53,7 @@ Value told(Account& account, const Value& there) {
                           {"base", hero["base"]}});
 }
 
-Value list(Account& account, const Value&, const Value&) {
+Value list(Account& account) {
     std::vector<Value::Entry> places;
     for (const auto& [place, there] : account["supports"].entries()) places.push_back({place, told(account, there)});
     return Value::object({{"0", ""},
@@ -63,17 +62,17 @@ Value list(Account& account, const Value&, const Value&) {
                           {"fu", account.count(charm)}});
 }
 
-Value open(Account& account, const Value& asked, const Value&) {
+Value open(Account& account, const Value& asked) {
     const Value row = rowOf(asked["pos"]);
     const int place = asked["pos"].toInt();
     if (account["supports"].has(std::to_string(place))) throw Refused{notOpen, "that place is open already"};
     if (place > 1) placeOf(account, place - 1);
-    account.spend(row["goldType"].toInt() == 1 ? "silver" : "gold", row["expend"].toLong());
+    account.spend(row["goldType"].toInt() == 1 ? Name("silver") : "gold", row["expend"].toLong());
     set(account, place, {{"level", 0}, {"hero", ""}});
     return Value::array({place, 0, account["gold"]});
 }
 
-Value send(Account& account, const Value& asked, const Value&) {
+Value send(Account& account, const Value& asked) {
     const Value hero = account.find(heroes, asked["id"]), before = placeOf(account, asked["pos"])["hero"];
     if (hero["pos"].toInt() > 0 || hero["supportPos"].toInt() > 0) throw Refused{notOpen, "he stands elsewhere"};
     changeLineUp(account, [&] {
@@ -87,7 +86,7 @@ Value send(Account& account, const Value& asked, const Value&) {
                           {"totalProArr", totals(account)}});
 }
 
-Value raise(Account& account, const Value& asked, const Value&) {
+Value raise(Account& account, const Value& asked) {
     const int level = placeOf(account, asked["pos"])["level"].toInt() + 1;
     const Value step = design("data_helperlevel_helperlevel").find(level);
     if (step.isNull()) throw Refused{notOpen, "that is the highest level"};
@@ -103,7 +102,7 @@ Value raise(Account& account, const Value& asked, const Value&) {
                           {"silver", account["silver"]}});
 }
 
-Value power(Account& account, const Value& asked, const Value&) {
+Value power(Account& account, const Value& asked) {
     const std::string squad = asked["fmt"].toString();
     return Value::object({{"0", ""}, {"zdl", placesIn(squad).empty() ? 0 : powerOf(warriorsIn(account, squad))}});
 }
@@ -128,8 +127,10 @@ Gifts supportersGive(Account& account) {
     return all;
 }
 
-const Answers modules::Supporters = {{"fmt.helpLine", list},
-                                     {"fmt.openHelp", open},
-                                     {"fmt.changeHelp", send},
-                                     {"fmt.upLevelHelp", raise},
-                                     {"swordfight.combat", power}};
+namespace modules {
+extern const Answers Supporters = {{"fmt.helpLine", list},
+                                   {"fmt.openHelp", open},
+                                   {"fmt.changeHelp", send},
+                                   {"fmt.upLevelHelp", raise},
+                                   {"swordfight.combat", power}};
+}

@@ -66,10 +66,9 @@ long long fieldsWon(Account& account) {
 Value told(Account& account, const Value& row, Category category) {
     const long long done = taskProgress(account, row);
     const bool reached = done >= goalOf(row);
-    Value& finished = category == Daily ? account.today("tasksFinished") : account["roadFinished"];
+    Account::Kept finished = category == Daily ? account.today("tasksFinished") : account["roadFinished"];
     const std::string task = row["id"].toString();
-    if (reached && finished[task].isNull())
-        finished = (finished.isObject() ? finished : Value::object({})).with({{task, moment()}});
+    if (reached && finished[task].isNull()) finished = finished.with({{task, moment()}});
     return Value::object({{"missionDefineId", row["id"]},
                           {"missionCategory", category},
                           {"status", !reached            ? Open
@@ -114,7 +113,7 @@ void give(Account& account, const Value& row) {
             Value::object({{"id", row["rewardIds"][i]}, {"t", row["rewardTypes"][i]}, {"n", row["rewardNums"][i]}}));
 }
 
-Value list(Account& account, const Value&, const Value&) {
+Value list(Account& account) {
     std::vector<Value> all = daily(account);
     for (const Value& task : road(account)) all.push_back(task);
     for (const Value& task : activityTaskStates(account)) all.push_back(task);
@@ -124,23 +123,23 @@ Value list(Account& account, const Value&, const Value&) {
          {"dailyMission", Value::object({{"jifen", points(account)}, {"reawrds", account.today("chestsTaken")}})}});
 }
 
-Value openChest(Account& account, const Value& asked, const Value&) {
+Value openChest(Account& account, const Value& asked) {
     const Value row = design("data_jifenjiangli_jifenjiangli").find(asked["id"]);
     if (row.isNull() || points(account) < row["jifen"].toInt()) throw Refused{notThere, "积分不足"};
     if (isAmong(account.today("chestsTaken"), asked["id"])) throw Refused{notThere, "已经领取过了"};
-    append(account.today("chestsTaken"), asked["id"].toInt());
+    account.today("chestsTaken").add(asked["id"].toInt());
     give(account, row);
     return Value::object({{"0", ""}});
 }
 
-Value takeReward(Account& account, const Value& asked, const Value&) {
+Value takeReward(Account& account, const Value& asked) {
     if (takeActivityTask(account, asked["id"].toInt())) return Value::object({{"0", ""}});
     const std::vector<Value> before = road(account);
     const auto task = std::ranges::find_if(
         before, [&](const Value& one) { return one["missionDefineId"].toInt() == asked["id"].toInt(); });
     if (task == before.end() || (*task)["status"].toInt() != Done) throw Refused{notThere, "任务尚未完成"};
     give(account, rowOf(asked["id"]));
-    append(account["roadTaken"], asked["id"].toInt());
+    account["roadTaken"].add(asked["id"].toInt());
     std::vector<Value> next;
     for (const Value& one : road(account))
         if (std::ranges::none_of(before, [&](const Value& old) {
@@ -189,5 +188,7 @@ void countDeeds(Account& account, const std::string& request, const Value& asked
     }
 }
 
-const Answers modules::Tasks = {
+namespace modules {
+extern const Answers Tasks = {
     {"mission.list", list}, {"mission.dailyReward", openChest}, {"mission.reward", takeReward}};
+}

@@ -100,7 +100,7 @@ std::vector<Value> opponents(Account& account) {
     return all;
 }
 
-Value info(Account& account, const Value&, const Value&) {
+Value info(Account& account) {
     begin(account);
     std::vector<Value> best;
     if (isOver())
@@ -117,13 +117,13 @@ Value info(Account& account, const Value&, const Value&) {
                           {"nextFleshTime", moment()}});
 }
 
-Value refresh(Account& account, const Value&, const Value&) {
+Value refresh(Account& account) {
     if (isOver()) throw Refused{notHis, "比武已结束"};
     chooseOpponents(account);
     return Value::object({{"opponents", opponents(account)}});
 }
 
-Value buyTries(Account& account, const Value& asked, const Value&) {
+Value buyTries(Account& account, const Value& asked) {
     begin(account);
     const long long number = asked["num"].toLong(), bought = account["tournamentBought"].toLong();
     if (number < 1 || bought + number > mostBought || isOver()) throw Refused{notHis, "今日可购买次数不足"};
@@ -140,10 +140,10 @@ void waitForRevenge(Account& account) {
     const std::size_t own = std::size_t(std::ranges::find(all, account.name) - all.begin());
     for (const std::size_t place : {own + 2, own - std::min(own, std::size_t(2)), own + 4})
         if (place < all.size() && place != own && !placeIn(account["tournamentEnemies"], all[place]))
-            append(account["tournamentEnemies"], all[place]);
+            account["tournamentEnemies"].add(all[place]);
 }
 
-Value enemies(Account& account, const Value&, const Value&) {
+Value enemies(Account& account) {
     begin(account);
     waitForRevenge(account);
     std::vector<Value> all;
@@ -158,7 +158,7 @@ Value enemies(Account& account, const Value&, const Value&) {
     return Value::object({{"list", all}, {"challengeTimes", triesLeft(account)}});
 }
 
-Value ranks(Account& account, const Value&, const Value&) {
+Value ranks(Account& account) {
     begin(account);
     std::vector<Value> all;
     for (const std::string& name : ranking(account)) {
@@ -180,11 +180,11 @@ bool isThere(Account& account, const Account& one, int kind) {
            std::ranges::find(all, one.name) - all.begin() + 1 < rank;
 }
 
-Value check(Account& account, const Value& asked, const Value&) {
+Value check(Account& account, const Value& asked) {
     return verdict(account, isThere(account, rivalOf(account, asked["roleId"]), asked["type"].toInt()));
 }
 
-Value fight(Account& account, const Value& asked, const Value&) {
+Value fight(Account& account, const Value& asked) {
     begin(account);
     const int kind = asked["type"].toInt();
     Account& one = rivalOf(account, asked["roleId"]);
@@ -216,7 +216,7 @@ long long wareLeft(Account& account, const Value& ware) {
     return ware["num1"].toLong() - account["tournamentTaken"][ware["id"].toString()].toLong();
 }
 
-Value wares(Account& account, const Value&, const Value&) {
+Value wares(Account& account) {
     begin(account);
     std::vector<Value> all;
     for (const Value& ware : design(shopTable).rows())
@@ -226,7 +226,7 @@ Value wares(Account& account, const Value&, const Value&) {
     return Value::object({{"list", all}, {"honor", account["honor"].toLong()}});
 }
 
-Value exchange(Account& account, const Value& asked, const Value&) {
+Value exchange(Account& account, const Value& asked) {
     begin(account);
     const Value ware = design(shopTable).find(asked["itemId"]);
     const long long number = asked["num"].toLong();
@@ -262,7 +262,9 @@ void payForTournament(Account& account) {
     setAside(account, reason, things, {place});
 }
 
-const Answers modules::Tournament = {
+namespace modules {
+extern const Answers Tournament = {
     {"tournament.getInfo", info},      {"tournament.refresh", refresh},    {"tournament.buy", buyTries},
     {"tournament.enemyList", enemies}, {"tournament.rankList", ranks},     {"tournament.check", check},
     {"tournament.challenge", fight},   {"tournament.exchangeList", wares}, {"tournament.exchange", exchange}};
+}

@@ -54,7 +54,7 @@ long long paidSoFar(Account& account) {
     return account.today("towerPaid").toLong();
 }
 
-Value state(Account& account, const Value&, const Value&) {
+Value state(Account& account) {
     begin(account);
     std::vector<Value> heroes;
     for (const Value& hero : account.list(BAG_TYPE::xiake)) {
@@ -79,7 +79,7 @@ Value state(Account& account, const Value&, const Value&) {
                           {"gold", account["gold"]}});
 }
 
-Value fight(Account& account, const Value& asked, const Value&) {
+Value fight(Account& account, const Value& asked) {
     begin(account);
     const int floor = asked["floor"].toInt(), won = std::max(0, account["towerFloor"].toInt());
     if (floor != won + 1 || floor > floors) throw Refused{notYet};
@@ -125,14 +125,14 @@ std::vector<Value> prizesOf(Account& account, int floor) {
     return prizes;
 }
 
-Value award(Account& account, const Value& asked, const Value&) {
+Value award(Account& account, const Value& asked) {
     const int floor = asked["floor"].toInt();
     if (floor < 1 || floor != account["towerFloor"].toInt() || isAmong(account["towerTaken"], floor))
         throw Refused{notHis, "该宝箱已领取"};
     const std::vector<Value> full = account.fullBags(), prizes = prizesOf(account, floor);
     if (full.empty()) {
         account.give(prizes);
-        append(account["towerTaken"], floor);
+        account["towerTaken"].add(floor);
     }
     return Value::object({{"err", ""},
                           {"packetOut", full},
@@ -141,7 +141,7 @@ Value award(Account& account, const Value& asked, const Value&) {
                           {"silver", account["silver"]}});
 }
 
-Value reset(Account& account, const Value& asked, const Value& told) {
+Value reset(Account& account) {
     begin(account);
     if (account["towerFloor"].toInt() < 0) throw Refused{notHis, "尚未登塔，无需重置"};
     if (account.today("towerFree").toLong() < freeBeginnings) {
@@ -151,9 +151,9 @@ Value reset(Account& account, const Value& asked, const Value& told) {
         account.spend("gold", firstPrice + riseOfPrice * paidSoFar(account));
         account.today("towerPaid") = paidSoFar(account) + 1;
     }
-    for (const char* key : {"towerEnemies", "towerTaken", "towerLives"}) account[key] = Value();
+    account["towerEnemies"] = account["towerTaken"] = account["towerLives"] = Value();
     account["towerFloor"] = -1;
-    return state(account, asked, told);
+    return state(account);
 }
 
 }  // namespace
@@ -162,7 +162,9 @@ void giveAscents(Account& account, long long number) {
     account.today("towerFree") = account.today("towerFree").toLong() - number;
 }
 
-const Answers modules::Tower = {{"swordfight.enterSword", state},
-                                {"swordfight.fight", fight},
-                                {"swordfight.award", award},
-                                {"swordfight.reset", reset}};
+namespace modules {
+extern const Answers Tower = {{"swordfight.enterSword", state},
+                              {"swordfight.fight", fight},
+                              {"swordfight.award", award},
+                              {"swordfight.reset", reset}};
+}

@@ -71,7 +71,7 @@ void beRobbed(Account& account) {
         }
 }
 
-Value list(Account& account, const Value&, const Value&) {
+Value list(Account& account) {
     begin(account);
     beRobbed(account);
     std::vector<Value> inner, outer;
@@ -92,7 +92,7 @@ Value list(Account& account, const Value&, const Value&) {
                           {"3", outer}});
 }
 
-Value combine(Account& account, const Value& asked, const Value&) {
+Value combine(Account& account, const Value& asked) {
     const Value book = design("data_item_item").find(asked["id"]);
     if (book["para1"].size() == 0) throw Refused{notHis, "没有这本武学"};
     long long copies = asked["t"].toInt() == 2 ? 99 : 1;
@@ -136,7 +136,7 @@ Value wanderer(Account& account, const Value& volume, int number) {
                           {"card", cards}});
 }
 
-Value targets(Account& account, const Value& asked, const Value&) {
+Value targets(Account& account, const Value& asked) {
     const Value volume = asked["id"].toInt();
     bookOf(volume);
     account["snatchTurn"] = account["snatchTurn"].toLong() + wanderers;
@@ -186,7 +186,7 @@ std::vector<Value> spoils(Account& account, bool won) {
     return {prize(7, 2, (won ? 40 : 10) * level), prize(7, 6, energyOfSnatch * level)};
 }
 
-Value snatch(Account& account, const Value& asked, const Value&) {
+Value snatch(Account& account, const Value& asked) {
     const Value volume = asked["id"].toInt(), target = targetOf(account, asked);
     bookOf(volume);
     if (target.isNull()) return Value::object({{"0", ""}, {"8", 2}});
@@ -222,7 +222,7 @@ Value snatch(Account& account, const Value& asked, const Value&) {
 }
 
 // Against wanderers, who never win: until the volume is there, or ten times.
-Value snatchTen(Account& account, const Value& asked, const Value&) {
+Value snatchTen(Account& account, const Value& asked) {
     const Value volume = asked["id"].toInt(), target = targetOf(account, asked);
     bookOf(volume);
     if (target["type"].toInt() != Wanderer) throw Refused{notHis, "对手已离开"};
@@ -251,7 +251,7 @@ Value snatchTen(Account& account, const Value& asked, const Value&) {
                           {"exp", account["exp"]}});
 }
 
-Value truce(Account& account, const Value& asked, const Value&) {
+Value truce(Account& account, const Value& asked) {
     const bool runs = truceLeft(account) > 0;
     if (!runs) {
         asked["t"].toInt() == 1 ? account.take(token, 1) : account.spend("gold", truceGold);
@@ -262,6 +262,7 @@ Value truce(Account& account, const Value& asked, const Value&) {
 
 }  // namespace
 
-const Answers modules::Treasure = {{"snatch.list", list},           {"snatch.synth", combine},
-                                   {"snatch.sList", targets},       {"snatch.snatch", snatch},
-                                   {"snatch.snatchTen", snatchTen}, {"snatch.use", truce}};
+namespace modules {
+extern const Answers Treasure = {{"snatch.list", list},     {"snatch.synth", combine},       {"snatch.sList", targets},
+                                 {"snatch.snatch", snatch}, {"snatch.snatchTen", snatchTen}, {"snatch.use", truce}};
+}

@@ -14,33 +14,33 @@ bool isDue(BossFight& boss) {
 }
 
 BossFight fight(Account& account) {
-    BossFight boss(account, {"worldBoss", 4901, everybody(account), minutes, 0.7});
+    BossFight boss(account, {"world", 4901, everybody(account), minutes, 0.7});
     if (!boss.known()) boss.wake(firstLevel, beginOf(today() - 1) / 1000 + opens);  // others were there yesterday
     if (isDue(boss) || (account["bossAwake"].toBool() && !boss.awake())) boss.wake(boss.boss()["level"].toInt() + 1);
     account["bossAwake"] = 0;
     return boss;
 }
 
-Value history(Account& account, const Value&, const Value&) {
+Value history(Account& account) {
     BossFight boss = fight(account);
     const long long until = opens - secondOfDay();
     const bool today = until > 0;
     return Value::object({{"0", ""}, {"1", boss.awake() ? 0 : today ? until : until + day}, {"2", boss.lastTime()}});
 }
 
-Value state(Account& account, const Value&, const Value&) {
+Value state(Account& account) {
     BossFight boss = fight(account);
     return Value::object({{"0", ""}, {"1", boss.boss()}, {"2", boss.standing()}, {"3", boss.blows()}});
 }
 
-Value strike(Account& account, const Value&, const Value&) {
+Value strike(Account& account) {
     const long long level = account["level"].toLong();
     return fight(account)
         .strike(Value::array({prize(7, 2, level * 30), prize(7, 5, 5)}))
         .with({{"7", account["gold"]}});
 }
 
-Value pay(Account& account, const Value& asked, const Value&) {
+Value pay(Account& account, const Value& asked) {
     BossFight boss = fight(account);
     const int use = asked["use"].toInt();
     const bool helps = boss.pay(use);
@@ -52,7 +52,7 @@ Value pay(Account& account, const Value& asked, const Value&) {
                           {"5", int(use == 3 || !helps)}});
 }
 
-Value result(Account& account, const Value&, const Value&) {
+Value result(Account& account) {
     BossFight boss = fight(account);
     return Value::object({{"0", ""},
                           {"1", boss.end()},
@@ -60,17 +60,19 @@ Value result(Account& account, const Value&, const Value&) {
                           {"3", boss.awake() ? 1 : 2}});
 }
 
-Value ranks(Account& account, const Value&, const Value&) {
+Value ranks(Account& account) {
     return Value::object({{"0", ""}, {"1", fight(account).ranks(false)}});
 }
 
 }  // namespace
 
 bool isWorldBossAwake(Account& account) {
-    BossFight boss(account, {"worldBoss", 4901, {}, minutes, 0});  // without its crowd, since this is asked often
+    BossFight boss(account, {"world", 4901, {}, minutes, 0});  // without its crowd, since this is asked often
     return boss.awake() || isDue(boss);
 }
 
-const Answers modules::WorldBoss = {{"bossbattle.history", history}, {"bossbattle.state", state},
-                                    {"bossbattle.pve", strike},      {"bossbattle.pay", pay},
-                                    {"bossbattle.result", result},   {"bossbattle.top", ranks}};
+namespace modules {
+extern const Answers WorldBoss = {{"bossbattle.history", history}, {"bossbattle.state", state},
+                                  {"bossbattle.pve", strike},      {"bossbattle.pay", pay},
+                                  {"bossbattle.result", result},   {"bossbattle.top", ranks}};
+}

@@ -1,6 +1,6 @@
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
-#include "standin/Account.h"
+#include "standin/Modules.h"
 #include "standin/LineUp.h"
 #include "standin/Welfare.h"
 #include "tests/TestGame.h"

@@ -2,7 +2,7 @@
 #include "game/Core/Navigator.h"
 #include "game/CrossContest/Bracket.h"
 #include "game/CrossContest/CrossContest.h"
-#include "standin/Account.h"
+#include "standin/Modules.h"
 #include "standin/Fight.h"
 #include "standin/Welfare.h"
 #include "tests/TestGame.h"

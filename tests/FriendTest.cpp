@@ -2,7 +2,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Friend/FriendScene.h"
 #include "game/Player/FriendActions.h"
-#include "standin/Account.h"
+#include "standin/Modules.h"
 #include "tests/TestGame.h"
 
 using enum GAME_STATE;

@@ -2,6 +2,7 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "standin/Luck.h"
+#include "standin/Modules.h"
 #include "tests/PlainGame.h"
 
 using enum GAME_STATE;

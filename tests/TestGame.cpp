@@ -58,14 +58,14 @@ TestGame& TestGame::account(const std::string& key, const Value& value) {
     servers_.value().account([&](Account& account) {
         if (key == "attack") return setPower(account, value.toLong());
         if (key == "grow") return account.grow(value.toInt());
-        account[key] = value;
+        account.named(key) = value;
     });
     return *this;
 }
 
 Value TestGame::account(const std::string& key) {
     Value value;
-    servers_.value().account([&](Account& account) { value = account[key]; });
+    servers_.value().account([&](Account& account) { value = account.named(key); });
     return value;
 }
 
@@ -77,8 +77,8 @@ TestGame& TestGame::give(const Value& rewards) {
 TestGame& TestGame::rich() {
     servers_.value().account([](Account& account) {
         account.grow(66);
-        for (const char* money : {"gold", "silver"}) account[money] = 50'000'000;
-        for (const char* strength : {"physVal", "resisVal"}) account[strength] = 5000;
+        account["gold"] = account["silver"] = 50'000'000;
+        account["physVal"] = account["resisVal"] = 5000;
         account["allDungeons"] = 1;
         account["vip"] = 12;
     });

@@ -1,6 +1,7 @@
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
 #include "standin/Fight.h"
+#include "standin/Modules.h"
 #include "standin/Rivals.h"
 #include "standin/Welfare.h"
 #include "tests/TestGame.h"
