@@ -66,10 +66,18 @@ Tries bodyTries(Account& account) {
     return {account, account["bodyTries"], 2};
 }
 
+// Each is open on the days that its row names; an account may say otherwise.
+bool isOpen(Account& account, const Value& row) {
+    static constexpr const char* days[] = {"日", "一", "二", "三", "四", "五", "六"};
+    const std::string when = row["index"].toString();
+    return account["allDungeons"].toBool() || when == "每日" || when.find(days[(today() + 4) % 7]) != when.npos;
+}
+
 // What the badges on the way to the dungeons say.
 void count(Account& account) {
     int activities = 0;
-    for (const Value& row : design(activityTable).rows()) activities += activityTries(account, row["id"]).left();
+    for (const Value& row : design(activityTable).rows())
+        if (isOpen(account, row)) activities += activityTries(account, row["id"]).left();
     account.setBadge(1, eliteTries(account).left());
     account.setBadge(2, activities);
     account.setBadge(15, bodyTries(account).left());
@@ -162,13 +170,6 @@ Value buyElite(Account& account) {
 Value buyActivity(Account& account, const Value& asked) {
     const bool bodies = asked["aid"].toInt() == trueBodies;
     return buy(account, bodies ? bodyTries(account) : activityTries(account, asked["aid"]));
-}
-
-// Each is open on the days that its row names; an account may say otherwise.
-bool isOpen(Account& account, const Value& row) {
-    static constexpr const char* days[] = {"日", "一", "二", "三", "四", "五", "六"};
-    const std::string when = row["index"].toString();
-    return account["allDungeons"].toBool() || when == "每日" || when.find(days[(today() + 4) % 7]) != when.npos;
 }
 
 Value activities(Account& account) {

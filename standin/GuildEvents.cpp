@@ -252,6 +252,11 @@ Value look(Account& account, const Value& asked) {
                           {"ufbdlist", log}});
 }
 
+// Heroes fight once a day, and the player himself as often as he may.
+bool hasFought(Account& account, const Value& hero) {
+    return !isOwnFigure(hero) && account.today("guildHeroes").has(hero["_id"].toString());
+}
+
 Value heroes(Account& account) {
     guildOf(account);
     std::vector<Value> all;
@@ -262,7 +267,7 @@ Value heroes(Account& account) {
                                      {"level", hero["level"]},
                                      {"star", hero["star"]},
                                      {"pos", cellOf(hero)},
-                                     {"isUse", int(account.today("guildHeroes").has(hero["_id"].toString()))}}));
+                                     {"isUse", int(hasFought(account, hero))}}));
     return Value::object({{"err", ""}, {"state", 0}, {"cardsList", all}});
 }
 
@@ -271,7 +276,7 @@ Value fight(Account& account, const Value& asked) {
     GuildAccount guild = guildOf(account);
     Stage stage = stageOf(guild, asked["id"]);
     const std::string squad = asked["fmt"].toString();
-    const auto used = [&](const auto& hero) { return account.today("guildHeroes").has(hero.first); };
+    const auto used = [&](const auto& hero) { return hasFought(account, account.find(BAG_TYPE::xiake, hero.first)); };
     if (const std::vector<Value> full = account.fullBags(); !full.empty())
         return Value::object({{"0", bagsFull}, {"1", full}});
     if (triesLeft(account) <= 0 || !stage.open() || stage.life() <= 0 || std::ranges::any_of(placesIn(squad), used))

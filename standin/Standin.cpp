@@ -135,6 +135,7 @@ struct Standin::Server {
     std::recursive_mutex calls;  // of the code, which may use this object
 
     void serve(const httplib::Request& asked, httplib::Response& response);
+    Directions answer(const std::string& name, Request& request, std::unique_lock<std::mutex>& lock);
     std::vector<std::string> textsTold(const std::string& name, const Request& request) const;
     std::vector<std::string> textsOfFiles(const std::string& name, const Request& request) const;
     std::string carryOut(const std::string& name, const Request& request, const std::string& file);
@@ -240,9 +241,8 @@ void Standin::Server::save() {
     if (error) spdlog::warn("{} cannot be written: {}", memory, error.message());
 }
 
-void Standin::Server::serve(const httplib::Request& asked, httplib::Response& response) {
-    if (asked.has_header("Now")) setClock(Value(asked.get_header_value("Now")).toDouble());
-    Request request{.method = asked.method, .path = asked.path, .body = Value::parse(asked.body)};
+static Standin::Request requestFrom(const httplib::Request& asked) {
+    Standin::Request request{.method = asked.method, .path = asked.path, .body = Value::parse(asked.body)};
     request.values = request.body["Body"];
     if (!request.values.isObject()) {
         std::vector<Value::Entry> query;
@@ -251,11 +251,11 @@ void Standin::Server::serve(const httplib::Request& asked, httplib::Response& re
     }
     request.m = request.values["m"].toString();
     request.a = request.values["a"].toString();
-    const bool ofGame = request.body["Body"].has("m");
-    const std::string name = ofGame ? request.m + "." + request.a : asked.path.substr(asked.path.rfind('/') + 1);
+    return request;
+}
 
-    std::unique_lock lock(mutex);
-    said = said.with(request.values.entries());
+// What a test wants said comes before what the files and the modules say.
+Directions Standin::Server::answer(const std::string& name, Request& request, std::unique_lock<std::mutex>& lock) {
     Directions directions;
     if (const auto answer = code) {
         lock.unlock();
@@ -286,6 +286,18 @@ void Standin::Server::serve(const httplib::Request& asked, httplib::Response& re
         spdlog::warn("the stand-in server has no {}.json for {}", name, forLog(request.values));
         directions.json = refusal(-2, "the stand-in server has no answer").toJson();
     }
+    return directions;
+}
+
+void Standin::Server::serve(const httplib::Request& asked, httplib::Response& response) {
+    if (asked.has_header("Now")) setClock(Value(asked.get_header_value("Now")).toDouble());
+    Request request = requestFrom(asked);
+    const bool ofGame = request.body["Body"].has("m");
+    const std::string name = ofGame ? request.m + "." + request.a : asked.path.substr(asked.path.rfind('/') + 1);
+
+    std::unique_lock lock(mutex);
+    said = said.with(request.values.entries());
+    Directions directions = answer(name, request, lock);
     spoil(directions);
     requests.push_back(request);
     const auto delay = std::chrono::duration<double>(directions.delay);

@@ -494,7 +494,7 @@ TEST_F(HostTest, EndsOnceAndPutsTheMusicBackWhateverHappens) {
             else if (what < 7)
                 host->ui.get<Button>("speedBtn").press();
             else
-                stage().push(std::make_unique<Scene>(), 0), game.frames(2), stage().pop(0);
+                stage().push(std::make_unique<Scene>(), 0), game.frames(2), stage().pop(stage().scene(), 0);
             game.frames(1);
         }
         EXPECT_TRUE(ends == 1 || !host || !fought);

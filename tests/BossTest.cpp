@@ -226,12 +226,29 @@ TEST_F(GuildEvents, ABossOfTheDungeonIsHurtByChosenHeroesWhoRestThen) {
     EXPECT_FALSE(game.sees("enterBtn"));
     game.tap("returnBtn").seconds(1).tap("二").seconds(1).tap("李傕").frames(2);
     EXPECT_TRUE(game.sees("请先击败前面的首领"));
-    game.seconds(3).tap("飞熊军").seconds(1).tap("enterBtn").seconds(1).tap("startBtn").seconds(1);
+    game.seconds(3).tap("飞熊军").seconds(1).tap("enterBtn").seconds(1).tap("赵云").tap("startBtn").seconds(1);
     game.pilot.until("确定", 90);
     game.tap("确定").seconds(1);
     EXPECT_TRUE(tells("云中客造成了"));
     game.tap("enterBtn").seconds(1);
     EXPECT_TRUE(game.sees("已上阵")) << "he has fought today";
+}
+
+TEST_F(GuildEvents, TheLeadFightsAgainAndWhoeverIsRefusedReadsWhy) {
+    game.open(STATE_GUILD_FUBEN).tap("二").seconds(1).tap("飞熊军").seconds(1);
+    for (int fight = 1; fight <= 2; ++fight) {
+        game.tap("enterBtn").seconds(1).tap("startBtn").seconds(1);
+        game.pilot.until("确定", 90);
+        game.tap("确定").seconds(1);
+    }
+    EXPECT_TRUE(tells("attack_lbl “2”"));
+    game.tap("enterBtn").seconds(1);
+    game.answer("union", "unionFBfight", R"({"0": 2})")
+        .answer("union", "querySingleCopy", R"({"err": "", "isDead": 0, "totalHp": 5, "leftCount": 1})")
+        .tap("startBtn")
+        .answered()
+        .seconds(0.5);
+    EXPECT_TRUE(game.sees("首领已被击败"));
 }
 
 TEST_F(GuildEvents, TheDungeonsRanksFollowDamageThenSparingBlows) {

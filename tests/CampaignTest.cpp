@@ -231,6 +231,17 @@ TEST(CampaignScreens, AnOpenStageFollowsWhatItsFieldIsTold) {
     EXPECT_TRUE(game.sees("grade1Rest")) << "it was opened with what was known before";
 }
 
+TEST(CampaignScreens, WhoeverPaysForTheEndOfARestGoesOnAtOnce) {
+    TestGame game;
+    enter(game, {.rest = 61}).tap("6-").seconds(0.3);
+    player().set({.level = 40, .stamina = 60});
+    player().setMoney({.gold = 100});
+    game.answer("battle", "cdClear", R"({"0":"","1":70})").answer("battle", "pves", "#cut").tap("grade1Sweep");
+    game.seconds(0.5).tap("确定").answered().seconds(0.5);
+    EXPECT_EQ(player().gold(), 70);
+    EXPECT_EQ(game.timesSent("battle", "pves"), 1);
+}
+
 TEST(CampaignScreens, TriesMayTakeAThingFromTheBag) {
     TestGame game;
     game.answer("battle", "batBuy", R"({"0":"","spend":20,"gold":0,"num":1})");

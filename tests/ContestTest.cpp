@@ -79,6 +79,22 @@ TEST(Contest, AFightWithoutCardsCanBeLeftAndWatchedAgain) {
     }
 }
 
+TEST(Contest, WhatAFightHasOpenedIsToldOverItsResultWithoutCardsToo) {
+    TestGame game;
+    game.open(GAME_STATE::STATE_MAIN_MENU);
+    player().set({.level = 8});
+    player().celebrate();
+    player().set({.level = 9});
+    watch(game, fight(true, 0));
+    ASSERT_TRUE(game.sees("energyGainLabel")) << "the new level";
+    game.tap("确定").seconds(0.5);
+    EXPECT_TRUE(game.sees("胜利"));
+    game.tap("confirmBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("【炼化炉】"));
+    game.tap("确定").seconds(1);
+    EXPECT_FALSE(game.sees("胜利"));
+}
+
 TEST(Contest, PlayersAreReadHoweverTheirReplySpellsThem) {
     TestGame game;
     game.open(GAME_STATE::STATE_MAIN_MENU);

@@ -226,7 +226,7 @@ TEST_F(EffectTest, ParticlesStandStillWhileTheirSceneIsCovered) {
     stage().settle();
     pass(2);
     EXPECT_EQ(told, "");
-    stage().pop();
+    stage().pop(stage().scene());
     stage().settle();
     pass(0.2);
     EXPECT_EQ(told, "");

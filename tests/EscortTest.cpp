@@ -29,6 +29,19 @@ TEST(Escorts, ACartThatArrivesPaysOnce) {
     EXPECT_TRUE(game.sees("押镖")) << "the next one may start";
 }
 
+TEST(Escorts, WithoutANetworkTheCartWaitsForItsPayAndNobodyBuysItsEnd) {
+    TestGame game;
+    drive(game, 30);
+    const long long gold = player().gold();
+    game.answer("detainDart", "acceptAward", "#cut").answer("detainDart", "enterFace", "#cut").seconds(40).answered();
+    EXPECT_FALSE(game.sees("押镖完成"));
+    game.answer("detainDart", "acceptAward", "").answer("detainDart", "enterFace", "");
+    game.tap("yabiaoBtn").seconds(10).answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("押镖完成"));
+    EXPECT_EQ(game.timesSent("detainDart", "speedUp"), 0);
+    EXPECT_EQ(player().gold(), gold);
+}
+
 TEST(Escorts, GoldBringsItThereAtOnceAndIsNotTakenForNothing) {
     TestGame game;
     drive(game, 1700);

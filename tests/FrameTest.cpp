@@ -108,6 +108,8 @@ TEST(LevelUp, HandsOverItsGiftsOnceAndAnnouncesWhatHasOpened) {
     int done = 0;
     Scope screen;
     celebrateLevel(screen, [&] { ++done; });
+    EXPECT_EQ(done, 0);
+    game.frames(1);
     EXPECT_EQ(done, 1) << "nothing to celebrate";
 
     player().set({.level = 9});
@@ -121,6 +123,7 @@ TEST(LevelUp, HandsOverItsGiftsOnceAndAnnouncesWhatHasOpened) {
         EXPECT_FALSE(game.sees("前往"));
         game.tap("确定");
     }
+    game.frames(1);
     EXPECT_EQ(done, 2);
 
     guide().begin(860);

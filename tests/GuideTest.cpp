@@ -380,6 +380,7 @@ TEST_F(GuideTest, TheCampaignTellsEachStoryOnce) {
     int went = 0;
     const auto next = [&] { ++went; };
     tellBeforeStage(stand, 110202, next);  // has none
+    game.frames(1);
     EXPECT_EQ(went, 1);
     EXPECT_EQ(game.timesSent("help", "getUserParam"), 0);
 
@@ -389,6 +390,7 @@ TEST_F(GuideTest, TheCampaignTellsEachStoryOnce) {
     game.tap("introLabel").tap("introLabel");
     EXPECT_EQ(went, 2);
     tellBeforeField(stand, 1102, next);
+    game.frames(1);
     EXPECT_EQ(went, 3);
 
     tellBeforeStage(stand, 110206, next);
@@ -404,6 +406,7 @@ TEST(OpeningTest, WhoHasSeenEnoughOfTheFightBecomesSomebodyAtOnce) {
     int went = 0;
     const auto then = [&] { ++went; };
     playOpening({}, then);
+    game.frames(1);
     EXPECT_EQ(went, 1);
 
     const Value reply = Value::parse(Files::readPath("standin/replies/usr.login@new=1&name=.json").value());

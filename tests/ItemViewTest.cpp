@@ -139,6 +139,7 @@ TEST(Rewards, AreShownUntilTheyAreConfirmed) {
     int done = 0;
     const auto count = [&done] { ++done; };
     showRewards({}, "", count);
+    game.frames(2);
     EXPECT_EQ(done, 1) << "nothing to look at";
 
     std::vector<Reward> many;

@@ -86,6 +86,7 @@ TEST_F(OwnLineUpTest, RenewingAsksForNoMoreThanWhatIsOutdated) {
     int renewed = 0;
     const auto renew = [&] { ownLineUp().renew(stand, {ITEM_TYPE::chongwu}, [&] { ++renewed; }); };
     renew();
+    game.frames(1);
     EXPECT_EQ(renewed, 1);
     EXPECT_EQ(game.timesSent("fmt", "list") + game.timesSent("packet", "list"), 0);
     ownLineUp().outdate();

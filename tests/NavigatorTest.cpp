@@ -135,7 +135,7 @@ TEST(Navigator, TheCurrentScreenComesBackFromUnderWhatLiesOverIt) {
 
     navigator().add(STATE_HANDBOOK_PET, {.build = PlainGame::screen, .push = true});
     game.open(STATE_HANDBOOK_PET);
-    stage().pop();
+    stage().pop(stage().scene());
     game.frames(20);
     EXPECT_EQ(navigator().currentState(), STATE_MAIN_MENU);
     game.open(STATE_HANDBOOK_PET);
@@ -181,7 +181,7 @@ TEST(Navigator, AScreenFitsAlsoUnderAnotherAndAfterIt) {
     EXPECT_EQ(height(), 1200);
     EXPECT_EQ(stage().depth(), 2);
 
-    stage().pop();
+    stage().pop(stage().scene());
     game.seconds(1);
     EXPECT_EQ(height(), 1200);
     EXPECT_EQ(navigator().currentState(), STATE_MAIL);
@@ -292,7 +292,7 @@ TEST(Pages, AnOpenScreenTurnsToThemAlsoAfterAnotherLayOverIt) {
     PagedGame game;
     navigator().add(STATE_HANDBOOK_PET, {.build = PlainGame::screen, .push = true});
     game.open(STATE_HANDBOOK_PET);
-    stage().pop();
+    stage().pop(stage().scene());
     game.frames(20);
     navigator().changeState(STATE_RANK_SCENE, 2);
     game.seconds(1);

@@ -6,6 +6,7 @@
 #include "engine/Http.h"
 #include "engine/Log.h"
 #include "engine/Settings.h"
+#include "engine/Soon.h"
 #include "engine/Tasks.h"
 #include "net/Connection.h"
 #include "net/NetFace.h"
@@ -388,7 +389,7 @@ TEST_F(NetSender, SeveralAnswerInTheirOrder) {
     bool done = false;
     sendAll(*screen, {}, [&](const std::vector<Value>&) { done = true; });
     EXPECT_FALSE(done) << "never inside the call";
-    tasks().step(0, 0.1);
+    deliverSoon();
     EXPECT_TRUE(done);
 }
 

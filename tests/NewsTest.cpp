@@ -94,7 +94,7 @@ TEST(Ticker, ALineGoesOnWhereItWasOnTheNextScreen) {
     EXPECT_TRUE(game.sees("柳随风"));
     EXPECT_NEAR(where(dynamic_cast<BaseScene&>(*stage().scene())), before, 10);
     game.seconds(10);
-    stage().pop(0);
+    stage().pop(stage().scene(), 0);
     game.frames(2);
     EXPECT_FALSE(game.sees("柳随风")) << "it ran out on the other screen";
 }

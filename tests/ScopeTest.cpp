@@ -1,6 +1,14 @@
+#include "engine/Control.h"
 #include "engine/Scope.h"
+#include "engine/Soon.h"
 #include "engine/Tasks.h"
+#include "game/Player/LevelUp.h"
+#include "game/Story/Story.h"
+#include "net/Renew.h"
 #include "tests/TestGame.h"
+#include "ui/AskFirst.h"
+#include "ui/CardFlip.h"
+#include "ui/RewardView.h"
 
 namespace {
 
@@ -119,7 +127,7 @@ TEST_F(ScopeTest, TheLastPostOfEachNoticeWaitsForWhoeverIsOffTheStage) {
         game.frames(2);
         EXPECT_EQ(heard, "gold 2 ");
     };
-    comeAndGo([] { stage().push(std::make_unique<Scene>()); }, [] { stage().pop(); });
+    comeAndGo([] { stage().push(std::make_unique<Scene>()); }, [] { stage().pop(stage().scene()); });
     std::unique_ptr<Node> kept;
     comeAndGo([&] { kept = page.take(); }, [&] { scene.add(std::move(kept)); });
 
@@ -145,7 +153,7 @@ TEST_F(ScopeTest, WhatIsCoveredStandsStillUnlessToldOtherwise) {
     EXPECT_NEAR(count, 5, 1);
     EXPECT_NEAR(always, 35, 1);
     EXPECT_NEAR(thing.position().x, 50, 2);
-    stage().pop();
+    stage().pop(stage().scene());
     game.seconds(1);
     EXPECT_NEAR(thing.position().x, 100, 0.01);
 }
@@ -159,6 +167,43 @@ TEST_F(ScopeTest, WhatAConstructorRegistersBeginsWhenTheSceneEnters) {
     stage().replace(std::move(next));
     game.seconds(0.105);
     EXPECT_NEAR(count, 11, 1);
+}
+
+TEST_F(ScopeTest, AnEndNeverComesInsideTheCall) {
+    const auto one = [this](const auto&...) { ++count; };
+    auto& cards = scene.make<CardFlip>();
+    const std::pair<const char*, std::function<void()>> calls[] = {
+        {"soon", [&] { soon(scene, one); }},
+        {"sendAll", [&] { sendAll(scene, {}, one); }},
+        {"askFirst", [&] { askFirst(scene, {}, one); }},
+        {"renew", [&] { renew(scene, std::vector<Question>{}, one); }},
+        {"showRewards", [&] { showRewards({}, "", one); }},
+        {"celebrateLevel", [&] { celebrateLevel(scene, one); }},
+        {"tellBeforeStage", [&] { tellBeforeStage(scene, 0, one); }},
+        {"CardFlip", [&] { cards.open({}, one); }},
+    };
+    for (const auto& [name, call] : calls) {
+        count = 0;
+        call();
+        EXPECT_EQ(count, 0) << name;
+        game.frames(2);
+        EXPECT_EQ(count, 1) << name;
+    }
+}
+
+TEST_F(ScopeTest, TheControlThatWasTouchedIsHeldUntilWhatComesSoon) {
+    auto& button = scene.make<Button>("", "", Size{50, 50});
+    button.setTap([&] {
+        soon(scene, [&] {
+            ++count;
+            EXPECT_EQ(Control::inUse(), Ref<Control>(button)) << "what is asked for then holds it, too";
+        });
+    });
+    button.press();
+    EXPECT_FALSE(button.takesTouches());
+    game.frames(2);
+    EXPECT_EQ(count, 1);
+    EXPECT_TRUE(button.takesTouches());
 }
 
 TEST_F(ScopeTest, NothingIsKeptOfWhatIsOver) {

@@ -21,7 +21,7 @@ const char* nine = R"([
 struct SquadTest : testing::Test {
     HeroPicker& pick(HeroPicker::Options options) {
         options.heroes = candidatesFrom(Value::parse(nine));
-        options.done = [this](const Squad& squad) { chosen = squadText(squad); };
+        options.done = [this](HeroPicker&, const Squad& squad) { chosen = squadText(squad); };
         stage().push(std::make_unique<HeroPicker>(std::move(options)), 0);
         game.frames(2);
         return dynamic_cast<HeroPicker&>(*stage().scene());
@@ -65,7 +65,7 @@ TEST_F(SquadTest, WhoeverCannotComeIsToldWhy) {
             game.pilot.see(c.told);
         else
             game.pilot.see("1/6");
-        stage().pop(0);
+        stage().pop(stage().scene(), 0);
         game.seconds(3);
     }
 }
@@ -75,7 +75,7 @@ TEST_F(SquadTest, WhoeverDoublesASupporterStaysAway) {
     for (const auto& [mode, both] : {std::pair{HuaShanType, false}, {KuaFuZhanType, false}, {BangPaiZhanType, true}}) {
         pick({.mode = mode});
         EXPECT_EQ(game.sees("Lv.1"), both) << int(mode);
-        stage().pop(0);
+        stage().pop(stage().scene(), 0);
     }
 }
 
@@ -86,7 +86,7 @@ TEST_F(SquadTest, AFreedPlaceIsTakenByTheNextOne) {
     game.tap("pick1").tap("孙尚香").tap("startBtn");
     EXPECT_EQ(chosen, "[[17,2],[18,3],[19,1],]");
     EXPECT_EQ(stage().depth(), 2) << "whoever opened it closes it";
-    stage().pop(0);
+    stage().pop(stage().scene(), 0);
 
     pick({.mode = HuaShanType, .memory = "huashan_form_info77"});
     game.tap("startBtn");
@@ -109,7 +109,7 @@ TEST_F(SquadTest, TheLeadStaysWhereHeIsNeeded) {
     pick({.mode = BangPaiFuBenType, .needsLead = true});
     game.pilot.see("1/6");
     game.tap("pick1").pilot.see("主角必须上阵");
-    stage().pop(0);
+    stage().pop(stage().scene(), 0);
     pick({.mode = BangPaiFuBenType});
     game.pilot.see("0/6");
     game.tap("云中客").tap("pick1").pilot.see("0/6");

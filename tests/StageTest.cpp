@@ -50,12 +50,12 @@ TEST_F(StageTest, PushCoversAndPopUncoversDownToTheRootWhichStays) {
     }
     EXPECT_EQ(stage().depth(), 4);
     story.clear();
-    stage().pop();
+    stage().pop(stage().scene());
     game.seconds(0.5);
     EXPECT_EQ(story, "c- b+ c gone b! ");
     story.clear();
     stage().popToRoot();
-    stage().pop();
+    stage().pop(stage().scene());
     game.seconds(0.5);
     EXPECT_EQ(story, "b- root+ b gone a gone root! ");
     EXPECT_EQ(stage().depth(), 1);
@@ -67,9 +67,30 @@ TEST_F(StageTest, OfSeveralChangesAtOnceOnlyTheLastSceneEnters) {
     stage().push(told("c"));
     game.seconds(0.5);
     EXPECT_EQ(story, "a built b built c built root- c+ root gone a gone c! ");
-    stage().pop();
+    stage().pop(stage().scene());
     game.seconds(0.5);
     EXPECT_TRUE(story.ends_with("c- b+ c gone b! ")) << story;
+}
+
+TEST_F(StageTest, WhoeverMeansASceneThatIsGoneOrCoveredChangesNothing) {
+    const Ref<Scene> root = stage().scene();
+    stage().push(told("picker"));
+    const Ref<Scene> picker = stage().scene();
+    Node& popup = stage().scene()->make<Node>();
+    stage().push(told("news"));
+    stage().pop(picker);
+    stage().replace(picker, told("x"));
+    stage().push(popup, told("x"));
+    EXPECT_EQ(stage().depth(), 3);
+    stage().pop(stage().scene());
+    stage().push(popup, told("fight"));
+    EXPECT_EQ(stage().depth(), 3);
+    stage().pop(stage().scene());
+    stage().pop(picker);
+    game.seconds(0.5);
+    stage().pop(picker);
+    stage().pop(root);
+    EXPECT_EQ(stage().scene(), root.get());
 }
 
 TEST_F(StageTest, AnExitHookMayAskForAnotherScene) {
@@ -190,7 +211,7 @@ TEST_F(StageTest, ATouchEndsWithWhatTakesItAndWithItsScene) {
     story.clear();
     game.frames(1);
     EXPECT_EQ(story, "thingx root- next+ ");
-    stage().pop();
+    stage().pop(stage().scene());
     game.frames(1);
 
     stage().touch(Touch::Phase::Began, {5, 5});

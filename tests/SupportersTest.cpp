@@ -53,7 +53,7 @@ TEST_F(SupportersTest, AnswersComeInSeveralShapes) {
 TEST_F(SupportersTest, PlacesOpenOneAfterTheOther) {
     open(5);
     game.tap("actionBtn").pilot.see("请先开启前一个助阵位");
-    stage().pop(0);
+    stage().pop(stage().scene(), 0);
     game.seconds(3);
     open(4, 79);
     game.tap("actionBtn").pilot.see("等级不足80级");

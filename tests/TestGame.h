@@ -35,7 +35,6 @@ public:
     S& show(A&&... args) {  // a scene, alone on the stage
         auto scene = std::make_unique<S>(std::forward<A>(args)...);
         S& shown = *scene;
-        stage().popToRoot(0);
         stage().replace(std::move(scene), 0);
         frames(1);
         return shown;

@@ -1,6 +1,6 @@
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Treasure/Treasures.h"
+#include "game/Treasure/TreasureScene.h"
 #include "tests/TestGame.h"
 
 using enum GAME_STATE;
@@ -23,6 +23,25 @@ TEST(Treasures, AMissingVolumeIsWonAndTheBookPutTogether) {
     game.answer("snatch", "list", "#cut").tap("mixBtn").seconds(3);
     EXPECT_EQ(treasures().of(Treasures::Inner).front().copies(), 0) << "whenever the next list comes";
     EXPECT_TRUE(game.sees("识水诀"));
+}
+
+TEST(Treasures, AnotherWindowShowsTheSameBookAndOnlyItsSquareTellsAboutIt) {
+    TestGame game;
+    game.open(STATE_DUOBAO).seconds(0.5).tap("tab2").seconds(0.3);
+    const Thing book = treasures().of(Treasures::Outer).at(1).book;
+    game.drag({500, 400}, {100, 400}).seconds(1);
+    ASSERT_TRUE(game.sees(book.name()));
+    game.pilot.size(640, 1386);
+    game.seconds(1).answered().seconds(1);
+    EXPECT_TRUE(game.sees(book.name()));
+    const ScreenPoint middle = dynamic_cast<TreasureScene&>(*stage().scene()).ui["icon"].middle();
+    const auto tap = [&](float aside) {
+        const Point at{middle.x + aside, middle.y};
+        game.drag(at, at).seconds(0.3);
+        return game.sees(tr("@KungfuInfo"));
+    };
+    EXPECT_FALSE(tap(-140));
+    EXPECT_TRUE(tap(0));
 }
 
 TEST(Treasures, ATruceCostsTwentyAndEndsWithARobberyOfAPlayer) {

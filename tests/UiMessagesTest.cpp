@@ -46,7 +46,7 @@ TEST(UiMessages, OutliveTheirScreen) {
         void (*change)();
     } changes[] = {{"replaced", [] { stage().replace(std::make_unique<Stand>()); }},
                    {"covered", [] { stage().push(std::make_unique<Stand>()); }},
-                   {"left", [] { stage().pop(); }}};
+                   {"left", [] { stage().pop(stage().scene()); }}};
     for (const auto& [how, change] : changes) {
         TestGame game;
         game.show<Stand>();

@@ -1,3 +1,4 @@
+#include "engine/Layout.h"
 #include "engine/Utf8.h"
 #include "tests/UiStand.h"
 #include "ui/RichText.h"
@@ -24,6 +25,21 @@ std::string withoutSpaces(std::string text) {
 }
 
 }  // namespace
+
+// Rows of a list are used again, for some who have no facts, too.
+TEST(UiRichText, WhatEmptiesAndFillsAgainKeepsItsRoomInTheRow) {
+    TestGame game;
+    Ui row;
+    game.show<Stand>().add(loadLayout("public/ranking_row", row));
+    const auto tell = [&](const char* facts) { row.get<RichText>("factsLabel").setWords({facts}); };
+    row.text("nameLabel", "张三");
+    tell("伤害");
+    const float name = row["nameLabel"].onScreen({}).y;
+    tell("");
+    tell("伤害");
+    EXPECT_EQ(row["nameLabel"].onScreen({}).y, name);
+    EXPECT_GE(name, row["factsLabel"].onScreen({0, row["factsLabel"].size().height}).y) << "nothing covers it";
+}
 
 TEST(UiMarkup, Reads) {
     const struct {

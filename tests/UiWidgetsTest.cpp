@@ -34,7 +34,7 @@ TEST(UiCountdown, FollowsTheClockAndEndsOnce) {
     stage().push(std::make_unique<Stand>());
     game.seconds(70);
     EXPECT_EQ(ended, 0);
-    stage().pop();
+    stage().pop(stage().scene());
     game.seconds(3);
     EXPECT_EQ(label.text(), "00:00:00 left");
     EXPECT_EQ(ended, 1);

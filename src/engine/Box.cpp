@@ -252,6 +252,10 @@ void Box::fit(int axis) {
     if (!its || group) return;
     Side& own = side[axis];
     const Size now = its->size();
+    if (missing) {  // what it once was is no size for it
+        own.given = along(now, axis);
+        return;
+    }
     if (auto* text = dynamic_cast<Text*>(its)) {
         TextStyle style = text->style();
         if (axis == 0) style.width = own.firm || own.size < own.need ? own.size : 0;

@@ -4,6 +4,7 @@
 
 #include "engine/Clock.h"
 #include "engine/Painter.h"
+#include "engine/Soon.h"
 #include "engine/Tasks.h"
 #include "engine/Texture.h"
 
@@ -13,15 +14,19 @@ constexpr double darkest = 102;  // of 255: a new scene comes up from the dusk; 
 
 Scene::Scene() : Widget(stage().size()) {}
 
-void Stage::leave(std::unique_ptr<Scene> scene) {
-    leaving_.push_back(std::move(scene));
+void Stage::leave() {
+    leaving_.push_back(std::move(scenes_.back()));
+    scenes_.pop_back();
 }
 
 void Stage::replace(std::unique_ptr<Scene> scene, double fade) {
-    if (!scenes_.empty()) {
-        leave(std::move(scenes_.back()));
-        scenes_.pop_back();
-    }
+    while (!scenes_.empty()) leave();
+    push(std::move(scene), fade);
+}
+
+void Stage::replace(const Ref<Scene>& which, std::unique_ptr<Scene> scene, double fade) {
+    if (!which || which.get() != this->scene()) return;
+    leave();
     push(std::move(scene), fade);
 }
 
@@ -30,35 +35,42 @@ void Stage::push(std::unique_ptr<Scene> scene, double fade) {
     fade_ = fade;
 }
 
-void Stage::pop(double fade) {
-    if (scenes_.size() < 2) return;
-    leave(std::move(scenes_.back()));
-    scenes_.pop_back();
+void Stage::push(const Node& over, std::unique_ptr<Scene> scene, double fade) {
+    const Node* root = &over;
+    while (root->parent()) root = root->parent();
+    if (root == this->scene()) push(std::move(scene), fade);
+}
+
+void Stage::pop(const Ref<Scene>& which, double fade) {
+    if (scenes_.size() < 2 || !which || which.get() != scene()) return;
+    leave();
     fade_ = fade;
 }
 
 void Stage::popToRoot(double fade) {
-    while (scenes_.size() > 1) pop(fade);
+    while (scenes_.size() > 1) pop(scene(), fade);
 }
 
 void Stage::settle() {
-    while (running_ != scene() || !leaving_.empty()) {
-        Scene* next = scene();
-        const bool changes = running_ != next;
-        if (changes) post("stage.changes");  // what belongs to no scene goes over to the next one
-        if (changes && running_) {
-            Scene* old = std::exchange(running_, nullptr);
-            if (touching_) touch(Touch::Phase::Cancelled, touch_.at);
-            old->exitTree();
+    do {
+        while (running_ != scene() || !leaving_.empty()) {
+            Scene* next = scene();
+            const bool changes = running_ != next;
+            if (changes) post("stage.changes");  // what belongs to no scene goes over to the next one
+            if (changes && running_) {
+                Scene* old = std::exchange(running_, nullptr);
+                if (touching_) touch(Touch::Phase::Cancelled, touch_.at);
+                old->exitTree();
+            }
+            for (auto& gone : std::exchange(leaving_, {})) Node::bury(std::move(gone));
+            if (!changes || scene() != next) continue;  // an exit hook may have asked for another
+            running_ = next;
+            fadeLeft_ = std::max(fade_, 1e-6);
+            textures().setScreen(textures().renderer(), scale());
+            next->enterTree();
         }
-        for (auto& gone : std::exchange(leaving_, {})) Node::bury(std::move(gone));
-        if (!changes || scene() != next) continue;  // an exit hook may have asked for another
-        running_ = next;
-        fadeLeft_ = std::max(fade_, 1e-6);
-        textures().setScreen(textures().renderer(), scale());
-        next->enterTree();
-    }
-    notices().deliverWaiting();
+        notices().deliverWaiting();
+    } while (deliverSoon());
 }
 
 void Stage::close() {

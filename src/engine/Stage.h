@@ -20,10 +20,13 @@ class Stage {
 public:
     static constexpr float width = 640, leastHeight = 853, mostHeight = 1565;
 
-    // Changes of one moment enter only the last scene asked for.
-    void replace(std::unique_ptr<Scene> scene, double fade = 0.15);
+    // Changes of one moment enter only the last scene asked for. Whoever ends a scene, or puts another one over it
+    // after an answer, names it: if it is gone, or covered by then, all stays as it is.
     void push(std::unique_ptr<Scene> scene, double fade = 0.15);
-    void pop(double fade = 0.15);  // never the last one
+    void push(const Node& over, std::unique_ptr<Scene> scene, double fade = 0.15);  // a scene, or anything in it
+    void pop(const Ref<Scene>& which, double fade = 0.15);                          // never the last one
+    void replace(const Ref<Scene>& which, std::unique_ptr<Scene> scene, double fade = 0.15);
+    void replace(std::unique_ptr<Scene> scene, double fade = 0.15);  // all there are
     void popToRoot(double fade = 0.15);
     void close();  // the program ends: all scenes go while everything that they use is still there
     int depth() const { return int(scenes_.size()); }
@@ -60,7 +63,7 @@ public:
     std::vector<Ref<Node>> under(ScreenPoint at) const;
 
 private:
-    void leave(std::unique_ptr<Scene> scene);
+    void leave();  // the topmost one
     template <class F>
     bool anyone(const F& takes) const;  // of the visible nodes, topmost first
 

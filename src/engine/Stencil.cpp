@@ -209,81 +209,99 @@ std::string_view Stencil::word(std::string_view name) const {
     return {};
 }
 
-std::string Stencil::fill(std::string_view text) {
-    std::string out;
+// A text on its way from its holes to what stands in them.
+struct Stencil::Reading {
+    std::string_view text;
     std::size_t at = 0;
-    block(text, at, out, true);
-    if (at < text.size()) throw std::runtime_error("an {{end}} too many");
-    return out;
+    std::string out = {};
+
+    // What stands in the hole that begins here.
+    std::string_view hole() const {
+        const std::size_t close = text.find("}}", at);
+        if (close == text.npos) throw std::runtime_error("a hole without an end");
+        return trimmed(text.substr(at + 2, close - at - 2));
+    }
+    void passHole() { at = text.find("}}", at) + 2; }
+
+    // Goes on behind the {{end}} or {{else}} of a part, if it comes now.
+    bool skip(std::string_view wanted) {
+        if (at >= text.size()) throw std::runtime_error("a part without an end");
+        if (hole() != wanted) return false;
+        passHole();
+        return true;
+    }
+};
+
+std::string Stencil::fill(std::string_view text) {
+    Reading reading{text};
+    block(reading, true);
+    if (reading.at < text.size()) throw std::runtime_error("an {{end}} too many");
+    return reading.out;
 }
 
-// Writes up to the end of the text, or up to the {{end}} or {{else}} that belongs to the caller.
-void Stencil::block(std::string_view text, std::size_t& at, std::string& out, bool write) {
-    while (at < text.size()) {
-        const std::size_t open = std::min(text.find("{{", at), text.size());
-        if (write) out += text.substr(at, open - at);
-        if (open == text.size()) {
-            at = open;
-            return;
-        }
-        const std::size_t close = text.find("}}", open);
-        if (close == text.npos) throw std::runtime_error("a hole without an end");
-        const std::string_view hole = trimmed(text.substr(open + 2, close - open - 2));
-        if (hole == "end" || hole == "else") {
-            at = open;
-            return;
-        }
-        at = close + 2;
-        const std::string_view verb = hole.substr(0, std::min(hole.find(' '), hole.size()));
-        const std::string_view rest = trimmed(hole.substr(verb.size()));
-        const auto next = [&](std::string_view wanted) {  // steps over {{end}} or {{else}} if it comes now
-            const std::size_t end = text.find("}}", at);
-            if (end == text.npos) throw std::runtime_error(fmt::format("{{{{{}}}}} has no end", hole));
-            if (trimmed(text.substr(at + 2, end - at - 2)) != wanted) return false;
-            at = end + 2;
-            return true;
-        };
-        if (verb == "if") {
-            const bool yes = write && holds(Sum(*this, rest).result());
-            block(text, at, out, yes);
-            if (next("else")) block(text, at, out, write && !yes);
-            next("end");
-        } else if (verb == "each") {
-            const std::size_t gap = std::min(rest.find(' '), rest.size());
-            const std::string name(rest.substr(0, gap));
-            const int times = write ? int(toNumber(Sum(*this, rest.substr(gap)).result())) : 0;
-            const std::size_t start = at;
-            for (int i = 0; i < times; ++i) {
-                at = start;
-                words_[name] = std::to_string(i);
-                block(text, at, out, true);
-            }
-            if (times <= 0) block(text, at, out, false);
-            next("end");
-        } else if (!write) {
-            continue;
-        } else if (verb == "let") {
-            const std::size_t equals = rest.find('=');
-            if (equals == rest.npos) throw std::runtime_error(fmt::format("cannot read {{{{{}}}}}", hole));
-            std::string value = Sum(*this, rest.substr(equals + 1)).result();
-            words_[std::string(trimmed(rest.substr(0, equals)))] = std::move(value);
-        } else if (verb == "use") {
-            if (++depth_ > 8) throw std::runtime_error("stencils that use each other");
-            const Words mine = words_;
-            out += fill(stencils_(rest));
-            words_ = mine;
-            --depth_;
-        } else {
-            for (const char c : Sum(*this, hole).result()) {
-                if (c == '&')
-                    out += "&amp;";
-                else if (c == '<')
-                    out += "&lt;";
-                else if (c == '"')
-                    out += "&quot;";
-                else
-                    out += c;
-            }
+// Up to the end of the text, or up to the {{end}} or {{else}} that belongs to the caller.
+void Stencil::block(Reading& text, bool write) {
+    while (true) {
+        const std::size_t open = std::min(text.text.find("{{", text.at), text.text.size());
+        if (write) text.out += text.text.substr(text.at, open - text.at);
+        text.at = open;
+        if (open == text.text.size()) return;
+        const std::string_view hole = text.hole();
+        if (hole == "end" || hole == "else") return;
+        text.passHole();
+        const std::string_view verb = hole.substr(0, hole.find(' ')), rest = trimmed(hole.substr(verb.size()));
+        if (verb == "if")
+            choose(text, rest, write);
+        else if (verb == "each")
+            repeat(text, rest, write);
+        else if (write)
+            fillHole(text, hole);
+    }
+}
+
+void Stencil::choose(Reading& text, std::string_view condition, bool write) {
+    const bool yes = write && holds(Sum(*this, condition).result());
+    block(text, yes);
+    if (text.skip("else")) block(text, write && !yes);
+    text.skip("end");
+}
+
+void Stencil::repeat(Reading& text, std::string_view head, bool write) {
+    const std::string name(head.substr(0, head.find(' ')));
+    const int times = write ? int(toNumber(Sum(*this, head.substr(name.size())).result())) : 0;
+    const std::size_t start = text.at;
+    for (int i = 0; i < times; ++i) {
+        text.at = start;
+        words_[name] = std::to_string(i);
+        block(text, true);
+    }
+    if (times <= 0) block(text, false);
+    text.skip("end");
+}
+
+void Stencil::fillHole(Reading& text, std::string_view hole) {
+    const std::string_view verb = hole.substr(0, hole.find(' ')), rest = trimmed(hole.substr(verb.size()));
+    if (verb == "let") {
+        const std::size_t equals = rest.find('=');
+        if (equals == rest.npos) throw std::runtime_error(fmt::format("cannot read {{{{{}}}}}", hole));
+        std::string value = Sum(*this, rest.substr(equals + 1)).result();
+        words_[std::string(trimmed(rest.substr(0, equals)))] = std::move(value);
+    } else if (verb == "use") {
+        if (++depth_ > 8) throw std::runtime_error("stencils that use each other");
+        const Words mine = words_;
+        text.out += fill(stencils_(rest));
+        words_ = mine;
+        --depth_;
+    } else {
+        for (const char c : Sum(*this, hole).result()) {
+            if (c == '&')
+                text.out += "&amp;";
+            else if (c == '<')
+                text.out += "&lt;";
+            else if (c == '"')
+                text.out += "&quot;";
+            else
+                text.out += c;
         }
     }
 }

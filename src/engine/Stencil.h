@@ -20,7 +20,12 @@ public:
 private:
     friend class Sum;
     std::string_view word(std::string_view name) const;
-    void block(std::string_view text, std::size_t& at, std::string& out, bool write);
+
+    struct Reading;
+    void block(Reading& text, bool write);
+    void choose(Reading& text, std::string_view condition, bool write);
+    void repeat(Reading& text, std::string_view head, bool write);
+    void fillHole(Reading& text, std::string_view hole);
 
     Words words_;
     const Words& common_;

@@ -60,6 +60,5 @@ void renew(Scope& asking, std::initializer_list<ITEM_TYPE> kinds, std::function<
 }
 
 void renew(Scope& asking, std::vector<Question> questions, std::function<void()> then) {
-    if (questions.empty()) return then();
     sendAll(asking, std::move(questions), [then = std::move(then)](const auto&) { then(); });
 }

@@ -4,6 +4,7 @@
 #include "engine/Control.h"
 #include "engine/Log.h"
 #include "engine/Settings.h"
+#include "engine/Soon.h"
 #include "net/NetFace.h"
 #include "net/Refused.h"
 #include "net/Standing.h"
@@ -159,11 +160,17 @@ void poll(Scope& asking, double seconds, const Question& question, Begin begin) 
 }
 
 void sendAll(Scope& asking, std::vector<Question> all, std::function<void(const std::vector<Value>&)> done) {
+    Service& service = context().service<Service>();
     if (all.empty()) {
-        if (done) asking.after(0, [done] { done({}); }, {.whileCovered = true, .real = true});
+        if (done)
+            soon(asking, [done = std::move(done), held = service.hold] {
+                Hold& hold = context().service<Service>().hold;
+                const Hold before = std::exchange(hold, held);
+                done({});
+                hold = before;
+            });
         return;
     }
-    Service& service = context().service<Service>();
     const auto batch = std::make_shared<Batch>();
     batch->open = all.size();
     batch->done = std::move(done);

@@ -301,7 +301,7 @@ void Demo::battles() {
                                      .name = "演武",
                                      .coins = rewardsFrom(reply["4"]),
                                      .things = rewardsFrom(reply["3"]),
-                                     .leave = [] { stage().pop(); }});
+                                     .leave = [&host] { host.leave(); }});
         };
         stage().push(std::make_unique<BattleHost>(std::move(battle)));
     };
@@ -366,5 +366,5 @@ DemoList::DemoList() : Screen(static_cast<Widget&>(*this)) {
         page_ = tab;
         list_.refresh(Keep::Top);
     });
-    onTap("backBtn", [] { stage().pop(); }, {.sound = sfx::close});
+    onTap("backBtn", [this] { stage().pop(*this); }, {.sound = sfx::close});
 }

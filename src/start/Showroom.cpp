@@ -64,7 +64,7 @@ IconRoom::IconRoom() : Screen(static_cast<Widget&>(*this)) {
          {Thing::item(2005), {.count = 2, .grey = true}}});
     for (int metal = 1; metal <= 3; ++metal)
         ui.picture(fmt::format("boss{}", metal), bossPicture("icon_hero_guanyu", metal));
-    onTap("backBtn", [] { stage().pop(); }, {.sound = sfx::close});
+    onTap("backBtn", [this] { stage().pop(*this); }, {.sound = sfx::close});
 }
 
 SaleRoom::SaleRoom() : BaseScene({.content = "demo/sale", .bottom = "public/sell_bar"}) {

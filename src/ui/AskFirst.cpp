@@ -18,7 +18,6 @@ void tellWhy(const Refusal& refusal) {
 void askFirst(Scope& asking, std::vector<Question> questions,
               std::function<void(const std::vector<Value>& replies)> then,
               std::function<void(const Refusal& why)> otherwise) {
-    if (questions.empty()) return then({});
     const auto why = std::make_shared<Refusal>();
     for (Question& question : questions) {
         question.answer.ownWords = true;

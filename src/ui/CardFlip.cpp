@@ -3,6 +3,7 @@
 #include "engine/Control.h"
 #include "engine/Effect.h"
 #include "engine/Picture.h"
+#include "engine/Soon.h"
 #include "engine/Sound.h"
 #include "ui/ItemIcon.h"
 #include "ui/Motions.h"
@@ -42,7 +43,7 @@ void CardFlip::open(std::vector<Reward> rewards, Handler turned) {
     cards_.clear();
     rewards_ = std::move(rewards);
     turned_ = std::move(turned);
-    if (rewards_.empty()) return choose(0);
+    if (rewards_.empty()) return soon(*this, std::exchange(turned_, {}));
 
     const float count = float(rewards_.size());
     const float scale =
@@ -65,7 +66,6 @@ void CardFlip::open(std::vector<Reward> rewards, Handler turned) {
 void CardFlip::choose(std::size_t chosen) {
     const Handler turned = std::exchange(turned_, {});
     if (!turned) return;
-    if (rewards_.empty()) return turned();
     std::swap(rewards_[0], rewards_[chosen]);
     sound().play("u_fanpai");
     turn(chosen, [=, this] {

@@ -81,7 +81,7 @@ void tellBook(Told& story, const Value& row) {
                                              : tr("@ExpAdd", row["exp"]));
     const Value refined = table("data_refine_refine").find(row["id"]);
     const int most = table("data_shangxiansheding_shangxiansheding").find(8)["level"].toInt();
-    if (refined["arr_nature1"].size() > 0) story.part("@Refinement");
+    if (refined["arr_nature1"].size() > 0) story.part("@UnlockedByLevel");
     for (int i = 0; i < int(refined["arr_nature1"].size()); ++i)
         if (const int level = refined["arr_level"][i].toInt(); level <= most)
             story.entry(tr("@Level", level),

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/Soon.h"
 #include "ui/AskFirst.h"
 #include "ui/Jumps.h"
 
@@ -29,7 +30,8 @@ void PageRoom::turnTo(const PageEntry& entry, Handler stands, Handler refused) {
         if (key) known_[key] = replies;
         if (show(build, replies) && stands) stands();
     };
-    if (const auto known = known_.find(&entry); known != known_.end()) return turn(std::vector(known->second));
+    if (const auto known = known_.find(&entry); known != known_.end())
+        return soon(change_, [turn, replies = known->second] { turn(replies); });
     askFirst(change_, entry.fetch, turn, [refused = std::move(refused)](const Refusal&) {
         if (refused) refused();
     });

@@ -3,9 +3,11 @@
 #include "data/Item.h"
 #include "data/Texts.h"
 #include "engine/Effect.h"
+#include "engine/Soon.h"
 #include "engine/Sound.h"
 #include "ui/Badges.h"
 #include "ui/ItemInfo.h"
+#include "ui/Overlay.h"
 #include "ui/Popup.h"
 #include "ui/Sections.h"
 
@@ -95,7 +97,7 @@ void RewardView::set(std::vector<Reward> rewards, const std::function<bool(const
 
 void showRewards(std::vector<Reward> rewards, const std::string& title, std::function<void()> done) {
     if (rewards.empty()) {
-        if (done) done();
+        if (done) soon(overlay(), std::move(done));
         return;
     }
     auto popup = std::make_unique<Received>(std::move(rewards), title);

@@ -34,9 +34,9 @@ public:
         if (!std::exchange(held_, false)) return;
         const Point way = touch.movedInAll();
         const float third = size().width / 3;
-        if (std::abs(way.x) <= slop && std::abs(way.y) <= slop)
-            use(how_.tap);
-        else if (std::abs(way.x) >= third)
+        if (std::abs(way.x) <= slop && std::abs(way.y) <= slop) {
+            if (hits(local(touch.at))) use(how_.tap);
+        } else if (std::abs(way.x) >= third)
             use([this, next = way.x < 0 ? 1 : -1] {
                 if (how_.turn && how_.turn(next) && figure_) place(home_.x + float(next) * stage().room().width);
             });
@@ -48,6 +48,11 @@ public:
     }
 
 private:
+    bool hits(Point at) const {
+        const Point off = at - Point{size().width / 2, size().height / 2};
+        return how_.target == 0 || std::max(std::abs(off.x), std::abs(off.y)) <= how_.target / 2;
+    }
+
     void place(float x) { figure_->setPosition({x, home_.y}); }
 
     void slideHome() {

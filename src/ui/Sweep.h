@@ -8,6 +8,7 @@ class Node;
 struct Sweep {
     std::function<bool(int way)> turn;  // shows that one; false: there is none, and the figure comes back
     std::function<void()> tap = {};
+    float target = 0;        // taps count in a square of this size in the middle; 0: everywhere
     Node* figure = nullptr;  // else nothing moves
 };
 void onSweep(Node& area, Sweep how);

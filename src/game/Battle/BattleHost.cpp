@@ -190,7 +190,6 @@ void BattleHost::begin(const Value& reply) {
     showRound(0);
     if (!first) return approach(field_, way(), [this] { fight(); });
     if (battle_.own.empty()) land(record_.own);
-    first_.answered = true;
     bringEnemies();
 }
 
@@ -203,28 +202,21 @@ Approach BattleHost::way() const {
 void BattleHost::land(const std::vector<Fighter>& own) {
     for (const Fighter& fighter : own) field_.enter(1, fighter).setVisible(false);
     tell(Moment::BeforeArrival, 0, [this] {
-        first_.told = true;
         bringEnemies();
         const auto story = [this](int place, const Handler& next) { tell(Moment::AfterOne, place, next); };
-        arrive(field_, Arrival(stage_["arise"].toInt(2)), story, [this] {
-            first_.landed = true;
-            meet();
-        });
+        arrive(field_, Arrival(stage_["arise"].toInt(2)), story, [this] { meet(); });
     });
 }
 
+// Once the story is told and the server has answered.
 void BattleHost::bringEnemies() {
-    if (!first_.told || !first_.answered) return;
-    const auto there = [this] {
-        first_.enemies = true;
-        meet();
-    };
-    way() == Approach::March ? there() : approach(field_, way(), there);
+    if (--beforeEnemies_ > 0) return;
+    way() == Approach::March ? meet() : approach(field_, way(), [this] { meet(); });
 }
 
-// Who has landed early is now as the server knows him.
+// Once both sides are there. Who has landed early is now as the server knows him.
 void BattleHost::meet() {
-    if (!first_.landed || !first_.enemies) return;
+    if (--beforeMeeting_ > 0) return;
     const auto entry = [this](int place) { return std::ranges::find(record_.own, place, &Fighter::place); };
     for (BattleCard* card : field_.cards(1))
         if (entry(card->spot.place) == record_.own.end()) card->remove();
@@ -271,7 +263,7 @@ void BattleHost::finish() {
 }
 
 void BattleHost::leave() {
-    battle_.leave ? leaveBy(battle_.leave) : stage().pop();
+    battle_.leave ? leaveBy(battle_.leave) : stage().pop(*this);
 }
 
 // Stories

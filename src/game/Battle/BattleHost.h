@@ -75,9 +75,7 @@ private:
     BattlePlay play_;
     BattleRecord record_;
     Value reply_;
-    struct {
-        bool told = false, answered = false, landed = false, enemies = false;
-    } first_;  // how far the first wave's arrival is
+    int beforeEnemies_ = 2, beforeMeeting_ = 2;  // what the first wave still waits for
     int wave_ = 1, round_ = -1;
     bool won_ = false, over_ = false, refusedSpeed_ = false, storiesOver_ = false;
     std::optional<std::string> musicBefore_;  // while this battle's own plays

@@ -176,6 +176,8 @@ void BossScene::struck(const Value& reply) {
     }
     const Value own = reply["4"];
     showStanding(own);
+    const auto left = [this](const Value& state) { showLife(part(state, "1", "stateObj")); };
+    send(boss_.state, boss_.values, {.then = left, .quiet = true});
     if (byItself_) {
         showBlow(Value::object({{"name", player().name()}, {"hurt", own["curHurt"]}}), 0, true);
         const auto gains = rewardsFrom(reply["3"]);
@@ -189,7 +191,7 @@ void BossScene::struck(const Value& reply) {
                               .leave = [&battle] { battle.leave(); }});
     };
     fights_ = true;
-    stage().push(std::make_unique<BattleHost>(Battle{.kind = boss_.kind, .reply = reply, .end = end}));
+    stage().push(*this, std::make_unique<BattleHost>(Battle{.kind = boss_.kind, .reply = reply, .end = end}));
 }
 
 void BossScene::strikeByItself() {

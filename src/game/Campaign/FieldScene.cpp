@@ -72,7 +72,7 @@ FieldScene::FieldScene(const Options& options)
     guide("submap_baoxiang_box", "box_1");
 
     const std::string place = fmt::format("submap_{}", field_);
-    if (campaign().newStage()) player().places().erase(place);
+    if (campaign().tellNewStage()) player().places().erase(place);
     stages_.open(ui["listView"], {.rows = [this] { return stagesOf(field_); },
                                   .layout = "campaign/stage_row",
                                   .bind = bindStage,
@@ -87,7 +87,7 @@ FieldScene::FieldScene(const Options& options)
 void FieldScene::onEnter() {
     const Value world = table("data_world_world").find(row_["world"].toInt());
     sound().music("sound/" + world["bgm"].toString());
-    const int opened = campaign().newField();
+    const int opened = campaign().tellNewField();
     if (opened == 0) return;
     tellOpened(*this, tr("@NewDungeonUnlock"), table("data_field_field").find(opened)["name"].toString());
     player().places().erase(world["background"].toString());  // the map opens where he has come to

@@ -91,6 +91,7 @@ void StagePanel::show() {
 void StagePanel::showGrade(int grade) {
     const int stars = stageOf(row_).stars, sweeps = sweepsOf(row_);
     const bool passed = grade <= stars, open = grade <= stars + 1, rests = restOf(row_) > 0;
+    const bool mayRepeat = passed && sweeps > 0 && fieldOf(row_).restKnown;
     static constexpr const char *marks[] = {"易", "中", "难"}, *tints[] = {"jade", "indigo", "lacquer"};
     ui.picture(part(grade, "Icon"),
                fmt::format("seal/red?w=58&h=60&tint={}&glyph={}", tints[grade - 1], marks[grade - 1]));
@@ -105,8 +106,8 @@ void StagePanel::showGrade(int grade) {
 
     ui.enable(part(grade, "Fight"), open);
     if (grade == std::min(stars + 1, gradesOf(row_))) guide("niujiacunliebiao1_btn_guankaxinxi1", part(grade, "Fight"));
-    ui.show(part(grade, "Sweep"), passed && sweeps > 0);
-    ui.show(part(grade, "Rest"), passed && sweeps > 0 && rests);
+    ui.show(part(grade, "Sweep"), mayRepeat);
+    ui.show(part(grade, "Rest"), mayRepeat && rests);
     ui.text(part(grade, "RestCost"), std::to_string(fieldOf(row_).restCost));
     Node& title = ui.get<Button>(part(grade, "Sweep")).title();
     stopCountdown(title);
@@ -148,11 +149,11 @@ void StagePanel::fight(int grade) {
 
 void StagePanel::sweep(int grade) {
     if (!mayOpen(OPENCHECK_TYPE::ShilianZhan_FuBen)) return;
-    if (restOf(row_) > 0) return skipRest();
+    if (restOf(row_) > 0) return skipRest(grade);
     const int id = options_.stage, times = sweepsOf(row_), cost = times * row_["power"].toInt();
     if (!canPay(times)) return;
     const auto keep = [=](const Value& reply) {
-        campaign().won(id, grade, times);
+        campaign().swept(id, grade, times);
         player().set({.level = reply["4"], .exp = reply["5"], .stamina = player().stamina().now - cost});
         std::vector<Reward> gains;
         for (const Value& fight : reply["2"])
@@ -175,11 +176,16 @@ void StagePanel::sweep(int grade) {
          {.keep = keep, .then = then, .failed = failed});
 }
 
-void StagePanel::skipRest() {
+// Which is paid for to go on at once.
+void StagePanel::skipRest(int grade) {
     const int field = row_["field"].toInt();
     const auto keep = [field](const Value& reply) {
         campaign().rest(field, 0);
         player().setMoney({.gold = reply["1"]});
+    };
+    const auto then = [this, grade](const Value&) {
+        show();
+        sweep(grade);
     };
     const auto failed = [this](const Refusal&) {
         heart().askForPlayer();
@@ -187,7 +193,7 @@ void StagePanel::skipRest() {
     };
     const auto pay = [=, this] {
         send(request::skipRest, {{"id", options_.stage}, {"t", RestOfStages}},
-             {.keep = keep, .then = [this](const Value&) { show(); }, .failed = failed});
+             {.keep = keep, .then = then, .failed = failed});
     };
     open<Ask>({.text = tr("@SkipRest"), .cost = fieldOf(row_).restCost, .yes = pay});
 }

@@ -21,7 +21,7 @@ private:
 
     void fight(int grade);
     void sweep(int grade);
-    void skipRest();
+    void skipRest(int grade);
     void askForTries();
 
     const Options options_;

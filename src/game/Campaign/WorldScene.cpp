@@ -136,7 +136,7 @@ void WorldScene::visit(int field) {
 }
 
 void WorldScene::announceWorld() {
-    const int opened = marks_ ? campaign().newWorld() : 0;
+    const int opened = marks_ ? campaign().tellNewWorld() : 0;
     if (opened == 0) return;
     tellOpened(*this, tr("@NewWorldMapUnlock"), worldRow(opened)["name"].toString());
     const auto& all = worlds_.records();

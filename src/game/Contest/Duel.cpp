@@ -61,8 +61,10 @@ void DuelResult::showCards() {
         const std::string name = fmt::format("moreBtn{}", i + 1);
         ui.show(name, i < duel_.buttons.size());
         if (i >= duel_.buttons.size()) continue;
-        ui.text(name, duel_.buttons[i].title);
-        onTap(name, [this, what = duel_.buttons[i].what] { what(*this); });
+        const Duel::Button& button = duel_.buttons[i];
+        const auto act = [this, &button] { button.what(*this); };
+        ui.text(name, button.title);
+        onTap(name, [=, this, &button] { button.leaves ? rise_.leave(act) : act(); });
     }
     ui.show("cardsRow", !duel_.cards.empty());
     ui.show("things", !duel_.things.empty());

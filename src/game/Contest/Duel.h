@@ -30,6 +30,7 @@ struct Duel {
     struct Button {  // beside the usual ones, once the cards are turned
         std::string title;
         std::function<void(Scope& result)> what;
+        bool leaves = false;  // what the fight has opened is told before
     };
 
     Duel() = default;

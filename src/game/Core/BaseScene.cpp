@@ -113,5 +113,5 @@ void BaseScene::back() {
         platform().leave();
         return;
     }
-    leave([] { stage().depth() > 1 ? stage().pop() : navigator().changeState(GAME_STATE::STATE_MAIN_MENU); });
+    leave([this] { stage().depth() > 1 ? stage().pop(*this) : navigator().changeState(GAME_STATE::STATE_MAIN_MENU); });
 }

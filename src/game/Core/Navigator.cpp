@@ -135,11 +135,9 @@ void Navigator::build(GAME_STATE state, const Value& arg, const std::vector<Valu
 
     std::erase_if(shown_, [&](const Shown& shown) { return !shown.scene || !entry.push; });
     shown_.push_back({state, *scene, arg});
+    if (!entry.push) return stage().replace(std::move(scene));
     stage().popToRoot();
-    if (entry.push)
-        stage().push(std::move(scene));
-    else
-        stage().replace(std::move(scene));
+    stage().push(std::move(scene));
 }
 
 // Whether the player is in the middle of something, or on no screen that could be built anew.
@@ -184,7 +182,8 @@ void Navigator::beginDay() {
 void Navigator::comeBack() {
     const Shown* const shown = current();
     if (!shown) return;
-    for (int above = stage().depth() - 1; above > 0 && stage().scene() != shown->scene.get(); --above) stage().pop();
+    for (int above = stage().depth() - 1; above > 0 && stage().scene() != shown->scene.get(); --above)
+        stage().pop(stage().scene());
     std::vector<Ref<Popup>> popups;
     for (const auto& child : shown->scene->children())
         if (auto* popup = dynamic_cast<Popup*>(child.get())) popups.emplace_back(popup);

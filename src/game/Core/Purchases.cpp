@@ -1,7 +1,6 @@
 #include "game/Core/Purchases.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "data/Notices.h"
 #include "data/Player.h"
@@ -86,23 +85,24 @@ Purchases::Purchases() {
 }
 
 void Purchases::buy(const Goods& goods, Told ordered, Told paid) {
-    if (std::exchange(busy_, true)) return toast(tr("@paymentUnderWay"));
-    handed_.clear();
+    if (buying_) return toast(tr("@paymentUnderWay"));
+    buying_ = "";
     const auto giveUp = [this] {
-        busy_ = false;
+        buying_.reset();
         toast(tr("@notOrdered"));
     };
     const auto then = [=, this](const Value& reply) {
         const std::string id = reply["rtnObj"]["orderId"].toString();
         if (reply["errCode"].toInt() < 0 || id.empty()) return giveUp();
         open_.push_back({id, paid});
-        handed_ = id;
+        buying_ = id;
         remember(id, unknown);
         const auto silent = [this, order = open_.back()] {
-            busy_ = false;
+            if (buying_ != order.id) return;  // the shop has spoken
+            buying_.reset();
             ask(order, unknown, firstPause);
         };
-        opening_ = scope_.after(shopOpens, silent, {.whileCovered = true, .real = true});
+        scope_.after(shopOpens, silent, {.whileCovered = true, .real = true});
         hand(goods, id);
         if (ordered) ordered(id);
     };
@@ -149,10 +149,7 @@ void Purchases::close(const std::string& status, const std::string& id) {
     if (order == open_.end() || outcome == std::end(outcomes)) return;
     const Order closed = *order;
     open_.erase(order);
-    if (closed.id == handed_) {
-        opening_.stop();
-        busy_ = false;
-    }
+    if (closed.id == buying_) buying_.reset();
     if (!outcomeOf(closed.id)) return;  // it was asked for meanwhile, and has arrived
     remember(closed.id, outcome->second);
     ask(closed, outcome->second, firstPause);

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -37,10 +38,8 @@ private:
     void ask(const Order& order, int outcome, double pause);
 
     Scope scope_;
-    std::vector<Order> open_;  // the shop has not said yet how they went
-    bool busy_ = false;        // one is ordered, or the shop opens for it:
-    std::string handed_;
-    Running opening_;
+    std::vector<Order> open_;            // the shop has not said yet how they went
+    std::optional<std::string> buying_;  // while the shop opens for it; "" before there is an order
 };
 
 inline Purchases& purchases() {

@@ -58,18 +58,18 @@ struct Challenge {
     Scope::Handler refused;
 };
 
-// The fight takes the place of whatever screen it was asked for on.
-void fight(Scope& asking, const Squad& squad, const Challenge& to) {
+// The fight takes the place of the screen that it was asked for on.
+void fight(Scene& from, const Squad& squad, const Challenge& to) {
     if (crossContest().countsPoints()) return toast(tr("@kuafuChallengeTip1"));
     const auto keep = [](const Value& reply) { won(turned(reply["item"])); };
-    const auto then = [opponent = to.opponent](const Value& reply) {
-        stage().replace(duelScene(duelOf(reply, opponent)));
+    const auto then = [&from, opponent = to.opponent](const Value& reply) {
+        stage().replace(from, duelScene(duelOf(reply, opponent)));
         sound().play(sfx::confirm);
     };
     const Value sign = to.opponent.told["sign"];
     // It may have been fought all the same, and counts then.
     const auto doubtful = [] { navigator().setState(GAME_STATE::STATE_KUAFU_MAIN); };
-    send(asking, request::fightAcrossServers,
+    send(from, request::fightAcrossServers,
          {{"fmt", squadText(squad)},
           {"type", int(to.kind)},
           {"z", sign.isNull() ? "" : sign},
@@ -89,7 +89,7 @@ void chooseAndFight(const Challenge& to) {
                             .needsLead = true,
                             .hint = tr("@kfs_shangzhenxianzhi"),
                             .start = tr("@Kaishitiaozhan"),
-                            .done = [=](const Squad& squad) { fight(*stage().scene(), squad, to); }}));
+                            .done = [=](HeroPicker& picker, const Squad& squad) { fight(picker, squad, to); }}));
 }
 
 void fightAtOnce(const Challenge& to) {
@@ -243,25 +243,25 @@ void challenge(Scope& asking, const PlayerRow& opponent, CrossFight kind, int tr
     renew(asking, {ITEM_TYPE::xiake}, [=] { showOpponent(to); });
 }
 
-void arrangeDefence(Scope& asking) {
-    const auto save = [](const Squad& squad) {
-        const auto then = [](const Value&) {
-            stage().pop();
+void arrangeDefence(Widget& asking) {
+    const auto save = [](HeroPicker& picker, const Squad& squad) {
+        const auto then = [&picker](const Value&) {
+            stage().pop(picker);
             toast(tr("@PlayRotation") + tr("@SuccessLabel"));
         };
-        send(*stage().scene(), request::saveCrossDefence, {{"fmt", squadText(squad)}}, {.then = then});
+        send(picker, request::saveCrossDefence, {{"fmt", squadText(squad)}}, {.then = then});
     };
-    const auto choose = [=](const Value& reply) {
+    const auto choose = [=, &asking](const Value& reply) {
         Squad squad;
         for (const Value& one : reply["info"]) squad.push_back({one["onlyId"].toString(), one["pos"].toInt()});
-        stage().push(std::make_unique<HeroPicker>(
-            HeroPicker::Options{.mode = FormSettingType::KuaFuZhanType,
-                                .heroes = crossContest().heroes(),
-                                .squad = squad.empty() ? std::nullopt : std::optional(squadFrom(squadText(squad))),
-                                .needsLead = true,
-                                .hint = tr("@kfs_xuanzexiake"),
-                                .start = tr("@Save"),
-                                .done = save}));
+        stage().push(asking, std::make_unique<HeroPicker>(HeroPicker::Options{
+                                 .mode = FormSettingType::KuaFuZhanType,
+                                 .heroes = crossContest().heroes(),
+                                 .squad = squad.empty() ? std::nullopt : std::optional(squadFrom(squadText(squad))),
+                                 .needsLead = true,
+                                 .hint = tr("@kfs_xuanzexiake"),
+                                 .start = tr("@Save"),
+                                 .done = save}));
     };
     renew(asking, {ITEM_TYPE::xiake}, [=, &asking] { send(asking, request::crossDefence, {}, {.then = choose}); });
 }

@@ -9,6 +9,7 @@
 
 class Navigator;
 class Scope;
+class Widget;
 
 // How far the contest of several servers has come in its week. The servers alone decide it.
 enum class KuafuState {
@@ -76,6 +77,6 @@ enum class CrossFight { FromList = 1, Revenge };
 void challenge(Scope& asking, const PlayerRow& opponent, CrossFight kind, int tries, std::function<void()> refused);
 
 // Who fights for the player while he is away, and on Sunday.
-void arrangeDefence(Scope& asking);
+void arrangeDefence(Widget& asking);
 
 void addCrossContest(Navigator& navigator);

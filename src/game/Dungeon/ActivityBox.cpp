@@ -142,7 +142,7 @@ void ActivityBox::fight(int grade) {
     const auto go = [=, this](const Value& fullBags) {
         if (fullBags.size() > 0) return resolveFullBags(fullBags, guard([=, this] { fight(grade); }));
         if (squad_.empty()) return toast(errorText(nobodyFights));
-        fightActivity({.dungeon = dungeon_, .grade = grade, .lineUp = squadText(squad_), .power = power_});
+        fightActivity(*this, {.dungeon = dungeon_, .grade = grade, .lineUp = squadText(squad_), .power = power_});
     };
     send(request::checkActivityFight, {{"aid", dungeon_}}, {.then = go});
 }

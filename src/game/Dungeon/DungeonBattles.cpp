@@ -103,21 +103,18 @@ std::unique_ptr<Scene> richBattle() {
 }
 
 // Leads back to the screen below it.
-void push(BattleKind kind, int stage, std::function<Question(int wave)> ask, const BattleResult::Options& result,
-          const Value& first = {}) {
-    ::stage().push(std::make_unique<BattleHost>(Battle{.kind = kind,
-                                                       .stage = stage,
-                                                       .reply = first,
-                                                       .ask = std::move(ask),
-                                                       .end = [result](BattleHost& battle, const Value& reply) {
-                                                           BattleResult::Options shown = result;
-                                                           shown.won = battle.won();
-                                                           shown.coins = rewardsFrom(reply["4"]);
-                                                           shown.things = rewardsFrom(reply["3"]);
-                                                           shown.power = reply["8"].toLong(result.power);
-                                                           shown.leave = [&battle] { battle.leave(); };
-                                                           battle.open<BattleResult>(shown);
-                                                       }}));
+std::unique_ptr<Scene> battle(BattleKind kind, int stage, std::function<Question(int wave)> ask,
+                              const BattleResult::Options& result) {
+    return std::make_unique<BattleHost>(Battle{
+        .kind = kind, .stage = stage, .ask = std::move(ask), .end = [result](BattleHost& battle, const Value& reply) {
+            BattleResult::Options shown = result;
+            shown.won = battle.won();
+            shown.coins = rewardsFrom(reply["4"]);
+            shown.things = rewardsFrom(reply["3"]);
+            shown.power = reply["8"].toLong(result.power);
+            shown.leave = [&battle] { battle.leave(); };
+            battle.open<BattleResult>(shown);
+        }});
 }
 
 }  // namespace
@@ -126,7 +123,7 @@ std::string activityName(int dungeon) {
     return table("data_huodongfuben_huodongfuben").find(dungeon)["name"].toString();
 }
 
-void fightActivity(const ActivityFight& fight) {
+void fightActivity(const Node& over, const ActivityFight& fight) {
     const Value row = table("data_huodongfuben_huodongfuben").find(fight.dungeon);
     const auto keep = [id = fight.dungeon](const Value& reply) {
         if (!isWon(reply, otherNext)) return;
@@ -142,8 +139,8 @@ void fightActivity(const ActivityFight& fight) {
                          {"fmt", fight.lineUp}},
                         {.keep = keep}};
     };
-    push(BattleKind::HUODONG_FUBEN, fight.dungeon, ask,
-         {.name = row["name"].toString(), .grade = fight.grade, .power = fight.power});
+    stage().push(over, battle(BattleKind::HUODONG_FUBEN, fight.dungeon, ask,
+                              {.name = row["name"].toString(), .grade = fight.grade, .power = fight.power}));
 }
 
 void chooseForTrueBody(int dungeon, const Value& detail) {
@@ -153,12 +150,11 @@ void chooseForTrueBody(int dungeon, const Value& detail) {
         dungeons().won(ZHENSHEN_VIEW);
         wonInFight(reply);
     };
-    const auto fight = [=](const Squad& squad) {
+    const auto fight = [=](HeroPicker& picker, const Squad& squad) {
         const auto ask = [=, lineUp = squadText(squad)](int wave) {
             return Question{request::fightTrueBody, {{"id", dungeon}, {"npc", wave}, {"fmt", lineUp}}, {.keep = keep}};
         };
-        stage().pop();
-        push(BattleKind::ZHENSHEN_FUBEN, dungeon, ask, {.name = row["name"].toString()});
+        stage().replace(picker, battle(BattleKind::ZHENSHEN_FUBEN, dungeon, ask, {.name = row["name"].toString()}));
     };
     stage().push(std::make_unique<HeroPicker>(HeroPicker::Options{
         .mode = FormSettingType::ZhenShenFuBenType,

@@ -5,6 +5,7 @@
 #include "data/Value.h"
 
 class Navigator;
+class Node;
 void addDungeonBattles(Navigator& navigator);  // elite dungeons, and robbing the rich
 
 std::string activityName(int dungeon);
@@ -15,7 +16,7 @@ struct ActivityFight {
     std::string lineUp;
     long long power;
 };
-void fightActivity(const ActivityFight& fight);
+void fightActivity(const Node& over, const ActivityFight& fight);
 
 // Asks who goes to meet a true body, and lets them fight.
 void chooseForTrueBody(int dungeon, const Value& detail);  // of actbattle/actDetail

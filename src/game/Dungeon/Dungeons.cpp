@@ -93,6 +93,7 @@ void Dungeons::count(CHALLENGE_TYPE page) {
     if (page == ZHENSHEN_VIEW) player().setBadge(Badge::TrueBodyDungeon, bodies_.left);
     if (page != HUODONG_VIEW) return;
     int left = 0;
-    for (const Activity& activity : activities_) left += activity.tries.left;
+    for (const Activity& activity : activities_)
+        if (activity.isOpen) left += activity.tries.left;
     player().setBadge(Badge::ActivityDungeon, player().inReview() ? 0 : left);
 }

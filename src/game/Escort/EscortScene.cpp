@@ -22,6 +22,7 @@ using enum GAME_STATE;
 
 constexpr float length = 1300, beginning = 20, below = 10;  // of the road, in points
 constexpr double eachStep = 0.05, fades = 2;
+constexpr double patience = 5;  // before the servers are asked again
 constexpr int isGone = 3400007;
 
 // Every value of such a reply is a row.
@@ -111,35 +112,40 @@ float EscortScene::heightOf(const Cart& cart) const {
 
 void EscortScene::drive() {
     for (std::size_t i = 0; i < carts_.size(); ++i) {
-        if (carts_[i].arrived || !carts_[i].node) continue;
+        if (carts_[i].gone || !carts_[i].node) continue;
         carts_[i].node->setY(heightOf(carts_[i].cart));
         if (carts_[i].cart.arrives.over()) arrive(carts_[i]);
     }
 }
 
-// Each cart arrives once, whoever notices first.
+// Whoever notices first.
 void EscortScene::arrive(OnRoad& one) {
-    if (std::exchange(one.arrived, true)) return;
-    if (!one.cart.own()) {
-        gone_.push_back(one.cart);
-        escorts().forget(one.cart);
-        one.node->setTouchable(false);
-        run(*one.node, fadeTo(fades, 0), [node = one.node] {
-            if (node) node->remove();
-        });
-        return;
-    }
+    if (one.cart.own()) return collect(request::takeEscortReward);
+    if (std::exchange(one.gone, true)) return;
+    gone_.push_back(one.cart);
+    escorts().forget(one.cart);
+    one.node->setTouchable(false);
+    run(*one.node, fadeTo(fades, 0), [node = one.node] {
+        if (node) node->remove();
+    });
+}
+
+// The own cart's way, by itself when it has arrived, or for gold before.
+void EscortScene::collect(const Request& request, int price) {
     if (std::exchange(ending_, true)) return;
-    const auto keep = [](const Value& reply) { won(payOf(reply)); };
-    send(request::takeEscortReward, {},
+    const auto keep = [price](const Value& reply) {
+        Price{.first = price}.take();
+        won(payOf(reply));
+    };
+    send(request, {},
          {.keep = keep,
           .then = [this](const Value& reply) { finish(payOf(reply)); },
           .failed = [this](const Refusal&) { comeAgain(); }});
 }
 
-// The road as the servers know it.
+// The road as the servers know it. Who cannot be reached is asked for the pay again.
 void EscortScene::comeAgain() {
-    ending_ = false;
+    after(patience, [this] { ending_ = false; }, {.real = true});
     navigator().setState(STATE_YABIAO_SCENE);
 }
 
@@ -178,17 +184,12 @@ void EscortScene::showOwn() {
 void EscortScene::act() {
     if (ending_) return;
     if (!own()) return void(open<CartChoice>({.started = [this](const Cart& cart) { depart(cart); }}));
-    const auto end = [this] {
-        if (!own() || std::exchange(ending_, true)) return;  // it may have arrived meanwhile
-        const auto keep = [](const Value& reply) {
-            Price{.first = escortRule(EscortRule::EndPrice)}.take();
-            won(payOf(reply));
-        };
-        send(request::speedUpEscort, {},
-             {.keep = keep,
-              .then = [this](const Value& reply) { finish(payOf(reply)); },
-              .failed = [this](const Refusal&) { comeAgain(); }});
+    const auto end = [this] {  // it may have arrived meanwhile
+        if (!own()) return;
+        own()->cart.arrives.over() ? collect(request::takeEscortReward)
+                                   : collect(request::speedUpEscort, escortRule(EscortRule::EndPrice));
     };
+    if (own()->cart.arrives.over()) return end();
     open<Ask>({.text = tr("@lijiwcyb"), .cost = escortRule(EscortRule::EndPrice), .yes = end});
 }
 
@@ -196,7 +197,7 @@ void EscortScene::depart(Cart cart) {
     cart.arrives = Moment::in(minutes_ * 60);
     put(cart);
     for (OnRoad& one : carts_)  // who is too near makes room
-        if (!one.arrived && !one.cart.own() && heightOf(one.cart) - heightOf(cart) < one.node->size().height) {
+        if (!one.gone && !one.cart.own() && heightOf(one.cart) - heightOf(cart) < one.node->size().height) {
             escorts().forget(one.cart);
             one.node->setX(acrossOf(one.cart));
         }

@@ -21,7 +21,7 @@ private:
     struct OnRoad {
         Cart cart;
         Ref<Node> node;
-        bool arrived = false;
+        bool gone = false;  // somebody else's has arrived
     };
     void load(const Value& reply);
     void put(const Cart& cart);
@@ -30,6 +30,7 @@ private:
     float heightOf(const Cart& cart) const;
     void drive();
     void arrive(OnRoad& one);
+    void collect(const Request& request, int price = 0);
     void comeAgain();
     void replaceGone();
     void inspect(const Cart& cart);
@@ -45,7 +46,8 @@ private:
     std::vector<OnRoad> carts_;
     std::vector<Cart> gone_;  // for whom others are to come, one after the other
     double minutes_ = 30;
-    bool ending_ = false, replacing_ = false;
+    bool ending_ = false;  // the pay for the own cart is asked for
+    bool replacing_ = false;
 };
 
 void addEscorts(Navigator& navigator);

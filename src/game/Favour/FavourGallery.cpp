@@ -47,6 +47,6 @@ std::vector<FavourGallery::Line> FavourGallery::lines() const {
 
 void FavourGallery::choose(int card) {
     const auto chosen = chosen_;  // this scene ends with the next line
-    stage().pop();
+    stage().pop(*this);
     if (chosen) chosen(card);
 }

@@ -127,5 +127,5 @@ void FurnaceChoice::refresh() {
 
 void FurnaceChoice::close(std::vector<ObjectId> chosen) {
     options_.done(kind_, std::move(chosen));
-    stage().pop();
+    stage().pop(*this);
 }

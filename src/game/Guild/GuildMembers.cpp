@@ -72,7 +72,7 @@ Question questionFor(GuildMembers::Page page) {
 GuildMembers::GuildMembers(Page page, const Value& reply) : GuildScene({.content = "guild/members"}) {
     nameTabs(ui, {tr("@GuildMembers"), tr("@GuildApplicants")});
     tabs({"tab1", "tab2"}, [this](int tab) { return ask(::GuildMembers::Page(tab + 1)), false; });
-    const auto showTabs = [this] { ui.show("tab2", ownGuild().job() != GUILD_JOB_TYPE::normal); };
+    const auto showTabs = [this] { ui.show("tab2", ownGuild().answersApplicants()); };
     on(guildChanged, showTabs);
     showTabs();
     showBadges(*this, ui, {{"tab2", {Badge::GuildApplications}, BadgeLook::Number}});

@@ -103,23 +103,18 @@ void StageBox::show(const Value& reply) {
 void StageBox::choose() {
     const auto then = [this](const Value& reply) {
         if (reply["state"].toInt() == 1) return toast(errorText(busy));
-        stage().push(std::make_unique<HeroPicker>(
-            HeroPicker::Options{.mode = FormSettingType::BangPaiFuBenType,
-                                .heroes = strongestFirst(candidatesFrom(reply["cardsList"])),
-                                .needsLead = row_["lead_role"].toInt() == 1,
-                                .done = guard([this](const Squad& squad) { fight(squad); })}));
+        stage().push(*this,
+                     std::make_unique<HeroPicker>(HeroPicker::Options{
+                         .mode = FormSettingType::BangPaiFuBenType,
+                         .heroes = strongestFirst(candidatesFrom(reply["cardsList"])),
+                         .needsLead = row_["lead_role"].toInt() == 1,
+                         .done = guard([this](HeroPicker& picker, const Squad& squad) { fight(picker, squad); })}));
     };
     send(request::guildDungeonHeroes, {{"sysid", row_["sys_id"]}}, {.then = then});
 }
 
-// The picker goes, and what is known of the boss is old.
-void StageBox::lookAgain() {
-    stage().pop();
-    old_ = changed_ = true;
-}
-
-// The picker stays until there is an answer.
-void StageBox::fight(const Squad& squad) {
+// The picker stays until there is an answer, after which what is known of the boss is old.
+void StageBox::fight(const Ref<Scene>& picker, const Squad& squad) {
     enum { Fought, BagsFull, Refused };
     const auto outcome = [](const Value& reply) { return reply["0"].toInt(); };
     const auto keep = [=](const Value& reply) {
@@ -127,18 +122,35 @@ void StageBox::fight(const Squad& squad) {
     };
     const auto then = [=, this](const Value& reply) {
         if (outcome(reply) == BagsFull) return resolveFullBags(reply["1"]);
-        lookAgain();
-        if (outcome(reply) == Refused) return toast(errorText(refusedFight));
+        changed_ = true;
+        if (outcome(reply) == Refused) {
+            stage().pop(picker);
+            return tellWhyNot();
+        }
+        old_ = true;
         const auto end = [](BattleHost& battle, const Value& told) {
             battle.open<BlowBox>({.damage = told["3"].toLong(), .gains = rewardsFrom(told["4"]), .leave = [&battle] {
                                       battle.leave();
                                   }});
         };
-        stage().push(std::make_unique<BattleHost>(
-            Battle{.kind = BattleKind::GUILD_FUBEN, .stage = stage_, .reply = reply, .end = end}));
+        stage().replace(picker, std::make_unique<BattleHost>(Battle{
+                                    .kind = BattleKind::GUILD_FUBEN, .stage = stage_, .reply = reply, .end = end}));
+    };
+    const auto doubtful = [=, this] {
+        old_ = changed_ = true;
+        stage().pop(picker);
     };
     send(request::fightInGuildDungeon, {{"id", stage_}, {"sysid", row_["sys_id"]}, {"fmt", squadText(squad)}},
-         {.keep = keep, .then = then, .doubtful = [this] { lookAgain(); }});
+         {.keep = keep, .then = then, .doubtful = doubtful});
+}
+
+// Others may have been quicker.
+void StageBox::tellWhyNot() {
+    fetch(*this, request::guildDungeon, {{"id", stage_}}, [this](const Value& reply) {
+        show(reply);
+        const bool fallen = ui["dead_icon"].visible();
+        toast(fallen ? tr("@StageFallen") : errorText(tries_ > 0 ? refusedFight : noTries));
+    });
 }
 
 StageChest::StageChest(const Options& options) : Popup({.layout = "guild/stage_chest"}) {

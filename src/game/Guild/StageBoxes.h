@@ -4,6 +4,8 @@
 #include "game/Player/Squad.h"
 #include "ui/Popup.h"
 
+class Scene;
+
 // One boss of the guild's dungeon: what is left of his life, who has hurt him, and the way to do so.
 class StageBox : public Popup {
 public:
@@ -21,8 +23,8 @@ private:
     void show(const Value& reply);
     void renew();
     void choose();
-    void fight(const Squad& squad);
-    void lookAgain();
+    void fight(const Ref<Scene>& picker, const Squad& squad);
+    void tellWhyNot();
 
     const int stage_;
     const Value row_;

@@ -108,7 +108,8 @@ void Workshop::begin(GUILD_ZF_WORK_TYPE pace) {
     if (free_ > 0) return start(pace);
     if (more_ <= 0) return toast(errorText(noTries));
     const int hurry = pace == fast ? lines_[line_].row["fast_build_gold"].toInt() : 0;
-    open<Ask>({.text = markup(tr("@PurchaseAdditional", price_ + hurry, tr("@Putongewaicishu"))), .yes = [=, this] {
+    const std::string runs = tr(pace == fast ? "@FastRunMore" : "@Putongewaicishu");
+    open<Ask>({.text = markup(tr("@PurchaseAdditional", price_ + hurry, runs)), .yes = [=, this] {
                    if (mayPay({.first = price_ + hurry}, errorText(noGoldForMore))) start(pace);
                }});
 }

@@ -39,19 +39,18 @@ std::unique_ptr<Scene> blowAtBeast(const Value& reply) {
 }
 
 // The picker stays until there is an answer. If that got lost, its heroes may have fallen.
-void fight(const Squad& squad, const CityOpponent& opponent, const Scope::Handler& renew) {
+void fight(HeroPicker& picker, const Squad& squad, const CityOpponent& opponent, const Scope::Handler& renew) {
     std::vector<Value::Entry> values = {{"fmt", squadText(squad)}, {"type", int(opponent.kind)}};
     if (opponent.kind == CityFight::Defender) values.emplace_back("aid", opponent.id);
-    const auto then = [=](const Value& reply) {
-        stage().pop();
+    const auto then = [=, &picker](const Value& reply) {
         renew();
-        stage().push(opponent.kind == CityFight::Defender ? duelWith(opponent, reply) : blowAtBeast(reply));
+        stage().replace(picker, opponent.kind == CityFight::Defender ? duelWith(opponent, reply) : blowAtBeast(reply));
     };
-    const auto doubtful = [=] {
-        stage().pop();
+    const auto doubtful = [=, &picker] {
+        stage().pop(picker);
         renew();
     };
-    send(*stage().scene(), request::fightForCity, std::move(values),
+    send(picker, request::fightForCity, std::move(values),
          {.keep = [](const Value& reply) { won(rewardsFrom(reply["3"])); },
           .then = then,
           .failed = [=](const Refusal&) { renew(); },
@@ -61,14 +60,16 @@ void fight(const Squad& squad, const CityOpponent& opponent, const Scope::Handle
 }  // namespace
 
 void attack(CityScreen& asking, const CityOpponent& opponent) {
-    const auto choose = [=, renew = asking.guard([&asking] { asking.renew(); })](const Value& reply) {
-        stage().push(std::make_unique<HeroPicker>(
-            HeroPicker::Options{.mode = FormSettingType::BangPaiZhanType,
-                                .heroes = candidatesFrom(reply["rtnObj"]),
-                                .memory = CrossContest::memory(),
-                                .hint = tr("@CityAttackHint"),
-                                .start = tr("@Kaishitiaozhan"),
-                                .done = [=](const Squad& squad) { fight(squad, opponent, renew); }}));
+    const auto choose = [=, &asking, renew = asking.guard([&asking] { asking.renew(); })](const Value& reply) {
+        stage().push(
+            asking,
+            std::make_unique<HeroPicker>(HeroPicker::Options{
+                .mode = FormSettingType::BangPaiZhanType,
+                .heroes = candidatesFrom(reply["rtnObj"]),
+                .memory = CrossContest::memory(),
+                .hint = tr("@CityAttackHint"),
+                .start = tr("@Kaishitiaozhan"),
+                .done = [=](HeroPicker& picker, const Squad& squad) { fight(picker, squad, opponent, renew); }}));
     };
     send(asking, request::cityAttackers, {}, {.then = choose});
 }

@@ -26,7 +26,9 @@ PostingScene::PostingScene(int gate, const Value& replaced)
             if (there != gate_) all.insert(all.end(), guildBattle().at(there).begin(), guildBattle().at(there).end());
         return all;
     };
-    ui.text("titleLabel", tr("@GuildMembers"));
+    const auto& here = guildBattle().at(gate_);
+    const auto before = std::ranges::find_if(here, [&](const Defender& one) { return one.id.toLong() == replaced.toLong(); });
+    ui.text("titleLabel", before == here.end() ? tr("@GuildMembers") : tr("@GuildBattleWallBtn2") + " " + before->name);
     ui.text("gateLabel", powerOfGate(gate));
     ui.show("defence_change_btn", false);
     list_.open(ui["listView"],
@@ -50,8 +52,8 @@ void PostingScene::choose(const Defender& one) {
     const bool adds = replaced_.isNull();
     if (adds && int(battle.at(gate_).size()) >= GuildBattle::mostAtGate) return toast(tr("@GuildBattleWallEnough"));
     const auto go = [=, this, role = one.id] {
-        postDefender(*this, role, gate_, replaced_, [=] {
-            if (!adds) stage().pop();
+        postDefender(*this, role, gate_, replaced_, [=, this] {
+            if (!adds) stage().pop(*this);
         });
     };
     if (one.gate == 0) return go();

@@ -22,7 +22,7 @@ public:
     explicit ChooseScene(Options options);
 
     void refresh();
-    void close() { stage().pop(); }  // something was chosen
+    void close() { stage().pop(*this); }  // something was chosen
 
 private:
     void onEnter() override;

@@ -157,7 +157,8 @@ HERO_STATE HeroPicker::stateOf(const Candidate& hero) const {
     const Rules& rules = rulesOf(options_.mode);
     if (rules.wounds && hero.dead()) return HERO_STATE::dead;
     if (std::ranges::count(squad_, hero.object, &Chosen::hero)) return HERO_STATE::selected;
-    if (hero.fought && rules.once) return HERO_STATE::hasJoined;
+    const bool always = options_.needsLead && hero.isOwnFigure();
+    if (hero.fought && rules.once && !always) return HERO_STATE::hasJoined;
     if (!rules.supporters && supporters().of(hero.id)) return HERO_STATE::zhuzhen;
     return HERO_STATE::unselected;
 }
@@ -235,14 +236,14 @@ void HeroPicker::start() {
     if (options_.mode == ZhenShenFuBenType && std::ranges::none_of(squad_, isWanted))
         return toast(tr("@zhenshenerror3"));
     if (!options_.squad && !options_.memory.empty()) settings().set(options_.memory, squadText(squad_));
-    if (options_.done) options_.done(squad_);
+    if (options_.done) options_.done(*this, squad_);
 }
 
 void HeroPicker::save() {
     const auto then = [this, squad = squad_](const Value& reply) {
         kept_ = squad;
         if (options_.saved) options_.saved(squad, reply["zhandouLi"].toLong());
-        if (stage().scene() == this) stage().pop();
+        stage().pop(*this);
     };
     send(request::saveActivityLineUp,
          {{"aid", options_.dungeon}, {"fmt", squadText(squad_)}, {"sysId", options_.system}}, {.then = then});

@@ -19,7 +19,8 @@ public:
         std::string start = {};           // the title of the start button; else a usual one
         int dungeon = 0, system = 0;      // of activity dungeons and those of a true body
 
-        std::function<void(const Squad& squad)> done = {};  // the start button; the picker stays until it is popped
+        // The start button; the picker stays until it is popped.
+        std::function<void(HeroPicker& picker, const Squad& squad)> done = {};
         std::function<void(const Squad& squad, long long power)> saved = {};  // of an activity dungeon
     };
     explicit HeroPicker(Options options);

@@ -7,6 +7,7 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/Effect.h"
+#include "engine/Soon.h"
 #include "engine/Sound.h"
 #include "engine/Text.h"
 #include "ui/Toast.h"
@@ -83,7 +84,7 @@ void Constellation::show(int manual, int floor, int level) {
 
 void Constellation::light(int number, Handler done) {
     const auto star = std::ranges::find(stars_, number, &Star::number);
-    if (star == stars_.end()) return done();
+    if (star == stars_.end()) return soon(*this, std::move(done));
     const std::vector<Point>& way = star->way;
     const auto shine = [this, at = way.back(), look = star->look, done = std::move(done)] {
         if (look) look->setPicture(awake);

@@ -99,6 +99,7 @@ void Campaign::take(int id, int chest) {
 
 void Campaign::rest(int field, const Value& seconds) {
     fields_[field].restedAt = Moment::in(seconds);
+    fields_[field].restKnown = true;
 }
 
 const Campaign::Field* Campaign::field(int id) const {
@@ -131,6 +132,12 @@ void Campaign::won(int id, int grade, int times) {
     stage->second.sweeps = std::min(mostSweeps, stage->second.tries);
 }
 
+void Campaign::swept(int id, int grade, int times) {
+    won(id, grade, times);
+    const auto known = fields_.find(stageRow(id)["field"].toInt());
+    if (known != fields_.end()) known->second.restKnown = false;
+}
+
 // One at a time, in their order.
 void Campaign::openChest(int id, Field& field) {
     const auto closed = std::ranges::find(field.chests, Chest::Closed);
@@ -156,15 +163,15 @@ void Campaign::moveOn(int stage) {
     }
 }
 
-int Campaign::newWorld() {
+int Campaign::tellNewWorld() {
     return newer(toldWorld_, furthest_.world);
 }
 
-int Campaign::newField() {
+int Campaign::tellNewField() {
     return newer(toldField_, furthest_.field);
 }
 
-int Campaign::newStage() {
+int Campaign::tellNewStage() {
     return newer(toldStage_, furthest_.stage);
 }
 

@@ -26,11 +26,13 @@ public:
         int stars = 0;
         Moment restedAt;   // until then nothing can be fought in a row,
         int restCost = 0;  // unless this is paid
+        bool restKnown = true;
     };
 
     void loadWorld(int world, const Value& reply);
     void loadField(int field, const Value& reply);
     void won(int stage, int grade, int times = 1);
+    void swept(int stage, int grade, int times);  // won in a row, after which all need a rest
     void take(int field, int chest);  // from 1
     void rest(int field, const Value& seconds);
 
@@ -44,10 +46,10 @@ public:
     std::vector<Question> questions(int field);             // what is not known of it and its world
     std::vector<Question> worldQuestions(int world) const;  // 0: the furthest
 
-    // What has opened since it was told last; 0: nothing. Asking counts as telling.
-    int newField();
-    int newWorld();
-    int newStage();
+    // What has opened since it was told last; 0: nothing.
+    int tellNewField();
+    int tellNewWorld();
+    int tellNewStage();
 
     bool unsure = false;  // a fight was asked for and not answered: it may have been won
     int shownWorld = 0;   // on the map, last time; 0: the furthest

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "data/Player.h"
 #include "data/Price.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -51,6 +52,7 @@ std::string nameOf(GUILD_BUILD_TYPE building) {
 void Guild::load(const Value& entry) {
     member_ = entry["inUnion"].toBool();
     if (entry.has("union")) found(entry["union"]);
+    if (!answersApplicants()) player().setBadge(Badge::GuildApplications, 0);
     setTakeover(entry["changeCover"].toBool() ? entry["coverVO"] : Value());
 }
 
@@ -77,6 +79,7 @@ void Guild::set(const Changes& now) {
     record_.members = now.members.toInt(record_.members);
     record_.notice = now.notice.toString(record_.notice);
     record_.declaration = now.declaration.toString(record_.declaration);
+    if (!answersApplicants()) player().setBadge(Badge::GuildApplications, 0);
     post(guildChanged);
 }
 

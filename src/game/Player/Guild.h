@@ -35,6 +35,7 @@ public:
     const Value& leader() const { return record_.leader; }                  // his role's id, as it was told
     GUILD_JOB_TYPE job() const { return record_.job; }                      // the player's own post
     bool leads() const { return job() == GUILD_JOB_TYPE::leader || job() == GUILD_JOB_TYPE::assistant; }
+    bool answersApplicants() const { return member_ && job() != GUILD_JOB_TYPE::normal; }
     long long funds() const { return record_.funds; }
     long long power() const { return record_.power; }  // of all members
     int members() const { return record_.members; }

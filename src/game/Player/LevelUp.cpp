@@ -2,9 +2,11 @@
 
 #include "data/Player.h"
 #include "engine/Effect.h"
+#include "engine/Soon.h"
 #include "engine/Sound.h"
 #include "game/Core/Platform.h"
 #include "game/Player/NewFeature.h"
+#include "game/Player/OwnLineUp.h"
 
 namespace {
 
@@ -51,6 +53,8 @@ void showNewLevel(std::function<void(std::vector<OPENCHECK_TYPE>)> next) {
     player().set({.energy = energy + added.energy});
     player().setMoney({.gold = player().gold() + added.gold});
     reportRise(before, now);
+    player().outdate(ITEM_TYPE::xiake);  // he is one of his heroes
+    ownLineUp().outdate();
 
     auto popup = std::make_unique<LevelUp>(
         LevelUp::Options{before, now, std::max(energy + added.energy - gain.energy, 0), gain});
@@ -61,7 +65,7 @@ void showNewLevel(std::function<void(std::vector<OPENCHECK_TYPE>)> next) {
 }  // namespace
 
 void celebrateLevel(Scope& asking, Scope::Handler done) {
-    if (done) done = asking.guard(std::move(done));
+    if (done) done = asking.guard([&asking, done] { soon(asking, done); });
     showNewLevel([done = std::move(done)](std::vector<OPENCHECK_TYPE> opened) { announce(std::move(opened), done); });
 }
 

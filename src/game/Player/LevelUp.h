@@ -14,7 +14,7 @@ public:
 };
 
 // If the player's level has risen since the last time: hands over what that brings, celebrates it, and announces the
-// features that have opened, one after the other. Then, or at once, comes `done`.
+// features that have opened, one after the other. Then comes `done`.
 void celebrateLevel(Scope& asking, Scope::Handler done = {});
 
 // Does so around the result of a battle: the new level is celebrated over it, what it opens is told on leaving.

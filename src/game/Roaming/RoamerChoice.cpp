@@ -12,10 +12,10 @@ RoamerChoice::RoamerChoice(int province, std::function<void(const Owned& hero)> 
         row.show("special_sign", journeys().of(province).suits(hero));
         row.show("hero_state_lbl", away);
     };
-    const auto choose = [chosen = std::move(chosen)](const Owned& hero) {
+    const auto choose = [this, chosen = std::move(chosen)](const Owned& hero) {
         if (journeys().isAway(hero.id)) return;
         const auto tell = chosen;  // this scene ends with the next line
-        stage().pop();
+        stage().pop(*this);
         tell(hero);
     };
     heroes_.open(ui["listView"], {.rows = [province] { return journeys().travellers(province); },

@@ -44,7 +44,15 @@ Question question() {
 
 RoamingScene::RoamingScene(int province) : BaseScene({.content = "roaming/roaming"}), province_(province) {
     if (!province_ && !journeys().all().empty()) province_ = journeys().all().front().province;
+    openProvinces();
+    openTravels();
+    openPlans();
+    onTap("start_btn", [this] { act(); });
+    onTap("helpBtn", [this] { openOnce<HelpBox>({.about = Help::Roaming}); });
+    every(1, [this] { tick(); }, {.real = true});
+}
 
+void RoamingScene::openProvinces() {
     const auto bindProvince = [this](Ui& row, const Journey& one) {
         const Value place = one.row();
         const int level = place["lockLv"].toInt();
@@ -64,6 +72,9 @@ RoamingScene::RoamingScene(int province) : BaseScene({.content = "roaming/roamin
                                      .bind = bindProvince,
                                      .tap = [this](const Journey& one) { visit(one); },
                                      .gap = 4});
+}
+
+void RoamingScene::openTravels() {
     log_.open(ui["event_list_node"], {.rows = [this] { return journey() ? logOf(*journey()) : std::vector<LogLine>(); },
                                       .layout = "roaming/log_line",
                                       .bind =
@@ -75,6 +86,10 @@ RoamingScene::RoamingScene(int province) : BaseScene({.content = "roaming/roamin
                                               row.get<RichText>("textLabel").setWords(words);
                                           },
                                       .gap = 4});
+}
+
+// For how long, how hard, and who goes.
+void RoamingScene::openPlans() {
     preview_.open(ui["previewList"],
                   {.rows = [this] { return journey() ? previewOf(*journey(), previewed_) : std::vector<Finds>(); },
                    .layout = "roaming/finds",
@@ -105,9 +120,6 @@ RoamingScene::RoamingScene(int province) : BaseScene({.content = "roaming/roamin
         return true;
     });
     onTap("add_hero_btn", [this] { chooseHero(); });
-    onTap("start_btn", [this] { act(); });
-    onTap("helpBtn", [this] { openOnce<HelpBox>({.about = Help::Roaming}); });
-    every(1, [this] { tick(); }, {.real = true});
 }
 
 void RoamingScene::onEnter() {
@@ -213,7 +225,7 @@ void RoamingScene::tick() {
 
 void RoamingScene::chooseHero() {
     const auto chosen = guard([this](const Owned& hero) { journeys().choose(province_, hero); });
-    const auto open = [this, chosen] { stage().push(std::make_unique<RoamerChoice>(province_, chosen)); };
+    const auto open = [this, chosen] { stage().push(*this, std::make_unique<RoamerChoice>(province_, chosen)); };
     renew(*this, {ITEM_TYPE::xiake}, open);
 }
 

@@ -12,6 +12,9 @@ public:
     explicit RoamingScene(int province = 0);
 
 private:
+    void openProvinces();
+    void openTravels();
+    void openPlans();
     void onEnter() override;
     void back() override;
     Value spot() const override { return province_; }

@@ -51,10 +51,10 @@ std::vector<std::string> spiritLines(const Owned& spirit) {
 }
 
 // What becomes of the spirit meanwhile is known by then.
-void feedSpirit(Scope& asking, const Owned& spirit) {
-    renew(asking, {ITEM_TYPE::zhenqi}, [object = spirit.object] {
+void feedSpirit(Widget& asking, const Owned& spirit) {
+    renew(asking, {ITEM_TYPE::zhenqi}, [&asking, object = spirit.object] {
         if (!player().spirits().find(object)) return toast(tr("@shujuyc"));
-        stage().push(std::make_unique<SpiritFeeding>(object));
+        stage().push(asking, std::make_unique<SpiritFeeding>(object));
     });
 }
 
@@ -64,7 +64,7 @@ void showSpirit(const Owned& spirit, std::vector<InfoLook::Action> actions) {
                       .actions = std::move(actions)});
 }
 
-void showOwnSpirit(Scope& asking, const Owned& spirit, std::function<void()> change) {
+void showOwnSpirit(Widget& asking, const Owned& spirit, std::function<void()> change) {
     const auto feed = [&asking, spirit] { isFood(spirit) ? toast(tr("@zhenqibksj")) : feedSpirit(asking, spirit); };
     std::vector<InfoLook::Action> actions{{tr("@FeedSpirit"), asking.guard(feed)}};
     if (change) actions.push_back({tr("@genghuan"), std::move(change)});

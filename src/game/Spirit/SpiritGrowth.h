@@ -17,8 +17,8 @@ std::vector<Change> spiritGives(const Owned& spirit, int atLevel);  // what it d
 std::vector<std::string> spiritLines(const Owned& spirit);          // in words, shares in whole per cent
 
 // The screen where it is fed, over the one that runs.
-void feedSpirit(Scope& asking, const Owned& spirit);
+void feedSpirit(Widget& asking, const Owned& spirit);
 
 // All about a spirit; of one's own with the way to feed it, and with `change` another one can take its place.
 void showSpirit(const Owned& spirit, std::vector<InfoLook::Action> actions = {});
-void showOwnSpirit(Scope& asking, const Owned& spirit, std::function<void()> change = {});
+void showOwnSpirit(Widget& asking, const Owned& spirit, std::function<void()> change = {});

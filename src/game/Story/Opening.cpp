@@ -1,6 +1,7 @@
 #include "game/Story/Opening.h"
 
 #include "data/Tables.h"
+#include "engine/Soon.h"
 #include "engine/Stage.h"
 #include "game/Battle/BattleHost.h"
 #include "game/Story/Story.h"
@@ -19,7 +20,7 @@ public:
 }  // namespace
 
 void playOpening(const Value& battle, Scope::Handler then) {
-    if (battle["2"].size() == 0) return then();
+    if (battle["2"].size() == 0) return soon(*stage().scene(), std::move(then));
     const auto sword = [then] { stage().replace(std::make_unique<StoryScene>(2, then)); };
     const auto fight = [battle, sword, then] {
         stage().replace(std::make_unique<BattleHost>(Battle{

@@ -9,6 +9,7 @@
 #include "engine/Artist.h"
 #include "engine/Effect.h"
 #include "engine/Picture.h"
+#include "engine/Soon.h"
 #include "engine/Sound.h"
 #include "game/Battle/BattleHost.h"
 #include "net/requests/Account.h"
@@ -30,14 +31,14 @@ struct Told {
 enum Chapter { BeforeField = 1, BeforeStage };
 
 void tellOnce(Scope& asking, Chapter chapter, int id, const Value& pages, const Scope::Handler& next) {
-    if (pages.size() == 0) return next();
+    if (pages.size() == 0) return soon(asking, next);
     Value& upTo = context().model<Told>().upTo;
     if (upTo.isNull())
         return send(asking, request::storyStep, {}, {.then = [=, &asking](const Value& reply) {
                         context().model<Told>().upTo = reply["1"].isList() ? reply["1"] : Value::array({0, 0, 0});
                         tellOnce(asking, chapter, id, pages, next);
                     }});
-    if (upTo[chapter].toInt() >= id) return next();
+    if (upTo[chapter].toInt() >= id) return soon(asking, next);
     std::vector<Value> now{upTo[0], upTo[1], upTo[2]};
     now[chapter] = id;
     upTo = Value::array(now);
@@ -58,7 +59,7 @@ Story::Story(Options options)
     if (options_.pages.size() > 0)
         turn();
     else
-        after(0, [this] { end(false); });
+        soon(*this, [this] { end(false); });
 }
 
 void Story::turn() {

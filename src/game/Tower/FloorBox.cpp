@@ -26,10 +26,11 @@ Duel duelOf(const Value& reply, const Guardian& guardian) {
 }
 
 // Who was chosen fights at once; the line-up stays until there is an answer.
-void fight(Scope& asking, int floor, const Squad& squad) {
+void fight(HeroPicker& picker, int floor, const Squad& squad) {
     const Guardian guardian = tower().guardians[std::size_t(floor) - 1];
-    send(asking, request::fightOnSwordPeak, {{"floor", floor}, {"fmt", squadText(squad)}},
-         {.then = [guardian](const Value& reply) { stage().replace(duelScene(duelOf(reply, guardian))); },
+    send(picker, request::fightOnSwordPeak, {{"floor", floor}, {"fmt", squadText(squad)}},
+         {.then = [&picker,
+                   guardian](const Value& reply) { stage().replace(picker, duelScene(duelOf(reply, guardian))); },
           .doubtful = [] { navigator().setState(GAME_STATE::STATE_HUASHAN); }});
 }
 
@@ -58,11 +59,11 @@ FloorBox::FloorBox(const Options& options)
 
 void FloorBox::choose() {
     if (floor_ <= tower().floor) return toast(tr("@CurrentLevelFinished"));
-    auto picker = std::make_unique<HeroPicker>(
-        HeroPicker::Options{.mode = FormSettingType::HuaShanType,
-                            .heroes = tower().heroes,
-                            .memory = Tower::memory(),
-                            .done = [floor = floor_](const Squad& squad) { fight(*stage().scene(), floor, squad); }});
+    auto picker = std::make_unique<HeroPicker>(HeroPicker::Options{
+        .mode = FormSettingType::HuaShanType,
+        .heroes = tower().heroes,
+        .memory = Tower::memory(),
+        .done = [floor = floor_](HeroPicker& from, const Squad& squad) { fight(from, floor, squad); }});
     stage().push(std::move(picker));
     close();
 }

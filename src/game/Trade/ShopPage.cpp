@@ -176,15 +176,12 @@ void ShopPage::buy(const Article& ware, int count) {
          {.keep = keep, .then = then, .failed = [this](const Refusal&) { renew(); }});
 }
 
-// The same thing may lie in other rows, too. What is gone for good leaves the shop.
+// The same thing may lie in other rows, too.
 void ShopPage::took(const Article& now, int count) {
     for (Article& ware : wares_) {
         if (ware.id == now.id) ware = now;
         if (ware.thing.kind == now.thing.kind && ware.thing.id == now.thing.id) ware.held = now.held;
     }
-    std::erase_if(wares_, [&](const Article& ware) {
-        return ware.id == now.id && ware.left == 0 && ware.period == Article::InAll;
-    });
     rows_.refresh();
     shop_.inPieces ? showBought({now.thing, 1}, count * int(now.thing.count)) : showBought(now.thing, count);
 }

@@ -87,7 +87,7 @@ TargetsScene::TargetsScene(int volume, const Value& reply)
     rows_.open(ui["listView"], {.rows = [this] { return targets_; },
                                 .layout = "treasure/target_row",
                                 .bind = bind,
-                                .touch = {{"snatchBtn", [this](const PlayerRow& one) { snatch(one, false); }},
+                                .touch = {{"snatchBtn", [this](const PlayerRow& one) { snatch(one); }},
                                           {"tenBtn", [this](const PlayerRow& one) { snatchTen(one); }}},
                                 .empty = tr("@NobodyHasIt")});
     onTap("changeBtn", [this] { renew(); });
@@ -125,13 +125,13 @@ bool TargetsScene::hasRoom() {
 }
 
 // Also from what came of the last fight, over which the player sees whatever is said.
-void TargetsScene::snatch(const PlayerRow& target, bool again) {
-    const auto go = [=, this] { fight(target, again); };
+void TargetsScene::snatch(const PlayerRow& target) {
+    const auto go = [=, this] { fight(target); };
     if (!isPlayer(target) || treasures().truce.over()) return go();
     openPopup(std::make_unique<Ask>(Ask::Options{.text = tr("@IsContinue"), .yes = guard(go)}));
 }
 
-void TargetsScene::fight(const PlayerRow& target, bool again) {
+void TargetsScene::fight(const PlayerRow& target) {
     if (player().energy().now < duelEnergy)
         return openPopup(std::make_unique<PillBox>(PillBox::Options{PillBox::Energy}));
     if (!hasRoom()) return;
@@ -140,12 +140,10 @@ void TargetsScene::fight(const PlayerRow& target, bool again) {
         if (player && reply["8"].toInt() == Fought) treasures().truce = {};
     };
     send(request::snatch, {{"id", volume_}, {"data", target.told}},
-         {.keep = keep,
-          .then = [=, this](const Value& reply) { fought(target, reply, again); },
-          .doubtful = showTreasures});
+         {.keep = keep, .then = [=, this](const Value& reply) { fought(target, reply); }, .doubtful = showTreasures});
 }
 
-void TargetsScene::fought(const PlayerRow& target, const Value& reply, bool again) {
+void TargetsScene::fought(const PlayerRow& target, const Value& reply) {
     const int outcome = reply["8"].toInt();
     if (outcome != Fought) {
         toast(tr(outcome == Gone ? "@Reselect1" : "@Reselect2"));
@@ -156,10 +154,12 @@ void TargetsScene::fought(const PlayerRow& target, const Value& reply, bool agai
         if (reply["5"].toInt()) duel.lines.insert(duel.lines.begin(), {volumeName(volume_), "+1"});
         duel.leave = showTreasures;
     } else if (duel.won) {
-        duel.buttons = {{tr("@SnatchAgain"), guard([=, this](Scope&) { snatch(target, true); })}};
+        duel.buttons = {{tr("@SnatchAgain"), guard([=, this](Scope&) { snatch(target); }), true}};
     }
-    if (again) stage().pop();
-    stage().push(duelScene(duel));
+    stage().pop(duel_);
+    std::unique_ptr<Scene> next = duelScene(duel);
+    duel_ = *next;
+    stage().push(*this, std::move(next));
 }
 
 void TargetsScene::snatchTen(const PlayerRow& target) {

@@ -12,14 +12,15 @@ private:
     void load(const Value& reply);
     void onEnter() override;
     void renew();
-    void snatch(const PlayerRow& target, bool again);
-    void fight(const PlayerRow& target, bool again);
-    void fought(const PlayerRow& target, const Value& reply, bool again);
+    void snatch(const PlayerRow& target);
+    void fight(const PlayerRow& target);
+    void fought(const PlayerRow& target, const Value& reply);
     void snatchTen(const PlayerRow& target);
     bool hasRoom();
 
     const int volume_;
     std::vector<PlayerRow> targets_;
     Value fullBags_;
+    Ref<Scene> duel_;  // the last one; the next takes its place
     RowList<PlayerRow> rows_;
 };

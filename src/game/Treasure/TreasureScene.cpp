@@ -20,14 +20,17 @@
 
 namespace {
 
+constexpr float square = 250;          // around the book: a tap there tells about it
 constexpr int most = 6;                // volumes of a book
 constexpr Point around{0.36f, 0.35f};  // how far from the book they lie, as shares of the stage
 
 }  // namespace
 
-TreasureScene::TreasureScene()
+TreasureScene::TreasureScene(const Value& spot)
     : BaseScene({.content = "treasure/treasures", .background = "treasure/scene", .stamina = true}) {
-    tabs({"tab1", "tab2"}, [this](int art) { show(art); });
+    const int art = spot[0].toInt() == Treasures::Outer ? Treasures::Outer : Treasures::Inner;
+    tabs(
+        {"tab1", "tab2"}, [this](int chosen) { show(chosen); }, art);
     onSweep(ui["sweepNode"], {.turn =
                                   [this](int way) {
                                       const int next = book_ + way;
@@ -39,6 +42,7 @@ TreasureScene::TreasureScene()
                                   [this] {
                                       if (now()) showInfo(now()->book);
                                   },
+                              .target = square,
                               .figure = &ui["bookNode"]});
     strip_.open(ui["iconListView"], {.rows = [this] { return treasures().of(art_); },
                                      .layout = "treasure/book",
@@ -64,7 +68,8 @@ TreasureScene::TreasureScene()
     });
     guide("duobao_hecheng_btn", "mixBtn");
     guide("waigong_tag", "tab2");
-    show(Treasures::Inner);
+    show(art);
+    if (const int book = spot[1].toInt(); book > 0 && book < int(treasures().of(art).size())) turnTo(book);
     showTruce();
 }
 
@@ -178,6 +183,8 @@ void addTreasures(Navigator& navigator) {
         const auto keep = [](const Value& reply) { treasures().load(reply); };
         return std::vector<Question>{{request::snatching, {}, {.keep = keep}}};
     };
-    const auto build = [](const Value&, const std::vector<Value>&) { return std::make_unique<TreasureScene>(); };
+    const auto build = [](const Value& spot, const std::vector<Value>&) {
+        return std::make_unique<TreasureScene>(spot);
+    };
     navigator.add(GAME_STATE::STATE_DUOBAO, {.rules = {OPENCHECK_TYPE::DuoBao}, .fetch = fetch, .build = build});
 }

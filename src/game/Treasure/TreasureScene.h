@@ -8,7 +8,9 @@ class Navigator;
 // The books that are put together from volumes: one at a time with its volumes around it, and all others of its art.
 class TreasureScene : public BaseScene {
 public:
-    TreasureScene();
+    explicit TreasureScene(const Value& spot = {});  // an art, and a book by its place there
+
+    Value spot() const override { return Value::array({art_, book_}); }
 
 protected:
     void onEnter() override;

@@ -21,7 +21,7 @@ VolumeBox::VolumeBox(const Options& options) : Popup({.layout = "treasure/volume
     ui.show("snatchBtn", volume.count == 0);
     onTap("snatchBtn", [this, id = volume.id] {
         send(request::snatchVictims, {{"id", std::to_string(id)}}, {.then = [=, this](const Value& reply) {
-                 stage().push(std::make_unique<TargetsScene>(id, reply));
+                 stage().push(*this, std::make_unique<TargetsScene>(id, reply));
                  close();
              }});
     });
