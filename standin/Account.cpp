@@ -173,6 +173,12 @@ Value Account::room(BAG_TYPE bag) const {
     return Value::object({{"places", 50}, {"cost", 50}, {"more", 10}});
 }
 
+void Account::enlarge(BAG_TYPE bag, int places, int dearer) {
+    const Value now = room(bag);
+    at("room", int(bag)) =
+        now.with({{"places", now["places"].toInt() + places}, {"cost", now["cost"].toInt() + dearer}});
+}
+
 std::vector<Value> Account::fullBags(const std::vector<BAG_TYPE>& of) const {
     std::vector<Value> full;
     for (const BAG_TYPE bag : of) {

@@ -58,6 +58,7 @@ public:
 
     // How many `places` a bag has, what the next ones `cost`, and how many `more` they are.
     Value room(BAG_TYPE bag) const;
+    void enlarge(BAG_TYPE bag, int places, int dearer = 0);  // by as many, and the next ones cost more
     // Which of these have no place left, as replies tell them.
     std::vector<Value> fullBags(const std::vector<BAG_TYPE>& of = {BAG_TYPE::zhuangbei, BAG_TYPE::daoju,
                                                                    BAG_TYPE::wuxue}) const;

@@ -41,12 +41,9 @@ Value list(Account& account, const Value& asked) {
 
 Value extend(Account& account, const Value& asked) {
     const auto bag = BAG_TYPE(asked["type"].toInt());
-    const Value room = account.room(bag);
-    account.spend("gold", room["cost"].toLong());
-    const Value next = Value::object({{"places", room["places"].toInt() + room["more"].toInt()},
-                                      {"cost", room["cost"].toInt() + 10},
-                                      {"more", room["more"]}});
-    account.at("room", int(bag)) = next;
+    account.spend("gold", account.room(bag)["cost"].toLong());
+    account.enlarge(bag, account.room(bag)["more"].toInt(), 10);
+    const Value next = account.room(bag);
     return Value::object(
         {{"0", ""}, {"1", next["places"]}, {"3", account["gold"]}, {"4", next["cost"]}, {"5", next["more"]}});
 }

@@ -5,6 +5,7 @@
 #include "standin/Design.h"
 #include "standin/Fight.h"
 #include "standin/LineUp.h"
+#include "standin/Opens.h"
 #include "standin/Tokens.h"
 
 // The dungeons beside the campaign: elite ones one after the other, activities on several levels, and true bodies.
@@ -27,12 +28,13 @@ Value rowOf(const char* table, const Value& id) {
 // Tries of one kind, as the account keeps them: {"day", "used", "bought"}.
 class Tries {
 public:
-    Tries(Account& account, Account::Kept kept, int free) : account_(account), kept_(std::move(kept)), free_(free) {
+    Tries(Account& account, Account::Kept kept, int free, const char* more)
+        : account_(account), kept_(std::move(kept)), free_(free), more_(more) {
         if (kept_["day"].toLong() < today()) kept_ = Value::object({{"day", today()}, {"used", 0}, {"bought", 0}});
     }
     int bought() const { return kept_["bought"].toInt(); }
     int left() const { return free_ + bought() - kept_["used"].toInt(); }
-    int limit() const { return 2 + account_["vip"].toInt(); }
+    int limit() const { return allowed(account_, more_); }
     int price() const { return 50 * (bought() + 1); }
 
     void use() {
@@ -54,16 +56,17 @@ private:
     Account& account_;
     Account::Kept kept_;
     const int free_;
+    const char* const more_;  // the privilege that says how many can be bought
 };
 
 Tries eliteTries(Account& account) {
-    return {account, account["eliteTries"], 3};
+    return {account, account["eliteTries"], 3, "elites"};
 }
 Tries activityTries(Account& account, const Value& id) {
-    return {account, account.at("activityTries", id), 2};
+    return {account, account.at("activityTries", id), 2, "activities"};
 }
 Tries bodyTries(Account& account) {
-    return {account, account["bodyTries"], 2};
+    return {account, account["bodyTries"], 2, "activities"};
 }
 
 // Each is open on the days that its row names; an account may say otherwise.

@@ -6,6 +6,7 @@
 #include "standin/Calendar.h"
 #include "standin/Chance.h"
 #include "standin/Design.h"
+#include "standin/Opens.h"
 #include "standin/Spares.h"
 
 // Things for things: the offers of the exchange, which runs for a week, and the lots of the mysterious merchant.
@@ -54,8 +55,10 @@ std::vector<Offer> offers() {
     constexpr long long fortnight = 14ll * 86'400'000;
     const int time = int(seasonOf(xianshiDuiHuan).from / fortnight);
     std::vector<Offer> all(std::begin(usual), std::end(usual));
+    all.push_back({"流苏缝衣", 4, {{cailiao, 4091, 8}}, {{zhuangbei_suipian, 1182 + time % 2, 10}}});
     all.push_back({"星纹裁衣", 4, {{cailiao, 4092, 9}}, {{zhuangbei_suipian, 1184 + time % 3, 10}}});
     all.push_back({"天绫成裳", 4, {{cailiao, 4093, 13}}, {{zhuangbei_suipian, 1187 + time % 2, 20}}});
+    all.push_back({"龙章凤华", 4, {{cailiao, 4093, 26}}, {{zhuangbei_suipian, 1189 + time % 2, 20}}});
     return all;
 }
 
@@ -173,13 +176,14 @@ constexpr Ware wares[] = {{{daoju, 4001, 1}, Currency::SoulJade, 50, 2},
                           {{cailiao, 60, 10}, Currency::Silver, 80'000, 2},
                           {{xiake, 126, 1}, Currency::SoulJade, 600, 1, 3}};
 constexpr std::size_t inLot = 8;
-constexpr int hoursToFree = 4, mostFree = 2, changeCosts = 20, goldChanges = 10;
+constexpr int hoursToFree = 4, changeCosts = 20;
 constexpr int soldOut = 2400003, noGoldChanges = 2400005;
 enum Pays { Free = 1, Gold = 3 };
 
 // So many hours after one free change there is another, until he has as many as he may keep.
 long long secondsToFree(Account& account) {
     constexpr long long wait = hoursToFree * 3600;
+    const int mostFree = allowed(account, "freeWares");
     Account::Kept since = account["mysterySince"], free = account["mysteryFree"];
     if (since.isNull()) {
         since = seconds();
@@ -192,7 +196,7 @@ long long secondsToFree(Account& account) {
 }
 
 int goldChangesLeft(Account& account) {
-    return std::max(0, goldChanges + account["vip"].toInt() - account.today("mysteryChanges").toInt());
+    return std::max(0, allowed(account, "paidWares") - account.today("mysteryChanges").toInt());
 }
 
 // Each of the wares once: its place among them, and how often he may still have it.
@@ -240,7 +244,7 @@ Value merchant(Account& account, const Value& asked) {
                           {"4", free > 0 ? Value(free) : account["gold"]},
                           {"5", free > 0 ? Free : Gold},
                           {"6", changeCosts},
-                          {"7", mostFree},
+                          {"7", allowed(account, "freeWares")},
                           {"8", goldChangesLeft(account)},
                           {"9", account["petSoul"]}});
 }

@@ -258,7 +258,7 @@ Value fish(Account& account, const Value& asked) {
                                                     {"poolId", pools}})}});
 }
 
-constexpr int guessesADay = 3, wineCosts = 20;
+constexpr int wineCosts = 20;
 constexpr Lot cardPrizes[3] = {{2, 30'000, 5}, {4007, 1, 3}, {4001, 1, 2}};
 
 Value prizesOfToday() {
@@ -268,7 +268,7 @@ Value prizesOfToday() {
 }
 
 int guessesLeft(Account& account) {
-    return guessesADay + account.today("wine").toInt() - account.today("guesses").toInt();
+    return allowed(account, "guesses") + account.today("wine").toInt() - account.today("guesses").toInt();
 }
 int flipsLeft(Account& account) {
     return account.today("guessesWon").toInt() - int(account.today("cards").entries().size());

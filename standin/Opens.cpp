@@ -8,3 +8,10 @@ bool isOpen(Account& account, OPENCHECK_TYPE feature) {
     const bool level = account["level"].toInt() >= rule["level"][0].toInt();
     return rule["need_all"].toInt() == 2 ? level || account["vip"].toInt() >= rule["vip"].toInt() : level;
 }
+
+int allowed(Account& account, const char* what) {
+    const int vip = account["vip"].toInt();
+    return design("data_viplimit_viplimit")
+        .first([=](const Value& row) { return row["vip"].toInt() == vip; })[what]
+        .toInt();
+}

@@ -3,3 +3,6 @@
 #include "standin/Account.h"
 
 bool isOpen(Account& account, OPENCHECK_TYPE feature);  // by his level, or his VIP level
+
+// How many or how often his VIP level allows: a column of data_viplimit_viplimit, whose texts tell the same.
+int allowed(Account& account, const char* what);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "standin/Design.h"
+#include "standin/Opens.h"
 #include "standin/Social.h"
 #include "standin/Welfare.h"
 
@@ -160,9 +161,11 @@ void payFor(Account& account, const std::string& item) {
     const long long price = isCard ? monthCardPrice : product["coinnum"].toLong();
     account["recharged"] = rechargedInAll(account) + price;
     account.did("pay", price);
+    const int places = allowed(account, "heroes");
     for (const Value& row : design(levels).rows())
         if (row["exp"].toLong() <= account["recharged"].toLong())
             account["vip"] = std::max(account["vip"].toInt(), row["vip"].toInt());
+    account.enlarge(BAG_TYPE::xiake, allowed(account, "heroes") - places);
     if (isCard) startMonthCard(account);
     if (first) setAside(account, ofFirstPayment, thingsIn(design("data_yueka_yueka").find(1)));
 }

@@ -1,6 +1,7 @@
 #include "data/Price.h"
 #include "standin/Account.h"
 #include "standin/Design.h"
+#include "standin/Opens.h"
 #include "standin/Payments.h"
 
 // What is sold for gold: single things, many of which get dearer during a day, and packs for those who have recharged.
@@ -12,18 +13,19 @@ struct Offer {
     int item;
     long long price, rise = 0;
     int rises = 0;
-    int limit = 20, eachVip = 0;     // a day, and more for each VIP level, as the privileges say; less than 0: none
+    int limit = 20;                  // a day; less than 0: as often as he likes
+    const char* allows = nullptr;    // or as his VIP level does
     std::optional<Name> fills = {};  // what one of it adds to, if it is used at once
 };
 constexpr Offer offers[] = {
-    {.item = 4007, .price = 20, .rise = 10, .rises = 8, .limit = 2, .eachVip = 1, .fills = Name("physVal")},
-    {.item = 4008, .price = 20, .rise = 10, .rises = 8, .limit = 2, .eachVip = 1, .fills = Name("resisVal")},
-    {.item = 4016, .price = 100, .rise = 50, .rises = 4, .limit = 1, .eachVip = 1},
+    {.item = 4007, .price = 20, .rise = 10, .rises = 8, .allows = "stamina", .fills = Name("physVal")},
+    {.item = 4008, .price = 20, .rise = 10, .rises = 8, .allows = "energy", .fills = Name("resisVal")},
+    {.item = 4016, .price = 100, .rise = 50, .rises = 4, .allows = "stages"},
     {.item = 4901, .price = 10},
     {.item = 4001, .price = 50},
-    {.item = 4002, .price = 40, .limit = 5, .eachVip = 5},
+    {.item = 4002, .price = 40, .allows = "goldChests"},
     {.item = 4003, .price = 40},
-    {.item = 4004, .price = 20, .limit = 10, .eachVip = 5},
+    {.item = 4004, .price = 20, .allows = "silverChests"},
     {.item = 4006, .price = 20},
     {.item = 4029, .price = 200, .limit = -1},
     {.item = 9501, .price = 500, .rise = 100, .rises = 5, .limit = 5},
@@ -34,7 +36,7 @@ constexpr Offer offers[] = {
     {.item = 4078, .price = 20},
     {.item = 4079, .price = 20},
     {.item = 5849, .price = 60, .rise = 10, .rises = 5, .limit = 10},
-    {.item = 60, .price = 8, .limit = 10, .eachVip = 10},
+    {.item = 60, .price = 8, .allows = "petFood"},
     {.item = 4442, .price = 8},
     {.item = 4088, .price = 8},
     {.item = 4091, .price = 20},
@@ -62,7 +64,7 @@ void count(Account& account, const std::string& what, long long number) {
 }
 
 long long limitOf(Account& account, const Offer& offer) {
-    return offer.limit + offer.eachVip * account["vip"].toLong();
+    return offer.allows ? allowed(account, offer.allows) : offer.limit;
 }
 
 // Less than 0: as often as he likes.

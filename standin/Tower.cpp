@@ -3,13 +3,14 @@
 #include "standin/Design.h"
 #include "standin/Fight.h"
 #include "standin/LineUp.h"
+#include "standin/Opens.h"
 #include "standin/Rivals.h"
 #include "standin/Tokens.h"
 
 // The tower: fifteen floors, each held by somebody stronger, against heroes whose wounds last until he begins anew.
 namespace {
 
-constexpr int floors = 15, freeBeginnings = 1, paidBeginnings = 3, firstPrice = 50, riseOfPrice = 50;
+constexpr int floors = 15, paidBeginnings = 3, firstPrice = 50, riseOfPrice = 50;
 constexpr int notHis = 0, notYet = 1600009;
 // Whose usual power waits on each floor: whoever grows gets higher.
 constexpr int levels[floors] = {31, 33, 35, 37, 39, 41, 43, 44, 45, 46, 47, 47, 48, 58, 75};
@@ -68,15 +69,16 @@ Value state(Account& account) {
                                         {"life", (long long)(double(full) * healthOf(account, hero["_id"].toString()))},
                                         {"initLife", full}}));
     }
-    return Value::object({{"err", ""},
-                          {"enemies", account["towerEnemies"]},
-                          {"cards", heroes},
-                          {"curFloor", account["towerFloor"]},
-                          {"resetTimes", std::max(0ll, freeBeginnings - account.today("towerFree").toLong())},
-                          {"goldResetTimes", paidBeginnings - paidSoFar(account)},
-                          {"resetGold", firstPrice + riseOfPrice * paidSoFar(account)},
-                          {"awards", account["towerTaken"].size() ? account["towerTaken"] : Value::array({})},
-                          {"gold", account["gold"]}});
+    return Value::object(
+        {{"err", ""},
+         {"enemies", account["towerEnemies"]},
+         {"cards", heroes},
+         {"curFloor", account["towerFloor"]},
+         {"resetTimes", std::max(0ll, allowed(account, "tower") - account.today("towerFree").toLong())},
+         {"goldResetTimes", paidBeginnings - paidSoFar(account)},
+         {"resetGold", firstPrice + riseOfPrice * paidSoFar(account)},
+         {"awards", account["towerTaken"].size() ? account["towerTaken"] : Value::array({})},
+         {"gold", account["gold"]}});
 }
 
 Value fight(Account& account, const Value& asked) {
@@ -144,7 +146,7 @@ Value award(Account& account, const Value& asked) {
 Value reset(Account& account) {
     begin(account);
     if (account["towerFloor"].toInt() < 0) throw Refused{notHis, "尚未登塔，无需重置"};
-    if (account.today("towerFree").toLong() < freeBeginnings) {
+    if (account.today("towerFree").toLong() < allowed(account, "tower")) {
         account.today("towerFree") = account.today("towerFree").toLong() + 1;
     } else {
         if (paidSoFar(account) >= paidBeginnings) throw Refused{notHis, "今日重置次数已用完"};

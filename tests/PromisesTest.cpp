@@ -5,9 +5,12 @@
 #include "data/Item.h"
 #include "data/Tables.h"
 #include "engine/Log.h"
+#include "game/Recharge/VipPrivileges.h"
 #include "standin/Account.h"
+#include "standin/Payments.h"
 #include "standin/Standin.h"
 #include "tests/TemporaryFolder.h"
+#include "tests/TestGame.h"
 
 // What the game promises, held against what gives it: all that somebody can want comes from somewhere, and texts name
 // the places where it does.
@@ -112,9 +115,9 @@ public:
         const Item item(thing.second);
         for (const Reward& inside : item.contents()) add({inside.kind, inside.id}, place);
         const Thing whole = item.kind == neigong_suipian || item.kind == waigong_suipian ? Thing{} : item.whole();
-        const bool isCostume = whole.kind == shizhuang;
-        if (whole.id) add({whole.kind, whole.id + isCostume}, place);
-        if (isCostume) add({whole.kind, whole.id + 2}, place);
+        if (whole.id && whole.kind != shizhuang) add({whole.kind, whole.id}, place);
+        for (int figure = 1; whole.kind == shizhuang && figure <= 2; ++figure)
+            add({shizhuang, item["para3"].toInt() + figure}, place);
     }
     bool has(ITEM_TYPE kind, int id) const { return places_.contains({kind, id}); }
     bool has(ITEM_TYPE kind, int id, const std::string& place) const {
@@ -162,7 +165,7 @@ TEST_F(Promises, WhateverSomebodyCanWantComesFromSomewhere) {
 
     for (const Value& row : table("data_item_item").rows()) {
         const Thing thing = Thing::item(row["id"].toInt());
-        if (thing.kind == zhuangbei || thing.kind == wuxue) wanted.push_back({thing});
+        if (thing.kind == zhuangbei || thing.kind == shizhuang || thing.kind == wuxue) wanted.push_back({thing});
     }
     for (const Value& row : table("data_card_card").rows())
         if (!row["dropway"].toString().empty()) wanted.push_back({Thing::hero(row["id"].toInt())});
@@ -187,4 +190,73 @@ TEST_F(Promises, WhateverSomebodyCanWantComesFromSomewhere) {
             for (const std::string& place : split(row[column].toString(), "、"))
                 EXPECT_TRUE(place.empty() || all.has(kind, row["id"].toInt(), place))
                     << row["name"] << " is not at " << place;
+}
+
+// What the list of privileges tells is what the servers allow.
+TEST(Privileges, AreWhatTheServersAllow) {
+    const struct {
+        const char* line;  // with a hole for the number that an answer tells
+        const char* request;
+        std::vector<Value::Entry> values;
+        std::function<Value(const Value& reply)> number;
+    } cases[] = {
+        {"每日可购买{}枚体力丹", "shop.oList", {{"id", 4007}}, [](const Value& reply) { return reply["1"]["cnt"]; }},
+        {"每日可购买{}张神行符", "shop.oList", {{"id", 4016}}, [](const Value& reply) { return reply["1"]["cnt"]; }},
+        {"每日可购买{}个金宝箱", "shop.oList", {{"id", 4002}}, [](const Value& reply) { return reply["1"]["cnt"]; }},
+        {"每日可购买{}枚驯兽丹", "shop.oList", {{"id", 60}}, [](const Value& reply) { return reply["1"]["cnt"]; }},
+        {"每日可购买{}次精英副本挑战", "actbattle.elite", {}, [](const Value& reply) { return reply["2"]["limit"]; }},
+        {"每个活动副本每日可购买{}次挑战",
+         "actbattle.actPveState",
+         {},
+         [](const Value& reply) { return reply["1"]["2"]["limit"]; }},
+        {"每日可免费重置{}次试练塔",
+         "swordfight.enterSword",
+         {},
+         [](const Value& reply) { return reply["resetTimes"]; }},
+        {"神秘商店可积存{}次免费刷新", "shenmi.list", {}, [](const Value& reply) { return reply["7"]; }},
+        {"每日可用元宝刷新{}次神秘商店", "shenmi.list", {}, [](const Value& reply) { return reply["8"]; }},
+        {"每日可与酒剑仙猜拳{}次", "activity.guessinfo", {}, [](const Value& reply) { return reply["guessCount"]; }},
+        {"武将背包共{}格", "packet.list", {{"t", int(BAG_TYPE::xiake)}}, [](const Value& reply) { return reply["3"]; }},
+    };
+    TestGame game;
+    game.open(GAME_STATE::STATE_MAIN_MENU);
+    Standin servers;
+    for (const char* pack : {"", "1_4", "1_7", "1_9"}) {  // each leads to a higher VIP level
+        int vip = 0;
+        std::vector<std::string> told;
+        servers.account(
+            [&](Account& account) {
+                if (*pack) payFor(account, pack);
+                vip = account["vip"].toInt();
+                for (const auto& [line, request, values, number] : cases)
+                    told.push_back(fmt::format(
+                        fmt::runtime(line), number(carryOut(account, request, Value::object(values))).toString("?")));
+            },
+            "guibin");
+        openPopup(std::make_unique<VipPrivileges>(VipPrivileges::Options{.level = vip}));
+        game.seconds(0.5);
+        for (const std::string& line : told) EXPECT_TRUE(game.sees(line)) << "VIP " << vip << ": " << line;
+        game.tap("closeBtn").seconds(0.5);
+    }
+}
+
+TEST_F(Promises, PrivilegesTellWhatOtherTablesGive) {
+    for (const Value& level : table("data_viplevel_viplevel").rows()) {
+        const int vip = level["vip"].toInt();
+        const Value row =
+            table("data_viplimit_viplimit").first([=](const Value& one) { return one["vip"].toInt() == vip; });
+        std::string all;
+        for (const Value& line : row["limit"]) all += line.toString() + "\n";
+        const auto tells = [&](const std::string& promise) {
+            EXPECT_NE(all.find(promise), all.npos) << "VIP " << vip << ": " << promise;
+        };
+        if (vip > 0) tells(fmt::format("累计充值{}元", level["exp"].toInt()));
+        if (vip > 0) tells(fmt::format("{}银币", level["arr_num2"][0].toInt()));
+        for (const Value& rule : table("data_open_open").rows()) {
+            const std::string prompt = rule["prompt1"].toString();
+            const std::size_t may = prompt.find("可跳过");
+            if (rule["vip"].toInt() == vip && may != prompt.npos) tells(prompt.substr(may));
+        }
+    }
+    EXPECT_EQ(table("data_config_config").one()["max_friend_num"].toInt(), 100) << "as VIP 0 reads";
 }

@@ -15,9 +15,18 @@ std::vector<Value> privileges() {
     return {rows.begin(), rows.end()};
 }
 
-std::string listed(const Value& row) {
+// Lines name the limits that they tell, as "每日可购买#stamina#枚体力丹" does; these stand in the row, where servers
+// read them, too.
+std::string listed(const Value& privilege) {
     std::string text;
-    for (const Value& line : row["limit"]) text += (text.empty() ? "❀" : "\n❀") + line.toString();
+    for (const Value& line : privilege["limit"]) text += (text.empty() ? "❀" : "\n❀") + line.toString();
+    const Value level = table("data_viplimit_viplimit").first([&](const Value& row) {
+        return row["vip"].toInt() == privilege["vip"].toInt();
+    });
+    for (const auto& [name, number] : level.entries()) {
+        const std::string hole = '#' + name.toString() + '#';
+        if (const std::size_t at = text.find(hole); at != text.npos) text.replace(at, hole.size(), number.toString());
+    }
     return text;
 }
 
