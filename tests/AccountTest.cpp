@@ -1,5 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <fstream>
+#include <regex>
+
 #include "engine/Codec.h"
 #include "engine/Files.h"
 #include "engine/Http.h"
@@ -258,6 +262,46 @@ TEST_F(AccountTest, PetsOfAnOldAccountAreStillThere) {
         EXPECT_EQ(account["gifts"][0]["id"].toInt(), 10003);
         EXPECT_EQ(account["gifts"][1]["id"].toInt(), 5002);
     });
+}
+
+// Else whoever loses such an answer never learns what it has brought.
+TEST_F(AccountTest, WhatOnlyAsksBringsNothing) {
+    const Value over = Value::object({{"quality", 1}, {"kind", 1}, {"line", 2}, {"at", 1}, {"until", 1}});
+    const auto owned = [](Account& account) {
+        std::string all;
+        for (const int item : {1, 2, 5, 8}) all += fmt::format("{} ", account.count(item));
+        for (const BAG_TYPE bag : {BAG_TYPE::daoju, BAG_TYPE::lipin, BAG_TYPE::canhun, BAG_TYPE::zhuangbei})
+            all += account.list(bag).toJson();
+        return all;
+    };
+    servers->account([](Account& account) { account["bossAwake"] = 1; });
+    ask("bossbattle.pve");
+    int lines = 0, brought = 0;
+    const std::regex line(R"x((asking|collecting)\(\{"(\w+)", "(\w+)"(.*))x"), usual(R"x(\{"(\w+)", "?(\w+)"?\})x");
+    for (const auto& file : std::filesystem::directory_iterator("src/net/requests")) {
+        std::ifstream source(file.path());
+        std::smatch found;
+        for (std::string text; std::getline(source, text);) {
+            if (!std::regex_search(text, found, line)) continue;
+            const std::string request = found[2].str() + "." + found[3].str(), keys = found[4];
+            std::vector<Value::Entry> values;
+            for (std::sregex_iterator key(keys.begin(), keys.end(), usual), end; key != end; ++key)
+                values.push_back({(*key)[1].str(), (*key)[2].str()});
+            std::string before, after;
+            servers->account([&](Account& account) {
+                for (const Name work : {Name("escort"), Name("guildWork"), Name("patrol")}) account[work] = over;
+                account.all.shared().at("boss", "world.life") = 0;
+                before = owned(account);
+            });
+            ask(request, values);
+            servers->account([&](Account& account) { after = owned(account); });
+            EXPECT_TRUE(before == after || found[1] == "collecting") << request;
+            brought += before != after;
+            ++lines;
+        }
+    }
+    EXPECT_GT(lines, 100);
+    EXPECT_GE(brought, 5);
 }
 
 TEST_F(AccountTest, ADayEndsAtThePlayersMidnight) {

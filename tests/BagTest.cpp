@@ -93,16 +93,17 @@ TEST(Gains, ReachMoneyAndListsWhateverTheAnswerTells) {
     const Value bags = Value::array({Value::array({}), Value::array({}), Value::array({})});
     const struct {
         std::vector<Reward> things;
-        Told told;
+        Player::Money told;  // by the answer
+        Value bag;
         long long gold, silver;
         std::vector<ITEM_TYPE> outdated;
     } cases[] = {
-        {{gold, silver}, {}, 130, 1500, {ITEM_TYPE::daoju, ITEM_TYPE::lipin}},
-        {{gold, silver}, {.gold = 7, .silver = 8}, 7, 8, {ITEM_TYPE::daoju}},
-        {{gold, silver}, {.gold = 7}, 7, 1500, {ITEM_TYPE::daoju}},
-        {{gift, hero}, {.bag = bags}, 100, 1000, {ITEM_TYPE::xiake}},
-        {{pills}, {}, 100, 1000, {ITEM_TYPE::daoju, ITEM_TYPE::zhenqi}},
-        {{}, {.silver = 5}, 100, 5, {}},
+        {{gold, silver}, {}, {}, 130, 1500, {ITEM_TYPE::daoju, ITEM_TYPE::lipin}},
+        {{gold, silver}, {.gold = 7, .silver = 8}, {}, 7, 8, {ITEM_TYPE::daoju}},
+        {{gold, silver}, {.gold = 7}, {}, 7, 1500, {ITEM_TYPE::daoju}},
+        {{gift, hero}, {}, bags, 100, 1000, {ITEM_TYPE::xiake}},
+        {{pills}, {}, {}, 100, 1000, {ITEM_TYPE::daoju, ITEM_TYPE::zhenqi}},
+        {{}, {.silver = 5}, {}, 100, 5, {}},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(&c - cases);
@@ -112,7 +113,8 @@ TEST(Gains, ReachMoneyAndListsWhateverTheAnswerTells) {
              {ITEM_TYPE::daoju, ITEM_TYPE::wuxue, ITEM_TYPE::lipin, ITEM_TYPE::xiake, ITEM_TYPE::zhenqi})
             player().load(kind, Value::object({{"1", Value::array({})}}));
         player().setMoney({.gold = 100, .silver = 1000});
-        won(c.things, c.told);
+        player().hear(c.told);
+        won(c.things, c.bag);
         EXPECT_EQ(player().gold(), c.gold);
         EXPECT_EQ(player().silver(), c.silver);
         for (const ITEM_TYPE kind : {ITEM_TYPE::daoju, ITEM_TYPE::xiake, ITEM_TYPE::zhenqi}) {

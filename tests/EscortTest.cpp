@@ -40,6 +40,7 @@ TEST(Escorts, WithoutANetworkTheCartWaitsForItsPayAndNobodyBuysItsEnd) {
     EXPECT_TRUE(game.sees("押镖完成"));
     EXPECT_EQ(game.timesSent("detainDart", "speedUp"), 0);
     EXPECT_EQ(player().gold(), gold);
+    EXPECT_EQ(player().silver(), game.account("silver").toLong());
 }
 
 TEST(Escorts, GoldBringsItThereAtOnceAndIsNotTakenForNothing) {

@@ -139,9 +139,9 @@ TEST_F(GuildBattleTest, WhatAPatrolHasBroughtIsFoundAlsoIfItsAnswerGotLost) {
     const std::vector<ITEM_TYPE> presents = {ITEM_TYPE::lipin};
     setNetFace(std::make_unique<WaitFace>([] {}));
     enter(1);
-    game.answer("union", "patrolStatus", "#once\n#cut").tap("patrol_btn").answered().frames(2);
+    game.answer("union", "patrolStatus", "#cut").tap("patrol_btn").answered().frames(2);
     EXPECT_TRUE(game.sees(tr("@wangluoyc"))) << "he only wanted to know, so that nothing can have happened";
-    game.seconds(4).answered().tap("closeBtn").seconds(0.5);
+    game.answer("union", "patrolStatus", "").seconds(6).answered().tap("closeBtn").seconds(0.5);
 
     renew(*stage().scene(), outdated(presents), [] {});
     game.answered();

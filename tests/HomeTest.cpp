@@ -234,6 +234,17 @@ TEST(Home, StandsWithAllItsOffersFromTheFirstMoment) {
     EXPECT_FALSE(button("tag_shouchong").visible()) << "he has paid long ago";
 }
 
+TEST(Home, OpensWithoutNewsThatDoNotCome) {
+    TestGame game;
+    game.answer("activity", "status", "#delay 60").answer("broad", "list", "#delay 60");
+    player().login(Value::parse(R"({"1": {"id": 1, "level": 30}})"));
+    enterGame({});
+    game.pilot.until("tag_xiake", 5);
+    game.seconds(2);
+    EXPECT_GT(game.timesSent("usr", "heart"), 0);
+    EXPECT_GT(ownLineUp().fighters().size(), 0u) << "nor does the line-up wait for them";
+}
+
 TEST(Home, WhatTheServerRefusesToTellIsSaidOnTheWay) {
     TestGame game;
     home(game, R"({"0": "江湖风大，请稍后再试"})");

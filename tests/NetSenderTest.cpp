@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "data/Freshness.h"
+#include "data/Player.h"
 #include "engine/Clock.h"
 #include "engine/Control.h"
 #include "engine/Http.h"
@@ -13,8 +13,12 @@
 #include "net/Wire.h"
 #include "net/requests/Account.h"
 #include "net/requests/Bag.h"
+#include "net/requests/Contest.h"
+#include "net/requests/Equipment.h"
+#include "net/requests/Guild.h"
 #include "net/requests/LineUp.h"
 #include "net/requests/Shop.h"
+#include "net/requests/Skill.h"
 #include "standin/Standin.h"
 #include "tests/TemporaryFolder.h"
 
@@ -147,7 +151,7 @@ TEST_F(NetSender, AnyCodeOfTheLoginServerIsARefusal) {
 
 TEST_F(NetSender, ANumberOfItsOwnIsNoRefusal) {
     server.answer("detainDart.robDart", R"({"0": "1"})");
-    const Request robbery{"detainDart", "robDart", {"otherID"}, Request::GameValues};
+    const Request robbery{"detainDart", "robDart", {"otherID"}, {}, Request::GameValues};
     send(*screen, robbery, {}, telling());
     EXPECT_EQ(finish().back(), "then");
 }
@@ -304,7 +308,7 @@ TEST_F(NetSender, AnAnswerIsAsOldAsItsQuestion) {
     const auto list = [&](const std::string& answer, const std::string& what) {
         server.answer("packet.list", answer);
         send(*screen, request::itemList, {},
-             {.keep = [&, what](const Value&) { known = things.loaded() ? what : known; }});
+             {.keep = [&, what](const Value&) { known = things.acceptWhole() ? what : known; }});
     };
     EXPECT_TRUE(things.outdated());
     list("#delay 0.3\n{}", "old");
@@ -318,7 +322,7 @@ TEST_F(NetSender, AnAnswerIsAsOldAsItsQuestion) {
     while (arrived() < 3) http().pump(0.02);
     server.answer("packet.sell", "{}");
     send(*screen, request::sellItems, {}, {.keep = [&](const Value&) {
-        EXPECT_TRUE(things.changed());
+        EXPECT_TRUE(things.acceptPart());
         known = "sold";
     }});
     finish();
@@ -326,7 +330,7 @@ TEST_F(NetSender, AnAnswerIsAsOldAsItsQuestion) {
     EXPECT_FALSE(things.outdated());
 
     server.answer("packet.sell", "#delay 0.3\n{}");
-    send(*screen, request::sellItems, {}, {.keep = [&](const Value&) { EXPECT_FALSE(things.changed()); }});
+    send(*screen, request::sellItems, {}, {.keep = [&](const Value&) { EXPECT_FALSE(things.acceptPart()); }});
     while (arrived() < 5) http().pump(0.02);
     list("{}", "with or without what was sold");
     finish();
@@ -343,6 +347,19 @@ TEST_F(NetSender, AnAnswerIsAsOldAsItsQuestion) {
     list("{}", "asked later");
     finish();
     EXPECT_FALSE(things.outdated());
+}
+
+TEST_F(NetSender, WhatIsHandedOverOnceMayHaveGoneWithALostAnswer) {
+    for (const auto& [request, outdates] : {std::pair{&request::escorts, true}, {&request::itemList, false}}) {
+        Freshness things;
+        things.acceptWhole();
+        int asked = 0;
+        server.onRequest([&](const Standin::Request&) { return ++asked == 1 ? "#lost" : "{}"; });
+        send(*screen, *request, {}, {.quiet = true});
+        finish();
+        EXPECT_EQ(asked, 2);
+        EXPECT_EQ(things.outdated(), outdates) << nameOf(*request);
+    }
 }
 
 TEST_F(NetSender, AfterANewLoginLateAnswersAreNobodysThings) {
@@ -391,6 +408,47 @@ TEST_F(NetSender, SeveralAnswerInTheirOrder) {
     EXPECT_FALSE(done) << "never inside the call";
     deliverSoon();
     EXPECT_TRUE(done);
+}
+
+TEST_F(NetSender, TheLineKnowsWhereItsReplyTellsTheMoney) {
+    const struct {
+        const Request& request;
+        const char* reply;
+        long long gold, silver;
+    } cases[] = {{request::takeWork, R"({"err": "", "rtnObj": {"gold": 11}})", 11, 0},
+                 {request::refineBook, R"({"0": "", "update": {"silver": 12}})", 11, 12},
+                 {request::strengthenCostume, R"(["", {}, 13])", 11, 13},
+                 {request::useItem, R"({"0": "", "5": true})", 11, 13}};
+    for (const auto& c : cases) {
+        bool kept = false;
+        server.answer(nameOf(c.request).replace(nameOf(c.request).find('/'), 1, "."), c.reply);
+        send(*screen, c.request, {},
+             {.keep = [&](const Value&) { kept = player().gold() == c.gold && player().silver() == c.silver; }});
+        finish();
+        EXPECT_TRUE(kept) << c.reply << ' ' << player().gold() << ' ' << player().silver();
+    }
+}
+
+TEST_F(NetSender, NobodyWaitsForWhatIsQuiet) {
+    server.answer("packet.list@t=7", "{}");
+    server.answer("packet.list@t=8", "#delay 1\n{}");
+    Answer quiet = telling(" quiet");
+    quiet.quiet = true;
+    const auto done = [this](const auto&) { story.push_back("done"); };
+    sendAll(*screen, {{request::heroList, {}, quiet}, {request::itemList, {}, telling()}}, done);
+    while (story.size() < 2 && http().busy()) {
+        http().pump(0.02);
+        theClock().advance(2, 2);
+        tasks().step(2, 2);
+    }
+    EXPECT_EQ(story, (Story{"waits", "goes on", "keep", "then", "done"}));
+    EXPECT_EQ(finish(), (Story{"waits", "goes on", "keep", "then", "done", "keep quiet", "then quiet"}));
+
+    story.clear();
+    Answer other = telling();
+    other.quiet = true;
+    sendAll(*screen, {{request::heroList, {}, quiet}, {request::itemList, {}, other}}, done);
+    EXPECT_EQ(finish(), (Story{"keep", "then", "keep quiet", "then quiet", "done"}));
 }
 
 TEST_F(NetSender, TheSameTroubleIsToldOnce) {

@@ -625,7 +625,7 @@ TEST(ServerListTest, RemembersTheServerThoughTheListHasGrown) {
         std::vector<Value> entries;
         for (int i = 0; i < c.now; ++i) entries.push_back(Value::object({{"idx", 100 + i}, {"ip", "a"}, {"port", 81}}));
         ServerList servers;
-        servers.load(Value::object({{"rtnObj", Value::object({{"servers", Value::array(entries)}})}}));
+        servers.load(Value::object({{"servers", Value::array(entries)}}));
         EXPECT_EQ(servers.remembered(), c.place) << c.number << ' ' << c.length << ' ' << c.now;
         servers.choose(servers.remembered());
         EXPECT_EQ(connection().server.toInt(), c.place < 0 ? 0 : 100 + c.place);
@@ -642,8 +642,8 @@ TEST(ServerListTest, KnowsAddressesAndWhereThePlayerWas) {
     for (const auto& c : cases) EXPECT_EQ(GameServer(Value::parse(c.entry)).address, c.address);
 
     ServerList servers;
-    servers.load(Value::parse(R"({"rtnObj": {"servers": [{"idx": 1, "name": "甲"}, {"idx": 2, "name": "乙"}],
-                                 "serverList": [{"idx": 9, "roleName": "无"}, {"idx": "2", "roleName": "客"}]}})"));
+    servers.load(Value::parse(R"({"servers": [{"idx": 1, "name": "甲"}, {"idx": 2, "name": "乙"}],
+                                 "serverList": [{"idx": 9, "roleName": "无"}, {"idx": "2", "roleName": "客"}]})"));
     ASSERT_EQ(servers.recent().size(), 1u);
     EXPECT_EQ(servers.recent()[0].name + servers.recent()[0].role, "乙客");
 }

@@ -2,6 +2,7 @@
 #include "tests/UiStand.h"
 #include "ui/Ask.h"
 #include "ui/Cover.h"
+#include "ui/Overlay.h"
 #include "ui/Toast.h"
 #include "ui/WaitFace.h"
 
@@ -38,6 +39,16 @@ TEST(UiMessages, DoNotHideEachOther) {
     }
     game.seconds(4);
     for (const std::string& text : texts) EXPECT_FALSE(game.sees(text));
+}
+
+TEST(UiMessages, OfWhatHasNoWordsSayNothing) {
+    TestGame game;
+    game.show<Stand>();
+    const std::size_t before = overlay().children().size();
+    insist({.why = Refusal::Refused, .code = 10000});
+    EXPECT_EQ(overlay().children().size(), before);
+    insist({.why = Refusal::Refused, .text = "没有这样的东西"});
+    EXPECT_EQ(overlay().children().size(), before + 1);
 }
 
 TEST(UiMessages, OutliveTheirScreen) {

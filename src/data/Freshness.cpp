@@ -11,14 +11,14 @@ bool Freshness::outdated(long question) const {
     return question < std::max(changed_, questions().lastLost());
 }
 
-bool Freshness::loaded() {
+bool Freshness::acceptWhole() {
     const long asked = questions().answered();
     if (asked < latest_) return false;
     whole_ = latest_ = asked;
     return true;
 }
 
-bool Freshness::changed() {
+bool Freshness::acceptPart() {
     const long asked = questions().answered();
     if (asked < latest_) outdate();
     return asked == (latest_ = std::max(latest_, asked));

@@ -11,10 +11,10 @@ public:
     bool outdated() const { return outdated(whole_); }
 
     // An answer tells all of it. False: it is from before what is known already, and is to be forgotten.
-    bool loaded();
+    bool acceptWhole();
     // An answer tells a part, or what it has changed. False: something later was told already, which may have been
     // without it; now it is outdated.
-    bool changed();
+    bool acceptPart();
 
 private:
     long whole_ = 0, latest_ = 0, changed_ = 1;  // the questions behind what is known, and since when it holds no more

@@ -48,7 +48,7 @@ std::vector<Reward> Item::contents() const {
 }
 
 void Items::load(const Value& list) {
-    if (!loaded()) return;
+    if (!acceptWhole()) return;
     all_.clear();
     all_.reserve(list.size());
     for (const Value& item : list)
@@ -56,7 +56,7 @@ void Items::load(const Value& list) {
 }
 
 void Items::add(int id, long long count) {
-    changed();
+    acceptPart();
     auto item = std::ranges::find(all_, id, &Item::id);
     if (item == all_.end()) item = all_.emplace(item, id, 0);
     item->count += count;

@@ -53,13 +53,13 @@ std::vector<std::string> Owned::properties() const {
 }
 
 void Belongings::load(const Value& list) {
-    if (!loaded()) return;
+    if (!acceptWhole()) return;
     all_.clear();
     for (const Value& record : list) all_.emplace_back(kind_, record);
 }
 
 void Belongings::update(const Value& records) {
-    changed();
+    acceptPart();
     for (const Value& record : records) {
         const auto known = std::ranges::find(all_, objectOf(kind_, record), &Owned::object);
         if (known == all_.end())
@@ -70,13 +70,13 @@ void Belongings::update(const Value& records) {
 }
 
 void Belongings::remove(const Value& objects) {
-    changed();
+    acceptPart();
     for (const Value& object : objects)
         std::erase_if(all_, [id = ObjectId(object)](const Owned& thing) { return thing.object == id; });
 }
 
 void Belongings::wear(const std::vector<Worn>& all) {
-    changed();
+    acceptPart();
     const bool fitsOneSlot =
         kind_ == ITEM_TYPE::zhuangbei || kind_ == ITEM_TYPE::wuxue || kind_ == ITEM_TYPE::shizhuang;
     for (Owned& thing : all_) {

@@ -108,7 +108,7 @@ const char* noticeOf(Badge badge) {
 void Player::login(const Value& reply) {
     context().forgetModels();
     role_ = {};
-    role_.freshness.loaded();
+    role_.freshness.acceptWhole();
     role_.features = reply["open"];
     role_.announcements = reply["2"];
 
@@ -140,7 +140,7 @@ void Player::celebrate() {
 }
 
 void Player::loadInfo(const Value& reply) {
-    if (!role_.freshness.loaded()) return;
+    if (!role_.freshness.acceptWhole()) return;
     const Value now = reply["1"], exp = now["exp"], stamina = now["physVal"], energy = now["resisVal"];
     setMoney({.gold = now["gold"], .silver = now["silver"]});
     set({.name = now["name"],
@@ -203,10 +203,15 @@ void Player::loadOnlineReward(const Value& reply) {
 }
 
 void Player::setMoney(const Money& money) {
-    if (!role_.freshness.changed()) return;
+    if (!role_.freshness.acceptPart()) return;
     Changes changes;
     changes.take(role_.gold, money.gold, NoticeKey::CommonUpdate_Label_Gold, 0, mostMoney);
     changes.take(role_.silver, money.silver, NoticeKey::CommonUpdate_Label_Silver, 0, mostMoney);
+}
+
+void Player::hear(const Money& told) {
+    heard_ = told;
+    if (!told.gold.isNull() || !told.silver.isNull()) setMoney(told);
 }
 
 void Player::set(const Stats& stats) {
@@ -215,7 +220,7 @@ void Player::set(const Stats& stats) {
     changes.take(role_.cls, stats.cls, MainMenuScene_Update, 0, 10);
     changes.take(role_.star, stats.star, MainMenuScene_Update, 1, 6);
     changes.take(role_.costume, stats.costume, MainMenuScene_Update);
-    if (!role_.freshness.changed()) return;
+    if (!role_.freshness.acceptPart()) return;
     if (!stats.name.isNull()) changes.set(role_.name, stats.name.toString(), MainMenuScene_Update);
     changes.take(role_.level, stats.level, MainMenuScene_Update, 0, mostLevels);
     changes.take(role_.vip, stats.vip, MainMenuScene_Update);

@@ -79,7 +79,9 @@ public:
     struct Money {
         Value gold, silver;
     };
-    void setMoney(const Money& money);  // how much there is now
+    void setMoney(const Money& money);             // how much there is now
+    void hear(const Money& told);                  // the same, as an answer tells it
+    const Money& heard() const { return heard_; }  // by the answer that is being given
     long long gold() const { return role_.gold; }
     long long silver() const { return role_.silver; }
 
@@ -172,6 +174,7 @@ private:
     void setBadge(Badge badge, const Value& count, Changes& changes);
 
     Role role_;
+    Money heard_;
 };
 
 inline Player& player() {

@@ -2,7 +2,7 @@
 #include <string_view>
 
 // One line of the requests' catalogue: the two words that the server knows it by, and the keys that may go with it.
-//     inline constexpr Request useItem{"packet", "use", {"id", "num", "name"}};
+//     inline constexpr Request useItem{"packet", "use", {"id", "num", "name"}, {.gold = "3", .silver = "4"}};
 struct Request {
     enum Form {
         AsGiven,
@@ -27,6 +27,10 @@ struct Request {
         constexpr Key(const char* key, int value) : name(key), usual(Number), number(value) {}
         constexpr Key(const char* key, const char* value) : name(key), usual(Text), text(value) {}
     };
+    // Where the reply tells how much there is now: "3", or "update.silver" for a part of a part.
+    struct Money {
+        std::string_view gold, silver;
+    };
     enum Road {
         Game,        // a game server, or a page of the login server that speaks as they do
         GameValues,  // the same, but "0" of the reply is its first value and no error text
@@ -38,13 +42,22 @@ struct Request {
 
     std::string_view module, action;
     Key keys[10];
+    Money money = {};
     Road road = Game;
     std::string_view page;  // on the login server; without one the chosen game server is meant
     bool asks = false;      // and surely changes nothing, so that a lost answer leaves no doubts
+    bool collects = false;  // asks, and is given once what has come about meanwhile
 };
 
 constexpr Request asking(Request request) {
     request.asks = true;
+    return request;
+}
+
+// Asks, too. What a cart, a run or a patrol has brought comes with the answer and is told no second time: if one gets
+// lost, money and things are outdated.
+constexpr Request collecting(Request request) {  // once
+    request.asks = request.collects = true;
     return request;
 }
 

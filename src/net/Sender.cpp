@@ -16,6 +16,7 @@ namespace {
 struct Service {
     std::unique_ptr<NetFace> face = std::make_unique<NetFace>();
     Hold hold;  // of the answer that is being given: what it sends holds on
+    Scope moments;
 };
 
 // Forgotten at the next login, like all models: after that, late answers are nobody's things.
@@ -31,17 +32,19 @@ struct Exchange {
     Http::Ticket ticket = {};
     Reply reply = {};
     bool lost = false;  // it may have been carried out all the same
+    enum { Open, Ended, Told } state = Open;
 };
 
 struct Batch {
     std::vector<Exchange> exchanges;
-    std::size_t open = 0;
     std::function<void(const std::vector<Value>&)> done;
     Scope::Watch asker;
     std::weak_ptr<void> session;
     Hold hold;
     std::shared_ptr<void> wait;
     long question = 0;
+    Running moment;
+    bool late = false;  // its moment is over
 };
 
 void tell(const Refusal& refusal, const Answer& answer, bool doubtful, std::string& told) {
@@ -65,21 +68,51 @@ void logTraffic(const Request& request, const HttpRequest& http, const Value& re
     logInfo("{} asked {} and got {}", name, body.with(hidden).toJson(), opens ? "a session" : reply.toJson());
 }
 
-void deliver(Batch& batch) {
+bool isAwaited(const Exchange& exchange) {
+    return !exchange.answer.quiet;
+}
+
+bool isOpen(const Exchange& exchange) {
+    return exchange.state == Exchange::Open;
+}
+
+// Tells what has ended, once nobody waits for anything else. What nobody waits for is given a moment, so that a screen
+// stands with all that it shows.
+void deliver(const std::shared_ptr<Batch>& all) {
+    constexpr double aMoment = 1;
+    Batch& batch = *all;
+    if (std::ranges::any_of(batch.exchanges, [](const auto& one) { return isOpen(one) && isAwaited(one); })) return;
+    const bool awaited = std::ranges::any_of(batch.exchanges, isAwaited);
+    if (awaited && !batch.late && std::ranges::any_of(batch.exchanges, isOpen)) {
+        const auto goOn = [all] {
+            all->late = true;
+            deliver(all);
+        };
+        if (!batch.moment.going())
+            batch.moment =
+                context().service<Service>().moments.after(aMoment, goOn, {.whileCovered = true, .real = true});
+        return;
+    }
+    batch.moment.stop();
+    std::vector<const Exchange*> ended;
+    for (Exchange& exchange : batch.exchanges) {
+        if (exchange.state != Exchange::Ended) continue;
+        exchange.state = Exchange::Told;
+        ended.push_back(&exchange);
+    }
     Service& service = context().service<Service>();
     batch.wait.reset();
-    const auto isLost = [](const Exchange& exchange) { return exchange.lost; };
-    const auto isRefused = [](const Exchange& exchange) { return exchange.reply.refusal && !exchange.answer.quiet; };
-    if (std::ranges::any_of(batch.exchanges, isLost)) questions().lose();
-    if (std::ranges::any_of(batch.exchanges, isRefused)) player().outdate();
+    const auto isLost = [](const Exchange* exchange) { return exchange->lost; };
+    const auto isRefused = [](const Exchange* exchange) { return exchange->reply.refusal && isAwaited(*exchange); };
+    if (std::ranges::any_of(ended, isLost)) questions().lose();
+    if (std::ranges::any_of(ended, isRefused)) player().outdate();
     std::optional<Questions::Answering> answering(batch.question);
-    const Hold before = std::exchange(service.hold, batch.hold);
-    std::vector<Value> replies;
+    const Hold before = std::exchange(service.hold, std::exchange(batch.hold, {}));
     std::string told;
-    for (const Exchange& exchange : batch.exchanges) {
+    for (const Exchange* const one : ended) {
+        const Exchange& exchange = *one;
         const Answer& answer = exchange.answer;
-        const auto& [reply, refusal] = exchange.reply;
-        replies.push_back(reply);
+        const auto& [reply, refusal, gold, silver] = exchange.reply;
         if (settings()["traffic"].toBool())
             logTraffic(exchange.request, exchange.http, refusal ? refusal->reply : reply);
         if (refusal) {
@@ -93,11 +126,19 @@ void deliver(Batch& batch) {
                 answer.failed(*refusal);
             if (refusal->why == Refusal::Refused) post(requestRefused, refusal->code);
         } else {
-            if (answer.keep && !batch.session.expired()) answer.keep(reply);
+            if (!batch.session.expired()) {
+                player().hear({.gold = gold, .silver = silver});
+                if (answer.keep) answer.keep(reply);
+            }
             if (answer.then && batch.asker()) answer.then(reply);
         }
     }
-    if (batch.done && batch.asker()) batch.done(replies);
+    const bool over = awaited || std::ranges::none_of(batch.exchanges, isOpen);
+    if (const auto done = over ? std::exchange(batch.done, {}) : nullptr; done && batch.asker()) {
+        std::vector<Value> replies;
+        for (const Exchange& exchange : batch.exchanges) replies.push_back(exchange.reply.value);
+        done(replies);
+    }
     service.hold = before;
     answering.reset();
     standing().renew();
@@ -105,28 +146,21 @@ void deliver(Batch& batch) {
 
 void start(const std::shared_ptr<Batch>& batch, Exchange& exchange) {
     exchange.ticket = http().send(exchange.http, [batch, &exchange](const HttpReply& reply) {
-        const bool posted = exchange.http.post && !exchange.request.asks;
-        const bool harmless = !reply.sent || !posted;  // else a purchase might be made twice
-        if (reply.end != HttpReply::End::Answered && harmless && --exchange.triesLeft > 0)
-            return start(batch, exchange);
+        const Request& request = exchange.request;
+        const bool changes = exchange.http.post && !request.asks;
         if (!exchange.reply.refusal) {
-            exchange.reply = unpacked(reply, exchange.http, exchange.request);
-            const auto& refusal = exchange.reply.refusal;
-            exchange.lost = refusal && refusal->why != Refusal::Refused && !harmless && !exchange.answer.quiet;
+            Reply told = unpacked(reply, exchange.http, request);
+            const bool unheard = reply.sent && told.refusal && told.refusal->why != Refusal::Refused;
+            exchange.lost |= unheard && (request.collects || (changes && !exchange.answer.quiet));
+            // Again, unless a purchase might be made twice.
+            const bool harmless = !reply.sent || !changes;
+            if (reply.end != HttpReply::End::Answered && harmless && --exchange.triesLeft > 0)
+                return start(batch, exchange);
+            exchange.reply = std::move(told);
         }
-        if (--batch->open == 0) deliver(*batch);
+        exchange.state = Exchange::Ended;
+        deliver(batch);
     });
-}
-
-void fetch(Scope& asking, const Question& question, const std::function<void()>& refused) {
-    const auto failed = [=, &asking](const Refusal& refusal) {
-        if (refusal.why == Refusal::Refused) return refused ? refused() : void();
-        Question again = question;
-        again.answer.quiet = true;
-        asking.after(5, [=, &asking] { fetch(asking, again, refused); }, {.real = true});
-    };
-    send(asking, question.request, question.values,
-         {.then = question.answer.then, .failed = failed, .quiet = question.answer.quiet});
 }
 
 }  // namespace
@@ -139,9 +173,21 @@ void send(Scope& asking, const Request& request, std::vector<Value::Entry> value
     sendAll(asking, {{request, std::move(values), std::move(answer)}});
 }
 
+void fetch(Scope& asking, const Question& question, std::function<void()> refused) {
+    const auto failed = [=, &asking](const Refusal& refusal) {
+        if (refusal.why == Refusal::Refused) return refused ? refused() : void();
+        Question again = question;
+        again.answer.quiet = true;
+        asking.after(5, [=, &asking] { fetch(asking, again, refused); }, {.real = true});
+    };
+    const Answer& answer = question.answer;
+    send(asking, question.request, question.values,
+         {.keep = answer.keep, .then = answer.then, .failed = failed, .quiet = answer.quiet});
+}
+
 void fetch(Scope& asking, const Request& request, std::vector<Value::Entry> values,
            std::function<void(const Value&)> show, std::function<void()> refused) {
-    fetch(asking, {request, std::move(values), {.then = std::move(show)}}, refused);
+    fetch(asking, {request, std::move(values), {.then = std::move(show)}}, std::move(refused));
 }
 
 void poll(Scope& asking, double seconds, const Question& question, Begin begin) {
@@ -172,7 +218,6 @@ void sendAll(Scope& asking, std::vector<Question> all, std::function<void(const 
         return;
     }
     const auto batch = std::make_shared<Batch>();
-    batch->open = all.size();
     batch->done = std::move(done);
     batch->asker = asking.watch();
     batch->session = context().model<Login>().life;

@@ -36,22 +36,25 @@ struct Answer {
 // Sends a request of the catalogue. Unless it is quiet, the control that was touched is held until the answer.
 void send(Scope& asking, const Request& request, std::vector<Value::Entry> values = {}, Answer answer = {});
 
-// What a page shows. Once the player has read that the answer got lost, further tries go on in the background.
-void fetch(Scope& asking, const Request& request, std::vector<Value::Entry> values,
-           std::function<void(const Value& reply)> show, std::function<void()> refused = {});
-
 struct Question {
     const Request& request;
     std::vector<Value::Entry> values = {};
     Answer answer = {};
 };
 
+// What a page shows. Once the player has read that the answer got lost, further tries go on in the background. Of a
+// whole question `keep` and `then` are told.
+void fetch(Scope& asking, const Request& request, std::vector<Value::Entry> values,
+           std::function<void(const Value& reply)> show, std::function<void()> refused = {});
+void fetch(Scope& asking, const Question& question, std::function<void()> refused = {});
+
 // The same question again and again, in the background: each time so many seconds after the answer before, also after a
 // failed one. It ends with the scope, and stands still with its screen.
 enum class Begin { Later, Now };
 void poll(Scope& asking, double seconds, const Question& question, Begin begin = Begin::Later);
 
-// Several at once. When all have ended their answers come in the order of the list, then `done` with the replies; that
-// of a failed one is empty.
+// Several at once. When the last that somebody waits for has ended, the answers come in the order of the list, then
+// `done` with the replies; that of a failed one is empty. Quiet ones that take much longer are answered as they come.
+// Where all are quiet each is, and `done` comes last.
 void sendAll(Scope& asking, std::vector<Question> questions,
              std::function<void(const std::vector<Value>& replies)> done = {});

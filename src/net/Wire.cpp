@@ -140,7 +140,7 @@ std::string textOf(int code, const std::string& error, std::initializer_list<std
 }
 
 // The one rule for every reply: a text in "err" or "0" refuses, and so does a code where there is no "err" at all, or
-// something else than 0 in "success" of "rtnObj". With the login server any code does. Some requests have a number of
+// something else than 0 in "success" of "rtnObj". With a page any code does. Some requests have a number of
 // their own in "0".
 std::optional<Refusal> refusalIn(const Value& reply, const Request& request) {
     const Value zero = reply["0"];
@@ -153,6 +153,19 @@ std::optional<Refusal> refusalIn(const Value& reply, const Request& request) {
     if (code == 0) code = std::ranges::count(shopLogsInAnew, first) ? 101 : Value(first).toInt();
     const std::string text = textOf(code, error, {reply["errmsg"].toString(), error, first});
     return Refusal{Refusal::Refused, code, std::string(utf8::cut(text, longestText)), reply};
+}
+
+Value contentOf(const Value& reply) {
+    const Value content = reply["rtnObj"];
+    return content.isNull() ? reply : content;
+}
+
+Value partOf(const Value& reply, std::string_view path) {
+    if (path.empty()) return {};
+    const std::size_t end = std::min(path.find('.'), path.size());
+    const std::string_view name = path.substr(0, end);
+    const Value part = reply.isList() ? reply[Value(name).toInt()] : reply[name];
+    return end == path.size() ? part : partOf(part, path.substr(end + 1));
 }
 
 }  // namespace
@@ -196,8 +209,11 @@ Reply unpacked(const HttpReply& reply, const HttpRequest& asked, const Request& 
         const bool game = speaksGame(request.road);
         const Value value = Value::parse((game ? inflate(reply.body) : reply.body).value_or(""));
         if (value.isObject() || value.isList()) {
-            if (const auto refusal = game ? refusalIn(value, request) : std::nullopt) return {{}, refusal};
-            return {value, {}};
+            const bool judged = game || request.road == Request::Order;
+            if (const auto refusal = judged ? refusalIn(value, request) : std::nullopt) return {{}, refusal};
+            const Value content = contentOf(value);
+            const auto& [gold, silver] = request.money;
+            return {content, {}, partOf(content, gold), partOf(content, silver)};
         }
     }
     return {{}, refusalOf(reply, asked, request.asks)};

@@ -19,10 +19,11 @@ std::string nameOf(const Request& request);  // for the log
 std::optional<Refusal> misplaced(const Request& request, const std::vector<Value::Entry>& values);
 HttpRequest packed(const Request& request, const std::vector<Value::Entry>& values);
 
-// The servers' word, or why there is none.
+// The servers' word without its envelope, and what it tells of the player's money. Or why there is none.
 struct Reply {
     Value value;
     std::optional<Refusal> refusal;
+    Value gold = {}, silver = {};
 };
 Reply unpacked(const HttpReply& reply, const HttpRequest& asked, const Request& request);
 Refusal refusalOf(const HttpReply& reply, const HttpRequest& asked, bool onlyAsks = false);

@@ -35,7 +35,7 @@ void LoginScene::checkAccount(const Handler& then) {
     showServer("@Connecting");
     Answer answer = harmless([this, then](const Value& reply) {
         settings().set("accid", player().session.account);  // a refused one would come back at every start
-        player().session.loginName = reply["rtnObj"]["user"]["lac"].toString();
+        player().session.loginName = reply["user"]["lac"].toString();
         loadServers(reply);
         then();
     });

@@ -7,7 +7,7 @@
 namespace {
 
 // The payment server hears from the shop, not from the game.
-constexpr Request shopSays{"", "", {"order", "outcome"}, Request::Order, "shopSays"};
+constexpr Request shopSays{"", "", {"order", "outcome"}, {}, Request::Order, "shopSays"};
 
 struct Counter : Popup {
     Counter(const Value& order, std::function<void(Platform::Paid)> done) : Popup({.layout = "start/sandbox_shop"}) {

@@ -27,12 +27,11 @@ GameServer::GameServer(const Value& entry)
       status(std::clamp(entry["status"].toInt(1), 1, closed)) {}
 
 void ServerList::load(const Value& reply) {
-    const Value told = reply["rtnObj"];
     all_.clear();
-    for (const Value entry : told["servers"]) all_.emplace_back(entry);
-    if (told.has("serverList")) {
+    for (const Value entry : reply["servers"]) all_.emplace_back(entry);
+    if (reply.has("serverList")) {
         recent_.clear();
-        for (const Value entry : told["serverList"]) {
+        for (const Value entry : reply["serverList"]) {
             const auto server = std::ranges::find(all_, entry["idx"].toString(),
                                                   [](const GameServer& one) { return one.id.toString(); });
             if (server == all_.end()) continue;  // it was closed for good, or merged into another

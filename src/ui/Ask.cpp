@@ -100,5 +100,5 @@ Ask& alert(Words text, Scope::Handler then) {
 
 void insist(const Refusal& refusal, const std::string& trouble) {
     if (refusal.why != Refusal::Refused) return toast(trouble.empty() ? refusal.text : trouble);
-    if (!endsSession(refusal)) alert(refusal.text);
+    if (!endsSession(refusal) && !refusal.text.empty()) alert(refusal.text);
 }

@@ -21,6 +21,7 @@ void askFirst(Scope& asking, std::vector<Question> questions,
     const auto why = std::make_shared<Refusal>();
     for (Question& question : questions) {
         question.answer.ownWords = true;
+        question.answer.quiet = false;  // whatever is asked for first is waited for
         question.answer.failed = [why, tell = question.answer.failed ? question.answer.failed
                                                                      : tellWhy](const Refusal& refusal) {
             *why = refusal;

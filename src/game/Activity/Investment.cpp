@@ -68,7 +68,6 @@ private:
     }
 
     void buy() {
-        const auto keep = [](const Value& reply) { player().setMoney({.gold = reply["gold"]}); };
         const auto then = [this](const Value& reply) {
             if (reply["result"].toInt() == 1) toast(errorText(invested));
             renew();
@@ -77,8 +76,7 @@ private:
             toast(refusal.code == notOpen ? tr("@InvestmentClosed") : refusal.text);
             renew();
         };
-        send(request::invest, {},
-             {.keep = keep, .then = then, .failed = failed, .doubtful = [this] { renew(); }, .ownWords = true});
+        send(request::invest, {}, {.then = then, .failed = failed, .doubtful = [this] { renew(); }, .ownWords = true});
     }
 
     void take(const Gift& gift, Claim how) {

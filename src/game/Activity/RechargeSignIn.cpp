@@ -30,12 +30,11 @@ private:
     enum State { NotYet = 1, Waiting, Taken };
 
     void load(const Value& reply) {
-        const Value told = reply["rtnObj"];
-        const int level = told["level"].toInt();
+        const int level = reply["level"].toInt();
         things_.clear();
         for (const Value& row : table("data_qiandao_haohua_haohua").rows())
             if (row["grade_section"].toInt() <= level) things_ = giftOf(row);
-        tell(told["state"].toInt());
+        tell(reply["state"].toInt());
     }
 
     void tell(int state) {
@@ -47,7 +46,7 @@ private:
 
     void take() {
         claim(*this, request::takeLuxuryGift, {},
-              {.told = [](const Value& reply) { return rewardsFrom(reply["rtnObj"]); },
+              {.told = [](const Value& reply) { return rewardsFrom(reply); },
                .show = [this](const Value&) { tell(Taken); },
                .doubtful = [this] { renew(); }});
     }

@@ -142,7 +142,7 @@ void BagScene::use(const Item& item, int count, const std::string& name) {
     const bool renames = item.use() == Item::ToRename;
     const auto keep = [=](const Value& reply) {
         if (reply["5"].toBool()) return;  // a bag is full, and nothing was used
-        won(rewardsFrom(reply["2"]), {.gold = reply["3"], .silver = reply["4"], .bag = reply["1"]});
+        won(rewardsFrom(reply["2"]), reply["1"]);
         if (renames) player().set({.name = name});
     };
     const auto then = [=, this](const Value& reply) {

@@ -26,7 +26,7 @@ enum Told { StillFallen = 1400, Inspired, NotInspired, InspiredEnough, SilverRes
 
 // What the world's server numbers, the guilds' server names.
 Value part(const Value& reply, const char* number, const char* name) {
-    return reply.has("rtnObj") ? reply["rtnObj"][name] : reply[number];
+    return reply.has(name) ? reply[name] : reply[number];
 }
 
 Value prices() {
@@ -156,7 +156,7 @@ void BossScene::tick() {
 
 void BossScene::strike() {
     if (std::exchange(striking_, true)) return;
-    const auto keep = [](const Value& reply) { won(rewardsFrom(reply["3"]), {.gold = reply["7"]}); };
+    const auto keep = [](const Value& reply) { won(rewardsFrom(reply["3"])); };
     const auto then = [this](const Value& reply) {
         striking_ = false;
         struck(reply);
@@ -215,9 +215,6 @@ void BossScene::rise() {
 }
 
 void BossScene::pay(Use use) {
-    const auto keep = [](const Value& reply) {
-        player().setMoney({.gold = part(reply, "3", "goldNum"), .silver = part(reply, "4", "silverNum")});
-    };
     const auto then = [this, use](const Value& reply) {
         if (ended(part(reply, "2", "isFinish"))) return askHowItEnded();
         const bool one = part(reply, "5", "isSuccess").toInt() == 1;  // which means that inspiring has failed
@@ -230,7 +227,7 @@ void BossScene::pay(Use use) {
     };
     std::vector<Value::Entry> values = boss_.values;
     values.push_back({"use", use});
-    send(boss_.pay, values, {.keep = keep, .then = then});
+    send(boss_.pay, values, {.then = then});
 }
 
 // The end
@@ -244,7 +241,13 @@ bool BossScene::ended(const Value& flag) {
 
 void BossScene::askHowItEnded() {
     if (over_ || std::exchange(asksForEnd_, true)) return;
-    const auto then = [this](const Value& reply) {
+    const auto gains = [](const Value& reply) { return rewardsFrom(part(reply, "2", "awardAry")); };
+    const auto keep = [=](const Value& reply) {  // they are among what the player has already
+        if (gains(reply).empty()) return;
+        player().outdate();
+        for (const Reward& gain : gains(reply)) player().outdate(gain.kind);
+    };
+    const auto then = [=, this](const Value& reply) {
         const Value end = part(reply, "1", "res");
         end_ = Moment::in(end["endTime"]);
         showLife(end);
@@ -260,17 +263,16 @@ void BossScene::askHowItEnded() {
         polls_.end();
         stop(ui["boss_icon"]);
         playTitleMusic();
-        player().outdate();
         open<BossEndBox>({.killer = end["kill"].toString(),
                           .killed = boss_.killed,
                           .escaped = boss_.escaped,
                           .damage = end["hurt"].toLong(),
                           .rank = end["rank"].toInt(),
-                          .gains = rewardsFrom(part(reply, "2", "awardAry")),
+                          .gains = gains(reply),
                           .leave = [over = boss_.over] { leaveBy(over); }});
     };
     const auto failed = [this](const Refusal&) { after(again, [this] { asksForEnd_ = false; }, {.real = true}); };
-    send(boss_.result, boss_.values, {.then = then, .failed = failed, .quiet = true});
+    send(boss_.result, boss_.values, {.keep = keep, .then = then, .failed = failed, .quiet = true});
 }
 
 void BossScene::leave(const Handler& go) {

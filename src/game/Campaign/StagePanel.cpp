@@ -179,10 +179,7 @@ void StagePanel::sweep(int grade) {
 // Which is paid for to go on at once.
 void StagePanel::skipRest(int grade) {
     const int field = row_["field"].toInt();
-    const auto keep = [field](const Value& reply) {
-        campaign().rest(field, 0);
-        player().setMoney({.gold = reply["1"]});
-    };
+    const auto keep = [field](const Value&) { campaign().rest(field, 0); };
     const auto then = [this, grade](const Value&) {
         show();
         sweep(grade);
@@ -203,10 +200,7 @@ void StagePanel::askForTries() {
     const auto offer = [this](const Value& price) {
         const long long cost = price["spend"].toLong(), tokens = price["num"].toLong();
         const auto buy = [this](int) {
-            const auto keep = [](const Value& reply) {
-                player().setMoney({.gold = reply["gold"]});
-                player().outdate(ITEM_TYPE::daoju);
-            };
+            const auto keep = [](const Value&) { player().outdate(ITEM_TYPE::daoju); };
             const Answer answer{
                 .keep = keep, .then = [this](const Value&) { renew(); }, .failed = [this](const Refusal&) { renew(); }};
             return Question{request::buyStageTries, {{"id", options_.stage}}, answer};

@@ -45,11 +45,11 @@ CarnivalBox::CarnivalBox(Options options)
     onTap("iconSprite", [this] { showInfo(carnival_.offer(page()).thing); });
     onClosed([] { heart().askForPlayer(); });
     on(paymentArrived, [this] { renew(); });
-    carnival_.enter(options.reply["rtnObj"]);
+    carnival_.enter(options.reply);
     tabs(
         {"day1", "day2", "day3", "day4", "day5", "day6", "day7"}, [this](int tab) { return choose(tab + 1); },
         carnival_.shown() - 1);
-    load(options.reply["rtnObj"]);
+    load(options.reply);
 }
 
 // Whoever went to do a task finds it ticked when he is back.
@@ -76,7 +76,7 @@ void CarnivalBox::renew() {
     const int day = carnival_.shown();
     const auto then = [=, this](const Value& reply) {
         if (carnival_.shown() != day) return;
-        carnival_.load(reply["rtnObj"]);
+        carnival_.load(reply);
         refresh();
         askForMarks();
     };
@@ -142,7 +142,7 @@ void CarnivalBox::mark() {
 // Those of all days, which nobody waits for. At midnight another day opens.
 void CarnivalBox::askForMarks() {
     const auto then = [this](const Value& reply) {
-        carnival_.loadTasks(reply["rtnObj"]);
+        carnival_.loadTasks(reply);
         mark();
         int calling = 0;
         for (int day = 1; day <= carnival_.today(); ++day) calling += carnival_.calls(day, over_);
@@ -172,7 +172,7 @@ void CarnivalBox::take(const Gift& gift, Claim how) {
 void CarnivalBox::claimOne(const Gift& gift, Claim how, int option) {
     const Value task = taskOf(gift.id);
     how.title = tr("@RewardList");
-    how.told = [](const Value& reply) { return rewardsFrom(reply["rtnObj"]["probs"]); };
+    how.told = [](const Value& reply) { return rewardsFrom(reply["probs"]); };
     how.show = [this, id = gift.id](const Value&) {
         carnival_.take(id);
         refresh();
@@ -218,19 +218,16 @@ void CarnivalBox::buy() {
         return result["checkBag"].size() == 0 && result["result"].toInt() == 0;
     };
     const auto keep = [=](const Value& reply) {
-        const Value result = reply["rtnObj"];
-        if (isSold(result))
-            won(rewardsFrom(Value::array({result["getItem"]})), {.gold = result["gold"], .silver = result["silver"]});
+        if (isSold(reply)) won(rewardsFrom(Value::array({reply["getItem"]})));
     };
     const auto then = [=, this](const Value& reply) {
-        const Value result = reply["rtnObj"];
-        if (result["checkBag"].size() > 0) return resolveFullBags(result["checkBag"]);
-        if (!isSold(result)) return toast(errorText(soldOut));
+        if (reply["checkBag"].size() > 0) return resolveFullBags(reply["checkBag"]);
+        if (!isSold(reply)) return toast(errorText(soldOut));
         carnival_.take(offer.task);
-        if (carnival_.shown() == day) carnival_.sold(result["halfShopItemNum"].toLong());
+        if (carnival_.shown() == day) carnival_.sold(reply["halfShopItemNum"].toLong());
         refresh();
         askForMarks();
-        showRewards(rewardsFrom(Value::array({result["getItem"]})), tr("@RewardList"));
+        showRewards(rewardsFrom(Value::array({reply["getItem"]})), tr("@RewardList"));
     };
     const auto pay = [=, this] {
         send(request::buyCarnivalGoods, {{"dayIndex", day}, {"type", int(carnival_.kind)}},

@@ -47,7 +47,8 @@ void Broadcast::loadNotices(const Value& reply) {
         const double period = notice["rate"].toDouble(), left = notice["endTime"].toDouble() - reply["2"].toDouble();
         if (period <= 0 || left <= 0) continue;
         const int weight = notice["weight"].toInt();
-        const Line line{notice["content"].toString(), weight == likeAllOthers ? Usual : std::min(weight, Lucky - 1),
+        const Words words = notice["content"].toString();
+        const Line line{[words] { return words; }, weight == likeAllOthers ? Usual : std::min(weight, Lucky - 1),
                         ++number};
         // Those that come more often than they can run would leave no room for anything else.
         const auto waits = [this, number] {
@@ -66,9 +67,8 @@ void Broadcast::loadNotices(const Value& reply) {
 
 void Broadcast::add(const Value& items) {
     for (const Value& item : items) {
-        const Line line{filled(item["id"], item["data"], item["color"])};
+        const Line line{[this, item] { return filled(item["id"], item["data"], item["color"]); }};
         const double delay = item["time"].toDouble();
-        if (line.words.pieces.empty()) continue;
         if (delay > 0)
             timers_.after(
                 delay, [this, line] { queue(line); }, inRealTime);
@@ -87,7 +87,7 @@ void Broadcast::tell(Luck luck, const Thing& thing) {
         const Value color = templates_.find(id)["arr_color"];
         values.push_back(Value::object({{"value", fmt::format("+{}", thing.cls)}, {"color", color}}));
     }
-    queue({filled(id, Value::array(values)), Lucky});
+    queue({[this, id, values] { return filled(id, Value::array(values)); }, Lucky});
 }
 
 void Broadcast::queue(Line line) {
@@ -97,11 +97,13 @@ void Broadcast::queue(Line line) {
 
 Words Broadcast::next() {
     notice_ = 0;
-    if (!waiting_.empty()) {
+    while (!waiting_.empty()) {
         const Line line = std::move(waiting_.front());
         waiting_.erase(waiting_.begin());
+        const Words words = line.words();
+        if (words.pieces.empty()) continue;
         notice_ = line.notice;
-        return line.words;
+        return words;
     }
     std::vector<Value> tips;
     for (const Value& row : templates_.rows())

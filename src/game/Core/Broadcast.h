@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <vector>
 
 #include "data/Tables.h"
@@ -28,7 +29,7 @@ private:
     // The lowest rank runs first. Notices have their own, below these.
     enum Rank { Lucky = 1000, Usual };
     struct Line {
-        Words words;
+        std::function<Words()> words;  // written once it runs: the templates may come after the news
         int rank = Usual;
         int notice = 0;  // its number; 0: it is none
     };

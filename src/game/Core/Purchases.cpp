@@ -92,8 +92,8 @@ void Purchases::buy(const Goods& goods, Told ordered, Told paid) {
         toast(tr("@notOrdered"));
     };
     const auto then = [=, this](const Value& reply) {
-        const std::string id = reply["rtnObj"]["orderId"].toString();
-        if (reply["errCode"].toInt() < 0 || id.empty()) return giveUp();
+        const std::string id = reply["orderId"].toString();
+        if (id.empty()) return giveUp();
         open_.push_back({id, paid});
         buying_ = id;
         remember(id, unknown);
@@ -176,14 +176,18 @@ void Purchases::ask(const Order& order, int outcome, double pause) {
         scope_.after(pause, [=, this] { ask(order, outcome, std::min(2 * pause, longestPause)); },
                      {.whileCovered = true, .real = true});
     };
+    const bool waits = outcome == success || outcome == unknown;
     const auto then = [=](const Value& reply) {
         if (outcomeOf(order.id) != outcome) return;  // the shop has spoken since then, or it was counted already
-        const bool paid = reply["rtnObj"]["status"].toInt() == paidState;
-        const bool waits = outcome == success || outcome == unknown;
+        const bool paid = reply["status"].toInt() == paidState;
         if (paid || !waits) forget(order.id);
         if (paid && order.paid) order.paid(order.id);
-        if (!paid && waits && reply["err"].toString().empty()) again();
+        if (!paid && waits) again();
+    };
+    const auto failed = [=](const Refusal& refusal) {
+        if (refusal.why != Refusal::Refused) return again();
+        if (!waits && outcomeOf(order.id) == outcome) forget(order.id);
     };
     send(scope_, request::orderState, {{"token", order.id}, {"tokentype", outcome}},
-         {.then = then, .failed = [again](const Refusal&) { again(); }, .quiet = true});
+         {.then = then, .failed = failed, .quiet = true});
 }

@@ -40,12 +40,12 @@ void ToastBox::drink(int way) {
     if (options_.cups < needed) return toast(errorText(tooFew));
     const auto keep = [](const Value& reply) {
         player().outdate(ITEM_TYPE::lipin);  // the wine
-        won(rewardsFrom(reply["rtnObj"]));
+        won(rewardsFrom(reply));
     };
     const auto then = [this](const Value& reply) {
         tell(options_.toasted);
         close();
-        showRewards(rewardsFrom(reply["rtnObj"]));
+        showRewards(rewardsFrom(reply));
     };
     send(request::toastChampions, {{"operType", way}}, {.keep = keep, .then = then, .doubtful = [this] { close(); }});
 }

@@ -31,7 +31,6 @@ Question Dungeons::ask(CHALLENGE_TYPE page) {
 }
 
 void Dungeons::load(CHALLENGE_TYPE page, const Value& reply) {
-    player().setMoney({.gold = reply["gold"]});
     if (page == JINGYING_VIEW) {
         cleared_ = countOf(reply["1"]);
         elite_ = triesFrom(reply["2"]);
@@ -77,7 +76,6 @@ void Dungeons::bought(CHALLENGE_TYPE page, int activity, const Value& reply) {
     known.left = countOf(reply["surplusCnt"], known.left + 1);
     known.bought = countOf(reply["buyCnt"], known.bought + 1);
     known.cost = reply["spend"].toInt(known.cost);
-    player().setMoney({.gold = reply["gold"]});
     count(page);
 }
 

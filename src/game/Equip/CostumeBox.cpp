@@ -73,7 +73,6 @@ void CostumeBox::strengthen() {
                                   {!step.costs[1].missing(), tr("@sz_cuiyunliusubuzu")}};
     const auto keep = [](const Value& reply) {
         player().costumes().update(Value::array({reply[1]}));
-        player().setMoney({.silver = reply[2]});
         wardrobe().setTassels(reply[3]);
         player().outdate(ITEM_TYPE::cailiao);
         ownLineUp().outdate();

@@ -100,7 +100,6 @@ void ReforgeBox::refresh() {
 
 void ReforgeBox::reforge(int times) {
     const auto keep = [piece = piece_](const Value& reply) {
-        player().setMoney({.gold = reply["6"], .silver = reply["5"]});
         keepReforged(piece, reforgedFrom(reply));
         player().outdate(ITEM_TYPE::cailiao);
     };
@@ -114,10 +113,7 @@ void ReforgeBox::reforge(int times) {
 }
 
 void ReforgeBox::keep() {
-    const auto keep = [piece = piece_](const Value& reply) {
-        player().setMoney({.gold = reply["6"], .silver = reply["5"]});
-        keepReforged(piece, reforgedFrom(reply));
-    };
+    const auto keep = [piece = piece_](const Value& reply) { keepReforged(piece, reforgedFrom(reply)); };
     const auto then = [this](const Value& reply) {
         celebrate(*this, ui["card"], "zhuangbeiqianghua", "u_qianghuachenggong");
         take(reply, false);

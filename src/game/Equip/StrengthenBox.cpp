@@ -50,10 +50,7 @@ void StrengthenBox::show(int level) {
 void StrengthenBox::strengthen(bool many) {
     const std::vector<Gate> gates{{piece_.level < mostStrengthened(), tr("@UpperLimit")},
                                   Price{Currency::Silver, strengthenCost(piece_, piece_.level)}};
-    const auto keep = [piece = piece_](const Value& reply) {
-        player().setMoney({.silver = reply["3"]});
-        keepStrengthened(piece, reply["2"].toInt(), reply["4"]);
-    };
+    const auto keep = [piece = piece_](const Value& reply) { keepStrengthened(piece, reply["2"].toInt(), reply["4"]); };
     const auto then = [this](const Value& reply) {
         if (const Owned* now = player().equipment().find(piece_.object)) piece_ = *now;
         striking_ = hold({&ui.get<Button>("qianghuaBtn"), &ui.get<Button>("autoBtn")});

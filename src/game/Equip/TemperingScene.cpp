@@ -148,8 +148,7 @@ void TemperingScene::tellServer() {
     if (!tried_.any()) return;
     const Tried told = std::exchange(tried_, {});
     const Tempered before = now();
-    const auto keep = [](const Value& reply) {
-        player().setMoney({.silver = reply["sliver"]});
+    const auto keep = [](const Value&) {
         player().outdate(ITEM_TYPE::cailiao);
         ownLineUp().outdate();
         heart().askForPlayer();  // the power is another one

@@ -89,11 +89,8 @@ bool CartChoice::isNewDay(const Value& reply) {
 }
 
 void CartChoice::call(int how) {
-    const auto keep = [](const Value& reply) { player().setMoney({.gold = reply["gold"]}); };
     send(request::callCart, {{"tag", how}},
-         {.keep = keep,
-          .then = [=, this](const Value& reply) { came(how, reply); },
-          .failed = [this](const Refusal&) { ask(); }});
+         {.then = [=, this](const Value& reply) { came(how, reply); }, .failed = [this](const Refusal&) { ask(); }});
 }
 
 // A light runs around the carts and slows down on the one that comes.

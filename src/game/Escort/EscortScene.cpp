@@ -33,6 +33,24 @@ std::vector<Reward> payOf(const Value& reply) {
     return rewardsFrom(rows);
 }
 
+bool underWay(const Value& reply) {
+    return !reply["selfDartCar"]["name"].toString().empty();
+}
+
+// What a cart has brought that arrived while nobody looked.
+std::vector<Reward> broughtBy(const Value& reply) {
+    enum { Arrived = 3 };
+    return underWay(reply) || reply["selfState"].toInt() != Arrived ? std::vector<Reward>()
+                                                                    : rewardsFrom(reply["getCoin"]);
+}
+
+// The road as the servers know it.
+Question aboutRoad() {
+    return {request::escorts, {}, {.keep = [](const Value& reply) {
+                if (const auto pay = broughtBy(reply); !pay.empty()) won(pay);
+            }}};
+}
+
 }  // namespace
 
 EscortScene::EscortScene(const Value& reply)
@@ -56,19 +74,15 @@ void EscortScene::back() {
 }
 
 void EscortScene::load(const Value& reply) {
-    enum { Waiting = 3 };
+    for (const bool own : {true, false}) remove(own);
+    gone_.clear();
     minutes_ = std::max(1.0, reply["lastTime"].toDouble(minutes_));
     escorts().callAgain = Moment::in(reply["refreshTime"]);
-    const bool drives = !reply["selfDartCar"]["name"].toString().empty();
-    if (drives) put(Cart(reply["selfDartCar"]));
+    if (underWay(reply)) put(Cart(reply["selfDartCar"]));
     for (const Cart& cart : cartsFrom(reply["otherDartCar"])) put(cart);
-    if (drives) {
-        showOwn();
-    } else if (reply["selfState"].toInt() == Waiting) {
-        won(rewardsFrom(reply["getCoin"]));
-        finish(rewardsFrom(reply["getCoin"]));
-    }
+    if (own()) showOwn();
     showRest();
+    finish(broughtBy(reply));
 }
 
 EscortScene::OnRoad* EscortScene::own() {
@@ -131,22 +145,25 @@ void EscortScene::arrive(OnRoad& one) {
 }
 
 // The own cart's way, by itself when it has arrived, or for gold before.
-void EscortScene::collect(const Request& request, int price) {
-    if (std::exchange(ending_, true)) return;
+void EscortScene::collect(const Request& request, const Price& price) {
+    if (!own() || std::exchange(ending_, true)) return;
     const auto keep = [price](const Value& reply) {
-        Price{.first = price}.take();
+        price.take();
         won(payOf(reply));
     };
-    send(request, {},
-         {.keep = keep,
-          .then = [this](const Value& reply) { finish(payOf(reply)); },
-          .failed = [this](const Refusal&) { comeAgain(); }});
+    const auto then = [this](const Value& reply) {
+        remove(true);
+        finish(payOf(reply));
+    };
+    send(request, {}, {.keep = keep, .then = then, .failed = [this](const Refusal&) { comeAgain(); }});
 }
 
-// The road as the servers know it. Who cannot be reached is asked for the pay again.
+// The road as the servers know it, which are asked until they can be reached: they may have paid already.
 void EscortScene::comeAgain() {
-    after(patience, [this] { ending_ = false; }, {.real = true});
-    navigator().setState(STATE_YABIAO_SCENE);
+    Question road = aboutRoad();
+    road.answer.then = [this](const Value& reply) { load(reply); };
+    road.answer.quiet = true;
+    fetch(*this, road, [this] { after(patience, [this] { ending_ = false; }, {.real = true}); });
 }
 
 void EscortScene::replaceGone() {
@@ -187,7 +204,7 @@ void EscortScene::act() {
     const auto end = [this] {  // it may have arrived meanwhile
         if (!own()) return;
         own()->cart.arrives.over() ? collect(request::takeEscortReward)
-                                   : collect(request::speedUpEscort, escortRule(EscortRule::EndPrice));
+                                   : collect(request::speedUpEscort, Price{.first = escortRule(EscortRule::EndPrice)});
     };
     if (own()->cart.arrives.over()) return end();
     open<Ask>({.text = tr("@lijiwcyb"), .cost = escortRule(EscortRule::EndPrice), .yes = end});
@@ -206,7 +223,6 @@ void EscortScene::depart(Cart cart) {
 
 // The player has been paid already, and sees what it was.
 void EscortScene::finish(const std::vector<Reward>& things) {
-    remove(true);
     ending_ = false;
     showRewards(things, tr("@EscortDone"));
 }
@@ -235,7 +251,7 @@ void EscortScene::showRest() {
 
 void addEscorts(Navigator& navigator) {
     navigator.add(STATE_YABIAO_SCENE, {.rules = {OPENCHECK_TYPE::YABIAO},
-                                       .fetch = [](const Value&) { return std::vector<Question>{{request::escorts}}; },
+                                       .fetch = [](const Value&) { return std::vector<Question>{aboutRoad()}; },
                                        .build =
                                            [](const Value&, const std::vector<Value>& replies) {
                                                return std::make_unique<EscortScene>(replies[0]);

@@ -1,6 +1,7 @@
 #pragma once
 #include <optional>
 
+#include "data/Price.h"
 #include "engine/ScrollView.h"
 #include "game/Core/BaseScene.h"
 #include "game/Escort/Escort.h"
@@ -30,7 +31,7 @@ private:
     float heightOf(const Cart& cart) const;
     void drive();
     void arrive(OnRoad& one);
-    void collect(const Request& request, int price = 0);
+    void collect(const Request& request, const Price& price = {});
     void comeAgain();
     void replaceGone();
     void inspect(const Cart& cart);

@@ -179,7 +179,7 @@ void FurnaceScene::rebear() {
     const auto keep = [kind = kind_](const Value& reply) {
         if (reply.has("3")) return;  // no room, and nothing was done
         player().outdate(Furnace::types[std::size_t(kind)]);
-        won(rewardsFrom(reply["1"]), {.gold = reply["4"]});
+        won(rewardsFrom(reply["1"]));
     };
     const auto then = [this, object, busy = closed()](const Value& reply) {
         if (reply.has("3")) return resolveFullBags(reply["3"]);

@@ -10,13 +10,8 @@
 
 namespace {
 
-// Some answers tell what has become of it in an object of its own.
-Value resultOf(const Value& reply) {
-    return reply["rtnObj"].isObject() ? reply["rtnObj"] : reply;
-}
-
-bool isGiven(const Value& result) {
-    return result["result"].toInt(result["getResult"].toInt(1)) == 1 && result["checkBag"].size() == 0;
+bool isGiven(const Value& reply) {
+    return reply["result"].toInt(reply["getResult"].toInt(1)) == 1 && reply["checkBag"].size() == 0;
 }
 
 }  // namespace
@@ -25,16 +20,14 @@ void claim(Scope& asking, const Request& request, std::vector<Value::Entry> valu
     if (!how.room.enough()) return;
     const auto things = [how](const Value& reply) { return how.told ? how.told(reply) : how.things; };
     const auto keep = [=](const Value& reply) {
-        const Value result = resultOf(reply), money = result["1"].has("gold") ? result["1"] : result;
-        if (!isGiven(result)) return;
-        won(things(reply), {.gold = money["gold"], .silver = money["silver"]});
+        if (!isGiven(reply)) return;
+        won(things(reply));
         if (how.taken) how.taken(reply);
     };
     const auto again = [=, &asking, &request] { claim(asking, request, values, how); };
     const auto then = [=, &asking](const Value& reply) {
-        const Value result = resultOf(reply);
-        if (result["checkBag"].size() > 0) return resolveFullBags(result["checkBag"], asking.guard(again));
-        if (!isGiven(result)) return how.doubtful ? how.doubtful() : void();
+        if (reply["checkBag"].size() > 0) return resolveFullBags(reply["checkBag"], asking.guard(again));
+        if (!isGiven(reply)) return how.doubtful ? how.doubtful() : void();
         if (how.show) how.show(reply);
         showRewards(things(reply), how.title);
     };

@@ -33,7 +33,7 @@ void showRanks(Scope& asking) {
         .title = tr("@BossDamageRanking"),
         .heading = hintText(rankHint),
         .ask = Question{request::guildBossRanks, ofGuild()},
-        .read = [](const Value& reply) { return damageRanks(reply["rtnObj"]["topPlayers"]); },
+        .read = [](const Value& reply) { return damageRanks(reply["topPlayers"]); },
         .least = 10,
         .look = asking.guard([&asking](const RankingBox::Place& one) { showLineUp(asking, one.account); })}));
 }
@@ -47,11 +47,11 @@ void askHistory(Scope& asking, const std::function<void(const Value& reply)>& sl
     Question question = askGuild(request::guildBossHistory, ofGuild());
     const auto keep = [keepPost = question.answer.keep](const Value& reply) {
         keepPost(reply);
-        ownGuild().set({.funds = reply["rtnObj"]["curUnionMoney"]});
-        ownGuild().setLevel(qinglong, reply["rtnObj"]["templeLevel"]);
+        ownGuild().set({.funds = reply["curUnionMoney"]});
+        ownGuild().setLevel(qinglong, reply["templeLevel"]);
     };
     const auto then = [sleeps](const Value& reply) {
-        if (stateOf(reply["rtnObj"]) == GUILD_QL_CHALLENGE_STATE::hasOpen)
+        if (stateOf(reply) == GUILD_QL_CHALLENGE_STATE::hasOpen)
             return navigator().changeState(STATE_GUILD_QL_BOSS, true);
         sleeps(reply);
     };
@@ -60,7 +60,7 @@ void askHistory(Scope& asking, const std::function<void(const Value& reply)>& sl
 
 }  // namespace
 
-BossHall::BossHall(const Options& options) : Popup({.layout = "guild/boss_hall"}), told_(options.reply["rtnObj"]) {
+BossHall::BossHall(const Options& options) : Popup({.layout = "guild/boss_hall"}), told_(options.reply) {
     ui.text("rulesLabel", hintText(hallRules));
     showBuilding(*this, ui, qinglong, [this](const Value&) { lookAgain(); });
     onTap("open_btn", [this] { call(); });
@@ -88,9 +88,9 @@ void BossHall::refresh() {
 
 void BossHall::call() {
     if (ownGuild().funds() < told_["createBossCost"].toLong()) return toast(errorText(fewFunds));
-    const auto keep = [](const Value& reply) { ownGuild().set({.funds = reply["rtnObj"]["curUnionMoney"]}); };
+    const auto keep = [](const Value& reply) { ownGuild().set({.funds = reply["curUnionMoney"]}); };
     const auto then = [](const Value& reply) {
-        const int result = reply["rtnObj"]["result"].toInt();
+        const int result = reply["result"].toInt();
         if (result != 1 && result != 2) return toast(tr("@ServerSendResultError") + std::to_string(result));
         navigator().changeState(STATE_GUILD_QL_BOSS, true);
     };
@@ -101,7 +101,7 @@ void BossHall::call() {
 
 void BossHall::lookAgain() {
     askHistory(*this, [this](const Value& reply) {
-        told_ = reply["rtnObj"];
+        told_ = reply;
         refresh();
     });
 }
@@ -125,7 +125,7 @@ void addGuildBoss(Navigator& navigator) {
             return nullptr;
         }
         const GAME_STATE home = isFromGuild(arg) ? STATE_GUILD : STATE_MAIN_MENU;
-        const int level = replies[0]["rtnObj"]["stateObj"]["level"].toInt();
+        const int level = replies[0]["stateObj"]["level"].toInt();
         return std::make_unique<BossScene>(Boss{.card = dragon,
                                                 .kind = BattleKind::GUILD_QLBOSS_FUBEN,
                                                 .state = request::guildBoss,

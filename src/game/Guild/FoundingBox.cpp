@@ -44,10 +44,7 @@ void FoundingBox::check(const Value& paid) {
     if (!mayPay({.first = rules()["create_guild_need_gold"].toLong()}, errorText(noGold))) return;
     if (isForbidden(name)) return toast(errorText(forbidden));
     if (paid.toLong() < leastRecharge) return toast(tr("@FoundersHavePaid"));
-    const auto keep = [](const Value& reply) {
-        ownGuild().found(reply["rtnObj"]);
-        player().setMoney({.gold = reply["rtnObj"]["surplusGold"]});
-    };
+    const auto keep = [](const Value& reply) { ownGuild().found(reply); };
     const auto enter = [] { navigator().setState(GAME_STATE::STATE_GUILD); };  // or the list, if there is none
     send(request::createGuild, {{"type", 0}, {"name", name}},
          {.keep = keep, .then = [=](const Value&) { enter(); }, .doubtful = enter});

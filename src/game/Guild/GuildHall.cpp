@@ -72,8 +72,7 @@ void GuildHall::donate(std::size_t tier) {
     const bool silver = row["type"].toInt() == Silver;
     const Price price{silver ? Currency::Silver : Currency::Gold, row["number"].toLong()};
     if (!mayPay(price, errorText(silver ? noSilver : noGold))) return;
-    const auto keep = [=](const Value& reply) {
-        player().setMoney({.gold = reply["rtnObj"]["surplusGod"], .silver = reply["rtnObj"]["surplusSliver"]});
+    const auto keep = [=](const Value&) {
         ownGuild().set({.funds = ownGuild().funds() + row["addmoney"].toLong()});
         purse().set(Currency::Contribution, purse()[Currency::Contribution] + row["requirements"].toLong());
     };
@@ -85,9 +84,7 @@ void GuildHall::donate(std::size_t tier) {
         refresh();
         toast(errorText(thanks));
     };
-    const auto look = [this] {
-        fetch(*this, request::guildHall, {}, [this](const Value& reply) { load(reply["rtnObj"]); });
-    };
+    const auto look = [this] { fetch(*this, request::guildHall, {}, [this](const Value& reply) { load(reply); }); };
     send(request::donate, {{"unionid", ownGuild().id()}, {"donatetype", row["id"]}},
          {.keep = keep, .then = then, .doubtful = look});
 }

@@ -126,7 +126,7 @@ void GuildHome::showTakeover() {
 // Once it is over somebody else may lead, and who that is decides what the player may do.
 void GuildHome::checkTakeover() {
     fetch(*this, request::checkLeader, {}, [this](const Value& reply) {
-        const Value time = reply["rtnObj"]["time"];
+        const Value time = reply["time"];
         if (!time.isNull()) return ownGuild().goOnWithTakeover(std::max(3., time.toDouble()));
         ownGuild().setTakeover({});
         renewGuild(*this);
@@ -134,7 +134,7 @@ void GuildHome::checkTakeover() {
 }
 
 void GuildHome::offerToLead() {
-    const auto keep = [](const Value& reply) { ownGuild().setTakeover(reply["rtnObj"]); };
+    const auto keep = [](const Value& reply) { ownGuild().setTakeover(reply); };
     const auto offer = [=, this] {
         send(request::replaceLeader, {{"leaderId", ownGuild().leader()}},
              {.keep = keep, .then = [](const Value&) { alert(helpLine(takeoverBegins)); }});

@@ -29,7 +29,7 @@ std::string leaderOf(const Value& guild) {
 RankingBox::Options ranks() {
     const auto read = [](const Value& reply) {
         std::vector<RankingBox::Place> places;
-        for (const Value& one : reply["rtnObj"]["unionList"])
+        for (const Value& one : reply["unionList"])
             places.push_back(
                 {.rank = int(places.size()) + 1,
                  .name = one["name"].toString(),
@@ -38,13 +38,12 @@ RankingBox::Options ranks() {
         return places;
     };
     const auto own = [](const Value& reply) -> Words {
-        const Value told = reply["rtnObj"];
-        const bool none = told["isInUnion"].toInt() == 1;
+        const bool none = reply["isInUnion"].toInt() == 1;
         const Color green = palette("good", Ground::Dark);
         return {tr("@GuildRank"),
-                {none ? tr("@NoGuild") : told["myrank"].toString(), green},
+                {none ? tr("@NoGuild") : reply["myrank"].toString(), green},
                 "　　" + tr("@Power") + " ",
-                {none ? tr("@NotHave") : countText(told["mysumAttack"].toLong()), green}};
+                {none ? tr("@NotHave") : countText(reply["mysumAttack"].toLong()), green}};
     };
     return {.title = tr("@GuildRanks"), .ask = Question{request::guildRanks}, .read = read, .own = own};
 }
@@ -52,7 +51,7 @@ RankingBox::Options ranks() {
 }  // namespace
 
 GuildList::GuildList(bool member, const Value& reply) : GuildScene({.content = "guild/list"}), member_(member) {
-    applications_ = reply["rtnObj"]["applyNum"].toInt();
+    applications_ = reply["applyNum"].toInt();
     onTap("createGuildBtn", [this] { open<FoundingBox>(); });
     onTap("rankBtn", [this] { openOnce<RankingBox>(ranks()); });
     onTap("searchBtn", [this] {
@@ -87,11 +86,10 @@ void GuildList::lookWhetherTaken() {
 }
 
 void GuildList::load(const Value& reply, bool more) {
-    const Value told = reply["rtnObj"];
-    all_ = std::size_t(std::max(0, told["totalNum"].toInt()));
+    all_ = std::size_t(std::max(0, reply["totalNum"].toInt()));
     if (!more) guilds_.clear();
     std::vector<Entry> page;
-    for (const Value& one : told["unionList"]) page.push_back({one, one["apply"].toBool()});
+    for (const Value& one : reply["unionList"]) page.push_back({one, one["apply"].toBool()});
     std::ranges::stable_sort(page, {}, [](const Entry& one) { return one.told["rank"].toInt(); });
     const int before = int(guilds_.size());
     guilds_.insert(guilds_.end(), page.begin(), page.end());
@@ -105,7 +103,7 @@ void GuildList::load(const Value& reply, bool more) {
 // The next page is one of the same search.
 void GuildList::search(const std::string& name, std::size_t from) {
     const auto then = [=, this](const Value& reply) {
-        if (from == 0 && reply["rtnObj"]["unionList"].size() == 0) toast(errorText(nobodyFound));
+        if (from == 0 && reply["unionList"].size() == 0) toast(errorText(nobodyFound));
         searched_ = name;
         load(reply, from > 0);
     };

@@ -85,7 +85,7 @@ GuildMembers::GuildMembers(Page page, const Value& reply) : GuildScene({.content
 // Each page is asked for anew, and is turned to once it is there.
 void GuildMembers::ask(Page page, Keep place) {
     Question question = questionFor(page);
-    question.answer.then = [=, this](const Value& reply) { show(page, reply["rtnObj"], place); };
+    question.answer.then = [=, this](const Value& reply) { show(page, reply, place); };
     sendAll(*this, {question});
 }
 
@@ -200,7 +200,7 @@ void addGuildMembers(Navigator& navigator) {
                       {.fetch = [=](const Value& spot) { return std::vector<Question>{questionFor(pageOf(spot))}; },
                        .build =
                            [=](const Value& spot, const std::vector<Value>& replies) {
-                               return std::make_unique<GuildMembers>(pageOf(spot), replies[0]["rtnObj"]);
+                               return std::make_unique<GuildMembers>(pageOf(spot), replies[0]);
                            }});
     }
 }

@@ -89,11 +89,10 @@ void addGuild(Navigator& navigator) {
     navigator.add(STATE_GUILD_GUILDLIST, {.fetch = look, .build = [](const Value&, const std::vector<Value>& replies) {
                                               return std::make_unique<GuildList>(true, replies[0]);
                                           }});
-    navigator.add(
-        STATE_GUILD_DADIAN,
-        {.fetch = [](const Value&) { return std::vector<Question>{askGuild(request::guildHall)}; },
-         .build = [](const Value&,
-                     const std::vector<Value>& replies) { return std::make_unique<GuildHall>(replies[0]["rtnObj"]); }});
+    navigator.add(STATE_GUILD_DADIAN,
+                  {.fetch = [](const Value&) { return std::vector<Question>{askGuild(request::guildHall)}; },
+                   .build = [](const Value&,
+                               const std::vector<Value>& replies) { return std::make_unique<GuildHall>(replies[0]); }});
     navigator.add(STATE_GUILD_SHOP,
                   {.fetch =
                        [](const Value&) {
@@ -102,13 +101,13 @@ void addGuild(Navigator& navigator) {
                        },
                    .build =
                        [](const Value& page, const std::vector<Value>& replies) {
-                           return std::make_unique<GuildShop>(page.toInt(), replies[0]["rtnObj"]);
+                           return std::make_unique<GuildShop>(page.toInt(), replies[0]);
                        }});
     navigator.add(STATE_GUILD_DYNAMIC,
                   {.fetch = [](const Value&) { return std::vector<Question>{askGuild(request::guildNews)}; },
                    .build =
                        [](const Value&, const std::vector<Value>& replies) {
-                           return std::make_unique<GuildLog>(replies[0]["rtnObj"]["dynamicList"]);
+                           return std::make_unique<GuildLog>(replies[0]["dynamicList"]);
                        }});
     for (const GAME_STATE home : {STATE_GUILD, STATE_GUILD_MAINSCENE})
         navigator.add(home, {.rules = {OPENCHECK_TYPE::Guild}, .fetch = fetch, .build = build});

@@ -50,18 +50,17 @@ Shop shopOf(GUILD_SHOP_TYPE sort) {
         return Question{request::buyGuildGoods, {{"id", ware.id}, {"count", count}, {"type", int(sort)}}};
     };
     const auto bought = [sort](const Value& reply, Article& ware) -> Shop::Bought {
-        const Value told = reply["rtnObj"];
-        if (told["checkBagList"].size() > 0) return {.fullBags = told["checkBagList"]};
-        if (told["isrefresh"].toInt() == 1) return {.refused = tr("@WaresHaveChanged")};
-        purse().set(Currency::Contribution, told["lastContribute"]);
-        if (sort == prop) ware.left = told["leftNum"].toInt();
-        for (const Value& one : told["shopListA"])
+        if (reply["checkBagList"].size() > 0) return {.fullBags = reply["checkBagList"]};
+        if (reply["isrefresh"].toInt() == 1) return {.refused = tr("@WaresHaveChanged")};
+        purse().set(Currency::Contribution, reply["lastContribute"]);
+        if (sort == prop) ware.left = reply["leftNum"].toInt();
+        for (const Value& one : reply["shopListA"])
             if (sort == gem && one["id"].toInt() == ware.id) ware = wareOf(one, sort);
-        if (told.has("hadNum")) ware.held = told["hadNum"].toLong();
+        if (reply.has("hadNum")) ware.held = reply["hadNum"].toLong();
         return {};
     };
     return {.list = {request::guildShop, {{"shopflag", int(sort)}, {"unionId", ownGuild().id()}}},
-            .wares = [sort](const Value& reply) { return waresOf(reply["rtnObj"], sort); },
+            .wares = [sort](const Value& reply) { return waresOf(reply, sort); },
             .buy = buy,
             .bought = bought,
             .takes = {Currency::Contribution},
@@ -92,7 +91,7 @@ void GuildShop::renewWares() {
 void GuildShop::waitForOthers(const Value& seconds) {
     const auto ask = [this] {
         fetch(*this, request::guildShopTime, {}, [this](const Value& reply) {
-            waitForOthers(std::max(10, reply["rtnObj"]["leftTime"].toInt()));
+            waitForOthers(std::max(10, reply["leftTime"].toInt()));
             renewWares();
         });
     };

@@ -41,7 +41,7 @@ OpeningTimes::OpeningTimes(const Options&) : Popup({.layout = "guild/opening_tim
                                                ask(request::cancelOpeningTime, {{"id", one.told["activityId"]}});
                                            }}}});
     fetch(*this, request::openingTimes, {}, [this](const Value& reply) {
-        for (const Value& told : reply["rtnObj"]) all_.push_back(readFrom(told));
+        for (const Value& told : reply) all_.push_back(readFrom(told));
         rows_.refresh();
     });
 }
@@ -87,7 +87,7 @@ void OpeningTimes::set(const Opening& one) {
 }
 
 void OpeningTimes::ask(const Request& request, std::vector<Value::Entry> values) {
-    send(request, std::move(values), {.then = [this](const Value& reply) { take(reply["rtnObj"]); }});
+    send(request, std::move(values), {.then = [this](const Value& reply) { take(reply); }});
 }
 
 void OpeningTimes::take(const Value& told) {

@@ -48,7 +48,7 @@ void WelfareBox::load(const Value& reply) {
 
 // An answer got lost, and what was asked for may have been done.
 void WelfareBox::renew() {
-    fetch(*this, request::guildWelfare, {}, [this](const Value& reply) { load(reply["rtnObj"]); });
+    fetch(*this, request::guildWelfare, {}, [this](const Value& reply) { load(reply); });
 }
 
 WelfareBox::Welfare& WelfareBox::of(int id) {
@@ -86,13 +86,13 @@ void WelfareBox::take(const Welfare& one) {
     if (id == weekly && one.told["costNum"].toLong() > purse()[Currency::Contribution])
         return toast(errorText(noContribution));
     const auto keep = [](const Value& reply) {
-        purse().set(Currency::Contribution, reply["rtnObj"]["gift"]);
-        won(rewardsFrom(reply["rtnObj"]["rewardList"]));
+        purse().set(Currency::Contribution, reply["gift"]);
+        won(rewardsFrom(reply["rewardList"]));
     };
     const auto then = [=, this](const Value& reply) {
         of(id).taken = true;
         rows_.refresh();
-        showRewards(rewardsFrom(reply["rtnObj"]["rewardList"]));
+        showRewards(rewardsFrom(reply["rewardList"]));
     };
     send(request::takeGuildReward, {{"id", id}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
 }
@@ -100,12 +100,12 @@ void WelfareBox::take(const Welfare& one) {
 void WelfareBox::give(const Welfare& one) {
     const int id = one.told["id"].toInt();
     if (one.told["costNum"].toLong() > ownGuild().funds()) return toast(errorText(noFunds));
-    const auto keep = [](const Value& reply) { ownGuild().set({.funds = reply["rtnObj"]["unionCurrentMoney"]}); };
+    const auto keep = [](const Value& reply) { ownGuild().set({.funds = reply["unionCurrentMoney"]}); };
     const auto then = [=, this](const Value& reply) {
         Welfare& feast = of(id);
         feast.state = hasOpen;
         feast.taken = false;
-        feast.until = Moment::in(reply["rtnObj"]["surplusTime"]);
+        feast.until = Moment::in(reply["surplusTime"]);
         rows_.refresh();
     };
     send(request::openGuildActivity, {{"id", id}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
@@ -113,9 +113,9 @@ void WelfareBox::give(const Welfare& one) {
 
 void WelfareBox::check(int id) {
     fetch(*this, request::guildActivityTime, {{"id", id}}, [=, this](const Value& reply) {
-        const bool over = reply["rtnObj"]["isOver"].toInt() == 0;
+        const bool over = reply["isOver"].toInt() == 0;
         of(id).state = over ? hasEnd : hasOpen;
-        of(id).until = Moment::in(over ? 0 : std::max(3, reply["rtnObj"]["leftTime"].toInt()));
+        of(id).until = Moment::in(over ? 0 : std::max(3, reply["leftTime"].toInt()));
         rows_.refresh();
     });
 }
@@ -123,8 +123,6 @@ void WelfareBox::check(int id) {
 void visitWelfare(Scope& asking) {
     const Question question = askGuild(request::guildWelfare);
     Answer answer = question.answer;
-    answer.then = [](const Value& reply) {
-        openPopup(std::make_unique<WelfareBox>(WelfareBox::Options{reply["rtnObj"]}));
-    };
+    answer.then = [](const Value& reply) { openPopup(std::make_unique<WelfareBox>(WelfareBox::Options{reply})); };
     send(asking, question.request, question.values, answer);
 }

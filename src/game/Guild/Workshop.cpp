@@ -21,6 +21,15 @@ using enum GUILD_ZF_WORK_TYPE;
 constexpr GUILD_BUILD_TYPE shop = GUILD_BUILD_TYPE::zuofang;
 constexpr int noTries = 2900027, noGoldToHurry = 2900047, noGoldForMore = 2900050, noGoldToEnd = 2900051;
 
+// The pay of a run that is over comes with whatever asks about the workshop.
+std::vector<Reward> paidBy(const Value& reply) {
+    return rewardsFrom(reply["rewardList"]);
+}
+
+void keepPay(const Value& reply) {
+    if (const auto pay = paidBy(reply); !pay.empty()) won(pay);
+}
+
 }  // namespace
 
 Workshop::Workshop(const Options& options) : Popup({.layout = "guild/workshop"}) {
@@ -39,7 +48,6 @@ Workshop::Workshop(const Options& options) : Popup({.layout = "guild/workshop"})
 void Workshop::load(const Value& told) {
     ownGuild().set({.funds = told["currentUnionMoney"]});
     ownGuild().setLevel(shop, told["workShopLevel"]);
-    player().setMoney({.gold = told["gold"]});
     loadLines(told["typeList"]);
     works_ = told["isWork"].toInt(1) == 0;
     for (std::size_t i = 0; works_ && i < lines_.size(); ++i)
@@ -49,15 +57,12 @@ void Workshop::load(const Value& told) {
     tabs().mark(int(line_));
     count(told["freeCount"], told["extNum"], told["extGoldNum"]);
     refresh();
-    if (const auto gains = rewardsFrom(told["rewardList"]); !gains.empty()) {
-        won(gains);
-        after(0, [gains] { showRewards(gains); });
-    }
+    if (const auto pay = paidBy(told); !pay.empty()) after(0, [pay] { showRewards(pay); });
 }
 
 // An answer got lost, and what was asked for may have been done.
 void Workshop::renew() {
-    fetch(*this, request::workshop, {}, [this](const Value& reply) { load(reply["rtnObj"]); });
+    fetch(*this, {request::workshop, {}, {.keep = keepPay, .then = [this](const Value& reply) { load(reply); }}});
 }
 
 void Workshop::loadLines(const Value& lines) {
@@ -117,44 +122,37 @@ void Workshop::begin(GUILD_ZF_WORK_TYPE pace) {
 void Workshop::start(GUILD_ZF_WORK_TYPE pace) {
     const Line& line = lines_[line_];
     if (pace == fast && !mayPay({.first = line.row["fast_build_gold"].toLong()}, errorText(noGoldToHurry))) return;
-    const auto keep = [](const Value& reply) { player().setMoney({.gold = reply["rtnObj"]["surplusGold"]}); };
     const auto then = [=, this](const Value& reply) {
-        const Value told = reply["rtnObj"];
         works_ = true;
         pace_ = pace;
-        until_ = Moment::in(told["surplusTime"]);
-        count(told["freeCount"], told["extCount"], told["extCostGold"]);
+        until_ = Moment::in(reply["surplusTime"]);
+        count(reply["freeCount"], reply["extCount"], reply["extCostGold"]);
         refresh();
     };
     send(request::startWork, {{"unionid", ownGuild().id()}, {"overtimeflag", int(pace)}, {"worktype", line.id}},
-         {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
+         {.then = then, .doubtful = [this] { renew(); }});
 }
 
 void Workshop::finish() {
     if (!mayPay({.first = lines_[line_].row["end_cost_gold"].toLong()}, errorText(noGoldToEnd))) return;
-    const auto keep = [](const Value& reply) {
-        won(rewardsFrom(reply["rtnObj"]["rewardList"]), {.gold = reply["rtnObj"]["gold"]});
-    };
     send(request::takeWork, {{"unionId", ownGuild().id()}},
-         {.keep = keep,
-          .then = [this](const Value& reply) { ended(reply["rtnObj"]["rewardList"]); },
+         {.keep = keepPay,
+          .then = [this](const Value& reply) { ended(reply["rewardList"]); },
           .doubtful = [this] { renew(); }});
 }
 
 // Whether the run is over is the servers' word; until there is one it is asked for again.
 void Workshop::check() {
     if (!works_ || std::exchange(asking_, true)) return;
-    fetch(*this, request::workTime, {{"type", 1}}, [this](const Value& reply) {
+    const auto then = [this](const Value& reply) {
         asking_ = false;
-        const Value told = reply["rtnObj"];
-        if (told["isOver"].toInt() != 0) {
-            until_ = Moment::in(std::max(3, told["leftTime"].toInt()));
+        if (reply["isOver"].toInt() != 0) {
+            until_ = Moment::in(std::max(3, reply["leftTime"].toInt()));
             return refresh();
         }
-        const auto gains = rewardsFrom(told["rewardList"]);
-        gains.empty() ? player().outdate() : won(gains);  // an answer before, which got lost, has told them
-        ended(told["rewardList"]);
-    });
+        ended(reply["rewardList"]);
+    };
+    fetch(*this, {request::workTime, {{"type", 1}}, {.keep = keepPay, .then = then}});
 }
 
 void Workshop::ended(const Value& gains) {
@@ -166,6 +164,10 @@ void Workshop::ended(const Value& gains) {
 void visitWorkshop(Scope& asking) {
     const Question question = askGuild(request::workshop);
     Answer answer = question.answer;
-    answer.then = [](const Value& reply) { openPopup(std::make_unique<Workshop>(Workshop::Options{reply["rtnObj"]})); };
+    answer.keep = [keep = answer.keep](const Value& reply) {
+        keep(reply);
+        keepPay(reply);
+    };
+    answer.then = [](const Value& reply) { openPopup(std::make_unique<Workshop>(Workshop::Options{reply})); };
     send(asking, question.request, question.values, answer);
 }

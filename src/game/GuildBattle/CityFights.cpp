@@ -65,7 +65,7 @@ void attack(CityScreen& asking, const CityOpponent& opponent) {
             asking,
             std::make_unique<HeroPicker>(HeroPicker::Options{
                 .mode = FormSettingType::BangPaiZhanType,
-                .heroes = candidatesFrom(reply["rtnObj"]),
+                .heroes = candidatesFrom(reply),
                 .memory = CrossContest::memory(),
                 .hint = tr("@CityAttackHint"),
                 .start = tr("@Kaishitiaozhan"),

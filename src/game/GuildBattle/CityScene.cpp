@@ -62,7 +62,7 @@ CityScene::CityScene() : CityScreen("guildbattle/city") {
         open<RankingBox>({.title = tr("@BossDamageRanking"),
                           .heading = hintText(damageHint),
                           .ask = Question{request::cityDamage},
-                          .read = [](const Value& reply) { return damageRanks(reply["rtnObj"]); },
+                          .read = [](const Value& reply) { return damageRanks(reply); },
                           .least = 10,
                           .look = [this](const RankingBox::Place& one) { showLineUp(*this, one.account); }});
     });
@@ -70,7 +70,7 @@ CityScene::CityScene() : CityScreen("guildbattle/city") {
         open<RankingBox>({.title = tr("@GuildBattleExploitRank"),
                           .heading = hintText(exploitHint),
                           .ask = Question{request::cityExploits},
-                          .read = [](const Value& reply) { return exploitRanks(reply["rtnObj"]); }});
+                          .read = [](const Value& reply) { return exploitRanks(reply); }});
     });
     onTap("rewardShowBtn", [this] { open<PrizesBox>(bossPrizes("data_gvg_battlejiangli_gvg_battlejiangli", 0)); });
 }

@@ -6,13 +6,13 @@
 #include "ui/HelpBox.h"
 
 namespace {
-constexpr double warPause = 8, retry = 3;  // seconds, from an answer to the next question
+constexpr double warPause = 8, retry = 3;  // seconds between two questions
 }
 
 std::vector<Question> aboutCity() {
-    return {{request::city, {}, {.keep = [](const Value& reply) { guildBattle().loadCity(reply["rtnObj"]); }}},
-            {request::cityWall, {}, {.keep = [](const Value& reply) { guildBattle().loadWall(reply["rtnObj"]); }}},
-            {request::cityBeast, {}, {.keep = [](const Value& reply) { guildBattle().loadBeast(reply["rtnObj"]); }}}};
+    return {{request::city, {}, {.keep = [](const Value& reply) { guildBattle().loadCity(reply); }}},
+            {request::cityWall, {}, {.keep = [](const Value& reply) { guildBattle().loadWall(reply); }}},
+            {request::cityBeast, {}, {.keep = [](const Value& reply) { guildBattle().loadBeast(reply); }}}};
 }
 
 CityScreen::CityScreen(const std::string& content) : GuildScene({.content = content, .background = "city/plain"}) {
@@ -30,14 +30,18 @@ void CityScreen::follow() {
 }
 
 void CityScreen::renew() {
-    if (std::exchange(asks_, true)) return;
-    std::vector<Question> questions = aboutCity();
-    for (Question& question : questions) question.answer.quiet = true;
-    sendAll(*this, std::move(questions), [this](const auto&) {
-        asks_ = false;
-        rest_ = Moment::in(guildBattle().city().next.over() ? retry : warPause);
-        post(GuildBattle::changed);
-    });
+    rest_ = Moment::in(guildBattle().city().next.over() ? retry : warPause);
+    for (Question& question : aboutCity()) {
+        const std::string name(question.request.action);
+        if (!asked_.insert(name).second) continue;
+        question.answer.then = [=, this](const Value&) {
+            asked_.erase(name);
+            post(GuildBattle::changed);
+        };
+        question.answer.failed = [=, this](const Refusal&) { asked_.erase(name); };
+        question.answer.quiet = true;
+        sendAll(*this, {std::move(question)});
+    }
 }
 
 void CityScreen::showPhase() {

@@ -1,4 +1,7 @@
 #pragma once
+#include <set>
+#include <string>
+
 #include "game/Guild/GuildScene.h"
 #include "game/GuildBattle/GuildBattle.h"
 
@@ -18,8 +21,8 @@ protected:
 private:
     void follow();
 
-    bool asks_ = false;
-    Moment rest_;  // nothing is asked before
+    std::set<std::string> asked_;  // what has no answer yet
+    Moment rest_;                  // nothing is asked before
 };
 
 std::string powerOfGate(int gate);  // what it gives to those who defend it, and to the beast

@@ -68,8 +68,7 @@ void GateScene::add() {
 
 void GateScene::challenge(const Defender& one) {
     const auto then = [this, id = one.id](const Value& reply) {
-        const Value told = reply["rtnObj"];
-        const CityOpponent opponent{CityFight::Defender, id, told["name"].toString(), told["attack"].toLong()};
+        const CityOpponent opponent{CityFight::Defender, id, reply["name"].toString(), reply["attack"].toLong()};
         const auto fight = [this, opponent] {
             summary_->close();
             attack(*this, opponent);
@@ -77,7 +76,7 @@ void GateScene::challenge(const Defender& one) {
         summary_ = openOnce<OpponentBox>({.title = tr("@Challenge"),
                                           .name = opponent.name,
                                           .power = opponent.power,
-                                          .heroes = told["cards"],
+                                          .heroes = reply["cards"],
                                           .fight = fight});
     };
     send(request::cityDefender, {{"type", 1}, {"aid", one.id}}, {.then = then});

@@ -1,6 +1,5 @@
 #include "game/GuildBattle/PatrolBox.h"
 
-#include "data/Freshness.h"
 #include "data/Player.h"
 #include "data/Price.h"
 #include "data/Tables.h"
@@ -46,26 +45,20 @@ PatrolBox::PatrolBox(const Options&) : Popup({.layout = "guildbattle/patrol"}) {
     ask();
 }
 
-// What a patrol has brought is handed over with the answer, also if the player has left by then. If it gets lost,
-// nobody tells those things again.
+// What a patrol has brought comes with the answer, also if the player has left by then.
 void PatrolBox::ask(bool quiet) {
     known_ = false;
     refresh();
-    const auto brought = [](const Value& reply) { return rewardsFrom(reply["rtnObj"]["rtnAry"]); };
+    const auto brought = [](const Value& reply) { return rewardsFrom(reply["rtnAry"]); };
     const auto keep = [=](const Value& reply) {
         if (!brought(reply).empty()) won(brought(reply));
     };
     const auto then = [=, this](const Value& reply) {
-        load(reply["rtnObj"]);
+        load(reply);
         showRewards(brought(reply), tr("@PatrolIsBack"));
     };
-    const auto failed = [=, this](const Refusal& refusal) {
-        const bool refused = refusal.why == Refusal::Refused;
-        if (!quiet) toast(refused ? refusal.text : tr("@wangluoyc"));  // he has done nothing that may have taken effect
-        if (!refused) questions().lose();
-        after(again, [this] { ask(true); }, {.real = true});
-    };
-    send(request::patrols, {}, {.keep = keep, .then = then, .failed = failed, .quiet = quiet, .ownWords = true});
+    fetch(*this, {request::patrols, {}, {.keep = keep, .then = then, .quiet = quiet}},
+          [this] { after(again, [this] { ask(true); }, {.real = true}); });
 }
 
 void PatrolBox::load(const Value& told) {
@@ -94,6 +87,6 @@ void PatrolBox::start(int kind) {
     if (!mayPay(price)) return;
     send(request::patrol, {{"type", kind}},
          {.keep = [=](const Value&) { price.take(); },
-          .then = [this](const Value& reply) { load(reply["rtnObj"]); },
+          .then = [this](const Value& reply) { load(reply); },
           .failed = [this](const Refusal&) { ask(); }});
 }

@@ -65,7 +65,7 @@ void postDefender(CityScreen& asking, const Value& role, int gate, const Value& 
     enum { Add = 1, Replace = 3 };
     const bool adds = replaced.isNull();
     const auto keep = [](const Value& reply) {
-        guildBattle().move(reply["rtnObj"]);
+        guildBattle().move(reply);
         post(GuildBattle::changed);
     };
     const auto then = [done = std::move(done)](const Value&) {

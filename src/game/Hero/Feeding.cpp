@@ -110,10 +110,7 @@ void Feeding::showFoods() {
 void Feeding::preview() {
     std::vector<ObjectId> all = foods_;
     all.insert(all.begin(), hero_);
-    const auto show = [this](const Value& reply) {
-        player().setMoney({.silver = reply["2"]});
-        showPreview(reply["1"]);
-    };
+    const auto show = [this](const Value& reply) { showPreview(reply["1"]); };
     const auto refused = [this] {
         if (foods_.empty()) return;
         foods_.clear();
@@ -143,7 +140,6 @@ void Feeding::feed() {
     std::vector<ObjectId> all = foods_;
     all.insert(all.begin(), hero_);
     const auto keep = [hero = hero_, foods = foods_](const Value& reply) {
-        player().setMoney({.silver = reply["2"]});
         player().heroes().remove(foods);
         const Value now = reply["1"];
         hasGrown(ITEM_TYPE::xiake, hero,
@@ -162,10 +158,7 @@ void Feeding::feed() {
 }
 
 void Feeding::askForSouls() {
-    const auto show = [this](const Value& reply) {
-        player().setMoney({.silver = reply["2"]});
-        showSouls(reply["1"]);
-    };
+    const auto show = [this](const Value& reply) { showSouls(reply["1"]); };
     for (const char* button : {"soulBtn", "soulsBtn"}) ui.enable(button, false);
     asking_.end();
     fetch(asking_, request::soulsPreview, {{"id", hero_}}, show);
@@ -193,7 +186,6 @@ void Feeding::feedSouls(int steps) {
     };
     const auto keep = [hero = hero_](const Value& reply) {
         const Value now = reply["1"];
-        player().setMoney({.silver = reply["2"]});
         hasGrown(ITEM_TYPE::xiake, hero, {{"level", now["lv"]}, {"cls", now["cls"].toInt()}, {"star", now["star"]}});
     };
     const auto then = [this](const Value& reply) {

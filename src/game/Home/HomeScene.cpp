@@ -262,7 +262,7 @@ void HomeScene::askForNews() {
 void HomeScene::showNotices() {
     send(request::noticeBoard, {}, {.then = [this](const Value& reply) {
              setBadge(ui["tag_gonggao"], 0);
-             openOnce<AnnouncementBoard>({reply["rtnObj"]});
+             openOnce<AnnouncementBoard>({reply});
          }});
 }
 

@@ -242,22 +242,20 @@ void Offers::showRedPacket() {
 
 void Offers::askForRedPacket() {
     if (!redPacket().running()) return showRedPacket();
-    const auto keep = [](const Value& reply) { redPacket().load(reply["rtnObj"]); };
+    const auto keep = [](const Value& reply) { redPacket().load(reply); };
     send(request::redPacket, {}, {.keep = keep, .then = [this](const Value&) { showRedPacket(); }, .quiet = true});
 }
 
 void Offers::takeRedPacket() {
     if (const int error = redPacket().refusal()) return toast(errorText(error));
     const auto keep = [](const Value& reply) {
-        const Value round = reply["rtnObj"];
-        redPacket().load(round);
-        if (!round["errorCode"].toInt()) won(rewardsFrom(round["proList"]));
+        redPacket().load(reply);
+        if (!reply["errorCode"].toInt()) won(rewardsFrom(reply["proList"]));
     };
     const auto show = [this](const Value& reply) {
         showRedPacket();
-        const Value round = reply["rtnObj"];
-        if (const Value error = round["errorCode"]; error.toInt()) return toast(errorText(error));
-        const auto open = [things = rewardsFrom(round["proList"]), covered = cover()] {
+        if (const Value error = reply["errorCode"]; error.toInt()) return toast(errorText(error));
+        const auto open = [things = rewardsFrom(reply["proList"]), covered = cover()] {
             post(NoticeKey::REMOVE_MASKLAYER);
             showRewards(things, tr("@RedbagInfo"));
         };

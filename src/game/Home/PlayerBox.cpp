@@ -24,7 +24,6 @@ PlayerBox::PlayerBox(Options) : Popup({.layout = "home/player"}) {
 void PlayerBox::ask(bool again) {
     const auto keep = [](const Value& reply) {
         const Value now = reply["1"];
-        player().setMoney({.gold = now["gold"], .silver = now["silver"]});
         player().set({.stamina = now["physVal"],
                       .maxStamina = now["physValLimit"],
                       .energy = now["resisVal"],

@@ -10,7 +10,7 @@ class RedPacket {
 public:
     void setRunning(bool runs) { runs_ = runs; }
     bool running() const { return runs_; }
-    void load(const Value& round);  // "rtnObj" of what the server says of them
+    void load(const Value& round);
 
     bool shown() const;  // there will be another one, or there is one now
     bool open() const { return left_ > 0; }

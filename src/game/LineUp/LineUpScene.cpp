@@ -89,8 +89,11 @@ void LineUpScene::onEnter() {
 
 void LineUpScene::renew() {
     std::vector<Question> questions = ownLineUp().questions(belongings);
-    for (Question& question : questions) question.answer.quiet = true;
-    sendAll(*this, std::move(questions), [this](const auto&) { view_->refresh(); });
+    for (Question& question : questions) {
+        question.answer.then = [this](const Value&) { view_->refresh(); };
+        question.answer.quiet = true;
+    }
+    sendAll(*this, std::move(questions));
 }
 
 // All places that are open, and the next one. Once there are six heroes' places, those of the supporters follow.

@@ -38,10 +38,9 @@ Fishing::Fishing(Size size) : Page(size, "luck/fishing"), draws_(*this) {
 
 void Fishing::renew() {
     fetch(*this, request::fishing, {}, [this](const Value& reply) {
-        const Value told = reply["rtnObj"];
-        cost_ = told["drawConsumeGoldNum"]["1"].toInt();
-        period_.show(ui["timeCountDown"], Moment(told["activityEndTime"].toDouble()));
-        loadBest(told["bestItem"]);
+        cost_ = reply["drawConsumeGoldNum"]["1"].toInt();
+        period_.show(ui["timeCountDown"], Moment(reply["activityEndTime"].toDouble()));
+        loadBest(reply["bestItem"]);
         showPrice(ui, "one", price(1));
         showPrice(ui, "ten", price(several));
         ui.show("all", true);
@@ -77,10 +76,7 @@ DrawPrice Fishing::price(int casts) const {
 
 void Fishing::cast(int casts) {
     if (!period_.isOn()) return;
-    const auto keep = [](const Value& reply) {
-        const Value told = reply["rtnObj"];
-        won(rewardsFrom(told["rewardItem"]), {.gold = told["gold"]});
-    };
+    const auto keep = [](const Value& reply) { won(rewardsFrom(reply["rewardItem"])); };
     const auto failed = [this](const Refusal& refusal) {
         if (refusal.code != noneLeft) return renew();
         for (Best& best : best_) best.left = 0;
@@ -88,7 +84,7 @@ void Fishing::cast(int casts) {
     };
     draws_.draw(request::fish, {{"t", casts}},
                 {.keep = keep,
-                 .then = [=, this](const Value& reply) { pull(reply["rtnObj"], casts); },
+                 .then = [=, this](const Value& reply) { pull(reply, casts); },
                  .failed = failed,
                  .doubtful = [this] { renew(); }},
                 price(casts));

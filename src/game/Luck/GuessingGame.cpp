@@ -176,13 +176,12 @@ void GuessingGame::offerWine() {
     if (!mayPay({.first = wine_}, tr("@WineGoldNotEnough"))) return;
     if (flips_ + int(std::ranges::count(turned_, true)) >= cards) return toast(tr("@AllPropertyGotToday"));
     const auto buy = [this] {
-        const auto keep = [](const Value& reply) { player().setMoney({.gold = reply["gold"]}); };
         const auto then = [this](const Value& reply) {
             guesses_ = 1;
             wine_ = reply["spend"].toInt();
             showCounts();
         };
-        send(request::buyGuess, {}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
+        send(request::buyGuess, {}, {.then = then, .doubtful = [this] { renew(); }});
     };
     open<Ask>({.text = tr("@HintGiveChance"), .cost = wine_, .yes = buy});
 }

@@ -45,9 +45,8 @@ LuckyPool::LuckyPool(Size size) : Page(size, "luck/pool"), draws_(*this) {
     onTap("helpBtn", [this] {
         openOnce<HelpBox>({.about = !forPoints_ ? Help::GoldPool : forPets_ ? Help::PointsPool : Help::CardPool});
     });
-    onTap("btn_rankList", [this] {
-        send(request::luckyPlayers, {}, {.then = [this](const Value& reply) { showRanks(reply["rtnObj"]); }});
-    });
+    onTap("btn_rankList",
+          [this] { send(request::luckyPlayers, {}, {.then = [this](const Value& reply) { showRanks(reply); }}); });
     onTap("drawBtn", [this] { win(); });
     for (int cell = 1; cell <= cells; ++cell)
         onTap(fmt::format("cell{}", cell),
@@ -56,7 +55,7 @@ LuckyPool::LuckyPool(Size size) : Page(size, "luck/pool"), draws_(*this) {
 }
 
 void LuckyPool::renew() {
-    fetch(*this, request::luckyPool, {}, [this](const Value& reply) { load(reply["rtnObj"]); });
+    fetch(*this, request::luckyPool, {}, [this](const Value& reply) { load(reply); });
 }
 
 void LuckyPool::load(const Value& reply) {
@@ -113,13 +112,12 @@ void LuckyPool::win() {
     if (forPoints_ && !enoughPoints()) return earnPoints();
     const auto keep = [cost = price().money()](const Value& reply) {
         cost.take();
-        won(rewardsFrom(reply["rtnObj"]["getItem"]));
+        won(rewardsFrom(reply["getItem"]));
     };
     const auto then = [this, pool = pool_](const Value& reply) {
-        const Value told = reply["rtnObj"];
-        if (forPoints_) points_ = told["point"].toInt();
+        if (forPoints_) points_ = reply["point"].toInt();
         turnTo(pool);  // he may have looked at the other one meanwhile
-        runTo(std::clamp(told["index"].toInt(), 1, cells), rewardsFrom(told["getItem"]));
+        runTo(std::clamp(reply["index"].toInt(), 1, cells), rewardsFrom(reply["getItem"]));
     };
     draws_.draw(request::drawFromPool, {{"actType", int(pool_)}},
                 {.keep = keep, .then = then, .doubtful = [this] { renew(); }}, price());

@@ -76,7 +76,7 @@ DrawPrice PetDraw::price(int draws) const {
 
 void PetDraw::summon(int draws) {
     if (!period_.isOn()) return;
-    const auto keep = [](const Value& reply) { won(rewardsFrom(reply["list"]), {.gold = reply["lastMoney"]}); };
+    const auto keep = [](const Value& reply) { won(rewardsFrom(reply["list"])); };
     const auto then = [=, this](const Value& reply) {
         freeDraws_ = reply["lastFreeTimes"].toInt();
         show();

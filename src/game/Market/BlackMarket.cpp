@@ -13,10 +13,9 @@ int leftOf(const Value& offer, const Value& bought) {
 }
 
 std::vector<Article> wares(const Value& reply) {
-    const Value told = reply["rtnObj"];
-    purse().set(Currency::Points, told["jifen"]);
+    purse().set(Currency::Points, reply["jifen"]);
     std::vector<Article> all;
-    for (const Value& offer : told["blackShopList"])
+    for (const Value& offer : reply["blackShopList"])
         all.push_back({.id = offer["id"].toInt(),
                        .thing = {{.kind = ITEM_TYPE(offer["type"].toInt()), .id = offer["itemId"].toInt()},
                                  offer["num"].toLong(1)},

@@ -44,9 +44,8 @@ std::vector<Article> waresOf(const Value& reply, int group) {
 
 // The answer is a list: the group, the ware and how many are left, and behind them why it was refused.
 Shop::Bought bought(const Value& reply, Article& ware) {
-    const Value told = reply["rtnObj"];
-    if (told.size() == 5) return {.refused = errorText(told[4])};
-    ware.left = told[3].toInt();
+    if (reply.size() == 5) return {.refused = errorText(reply[4])};
+    ware.left = reply[3].toInt();
     return {};
 }
 const ActivityPage groupBuying{nbActivityShowType::tuanGousai, {.build = makePage<GroupBuying>()}};
@@ -72,8 +71,8 @@ void GroupBuying::turnTo(int group) {
     if (shop_) shop_->remove();
     const auto wares = [=, this](const Value& reply) {
         told_ = reply;
-        load(reply["rtnObj"]);
-        return waresOf(reply["rtnObj"], group);
+        load(reply);
+        return waresOf(reply, group);
     };
     const auto buy = [=, this](const Article& ware, int count) {
         told_ = {};

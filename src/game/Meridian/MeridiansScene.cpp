@@ -20,12 +20,8 @@ constexpr int noStars = 2200005;
 constexpr int priceOfStartingAnew = 50;
 constexpr int pill = 57;
 
-void keepMoney(const Value& gold, const Value& silver) {
-    player().setMoney({.gold = gold, .silver = silver});
-}
-
 // What the points give counts for everybody in the line-up.
-void tellLineUp() {
+void tellLineUp(const Value&) {
     ownLineUp().outdate();
     heart().askForPlayer();
 }
@@ -92,10 +88,6 @@ void MeridiansScene::raise() {
     const std::vector<Gate> gates{{begun == 0 || begun == path, tr("@PageSwitch", meridianName(begun))},
                                   {meridians_.stars() >= point.stars(level), errorText(noStars)},
                                   Price{Currency::Silver, point.silver(level)}};
-    const auto keep = [](const Value& reply) {
-        keepMoney({}, reply["2"]);
-        tellLineUp();
-    };
     const auto then = [=, this, held = holdBoth()](const Value& reply) {
         meridians_.raised(path, reply);
         refresh();
@@ -104,7 +96,7 @@ void MeridiansScene::raise() {
     std::vector<Value::Entry> values;
     if (begun == 0) values.push_back({"t", path});
     grow(*this, gates, request::openMeridian, std::move(values),
-         {.keep = keep, .then = then, .doubtful = [this] { ask(); }});
+         {.keep = tellLineUp, .then = then, .doubtful = [this] { ask(); }});
 }
 
 void MeridiansScene::askToStartAnew() {
@@ -113,33 +105,25 @@ void MeridiansScene::askToStartAnew() {
 }
 
 void MeridiansScene::startAnew() {
-    const auto keep = [](const Value& reply) {
-        keepMoney(reply["2"], {});
-        tellLineUp();
-    };
     const auto then = [this, held = holdBoth()](const Value& reply) {
         meridians_.startAnew(reply);
         refresh();
     };
     const auto failed = [](const Refusal& refusal) { insist(refusal); };
     send(request::resetMeridians, {},
-         {.keep = keep, .then = then, .failed = failed, .doubtful = [this] { ask(); }, .ownWords = true});
+         {.keep = tellLineUp, .then = then, .failed = failed, .doubtful = [this] { ask(); }, .ownWords = true});
 }
 
 // An answer got lost: how far is he? Nothing is paid before that is known.
 void MeridiansScene::ask() {
     fetch(*this, request::meridians, {}, [this, held = holdBoth()](const Value& reply) {
-        keepMoney(reply["3"], reply["4"]);
         meridians_ = Meridians(reply);
         refresh();
     });
 }
 
 void addMeridians(Navigator& navigator) {
-    const auto fetch = [](const Value&) {
-        const auto keep = [](const Value& reply) { keepMoney(reply["3"], reply["4"]); };
-        return std::vector<Question>{{request::meridians, {}, {.keep = keep}}};
-    };
+    const auto fetch = [](const Value&) { return std::vector<Question>{{request::meridians}}; };
     const auto build = [](const Value& path, const std::vector<Value>& replies) {
         return std::make_unique<MeridiansScene>(replies[0], std::clamp(path.toInt(1), 1, Meridians::paths));
     };

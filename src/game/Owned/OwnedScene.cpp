@@ -123,6 +123,6 @@ void OwnedScene::compound(const Item& part, const Fragments& fragments) {
         player().outdate(part.whole().kind);
         renew();
     };
-    send(request::useItem, {{"id", part.id}, {"num", std::to_string(part.needed())}},
+    send(request::putTogether, {{"id", part.id}, {"num", std::to_string(part.needed())}},
          {.keep = keep, .then = then, .failed = failed, .ownWords = true});
 }

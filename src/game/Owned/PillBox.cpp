@@ -61,10 +61,7 @@ void PillBox::use(int count) {
 void PillBox::buy() {
     const long long price = offer_["coin"].toLong();
     if (offer_["gold"].toLong() < price) return toast(tr("@PriceEnough"));
-    const auto keep = [pill = pill_.id, gain = pill_["para2"].toInt()](const Value& reply) {
-        player().setMoney({.gold = reply["2"], .silver = reply["3"]});
-        fill(pill, gain);
-    };
+    const auto keep = [pill = pill_.id, gain = pill_["para2"].toInt()](const Value&) { fill(pill, gain); };
     send(request::buy, {{"id", offer_["id"]}, {"n", 1}, {"coinType", offer_["coinType"]}, {"coin", price}, {"auto", 1}},
          {.keep = keep, .then = [this](const Value&) { close(); }, .failed = [this](const Refusal&) { lost(); }});
 }

@@ -85,12 +85,9 @@ void SellScene::sell() {
     if (wares.empty()) return toast(sale().none);
     std::vector<ObjectId> objects;
     for (const Ware& ware : wares) objects.push_back(ware.object);
-    const auto keep = [wares, sold = sale().sold, income = sale().income](const Value& reply) {
-        sold(wares);
-        player().setMoney({.silver = income(reply).silver});
-    };
-    const auto then = [this, income = sale().income](const Value& reply) {
-        toast(tr("@GetSilverCoin", income(reply).gained));
+    const auto keep = [wares, sold = sale().sold](const Value&) { sold(wares); };
+    const auto then = [this, gained = sale().gained](const Value& reply) {
+        toast(tr("@GetSilverCoin", gained(reply)));
         refresh();
     };
     send(sale().request, {{sale().key, objects}},

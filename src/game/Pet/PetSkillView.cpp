@@ -89,7 +89,6 @@ void PetSkillView::teach() {
     const auto refused = [](const Value& reply) { return reply["errCode"].toInt() > 0; };
     const auto keep = [=, object = pet_.object](const Value& reply) {
         if (refused(reply)) return;
-        player().setMoney({.silver = reply["silver"]});
         petGrew(object, reply["pet"]);
     };
     const auto then = [=, this, used = step.items](const Value& reply) {

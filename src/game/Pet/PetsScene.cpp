@@ -27,7 +27,7 @@ Sale saleOfPets() {
     Sale sale = saleOf(ITEM_TYPE::chongwu, tr("@NoPetChosen"), petsToSell, request::sellPets, "cids");
     sale.layout = "pet/sell_row";
     sale.bind = bindSoldPet;
-    sale.income = [](const Value& reply) { return Sale::Income{reply["show"], reply["silver"]}; };
+    sale.gained = [](const Value& reply) { return reply["show"]; };
     return sale;
 }
 

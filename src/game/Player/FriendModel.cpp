@@ -30,7 +30,7 @@ Thing Friend::head() const {
 
 // All are there before anybody hears of one.
 void FriendModel::load(const Value& reply, bool found) {
-    if (!loaded()) return;
+    if (!acceptWhole()) return;
     giftsLeft_ = reply["restNailiNum"].toInt();
     constexpr std::pair<List, const char*> keys[] = {{Friends, "friendList"},
                                                      {Found, "recommendList"},

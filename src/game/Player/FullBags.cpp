@@ -75,7 +75,6 @@ void extendBag(BAG_TYPE which, std::function<void(bool)> over) {
     if (room.cost < 0) return toast(manuals ? tr("@ManualRoomFull") : name + tr("@beibaozd"));
     const auto keep = [=](const Value& reply) {
         bag().room(which) = {.places = reply["1"].toInt(), .cost = reply["4"].toInt(), .more = reply["5"].toInt()};
-        player().setMoney({.gold = reply["3"]});
     };
     const auto then = [=, more = room.more](const Value&) {
         toast(manuals ? tr("@ManualRoomExtended", more) : tr("@BagExtended", name, more));

@@ -21,17 +21,18 @@ bool isMoney(const Reward& thing) {
            (thing.id == int(Currency::Gold) || thing.id == int(Currency::Silver));
 }
 
-Value moneyNow(const Value& told, long long before, long long more) {
-    return told.isNull() && more > 0 ? Value(before + more) : told;
+Value moneyNow(const Value& heard, long long before, long long more) {
+    return heard.isNull() && more > 0 ? Value(before + more) : Value();
 }
 
 }  // namespace
 
-void won(const std::vector<Reward>& things, const Told& now) {
-    player().setMoney({.gold = moneyNow(now.gold, player().gold(), sumOf(things, int(Currency::Gold))),
-                       .silver = moneyNow(now.silver, player().silver(), sumOf(things, int(Currency::Silver)))});
+void won(const std::vector<Reward>& things, const Value& pages) {
+    const auto& [gold, silver] = player().heard();
+    player().setMoney({.gold = moneyNow(gold, player().gold(), sumOf(things, int(Currency::Gold))),
+                       .silver = moneyNow(silver, player().silver(), sumOf(things, int(Currency::Silver)))});
     // Gifts stand on two of its pages, so all of them are told or none.
-    if (now.bag.isList() || !things.empty()) bag().load(now.bag);
+    if (pages.isList() || !things.empty()) bag().load(pages);
     for (const Reward& thing : things)  // of books it is never told all
         if (thing.kind == ITEM_TYPE::wuxue || std::ranges::find(Bag::pages, bagOf(thing.kind)) == std::end(Bag::pages))
             player().outdate(thing.kind);

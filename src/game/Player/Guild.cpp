@@ -106,7 +106,7 @@ void Guild::goOnWithTakeover(const Value& time) {
 }
 
 Question askForGuild() {
-    const auto keep = [](const Value& reply) { ownGuild().load(reply["rtnObj"]); };
+    const auto keep = [](const Value& reply) { ownGuild().load(reply); };
     return {
         request::guild, {{"num", table("data_config_union_config_union").one()["guild_return_num"]}}, {.keep = keep}};
 }
@@ -121,8 +121,7 @@ void renewGuild(Scope& asking, std::function<void()> then) {
 
 Question askGuild(const Request& request, std::vector<Value::Entry> values) {
     const auto keep = [](const Value& reply) {
-        const Value told = reply.has("rtnObj") ? reply["rtnObj"] : reply;
-        ownGuild().set({.job = told[told.has("jobType") ? "jobType" : "jopType"]});
+        ownGuild().set({.job = reply[reply.has("jobType") ? "jobType" : "jopType"]});
     };
     return {request, std::move(values), {.keep = keep}};
 }

@@ -11,7 +11,7 @@ int manualTypeIn(int slot) {
 }
 
 void OwnLineUp::install(const Value& reply) {
-    if (!loaded()) return outdate();
+    if (!acceptWhole()) return outdate();
     // Some answers leave out pets and manuals: those are as before then.
     std::vector<Value::Entry> kept;
     const Value costume = reply["7"]["fashionId"];  // the best of all things may tell of it in place of the manuals

@@ -46,8 +46,5 @@ Sale saleOf(ITEM_TYPE kind, const std::string& none, std::function<std::vector<W
                 [kind](const Ware& ware) {
                     if (const Owned* thing = player().belongings(kind)->find(ware.object)) showInfo(*thing);
                 },
-            .income =
-                [](const Value& reply) {
-                    return Sale::Income{reply["1"][0], reply["1"][1]};
-                }};
+            .gained = [](const Value& reply) { return reply["1"][0]; }};
 }

@@ -37,13 +37,7 @@ struct Sale {
     std::function<void(Ui&, const Ware&)> bind = bindWare;
     std::function<void(const Ware&)> look = {};  // tells more of it when its icon is touched
 
-    // What was gained, and the silver that he has now.
-    struct Income {
-        Value gained, silver;
-    };
-    std::function<Income(const Value& reply)> income = [](const Value& reply) {
-        return Income{reply["1"], reply["2"]};
-    };
+    std::function<Value(const Value& reply)> gained = [](const Value& reply) { return reply["1"]; };  // in silver
 };
 
 // Of things with a life of their own: what was sold leaves their list, which is asked for anew after a lost answer.

@@ -22,7 +22,7 @@ Question Supporters::question() const {
 }
 
 void Supporters::load(const Value& reply) {
-    if (!loaded()) return;
+    if (!acceptWhole()) return;
     places_.clear();
     totals_ = reply["totalProArr"];
     charms_ = reply["fu"].toInt();
@@ -66,7 +66,6 @@ void Supporters::raised(const Value& reply) {
     totals_ = reply["totalProArr"];
     if (const auto place = places_.find(reply["supportPos"].toInt()); place != places_.end())
         place->second.level = reply["level"].toInt();
-    player().setMoney({.silver = reply["silver"]});
 }
 
 int Supporters::count() const {

@@ -61,7 +61,6 @@ void RechargeBox::show(const Value& reply) {
     vip_ = reply["vipData"];
     const int level = vip_["level"].toInt();
     player().setFeatures(reply["extend"]);
-    player().setMoney({.gold = reply["curGold"]});
     player().set({.vip = level, .hasPaid = reply["frist"].toInt() != 1});
     tell(options_.changed);
 

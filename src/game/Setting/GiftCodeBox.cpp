@@ -36,7 +36,7 @@ void GiftCodeBox::redeem() {
     field.setText("");
     const auto isRefused = [](const Value& reply) { return !reply["0"].toString().empty(); };
     const auto keep = [=](const Value& reply) {
-        if (!isRefused(reply)) won(rewardsFrom(reply["1"]), {.gold = reply["2"][0], .silver = reply["2"][1]});
+        if (!isRefused(reply)) won(rewardsFrom(reply["1"]));
     };
     const auto then = [=](const Value& reply) {
         isRefused(reply) ? refuse(reply["0"]) : showRewards(rewardsFrom(reply["1"]));

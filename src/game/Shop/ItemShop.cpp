@@ -52,7 +52,6 @@ Question buy(const Article& ware, int count) {
 
 Shop::Bought bought(const Value& reply, Article& ware) {
     ware.price.bought = reply["1"]["hadBuy"].toInt(ware.price.bought);
-    player().setMoney({.gold = reply["2"], .silver = reply["3"]});
     return {};
 }
 

@@ -130,8 +130,7 @@ void RecruitPage::recruit(Kind kind, int heroes) {
         }
         draws_.draw(request::recruit, {{"t", int(kind)}, {"n", heroes}},
                     {.keep =
-                         [=](const Value& reply) {
-                             player().setMoney({.gold = reply["3"], .silver = reply["5"]});
+                         [=](const Value&) {
                              player().outdate(ITEM_TYPE::xiake);
                              heart().askForPlayer();
                              if (kind == Token || heroes == several) player().outdate(ITEM_TYPE::daoju);

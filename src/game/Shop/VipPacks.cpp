@@ -129,7 +129,7 @@ bool VipPacks::buy(int level, long long price) {
     const auto keep = [level](const Value& reply) {
         if (reply["result"].toInt() != 1) return;
         for (const Value& row : table("data_viplevel_viplevel").rows())
-            if (row["vip"].toInt() == level) won(thingsOf(row), {.gold = reply["gold"], .silver = reply["silver"]});
+            if (row["vip"].toInt() == level) won(thingsOf(row));
     };
     const auto then = [this](const Value& reply) {
         if (reply["result"].toInt() == 1) toast(errorText(done));

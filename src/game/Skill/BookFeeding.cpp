@@ -116,7 +116,6 @@ void BookFeeding::feed() {
     std::vector<ObjectId> all = foods_;
     all.insert(all.begin(), book_.object);
     const auto keep = [book = book_, foods = foods_](const Value& reply) {
-        player().setMoney({.silver = reply["2"]});
         player().books().remove(foods);
         bookFed(book, reply["1"]);
     };

@@ -78,7 +78,6 @@ void BookRefining::refine() {
     const auto refused = [](const Value& reply) { return reply["errCode"].toInt() != 0; };
     const auto keep = [=, book = book_](const Value& reply) {
         if (refused(reply)) return;
-        player().setMoney({.silver = reply["update"]["silver"]});
         player().outdate(ITEM_TYPE::cailiao);
         bookRefined(book, reply);
     };

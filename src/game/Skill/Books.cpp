@@ -57,10 +57,7 @@ void showBook(Scope& asking, const Owned& book, std::function<void()> changed) {
 void strengthenBook(Scope& asking, const Owned& book, std::function<void()> changed, std::function<void()> opened) {
     if (book.level >= mostBookLevel()) return toast(tr("@KungfuMax"));
     if (wantedBy(book) == 0) return toast(tr("@KungfuPlain"));  // the simplest ones have no further levels
-    const auto keep = [book](const Value& reply) {
-        player().setMoney({.silver = reply["2"]});
-        bookFed(book, reply["1"]);
-    };
+    const auto keep = [book](const Value& reply) { bookFed(book, reply["1"]); };
     const auto then = [=, &asking](const Value&) {
         openFor(asking, std::make_unique<BookFeeding>(BookFeeding::Options{asItIs(book)}), changed, opened);
     };

@@ -34,30 +34,27 @@ void Spirits::renew(Scope& asking, std::function<void()> then) {
 
 void Spirits::gathered(const Value& reply) {
     if (reply["1"].size() > 0) player().spirits().update(reply["1"]);
-    player().setMoney({.gold = reply["5"], .silver = reply["3"]});
-    if (!loaded()) return;
+    if (!acceptWhole()) return;
     way_ = wayIn(reply["2"]);
     pills_ = reply["4"].toLong();
 }
 
 void Spirits::raised(const Value& reply) {
-    player().setMoney({.gold = reply["2"]});
-    if (!loaded()) return;
+    if (!acceptWhole()) return;
     way_ = wayIn(reply["1"]);
     pills_ = reply["3"].toLong();
 }
 
 void Spirits::converted(const Value& reply) {
     player().spirits().update(reply["1"]["need"]);
-    player().setMoney({.silver = reply["3"]});
-    if (!changed()) return;
+    if (!acceptPart()) return;
     spare_ = reply["0"].toLong();
     way_ = wayIn(reply["2"]);
 }
 
 void Spirits::exchanged(const Value& reply) {
     player().spirits().update(reply["1"]);
-    if (changed()) spare_ = reply["0"].toLong();
+    if (acceptPart()) spare_ = reply["0"].toLong();
 }
 
 std::set<ObjectId> spiritsHeld() {

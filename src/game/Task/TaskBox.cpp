@@ -153,10 +153,12 @@ void TaskBox::go(const TaskModel::Task& task) {
 }
 
 void TaskBox::visitFeast() {
-    send(request::guildSignIn, {}, {.then = [](const Value& reply) {
-             if (reply["rtnObj"]["success"].toInt()) return toast(errorText(noFeast));
-             navigator().changeState(STATE_GUILD);
-         }});
+    const auto then = [](const Value&) { navigator().changeState(STATE_GUILD); };
+    const auto failed = [](const Refusal& refusal) {
+        const bool closed = refusal.why == Refusal::Refused && refusal.code == 0;
+        toast(closed ? errorText(noFeast) : refusal.text);
+    };
+    send(request::guildSignIn, {}, {.then = then, .failed = failed, .ownWords = true});
 }
 
 void addTasks(Navigator& navigator) {

@@ -44,7 +44,6 @@ void Tournament::loadOpponents(const Value& reply) {
 void Tournament::bought(int count, const Value& reply) {
     tries_ = reply["times"].toInt();
     if (forSale_ > 0) forSale_ = std::max(0, forSale_ - count);
-    player().setMoney({.gold = reply["gold"]});
 }
 
 void fightInTournament(Scope& asking, Tournament::Kind kind, const PlayerRow& opponent, std::function<void()> changed) {

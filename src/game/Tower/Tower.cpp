@@ -39,7 +39,6 @@ void Tower::load(const Value& reply) {
     freeBeginnings = reply["resetTimes"].toInt();
     paidBeginnings = reply["goldResetTimes"].toInt();
     price = reply["resetGold"].toInt();
-    player().setMoney({.gold = reply["gold"]});
 }
 
 std::string Tower::memory() {

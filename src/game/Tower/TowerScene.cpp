@@ -198,9 +198,9 @@ void TowerScene::take(int chest) {
     if (tower().taken.contains(chest)) return toast(tr("@HintChestGot"));
     if (chest != tower().floor) return toast(tr("@StageNotBegin"));
     const auto keep = [chest](const Value& reply) {
-        if (reply["packetOut"].size() > 0) return player().setMoney({.gold = reply["gold"], .silver = reply["silver"]});
+        if (reply["packetOut"].size() > 0) return;
         tower().take(chest);
-        won(rewardsFrom(reply["itemAry"]), {.gold = reply["gold"], .silver = reply["silver"]});
+        won(rewardsFrom(reply["itemAry"]));
     };
     const auto then = [=, this](const Value& reply) {
         if (reply["packetOut"].size() > 0) return resolveFullBags(reply["packetOut"]);

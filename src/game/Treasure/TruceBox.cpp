@@ -25,7 +25,6 @@ void TruceBox::begin(int with) {
     const auto runsAlready = [](const Value& reply) { return reply["4"].toInt() == 1; };
     const auto keep = [=](const Value& reply) {
         if (runsAlready(reply)) return;
-        player().setMoney({.gold = reply["3"]});
         treasures().truce = Moment::in(reply["2"]);
         if (with == Gold) return;
         --treasures().tokens;

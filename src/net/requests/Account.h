@@ -3,18 +3,18 @@
 
 // Login, the role, what the servers remember of the guided start, and what they announce.
 namespace request {
-inline constexpr Request askVersion{"", "", {{"ac", "dwurl"}, {"buildFlag", 100}, {"channel", ""}, "package", "version", "packType", "packetTag", "os", {"bit64", int(sizeof(void*) / 8)}}, Query, "version.php"};
-inline constexpr Request reportUpdate{"", "", {{"ac", "dwsuf"}, {"channel", ""}, "package", "version", "packType", "packetTag", "os"}, Query, "version.php"};
-inline constexpr Request signIn{"", "", {{"reqtype", "login"}, "username", "password", "platformID", "deviceinfo"}, Login, "login.php"};
-inline constexpr Request signInWithSdk{"", "", {{"reqtype", "login"}, "uid", "token", "loginip", "unmame", "extend", {"productId", "20190813001"}, {"platformID", "com.pak.game.qopli"}, {"deviceinfo", "40vexo"}}, Login, "login.php"};
-inline constexpr Request checkAccount{"login", "login", {"platformID", {"chn_flag", ""}, "deviceinfo", "SessionId", "uac", "loginName", "packetTag"}, Game, "checkLogin.php"};
-inline constexpr Request serverList = asking({"login", "list", {"platformID", {"chn_flag", ""}, "SessionId", "packetTag"}, Game, "servers.php"});
+inline constexpr Request askVersion{"", "", {{"ac", "dwurl"}, {"buildFlag", 100}, {"channel", ""}, "package", "version", "packType", "packetTag", "os", {"bit64", int(sizeof(void*) / 8)}}, {}, Query, "version.php"};
+inline constexpr Request reportUpdate{"", "", {{"ac", "dwsuf"}, {"channel", ""}, "package", "version", "packType", "packetTag", "os"}, {}, Query, "version.php"};
+inline constexpr Request signIn{"", "", {{"reqtype", "login"}, "username", "password", "platformID", "deviceinfo"}, {}, Login, "login.php"};
+inline constexpr Request signInWithSdk{"", "", {{"reqtype", "login"}, "uid", "token", "loginip", "unmame", "extend", {"productId", "20190813001"}, {"platformID", "com.pak.game.qopli"}, {"deviceinfo", "40vexo"}}, {}, Login, "login.php"};
+inline constexpr Request checkAccount{"login", "login", {"platformID", {"chn_flag", ""}, "deviceinfo", "SessionId", "uac", "loginName", "packetTag"}, {}, Game, "checkLogin.php"};
+inline constexpr Request serverList = asking({"login", "list", {"platformID", {"chn_flag", ""}, "SessionId", "packetTag"}, {}, Game, "servers.php"});
 
 inline constexpr Request login{"usr", "login", {"SessionId", "uac", "deviceinfo", "loginName", "platformID", {"chn_flag", ""}}};
 inline constexpr Request createRole{"usr", "reg", {"SessionId", "uac", "name", "rid", "deviceinfo", "loginName", "platformID", {"chn_flag", ""}}};
 inline constexpr Request enterRole{"usr", "enter", {"rid", "name"}};
 inline constexpr Request playerInfo = asking({"usr", "playerInfo"});
-inline constexpr Request playerValues = asking({"card", "uinfo"});
+inline constexpr Request playerValues = asking({"card", "uinfo", {}, {.gold = "1.gold", .silver = "1.silver"}});
 inline constexpr Request noticeBoard = asking({"usr", "getNotice"});
 inline constexpr Request heartbeat = asking({"usr", "heart"});
 inline constexpr Request changedThings{"usr", "updateItemType"};

@@ -10,13 +10,13 @@ inline constexpr Request openRedPacket{"activity", "redPackets"};
 inline constexpr Request guessingGame = asking({"activity", "guessinfo"});
 inline constexpr Request startGuessing{"activity", "guessing"};
 inline constexpr Request guess{"activity", "guesschoose", {"pos"}};
-inline constexpr Request buyGuess{"activity", "guessbuy"};
+inline constexpr Request buyGuess{"activity", "guessbuy", {}, {.gold = "gold"}};
 
 inline constexpr Request limitedHero = asking({"activity", "limitCard"});
 inline constexpr Request drawLimitedHero{"activity", "LimitDraw", {"isFree"}};
 inline constexpr Request openLimitedChest{"activity", "LimitChests", {{"index", -1}}};
 inline constexpr Request petDraws = asking({"activity", "petchoukatimes"});
-inline constexpr Request drawPet{"activity", "petchouka", {"n"}};
+inline constexpr Request drawPet{"activity", "petchouka", {"n"}, {.gold = "lastMoney"}};
 
 inline constexpr Request monthSignIn = asking({"activity", "monthSignStatus"});
 inline constexpr Request takeMonthGift{"activity", "monthSignGet", {"day", "month"}};
@@ -24,9 +24,9 @@ inline constexpr Request luxurySignIn = asking({"activity", "getDeluxeSignInfo"}
 inline constexpr Request takeLuxuryGift{"activity", "getDeluxeSignReward"};
 inline constexpr Request loginGifts = asking({"activity", "happyGift"});
 inline constexpr Request loginGiftStatus = asking({"activity", "happyStatus"});
-inline constexpr Request takeLoginGift{"activity", "happyGet", {"day"}};
+inline constexpr Request takeLoginGift{"activity", "happyGet", {"day"}, {.gold = "gold", .silver = "silver"}};
 inline constexpr Request investment = asking({"activity", "investPlanStatus"});
-inline constexpr Request invest{"activity", "investPlanBuy", {"lv"}};
+inline constexpr Request invest{"activity", "investPlanBuy", {"lv"}, {.gold = "gold"}};
 inline constexpr Request takeInvestment{"activity", "investPlanGet", {"lv"}};
 
 inline constexpr Request paybacks = asking({"activity", "payFeedBack"});
@@ -44,7 +44,7 @@ inline constexpr Request luckyPool = asking({"activity", "luckInfo"});
 inline constexpr Request drawFromPool{"activity", "luckGetItem", {"actType"}};
 inline constexpr Request luckyPlayers = asking({"activity", "luckRank"});
 inline constexpr Request fishing = asking({"activity", "fishing"});
-inline constexpr Request fish{"activity", "dofishing", {"t"}};
+inline constexpr Request fish{"activity", "dofishing", {"t"}, {.gold = "gold"}};
 
 inline constexpr Request roulette = asking({"activity", "rouletteEnter"});
 inline constexpr Request roulettePreview = asking({"activity", "roulettePreview", {"id"}});
@@ -75,6 +75,6 @@ inline constexpr Request exchange{"exch", "exch", {"exchId"}};
 inline constexpr Request carnival = asking({"revelry", "enterRevelry", {{"type", 0}}});
 inline constexpr Request carnivalDay = asking({"revelry", "getInfo", {"dayIndex", {"type", 0}}});
 inline constexpr Request carnivalBadges = asking({"revelry", "missionList", {{"type", 0}}});
-inline constexpr Request buyCarnivalGoods{"revelry", "halfBuy", {"dayIndex", {"type", 0}}};
-inline constexpr Request takeCarnivalReward{"revelry", "getaward", {"option", "dayIndex", "id", "missionType", {"type", 0}}};
+inline constexpr Request buyCarnivalGoods{"revelry", "halfBuy", {"dayIndex", {"type", 0}}, {.gold = "gold", .silver = "silver"}};
+inline constexpr Request takeCarnivalReward{"revelry", "getaward", {"option", "dayIndex", "id", "missionType", {"type", 0}}, {.gold = "gold", .silver = "silver"}};
 }  // namespace request

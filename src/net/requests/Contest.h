@@ -17,7 +17,7 @@ inline constexpr Request tournamentEnemies = asking({"tournament", "enemyList"})
 inline constexpr Request tournamentRanks = asking({"tournament", "rankList"});
 inline constexpr Request checkTournamentFight = asking({"tournament", "check", {"roleId", "type"}});
 inline constexpr Request fightInTournament{"tournament", "challenge", {"roleId", "type"}};
-inline constexpr Request buyTournamentTries{"tournament", "buy", {"num"}};
+inline constexpr Request buyTournamentTries{"tournament", "buy", {"num"}, {.gold = "gold"}};
 inline constexpr Request tournamentShop = asking({"tournament", "exchangeList"});
 inline constexpr Request buyTournamentGoods{"tournament", "exchange", {"itemId", "num"}};
 
@@ -26,20 +26,20 @@ inline constexpr Request snatchVictims = asking({"snatch", "sList", {"id"}});
 inline constexpr Request snatch{"snatch", "snatch", {"id", "data"}};
 inline constexpr Request snatchTenTimes{"snatch", "snatchTen", {"id", "data"}};
 inline constexpr Request combineVolumes{"snatch", "synth", {"id", "t"}};
-inline constexpr Request useTruce{"snatch", "use", {"t"}};
+inline constexpr Request useTruce{"snatch", "use", {"t"}, {.gold = "3"}};
 
 inline constexpr Request worldBoss = asking({"bossbattle", "state"});
 inline constexpr Request worldBossHistory = asking({"bossbattle", "history"});
 inline constexpr Request worldBossRanks = asking({"bossbattle", "top"});
-inline constexpr Request payAtWorldBoss{"bossbattle", "pay", {"use"}};
-inline constexpr Request fightWorldBoss{"bossbattle", "pve"};
-inline constexpr Request worldBossResult = asking({"bossbattle", "result"});
+inline constexpr Request payAtWorldBoss{"bossbattle", "pay", {"use"}, {.gold = "3", .silver = "4"}};
+inline constexpr Request fightWorldBoss{"bossbattle", "pve", {}, {.gold = "7"}};
+inline constexpr Request worldBossResult = collecting({"bossbattle", "result"});
 
-inline constexpr Request swordPeak = asking({"swordfight", "enterSword"});
+inline constexpr Request swordPeak = asking({"swordfight", "enterSword", {}, {.gold = "gold"}});
 inline constexpr Request lineUpPower = asking({"swordfight", "combat", {"fmt"}});
 inline constexpr Request fightOnSwordPeak{"swordfight", "fight", {"floor", "fmt"}};
-inline constexpr Request takeFloorReward{"swordfight", "award", {"floor"}};
-inline constexpr Request resetSwordPeak{"swordfight", "reset", {"gold"}};
+inline constexpr Request takeFloorReward{"swordfight", "award", {"floor"}, {.gold = "gold", .silver = "silver"}};
+inline constexpr Request resetSwordPeak{"swordfight", "reset", {"gold"}, {.gold = "gold"}};
 
 inline constexpr Request crossServerContest = asking({"cross", "checkOpen"});
 inline constexpr Request crossDefence = asking({"cross", "getTeam"});
@@ -58,14 +58,14 @@ inline constexpr Request crossMatch = asking({"cross", "crossBattleInfoShow", {{
 inline constexpr Request crossHistory = asking({"cross", "crossHeroHistory"});
 inline constexpr Request toastChampions{"cross", "crossToast", {"operType"}};
 
-inline constexpr Request escorts = asking({"detainDart", "enterFace"});
+inline constexpr Request escorts = collecting({"detainDart", "enterFace"});
 inline constexpr Request refreshCarts{"detainDart", "refreshOthers"};
 inline constexpr Request replaceCart{"detainDart", "repairOthers", {"repairIds"}};
 inline constexpr Request cartChoice = asking({"detainDart", "choiceDart"});
-inline constexpr Request callCart{"detainDart", "refreshDart", {"tag"}};
+inline constexpr Request callCart{"detainDart", "refreshDart", {"tag"}, {.gold = "gold"}};
 inline constexpr Request startEscort{"detainDart", "start"};
 inline constexpr Request speedUpEscort{"detainDart", "speedUp"};
 inline constexpr Request cartInfo = asking({"detainDart", "dartData", {"roleID", "dartkey"}});
-inline constexpr Request robCart{"detainDart", "robDart", {"otherID", "dartkey"}, GameValues};
+inline constexpr Request robCart{"detainDart", "robDart", {"otherID", "dartkey"}, {}, GameValues};
 inline constexpr Request takeEscortReward{"detainDart", "acceptAward"};
 }  // namespace request

@@ -1,8 +1,7 @@
 #pragma once
 #include "net/Request.h"
 
-// The battle of the guilds for the city. "lineup" posts its defenders. A patrol's state also hands over what the
-// last one has brought, once.
+// The battle of the guilds for the city. "lineup" posts its defenders.
 namespace request {
 inline constexpr Request city = asking({"union", "cityWallList"});
 inline constexpr Request cityWall = asking({"union", "cityWallInfo"});
@@ -13,6 +12,6 @@ inline constexpr Request cityDefender = asking({"union", "roleInfo", {"type", "a
 inline constexpr Request fightForCity{"union", "cityWallFight", {"fmt", "type", "aid"}};
 inline constexpr Request cityDamage = asking({"union", "damageRank"});
 inline constexpr Request cityExploits = asking({"union", "medalRank"});
-inline constexpr Request patrols{"union", "patrolStatus"};
+inline constexpr Request patrols = collecting({"union", "patrolStatus"});
 inline constexpr Request patrol{"union", "patrol", {"type"}};
 }  // namespace request

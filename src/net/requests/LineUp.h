@@ -17,5 +17,5 @@ inline constexpr Request wearCostume{"fashion", "installFashion", {{"pos", 1}, "
 inline constexpr Request supporters = asking({"fmt", "helpLine"});
 inline constexpr Request openSupport{"fmt", "openHelp", {"pos"}};
 inline constexpr Request changeSupporter{"fmt", "changeHelp", {"id", {"pos", AsText}}};
-inline constexpr Request strengthenSupport{"fmt", "upLevelHelp", {"pos"}};
+inline constexpr Request strengthenSupport{"fmt", "upLevelHelp", {"pos"}, {.silver = "silver"}};
 }  // namespace request

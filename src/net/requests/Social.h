@@ -28,8 +28,8 @@ inline constexpr Request friendChat = asking({"friend", "updateChatContent", {"a
 inline constexpr Request sayToFriend{"friend", "sendChatContent", {"content", "account"}};
 
 // For those who watch over the chat: the words that they do not want to read, and who has written one.
-inline constexpr Request watchedWords{"", "", {{"ac", "coverinterface"}, "version"}, Statistics, "adminchat.php"};
-inline constexpr Request reportLine{"", "", {{"ac", "jfaddclient"}, "chnid", {"serid", AsText}, "role_name", "content"}, Statistics, "user.php"};
+inline constexpr Request watchedWords{"", "", {{"ac", "coverinterface"}, "version"}, {}, Statistics, "adminchat.php"};
+inline constexpr Request reportLine{"", "", {{"ac", "jfaddclient"}, "chnid", {"serid", AsText}, "role_name", "content"}, {}, Statistics, "user.php"};
 
 inline constexpr Request mailList = asking({"mail", "mlist", {"type", "mailId"}});
 inline constexpr Request sendMail{"mail", "sendFriend", {"recname", "msg"}};
