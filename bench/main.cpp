@@ -273,7 +273,7 @@ void battleFrames() {
         return times[times.size() * 99 / 100];
     };
     const double figure = slow(frames) / slow(plain);
-    row("a frame of a battle at 640 x 960", figure, 1.5, "x",
+    row("a frame of a battle at 640 x 960", figure, 1.3, "x",
         fmt::format("{:.1f} ms usual, {:.1f} at most", frames[frames.size() / 2], slow(frames)));
 }
 

@@ -57,6 +57,7 @@ OwnedPage pageOf(BAG_TYPE page, std::function<RowListBase(Node&)> rows) {
             .sale = Sale{.title = bagName(page),
                          .none = tr(isBooks ? "@OneKungfu" : "@OneProp"),
                          .wares = [page] { return bag().wares(page); },
+                         .any = [page] { return !bag().wares(page, 1).empty(); },
                          .request = isBooks ? request::sellBooks : request::sellItems,
                          .key = isBooks ? "cids" : "ids",
                          .sold = [](const std::vector<Ware>& wares) { bag().sold(wares); },

@@ -62,7 +62,7 @@ void OwnedScene::refresh() {
         ui.text("curNumLabel", std::to_string(page.held()));
         ui.text("maxNumLabel", fmt::format("/ {}", page.places > 0 ? page.places : bag().room(page.bag).places));
     }
-    if (page.sale) ui.enable("sellBtn", !page.sale->wares().empty());
+    if (page.sale) ui.enable("sellBtn", page.sale->any());
     if (page.shown) page.shown();
 }
 

@@ -33,14 +33,16 @@ int Bag::held(BAG_TYPE page) const {
 }
 
 // Servers buy no gifts, and no book that somebody wears.
-std::vector<Ware> Bag::wares(BAG_TYPE page) const {
+std::vector<Ware> Bag::wares(BAG_TYPE page, std::size_t most) const {
     std::vector<Ware> wares;
-    wares.reserve(items(BAG_TYPE::daoju).size());
+    wares.reserve(std::min(most, items(BAG_TYPE::daoju).size()));
     const Table& rows = table("data_item_item");
     if (page == BAG_TYPE::daoju)
-        for (const Item& item : items(BAG_TYPE::daoju))
+        for (const Item& item : items(BAG_TYPE::daoju)) {
+            if (wares.size() == most) break;
             if (const Value row = rows.find(item.id); row["sale"].toInt() == 1)
                 wares.push_back({item, std::to_string(item.id), row["price"].toLong()});
+        }
     if (page == BAG_TYPE::wuxue)
         for (const Owned& book : player().books().all())
             if (book.row()["sale"].toInt() == 1 && book.place == 0)

@@ -29,7 +29,7 @@ public:
     int held(BAG_TYPE page) const;  // places that are taken
     Room& room(BAG_TYPE bag) { return player().room(bag); }
 
-    std::vector<Ware> wares(BAG_TYPE page) const;
+    std::vector<Ware> wares(BAG_TYPE page, std::size_t most = SIZE_MAX) const;
     void sold(const std::vector<Ware>& wares);
 
 private:

@@ -27,6 +27,7 @@ struct Sale {
     std::string title;  // of its page
     std::string none;   // said to those who have chosen nothing
     std::function<std::vector<Ware>()> wares;
+    std::function<bool()> any = [all = wares] { return !all().empty(); };  // a full bag finds it faster
     const Request& request;
     const char* key;                                                     // under which the request names them
     std::function<void(const std::vector<Ware>&)> sold;                  // they are no longer the player's
