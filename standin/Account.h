@@ -147,7 +147,15 @@ public:
 private:
     std::function<Value(Account&, const Value&, const Value&)> answer_;
 };
-using Answers = std::map<std::string, Handler>;  // by request, "packet.use"
+
+// The answers of a feature by request, "packet.use". They are known as soon as the feature's file names them, and
+// nowhere else has to.
+class Answers {
+public:
+    Answers(std::initializer_list<std::pair<const std::string, Handler>> answers);
+};
+bool isAnswered(const std::string& request);
+Value answerOf(Account& account, const std::string& request, const Value& asked, const Value& told = {});
 
 // Answers a request that a feature knows. One that is refused has changed nothing.
 Value carryOut(Account& account, const std::string& request, const Value& asked, const Value& told = {});

@@ -212,8 +212,7 @@ std::vector<Value::Entry> callsToActivities(Account& account) {
     return calls;
 }
 
-namespace modules {
-extern const Answers Activities = {{"mCard.actPage", monthCard},
+const Answers activitiesAnswers = {{"mCard.actPage", monthCard},
                                    {"mCard.get", takeMonthCard},
                                    {"iap.vipDayGift", vipGift},
                                    {"iap.getVipDayGift", takeVipGift},
@@ -228,4 +227,3 @@ extern const Answers Activities = {{"mCard.actPage", monthCard},
                                    {"activity.redPackets", takeRedPacket},
                                    {"usr.sleep", restState},
                                    {"usr.sleepOp", rest}};
-}

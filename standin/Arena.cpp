@@ -233,7 +233,5 @@ void payForPlace(Account& account) {
     }
 }
 
-namespace modules {
-extern const Answers Arena = {{"arena.list", list},  {"arena.rlist", ranks},   {"arena.check", check},
+const Answers arenaAnswers = {{"arena.list", list},  {"arena.rlist", ranks},   {"arena.check", check},
                               {"arena.dare", fight}, {"arena.excList", wares}, {"arena.exchange", exchange}};
-}

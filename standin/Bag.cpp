@@ -229,10 +229,8 @@ Value sellBooks(Account& account, const Value& asked) {
 
 }  // namespace
 
-namespace modules {
-extern const Answers Bag = {{"packet.list", list},
+const Answers bagAnswers = {{"packet.list", list},
                             {"packet.extend", extend},
                             {"packet.use", use},
                             {"packet.sell", sellItems},
                             {"gong.sell", sellBooks}};
-}

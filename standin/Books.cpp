@@ -146,6 +146,4 @@ std::vector<std::pair<int, double>> extrasOf(const Value& book) {
     return all;
 }
 
-namespace modules {
-extern const Answers Books = {{"gong.lvUp", strengthen}, {"gong.propUp", refine}};
-}
+const Answers booksAnswers = {{"gong.lvUp", strengthen}, {"gong.propUp", refine}};

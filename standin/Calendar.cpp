@@ -68,6 +68,4 @@ long long leftOf(nbActivityShowType activity) {
     return runs(activity) ? seasonOf(activity).to - moment() : 0;
 }
 
-namespace modules {
-extern const Answers Calendar = {{"activity.status", status}};
-}
+const Answers calendarAnswers = {{"activity.status", status}};

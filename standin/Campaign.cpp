@@ -293,8 +293,7 @@ void doubleExperience(Account& account, long long number) {
     account["doubleUntil"] = std::max(account["doubleUntil"].toLong(), seconds()) + number * doubleSeconds;
 }
 
-namespace modules {
-extern const Answers Campaign = {{"help.getUserParam", storiesTold},
+const Answers campaignAnswers = {{"help.getUserParam", storiesTold},
                                  {"help.setUserParam", keepStories},
                                  {"battle.world", world},
                                  {"battle.field", field},
@@ -303,4 +302,3 @@ extern const Answers Campaign = {{"help.getUserParam", storiesTold},
                                  {"battle.cdClear", skipRest},
                                  {"battle.batBuy", buyTries},
                                  {"battle.award", takeChest}};
-}

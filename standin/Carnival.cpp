@@ -244,10 +244,8 @@ std::vector<Value::Entry> carnivalBadges(Account& account) {
     return badges;
 }
 
-namespace modules {
-extern const Answers Carnival = {{"revelry.enterRevelry", enter},
+const Answers carnivalAnswers = {{"revelry.enterRevelry", enter},
                                  {"revelry.getInfo", day},
                                  {"revelry.missionList", everyDay},
                                  {"revelry.getaward", take},
                                  {"revelry.halfBuy", buy}};
-}

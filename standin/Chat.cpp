@@ -151,6 +151,4 @@ int unreadFrom(Account& account, const std::string& other) {
     return int(std::ranges::count_if(fresh, [&](const Value& line) { return bare(line["account"]) != account.name; }));
 }
 
-namespace modules {
-extern const Answers Chat = {{"chat.list", list}, {"chat.send", say}, {"chat.unread", unread}, {"chat.facId", guild}};
-}
+const Answers chatAnswers = {{"chat.list", list}, {"chat.send", say}, {"chat.unread", unread}, {"chat.facId", guild}};

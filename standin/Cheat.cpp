@@ -24,6 +24,4 @@ Value allHeroes(Account& account) {
 
 }  // namespace
 
-namespace modules {
-extern const Answers Cheat = {{"packet.gmAdd", add}, {"gmCard.allCard", allHeroes}};
-}
+const Answers cheatAnswers = {{"packet.gmAdd", add}, {"gmCard.allCard", allHeroes}};

@@ -5,7 +5,6 @@
 
 #include "standin/Design.h"
 #include "standin/LineUp.h"
-#include "standin/Modules.h"
 #include "standin/Rivals.h"
 #include "standin/Social.h"
 #include "standin/Welfare.h"
@@ -206,7 +205,7 @@ Value defend(Account& account, const Value& asked) {
 }
 
 Value lineUp(Account& account, const Value& asked) {
-    return modules::LineUp.at("fmt.list")(account, Value::object({{"acc2", target(account, asked).name}}), {});
+    return answerOf(account, "fmt.list", Value::object({{"acc2", target(account, asked).name}}));
 }
 
 // Selection
@@ -522,8 +521,7 @@ void payForCrossContest(Account& account) {
     if (place > 0) setAside(account, knockout, thingsIn(band, columns), {band["title"]});
 }
 
-namespace modules {
-extern const Answers CrossContest = {{"cross.checkOpen", open},
+const Answers crossContestAnswers = {{"cross.checkOpen", open},
                                      {"cross.getTeam", defence},
                                      {"cross.saveTeam", defend},
                                      {"cross.showTeam", lineUp},
@@ -538,4 +536,3 @@ extern const Answers CrossContest = {{"cross.checkOpen", open},
                                      {"cross.crossBattleInfoShow", match},
                                      {"cross.crossHeroHistory", history},
                                      {"cross.crossToast", toast}};
-}

@@ -326,11 +326,9 @@ void giveEliteTries(Account& account, long long number) {
     count(account);
 }
 
-namespace modules {
-extern const Answers Dungeon = {{"actbattle.elite", elite},          {"actbattle.elitePve", fightElite},
+const Answers dungeonAnswers = {{"actbattle.elite", elite},          {"actbattle.elitePve", fightElite},
                                 {"actbattle.buyElite", buyElite},    {"actbattle.actPveState", activities},
                                 {"actbattle.actDetail", detail},     {"actbattle.save", saveLineUp},
                                 {"actbattle.check", check},          {"actbattle.actPve", fightActivity},
                                 {"actbattle.actBuy", buyActivity},   {"actbattle.realbodypve", bodies},
                                 {"actbattle.rbPveBattle", fightBody}};
-}

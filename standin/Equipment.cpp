@@ -296,8 +296,7 @@ Value temperedSlots(Account& account, int place) {
     return slots;
 }
 
-namespace modules {
-extern const Answers Equipment = {{"equip.lvUp", strengthen},
+const Answers equipmentAnswers = {{"equip.lvUp", strengthen},
                                   {"equip.propState", reforgingState},
                                   {"equip.prop", reforge},
                                   {"equip.propRepl", keepReforged},
@@ -307,4 +306,3 @@ extern const Answers Equipment = {{"equip.lvUp", strengthen},
                                   {"quench.view", temperingState},
                                   {"quench.quench", temper},
                                   {"quench.master", masters}};
-}

@@ -330,10 +330,8 @@ bool escortWaits(Account& account) {
     return isOpen(account, OPENCHECK_TYPE::YABIAO) && account.today("escorts").toLong() < rule(Escorts).toLong();
 }
 
-namespace modules {
-extern const Answers Escort = {{"detainDart.enterFace", enter},      {"detainDart.refreshOthers", callOthers},
+const Answers escortAnswers = {{"detainDart.enterFace", enter},      {"detainDart.refreshOthers", callOthers},
                                {"detainDart.repairOthers", replace}, {"detainDart.choiceDart", choice},
                                {"detainDart.refreshDart", call},     {"detainDart.start", start},
                                {"detainDart.speedUp", speedUp},      {"detainDart.acceptAward", takePay},
                                {"detainDart.dartData", info},        {"detainDart.robDart", rob}};
-}

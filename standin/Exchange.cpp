@@ -274,7 +274,5 @@ Value buy(Account& account, const Value& asked) {
 
 }  // namespace
 
-namespace modules {
-extern const Answers Exchange = {{"exch.list", exchanges},  {"exch.exch", exchange},        {"exch.award", preview},
+const Answers exchangeAnswers = {{"exch.list", exchanges},  {"exch.exch", exchange},        {"exch.award", preview},
                                  {"shenmi.list", merchant}, {"shenmi.verify", freeChanges}, {"shenmi.exchange", buy}};
-}

@@ -114,6 +114,4 @@ int energyFromFavour(Account& account) {
     return more;
 }
 
-namespace modules {
-extern const Answers Favours = {{"road.list", list}, {"road.use", give}};
-}
+const Answers favoursAnswers = {{"road.list", list}, {"road.use", give}};

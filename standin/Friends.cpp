@@ -291,8 +291,7 @@ std::string bare(const Value& account) {
     return name.substr(0, name.find("##"));
 }
 
-namespace modules {
-extern const Answers Friends = {{"friend.getFriendList", all},          {"friend.recommendList", recommend},
+const Answers friendsAnswers = {{"friend.getFriendList", all},          {"friend.recommendList", recommend},
                                 {"friend.searchFriend", search},        {"friend.applyFriend", apply},
                                 {"friend.acceptFriend", acceptOne},     {"friend.acceptAll", acceptAll},
                                 {"friend.rejectFriend", refuse},        {"friend.rejectAll", refuseAll},
@@ -300,4 +299,3 @@ extern const Answers Friends = {{"friend.getFriendList", all},          {"friend
                                 {"friend.getNaili", takeOne},           {"friend.getNailiAll", takeAll},
                                 {"friend.relation", relation},          {"friend.black", block},
                                 {"friend.updateChatList", states},      {"friend.battle", duel}};
-}

@@ -156,6 +156,4 @@ Value rebirth(Account& account, const Value& asked) {
 
 }  // namespace
 
-namespace modules {
-extern const Answers Furnace = {{"furnace.flist", list}, {"furnace.furnace", melt}, {"furnace.reborn", rebirth}};
-}
+const Answers furnaceAnswers = {{"furnace.flist", list}, {"furnace.furnace", melt}, {"furnace.reborn", rebirth}};

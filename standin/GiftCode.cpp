@@ -22,6 +22,4 @@ Value redeem(Account& account, const Value& asked, const Value& told) {
 
 }  // namespace
 
-namespace modules {
-extern const Answers GiftCode = {{"gift.cdkey", redeem}};
-}
+const Answers giftCodeAnswers = {{"gift.cdkey", redeem}};

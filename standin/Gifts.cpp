@@ -215,10 +215,8 @@ std::vector<Value::Entry> welfareBadges(Account& account) {
             {"7", taskBadge(account)}};
 }
 
-namespace modules {
-extern const Answers Gifts = {
+const Answers giftsAnswers = {
     {"gift.signCheck", signInState},    {"gift.signGet", signIn},         {"logingift.loginCheck", dayGifts},
     {"logingift.getGift", takeDayGift}, {"gift.lvCheck", levelGiftState}, {"gift.lvGet", takeLevelGift},
     {"gift.onLineCheck", onlineState},  {"gift.onLineGet", takeOnline},   {"gift.cList", centre},
     {"gift.cGet", takeSetAside}};
-}

@@ -335,7 +335,5 @@ Value toldOf(GuildAccount& guild, Account& account) {
                           {"jopType", account["guildJob"].toInt()}});
 }
 
-namespace modules {
-extern const Answers Guild = {
+const Answers guildAnswers = {
     {"union.enterUnion", enter}, {"union.searcheUnion", search}, {"union.unionLevelUp", raise}};
-}

@@ -461,10 +461,8 @@ Value patrol(Account& account, const Value& asked) {
 
 }  // namespace
 
-namespace modules {
-extern const Answers GuildBattle = {
+const Answers guildBattleAnswers = {
     {"union.cityWallList", city},        {"union.cityWallInfo", wall},      {"union.lineup", place},
     {"union.selfLineup", heroes},        {"union.roleInfo", look},          {"union.cityWallFight", fight},
     {"union.guardInfo", guards},         {"union.damageRank", damageRanks}, {"union.medalRank", medalRanks},
     {"union.patrolStatus", patrolState}, {"union.patrol", patrol}};
-}

@@ -352,12 +352,10 @@ void payForDungeon(Account& account) {
     }
 }
 
-namespace modules {
-extern const Answers GuildEvents = {{"union.bossHistory", hall},     {"union.bossCreate", call},
+const Answers guildEventsAnswers = {{"union.bossHistory", hall},     {"union.bossCreate", call},
                                     {"union.bossState", bossState},  {"union.bossPve", strike},
                                     {"union.bossPay", pay},          {"union.bossResult", result},
                                     {"union.bossTop", ranks},        {"union.enterUnionCopy", chapter},
                                     {"union.querySingleCopy", look}, {"union.chooseCard", heroes},
                                     {"union.unionFBfight", fight},   {"union.receiveRewards", open},
                                     {"union.showHurtList", damage}};
-}

@@ -203,10 +203,8 @@ void join(GuildAccount& guild, Account& account) {
     guild.note(account, News::Joined, {account["name"]});
 }
 
-namespace modules {
-extern const Answers GuildHouse = {
+const Answers guildHouseAnswers = {
     {"union.createUnion", create},       {"union.applyUnion", apply},       {"union.showAllMember", members},
     {"union.showApplyList", applicants}, {"union.handleApply", answer},     {"union.refuseAll", refuseAll},
     {"union.showUnionRank", ranks},      {"union.enterMainBuilding", hall}, {"union.unionDonate", donate},
     {"union.showDynamicList", news},     {"union.modifyUnionInfo", rewrite}};
-}

@@ -107,8 +107,6 @@ Value takeover(Account& account) {
 
 }  // namespace
 
-namespace modules {
-extern const Answers GuildPosts = {{"union.setposition", appoint},     {"union.kcikRole", sendAway},
+const Answers guildPostsAnswers = {{"union.setposition", appoint},     {"union.kcikRole", sendAway},
                                    {"union.abdication", stepDown},     {"union.exitUnion", leave},
                                    {"union.coverLeader", offerToLead}, {"union.updateUnionLeader", takeover}};
-}

@@ -376,8 +376,7 @@ std::vector<Value> workshopLines(GuildAccount& guild) {
     return all;
 }
 
-namespace modules {
-extern const Answers GuildWorks = {{"union.enterWorkShop", workshop},
+const Answers guildWorksAnswers = {{"union.enterWorkShop", workshop},
                                    {"union.unionWorkShopProduct", start},
                                    {"union.unionWorkShopGetReward", finish},
                                    {"union.checkWorkShopTime", workTime},
@@ -391,4 +390,3 @@ extern const Answers GuildWorks = {{"union.enterWorkShop", workshop},
                                    {"union.requireActivity", openingTimes},
                                    {"union.setActivity", setTime},
                                    {"union.cancelActivity", cancelTime}};
-}

@@ -291,8 +291,7 @@ Value book(Account& account) {
 
 }  // namespace
 
-namespace modules {
-extern const Answers Hero = {
+const Answers heroAnswers = {
     {"card.msg", info},
     {"card.lock", lock},
     {"card.lvUp", feed},
@@ -303,4 +302,3 @@ extern const Answers Hero = {
     {"card.sell", sell},
     {"handbook.getAll", book},
 };
-}

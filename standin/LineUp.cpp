@@ -356,9 +356,7 @@ int outdone(Account& account) {
     return better;
 }
 
-namespace modules {
-extern const Answers LineUp = {{"fmt.list", list},
+const Answers lineUpAnswers = {{"fmt.list", list},
                                {"fmt.embattle", embattle},
                                {"fmt.fastChangeEquip", dressInBest},
                                {"fashion.installFashion", installFashion}};
-}

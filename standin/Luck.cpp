@@ -340,8 +340,7 @@ Value kindOf(const Lot& lot) {
     return lot.kind == ITEM_TYPE{} ? design("data_item_item").find(lot.item)["type"] : Value(lot.kind);
 }
 
-namespace modules {
-extern const Answers Luck = {{"activity.rouletteEnter", wheel},
+const Answers luckAnswers = {{"activity.rouletteEnter", wheel},
                              {"activity.roulettePreview", slotPreview},
                              {"activity.rouletteOp", turnWheel},
                              {"activity.mazeEnter", maze},
@@ -355,4 +354,3 @@ extern const Answers Luck = {{"activity.rouletteEnter", wheel},
                              {"activity.guessing", guess},
                              {"activity.guesschoose", turnCard},
                              {"activity.guessbuy", offerWine}};
-}

@@ -282,8 +282,6 @@ void payForLuck(Account& account) {
     begin(account, poolBoard);
 }
 
-namespace modules {
-extern const Answers LuckRanks = {{"activity.limitCard", limitHero},      {"activity.LimitDraw", drawHero},
+const Answers luckRanksAnswers = {{"activity.limitCard", limitHero},      {"activity.LimitDraw", drawHero},
                                   {"activity.LimitChests", openChest},    {"activity.luckInfo", poolState},
                                   {"activity.luckGetItem", drawFromPool}, {"activity.luckRank", poolRanks}};
-}

@@ -37,6 +37,4 @@ void write(Account& account, LetterKind kind, int text, const std::vector<Value>
     account["newLetters"] = account["newLetters"].with({{name, account["newLetters"][name].toInt() + 1}});
 }
 
-namespace modules {
-extern const Answers Mail = {{"mail.mlist", list}};
-}
+const Answers mailAnswers = {{"mail.mlist", list}};

@@ -83,6 +83,4 @@ std::vector<Value> givenBy(const Value& manual) {
     return all;
 }
 
-namespace modules {
-extern const Answers Manuals = {{"cheats.study", study}};
-}
+const Answers manualsAnswers = {{"cheats.study", study}};

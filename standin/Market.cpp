@@ -207,8 +207,7 @@ Value buyBargain(Account& account, const Value& asked) {
 
 }  // namespace
 
-namespace modules {
-extern const Answers Market = {{"activity.integralShop", pointsShop},
+const Answers marketAnswers = {{"activity.integralShop", pointsShop},
                                {"activity.integralExchange", buyForPoints},
                                {"activity.enterLimitShop", goldShop},
                                {"activity.exchangeLimitGoods", buyForGold},
@@ -216,4 +215,3 @@ extern const Answers Market = {{"activity.integralShop", pointsShop},
                                {"activity.buyBlackShopGoods", buyRarity},
                                {"activity.getGroupBuyingItemInfo", groupBuying},
                                {"activity.buyGroupBuyingItem", buyBargain}};
-}

@@ -101,7 +101,5 @@ std::vector<std::pair<int, double>> meridiansGive(Account& account) {
     return all;
 }
 
-namespace modules {
-extern const Answers Meridians = {
+const Answers meridiansAnswers = {
     {"channel.main", show}, {"channel.lvUp", raise}, {"channel.reset", startAnew}, {"channel.addStar", addStars}};
-}

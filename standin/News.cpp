@@ -42,6 +42,4 @@ std::vector<Value> news() {
     return board;
 }
 
-namespace modules {
-extern const Answers News = {{"usr.getNotice", board}};
-}
+const Answers newsAnswers = {{"usr.getNotice", board}};

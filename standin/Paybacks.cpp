@@ -160,8 +160,7 @@ struct Of {
 
 }  // namespace
 
-namespace modules {
-extern const Answers Paybacks = {{"activity.rechargeLimit", Of<ofWeek>::listed},
+const Answers paybacksAnswers = {{"activity.rechargeLimit", Of<ofWeek>::listed},
                                  {"activity.rechargeStatus", Of<ofWeek>::shown},
                                  {"activity.rechargeGet", Of<ofWeek>::taken},
                                  {"activity.newRechargeLimit", Of<ofAll>::listed},
@@ -173,4 +172,3 @@ extern const Answers Paybacks = {{"activity.rechargeLimit", Of<ofWeek>::listed},
                                  {"activity.happyGift", loginGifts},
                                  {"activity.happyStatus", loginStatus},
                                  {"activity.happyGet", takeLoginGift}};
-}

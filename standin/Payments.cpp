@@ -170,8 +170,6 @@ void payFor(Account& account, const std::string& item) {
     if (first) setAside(account, ofFirstPayment, thingsIn(design("data_yueka_yueka").find(1)));
 }
 
-namespace modules {
-extern const Answers Payments = {{"generateOrder.php", create}, {"shopSays", shopSays}, {"queryOrder", orderState},
+const Answers paymentsAnswers = {{"generateOrder.php", create}, {"shopSays", shopSays}, {"queryOrder", orderState},
                                  {"iap.main", recharge},        {"iap.status", status}, {"iap.vipLvGiftList", packs},
                                  {"iap.vipLvGiftGet", buyPack}};
-}

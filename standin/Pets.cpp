@@ -210,8 +210,6 @@ Gifts petGives(const Value& pet) {
     return all;
 }
 
-namespace modules {
-extern const Answers Pets = {{"pet.lock", lock},      {"pet.sell", sell},
+const Answers petsAnswers = {{"pet.lock", lock},      {"pet.sell", sell},
                              {"pet.lvUp", feed},      {"pet.clsItemInfo", skillFood},
                              {"pet.upPetSkl", teach}, {"pet.clsUp", advance}};
-}

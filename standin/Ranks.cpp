@@ -72,6 +72,4 @@ Value ranks(Account& account, const Value& asked) {
 
 }  // namespace
 
-namespace modules {
-extern const Answers Ranks = {{"rank.list", ranks}};
-}
+const Answers ranksAnswers = {{"rank.list", ranks}};

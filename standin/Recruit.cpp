@@ -112,6 +112,4 @@ Value join(Account& account, int card) {
     return Value::object({{"id", card}, {"objId", all[int(all.size()) - 1]["_id"]}});
 }
 
-namespace modules {
-extern const Answers Recruit = {{"shop.stat", state}, {"shop.wine", recruit}};
-}
+const Answers recruitAnswers = {{"shop.stat", state}, {"shop.wine", recruit}};

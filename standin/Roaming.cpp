@@ -126,6 +126,4 @@ Value takeFinds(Account& account, const Value& asked) {
 
 }  // namespace
 
-namespace modules {
-extern const Answers Roaming = {{"chuang.info", list}, {"chuang.enter", depart}, {"chuang.reward", takeFinds}};
-}
+const Answers roamingAnswers = {{"chuang.info", list}, {"chuang.enter", depart}, {"chuang.reward", takeFinds}};

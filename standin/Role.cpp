@@ -172,8 +172,6 @@ Value keepGuide(Account& account, const Value& asked) {
 
 }  // namespace
 
-namespace modules {
-extern const Answers Role = {{"login.login", servers}, {"login.list", servers},  {"usr.login", login},
+const Answers roleAnswers = {{"login.login", servers}, {"login.list", servers},  {"usr.login", login},
                              {"usr.reg", create},      {"usr.playerInfo", info}, {"card.uinfo", values},
                              {"usr.heart", heart},     {"help.getGuide", guide}, {"help.setGuide", keepGuide}};
-}

@@ -181,7 +181,5 @@ Value buyInMall(Account& account, const Value& asked) {
 
 }  // namespace
 
-namespace modules {
-extern const Answers Shop = {
+const Answers shopAnswers = {
     {"shop.oList", single}, {"shop.list", list}, {"shop.buy", buy}, {"mall.info", mall}, {"mall.buy", buyInMall}};
-}

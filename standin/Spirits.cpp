@@ -153,10 +153,8 @@ Value feed(Account& account, const Value& asked) {
 
 }  // namespace
 
-namespace modules {
-extern const Answers Spirits = {{"yuan.collect", collect},
+const Answers spiritsAnswers = {{"yuan.collect", collect},
                                 {"yuan.useItem", raise},
                                 {"yuan.exchangeExp", convert},
                                 {"yuan.exchangeItem", exchange},
                                 {"yuan.lvUp", feed}};
-}

@@ -22,7 +22,6 @@
 #include "standin/Account.h"
 #include "standin/Design.h"
 #include "standin/LineUp.h"
-#include "standin/Modules.h"
 #include "standin/Payments.h"
 #include "standin/Spoil.h"
 #include "standin/Welfare.h"
@@ -154,24 +153,30 @@ std::vector<std::string> textsOf(std::vector<Reply> replies) {
     return texts;
 }
 
-const Answers::mapped_type* moduleFor(const std::string& name) {
-    static constexpr const Answers* all[] = {
-#define MODULE(name) &modules::name,
-#include "standin/Modules.inc"
-#undef MODULE
-    };
-    for (const Answers* answers : all)
-        if (const auto answer = answers->find(name); answer != answers->end()) return &answer->second;
-    return nullptr;
+std::map<std::string, Handler>& answers() {
+    static std::map<std::string, Handler> all;
+    return all;
 }
 
 }  // namespace
+
+Answers::Answers(std::initializer_list<std::pair<const std::string, Handler>> more) {
+    answers().insert(more);
+}
+
+bool isAnswered(const std::string& request) {
+    return answers().contains(request);
+}
+
+Value answerOf(Account& account, const std::string& request, const Value& asked, const Value& told) {
+    return answers().at(request)(account, asked, told);
+}
 
 Value carryOut(Account& account, const std::string& request, const Value& asked, const Value& told) {
     Account& shared = account.all.shared();
     const Value before = account.record(), sharedBefore = shared.record();
     try {
-        const Value reply = (*moduleFor(request))(account, asked, told);
+        const Value reply = answerOf(account, request, asked, told);
         countDeeds(account, request, asked, reply);
         account["attack"] = powerOf(account);
         return reply;
@@ -205,7 +210,7 @@ std::vector<std::string> Standin::Server::textsOfFiles(const std::string& name, 
 
 // By the feature that it belongs to, if it changes or lists what the account holds; else the file's answer stands.
 std::string Standin::Server::carryOut(const std::string& name, const Request& request, const std::string& file) {
-    if (!moduleFor(name)) return file;
+    if (!isAnswered(name)) return file;
     Account& account = accounts->of(request.values["acc"].toString());
     return ::carryOut(account, name, request.values, Value::parse(file.empty() ? "{}" : file)).toJson();
 }
@@ -280,7 +285,7 @@ Directions Standin::Server::answer(const std::string& name, Request& request, st
     directions.json = filled(std::move(directions.json), said);
     if (plain && directions.needs.empty() && !directions.cut)
         directions.json = carryOut(name, request, directions.json);
-    if (plain && moduleFor(name)) save();
+    if (plain && isAnswered(name)) save();
     request.known = directions.enough();
     if (!request.known) {
         spdlog::warn("the stand-in server has no {}.json for {}", name, forLog(request.values));

@@ -127,10 +127,8 @@ Gifts supportersGive(Account& account) {
     return all;
 }
 
-namespace modules {
-extern const Answers Supporters = {{"fmt.helpLine", list},
+const Answers supportersAnswers = {{"fmt.helpLine", list},
                                    {"fmt.openHelp", open},
                                    {"fmt.changeHelp", send},
                                    {"fmt.upLevelHelp", raise},
                                    {"swordfight.combat", power}};
-}

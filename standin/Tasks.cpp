@@ -188,7 +188,5 @@ void countDeeds(Account& account, const std::string& request, const Value& asked
     }
 }
 
-namespace modules {
-extern const Answers Tasks = {
+const Answers tasksAnswers = {
     {"mission.list", list}, {"mission.dailyReward", openChest}, {"mission.reward", takeReward}};
-}

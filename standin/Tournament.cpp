@@ -262,9 +262,7 @@ void payForTournament(Account& account) {
     setAside(account, reason, things, {place});
 }
 
-namespace modules {
-extern const Answers Tournament = {
+const Answers tournamentAnswers = {
     {"tournament.getInfo", info},      {"tournament.refresh", refresh},    {"tournament.buy", buyTries},
     {"tournament.enemyList", enemies}, {"tournament.rankList", ranks},     {"tournament.check", check},
     {"tournament.challenge", fight},   {"tournament.exchangeList", wares}, {"tournament.exchange", exchange}};
-}

@@ -164,9 +164,7 @@ void giveAscents(Account& account, long long number) {
     account.today("towerFree") = account.today("towerFree").toLong() - number;
 }
 
-namespace modules {
-extern const Answers Tower = {{"swordfight.enterSword", state},
+const Answers towerAnswers = {{"swordfight.enterSword", state},
                               {"swordfight.fight", fight},
                               {"swordfight.award", award},
                               {"swordfight.reset", reset}};
-}

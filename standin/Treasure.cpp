@@ -262,7 +262,5 @@ Value truce(Account& account, const Value& asked) {
 
 }  // namespace
 
-namespace modules {
-extern const Answers Treasure = {{"snatch.list", list},     {"snatch.synth", combine},       {"snatch.sList", targets},
+const Answers treasureAnswers = {{"snatch.list", list},     {"snatch.synth", combine},       {"snatch.sList", targets},
                                  {"snatch.snatch", snatch}, {"snatch.snatchTen", snatchTen}, {"snatch.use", truce}};
-}

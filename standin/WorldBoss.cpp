@@ -71,8 +71,6 @@ bool isWorldBossAwake(Account& account) {
     return boss.awake() || isDue(boss);
 }
 
-namespace modules {
-extern const Answers WorldBoss = {{"bossbattle.history", history}, {"bossbattle.state", state},
+const Answers worldBossAnswers = {{"bossbattle.history", history}, {"bossbattle.state", state},
                                   {"bossbattle.pve", strike},      {"bossbattle.pay", pay},
                                   {"bossbattle.result", result},   {"bossbattle.top", ranks}};
-}

@@ -1,6 +1,6 @@
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
-#include "standin/Modules.h"
+#include "standin/Account.h"
 #include "standin/LineUp.h"
 #include "standin/Welfare.h"
 #include "tests/TestGame.h"
@@ -103,7 +103,7 @@ TEST(Arena, WhoeverBeatsSomebodyAboveHimTakesHisPlace) {
     Accounts players("standin/accounts");
     Account& player = players.of("yunzhong");
     const auto ask = [&](const char* what, const std::vector<Value::Entry>& values = {}) {
-        return modules::Arena.at(what)(player, Value::object(values), {});
+        return answerOf(player, what, Value::object(values));
     };
     const Value before = ask("arena.list");
     const int own = before["2"].toInt();
@@ -125,7 +125,7 @@ TEST(Arena, WhoeverHasSeenHisPlaceIsRewardedForItEveryEvening) {
     Accounts players("standin/accounts");
     Account& player = players.of("yunzhong");
     const std::size_t before = player["setAside"].size();
-    const int place = modules::Arena.at("arena.list")(player, Value::object({}), {})["2"].toInt();
+    const int place = answerOf(player, "arena.list", Value::object({}))["2"].toInt();
     setClock(TestGame::date + 2 * 86400);
     payForPlace(player);
     payForPlace(player);

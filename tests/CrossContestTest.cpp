@@ -2,7 +2,7 @@
 #include "game/Core/Navigator.h"
 #include "game/CrossContest/Bracket.h"
 #include "game/CrossContest/CrossContest.h"
-#include "standin/Modules.h"
+#include "standin/Account.h"
 #include "standin/Fight.h"
 #include "standin/Welfare.h"
 #include "tests/TestGame.h"
@@ -119,8 +119,7 @@ TEST(CrossContestServers, FollowTheSchedule) {
         {21 * hour + 2000, 10}, {22 * hour, 11},       {23 * hour, 12}, {24 * hour, 1}};
     for (const auto& [second, state] : cases) {
         setClock(sunday + second);
-        EXPECT_EQ(modules::CrossContest.at("cross.checkOpen")(players.of(""), {}, {})["stateId"].toInt(), state)
-            << second;
+        EXPECT_EQ(answerOf(players.of(""), "cross.checkOpen", {})["stateId"].toInt(), state) << second;
     }
 }
 
@@ -303,7 +302,7 @@ TEST(CrossContestServers, FightsTakeTriesUntilTheSelectionIsOver) {
     Account& player = players.of("");
     player.grow(60);
     const auto ask = [&](const char* what, const std::vector<Value::Entry>& values = {}) {
-        return modules::CrossContest.at(std::string("cross.") + what)(player, Value::object(values), {});
+        return answerOf(player, std::string("cross.") + what, Value::object(values));
     };
     const Value list = ask("crossRankList", {{"type", 0}}), weak = list["result"][list["result"].size() - 1];
     for (const Value& one : list["result"])
@@ -349,14 +348,14 @@ TEST(CrossContestServers, PayForPointsAndForTheKnockout) {
             if (one["type"].toInt() >= 24) all.push_back(one["type"].toInt());
         return all;
     };
-    for (Account* one : {&fighter, &guest}) modules::CrossContest.at("cross.battleResult")(*one, {}, {});
+    for (Account* one : {&fighter, &guest}) answerOf(*one, "cross.battleResult", {});
     fighter["crossFought"] = 1;
     fighter["crossPoints"] = 900;
     EXPECT_EQ(reasons(fighter), std::vector<int>());
     fighter["crossPhase"] = guest["crossPhase"] = 2;
     EXPECT_EQ(reasons(fighter), std::vector{24});
     EXPECT_EQ(fighter["setAside"][0]["otherData"][0].toInt(), 1);
-    modules::CrossContest.at("cross.crossApply")(fighter, Value::object({{"type", 1}}), {});
+    answerOf(fighter, "cross.crossApply", Value::object({{"type", 1}}));
     EXPECT_EQ(reasons(fighter), std::vector{24});
 
     // He comes back in another week.

@@ -2,7 +2,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Friend/FriendScene.h"
 #include "game/Player/FriendActions.h"
-#include "standin/Modules.h"
+#include "standin/Account.h"
 #include "tests/TestGame.h"
 
 using enum GAME_STATE;
@@ -112,8 +112,7 @@ TEST(Friends, TwoPlayersTalkBefriendGiveAndBlock) {
     TestGame game;  // for the tables
     Accounts players("standin/accounts");
     const auto ask = [&](const char* who, const std::string& what, const std::vector<Value::Entry>& values = {}) {
-        const Answers& answers = what.starts_with("chat") ? modules::Chat : modules::Friends;
-        return answers.at(what)(players.of(who), Value::object(values), {});
+        return answerOf(players.of(who), what, Value::object(values));
     };
     const auto has = [](const Value& list, const std::string& account) {
         return std::any_of(list.begin(), list.end(),

@@ -1,8 +1,8 @@
 #include "data/Activities.h"
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "standin/Account.h"
 #include "standin/Luck.h"
-#include "standin/Modules.h"
 #include "tests/PlainGame.h"
 
 using enum GAME_STATE;
@@ -306,11 +306,7 @@ protected:
     ~LuckServers() override { setClock(0); }
 
     Value ask(const char* request, std::vector<Value::Entry> values = {}) {
-        for (const Answers* module : {&modules::Luck, &modules::LuckRanks, &modules::Recruit})
-            if (const auto answer = module->find(request); answer != module->end())
-                return answer->second(me, Value::object(values), {});
-        ADD_FAILURE() << request;
-        return {};
+        return answerOf(me, request, Value::object(values));
     }
 
     TestGame game;  // for the tables

@@ -1,7 +1,7 @@
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
+#include "standin/Account.h"
 #include "standin/Fight.h"
-#include "standin/Modules.h"
 #include "standin/Rivals.h"
 #include "standin/Welfare.h"
 #include "tests/TestGame.h"
@@ -17,7 +17,7 @@ struct Tournament {
     Account& player = players.of("yunzhong");
 
     Value ask(const char* what, const std::vector<Value::Entry>& values = {}) {
-        return modules::Tournament.at(std::string("tournament.") + what)(player, Value::object(values), {});
+        return answerOf(player, std::string("tournament.") + what, Value::object(values));
     }
 };
 
@@ -47,7 +47,7 @@ TEST(TournamentServers, WhoeverBringsMostIsTheStrongestOfThree) {
     for (const std::string& name : {all.front(), all[1], all[all.size() / 2], all.back()}) {
         Account& player = t.players.of(name);
         for (int turn = 0; turn < 6; ++turn) {
-            modules::Tournament.at("tournament.refresh")(player, {}, {});
+            answerOf(player, "tournament.refresh", {});
             const Value offered = player["tournamentOpponents"];
             ASSERT_EQ(offered.size(), 3u);
             EXPECT_GT(standing(offered[0]), standing(offered[1])) << name;
