@@ -120,7 +120,7 @@ TEST_F(SoundTest, PlaysThroughADevice) {
     EXPECT_TRUE(theLog().has("nobody"));
     EXPECT_EQ(theLog().lines().size(), 2u);
     sound().reload();
-    EXPECT_EQ(sound().currentMusic(), "");
+    EXPECT_EQ(sound().currentMusic(), "sound/day.mp3");
 }
 
 TEST_F(SoundTest, WithoutADeviceAllIsSilentAndSaidOnce) {

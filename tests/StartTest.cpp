@@ -14,6 +14,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
 #include "net/Connection.h"
+#include "net/NetFace.h"
 #include "standin/Spoil.h"
 #include "start/Reminders.h"
 #include "start/RoleNames.h"
@@ -247,6 +248,35 @@ TEST_F(StartTest, ASessionThatIsOverLeadsBackAndLoggingOutForgetsTheAccount) {
     EXPECT_EQ(player().id(), "") << "a new player's opening would take him for the old one";
     launch();
     until("loginBtn");
+}
+
+TEST_F(StartTest, ARememberedAccountThatIsRefusedGivesWayToAnother) {
+    launch();
+    signIn(newcomer);
+    servers.answer("login.login", "#refuse 101");
+    launch();
+    until("账号验证失败");
+    servers.answer("login.login", "");
+    game->tap("确定");
+    until("loginBtn");
+    writeAccount(veteran);
+    until("七区");
+    EXPECT_EQ(connection().account, veteran);
+}
+
+TEST_F(StartTest, ALateLoginDoesNotLeadIntoTheServerThatWasChosenMeanwhile) {
+    launch();
+    signIn(veteran);
+    setNetFace(std::make_unique<NetFace>());  // as after so long a wait that the screen takes touches again
+    servers.answer("usr.login", "#delay 2");
+    game->tap("enterGameBtn").tap("selectServer");
+    until("serverList");
+    game->tap("六区").seconds(2);
+    EXPECT_EQ(player().id(), "");
+    servers.answer("usr.login", "");
+    game->tap("enterGameBtn");
+    untilState(STATE_MAIN_MENU);
+    EXPECT_EQ(connection().server.toInt(), 6);
 }
 
 TEST_F(StartTest, WhoLogsOutOnTheWayInStaysOutside) {

@@ -120,6 +120,11 @@ TEST(UiWaiting, TheEndOfASessionIsSaidOnce) {
     face.sessionOver("and again");
     game.tap("确定");
     EXPECT_EQ(starts, 2);
+    face.sessionOver("once more");
+    game.show<Stand>();  // another screen came over it, unread
+    face.sessionOver("and at last");
+    game.tap("确定");
+    EXPECT_EQ(starts, 3);
 }
 
 TEST(UiCover, EndsWithWhateverComesFirst) {

@@ -204,11 +204,13 @@ bool Sound::isOn(Kind kind) const {
 }
 
 void Sound::reload() {
+    const std::string wanted = player_->current;
     stopMusic();
     player_->chunks.clear();
     player_->tunes.clear();
     player_->places.clear();
     if (player_->open) player_->read();
+    if (!wanted.empty()) music(wanted, player_->looping);
 }
 
 const std::vector<std::string>& Sound::played() const {

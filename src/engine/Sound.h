@@ -28,7 +28,7 @@ public:
     void setOn(Kind kind, bool on);
     bool isOn(Kind kind) const;
 
-    void reload();  // after an update; the music stops
+    void reload();  // after an update; the music begins anew
 
     const std::vector<std::string>& played() const;  // offscreen: every name that would have been heard
 

@@ -38,6 +38,11 @@ std::vector<Value::Entry> aboutAccount() {
             {"platformID", platform().package()}, {"chn_flag", session.channel}};
 }
 
+void renewWatchedWords() {
+    if (!statisticsServer().empty())
+        askForWatchedWords(hasWatchedWords() ? settings()["ADMINCHAT_VERSION"].toInt() : 0);
+}
+
 Answer harmless(std::function<void(const Value& reply)> then) {
     const auto tell = [](const Refusal& refusal) {
         if (!endsSession(refusal)) toast(refusal.why == Refusal::Refused ? refusal.text : tr("@wangluoljyc"));
@@ -54,7 +59,6 @@ void enterWithRole(const Value& loginReply, bool justCreated) {
     platform().report(Platform::Role::Entered);
     platform().testPayments(loginReply["orderDebug"].toInt());
     if (purchases().resume()) expectVip();
-    if (!statisticsServer().empty())
-        askForWatchedWords(hasWatchedWords() ? settings()["ADMINCHAT_VERSION"].toInt() : 0);
+    renewWatchedWords();
     enterGame(loginReply);
 }

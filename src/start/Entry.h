@@ -7,6 +7,8 @@
 
 std::vector<Value::Entry> aboutAccount();  // travels with each of their requests
 
+void renewWatchedWords();  // with each login, and before anybody chooses a name
+
 // For requests that may be sent again without harm: nobody has to look first whether they took effect.
 Answer harmless(std::function<void(const Value& reply)> then);
 

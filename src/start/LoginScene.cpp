@@ -5,6 +5,7 @@
 #include "engine/Settings.h"
 #include "game/Core/Platform.h"
 #include "game/Story/Opening.h"
+#include "net/Wire.h"
 #include "net/requests/Account.h"
 #include "start/Entry.h"
 #include "start/NoticeBoard.h"
@@ -40,6 +41,7 @@ void LoginScene::checkAccount(const Handler& then) {
         then();
     });
     answer.failed = [this, tell = answer.failed](const Refusal& refusal) {
+        if (endsSession(refusal)) forgetAccount();  // the next start would be refused in the same way
         showServer();
         tell(refusal);
     };
@@ -64,6 +66,8 @@ void LoginScene::chooseServer() {
     const auto choose = [this] {
         openOnce<ServerBox>({servers_, [this](const GameServer& server) {
                                  servers_.choose(server);
+                                 // A login that is still under way would bring the role of the server before.
+                                 if (!ui.get<Button>("enterGameBtn").takesTouches()) return stage().replace(anew());
                                  tellIfClosed();
                                  showServer();
                              }});
@@ -90,13 +94,15 @@ void LoginScene::enter() {
 
 void LoginScene::tellIfClosed() {
     const GameServer* server = servers_.chosen();
-    if (server && server->status == GameServer::closed) toast(server->message);
+    if (!server) return toast(tr("@noServers"));
+    if (server->status == GameServer::closed) toast(server->message);
 }
 
 void LoginScene::logIn() {
     player().session.loginName = settings()["playerName"].toString();
     send(request::login, aboutAccount(), harmless([](const Value& reply) {
              if (reply["3"].toInt() != 1) return enterWithRole(reply);
+             renewWatchedWords();
              playOpening(reply["6"], [] { stage().replace(std::make_unique<RoleScene>()); });
          }));
 }

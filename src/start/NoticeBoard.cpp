@@ -66,7 +66,7 @@ void NoticeBoard::toggle(int entry) {
     arrange();
 }
 
-// From the top down; the one that was opened comes into view.
+// From the top down. What was opened comes into view, and closing leaves the others where they are.
 void NoticeBoard::arrange() {
     auto& scroll = ui.get<ScrollView>("scrollView");
     const auto heightOf = [&](int i) {
@@ -75,9 +75,9 @@ void NoticeBoard::arrange() {
     };
     float total = 0;
     for (int i = 0; i < int(entries_.size()); ++i) total += heightOf(i);
-    scroll.setContentSize({scroll.size().width, total}, Keep::Top);
+    scroll.setContentSize({scroll.size().width, total});
     float top = std::max(total, scroll.content().size().height);
-    Rect shown{0, top, 0, 0};
+    Rect shown;
     for (int i = 0; i < int(entries_.size()); ++i) {
         Entry& entry = entries_[std::size_t(i)];
         entry.head->setPosition({0, top});
@@ -88,5 +88,5 @@ void NoticeBoard::arrange() {
         top -= height;
         if (i == open_) shown = {0, top, scroll.size().width, height};
     }
-    scroll.show(shown, false);
+    if (open_ >= 0) scroll.show(shown, false);
 }

@@ -35,14 +35,15 @@ ServerBox::ServerBox(const Options& options)
         tell(chosen, server);
         close();
     };
-    const auto fill = [&](RowList<GameServer>& list, const char* name, const std::vector<GameServer>& servers) {
+    const auto fill = [&](RowList<GameServer>& list, const char* name, const std::vector<GameServer>& servers,
+                          const char* none) {
         list.open(ui[name], {.rows = [&servers] { return servers; },
                              .layout = "start/server",
                              .bind = bind,
                              .tap = choose,
-                             .empty = tr("@noRoleYet"),
+                             .empty = tr(none),
                              .columns = 2});
     };
-    fill(recent_, "lastLoginList", options.servers.recent());
-    fill(all_, "serverList", options.servers.all());
+    fill(recent_, "lastLoginList", options.servers.recent(), "@noRoleYet");
+    fill(all_, "serverList", options.servers.all(), "@noServers");
 }

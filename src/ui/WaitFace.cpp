@@ -52,9 +52,8 @@ void WaitFace::tip(const std::string& text) {
 }
 
 void WaitFace::sessionOver(const std::string& text) {
-    if (std::exchange(alerted_, true)) return;  // all that was under way ends with it
-    alert(text, [this] {
-        alerted_ = false;
+    if (alert_) return;  // all that was under way ends with it
+    alert_ = alert(text, [this] {
         if (startAnew_) startAnew_();
     });
 }

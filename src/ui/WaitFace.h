@@ -20,5 +20,5 @@ private:
     Scope::Handler startAnew_;
     Scope alive_;
     std::weak_ptr<void> spinner_;
-    bool alerted_ = false;
+    Ref<Node> alert_;
 };

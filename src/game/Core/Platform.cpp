@@ -106,8 +106,12 @@ void writeIn(Scope& screen, TextField& field) {
     if (isDesktop()) screen.after(0, [&field] { stage().setFocus(&field); });
 }
 
-void logOut() {
+void forgetAccount() {
     platform().signOut();
     settings().remove("accid");
+}
+
+void logOut() {
+    forgetAccount();
     navigator().setState(GAME_STATE::STATE_VERSIONCHECK);
 }

@@ -70,5 +70,5 @@ bool isDesktop();
 void tellTesters(const std::string& what);      // that what the server or a table says is wrong
 void writeIn(Scope& screen, TextField& field);  // at once, on desktops; phones would open a keyboard over the screen
 
-// Ends the session, forgets the account and leads back to the version check.
-void logOut();
+void forgetAccount();  // so that somebody else may sign in, here and in the shop
+void logOut();         // ends the session and leads back to the version check, without the account
