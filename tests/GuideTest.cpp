@@ -159,8 +159,7 @@ TEST_F(GuideTest, WhereATouchWillDoAButtonThatIsSwitchedOffHoldsNobodyUp) {
 }
 
 TEST_F(GuideTest, WhoTouchesBesideItAgainAndAgainIsLeftAloneOnThisScreen) {
-    const auto home = [this] { button("阵", "zhujiemian_btn_zhenrong", {200, 200}); };
-    home();
+    Button& way = button("阵", "zhujiemian_btn_zhenrong", {200, 200});
     begin(40);
     for (int i = 0; i < 5; ++i) {
         EXPECT_TRUE(guides()) << i;
@@ -175,6 +174,14 @@ TEST_F(GuideTest, WhoTouchesBesideItAgainAndAgainIsLeftAloneOnThisScreen) {
     guided().add("zhujiemian_btn_zhenrong", there);
     game.seconds(0.6);
     EXPECT_TRUE(guides()) << "the lesson waits elsewhere";
+
+    stage().pop(stage().scene(), 0);
+    guided().add("zhujiemian_btn_zhenrong", way);
+    game.seconds(0.6);
+    EXPECT_FALSE(guides());
+    game.tap("阵").frames(5);
+    EXPECT_EQ(pressed, "阵");
+    EXPECT_EQ(game.sent("help", "setGuide")["guide"].toInt(), 50) << "he has found it himself";
 }
 
 TEST_F(GuideTest, WhoLeavesTheFirstVictoryByHimselfLearnsTheRest) {
@@ -255,8 +262,10 @@ TEST(GuideAtHome, WhoeverComesBackCanGoOn) {
 TEST_F(GuideTest, BeginsWhereThePlayerCanGoOn) {
     const struct {
         int stored, level, plot, saved;
-    } cases[] = {{0, 1, 0, 0},    {0, 5, 40, 40}, {20, 2, 40, 0},
-                 {100, 2, 80, 0}, {45, 2, 45, 0}, {999999999, 38, 999999999, 0}};
+    } cases[] = {{0, 1, 0, 0},     {0, 5, 320, 40},  {20, 2, 40, 0},
+                 {100, 2, 80, 0},  {45, 2, 45, 0},   {999999999, 38, 999999999, 0},
+                 {300, 4, 305, 0}, {390, 5, 390, 0}, {550, 6, 555, 0},  // what is done is not taught again
+                 {305, 5, 320, 0}};                                     // nobody has told him what the level opens
     for (const auto& c : cases) {
         enter(c.level);
         const int before = game.timesSent("help", "setGuide");
@@ -292,12 +301,11 @@ TEST_F(GuideTest, ANewLevelBeginsItsOwnLineButNeverAnOlderOne) {
     EXPECT_EQ(guide().plot(), 400);
 }
 
-// He had left before anybody could tell him what the fifth level opens.
-TEST_F(GuideTest, EveryNewFeatureIsToldBeforeTheLessonEvenAfterAnotherStart) {
+TEST_F(GuideTest, EveryNewFeatureIsToldBeforeTheLesson) {
     enter(4);
-    player().celebrate();
-    enter(5);
     begin(305);
+    player().set({.level = 5});
+    game.seconds(0.3);
     EXPECT_EQ(guide().plot(), 310);
     celebrateLevel(stand);
     game.seconds(0.6).tap("确定").seconds(0.6);
@@ -310,11 +318,9 @@ TEST_F(GuideTest, EveryNewFeatureIsToldBeforeTheLessonEvenAfterAnotherStart) {
 
 TEST_F(GuideTest, ReviewersAreReleasedEarlyAndOnlyThey) {
     for (const bool inReview : {true, false}) {
-        enter(22, inReview);
+        enter(21, inReview);
         button("往", "gongnengkaifang_btn_confirm", {320, 300});
         guide().begin(0);
-        player().set({.level = 21});
-        game.seconds(0.3);
         player().set({.level = 22});
         game.seconds(0.6).tap("往");
         EXPECT_EQ(guide().plot(), inReview ? 999999999 : 1135);

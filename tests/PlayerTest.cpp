@@ -68,6 +68,14 @@ TEST_F(PlayerTest, ALoginForgetsEverythingOfTheRoleBefore) {
     EXPECT_EQ(player().session.account, "me") << "who logged in stays";
 }
 
+TEST_F(PlayerTest, ALevelThatWasReachedElsewhereIsNotCelebratedHere) {
+    const Value reply = Value::parse(loginReply);
+    player().login(reply);
+    player().celebrate();
+    player().login(reply.with({{"1", reply["1"].with({{"level", 38}})}}));
+    EXPECT_EQ(player().celebratedLevel(), 38);
+}
+
 TEST_F(PlayerTest, IdsGoBackAsTheyCame) {
     player().heroes().load(Value::parse(R"([{"_id": 88001, "resId": 104}, {"_id": "88002", "resId": 1}])"));
     std::vector<ObjectId> chosen;

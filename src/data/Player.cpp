@@ -10,7 +10,6 @@
 #include "data/RestHours.h"
 #include "data/Tables.h"
 #include "engine/Scope.h"
-#include "engine/Settings.h"
 
 // Collects who is to be told, so that everything is stored before anybody looks, and each hears of it once.
 class Player::Changes {
@@ -95,10 +94,6 @@ bool mayRest(double lastTaken) {
     return !today || last.tm_hour < restHour(now);
 }
 
-std::string celebratedBy(const std::string& role) {
-    return "celebrated_" + role;
-}
-
 }  // namespace
 
 const char* noticeOf(Badge badge) {
@@ -130,13 +125,11 @@ void Player::login(const Value& reply) {
          .cls = role["cls"],
          .star = role["star"],
          .costume = role["fashionId"]});
-    role_.gifted = role_.level;
-    role_.celebrated = std::min(settings()[celebratedBy(role_.id)].toInt(role_.level), role_.level);
+    celebrate();  // whatever he has reached elsewhere
 }
 
 void Player::celebrate() {
     role_.celebrated = role_.gifted = role_.level;
-    settings().set(celebratedBy(role_.id), role_.level);
 }
 
 void Player::loadInfo(const Value& reply) {

@@ -109,7 +109,7 @@ public:
     // Until `celebrate` the level before the last rise; a popup is due while it is below `level`.
     int celebratedLevel() const { return role_.celebrated; }
     int giftedLevel() const { return role_.gifted; }  // what the levels up to here brought is in the amounts above
-    void celebrate();                                 // lasts: a level that nobody has celebrated is, the next time
+    void celebrate();
 
     int badge(Badge badge) const { return role_.badges[std::size_t(badge)].count; }
     bool shown(Badge badge) const { return role_.badges[std::size_t(badge)].shown; }  // whether it has an entry at all

@@ -169,6 +169,7 @@ struct Info : Popup {
                 close();
             });
         }
+        if (actions.empty()) guide("hecheng_congfirm_btn", "closeBtn");
         ui.text("titleLabel", story.title);
         ui.picture("figureSprite", thing.large());
         ui.text("nameLabel", thing.name(), thing.color());

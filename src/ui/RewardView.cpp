@@ -48,7 +48,7 @@ struct Received : Popup {
         showEffect(*this, *this, "xiakejinjie_xunhuan", {.scale = 1.8f, .loop = true});
         ui.get<RewardView>("rewards").set(std::move(rewards));
         onTap("confirmBtn", [this] { close(); });
-        guide("lingqu_confirm", "confirmBtn");
+        for (const char* key : {"lingqu_confirm", "lingqu_close_btn"}) guide(key, "confirmBtn");
     }
 };
 

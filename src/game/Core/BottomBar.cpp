@@ -11,15 +11,15 @@ namespace {
 struct Way {
     const char* button;
     GAME_STATE screen;
-    const char* guide = nullptr;  // its key for the guided start
+    std::array<const char*, 2> guides;  // its keys for the guided start
 };
 constexpr Way ways[] = {
-    {"mainSceneBtn", GAME_STATE::STATE_MAIN_MENU, "zhenrong_btn_shouye"},
-    {"formSettingBtn", GAME_STATE::STATE_ZHENRONG, "zhujiemian_btn_zhenrong"},
-    {"battleBtn", GAME_STATE::STATE_FUBEN, "zhenrong_btn_fuben"},
-    {"activityBtn", GAME_STATE::STATE_HUODONG, "zhujiemian_btn_huodong"},
-    {"bagBtn", GAME_STATE::STATE_BEIBAO},
-    {"shopBtn", GAME_STATE::STATE_SHOP, "zhujiemian_btn_shangcheng"},
+    {"mainSceneBtn", GAME_STATE::STATE_MAIN_MENU, {"zhujiemian_btn_shouye", "zhenrong_btn_shouye"}},
+    {"formSettingBtn", GAME_STATE::STATE_ZHENRONG, {"zhujiemian_btn_zhenrong"}},
+    {"battleBtn", GAME_STATE::STATE_FUBEN, {"zhenrong_btn_fuben"}},
+    {"activityBtn", GAME_STATE::STATE_HUODONG, {"zhujiemian_btn_huodong"}},
+    {"bagBtn", GAME_STATE::STATE_BEIBAO, {"zhujiemian_btn_beibao"}},
+    {"shopBtn", GAME_STATE::STATE_SHOP, {"zhujiemian_btn_shangcheng"}},
 };
 constexpr float lift = 8;  // of the lit one
 
@@ -55,7 +55,8 @@ void BottomBar::onEnter() {
         const bool lit = way.screen == here;
         if (lit != button.selected()) button.setY(button.position().y + (lit ? lift : -lift));
         button.setSelected(lit);
-        if (way.guide && way.screen != navigator().currentState()) guide(way.guide, button);
+        for (const char* key : way.guides)
+            if (key && way.screen != navigator().currentState()) guide(key, button);
     }
     pointToStages(isBeginner() && here != GAME_STATE::STATE_FUBEN);
 }

@@ -23,6 +23,17 @@ Value stepWith(const Value& id) {
     return table("data_tutorial_tutorial").find(id);
 }
 
+// Where somebody goes on who has left a lesson in the middle.
+int wayBack(int plot) {
+    return stepOf(plot)["resetNum"].toInt(plot);
+}
+
+// That of a new level; 0: none.
+int lessonOf(int level) {
+    const auto begins = [level](const Value& row) { return row["actLv"].toInt() == level; };
+    return table("data_tuto_lvl_tuto_lvl").first(begins)["trigger"].toInt();
+}
+
 // Whatever scrolls around it moves until it is there to be pressed.
 void bringIntoView(const Node& button) {
     for (Node* around = button.parent(); around; around = around->parent())
@@ -55,36 +66,39 @@ bool isFree(const Node& button) {
 }  // namespace
 
 void Guide::begin(int stored) {
-    plot_ = stepOf(stored)["resetNum"].toInt(stored);
-    level_ = player().celebratedLevel();  // the lesson of a later one is still to come
+    plot_ = wayBack(stored);
+    level_ = player().level();
     following_ = 0;
+    strayed_ = false;
     looking_.end();
-    if (plot_ == firstBattle && player().level() > 1) advance(atHome);
+    if (plot_ == firstBattle && level_ > 1) advance(atHome);
+    plot_ = std::max(plot_, wayBack(lessonOf(level_)));
     if (plot_ < over) looking_.every(glance, [this] { look(); }, {.real = true});
 }
 
 void Guide::look() {
-    const Value step = refused_ && refused_.get() == stage().scene() ? Value() : due();
+    const Value step = due();
     Node* button = guided().find(step["btn"].toString());
     const auto* control = dynamic_cast<Control*>(button);
     const bool works = !control || control->enabled() || step["isTouch"].toInt() == 1;
-    if (button && works && !layer_) bringIntoView(*button);
+    if (button && works && !layer_ && !isAlone()) bringIntoView(*button);
     if (button && (!works || !isFree(*button))) button = nullptr;
     if (layer_ && button && layer_->pointsAt(*button)) return;
     if (layer_) layer_->remove();
     if (!button) return;
-    const auto refuse = [this, step] {
+    const auto refuse = [this] {
         refused_ = *stage().scene();
+        strayed_ = true;
         layer_->remove();
-        // What he does by himself now may take the button away for good: the lesson begins again where it can.
-        const Value what = step["arr_funcs"][0];
-        const Value next = what[0].toInt() == Follow ? stepWith(what[1]) : stepOf(what[1].toInt());
-        plot_ = next["resetNum"].toInt(what[1].toInt());
     };
     auto layer = std::make_unique<GuideLayer>(step, *button, looking_.guard([this, step] { finish(step); }),
-                                              looking_.guard(refuse));
+                                              isAlone() ? Scope::Handler() : looking_.guard(refuse));
     layer_ = *layer;
     stage().scene()->add(std::move(layer), {.z = above::guide});
+}
+
+bool Guide::isAlone() const {
+    return refused_ && refused_.get() == stage().scene();
 }
 
 Value Guide::due() {
@@ -92,8 +106,11 @@ Value Guide::due() {
     if (inFirstBattle() && navigator().currentState() != GAME_STATE::STATE_BATTLE_FISRT) advance(afterFirstBattle);
     if (const int level = player().level(); level != level_) {
         level_ = level;
-        const auto begins = [&](const Value& row) { return row["actLv"].toInt() == level; };
-        plot_ = std::max(plot_, table("data_tuto_lvl_tuto_lvl").first(begins)["trigger"].toInt());
+        plot_ = std::max(plot_, lessonOf(level));
+    }
+    if (strayed_ && !isAlone() && navigator().currentState() == GAME_STATE::STATE_MAIN_MENU) {
+        strayed_ = false;
+        plot_ = wayBack(plot_);
     }
     const Value following = stepWith(following_);
     if (guided().find(following["btn"].toString())) return following;

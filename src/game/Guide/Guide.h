@@ -21,13 +21,15 @@ private:
 
     void look();
     Value due();
+    bool isAlone() const;
     void finish(const Value& step);
     void advance(int plot);  // only ever onwards, and tells the server
 
     int plot_ = over, level_ = 0;
     int following_ = 0;  // the step that comes whatever the plot and the level; 0: none
     Ref<GuideLayer> layer_;
-    Ref<Scene> refused_;  // where the player wants to find his own way
+    Ref<Scene> refused_;    // where the player wants to find his own way: there the guide only looks on
+    bool strayed_ = false;  // he may have left the lesson's screens for good; at home it goes on
     Scope looking_;
 };
 

@@ -106,17 +106,19 @@ GuideLayer::GuideLayer(const Value& step, Node& button, Handler pressed, Handler
       middle_(button.middle()),
       hole_(holeOver(button, step)),
       refused_(std::move(refused)) {
-    setTouchable(true);
+    setTouchable(bool(refused_));
     after(step["delay"].toDouble() / 1000, [this, step, pressed = std::move(pressed)] { open(step, pressed); });
 }
 
 void GuideLayer::onEnter() {
+    if (!touchable()) return;
     post(NoticeKey::LOCK_TABLEVIEW);
     for (Node* around = button_ ? button_->parent() : nullptr; around; around = around->parent())
         if (auto* view = dynamic_cast<Scroller*>(around)) locked_.emplace_back(*view)->setLocked(true);
 }
 
 void GuideLayer::onExit() {
+    if (!touchable()) return;
     for (const Ref<Scroller>& view : std::exchange(locked_, {}))
         if (view) view->setLocked(false);
     post(NoticeKey::UNLOCK_TABLEVIEW);
@@ -128,14 +130,16 @@ bool GuideLayer::touchBegan(const Touch&) {
 }
 
 void GuideLayer::open(const Value& step, const Handler& pressed) {
+    if (!button_) return;
     open_ = true;
+    make<Witness>(Size{hole_.width, hole_.height}, *button_, step["isTouch"].toInt() == 1, pressed)
+        .setPosition({hole_.x, hole_.y});
+    if (!touchable()) return;
     const auto shade = std::uint8_t(step["isDark"].toInt() ? step["opacity"].toInt() : 0);
     auto& dark = make<ColorLayer>(size(), Color{0, 0, 0, shade});
     dark.setHoles({hole_});
     dark.setOpacity(0);
     run(dark, fadeTo(0.2, 255));
-    make<Witness>(Size{hole_.width, hole_.height}, *button_, step["isTouch"].toInt() == 1, pressed)
-        .setPosition({hole_.x, hole_.y});
     speak(step);
     point(step);
 }

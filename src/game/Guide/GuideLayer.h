@@ -7,7 +7,8 @@
 class Scroller;
 
 // Darkens the screen but for one button, with a finger on it and somebody who tells why. Nothing else takes touches,
-// and what it lies in stands still. Who touches beside it again and again wants to be left alone.
+// and what it lies in stands still. Who touches beside it again and again wants to be left alone. Without `refused`
+// nothing shows, and everything takes touches: only the press is seen.
 class GuideLayer : public Widget {
 public:
     GuideLayer(const Value& step, Node& button, Handler pressed, Handler refused);
@@ -17,7 +18,7 @@ public:
     bool covers(Point local) const override { return !open_ || !hole_.contains(local); }
     bool touchBegan(const Touch& touch) override;
     bool wheel(float) override { return true; }
-    bool key(Key) override { return true; }
+    bool key(Key) override { return touchable(); }
 
 protected:
     void onEnter() override;

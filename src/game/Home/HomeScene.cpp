@@ -135,7 +135,7 @@ void HomeScene::onEnter() {
     askForNews();
 }
 
-// It may have come of an item, or the program ended before anybody could celebrate it.
+// It may have come of an item.
 void HomeScene::onShown() {
     if (std::exchange(hasRisen_, false)) celebrateLevel(*this);
 }
