@@ -223,17 +223,20 @@ TEST_F(RingTest, EverySkillLandsItsBlowsAndTakesNoMoreThanASecondAtTheHighestSpe
             bool over = false;
             const int other = 3 - side;
             playSkill(ring.field,
-                      {.actor = {side, 2},
+                      {.actor = {side, 4},
                        .skill = skill["id"].toInt(),
                        .blows = {{.spot = {other, 4}, .life = 70, .damage = 30, .hits = 3},
                                  {.spot = {other, 6}, .life = 0, .damage = 100}}},
                       [&] { over = true; });
             double time = 0;
-            bool seen = false;
+            bool seen = false, inPicture = true;
             while (!over && time < 5) {
                 time += pass(over, 0.01, 1 / 60.0);
                 seen |= !over && ring.field.card({other, 4})->lifeLeft() < 100;
+                const float back = ring.field.card({side, 4})->position().y;
+                inPicture &= side == 1 ? back > 0 : back < ring.field.size().height;
             }
+            EXPECT_TRUE(inPicture) << "he leaves it behind his own back";
             EXPECT_TRUE(seen) << "no effect lands the blows";
             const bool together = skill["arr_funcs"][0][0].toInt() == 5;  // two heroes meet first
             EXPECT_LE(time, together ? 1.2 : 1);

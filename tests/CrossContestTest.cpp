@@ -274,7 +274,7 @@ TEST_F(CrossTest, OnlyAYesIsOne) {
     EXPECT_TRUE(game.sees("报名成功"));
     game.answer("cross", "getTeam", R"({"info": [{"onlyId": "h3", "pos": 2}, {"onlyId": "gone", "pos": 1}]})");
     game.answer("cross", "saveTeam", "{}").seconds(4).tap("布阵").seconds(0.5).tap("保存").seconds(0.5);
-    EXPECT_EQ(game.sent("cross", "saveTeam")["fmt"].toString(), "[[h3,2],]");
+    EXPECT_EQ(game.sent("cross", "saveTeam")["fmt"].toString(), "[[h3,2],[h1,1],]") << "the lead is there";
     EXPECT_EQ(stage().depth(), 1);
 }
 

@@ -113,6 +113,12 @@ TEST_F(SquadTest, TheLeadStaysWhereHeIsNeeded) {
     pick({.mode = BangPaiFuBenType});
     game.pilot.see("0/6");
     game.tap("云中客").tap("pick1").pilot.see("0/6");
+    stage().pop(stage().scene(), 0);
+
+    settings().set("without him", "[[12,1],[14,2],[15,3],[16,4],[17,5],[18,6],]");
+    pick({.mode = KuaFuZhanType, .memory = "without him", .needsLead = true});
+    game.tap("startBtn");
+    EXPECT_EQ(chosen, "[[12,1],[14,2],[15,3],[16,4],[17,5],[11,6],]");
 }
 
 TEST_F(SquadTest, AnActivityAsksBeforeItForgets) {
@@ -143,6 +149,9 @@ TEST_F(SquadTest, AnActivityAsksBeforeItForgets) {
     open();
     game.tap("关羽").tap("returnBtn").tap("不保存").seconds(0.5);
     EXPECT_EQ(stage().depth(), 1);
+    open();
+    game.tap("pick1").tap("returnBtn").seconds(0.5);
+    EXPECT_EQ(stage().depth(), 1) << "nobody is no line-up";
     EXPECT_EQ(game.timesSent("actbattle", "save"), 2);
 }
 

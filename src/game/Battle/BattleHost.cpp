@@ -36,7 +36,7 @@ constexpr double triumph = 0.8;  // before the result covers the field
 constexpr double longForATune = 60;  // then another one takes turns with that of the battle:
 constexpr const char* tunes[] = {"sound/pve02", "sound/pve01"};
 
-struct Habits {  // go with the player from battle to battle
+struct Habits {  // go with the player from battle to battle, until somebody else plays
     int speed = 1;
     bool names = true;
 };
@@ -110,10 +110,10 @@ BattleHost::BattleHost(Battle battle)
     ui.show("speedBtn", battle_.kind != BattleKind::DRAMA_FUBEN);
     ui.show("skipBtn", kind_.skip != Kind::Skip::Never);
     ui.show("storyBtn", false);
-    setSpeed(context().service<Habits>().speed);
+    setSpeed(context().model<Habits>().speed);
     onTap("speedBtn", [this] { faster(); });
     onTap("skipBtn", [this] { skip(); });
-    field_.showNames(context().service<Habits>().names);
+    field_.showNames(context().model<Habits>().names);
     onTap(field_, [this] { touchField(); }, {.sound = sfx::none, .look = Tap::Look::None});
     onTap("storyBtn", [this] {
         storiesOver_ = true;
@@ -314,13 +314,13 @@ void BattleHost::showRound(int round) {
 }
 
 void BattleHost::setSpeed(int speed) {
-    context().service<Habits>().speed = speed;
+    context().model<Habits>().speed = speed;
     field_.setPace(float(speed) * float(table("data_atk_number_time_time").one()["game_scale"].toDouble(1000)) / 1000);
     ui.text("speedBtn", fmt::format("×{}", speed));
 }
 
 void BattleHost::faster() {
-    int next = context().service<Habits>().speed % fastest + 1;
+    int next = context().model<Habits>().speed % fastest + 1;
     if (const Unlock rule = unlockSpeed(next); !rule.open) {
         if (next == 2 || !std::exchange(refusedSpeed_, true)) return toast(rule.message);
         next = 1;
@@ -331,7 +331,7 @@ void BattleHost::faster() {
 // Names come and go; in a story it is the way out of it.
 void BattleHost::touchField() {
     if (battle_.kind == BattleKind::DRAMA_FUBEN) return ui.show("storyBtn", !over_ && !ui["storyBtn"].visible());
-    bool& names = context().service<Habits>().names;
+    bool& names = context().model<Habits>().names;
     names = !names;
     field_.showNames(names);
 }

@@ -328,7 +328,7 @@ private:
             case 10:
                 return now + Point{0.9f * wide, 0};
             case 11:
-                return now + Point{0, -0.9f * high * on};
+                return now + Point{0, 0.9f * high * on};
             case 13:
                 return {field_.place(first).x, beyond};
             case 14:

@@ -15,7 +15,6 @@
 #include "game/LineUp/HeroPicker.h"
 #include "game/LineUp/OpponentBox.h"
 #include "game/Player/Gains.h"
-#include "net/Connection.h"
 #include "net/Renew.h"
 #include "net/requests/Contest.h"
 #include "ui/Ask.h"
@@ -24,6 +23,7 @@
 namespace {
 
 constexpr int leastLevel = 40;
+constexpr auto attackSquad = "kuafu_attack_form";
 constexpr double period = 10;
 constexpr const char* digits[] = {"@ZeroTxt", "@OneTxt", "@TwoTxt",   "@ThreeTxt", "@FourTxt",
                                   "@FiveTxt", "@SixTxt", "@SevenTxt", "@EightTxt", "@NineTxt"};
@@ -85,7 +85,7 @@ void chooseAndFight(const Challenge& to) {
     stage().push(std::make_unique<HeroPicker>(
         HeroPicker::Options{.mode = FormSettingType::KuaFuZhanType,
                             .heroes = crossContest().heroes(),
-                            .memory = CrossContest::memory(),
+                            .memory = squadMemory(attackSquad),
                             .needsLead = true,
                             .hint = tr("@kfs_shangzhenxianzhi"),
                             .start = tr("@Kaishitiaozhan"),
@@ -136,21 +136,19 @@ std::vector<Candidate> CrossContest::heroes() const {
     return all;
 }
 
-std::string CrossContest::memory() {
-    return fmt::format("kuafu_attack_form_{}_{}", player().session.account, connection().server.toString());
-}
-
 // At first those of the usual line-up. Whoever is gone by now does not count.
 Squad CrossContest::attackers() const {
     const std::vector<Candidate> known = heroes();
-    if (settings()[memory()].toString().empty()) {
+    const std::string memory = squadMemory(attackSquad);
+    if (settings()[memory].toString().empty()) {
         Squad usual;
         for (const Candidate& hero : known)
             if (hero.cell > 0) usual.push_back({hero.object, hero.cell});
-        settings().set(memory(), squadText(usual));
+        settings().set(memory, squadText(usual));
     }
-    Squad squad = squadFrom(settings()[memory()].toString());
+    Squad squad = squadFrom(settings()[memory].toString());
     std::erase_if(squad, [&](const Chosen& one) { return !std::ranges::count(known, one.hero, &Candidate::object); });
+    addLead(squad, known);
     return squad;
 }
 

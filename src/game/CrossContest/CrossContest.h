@@ -41,7 +41,6 @@ public:
     // Those heroes of the player who may fight here, and whom he sent the last time.
     std::vector<Candidate> heroes() const;
     Squad attackers() const;
-    static std::string memory();  // the key of these in the settings
 
     bool countsPoints() const;  // for some minutes each evening nobody can be challenged
 

@@ -156,14 +156,13 @@ void chooseForTrueBody(int dungeon, const Value& detail) {
         };
         stage().replace(picker, battle(BattleKind::ZHENSHEN_FUBEN, dungeon, ask, {.name = row["name"].toString()}));
     };
-    stage().push(std::make_unique<HeroPicker>(HeroPicker::Options{
-        .mode = FormSettingType::ZhenShenFuBenType,
-        .heroes = candidatesFrom(detail["cards"]),
-        .memory =
-            fmt::format("zhenshen_fmt_{}_{}_{}", player().session.account, connection().server.toString(), dungeon),
-        .needsLead = row["lead_role"].toInt() == 1,
-        .dungeon = dungeon,
-        .done = fight}));
+    stage().push(std::make_unique<HeroPicker>(
+        HeroPicker::Options{.mode = FormSettingType::ZhenShenFuBenType,
+                            .heroes = candidatesFrom(detail["cards"]),
+                            .memory = fmt::format("{}_{}", squadMemory("zhenshen_fmt"), dungeon),
+                            .needsLead = row["lead_role"].toInt() == 1,
+                            .dungeon = dungeon,
+                            .done = fight}));
 }
 
 void addDungeonBattles(Navigator& navigator) {

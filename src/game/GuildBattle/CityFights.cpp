@@ -5,7 +5,6 @@
 #include "game/Battle/BattleHost.h"
 #include "game/Boss/BossResults.h"
 #include "game/Contest/Duel.h"
-#include "game/CrossContest/CrossContest.h"
 #include "game/GuildBattle/CityScreen.h"
 #include "game/LineUp/HeroPicker.h"
 #include "game/Player/Gains.h"
@@ -66,7 +65,7 @@ void attack(CityScreen& asking, const CityOpponent& opponent) {
             std::make_unique<HeroPicker>(HeroPicker::Options{
                 .mode = FormSettingType::BangPaiZhanType,
                 .heroes = candidatesFrom(reply),
-                .memory = CrossContest::memory(),
+                .memory = squadMemory("city_attack_form"),
                 .hint = tr("@CityAttackHint"),
                 .start = tr("@Kaishitiaozhan"),
                 .done = [=](HeroPicker& picker, const Squad& squad) { fight(picker, squad, opponent, renew); }}));

@@ -128,16 +128,13 @@ void HeroPicker::leaveOutSupporters() {
 }
 
 // Who is chosen at first: as the opener says, as the last time, or as they stand already. Guild dungeons are fought
-// with whoever is left, so that all begin anew there.
+// with whoever is left, so that all begin anew there. Where the player himself is needed he is there, whatever was
+// kept.
 void HeroPicker::begin() {
-    const bool anew = options_.mode == BangPaiFuBenType;
     Squad first = options_.squad.value_or(squadFrom(settings()[options_.memory].toString()));
-    if (!options_.squad && (anew || first.empty())) {
-        first.clear();
+    if (!options_.squad && first.empty() && options_.mode != BangPaiFuBenType)
         for (const Candidate& hero : options_.heroes)
-            if (anew ? options_.needsLead && hero.isOwnFigure() : hero.cell > 0)
-                first.push_back({hero.object, std::clamp(hero.cell, 1, squadSize)});
-    }
+            if (hero.cell > 0) first.push_back({hero.object, hero.cell});
     for (Chosen one : first) {
         const Candidate* hero = find(one.hero);
         if (!hero || !refusal(*hero).empty()) continue;
@@ -145,6 +142,7 @@ void HeroPicker::begin() {
         if (!stands || std::ranges::count(squad_, one.cell, &Chosen::cell)) one.cell = freeCell(squad_);
         squad_.push_back(one);
     }
+    if (options_.needsLead) addLead(squad_, options_.heroes);
     kept_ = squad_;
 }
 
@@ -249,9 +247,9 @@ void HeroPicker::save() {
          {{"aid", options_.dungeon}, {"fmt", squadText(squad_)}, {"sysId", options_.system}}, {.then = then});
 }
 
-// Whoever leaves an activity dungeon's line-up behind is asked what becomes of it.
+// Whoever leaves an activity dungeon's line-up behind is asked what becomes of it. Nobody can be sent there alone.
 void HeroPicker::leave(const Handler& go) {
-    if (options_.mode != HuoDongFuBenType || squad_ == kept_) return go();
+    if (options_.mode != HuoDongFuBenType || squad_ == kept_ || squad_.empty()) return go();
     open<Ask>({.text = tr("@IsSave") + tr("@IsSaveUp"),
                .answers = {{tr("@DontSave"), go}, {tr("@Save"), [this] { save(); }}},
                .close = Ask::CloseButton::Plain});

@@ -1,9 +1,15 @@
 #include "game/Player/Squad.h"
 
+#include "net/Connection.h"
+
 std::string squadText(const Squad& squad) {
     std::string text = "[";
     for (const Chosen& one : squad) text += fmt::format("[{},{}],", one.hero, one.cell);
     return text + "]";
+}
+
+std::string squadMemory(std::string_view mode) {
+    return fmt::format("{}_{}_{}", mode, player().session.account, connection().server.toString());
 }
 
 Squad squadFrom(const std::string& text) {
@@ -42,4 +48,12 @@ std::vector<Candidate> candidatesFrom(const Value& list) {
     std::vector<Candidate> all;
     for (const Value& record : list) all.emplace_back(record);
     return all;
+}
+
+void addLead(Squad& squad, const std::vector<Candidate>& heroes) {
+    const auto lead = std::ranges::find_if(heroes, &Candidate::isOwnFigure);
+    if (lead == heroes.end() || std::ranges::count(squad, lead->object, &Chosen::hero)) return;
+    if (int(squad.size()) >= squadSize) squad.pop_back();
+    const bool stands = lead->cell > 0 && !std::ranges::count(squad, lead->cell, &Chosen::cell);
+    squad.push_back({lead->object, stands ? lead->cell : freeCell(squad)});
 }

@@ -20,6 +20,9 @@ std::string squadText(const Squad& squad);  // [[101,1],[205,3],], as requests a
 Squad squadFrom(const std::string& text);   // without whoever cannot be meant
 int freeCell(const Squad& squad);           // the first one
 
+// The key under which the settings keep the squad that this player had last in a mode.
+std::string squadMemory(std::string_view mode);
+
 // One of the heroes whom such a mode lets fight, as its server lists them.
 struct Candidate : Thing {
     std::string object;
@@ -32,3 +35,6 @@ struct Candidate : Thing {
     bool dead() const { return life && life->now <= 0; }
 };
 std::vector<Candidate> candidatesFrom(const Value& list);
+
+// The player himself comes along, if need be in the place of the last one.
+void addLead(Squad& squad, const std::vector<Candidate>& heroes);
