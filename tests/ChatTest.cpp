@@ -2,6 +2,7 @@
 #include "engine/TextField.h"
 #include "game/Chat/ChatLayer.h"
 #include "game/Core/Navigator.h"
+#include "game/Player/FriendModel.h"
 #include "net/Connection.h"
 #include "tests/TestGame.h"
 
@@ -97,6 +98,18 @@ TEST_F(ChatTest, TheLastLinesOfThisServerSurvive) {
     EXPECT_EQ(nasty.file().find('/'), std::string::npos);
 
     connection().server = 3;
+    chat().open(world);
+    EXPECT_TRUE(said().empty());
+}
+
+TEST_F(ChatTest, EachAccountHasAHistoryOfItsOwnWithoutThoseWhomItHasBlocked) {
+    connection().server = 7;
+    chat().load(world, Value::parse(lines(line("二", 2) + "," + line("三", 3, "恶人"))));
+    chat().load(world, Value::parse(lines(line("一", 1))));
+    friendModel().block("恶人");
+    chat().open(world);
+    EXPECT_EQ(said(), (std::vector<std::string>{"一", "二"}));
+    player().session.account = "another";
     chat().open(world);
     EXPECT_TRUE(said().empty());
 }

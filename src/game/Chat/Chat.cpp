@@ -9,6 +9,7 @@
 #include "data/Tables.h"
 #include "engine/Scope.h"
 #include "engine/Utf8.h"
+#include "game/Player/FriendModel.h"
 #include "net/Connection.h"
 
 namespace {
@@ -27,10 +28,7 @@ std::string forFile(const std::string& text) {
 }
 
 bool isOwn(const std::string& account, const std::string& name) {
-    const std::string server = "##" + connection().server.toString();
-    const bool whole = account.ends_with(server);  // as the chat names accounts
-    return name == player().name() ||
-           player().isSelf(whole ? account.substr(0, account.size() - server.size()) : account);
+    return name == player().name() || player().isSelf(plainAccount(account));
 }
 
 // Whatever comes over the wire has to fit on the screen.
@@ -39,24 +37,18 @@ std::string shortened(const Value& text, std::size_t length) {
     return std::string(utf8::cut(text.toString(), length));
 }
 
-// What the file has of this server.
 std::vector<Value> history(const Channel& channel) {
-    const Value server = connection().server;
-    std::vector<Value> kept;
-    for (const Value& line : readSigned(channel.file())) {
-        const bool ours = !line.has("serverID") || line["serverID"].toString() == server.toString();
-        if (!ours) return {};
-        kept.push_back(line);
-    }
-    return kept;
+    const Value kept = readSigned(channel.file());
+    return {kept.begin(), kept.end()};
 }
 
 }  // namespace
 
 std::string Channel::file() const {
-    if (type == CHAT_TYPE::world) return "chatData.json";
+    const std::string own = forFile(player().session.account) + "_" + forFile(connection().server.toString());
+    if (type == CHAT_TYPE::world) return own + "_chatData.json";
     const char* const end = type == CHAT_TYPE::guild ? "_guildData.json" : "_Data.json";
-    return forFile(player().session.account) + "_chatWith_" + forFile(with) + end;
+    return own + "_chatWith_" + forFile(with) + end;
 }
 
 ChatLine::ChatLine(const Value& told)
@@ -85,6 +77,11 @@ void Chat::open(const Channel& channel) {
     channel_ = channel;
     lines_.clear();
     for (const Value& line : history(channel)) lines_.emplace_back(line);
+    leaveOutBlocked();
+}
+
+void Chat::leaveOutBlocked() {
+    std::erase_if(lines_, [](const ChatLine& line) { return friendModel().find(FriendModel::Blocked, line.account); });
 }
 
 void Chat::load(const Channel& channel, const Value& reply) {
@@ -95,12 +92,15 @@ void Chat::load(const Channel& channel, const Value& reply) {
     for (const Value& told : reply["1"]) {
         ChatLine line(told);
         if (!known.insert(line.identity()).second) continue;
-        kept.push_back(told.with({{"msg", line.text}, {"serverID", connection().server}}));
+        kept.push_back(told.with({{"msg", line.text}}));
         more = true;
         if (channel == channel_) take(std::move(line));
     }
     if (channel == channel_) blocked_ = reply["2"];
     if (!more) return;
+    std::ranges::stable_sort(kept, {}, [](const Value& line) { return line["t"].toDouble(); });
+    std::ranges::stable_sort(lines_, {}, &ChatLine::time);
+    leaveOutBlocked();
     if (kept.size() > mostKept()) kept.erase(kept.begin(), kept.end() - std::ptrdiff_t(mostKept()));
     writeSigned(channel.file(), kept);
     if (channel == channel_) post(news);

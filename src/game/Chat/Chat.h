@@ -43,6 +43,7 @@ public:
     const Value& blocked() const { return blocked_; }       // words that came with it
 
     void say(const std::string& text);  // the player's own line, at once
+    void leaveOutBlocked();             // nobody hears those whom he has blocked, and their lines go, too
 
 private:
     void take(ChatLine line);

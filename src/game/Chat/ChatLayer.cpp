@@ -67,7 +67,14 @@ ChatLayer::ChatLayer(const Options& options)
             {"tab1", "tab3"}, [this](int tab) { return choose(tab); }, options.channel.type == CHAT_TYPE::guild);
 
     on(Chat::news, [this] { renew(); });
+    on(FriendModel::UPDATE_FRIEND, [this] {
+        chat().leaveOutBlocked();
+        shown_ = chat().lines().size();
+        refresh();
+    });
     showChannel(options.channel);
+    if (friendModel().outdated())
+        send(request::friends, {}, {.keep = [](const Value& reply) { friendModel().load(reply); }, .quiet = true});
 }
 
 void ChatLayer::showFriend(const std::string& account) {

@@ -131,7 +131,7 @@ void endFriendship(Scope& asking, const std::string& account) {
 
 void block(Scope& asking, const std::string& account) {
     const auto keep = [=](const Value& reply) {
-        if (reply["result"].toInt() == 1) friendModel().move(account, List::Friends, List::Blocked);
+        if (reply["result"].toInt() == 1) friendModel().block(account);
     };
     const auto then = [](const Value& reply) {
         if (reply["result"].toInt() == 1) tell(Blocked);

@@ -5,6 +5,20 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "engine/Scope.h"
+#include "net/Connection.h"
+
+namespace {
+
+auto isCalled(const std::string& account) {
+    return [wanted = plainAccount(account)](const Friend& one) { return plainAccount(one.account) == wanted; };
+}
+
+}  // namespace
+
+std::string plainAccount(const std::string& account) {
+    const std::string server = "##" + connection().server.toString();
+    return account.ends_with(server) ? account.substr(0, account.size() - server.size()) : account;
+}
 
 Friend::Friend(const Value& told)
     : account(told["account"].toString()),
@@ -69,7 +83,7 @@ void FriendModel::loadStates(const Value& reply) {
 
 const Friend* FriendModel::find(List which, const std::string& account) const {
     const auto& all = list(which);
-    const auto found = std::ranges::find(all, account, &Friend::account);
+    const auto found = std::ranges::find_if(all, isCalled(account));
     return found == all.end() ? nullptr : &*found;
 }
 
@@ -97,14 +111,21 @@ void FriendModel::set(List which, const Value& told) {
 }
 
 void FriendModel::change(const std::string& account, const std::function<void(Friend&)>& what) {
-    const auto found = std::ranges::find(lists_[Friends], account, &Friend::account);
+    const auto found = std::ranges::find_if(lists_[Friends], isCalled(account));
     if (found == lists_[Friends].end()) return;
     what(*found);
     changed(Friends);
 }
 
 void FriendModel::remove(List which, const std::string& account) {
-    if (std::erase_if(lists_[which], [&](const Friend& one) { return one.account == account; }) > 0) changed(which);
+    if (std::erase_if(lists_[which], isCalled(account)) > 0) changed(which);
+}
+
+void FriendModel::block(const std::string& account) {
+    if (find(Friends, account)) return move(account, Friends, Blocked);
+    if (find(Blocked, account)) return;
+    lists_[Blocked].emplace_back().account = account;  // the next answer tells the rest of him
+    changed(Blocked);
 }
 
 void FriendModel::move(const std::string& account, List from, List to, const std::function<void(Friend&)>& what) {

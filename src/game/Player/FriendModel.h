@@ -10,6 +10,9 @@
 #include "engine/Context.h"
 #include "net/Sender.h"
 
+// The account of somebody on this server, without the server's number that the chat adds.
+std::string plainAccount(const std::string& account);
+
 // Another player, as the friends' lists tell of him.
 struct Friend {
     Friend() = default;
@@ -54,6 +57,7 @@ public:
     void setGiftsLeft(int count) { giftsLeft_ = count; }
     void change(const std::string& account, const std::function<void(Friend&)>& what);  // a friend
     void remove(List which, const std::string& account);
+    void block(const std::string& account);  // also a stranger
     void move(const std::string& account, List from, List to, const std::function<void(Friend&)>& what = {});
 
 private:
