@@ -1,4 +1,4 @@
-.PHONY: run test attack bench shots week format setup
+.PHONY: run test attack bench shots eye week format setup
 
 run: build/build.ninja
 	cmake --build build --target client
@@ -23,12 +23,19 @@ bench: build/build.ninja
 
 # What the pilot's scripts see, into shots/. Each plays with a data folder of its own; x_again.txt goes on with that of
 # x.txt. Those that speak of --demo or of another --now get it.
+SHOTS ?= shots
 shots: build/build.ninja
 	cmake --build build --target client
 	ls tests/pilot/*.txt | grep -v _again | xargs -P 4 -I{} sh -c 'data=$$(mktemp -d); \
 		for script in {} $$(ls $$(echo {} | sed s/.txt/_again.txt/) 2>/dev/null); do \
 			build/client --now 1400000000 $$(grep -ohE -e "--demo|--now [0-9]+" $$script) --standin --offscreen --seed 1 \
-				--data $$data --pilot $$script --shots shots; done; rm -r $$data'
+				--data $$data --pilot $$script --shots $(SHOTS) $(LOOK); done; rm -r $$data'
+
+# What cannot be read on these pictures, in four shapes of the screen: a line for each cause, with one of its pictures.
+eye:
+	for size in 640x960 640x853 768x1024 640x1386; do \
+		$(MAKE) shots SHOTS=shots/$$size LOOK="--eye --size $$size"; done | \
+		awk -F'\t' 'NF == 6 && !told[$$2, $$3]++' | tee shots/flaws.txt
 
 # A newcomer's first week, four visits a day, without any help. What he sees goes into shots/week.
 week: build/build.ninja

@@ -20,7 +20,7 @@ namespace {
 struct Wishes {
     Options options;
     std::string pilot, shots = "shots";
-    bool demo = false, cheat = false, help = false;
+    bool eye = false, demo = false, cheat = false, help = false;
 };
 
 template <class T>
@@ -53,6 +53,8 @@ const Argument arguments[] = {
      [](Wishes& wishes, std::string_view file) { return wishes.pilot = file, !file.empty(); }},
     {"--shots", "FOLDER", "where its pictures go; otherwise shots",
      [](Wishes& wishes, std::string_view folder) { return wishes.shots = folder, !folder.empty(); }},
+    {"--eye", "", "tell what cannot be read on them, and go on after a failure",
+     [](Wishes& wishes, std::string_view) { return wishes.eye = true; }},
     {"--data", "FOLDER", "where the program writes; otherwise the user's own",
      [](Wishes& wishes, std::string_view folder) { return wishes.options.data = folder, !folder.empty(); }},
     {"--seed", "N", "the same chance each time",
@@ -117,7 +119,7 @@ int main(int count, char** words) {
     settings().set("cheat", wishes.cheat);
     startGame();
     if (!wishes.pilot.empty()) {
-        Pilot pilot(wishes.shots);
+        Pilot pilot(wishes.shots, wishes.eye);
         pilot.teach("login", logIn);
         const auto change = [&](Pilot&, std::string_view rest) { standin->account(rest); };
         if (standin) pilot.teach("account", change);

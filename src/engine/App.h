@@ -29,7 +29,7 @@ public:
     bool screenshot(const std::string& file);  // a PNG of what is on the screen now
     void draw();
     int drawnFrames() const { return drawn_; }
-    const Painter& painter() const { return painter_; }
+    Painter& painter() { return painter_; }
 
 private:
     void handleEvents();

@@ -1,4 +1,5 @@
 #pragma once
+#include <cmath>
 #include <cstdint>
 
 // Design points: 640 wide, y upwards.
@@ -56,6 +57,12 @@ struct Color {
     friend bool operator==(Color, Color) = default;
     Color withAlpha(std::uint8_t alpha) const { return {r, g, b, alpha}; }
 };
+
+// As people see it, from 0 to 1.
+inline float lightness(Color color) {
+    const auto linear = [](std::uint8_t part) { return std::pow(float(part) / 255, 2.2f); };
+    return 0.2126f * linear(color.r) + 0.7152f * linear(color.g) + 0.0722f * linear(color.b);
+}
 
 // 0xRRGGBB, as the tables and layouts write colours.
 constexpr Color rgb(std::uint32_t hex) {

@@ -382,5 +382,7 @@ std::unique_ptr<Node> standIn(const std::string& file, Size size) {
 std::unique_ptr<Node> loadLayout(const std::string& file, Names& names, const LayoutOptions& options) {
     names.addLayout(file);
     const auto root = layoutFiles().get(file);
-    return root ? Loader(names).load(*root, options.size) : standIn(file, options.size);
+    auto made = root ? Loader(names).load(*root, options.size) : standIn(file, options.size);
+    if (made->name().empty()) made->setName(file);  // for whoever looks for the cause of what he sees
+    return made;
 }

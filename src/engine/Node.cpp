@@ -276,12 +276,14 @@ void Node::paint(Painter& painter) {
     };
     if (clip_) {
         draw(painter);
+        painter.drawn(*this);
         const bool open = painter.clip({0, 0, size_.width, size_.height});
         if (open) paintChildren(false);
         painter.unclip();
     } else {
         paintChildren(true);
         draw(painter);
+        painter.drawn(*this);
         paintChildren(false);
     }
     painter.leave(before);

@@ -7,7 +7,7 @@ void Painter::begin(SDL_Renderer* renderer, const Affine& view) {
     renderer_ = renderer;
     state_ = {};
     state_.at = view;
-    counting_ = 0;
+    counting_ = told_ = 0;
     clips_.clear();
 }
 
@@ -61,6 +61,11 @@ void Painter::flush() {
     if (corners_.used > 0)
         SDL_RenderGeometry(renderer_, texture_, corners_.all.data(), corners_.used, indices_.all.data(), indices_.used);
     corners_.used = indices_.used = 0;
+}
+
+void Painter::tell(const Node& node) {
+    flush();
+    if (std::exchange(told_, counting_) != counting_) watcher_(node);
 }
 
 void Painter::quad(const Texture* texture, const SDL_FPoint (&corners)[4], Rect share, SDL_Color color) {

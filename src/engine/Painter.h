@@ -1,11 +1,14 @@
 #pragma once
 #include <SDL.h>
 
+#include <functional>
 #include <utility>
 #include <vector>
 
 #include "engine/Geometry.h"
 #include "engine/Texture.h"
+
+class Node;
 
 // Puts quads on the screen. It carries the place and look that the nodes above pass on, and collects quads of one
 // texture so that they go out in one piece.
@@ -37,6 +40,12 @@ public:
 
     int quads() const { return quads_; }  // of the last frame
 
+    // Somebody is told of each node that has drawn itself, once that is on the screen.
+    void watch(std::function<void(const Node& node)> watcher) { watcher_ = std::move(watcher); }
+    void drawn(const Node& node) {
+        if (watcher_) tell(node);
+    }
+
 private:
     // What is collected is written in place, into room that is kept from one batch to the next.
     template <class T>
@@ -53,6 +62,7 @@ private:
     void quad(const Texture* texture, const SDL_FPoint (&corners)[4], Rect share, SDL_Color color);
     void use(SDL_Texture* texture);
     void flush();
+    void tell(const Node& node);
 
     SDL_Renderer* renderer_ = nullptr;
     SDL_Texture* texture_ = nullptr;
@@ -60,5 +70,6 @@ private:
     std::vector<SDL_Rect> clips_;
     Batch<SDL_Vertex> corners_;
     Batch<int> indices_;
-    int quads_ = 0, counting_ = 0;
+    int quads_ = 0, counting_ = 0, told_ = 0;
+    std::function<void(const Node& node)> watcher_;
 };

@@ -8,6 +8,7 @@
 #include "engine/App.h"
 #include "engine/Clock.h"
 #include "engine/Control.h"
+#include "engine/Eye.h"
 #include "engine/Log.h"
 #include "engine/Stage.h"
 #include "engine/Tasks.h"
@@ -146,7 +147,8 @@ std::array<float, Count> numbers(std::string_view& rest, char between = ' ') {
     return found;
 }
 
-void play(Pilot& pilot, const std::string& file) {
+// `goesOn`: a failure costs no more than its line.
+void play(Pilot& pilot, const std::string& file, bool goesOn = false) {
     std::ifstream script(file);
     if (!script) throw Nonsense(file + ": cannot be read");
     std::string line;
@@ -159,9 +161,16 @@ void play(Pilot& pilot, const std::string& file) {
         } catch (const Nonsense& nonsense) {
             throw Nonsense(told(nonsense));
         } catch (const Pilot::Failure& failure) {
-            throw Pilot::Failure(told(failure));
+            if (!goesOn) throw Pilot::Failure(told(failure));
+            std::cerr << told(failure) << std::endl;
         }
     }
+}
+
+// Scripts are written for the usual screen. On others, what lies in its upper half is as far from the top.
+Point here(Point usual) {
+    constexpr float high = 960;
+    return {usual.x, usual.y > high / 2 ? usual.y + stage().room().height - high : usual.y};
 }
 
 struct Command {
@@ -188,7 +197,7 @@ const Command commands[] = {
     {"drag", "X Y X Y",
      [](Pilot& pilot, std::string_view rest) {
          const auto [x, y, toX, toY] = numbers<4>(rest);
-         pilot.drag({x, y}, {toX, toY});
+         pilot.drag(here({x, y}), here({toX, toY}));
      }},
     {"wheel", "N", [](Pilot& pilot, std::string_view rest) { pilot.wheel(numbers<1>(rest)[0]); }},
     {"back", "", [](Pilot& pilot, std::string_view) { pilot.back(); }},
@@ -228,7 +237,7 @@ const Command commands[] = {
 
 }  // namespace
 
-Pilot::Pilot(std::string shots) : shots_(std::move(shots)) {}
+Pilot::Pilot(std::string shots, bool eye) : shots_(std::move(shots)), eye_(eye) {}
 
 void Pilot::frame() {
     if (!app().frame()) throw Failure("the program was closed");
@@ -340,7 +349,11 @@ void Pilot::shot(const std::string& file) {
     frame();
     within(longestShow, [] { return !stage().fading() && tasks().due() > 0; });
     const std::string path = shots_ + "/" + file + (file.ends_with(".png") ? "" : ".png");
+    std::optional<Eye> eye;
+    if (eye_) eye.emplace(app().painter());
     if (!app().screenshot(path)) fail("there is no picture in " + path);
+    if (!eye) return;
+    for (const std::string& flaw : eye->flaws()) std::cout << path << '\t' << flaw << std::endl;
 }
 
 void Pilot::log(std::string_view text) {
@@ -388,7 +401,7 @@ void Pilot::command(std::string_view line) {
 }
 
 bool Pilot::run(const std::string& file) try {
-    play(*this, file);
+    play(*this, file, eye_);  // a screen of another shape may not show all that the script speaks of
     return true;
 } catch (const Failure& failure) {
     std::cerr << failure.what() << std::endl;

@@ -17,7 +17,8 @@ public:
         using runtime_error::runtime_error;
     };
 
-    explicit Pilot(std::string shots = "shots");  // where pictures go
+    // Where pictures go, and whether it is told what cannot be read on them.
+    explicit Pilot(std::string shots = "shots", bool eye = false);
 
     void tap(std::string_view what, std::string_view beside = {});  // of several: the one at that height
     void see(std::string_view what) { until(what, patience); }
@@ -52,6 +53,7 @@ private:
     [[noreturn]] void fail(const std::string& why) const;
 
     std::string shots_;
+    bool eye_;
     std::map<std::string, std::function<void(Pilot& pilot, std::string_view rest)>, std::less<>> taught_;
     Random random_;
     double touched_ = -1;  // when, in real time

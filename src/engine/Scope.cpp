@@ -64,6 +64,7 @@ struct Performance : Task {
     }
     double due() const override { return 0; }
     void stop() override { act.stopped = true; }
+    const Node* actor() const override { return target.get(); }
 
     Asked act;
     Ref<Node> target;
@@ -140,6 +141,13 @@ double Tasks::due() const {
     for (const auto& task : tasks_)
         if (task->watch() && task->awake()) least = std::min(least, task->due());
     return least;
+}
+
+bool Tasks::moves(const Node& node) const {
+    return std::any_of(tasks_.begin(), tasks_.end(), [&](const auto& task) {
+        const Node* actor = task->watch() && task->awake() ? task->actor() : nullptr;
+        return actor && node.isWithin(*actor);
+    });
 }
 
 bool Notices::isGone(const std::shared_ptr<Listener>& listener) {

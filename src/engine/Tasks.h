@@ -15,6 +15,7 @@ struct Task {
     virtual bool step(double game, double real) = 0;  // false once it is over
     virtual double due() const = 0;                   // seconds until it needs a step
     virtual void stop() { stopped = true; }
+    virtual const Node* actor() const { return nullptr; }  // that it moves
     bool awake() const;
 
     Scope::Watch watch;
@@ -31,6 +32,7 @@ public:
     double due() const;
     std::size_t count() const { return tasks_.size(); }
     const std::vector<std::shared_ptr<Task>>& all() const { return tasks_; }
+    bool moves(const Node& node) const;  // it, or something around it
 
 private:
     std::vector<std::shared_ptr<Task>> tasks_;

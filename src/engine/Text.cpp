@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/Clock.h"
 #include "engine/Glyphs.h"
 #include "engine/LineBreak.h"
 #include "engine/Painter.h"
@@ -21,6 +22,10 @@ int pixelsOf(float size) {
     return std::max(1, int(std::lround(size * textures().scale())));
 }
 
+float shareOf(Align align) {
+    return align == Align::Left ? 0 : align == Align::Center ? 0.5f : 1;
+}
+
 }  // namespace
 
 bool mayBreak(char32_t before, char32_t after) {
@@ -37,6 +42,7 @@ Text::Text(std::string text, TextStyle style) : text_(std::move(text)), style_(s
 
 void Text::setText(std::string text) {
     if (text == text_) return;
+    if (entered() && !text_.empty()) changedAt_ = theClock().game();
     const float needed = longest_;
     text_ = std::move(text);
     arrange();
@@ -183,18 +189,30 @@ void Text::endInDots(Line& line, float room) {
     line.width += dots;
 }
 
+float Text::height() const {
+    return lineHeight_ * float(lines_.size()) + style_.lineGap * float(lines_.size() - 1);
+}
+
+float Text::top() const {
+    return size().height - (style_.height > 0 ? std::max(0.f, (size().height - height()) / 2) : 0);
+}
+
+Rect Text::written() const {
+    float width = 0;
+    for (const Line& line : lines_) width = std::max(width, line.width);
+    return {(size().width - width) * shareOf(style_.align), top() - height(), width, height()};
+}
+
 void Text::draw(Painter& painter) {
     if (generation_ != textures().generation()) arrange();  // the window has another size now
     const float scale = textures().scale();
     const int pixels = pixelsOf(drawnSize_);
     const int outline = style_.outline.a ? std::max(1, int(std::lround(style_.outlineWidth * scale))) : 0;
-    const float total = lineHeight_ * float(lines_.size()) + style_.lineGap * float(lines_.size() - 1);
-    const float top = size().height - (style_.height > 0 ? std::max(0.f, (size().height - total) / 2) : 0);
-    const float share = style_.align == Align::Left ? 0 : style_.align == Align::Center ? 0.5f : 1;
+    const float share = shareOf(style_.align);
 
     const auto pass = [&](int edge, Point shift, Color color) {
         if (color.a == 0) return;
-        float y = top + shift.y;
+        float y = top() + shift.y;
         for (const Line& line : lines_) {
             const float x = (size().width - line.width) * share + shift.x;
             for (const Letter& letter : line.letters) {

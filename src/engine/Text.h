@@ -33,9 +33,11 @@ public:
     const std::string& text() const { return text_; }
     const TextStyle& style() const { return style_; }
     int lines() const { return int(lines_.size()); }
-    float longest() const { return longest_; }  // how wide it would be if its box were no limit
-    std::string shown() const;                  // as it stands there, broken into lines
-    bool cut() const { return cut_; }           // not all of it could be shown
+    float longest() const { return longest_; }       // how wide it would be if its box were no limit
+    std::string shown() const;                       // as it stands there, broken into lines
+    bool cut() const { return cut_; }                // not all of it could be shown
+    Rect written() const;                            // around its lines, which may run over its box
+    double changedAt() const { return changedAt_; }  // in game time, before the player's eyes
 
     std::string words() const override { return text_; }
 
@@ -54,6 +56,8 @@ private:
     void arrange();
     bool arrange(float size);  // false when the box is too small for it
     void endInDots(Line& line, float room);
+    float height() const;  // of its lines
+    float top() const;
     void fillLast();  // a line of its own for one character looks like a mistake
 
     std::string text_;
@@ -61,5 +65,6 @@ private:
     std::vector<Line> lines_;
     float drawnSize_ = 0, lineHeight_ = 0, longest_ = 0;
     bool cut_ = false;
+    double changedAt_ = -1e9;
     unsigned generation_ = 0;
 };
