@@ -125,8 +125,14 @@ Words fatesOf(const LineUpHero& hero) {
 struct LineUpView::SlotView {
     Ui ui;
     Node& root;
+    bool named = true;  // there is room for it
 
     explicit SlotView(Node& stage) : root(stage.add(loadLayout("lineup/slot", ui))) {}
+
+    void name(const std::string& text, Color color) {
+        ui.text("nameLabel", text, color);
+        ui.show("nameBoard", named && !text.empty());
+    }
 
     void show(const Slot& slot, const char* glyph, bool glows, bool plus) {
         const bool noSkill = slot.kind == chongwu_jineng && !slot.worn;
@@ -137,14 +143,13 @@ struct LineUpView::SlotView {
         ui.show("lockSprite", locked);
         ui.show("plusSprite", plus);
         ui.text("levelLabel", "");
-        ui.text("nameLabel", slot.opensAt > 0 ? tr("@LevelOpen", slot.opensAt) : slot.note,
-                palette("note", Ground::Dark));
+        name(slot.opensAt > 0 ? tr("@LevelOpen", slot.opensAt) : slot.note, palette("note", Ground::Dark));
         if (!filled) return;
         const Worn& worn = *slot.worn;
         ui.icon("iconSprite", worn, {.note = gradeNote(worn.refined()), .grey = !slot.note.empty(), .glow = glows});
         const bool floors = worn.kind == cheats;
         ui.text("levelLabel", std::to_string(floors ? worn.record["floor"].toInt(1) : worn.level));
-        if (slot.note.empty()) ui.text("nameLabel", worn.name(), worn.color(Ground::Dark));
+        if (slot.note.empty()) name(worn.name(), worn.color(Ground::Dark));
     }
 };
 
@@ -188,8 +193,8 @@ LineUpView::LineUpView(Size size, Rules rules, Page page, int place)
     const float room = ui["stage"].size().height, height = std::min(room / rows, mostHeight);
     for (int i = 0; i < mostSlots; ++i) {
         auto& slot = *slots_.emplace_back(std::make_unique<SlotView>(ui["stage"]));
-        slot.ui.show("nameLabel", height >= leastWithName);
-        slot.root.setScale(std::min(1.f, height / (height >= leastWithName ? slotHeight : nameless)));
+        slot.named = height >= leastWithName;
+        slot.root.setScale(std::min(1.f, height / (slot.named ? slotHeight : nameless)));
         onTap(slot.root, [this, i] {
             const std::vector<Slot> all = slots();
             if (!hero() || i >= int(all.size())) return;
@@ -248,7 +253,7 @@ void LineUpView::showHeads() {
     heads_.show((free_ ? free_ : place_) - 1);
     // The last one that is open: the one after it is locked.
     if (Ui* last = rules_.guided ? heads_.rowUi(heads_.count() - 2) : nullptr)
-        guide("zhenrongzhujiemian_btn_erhaowei", (*last)["head"]);
+        guide("zhenrongzhujiemian_btn_erhaowei", (*last)["emptySprite"]);  // which is there while nobody is
 }
 
 void LineUpView::bindHead(Ui& row, const Head& head) {
