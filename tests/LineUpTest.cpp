@@ -233,6 +233,21 @@ TEST_F(LineUpTest, WhoeverSupportsIsNotOfferedAlsoIfTheirListGotLost) {
     EXPECT_FALSE(game.sees("貂蝉"));
 }
 
+TEST_F(LineUpTest, ATalentShowsAsSoonAsItWasRaised) {
+    std::vector<Value> heroes;
+    for (const Value& hero : game.account("bag8")) heroes.push_back(hero.with({{"shenPt", 3}}));
+    game.account("bag8", heroes);
+    enter(R"({"type": 1, "pos": 2})");
+    const auto talents = [&] {
+        const std::string screen = game.pilot.screen();
+        const std::size_t from = screen.find("talentLabel");
+        return screen.substr(from, screen.find(',', from) - from);
+    };
+    const std::string before = talents();
+    game.tap("figures").seconds(1).tap("upgradeBtn").seconds(4).tap("closeBtn").seconds(1).answered();
+    EXPECT_NE(talents(), before);
+}
+
 TEST_F(LineUpTest, AnotherWindowShowsTheSameHeroAndALinkTheRightPage) {
     enter(R"({"type": 2, "pos": 2})");
     app().resize(640, 1200);

@@ -1,6 +1,7 @@
 #include "game/Battle/StageBattle.h"
 
 #include "data/Player.h"
+#include "data/Price.h"
 #include "data/Tables.h"
 #include "game/Battle/BattleHost.h"
 #include "game/Battle/BattleResult.h"
@@ -15,7 +16,7 @@ namespace {
 // What a fight has changed about the player.
 void settle(const Value& reply, int stage, int grade, int stamina) {
     if (BattleRecord(reply["2"][0]).won) {
-        player().set({.stamina = player().stamina().now - stamina});
+        Price{Currency::Stamina, stamina}.take();
         campaign().won(stage, grade);
         wonInFight(reply);
     }

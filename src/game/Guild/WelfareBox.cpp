@@ -8,6 +8,7 @@
 #include "game/Player/Guild.h"
 #include "net/requests/Guild.h"
 #include "ui/Countdown.h"
+#include "ui/Paying.h"
 #include "ui/RewardView.h"
 #include "ui/RichText.h"
 #include "ui/Toast.h"
@@ -83,8 +84,8 @@ void WelfareBox::bind(Ui& row, const Welfare& one) {
 
 void WelfareBox::take(const Welfare& one) {
     const int id = one.told["id"].toInt();
-    if (id == weekly && one.told["costNum"].toLong() > purse()[Currency::Contribution])
-        return toast(errorText(noContribution));
+    if (id == weekly && !mayPay({Currency::Contribution, one.told["costNum"].toLong()}, errorText(noContribution)))
+        return;
     const auto keep = [](const Value& reply) {
         purse().set(Currency::Contribution, reply["gift"]);
         won(rewardsFrom(reply["rewardList"]));

@@ -7,7 +7,7 @@
 #include "net/requests/Bag.h"
 #include "net/requests/Shop.h"
 #include "ui/CountBox.h"
-#include "ui/Toast.h"
+#include "ui/Paying.h"
 
 namespace {
 
@@ -60,7 +60,7 @@ void PillBox::use(int count) {
 
 void PillBox::buy() {
     const long long price = offer_["coin"].toLong();
-    if (offer_["gold"].toLong() < price) return toast(tr("@PriceEnough"));
+    if (!mayPay({.first = price})) return;
     const auto keep = [pill = pill_.id, gain = pill_["para2"].toInt()](const Value&) { fill(pill, gain); };
     send(request::buy, {{"id", offer_["id"]}, {"n", 1}, {"coinType", offer_["coinType"]}, {"coin", price}, {"auto", 1}},
          {.keep = keep, .then = [this](const Value&) { close(); }, .failed = [this](const Refusal&) { lost(); }});
