@@ -121,7 +121,13 @@ int main(int count, char** words) {
     if (!wishes.pilot.empty()) {
         Pilot pilot(wishes.shots, wishes.eye);
         pilot.teach("login", logIn);
-        const auto change = [&](Pilot&, std::string_view rest) { standin->account(rest); };
+        const auto change = [&](Pilot&, std::string_view rest) {
+            try {
+                standin->account(rest);
+            } catch (const std::invalid_argument& slip) {
+                throw Pilot::Failure(slip.what());
+            }
+        };
         if (standin) pilot.teach("account", change);
         pilot.teach("open", [](Pilot&, std::string_view rest) {
             const std::size_t gap = std::min(rest.find(' '), rest.size());

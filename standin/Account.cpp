@@ -1,5 +1,7 @@
 #include "standin/Account.h"
 
+#include <spdlog/spdlog.h>
+
 #include <algorithm>
 #include <atomic>
 #include <chrono>
@@ -9,6 +11,7 @@
 
 #include "data/Item.h"
 #include "engine/Files.h"
+#include "engine/OwnFile.h"
 #include "standin/Books.h"
 #include "standin/Design.h"
 #include "standin/Equipment.h"
@@ -109,7 +112,7 @@ Account::Kept Account::at(Name kind, const Value& which) {
 Account::Kept Account::named(const std::string& key) {
     const std::string_view daily = "today.", text = key;
     if (!Name::isKnown(text.starts_with(daily) ? text.substr(daily.size()) : text))
-        throw Refused{notHis, fmt::format("no account keeps {}", key)};
+        throw std::invalid_argument(fmt::format("no account keeps {}", key));
     return {*this, key};
 }
 
@@ -129,11 +132,13 @@ Value Account::list(BAG_TYPE bag) const {
         return pets;
     }
     if (bag != BAG_TYPE::xiake) return things->second;
-    std::vector<Value> heroes;  // the own figure among them is as far as the player
+    std::vector<Value> heroes;  // none is further than the player, and his own figure as far as he
     for (const Value& hero : things->second) {
         std::vector<Value::Entry> own;
-        for (const char* key : {"level", "cls", "star"})
-            if (const auto value = record_.find(key); hero["resId"].toInt() <= 2 && value != record_.end())
+        if (const auto level = record_.find("level"); level != record_.end())
+            own.push_back({"levelLimit", level->second});
+        for (const char* key : {"level", "cls", "star", "fashionId"})
+            if (const auto value = record_.find(key); isOwnFigure(hero) && value != record_.end())
                 own.push_back({key, value->second});
         heroes.push_back(hero.with(own));
     }
@@ -386,7 +391,6 @@ Value Account::made(BAG_TYPE bag, int id) {
         add({{"supportPos", 0},
              {"cls", 0},
              {"star", card["star"][0]},
-             {"levelLimit", 100},
              {"base", card["base"]},
              {"shenIDAry", talents},
              {"shenLvAry", Value::array({0, 0, 0})},
@@ -411,10 +415,29 @@ Account& Accounts::of(const std::string& name) {
     return account;
 }
 
+namespace {
+
+// Always the same for the same name, so that it needs no counting.
+int numberOf(const std::string& name) {
+    constexpr std::uint32_t first = 1'000'000, room = 9'000'000;
+    std::uint32_t hash = 2'166'136'261;
+    for (const char letter : name) hash = (hash ^ std::uint8_t(letter)) * 16'777'619;
+    return int(first + hash % room);
+}
+
+}  // namespace
+
 Value Accounts::start(const std::string& name) const {
     if (name == nobody) return Value::object({});
     for (const std::string& file : {name + ".json", std::string("newcomer.json")})
-        if (const auto text = Files::readPath(Files::join(folder_, file))) return Value::parse(*text);
+        if (const auto text = Files::readPath(Files::join(folder_, file))) {
+            const Value record = Value::parse(*text);
+            if (const std::string mistake = mistakeIn(record); !mistake.empty()) {
+                spdlog::error("{} is left out: {}", file, mistake);
+                return Value::object({});
+            }
+            return record.has("id") ? record : record.with({{"id", numberOf(name)}});
+        }
     return Value::object({});
 }
 
@@ -449,12 +472,15 @@ Value renumbered(const Value& kept) {
 
 }  // namespace
 
-// What features have come to keep since then begins as for everybody.
+// What features have come to keep since then begins as for everybody. His number is that of his name, though all
+// newcomers had the same once.
 void Accounts::load(const Value& saved) {
     accounts_.clear();
-    for (const auto& [name, record] : saved.entries())
+    for (const auto& [name, record] : saved.entries()) {
+        const Value first = start(name.toString());
         accounts_.try_emplace(name.toString(), *this, name.toString(),
-                              start(name.toString()).with(renumbered(record).entries()));
+                              first.with(renumbered(record).entries()).with({{"id", first["id"]}}));
+    }
 }
 
 std::vector<Value> split(const Value& joined) {

@@ -44,7 +44,7 @@ public:
     };
     Kept operator[](Name key) { return {*this, std::string(key.text())}; }
     Kept at(Name kind, const Value& which);  // one of many: "room7", "chat.anna"
-    Kept named(const std::string& key);      // as scripts tell it; refuses what is not in the list
+    Kept named(const std::string& key);  // as scripts tell it; throws std::invalid_argument for what is not in the list
     Value record() const;
     void restore(const Value& record);
 

@@ -233,6 +233,11 @@ TEST_F(AccountTest, WhatWasDoneIsStillSoAfterARestart) {
     const Value opened = ask("packet.use", {{"id", 4002}, {"num", 1}});
     ask("packet.use", {{"id", 4204}, {"num", 1}, {"name", 2021}});
     const long long silver = ask("packet.sell", {{"ids", "162"}})["2"].toLong();
+    Value before;
+    servers->account([&](Account& account) {
+        account.spend("soul", 5);
+        before = account.record();
+    });
     const long long gold = ask("packet.extend", {{"type", 7}})["3"].toLong();
 
     const auto killed = std::move(servers);  // it never got to say goodbye
@@ -248,6 +253,19 @@ TEST_F(AccountTest, WhatWasDoneIsStillSoAfterARestart) {
     EXPECT_GT(silver, opened["4"].toLong());
     EXPECT_EQ(role["gold"].toLong(), gold);
     EXPECT_EQ(role["silver"].toLong(), silver);
+    servers->account([&](Account& account) {
+        for (const auto& [key, value] : before.entries()) {
+            const std::string name = key.toString();
+            if (name == "gold" || name == "room7" || name == "servers" || name.ends_with("At")) continue;
+            EXPECT_EQ(account.record()[name].toJson(), value.toJson()) << name;
+        }
+    });
+}
+
+TEST_F(AccountTest, WhatPlayersBeginWithIsKnownByName) {
+    for (const auto& file : std::filesystem::directory_iterator("standin/accounts"))
+        for (const auto& [key, value] : Value::parse(Files::readPath(file.path().string()).value_or("")).entries())
+            EXPECT_TRUE(Name::isKnown(key.toString())) << file.path() << ": " << key;
 }
 
 TEST_F(AccountTest, PetsOfAnOldAccountAreStillThere) {

@@ -249,6 +249,7 @@ TEST_F(LayoutTest, MistakesInAFileAreToldAndTheRestLoads) {
         {"<row align=\"centre\"><text name=\"rest\"/></row>", "cannot align things \"centre\""},
         {"<panel skin=\"silk\"><text name=\"rest\"/></panel>", "<panel> knows no skin silk"},
         {"<row><text name=\"rest\"/><text name=\"rest\"/></row>", "a name that is there already: rest"},
+        {"<row width=\"9\" width=\"90\"><text name=\"rest\"/></row>", "says twice what width is"},
         {"<row>words<text name=\"rest\"/></row>", "words between its tags"},
         {"<row><include file=\"gone\"/><text name=\"rest\"/></row>", "no layout layouts/gone.xml"},
         {"<row><include file=\"test\"/><text name=\"rest\"/></row>", "include test in itself"},

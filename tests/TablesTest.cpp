@@ -31,6 +31,12 @@ TEST_F(TablesTest, FindRowsById) {
     EXPECT_EQ(&errors, &table("error")) << "read once";
 }
 
+TEST_F(TablesTest, ARowThatSaysSomethingTwiceIsLeftOut) {
+    package.put("tables/prices.jsonl", "{\"id\": 1, \"price\": 5, \"price\": 50}\n{\"id\": 2, \"price\": 7}\n");
+    EXPECT_EQ(table("prices").size(), 1);
+    EXPECT_TRUE(theLog().has("prices: line 1 is left out: it says twice what price is"));
+}
+
 TEST_F(TablesTest, MissingOnesAreEmptyAndSaidOnce) {
     EXPECT_EQ(table("nothing").size(), 0);
     EXPECT_TRUE(table("nothing").one()["x"].isNull());

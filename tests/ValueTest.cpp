@@ -1,7 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <sstream>
+
 #include "data/Value.h"
+#include "engine/Files.h"
 #include "engine/Log.h"
+#include "engine/OwnFile.h"
 
 namespace {
 const char* const reply = R"({"0": "", "1": [{"id": "101", "name": "断刀", "star": 3}, {"id": 102, "rate": 0.04}],
@@ -101,6 +106,24 @@ TEST(Value, BrokenTextIsAnInvalidValue) {
     }
     EXPECT_TRUE(Value::parse("null").ok());
     EXPECT_TRUE(Value::parse("\xEF\xBB\xBF{}").ok());
+}
+
+TEST(Value, AFileOfOurOwnSaysNothingTwice) {
+    const std::string once = R"({"a": {"c": 1}, "b": {"c": 2}})", twice = R"({"a": [{"b": 1, "c": 2, "b": 3}]})";
+    EXPECT_EQ(mistakeIn(Value::parse(once)), "");
+    EXPECT_EQ(mistakeIn(Value::parse(twice)), "it says twice what b is");
+    EXPECT_NE(mistakeIn(Value::parse("{")), "");
+
+    int read = 0;
+    for (const char* folder : {"assets", "standin/accounts"})
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+            const std::string path = entry.path().string(), kind = entry.path().extension().string();
+            if (kind != ".json" && kind != ".jsonl") continue;
+            std::istringstream text(Files::readPath(path).value_or(""));
+            for (std::string part; std::getline(text, part, kind == ".json" ? '\0' : '\n'); ++read)
+                EXPECT_EQ(mistakeIn(Value::parse(part)), "") << path;
+        }
+    EXPECT_GT(read, 1000);
 }
 
 TEST(Value, ANameCutInsideACharacterCostsOnlyThatCharacter) {

@@ -5,6 +5,7 @@
 #include "data/Tables.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
+#include "engine/OwnFile.h"
 
 Texts::Texts() {
     reload();
@@ -13,9 +14,7 @@ Texts::Texts() {
 void Texts::reload() {
     texts_.clear();
     for (const std::string& name : files().list("texts", ".json")) {
-        const Value texts = Value::parse(files().read(name).value_or(""));
-        if (!texts.ok()) logError("{} is left out: {}", name, texts.error());
-        for (const auto& [key, text] : texts.entries())
+        for (const auto& [key, text] : readOwnFile(files().read(name).value_or(""), name).entries())
             if (!texts_.emplace(key.toString(), text.toString()).second)
                 logWarning("{}: the text {} stands in an earlier file too", name, key.toString());
     }

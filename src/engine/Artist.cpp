@@ -11,14 +11,13 @@
 #include "engine/Drawing.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
+#include "engine/OwnFile.h"
 #include "engine/Utf8.h"
 
 namespace {
 
 Value readObject(const std::string& name) {
-    const Value read = Value::parse(files().read(name).value_or("{}"));
-    if (!read.ok()) logError("{}: {}", name, read.error());
-    return read;
+    return readOwnFile(files().read(name).value_or("{}"), name);
 }
 
 std::string text(const Words& words, std::string_view key) {

@@ -6,6 +6,7 @@
 
 #include "engine/Files.h"
 #include "engine/Log.h"
+#include "engine/OwnFile.h"
 #include "engine/Utf8.h"
 #include "engine/Value.h"
 
@@ -33,8 +34,7 @@ std::vector<std::string> partsOf(std::string_view name) {
 }  // namespace
 
 void Glossary::read(const std::string& file) {
-    const Value words = Value::parse(files().read(file).value_or("{}"));
-    if (!words.ok()) logError("{}: {}", file, words.error());
+    const Value words = readOwnFile(files().read(file).value_or("{}"), file);
     for (const auto& [part, written] : words.entries()) characters_[part.toString()] = written.toString();
 }
 

@@ -103,8 +103,12 @@ std::shared_ptr<Element> LayoutFiles::parse(const Source& source) {
         element.kind_ = node.name();
         element.file_ = file;
         element.line_ = lineAt(node.offset_debug());
-        for (const pugi::xml_attribute attribute : node.attributes())
+        for (const pugi::xml_attribute attribute : node.attributes()) {
+            if (std::ranges::find(element.attributes_, attribute.name(), &Element::Attribute::key) !=
+                element.attributes_.end())
+                element.complain(fmt::format("says twice what {} is", attribute.name()));
             element.attributes_.push_back({attribute.name(), attribute.value()});
+        }
         for (const pugi::xml_node child : node.children()) {
             if (child.type() == pugi::node_element)
                 element.children_.push_back(read(child));

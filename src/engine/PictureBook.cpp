@@ -4,6 +4,7 @@
 
 #include "engine/Files.h"
 #include "engine/Log.h"
+#include "engine/OwnFile.h"
 
 namespace {
 
@@ -68,11 +69,12 @@ void PictureBook::readFolder(const std::string& folder) {
 // A mistake costs the line that it stands in, not the file.
 void PictureBook::read(std::string_view json, const std::string& source) {
     const Value all = Value::parse(json);
-    if (all.ok()) {
+    const std::string mistake = mistakeIn(all);
+    if (mistake.empty()) {
         for (const auto& [name, says] : all.entries()) add(name.toString(), says);
         return;
     }
-    logError("{}: {}; reading it line by line", source, all.error());
+    logError("{}: {}; reading it line by line", source, mistake);
     for (int number = 1; !json.empty(); ++number) {
         const std::size_t end = std::min(json.find('\n'), json.size());
         std::string line(json.substr(0, end));

@@ -9,6 +9,7 @@
 #include "engine/Clock.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
+#include "engine/OwnFile.h"
 #include "engine/Settings.h"
 #include "engine/Synth.h"
 
@@ -84,9 +85,8 @@ bool Sound::Player::ready() {
 void Sound::Player::read() {
     written.clear();
     for (const std::string& name : files().list("sounds", ".json")) {
-        const Value sounds = Value::parse(files().read(name).value_or(""));
-        if (!sounds.ok()) logError("{} is left out: {}", name, sounds.error());
-        for (const Value::Entry& sound : sounds.entries()) written.push_back(sound);
+        for (const Value::Entry& sound : readOwnFile(files().read(name).value_or(""), name).entries())
+            written.push_back(sound);
     }
 }
 

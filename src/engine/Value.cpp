@@ -72,6 +72,8 @@ struct Value::Columns {
 struct Value::Document {
     Node root;
     Columns columns;
+    bool refusesTwins = false;
+    std::string mistake;
 
     explicit Document(std::size_t firstBlock = 0) : blockSize_(firstBlock) {}
     static Value valueOf(std::shared_ptr<Document> document) {
@@ -90,6 +92,7 @@ struct Value::Document {
         std::copy(text.begin(), text.end(), copy);
         return {.kind = kind, .size = std::uint32_t(text.size()), .text = copy};
     }
+    void findTwins(const Node& object);
     Node copy(const Node& node);  // all of it, so that a small value never keeps a large reply
     Node read(simdjson::dom::element element, Columns* columnsOfRow = nullptr);
     simdjson::error_code read(const char* json, std::size_t length, Node& into, Columns* columnsOfRow = nullptr);
@@ -147,7 +150,17 @@ Value::Node Value::Document::read(simdjson::dom::element element, Columns* colum
         *item++ = text(key);
         object.holds(*item++ = read(part));
     }
+    if (refusesTwins) findTwins(object);
     return object;
+}
+
+void Value::Document::findTwins(const Node& object) {
+    std::vector<std::string_view> keys;
+    keys.reserve(object.size);
+    for (std::uint32_t i = 0; i < object.size; ++i) keys.push_back(object.fields()[2 * i].view());
+    std::ranges::sort(keys);
+    if (const auto twin = std::ranges::adjacent_find(keys); twin != keys.end())
+        mistake = fmt::format("it says twice what {} is", *twin);
 }
 
 Value::Node Value::Document::copy(const Node& node) {
@@ -165,7 +178,11 @@ simdjson::error_code Value::Document::read(const char* json, std::size_t length,
     thread_local simdjson::dom::parser parser;
     simdjson::dom::element element;
     const auto error = parser.parse(json, length, false).get(element);
-    if (!error) into = read(element, columnsOfRow);
+    mistake.clear();
+    if (error)
+        mistake = simdjson::error_message(error);
+    else
+        into = read(element, columnsOfRow);
     if (parser.capacity() > keptCapacity) parser = simdjson::dom::parser();
     return error;
 }
@@ -181,7 +198,7 @@ Value Value::parse(std::string_view json) {
     };
     auto error = read(json);
     if (error == simdjson::UTF8_ERROR) error = read(utf8::repaired(json));  // a name cut in the middle of a character
-    if (error) document->root = document->text(simdjson::error_message(error), Kind::Broken);
+    if (!document->mistake.empty()) document->root = document->text(document->mistake, Kind::Broken);
     return Document::valueOf(document);
 }
 
@@ -194,13 +211,15 @@ Value Value::parseLines(std::string_view text, std::string_view name) {
     Node* const rows = document->nodes(std::size_t(std::count(text.begin(), text.end(), '\n')) + 1);
     Node& list = document->root = {.kind = Kind::List, .items = rows};
     document->columns = {.table = std::string(name), .rows = &list};
+    document->refusesTwins = true;
     std::size_t start = 0;
     for (int line = 1; start < padded.size(); ++line) {
         const std::size_t end = std::min(padded.find('\n', start), padded.size());
         if (padded.find_first_not_of(" \t\r", start) < end) {
             Node& row = rows[list.size];
-            if (const auto error = document->read(padded.data() + start, end - start, row, &document->columns))
-                logError("{}: line {} is left out: {}", name, line, simdjson::error_message(error));
+            document->read(padded.data() + start, end - start, row, &document->columns);
+            if (!document->mistake.empty())
+                logError("{}: line {} is left out: {}", name, line, document->mistake);
             else
                 list.holds(row), ++list.size;
         }

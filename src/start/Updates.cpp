@@ -14,6 +14,7 @@
 #include "engine/Files.h"
 #include "engine/Fonts.h"
 #include "engine/Log.h"
+#include "engine/OwnFile.h"
 #include "engine/Sound.h"
 #include "engine/Texture.h"
 
@@ -39,7 +40,7 @@ bool parses(const fs::path& file) {
     if (kind != ".json" && kind != ".jsonl" && kind != ".xml") return true;
     const auto text = Files::readPath(file.string());
     if (!text) return false;
-    if (kind == ".json") return Value::parse(*text).ok();
+    if (kind == ".json") return mistakeIn(Value::parse(*text)).empty();
     if (kind == ".xml") return bool(pugi::xml_document().load_buffer(text->data(), text->size()));
     std::size_t lines = 0;
     std::istringstream all(*text);
