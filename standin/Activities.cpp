@@ -88,16 +88,12 @@ std::chrono::year_month_day date() {
 // On how many days of this month he has been here. Whoever played before anybody counted has his days.
 int daysOfMonth(Account& account) {
     const int month = int(date().year()) * 12 + int(unsigned(date().month())), day = int(unsigned(date().day()));
-    if (account["signMonth"].toInt() != month) {
-        const bool first = account["signMonth"].isNull();
-        account["signDays"] = first ? std::clamp(account["daysPlayed"].toInt(), 1, day) : 1;
-        account["signTaken"] = Value::array({});
-    } else if (account["signSeen"].toLong() != today()) {
-        account["signDays"] = account["signDays"].toInt() + 1;
-    }
+    if (account["signMonth"].toInt() != month) account["signTaken"] = Value::array({});
     account["signMonth"] = month;
-    account["signSeen"] = today();
-    return account["signDays"].toInt();
+    const long long first = today() - day + 1;
+    const long long uncounted = daysPlayed(account) - account.done("login");  // before anybody wrote down the dates
+    const long long since = account["deeds"]["login"].entries().front().key.toLong();
+    return int(account.done("login", first) + std::clamp(since - first, 0ll, uncounted));
 }
 Value monthSignIn(Account& account) {
     const int days = daysOfMonth(account);

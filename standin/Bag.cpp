@@ -70,9 +70,10 @@ constexpr Worth worths[] = {{162, 3, 5},     {163, 3, 10},   {164, 3, 30},     {
 struct Token {
     int item;
     void (*use)(Account& account, long long number);
+    bool single = false;  // a second one at the same time would do nothing
 };
 constexpr Token tokens[] = {{57, [](Account& account, long long number) { giveStars(account, starsOfPill * number); }},
-                            {58, [](Account& account, long long) { closeMeridians(account); }},
+                            {58, [](Account& account, long long) { closeMeridians(account); }, true},
                             {184, giveEliteTries},
                             {186, giveAscents},
                             {192, doubleExperience},
@@ -176,6 +177,8 @@ Value use(Account& account, const Value& asked, const Value& told) {
     const Value item = design(items).find(id);
     if (isPart(item)) return putTogether(account, item, number);
     if (account.count(id) < number) throw Refused{tooFew};
+    const auto token = std::ranges::find(tokens, id, &Token::item);
+    if (token != std::end(tokens) && token->single && number > 1) throw Refused{0, "此物一次只需使用一个"};
     const std::span<const Lot> lots = lotsOf(id);
     const Value gains = told.has("0")  ? times(told["2"], number)
                         : lots.empty() ? times(contents(item, asked["name"]), number)
@@ -185,8 +188,7 @@ Value use(Account& account, const Value& asked, const Value& told) {
     account.take(id, number);
     for (const Value& key : item["expend"]) account.take(key.toInt(), number);
     account.give(gains);
-    for (const Token& token : tokens)
-        if (token.item == id) token.use(account, number);
+    if (token != std::end(tokens)) token->use(account, number);
     if (item["effecttype"].toInt() == renames) account["name"] = asked["name"];
     return Value::object({{"0", ""},
                           {"1", Value::array({account.list(BAG_TYPE::daoju), account.list(BAG_TYPE::wuxue),

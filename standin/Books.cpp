@@ -41,6 +41,7 @@ bool feeds(const Value& food, const Value& book) {
 
 Value strengthen(Account& account, const Value& asked) {
     const std::vector<Value> ids = split(asked["cids"]);
+    if (ids.empty()) throw Refused{};
     Value book = account.find(bag, ids.front());
     long long cost = 0;
     if (asked["op"].toInt() != ask) {

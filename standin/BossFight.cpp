@@ -6,11 +6,13 @@
 #include "standin/Design.h"
 #include "standin/Fight.h"
 #include "standin/LineUp.h"
+#include "standin/Welfare.h"
 
 namespace {
 
 constexpr long long beat = 3, fallen = 40, rest = 60;  // seconds: between two blows of the crowd, and after one's own
 constexpr int risingCost = 10, rounds = 5;
+constexpr long long blowsAlone = 10;  // of his own, if nobody helps
 
 }  // namespace
 
@@ -51,6 +53,8 @@ std::string BossFight::name() {
 
 // The crowd strikes as hard as whoever wakes it, for their power, and brings it down in its time.
 void BossFight::wake(int level, long long at) {
+    for (const auto& [who, damage] : kept("hurt").entries())  // of the one before
+        if (Account& one = account_.all.of(who.toString()); !one["lives"].toBool()) BossFight(one, form_).settle();
     const Fought trial = fought({.seed = 7, .rounds = rounds, .own = warriorsOf(account_), .enemies = {0, form_.card}});
     kept("force") = double(damageIn(trial)) / double(std::max(1ll, account_["attack"].toLong()));
     kept("began") = at;
@@ -64,8 +68,12 @@ void BossFight::wake(int level, long long at) {
     const auto beats = (long long)(form_.minutes * 60 * form_.share) / beat;
     for (long long number = 0; number < beats && !form_.crowd.empty(); ++number)
         life += blowOf(form_.crowd[std::size_t(number) % form_.crowd.size()], number);
-    kept("life") = kept("full") = std::max(1000ll, life);
+    kept("life") = kept("full") = std::max(blowsAlone * damageIn(trial), life);
     pass();
+}
+
+bool BossFight::over() {
+    return known() && seconds() >= kept("until").toLong();
 }
 
 bool BossFight::awake() {
@@ -221,12 +229,12 @@ Value BossFight::ranks(bool withKiller) {
     return rows;
 }
 
-// The first row is the killer's, the next three those of the first ranks.
-Value BossFight::prizes(const Value& rows) {
+// The first row is for the last blow, the next three those of the first ranks.
+std::vector<Value> BossFight::earned(bool byLastBlow) {
     constexpr int silver = 2, lasts[] = {1, 2, 3, 10, 20, 50, 100};
+    const Value rows = design(form_.prizes).rows();
     const int rank = rankOf(account_.name);
-    if (awake() || rank == 0) return Value::array({});
-    const bool killed = kept("killer").toString() == account_.name;
+    if (rank == 0 || (byLastBlow && killer() != account_.name)) return {};
     const bool grows = rows[0]["num"][0].toInt() == 0;  // a guild's: by ranks and the boss's level
     const long long level = grows ? kept("level").toLong() : account_["level"].toLong();
     std::vector<Value> all;
@@ -234,24 +242,45 @@ Value BossFight::prizes(const Value& rows) {
         const Value band = rows[row];
         const auto place = std::size_t(row) - 1;
         const bool his =
-            row == 0 ? killed
-            : grows  ? rank >= band["min"].toInt() && rank <= band["max"].toInt()
-                     : place < std::size(lasts) && rank <= lasts[place] && (place == 0 || rank > lasts[place - 1]);
-        if (!his) continue;
-        for (std::ptrdiff_t i = 0; i < band["reward_num"].toInt(); ++i) {
+            row == 0 || byLastBlow ? row == 0 && byLastBlow
+            : grows                ? rank >= band["min"].toInt() && rank <= band["max"].toInt()
+                    : place < std::size(lasts) && rank <= lasts[place] && (place == 0 || rank > lasts[place - 1]);
+        for (std::ptrdiff_t i = 0; his && i < band["reward_num"].toInt(); ++i) {
             const int item = band["itemid"][i].toInt();
             const long long number = grows ? band["fix"][i].toLong() + band["ratio"][i].toLong() * level
                                            : band["num"][i].toLong() * (item == silver ? level : 1);
-            const auto same = std::ranges::find_if(all, [&](const Value& one) { return one["id"].toInt() == item; });
-            if (same == all.end())
-                all.push_back(prize(band["type"][i], item, number));
-            else
-                *same = prize(band["type"][i], item, (*same)["n"].toLong() + number);
+            all.push_back(prize(band["type"][i], item, number));
         }
+    }
+    return all;
+}
+
+Value BossFight::prizes() {
+    if (awake()) return Value::array({});
+    std::vector<Value> all = earned(false);
+    for (const Value& more : earned(true)) {
+        const auto same =
+            std::ranges::find_if(all, [&](const Value& one) { return one["id"].toInt() == more["id"].toInt(); });
+        if (same == all.end())
+            all.push_back(more);
+        else
+            *same = same->with({{"n", (*same)["n"].toLong() + more["n"].toLong()}});
     }
     if (!own()["paid"].toBool()) account_.give(all);
     keepOwn({{"paid", true}});
     return all;
+}
+
+void BossFight::settle() {
+    const int rank = rankOf(account_.name);
+    if (rank == 0 || own()["paid"].toBool()) return;
+    keepOwn({{"paid", true}});
+    for (const bool byLastBlow : {false, true}) {
+        std::vector<Value> things;
+        for (const Value& one : earned(byLastBlow))
+            things.push_back(Value::object({{"id", one["id"]}, {"type", one["t"]}, {"num", one["n"]}}));
+        if (!things.empty()) setAside(account_, form_.reason + byLastBlow, things, {rank}, kept("until").toLong());
+    }
 }
 
 Value BossFight::lastTime() {

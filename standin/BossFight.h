@@ -12,11 +12,14 @@ public:
         std::vector<std::string> crowd;  // by account; those who play by themselves strike now and then
         int minutes;                     // at most
         double share;                    // of these the crowd needs, if nobody helps
+        const char* prizes;              // a table: for the last blow, and by ranks
+        int reason;  // of data_lingjiang_lingjiang, for the ranks; the next one is for the last blow
     };
     BossFight(Account& account, Form form);
 
     void wake(int level, long long at = seconds());
     bool awake();                                        // it lives, and there is time left
+    bool over();                                         // nobody waits for its end any more
     bool known() { return kept("until").toLong() > 0; }  // it has been awake before
     long long wokeOn() { return kept("day").toLong(); }
 
@@ -29,8 +32,9 @@ public:
     std::string killer() { return kept("killer").toString(); }  // "": it was not killed
     Value end();  // {"endTime", "bossLife", "lifeTotal", "kill", "hurt", "rank"}
     Value ranks(bool withKiller);
-    Value prizes(const Value& rows);  // of a table with one row for each band of ranks; given once
-    Value lastTime();                 // {"level", "name", "top3Name", "killName"}
+    Value prizes();    // what he gets, once
+    void settle();     // he has left before the end: what he gets waits for him
+    Value lastTime();  // {"level", "name", "top3Name", "killName"}
 
 private:
     Account::Kept kept(Name key);
@@ -42,12 +46,15 @@ private:
     long long blowOf(const std::string& who, long long beat);
     std::vector<std::string> ranked();
     int rankOf(const std::string& who);
+    std::vector<Value> earned(bool byLastBlow);
 
     Account& account_;
     const Form form_;
 };
 
+void payForBosses(Account& account);  // those that he has left before their end
 bool isWorldBossAwake(Account& account);
+void payForGuildBoss(Account& account);
 int guildBossState(Account& account);  // 1: sleeps, 2: is awake, 3: is over for today; 0: he has no guild
 
 long long damageIn(const Fought& fight);     // of all enemies

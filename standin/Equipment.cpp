@@ -98,13 +98,14 @@ Value reforge(Account& account, const Value& asked) {
     account.take(stone, costs[2].toLong() * times);
     std::vector<Value> pending;
     for (int i = 0; i < int(item["arr_xilian"].size()); ++i) {
-        const int tried = account["reforged"].toInt() + 1;
-        account["reforged"] = tried;
         const double most = std::floor(item["arr_beginning"][i].toDouble() * (1 + piece["level"].toInt() / 10.0) * 0.2);
         const double has = reforgedBy(piece, item["arr_xilian"][i]);
-        const double change = std::round(most * (0.04 * kind * (1 + 0.2 * times)) * (tried % 5 == 0 ? -0.5 : 1));
+        double change = 0;  // of each try, and every fifth one fails
+        for (int tried = account["reforged"].toInt() + 1; tried <= account["reforged"].toInt() + times; ++tried)
+            change += std::round(most * 0.048 * kind * (tried % 5 == 0 ? -0.5 : 1));
         pending.push_back(std::clamp(change, -has, most - has));
     }
+    account["reforged"] = account["reforged"].toInt() + times;
     account.change(bag, asked["id"], {{"propsWait", pending}});
     return reforging(account.find(bag, asked["id"]),
                      {{"5", account["silver"]}, {"6", account["gold"]}, {"7", account.count(stone)}});

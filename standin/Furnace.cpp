@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "standin/Account.h"
+#include "standin/Books.h"
 #include "standin/Design.h"
 #include "standin/Equipment.h"
 
@@ -144,6 +145,7 @@ Value rebirth(Account& account, const Value& asked) {
         young.insert(young.end(), {{"base", baseOf(entry.with(young))}, {"silver", first["price"]}});
     else if (first.has("base"))
         young.push_back({"base", first["base"]});
+    if (bag == BAG_TYPE::wuxue) young.push_back({"baseRate", rateOf(entry.with(young))});
     if (bag == BAG_TYPE::chongwu) young.push_back({"skillLevels", Value::array({})});
     if (bag == BAG_TYPE::xiake)
         young.insert(young.end(), {{"star", first["star"][0]}, {"shenLvAry", Value::array({0, 0, 0})}, {"shenPt", 0}});

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "standin/BossFight.h"
 #include "standin/Design.h"
 #include "standin/Luck.h"
 #include "standin/Welfare.h"
@@ -205,6 +206,7 @@ std::vector<Value::Entry> welfareBadges(Account& account) {
     payForPlace(account);
     payForLuck(account);
     payForDungeon(account);
+    payForBosses(account);
     payForTournament(account);
     payForCrossContest(account);
     const int waiting = int(account["setAside"].size());

@@ -213,6 +213,7 @@ void GuildAccount::take(Account& account, GUILD_JOB_TYPE job) {
     account["guildName"] = (*this)["name"];
     account["guildJob"] = job;
     account["guildSince"] = today();
+    account["guildGiven"] = 0;
 }
 
 void GuildAccount::dismiss(Account& account) {
@@ -282,8 +283,10 @@ void GuildAccount::note(Account& about, News event, const std::vector<Value>& va
                                              {"resId", about["resId"]},
                                              {"cls", about["cls"]},
                                              {"roleAcc", about.name}})};
-    for (const Value& old : (*this)["log"])
-        if (all.size() < remembered) all.push_back(old);
+    for (const Value& old : (*this)["log"]) all.push_back(old);
+    // What happened while nobody looked may be told late.
+    std::ranges::stable_sort(all, std::greater(), [](const Value& one) { return one["createTime"].toLong(); });
+    all.resize(std::min(all.size(), remembered));
     (*this)["log"] = all;
 }
 

@@ -21,8 +21,9 @@ long long priceOfCall(GuildAccount& guild) {
     return 4000ll * std::max(1, guild.level(qinglong));
 }
 
-std::string nameOfBoss(int guild) {
-    return fmt::format("guild{}", guild);
+BossFight::Form formOf(int guild, std::vector<std::string> crowd = {}) {
+    return {fmt::format("guild{}", guild),      dragon, std::move(crowd), minutes, 0.7,
+            "data_boss_qinglong_boss_qinglong", 6};
 }
 
 std::vector<std::string> namesOf(GuildAccount& guild) {
@@ -58,7 +59,7 @@ void tellOfKiller(Account& account, BossFight& boss) {
 
 BossFight bossOf(Account& account) {
     GuildAccount guild = guildOf(account);
-    BossFight boss(account, {nameOfBoss(guild.id), dragon, namesOf(guild), minutes, 0.7});
+    BossFight boss(account, formOf(guild.id, namesOf(guild)));
     tellOfKiller(account, boss);
     if (isDue(guild, boss)) wake(guild, boss, guild.officer());
     return boss;
@@ -120,9 +121,7 @@ Value pay(Account& account, const Value& asked) {
 
 Value result(Account& account) {
     BossFight boss = bossOf(account);
-    return reply({{"res", boss.end()},
-                  {"isFinish", boss.awake() ? 1 : 2},
-                  {"awardAry", boss.prizes(design("data_boss_qinglong_boss_qinglong").rows())}});
+    return reply({{"res", boss.end()}, {"isFinish", boss.awake() ? 1 : 2}, {"awardAry", boss.prizes()}});
 }
 
 Value ranks(Account& account) {
@@ -328,11 +327,15 @@ Value damage(Account& account) {
 
 }  // namespace
 
+void payForGuildBoss(Account& account) {
+    if (BossFight boss(account, formOf(account["guild"].toInt())); boss.over()) boss.settle();
+}
+
 int guildBossState(Account& account) {
     const int number = account["guild"].toInt();
     if (number == 0) return 0;
     // Without its crowd, since this is asked often.
-    BossFight boss(account, {nameOfBoss(number), dragon, {}, minutes, 0});
+    BossFight boss(account, formOf(number));
     GuildAccount guild(account.all, number);
     if (guild["members"].size() > 0 && isDue(guild, boss)) bossOf(account);
     return int(stateOf(boss));

@@ -238,6 +238,11 @@ int feastState(GuildAccount& guild) {
     return guild["feastDay"].toLong() == today() ? Over : NotOpen;
 }
 
+// Of the last one, whatever the day.
+bool hasEaten(Account& account, GuildAccount& guild) {
+    return feastState(guild) != NotOpen && account["feast"].toLong() == guild["feastUntil"].toLong();
+}
+
 Value welfare(Account& account) {
     GuildAccount guild = guildOf(account);
     passTime(guild);
@@ -258,7 +263,7 @@ Value welfare(Account& account) {
                  {"jopType", account["guildJob"]},
                  {"welfList",
                   Value::array({entry(weekly, account["guildGiftWeek"].toLong() == thisWeek(), Open, 0, costOfWeekly),
-                                entry(feast, account.today("feast").toInt() > 0, feastState(guild),
+                                entry(feast, hasEaten(account, guild), feastState(guild),
                                       std::max(0ll, guild["feastUntil"].toLong() - seconds()), costOfFeast)})}});
 }
 
@@ -274,8 +279,8 @@ Value take(Account& account, const Value& asked) {
         account["guildGiftWeek"] = thisWeek();
         gains = {prize(7, 4007, 1), prize(7, 4008, 1), prize(7, 2, 20000)};
     } else {
-        if (feastState(guild) != Open || account.today("feast").toInt() > 0) throw Refused{refused, "烧烤大会已结束"};
-        account.today("feast") = 1;
+        if (feastState(guild) != Open || hasEaten(account, guild)) throw Refused{refused, "烧烤大会已结束"};
+        account["feast"] = guild["feastUntil"];
         gains = {prize(7, 3, stamina), prize(7, 4, energy)};
     }
     account.give(gains);
@@ -361,7 +366,7 @@ bool feastWaits(Account& account) {
     GuildAccount guild(account.all, account["guild"].toInt());
     if (guild["members"].size() == 0) return false;
     passTime(guild);
-    return feastState(guild) == Open && account.today("feast").toInt() == 0;
+    return feastState(guild) == Open && !hasEaten(account, guild);
 }
 
 std::vector<Value> workshopLines(GuildAccount& guild) {

@@ -68,9 +68,10 @@ Value levelRow(int level) {
     return design("data_carden_carden").find(level);
 }
 
-// What feeding these would make of him, or makes of him.
+// What feeding these would make of him, or makes of him. What he learns beyond the player's level waits for him.
 Value feed(Account& account, const Value& asked) {
     const std::vector<Value> ids = split(asked["cids"]);
+    if (ids.empty()) throw Refused{};
     const Value hero = account.find(heroes, ids.front()), card = cardOf(hero);
     const int star = std::clamp(hero["star"].toInt(), 1, 6), before = hero["level"].toInt();
     long long gained = 0;
@@ -85,7 +86,6 @@ Value feed(Account& account, const Value& asked) {
     long long exp = hero["curExp"].toLong() + gained;
     const auto needed = [&] { return levelRow(level)["exp"][star - 1].toLong(); };
     for (; level < account["level"].toInt() && exp >= needed(); ++level) exp -= needed();
-    exp = std::min(exp, needed());
     const std::vector<Value> more = addedBy(account, hero, level - before, 0);
     const bool done = asked["op"].toInt() != ask;
     if (done) {
@@ -107,7 +107,7 @@ Value feed(Account& account, const Value& asked) {
                           {"2", account["silver"]}});
 }
 
-// Each step is a level.
+// Each step is a level; what he has gathered in the last one counts in the next.
 Value feedSouls(Account& account, const Value& asked) {
     const auto soulsFor = [&](const Value& hero) {
         const int star = std::clamp(hero["star"].toInt(), 1, 6);
@@ -123,7 +123,7 @@ Value feedSouls(Account& account, const Value& asked) {
         if (hero["level"].toInt() >= account["level"].toInt()) throw Refused{levelOfPlayer};
         account.take(soulItem, soulsFor(hero));
         account.spend("silver", soulsFor(hero) * 2);
-        grow(account, hero, 1, 0, {{"level", hero["level"].toInt() + 1}, {"curExp", 0}});
+        grow(account, hero, 1, 0, {{"level", hero["level"].toInt() + 1}});
         hero = account.find(heroes, asked["id"]);
     }
     return Value::object({{"0", ""},

@@ -32,7 +32,7 @@ bool fits(BAG_TYPE bag, const Value& thing, int slot) {
         case BAG_TYPE::zhenqi:
             return slot >= Spirit && slot < Pet && itemOf(thing)["arr_nature"].size() > 0;
         case BAG_TYPE::chongwu:
-            return slot == Pet;
+            return slot == Pet && design("data_pet_pet").find(thing["resId"])["isItem"].toInt() != 1;  // but food
         default:
             return manualType(thing) == (slot < Manual + 2 ? 1 : 2);
     }
@@ -45,7 +45,9 @@ double promiseOf(Account& account, BAG_TYPE bag, const Value& thing) {
     const Value level = bag == BAG_TYPE::cheats ? thing["level"] : account["level"];
     Worth worth;
     worth.add(thingGives(account, bag, thing.with({{"pos", 0}, {"level", level}})));
-    return double(Values(worth, somebody).power()) + thing["star"].toInt() + thing["level"].toInt() / 1000.0;
+    const int quality = bag == BAG_TYPE::cheats ? design("data_miji_miji").find(thing["resId"])["quality"].toInt()
+                                                : thing["star"].toInt();
+    return double(Values(worth, somebody).power()) + quality + thing["level"].toInt() / 1000.0;
 }
 
 bool isBetter(Account& account, BAG_TYPE bag, const Value& thing, const Value& than) {
@@ -135,6 +137,14 @@ void move(Account& account, const Value& hero, int cell) {
     account.change(BAG_TYPE::xiake, hero["_id"], {{"cell", cell}});
 }
 
+// That of his place, if nobody stands there.
+int freeCell(const Account& account, int wanted) {
+    std::vector<int> taken;
+    for (const Value& hero : account.list(BAG_TYPE::xiake)) taken.push_back(cellOf(hero));
+    for (int cell = 1; std::ranges::count(taken, wanted) && cell <= places; ++cell) wanted = cell;
+    return wanted;
+}
+
 void place(Account& account, const Value& hero, int at) {
     int fighting = 0;
     for (const Value& other : account.list(BAG_TYPE::xiake)) {
@@ -144,10 +154,10 @@ void place(Account& account, const Value& hero, int at) {
     }
     const int to = at > 0 ? at : fighting + 1;
     if (to > fighting + 1 || to > openPlaces(account)) throw Refused{noSuchPlace};
-    int cell = to;
+    int cell = freeCell(account, to);
     if (const auto before = heroAt(account, to)) {
         if (isOwnFigure(*before)) throw Refused{noSuchPlace};
-        cell = (*before)["cell"].toInt(to);
+        cell = cellOf(*before);
         account.change(BAG_TYPE::xiake, (*before)["_id"], {{"pos", 0}, {"cell", 0}});
     }
     account.change(BAG_TYPE::xiake, hero["_id"], {{"pos", to}, {"cell", cell}});
@@ -197,16 +207,29 @@ Value embattle(Account& account, const Value& asked) {
     });
 }
 
+// What he wears stays for whoever comes next.
+Value takeOff(Account& account, const Value& asked) {
+    return changed(account, [&] {
+        const auto hero = heroAt(account, asked["pos"].toInt());
+        if (!hero || isOwnFigure(*hero)) throw Refused{noSuchPlace};
+        account.change(BAG_TYPE::xiake, (*hero)["_id"], {{"pos", 0}, {"cell", 0}});
+    });
+}
+
 void dressBest(Account& account, BAG_TYPE bag, int at, int slot) {
     std::optional<Value> best;
-    std::vector<int> sorts;  // of spirits, which may not come twice
+    const auto sortOf = [bag](const Value& thing) {
+        return bag == BAG_TYPE::cheats ? thing["resId"].toInt() : itemOf(thing)["pos"].toInt();
+    };
+    std::vector<int> sorts;  // of spirits and manuals, which may not come twice
     for (const Value& thing : account.list(bag))
-        if (bag == BAG_TYPE::zhenqi && thing["pos"].toInt() == at && thing["subpos"].toInt() != slot)
-            sorts.push_back(itemOf(thing)["pos"].toInt());
+        if ((bag == BAG_TYPE::zhenqi || bag == BAG_TYPE::cheats) && thing["pos"].toInt() == at &&
+            thing["subpos"].toInt() != slot)
+            sorts.push_back(sortOf(thing));
     for (const Value& thing : account.list(bag)) {
         const bool there = thing["pos"].toInt() == at && thing["subpos"].toInt() == slot;
         if ((thing["pos"].toInt() > 0 && !there) || !fits(bag, thing, slot)) continue;
-        if (std::ranges::count(sorts, itemOf(thing)["pos"].toInt())) continue;
+        if (std::ranges::count(sorts, sortOf(thing))) continue;
         if (!best || isBetter(account, bag, thing, *best)) best = thing;
     }
     if (best) dress(account, bag, at, slot, best);
@@ -358,5 +381,6 @@ int outdone(Account& account) {
 
 const Answers lineUpAnswers = {{"fmt.list", list},
                                {"fmt.embattle", embattle},
+                               {"fmt.unload", takeOff},
                                {"fmt.fastChangeEquip", dressInBest},
                                {"fashion.installFashion", installFashion}};

@@ -105,7 +105,7 @@ Value heroState(Account& account) {
                           {"gold_cost", heroCosts},
                           {"luck_num", luck},
                           {"max_luck_num", fullLuck},
-                          {"rest_luck_num", (fullLuck - luck % fullLuck + luckOfDraw - 1) / luckOfDraw},
+                          {"rest_luck_num", (fullLuck - luck + luckOfDraw - 1) / luckOfDraw},
                           {"player_score", account["limitScore"]},
                           {"player_rank", placeOf(ranked, account)},
                           {"rlblist", first},
@@ -134,7 +134,7 @@ Value limitHero(Account& account) {
                                     {"lcb", settings}});
 }
 
-// The draw that fills the luck brings the first of them; with the next one it begins anew.
+// The draw that fills the luck brings the first of them, and it begins anew.
 Value drawHero(Account& account, const Value& asked) {
     needs(LimitHero);
     needRoom(account, 1);
@@ -150,12 +150,13 @@ Value drawHero(Account& account, const Value& asked) {
         int quality, weight;
     };
     constexpr Odds odds[] = {{3, 75}, {4, 22}, {5, 3}};
-    const int luck = account["limitLuck"].toInt() % fullLuck + luckOfDraw;
+    const int luck = account["limitLuck"].toInt() + luckOfDraw;
     const int card = luck >= fullLuck ? greatHeroes(seasonOf(LimitHero).from)[0]
                                       : anyHero(account, drawnFrom(account, odds).quality);
-    account["limitLuck"] = std::min(luck, fullLuck);
+    account["limitLuck"] = luck >= fullLuck ? 0 : luck;
     account["limitScore"] = account["limitScore"].toInt() + pointsOfDraw;
-    return heroState(account).with({{"get_score", pointsOfDraw}, {"probItem", join(account, card)}});
+    return heroState(account).with(
+        {{"luck_num", std::min(luck, fullLuck)}, {"get_score", pointsOfDraw}, {"probItem", join(account, card)}});
 }
 
 Value openChest(Account& account, const Value& asked) {

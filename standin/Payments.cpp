@@ -13,9 +13,10 @@ namespace {
 constexpr int notThere = 0, packTooHigh = 1900003, packBought = 3700002;
 constexpr const char *products = "data_chongzhi_chongzhi", *levels = "data_viplevel_viplevel";
 constexpr long long monthCardPrice = 30, monthCardGold = 30000;
-constexpr int ofFirstPayment = 11;         // among what is set aside
-constexpr int monthCard = 11, ofGold = 1;  // kinds and numbers of what can be paid for
-constexpr long long lateBy = 20'000;       // milliseconds until a payment arrives of which nobody has spoken
+constexpr int ofVipLevel = 3, ofFirstPayment = 11;  // among what is set aside
+constexpr long long mostADay = 200;                 // in yuan: practice money is to be spent like any other
+constexpr int monthCard = 11, ofGold = 1;           // kinds and numbers of what can be paid for
+constexpr long long lateBy = 20'000;                // milliseconds until a payment arrives of which nobody has spoken
 
 // How a payment has ended, as the game server tells it.
 enum State { Unknown = -1, Failed, Pending, Paid };
@@ -46,11 +47,14 @@ void settleAll(Account& account) {
 }
 
 Value create(Account& account, const Value& asked) {
+    Account& payer = account.all.of(bare(asked["account"]));
+    if (payer.doneToday("pay") + asked["payprice"].toLong() > mostADay)
+        throw Refused{0, fmt::format("练习环境每日最多充值{}元，明日再来吧", mostADay)};
     const long long number = account.all.shared()["orderCount"].toLong() + 1;
     account.all.shared()["orderCount"] = number;
     const std::string id = fmt::format("JH{:08}", number);
     account.all.shared()["orders"] =
-        orders(account).with({{id, Value::object({{"account", account.all.of(bare(asked["account"])).name},
+        orders(account).with({{id, Value::object({{"account", payer.name},
                                                   {"item", fmt::format("{}_{}", ofGold, asked["payitem"].toInt())},
                                                   {"state", Pending}})}});
     return Value::object({{"errCode", 0}, {"rtnObj", Value::object({{"orderId", id}})}});
@@ -162,9 +166,12 @@ void payFor(Account& account, const std::string& item) {
     account["recharged"] = rechargedInAll(account) + price;
     account.did("pay", price);
     const int places = allowed(account, "heroes");
-    for (const Value& row : design(levels).rows())
-        if (row["exp"].toLong() <= account["recharged"].toLong())
-            account["vip"] = std::max(account["vip"].toInt(), row["vip"].toInt());
+    for (const Value& row : design(levels).rows()) {
+        if (row["exp"].toLong() > account["recharged"].toLong() || row["vip"].toInt() <= account["vip"].toInt())
+            continue;
+        account["vip"] = row["vip"];
+        setAside(account, ofVipLevel, thingsIn(row, {"arr_type1", "arr_item1", "arr_num1"}), {row["vip"]});
+    }
     account.enlarge(BAG_TYPE::xiake, allowed(account, "heroes") - places);
     if (isCard) startMonthCard(account);
     if (first) setAside(account, ofFirstPayment, thingsIn(design("data_yueka_yueka").find(1)));

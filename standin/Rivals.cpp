@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int crowd = 48, firstNumber = 200000, nobodyThere = 3200105;
+constexpr int crowd = 48, nobodyThere = 3200105;
 constexpr const char* guilds[] = {"青竹帮", "听雨楼", "聚义堂", "", "落霞谷"};
 
 // No class is open to those below its level.
@@ -35,7 +35,6 @@ Value pick(const Value& rows, int number) {
 // Always the same one for the same number.
 void invent(Account& rival, int number) {
     const bool man = number % 3 != 0;
-    rival["id"] = firstNumber + number;
     rival["name"] =
         pick(design("data_playername_first_name").rows(), number * 7)["name"].toString() +
         pick(design(man ? "data_playername_male" : "data_playername_female").rows(), number * 5)["name"].toString();

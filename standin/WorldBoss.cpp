@@ -13,8 +13,12 @@ bool isDue(BossFight& boss) {
     return secondOfDay() >= opens && secondOfDay() < opens + minutes * 60 && boss.wokeOn() != today();
 }
 
+BossFight::Form form(std::vector<std::string> crowd = {}) {
+    return {"world", 4901, std::move(crowd), minutes, 0.7, "data_boss_boss", 4};
+}
+
 BossFight fight(Account& account) {
-    BossFight boss(account, {"world", 4901, everybody(account), minutes, 0.7});
+    BossFight boss(account, form(everybody(account)));
     if (!boss.known()) boss.wake(firstLevel, beginOf(today() - 1) / 1000 + opens);  // others were there yesterday
     if (isDue(boss) || (account["bossAwake"].toBool() && !boss.awake())) boss.wake(boss.boss()["level"].toInt() + 1);
     account["bossAwake"] = 0;
@@ -54,10 +58,7 @@ Value pay(Account& account, const Value& asked) {
 
 Value result(Account& account) {
     BossFight boss = fight(account);
-    return Value::object({{"0", ""},
-                          {"1", boss.end()},
-                          {"2", boss.prizes(design("data_boss_boss").rows())},
-                          {"3", boss.awake() ? 1 : 2}});
+    return Value::object({{"0", ""}, {"1", boss.end()}, {"2", boss.prizes()}, {"3", boss.awake() ? 1 : 2}});
 }
 
 Value ranks(Account& account) {
@@ -66,8 +67,13 @@ Value ranks(Account& account) {
 
 }  // namespace
 
+void payForBosses(Account& account) {
+    if (BossFight boss(account, form()); boss.over()) boss.settle();
+    payForGuildBoss(account);
+}
+
 bool isWorldBossAwake(Account& account) {
-    BossFight boss(account, {"world", 4901, {}, minutes, 0});  // without its crowd, since this is asked often
+    BossFight boss(account, form());  // without its crowd, since this is asked often
     return boss.awake() || isDue(boss);
 }
 

@@ -127,6 +127,52 @@ TEST_F(GuildLife, WhereOthersLeadThereIsAFeastEveryEvening) {
     EXPECT_EQ(state(), 2);
 }
 
+TEST_F(GuildLife, AFeastAtMidnightIsOneFeast) {
+    const auto eats = [&] { return ask("gaoshan", "union.getReward", {{"id", 2}})["err"].toString().empty(); };
+    ask("gaoshan", "union.enterUnion");
+    GuildAccount guild = guildOf(all.of("gaoshan"));
+    later(double(86400 - secondOfDay()) - 300);
+    openFeast(guild, seconds());
+    EXPECT_TRUE(eats());
+    later(600);
+    EXPECT_FALSE(eats());
+    later(86400);
+    openFeast(guild, seconds());
+    EXPECT_TRUE(eats()) << "another one";
+}
+
+TEST_F(GuildLife, ItsRecordTellsTheNewestFirst) {
+    GuildAccount guild = guildOf(all.of("gaoshan"));
+    guild.note(all.of("gaoshan"), GuildAccount::News::Feast, {});
+    guild.note(all.of("gaoshan"), GuildAccount::News::Left, {}, moment() - 5'000'000);  // known only now
+    std::vector<long long> times;
+    for (const Value& one : guild["log"]) times.push_back(one["createTime"].toLong());
+    EXPECT_TRUE(std::ranges::is_sorted(times, std::greater()));
+}
+
+TEST_F(GuildLife, WhoFoundsAGuildHasGivenNothingToItYet) {
+    EXPECT_GT(member("gaoshan", "tiewuhen")["totalContribute"].toLong(), 0);
+    ask("tiewuhen", "union.exitUnion");
+    later(86400);
+    all.of("tiewuhen")["gold"] = 1'000'000;
+    all.of("tiewuhen")["recharged"] = 100;
+    ask("tiewuhen", "union.createUnion", {{"name", "新人帮"}});
+    EXPECT_EQ(member("tiewuhen", "tiewuhen")["totalContribute"].toInt(-1), 0);
+}
+
+TEST_F(GuildLife, ADragonIsAsStrongAsWhoeverFightsIt) {
+    all.of("anna")["name"] = "安娜";
+    all.of("anna").grow(40);
+    all.of("anna")["gold"] = 1'000'000;
+    all.of("anna")["recharged"] = 100;
+    ask("anna", "union.createUnion", {{"name", "孤身帮"}});
+    guildOf(all.of("anna"))["funds"] = 1'000'000;
+    ask("anna", "union.bossCreate");
+    ask("anna", "union.bossPve");
+    const Value boss = ask("anna", "union.bossState")["rtnObj"]["stateObj"];
+    EXPECT_GT(boss["life"].toLong(), boss["lifeTotal"].toLong() / 2) << "one blow is not enough";
+}
+
 TEST_F(GuildLife, AFeastOpensByItselfAtItsHour) {
     const Value hour = ask("yunzhong", "union.enterWelfare")["rtnObj"]["welfList"][1];
     EXPECT_EQ(hour["isOpen"].toInt(), 1);

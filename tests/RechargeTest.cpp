@@ -76,6 +76,13 @@ TEST_F(RechargeTest, ALatePaymentIsWaitedFor) {
     EXPECT_EQ(player().gold(), before + 30000);
 }
 
+TEST_F(RechargeTest, PracticeMoneyHasItsEndForTheDay) {
+    openBox();
+    answered(game.tap("￥500")).seconds(0.5);
+    EXPECT_TRUE(game.sees("每日最多充值200元"));
+    EXPECT_FALSE(game.sees("payBtn"));
+}
+
 TEST_F(RechargeTest, EnoughMoneyMakesAVipOfWhomItIsCelebrated) {
     openBox();
     EXPECT_TRUE(game.sees("再充值200元，升至VIP4"));

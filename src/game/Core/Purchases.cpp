@@ -87,9 +87,9 @@ Purchases::Purchases() {
 void Purchases::buy(const Goods& goods, Told ordered, Told paid) {
     if (buying_) return toast(tr("@paymentUnderWay"));
     buying_ = "";
-    const auto giveUp = [this] {
+    const auto giveUp = [this](const std::string& why = "") {
         buying_.reset();
-        toast(tr("@notOrdered"));
+        toast(why.empty() ? tr("@notOrdered") : why);
     };
     const auto then = [=, this](const Value& reply) {
         const std::string id = reply["orderId"].toString();
@@ -118,7 +118,12 @@ void Purchases::buy(const Goods& goods, Told ordered, Told paid) {
           {"roleviplevel", player().vip()},
           {"roleaddgold", amountOf(goods)},
           {"payprice", goods.price}},
-         {.then = then, .failed = [giveUp](const Refusal&) { giveUp(); }, .ownWords = true});
+         {.then = then,
+          .failed =
+              [giveUp](const Refusal& refusal) {
+                  giveUp(refusal.why == Refusal::Refused && refusal.code == 0 ? refusal.text : "");
+              },
+          .ownWords = true});
 }
 
 void Purchases::hand(const Goods& goods, const std::string& id) {

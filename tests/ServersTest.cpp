@@ -1,0 +1,168 @@
+#include <gtest/gtest.h>
+
+#include "standin/Account.h"
+#include "standin/Design.h"
+#include "standin/LineUp.h"
+#include "standin/Payments.h"
+
+// What the stand-in servers promise to those who play on them.
+namespace {
+
+constexpr double noon = 1'400'040'000;  // of a Wednesday, UTC
+
+struct Servers : testing::Test {
+    Servers() {
+        findDesign("assets");
+        setClock(noon);
+    }
+    ~Servers() override { setClock(0); }
+
+    Value ask(const std::string& request, const std::vector<Value::Entry>& values = {}) {
+        return carryOut(player, request, Value::object(values));
+    }
+    bool refuses(const std::string& request, const std::vector<Value::Entry>& values = {}) {
+        return ask(request, values)["errCode"].toInt() != 0 || !ask(request, values)["err"].toString().empty();
+    }
+    void later(double seconds) { setClock(now += seconds); }
+    std::string given(BAG_TYPE bag, ITEM_TYPE kind, int id) {
+        player.give(prize(kind, id, 1));
+        const Value there = player.list(bag);
+        return there[std::ptrdiff_t(there.size()) - 1]["_id"].toString();
+    }
+    std::vector<int> reasons() {  // why something is set aside, the newest first
+        std::vector<int> told;
+        for (const Value& one : player["setAside"]) told.push_back(one["type"].toInt());
+        return told;
+    }
+
+    double now = noon;
+    Accounts all{"standin/accounts"};
+    Account& player = all.of("yunzhong");
+};
+
+}  // namespace
+
+TEST_F(Servers, EverybodyHasANumberOfHisOwn) {
+    const std::string first = all.of("anna")["id"].toString(), second = all.of("bert")["id"].toString();
+    EXPECT_NE(first, second);
+    all.of("anna")["id"] = 100112;  // as all newcomers had it once
+    all.load(all.saved());
+    EXPECT_EQ(all.of("anna")["id"].toString(), first);
+}
+
+TEST_F(Servers, WhoeverComesStandsWhereNobodyDoes) {
+    ask("fmt.embattle", {{"id", "hero2"}, {"subpos", 0}, {"pos", 6}});  // to another cell
+    player.change(BAG_TYPE::xiake, "hero6", {{"pos", 0}, {"cell", 0}});
+    const std::string guest = given(BAG_TYPE::xiake, ITEM_TYPE::xiake, 119);
+    ask("fmt.embattle", {{"id", guest}, {"subpos", 0}, {"pos", 6}});
+    EXPECT_EQ(std::ranges::count_if(warriorsOf(player), [](const Warrior& one) { return one.card > 0; }), 6);
+}
+
+TEST_F(Servers, TheBestForAPlaceIsWhatMayBeWornThere) {
+    player["level"] = 65;
+    for (const Value& manual : player.list(BAG_TYPE::cheats)) player.remove(BAG_TYPE::cheats, manual["_id"]);
+    for (const int manual : {9001, 9001, 9002}) given(BAG_TYPE::cheats, ITEM_TYPE::cheats, manual);
+    ask("fmt.fastChangeEquip", {{"pos", 2}, {"type", 3}});
+    std::vector<int> worn;
+    for (const Value& manual : player.list(BAG_TYPE::cheats))
+        if (manual["pos"].toInt() == 2) worn.push_back(manual["resId"].toInt());
+    EXPECT_EQ(worn, (std::vector{9001, 9002}));
+
+    for (const Value& pet : player.list(BAG_TYPE::chongwu)) player.remove(BAG_TYPE::chongwu, pet["_id"]);
+    given(BAG_TYPE::chongwu, ITEM_TYPE::chongwu, 10000);  // only food
+    ask("fmt.fastChangeEquip", {{"pos", 2}, {"type", 2}});
+    EXPECT_EQ(player.list(BAG_TYPE::chongwu)[0]["pos"].toInt(), 0);
+}
+
+TEST_F(Servers, WhatAHeroHasLearntIsNeverLost) {
+    player["soul"] = player["silver"] = 10'000'000;
+    player.change(BAG_TYPE::xiake, "hero3", {{"curExp", 500}});
+    const int level = player.find(BAG_TYPE::xiake, "hero3")["level"].toInt();
+    ask("card.soulUp", {{"op", 2}, {"id", "hero3"}, {"n", 1}});
+    EXPECT_EQ(player.find(BAG_TYPE::xiake, "hero3")["level"].toInt(), level + 1);
+    EXPECT_EQ(player.find(BAG_TYPE::xiake, "hero3")["curExp"].toInt(), 500);
+
+    const std::string food = given(BAG_TYPE::xiake, ITEM_TYPE::xiake, 119);
+    player.change(BAG_TYPE::xiake, food, {{"level", 38}});
+    const long long paid = ask("card.lvUp", {{"op", 1}, {"cids", "hero3," + food}})["1"]["cost"].toLong();
+    ask("card.lvUp", {{"op", 2}, {"cids", "hero3," + food}});
+    const Value hero = player.find(BAG_TYPE::xiake, "hero3");
+    EXPECT_EQ(hero["level"].toInt(), 38) << "as far as the player";
+    long long learnt = hero["curExp"].toLong() - 500;
+    for (int passed = level + 1; passed < 38; ++passed)
+        learnt += design("data_carden_carden").find(passed)["exp"][hero["star"].toInt() - 1].toLong();
+    EXPECT_EQ(learnt, paid) << "what is paid for counts, now or later";
+    EXPECT_EQ(hero["levelLimit"].toInt(), 38);
+    for (const char* request : {"card.lvUp", "gong.lvUp"}) EXPECT_TRUE(refuses(request, {{"op", 2}, {"cids", ""}}));
+}
+
+TEST_F(Servers, TenTriesBringTenTimesAsMuch) {
+    player["gold"] = player["silver"] = 100'000'000;
+    player.give(prize(ITEM_TYPE::cailiao, 4011, 100'000));
+    player.change(BAG_TYPE::zhuangbei, "equip1", {{"level", 100}});
+    const auto tried = [&](int times) {
+        player["reforged"] = 0;
+        return ask("equip.prop", {{"id", "equip1"}, {"t", 1}, {"n", times}})["4"][0].toDouble();
+    };
+    const double once = tried(1);
+    ASSERT_GT(once, 0);
+    EXPECT_NEAR(tried(10), once * 7, 1) << "two of them fail";
+}
+
+TEST_F(Servers, ARebornBookIsNewThroughout) {
+    const std::string book = given(BAG_TYPE::wuxue, ITEM_TYPE::wuxue, 2045);
+    const std::string before = player.find(BAG_TYPE::wuxue, book)["baseRate"].toJson();
+    player.change(BAG_TYPE::wuxue, book, {{"level", 9}, {"baseRate", Value::array({900, 0, 0, 0})}});
+    ask("furnace.reborn", {{"type", 3}, {"id", book}});
+    EXPECT_EQ(player.find(BAG_TYPE::wuxue, book)["baseRate"].toJson(), before);
+}
+
+TEST_F(Servers, MoneyBringsWhatIsPromisedForIt) {
+    Account& newcomer = all.of("anna");
+    payFor(newcomer, "1_11");  // the month card
+    EXPECT_EQ(newcomer["setAside"].size(), 0u);
+    EXPECT_FALSE(hasBoughtGold(newcomer)) << "he still sees the gift for the first gold";
+    payFor(newcomer, "1_2");
+    EXPECT_EQ(newcomer["vip"].toInt(), 1);
+    EXPECT_EQ(newcomer["setAside"][0]["type"].toInt(), 11);
+    EXPECT_EQ(newcomer["setAside"][1]["type"].toInt(), 3);
+    EXPECT_EQ(newcomer["setAside"][1]["otherData"][0].toInt(), 1) << "the first VIP level";
+
+    const auto ordered = [&](int yuan) {
+        const Value reply = ask("generateOrder.php", {{"account", "bert"}, {"payitem", 1}, {"payprice", yuan}});
+        return !reply["rtnObj"]["orderId"].toString().empty();
+    };
+    EXPECT_FALSE(ordered(5000)) << "practice money is no way to the end of the game";
+    EXPECT_TRUE(ordered(100));
+    payFor(all.of("bert"), "1_4");
+    payFor(all.of("bert"), "1_4");
+    EXPECT_FALSE(ordered(10));
+    later(86400);
+    EXPECT_TRUE(ordered(10));
+}
+
+TEST_F(Servers, WhoeverLeavesABossEarlyFindsHisPrize) {
+    player["bossAwake"] = 1;
+    ask("bossbattle.pve");
+    ask("usr.playerInfo");
+    EXPECT_EQ(std::ranges::count(reasons(), 4), 0) << "it still goes on";
+    later(3600);
+    ask("usr.playerInfo");
+    EXPECT_EQ(std::ranges::count(reasons(), 4), 1);
+    ask("usr.playerInfo");
+    ask("bossbattle.result");
+    EXPECT_EQ(std::ranges::count(reasons(), 4), 1) << "once";
+
+    player["bossAwake"] = 1;
+    ask("bossbattle.pve");
+    later(86400);
+    player["bossAwake"] = 1;
+    ask("bossbattle.state");  // another one
+    EXPECT_EQ(std::ranges::count(reasons(), 4), 2);
+}
+
+TEST_F(Servers, AMonthCountsTheDaysThatHePlayed) {
+    all.of("anna")["name"] = "安娜";
+    for (int day = 0; day < 3; ++day, later(86400)) carryOut(all.of("anna"), "usr.playerInfo", Value::object({}));
+    EXPECT_EQ(carryOut(all.of("anna"), "activity.monthSignStatus", Value::object({}))["dayCnt"].toInt(), 4);
+}
