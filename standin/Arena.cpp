@@ -146,11 +146,13 @@ Value fight(Account& account, const Value& asked) {
     account["arenaBest"] = std::min(best, now);
     account["gold"] = account["gold"].toLong() + gold;
 
+    const long long silver = 20 * account["level"].toLong();  // with a card of five times as much
     std::vector<Value> cards;
     if (fight.won)
-        cards = deal(account, {prize(7, 2, 5000), prize(12, 4088, 3), prize(12, 4011, 2)}, account["fights"].toLong());
-    const std::vector<Value> gains = {prize(7, 2, fight.won ? 1000 : 300), prize(7, 5, fight.won ? 20 : 10),
-                                      prize(7, 6, energyOfFight * account["level"].toLong())};
+        cards = deal(account, {prize(7, 2, 5 * silver), prize(12, 4088, 3), prize(12, 4011, 2)},
+                     account["fights"].toLong());
+    const std::vector<Value> gains = {prize(7, 2, fight.won ? silver : silver / 3), prize(7, 5, fight.won ? 20 : 10),
+                                      learnt(account, energyOfFight)};
     account.give(gains);
     const Value reply = toldOf(fight, account, *rival, cards, gains);
     const Value places = reply["5"].with({{"newRank", now}, {"upperRank", own - now}, {"gold", gold}});

@@ -30,6 +30,10 @@ Value list(Account& account, const Value& asked) {
     const Value room = account.room(bag);
     std::vector<Value> things;
     for (const Value& thing : account.list(bag)) things.push_back(asTold(account, bag, thing));
+    if (bag == BAG_TYPE::daoju)  // what can be used comes before what is only needed elsewhere
+        std::ranges::stable_partition(things, [](const Value& thing) {
+            return design(items).find(thing["itemId"])["type"].toInt() == int(ITEM_TYPE::daoju);
+        });
     return Value::object({{"0", ""},
                           {"1", things},
                           {"2", things.size()},

@@ -301,8 +301,8 @@ Value rob(Account& account, const Value& asked) {
     account.did("rob");
     Account& owner = rivalOf(account, cart["roleId"]);
     const Fought fight = foughtBy(account, owner);
-    std::vector<Value> gains = {
-        Value::object({{"id", 6}, {"type", 7}, {"num", 2 * energyOfRobbery * account["level"].toLong()}})};
+    const Value lesson = learnt(account, energyOfRobbery);
+    std::vector<Value> gains = {Value::object({{"id", lesson["id"]}, {"type", lesson["t"]}, {"num", lesson["n"]}})};
     if (fight.won) {
         for (const Value& one : payFor(cart["quality"].toInt(), owner["level"].toInt(), false, 0))
             gains.push_back(one.with({{"num", one["num"].toLong() * rule(Loss).toLong() / 100}}));

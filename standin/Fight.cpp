@@ -516,6 +516,11 @@ unsigned nextFight(Account& account) {
     return unsigned(number * 7919);
 }
 
+Value learnt(Account& account, int energy) {
+    constexpr int experience = 6, share = 4;  // contests are for fame: the campaign teaches most
+    return prize(ITEM_TYPE::daoju, experience, energy * account["level"].toLong() / share);
+}
+
 Fought foughtBy(Account& account, Account& other) {
     return fought({.seed = nextFight(account), .own = warriorsOf(account), .enemies = warriorsOf(other)});
 }

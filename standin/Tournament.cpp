@@ -197,8 +197,7 @@ Value fight(Account& account, const Value& asked) {
     const int grade = kind == Offered ? placeIn(account["tournamentOpponents"], one.name) : 2;
     const long long points = fight.won ? 10 * grade : 2;
     account["tournamentScore"] = account["tournamentScore"].toLong() + points;
-    std::vector<Value> cards,
-        gains = {prize(7, 13, fight.won ? 20 * grade : 5), prize(7, 6, energyOfFight * account["level"].toLong())};
+    std::vector<Value> cards, gains = {prize(7, 13, fight.won ? 20 * grade : 5), learnt(account, energyOfFight)};
     if (fight.won) {
         cards = deal(account, {prize(7, 2, 3000), prize(12, 4088, 2), prize(12, 4011, 2)},
                      account["tournamentFights"].toLong());

@@ -13,7 +13,7 @@ namespace {
 constexpr int floors = 15, paidBeginnings = 3, firstPrice = 50, riseOfPrice = 50;
 constexpr int notHis = 0, notYet = 1600009;
 // Whose usual power waits on each floor: whoever grows gets higher.
-constexpr int levels[floors] = {31, 33, 35, 37, 39, 41, 43, 44, 45, 46, 47, 47, 48, 58, 75};
+constexpr int levels[floors] = {31, 33, 35, 37, 39, 41, 43, 43, 45, 46, 46, 47, 48, 58, 75};
 
 // What a hero has left of his life, as a share of it.
 double healthOf(Account& account, const std::string& hero) {

@@ -183,7 +183,7 @@ Fought fightFor(Account& account, const Value& target) {
 
 std::vector<Value> spoils(Account& account, bool won) {
     const long long level = account["level"].toLong();
-    return {prize(7, 2, (won ? 40 : 10) * level), prize(7, 6, energyOfSnatch * level)};
+    return {prize(7, 2, (won ? 40 : 10) * level), learnt(account, energyOfSnatch)};
 }
 
 Value snatch(Account& account, const Value& asked) {
