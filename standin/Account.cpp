@@ -429,16 +429,17 @@ int numberOf(const std::string& name) {
 
 Value Accounts::start(const std::string& name) const {
     if (name == nobody) return Value::object({});
-    for (const std::string& file : {name + ".json", std::string("newcomer.json")})
-        if (const auto text = Files::readPath(Files::join(folder_, file))) {
-            const Value record = Value::parse(*text);
-            if (const std::string mistake = mistakeIn(record); !mistake.empty()) {
-                spdlog::error("{} is left out: {}", file, mistake);
-                return Value::object({});
-            }
-            return record.has("id") ? record : record.with({{"id", numberOf(name)}});
-        }
-    return Value::object({});
+    Value record;
+    for (const std::string& file : {name + ".json", std::string("newcomer.json")}) {
+        const auto text = Files::readPath(Files::join(folder_, file));
+        if (!text) continue;
+        record = Value::parse(*text);
+        const std::string mistake = mistakeIn(record);
+        if (mistake.empty()) break;
+        spdlog::error("{} is left out: {}", file, mistake);
+        record = {};
+    }
+    return record.has("id") ? record : record.with({{"id", numberOf(name)}});
 }
 
 Value Accounts::saved() const {

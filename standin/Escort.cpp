@@ -115,14 +115,15 @@ void fillRoad(Account& account, bool anew) {
         for (const Value& cart : account["road"])
             if (left(cart) > 0) road.push_back(cart);
     const std::vector<std::string> all = drivers(account);
-    for (long long turn = account["roadTurn"].toLong(); road.size() < driving && !all.empty(); ++turn) {
+    const auto people = (long long)all.size();
+    const long long first = account["roadTurn"].toLong();
+    for (long long turn = first; road.size() < driving && turn < first + 5 * people; ++turn) {  // until all were asked
         account["roadTurn"] = turn + 1;
-        const std::string& name = all[std::size_t(turn * 5) % all.size()];
+        const std::string& name = all[std::size_t((turn * 5 + turn / people) % people)];
         const auto same = [&](const Value& cart) {
             return cart["roleId"].toString() == account.all.of(name)["id"].toString();
         };
         if (std::ranges::none_of(road, same)) road.push_back(cartOf(account, name, turn));
-        if (turn > account["roadTurn"].toLong() + 100) break;
     }
     account["road"] = road;
 }

@@ -211,7 +211,7 @@ TEST(RewardCentre, SaysWhatForAndGivesAllTogether) {
     open(game, rewardCenter);
     EXPECT_TRUE(game.sees("对应不上")) << "of a kind that nobody knows";
     game.tap("确定").seconds(0.3);
-    EXPECT_TRUE(game.sees("您在校武场位列第{7}名，于{昨日}获得奖励。"));
+    EXPECT_TRUE(game.sees("您在校武场位列第7名，于昨日获得奖励。"));
     EXPECT_TRUE(game.sees("当前奖励数：3"));
     game.account("silver", 6).account("setAside", Value::array({}));  // as the answer tells it
     game.tap("collect_all_btn").seconds(0.5);

@@ -50,6 +50,14 @@ TEST_F(Servers, EverybodyHasANumberOfHisOwn) {
     EXPECT_EQ(all.of("anna")["id"].toString(), first);
 }
 
+TEST_F(Servers, TheRoadIsFullHoweverManyLiveHere) {
+    for (int more = 0; more < 5; ++more) {
+        player.all.shared()["players"] = player.all.shared()["players"].with({{fmt::format("guest{}", more), 30}});
+        player["road"] = Value::array({});
+        EXPECT_GT(ask("detainDart.enterFace")["otherDartCar"].size(), 5u) << more;
+    }
+}
+
 TEST_F(Servers, WhoeverComesStandsWhereNobodyDoes) {
     ask("fmt.embattle", {{"id", "hero2"}, {"subpos", 0}, {"pos", 6}});  // to another cell
     player.change(BAG_TYPE::xiake, "hero6", {{"pos", 0}, {"cell", 0}});
