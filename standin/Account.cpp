@@ -504,7 +504,7 @@ bool isOwnFigure(const Value& hero) {
 }
 
 bool isAmong(const Value& list, const Value& number) {
-    return std::ranges::any_of(list, [&](const Value& other) { return other.toInt() == number.toInt(); });
+    return list.holds(number.toLong());
 }
 
 Value prize(const Value& kind, const Value& id, long long number) {

@@ -88,10 +88,12 @@ TEST(Activities, APageThatAsksForMoneyGoesOnceItWasPaid) {
     player().set({.vip = 0, .hasPaid = false});
     game.open(STATE_JINGCAI_HUODONG).seconds(0.5);
     EXPECT_TRUE(game.sees("page1"));
-    player().set({.vip = 1, .hasPaid = true});
+    player().set({.hasPaid = true});
     game.frames(3);
     EXPECT_TRUE(game.sees("page12"));
     EXPECT_FALSE(game.sees("首充豪礼"));
+    player().set({.vip = 1});
+    game.frames(3);
     EXPECT_TRUE(game.sees("vip福利"));
 }
 

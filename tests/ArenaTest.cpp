@@ -70,10 +70,10 @@ TEST(Arena, WhenThePlacesAreRewardedTheNextTimeIsCounted) {
     TestGame game;
     game.answer("arena", "list", arena(R"("4": 3, "5": 1, "6": 4)")).open(STATE_ARENA);
     EXPECT_TRUE(game.sees("发放倒计时"));
-    game.seconds(4);
+    game.answer("arena", "list", arena(R"("4": 7200, "5": 2, "6": 4)")).seconds(4).answered().seconds(1);
     EXPECT_TRUE(game.sees("领取倒计时"));
-    EXPECT_TRUE(game.sees("00:00:00"));
-    EXPECT_EQ(game.timesSent("arena", "list"), 1);
+    EXPECT_TRUE(game.sees("01:59:"));
+    EXPECT_EQ(game.timesSent("arena", "list"), 2);
 }
 
 TEST(Arena, ThePageThatWasAskedForLastIsShown) {

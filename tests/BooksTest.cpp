@@ -197,4 +197,5 @@ TEST_F(BooksTest, TheLineUpTellsAllOfABookAndTakesItOff) {
     game.tap("百鸟朝凤枪").seconds(0.7).tap("takeOffBtn").seconds(1);
     EXPECT_EQ(book("book1").wearer, 0);
     EXPECT_FALSE(game.sees("武学信息"));
+    EXPECT_FALSE(game.sees("百鸟朝凤枪")) << "its place is empty";
 }

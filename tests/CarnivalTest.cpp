@@ -163,6 +163,26 @@ TEST(Carnival, NobodyPaysForADayThatIsGone) {
     EXPECT_FALSE(game.sees("今日累计充值100元"));
 }
 
+TEST(Carnival, WhatIsNoLongerListedIsForgotten) {
+    const TestGame game;
+    Carnival carnival(KUANGHUAN_TYPE::KAIFU);
+    const auto told = [](const std::string& missions) {
+        return Value::parse(fmt::format(R"({{"dayIndex": 1, "missionList": [{}]}})", missions));
+    };
+    const auto count = [&] {
+        std::size_t all = 0;
+        for (const Carnival::Page& page : carnival.pages(1))
+            if (!page.sells()) all += carnival.gifts(page, false).size();
+        return all;
+    };
+    carnival.load(told(mission(1001, 1, 1) + "," + mission(1009, 1, 60)));
+    EXPECT_EQ(count(), 2u);
+    carnival.loadTasks(told("[" + mission(1001, 1, 1) + "], []"));
+    EXPECT_EQ(count(), 1u);
+    carnival.load(told(""));
+    EXPECT_EQ(count(), 0u);
+}
+
 TEST(Carnival, NobodyWaitsForMarks) {
     TestGame game;
     openCarnival(game);

@@ -94,6 +94,32 @@ TEST(Dungeons, ANewDayShowsItsTriesWhoeverLeftTheScreenOpen) {
     EXPECT_FALSE(game.sees("购买1次")) << "nobody needs to buy any more";
 }
 
+TEST(Dungeons, ANewDayIsHeardByWhateverLiesOverAScreenAndDisturbsNobodyWhoWrites) {
+    TestGame game;
+    game.rich().open(STATE_MAIN_MENU);
+    const struct {
+        RewardLayerMgrType what;
+        const char *module, *list;
+    } cases[] = {{RewardLayerMgrType::dailyTask, "mission", "list"},
+                 {RewardLayerMgrType::highShop, "mall", "info"},
+                 {RewardLayerMgrType::dailyLogin, "gift", "signCheck"}};
+    for (const auto& [what, module, list] : cases) {
+        navigator().open(what);
+        game.answered().seconds(1);
+        const int asked = game.timesSent(module, list);
+        EXPECT_GT(asked, 0) << module;
+        theClock().advance(0, 24 * 3600);
+        for (int i = 0; i < 4; ++i) game.drag({320, 400}, {320, 405}).seconds(10);
+        EXPECT_EQ(game.timesSent(module, list), asked + 1) << module;
+        game.back().answered().seconds(1);
+    }
+    navigator().open(RewardLayerMgrType::chat);
+    game.answered().seconds(0.5).tap("chatBox").type("还没写完");
+    theClock().advance(0, 24 * 3600);
+    game.seconds(90);
+    EXPECT_TRUE(game.sees("还没写完"));
+}
+
 TEST(Dungeons, AnActivityIsFoughtOnTheLevelsThatAreOpen) {
     TestGame game;
     game.account("allDungeons", 1).open(STATE_TIAOZHAN, activities).tap("兵甲迷城").seconds(0.5);

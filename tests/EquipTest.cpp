@@ -92,7 +92,7 @@ TEST_F(EquipTest, NothingIsAskedOfTheServerThatCannotBe) {
     const struct {
         int silver, level;
         const char* told;
-    } cases[] = {{3082, 38, "银币不足"}, {3083, 38, nullptr}, {836000, 15, "强化等级已达上限"}, {836000, 16, nullptr}};
+    } cases[] = {{4623, 38, "银币不足"}, {4624, 38, nullptr}, {836000, 15, "强化等级已达上限"}, {836000, 16, nullptr}};
     for (const auto& c : cases) {
         TestGame other;
         other.open(STATE_EQUIPMENT);

@@ -55,6 +55,16 @@ TEST(Escorts, GoldBringsItThereAtOnceAndIsNotTakenForNothing) {
     EXPECT_TRUE(game.sees("押镖完成"));
 }
 
+TEST(Escorts, WhatEndsItForGoldIsOfferedOnlyAsLongAsItLasts) {
+    TestGame game;
+    drive(game, 5);
+    game.tap("yabiaoBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("立即完成押镖"));
+    game.seconds(10);
+    EXPECT_FALSE(game.sees("立即完成押镖"));
+    EXPECT_TRUE(game.sees("押镖完成"));
+}
+
 TEST(Escorts, YesterdaysCartIsNotSent) {
     TestGame game;
     game.open(STATE_YABIAO_SCENE).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);

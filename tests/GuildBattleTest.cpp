@@ -237,6 +237,18 @@ TEST_F(GuildBattleTest, WhoKillsTheBeastHasTheCity) {
     EXPECT_GE(game.account("setAside").size(), 1u) << "for his rank";
 }
 
+TEST_F(GuildBattleTest, HeroesGetUpWhileOneChooses) {
+    enter(3);
+    const Value heroes = Value::array({Value::object({{"id", "a"}, {"resId", 101}, {"level", 5}, {"life", 0}})});
+    game.answer("union", "selfLineup", Value::object({{"err", ""}, {"rtnObj", heroes}}).toJson());
+    visit("guild_door_btn");
+    visit("挑战");
+    visit("enterBtn");
+    EXPECT_TRUE(game.sees("已阵亡"));
+    game.answer("union", "selfLineup", "").seconds(12).answered().seconds(0.5);
+    EXPECT_FALSE(game.sees("已阵亡"));
+}
+
 TEST_F(GuildBattleTest, WhateverAFightComesToTheGateIsLookedAtAgain) {
     enter(3);
     visit("guild_door_btn");

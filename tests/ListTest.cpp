@@ -323,6 +323,36 @@ TEST_F(ListTest, TellsWhichRowWasTappedEvenIfTheHandlerChangesTheList) {
     EXPECT_EQ(told, "30:150,10 31:150,50 0:150,50 ");
 }
 
+TEST_F(ListTest, ATouchCountsOnlyForWhatTheRowShowedWhenItBegan) {
+    std::vector<std::string> records;
+    ListView::Rows plan = rows(0);
+    plan.count = [&] { return int(records.size()); };
+    plan.fill = [&, fill = plan.fill](Node& row, int index) {
+        fill(row, index);
+        static_cast<Text&>(*row.children()[0]).setText(records[std::size_t(index)]);
+    };
+    plan.onRowTap = [&](int index, Node&, ScreenPoint) { pressed.push_back(std::to_string(index)); };
+    auto& list = scene.make<ListView>(view);
+    list.setRows(plan);
+    const struct {
+        std::vector<std::string> now;
+        bool counts;
+    } cases[] = {{{"a", "b"}, true}, {{"a", "c"}, true}, {{"b", "a"}, false}, {{}, false}};
+    for (const auto& [now, counts] : cases)
+        for (const ScreenPoint at : {button, beside})
+            for (const bool anew : {false, true}) {
+                records = {"a", "b"};
+                list.reload();
+                pressed.clear();
+                stage().touch(Touch::Phase::Began, at);
+                records = now;
+                anew ? list.setRows(plan) : list.reload();
+                stage().touch(Touch::Phase::Ended, at);
+                EXPECT_EQ(pressed.size(), std::size_t(counts && !anew)) << now.size() << " at " << at.x << ", " << anew;
+                game.frames(1);
+            }
+}
+
 TEST_F(ListTest, ARowThatWasAnimatedIsWholeAgainForItsNextIndex) {
     ListView& rows = list(100);
     rows.rowAt(2)->setOpacity(0);

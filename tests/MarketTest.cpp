@@ -1,6 +1,7 @@
 #include "data/Activities.h"
 #include "data/Player.h"
 #include "data/Price.h"
+#include "engine/Clock.h"
 #include "engine/Files.h"
 #include "tests/TestGame.h"
 
@@ -71,6 +72,16 @@ TEST(Market, AShopOfYesterdaySellsNothingAndShowsTodaysGoods) {
     }
 }
 
+TEST(Market, NothingIsSoldOnceTheShopIsOver) {
+    MarketGame game(xianshiShop);
+    game.account("gold", 9000);
+    game.enter().choose();
+    theClock().advance(0, 30 * 86400);
+    game.confirm();
+    EXPECT_TRUE(game.sees("活动结束"));
+    EXPECT_EQ(game.timesSent("activity", "exchangeLimitGoods"), 0);
+}
+
 TEST(Market, TheGroupsSellWhileTheyMayAndTellWhyNot) {
     const auto goods = [](int open, int left, int vip) {
         return fmt::format(R"({{"0": "", "rtnObj": {{"paystatus": {}, "startTime": "a", "endTime": "b",
@@ -82,7 +93,7 @@ TEST(Market, TheGroupsSellWhileTheyMayAndTellWhyNot) {
         int open, left, vip;
         const char* told;
         int sent;
-    } cases[] = {{0, 3, 9, "活动期间暂停充值", 0},
+    } cases[] = {{0, 3, 9, "团购尚未开放", 0},
                  {1, 0, 9, "购买次数已用完", 0},
                  {1, 3, 9, "VIP等级不足，无法参与团购", 0},
                  {1, 3, 0, "VIP等级不足，无法参与团购", 1}};

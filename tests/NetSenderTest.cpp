@@ -414,16 +414,17 @@ TEST_F(NetSender, TheLineKnowsWhereItsReplyTellsTheMoney) {
     const struct {
         const Request& request;
         const char* reply;
-        long long gold, silver;
-    } cases[] = {{request::takeWork, R"({"err": "", "rtnObj": {"gold": 11}})", 11, 0},
+        long long gold, silver, price = 0;  // in gold, which is taken off where no answer tells it
+    } cases[] = {{request::takeWork, R"({"err": "", "rtnObj": {"gold": 11}})", 11, 0, 5},
                  {request::refineBook, R"({"0": "", "update": {"silver": 12}})", 11, 12},
                  {request::strengthenCostume, R"(["", {}, 13])", 11, 13},
-                 {request::useItem, R"({"0": "", "5": true})", 11, 13}};
+                 {request::useItem, R"({"0": "", "5": true})", 6, 13, 5}};
     for (const auto& c : cases) {
         bool kept = false;
         server.answer(nameOf(c.request).replace(nameOf(c.request).find('/'), 1, "."), c.reply);
         send(*screen, c.request, {},
-             {.keep = [&](const Value&) { kept = player().gold() == c.gold && player().silver() == c.silver; }});
+             {.keep = [&](const Value&) { kept = player().gold() == c.gold && player().silver() == c.silver; },
+              .price = {.first = c.price}});
         finish();
         EXPECT_TRUE(kept) << c.reply << ' ' << player().gold() << ' ' << player().silver();
     }

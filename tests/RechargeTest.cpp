@@ -110,6 +110,29 @@ TEST_F(RechargeTest, ALatePaymentOpensTheGiftOfTheDay) {
     game.pilot.until("takeBtn", 90);
 }
 
+TEST_F(RechargeTest, APaymentIsHeardByWhateverIsOpenWhenItArrives) {
+    openBox();
+    answered(answered(game.tap("￥200")).seconds(0.5).tap("lateBtn")).seconds(0.5).tap("closeBtn").seconds(0.5);
+    openBox();
+    EXPECT_TRUE(game.sees("升至VIP4"));
+    game.pilot.until("升至VIP5", 90);
+}
+
+TEST_F(RechargeTest, AMonthCardThatArrivesLateIsNotOfferedAgain) {
+    answered(game.account("monthCardUntil", 0).open(GAME_STATE::STATE_MAIN_MENU));
+    const auto turnTo = [this](nbActivityShowType page) {
+        answered(game.open(GAME_STATE::STATE_JINGCAI_HUODONG, int(page))).seconds(0.5);
+    };
+    turnTo(nbActivityShowType::MonthCard);
+    answered(answered(game.tap("购买月卡")).seconds(0.5).tap("lateBtn")).seconds(0.5);
+    turnTo(nbActivityShowType::VipFuli);
+    turnTo(nbActivityShowType::MonthCard);
+    EXPECT_TRUE(game.sees("剩余天数：0"));
+    game.pilot.until("剩余天数：3", 90);
+    game.tap("购买月卡").seconds(0.2);
+    EXPECT_TRUE(game.sees("月卡已生效")) << "nobody buys it a second time";
+}
+
 TEST_F(RechargeTest, EveryPackOnSaleIsShownInItsOrder) {
     game.answer("iap", "main", R"({"vipData": {"level": 15, "curExp": 200000, "curExpLimit": 200000}, "curGold": 5,
         "yueData": {"isCanBuy": 0}, "frist": 0, "extend": {"appstore": 1, "c_vipbtn": 0},

@@ -44,8 +44,10 @@ TEST(Recruiting, IsFreeOnceTheWaitIsOver) {
     EXPECT_TRUE(game.sees("服务器倒计时有误"));
     EXPECT_TRUE(game.sees("48:00:00后免费"));
     EXPECT_TRUE(game.sees("bCardDelayTimeLabel"));
+    EXPECT_EQ(player().badge(Badge::Recruiting), 0);
     game.seconds(3);
     EXPECT_FALSE(game.sees("bCardDelayTimeLabel"));
+    EXPECT_EQ(player().badge(Badge::Recruiting), 1);
 }
 
 TEST(Recruiting, WhoCannotPayIsToldSo) {

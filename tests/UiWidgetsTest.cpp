@@ -15,17 +15,17 @@ TEST(UiCountdown, FollowsTheClockAndEndsOnce) {
     TestGame game;
     Text& label = game.show<Stand>().label("rest");
     int ended = 0;
-    countDown(label, gameTime().now() + 3661, {.text = "#v1# left", .done = [&] { ++ended; }});
+    countDown(label, gameTime().now() + 3661, [&] { ++ended; }, {.text = "#v1# left"});
     EXPECT_EQ(label.text(), "01:01:01 left");
     game.seconds(1.5);
     EXPECT_EQ(label.text(), "01:01:00 left");
 
     auto& button = stage().scene()->make<Button>("button/jade", "draw");
-    countDown(button, gameTime().now() + 61, {.style = TimeStyle::Minutes});
+    countDown(button, gameTime().now() + 61, [] {}, {.style = TimeStyle::Minutes});
     EXPECT_EQ(button.title().text(), "01:01");
 
     Text& other = dynamic_cast<Stand&>(*stage().scene()).label("wait");
-    countDown(other, Moment::in(60), {.style = TimeStyle::Minutes});
+    countDown(other, Moment::in(60), [] {}, {.style = TimeStyle::Minutes});
     gameTime().set(gameTime().now() + 3600);  // the server knows better
     game.seconds(1.1);
     EXPECT_EQ(label.text(), "00:00:59 left");
@@ -44,8 +44,8 @@ TEST(UiCountdown, ALabelHasOnlyOne) {
     TestGame game;
     Text& label = game.show<Stand>().label("rest");
     int first = 0, second = 0;
-    countDown(label, gameTime().now() + 2, {.done = [&] { ++first; }});
-    countDown(label, gameTime().now() + 4, {.style = TimeStyle::Minutes, .done = [&] { ++second; }});
+    countDown(label, gameTime().now() + 2, [&] { ++first; });
+    countDown(label, gameTime().now() + 4, [&] { ++second; }, {.style = TimeStyle::Minutes});
     game.seconds(3);
     EXPECT_EQ(label.text(), "00:01");
     stopCountdown(label);
@@ -57,7 +57,7 @@ TEST(UiCountdown, ALabelHasOnlyOne) {
     // One that begins its own successor when it ends does so at a decent pace.
     int rounds = 0;
     std::function<void()> again = [&] {
-        if (++rounds < 100) countDown(label, gameTime().now() - 5, {.done = again});
+        if (++rounds < 100) countDown(label, gameTime().now() - 5, again);
     };
     again();
     game.seconds(3.5);

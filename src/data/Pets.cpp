@@ -27,11 +27,9 @@ std::string petFate(int pet, int cls, bool described, bool joined) {
     if (row["fateType"].size() == 0) return {};
     std::string text = described ? row["fateDesc"].toString() : "";
     const double value = row["fateBase"].toDouble() + (cls > 0 ? row["fateAdd"][cls - 1].toDouble() : 0);
-    const auto has = [types = row["fateType"]](int property) {
-        return std::ranges::any_of(types, [=](const Value& type) { return type.toInt() == property; });
-    };
-    joined = joined && has(physicalDefence) && has(magicDefence);
-    for (const Value& property : row["fateType"]) {
+    const Value types = row["fateType"];
+    joined = joined && types.holds(physicalDefence) && types.holds(magicDefence);
+    for (const Value& property : types) {
         const bool isDefence = property.toInt() == physicalDefence || property.toInt() == magicDefence;
         if (joined && property.toInt() == magicDefence) continue;
         const bool plain = table("data_item_nature").find(property)["type"].toInt() == 1;
@@ -44,9 +42,7 @@ std::string petFate(int pet, int cls, bool described, bool joined) {
 std::vector<int> petsFor(int card) {
     std::vector<int> found;
     for (const Value& pet : pets().rows())
-        if (pet["fateType"].size() > 0)
-            for (const Value& person : pet["fatePerson"])
-                if (person.toInt() == card) found.push_back(pet["id"].toInt());
+        if (pet["fateType"].size() > 0 && pet["fatePerson"].holds(card)) found.push_back(pet["id"].toInt());
     return found;
 }
 

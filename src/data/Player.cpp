@@ -227,7 +227,7 @@ void Player::set(const Stats& stats) {
     changes.take(role_.stamina.full, stats.maxStamina, CommonUpdate_Label_Tili);
     changes.take(role_.energy.now, stats.energy, CommonUpdate_Label_Naili);
     changes.take(role_.energy.full, stats.maxEnergy, CommonUpdate_Label_Naili);
-    if (!stats.hasPaid.isNull()) changes.set(role_.hasPaid, stats.hasPaid.toBool(), MainMenuScene_Shouchong);
+    if (!stats.hasPaid.isNull()) changes.set(role_.hasPaid, stats.hasPaid.toBool(), MainMenuScene_Update);
 }
 
 std::string Player::avatar() const {

@@ -172,7 +172,7 @@ Box Loader::build(const Element& e, const Box* around, bool needsNode, bool foll
 // Rows and columns without a name or look of their own need no node, so that all in a panel share its points.
 std::unique_ptr<Node> Loader::makeGroup(const Element& e, bool needsNode, bool follows) const {
     for (const char* own :
-         {"picture", "follow", "name", "tag", "z", "visible", "opacity", "scale", "rotation", "anchor", "clip"})
+         {"picture", "follow", "name", "z", "visible", "opacity", "scale", "rotation", "anchor", "clip"})
         needsNode = needsNode || e.has(own);
     if (!needsNode) return nullptr;
     if (follows) return std::make_unique<Line>(e.text("picture"));
@@ -239,7 +239,6 @@ void Loader::dress(const Element& e, Node& node) {
         node.setName(name);
         names_.add(name, node);
     }
-    node.setTag(int(e.number("tag", -1)));
     node.setZ(int(e.number("z", float(node.z()))));
     node.setVisible(e.yes("visible", node.visible()));
     node.setOpacity(e.number("opacity", node.opacity()));

@@ -2,16 +2,34 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
+
+#include "engine/Picture.h"
+#include "engine/Stage.h"
 
 namespace {
+
 constexpr std::size_t mostSpares = 2;  // after a reload; while it scrolls, none is lost
+
+// By which one tells a row from another: its words and pictures.
+std::string lookOf(const Node& node) {
+    if (!node.visible()) return {};
+    std::string look = node.words() + '\n';
+    if (const auto* picture = dynamic_cast<const Picture*>(&node)) look += picture->picture();
+    for (const auto& child : node.children()) look += lookOf(*child);
+    return look;
 }
+
+}  // namespace
 
 ListView::ListView(Size size, Scroll way) : Scroller(size, way) {}
 
 void ListView::setRows(Rows rows) {
-    for (const Slot& slot : slots_)
-        if (slot.row) slot.row->remove();
+    for (const Slot& slot : slots_) {
+        if (!slot.row) continue;
+        if (isTouched(*slot.row)) stage().cancelTouch();
+        slot.row->remove();
+    }
     slots_.clear();
     usual_ = {};
     lengths_.clear();
@@ -102,8 +120,11 @@ void ListView::onOffset() {
         if (!slot) slot = &spare();
         if (slot->index != index || !slot->filled) fill(*slot, index);
     }
-    for (const Slot& slot : slots_)
-        if (slot.index < 0 && slot.row) slot.row->setVisible(false);
+    for (const Slot& slot : slots_) {
+        if (slot.index >= 0 || !slot.row) continue;
+        slot.row->setVisible(false);
+        if (isTouched(*slot.row)) stage().cancelTouch();
+    }
     correct();
 }
 
@@ -147,6 +168,7 @@ void ListView::fill(Slot& slot, int index) {
     slot.index = index;
     slot.filled = true;
     Node& row = *slot.row;
+    const std::optional<std::string> touched = isTouched(row) ? std::optional(lookOf(row)) : std::nullopt;
     if (rows_.rowSize) row.setSize(sizeOf(index));
     row.setVisible(true);
     row.setOpacity(255);
@@ -155,6 +177,7 @@ void ListView::fill(Slot& slot, int index) {
     row.setZ(index);
     put(row, index);
     if (rows_.fill) rows_.fill(row, index);
+    if (touched && lookOf(row) != *touched) stage().cancelTouch();
     if (rows_.rowSize) return;
     const float length = along(row.size());
     uneven_ = uneven_ || length != lengths_[std::size_t(index)];
@@ -183,13 +206,25 @@ void ListView::onSize() {
     reload();
 }
 
+bool ListView::isTouched(const Node& row) const {
+    const Node* taker = stage().taker();
+    return taker && (taker == this ? !dragging_ && touched_.get() == &row : taker->isWithin(row));
+}
+
+bool ListView::touchBegan(const Touch& touch) {
+    touched_ = {};
+    for (const Slot& slot : slots_)
+        if (slot.index >= 0 && slot.row && slot.row->covers(slot.row->local(touch.at))) touched_ = slot.row;
+    return Scroller::touchBegan(touch);
+}
+
 void ListView::touchEnded(const Touch& touch) {
     const Point moved = touch.movedInAll();
     const bool stayed = !dragging_ && takesTouches() && std::hypot(moved.x, moved.y) <= slop;
     Scroller::touchEnded(touch);
-    if (!stayed || !rows_.onRowTap) return;
+    if (!stayed || !rows_.onRowTap || !touched_ || !touched_->covers(touched_->local(touch.at))) return;
     for (const Slot& slot : slots_) {
-        if (slot.index < 0 || !slot.row || !slot.row->covers(slot.row->local(touch.at))) continue;
+        if (slot.index < 0 || slot.row != touched_) continue;
         const auto tapped = rows_.onRowTap;  // it may be replaced while it runs
         use([&, row = slot.row, index = slot.index] { tapped(index, *row, touch.at); });
         return;

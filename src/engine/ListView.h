@@ -10,7 +10,8 @@
 #include "engine/Text.h"
 
 // A list of any length. Only the rows in view exist, and a row that leaves is filled again for one that comes: so
-// `fill` sets all that differs between rows, and nobody keeps a row for longer than a call.
+// `fill` sets all that differs between rows, and nobody keeps a row for longer than a call. A touch means what one saw
+// when it began: if its row shows anything else before it ends, nothing comes of it.
 class ListView : public Scroller {
 public:
     struct Rows {
@@ -36,6 +37,7 @@ public:
     Node* rowAt(int index) const;  // nothing if it is not in view
     int count() const { return count_; }
 
+    bool touchBegan(const Touch& touch) override;
     void touchEnded(const Touch& touch) override;
 
 protected:
@@ -58,6 +60,7 @@ private:
     const Slot* slotOf(int index) const;
     Slot* slotOf(int index) { return const_cast<Slot*>(std::as_const(*this).slotOf(index)); }
     Slot& spare();
+    bool isTouched(const Node& row) const;
     void fill(Slot& slot, int index);
     void put(Node& row, int index) const;
     void correct();
@@ -71,6 +74,7 @@ private:
     bool uneven_ = false;         // a guess was wrong
     bool toEnd_ = false;
     std::vector<Slot> slots_;
+    Ref<Node> touched_;  // the row that was, beside its buttons
     Text* empty_ = nullptr;
     Color emptyColor_ = rgb(0x6b5238);
 };

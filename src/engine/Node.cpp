@@ -85,12 +85,6 @@ void Node::setParent(Node& parent) {
     changed();
 }
 
-Node* Node::childWithTag(int tag) const {
-    for (const auto& child : children_)
-        if (child->tag_ == tag) return child.get();
-    return nullptr;
-}
-
 bool Node::isWithin(const Node& ancestor) const {
     for (const Node* node = this; node; node = node->parent_)
         if (node == &ancestor) return true;
@@ -111,7 +105,6 @@ void Node::place(const Place& where) {
         setPosition(at);
     }
     if (where.z) setZ(*where.z);
-    if (where.tag) setTag(*where.tag);
 }
 
 void Node::moved() {

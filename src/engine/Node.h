@@ -15,7 +15,7 @@ struct Place {
     std::optional<Point> at;    // from the parent's lower left corner,
     std::optional<Point> from;  // or from this share of the parent's size
     std::optional<Point> anchor;
-    std::optional<int> z, tag;
+    std::optional<int> z;
 };
 
 // A thing on the screen, with things of its own inside. A parent owns its children and draws them by z, the later one
@@ -48,7 +48,6 @@ public:
     void setParent(Node& parent);  // keeps its place on the screen, its timers and its life
     Node* parent() const { return parent_; }
     const std::vector<std::unique_ptr<Node>>& children() const { return children_; }
-    Node* childWithTag(int tag) const;
     bool isWithin(const Node& ancestor) const;
     const Life& life() const { return life_; }
 
@@ -63,7 +62,6 @@ public:
     void setScale(float x, float y);
     void setRotation(float clockwise);
     void setZ(int z);
-    void setTag(int tag) { tag_ = tag; }
     void setName(std::string name) { name_ = std::move(name); }
     Point position() const { return position_; }
     Point anchor() const { return anchor_; }
@@ -72,7 +70,6 @@ public:
     float scaleY() const { return scaleY_; }
     float rotation() const { return rotation_; }
     int z() const { return z_; }
-    int tag() const { return tag_; }
     const std::string& name() const { return name_; }
     Rect box() const;  // within the parent, unturned
 
@@ -160,7 +157,7 @@ private:
     Size size_;
     float scaleX_ = 1, scaleY_ = 1, rotation_ = 0, opacity_ = 255, speed_ = 1;
     Color color_;
-    int z_ = 0, tag_ = -1;
+    int z_ = 0;
     bool visible_ = true, grey_ = false, clip_ = false, touchable_ = false, entered_ = false, everEntered_ = false;
     mutable bool transformKnown_ = false;
     mutable Affine transform_;

@@ -59,7 +59,7 @@ void Stage::settle() {
             if (changes) post("stage.changes");  // what belongs to no scene goes over to the next one
             if (changes && running_) {
                 Scene* old = std::exchange(running_, nullptr);
-                if (touching_) touch(Touch::Phase::Cancelled, touch_.at);
+                cancelTouch();
                 old->exitTree();
             }
             for (auto& gone : std::exchange(leaving_, {})) Node::bury(std::move(gone));
@@ -216,6 +216,10 @@ void Stage::touch(Touch::Phase phase, ScreenPoint at) {
         if (phase == Touch::Phase::Ended) node->touchEnded(touch_);
         if (phase == Touch::Phase::Cancelled) node->touchCancelled(touch_);
     }
+}
+
+void Stage::cancelTouch() {
+    if (touching_) touch(Touch::Phase::Cancelled, touch_.at);
 }
 
 void Stage::wheel(ScreenPoint at, float steps) {

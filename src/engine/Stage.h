@@ -44,7 +44,9 @@ public:
     bool covered() const { return covers_ > 0; }
 
     void touch(Touch::Phase phase, ScreenPoint at);
-    double touched() const { return touch_.since; }  // when the last touch began, in real time
+    const Node* taker() const { return touching_ ? taker_.get() : nullptr; }  // who has the touch that goes on
+    void cancelTouch();                                                       // nothing comes of it
+    double touched() const { return touch_.since; }                           // when the last touch began, in real time
     void wheel(ScreenPoint at, float steps);
     bool key(Key key);
     bool typed(const std::string& text);

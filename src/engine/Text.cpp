@@ -71,10 +71,12 @@ void Text::arrange() {
     changed();
     generation_ = textures().generation();
     float size = style_.size;
-    bool fits = arrange(size);
-    while (!fits && style_.fit == Fit::Shrink && size > style_.size * 0.6f && size > 14)
-        fits = arrange(size = size - 1);
-    cut_ = !fits && style_.fit != Fit::Run;
+    breakLines(size);
+    cut_ = cutToBox();
+    while (cut_ && style_.fit == Fit::Shrink && size > style_.size * 0.6f && size > 14) {
+        breakLines(--size);
+        cut_ = cutToBox();
+    }
 
     float width = 0;
     for (const Line& line : lines_) width = std::max(width, line.width);
@@ -84,7 +86,11 @@ void Text::arrange() {
     setSize({width, height});
 }
 
-bool Text::arrange(float size) {
+float Text::room() const {
+    return style_.width > 0 ? style_.width + 0.5f : 0;
+}
+
+void Text::breakLines(float size) {
     const float scale = textures().scale();
     const int pixels = pixelsOf(size);
     Glyphs& all = glyphs();
@@ -94,9 +100,9 @@ bool Text::arrange(float size) {
     if (size == style_.size) longest_ = 0;
     float inOne = 0;  // how long the line would be if it were not broken
 
-    const float room = style_.width > 0 ? style_.width + 0.5f : 0;
-    bool fits = true, broken = false;  // the line before, for want of room
-    std::size_t mayEnd = 0;            // the letter before which the line may be broken
+    const float room = style_.wrap ? this->room() : 0;
+    bool broken = false;     // the line before, for want of room
+    std::size_t mayEnd = 0;  // the letter before which the line may be broken
     for (const char32_t c : utf8::points(text_)) {
         if (c == '\r') continue;
         if (c == '\n') {
@@ -111,7 +117,7 @@ bool Text::arrange(float size) {
         if (room > 0 && !line->letters.empty() && mayBreak(line->letters.back().character, c))
             mayEnd = line->letters.size();
         const bool over = room > 0 && line->width + advance - style_.spacing > room;
-        if (over && style_.wrap && !line->letters.empty() && c != ' ') {
+        if (over && !line->letters.empty() && c != ' ') {
             Line next;
             if (mayEnd > 0 && mayEnd < line->letters.size()) {
                 const float from = line->letters[mayEnd].x;
@@ -125,8 +131,6 @@ bool Text::arrange(float size) {
             line = &lines_.back();
             mayEnd = 0;
             broken = true;
-        } else if (over && !style_.wrap) {
-            fits = false;
         }
         line->letters.push_back({c, line->width});
         line->width += advance;
@@ -136,20 +140,28 @@ bool Text::arrange(float size) {
     if (broken) fillLast();
     for (Line& line : lines_)
         if (!line.letters.empty()) line.width -= style_.spacing;
+}
 
-    if (style_.height > 0 && style_.fit != Fit::Run) {
+bool Text::cutToBox() {
+    if (style_.fit == Fit::Run) return false;
+    bool cut = false;
+    const float room = this->room();
+    if (style_.height > 0) {
         const auto most = std::max<std::size_t>(
             1, std::size_t((style_.height + style_.lineGap + 1) / (lineHeight_ + style_.lineGap)));
         if (lines_.size() > most) {
-            fits = false;
+            cut = true;
             lines_.resize(most);
             endInDots(lines_.back(), room > 0 ? room : lines_.back().width);
         }
     }
-    if (!style_.wrap && room > 0 && style_.fit != Fit::Run)
-        for (Line& line : lines_)
-            if (line.width > room) endInDots(line, room);
-    return fits;
+    if (style_.wrap || room == 0) return cut;
+    for (Line& line : lines_) {
+        if (line.width <= room) continue;
+        cut = true;
+        endInDots(line, room);
+    }
+    return cut;
 }
 
 void Text::fillLast() {

@@ -54,7 +54,9 @@ private:
         float width = 0;
     };
     void arrange();
-    bool arrange(float size);  // false when the box is too small for it
+    void breakLines(float size);
+    bool cutToBox();     // true when something had to go
+    float room() const;  // for a line; 0: any
     void endInDots(Line& line, float room);
     float height() const;  // of its lines
     float top() const;

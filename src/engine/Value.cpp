@@ -266,6 +266,10 @@ std::size_t Value::size() const {
     return isObject() && node_->size == 0 ? 0 : 1;
 }
 
+bool Value::holds(long long number) const {
+    return std::any_of(begin(), end(), [=](const Value& one) { return one.toLong() == number; });
+}
+
 std::vector<Value::Entry> Value::entries() const {
     std::vector<Entry> all;
     if (!isObject()) return all;

@@ -30,6 +30,7 @@ public:
 
     // As a list. An object is a single value, but an empty one is an empty list: some servers write them so.
     std::size_t size() const;
+    bool holds(long long number) const;
     class Iterator;
     Iterator begin() const;
     Iterator end() const;

@@ -42,8 +42,8 @@ void enterGame(const Value& loginReply) {
             return openFirstScreen();
         }
         const auto giveUp = [] { navigator().setState(GAME_STATE::STATE_VERSIONCHECK); };
-        openPopup(std::make_unique<Ask>(Ask::Options{
-            .text = tr("@enterFailed"),
-            .answers = {{tr("@loginAgain"), giveUp}, {tr("@tryAgain"), [loginReply] { enterGame(loginReply); }}}}));
+        openPopup<Ask>(
+            {.text = tr("@enterFailed"),
+             .answers = {{tr("@loginAgain"), giveUp}, {tr("@tryAgain"), [loginReply] { enterGame(loginReply); }}}});
     });
 }

@@ -8,7 +8,7 @@
 
 // Lists of the player's things change on the server without being told here, and are marked as outdated then. Whoever
 // shows some of them renews them first, which asks for no more than that:
-//     renew(*this, {ITEM_TYPE::xiake, ITEM_TYPE::canhun}, [this] { refresh(); });
+//     ::renew(*this, {ITEM_TYPE::xiake, ITEM_TYPE::canhun}, [this] { refresh(); });
 // It goes on when all are up to date, and also when one cannot be had: the player has read why.
 void renew(Scope& asking, std::initializer_list<ITEM_TYPE> kinds, std::function<void()> then);
 

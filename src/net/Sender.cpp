@@ -128,6 +128,9 @@ void deliver(const std::shared_ptr<Batch>& all) {
         } else {
             if (!batch.session.expired()) {
                 player().hear({.gold = gold, .silver = silver});
+                const Currency paid = answer.price.currency;
+                const Value left = paid == Currency::Gold ? gold : paid == Currency::Silver ? silver : Value();
+                if (left.isNull()) answer.price.take();
                 if (answer.keep) answer.keep(reply);
             }
             if (answer.then && batch.asker()) answer.then(reply);

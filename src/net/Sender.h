@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "data/Price.h"
 #include "data/Value.h"
 #include "net/Request.h"
 
@@ -29,6 +30,7 @@ struct Answer {
     std::function<void(const Value& reply)> then;        // what is shown: while the asking scope is there
     std::function<void(const Refusal& refusal)> failed;  // the same; the player has read the text already
     std::function<void()> doubtful;  // in its place when the answer got lost, and all may have been done
+    Price price = {};                // what it takes: it is paid with the answer, unless that tells what is left
     bool quiet = false;              // in the background: nothing waits and nothing is said
     bool ownWords = false;           // `failed` tells the player itself
 };

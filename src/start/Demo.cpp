@@ -232,7 +232,7 @@ void Demo::hero() {
         player().set({.level = player().level() + 5});
         ui.get<Stars>("stars").set(player().level() / 5 % 7, 5);
     });
-    countDown(ui["timeLabel"], gameTime().now() + 90, {.text = "#v1#后恢复体力", .done = [] { toast("体力已恢复"); }});
+    countDown(ui["timeLabel"], gameTime().now() + 90, [] { toast("体力已恢复"); }, {.text = "#v1#后恢复体力"});
 
     showBadges(*this, ui,
                {{"mailBtn", {Badge::BattleMail, Badge::FriendMail, Badge::SystemMail}, BadgeLook::Number},

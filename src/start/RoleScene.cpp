@@ -23,7 +23,7 @@ RoleScene::RoleScene() : Screen(static_cast<Widget&>(*this)) {
     ui.get<TextField>("nameField").onChange([this] { drawn_ = false; });
     onTap("boyBtn", [this] { choose(Man); });
     onTap("girlBtn", [this] { choose(Woman); });
-    onTap("randomBtn", [this] { renew(); });
+    onTap("randomBtn", [this] { proposeName(); });
     onTap("createBtn", [this] { created_ ? enter() : unsure_ ? lookFirst() : create(); });
 }
 
@@ -42,10 +42,10 @@ void RoleScene::choose(Card card) {
     ui.get<Button>("boyBtn").setSelected(card == Man);
     ui.get<Button>("girlBtn").setSelected(card == Woman);
     if (entered()) showEffect(*this, ui["playerIcon"], "huanren");
-    if (drawn_) renew();
+    if (drawn_) proposeName();
 }
 
-void RoleScene::renew() {
+void RoleScene::proposeName() {
     ui.get<TextField>("nameField").setText(drawName(card_));
     drawn_ = true;
 }

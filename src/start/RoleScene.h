@@ -11,7 +11,7 @@ public:
 private:
     enum Card { Man = 1, Woman = 2 };
     void choose(Card card);
-    void renew();
+    void proposeName();
     void create();
     void lookFirst();
     void enter();

@@ -61,6 +61,7 @@ Ask::Ask(Options options)
     ui.text("titleLabel", options.title.empty() ? tr("@Hint") : options.title);
     showText(ui["textNode"], std::make_unique<RichText>(wordsOf(options), textStyle()));
     ui.show("closeBtn", close_ != CloseButton::None);
+    if (options.until) after(options.until->left(), [this] { close(); }, {.real = true});
 
     if (answers_.empty() && options.yes) answers_.push_back({tr("@quxiao")});
     if (answers_.empty() || options.yes)

@@ -1,4 +1,5 @@
 #pragma once
+#include "data/GameTime.h"
 #include "ui/Popup.h"
 #include "ui/RichText.h"
 
@@ -17,6 +18,7 @@ public:
         Words text;
         int cost = 0;                      // in gold, for what the text says; who has less is told so and buys nothing
         int tooPoor = 400004;              // in the table of errors: what he is told
+        std::optional<Moment> until = {};  // what it offers to end is over by itself then, and the box closes
         Scope::Handler yes = {};           // the usual answers: cancel, and this
         std::vector<Answer> answers = {};  // or up to three others, from the left; without any, "OK"
         CloseButton close = CloseButton::None;

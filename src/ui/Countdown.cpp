@@ -12,7 +12,8 @@ constexpr double leastWait = 1;
 // Lives in its label, so that a label has only one and takes it along.
 class Ticking : public Widget {
 public:
-    Ticking(Node& label, const Moment& until, Countdown how) : label_(label), until_(until), how_(std::move(how)) {
+    Ticking(Node& label, const Moment& until, std::function<void()> over, Countdown how)
+        : label_(label), until_(until), over_(std::move(over)), how_(std::move(how)) {
         show();
     }
 
@@ -41,22 +42,23 @@ private:
     void tick() {
         show();
         if (!until_.over()) return waitForNext();
-        const auto done = std::move(how_.done);
+        const auto over = std::move(over_);
         remove();
-        if (done) done();
+        over();
     }
 
     Node& label_;
     const Moment until_;
-    Countdown how_;
+    std::function<void()> over_;
+    const Countdown how_;
     Running next_;
 };
 
 }  // namespace
 
-void countDown(Node& label, const Moment& until, Countdown how) {
+void countDown(Node& label, const Moment& until, std::function<void()> over, Countdown how) {
     stopCountdown(label);
-    label.add(std::make_unique<Ticking>(label, until, std::move(how)));
+    label.add(std::make_unique<Ticking>(label, until, std::move(over), std::move(how)));
 }
 
 void stopCountdown(Node& label) {

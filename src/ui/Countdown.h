@@ -9,11 +9,10 @@ class Node;
 // How a countdown shows what is left.
 struct Countdown {
     TimeStyle style = TimeStyle::Hours;
-    std::string text = "#v1#";        // with the time in it
-    std::function<void()> done = {};  // once, when it is over, also if it was so from the beginning
+    std::string text = "#v1#";  // with the time in it
 };
 
 // The label, or the title of a button, shows how long it is until then, and follows the clock until it is over, gone,
-// or told to count something else.
-void countDown(Node& label, const Moment& until, Countdown how = {});
+// or told to count something else. `over` says what ends then: it comes once, also if it was over from the beginning.
+void countDown(Node& label, const Moment& until, std::function<void()> over, Countdown how = {});
 void stopCountdown(Node& label);

@@ -37,22 +37,18 @@ void sellTries(Scope& asking, const MoreTries& tries) {
     const std::function<void(int)> confirmed =
         asking.guard([=, &asking](int count) { buy(asking, tries, count, *box); });
     if (!tries.text.pieces.empty()) {
-        auto ask = std::make_unique<Ask>(Ask::Options{
-            .text = tries.text, .answers = {{tr("@quxiao")}, {tr("@queding"), [confirmed] { confirmed(1); }, false}}});
-        *box = *ask;
-        return openPopup(std::move(ask));
+        *box = openPopup<Ask>(
+            {.text = tries.text, .answers = {{tr("@quxiao")}, {tr("@queding"), [confirmed] { confirmed(1); }, false}}});
+        return;
     }
     if (tries.left == 0) return toast(tr("@NotEnough"));
     const bool endless = tries.left == MoreTries::endless;
-    auto choice = std::make_unique<CountBox>(
-        CountBox::Options{.title = tries.name,
-                          .text = {tr("@SelectBuyNumber", tries.name),
-                                   {endless ? "" : "\n" + tr("@TriesForSale", tries.left), palette("note")}},
-                          .most = endless ? mostAtOnce : tries.left,
-                          .full = tr("@MaxBuyNumber"),
-                          .price = tries.price,
-                          .done = confirmed,
-                          .closes = false});
-    *box = *choice;
-    openPopup(std::move(choice));
+    *box = openPopup<CountBox>({.title = tries.name,
+                                .text = {tr("@SelectBuyNumber", tries.name),
+                                         {endless ? "" : "\n" + tr("@TriesForSale", tries.left), palette("note")}},
+                                .most = endless ? mostAtOnce : tries.left,
+                                .full = tr("@MaxBuyNumber"),
+                                .price = tries.price,
+                                .done = confirmed,
+                                .closes = false});
 }

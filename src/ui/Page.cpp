@@ -14,6 +14,10 @@ PageEntry firstOf(const std::vector<PageEntry>& pages, const Value& first) {
     return pages[std::size_t(std::clamp(first.toInt(), 1, int(pages.size())) - 1)];
 }
 
+PageRoom::PageRoom(Size size) : Widget(size) {
+    on(offersChanged, [this] { known_.clear(); });
+}
+
 bool PageRoom::show(const PageEntry::Build& build, const std::vector<Value>& replies) {
     std::unique_ptr<Page> page = build(size(), replies);
     if (!page) return false;

@@ -15,9 +15,6 @@
 class Page : public Widget, public Screen {
 public:
     explicit Page(Size size, const std::string& layout = {});
-
-    // What it shows may be another by now, while it stays: it asks again.
-    virtual void renew() {}
 };
 
 // How a page comes to be.
@@ -28,7 +25,7 @@ struct PageEntry {
     std::vector<Question> fetch = {};  // what must be asked before it can be built
     Build build;
     std::optional<OPENCHECK_TYPE> rule = {};  // it opens at a level
-    bool once = false;                        // what was asked for holds as long as the screen is there
+    bool once = false;                        // what was asked for holds until offers change
 };
 
 // Builds a P from the size, the reply if something was asked for, and whatever else it takes:
@@ -50,7 +47,7 @@ PageEntry firstOf(const std::vector<PageEntry>& pages, const Value& first);
 // Where they are shown, one at a time.
 class PageRoom : public Widget {
 public:
-    using Widget::Widget;
+    explicit PageRoom(Size size);
 
     // The old page stays as it is until the new one is there, and for good if that is refused or does not come. Of
     // several that are asked for the newest counts.

@@ -6,16 +6,15 @@
 #include "engine/Text.h"
 #include "ui/Toast.h"
 
-void Period::show(Node& label, const Moment& end, Countdown how) {
+void Period::show(Node& label, const Moment& end, Countdown how, std::function<void()> over) {
     end_ = end;
     known_ = true;
-    const Ref<Node> shown = label;
-    how.done = [shown, done = std::move(how.done)] {
+    const auto ends = [shown = Ref<Node>(label), over = std::move(over)] {
         if (auto* text = dynamic_cast<Text*>(shown.get())) text->setText(tr("@ActivityOver"));
         toast(tr("@ActivityOver"));
-        if (done) done();
+        if (over) over();
     };
-    countDown(label, end, std::move(how));
+    countDown(label, end, ends, std::move(how));
 }
 
 bool Period::isOn() const {

@@ -7,7 +7,7 @@
 //     onTap("drawBtn", [this] { if (period_.isOn()) draw(); });
 class Period {
 public:
-    void show(Node& label, const Moment& end, Countdown how = {});
+    void show(Node& label, const Moment& end, Countdown how = {}, std::function<void()> over = {});
     bool isOn() const;  // else the player reads that it is over
 
 private:

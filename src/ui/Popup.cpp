@@ -81,9 +81,10 @@ struct Waiting {
 }  // namespace
 
 void openPopup(std::unique_ptr<Popup> popup) {
-    if (auto& waiting = context().service<Waiting>(); waiting.builders > 0)
+    Scene* const scene = stage().scene();
+    if (auto& waiting = context().service<Waiting>(); waiting.builders > 0 || !scene)
         waiting.popups.push_back(std::move(popup));
-    else if (Scene* scene = stage().scene())
+    else
         scene->add(std::move(popup));
 }
 

@@ -51,4 +51,12 @@ private:
 };
 
 // Puts a popup over the scene that runs, for those who are no screen themselves.
+//     openPopup<RankingBox>({.title = …}).onClosed(…);
 void openPopup(std::unique_ptr<Popup> popup);
+template <class P>
+P& openPopup(typename P::Options options = {}) {
+    auto popup = std::make_unique<P>(std::move(options));
+    P& opened = *popup;
+    openPopup(std::move(popup));
+    return opened;
+}

@@ -4,6 +4,10 @@
 #include "engine/Stage.h"
 #include "ui/Popup.h"
 
+Screen::Screen(Widget& self) : self_(self) {
+    self_.on(offersChanged, [this] { renew(); });
+}
+
 Node& Screen::load(const std::string& layout, Node& parent, Size size) {
     return parent.add(loadLayout(layout, ui, {.size = size}), {.from = Point{0.5f, 0.5f}});
 }

@@ -19,14 +19,20 @@ namespace sfx {
 inline constexpr const char *confirm = "u_queding", *close = "u_guanbi", *tab = "u_yeqian", *none = "-";
 }
 
-// What scenes and popups have in common: named controls from their layouts, taps with their sound, requests and popups
-// that end with them.
+// Posted when a payment has arrived, and when a new day begins: what the player may take, buy and do is another then.
+inline constexpr const char* offersChanged = "offers.changed";
+
+// What scenes, pages and popups have in common: named controls from their layouts, taps with their sound, requests and
+// popups that end with them.
 class Screen {
 public:
     Ui ui;
 
+    // Asks anew for what it shows, which may be another by now. It comes by itself with `offersChanged`.
+    virtual void renew() {}
+
 protected:
-    explicit Screen(Widget& self) : self_(self) {}
+    explicit Screen(Widget& self);
     ~Screen() = default;
 
     // A layout in the middle of the node, its names added to `ui`.

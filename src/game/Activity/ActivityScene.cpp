@@ -8,6 +8,7 @@
 #include "game/Activity/ActivityPages.h"
 #include "game/Core/ActStatus.h"
 #include "game/Core/Navigator.h"
+#include "game/Player/Calls.h"
 #include "net/requests/Activity.h"
 #include "ui/Badges.h"
 #include "ui/Jumps.h"
@@ -79,6 +80,7 @@ ActivityScene::ActivityScene(int page)
                                   },
                               .gap = 0});
     on(NoticeKey::MainMenuScene_Update, [this] { renewTabs(); });
+    renewCalls(*this);  // a new day builds the hub anew
     if (page) goTo(page);
     if (!activities_.empty() && (!page || placeOf(page) < 0)) turnTo(activities_.front());
 }

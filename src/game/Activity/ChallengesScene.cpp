@@ -114,12 +114,13 @@ void ChallengesScene::onEnter() {
         if (Ui* row = rows_.rowUi(i)) guide(lessons[i], (*row)["bannerSprite"]);
 }
 
-// The list is there at once; how things stand follows.
+// The list is there at once; how things stand follows, and disturbs nobody who touches it.
 void ChallengesScene::ask() {
     for (const Way& way : ways) {
         const auto tell = [this, &way](const Value& reply) {
             notes_[way.kind] = way.note(reply);
-            rows_.refresh();
+            for (int i = 0; i < rows_.count(); ++i)
+                if (Ui* row = rows_.rowUi(i)) bind(*row, rows_.records()[std::size_t(i)]);
         };
         if (!way.asks)
             notes_[way.kind] = way.note({});

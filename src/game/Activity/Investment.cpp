@@ -21,7 +21,7 @@ public:
     Investment(Size size, const Value& reply) : Page(size, "activity/investment") {
         ui.text("priceLabel", std::to_string(price()));
         onTap("buyBtn", [this] { offer(); });
-        onTap("chongzhiBtn", [this] { open<RechargeBox>({.changed = [this] { renew(); }}); });
+        onTap("chongzhiBtn", [this] { open<RechargeBox>(); });
         gifts_.open(ui["listView"], {.take = [this](const Gift& gift, Claim how) { take(gift, std::move(how)); },
                                      .renew = [this] { renew(); }});
         load(reply);
@@ -40,14 +40,11 @@ private:
         const bool bought = reply["hasBuy"].toInt() == 1;
         ui.enable("buyBtn", !bought);
         ui.text("buyBtn", tr(bought ? "@Invested" : "@Invest"));
-        const auto isTaken = [taken = reply["hasGet"]](int level) {
-            return std::ranges::any_of(taken, [level](const Value& one) { return one.toInt() == level; });
-        };
         std::vector<Gift> gifts;
         for (const Value& row : table("data_touzi_touzi").rows()) {
             const int level = row["level"].toInt();
             gifts.push_back({.state = !bought || level > reply["lv"].toInt() ? Gift::Ahead
-                                      : isTaken(level)                       ? Gift::Taken
+                                      : reply["hasGet"].holds(level)         ? Gift::Taken
                                                                              : Gift::Waiting,
                              .id = level,
                              .title = std::to_string(level) + tr("@BetReward"),

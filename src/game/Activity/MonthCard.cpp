@@ -48,7 +48,7 @@ private:
                          .price = card_["cost"].toInt(),
                          .gold = card_["getGold"].toInt()};
         const auto paid = [=, this] { open<BoughtGold>({.gold = card.gold, .monthCard = true}); };
-        payFor(*this, card, {.told = [this] { renew(); }, .paid = paid});
+        payFor(*this, card, {.paid = paid});
     }
 
     void take() {

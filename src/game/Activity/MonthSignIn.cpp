@@ -64,13 +64,10 @@ private:
     void load(const Value& reply) {
         month_ = reply["month"].toInt();
         days_.clear();
-        const auto isTaken = [taken = reply["hasGet"]](int day) {
-            return std::ranges::any_of(taken, [day](const Value& one) { return one.toInt() == day; });
-        };
         for (const Value& row : table("data_yueqian_yueqian").rows()) {
             if (row["month"].toInt() != month_) continue;
             const int day = row["time"].toInt();
-            days_.push_back({.state = isTaken(day)                     ? SignDay::Taken
+            days_.push_back({.state = reply["hasGet"].holds(day)       ? SignDay::Taken
                                       : day <= reply["dayCnt"].toInt() ? SignDay::Waiting
                                                                        : SignDay::Ahead,
                              .day = day,

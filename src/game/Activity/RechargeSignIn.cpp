@@ -3,7 +3,6 @@
 #include "game/Activity/ActivityPages.h"
 #include "game/Activity/OfferPage.h"
 #include "game/Gift/Claim.h"
-#include "game/Recharge/Pay.h"
 #include "game/Recharge/RechargeBox.h"
 #include "net/requests/Activity.h"
 
@@ -16,9 +15,8 @@ public:
         : OfferPage(size, {"@LuxurySignIn", "scene/river", "activity/luxury_sign_in"}) {
         ui.text("infoLabel", tr("@LuxurySignInGift"));
         ui.text("wayBtn", tr("@GoRecharge"));
-        onTap("wayBtn", [this] { open<RechargeBox>({.changed = [this] { renew(); }}); });
+        onTap("wayBtn", [this] { open<RechargeBox>(); });
         onTap("takeBtn", [this] { take(); });
-        on(paymentArrived, [this] { renew(); });
         load(reply);
     }
 

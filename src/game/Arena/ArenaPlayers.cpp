@@ -69,17 +69,13 @@ std::string ArenaPlayers::restTitle() const {
 
 void ArenaPlayers::showRest() {
     ui.text("rest_type_name", restTitle());
-    countDown(ui["rest_time"], payAt_, {.done = [this] {
-                  isPaid_ = !isPaid_;
-                  ui.text("rest_type_name", restTitle());
-                  rows_.refresh();
-              }});
+    countDown(ui["rest_time"], payAt_, [this] { after(1, [this] { renew(); }); });
 }
 
 void ArenaPlayers::bind(Ui& row, const PlayerRow& one) const {
     const char* const action = kind_ == Opponents ? "@Challenge" : "@LookLineUp";
     ::show(row, one, {.facts = rewardsOf(one), .action = one.self ? "" : tr(action), .medal = kind_ == Top});
-    if (one.self && kind_ == Opponents) countDown(row["noteLabel"], payAt_, {.text = restTitle() + "\n#v1#"});
+    if (one.self && kind_ == Opponents) countDown(row["noteLabel"], payAt_, [] {}, {.text = restTitle() + "\n#v1#"});
 }
 
 void ArenaPlayers::challenge(const PlayerRow& one) {

@@ -19,17 +19,17 @@ using enum GAME_STATE;
 constexpr int dragon = 4901, hint = 1;
 
 void showRanks(Scope& asking) {
-    openPopup(std::make_unique<RankingBox>(RankingBox::Options{
-        .title = tr("@BossDamageRanking"),
-        .heading = table("data_ui_ui").find(hint)["content"].toString(),
-        .ask = Question{request::worldBossRanks},
-        .read = [](const Value& reply) { return damageRanks(reply["1"]); },
-        .least = 10,
-        .look = asking.guard([&asking](const RankingBox::Place& one) { showLineUp(asking, one.account); })}));
+    openPopup<RankingBox>(
+        {.title = tr("@BossDamageRanking"),
+         .heading = table("data_ui_ui").find(hint)["content"].toString(),
+         .ask = Question{request::worldBossRanks},
+         .read = [](const Value& reply) { return damageRanks(reply["1"]); },
+         .least = 10,
+         .look = asking.guard([&asking](const RankingBox::Place& one) { showLineUp(asking, one.account); })});
 }
 
 void showPrizes(Scope&) {
-    openPopup(std::make_unique<PrizesBox>(bossPrizes("data_boss_boss", player().level())));
+    openPopup<PrizesBox>(bossPrizes("data_boss_boss", player().level()));
 }
 
 // Until it wakes: when that is, and how the last fight went.
@@ -71,7 +71,7 @@ private:
         const auto again = [this] {
             fetch(*this, request::worldBossHistory, {}, [this](const Value& reply) { wait(reply["1"]); });
         };
-        if (sleeps) countDown(ui["time_lbl"], Moment::in(seconds), {.done = again});
+        if (sleeps) countDown(ui["time_lbl"], Moment::in(seconds), again);
     }
 };
 

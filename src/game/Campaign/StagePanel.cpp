@@ -113,7 +113,7 @@ void StagePanel::showGrade(int grade) {
     stopCountdown(title);
     ui.text(part(grade, "Sweep"), tr("@FightTime", sweeps));
     if (passed && rests)
-        countDown(title, fieldOf(row_).restedAt, {.style = TimeStyle::Minutes, .done = guard([this] { show(); })});
+        countDown(title, fieldOf(row_).restedAt, guard([this] { show(); }), {.style = TimeStyle::Minutes});
 }
 
 // Asks how the stage is now, after whatever may have changed it.
@@ -192,7 +192,7 @@ void StagePanel::skipRest(int grade) {
         send(request::skipRest, {{"id", options_.stage}, {"t", RestOfStages}},
              {.keep = keep, .then = then, .failed = failed});
     };
-    open<Ask>({.text = tr("@SkipRest"), .cost = fieldOf(row_).restCost, .yes = pay});
+    open<Ask>({.text = tr("@SkipRest"), .cost = fieldOf(row_).restCost, .until = fieldOf(row_).restedAt, .yes = pay});
 }
 
 // The server takes a token, if there is one, or else gold.

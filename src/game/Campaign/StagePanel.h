@@ -16,7 +16,7 @@ public:
 
 private:
     void showGrade(int grade);
-    void renew();
+    void renew() override;
     bool canPay(int fights);  // else it helps the player to do so
 
     void fight(int grade);

@@ -61,16 +61,19 @@ void Carnival::load(const Value& reply) {
     left_ = stock[int(stock.size()) >= days ? shown_ - 1 : 0].toLong();
 }
 
-// Of one day, or a list for each of them.
+// Of the shown day, or a list for each of them. What is no longer among them is over.
 void Carnival::loadTasks(const Value& reply) {
-    const auto add = [this](const Value& entry) {
-        missions_[entry["missionDefineId"].toInt()] = {entry["status"].toInt(), entry["missionDetail"].toLong()};
+    const auto set = [this](int day, const Value& list) {
+        for (const Page& page : pages(day))
+            for (const int task : page.tasks) missions_.erase(table(tasks).find(task)["achieve_id"].toInt());
+        for (const Value& one : list)
+            missions_[one["missionDefineId"].toInt()] = {one["status"].toInt(), one["missionDetail"].toLong()};
     };
-    for (const Value& entry : reply["missionList"]) {
-        if (!entry.isList()) add(entry);
-        if (entry.isList())
-            for (const Value& one : entry) add(one);
-    }
+    const Value list = reply["missionList"];
+    if (list[0].isList())
+        for (int day = 1; day <= int(list.size()); ++day) set(day, list[day - 1]);
+    else
+        set(shown_, list);
     loggedIn_ = numbers(reply["loginAcceptStatus"]);
     chosen_ = numbers(reply["loginChoicAcceptStatus"]);
     bought_.clear();

@@ -7,7 +7,6 @@
 #include "game/Core/Navigator.h"
 #include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
-#include "game/Recharge/Pay.h"
 #include "game/Recharge/RechargeBox.h"
 #include "net/requests/Activity.h"
 #include "ui/Ask.h"
@@ -44,7 +43,6 @@ CarnivalBox::CarnivalBox(Options options)
     onTap("buyBtn", [this] { buy(); });
     onTap("iconSprite", [this] { showInfo(carnival_.offer(page()).thing); });
     onClosed([] { heart().askForPlayer(); });
-    on(paymentArrived, [this] { renew(); });
     carnival_.enter(options.reply);
     tabs(
         {"day1", "day2", "day3", "day4", "day5", "day6", "day7"}, [this](int tab) { return choose(tab + 1); },
@@ -64,9 +62,8 @@ void CarnivalBox::load(const Value& info) {
         refresh();
     };
     const auto taken = [badge = carnival_.badge()] { player().endOffer(badge); };
-    if (!over_)
-        running_.show(ui["actcountdown"], endOf(info["actTimeCountDown"]), {.style = TimeStyle::Days, .done = over});
-    taking_.show(ui["rewcountdown"], endOf(info["acceptTimeCountDown"]), {.style = TimeStyle::Days, .done = taken});
+    if (!over_) running_.show(ui["actcountdown"], endOf(info["actTimeCountDown"]), {.style = TimeStyle::Days}, over);
+    taking_.show(ui["rewcountdown"], endOf(info["acceptTimeCountDown"]), {.style = TimeStyle::Days}, taken);
     showDay();
     askForMarks();
 }
@@ -190,7 +187,7 @@ void CarnivalBox::claimOne(const Gift& gift, Claim how, int option) {
 void CarnivalBox::go(const Gift& gift) {
     const Value task = taskOf(gift.id);
     if (task["type"].toInt() >= Carnival::Recharge) {
-        open<RechargeBox>({.changed = [this] { renew(); }});
+        open<RechargeBox>();
         return;
     }
     left_ = true;

@@ -19,7 +19,7 @@ protected:
 
 private:
     void load(const Value& info);
-    void renew();
+    void renew() override;
     bool choose(int day);
     void showDay();
     void showPage(int page);

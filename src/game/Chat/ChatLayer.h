@@ -19,7 +19,7 @@ private:
     bool choose(int tab);
 
     void refresh();
-    void renew();
+    void renew() override;
     void forget();
     void revealNext();
     void bindLine(Ui& row, int index) const;

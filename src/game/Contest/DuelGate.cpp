@@ -12,16 +12,15 @@ enum Verdict { Fight = 1, OpponentChanged, BagsFull };
 }
 
 void passGate(Scope& asking, const DuelGate& gate) {
-    if (player().energy().now < duelEnergy)
-        return openPopup(std::make_unique<PillBox>(PillBox::Options{PillBox::Energy}));
+    if (player().energy().now < duelEnergy) return void(openPopup<PillBox>({PillBox::Energy}));
     const auto then = [&asking, gate](const Value& reply) {
         const int verdict = reply["1"].toInt();
         if (verdict == Fight) gate.fight();
         if (verdict == BagsFull) resolveFullBags(reply["2"]);
         if (verdict != OpponentChanged) return;
-        openPopup(std::make_unique<Ask>(Ask::Options{
-            .text = tr("@StillFight"),
-            .answers = {{tr("@quxiao"), asking.guard(gate.changed)}, {tr("@Challenge"), asking.guard(gate.fight)}}}));
+        openPopup<Ask>(
+            {.text = tr("@StillFight"),
+             .answers = {{tr("@quxiao"), asking.guard(gate.changed)}, {tr("@Challenge"), asking.guard(gate.fight)}}});
     };
     send(asking, gate.request, gate.values, {.then = then});
 }

@@ -165,17 +165,20 @@ void Navigator::fitWindow() {
     isBusy() ? fitLater() : renew();
 }
 
-// Tries, prices and gifts are other ones on a new day: whatever was open at midnight is asked for anew.
+// Tries, prices and gifts are other ones on a new day: whatever was open at midnight is asked for anew. The screen is
+// built once more, as soon as nothing lies over it; what does renews itself.
 void Navigator::beginDay() {
     if (!isToday(std::exchange(today_, Moment::in(0)))) {
         questions().lose();
         standing().renew();
-        if (!shown_.empty()) yesterdays_ = shown_.front().scene;  // what lies over it tells nothing of the day
+        if (!shown_.empty()) yesterdays_ = shown_.front().scene;
+        told_ = false;
     }
     if (!yesterdays_ || http().busy()) return;
-    const bool fights = !dynamic_cast<BaseScene*>(stage().scene());
-    if (!fights && theClock().real() - stage().touched() > idle) comeBack();
-    if (stage().scene() == yesterdays_.get() && !isBusy()) renew();
+    const bool waits = dynamic_cast<BaseScene*>(stage().scene()) && !stage().focus();  // nobody fights or writes
+    if (waits && theClock().real() - stage().touched() > idle) comeBack();
+    if (stage().scene() == yesterdays_.get() && !isBusy()) return renew();
+    if (!std::exchange(told_, true)) post(offersChanged);
 }
 
 // Whatever lies over the current screen goes.

@@ -76,6 +76,7 @@ private:
     Running resizing_;
     Moment today_ = Moment::in(0);
     Ref<Scene> yesterdays_;  // it shows the tries and prices of the day before
+    bool told_ = false;      // whatever lies over it knows of the new day
 };
 
 // All that it can open, in src/game/Screens.cpp: the features stand above this room and are not known here.

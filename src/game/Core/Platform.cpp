@@ -59,7 +59,7 @@ void Platform::openPage(const std::string& address) {
 }
 
 void Platform::leave() {
-    openPopup(std::make_unique<Ask>(Ask::Options{.text = tr("@ExitGame"), .yes = [] { app().quit(); }}));
+    openPopup<Ask>({.text = tr("@ExitGame"), .yes = [] { app().quit(); }});
 }
 
 void Platform::paid(Paid how, const std::string& order) {

@@ -12,6 +12,7 @@
 #include "net/Connection.h"
 #include "net/Sender.h"
 #include "net/requests/Shop.h"
+#include "ui/Screen.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -119,10 +120,7 @@ void Purchases::buy(const Goods& goods, Told ordered, Told paid) {
           {"roleaddgold", amountOf(goods)},
           {"payprice", goods.price}},
          {.then = then,
-          .failed =
-              [giveUp](const Refusal& refusal) {
-                  giveUp(refusal.why == Refusal::Refused && refusal.code == 0 ? refusal.text : "");
-              },
+          .failed = [giveUp](const Refusal& refusal) { giveUp(refusal.reply["err"].toString()); },
           .ownWords = true});
 }
 
@@ -164,6 +162,7 @@ bool Purchases::resume() {
     const auto paid = [this](const std::string&) {
         toast(tr("@earlierPaid"));
         heart().askForPlayer();
+        post(offersChanged);
     };
     bool any = false;
     for (const Value order : settings()[openOrders]) {

@@ -25,17 +25,17 @@ AttacksBox::AttacksBox(const Options& options) : Popup({.layout = "kuafu/attacks
                                 .layout = playerRow,
                                 .bind = bind,
                                 .touch = {{"actionBtn", [this, tries = options.tries](const PlayerRow& one) {
-                                               challenge(*this, one, CrossFight::Revenge, tries, [this] { load(); });
+                                               challenge(*this, one, CrossFight::Revenge, tries(), [this] { renew(); });
                                            }}}});
     onTap("defend_form_btn", [this] { arrangeDefence(*this); });
 }
 
 void AttacksBox::onEnter() {
     Popup::onEnter();
-    load();
+    renew();
 }
 
-void AttacksBox::load() {
+void AttacksBox::renew() {
     const auto count = [](const char* what, const Value& number) {
         return fmt::format("{}：{}{}", tr(what), number.toInt(), tr("@chang"));
     };

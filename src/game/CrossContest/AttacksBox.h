@@ -7,16 +7,15 @@
 class AttacksBox : public Popup {
 public:
     struct Options {
-        int tries;  // that he has left
+        std::function<int()> tries;  // that he has left
     };
     explicit AttacksBox(const Options& options);
+    void renew() override;
 
 protected:
     void onEnter() override;
 
 private:
-    void load();
-
     std::vector<PlayerRow> attackers_;
     RowList<PlayerRow> list_;
 };

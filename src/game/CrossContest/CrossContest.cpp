@@ -87,7 +87,7 @@ void chooseAndFight(const Challenge& to) {
                             .heroes = crossContest().heroes(),
                             .memory = squadMemory(attackSquad),
                             .needsLead = true,
-                            .hint = tr("@kfs_shangzhenxianzhi"),
+                            .hint = tr("@kfs_shangzhenxianzhi", leastLevel),
                             .start = tr("@Kaishitiaozhan"),
                             .done = [=](HeroPicker& picker, const Squad& squad) { fight(picker, squad, to); }}));
 }
@@ -96,13 +96,12 @@ void fightAtOnce(const Challenge& to) {
     const Squad squad = crossContest().attackers();
     if (int(squad.size()) >= squadSize) return fight(*stage().scene(), squad, to);
     // It stays until the fight begins, so that nobody asks for two.
-    openPopup(std::make_unique<Ask>(
-        Ask::Options{.text = tr("@IsChallenge"),
-                     .answers = {{tr("@NO")}, {tr("@Confirm"), [=] { fight(*stage().scene(), squad, to); }, false}}}));
+    openPopup<Ask>({.text = tr("@IsChallenge"),
+                    .answers = {{tr("@NO")}, {tr("@Confirm"), [=] { fight(*stage().scene(), squad, to); }, false}}});
 }
 
 void showOpponent(const Challenge& to) {
-    auto popup = std::make_unique<OpponentBox>(OpponentBox::Options{
+    openPopup<OpponentBox>({
         .title = tr("@Challenge"),
         .name = to.opponent.name,
         .power = to.opponent.power,
@@ -110,7 +109,6 @@ void showOpponent(const Challenge& to) {
         .choose = [=] { chooseAndFight(to); },
         .fightAtOnce = [=] { fightAtOnce(to); },
     });
-    openPopup(std::move(popup));
 }
 
 }  // namespace
@@ -257,7 +255,7 @@ void arrangeDefence(Widget& asking) {
                                  .heroes = crossContest().heroes(),
                                  .squad = squad.empty() ? std::nullopt : std::optional(squadFrom(squadText(squad))),
                                  .needsLead = true,
-                                 .hint = tr("@kfs_xuanzexiake"),
+                                 .hint = tr("@kfs_xuanzexiake", leastLevel),
                                  .start = tr("@Save"),
                                  .done = save}));
     };

@@ -33,7 +33,7 @@ SelectionPage::SelectionPage(Size size) : Page(size, "kuafu/selection") {
                                                                 [this] { renew(); });
                                                   }}},
                                        .place = "xuanba_list"});
-    onTap("defend_info_Btn", [this] { open<AttacksBox>({.tries = tries()}); });
+    onTap("defend_info_Btn", [this] { open<AttacksBox>({.tries = [this] { return tries(); }}); });
     onTap("buy_times_btn", [this] { offerMore(); });
     onTap("refresh_countdown", [this] {
         const auto doubtful = [this] { renew(); };  // there may be others now
@@ -61,7 +61,7 @@ void SelectionPage::show(const Value& reply) {
     // The servers decide whether it is time.
     const Moment next(reply["battleRefresh"].toDouble() / 1000);
     const auto ready = [this] { ui.text("refreshLabel", tr("@ShuaXinDuiShou")); };
-    next.over() ? ready() : countDown(ui["refreshLabel"], next, {.done = ready});
+    next.over() ? ready() : countDown(ui["refreshLabel"], next, ready);
 }
 
 int SelectionPage::tries() const {

@@ -16,7 +16,7 @@ private:
     bool turn(CHALLENGE_TYPE page);
     void show(CHALLENGE_TYPE page);
     void refresh();
-    void renew();
+    void renew() override;
     void showTries();
     void buyTries();
 

@@ -83,7 +83,7 @@ void CostumeBox::strengthen() {
         celebrate(*this, ui["card"], "zhuangbeiqianghua", "u_xiakeqianghua");
         refresh(true);
     };
-    const auto doubtful = [this] { renew(*this, {ITEM_TYPE::shizhuang}, [this] { ask(); }); };
+    const auto doubtful = [this] { ::renew(*this, {ITEM_TYPE::shizhuang}, [this] { ask(); }); };
     grow(*this, gates, request::strengthenCostume, {{"id", costume_.object}},
          {.keep = keep, .then = then, .doubtful = doubtful});
 }

@@ -51,7 +51,7 @@ void CostumeInfo::refresh() {
     for (const Change& value : givenBy(costume_)) values.push_back(propertyText(value.property, value.now));
     ui.text("valuesLabel", fmt::format("{}", fmt::join(values, "\n")));
     ui.show("qiangHuBtn", lasts && costume_.row()["lvlup"].toInt() == 1);
-    showTimeLeft(ui["timeLabel"], costume_);
+    showTimeLeft(ui["timeLabel"], costume_, [this] { refresh(); });
     if (lasts) ui.text("timeLabel", fmt::format("{} {}", tr("@fashionJianghuStar"), costume_.row()["star"].toInt()));
     fillWith(ui.get<ScrollView>("scroll"), storyOf(costume_));
 }

@@ -54,6 +54,6 @@ void bindCostume(Ui& row, const Owned& costume) {
              textOf({values.begin() + std::ptrdiff_t(std::min(propertiesShown, values.size())), values.end()},
                     propertiesShown));
     row.text("wornLabel", costume.place > 0 ? tr("@Worn") : "");
-    showTimeLeft(row["timeLabel"], costume);
+    showTimeLeft(row["timeLabel"], costume, [] {});  // its row offers nothing that would end
     row.show("checkBtn", lasts(costume) && costume.row()["lvlup"].toInt() == 1);
 }

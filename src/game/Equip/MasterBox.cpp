@@ -156,9 +156,7 @@ void openMasters(int place, std::function<void()> closed) {
     if (!mayOpen(OPENCHECK_TYPE::QIANGHUADASHI)) return;
     const LineUpHero* hero = ownLineUp().at(place);
     if (!mayGrow({{hero && hero->worn(ITEM_TYPE::wuxue).size() >= 2, errorText(twoBooks)}})) return;
-    auto box = std::make_unique<MasterBox>(MasterBox::Options{.place = place});
-    box->onClosed(std::move(closed));
-    openPopup(std::move(box));
+    openPopup<MasterBox>({.place = place}).onClosed(std::move(closed));
 }
 
 void openTempering(int place, int slot) {

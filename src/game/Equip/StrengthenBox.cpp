@@ -56,7 +56,7 @@ void StrengthenBox::strengthen(bool many) {
         striking_ = hold({&ui.get<Button>("qianghuaBtn"), &ui.get<Button>("autoBtn")});
         strike(reply["1"], 0);
     };
-    const auto doubtful = [this] { renew(*this, {ITEM_TYPE::zhuangbei}, [this] { refresh(); }); };
+    const auto doubtful = [this] { ::renew(*this, {ITEM_TYPE::zhuangbei}, [this] { refresh(); }); };
     grow(*this, gates, request::strengthenEquipment, {{"id", piece_.object}, {"auto", int(many)}},
          {.keep = keep, .then = then, .doubtful = doubtful});
 }

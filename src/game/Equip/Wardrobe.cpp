@@ -36,11 +36,16 @@ bool isOver(const Owned& costume) {
     return !lasts(costume) && endOf(costume).over();
 }
 
-void showTimeLeft(Node& label, const Owned& costume) {
-    const auto over = [&label] { static_cast<Text&>(label).setText(tr("@sz_timeout")); };
-    if (!lasts(costume)) return countDown(label, endOf(costume), {.text = tr("@LeftTime") + "：#v1#", .done = over});
+void showTimeLeft(Node& label, const Owned& costume, std::function<void()> over) {
+    auto& text = static_cast<Text&>(label);
+    const auto ends = [&text, over = std::move(over)] {
+        text.setText(tr("@sz_timeout"));
+        over();
+    };
+    if (!lasts(costume) && !isOver(costume))
+        return countDown(label, endOf(costume), ends, {.text = tr("@LeftTime") + "：#v1#"});
     stopCountdown(label);
-    static_cast<Text&>(label).setText("");
+    text.setText(isOver(costume) ? tr("@sz_timeout") : "");
 }
 
 std::vector<Change> givenBy(const Owned& costume) {

@@ -24,10 +24,11 @@ inline Wardrobe& wardrobe() {
     return context().model<Wardrobe>();
 }
 
-bool lasts(const Owned& costume);                      // others are only lent, and never get stronger
-bool isOver(const Owned& costume);                     // it was lent, and cannot be worn any more
-void showTimeLeft(Node& label, const Owned& costume);  // of one that is lent
-std::vector<Change> givenBy(const Owned& costume);     // and what the next level would add
+bool lasts(const Owned& costume);   // others are only lent, and never get stronger
+bool isOver(const Owned& costume);  // it was lent, and cannot be worn any more
+// Of one that is lent; `over` says what else ends with it.
+void showTimeLeft(Node& label, const Owned& costume, std::function<void()> over);
+std::vector<Change> givenBy(const Owned& costume);  // and what the next level would add
 
 // The step from a costume's level to the next. Without a row there is none.
 struct CostumeStep {

@@ -98,7 +98,7 @@ void EscortScene::put(const Cart& cart) {
     look.text("nameLabel", cart.name, cart.own() ? palette("good", Ground::Dark) : palette("white"));
     look.text("levelLabel", fmt::format("Lv.{}", cart.level));
     look.show("ownSprite", cart.own());
-    countDown(look["timeLabel"], cart.arrives);
+    countDown(look["timeLabel"], cart.arrives, [this] { drive(); });
     onTap(look["cartSprite"], [this, cart] { inspect(cart); });
     node.setPosition({acrossOf(cart), heightOf(cart)});
     carts_.push_back({cart, node});
@@ -147,15 +147,12 @@ void EscortScene::arrive(OnRoad& one) {
 // The own cart's way, by itself when it has arrived, or for gold before.
 void EscortScene::collect(const Request& request, const Price& price) {
     if (!own() || std::exchange(ending_, true)) return;
-    const auto keep = [price](const Value& reply) {
-        price.take();
-        won(payOf(reply));
-    };
+    const auto keep = [](const Value& reply) { won(payOf(reply)); };
     const auto then = [this](const Value& reply) {
         remove(true);
         finish(payOf(reply));
     };
-    send(request, {}, {.keep = keep, .then = then, .failed = [this](const Refusal&) { comeAgain(); }});
+    send(request, {}, {.keep = keep, .then = then, .failed = [this](const Refusal&) { comeAgain(); }, .price = price});
 }
 
 // The road as the servers know it, which are asked until they can be reached: they may have paid already.
@@ -207,7 +204,8 @@ void EscortScene::act() {
                                    : collect(request::speedUpEscort, Price{.first = escortRule(EscortRule::EndPrice)});
     };
     if (own()->cart.arrives.over()) return end();
-    open<Ask>({.text = tr("@lijiwcyb"), .cost = escortRule(EscortRule::EndPrice), .yes = end});
+    open<Ask>(
+        {.text = tr("@lijiwcyb"), .cost = escortRule(EscortRule::EndPrice), .until = own()->cart.arrives, .yes = end});
 }
 
 void EscortScene::depart(Cart cart) {
@@ -246,7 +244,7 @@ void EscortScene::showRest() {
         ui.show("restLabel", !now);
     };
     ready(escorts().callAgain.over());
-    if (!escorts().callAgain.over()) countDown(ui["restLabel"], escorts().callAgain, {.done = [=] { ready(true); }});
+    if (!escorts().callAgain.over()) countDown(ui["restLabel"], escorts().callAgain, [=] { ready(true); });
 }
 
 void addEscorts(Navigator& navigator) {

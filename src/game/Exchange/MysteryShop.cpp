@@ -109,7 +109,7 @@ void MysteryShop::wait(const Value& seconds) {
                                              show();
                                          }}});
     };
-    countDown(ui["waitLabel"], Moment::in(seconds), {.text = tr("@NextFreeChange"), .done = ask});
+    countDown(ui["waitLabel"], Moment::in(seconds), ask, {.text = tr("@NextFreeChange")});
 }
 
 void MysteryShop::change() {
@@ -123,5 +123,5 @@ void MysteryShop::change() {
         if (!costs && pays_ == Gold) toast(errorText(costsGoldNow));
     };
     send(request::refreshMysteryShop, {},
-         {.keep = [=](const Value&) { price.take(); }, .then = then, .failed = [this](const Refusal&) { renew(); }});
+         {.then = then, .failed = [this](const Refusal&) { renew(); }, .price = price});
 }

@@ -36,5 +36,5 @@ void FriendApplyBox::confirm() {
 void offerFriendship(Scope& asking, const std::string& account) {
     if (player().isSelf(account)) return toast(errorText(notYourself));
     const auto done = [=, &asking](const std::string& greeting) { askForFriendship(asking, account, greeting); };
-    openPopup(std::make_unique<FriendApplyBox>(FriendApplyBox::Options{.done = asking.guard(done)}));
+    openPopup<FriendApplyBox>({.done = asking.guard(done)});
 }

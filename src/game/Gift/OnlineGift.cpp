@@ -16,7 +16,7 @@ OnlineGift::OnlineGift(Options options) : Popup({.layout = "gift/online"}), thin
 void OnlineGift::wait() {
     const bool over = player().onlineRewardAt().over();
     ui.enable("getRewardBtn", over);
-    countDown(ui["time_label"], player().onlineRewardAt(), {.done = [this] { ui.enable("getRewardBtn"); }});
+    countDown(ui["time_label"], player().onlineRewardAt(), [this] { ui.enable("getRewardBtn"); });
 }
 
 void OnlineGift::take() {

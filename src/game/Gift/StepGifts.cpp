@@ -22,10 +22,6 @@ namespace {
 
 constexpr std::size_t mostThings = 4;
 
-bool isAmong(const Value& list, int step) {
-    return std::ranges::any_of(list, [step](const Value& one) { return one.toInt() == step; });
-}
-
 std::vector<Gift> signIns(const Value& reply) {
     const int today = reply["1"].toInt(), days = int(reply["4"].size());
     std::vector<Gift> gifts;
@@ -47,9 +43,9 @@ std::vector<Gift> signIns(const Value& reply) {
 }
 
 Gift reached(const Value& row, int step, int now, const Value& taken) {
-    return {.state = step > now             ? Gift::Ahead
-                     : isAmong(taken, step) ? Gift::Taken
-                                            : Gift::Waiting,
+    return {.state = step > now          ? Gift::Ahead
+                     : taken.holds(step) ? Gift::Taken
+                                         : Gift::Waiting,
             .id = step,
             .things = rewardsFrom(row["item"])};
 }
@@ -104,14 +100,17 @@ int foremost(const std::vector<Gift>& gifts, bool today) {
 StepGifts::StepGifts(Options options)
     : Popup({.layout = "gift/steps", .size = tallPopup(), .closers = {"tag_close"}}), kind_(options.kind) {
     ui.text("titleLabel", tr(kind_.title));
-    const auto renew = [this] { send(kind_.list, {}, {.then = [this](const Value& reply) { load(reply); }}); };
-    gifts_.open(ui["listView"],
-                {.take = [this](const Gift& gift, Claim how) { take(gift, std::move(how)); }, .renew = renew});
+    gifts_.open(ui["listView"], {.take = [this](const Gift& gift, Claim how) { take(gift, std::move(how)); },
+                                 .renew = [this] { renew(); }});
     load(options.reply);
     const int first = foremost(gifts_.all(), kind_.popup == dailyLogin);
     gifts_.begin(first);
     if (Ui* row = gifts_.rowUi(first)) guide(kind_.takeGuide, (*row)["rewardBtn"]);
     guide(kind_.closeGuide, "tag_close");
+}
+
+void StepGifts::renew() {
+    send(kind_.list, {}, {.then = [this](const Value& reply) { load(reply); }});
 }
 
 void StepGifts::load(const Value& reply) {

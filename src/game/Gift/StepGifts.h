@@ -13,6 +13,7 @@ public:
         Value reply;
     };
     explicit StepGifts(Options options);
+    void renew() override;
 
 private:
     void load(const Value& reply);

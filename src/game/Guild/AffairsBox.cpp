@@ -42,9 +42,8 @@ AffairsBox::AffairsBox(const Options&) : Popup({.layout = "guild/affairs"}) {
     ui.show("autotime_btn", ownGuild().leads() && player().feature(switchOfOpeningTimes));
     ui.show("demise_btn", ownGuild().job() == GUILD_JOB_TYPE::leader);
     instead("verify_btn", [] { navigator().changeState(STATE_GUILD_VERIFY, GuildMembers::Applicants); });
-    instead("modify_btn",
-            [] { openPopup(std::make_unique<GuildTextBox>(GuildTextBox::Options{GuildText::Declaration})); });
-    instead("autotime_btn", [] { openPopup(std::make_unique<OpeningTimes>(OpeningTimes::Options{})); });
+    instead("modify_btn", [] { openPopup<GuildTextBox>({GuildText::Declaration}); });
+    instead("autotime_btn", [] { openPopup<OpeningTimes>({}); });
     onTap("zijian_btn", [] { toast(errorText(notYet)); });
     onTap("demise_btn", [this] { stepDown(); });
 }

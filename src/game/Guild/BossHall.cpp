@@ -29,17 +29,17 @@ std::vector<Value::Entry> ofGuild() {
 }
 
 void showRanks(Scope& asking) {
-    openPopup(std::make_unique<RankingBox>(RankingBox::Options{
-        .title = tr("@BossDamageRanking"),
-        .heading = hintText(rankHint),
-        .ask = Question{request::guildBossRanks, ofGuild()},
-        .read = [](const Value& reply) { return damageRanks(reply["topPlayers"]); },
-        .least = 10,
-        .look = asking.guard([&asking](const RankingBox::Place& one) { showLineUp(asking, one.account); })}));
+    openPopup<RankingBox>(
+        {.title = tr("@BossDamageRanking"),
+         .heading = hintText(rankHint),
+         .ask = Question{request::guildBossRanks, ofGuild()},
+         .read = [](const Value& reply) { return damageRanks(reply["topPlayers"]); },
+         .least = 10,
+         .look = asking.guard([&asking](const RankingBox::Place& one) { showLineUp(asking, one.account); })});
 }
 
 void showPrizes(int level) {
-    openPopup(std::make_unique<PrizesBox>(bossPrizes("data_boss_qinglong_boss_qinglong", level)));
+    openPopup<PrizesBox>(bossPrizes("data_boss_qinglong_boss_qinglong", level));
 }
 
 // How the boss stands today. If it is awake, the answer leads to the fight.
@@ -62,7 +62,7 @@ void askHistory(Scope& asking, const std::function<void(const Value& reply)>& sl
 
 BossHall::BossHall(const Options& options) : Popup({.layout = "guild/boss_hall"}), told_(options.reply) {
     ui.text("rulesLabel", hintText(hallRules));
-    showBuilding(*this, ui, qinglong, [this](const Value&) { lookAgain(); });
+    showBuilding(*this, ui, qinglong, [this](const Value&) { renew(); });
     onTap("open_btn", [this] { call(); });
     onTap("shuchuBtn", [this] { showRanks(*this); });
     onTap("extraRewardBtn", [this] { showPrizes(told_["dragonLevel"].toInt()); });
@@ -95,11 +95,11 @@ void BossHall::call() {
         navigator().changeState(STATE_GUILD_QL_BOSS, true);
     };
     // Another leader may have been quicker, or its answer got lost.
-    const auto failed = [this](const Refusal&) { lookAgain(); };
+    const auto failed = [this](const Refusal&) { renew(); };
     send(request::callGuildBoss, ofGuild(), {.keep = keep, .then = then, .failed = failed});
 }
 
-void BossHall::lookAgain() {
+void BossHall::renew() {
     askHistory(*this, [this](const Value& reply) {
         told_ = reply;
         refresh();
@@ -107,7 +107,7 @@ void BossHall::lookAgain() {
 }
 
 void visitBossHall(Scope& asking) {
-    askHistory(asking, [](const Value& reply) { openPopup(std::make_unique<BossHall>(BossHall::Options{reply})); });
+    askHistory(asking, [](const Value& reply) { openPopup<BossHall>({reply}); });
 }
 
 // The argument: whether the player comes from the guild, to where he goes back then, or the spot of a fight that goes

@@ -14,7 +14,7 @@ public:
 private:
     void refresh();
     void call();
-    void lookAgain();
+    void renew() override;
 
     Value told_;
 };

@@ -120,7 +120,7 @@ void GuildHome::showTakeover() {
     ui.text("top_msg_lbl", takeover.names.empty() ? tr("@LeaderIsAway") : tr("@WouldLead", namesOf(takeover.names)));
     ui.show("left_time_lbl", !takeover.names.empty());
     if (!takeover.names.empty())
-        countDown(ui["left_time_lbl"], takeover.until, {.done = [this] { after(1, [this] { checkTakeover(); }); }});
+        countDown(ui["left_time_lbl"], takeover.until, [this] { after(1, [this] { checkTakeover(); }); });
 }
 
 // Once it is over somebody else may lead, and who that is decides what the player may do.

@@ -95,5 +95,5 @@ void GuildShop::waitForOthers(const Value& seconds) {
             renewWares();
         });
     };
-    countDown(ui["rest_time"], Moment::in(seconds), {.done = [=, this] { after(1, ask); }});
+    countDown(ui["rest_time"], Moment::in(seconds), [=, this] { after(1, ask); });
 }

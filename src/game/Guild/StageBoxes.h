@@ -21,7 +21,7 @@ protected:
 
 private:
     void show(const Value& reply);
-    void renew();
+    void renew() override;
     void choose();
     void fight(const Ref<Scene>& picker, const Squad& squad);
     void tellWhyNot();

@@ -74,8 +74,8 @@ void WelfareBox::bind(Ui& row, const Welfare& one) {
     row.show("restLabel", runs);
     stopCountdown(row["restLabel"]);
     if (runs)
-        countDown(row["restLabel"], one.until,
-                  {.style = TimeStyle::Minutes, .text = tr("@bbqtimeremain"), .done = guard([=, this] { check(id); })});
+        countDown(row["restLabel"], one.until, guard([=, this] { check(id); }),
+                  {.style = TimeStyle::Minutes, .text = tr("@bbqtimeremain")});
     const int opens = one.told["autoTime"].toInt(-1);
     row.show("autoRow", one.told["canSetup"].toInt() == 1);
     row.text("autoLabel", opens < 0 ? tr("@contentcancelAuto") : fmt::format("{:02}:{:02}", opens / 60, opens % 60),
@@ -124,6 +124,6 @@ void WelfareBox::check(int id) {
 void visitWelfare(Scope& asking) {
     const Question question = askGuild(request::guildWelfare);
     Answer answer = question.answer;
-    answer.then = [](const Value& reply) { openPopup(std::make_unique<WelfareBox>(WelfareBox::Options{reply})); };
+    answer.then = [](const Value& reply) { openPopup<WelfareBox>({reply}); };
     send(asking, question.request, question.values, answer);
 }

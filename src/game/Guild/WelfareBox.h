@@ -20,7 +20,7 @@ private:
         Moment until;
     };
     void load(const Value& reply);
-    void renew();
+    void renew() override;
     void bind(Ui& row, const Welfare& one);
     void take(const Welfare& one);
     void give(const Welfare& one);

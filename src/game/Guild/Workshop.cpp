@@ -106,7 +106,7 @@ void Workshop::refresh() {
     ui.show("workRow", works_);
     ui.enable("normalBtn", line.open);
     ui.enable("fastBtn", line.open);
-    if (works_) countDown(ui["restLabel"], until_, {.done = [this] { after(1, [this] { check(); }); }});
+    if (works_) countDown(ui["restLabel"], until_, [this] { after(1, [this] { check(); }); });
 }
 
 void Workshop::begin(GUILD_ZF_WORK_TYPE pace) {
@@ -134,6 +134,7 @@ void Workshop::start(GUILD_ZF_WORK_TYPE pace) {
 }
 
 void Workshop::finish() {
+    if (until_.over()) return check();  // nobody pays for what is over
     if (!mayPay({.first = lines_[line_].row["end_cost_gold"].toLong()}, errorText(noGoldToEnd))) return;
     send(request::takeWork, {{"unionId", ownGuild().id()}},
          {.keep = keepPay,
@@ -168,6 +169,6 @@ void visitWorkshop(Scope& asking) {
         keep(reply);
         keepPay(reply);
     };
-    answer.then = [](const Value& reply) { openPopup(std::make_unique<Workshop>(Workshop::Options{reply})); };
+    answer.then = [](const Value& reply) { openPopup<Workshop>({reply}); };
     send(asking, question.request, question.values, answer);
 }

@@ -19,7 +19,7 @@ private:
     };
     void load(const Value& told);
     void loadLines(const Value& lines);
-    void renew();
+    void renew() override;
     void choose(std::size_t line);
     void refresh();
     void count(const Value& free, const Value& more, const Value& price);

@@ -65,6 +65,7 @@ void attack(CityScreen& asking, const CityOpponent& opponent) {
             std::make_unique<HeroPicker>(HeroPicker::Options{
                 .mode = FormSettingType::BangPaiZhanType,
                 .heroes = candidatesFrom(reply),
+                .again = Question{request::cityAttackers},
                 .memory = squadMemory("city_attack_form"),
                 .hint = tr("@CityAttackHint"),
                 .start = tr("@Kaishitiaozhan"),

@@ -50,7 +50,7 @@ void CityScreen::showPhase() {
     const int state = battle.atWar() && battle.beastDead() ? fallen : int(battle.city().phase);
     ui.text("occupation_state", tr(fmt::format("@GuildBattleState{}", state)),
             palette(battle.atWar() ? "bad" : "good", Ground::Dark));
-    countDown(ui["restLabel"], battle.city().next,
+    countDown(ui["restLabel"], battle.city().next, [this] { follow(); },
               {.text = tr(fmt::format("@GuildBattleUntil{}", int(battle.city().phase)))});
 }
 

@@ -9,7 +9,7 @@
 // gates and beast fare.
 class CityScreen : public GuildScene {
 public:
-    void renew();  // all that the servers know
+    void renew() override;  // all that the servers know
 
 protected:
     explicit CityScreen(const std::string& content);

@@ -75,7 +75,7 @@ void PatrolBox::refresh() {
         ui.enable(button, known_ && !away);
         stopCountdown(ui[button]);
         ui.text(button, tr(away ? "@GuildBattlePatrolIng" : "@PatrolStart"));
-        if (away && known_ && kind == running_) countDown(ui[button], until_, {.done = [this] { ask(true); }});
+        if (away && known_ && kind == running_) countDown(ui[button], until_, [this] { ask(true); });
     }
 }
 
@@ -86,7 +86,7 @@ void PatrolBox::start(int kind) {
     if (guildBattle().atWar()) return toast(tr("@GuildBattleWarTips1"));
     if (!mayPay(price)) return;
     send(request::patrol, {{"type", kind}},
-         {.keep = [=](const Value&) { price.take(); },
-          .then = [this](const Value& reply) { load(reply); },
-          .failed = [this](const Refusal&) { ask(); }});
+         {.then = [this](const Value& reply) { load(reply); },
+          .failed = [this](const Refusal&) { ask(); },
+          .price = price});
 }

@@ -106,10 +106,9 @@ void Advancement::advance() {
         {std::ranges::none_of(costs, lacks), errorText(noMaterials)},
         silver,
     };
-    const auto keep = [object = hero_, silver](const Value& reply) {
+    const auto keep = [object = hero_](const Value& reply) {
         player().outdate(ITEM_TYPE::cailiao);
         const Value now = reply["2"];
-        silver.take();
         player().heroes().remove(reply["8"]);
         if (heroOf(now).isOwnFigure()) player().set({.cls = now["cls"], .star = now["star"]});
         hasGrown(ITEM_TYPE::xiake, object, {{"cls", now["cls"].toInt()}, {"level", now["lv"]}, {"star", now["star"]}});
@@ -119,7 +118,11 @@ void Advancement::advance() {
     if (!mayGrow(gates)) return;
     useUp(*this, costs, hero_, [=, this] {
         send(request::advanceHero, {{"id", hero_}},
-             {.keep = keep, .then = then, .failed = [=](const Refusal&) { again(); }, .doubtful = again});
+             {.keep = keep,
+              .then = then,
+              .failed = [=](const Refusal&) { again(); },
+              .doubtful = again,
+              .price = silver});
     });
 }
 

@@ -66,7 +66,7 @@ void Feeding::turnTo(int page) {
 }
 
 void Feeding::pick() {
-    renew(*this, {ITEM_TYPE::xiake}, [this] { showHeroes(); });
+    ::renew(*this, {ITEM_TYPE::xiake}, [this] { showHeroes(); });
 }
 
 void Feeding::showHeroes() {

@@ -55,8 +55,7 @@ Words loreOf(const Owned& hero, const Value& manuals) {
     if (const std::vector<int> fates = card.fates(); !fates.empty()) {
         lore.part("@Fates");
         const Value active = hero.record["relation"];
-        for (const int fate : fates)
-            lore.fate(fate, std::ranges::any_of(active, [=](const Value& one) { return one.toInt() == fate; }));
+        for (const int fate : fates) lore.fate(fate, active.holds(fate));
     }
     lore.part("@Introduction", card.describe());
     lore.part("@AchieveAcess", card["dropway"].toString());

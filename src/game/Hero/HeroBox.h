@@ -19,7 +19,7 @@ protected:
 
 private:
     const Owned* hero() const { return player().heroes().find(hero_); }
-    void renew();
+    void renew() override;
     void show(const Value& reply);
     void lock(bool locked);
     void strengthen();

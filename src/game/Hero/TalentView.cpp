@@ -148,13 +148,13 @@ void TalentView::reset() {
     const Value levels = hero()["shenLvAry"];
     if (std::ranges::none_of(levels, [](const Value& level) { return level.toInt() > 1; }))  // the first costs nothing
         return toast(tr("@ResetSuperSkillFail"));
-    const auto keep = [object = hero_](const Value& reply) {
-        learn(object, reply["1"], reply["2"], reply["3"]);
-        Price{.first = resetCost}.take();
-    };
+    const auto keep = [object = hero_](const Value& reply) { learn(object, reply["1"], reply["2"], reply["3"]); };
     const auto send = [=, this] {
         grow(*this, {}, request::resetTalents, {{"id", hero_}},
-             {.keep = keep, .then = [this](const Value&) { refresh(); }, .doubtful = [this] { ask(); }});
+             {.keep = keep,
+              .then = [this](const Value&) { refresh(); },
+              .doubtful = [this] { ask(); },
+              .price = {.first = resetCost}});
     };
     open<Ask>({.text = tr("@ResetSuperSkillConfirm"), .cost = resetCost, .yes = send});
 }

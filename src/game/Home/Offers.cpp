@@ -172,9 +172,9 @@ Offers::Offers(float height, bool older)
     onTap("tag_hongbao", [this] { takeRedPacket(); });
 
     using namespace NoticeKey;
-    for (const char* notice : {MainMenuScene_Update, MainMenuScene_RewardCenter, MainMenuScene_ChengZhangZhilu,
-                               MainMenuScene_Qiandao, MainMenuScene_DengjiLibao, MainMenuScene_KaifuLibao,
-                               MainMenuScene_kaifukuanghuan, MainMenuScene_Shouchong, MAIL_TIP_UPDATE})
+    for (const char* notice :
+         {MainMenuScene_Update, MainMenuScene_RewardCenter, MainMenuScene_ChengZhangZhilu, MainMenuScene_Qiandao,
+          MainMenuScene_DengjiLibao, MainMenuScene_KaifuLibao, MainMenuScene_kaifukuanghuan, MAIL_TIP_UPDATE})
         on(notice, [this] { show(); });
     on(MainMenuScene_OnlineReward, [this] { showOnlineReward(); });
     nameFestival();
@@ -222,8 +222,8 @@ void Offers::showOnlineReward() {
     ui.show("tag_onlineTimeLbl", waits);
     ui.show("tag_onlineCanGet", !waits);
     if (waits)
-        countDown(ui["tag_onlineTimeLbl"], player().onlineRewardAt(),
-                  {.style = TimeStyle::Minutes, .done = [this] { showOnlineReward(); }});
+        countDown(ui["tag_onlineTimeLbl"], player().onlineRewardAt(), [this] { showOnlineReward(); },
+                  {.style = TimeStyle::Minutes});
     show();
 }
 
@@ -234,9 +234,8 @@ void Offers::showRedPacket() {
     beckon(ui["tag_hongbao"], packet.open());
     stopCountdown(ui["tag_hongbaoTimeLbl"]);
     if (const auto change = packet.changesAt(); packet.shown() && change)
-        countDown(ui["tag_hongbaoTimeLbl"], *change,
-                  {.style = change->left() < hour ? TimeStyle::Minutes : TimeStyle::Hours,
-                   .done = [this] { askForRedPacket(); }});
+        countDown(ui["tag_hongbaoTimeLbl"], *change, [this] { askForRedPacket(); },
+                  {.style = change->left() < hour ? TimeStyle::Minutes : TimeStyle::Hours});
     show();
 }
 

@@ -59,6 +59,6 @@ void PlayerBox::showRecovery(const char* next, const char* full, const Value& se
         }
         return;
     }
-    countDown(ui[next], Moment::in(seconds[0]), {.done = [this] { ask(true); }});
-    countDown(ui[full], Moment::in(seconds[1]));
+    countDown(ui[next], Moment::in(seconds[0]), [this] { ask(true); });
+    countDown(ui[full], Moment::in(seconds[1]), [] {});  // with the last point, which has asked already
 }

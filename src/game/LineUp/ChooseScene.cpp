@@ -54,7 +54,6 @@ void bindChoice(Ui& row, const Owned& thing) {
     row.show("stars", fights);
     row.get<Stars>("stars").set(thing.quality());
     row.text("givesLabel", giftsOf(thing));
-    showTimeLeft(row["timeLabel"], thing);
     row.text("wearerLabel", thing.wearer > 0 ? tr("@EquipAt", Thing::hero(thing.wearer).name()) : "");
 }
 
@@ -65,9 +64,10 @@ ChooseScene::ChooseScene(Options options) : BaseScene({.content = "lineup/choose
     list_.open(ui["listView"], {.rows = options_.rows,
                                 .layout = "lineup/choice_row",
                                 .bind =
-                                    [title = options_.button](Ui& row, const Owned& thing) {
+                                    [this](Ui& row, const Owned& thing) {
                                         bindChoice(row, thing);
-                                        row.text("chooseBtn", title);
+                                        showTimeLeft(row["timeLabel"], thing, [this] { refresh(); });
+                                        row.text("chooseBtn", options_.button);
                                     },
                                 .touch = {{"chooseBtn", [this](const Owned& thing) { options_.choose(*this, thing); }},
                                           {"iconSprite", [](const Owned& thing) { showInfo(thing); }}},
@@ -86,13 +86,13 @@ std::vector<Question> ChooseScene::questions() const {
 }
 
 // Until the answers are there, in the background after the first ones got lost.
-void ChooseScene::renew(bool quiet) {
+void ChooseScene::askAnew(bool quiet) {
     constexpr double pause = 5;
     std::vector<Question> missing = questions();
     for (Question& question : missing) question.answer.quiet = quiet;
     ::renew(*this, std::move(missing), [this] {
         refresh();
-        if (!questions().empty()) after(pause, [this] { renew(true); }, {.real = true});
+        if (!questions().empty()) after(pause, [this] { askAnew(true); }, {.real = true});
     });
 }
 

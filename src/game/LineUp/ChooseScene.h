@@ -26,7 +26,8 @@ public:
 
 private:
     void onEnter() override;
-    void renew(bool quiet = false);
+    void renew() override { askAnew(false); }
+    void askAnew(bool quiet);
     std::vector<Question> questions() const;  // of what is not known yet
     void back() override;
 

@@ -38,6 +38,7 @@ const Rules& rulesOf(FormSettingType mode) {
     return *std::ranges::find(allRules, mode, &Rules::mode);
 }
 
+constexpr double betweenLooks = 10;                           // at who is rested
 constexpr int leadMissing = 2900088, nobodyChosen = 2900097;  // errors
 
 HeroHead::Look lookOf(const Candidate& hero, bool wounds) {
@@ -102,6 +103,13 @@ HeroPicker::HeroPicker(Options options)
                                 .gap = 4});
     tabs({"tab1", "tab2", "tab3", "tab4"}, [this](int group) { show(group); });
     refresh();
+    if (!options_.again) return;
+    const auto risen = [this](const Value& reply) {
+        options_.heroes = candidatesFrom(reply);
+        std::erase_if(squad_, [this](const Chosen& one) { return !find(one.hero); });
+        refresh();
+    };
+    poll(*this, betweenLooks, {options_.again->request, options_.again->values, {.then = risen}});
 }
 
 // Their list may have got lost so far.

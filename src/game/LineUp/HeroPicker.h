@@ -12,12 +12,13 @@ public:
     struct Options {
         FormSettingType mode;
         std::vector<Candidate> heroes;
-        std::optional<Squad> squad = {};  // who is chosen at first; else those of the last time,
-        std::string memory = {};          // which the settings keep under this key
-        bool needsLead = false;           // the player's own figure cannot be taken out
-        std::string hint = {};            // what has to be thought of; else a usual one
-        std::string start = {};           // the title of the start button; else a usual one
-        int dungeon = 0, system = 0;      // of activity dungeons and those of a true body
+        std::optional<Question> again = {};  // tells them anew: some are rested while he chooses
+        std::optional<Squad> squad = {};     // who is chosen at first; else those of the last time,
+        std::string memory = {};             // which the settings keep under this key
+        bool needsLead = false;              // the player's own figure cannot be taken out
+        std::string hint = {};               // what has to be thought of; else a usual one
+        std::string start = {};              // the title of the start button; else a usual one
+        int dungeon = 0, system = 0;         // of activity dungeons and those of a true body
 
         // The start button; the picker stays until it is popped.
         std::function<void(HeroPicker& picker, const Squad& squad)> done = {};

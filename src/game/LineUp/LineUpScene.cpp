@@ -82,12 +82,12 @@ void LineUpScene::goTo(const Value& spot) {
 
 // Whatever made a hero better elsewhere shows here, so the line-up is always asked for; meanwhile it is as it was.
 void LineUpScene::onEnter() {
-    view_->refresh();
     ownLineUp().outdate();
     renew();
 }
 
 void LineUpScene::renew() {
+    view_->refresh();
     std::vector<Question> questions = ownLineUp().questions(belongings);
     for (Question& question : questions) {
         question.answer.then = [this](const Value&) { view_->refresh(); };

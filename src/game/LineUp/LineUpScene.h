@@ -14,7 +14,7 @@ public:
 
 private:
     void onEnter() override;
-    void renew();
+    void renew() override;
     std::vector<LineUpView::Head> heads() const;
     void touchHead(const LineUpView::Head& head);
     void touchSlot(const LineUpHero& hero, const LineUpView::Slot& slot);

@@ -55,10 +55,6 @@ void OtherLineUp::look(const LineUpHero& hero, const LineUpView::Slot& slot) {
 }
 
 void showLineUp(Scope& asking, const std::string& account, std::function<void()> closed) {
-    const auto then = [closed](const Value& reply) {
-        auto popup = std::make_unique<OtherLineUp>(OtherLineUp::Options{LineUp(reply)});
-        popup->onClosed(closed);
-        openPopup(std::move(popup));
-    };
+    const auto then = [closed](const Value& reply) { openPopup<OtherLineUp>({LineUp(reply)}).onClosed(closed); };
     send(asking, request::lineUp, {{"acc2", account}}, {.then = then});
 }

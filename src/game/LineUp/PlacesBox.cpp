@@ -141,11 +141,8 @@ void arrangeOwnLineUp(Scope& asking, std::function<void()> closed) {
         if (!ownLineUp().known()) return;  // he has read why
         for (const LineUpHero& hero : ownLineUp().fighters())
             figures.push_back({hero.object, hero.cell, hero, hero.level, hero.record["star"].toInt()});
-        auto box =
-            std::make_unique<PlacesBox>(PlacesBox::Options{.figures = figures, .power = player().power(), .own = true});
-        box->onClosed([watch, closed] {
+        openPopup<PlacesBox>({.figures = figures, .power = player().power(), .own = true}).onClosed([watch, closed] {
             if (closed && watch()) closed();
         });
-        openPopup(std::move(box));
     }));
 }

@@ -11,7 +11,7 @@ public:
 
 private:
     void onEnter() override;
-    void renew();
+    void renew() override;
     void refresh();
     void showHeads();
     void showFigures();

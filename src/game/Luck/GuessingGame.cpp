@@ -83,13 +83,12 @@ void GuessingGame::load(const Value& reply) {
     wine_ = reply["buyGold"].toInt();
     prizes_ = rewardsFrom(reply["itemList"]);
     leaves_ = Moment::in(reply["endTime"].toDouble() / 1000);
-    countDown(ui["fan_yan"], leaves_,
-              {.style = TimeStyle::Words,
-               .text = tr("@WineSwordGod") + "#v1#" + tr("@AfterLeave"),
-               .done = guard([this] {
-                   ui.text("fan_yan", tr("@WineSwordGodLeave"));
-                   ui.show("jiujianxian", false);
-               })});
+    const auto gone = guard([this] {
+        ui.text("fan_yan", tr("@WineSwordGodLeave"));
+        ui.show("jiujianxian", false);
+    });
+    countDown(ui["fan_yan"], leaves_, gone,
+              {.style = TimeStyle::Words, .text = tr("@WineSwordGod") + "#v1#" + tr("@AfterLeave")});
     ui.show("jiujianxian", !leaves_.over());
     for (int i = 0; i < mostPrizes; ++i) {
         const std::string name = nameOf("item_icon_", i);

@@ -28,7 +28,6 @@ namespace {
 
 constexpr int rules = 17, notYetFree = 18, fullOfLuck = 19, drawnFree = 20;  // messages
 constexpr int fullLuck = 100;
-constexpr std::size_t mostChests = 5;
 constexpr float belowFigure = 70, widestFigure = 240, figureShape = 500.f / 460;
 const ActivityPage limitedHero{nbActivityShowType::LimitHero,
                                {.build = makePage<LimitedHero>(), .rule = OPENCHECK_TYPE::LimitHero}};
@@ -37,7 +36,7 @@ const ActivityPage limitedHero{nbActivityShowType::LimitHero,
 
 LimitedHero::LimitedHero(Size size)
     : Page(size, "luck/limited"), draws_(*this, {ITEM_TYPE::xiake}, [this](const std::vector<Brought>& heroes) {
-          openPopup(std::make_unique<Unveiling>(newHeroes(*this, heroes)));
+          openPopup<Unveiling>(newHeroes(*this, heroes));
           renew();
       }) {
     showScenery(ui, "sceneSprite", "luck/heroes");
@@ -93,7 +92,7 @@ void LimitedHero::show() {
     const LimitHeroModel& heroes = limitHeroes();
     const bool free = heroes.freeAt().over();
     showPrice(ui, "free", {.free = tr("@DrawCardFree")});
-    if (!free) countDown(ui["freePrice"], heroes.freeAt(), {.done = guard([this] { show(); })});
+    if (!free) countDown(ui["freePrice"], heroes.freeAt(), guard([this] { show(); }));
     showPrice(ui, "gold", {.cost = {Thing::item(Cost::gold), heroes.cost()}});
     ui.text("tag_vip", heroes.vip() > 0 ? tr("@vipNeeded", heroes.vip()) : "");
 
@@ -153,15 +152,18 @@ void LimitedHero::showChests() {
         steps += std::clamp((score - before) / std::max(float(chest.needed) - before, 1.f), 0.f, 1.f);
         before = float(chest.needed);
     }
-    ui.share("progressNode", std::min(1.f, steps / float(mostChests)));
-    for (std::size_t i = 0; i < mostChests; ++i) {
-        const std::string name = fmt::format("chest{}", i + 1);
-        ui.show(name, i < chests.size());
-        ui.text(fmt::format("chestLabel{}", i + 1), i < chests.size() ? std::to_string(chests[i].needed) : "");
-        if (i >= chests.size()) continue;
-        ui.picture(name, chests[i].taken ? "chest/open" : "chest");
-        beckon(ui[name], !chests[i].taken && score >= chests[i].needed);
-        onTap(name, [this, i] { openChest(i); });
+    ui.share("progressNode", steps / std::max(1.f, float(chests.size())));
+    ui["chestsNode"].removeChildren();
+    for (std::size_t i = 0; i < chests.size(); ++i) {
+        Ui chest;
+        ui["chestsNode"].add(loadLayout("luck/limited_chest", chest),
+                             {.from = Point{float(i + 1) / float(chests.size()), 0.5f}});
+        Node& button = chest["chest"];
+        button.setName(fmt::format("chest{}", i + 1));
+        chest.text("chestLabel", std::to_string(chests[i].needed));
+        chest.picture("chest", chests[i].taken ? "chest/open" : "chest");
+        beckon(button, !chests[i].taken && score >= float(chests[i].needed));
+        onTap(button, [this, i] { openChest(i); });
     }
 }
 
@@ -196,8 +198,7 @@ void LimitedHero::recruit(bool free) {
 }
 
 void LimitedHero::invite(bool free) {
-    const auto keep = [cost = Price{.first = free ? 0 : limitHeroes().cost()}](const Value& reply) {
-        cost.take();
+    const auto keep = [](const Value& reply) {
         player().outdate(ITEM_TYPE::xiake);
         heart().askForPlayer();
         limitHeroes().update(reply);
@@ -207,7 +208,10 @@ void LimitedHero::invite(bool free) {
         if (free) renewCalls(*this);
     };
     draws_.draw(request::drawLimitedHero, {{"isFree", int(free)}},
-                {.keep = keep, .then = then, .doubtful = [this] { renewCalls(*this); }});
+                {.keep = keep,
+                 .then = then,
+                 .doubtful = [this] { renewCalls(*this); },
+                 .price = {.first = free ? 0 : limitHeroes().cost()}});
 }
 
 void LimitedHero::unveil(bool free) {

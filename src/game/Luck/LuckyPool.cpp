@@ -110,17 +110,14 @@ void LuckyPool::earnPoints() const {
 void LuckyPool::win() {
     if (!period_.isOn()) return;
     if (forPoints_ && !enoughPoints()) return earnPoints();
-    const auto keep = [cost = price().money()](const Value& reply) {
-        cost.take();
-        won(rewardsFrom(reply["getItem"]));
-    };
+    const auto keep = [](const Value& reply) { won(rewardsFrom(reply["getItem"])); };
     const auto then = [this, pool = pool_](const Value& reply) {
         if (forPoints_) points_ = reply["point"].toInt();
         turnTo(pool);  // he may have looked at the other one meanwhile
         runTo(std::clamp(reply["index"].toInt(), 1, cells), rewardsFrom(reply["getItem"]));
     };
     draws_.draw(request::drawFromPool, {{"actType", int(pool_)}},
-                {.keep = keep, .then = then, .doubtful = [this] { renew(); }}, price());
+                {.keep = keep, .then = then, .doubtful = [this] { renew(); }, .price = price().money()}, price());
 }
 
 void LuckyPool::runTo(int cell, std::vector<Reward> prizes) {

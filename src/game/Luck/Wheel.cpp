@@ -64,15 +64,12 @@ void Wheel::showSlots(const Value& reply) {
     std::vector<Value> all(reply["rouletteState"].begin(), reply["rouletteState"].end());
     std::ranges::sort(all, {}, [](const Value& slot) { return slot["id"].toInt(); });
     const Value special = reply["activeData"]["sepcialPos"], goods = reply["activeData"]["sepcialPosGoods"];
-    const auto isSpecial = [&](int slot) {
-        return std::ranges::any_of(special, [=](const Value& one) { return one.toInt() == slot; });
-    };
     Node& ring = ui["ringNode"];
     ring.removeChildren();
     const float width = std::min(ring.size().width, ring.size().height), scale = width / usualWidth;
     ring.make<Picture>("wheel/ground", Size{width, width}).place({.from = Point{0.5f, 0.5f}});
     for (int slot = 1; slot <= std::min(slots, int(all.size())); ++slot) {
-        const bool marked = isSpecial(slot);
+        const bool marked = special.holds(slot);
         const Thing thing = Thing::item((marked ? goods[slot - 1] : all[std::size_t(slot) - 1]["itemDisplay"]).toInt());
         auto& icon = ring.make<ItemIcon>(iconSize, Ground::Dark);
         icon.place({.at = around(step * (slot - 1), 0.72f) + Point{0, nameBelow * scale}, .anchor = Point{0.5f, 0.5f}});

@@ -100,7 +100,7 @@ void Letters::reportFormless(const Value& mail) {
     const std::string what =
         fmt::format("{}{}, id: {}", tr("@ServerMailError"), mail["type"].toInt(), mail["strId"].toInt());
     logError("{}", what);
-    if (isDesktop()) openPopup(std::make_unique<Ask>(Ask::Options{.text = tr("@cuowu"), .title = what}));
+    if (isDesktop()) openPopup<Ask>({.text = tr("@cuowu"), .title = what});
 }
 
 std::vector<Letter> Letters::letters() const {

@@ -14,9 +14,7 @@ void studyManual(Scope& asking, const Owned& manual, std::function<void()> chang
     if (nextStep(manual.id, manual.record["floor"].toInt(1), manual.level) == ManualStep::Complete)
         return toast(errorText(ManualStudy::complete));
     const auto then = [=, &asking](const Value& reply) {
-        auto popup = std::make_unique<ManualStudy>(ManualStudy::Options{manual, reply});
-        popup->onClosed(asking.guard(changed));
-        openPopup(std::move(popup));
+        openPopup<ManualStudy>({manual, reply}).onClosed(asking.guard(changed));
     };
     send(asking, request::studyPreview, {{"id", manual.object}},
          {.keep = [manual](const Value& reply) { manualGrew(manual, reply); }, .then = then});

@@ -3,7 +3,6 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Activity/ActivityPages.h"
-#include "game/Recharge/Pay.h"
 #include "game/Recharge/RechargeBox.h"
 #include "game/Trade/ShopPage.h"
 #include "net/requests/Activity.h"
@@ -57,13 +56,8 @@ GroupBuying::GroupBuying(Size size) : Page(size, "market/group") {
     ui.show("head", false);
     tabs(
         {"btn_common", "btn_supper", "btn_vip"}, [this](int tab) { turnTo(tab + 1); }, last - 1);
-    onTap("btn_charge", [this] { open<RechargeBox>({.changed = [this] { renew(); }}); });
-    on(paymentArrived, [this] { renew(); });
+    onTap("btn_charge", [this] { open<RechargeBox>(); });
     turnTo(last);
-}
-
-void GroupBuying::renew() {
-    shop_->renew();
 }
 
 void GroupBuying::turnTo(int group) {

@@ -8,7 +8,6 @@ class ShopPage;
 class GroupBuying : public Page {
 public:
     explicit GroupBuying(Size size);
-    void renew() override;
 
 private:
     void turnTo(int group);

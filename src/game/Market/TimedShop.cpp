@@ -62,19 +62,15 @@ TimedShop::TimedShop(Size size, Currency takes) : Page(size, "market/timed") {
         return Question{forGold ? request::buyLimitedGoods : request::buyForPoints,
                         {{"id", ware.id}, {"count", count}}};
     };
-    shop_ = &ui["page"].make<ShopPage>(ui["page"].size(),
-                                       Shop{.list = {forGold ? request::limitedShop : request::pointsShop},
-                                            .wares = wares,
-                                            .buy = buy,
-                                            .bought = bought,
-                                            .takes = forGold ? std::vector<Currency>() : std::vector{takes},
-                                            .buys = forGold,
-                                            .inPieces = true,
-                                            .silent = true});
-}
-
-void TimedShop::renew() {
-    shop_->renew();
+    ui["page"].make<ShopPage>(ui["page"].size(), Shop{.list = {forGold ? request::limitedShop : request::pointsShop},
+                                                      .wares = wares,
+                                                      .buy = buy,
+                                                      .bought = bought,
+                                                      .takes = forGold ? std::vector<Currency>() : std::vector{takes},
+                                                      .buys = forGold,
+                                                      .sells = [this] { return period_.isOn(); },
+                                                      .inPieces = true,
+                                                      .silent = true});
 }
 
 void TimedShop::showTimes(const Value& reply) {

@@ -3,17 +3,14 @@
 #include "ui/Period.h"
 
 enum class Currency;
-class ShopPage;
 
 // What is sold while an activity runs, for gold or for the points that activities bring.
 class TimedShop : public Page {
 public:
     TimedShop(Size size, Currency takes);
-    void renew() override;
 
 private:
     void showTimes(const Value& reply);
 
     Period period_;
-    ShopPage* shop_;
 };

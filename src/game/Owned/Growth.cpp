@@ -39,8 +39,7 @@ void useUp(Scope& asking, const std::vector<Cost>& things, const ObjectId& grows
             std::ranges::copy_if(used, std::back_inserter(trained), isTrained);
         }
         if (trained.empty()) return then();
-        openPopup(std::make_unique<Ask>(
-            Ask::Options{.text = tr("@UsesUpTrained", namesOf(std::move(trained))), .yes = asking.guard(then)}));
+        openPopup<Ask>({.text = tr("@UsesUpTrained", namesOf(std::move(trained))), .yes = asking.guard(then)});
     });
 }
 

@@ -37,7 +37,7 @@ protected:
     void setPages(std::vector<OwnedPage> pages, int first = 0);
 
     void onEnter() override { renew(); }  // other screens may have been over it
-    void renew();                         // the page as it is now, after whatever is outdated has been asked for
+    void renew() override;                // the page as it is now, after whatever is outdated has been asked for
     void refresh();                       // the same without asking
 
     // A page of fragments or souls: how many there are of each, where others are found, and the whole that enough of

@@ -6,9 +6,6 @@
 
 namespace {
 
-bool isAmong(const Value& days, int day) {
-    return std::ranges::any_of(days, [day](const Value& one) { return one.toInt() == day; });
-}
 const ActivityPage loginGifts{nbActivityShowType::LeijiLogin,
                               {.fetch = {{request::loginGifts}}, .build = makePage<LoginGiftsPage>(), .once = true}};
 
@@ -29,9 +26,9 @@ std::vector<Gift> LoginGiftsPage::read(const Value& status) {
     std::vector<Gift> gifts;
     for (const auto& [key, things] : days_.entries()) {
         const int day = int(Value(key.toString()).toLong());
-        gifts.push_back({.state = isAmong(status["hasGet"], day) ? Gift::Taken
-                                  : day <= come                  ? Gift::Waiting
-                                                                 : Gift::Ahead,
+        gifts.push_back({.state = status["hasGet"].holds(day) ? Gift::Taken
+                                  : day <= come               ? Gift::Waiting
+                                                              : Gift::Ahead,
                          .id = day,
                          .title = fmt::format("{}{}{}", tr("@LoginDayNo"), day, tr("@LoginReward")),
                          .things = rewardsFrom(things)});

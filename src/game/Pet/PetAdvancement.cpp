@@ -91,17 +91,16 @@ void PetAdvancement::advance() {
         {pet->level >= needed, tr("@petJinjieLevelLimit", needed)},
         silver,
     };
-    const auto keep = [object = pet_, silver](const Value& reply) {
+    const auto keep = [object = pet_](const Value& reply) {
         player().outdate(ITEM_TYPE::daoju);  // some were used
-        silver.take();
         player().pets().remove(reply["removePetId"]);
         petGrew(object, reply["curPet"]);
     };
     const auto then = [this, before = *pet](const Value&) { celebrateStep(before); };
-    const auto failed = [this](const Refusal&) { renew(*this, {ITEM_TYPE::chongwu}, [this] { ask(); }); };
+    const auto failed = [this](const Refusal&) { ::renew(*this, {ITEM_TYPE::chongwu}, [this] { ask(); }); };
     if (!mayGrow(gates)) return;
     useUp(*this, materialsOf(reply_), pet_, [=, this] {
-        send(request::advancePet, {{"id", pet_}}, {.keep = keep, .then = then, .failed = failed});
+        send(request::advancePet, {{"id", pet_}}, {.keep = keep, .then = then, .failed = failed, .price = silver});
     });
 }
 

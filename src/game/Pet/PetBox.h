@@ -22,7 +22,7 @@ protected:
 
 private:
     const Owned* pet() const { return other_ ? &*other_ : player().pets().find(pet_); }
-    void renew();
+    void renew() override;
     void refresh();
     void lock();
     void look(int skill);

@@ -141,9 +141,8 @@ void PetFeeding::feed() {
         {pills_ > 0, tr("@NoPillChosen")},
         silver,
     };
-    const auto keep = [object = pet_.object, silver](const Value& reply) {
+    const auto keep = [object = pet_.object](const Value& reply) {
         player().outdate(ITEM_TYPE::daoju);
-        silver.take();
         petGrew(object, reply);
     };
     const auto then = [this](const Value& reply) {
@@ -159,7 +158,11 @@ void PetFeeding::feed() {
         preview();
     };
     grow(*this, gates, request::feedPet, {{"petId", pet_.object}, {"count", pills_}},
-         {.keep = keep, .then = then, .failed = [this](const Refusal&) { preview(); }, .doubtful = doubtful});
+         {.keep = keep,
+          .then = then,
+          .failed = [this](const Refusal&) { preview(); },
+          .doubtful = doubtful,
+          .price = silver});
 }
 
 // With the blow of the effect the figures run up; then there may be a next meal.

@@ -103,7 +103,7 @@ void PetSkillView::teach() {
     };
     // It may have been done all the same.
     const auto failed = [this](const Refusal&) {
-        renew(*this, {ITEM_TYPE::chongwu}, [this] {
+        ::renew(*this, {ITEM_TYPE::chongwu}, [this] {
             refresh();
             if (taught_) taught_();
         });

@@ -60,10 +60,10 @@ void resolve(const std::vector<Full>& full, const std::function<void()>& done) {
             resolve({full.begin() + hasRoom, full.end()}, done);
         });
     };
-    openPopup(std::make_unique<Ask>(Ask::Options{
-        .text = fmt::format("{}{}", fmt::join(names, "、"), tr("@beibaobz")),
-        .answers = {{tr("@zhenglibb"), [first = full.front().bag] { tidy(first); }}, {tr("@kuozhankj"), extendFirst}},
-        .close = Ask::CloseButton::Plain}));
+    openPopup<Ask>(
+        {.text = fmt::format("{}{}", fmt::join(names, "、"), tr("@beibaobz")),
+         .answers = {{tr("@zhenglibb"), [first = full.front().bag] { tidy(first); }}, {tr("@kuozhankj"), extendFirst}},
+         .close = Ask::CloseButton::Plain});
 }
 
 }  // namespace
@@ -89,12 +89,11 @@ void extendBag(BAG_TYPE which, std::function<void(bool)> over) {
         send(overlay(), request::extendBag, {{"type", onPage ? Value(std::to_string(int(which))) : Value(which)}},
              {.keep = keep, .then = then, .failed = failed, .ownWords = true});
     };
-    openPopup(std::make_unique<Ask>(
-        Ask::Options{.text = markup(tr("@BagCostTips", name, room.more)),
-                     .cost = room.cost,
-                     .tooPoor = which == BAG_TYPE::xiake || which == BAG_TYPE::cheats ? 2300007 : 400004,
-                     .yes = buy,
-                     .title = tr("@kuozhankj")}));
+    openPopup<Ask>({.text = markup(tr("@BagCostTips", name, room.more)),
+                    .cost = room.cost,
+                    .tooPoor = which == BAG_TYPE::xiake || which == BAG_TYPE::cheats ? 2300007 : 400004,
+                    .yes = buy,
+                    .title = tr("@kuozhankj")});
 }
 
 void resolveFullBags(const Value& bags, std::function<void()> done) {

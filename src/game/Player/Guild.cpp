@@ -171,14 +171,12 @@ void raiseBuilding(Scope& asking, GUILD_BUILD_TYPE building, std::function<void(
         send(asking, request::upgradeBuilding, {{"unionId", ownGuild().id()}, {"buildtype", building}},
              {.keep = keep, .then = done, .doubtful = look});
     };
-    auto box = std::make_unique<Ask>(
-        Ask::Options{.text = {tr("@GuildGoldForUpgrade"),
-                              {fmt::format("{}\n", fmt::group_digits(costOfRaising(building))), palette("gold")},
-                              nameOf(building),
-                              tr("@Hint_Upgrade"),
-                              {fmt::format(" Lv.{}", level + 1), palette("good")}},
-                     .answers = {{.title = tr("@quxiao")},
-                                 {.title = tr("@queding"), .then = asking.guard(raise), .closes = false}}});
-    *question = *box;
-    openPopup(std::move(box));
+    *question =
+        openPopup<Ask>({.text = {tr("@GuildGoldForUpgrade"),
+                                 {fmt::format("{}\n", fmt::group_digits(costOfRaising(building))), palette("gold")},
+                                 nameOf(building),
+                                 tr("@Hint_Upgrade"),
+                                 {fmt::format(" Lv.{}", level + 1), palette("good")}},
+                        .answers = {{.title = tr("@quxiao")},
+                                    {.title = tr("@queding"), .then = asking.guard(raise), .closes = false}}});
 }

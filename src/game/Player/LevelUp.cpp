@@ -56,10 +56,8 @@ void showNewLevel(std::function<void(std::vector<OPENCHECK_TYPE>)> next) {
     player().outdate(ITEM_TYPE::xiake);  // he is one of his heroes
     ownLineUp().outdate();
 
-    auto popup = std::make_unique<LevelUp>(
-        LevelUp::Options{before, now, std::max(energy + added.energy - gain.energy, 0), gain});
-    popup->onClosed([next = std::move(next), opened = openedBetween(before, now)] { next(opened); });
-    openPopup(std::move(popup));
+    openPopup<LevelUp>({before, now, std::max(energy + added.energy - gain.energy, 0), gain})
+        .onClosed([next = std::move(next), opened = openedBetween(before, now)] { next(opened); });
 }
 
 }  // namespace

@@ -25,8 +25,11 @@ void follow(Scope& asking, const std::string& order, const Payment& payment, con
         const bool over = result == Unknown || result == Failed || result == Paid;
         if (over && !(result == Paid && payment.paid))  // who hears of it shows it
             toast(tr(result == Paid ? "@PaymentArrived" : result == Failed ? "@PaymentFailed" : "@OrderUnknown"));
-        if (payment.told) payment.told();
-        if (result == Paid && payment.paid) payment.paid();
+        if (result == Paid) {
+            heart().askForPlayer();  // first: what he may buy depends on his VIP level
+            post(offersChanged);
+        }
+        if (const auto& tell = result == Paid ? payment.paid : payment.told) tell();
         if (!over) again();
     };
     const auto ask = [=, &asking] {
@@ -56,7 +59,7 @@ private:
             return;
         }
         known_ = player().vip();
-        openPopup(std::make_unique<VipRisen>(VipRisen::Options{.level = known_}));
+        openPopup<VipRisen>({.level = known_});
     }
 
     bool isFree() const {
@@ -87,7 +90,7 @@ void payFor(Scope& asking, const Goods& goods, const Payment& payment) {
         heart().askForPlayer();
         if (there()) return;
         toast(tr("@earlierPaid"));
-        post(paymentArrived);
+        post(offersChanged);
     };
     purchases().buy(goods, asking.guard(ordered), arrived);
 }

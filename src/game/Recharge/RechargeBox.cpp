@@ -33,9 +33,8 @@ std::vector<Reward> giftsOf(int level) {
 
 }  // namespace
 
-RechargeBox::RechargeBox(Options options)
-    : Popup({.layout = "recharge/recharge", .size = {624, std::min(most, stage().room().height - beside)}}),
-      options_(std::move(options)) {
+RechargeBox::RechargeBox(Options)
+    : Popup({.layout = "recharge/recharge", .size = {624, std::min(most, stage().room().height - beside)}}) {
     ui.show("board", false);
     onTap("vipBtn", [this] {
         open<VipPrivileges>(
@@ -46,15 +45,12 @@ RechargeBox::RechargeBox(Options options)
                                 .bind = [this](Ui& row, const Pack& pack) { bind(row, pack); },
                                 .tap = [this](const Pack& pack) { buy(pack); },
                                 .columns = 3});
-    load();
+    fetch(
+        *this, request::recharge, {}, [this](const Value& reply) { show(reply); }, [this] { close(); });
 }
 
-void RechargeBox::load() {
-    const auto refused = [this] {
-        if (vip_.isNull()) close();
-    };
-    fetch(
-        *this, request::recharge, {}, [this](const Value& reply) { show(reply); }, refused);
+void RechargeBox::renew() {
+    send(request::recharge, {}, {.then = [this](const Value& reply) { show(reply); }, .quiet = true});
 }
 
 void RechargeBox::show(const Value& reply) {
@@ -62,7 +58,6 @@ void RechargeBox::show(const Value& reply) {
     const int level = vip_["level"].toInt();
     player().setFeatures(reply["extend"]);
     player().set({.vip = level, .hasPaid = reply["frist"].toInt() != 1});
-    tell(options_.changed);
 
     ui.show("board");
     ui.show("vipBtn", player().feature("c_vipbtn"));
@@ -121,10 +116,10 @@ void RechargeBox::buy(const Pack& pack) {
                       .price = pack.price,
                       .gold = int(pack.gold)};
     const auto paid = [=, this] {
-        const bool first = pack.bought <= 0;
+        const bool first = pack.bought <= 0 && begun_.insert(pack.index).second;  // of several that were under way
         open<BoughtGold>({.gold = pack.gold, .more = first ? pack.first : pack.later, .first = first});
     };
-    payFor(*this, goods, {.told = [this] { load(); }, .paid = paid});
+    payFor(*this, goods, {.told = [this] { renew(); }, .paid = paid});
 }
 
 void RechargeBox::buyMonthCard(const Value& card) {
@@ -134,7 +129,7 @@ void RechargeBox::buyMonthCard(const Value& card) {
                       .price = card["cost"].toInt(),
                       .gold = card["goldget"].toInt()};
     const auto paid = [=, this] { open<BoughtGold>({.gold = goods.gold, .monthCard = true}); };
-    const auto yes = [=, this] { payFor(*this, goods, {.told = [this] { load(); }, .paid = paid}); };
+    const auto yes = [=, this] { payFor(*this, goods, {.told = [this] { renew(); }, .paid = paid}); };
     Words text = markup(tr("@BuyMonthcardConfirm", goods.price));
     for (Piece& piece : markup("</br>" + tr("@BuyVipNotice", goods.gold)).pieces)
         text.pieces.push_back(std::move(piece));

@@ -1,4 +1,5 @@
 #pragma once
+#include <set>
 #include <vector>
 
 #include "data/Reward.h"
@@ -11,10 +12,8 @@ class Navigator;
 // VIP level and what waits there. At the highest one the month card stands in its place.
 class RechargeBox : public Popup {
 public:
-    struct Options {
-        Handler changed = {};  // after each answer: gold and VIP level may be others now
-    };
-    explicit RechargeBox(Options options);
+    struct Options {};
+    explicit RechargeBox(Options);
 
 private:
     struct Pack {
@@ -24,16 +23,16 @@ private:
         std::string icon;
         bool marked = false;  // that the first one brings more
     };
-    void load();
+    void renew() override;
     void show(const Value& reply);
     void showNext(int level, const Value& vip);
     void bind(Ui& row, const Pack& pack) const;
     void buy(const Pack& pack);
     void buyMonthCard(const Value& card);
 
-    const Options options_;
     Value vip_;
     std::vector<Pack> packs_;
+    std::set<int> begun_;  // those of which the first one came while it was open
     RowList<Pack> rows_;
 };
 

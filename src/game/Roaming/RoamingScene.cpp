@@ -200,7 +200,7 @@ void RoamingScene::showTravels() {
         stopCountdown(ui["start_lbl"]);
         return ui.text("start_lbl", "");
     }
-    countDown(ui["start_lbl"], travels.end(), {.text = tr("@LeftTime") + ":#v1#"});
+    countDown(ui["start_lbl"], travels.end(), [this] { refresh(); }, {.text = tr("@LeftTime") + ":#v1#"});
 }
 
 void RoamingScene::showFinds(int hardship) {
@@ -226,7 +226,7 @@ void RoamingScene::tick() {
 void RoamingScene::chooseHero() {
     const auto chosen = guard([this](const Owned& hero) { journeys().choose(province_, hero); });
     const auto open = [this, chosen] { stage().push(*this, std::make_unique<RoamerChoice>(province_, chosen)); };
-    renew(*this, {ITEM_TYPE::xiake}, open);
+    ::renew(*this, {ITEM_TYPE::xiake}, open);
 }
 
 void RoamingScene::act() {
@@ -240,16 +240,16 @@ void RoamingScene::depart() {
     if (!plan.chosen) return toast(tr("@ChuangStartTip1"));
     if (!hard && !price.payable()) return void(open<PillBox>({.pill = PillBox::Stamina}));
     if (!mayPay(price)) return;
-    const auto keep = [=](const Value& reply) {
-        journeys().left(reply);
-        price.take();
-    };
+    const auto keep = [](const Value& reply) { journeys().left(reply); };
     send(request::sendOnJourney,
          {{"mapId", plan.province},
           {"cardId", plan.chosen->object},
           {"duration", plan.length},
           {"level", plan.hardship}},
-         {.keep = keep, .then = [this](const Value&) { refresh(); }, .failed = [this](const Refusal&) { ask(); }});
+         {.keep = keep,
+          .then = [this](const Value&) { refresh(); },
+          .failed = [this](const Refusal&) { ask(); },
+          .price = price});
 }
 
 void RoamingScene::takeFinds() {
@@ -275,7 +275,7 @@ void RoamingScene::takeFinds() {
 }
 
 void RoamingScene::ask(const Handler& then) {
-    renew(*this, {question()}, [=, this] {
+    ::renew(*this, {question()}, [=, this] {
         refresh();
         if (then) then();
     });

@@ -2,7 +2,6 @@
 
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
-#include "game/Recharge/Pay.h"
 #include "game/Recharge/RechargeBox.h"
 #include "game/Trade/ShopPage.h"
 #include "net/requests/Shop.h"
@@ -48,14 +47,13 @@ HighShop::HighShop(const Value& known) : BaseScene({.content = "shop/high"}) {
         return wares(reply);
     };
     Node& room = ui["page"];
-    auto& page = room.make<ShopPage>(room.size(), Shop{.list = {request::mallList},
-                                                       .known = known,
-                                                       .wares = read,
-                                                       .buy = buy,
-                                                       .buys = true,
-                                                       .soldOut = tr("@buymore")});
-    on(paymentArrived, [&page] { page.renew(); });
-    onTap("payBtn", [this, &page] { open<RechargeBox>({.changed = [&page] { page.renew(); }}); });
+    room.make<ShopPage>(room.size(), Shop{.list = {request::mallList},
+                                          .known = known,
+                                          .wares = read,
+                                          .buy = buy,
+                                          .buys = true,
+                                          .soldOut = tr("@buymore")});
+    onTap("payBtn", [this] { open<RechargeBox>(); });
 }
 
 void addHighShop(Navigator& navigator) {

@@ -81,6 +81,7 @@ void RecruitPage::wait(Kind kind, const Value& seconds) {
 
 void RecruitPage::show() {
     ui.text("zhaomulingNumLabel", tr("@tokensHeld", tokens_));
+    player().setBadge(Badge::Recruiting, int(freeAt_[Adept].over()) + int(freeAt_[Master].over()));
     for (const Kind kind : {Token, Adept, Master}) {
         const Way& way = ways[kind];
         showPrice(ui, way.button, price(kind, 1));
@@ -88,7 +89,7 @@ void RecruitPage::show() {
         ui.get<RichText>(way.promise).setWords(promise(kind));
         const bool waits = !freeAt_[kind].over();
         ui.show(way.wait, waits);
-        if (waits) countDown(ui[way.wait], freeAt_[kind], {.text = tr("@freeIn"), .done = guard([this] { show(); })});
+        if (waits) countDown(ui[way.wait], freeAt_[kind], guard([this] { show(); }), {.text = tr("@freeIn")});
     }
 }
 

@@ -21,15 +21,10 @@ std::vector<PageEntry> shopPages() {
 
 ShopScene::ShopScene(int page, const std::vector<Value>& replies)
     : BaseScene({.content = "shop/shop", .background = "shop/street"}) {
-    PageRoom& room = pages(shopPages(), page, replies);
+    pages(shopPages(), page, replies);
     showBadges(*this, ui, {{"tab1", {Badge::Recruiting}, BadgeLook::Number}});
     onTap("tag_preview", [this] { openOnce<HeroPreview>(); });
-    onTap("payBtn", [this, &room] {
-        const auto changed = [&room] {
-            if (room.page()) room.page()->renew();
-        };
-        open<RechargeBox>({.changed = changed});
-    });
+    onTap("payBtn", [this] { open<RechargeBox>(); });
 }
 
 void addShop(Navigator& navigator) {

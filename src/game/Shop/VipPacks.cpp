@@ -4,7 +4,6 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Player/Gains.h"
-#include "game/Recharge/Pay.h"
 #include "net/requests/Shop.h"
 #include "ui/ItemInfo.h"
 #include "ui/Paying.h"
@@ -85,7 +84,6 @@ VipPacks::VipPacks(Size size, const Value& reply) : Page(size, "shop/packs") {
                                 .layout = "shop/pack_row",
                                 .bind = [this](Ui& row, const Value& pack) { bind(row, pack); },
                                 .touch = {{"itemIcon", look}, {"buyBtn", [this](const Value& pack) { offer(pack); }}}});
-    on(paymentArrived, [this] { renew(); });
     load(reply);
 }
 
@@ -101,7 +99,7 @@ void VipPacks::load(const Value& reply) {
 
 void VipPacks::bind(Ui& row, const Value& pack) const {
     const int level = pack["vip"].toInt();
-    const bool has = std::ranges::any_of(bought_, [=](const Value& one) { return one.toInt() == level; });
+    const bool has = bought_.holds(level);
     row.picture("vipSprite", fmt::format("vip?level={}", level));
     row.text("titleLabel", pack["type"].toString());
     row.text("describeLabel", pack["describe"].toString());

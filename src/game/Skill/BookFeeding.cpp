@@ -122,7 +122,7 @@ void BookFeeding::feed() {
     const auto then = [this](const Value&) { fly(); };
     const auto failed = [this](const Refusal& refusal) {
         insist(refusal);
-        renew(*this, {ITEM_TYPE::wuxue}, [this] { refresh(); });
+        ::renew(*this, {ITEM_TYPE::wuxue}, [this] { refresh(); });
     };
     grow(*this, gates, request::strengthenBook, {{"cids", all}},
          {.keep = keep, .then = then, .failed = failed, .ownWords = true});

@@ -14,7 +14,7 @@ private:
     void gather();
     void buy();
     void exchange(int pills);
-    void renew();
+    void renew() override;
     void refresh();
 
     const std::function<void()> changed_;

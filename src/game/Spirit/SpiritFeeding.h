@@ -12,7 +12,7 @@ public:
 
 private:
     void onEnter() override;
-    void renew();
+    void renew() override;
     void refresh();
     void showFoods();
     long long gain() const;  // from what is chosen

@@ -17,9 +17,7 @@ std::vector<Thing> spiritsOf(const Value& way) {
     std::vector<Thing> all;
     const Value qualities = way["arr_quality"];
     for (const Value& row : table("data_item_item").rows())
-        if (row["type"].toInt() == int(ITEM_TYPE::zhenqi) &&
-            std::any_of(qualities.begin(), qualities.end(),
-                        [&](const Value& quality) { return quality.toInt() == row["quality"].toInt(); }))
+        if (row["type"].toInt() == int(ITEM_TYPE::zhenqi) && qualities.holds(row["quality"].toInt()))
             all.push_back(Thing::item(row["id"].toInt()));
     std::ranges::stable_sort(all, std::greater(), &Thing::quality);
     return all;

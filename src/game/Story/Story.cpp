@@ -43,7 +43,7 @@ void tellOnce(Scope& asking, Chapter chapter, int id, const Value& pages, const 
     now[chapter] = id;
     upTo = Value::array(now);
     send(asking, request::saveStoryStep, {{"param", upTo}}, {.quiet = true});
-    openPopup(std::make_unique<Story>(Story::Options{.pages = pages, .done = asking.guard([next](bool) { next(); })}));
+    openPopup<Story>({.pages = pages, .done = asking.guard([next](bool) { next(); })});
 }
 
 }  // namespace

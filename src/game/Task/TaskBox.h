@@ -16,7 +16,7 @@ protected:
 
 private:
     void show(int category);
-    void renew();
+    void renew() override;
     void refresh();
     void showChests();
     void openChest(int id);

@@ -25,7 +25,6 @@ TournamentScene::Page pageOf(Tournament::Kind kind) {
 }  // namespace
 
 void Tournament::load(const Value& reply) {
-    told_ = Moment::in(0);
     player().set({.energy = reply["resisVal"]});
     tries_ = reply["challengeTimes"].toInt();
     rank_ = reply["rank"].toInt();

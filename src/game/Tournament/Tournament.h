@@ -24,7 +24,6 @@ public:
     long long score() const { return score_; }
     int forSale() const { return forSale_; }  // more tries, or less than 0: without an end,
     int priceOfTry() const { return price_; }
-    bool isKnown() const { return isToday(told_); }                         // what the servers say today
     bool isOver() const { return over_; }                                   // until the next week:
     const std::vector<PlayerRow>& opponents() const { return opponents_; }  // the best three then
     const Moment& mayRefresh() const { return mayRefresh_; }
@@ -34,7 +33,7 @@ private:
     long long score_ = 0;
     bool over_ = false;
     std::vector<PlayerRow> opponents_;
-    Moment mayRefresh_, told_;
+    Moment mayRefresh_;
 };
 
 inline Tournament& tournament() {

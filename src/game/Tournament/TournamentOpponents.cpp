@@ -58,7 +58,7 @@ void TournamentOpponents::refresh() {
     const bool rests = !contest.mayRefresh().over();
     ui["refreshBtn"].setGrey(rests);
     ui.show("restPart", rests);
-    if (rests) countDown(ui["restLabel"], contest.mayRefresh(), {.done = [this] { refresh(); }});
+    if (rests) countDown(ui["restLabel"], contest.mayRefresh(), [this] { refresh(); });
 }
 
 void TournamentOpponents::fill(const std::string& spot, std::size_t place) {

@@ -31,7 +31,6 @@ void TournamentRivals::renew() {
                                     .empty = tr(revenge ? "@NoEnemies" : "@NobodyRanked")});
     };
     fetch(*this, kind_ == Tournament::Revenge ? request::tournamentEnemies : request::tournamentRanks, {}, then);
-    if (tournament().isKnown()) return;
     fetch(*this, request::tournament, {}, [this](const Value& reply) {
         tournament().load(reply);
         rows_.refresh();

@@ -50,6 +50,7 @@ struct Shop {
     std::vector<Currency> takes = {};  // shown above, but for gold and silver, which every screen shows
     bool buys = false;                 // so it is worded; else the player exchanges
     std::string soldOut = {};          // else as usual
+    std::function<bool()> sells = {};  // where it ends while one looks; if it has, the player has read so
     std::string closed = {};           // to who wants what is closed to him; else why it is
     std::string stockLeft = {};        // before the number of what is there for several players, where that is
                                        // not the whole server

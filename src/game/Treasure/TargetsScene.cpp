@@ -128,12 +128,11 @@ bool TargetsScene::hasRoom() {
 void TargetsScene::snatch(const PlayerRow& target) {
     const auto go = [=, this] { fight(target); };
     if (!isPlayer(target) || treasures().truce.over()) return go();
-    openPopup(std::make_unique<Ask>(Ask::Options{.text = tr("@IsContinue"), .yes = guard(go)}));
+    openPopup<Ask>({.text = tr("@IsContinue"), .yes = guard(go)});
 }
 
 void TargetsScene::fight(const PlayerRow& target) {
-    if (player().energy().now < duelEnergy)
-        return openPopup(std::make_unique<PillBox>(PillBox::Options{PillBox::Energy}));
+    if (player().energy().now < duelEnergy) return void(openPopup<PillBox>({PillBox::Energy}));
     if (!hasRoom()) return;
     const auto keep = [player = isPlayer(target)](const Value& reply) {
         settle(reply);
@@ -164,8 +163,7 @@ void TargetsScene::fought(const PlayerRow& target, const Value& reply) {
 
 void TargetsScene::snatchTen(const PlayerRow& target) {
     if (!hasRoom()) return;
-    if (player().energy().now < duelEnergy)
-        return openPopup(std::make_unique<PillBox>(PillBox::Options{PillBox::Energy}));
+    if (player().energy().now < duelEnergy) return void(openPopup<PillBox>({PillBox::Energy}));
     const auto keep = [](const Value& reply) {
         std::vector<Reward> things;
         for (const Value& one : reply["rtnAry"]) {

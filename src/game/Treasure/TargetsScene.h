@@ -11,7 +11,7 @@ public:
 private:
     void load(const Value& reply);
     void onEnter() override;
-    void renew();
+    void renew() override;
     void snatch(const PlayerRow& target);
     void fight(const PlayerRow& target);
     void fought(const PlayerRow& target, const Value& reply);

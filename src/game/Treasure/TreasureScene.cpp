@@ -136,8 +136,8 @@ void TreasureScene::showTruce() {
     const bool runs = !treasures().truce.over();
     ui.show("mianzhanLbl", runs);
     if (!runs) return stopCountdown(ui["mianzhanLbl"]);
-    countDown(ui["mianzhanLbl"], treasures().truce,
-              {.text = tr("@SurplusTime"), .done = [this] { ui.show("mianzhanLbl", false); }});
+    countDown(ui["mianzhanLbl"], treasures().truce, [this] { ui.show("mianzhanLbl", false); },
+              {.text = tr("@SurplusTime")});
 }
 
 // How many volumes there are now. The book that was in sight stays there.

@@ -23,7 +23,7 @@ private:
     void showBook();
     void showVolume(int place, const Item& volume, std::size_t of);
     void showTruce();
-    void renew();
+    void renew() override;
     void combine(bool all);
     void combined(const Value& reply);
 
