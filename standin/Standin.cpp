@@ -19,6 +19,7 @@
 
 #include "engine/Codec.h"
 #include "engine/Files.h"
+#include "engine/OwnFile.h"
 #include "standin/Account.h"
 #include "standin/Design.h"
 #include "standin/LineUp.h"
@@ -203,6 +204,13 @@ std::vector<std::string> Standin::Server::textsOfFiles(const std::string& name, 
         Reply reply(file.substr(0, file.size() - 5));
         if (!reply.fits(name, known)) continue;
         reply.text = Files::readPath(entry.path().string()).value_or("");
+        Directions told;
+        told.read(reply.text);
+        const Value json = Value::parse(told.json);  // not all of them are JSON
+        if (const std::string mistake = json.ok() ? mistakeIn(json) : ""; !mistake.empty()) {
+            spdlog::error("{} is left out: {}", entry.path().string(), mistake);
+            continue;
+        }
         fitting.push_back(std::move(reply));
     }
     return textsOf(std::move(fitting));

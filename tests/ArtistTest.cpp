@@ -83,7 +83,8 @@ TEST(Artist, AMistakeCostsOnlyItsOwnPicture) {
     folder.put("shapes/round.svg", R"(<svg width="30" height="30">{{use round}}</svg>)");
     folder.put("pictures/a.json",
                "{\n\"good\": {\"shape\": \"box\", \"tint\": 1},\n\"bad\": {\"shape\" \"box\"},\n"
-               "\"after\": {\"shape\": \"box\", \"tint\": 2}\n}\n");
+               "\"after\": {\"shape\": \"box\", \"tint\": 2},\n"
+               "\"good\": {\"shape\": \"box\", \"tint\": 3}\n}\n");
     folder.put("pictures/b.json",
                R"({"wrong": {"shape": "wrong"}, "open": {"shape": "open"}, "round": {"shape": "round"},
             "shapeless": {"shape": "nowhere"}, "self": {"like": "self"}})");
@@ -91,6 +92,7 @@ TEST(Artist, AMistakeCostsOnlyItsOwnPicture) {
     EXPECT_EQ(color("good"), 0x110000u);
     EXPECT_EQ(color("after"), 0x220000u);
     EXPECT_TRUE(theLog().has("a.json, line 3"));
+    EXPECT_TRUE(theLog().has("a.json, line 5: it says twice what good is"));
     for (const char* name :
          {"bad", "wrong", "open", "round", "shapeless", "self", "", "?", "#", "nobody?w=-5&h=99999999&glyph"}) {
         const Drawn drawn = artist().draw(name, 1);

@@ -207,6 +207,27 @@ TEST_F(CrossTest, TheBracketFollowsThePhaseAlsoAfterALostAnswer) {
     EXPECT_EQ(stage().depth(), 1);
 }
 
+TEST_F(CrossTest, AMatchOpensOnlyOverItsBracket) {
+    game.answer("cross", "crossStakeList", R"({"all": [{"account": "a", "serverId": 1, "roleName": "甲一"},
+        {"account": "b", "serverId": 1, "roleName": "乙二"}], "rem": [["1#b"]]})");
+    game.answer("cross", "crossBattleInfoShow", "#delay 1\n" + fought({.seed = 3}).record);
+    enter(4).tap("决赛赛程").tap("淘汰赛对阵").seconds(1).tap("race_btn_1_1").frames(2);
+    stage().push(std::make_unique<Scene>(), 0);
+    game.seconds(3);
+    EXPECT_EQ(stage().depth(), 3) << "something else lies there by now";
+    stage().pop(stage().scene(), 0);
+    game.seconds(0.5).tap("race_btn_1_1").pilot.until("skipBtn", 9);
+}
+
+TEST_F(CrossTest, WhoeverHasNoTriesLeftHearsItAfterTheCall) {
+    enter(1);
+    bool heard = false;
+    challenge(*stage().scene(), {}, CrossFight::FromList, 0, [&] { heard = true; });
+    EXPECT_FALSE(heard);
+    game.frames(1);
+    EXPECT_TRUE(heard);
+}
+
 TEST_F(CrossTest, WhoeverSendsFewIsAskedAndTheFightLeadsBack) {
     enter(1).tap("挑战").tap("快速挑战").seconds(0.5);
     EXPECT_TRUE(game.sees("上阵武将不足六名"));

@@ -94,6 +94,14 @@ TEST_F(StandinTest, AnAnswerMayCountOnceOrNeedSomething) {
     EXPECT_EQ(Value::parse(game(R"({"m":"shop","a":"use","num":2})"))["errCode"].toInt(), -2);
 }
 
+TEST_F(StandinTest, AnAnswerThatSaysSomethingTwiceIsLeftOut) {
+    folder.put("replies/shelf.list.json", R"({"n": 1})");
+    folder.put("replies/shelf.list@t=7.json",
+               "#delay 0\n"
+               R"({"n": 2, "n": 3})");
+    EXPECT_EQ(game(R"({"m":"shelf","a":"list","t":7})"), R"({"n": 1})");
+}
+
 TEST_F(StandinTest, WhatItDoesNotKnowItRefuses) {
     const Value reply = Value::parse(game(R"({"m":"union","a":"list"})"));
     EXPECT_EQ(reply["errCode"].toInt(), -2);

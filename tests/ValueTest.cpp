@@ -115,12 +115,14 @@ TEST(Value, AFileOfOurOwnSaysNothingTwice) {
     EXPECT_NE(mistakeIn(Value::parse("{")), "");
 
     int read = 0;
-    for (const char* folder : {"assets", "standin/accounts"})
+    for (const char* folder : {"assets", "standin/accounts", "standin/replies"})
         for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
             const std::string path = entry.path().string(), kind = entry.path().extension().string();
             if (kind != ".json" && kind != ".jsonl") continue;
             std::istringstream text(Files::readPath(path).value_or(""));
-            for (std::string part; std::getline(text, part, kind == ".json" ? '\0' : '\n'); ++read)
+            std::string part;
+            while (text.peek() == '#') std::getline(text, part);  // how to answer, before what is answered
+            for (; std::getline(text, part, kind == ".json" ? '\0' : '\n'); ++read)
                 EXPECT_EQ(mistakeIn(Value::parse(part)), "") << path;
         }
     EXPECT_GT(read, 1000);

@@ -1,6 +1,7 @@
 #include "engine/PictureBook.h"
 
 #include <algorithm>
+#include <set>
 
 #include "engine/Files.h"
 #include "engine/Log.h"
@@ -75,6 +76,7 @@ void PictureBook::read(std::string_view json, const std::string& source) {
         return;
     }
     logError("{}: {}; reading it line by line", source, mistake);
+    std::set<std::string> told;
     for (int number = 1; !json.empty(); ++number) {
         const std::size_t end = std::min(json.find('\n'), json.size());
         std::string line(json.substr(0, end));
@@ -83,7 +85,14 @@ void PictureBook::read(std::string_view json, const std::string& source) {
         line.erase(0, line.find_first_not_of(" \t"));
         if (line.empty() || line == "{" || line == "}") continue;
         const Value one = Value::parse("{" + line + "}");
-        if (!one.ok()) logError("{}, line {}: {}", source, number, one.error());
+        std::string wrong = mistakeIn(one);
+        for (const auto& [name, says] : one.entries())
+            if (wrong.empty() && !told.insert(name.toString()).second)
+                wrong = fmt::format("it says twice what {} is", name.toString());
+        if (!wrong.empty()) {
+            logError("{}, line {}: {}", source, number, wrong);
+            continue;
+        }
         for (const auto& [name, says] : one.entries()) add(name.toString(), says);
     }
 }

@@ -52,7 +52,7 @@ DuelResult::DuelResult(const Options& options)
     ui.get<RichText>("linesLabel").setWords(std::move(lines));
     showOutcome(*this, ui["titleNode"], duel_.won);
     onTap("confirmBtn", [this] { back(); });
-    onTap("replayBtn", [this] { watchDuel(duel_); });
+    onTap("replayBtn", [this] { watchDuel(*this, duel_); });
     duel_.won ? showCards() : showWaysToGrow(*this, ui);
 }
 
@@ -110,10 +110,10 @@ std::unique_ptr<Scene> duelScene(const Duel& duel) {
     return std::make_unique<BattleHost>(std::move(battle));
 }
 
-void watchDuel(const Duel& duel) {
+void watchDuel(const Node& over, const Duel& duel) {
     Battle battle = battleOf(duel);
     battle.skips = true;
-    stage().push(std::make_unique<BattleHost>(std::move(battle)));
+    stage().push(over, std::make_unique<BattleHost>(std::move(battle)));
 }
 
 std::vector<Reward> turned(const Value& cards) {

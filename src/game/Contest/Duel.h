@@ -49,8 +49,8 @@ struct Duel {
 
 std::unique_ptr<Scene> duelScene(const Duel& duel);
 
-// Over the screen that runs, and back to it, without a popup at the end: any record that was kept.
-void watchDuel(const Duel& duel);
+// Over the screen that asked for it, and back to it, without a popup at the end: any record that was kept.
+void watchDuel(const Node& over, const Duel& duel);
 
 inline constexpr int duelEnergy = 2;  // what a fight in a contest takes
 

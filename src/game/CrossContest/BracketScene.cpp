@@ -186,14 +186,14 @@ void BracketScene::watch(int round, int index) {
     const Bracket::Match match = bracket_.match(round, index);
     if (match.b < 0) return;
     const PlayerRow a = bracket_.players()[std::size_t(match.a)], b = bracket_.players()[std::size_t(match.b)];
-    const auto then = [=](const Value& record) {
+    const auto then = [=, this](const Value& record) {
         if (!record["d"].isList() || record["d"].size() == 0) return toast(tr("@KuafuNotFought"));
         Duel duel;
         duel.record = named(record, a.name);
         duel.self = {a.name, a.power};
         duel.other = {b.name, b.power};
         duel.kind = BattleKind::KUAFU_ZHAN;
-        watchDuel(duel);
+        watchDuel(*this, duel);
     };
     send(request::crossMatch, {{"round", round}, {"index", index}}, {.then = then});
 }

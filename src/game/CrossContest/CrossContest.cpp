@@ -7,6 +7,7 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/Settings.h"
+#include "engine/Soon.h"
 #include "engine/Sound.h"
 #include "engine/Utf8.h"
 #include "game/Contest/Duel.h"
@@ -53,6 +54,7 @@ Duel duelOf(const Value& reply, const PlayerRow& opponent) {
 }
 
 struct Challenge {
+    Ref<Scene> from;  // the screen that asked for it
     PlayerRow opponent;
     CrossFight kind;
     Scope::Handler refused;
@@ -82,33 +84,40 @@ void fight(Scene& from, const Squad& squad, const Challenge& to) {
 }
 
 void chooseAndFight(const Challenge& to) {
-    stage().push(std::make_unique<HeroPicker>(
-        HeroPicker::Options{.mode = FormSettingType::KuaFuZhanType,
-                            .heroes = crossContest().heroes(),
-                            .memory = squadMemory(attackSquad),
-                            .needsLead = true,
-                            .hint = tr("@kfs_shangzhenxianzhi", leastLevel),
-                            .start = tr("@Kaishitiaozhan"),
-                            .done = [=](HeroPicker& picker, const Squad& squad) { fight(picker, squad, to); }}));
+    stage().push(*to.from, std::make_unique<HeroPicker>(HeroPicker::Options{
+                               .mode = FormSettingType::KuaFuZhanType,
+                               .heroes = crossContest().heroes(),
+                               .memory = squadMemory(attackSquad),
+                               .needsLead = true,
+                               .hint = tr("@kfs_shangzhenxianzhi", leastLevel),
+                               .start = tr("@Kaishitiaozhan"),
+                               .done = [=](HeroPicker& picker, const Squad& squad) { fight(picker, squad, to); }}));
 }
 
 void fightAtOnce(const Challenge& to) {
     const Squad squad = crossContest().attackers();
-    if (int(squad.size()) >= squadSize) return fight(*stage().scene(), squad, to);
+    if (int(squad.size()) >= squadSize) return fight(*to.from, squad, to);
     // It stays until the fight begins, so that nobody asks for two.
-    openPopup<Ask>({.text = tr("@IsChallenge"),
-                    .answers = {{tr("@NO")}, {tr("@Confirm"), [=] { fight(*stage().scene(), squad, to); }, false}}});
+    to.from->add(std::make_unique<Ask>(
+        Ask::Options{.text = tr("@IsChallenge"),
+                     .answers = {{tr("@NO")}, {tr("@Confirm"), [=] { fight(*to.from, squad, to); }, false}}}));
 }
 
 void showOpponent(const Challenge& to) {
-    openPopup<OpponentBox>({
+    to.from->add(std::make_unique<OpponentBox>(OpponentBox::Options{
         .title = tr("@Challenge"),
         .name = to.opponent.name,
         .power = to.opponent.power,
         .heroes = to.opponent.told["resTeam"],
         .choose = [=] { chooseAndFight(to); },
         .fightAtOnce = [=] { fightAtOnce(to); },
-    });
+    }));
+}
+
+Scene& sceneOf(Node& part) {
+    Node* root = &part;
+    while (root->parent()) root = root->parent();
+    return dynamic_cast<Scene&>(*root);
 }
 
 }  // namespace
@@ -230,12 +239,12 @@ void followContest(Scope& screen, std::function<void()> told) {
     screen.every(period, [&screen, told = std::move(told)] { askForPhase(screen, told); }, {.real = true});
 }
 
-void challenge(Scope& asking, const PlayerRow& opponent, CrossFight kind, int tries, std::function<void()> refused) {
+void challenge(Widget& asking, const PlayerRow& opponent, CrossFight kind, int tries, std::function<void()> refused) {
     if (tries <= 0) {
-        refused();  // there are new ones each day
+        soon(asking, std::move(refused));  // there are new ones each day
         return toast(tr("@NotDareNumber"));
     }
-    const Challenge to{opponent, kind, asking.guard(std::move(refused))};
+    const Challenge to{sceneOf(asking), opponent, kind, asking.guard(std::move(refused))};
     renew(asking, {ITEM_TYPE::xiake}, [=] { showOpponent(to); });
 }
 

@@ -73,7 +73,7 @@ enum class CrossFight { FromList = 1, Revenge };
 
 // Shows whom he sends, and the two ways to fight him. `tries`: how often the player still may. `refused`: he may not be
 // among the opponents any more.
-void challenge(Scope& asking, const PlayerRow& opponent, CrossFight kind, int tries, std::function<void()> refused);
+void challenge(Widget& asking, const PlayerRow& opponent, CrossFight kind, int tries, std::function<void()> refused);
 
 // Who fights for the player while he is away, and on Sunday.
 void arrangeDefence(Widget& asking);

@@ -143,7 +143,7 @@ void fightActivity(const Node& over, const ActivityFight& fight) {
                               {.name = row["name"].toString(), .grade = fight.grade, .power = fight.power}));
 }
 
-void chooseForTrueBody(int dungeon, const Value& detail) {
+void chooseForTrueBody(const Node& over, int dungeon, const Value& detail) {
     const Value row = table("data_zhenshenfuben_zhenshenfuben").find(dungeon);
     const auto keep = [](const Value& reply) {
         if (!isWon(reply, otherNext)) return;
@@ -156,13 +156,13 @@ void chooseForTrueBody(int dungeon, const Value& detail) {
         };
         stage().replace(picker, battle(BattleKind::ZHENSHEN_FUBEN, dungeon, ask, {.name = row["name"].toString()}));
     };
-    stage().push(std::make_unique<HeroPicker>(
-        HeroPicker::Options{.mode = FormSettingType::ZhenShenFuBenType,
-                            .heroes = candidatesFrom(detail["cards"]),
-                            .memory = fmt::format("{}_{}", squadMemory("zhenshen_fmt"), dungeon),
-                            .needsLead = row["lead_role"].toInt() == 1,
-                            .dungeon = dungeon,
-                            .done = fight}));
+    stage().push(over, std::make_unique<HeroPicker>(
+                           HeroPicker::Options{.mode = FormSettingType::ZhenShenFuBenType,
+                                               .heroes = candidatesFrom(detail["cards"]),
+                                               .memory = fmt::format("{}_{}", squadMemory("zhenshen_fmt"), dungeon),
+                                               .needsLead = row["lead_role"].toInt() == 1,
+                                               .dungeon = dungeon,
+                                               .done = fight}));
 }
 
 void addDungeonBattles(Navigator& navigator) {

@@ -19,4 +19,4 @@ struct ActivityFight {
 void fightActivity(const Node& over, const ActivityFight& fight);
 
 // Asks who goes to meet a true body, and lets them fight.
-void chooseForTrueBody(int dungeon, const Value& detail);  // of actbattle/actDetail
+void chooseForTrueBody(const Node& over, int dungeon, const Value& detail);  // of actbattle/actDetail

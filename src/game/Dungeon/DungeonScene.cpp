@@ -236,7 +236,7 @@ void DungeonScene::visitTrueBody(int dungeon) {
     if (body == all.end() || !body->isOpen) return toast(tr("@zhenshenerror1"));
     if (dungeons().bodies().left <= 0) return toast(tr("@zhenshenerror2"));
     send(request::activityDungeon, {{"aid", dungeon}, {"sysId", trueBodySystem}},
-         {.then = [dungeon](const Value& reply) { chooseForTrueBody(dungeon, reply); }});
+         {.then = [dungeon, this](const Value& reply) { chooseForTrueBody(*this, dungeon, reply); }});
 }
 
 void addDungeonScreens(Navigator& navigator) {
