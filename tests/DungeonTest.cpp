@@ -118,6 +118,21 @@ TEST(Dungeons, ANewDayIsHeardByWhateverLiesOverAScreenAndDisturbsNobodyWhoWrites
     theClock().advance(0, 24 * 3600);
     game.seconds(90);
     EXPECT_TRUE(game.sees("还没写完"));
+    game.tap("listView");
+    theClock().advance(0, 24 * 3600);
+    game.seconds(90);
+    EXPECT_TRUE(game.sees("还没写完")) << "also if he thinks about it";
+}
+
+TEST(Dungeons, AQuestionAboutYesterdaysOfferEndsWithTheDayThoughThePlayerIsBusy) {
+    TestGame game;
+    game.account("eliteTries", triesUsed(3)).open(STATE_TIAOZHAN).tap("plusBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("购买1次"));
+    game.account("eliteTries", triesUsed(0));
+    theClock().advance(0, 24 * 3600);
+    for (int i = 0; i < 5; ++i) game.drag({320, 400}, {320, 405}).seconds(10);
+    EXPECT_FALSE(game.sees("购买1次"));
+    EXPECT_TRUE(game.sees("今日剩余次数：3"));
 }
 
 TEST(Dungeons, AnActivityIsFoughtOnTheLevelsThatAreOpen) {

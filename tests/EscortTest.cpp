@@ -1,4 +1,5 @@
 #include "data/Player.h"
+#include "engine/Clock.h"
 #include "game/Escort/Escort.h"
 #include "tests/TestGame.h"
 
@@ -72,6 +73,16 @@ TEST(Escorts, YesterdaysCartIsNotSent) {
     EXPECT_TRUE(game.account("escort").isNull());
     game.tap("startBtn").answered().seconds(1);
     EXPECT_FALSE(game.account("escort").isNull()) << "now he has seen today's";
+}
+
+TEST(Escorts, ANewDayBringsAFreeDraw) {
+    TestGame game;
+    game.open(STATE_YABIAO_SCENE).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
+    game.tap("refreshBtn").answered().seconds(8);
+    EXPECT_FALSE(game.sees("freeLabel"));
+    theClock().advance(0, 24 * 3600);
+    for (int i = 0; i < 3; ++i) game.drag({320, 400}, {320, 405}).seconds(10);
+    EXPECT_TRUE(game.sees("freeLabel"));
 }
 
 TEST(Escorts, TheOwnCartIsAskedForAsTheServersKnowIt) {

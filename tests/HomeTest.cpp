@@ -479,3 +479,12 @@ TEST(PlayerBox, CountsToTheNextPointAndAsksAgain) {
         .seconds(1);
     EXPECT_FALSE(game.sees("侠客名帖")) << "the answer comes too late, and harms nobody";
 }
+
+TEST(PlayerBox, ShowsWhatAPaymentBrings) {
+    TestGame game;
+    home(game);
+    game.tap("head_icon").answered().seconds(0.5).account("gold", 4321);
+    post(offersChanged);
+    game.answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("4321"));
+}

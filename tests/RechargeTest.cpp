@@ -128,6 +128,9 @@ TEST_F(RechargeTest, AMonthCardThatArrivesLateIsNotOfferedAgain) {
     turnTo(nbActivityShowType::VipFuli);
     turnTo(nbActivityShowType::MonthCard);
     EXPECT_TRUE(game.sees("剩余天数：0"));
+    answered(game.seconds(6).tap("购买月卡")).seconds(0.5);
+    EXPECT_TRUE(game.sees("上一笔付款还没有完成"));
+    EXPECT_FALSE(game.sees("payBtn")) << "one is on its way";
     game.pilot.until("剩余天数：3", 90);
     game.tap("购买月卡").seconds(0.2);
     EXPECT_TRUE(game.sees("月卡已生效")) << "nobody buys it a second time";

@@ -67,6 +67,8 @@ Ask::Ask(Options options)
     if (answers_.empty() || options.yes)
         answers_.push_back({tr("@queding"), paid(options.cost, options.tooPoor, std::move(options.yes))});
     const std::size_t count = answers_.size();
+    // A new day or a payment may have changed what is offered. Whoever takes a plain no for an answer asks no more.
+    if (count > 1 && !answers_[0].then) on(offersChanged, [this] { close(); });
     for (std::size_t i = 0; i < 3; ++i) {
         auto& button = ui.get<Button>(places[i]);
         const bool last = i == 2;  // the one that stands out

@@ -30,6 +30,7 @@ CountBox::CountBox(Options options) : Popup({.layout = "public/count_box"}) {
         ui.enable("confirmBtn", count > 0);
     };
     stepper.open({.most = options.most, .full = std::move(options.full), .changed = changed});
+    on(offersChanged, [this] { close(); });  // how many there are, and for how much, may be another by now
     onTap("cancelBtn", [this] { close(); }, {.sound = sfx::close});
     onTap("confirmBtn",
           [this, &stepper, price = options.price, closes = options.closes, done = std::move(options.done)] {

@@ -7,6 +7,7 @@
 #include "data/Texts.h"
 #include "engine/Clock.h"
 #include "engine/Http.h"
+#include "engine/TextField.h"
 #include "game/Core/BaseScene.h"
 #include "game/Core/Popups.h"
 #include "game/Core/WayOut.h"
@@ -35,6 +36,20 @@ auto unlessLeft(std::function<void(const std::vector<Value>&)> then) {
             asked = theClock().real()](const std::vector<Value>& replies) {
         if (theClock().real() - asked <= letGo || stage().scene() == from.get()) then(replies);
     };
+}
+
+// Numbers are quickly written again.
+bool hasWords(const Node& node) {
+    if (const auto* const field = dynamic_cast<const TextField*>(&node))
+        return field->text().find_first_not_of("0123456789") != std::string::npos;
+    return std::ranges::any_of(node.children(), [](const auto& child) { return hasWords(*child); });
+}
+
+// Whether something that was written and not yet sent would be lost with one of its popups.
+bool isWrittenIn(const Scene& scene) {
+    return std::ranges::any_of(scene.children(), [](const auto& child) {
+        return dynamic_cast<const Popup*>(child.get()) && hasWords(*child);
+    });
 }
 
 }  // namespace
@@ -175,10 +190,12 @@ void Navigator::beginDay() {
         told_ = false;
     }
     if (!yesterdays_ || http().busy()) return;
-    const bool waits = dynamic_cast<BaseScene*>(stage().scene()) && !stage().focus();  // nobody fights or writes
+    const auto* const open = dynamic_cast<BaseScene*>(stage().scene());
+    const bool waits = open && !stage().focus() && !isWrittenIn(*open);  // nobody fights or writes
     if (waits && theClock().real() - stage().touched() > idle) comeBack();
-    if (stage().scene() == yesterdays_.get() && !isBusy()) return renew();
-    if (!std::exchange(told_, true)) post(offersChanged);
+    const auto isFree = [this] { return stage().scene() == yesterdays_.get() && !isBusy(); };
+    if (!isFree() && !std::exchange(told_, true)) post(offersChanged);
+    if (isFree()) renew();  // also if only a question was in the way, before it is asked again as it was
 }
 
 // Whatever lies over the current screen goes.

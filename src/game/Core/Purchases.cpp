@@ -5,6 +5,7 @@
 #include "data/Notices.h"
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "engine/Clock.h"
 #include "engine/Settings.h"
 #include "engine/Utf8.h"
 #include "game/Core/Heart.h"
@@ -50,16 +51,23 @@ constexpr double firstPause = 5, longestPause = 300;  // between two questions a
 // out of the program, and the system may end it then.
 constexpr const char* openOrders = "orders";
 constexpr std::size_t mostOpen = 20;
+constexpr double patience = 1800;  // seconds, after which an order of which nobody spoke stands in nobody's way
 
 std::string buyer() {
     return fmt::format("{}@{}", player().session.account, connection().server.toString());
 }
 
-void remember(const std::string& id, std::optional<int> outcome) {
+Value orderOf(const std::string& id) {
+    for (const Value order : settings()[openOrders])
+        if (order["id"].toString() == id) return order;
+    return {};
+}
+
+void remember(const std::string& id, const Value& now) {
     std::vector<Value> orders;
     for (const Value order : settings()[openOrders])
         if (order["id"].toString() != id) orders.push_back(order);
-    if (outcome) orders.push_back(Value::object({{"id", id}, {"buyer", buyer()}, {"outcome", *outcome}}));
+    if (!now.isNull()) orders.push_back(now);
     if (orders.size() > mostOpen) orders.erase(orders.begin());
     settings().set(openOrders, orders);
     settings().flush();
@@ -71,9 +79,20 @@ void forget(const std::string& id) {
 
 // What the shop has said of it, if it is still open.
 std::optional<int> outcomeOf(const std::string& id) {
-    for (const Value order : settings()[openOrders])
-        if (order["id"].toString() == id) return order["outcome"].toInt();
-    return {};
+    const Value order = orderOf(id);
+    return order.isNull() ? std::optional<int>() : order["outcome"].toInt();
+}
+
+// Until its money has arrived the servers would sell the card again.
+bool isOnItsWay(const Goods& goods) {
+    if (goods.item != Goods::monthCard) return false;
+    for (const Value order : settings()[openOrders]) {
+        if (order["item"].toString() != goods.item || order["buyer"].toString() != buyer()) continue;
+        const int outcome = order["outcome"].toInt();
+        const double age = theClock().date() - order["date"].toDouble();
+        if (outcome == success || (outcome == unknown && age < patience)) return true;
+    }
+    return false;
 }
 
 }  // namespace
@@ -86,7 +105,7 @@ Purchases::Purchases() {
 }
 
 void Purchases::buy(const Goods& goods, Told ordered, Told paid) {
-    if (buying_) return toast(tr("@paymentUnderWay"));
+    if (buying_ || isOnItsWay(goods)) return toast(tr("@paymentUnderWay"));
     buying_ = "";
     const auto giveUp = [this](const std::string& why = "") {
         buying_.reset();
@@ -97,7 +116,11 @@ void Purchases::buy(const Goods& goods, Told ordered, Told paid) {
         if (id.empty()) return giveUp();
         open_.push_back({id, paid});
         buying_ = id;
-        remember(id, unknown);
+        remember(id, Value::object({{"id", id},
+                                    {"buyer", buyer()},
+                                    {"item", goods.item},
+                                    {"date", theClock().date()},
+                                    {"outcome", unknown}}));
         const auto silent = [this, order = open_.back()] {
             if (buying_ != order.id) return;  // the shop has spoken
             buying_.reset();
@@ -153,8 +176,9 @@ void Purchases::close(const std::string& status, const std::string& id) {
     const Order closed = *order;
     open_.erase(order);
     if (closed.id == buying_) buying_.reset();
-    if (!outcomeOf(closed.id)) return;  // it was asked for meanwhile, and has arrived
-    remember(closed.id, outcome->second);
+    const Value known = orderOf(closed.id);
+    if (known.isNull()) return;  // it was asked for meanwhile, and has arrived
+    remember(closed.id, known.with({{"outcome", outcome->second}}));
     ask(closed, outcome->second, firstPause);
 }
 

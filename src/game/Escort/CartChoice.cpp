@@ -46,10 +46,10 @@ CartChoice::CartChoice(Options options) : Popup({.layout = "escort/choice"}), op
     mark(0);
     for (const char* price : {"freeLabel", "priceRow"}) ui.show(price, false);
     allow(false);
-    ask();
+    renew();
 }
 
-void CartChoice::ask() {
+void CartChoice::renew() {
     fetch(*this, request::cartChoice, {}, [this](const Value& reply) { load(reply); });
 }
 
@@ -84,13 +84,13 @@ void CartChoice::allow(bool now) {
 bool CartChoice::isNewDay(const Value& reply) {
     if (reply["isOtherDay"].toInt(1) != 0) return false;
     toast(errorText(newDay));
-    ask();
+    renew();
     return true;
 }
 
 void CartChoice::call(int how) {
     send(request::callCart, {{"tag", how}},
-         {.then = [=, this](const Value& reply) { came(how, reply); }, .failed = [this](const Refusal&) { ask(); }});
+         {.then = [=, this](const Value& reply) { came(how, reply); }, .failed = [this](const Refusal&) { renew(); }});
 }
 
 // A light runs around the carts and slows down on the one that comes.
@@ -121,6 +121,6 @@ void CartChoice::start() {
     };
     send(request::startEscort, {},
          {.then = then,
-          .failed = [this](const Refusal&) { ask(); },
+          .failed = [this](const Refusal&) { renew(); },
           .doubtful = [] { navigator().setState(GAME_STATE::STATE_YABIAO_SCENE); }});
 }

@@ -13,7 +13,7 @@ public:
     explicit CartChoice(Options options);
 
 private:
-    void ask();
+    void renew() override;
     void load(const Value& reply);
     void mark(int quality);
     void showPrice();

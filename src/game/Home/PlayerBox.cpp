@@ -1,5 +1,6 @@
 #include "game/Home/PlayerBox.h"
 
+#include "data/Notices.h"
 #include "data/Player.h"
 #include "data/Reward.h"
 #include "data/Texts.h"
@@ -14,9 +15,8 @@ PlayerBox::PlayerBox(Options) : Popup({.layout = "home/player"}) {
     ui.picture("tag_player_icon", player().avatar() + "?w=92&h=92");
     ui.text("player_name", player().name());
     ui.text("idLabel", fmt::format("(ID:{})", player().id()));
-    ui.text("tag_lv", fmt::format("Lv.{}", player().level()));
-    ui.picture("tag_vip", fmt::format("vip?w=76&h=32&level={}", player().vip()));
     onTap("confirmBtn", [this] { close(); });
+    on(NoticeKey::MainMenuScene_Update, [this] { showKnown(); });
     showKnown();
     ask();
 }
@@ -35,6 +35,8 @@ void PlayerBox::ask(bool again) {
 }
 
 void PlayerBox::showKnown() {
+    ui.text("tag_lv", fmt::format("Lv.{}", player().level()));
+    ui.picture("tag_vip", fmt::format("vip?w=76&h=32&level={}", player().vip()));
     ui.text("text_gold", countText(player().gold()));
     ui.text("text_silver", countText(player().silver()));
     ui.text("tag_tili", fmt::format("{}/{}", player().stamina().now, player().stamina().full));

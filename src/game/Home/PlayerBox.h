@@ -8,6 +8,7 @@ public:
     explicit PlayerBox(Options);
 
 private:
+    void renew() override { ask(true); }
     void ask(bool again = false);
     void showKnown();  // before there is an answer
     void show(const Value& reply);

@@ -16,6 +16,7 @@
 namespace {
 
 constexpr double askEvery = 2;
+constexpr int cardIsValid = 1800;
 enum { Unknown = -1, Failed, Paid = 2 };  // anything else: not yet
 
 void follow(Scope& asking, const std::string& order, const Payment& payment, const std::shared_ptr<void>& telling) {
@@ -92,5 +93,10 @@ void payFor(Scope& asking, const Goods& goods, const Payment& payment) {
         toast(tr("@earlierPaid"));
         post(offersChanged);
     };
-    purchases().buy(goods, asking.guard(ordered), arrived);
+    const auto buy = [=, &asking] { purchases().buy(goods, asking.guard(ordered), arrived); };
+    if (goods.item != Goods::monthCard) return buy();
+    const auto unlessValid = [buy](const Value& card) {  // one may have arrived since the screen was filled
+        card["isCanBuy"].toInt() == 1 ? buy() : toast(errorText(cardIsValid));
+    };
+    send(asking, request::monthCard, {}, {.then = unlessValid});
 }
