@@ -262,7 +262,7 @@ struct HostTest : testing::Test {
         };
         auto scene = std::make_unique<BattleHost>(std::move(battle));
         BattleHost& host = *scene;
-        stage().push(std::move(scene), 0);
+        stage().push(*stage().scene(), std::move(scene), 0);
         game.frames(2);
         return host;
     }
@@ -497,7 +497,8 @@ TEST_F(HostTest, EndsOnceAndPutsTheMusicBackWhateverHappens) {
             else if (what < 7)
                 host->ui.get<Button>("speedBtn").press();
             else
-                stage().push(std::make_unique<Scene>(), 0), game.frames(2), stage().pop(stage().scene(), 0);
+                stage().push(*stage().scene(), std::make_unique<Scene>(), 0), game.frames(2),
+                    stage().pop(stage().scene(), 0);
             game.frames(1);
         }
         EXPECT_TRUE(ends == 1 || !host || !fought);

@@ -66,7 +66,7 @@ TEST_F(ControlTest, ATapIsATouchThatBeginsAndEndsOnIt) {
         {"held meanwhile", [this] { scene.on("end", [kept = button.hold()] {}); }, {}, 0},
         {"switched off meanwhile", [this] { scene.end(), button.setEnabled(false); }, {}, 0},
         {"hidden by another scene",
-         [this] { button.setEnabled(true), stage().push(std::make_unique<Scene>()), game.frames(1); },
+         [this] { button.setEnabled(true), stage().push(*stage().scene(), std::make_unique<Scene>()), game.frames(1); },
          {},
          0},
     };

@@ -212,7 +212,7 @@ TEST_F(CrossTest, AMatchOpensOnlyOverItsBracket) {
         {"account": "b", "serverId": 1, "roleName": "乙二"}], "rem": [["1#b"]]})");
     game.answer("cross", "crossBattleInfoShow", "#delay 1\n" + fought({.seed = 3}).record);
     enter(4).tap("决赛赛程").tap("淘汰赛对阵").seconds(1).tap("race_btn_1_1").frames(2);
-    stage().push(std::make_unique<Scene>(), 0);
+    stage().push(*stage().scene(), std::make_unique<Scene>(), 0);
     game.seconds(3);
     EXPECT_EQ(stage().depth(), 3) << "something else lies there by now";
     stage().pop(stage().scene(), 0);

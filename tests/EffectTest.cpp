@@ -222,7 +222,7 @@ TEST_F(EffectTest, ParticlesStandStillWhileTheirSceneIsCovered) {
     auto& sparks = scene->add(std::make_unique<Particles>(Burst{.number = 200, .life = 0.5f, .seconds = 0.2f}));
     scene->run(sparks, play(), note("end"));
     pass(0.4);
-    stage().push(std::make_unique<Scene>());
+    stage().push(*stage().scene(), std::make_unique<Scene>());
     stage().settle();
     pass(2);
     EXPECT_EQ(told, "");

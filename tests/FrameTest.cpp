@@ -86,7 +86,7 @@ TEST(BottomBar, LightsTheWayThatOneIsOnAndLeadsBeginnersOn) {
 TEST(BaseScene, BackLeadsDownThenHomeThenAsks) {
     PlainGame game;
     game.open(STATE_HUODONG);
-    stage().push(PlainGame::screen());
+    stage().push(*stage().scene(), PlainGame::screen());
     game.frames(20).back().frames(20);
     EXPECT_EQ(stage().depth(), 1);
     EXPECT_EQ(navigator().currentState(), STATE_HUODONG);

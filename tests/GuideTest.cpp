@@ -167,7 +167,7 @@ TEST_F(GuideTest, WhoTouchesBesideItAgainAndAgainIsLeftAloneOnThisScreen) {
     }
     EXPECT_FALSE(guides());
     EXPECT_EQ(guide().plot(), 40);
-    stage().push(std::make_unique<Stand>(), 0);
+    stage().push(*stage().scene(), std::make_unique<Stand>(), 0);
     game.frames(1);
     Button& there = stage().scene()->make<Button>("button/jade", "阵");
     there.setPosition({300, 300});

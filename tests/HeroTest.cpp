@@ -51,7 +51,7 @@ void look(TestGame& game, const std::string& hero) {
 
 void feed(TestGame& game, const std::string& hero) {
     game.open(STATE_XIAKE);
-    openFeeding(hero);
+    openFeeding(*stage().scene(), hero);
     game.seconds(0.5);
 }
 

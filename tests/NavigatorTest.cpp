@@ -21,7 +21,7 @@ std::vector<Question> ranks(const Value& arg) {
 TEST(Navigator, ARefusedChangeLeavesEverythingAsItWas) {
     PlainGame game;
     game.open(STATE_MAIN_MENU);
-    stage().push(PlainGame::screen());
+    stage().push(*stage().scene(), PlainGame::screen());
     game.frames(20);
     const Scene* shown = stage().scene();
 
@@ -122,7 +122,7 @@ TEST(Navigator, TheCurrentScreenComesBackFromUnderWhatLiesOverIt) {
     game.open(STATE_MAIN_MENU);
     const Scene* home = stage().scene();
     openPopup(std::make_unique<Ask>(Ask::Options{.text = "你好"}));
-    stage().push(PlainGame::screen());
+    stage().push(*stage().scene(), PlainGame::screen());
     game.frames(20);
     navigator().changeState(STATE_MAIN_MENU);
     game.frames(20);

@@ -89,7 +89,7 @@ TEST(Ticker, ALineGoesOnWhereItWasOnTheNextScreen) {
     BaseScene& first = game.show<BaseScene>(BaseScene::Frame());
     game.seconds(1.5);
     const float before = where(first);
-    stage().push(PlainGame::screen(), 0);
+    stage().push(*stage().scene(), PlainGame::screen(), 0);
     game.frames(3);
     EXPECT_TRUE(game.sees("柳随风"));
     EXPECT_NEAR(where(dynamic_cast<BaseScene&>(*stage().scene())), before, 10);

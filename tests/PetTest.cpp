@@ -24,7 +24,7 @@ Value petAt(TestGame& game, const std::string& object) {
 
 void feed(TestGame& game, const std::string& pet) {
     game.open(STATE_PET);
-    openPetFeeding(pet);
+    openPetFeeding(*stage().scene(), pet);
     game.seconds(0.5);
 }
 

@@ -127,7 +127,7 @@ TEST_F(ScopeTest, TheLastPostOfEachNoticeWaitsForWhoeverIsOffTheStage) {
         game.frames(2);
         EXPECT_EQ(heard, "gold 2 ");
     };
-    comeAndGo([] { stage().push(std::make_unique<Scene>()); }, [] { stage().pop(stage().scene()); });
+    comeAndGo([] { stage().push(*stage().scene(), std::make_unique<Scene>()); }, [] { stage().pop(stage().scene()); });
     std::unique_ptr<Node> kept;
     comeAndGo([&] { kept = page.take(); }, [&] { scene.add(std::move(kept)); });
 
@@ -148,7 +148,7 @@ TEST_F(ScopeTest, WhatIsCoveredStandsStillUnlessToldOtherwise) {
     scene.every(0.1, [&] { ++always; }, {.whileCovered = true});
     scene.run(thing, moveBy(1, {100, 0}));
     game.frames(30);
-    stage().push(std::make_unique<Scene>());
+    stage().push(*stage().scene(), std::make_unique<Scene>());
     game.seconds(3);
     EXPECT_NEAR(count, 5, 1);
     EXPECT_NEAR(always, 35, 1);

@@ -22,7 +22,7 @@ struct SquadTest : testing::Test {
     HeroPicker& pick(HeroPicker::Options options) {
         options.heroes = candidatesFrom(Value::parse(nine));
         options.done = [this](HeroPicker&, const Squad& squad) { chosen = squadText(squad); };
-        stage().push(std::make_unique<HeroPicker>(std::move(options)), 0);
+        stage().push(*stage().scene(), std::make_unique<HeroPicker>(std::move(options)), 0);
         game.frames(2);
         return dynamic_cast<HeroPicker&>(*stage().scene());
     }

@@ -45,7 +45,7 @@ TEST_F(StageTest, TheOldSceneLeavesBeforeTheNewOneEntersAndThenItIsShown) {
 
 TEST_F(StageTest, PushCoversAndPopUncoversDownToTheRootWhichStays) {
     for (const char* name : {"a", "b", "c"}) {
-        stage().push(told(name));
+        stage().push(*stage().scene(), told(name));
         game.seconds(0.5);
     }
     EXPECT_EQ(stage().depth(), 4);
@@ -64,7 +64,7 @@ TEST_F(StageTest, PushCoversAndPopUncoversDownToTheRootWhichStays) {
 TEST_F(StageTest, OfSeveralChangesAtOnceOnlyTheLastSceneEnters) {
     stage().replace(told("a"));
     stage().replace(told("b"));
-    stage().push(told("c"));
+    stage().push(*stage().scene(), told("c"));
     game.seconds(0.5);
     EXPECT_EQ(story, "a built b built c built root- c+ root gone a gone c! ");
     stage().pop(stage().scene());
@@ -74,10 +74,10 @@ TEST_F(StageTest, OfSeveralChangesAtOnceOnlyTheLastSceneEnters) {
 
 TEST_F(StageTest, WhoeverMeansASceneThatIsGoneOrCoveredChangesNothing) {
     const Ref<Scene> root = stage().scene();
-    stage().push(told("picker"));
+    stage().push(*stage().scene(), told("picker"));
     const Ref<Scene> picker = stage().scene();
     Node& popup = stage().scene()->make<Node>();
-    stage().push(told("news"));
+    stage().push(*stage().scene(), told("news"));
     stage().pop(picker);
     stage().replace(picker, told("x"));
     stage().push(popup, told("x"));
@@ -207,7 +207,7 @@ TEST_F(StageTest, WhatScrollsClaimsATouchThatMovesItsWay) {
 TEST_F(StageTest, ATouchEndsWithWhatTakesItAndWithItsScene) {
     auto& thing = stage().scene()->make<Feeler>("thing", Rect{0, 0, 100, 100});
     stage().touch(Touch::Phase::Began, {5, 5});
-    stage().push(told("next"));
+    stage().push(*stage().scene(), told("next"));
     story.clear();
     game.frames(1);
     EXPECT_EQ(story, "thingx root- next+ ");

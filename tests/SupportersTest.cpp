@@ -12,7 +12,7 @@ struct SupportersTest : testing::Test {
         player().setMoney({.gold = 5000, .silver = 90000});
         game.answer("fmt", "helpLine", started);
         supporters().load(Value::parse(started));
-        stage().push(std::make_unique<SupportersScene>(place), 0);
+        stage().push(*stage().scene(), std::make_unique<SupportersScene>(place), 0);
         game.seconds(0.5);
         return dynamic_cast<SupportersScene&>(*stage().scene());
     }
@@ -74,7 +74,7 @@ TEST_F(SupportersTest, PlacesOpenOneAfterTheOther) {
 
 TEST_F(SupportersTest, NobodyPaysForAPlaceThatMayBeOpen) {
     game.answer("fmt", "helpLine", "#cut");
-    stage().push(std::make_unique<SupportersScene>(2), 0);
+    stage().push(*stage().scene(), std::make_unique<SupportersScene>(2), 0);
     game.seconds(1).answered();
     EXPECT_FALSE(game.sees("还没有开启此格子"));
     game.tap("figures").seconds(0.5);

@@ -56,12 +56,12 @@ TEST(UiMessages, OutliveTheirScreen) {
         const char* how;
         void (*change)();
     } changes[] = {{"replaced", [] { stage().replace(std::make_unique<Stand>()); }},
-                   {"covered", [] { stage().push(std::make_unique<Stand>()); }},
+                   {"covered", [] { stage().push(*stage().scene(), std::make_unique<Stand>()); }},
                    {"left", [] { stage().pop(stage().scene()); }}};
     for (const auto& [how, change] : changes) {
         TestGame game;
         game.show<Stand>();
-        stage().push(std::make_unique<Stand>());
+        stage().push(*stage().scene(), std::make_unique<Stand>());
         game.frames(1);
         toast("saved");
         alert("read this");

@@ -31,7 +31,7 @@ TEST(UiCountdown, FollowsTheClockAndEndsOnce) {
     EXPECT_EQ(label.text(), "00:00:59 left");
     EXPECT_EQ(other.text(), "00:59") << "which changes nothing for what was told in seconds";
 
-    stage().push(std::make_unique<Stand>());
+    stage().push(*stage().scene(), std::make_unique<Stand>());
     game.seconds(70);
     EXPECT_EQ(ended, 0);
     stage().pop(stage().scene());

@@ -21,16 +21,16 @@ void Stage::leave() {
 
 void Stage::replace(std::unique_ptr<Scene> scene, double fade) {
     while (!scenes_.empty()) leave();
-    push(std::move(scene), fade);
+    add(std::move(scene), fade);
 }
 
 void Stage::replace(const Ref<Scene>& which, std::unique_ptr<Scene> scene, double fade) {
     if (!which || which.get() != this->scene()) return;
     leave();
-    push(std::move(scene), fade);
+    add(std::move(scene), fade);
 }
 
-void Stage::push(std::unique_ptr<Scene> scene, double fade) {
+void Stage::add(std::unique_ptr<Scene> scene, double fade) {
     scenes_.push_back(std::move(scene));
     fade_ = fade;
 }
@@ -38,7 +38,7 @@ void Stage::push(std::unique_ptr<Scene> scene, double fade) {
 void Stage::push(const Node& over, std::unique_ptr<Scene> scene, double fade) {
     const Node* root = &over;
     while (root->parent()) root = root->parent();
-    if (root == this->scene()) push(std::move(scene), fade);
+    if (root == this->scene()) add(std::move(scene), fade);
 }
 
 void Stage::pop(const Ref<Scene>& which, double fade) {

@@ -20,9 +20,8 @@ class Stage {
 public:
     static constexpr float width = 640, leastHeight = 853, mostHeight = 1565;
 
-    // Changes of one moment enter only the last scene asked for. Whoever ends a scene, or puts another one over it
-    // after an answer, names it: if it is gone, or covered by then, all stays as it is.
-    void push(std::unique_ptr<Scene> scene, double fade = 0.15);
+    // Changes of one moment enter only the last scene asked for. Whoever ends a scene, or puts another one over it,
+    // names it: if it is gone, or covered by then, all stays as it is.
     void push(const Node& over, std::unique_ptr<Scene> scene, double fade = 0.15);  // a scene, or anything in it
     void pop(const Ref<Scene>& which, double fade = 0.15);                          // never the last one
     void replace(const Ref<Scene>& which, std::unique_ptr<Scene> scene, double fade = 0.15);
@@ -65,6 +64,7 @@ public:
     std::vector<Ref<Node>> under(ScreenPoint at) const;
 
 private:
+    void add(std::unique_ptr<Scene> scene, double fade);
     void leave();  // the topmost one
     template <class F>
     bool anyone(const F& takes) const;  // of the visible nodes, topmost first

@@ -246,7 +246,7 @@ void Demo::hero() {
 void Demo::texts() {
     onTap("richBtn", [this] { open<Letter>(); });
     onTap("cardsBtn", [this] { open<HeroCards>(); });
-    onTap("listBtn", [] { stage().push(std::make_unique<DemoList>()); });
+    onTap("listBtn", [this] { stage().push(*this, std::make_unique<DemoList>()); });
     onTap("nameBtn", [this] { open<RenameBox>({.done = [](const std::string& name) { toast("幸会，" + name); }}); });
 }
 
@@ -255,8 +255,8 @@ void Demo::items() {
     for (const int id : {1033, 2005, 107, 1101, 4088, 331, 9003}) things.push_back({Thing::item(id), 12});
     ui.get<RewardView>("rewards").set(things);
     onTap("rewardsBtn", [things] { showRewards(things); });
-    onTap("iconsBtn", [] { stage().push(std::make_unique<IconRoom>()); });
-    onTap("saleBtn", [] { stage().push(std::make_unique<SaleRoom>()); });
+    onTap("iconsBtn", [this] { stage().push(*this, std::make_unique<IconRoom>()); });
+    onTap("saleBtn", [this] { stage().push(*this, std::make_unique<SaleRoom>()); });
     onTap("boughtBtn", [] { showBought({Thing::item(4011), 10}, 5); });
 }
 
@@ -269,18 +269,20 @@ void Demo::frame() {
              }});
     };
     onTap("homeBtn", [=] { enter([] { navigator().changeState(GAME_STATE::STATE_MAIN_MENU); }); });
-    onTap("oldHomeBtn",
-          [=] { enter([] { stage().push(std::make_unique<HomeScene>(HomeScene::Options{.older = true})); }); });
+    onTap("oldHomeBtn", [=, this] {
+        enter([this] { stage().push(*this, std::make_unique<HomeScene>(HomeScene::Options{.older = true})); });
+    });
     onTap("updateBtn", [this] { open<UpdateTest>(); });
     onTap("levelBtn", [this] {
         player().set({.level = player().level() + 4});
         celebrateLevel(*this, [] { toast("庆贺完毕"); });
     });
-    onTap("newsBtn", [] { stage().push(std::make_unique<NewsRoom>()); });
-    onTap("heroesBtn", [] { stage().push(std::make_unique<Heroes>()); });
+    onTap("newsBtn", [this] { stage().push(*this, std::make_unique<NewsRoom>()); });
+    onTap("heroesBtn", [this] { stage().push(*this, std::make_unique<Heroes>()); });
     onTap("pickerBtn", [this] {
-        const auto choose = [](const Value& reply) {
-            stage().push(std::make_unique<HeroPicker>(HeroPicker::Options{.mode = FormSettingType::HuoDongFuBenType,
+        const auto choose = [this](const Value& reply) {
+            stage().push(*this,
+                         std::make_unique<HeroPicker>(HeroPicker::Options{.mode = FormSettingType::HuoDongFuBenType,
                                                                           .heroes = candidatesFrom(reply["cards"]),
                                                                           .dungeon = 2,
                                                                           .system = 2}));
@@ -288,14 +290,14 @@ void Demo::frame() {
         send(request::activityDungeon, {{"aid", 2}, {"sysId", 2}}, {.then = choose});
     });
     onTap("mapBtn", [this] {
-        sendAll(*this, campaign().worldQuestions(0), [](const std::vector<Value>&) {
-            if (campaign().furthest().world) stage().push(std::make_unique<WorldScene>(0, false));
+        sendAll(*this, campaign().worldQuestions(0), [this](const std::vector<Value>&) {
+            if (campaign().furthest().world) stage().push(*this, std::make_unique<WorldScene>(0, false));
         });
     });
 }
 
 void Demo::battles() {
-    const auto fight = [](Battle battle) {
+    const auto fight = [this](Battle battle) {
         battle.end = [](BattleHost& host, const Value& reply) {
             host.open<BattleResult>({.won = host.won(),
                                      .name = "演武",
@@ -303,7 +305,7 @@ void Demo::battles() {
                                      .things = rewardsFrom(reply["3"]),
                                      .leave = [&host] { host.leave(); }});
         };
-        stage().push(std::make_unique<BattleHost>(std::move(battle)));
+        stage().push(*this, std::make_unique<BattleHost>(std::move(battle)));
     };
     const auto stageFight = [](int stage) {
         return Battle{.stage = stage,

@@ -101,6 +101,7 @@ void Navigator::go(RewardLayerMgrType kind, const Value& arg) {
     Scene& scene = *stage().scene();
     askFirst(scene, entry.fetch ? entry.fetch(arg) : questionsFor(kind),
              unlessLeft([&scene, entry, arg](const std::vector<Value>& replies) {
+                 if (entry.screen) return stage().push(scene, entry.screen(arg, replies));
                  if (std::unique_ptr<Popup> popup = entry.build(arg, replies)) scene.add(std::move(popup));
              }));
 }
@@ -152,7 +153,7 @@ void Navigator::build(GAME_STATE state, const Value& arg, const std::vector<Valu
     shown_.push_back({state, *scene, arg});
     if (!entry.push) return stage().replace(std::move(scene));
     stage().popToRoot();
-    stage().push(std::move(scene));
+    stage().push(*stage().scene(), std::move(scene));
 }
 
 // Whether the player is in the middle of something, or on no screen that could be built anew.

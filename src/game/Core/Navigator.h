@@ -22,11 +22,12 @@ struct ScreenEntry {
     bool push = false;  // over the one that runs
 };
 
-// How a popup is opened that several screens lead to. Most of them are there already but for `build`: what they ask for
-// stands in Popups.cpp.
+// How a popup is opened that several screens lead to, or a screen over the one that asked. Most of them are there
+// already but for `build`: what they ask for stands in Popups.cpp.
 struct PopupEntry {
     std::function<std::vector<Question>(const Value& arg)> fetch = {};
-    std::function<std::unique_ptr<Popup>(const Value& arg, const std::vector<Value>& replies)> build;
+    std::function<std::unique_ptr<Popup>(const Value& arg, const std::vector<Value>& replies)> build = {};
+    std::function<std::unique_ptr<Scene>(const Value& arg, const std::vector<Value>& replies)> screen = {};  // instead
 };
 
 // The one way from screen to screen. A change that is refused or fails leaves everything as it was, and only the newest

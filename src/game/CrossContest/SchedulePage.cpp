@@ -56,7 +56,7 @@ void SchedulePage::arrange() {
 
 void SchedulePage::watch() {
     if (crossContest().phase() <= apply) return toast(tr("@kuafuRaceNotStart"));
-    if (crossContest().phase() > knockout) return stage().push(std::make_unique<BracketScene>());
+    if (crossContest().phase() > knockout) return stage().push(*this, std::make_unique<BracketScene>());
     const auto then = [this](const Value& reply) {
         open<Ask>({.text = tr("@kuafuApplyTip3", reply["count"].toInt()) + "\n" + tr("@kuafuApplyTip4") + "\n" +
                            tr("@kuafuApplyTip5"),

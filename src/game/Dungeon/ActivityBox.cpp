@@ -121,13 +121,13 @@ void ActivityBox::chooseHeroes() {
         showLineUp();
         list_.refresh();
     };
-    stage().push(std::make_unique<HeroPicker>(HeroPicker::Options{.mode = FormSettingType::HuoDongFuBenType,
-                                                                  .heroes = heroes_,
-                                                                  .squad = squad_,
-                                                                  .needsLead = row_["lead_role"].toInt() == 1,
-                                                                  .dungeon = dungeon_,
-                                                                  .system = row_["sys_id"].toInt(),
-                                                                  .saved = guard(saved)}));
+    stage().push(*this, std::make_unique<HeroPicker>(HeroPicker::Options{.mode = FormSettingType::HuoDongFuBenType,
+                                                                         .heroes = heroes_,
+                                                                         .squad = squad_,
+                                                                         .needsLead = row_["lead_role"].toInt() == 1,
+                                                                         .dungeon = dungeon_,
+                                                                         .system = row_["sys_id"].toInt(),
+                                                                         .saved = guard(saved)}));
 }
 
 void ActivityBox::buyTries() {

@@ -71,7 +71,7 @@ FavourScene::FavourScene(int card)
 
     onTap("popBtn", [this] { slideProperties(); });
     onTap("heroShowBtn", [this] { chooseHero(); });
-    onTap("heroTargetBtn", [] { stage().push(std::make_unique<FavourFeats>(favours().total())); });
+    onTap("heroTargetBtn", [this] { stage().push(*this, std::make_unique<FavourFeats>(favours().total())); });
     onTap("sendAllBtn", [this] { giveAll(); });
     onTap("onShopBtn", [] { navigator().changeState(GAME_STATE::STATE_SHOP, 2); });
     onTap("onBattleBtn", [] { navigator().changeState(GAME_STATE::STATE_ARENA); });
@@ -127,7 +127,7 @@ void FavourScene::slideProperties() {
 
 void FavourScene::chooseHero() {
     const auto chosen = guard([this](int card) { turnTo(favours().indexOf(card)); });
-    stage().push(std::make_unique<FavourGallery>(now() ? now()->group : Favour::Legends, chosen));
+    stage().push(*this, std::make_unique<FavourGallery>(now() ? now()->group : Favour::Legends, chosen));
 }
 
 void FavourScene::giveAll() {

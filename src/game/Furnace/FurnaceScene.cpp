@@ -111,8 +111,8 @@ void FurnaceScene::choose(int kind) {
         if (of != kind_ || chosen != chosen_) batchOf_ = -1;
         fill(of, std::move(chosen));
     };
-    stage().push(std::make_unique<FurnaceChoice>(FurnaceChoice::Options{
-        .furnace = furnace_, .way = way_, .kind = kind, .chosen = chosen_, .done = guard(done)}));
+    stage().push(*this, std::make_unique<FurnaceChoice>(FurnaceChoice::Options{
+                            .furnace = furnace_, .way = way_, .kind = kind, .chosen = chosen_, .done = guard(done)}));
 }
 
 // Four at a time, and from the beginning again after the last ones.

@@ -51,12 +51,12 @@ CityScene::CityScene() : CityScreen("guildbattle/city") {
         place.add(loadLayout("guildbattle/gate", look), {.from = Point{0.5f, 0.5f}});
         look.picture("guild_door_btn", fmt::format("city/gate_{}", gate));
         look.text("nameLabel", nameOfGate(gate));
-        onTap(look["guild_door_btn"], [gate] { stage().push(std::make_unique<GateScene>(gate)); });
+        onTap(look["guild_door_btn"], [gate, this] { stage().push(*this, std::make_unique<GateScene>(gate)); });
     }
     ui["middle"].add(loadLayout("guildbattle/middle", ui), {.from = Point{0.5f, 0.5f}});
-    onTap("city_btn", [] { stage().push(std::make_unique<BeastScene>()); });
+    onTap("city_btn", [this] { stage().push(*this, std::make_unique<BeastScene>()); });
     onTap("patrol_btn", [this] { openOnce<PatrolBox>(); });
-    onTap("shop_btn", [] { stage().push(std::make_unique<ExploitShop>()); });
+    onTap("shop_btn", [this] { stage().push(*this, std::make_unique<ExploitShop>()); });
     onTap("helpBtn", [this] { openOnce<HelpBox>({.about = Help::GuildBattle}); });
     onTap("shuchuBtn", [this] {
         open<RankingBox>({.title = tr("@BossDamageRanking"),

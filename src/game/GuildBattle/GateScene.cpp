@@ -49,7 +49,7 @@ void GateScene::act(const Defender& one) {
     if (!battle.holds()) return showLineUp(*this, one.account);
     if (!battle.atPeace()) return toast(tr("@GuildBattleWarTips"));
     if (!battle.leads()) return toast(tr("@GuildBattleWarTips2"));
-    stage().push(std::make_unique<PostingScene>(gate_, one.id));
+    stage().push(*this, std::make_unique<PostingScene>(gate_, one.id));
 }
 
 // Leaders choose somebody, everybody else goes there himself.
@@ -57,7 +57,7 @@ void GateScene::add() {
     const GuildBattle& battle = guildBattle();
     if (!battle.atPeace()) return toast(tr("@GuildBattleWarTips"));
     if (int(battle.at(gate_).size()) >= GuildBattle::mostAtGate) return toast(tr("@GuildBattleWallEnough"));
-    if (battle.leads()) return stage().push(std::make_unique<PostingScene>(gate_));
+    if (battle.leads()) return stage().push(*this, std::make_unique<PostingScene>(gate_));
     const auto go = [this] { postDefender(*this, Value(player().id()).toLong(), gate_); };
     const int before = battle.ownGate();
     if (before == 0) return go();

@@ -207,6 +207,6 @@ void Feeding::celebrateLevel(const Progress& now, const Value& base, Handler nex
     growing_.after(figuresRun, next);
 }
 
-void openFeeding(const ObjectId& hero) {
-    stage().push(std::make_unique<Feeding>(hero));
+void openFeeding(const Node& over, const ObjectId& hero) {
+    stage().push(over, std::make_unique<Feeding>(hero));
 }

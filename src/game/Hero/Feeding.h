@@ -35,4 +35,4 @@ private:
     Scope growing_{this}, asking_{this};  // what comes next, and what it would take
 };
 
-void openFeeding(const ObjectId& hero);  // over the screen that runs, which then shows him as he is
+void openFeeding(const Node& over, const ObjectId& hero);  // over the screen that asked, which then shows him as he is

@@ -142,7 +142,7 @@ void HeroBox::lock(bool locked) {
 }
 
 void HeroBox::strengthen() {
-    openFeeding(hero_);
+    openFeeding(*this, hero_);
 }
 
 void HeroBox::advance() {

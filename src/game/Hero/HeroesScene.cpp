@@ -70,7 +70,7 @@ OwnedPage HeroesScene::heroes() {
 }
 
 void HeroesScene::strengthen(const Owned& hero) {
-    hero.level < player().level() ? openFeeding(hero.object) : toast(tr("@MCisGod"));
+    hero.level < player().level() ? openFeeding(*this, hero.object) : toast(tr("@MCisGod"));
 }
 
 void HeroesScene::advance(const Owned& hero) {

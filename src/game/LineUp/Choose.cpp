@@ -112,17 +112,18 @@ std::vector<Owned> choicesFor(ITEM_TYPE kind, int place, int slot) {
     return ranked(std::move(all), kind == xiake ? Fates::LeaveOut : Fates::Count);
 }
 
-void chooseFor(ITEM_TYPE kind, int place, int slot, std::function<void(bool)> done) {
+void chooseFor(const Node& over, ITEM_TYPE kind, int place, int slot, std::function<void(bool)> done) {
     const Aim aim{kind, place, slot};
-    stage().push(std::make_unique<ChooseScene>(ChooseScene::Options{
-        .kind = kind,
-        .title = titleFor(kind),
-        .button = tr(kind == xiake || kind == chongwu ? "@GoFight" : "@Equit1"),
-        .rows = [=] { return choicesFor(kind, place, slot); },
-        .choose = [aim, done](ChooseScene& scene, const Owned& thing) { choose(scene, aim, thing, done); },
-        .guide = guideFor(kind),
-        .closed =
-            [done] {
-                if (done) done(false);
-            }}));
+    stage().push(over,
+                 std::make_unique<ChooseScene>(ChooseScene::Options{
+                     .kind = kind,
+                     .title = titleFor(kind),
+                     .button = tr(kind == xiake || kind == chongwu ? "@GoFight" : "@Equit1"),
+                     .rows = [=] { return choicesFor(kind, place, slot); },
+                     .choose = [aim, done](ChooseScene& scene, const Owned& thing) { choose(scene, aim, thing, done); },
+                     .guide = guideFor(kind),
+                     .closed =
+                         [done] {
+                             if (done) done(false);
+                         }}));
 }

@@ -5,7 +5,8 @@
 #include "ui/RowList.h"
 
 // Who fights where a mode has a line-up of its own: up to six heroes and their places. Whoever opens it does so with
-//     stage().push(std::make_unique<HeroPicker>(HeroPicker::Options{.mode = …, .heroes = candidatesFrom(reply["1"])}));
+//     stage().push(*this, std::make_unique<HeroPicker>(HeroPicker::Options{
+//         .mode = …, .heroes = candidatesFrom(reply["1"])}));
 // and gets what was chosen as a text for his request: squadText(squad).
 class HeroPicker : public BaseScene {
 public:

@@ -117,7 +117,7 @@ std::vector<LineUpView::Head> LineUpScene::heads() const {
 void LineUpScene::touchHead(const LineUpView::Head& head) {
     if (head.what == LineUpView::Head::Free) return view_->showFree(head.number);
     if (head.what == LineUpView::Head::Locked) return toast(tr("@LevelOpen", head.opensAt));
-    stage().push(std::make_unique<SupportersScene>(head.number));
+    stage().push(*this, std::make_unique<SupportersScene>(head.number));
 }
 
 void LineUpScene::touchSlot(const LineUpHero& hero, const LineUpView::Slot& slot) {
@@ -130,7 +130,7 @@ void LineUpScene::touchSlot(const LineUpHero& hero, const LineUpView::Slot& slot
         return;
     }
     if (slot.kind == shizhuang && !mayOpen(Fashion)) return;
-    const auto change = [=] { chooseFor(slot.kind, place, number); };
+    const auto change = [=, this] { chooseFor(*this, slot.kind, place, number); };
     if (!slot.worn) {
         if (slot.kind == shizhuang && player().costumes().all().empty())
             return toast(tr(player().costumes().outdated() ? "@DataInRequest" : "@fashionNoChange"));
@@ -174,14 +174,14 @@ void LineUpScene::showActions() {
 }
 
 void LineUpScene::addHero() {
-    chooseFor(xiake, 0, 0, guard([this](bool chosen) {
-                  if (chosen) view_->show(int(ownLineUp().fighters().size()));
-              }));
+    chooseFor(*this, xiake, 0, 0, guard([this](bool chosen) {
+        if (chosen) view_->show(int(ownLineUp().fighters().size()));
+    }));
 }
 
 void LineUpScene::replace() {
     if (const LineUpHero* hero = view_->hero())
-        chooseFor(view_->page() == LineUpView::Pet ? chongwu : xiake, hero->place,
+        chooseFor(*this, view_->page() == LineUpView::Pet ? chongwu : xiake, hero->place,
                   view_->page() == LineUpView::Pet ? int(LineUp::Pet) : 0);
 }
 

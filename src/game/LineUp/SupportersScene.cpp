@@ -252,12 +252,13 @@ void SupportersScene::openPlace() {
 }
 
 void SupportersScene::choose() {
-    stage().push(std::make_unique<ChooseScene>(ChooseScene::Options{
-        .kind = ITEM_TYPE::xiake,
-        .title = tr("@SelectHero1"),
-        .button = tr("@GoSupport"),
-        .rows = candidates,
-        .choose = [place = place_](ChooseScene& scene, const Owned& hero) { put(scene, place, hero); }}));
+    stage().push(*this,
+                 std::make_unique<ChooseScene>(ChooseScene::Options{
+                     .kind = ITEM_TYPE::xiake,
+                     .title = tr("@SelectHero1"),
+                     .button = tr("@GoSupport"),
+                     .rows = candidates,
+                     .choose = [place = place_](ChooseScene& scene, const Owned& hero) { put(scene, place, hero); }}));
 }
 
 void SupportersScene::strengthen() {

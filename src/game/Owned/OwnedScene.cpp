@@ -73,7 +73,7 @@ void OwnedScene::sell() {
         if (i == page_) first = int(sales.size());
         if (const auto& sale = pages_[std::size_t(i)].sale) sales.push_back(*sale);
     }
-    stage().push(std::make_unique<SellScene>(std::move(sales), first));
+    stage().push(*this, std::make_unique<SellScene>(std::move(sales), first));
 }
 
 OwnedPage OwnedScene::fragmentPage(const Fragments& fragments) {

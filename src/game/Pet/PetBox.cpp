@@ -43,7 +43,7 @@ PetBox::PetBox(Options options)
         tell(replace);
         close();
     });
-    onTap("qiangHuBtn", [this] { openPetFeeding(pet_); });
+    onTap("qiangHuBtn", [this] { openPetFeeding(*this, pet_); });
     onTap("jinJieBtn", [this] {
         if (mayOpen(OPENCHECK_TYPE::XiaKe_JinJie)) open<PetAdvancement>({.pet = pet_}).onClosed([this] { renew(); });
     });

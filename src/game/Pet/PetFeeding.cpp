@@ -183,6 +183,6 @@ void PetFeeding::mark(int skill) {
     skill_->show(skills[std::size_t(skill - 1)].id);
 }
 
-void openPetFeeding(const ObjectId& pet) {
-    stage().push(std::make_unique<PetFeeding>(pet));
+void openPetFeeding(const Node& over, const ObjectId& pet) {
+    stage().push(over, std::make_unique<PetFeeding>(pet));
 }

@@ -37,4 +37,4 @@ private:
     Scope growing_{this}, asking_{this};  // the next meal, and what it would bring
 };
 
-void openPetFeeding(const ObjectId& pet);  // over the screen that runs, which then shows it as it is
+void openPetFeeding(const Node& over, const ObjectId& pet);  // over the screen that asked, which then shows it as it is

@@ -52,13 +52,14 @@ OwnedPage PetsScene::pets() {
     const auto advance = [=, this](const Owned& pet) {
         if (mayOpen(OPENCHECK_TYPE::XiaKe_JinJie)) open<PetAdvancement>({.pet = pet.object}).onClosed(renewed);
     };
-    RowList<Owned>::Rows rows{.rows = [] { return ranked(player().pets().all()); },
-                              .layout = "pet/row",
-                              .bind = bindPet,
-                              .touch = {{"qianghuaBtn", [](const Owned& pet) { openPetFeeding(pet.object); }},
-                                        {"jinjieBtn", advance},
-                                        {"iconSprite", look}},
-                              .empty = tr("@NoPets")};
+    RowList<Owned>::Rows rows{
+        .rows = [] { return ranked(player().pets().all()); },
+        .layout = "pet/row",
+        .bind = bindPet,
+        .touch = {{"qianghuaBtn", [this](const Owned& pet) { openPetFeeding(*this, pet.object); }},
+                  {"jinjieBtn", advance},
+                  {"iconSprite", look}},
+        .empty = tr("@NoPets")};
     return {.title = tr("@pet"),
             .rows = OwnedPage::listOf<Owned>(std::move(rows)),
             .renew = renewPets,

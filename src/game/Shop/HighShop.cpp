@@ -59,8 +59,7 @@ HighShop::HighShop(const Value& known) : BaseScene({.content = "shop/high"}) {
 void addHighShop(Navigator& navigator) {
     const auto fetch = [](const Value&) { return std::vector<Question>{{request::mallList}}; };
     const auto build = [](const Value&, const std::vector<Value>& replies) {
-        stage().push(std::make_unique<HighShop>(replies[0]));
-        return std::unique_ptr<Popup>();
+        return std::make_unique<HighShop>(replies[0]);
     };
-    navigator.add(RewardLayerMgrType::highShop, {.fetch = fetch, .build = build});
+    navigator.add(RewardLayerMgrType::highShop, {.fetch = fetch, .screen = build});
 }

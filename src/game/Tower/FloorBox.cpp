@@ -64,6 +64,6 @@ void FloorBox::choose() {
         .heroes = tower().heroes,
         .memory = Tower::memory(),
         .done = [floor = floor_](HeroPicker& from, const Squad& squad) { fight(from, floor, squad); }});
-    stage().push(std::move(picker));
+    stage().push(*this, std::move(picker));
     close();
 }
