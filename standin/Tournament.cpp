@@ -117,16 +117,21 @@ Value info(Account& account) {
                           {"nextFleshTime", moment()}});
 }
 
-Value refresh(Account& account) {
+void needsContest() {
     if (isOver()) throw Refused{notHis, "比武已结束"};
+}
+
+Value refresh(Account& account) {
+    needsContest();
     chooseOpponents(account);
     return Value::object({{"opponents", opponents(account)}});
 }
 
 Value buyTries(Account& account, const Value& asked) {
+    needsContest();
     begin(account);
     const long long number = asked["num"].toLong(), bought = account["tournamentBought"].toLong();
-    if (number < 1 || bought + number > mostBought || isOver()) throw Refused{notHis, "今日可购买次数不足"};
+    if (number < 1 || bought + number > mostBought) throw Refused{notHis, "今日可购买次数不足"};
     account.spend("gold", number * priceOfTry);
     account["tournamentBought"] = bought + number;
     return Value::object({{"times", triesLeft(account)}, {"gold", account["gold"]}});
@@ -185,10 +190,11 @@ Value check(Account& account, const Value& asked) {
 }
 
 Value fight(Account& account, const Value& asked) {
+    needsContest();
     begin(account);
     const int kind = asked["type"].toInt();
     Account& one = rivalOf(account, asked["roleId"]);
-    if (isOver() || one.name == account.name || !isThere(account, one, kind)) throw Refused{notHis, "对手已不在此处"};
+    if (one.name == account.name || !isThere(account, one, kind)) throw Refused{notHis, "对手已不在此处"};
     if (triesLeft(account) <= 0) throw Refused{noTries};
     account.spend("resisVal", energyOfFight);
     account["tournamentFights"] = account["tournamentFights"].toLong() + 1;

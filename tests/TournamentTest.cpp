@@ -254,6 +254,14 @@ TEST(Tournament, OnceItIsOverNobodyInTheRanksIsChallenged) {
     EXPECT_FALSE(game.sees("actionBtn"));
 }
 
+TEST(Tournament, WhenItEndsAnOpenPageOffersNoMoreFights) {
+    TestGame game({.now = 1'400'335'180});  // Saturday, 21:59:40 in Shanghai
+    game.open(STATE_BIWU, 2).answered().pilot.until("actionBtn", 9);
+    game.seconds(27).answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("nameLabel"));
+    EXPECT_FALSE(game.sees("actionBtn"));
+}
+
 TEST(Tournament, OnMondayRevengeCanBeTakenAgain) {
     TestGame game({.now = 1'400'428'780});  // Sunday, 23:59:40 in Shanghai
     game.answer("tournament", "getInfo", info(fmt::format(R"({{"top3": [{}]}})", opponent(3))));
