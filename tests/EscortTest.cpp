@@ -44,6 +44,16 @@ TEST(Escorts, WithoutANetworkTheCartWaitsForItsPayAndNobodyBuysItsEnd) {
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
 }
 
+TEST(Escorts, WithoutANetworkItsButtonSaysSo) {
+    TestGame game;
+    drive(game, 1700);
+    game.answer("detainDart", "speedUp", "#cut").answer("detainDart", "enterFace", "#cut");
+    game.tap("yabiaoBtn").seconds(0.5).tap("确定").seconds(8);
+    EXPECT_FALSE(game.sees("网络异常"));
+    game.tap("yabiaoBtn").frames(2);
+    EXPECT_TRUE(game.sees("网络异常"));
+}
+
 TEST(Escorts, GoldBringsItThereAtOnceAndIsNotTakenForNothing) {
     TestGame game;
     drive(game, 1700);

@@ -196,7 +196,7 @@ void EscortScene::showOwn() {
 }
 
 void EscortScene::act() {
-    if (ending_) return;
+    if (ending_) return toast(tr("@wangluoyc"));  // the servers cannot be reached
     if (!own()) return void(open<CartChoice>({.started = [this](const Cart& cart) { depart(cart); }}));
     const auto end = [this] {  // it may have arrived meanwhile
         if (!own()) return;
