@@ -163,6 +163,15 @@ TEST(Carnival, NobodyPaysForADayThatIsGone) {
     EXPECT_FALSE(game.sees("今日累计充值100元"));
 }
 
+TEST(Carnival, WhatEndsAtMidnightIsGoneThen) {
+    TestGame game({.now = 1'399'996'788});  // 23:59:48 in Shanghai
+    openCarnival(game, KUANGHUAN_TYPE::CHUNJIE);
+    EXPECT_TRUE(game.sees("今日累计充值100元"));
+    game.seconds(14).answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("第二天登录"));
+    EXPECT_FALSE(game.sees("今日累计充值100元"));
+}
+
 TEST(Carnival, WhatIsNoLongerListedIsForgotten) {
     const TestGame game;
     Carnival carnival(KUANGHUAN_TYPE::KAIFU);

@@ -22,7 +22,7 @@
 namespace {
 
 constexpr double resized = 0.5;  // the window keeps its size for so long
-constexpr double aMoment = 20;   // between two looks at the calendar
+constexpr double aMoment = 1;    // between two looks at the calendar
 constexpr double idle = 30;      // whoever has touched nothing for so long is not in the middle of anything
 constexpr double letGo = 20;     // after so many seconds nobody is pulled away from where he went meanwhile
 
