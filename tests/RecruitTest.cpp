@@ -50,6 +50,14 @@ TEST(Recruiting, IsFreeOnceTheWaitIsOver) {
     EXPECT_EQ(player().badge(Badge::Recruiting), 1);
 }
 
+TEST(Recruiting, WhatIsFreeAgainHasItsMarkOnEveryScreen) {
+    TestGame game;
+    game.account("recruitFree2", TestGame::date + 60).account("recruitFree3", 3e9).open(STATE_XIAKE).answered();
+    EXPECT_EQ(player().badge(Badge::Recruiting), 0);
+    game.seconds(310).answered();
+    EXPECT_EQ(player().badge(Badge::Recruiting), 1);
+}
+
 TEST(Recruiting, WhoCannotPayIsToldSo) {
     const struct {
         int gold, tokens, greatTokens;

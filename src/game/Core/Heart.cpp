@@ -42,6 +42,7 @@ void Heart::start() {
 void Heart::beatOnce() {
     if (http().busy()) return beating_.after(aMoment, [this] { beatOnce(); }, {.real = true}), void();
     send(beating_, request::heartbeat, {}, beat);
+    askForPlayer();  // what is free again by now has a badge
 }
 
 void Heart::stop() {
