@@ -83,7 +83,7 @@ Unveiling::Unveiling(Options options)
     guide("zhaojiang_result_exit", "exitBtn");
     ui.show("lookBtn", options_.things.size() == 1);
     onTap("lookBtn", [this] { look(options_.things.front()); });
-    ui.show("footNode", false);
+    moveFoot(-size().height);  // hidden it would leave its room to the cards
 
     Node& place = ui["showNode"];
     const std::vector<int> lines = linesOf(int(options_.things.size()));
@@ -205,7 +205,12 @@ void Unveiling::finish() {
             showEffect(*this, *card.parent(), "xiakejinjie_xunhuan",
                        {.at = card.position(), .z = -1, .scale = 2.2f, .loop = true});
     }
-    ui.show("footNode", true);
+    moveFoot(size().height);
+}
+
+void Unveiling::moveFoot(float up) {
+    Node& foot = ui["footNode"];
+    foot.setY(foot.position().y + up);
 }
 
 void Unveiling::look(const Brought& thing) {

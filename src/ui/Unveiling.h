@@ -32,6 +32,7 @@ private:
     void deal();
     void turnAll();
     void finish();
+    void moveFoot(float up);
     void look(const Brought& thing);
 
     const Options options_;
