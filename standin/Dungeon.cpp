@@ -1,3 +1,5 @@
+#include "standin/Dungeon.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -76,16 +78,6 @@ bool isOpen(Account& account, const Value& row) {
     return account["allDungeons"].toBool() || when == "每日" || when.find(days[(today() + 4) % 7]) != when.npos;
 }
 
-// What the badges on the way to the dungeons say.
-void count(Account& account) {
-    int activities = 0;
-    for (const Value& row : design(activityTable).rows())
-        if (isOpen(account, row)) activities += activityTries(account, row["id"]).left();
-    account.setBadge(1, eliteTries(account).left());
-    account.setBadge(2, activities);
-    account.setBadge(15, bodyTries(account).left());
-}
-
 Fought fight(Account& account, const std::vector<Warrior>& own, const std::vector<Warrior>& enemies,
              const Value& power) {
     return fought({.seed = nextFight(account), .own = own, .enemies = withPower(enemies, power.toDouble())});
@@ -144,7 +136,6 @@ Value fightElite(Account& account, const Value& asked) {
     if (over && fought.won) {
         eliteTries(account).use();
         account["eliteCleared"] = std::max(account["eliteCleared"].toInt(), id);
-        count(account);
         for (const int i : {id % 5, (id + 2) % 5})
             if (const Value item = row["arr_icon"][i]; !item.isNull())
                 things.push_back(prize(design("data_item_item").find(item)["type"], item, 1));
@@ -162,7 +153,6 @@ Value fightElite(Account& account, const Value& asked) {
 
 Value buy(Account& account, Tries tries) {
     tries.buy();
-    count(account);
     return Value::object(tries.told()).with({{"0", ""}, {"gold", account["gold"]}});
 }
 
@@ -248,7 +238,6 @@ Value robTheRich(Account& account) {
     const long long silver = reached["sumsilver"].toLong() + (long long)std::ceil(more);
     const Value coins = Value::array({prize(7, 2, silver)});
     activityTries(account, 1).use();
-    count(account);
     account.give(coins);
     return reply(fought, {{"4", coins}, {"5", Value::array({0})}, {"6", damage}, {"8", account["attack"]}});
 }
@@ -269,7 +258,6 @@ Value fightActivity(Account& account, const Value& asked) {
     std::vector<Value> things;
     if (over && fought.won) {
         activityTries(account, row["id"]).use();
-        count(account);
         for (int i = 0; i < int(row["dropid"][grade - 1].size()); ++i)
             things.push_back(prize(row["droptype"][grade - 1][i], row["dropid"][grade - 1][i], 1 + grade));
         account.give(things);
@@ -308,7 +296,6 @@ Value fightBody(Account& account, const Value& asked) {
     std::vector<Value> things;
     if (fought.won) {
         bodyTries(account).use();
-        count(account);
         const auto bring = [&](const Value& thing, const Value& odds) {
             if (chance(account, 10'000) < odds.toInt()) things.push_back(prize(thing[0], thing[1], thing[2].toLong()));
         };
@@ -321,9 +308,15 @@ Value fightBody(Account& account, const Value& asked) {
 
 }  // namespace
 
+std::vector<Value::Entry> dungeonBadges(Account& account) {
+    int activities = 0;
+    for (const Value& row : design(activityTable).rows())
+        if (isOpen(account, row)) activities += activityTries(account, row["id"]).left();
+    return {{"1", eliteTries(account).left()}, {"2", activities}, {"15", bodyTries(account).left()}};
+}
+
 void giveEliteTries(Account& account, long long number) {
     eliteTries(account).give(number);
-    count(account);
 }
 
 const Answers dungeonAnswers = {{"actbattle.elite", elite},          {"actbattle.elitePve", fightElite},

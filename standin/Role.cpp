@@ -3,6 +3,7 @@
 #include "standin/Account.h"
 #include "standin/Calendar.h"
 #include "standin/Design.h"
+#include "standin/Dungeon.h"
 #include "standin/Favours.h"
 #include "standin/Guild.h"
 #include "standin/LineUp.h"
@@ -126,9 +127,12 @@ Value info(Account& account, const Value&, const Value& told) {
                                         {"resisVal", Value::array({account["resisVal"], mostEnergy(account)})}});
     // Badges stand in a list; a feature keeps its own under their places there.
     std::vector<Value> badges(told["2"].begin(), told["2"].end());
-    const Value own = account["badges"];
-    for (const auto& [place, badge] :
-         own.with(welfareBadges(account)).with(carnivalBadges(account)).with(growthBadges(account)).entries())
+    const Value own = account["badges"]
+                          .with(welfareBadges(account))
+                          .with(carnivalBadges(account))
+                          .with(dungeonBadges(account))
+                          .with(growthBadges(account));
+    for (const auto& [place, badge] : own.entries())
         if (const std::size_t at = std::size_t(place.toInt()); at < badges.size()) badges[at] = badge;
     return told.with({{"1", values}, {"2", badges}, {"3", int(hasBoughtGold(account))}});
 }
