@@ -12,6 +12,7 @@
 #include "game/LineUp/PlacesBox.h"
 #include "game/LineUp/SupportersScene.h"
 #include "game/Manual/ManualInfo.h"
+#include "game/Owned/Growth.h"
 #include "game/Pet/PetBox.h"
 #include "game/Pet/PetSkillBox.h"
 #include "game/Player/OwnLineUp.h"
@@ -67,6 +68,7 @@ LineUpScene::LineUpScene(LineUpView::Page page, int place) : BaseScene({.content
     onTap("qianghua_btn", [this] { openMaster(); });
     onTap("tujianBtn", [] { navigator().changeState(GAME_STATE::STATE_HANDBOOK_CHEATS); });
     guide("quickEquipBtn", "quickEquipBtn");
+    on(somethingGrew, [this] { renew(); });  // perhaps by an answer that came late
     showActions();
 }
 

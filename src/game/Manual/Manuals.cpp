@@ -28,6 +28,6 @@ void manualGrew(const Owned& manual, const Value& reply) {
     player().manuals().update(Value::array({before.record.with(
         {{"id", before.object}, {"floor", reply["floor"]}, {"level", reply["level"]}, {"props", reply["props"]}})}));
     if (reply["removeIds"].size() > 0) player().manuals().remove(reply["removeIds"]);
-    post(somethingGrew);
     if (grew && before.place > 0) ownLineUp().outdate();
+    post(somethingGrew);
 }

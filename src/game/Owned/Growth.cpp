@@ -55,10 +55,11 @@ void hasGrown(ITEM_TYPE kind, const ObjectId& object, std::vector<Value::Entry> 
     now.push_back({"_id", object});
     Belongings& all = *player().belongings(kind);
     all.update(Value::object(now));
+    if (const Owned* thing = all.find(object); thing->place > 0 || thing->record["supportPos"].toInt() > 0) {
+        ownLineUp().outdate();
+        heart().askForPlayer();  // the power is another one
+    }
     post(somethingGrew);
-    if (const Owned* thing = all.find(object); thing->place == 0 && thing->record["supportPos"].toInt() == 0) return;
-    ownLineUp().outdate();
-    heart().askForPlayer();  // the power is another one
 }
 
 void showFoods(Ui& ui, const std::vector<Thing>& foods) {
