@@ -6,6 +6,7 @@
 #include "data/Texts.h"
 #include "data/Training.h"
 #include "game/Hero/Heroes.h"
+#include "game/Owned/Filling.h"
 #include "game/Owned/Growth.h"
 #include "game/Owned/PickBox.h"
 #include "net/Renew.h"
@@ -22,6 +23,7 @@ namespace {
 
 constexpr float tall = 640;  // what the larger picture of the hero wants
 constexpr double figuresRun = 2.5;
+constexpr int silverEach = 1;  // for a point of experience, as the servers tell it once somebody is chosen
 constexpr int noFood = 200021, noSouls = 200022, levelOfPlayer = 200020;
 
 // Of the level that he is on; the answer tells only that of the level that he would reach.
@@ -88,13 +90,8 @@ void Feeding::pickByItself() {
                   {foods_.size() < mostFoods, tr("@HeroQuantityMax")},
                   {reply_["lv"].toInt() < player().level(), errorText(levelOfPlayer)}}))
         return;
-    std::vector<ObjectId> foods = foods_;
-    for (const Owned& hero : heroes)
-        if (foods.size() < mostFoods && hero.row()["autoadd"].toInt() == 1 && !isTrained(hero) &&
-            !std::ranges::count(foods, hero.object))
-            foods.push_back(hero.object);
-    if (foods.empty()) toast(tr("@OnlyPreciousLeft"));
-    choose(std::move(foods));
+    choose(filledUp(foods_, heroes,
+                    {.worth = feedValue, .silverEach = silverEach, .onlyPrecious = tr("@OnlyPreciousLeft")}));
 }
 
 void Feeding::choose(std::vector<ObjectId> foods) {

@@ -3,6 +3,7 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "data/Training.h"
+#include "game/Owned/Filling.h"
 #include "game/Owned/Growth.h"
 #include "game/Owned/PickBox.h"
 #include "game/Skill/BookGrowth.h"
@@ -83,24 +84,18 @@ void BookFeeding::pick() {
                    .done = [this](const std::vector<ObjectId>& foods) { choose(foods); }});
 }
 
-// Simple books that nobody has studied, and no more than it takes to the highest level.
 void BookFeeding::pickByItself() {
-    long long wanted = wantedBy(book_) - gain();
-    if (!mayGrow({{book_.level < mostBookLevel(), errorText(atTheTop)}, {wanted > 0, tr("@GuildLvMax")}})) return;
-    std::vector<ObjectId> foods = foods_;
-    bool precious = false;
-    for (const Owned& food : foodsFor(book_)) {
-        if (foods.size() >= mostFoods || wanted <= 0) break;
-        if (std::ranges::count(foods, food.object)) continue;
-        if (food.row()["autoadd"].toInt() != 1 || isTrained(food)) {
-            precious = true;
-            continue;
-        }
-        foods.push_back(food.object);
-        wanted -= feedValueOf(food);
-    }
-    if (foods.empty()) toast(tr(precious ? "@meiyouwx" : "@wuxueslbz"));
-    choose(std::move(foods));
+    const std::vector<Owned> books = foodsFor(book_);
+    const long long wanted = wantedBy(book_);
+    if (!mayGrow({{book_.level < mostBookLevel(), errorText(atTheTop)},
+                  {gain() < wanted, tr("@GuildLvMax")},
+                  {!books.empty(), tr("@wuxueslbz")}}))
+        return;
+    choose(filledUp(foods_, books,
+                    {.worth = feedValueOf,
+                     .silverEach = silverToFeed(book_, 1),
+                     .onlyPrecious = tr("@meiyouwx"),
+                     .wanted = wanted}));
 }
 
 void BookFeeding::choose(std::vector<ObjectId> foods) {
