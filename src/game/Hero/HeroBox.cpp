@@ -13,6 +13,7 @@
 #include "ui/ItemIcon.h"
 #include "ui/Jumps.h"
 #include "ui/Lore.h"
+#include "ui/RichText.h"
 #include "ui/Sections.h"
 #include "ui/ThingCard.h"
 #include "ui/Toast.h"
@@ -112,7 +113,6 @@ void HeroBox::show(const Value& reply) {
     ui.get<ThingCard>("card").show(hero, gradeNote(hero.cls));
     ui.text("levelLabel", fmt::format("{}/{}", hero.level, reply["2"].toString(tr("@NoMClevel"))));
     for (int i = 0; i < 3; ++i) ui.text(fmt::format("leadLabel{}", i + 1), lead[i].toString());
-    for (int i = 0; i < 4; ++i) ui.text(fmt::format("baseLabel{}", i + 1), base[i].toString());
 
     const bool own = hero.isOwnFigure(), isNew = from_ == From::Recruiting;
     ui.show("qiangHuBtn", !isNew && !own && hero.id != neverFed);
@@ -123,8 +123,23 @@ void HeroBox::show(const Value& reply) {
     auto& scroll = ui.get<ScrollView>("scroll");
     const float width = scroll.size().width - 8;
     std::vector<std::unique_ptr<Node>> parts;
-    if (base.size() > 4) parts.push_back(storyPart(bonusesOf(base), width));
-    if (hero.record["shenIDAry"].size() > 0) parts.push_back(std::make_unique<TalentView>(width, hero_, !isNew));
+    Ref<Node> bonuses;
+    if (base.size() > 4) bonuses = *parts.emplace_back(storyPart(bonusesOf(base), width));
+    const auto showWorth = [this, bonuses] {
+        const Value worth = this->hero()->record["base"];
+        for (int i = 0; i < 4; ++i) ui.text(fmt::format("baseLabel{}", i + 1), worth[i].toString());
+        if (bonuses) static_cast<RichText&>(*bonuses).setWords(bonusesOf(worth));
+    };
+    showWorth();
+    const auto renewWorth = [this, showWorth] {  // a talent was raised
+        const auto then = [=, this](const Value& reply) {
+            player().heroes().update(reply["1"]);
+            if (this->hero()) showWorth();
+        };
+        send(request::heroInfo, {{"cid", hero_}}, {.then = then, .quiet = true});
+    };
+    if (hero.record["shenIDAry"].size() > 0)
+        parts.push_back(std::make_unique<TalentView>(width, hero_, !isNew, renewWorth));
     parts.push_back(storyPart(loreOf(hero, reply["3"]), width));
     fillWith(scroll, std::move(parts));
 }

@@ -47,8 +47,8 @@ Color talentColor(const Value& line, Ground ground) {
     return palette(colors[std::clamp(line["type"].toInt(), 1, 4) - 1], ground);
 }
 
-TalentView::TalentView(float width, ObjectId hero, bool resets)
-    : Widget({width, 0}), Screen(static_cast<Widget&>(*this)), hero_(std::move(hero)) {
+TalentView::TalentView(float width, ObjectId hero, bool resets, std::function<void()> changed)
+    : Widget({width, 0}), Screen(static_cast<Widget&>(*this)), hero_(std::move(hero)), changed_(std::move(changed)) {
     std::vector<float> heights;
     const Value record = this->hero();
     for (int place = 0; place < int(record["shenIDAry"].size()); ++place)
@@ -92,8 +92,7 @@ void TalentView::show(int place) {
     const Talent talent(hero(), place);
     const int cls = hero()["cls"].toInt();
     const bool isLocked = cls == 0 || (!talent.isLast() && talent.classToRaise() > cls);
-    const int level = isLocked ? talent.level : std::max(talent.level, 1);
-    const std::string name = fmt::format("{}({}/{})", talent.row["name"].toString(), level, talent.levels());
+    const std::string name = fmt::format("{}({}/{})", talent.row["name"].toString(), talent.level, talent.levels());
     row.text("nameItemName", name, cls == 0 ? palette("grey") : talentColor(talent.line));
     row.text("descLabel", talent.row["type"].toString(), palette(cls == 0 ? "grey" : "text"));
     row.enable("upgradeBtn", !isLocked && !talent.isLast());
@@ -101,9 +100,11 @@ void TalentView::show(int place) {
         row.text("costLabel", tr("@UpgradeToUnlock", talent.classToRaise()), palette("grey"));
     else if (talent.isLast())
         row.text("costLabel", tr("@SuperSkillLevelMax"), palette("bad"));
+    else if (talent.pointsToRaise() == 0)
+        row.text("costLabel", tr("@FreeOnce"), palette("good"));
     else
         row.text("costLabel",
-                 fmt::format("{}{}{}", tr("@CosumeSuperSkillPoint_1"), talent.line["arr_point"][level - 1].toInt(),
+                 fmt::format("{}{}{}", tr("@CosumeSuperSkillPoint_1"), talent.pointsToRaise(),
                              tr("@CosumeSuperSkillPoint_2")),
                  palette("good"));
 }
@@ -130,6 +131,7 @@ void TalentView::raise(int place) {
     const auto then = [this, place](const Value&) {
         refresh();
         celebrate(*this, (*rows_[std::size_t(place)])["upgradeBtn"], "zhuangbeiqianghua", "u_xiakeqianghua");
+        changed_();
     };
     grow(*this, gates, request::upgradeTalent, {{"id", hero_}, {"ind", place}},
          {.keep = keep, .then = then, .doubtful = [this] { ask(); }});
@@ -140,6 +142,7 @@ void TalentView::ask() {
     fetch(*this, request::heroInfo, {{"cid", hero_}}, [this](const Value& reply) {
         player().heroes().update(reply["1"]);
         refresh();
+        changed_();
     });
 }
 
@@ -152,7 +155,11 @@ void TalentView::reset() {
     const auto send = [=, this] {
         grow(*this, {}, request::resetTalents, {{"id", hero_}},
              {.keep = keep,
-              .then = [this](const Value&) { refresh(); },
+              .then =
+                  [this](const Value&) {
+                      refresh();
+                      changed_();
+                  },
               .doubtful = [this] { ask(); },
               .price = {.first = resetCost}});
     };

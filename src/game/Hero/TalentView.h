@@ -8,7 +8,8 @@ Color talentColor(const Value& line, Ground ground = Ground::Paper);  // a row o
 // reset here.
 class TalentView : public Widget, public Screen {
 public:
-    TalentView(float width, ObjectId hero, bool resets);  // a hero by object; whether they can be reset
+    // A hero by object; whether they can be reset. `changed` comes whenever he is worth something else.
+    TalentView(float width, ObjectId hero, bool resets, std::function<void()> changed);
 
 private:
     Value hero() const;
@@ -19,5 +20,6 @@ private:
     void reset();
 
     const ObjectId hero_;
+    const std::function<void()> changed_;
     std::vector<std::unique_ptr<Ui>> rows_;
 };
