@@ -2,6 +2,7 @@
 
 #include "data/Reward.h"
 #include "engine/Effect.h"
+#include "engine/LineBreak.h"
 #include "engine/Picture.h"
 #include "engine/Utf8.h"
 
@@ -42,8 +43,11 @@ const char* glowOf(int quality) {
 
 // Where a name takes two lines, they are equally long.
 float widthOf(const std::string& name, float room) {
-    const float letters = float(utf8::count(name)), lines = std::max(1.f, std::ceil(letters * nameSize / room));
-    return std::min(room, std::ceil(letters / lines) * nameSize + 2);
+    const std::u32string letters = utf8::points(name);
+    const float count = float(letters.size()), lines = std::max(1.f, std::ceil(count * nameSize / room));
+    std::size_t first = std::size_t(std::ceil(count / lines));
+    while (first > 0 && first < letters.size() && !mayBreak(letters[first - 1], letters[first])) ++first;
+    return std::min(room, float(first) * nameSize + 2);
 }
 
 }  // namespace
