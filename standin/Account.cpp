@@ -295,7 +295,7 @@ void Account::strengthen(const Value& hero, int levels, int classes) {
     change(BAG_TYPE::xiake, hero["_id"], {{"base", base}});
 }
 
-// Each level brings energy and gold.
+// Each level brings energy and gold, and what heroes have learnt beyond him counts.
 void Account::rise(int level) {
     const int before = (*this)["level"].toInt(1);
     for (int passed = before; passed < level; ++passed) {
@@ -304,8 +304,16 @@ void Account::rise(int level) {
         (*this)["gold"] = (*this)["gold"].toLong() + brings["coin"].toLong();
     }
     (*this)["level"] = level;
-    for (const Value& hero : list(BAG_TYPE::xiake))
-        if (isOwnFigure(hero)) strengthen(hero, level - before, 0);
+    for (const Value& hero : list(BAG_TYPE::xiake)) {
+        if (isOwnFigure(hero)) {
+            strengthen(hero, level - before, 0);
+            continue;
+        }
+        const auto [reached, exp] = levelOf(hero, hero["curExp"].toLong(), level);
+        if (reached == hero["level"].toInt()) continue;
+        strengthen(hero, reached - hero["level"].toInt(), 0);
+        change(BAG_TYPE::xiake, hero["_id"], {{"level", reached}, {"curExp", exp}});
+    }
 }
 
 void Account::grow(int level) {
@@ -497,6 +505,23 @@ std::vector<Value> gainsOf(const Value& card, int levels, int classes) {
     for (const Value& base : card["base"])
         all.push_back(std::llround(base.toDouble() * (eachLevel * levels + eachClass * classes)));
     return all;
+}
+
+std::pair<int, long long> levelOf(const Value& hero, long long exp, int most) {
+    const int star = std::clamp(hero["star"].toInt(), 1, 6);
+    int level = hero["level"].toInt();
+    for (; level < most; ++level) {
+        const long long needed = design("data_carden_carden").find(level)["exp"][star - 1].toLong();
+        if (needed <= 0 || exp < needed) break;
+        exp -= needed;
+    }
+    return {level, exp};
+}
+
+long long silverForClass(const Value& card, int cls) {
+    if (cls == 1) return 1000;  // a lesson
+    const Value own = card["silver"];
+    return own.size() > 0 ? own[cls - 1].toLong() : 10000ll * cls * cls;
 }
 
 bool isOwnFigure(const Value& hero) {

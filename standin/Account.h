@@ -109,9 +109,11 @@ private:
     std::map<std::string, Account> accounts_;
 };
 
-std::vector<Value> split(const Value& joined);                           // "3,14,15", as lists travel
-std::vector<Value> gainsOf(const Value& card, int levels, int classes);  // what a hero gets with so many more
-bool isOwnFigure(const Value& hero);                                     // the player himself, or herself
+std::vector<Value> split(const Value& joined);                                  // "3,14,15", as lists travel
+std::vector<Value> gainsOf(const Value& card, int levels, int classes);         // what a hero gets with so many more
+std::pair<int, long long> levelOf(const Value& hero, long long exp, int most);  // with so much, and what is left
+long long silverForClass(const Value& card, int cls);
+bool isOwnFigure(const Value& hero);  // the player himself, or herself
 bool isAmong(const Value& list, const Value& number);
 int mostEnergy(Account& account);                                   // that comes back by itself
 Value prize(const Value& kind, const Value& id, long long number);  // as replies tell it: {"t", "id", "n"}

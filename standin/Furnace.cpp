@@ -4,6 +4,7 @@
 #include "standin/Books.h"
 #include "standin/Design.h"
 #include "standin/Equipment.h"
+#include "standin/Manuals.h"
 
 // The furnace: what may go into it, and what comes out.
 namespace {
@@ -32,8 +33,13 @@ int starsOf(int kind, const Value& thing) {
     return std::max(thing["star"].toInt(own), 1);
 }
 
-bool hasGrown(const Value& thing) {
-    return thing["level"].toInt() > 1 || thing["cls"].toInt() > 0 || thing["floor"].toInt() > 1;
+int firstLevel(BAG_TYPE bag) {
+    return bag == BAG_TYPE::zhuangbei || bag == BAG_TYPE::cheats ? 0 : 1;
+}
+
+bool hasGrown(int kind, const Value& thing) {
+    return thing["level"].toInt() > firstLevel(kinds[kind].bag) || thing["curExp"].toLong() > 0 ||
+           thing["cls"].toInt() > 0 || thing["floor"].toInt() > 1;
 }
 
 // The silver that was spent on it, or less: nobody shall gain by making it young again and again.
@@ -45,18 +51,20 @@ long long spentOn(int kind, const Value& thing) {
         const Value sums = design(table).find(id)[column];
         return sums[std::clamp(quality, 1, std::max(int(sums.size()), 1)) - 1].toLong();
     };
+    const long long learnt = thing["curExp"].toLong();  // on the way to the next level
     long long spent = 0;
     if (kind == Heroes) {
-        spent = at("data_carden_carden", level, "sumexp", row["star"][0].toInt());
-        for (int each = 2; each <= cls; ++each) spent += 10000ll * each * each;
+        spent = at("data_carden_carden", level, "sumexp", row["star"][0].toInt()) + learnt;
+        for (int each = 1; each <= cls; ++each) spent += silverForClass(row, each);
     }
     if (kind == Equipment) spent = 2 * (thing["silver"].toLong() - row["price"].toLong());
     if (kind == Books && stars > 1)
         spent = 5 * (stars - 1) *
-                (at("data_kongfu_kongfu", level + 1, "sumexp", stars) - at("data_kongfu_kongfu", 2, "sumexp", stars));
+                (at("data_kongfu_kongfu", level + 1, "sumexp", stars) - at("data_kongfu_kongfu", 2, "sumexp", stars) +
+                 learnt);
     if (kind == Pets) {
         constexpr const char* columns[] = {"expThreeGather", "expFourGather", "expFiveGather", "expSixGather"};
-        spent = design("data_petlevel_petlevel").find(level)[columns[std::clamp(stars, 3, 6) - 3]].toLong();
+        spent = design("data_petlevel_petlevel").find(level)[columns[std::clamp(stars, 3, 6) - 3]].toLong() + learnt;
         for (int each = 0; each < cls; ++each) spent += row["silver"][each].toLong();
     }
     if (kind == Costumes) spent = at("data_fashionup_fashionup", level, "sumcoin", stars == 5 ? 2 : 1);
@@ -70,6 +78,9 @@ Value gains(int kind, const Value& thing, bool melted) {
     if (melted) all.push_back(Value::object({{"t", 7}, {"id", kinds[kind].gives}, {"n", kinds[kind].each * stars}}));
     const long long coins = melted ? silverForStar * stars + spentOn(kind, thing) / 2 : spentOn(kind, thing);
     if (coins > 0) all.push_back(Value::object({{"t", 7}, {"id", silver}, {"n", coins}}));
+    if (kinds[kind].bag != BAG_TYPE::cheats) return all;
+    for (const Value& one : studiedWith(thing))
+        if (const long long number = one["n"].toLong() / (melted ? 2 : 1)) all.push_back(one.with({{"n", number}}));
     return all;
 }
 
@@ -89,7 +100,7 @@ Value entryOf(int kind, const Value& thing) {
     return thing.with({{"id", thing["_id"]},
                        {"level", thing["floor"].toInt(thing["level"].toInt())},
                        {"refining", int(free && !own)},
-                       {"reborn", int(free && !own && kind != costumes && hasGrown(thing))},
+                       {"reborn", int(free && !own && kind != costumes && hasGrown(kind, thing))},
                        {"base", baseIn(kind, thing)},
                        {"cost", eachStar * starsOf(kind, thing)},
                        {"rtn", gains(kind, thing, true)},
@@ -138,7 +149,7 @@ Value rebirth(Account& account, const Value& asked) {
     if (entry["reborn"].toInt() != 1) throw Refused{-2, "it is as it was"};
     account.spend("gold", entry["cost"].toLong());
     account.give(entry["rtnReborn"]);
-    std::vector<Value::Entry> young{{"level", bag == BAG_TYPE::zhuangbei ? 0 : 1}, {"cls", 0}, {"curExp", 0}};
+    std::vector<Value::Entry> young{{"level", firstLevel(bag)}, {"cls", 0}, {"curExp", 0}};
     if (entry.has("floor")) young.push_back({"floor", 1});
     const Value first = design(kinds[kind].table).find(entry["resId"]);
     if (bag == BAG_TYPE::zhuangbei)

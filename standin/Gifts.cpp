@@ -139,7 +139,17 @@ Value takeOnline(Account& account) {
     return reply.with({{"2", !nextOnline(account).isNull()}, {"3", secondsLeft(account)}});
 }
 
+void payAll(Account& account) {
+    payForPlace(account);
+    payForLuck(account);
+    payForDungeon(account);
+    payForBosses(account);
+    payForTournament(account);
+    payForCrossContest(account);
+}
+
 Value centre(Account& account) {
+    payAll(account);
     return Value::object({{"0", ""}, {"1", account["setAside"]}, {"2", !account.fullBags().empty()}});
 }
 Value takeSetAside(Account& account, const Value& asked) {
@@ -203,12 +213,7 @@ void setAside(Account& account, int reason, const std::vector<Value>& things, co
 }
 
 std::vector<Value::Entry> welfareBadges(Account& account) {
-    payForPlace(account);
-    payForLuck(account);
-    payForDungeon(account);
-    payForBosses(account);
-    payForTournament(account);
-    payForCrossContest(account);
+    payAll(account);
     const int waiting = int(account["setAside"].size());
     return {{"3", int(!signedToday(account))},
             {"4", offer(account, ofDays, daysPlayed(account))},

@@ -328,7 +328,8 @@ Value damage(Account& account) {
 }  // namespace
 
 void payForGuildBoss(Account& account) {
-    if (BossFight boss(account, formOf(account["guild"].toInt())); boss.over()) boss.settle();
+    for (const Value& guild : account.all.shared()["guilds"])  // he may have left it since
+        if (BossFight boss(account, formOf(guild.toInt())); boss.over()) boss.settle();
 }
 
 int guildBossState(Account& account) {

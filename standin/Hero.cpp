@@ -82,10 +82,7 @@ Value feed(Account& account, const Value& asked) {
         gained += cardOf(food)["exp"].toLong() + food["curExp"].toLong() +
                   levelRow(food["level"].toInt())["sumexp"][std::clamp(food["star"].toInt(), 1, 6) - 1].toLong();
     }
-    int level = before;
-    long long exp = hero["curExp"].toLong() + gained;
-    const auto needed = [&] { return levelRow(level)["exp"][star - 1].toLong(); };
-    for (; level < account["level"].toInt() && exp >= needed(); ++level) exp -= needed();
+    const auto [level, exp] = levelOf(hero, hero["curExp"].toLong() + gained, account["level"].toInt());
     const std::vector<Value> more = addedBy(account, hero, level - before, 0);
     const bool done = asked["op"].toInt() != ask;
     if (done) {
@@ -103,7 +100,7 @@ Value feed(Account& account, const Value& asked) {
                                            {"lv", level},
                                            {"curExp", done ? exp : hero["curExp"].toLong()},
                                            {"exp", exp},
-                                           {"limit", needed()}})},
+                                           {"limit", levelRow(level)["exp"][star - 1]}})},
                           {"2", account["silver"]}});
 }
 
@@ -171,11 +168,7 @@ Value advance(Account& account, const Value& asked) {
     Value hero = account.find(heroes, asked["id"]);
     const Value card = cardOf(hero);
     const auto next = [&] { return hero["cls"].toInt() + 1; };
-    const auto silver = [&] {
-        if (next() == 1) return 1000ll;  // a lesson
-        const Value own = card["silver"];
-        return own.size() > 0 ? own[next() - 1].toLong() : 10000ll * next() * next();
-    };
+    const auto silver = [&] { return silverForClass(card, next()); };
     std::vector<Value> used;
     if (asked["op"].toInt() != ask) {
         if (next() > mostClasses) throw Refused{atTheTop};

@@ -146,6 +146,7 @@ int freeCell(const Account& account, int wanted) {
 }
 
 void place(Account& account, const Value& hero, int at) {
+    if (hero["supportPos"].toInt() > 0) throw Refused{noSuchPlace};
     int fighting = 0;
     for (const Value& other : account.list(BAG_TYPE::xiake)) {
         const int there = other["pos"].toInt();

@@ -16,30 +16,28 @@ Value rowOf(const Value& manual) {
     return design("data_miji_miji").find(manual["resId"]);
 }
 
-// What the next step takes. Whoever has no more to learn pays nothing.
+// What the next step takes, and where it leads. Whoever has no more to learn pays nothing.
 struct Step {
     bool breaks = false, ends = false;
     long long insight = 0;
-    std::vector<Value> things;  // as replies tell them: with how many he has
+    std::vector<Value> things;  // as rewards are told
+    std::vector<Value::Entry> next;
 
-    Step(Account& account, const Value& manual) {
+    explicit Step(const Value& manual) {
         const Value row = rowOf(manual);
         breaks = manual["level"].toInt() >= row["number"].toInt();
         ends = breaks && manual["floor"].toInt() >= row["height"].toInt();
         if (ends) return;
+        const int floor = manual["floor"].toInt(), level = manual["level"].toInt();
+        next = {{"floor", floor + breaks}, {"level", breaks ? 0 : level + 1}};
         const int place = pointsOf(manual) + (breaks ? 0 : 1);
         const Value cost = design("data_mijicost_mijicost").first([&](const Value& one) {
             return one["attarr"].toInt() == row["costId"].toInt() && one["lv"].toInt() == place;
         });
         insight = cost[breaks ? "breakXiuwei" : "xiuwei"].toLong();
         const std::string kind = breaks ? "break" : "cost";
-        for (int i = 0; i < int(cost[kind + "Id"].size()); ++i) {
-            const int item = cost[kind + "Id"][i].toInt();
-            things.push_back(Value::object({{"id", item},
-                                            {"t", cost[kind + "Type"][i]},
-                                            {"n1", account.count(item)},
-                                            {"n2", cost[kind + "Num"][i]}}));
-        }
+        for (int i = 0; i < int(cost[kind + "Id"].size()); ++i)
+            things.push_back(prize(cost[kind + "Type"][i], cost[kind + "Id"][i], cost[kind + "Num"][i].toLong()));
     }
 };
 
@@ -47,30 +45,48 @@ Value study(Account& account, const Value& asked) {
     const Value id = asked["id"];
     if (asked["op"].toInt() != ask) {
         const Value manual = account.find(bag, id);
-        const Step step(account, manual);
+        const Step step(manual);
         if (step.ends) throw Refused{complete};
         account.spend("xiuwei", step.insight);
-        for (const Value& thing : step.things) account.take(thing["id"].toInt(), thing["n2"].toLong());
-        const int floor = manual["floor"].toInt(), level = manual["level"].toInt();
-        changeLineUp(account, [&] {
-            account.change(bag, id, {{"floor", floor + step.breaks}, {"level", step.breaks ? 0 : level + 1}});
-        });
+        for (const Value& thing : step.things) account.take(thing["id"].toInt(), thing["n"].toLong());
+        changeLineUp(account, [&] { account.change(bag, id, step.next); });
     }
     const Value manual = account.find(bag, id);
-    const Step next(account, manual);
+    const Step next(manual);
+    std::vector<Value> cost;
+    for (const Value& one : next.things)
+        cost.push_back(Value::object(
+            {{"id", one["id"]}, {"t", one["t"]}, {"n1", account.count(one["id"].toInt())}, {"n2", one["n"]}}));
     return Value::object({{"floor", manual["floor"]},
                           {"level", manual["level"]},
                           {"props", givenBy(manual)},
                           {"removeIds", Value::array({})},
                           {"xiuwei", account["xiuwei"]},
                           {"costXiuwei", next.insight},
-                          {"cost", next.things}});
+                          {"cost", cost}});
 }
 
 }  // namespace
 
 int pointsOf(const Value& manual) {
     return (std::max(manual["floor"].toInt(), 1) - 1) * rowOf(manual)["number"].toInt() + manual["level"].toInt();
+}
+
+std::vector<Value> studiedWith(const Value& manual) {
+    constexpr int insight = 19;
+    std::map<std::pair<int, int>, long long> sums;
+    const int floor = manual["floor"].toInt(1), level = manual["level"].toInt();
+    for (Value young = manual.with({{"floor", 1}, {"level", 0}});
+         young["floor"].toInt() < floor || young["level"].toInt() < level;) {
+        const Step step(young);
+        if (step.ends) break;
+        sums[{int(ITEM_TYPE::daoju), insight}] += step.insight;
+        for (const Value& one : step.things) sums[{one["t"].toInt(), one["id"].toInt()}] += one["n"].toLong();
+        young = young.with(step.next);
+    }
+    std::vector<Value> all;
+    for (const auto& [thing, number] : sums) all.push_back(prize(thing.first, thing.second, number));
+    return all;
 }
 
 std::vector<Value> givenBy(const Value& manual) {

@@ -14,7 +14,7 @@ constexpr int notThere = 0, packTooHigh = 1900003, packBought = 3700002;
 constexpr const char *products = "data_chongzhi_chongzhi", *levels = "data_viplevel_viplevel";
 constexpr long long monthCardPrice = 30, monthCardGold = 30000;
 constexpr int ofVipLevel = 3, ofFirstPayment = 11;  // among what is set aside
-constexpr long long mostADay = 200;                 // in yuan: practice money is to be spent like any other
+constexpr long long mostADay = 50;                  // in yuan: the first time this is two weeks' gold, and no more
 constexpr int monthCard = 11, ofGold = 1;           // kinds and numbers of what can be paid for
 constexpr long long lateBy = 20'000;                // milliseconds until a payment arrives of which nobody has spoken
 
@@ -46,16 +46,37 @@ void settleAll(Account& account) {
         if (order["account"].toString() == account.name) settle(account, id.toString());
 }
 
+long long priceOf(int number) {
+    return number == monthCard ? monthCardPrice : design(products).find(number)["coinnum"].toLong();
+}
+
+// What he has paid today, and what he still may pay for.
+long long orderedToday(Account& payer) {
+    long long sum = payer.doneToday("pay");
+    for (const auto& [id, order] : orders(payer).entries())
+        if (order["account"].toString() == payer.name && order["state"].toInt() == Pending &&
+            order["day"].toLong() == today())
+            sum += order["price"].toLong();
+    return sum;
+}
+
 Value create(Account& account, const Value& asked) {
     Account& payer = account.all.of(bare(asked["account"]));
-    if (payer.doneToday("pay") + asked["payprice"].toLong() > mostADay)
-        throw Refused{0, fmt::format("练习环境每日最多充值{}元，明日再来吧", mostADay)};
+    settleAll(payer);
+    const long long price = priceOf(asked["payitem"].toInt());
+    if (price <= 0) throw Refused{notThere, "没有这件商品"};
+    if (price > mostADay)
+        throw Refused{notThere, fmt::format("练习环境每日最多充值{}元，无法购买{}元的商品", mostADay, price)};
+    if (orderedToday(payer) + price > mostADay)
+        throw Refused{notThere, fmt::format("练习环境每日最多充值{}元，明日再来吧", mostADay)};
     const long long number = account.all.shared()["orderCount"].toLong() + 1;
     account.all.shared()["orderCount"] = number;
     const std::string id = fmt::format("JH{:08}", number);
     account.all.shared()["orders"] =
         orders(account).with({{id, Value::object({{"account", payer.name},
                                                   {"item", fmt::format("{}_{}", ofGold, asked["payitem"].toInt())},
+                                                  {"price", price},
+                                                  {"day", today()},
                                                   {"state", Pending}})}});
     return Value::object({{"errCode", 0}, {"rtnObj", Value::object({{"orderId", id}})}});
 }
@@ -162,7 +183,7 @@ void payFor(Account& account, const std::string& item) {
     const long long more = isCard ? 0 : product[times == 0 ? "firstgold" : "chixugold"].toLong();
     account["gold"] = account["gold"].toLong() + gold + more;
     account["packsPaid"] = before.with({{std::to_string(number), times + 1}});
-    const long long price = isCard ? monthCardPrice : product["coinnum"].toLong();
+    const long long price = priceOf(number);
     account["recharged"] = rechargedInAll(account) + price;
     account.did("pay", price);
     const int places = allowed(account, "heroes");

@@ -104,6 +104,46 @@ TEST_F(Servers, WhatAHeroHasLearntIsNeverLost) {
     for (const char* request : {"card.lvUp", "gong.lvUp"}) EXPECT_TRUE(refuses(request, {{"op", 2}, {"cids", ""}}));
 }
 
+TEST_F(Servers, WhatAHeroHasLearntBeyondThePlayerCountsWithHisNextLevel) {
+    player["silver"] = 10'000'000;
+    const std::string hero = given(BAG_TYPE::xiake, ITEM_TYPE::xiake, 111);
+    const std::string food = given(BAG_TYPE::xiake, ITEM_TYPE::xiake, 119);
+    player.change(BAG_TYPE::xiake, food, {{"level", 70}});
+    const long long silver = player["silver"].toLong();
+    ask("card.lvUp", {{"op", 2}, {"cids", hero + "," + food}});
+    const Value before = player.find(BAG_TYPE::xiake, hero);
+    ASSERT_EQ(before["level"].toInt(), 38);
+    EXPECT_EQ(ask("card.soulUp", {{"op", 1}, {"id", hero}})["1"]["curExp"].toLong(), before["curExp"].toLong());
+
+    const long long needed = design("data_carden_carden").find(38)["exp"][before["star"].toInt() - 1].toLong();
+    ASSERT_GE(before["curExp"].toLong(), needed);
+    player.learn(design("data_level_level").find(38)["exp"].toLong() - player["exp"].toLong());
+    ASSERT_EQ(player["level"].toInt(), 39);
+    const Value after = player.find(BAG_TYPE::xiake, hero);
+    EXPECT_EQ(after["level"].toInt(), 39);
+    EXPECT_EQ(after["curExp"].toLong(), before["curExp"].toLong() - needed);
+    EXPECT_GT(after["base"][0].toLong(), before["base"][0].toLong());
+
+    ask("furnace.reborn", {{"type", 1}, {"id", hero}});
+    EXPECT_EQ(player["silver"].toLong(), silver) << "rebirth gives back all of it";
+}
+
+TEST_F(Servers, ARebornManualGivesBackWhatItTook) {
+    const auto owned = [&] {
+        return std::vector{player["xiuwei"].toLong(), player["silver"].toLong(), player.count(4441)};
+    };
+    player["xiuwei"] = player["silver"] = 1'000'000;
+    player.give(prize(ITEM_TYPE::cailiao, 4441, 100));
+    const std::string manual = given(BAG_TYPE::cheats, ITEM_TYPE::cheats, 9001);
+    const auto before = owned();
+    const Value young = player.find(BAG_TYPE::cheats, manual);
+    for (int step = 0; step < 3; ++step) ask("cheats.study", {{"op", 2}, {"id", manual}});
+    EXPECT_NE(owned(), before);
+    ask("furnace.reborn", {{"type", 6}, {"id", manual}});
+    EXPECT_EQ(owned(), before);
+    EXPECT_EQ(player.find(BAG_TYPE::cheats, manual)["level"].toInt(), young["level"].toInt());
+}
+
 TEST_F(Servers, TenTriesBringTenTimesAsMuch) {
     player["gold"] = player["silver"] = 100'000'000;
     player.give(prize(ITEM_TYPE::cailiao, 4011, 100'000));
@@ -136,17 +176,22 @@ TEST_F(Servers, MoneyBringsWhatIsPromisedForIt) {
     EXPECT_EQ(newcomer["setAside"][1]["type"].toInt(), 3);
     EXPECT_EQ(newcomer["setAside"][1]["otherData"][0].toInt(), 1) << "the first VIP level";
 
-    const auto ordered = [&](int yuan) {
-        const Value reply = ask("generateOrder.php", {{"account", "bert"}, {"payitem", 1}, {"payprice", yuan}});
-        return !reply["rtnObj"]["orderId"].toString().empty();
+    const auto ordered = [&](int pack) {
+        const Value reply = ask("generateOrder.php", {{"account", "bert"}, {"payitem", pack}});
+        return reply["rtnObj"]["orderId"].toString();
     };
-    EXPECT_FALSE(ordered(5000)) << "practice money is no way to the end of the game";
-    EXPECT_TRUE(ordered(100));
-    payFor(all.of("bert"), "1_4");
-    payFor(all.of("bert"), "1_4");
-    EXPECT_FALSE(ordered(10));
+    constexpr int for10 = 1, for30 = 2, for50 = 3, for5000 = 9;
+    EXPECT_EQ(ordered(for5000), "") << "practice money is no way to the end of the game";
+    const std::string open = ordered(for30);
+    EXPECT_NE(open, "");
+    EXPECT_EQ(ordered(for50), "") << "the first may still be paid";
+    ask("shopSays", {{"order", open}, {"outcome", "failed"}});
+    EXPECT_NE(ordered(for50), "");
     later(86400);
-    EXPECT_TRUE(ordered(10));
+    payFor(all.of("bert"), "1_3");
+    EXPECT_EQ(ordered(for10), "");
+    later(86400);
+    EXPECT_NE(ordered(for10), "");
 }
 
 TEST_F(Servers, WhoeverLeavesABossEarlyFindsHisPrize) {

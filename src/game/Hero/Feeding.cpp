@@ -36,6 +36,10 @@ Progress nowOf(const Value& hero) {
     return {level, hero["curExp"].toDouble(), neededAt(hero, level)};
 }
 
+Progress soulsNow(const Value& hero) {
+    return nowOf(hero.with({{"curLv", hero["lv"]}}));
+}
+
 Progress nextOf(const Value& hero) {
     return {hero["lv"].toInt(), hero["exp"].toDouble(), hero["limit"].toDouble()};
 }
@@ -161,14 +165,13 @@ void Feeding::askForSouls() {
     fetch(asking_, request::soulsPreview, {{"id", hero_}}, show);
 }
 
-// Each step is a whole level.
+// Each step is a whole level. What he has learnt within his own goes with him.
 void Feeding::showSouls(const Value& hero) {
     souls_ = hero;
     const int level = hero["lv"].toInt();
-    const double needed = hero["exp"].toDouble();
     ui.get<ThingCard>("card").show(Owned(ITEM_TYPE::xiake, hero), gradeNote(hero["cls"].toInt()));
     ui.get<ChangeView>("changes").set(baseChanges(hero["base"], hero["add"]));
-    ui.get<LevelBar>("levelBar").set({level, 0, needed}, {level + 1, 0, needed});
+    ui.get<LevelBar>("levelBar").set(soulsNow(hero), {level + 1, 0, neededAt(hero, level + 1)});
     ui.get<CostView>("soulCosts")
         .set({{Thing::item(Cost::souls), hero["hun"][1].toLong(), hero["hun"][0].toLong()},
               {Thing::item(Cost::silver), hero["cost"].toLong()}});
@@ -187,7 +190,7 @@ void Feeding::feedSouls(int steps) {
     };
     const auto then = [this](const Value& reply) {
         const Value hero = souls_ = reply["1"];  // a quick finger pays from what is left
-        celebrateLevel({hero["lv"].toInt(), 0, hero["exp"].toDouble()}, hero["base"], [=, this] { showSouls(hero); });
+        celebrateLevel(soulsNow(hero), hero["base"], [=, this] { showSouls(hero); });
     };
     const auto failed = [this](const Refusal&) { askForSouls(); };
     grow(*this, gates, request::feedSouls, {{"id", hero_}, {"n", steps}},
