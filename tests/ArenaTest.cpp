@@ -76,6 +76,14 @@ TEST(Arena, WhenThePlacesAreRewardedTheNextTimeIsCounted) {
     EXPECT_EQ(game.timesSent("arena", "list"), 2);
 }
 
+TEST(Arena, WhatBreaksOffWhenThePlacesAreRewardedIsAskedAgain) {
+    TestGame game;
+    game.answer("arena", "list", arena(R"("4": 3, "5": 1, "6": 4)")).open(STATE_ARENA);
+    game.answer("arena", "list", "#cut").seconds(4).answered();
+    game.answer("arena", "list", arena(R"("4": 7200, "5": 2, "6": 4)")).seconds(6).answered().seconds(1);
+    EXPECT_TRUE(game.sees("领取倒计时"));
+}
+
 TEST(Arena, ThePageThatWasAskedForLastIsShown) {
     TestGame game;
     game.answer("arena", "list", quiet).open(STATE_ARENA);

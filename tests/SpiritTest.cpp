@@ -210,7 +210,7 @@ TEST_F(SpiritTest, ByStarsTheCheapestAreFedAndNoneThatWasFedItself) {
     game.account("bag6", Value::parse(R"([
         {"_id": 1, "resId": 3004, "level": 39, "curExp": 22440, "props": [{"idx": 21, "val": 8820}]},
         {"_id": 2, "resId": 3003, "level": 30}, {"_id": 3, "resId": 3003}, {"_id": 4, "resId": 3040},
-        {"_id": 5, "resId": 3040}, {"_id": 6, "resId": 3003}])"));
+        {"_id": 5, "resId": 3040}, {"_id": 6, "resId": 3003}, {"_id": 7, "resId": 3003, "level": 1}])"));
     enter(2);
     game.tap("upgradeBtn", "蟠桃真元").seconds(1);
     game.tap("quickBtn").seconds(0.7).tap("starBtn4").tap("确定").seconds(0.7).tap("confirmBtn").seconds(3);

@@ -9,7 +9,9 @@ Training trainingOf(const Owned& thing) {
     for (const Value& skill : thing.record["skillLevels"]) taught += std::max(skill.toInt() - 1, 0);
     if (thing.kind == ITEM_TYPE::zhuangbei)  // reforged
         for (const Value& bonus : thing.record["props"]) taught += bonus["val"].toLong();
-    return {thing.cls + floors + refinements, std::max(thing.level - 1, 0), taught, thing.exp};
+    const int first =
+        thing.kind == ITEM_TYPE::zhenqi || thing.kind == ITEM_TYPE::cheats ? 0 : 1;  // the level of new ones
+    return {thing.cls + floors + refinements, std::max(thing.level - first, 0), taught, thing.exp};
 }
 
 bool isTrained(const Owned& thing) {

@@ -60,7 +60,7 @@ void ArenaPlayers::renew() {
         load(reply);
         rows_.refresh();
     };
-    send(kind_ == Opponents ? request::arena : request::arenaRanks, {}, {.then = then});
+    fetch(*this, kind_ == Opponents ? request::arena : request::arenaRanks, {}, then);
 }
 
 std::string ArenaPlayers::restTitle() const {

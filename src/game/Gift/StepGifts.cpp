@@ -110,7 +110,7 @@ StepGifts::StepGifts(Options options)
 }
 
 void StepGifts::renew() {
-    send(kind_.list, {}, {.then = [this](const Value& reply) { load(reply); }});
+    fetch(*this, kind_.list, {}, [this](const Value& reply) { load(reply); });
 }
 
 void StepGifts::load(const Value& reply) {

@@ -50,7 +50,7 @@ RechargeBox::RechargeBox(Options)
 }
 
 void RechargeBox::renew() {
-    send(request::recharge, {}, {.then = [this](const Value& reply) { show(reply); }, .quiet = true});
+    fetch(*this, {request::recharge, {}, {.then = [this](const Value& reply) { show(reply); }, .quiet = true}});
 }
 
 void RechargeBox::show(const Value& reply) {

@@ -84,7 +84,8 @@ void TaskBox::show(int category) {
 
 void TaskBox::renew() {
     const auto keep = [](const Value& reply) { taskModel().load(reply); };
-    send(request::taskList, {{"missionType", 1}}, {.keep = keep, .then = [this](const Value&) { refresh(); }});
+    fetch(*this,
+          {request::taskList, {{"missionType", 1}}, {.keep = keep, .then = [this](const Value&) { refresh(); }}});
 }
 
 void TaskBox::refresh() {
