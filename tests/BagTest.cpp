@@ -155,12 +155,26 @@ TEST(Bag, BooksThatWereWonAreAskedForWhenThePageIsTurned) {
                                      "2": [{"id": 2021, "t": 4, "n": 1}]})");
     game.open(STATE_BEIBAO).tap("useBtn").tap("刚烈罡气").tap("confirmBtn").tap("确定").gone("恭喜获得");
     const int before = game.timesSent("packet", "list");
-    game.answer("packet", "list@t=4", "#status 502").tap("礼物").seconds(1);
+    game.answer("packet", "list@t=4", "#status 502").tap("武学").seconds(1);
     EXPECT_EQ(game.timesSent("packet", "list"), before + 1);
-    game.answer("packet", "list@t=4", books(R"({"_id": "a", "resId": 2021, "star": 4})")).tap("武学").seconds(1);
+    game.answer("packet", "list@t=4", books(R"({"_id": "a", "resId": 2021, "star": 4})"))
+        .tap("道具")
+        .tap("武学")
+        .seconds(1);
     EXPECT_TRUE(game.sees("刚烈罡气")) << "after a failure they are asked for again";
     game.tap("道具").tap("武学").frames(5);
     EXPECT_EQ(game.timesSent("packet", "list"), before + 2) << "but only until they are known";
+}
+
+TEST(Bag, NobodyWaitsForAPageThatHeDoesNotSee) {
+    TestGame game;
+    carry(game, stack(4007, 9));
+    game.answer("packet", "list@t=4", "#delay 20\n" + books(R"({"_id": "a", "resId": 2021, "star": 4})"));
+    game.open(STATE_BEIBAO).seconds(1);
+    EXPECT_TRUE(game.sees("useBtn"));
+    EXPECT_FALSE(http().busy() && game.sees("刚烈罡气"));
+    game.tap("武学").answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("刚烈罡气"));
 }
 
 TEST(Bag, WhateverFailsLeavesAllAsItWasAndCanBeDoneAgain) {
@@ -185,7 +199,7 @@ TEST(Bag, WhateverFailsLeavesAllAsItWasAndCanBeDoneAgain) {
             EXPECT_TRUE(game.sees("useBtn"));
             EXPECT_EQ(player().name(), "云中客");
             EXPECT_EQ(game.timesSent("usr", "playerInfo"), 1) << "his figures may have been old";
-            EXPECT_EQ(game.timesSent("packet", "list"), std::string(failure) == "#cut" ? 6 : 3)
+            EXPECT_EQ(game.timesSent("packet", "list"), std::string(failure) == "#cut" ? 4 : 3)
                 << "without an answer it may have been used all the same";
             game.answer("packet", "use", R"({"0": "", "1": [[], [], []]})");
             use();

@@ -79,6 +79,14 @@ TEST_F(FurnaceTest, TrainedOnesGoInByThemselvesOnlyWhereThereAreNoOthersAndAreNa
     EXPECT_EQ(game.timesSent("furnace", "furnace"), 1);
 }
 
+TEST_F(FurnaceTest, AManualThatWasStudiedIsNamedWithItsLevelBeforeItIsMelted) {
+    game.account("bag15", Value::parse(R"([{"_id": "m", "id": "m", "resId": 9008, "floor": 1, "level": 6}])"));
+    game.open(STATE_LIANHUALU).answered().tap("quickAddBtn_6").seconds(0.5).tap("allBtn").tap("okBtn").seconds(0.5);
+    game.tap("lianhuaBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("LV.6"));
+    EXPECT_EQ(game.timesSent("furnace", "furnace"), 0);
+}
+
 TEST_F(FurnaceTest, WhatItGivesIsAddedUpAndBecomesThePlayers) {
     open(heroes(7));
     game.tap("btn1").seconds(0.5).tap("allBtn").tap("okBtn").seconds(0.5);

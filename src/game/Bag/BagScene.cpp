@@ -38,20 +38,17 @@ std::vector<Owned> booksInOrder() {
     return books;
 }
 
-void renewBag(Scope& asking, std::function<void()> then) {
-    bag().renew(asking, std::move(then));
-}
-
 void lookAt(const Ware& ware) {
     const Owned* book = ware.kind == ITEM_TYPE::wuxue ? player().books().find(ware.object) : nullptr;
     book ? showInfo(*book) : showInfo(ware);
 }
 
-OwnedPage pageOf(BAG_TYPE page, std::function<RowListBase(Node&)> rows) {
+OwnedPage pageOf(ITEM_TYPE kind, std::function<RowListBase(Node&)> rows) {
+    const BAG_TYPE page = bagOf(kind);
     const bool isBooks = page == BAG_TYPE::wuxue;
     return {.title = bagName(page),
             .rows = std::move(rows),
-            .renew = renewBag,
+            .renew = [kind](Scope& asking, auto then) { renew(asking, {kind}, std::move(then)); },
             .held = [page] { return bag().held(page); },
             .bag = page,
             .sale = Sale{.title = bagName(page),
@@ -64,7 +61,7 @@ OwnedPage pageOf(BAG_TYPE page, std::function<RowListBase(Node&)> rows) {
                          .ask =
                              [](Scope& asking, std::function<void()> then) {
                                  bag().outdate();
-                                 renewBag(asking, std::move(then));
+                                 bag().renew(asking, std::move(then));
                              },
                          .layout = isBooks ? "public/sold_gear" : "public/sold_thing",
                          .bind = isBooks ? bindSoldBook : bindWare,
@@ -74,17 +71,20 @@ OwnedPage pageOf(BAG_TYPE page, std::function<RowListBase(Node&)> rows) {
 }  // namespace
 
 BagScene::BagScene(int page) {
-    setPages({things(BAG_TYPE::daoju), books(), things(BAG_TYPE::lipin)}, page);
+    setPages({things(ITEM_TYPE::daoju), books(), things(ITEM_TYPE::lipin)}, page);
+    std::vector<Question> others = bag().questions();  // for those who sell, or turn the page
+    for (Question& question : others) question.answer.quiet = true;
+    sendAll(*this, std::move(others));
 }
 
-OwnedPage BagScene::things(BAG_TYPE page) {
-    RowList<Item>::Rows rows{.rows = [page] { return bag().items(page); },
+OwnedPage BagScene::things(ITEM_TYPE kind) {
+    RowList<Item>::Rows rows{.rows = [page = bagOf(kind)] { return bag().items(page); },
                              .layout = "bag/item_row",
                              .bind = bindItem,
                              .touch = {{"useBtn", [this](const Item& item) { use(item); }},
                                        {"iconSprite", [](const Item& item) { showInfo(item); }}},
                              .empty = tr("@NothingHere")};
-    return pageOf(page, OwnedPage::listOf<Item>(std::move(rows)));
+    return pageOf(kind, OwnedPage::listOf<Item>(std::move(rows)));
 }
 
 OwnedPage BagScene::books() {
@@ -97,7 +97,7 @@ OwnedPage BagScene::books() {
                   {"jinglianBtn", [=, this](const Owned& book) { refineBook(*this, book, changed); }},
                   {"iconSprite", [=, this](const Owned& book) { showBook(*this, book, changed); }}},
         .empty = tr("@NothingHere")};
-    return pageOf(BAG_TYPE::wuxue, OwnedPage::listOf<Owned>(std::move(rows)));
+    return pageOf(ITEM_TYPE::wuxue, OwnedPage::listOf<Owned>(std::move(rows)));
 }
 
 // Most things are used up; some ask for something first.
@@ -158,12 +158,13 @@ void BagScene::use(const Item& item, int count, const std::string& name) {
 }
 
 void addBagScreens(Navigator& navigator) {
-    const auto fetch = [](const Value&) {
+    const auto first = [](const Value& page) { return std::clamp(page.toInt(), 1, 3) - 1; };
+    const auto fetch = [first](const Value& page) {
         bag().outdate();
-        return bag().questions();
+        return outdated({std::array{ITEM_TYPE::daoju, ITEM_TYPE::wuxue, ITEM_TYPE::lipin}[std::size_t(first(page))]});
     };
-    const auto build = [](const Value& page, const std::vector<Value>&) {
-        return std::make_unique<BagScene>(std::clamp(page.toInt(), 1, 3) - 1);
+    const auto build = [first](const Value& page, const std::vector<Value>&) {
+        return std::make_unique<BagScene>(first(page));
     };
     navigator.add(GAME_STATE::STATE_BEIBAO, {.fetch = fetch, .build = build});
 }

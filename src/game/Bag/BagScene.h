@@ -10,7 +10,7 @@ public:
     explicit BagScene(int page);  // from 0
 
 private:
-    OwnedPage things(BAG_TYPE page);
+    OwnedPage things(ITEM_TYPE kind);
     OwnedPage books();
     void use(const Item& item);
     void chooseFrom(const Item& item);

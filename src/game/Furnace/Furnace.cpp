@@ -1,6 +1,7 @@
 #include "game/Furnace/Furnace.h"
 
 #include "data/HeroCard.h"
+#include "data/Player.h"
 #include "data/Training.h"
 
 namespace {
@@ -27,6 +28,11 @@ std::vector<Reward> Meltable::gives(Smelting way) const {
     return rewardsFrom(record[way == Smelting::Melt ? "rtn" : "rtnReborn"]);
 }
 
+Owned Meltable::grown() const {
+    const Owned* own = kind == ITEM_TYPE::cheats ? player().manuals().find(object) : nullptr;
+    return own ? *own : *this;
+}
+
 void Furnace::load(const Value& reply) {
     for (int kind = 0; kind < kinds; ++kind) {
         auto& things = all_[std::size_t(kind)];
@@ -45,7 +51,7 @@ std::vector<Meltable> Furnace::candidates(int kind, Smelting way) const {
 std::vector<Meltable> Furnace::spares(int kind) const {
     const std::vector<Meltable> all = candidates(kind, Smelting::Melt);
     std::vector<Meltable> things = all;
-    std::erase_if(things, isTrained);
+    std::erase_if(things, [](const Meltable& thing) { return isTrained(thing.grown()); });
     return things.empty() ? all : things;
 }
 

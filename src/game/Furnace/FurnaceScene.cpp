@@ -11,6 +11,7 @@
 #include "game/Owned/Growth.h"
 #include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
+#include "net/Renew.h"
 #include "net/requests/Hero.h"
 #include "ui/Ask.h"
 #include "ui/Celebration.h"
@@ -69,6 +70,14 @@ void FurnaceScene::turnTo(Smelting way) {
     way_ = way;
     batchOf_ = -1;
     empty();
+}
+
+void FurnaceScene::empty() {
+    std::vector<Question> manuals =
+        outdated({ITEM_TYPE::cheats});  // how far they were studied the furnace does not tell
+    for (Question& question : manuals) question.answer.quiet = true;
+    sendAll(*this, std::move(manuals));
+    fill(0, {});
 }
 
 void FurnaceScene::fill(int kind, std::vector<ObjectId> chosen) {
@@ -149,7 +158,7 @@ void FurnaceScene::smelt() {
     if (!mayGrow({{!things.empty(), tr("@xuanzelhwp")}})) return;
     std::vector<Owned> missed;
     for (const Meltable& thing : things)
-        if (thing.isPrecious() || isTrained(thing)) missed.push_back(thing);
+        if (thing.isPrecious() || isTrained(thing.grown())) missed.push_back(thing.grown());
     if (missed.empty()) return melt();
     const std::string names = namesOf(std::move(missed));
     const bool precious = std::ranges::any_of(things, &Meltable::isPrecious);

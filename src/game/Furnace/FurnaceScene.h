@@ -13,7 +13,7 @@ public:
 private:
     void turnTo(Smelting way);
     void fill(int kind, std::vector<ObjectId> chosen);
-    void empty() { fill(0, {}); }
+    void empty();
     std::vector<Meltable> inside() const;
     void refresh();
     void choose(int kind);
