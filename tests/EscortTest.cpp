@@ -54,6 +54,24 @@ TEST(Escorts, WithoutANetworkItsButtonSaysSo) {
     EXPECT_TRUE(game.sees("网络异常"));
 }
 
+TEST(Escorts, WhatACartBroughtIsToldAlsoIfTheAnswerGotLost) {
+    for (const bool away : {false, true}) {
+        SCOPED_TRACE(away);
+        TestGame game;
+        const long long before = game.account("silver").toLong();
+        drive(game, 30);
+        if (away) game.open(STATE_MAIN_MENU);
+        game.answer("detainDart", away ? "enterFace" : "acceptAward", "#once\n#lost").seconds(40);
+        if (away) game.open(STATE_YABIAO_SCENE);
+        game.answered().seconds(1).answered().seconds(0.5);
+        if (away && !game.sees("yabiaoBtn")) game.open(STATE_YABIAO_SCENE).seconds(0.5);
+        EXPECT_TRUE(game.sees("押镖完成"));
+        EXPECT_TRUE(game.sees(countText(game.account("silver").toLong() - before)));
+        game.tap("confirmBtn").seconds(0.5).open(STATE_MAIN_MENU).open(STATE_YABIAO_SCENE).seconds(0.5);
+        EXPECT_FALSE(game.sees("押镖完成")) << "once";
+    }
+}
+
 TEST(Escorts, GoldBringsItThereAtOnceAndIsNotTakenForNothing) {
     TestGame game;
     drive(game, 1700);

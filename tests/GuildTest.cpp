@@ -173,6 +173,24 @@ TEST(Guild, TheWorkshopPaysOnceWhatItPromised) {
     EXPECT_EQ(player().gold(), game.account("gold").toLong());
 }
 
+TEST(Guild, WhatTheWorkshopPaidIsToldAlsoIfTheAnswerGotLost) {
+    for (const bool away : {false, true}) {
+        SCOPED_TRACE(away);
+        TestGame game;
+        game.open(STATE_GUILD).seconds(0.5).tap("tag_zuofang_btn").answered().seconds(0.5);
+        game.tap("choose_btn_2").seconds(0.3).tap("fastBtn").answered().seconds(0.5);
+        const long long before = game.account("silver").toLong();
+        if (away) game.tap("closeBtn").seconds(0.5);
+        game.answer("union", away ? "enterWorkShop" : "checkWorkShopTime", "#once\n#lost").seconds(1810);
+        if (away) game.tap("tag_zuofang_btn").answered().seconds(1).tap("tag_zuofang_btn");
+        game.answered().seconds(6).answered().seconds(0.5);
+        const long long pay = game.account("silver").toLong() - before;
+        EXPECT_GT(pay, 0);
+        EXPECT_TRUE(game.sees("恭喜获得"));
+        EXPECT_TRUE(game.sees(countText(pay)));
+    }
+}
+
 TEST(Guild, WhoIsSentAwayWhileHeIsThereLeavesTheHouse) {
     TestGame game;
     game.open(STATE_GUILD).seconds(0.5).account("guild", 0).tap("tag_zuofang_btn").answered().seconds(1).answered();

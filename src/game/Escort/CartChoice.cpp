@@ -17,12 +17,9 @@ constexpr int noEscorts = 3400006, isBest = 3400010, newDay = 3400011;
 enum Way { ByChance = 1, Summoned };
 
 // "银币 40000 ×1.5"
-std::string payText(int quality, int which, bool bonus) {
-    const Value row = table("data_yabiao_jiangli_yabiao_jiangli").find(quality);
-    const long long amount =
-        row["fix"][which].toLong() + (long long)(row["ratio"][which].toDouble() * player().level());
+std::string payText(const Reward& pay, bool bonus) {
     const std::string times = bonus ? fmt::format(" X{:g}", escortRule(EscortRule::Bonus) / 100.0) : "";
-    return fmt::format("{} {}{}", Thing::item(row["rewardIds"][which].toInt()).name(), amount, times);
+    return fmt::format("{} {}{}", pay.name(), pay.count, times);
 }
 
 }  // namespace
@@ -56,9 +53,12 @@ void CartChoice::renew() {
 void CartChoice::load(const Value& reply) {
     escorts_ = reply["detainTimes"].toInt();
     draws_ = reply["refreshTimes"].toInt();
-    const bool bonus = reply["isInActivetime"].toInt(1) == 0;
-    for (int quality = 1; quality <= best; ++quality)
-        for (int which : {0, 1}) ui.text(fmt::format("pay{}_{}", quality, which + 1), payText(quality, which, bonus));
+    paysMore_ = reply["isInActivetime"].toInt(1) == 0;
+    for (int quality = 1; quality <= best; ++quality) {
+        int line = 0;
+        for (const Reward& pay : payFor(quality))
+            ui.text(fmt::format("pay{}_{}", quality, ++line), payText(pay, paysMore_));
+    }
     ui.text("timesLabel",
             fmt::format("{}{}　　{}{}", tr("@yabiaocs"), escorts_, tr("@jiebiaocs"), reply["robTimes"].toInt()));
     mark(std::max(1, reply["lastQuality"].toInt()));
@@ -116,6 +116,7 @@ void CartChoice::start() {
         cart.level = player().level();
         cart.owner = Value(player().id()).toLong();  // as on the road
         cart.key = reply["dartKey"];
+        escorts().due = payFor(quality_, paysMore_);
         tell(options_.started, cart);
         close();
     };

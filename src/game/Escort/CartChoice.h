@@ -25,4 +25,5 @@ private:
 
     const Options options_;
     int quality_ = 0, draws_ = 0, escorts_ = 0;
+    bool paysMore_ = false;  // at this hour
 };

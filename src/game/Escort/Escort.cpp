@@ -50,6 +50,17 @@ int escortRule(EscortRule rule) {
     return table("data_config_yabiao_config_yabiao").find(int(rule))["value"].toInt();
 }
 
+std::vector<Reward> payFor(int quality, bool more) {
+    const Value row = table("data_yabiao_jiangli_yabiao_jiangli").find(quality);
+    const double share = more ? escortRule(EscortRule::Bonus) / 100.0 : 1;
+    std::vector<Reward> pay;
+    for (int i = 0; i < int(row["rewardIds"].size()); ++i) {
+        const long long amount = row["fix"][i].toLong() + (long long)(row["ratio"][i].toDouble() * player().level());
+        pay.push_back({Thing::item(row["rewardIds"][i].toInt()), (long long)(double(amount) * share)});
+    }
+    return pay;
+}
+
 float Escorts::laneOf(const Cart& cart) {
     Lane& lane = lanes_[cart.owner.toString()];
     lane.arrives = cart.arrives;

@@ -29,7 +29,9 @@ Color cartColor(int quality, Ground ground = Ground::Paper);
 enum class EscortRule { CallPause = 8, Robberies = 14, Minutes = 16, EndPrice, DrawPrice, SummonPrice, Span, Bonus };
 int escortRule(EscortRule rule);
 
-// What lasts longer than a visit to the road: where carts drive, and when others can be called.
+std::vector<Reward> payFor(int quality, bool more = false);  // at the player's level; some hours pay more
+
+// What lasts longer than a visit to the road: where carts drive, when others can be called, and what is still due.
 class Escorts {
 public:
     // From 1 to 4: where a cart has most room before and behind it. It keeps its lane. The player's own drives in the
@@ -38,7 +40,8 @@ public:
     void forget(const Cart& cart) { lanes_.erase(cart.owner.toString()); }
     void forgetOthers();
 
-    Moment callAgain;  // until then no others come
+    Moment callAgain;         // until then no others come
+    std::vector<Reward> due;  // for the player's own cart, until he has seen it: the answer that pays may get lost
 
 private:
     struct Lane {

@@ -82,7 +82,9 @@ void EscortScene::load(const Value& reply) {
     for (const Cart& cart : cartsFrom(reply["otherDartCar"])) put(cart);
     if (own()) showOwn();
     showRest();
-    finish(broughtBy(reply));
+    if (!own()) return finish(broughtBy(reply));
+    ending_ = false;
+    escorts().due = rewardsFrom(reply["getCoin"]);
 }
 
 EscortScene::OnRoad* EscortScene::own() {
@@ -219,10 +221,11 @@ void EscortScene::depart(Cart cart) {
     showOwn();
 }
 
-// The player has been paid already, and sees what it was.
+// The player has been paid already, and sees what it was: what was due, if the answer that told it got lost.
 void EscortScene::finish(const std::vector<Reward>& things) {
     ending_ = false;
-    showRewards(things, tr("@EscortDone"));
+    const std::vector<Reward> due = std::exchange(escorts().due, {});
+    showRewards(things.empty() ? due : things, tr("@EscortDone"));
 }
 
 void EscortScene::callOthers() {

@@ -30,6 +30,19 @@ void keepPay(const Value& reply) {
     if (const auto pay = paidBy(reply); !pay.empty()) won(pay);
 }
 
+// What the run under way will bring, until the player has seen it: the answer that pays may get lost.
+struct Due {
+    std::vector<Reward> pay;
+};
+std::vector<Reward>& due() {
+    return context().model<Due>().pay;
+}
+
+void showPay(const std::vector<Reward>& told) {
+    const std::vector<Reward> expected = std::exchange(due(), {});
+    showRewards(told.empty() ? expected : told);
+}
+
 }  // namespace
 
 Workshop::Workshop(const Options& options) : Popup({.layout = "guild/workshop"}) {
@@ -57,7 +70,7 @@ void Workshop::load(const Value& told) {
     tabs().mark(int(line_));
     count(told["freeCount"], told["extNum"], told["extGoldNum"]);
     refresh();
-    if (const auto pay = paidBy(told); !pay.empty()) after(0, [pay] { showRewards(pay); });
+    if (!works_) after(0, [pay = paidBy(told)] { showPay(pay); });
 }
 
 // An answer got lost, and what was asked for may have been done.
@@ -94,6 +107,7 @@ void Workshop::refresh() {
     if (lines_.empty()) return;
     const Line& line = lines_[line_];
     const Thing product{.kind = ITEM_TYPE(line.told["itemType"].toInt()), .id = line.told["itemId"].toInt()};
+    if (works_) due() = {Reward{product, line.told[pace_ == fast ? "fastNum" : "normalNum"].toLong()}};
     ui.icon("iconSprite", product);
     ui.text("lineLabel", line.row[line.open ? "unlock" : "lock"].toString());
     ui.text("normalLabel", fmt::format("{}{}{}", tr("@Increase"), line.told["normalNum"].toLong(), product.name()));
@@ -159,7 +173,7 @@ void Workshop::check() {
 void Workshop::ended(const Value& gains) {
     works_ = false;
     refresh();
-    showRewards(rewardsFrom(gains));
+    showPay(rewardsFrom(gains));
 }
 
 void visitWorkshop(Scope& asking) {
