@@ -155,7 +155,8 @@ Value drawHero(Account& account, const Value& asked) {
                                       : anyHero(account, drawnFrom(account, odds).quality);
     account["limitLuck"] = luck >= fullLuck ? 0 : luck;
     account["limitScore"] = account["limitScore"].toInt() + pointsOfDraw;
-    return heroState(account).with({{"get_score", pointsOfDraw}, {"probItem", join(account, card)}});
+    return heroState(account).with(
+        {{"luck_num", std::min(luck, fullLuck)}, {"get_score", pointsOfDraw}, {"probItem", join(account, card)}});
 }
 
 Value openChest(Account& account, const Value& asked) {

@@ -14,7 +14,7 @@ constexpr int notThere = 0, packTooHigh = 1900003, packBought = 3700002;
 constexpr const char *products = "data_chongzhi_chongzhi", *levels = "data_viplevel_viplevel";
 constexpr long long monthCardPrice = 30, monthCardGold = 30000;
 constexpr int ofVipLevel = 3, ofFirstPayment = 11;  // among what is set aside
-constexpr long long mostADay = 50;                  // in yuan: the first time this is two weeks' gold, and no more
+constexpr long long mostADay = 200;                 // in yuan: practice money is to be spent like any other
 constexpr int monthCard = 11, ofGold = 1;           // kinds and numbers of what can be paid for
 constexpr long long lateBy = 20'000;                // milliseconds until a payment arrives of which nobody has spoken
 
@@ -63,8 +63,8 @@ long long orderedToday(Account& payer) {
 Value create(Account& account, const Value& asked) {
     Account& payer = account.all.of(bare(asked["account"]));
     settleAll(payer);
-    const long long price = priceOf(asked["payitem"].toInt());
-    if (price <= 0) throw Refused{notThere, "没有这件商品"};
+    const long long known = priceOf(asked["payitem"].toInt());
+    const long long price = known > 0 ? known : asked["payprice"].toLong();  // some shops have numbers of their own
     if (price > mostADay)
         throw Refused{notThere, fmt::format("练习环境每日最多充值{}元，无法购买{}元的商品", mostADay, price)};
     if (orderedToday(payer) + price > mostADay)

@@ -1,4 +1,5 @@
 #include "data/Player.h"
+#include "engine/Http.h"
 #include "game/Bag/BagScene.h"
 #include "game/Core/Heart.h"
 #include "game/Core/Navigator.h"
@@ -172,7 +173,7 @@ TEST(Bag, NobodyWaitsForAPageThatHeDoesNotSee) {
     game.answer("packet", "list@t=4", "#delay 20\n" + books(R"({"_id": "a", "resId": 2021, "star": 4})"));
     game.open(STATE_BEIBAO).seconds(1);
     EXPECT_TRUE(game.sees("useBtn"));
-    EXPECT_FALSE(http().busy() && game.sees("刚烈罡气"));
+    EXPECT_TRUE(http().busy()) << "the books are still on their way";
     game.tap("武学").answered().seconds(0.5);
     EXPECT_TRUE(game.sees("刚烈罡气"));
 }

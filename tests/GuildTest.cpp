@@ -182,7 +182,7 @@ TEST(Guild, WhatTheWorkshopPaidIsToldAlsoIfTheAnswerGotLost) {
         const long long before = game.account("silver").toLong();
         if (away) game.tap("closeBtn").seconds(0.5);
         game.answer("union", away ? "enterWorkShop" : "checkWorkShopTime", "#once\n#lost").seconds(1810);
-        if (away) game.tap("tag_zuofang_btn").answered().seconds(1).tap("tag_zuofang_btn");
+        if (away) game.tap("tag_zuofang_btn");
         game.answered().seconds(6).answered().seconds(0.5);
         const long long pay = game.account("silver").toLong() - before;
         EXPECT_GT(pay, 0);
@@ -207,7 +207,7 @@ TEST(Guild, ALostAnswerIsLookedFor) {
     EXPECT_TRUE(game.sees("endBtn"));
     game.answer("union", "unionWorkShopGetReward", "#once\n#lost").tap("endBtn").answered().seconds(0.5).answered();
     EXPECT_TRUE(game.sees("normalBtn"));
-    game.tap("closeBtn").seconds(0.5).tap("tag_dadian_btn").answered().seconds(0.5);
+    game.tap("confirmBtn").seconds(0.5).tap("closeBtn").seconds(0.5).tap("tag_dadian_btn").answered().seconds(0.5);
     const long long funds = ownGuild().funds();
     game.answer("union", "unionDonate", "#once\n#lost").tap("contributeBtn1").answered().seconds(0.5).answered();
     EXPECT_EQ(ownGuild().funds(), funds + 1000);

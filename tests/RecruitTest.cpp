@@ -1,5 +1,6 @@
 #include "data/Player.h"
 #include "game/Core/Broadcast.h"
+#include "game/Core/Heart.h"
 #include "tests/PlainGame.h"
 
 using enum GAME_STATE;
@@ -54,6 +55,7 @@ TEST(Recruiting, WhatIsFreeAgainHasItsMarkOnEveryScreen) {
     TestGame game;
     game.account("recruitFree2", TestGame::date + 60).account("recruitFree3", 3e9).open(STATE_XIAKE).answered();
     EXPECT_EQ(player().badge(Badge::Recruiting), 0);
+    heart().start();
     game.seconds(310).answered();
     EXPECT_EQ(player().badge(Badge::Recruiting), 1);
 }

@@ -132,8 +132,8 @@ void HeroBox::show(const Value& reply) {
     };
     showWorth();
     const auto renewWorth = [this, showWorth] {  // a talent was raised
-        const auto then = [=, this](const Value& reply) {
-            player().heroes().update(reply["1"]);
+        const auto then = [=, this](const Value& now) {
+            player().heroes().update(now["1"]);
             if (this->hero()) showWorth();
         };
         send(request::heroInfo, {{"cid", hero_}}, {.then = then, .quiet = true});
