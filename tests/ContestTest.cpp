@@ -81,7 +81,7 @@ TEST(Contest, AFightWithoutCardsCanBeLeftAndWatchedAgain) {
 
 TEST(Contest, WhatAFightHasOpenedIsToldOverItsResultWithoutCardsToo) {
     TestGame game;
-    game.open(GAME_STATE::STATE_MAIN_MENU);
+    game.account("level", 9).open(GAME_STATE::STATE_MAIN_MENU);
     player().set({.level = 8});
     player().celebrate();
     player().set({.level = 9});
@@ -91,7 +91,7 @@ TEST(Contest, WhatAFightHasOpenedIsToldOverItsResultWithoutCardsToo) {
     EXPECT_TRUE(game.sees("胜利"));
     game.tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("【炼化炉】"));
-    game.tap("确定").seconds(1);
+    game.tap("确定").answered().seconds(1);
     EXPECT_FALSE(game.sees("胜利"));
 }
 

@@ -143,7 +143,7 @@ TEST(Tournament, AFightLeadsBackToItsPageAndTellsThePoints) {
     const Value reply =
         Value::parse(fmt::format(R"({{"1": [1], "2": [{}], "3": [], "4": [], "5": {{}}, "10": "20"}})", fight));
     game.open(STATE_BIWU_BATTLE, Value::object({{"data", reply}, {"page", 2}})).seconds(2);
-    game.tap("skipBtn").seconds(3).tap("confirmBtn").seconds(1);
+    game.tap("skipBtn").seconds(3).tap("confirmBtn").answered().seconds(0.5);
     EXPECT_TRUE(game.sees("获得20点积分"));
     EXPECT_EQ(game.timesSent("tournament", "enemyList"), 1);
     EXPECT_FALSE(game.sees("换一批"));
