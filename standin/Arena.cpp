@@ -72,7 +72,7 @@ int bestOf(Account& account, int place) {
 long long silverFor(int place) {
     return std::max(2000, 30000 - place * 500);
 }
-long long fameFor(int place) {
+long long prestigeFor(int place) {
     return std::max(20, 320 - place * 6);
 }
 
@@ -82,7 +82,7 @@ Value told(Account& one, int place) {
                         {"attrack", player["attack"]},
                         {"card", player["cards"]},
                         {"getSilver", silverFor(place)},
-                        {"getPopual", fameFor(place)},
+                        {"getPopual", prestigeFor(place)},
                         {"vip", one["vip"].toInt()}});
 }
 
@@ -230,7 +230,7 @@ void payForPlace(Account& account) {
         const int place = placeOf(yesterdays(account), account);
         const std::time_t when = seconds() - since - (evening - day) * daySeconds;
         const std::tm date = fmt::localtime(when);
-        setAside(account, reason, {item(2, silverFor(place)), item(5, fameFor(place))},
+        setAside(account, reason, {item(2, silverFor(place)), item(5, prestigeFor(place))},
                  {place, fmt::format("{}月{}日", date.tm_mon + 1, date.tm_mday)}, when);
     }
 }

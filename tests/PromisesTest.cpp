@@ -9,20 +9,12 @@
 #include "standin/Account.h"
 #include "standin/Payments.h"
 #include "standin/Standin.h"
-#include "tests/TemporaryFolder.h"
+#include "tests/OwnFiles.h"
 #include "tests/TestGame.h"
 
 // What the game promises, held against what gives it: all that somebody can want comes from somewhere, and texts name
 // the places where it does.
-class Promises : public testing::Test {
-protected:
-    void TearDown() override {
-        for (const std::string& line : theLog().lines()) ADD_FAILURE() << "logged: " << line;
-    }
-
-    const TemporaryFolder own;
-    const Context run{Options{.data = own, .offscreen = true}};
-};
+class Promises : public OwnFiles {};
 
 namespace {
 

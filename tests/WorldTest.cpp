@@ -12,18 +12,10 @@
 #include "data/Texts.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
-#include "tests/TemporaryFolder.h"
+#include "tests/OwnFiles.h"
 
 // The tables and texts that come with the program, checked as one world: whatever they name exists.
-class World : public testing::Test {
-protected:
-    void TearDown() override {
-        for (const std::string& line : theLog().lines()) ADD_FAILURE() << "logged: " << line;
-    }
-
-    const TemporaryFolder own;
-    const Context run{Options{.data = own, .offscreen = true}};
-};
+class World : public OwnFiles {};
 
 namespace {
 

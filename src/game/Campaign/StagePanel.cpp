@@ -154,7 +154,8 @@ void StagePanel::sweep(int grade) {
     if (!canPay(times)) return;
     const auto keep = [=](const Value& reply) {
         campaign().swept(id, grade, times);
-        player().set({.level = reply["4"], .exp = reply["5"], .stamina = player().stamina().now - cost});
+        player().set({.level = reply["4"], .exp = reply["5"]});
+        Price{Currency::Stamina, cost}.take();
         std::vector<Reward> gains;
         for (const Value& fight : reply["2"])
             for (const Reward& gain : rewardsFrom(fight)) gains.push_back(gain);

@@ -123,7 +123,8 @@ std::vector<Reward> turned(const Value& cards) {
 }
 
 void settleDuel(const Value& reply) {
-    player().set({.level = reply["7"], .exp = reply["8"], .energy = std::max(0, player().energy().now - duelEnergy)});
+    player().set({.level = reply["7"], .exp = reply["8"]});
+    Price{Currency::Energy, duelEnergy}.take();
     std::vector<Reward> things = turned(reply["3"]);
     for (const Reward& gain : rewardsFrom(reply["4"])) things.push_back(gain);
     won(things);

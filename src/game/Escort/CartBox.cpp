@@ -45,8 +45,8 @@ void CartBox::rob() {
     if (robberies_ >= escortRule(EscortRule::Robberies)) return toast(errorText(robbedOften));
     const auto keep = [](const Value& reply) {
         if (!reply.has("2")) return;
-        player().set(
-            {.level = reply["7"], .exp = reply["8"], .energy = std::max(0, player().energy().now - duelEnergy)});
+        player().set({.level = reply["7"], .exp = reply["8"]});
+        Price{Currency::Energy, duelEnergy}.take();
         won(rewardsFrom(reply["3"]));
     };
     send(request::robCart, {{"otherID", options_.cart.owner}, {"dartkey", options_.cart.key}},

@@ -53,8 +53,8 @@ bool brings(const Value& reply, int volume) {
 
 void settle(const Value& reply) {
     if (reply["8"].toInt() != Fought) return;
-    player().set(
-        {.level = reply["9"], .exp = reply["10"], .energy = std::max(0, player().energy().now - reply["6"].toInt())});
+    player().set({.level = reply["9"], .exp = reply["10"]});
+    Price{Currency::Energy, reply["6"].toInt()}.take();
     std::vector<Reward> things = rewardsFrom(reply["4"]);
     if (const Value& card = reply["3"][0]; !card.isNull()) things.push_back(rewardsFrom(card)[0]);
     if (const int volume = reply["5"].toInt()) things.push_back({Thing::item(volume)});

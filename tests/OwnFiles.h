@@ -1,0 +1,17 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include "engine/Context.h"
+#include "engine/Log.h"
+#include "tests/TemporaryFolder.h"
+
+// The tables and texts that come with the program, with no game around them. Whatever they make it log is a fault.
+class OwnFiles : public testing::Test {
+protected:
+    void TearDown() override {
+        for (const std::string& line : theLog().lines()) ADD_FAILURE() << "logged: " << line;
+    }
+
+    const TemporaryFolder own;
+    const Context run{Options{.data = own, .offscreen = true}};
+};
