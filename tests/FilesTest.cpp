@@ -7,6 +7,18 @@
 #include "engine/Log.h"
 #include "tests/TemporaryFolder.h"
 
+// What reached the disk, as a power cut would find it: files with what is in them, folders with their names.
+static thread_local std::vector<std::string> synced;
+extern "C" int fsync(int file) {
+    const std::string path = std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file));
+    std::string held = Files::readPath(path).value_or("");
+    std::error_code isFile;
+    for (const auto& entry : std::filesystem::directory_iterator(path, isFile))
+        held += entry.path().filename().string() + " ";
+    synced.push_back(std::filesystem::path(path).filename().string() + ": " + held);
+    return 0;
+}
+
 class FilesTest : public testing::Test {
 protected:
     const TemporaryFolder root, package;
@@ -54,6 +66,23 @@ TEST_F(FilesTest, NoNameLeavesItsFolder) {
     EXPECT_EQ(Files::readPath(root / "secret"), "x");
     EXPECT_EQ(Files::readPath(root / "own"), std::nullopt) << "a folder";
     EXPECT_TRUE(std::filesystem::exists(root / "own"));
+}
+
+TEST_F(FilesTest, WhatIsWrittenLastsThroughAPowerCut) {
+    files();
+    synced.clear();
+    ASSERT_TRUE(files().write("chat/1.json", "said"));
+    EXPECT_EQ(synced, (std::vector<std::string>{"own: chat ", "1.json.part: said", "chat: 1.json "}));
+}
+
+TEST_F(FilesTest, OneWindowAtATimeHasTheFolder) {
+    EXPECT_TRUE(files().claim());
+    {
+        const Context second{Options{.data = root / "own", .offscreen = true}};
+        EXPECT_FALSE(files().claim());
+    }
+    const Context other{Options{.data = root / "other", .offscreen = true}};
+    EXPECT_TRUE(files().claim());
 }
 
 TEST_F(FilesTest, AFailedWriteLeavesTheOldFile) {

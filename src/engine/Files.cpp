@@ -2,6 +2,9 @@
 
 #include <SDL_filesystem.h>
 #include <SDL_stdinc.h>
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -34,6 +37,22 @@ bool writeAll(const std::string& path, std::string_view data) {
            std::fflush(file.get()) == 0 && ::fsync(::fileno(file.get())) == 0 && std::fclose(file.release()) == 0;
 }
 
+// What was made or renamed in a folder is on the disk only when the folder is. Not every disk can be told so.
+bool sync(const fs::path& folder) {
+    const int opened = ::open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_CLOEXEC);
+    if (opened < 0) return false;
+    const bool synced = ::fsync(opened) == 0 || errno == EINVAL;
+    ::close(opened);
+    return synced;
+}
+
+bool makeFolder(const fs::path& folder) {
+    std::error_code error;
+    if (folder.empty() || fs::is_directory(folder, error)) return true;
+    return makeFolder(folder.parent_path()) && (::mkdir(folder.c_str(), 0777) == 0 || errno == EEXIST) &&
+           sync(folder.parent_path());
+}
+
 bool report(std::string_view deed, std::string_view name, const std::error_code& error) {
     if (error) logError("could not {} {}: {}", deed, name, error.message());
     return !error;
@@ -42,9 +61,7 @@ bool report(std::string_view deed, std::string_view name, const std::error_code&
 
 Files::Files() : writable_(context().options.data) {
     if (writable_.empty()) writable_ = userFolder();
-    std::error_code error;
-    fs::create_directories(writable_, error);
-    report("make the folder", writable_, error);
+    if (!makeFolder(writable_)) report("make the folder", writable_, {errno, std::generic_category()});
     searched_ = {join(writable_, updates), writable_, context().options.assets};
 }
 
@@ -117,17 +134,26 @@ std::string Files::writable(std::string_view name) const {
 }
 
 bool Files::write(std::string_view name, std::string_view data) {
-    const std::string path = writable(name), beside = path + ".part";
-    if (path.empty()) return false;
-    std::error_code error;
-    fs::create_directories(fs::path(path).parent_path(), error);
-    if (!error && !writeAll(beside, data)) error.assign(errno, std::generic_category());
-    if (!error) fs::rename(beside, path, error);
-    if (error) {
-        std::error_code ignored;
-        fs::remove(beside, ignored);
-    }
-    return report("write", name, error);
+    const std::string path = writable(name);
+    return !path.empty() && report("write", name, writePath(path, data));
+}
+
+std::error_code Files::writePath(const std::string& path, std::string_view data) {
+    const std::string beside = path + ".part";
+    const fs::path folder = fs::path(path).parent_path();
+    if (makeFolder(folder) && writeAll(beside, data) && std::rename(beside.c_str(), path.c_str()) == 0 && sync(folder))
+        return {};
+    const std::error_code error(errno, std::generic_category());
+    std::remove(beside.c_str());
+    return error;
+}
+
+// The system gives it back however the program ends. A disk that knows no locks is nobody's.
+bool Files::claim() {
+    const int file = ::open(writable("lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0666);
+    if (file < 0) return true;
+    claim_ = std::shared_ptr<void>(nullptr, [file](void*) { ::close(file); });
+    return ::flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 }
 
 bool Files::remove(std::string_view name) {

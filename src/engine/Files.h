@@ -1,8 +1,10 @@
 #pragma once
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
+#include <system_error>
 #include <vector>
 
 #include "engine/Context.h"
@@ -30,13 +32,18 @@ public:
     bool remove(std::string_view name);                        // a file, or a folder with all that is in it
     bool move(std::string_view from, std::string_view to);     // a file, or all files of a folder into another
     std::uint64_t freeSpace() const;                           // bytes
+    bool claim();  // for as long as this run lasts; false: another window plays with this folder
 
     static std::string join(std::string_view folder, std::string_view name);  // "" for a name that leaves the folder
     static std::optional<std::string> readPath(const std::string& path);
+    // The way to write whatever has to last: what was there stays until all of this is on the disk, and once it has
+    // returned without an error, no power cut takes it back.
+    static std::error_code writePath(const std::string& path, std::string_view data);
 
 private:
     std::string writable_;
     std::vector<std::string> searched_;
+    std::shared_ptr<void> claim_;
 };
 
 inline Files& files() {
