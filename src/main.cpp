@@ -14,6 +14,7 @@
 #include "start/LogIn.h"
 #include "start/SandboxShop.h"
 #include "start/Start.h"
+#include "ui/Toast.h"
 
 namespace {
 
@@ -112,12 +113,20 @@ int main(int count, char** words) {
         wishes.options.servers = standin.emplace(package + "standin", package + "assets", wishes.options.now).url();
     Context context(std::move(wishes.options));
     if (!app().ready()) return 1;
+    Scope watching;
     if (standin) setPlatform(std::make_unique<SandboxShop>());
-    if (standin) standin->remember(files().writable("standin.json"));
     if (standin) standin->answerFrom(std::filesystem::path(wishes.pilot).replace_extension().string());
-    settings().set("demo", wishes.demo);
-    settings().set("cheat", wishes.cheat);
-    startGame();
+    if (!files().claim()) {
+        tellOfOtherWindow();
+    } else {
+        if (standin) {
+            standin->remember(files().writable("standin.json"));
+            watching.every(1, [&] { toast(standin->trouble(), 5); }, {.real = true});
+        }
+        settings().set("demo", wishes.demo);
+        settings().set("cheat", wishes.cheat);
+        startGame();
+    }
     if (!wishes.pilot.empty()) {
         Pilot pilot(wishes.shots, wishes.eye);
         pilot.teach("login", logIn);

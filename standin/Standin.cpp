@@ -7,8 +7,8 @@
 #include <spdlog/spdlog.h>
 
 #include <condition_variable>
+#include <cstdio>
 #include <filesystem>
-#include <fstream>
 #include <iterator>
 #include <map>
 #include <mutex>
@@ -127,7 +127,8 @@ struct Standin::Server {
     std::set<std::string> spent;     // answers that count once
     std::string memory;              // a file for the accounts
     std::unique_ptr<Accounts> accounts;
-    std::map<std::string, std::string> written;  // accounts, as that file has them
+    std::string written;  // the accounts, as that file has them
+    std::string trouble;  // with that file, until the player hears of it
     std::function<std::optional<std::string>(const Request&)> code;
     double spoils = 0;  // the share of answers
     std::mt19937 chance;
@@ -141,9 +142,13 @@ struct Standin::Server {
     std::string carryOut(const std::string& name, const Request& request, const std::string& file);
     void spoil(Directions& directions);
     void save();
+    Value kept();
 };
 
 namespace {
+
+const std::string before = ".before";
+constexpr std::size_t digestLine = 33;
 
 // The most telling one first.
 std::vector<std::string> textsOf(std::vector<Reply> replies) {
@@ -235,23 +240,38 @@ void Standin::Server::spoil(Directions& directions) {
         directions.json = spoilt(Value::parse(directions.json), chance).toJson();
 }
 
-// Whole or not at all, however the program ends. Another window may play with the same file: only what has changed here
-// is written.
+// Before anybody hears that something was done. What a full disk does not take is tried again with the next request.
 void Standin::Server::save() {
     if (memory.empty()) return;
-    std::vector<Value::Entry> changed;
-    for (const Value::Entry& account : accounts->saved().entries()) {
-        std::string now = account.value.toJson();
-        std::string& before = written[account.key.toString()];
-        if (before != now) changed.push_back(account);
-        before = std::move(now);
+    std::string all = accounts->saved().toJson();
+    if (all == written) return;
+    std::rename(memory.c_str(), (memory + before).c_str());
+    if (const std::error_code error = Files::writePath(memory, all + '\n' + md5(all))) {
+        spdlog::error("{} cannot be written: {}", memory, error.message());
+        trouble = "进度未能保存，请检查存储空间。腾出空间后会自动补存。";
+        return;
     }
-    if (changed.empty()) return;
-    const Value all = Value::parse(Files::readPath(memory).value_or("{}")).with(changed);
-    const std::string fresh = memory + ".new";
-    std::error_code error;
-    if (std::ofstream(fresh) << all.toJson() << std::flush) std::filesystem::rename(fresh, memory, error);
-    if (error) spdlog::warn("{} cannot be written: {}", memory, error.message());
+    written = std::move(all);
+}
+
+// What is damaged is set aside, and what was there before it counts again. Old files have no digest at their end.
+Value Standin::Server::kept() {
+    Value all = Value::object({});
+    for (const std::string& file : {memory, memory + before}) {
+        const std::string text = Files::readPath(file).value_or("");
+        const std::size_t end = text.size() - std::min(text.size(), digestLine);
+        const bool sealed = text[end] == '\n';
+        const std::string json = sealed ? text.substr(0, end) : text;
+        if (const Value read = Value::parse(json); read.isObject() && (!sealed || md5(json) == text.substr(end + 1))) {
+            all = read;
+            if (!trouble.empty()) trouble = "存档已损坏，已恢复到损坏前的进度。";
+            break;
+        }
+        if (std::rename(file.c_str(), (file + ".broken").c_str()) != 0) continue;  // there was none
+        spdlog::error("{} is broken and set aside", file);
+        trouble = "存档已损坏，无法恢复，江湖重新开始。";
+    }
+    return all;
 }
 
 static Standin::Request requestFrom(const httplib::Request& asked) {
@@ -374,9 +394,13 @@ Standin::~Standin() {
 void Standin::remember(const std::string& file) {
     const std::lock_guard lock(server_->mutex);
     server_->memory = file;
-    server_->accounts->load(Value::parse(Files::readPath(file).value_or("{}")));
-    for (const auto& [name, account] : server_->accounts->saved().entries())
-        server_->written[name.toString()] = account.toJson();
+    server_->accounts->load(server_->kept());
+    server_->written = server_->accounts->saved().toJson();
+}
+
+std::string Standin::trouble() {
+    const std::lock_guard lock(server_->mutex);
+    return std::exchange(server_->trouble, "");
 }
 
 void Standin::spoil(double share, unsigned seed) {

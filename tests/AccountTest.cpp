@@ -15,6 +15,7 @@
 #include "standin/Payments.h"
 #include "standin/Rivals.h"
 #include "standin/Standin.h"
+#include "standin/Welfare.h"
 #include "tests/TemporaryFolder.h"
 
 // What the stand-in servers remember of those who play.
@@ -22,8 +23,8 @@ class AccountTest : public testing::Test {
 protected:
     AccountTest() { start(); }
 
-    void start() {
-        servers = std::make_unique<Standin>();
+    void start(double now = 0) {
+        servers = std::make_unique<Standin>("standin", "assets", now);
         servers->remember(folder / "accounts.json");
     }
     // "packet.use", {{"id", 4007}}
@@ -260,6 +261,65 @@ TEST_F(AccountTest, WhatWasDoneIsStillSoAfterARestart) {
             EXPECT_EQ(account.record()[name].toJson(), value.toJson()) << name;
         }
     });
+}
+
+TEST_F(AccountTest, ADamagedFileIsSetAsideAndTheOneBeforeItCounts) {
+    const std::string file = folder / "accounts.json";
+    const auto damage = [&](const std::function<void(std::string&)>& how) {
+        servers = nullptr;
+        std::string text = Files::readPath(file).value_or("");
+        how(text);
+        std::ofstream(file) << text;
+        start();
+        EXPECT_EQ(Files::readPath(file + ".broken"), text);
+        EXPECT_NE(servers->trouble(), "") << "the player hears of it";
+        EXPECT_EQ(servers->trouble(), "") << "once";
+    };
+    const std::function<void(std::string&)> cases[] = {
+        [](std::string& text) { text.clear(); },
+        [](std::string& text) { text.pop_back(); },
+        [](std::string& text) { text.erase(0, 1); },
+        [](std::string& text) { text.erase(text.find("\"gold\":") + 7, 1); },  // which is JSON all the same
+        [](std::string& text) { text.resize(text.size() / 2); },
+    };
+    for (int left = 99; const auto& how : cases) {
+        for (int i = 0; i < 2; ++i) ask("packet.use", {{"id", 4007}, {"num", 1}});
+        damage(how);
+        EXPECT_EQ(count(4007), left -= 1) << "all but the last thing that he did";
+    }
+    std::filesystem::remove(file + ".before");
+    ask("usr.playerInfo");
+    std::filesystem::remove(file + ".before");
+    damage([](std::string& text) { text.clear(); });
+    EXPECT_EQ(count(4007), 99) << "there was no other";
+}
+
+TEST_F(AccountTest, WhatAFullDiskDoesNotTakeIsSavedLater) {
+    const std::string inTheWay = folder / "accounts.json.part";
+    ask("packet.use", {{"id", 4007}, {"num", 1}});
+    EXPECT_EQ(servers->trouble(), "");
+    std::filesystem::create_directory(inTheWay);
+    ask("packet.use", {{"id", 4007}, {"num", 1}});
+    EXPECT_NE(servers->trouble(), "");
+    std::filesystem::remove(inTheWay);
+    ask("usr.playerInfo");
+    EXPECT_EQ(servers->trouble(), "");
+    const auto killed = std::move(servers);
+    start();
+    EXPECT_EQ(count(4007), 97);
+}
+
+TEST_F(AccountTest, AFolderThatVanishesIsMadeAnewWithEverybody) {
+    const std::string file = folder / "data/accounts.json";
+    servers->remember(file);
+    ask("packet.use", {{"id", 4007}, {"num", 1}});
+    ask("packet.use", {{"id", 4007}, {"num", 2}}, "gaoshan");
+    std::filesystem::remove_all(folder / "data");
+    ask("usr.heart", {}, "xin");
+    const auto killed = std::move(servers);
+    servers = std::make_unique<Standin>();
+    servers->remember(file);
+    EXPECT_EQ(count(4007), 98);
 }
 
 TEST_F(AccountTest, WhatPlayersBeginWithIsKnownByName) {

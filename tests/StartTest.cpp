@@ -201,6 +201,14 @@ TEST_F(StartTest, ARoleWhoseBirthWasNotAnsweredIsNotMadeAgain) {
     EXPECT_EQ(player().name(), "柳随风");
 }
 
+TEST(SecondWindow, SaysWhyItDoesNotOpen) {
+    TestGame game;
+    tellOfOtherWindow();
+    game.seconds(1);
+    EXPECT_TRUE(game.sees(tr("@openElsewhere")));
+    EXPECT_THROW(game.tap(tr("@queding")), Pilot::Failure) << "it closes";
+}
+
 TEST_F(StartTest, WithoutAnyServerThePlayerHearsOfIt) {
     game.emplace(Options{.data = data, .servers = "http://127.0.0.1:1"});
     startGame();

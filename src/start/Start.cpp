@@ -1,6 +1,12 @@
 #include "start/Start.h"
 
+#include <filesystem>
+
+#include "data/Texts.h"
+#include "engine/App.h"
 #include "engine/Files.h"
+#include "engine/Log.h"
+#include "engine/Picture.h"
 #include "engine/Settings.h"
 #include "engine/Stage.h"
 #include "game/Core/Navigator.h"
@@ -11,7 +17,25 @@
 #include "start/Reminders.h"
 #include "start/Updates.h"
 #include "start/VersionCheckScene.h"
+#include "ui/Ask.h"
 #include "ui/WaitFace.h"
+
+namespace {
+
+struct OtherWindow : Scene, Screen {
+    OtherWindow() : Screen(static_cast<Widget&>(*this)) {
+        make<Picture>("start/logo").setPosition({size().width / 2, size().height * 0.8f});
+        open<Ask>({.text = tr("@openElsewhere"), .answers = {{tr("@queding"), [] { app().quit(); }}}});
+    }
+};
+
+}  // namespace
+
+void tellOfOtherWindow() {
+    logError("{} belongs to another window, which is still open",
+             std::filesystem::path(files().writable("lock")).parent_path().string());
+    stage().replace(std::make_unique<OtherWindow>());
+}
 
 void startGame() {
     if (isDesktop()) files().setEdition(settings()["language"].toString("Inland_android_tavro"));
