@@ -16,6 +16,7 @@
 #include "standin/Design.h"
 #include "standin/Equipment.h"
 #include "standin/LineUp.h"
+#include "standin/Moments.h"
 #include "standin/Pets.h"
 
 namespace {
@@ -101,6 +102,17 @@ void Account::Kept::add(const Value& one) {
     std::vector<Value> all(begin(), end());
     all.push_back(one);
     *this = all;
+}
+
+bool Account::Kept::isNew(long long time) {
+    std::vector<Value> times(begin(), end());
+    const long long last = times.empty() ? 0 : times.back().toLong();
+    if (last == time) return false;
+    const bool anew = time > last && !holds(time);
+    std::erase_if(times, [&](const Value& one) { return anew || one.toLong() == time; });
+    times.push_back(time);
+    *this = times;
+    return anew;
 }
 
 Account::Kept Account::at(Name kind, const Value& which) {
@@ -485,7 +497,7 @@ Value renumbered(const Value& kept) {
 // newcomers had the same once.
 void Accounts::load(const Value& saved) {
     accounts_.clear();
-    for (const auto& [name, record] : saved.entries()) {
+    for (const auto& [name, record] : inTime(saved).entries()) {
         const Value first = start(name.toString());
         accounts_.try_emplace(name.toString(), *this, name.toString(),
                               first.with(renumbered(record).entries()).with({{"id", first["id"]}}));
@@ -540,10 +552,10 @@ namespace {
 
 std::atomic<long long> told = 0;  // in milliseconds
 
-std::tm localTime() {
-    const auto now = std::time_t(seconds());
+std::tm localTime(long long moment) {
+    const auto time = std::time_t(moment / 1000);
     std::tm local{};
-    localtime_r(&now, &local);
+    localtime_r(&time, &local);
     return local;
 }
 
@@ -560,20 +572,24 @@ long long seconds() {
 }
 
 long long secondOfDay() {
-    const std::tm local = localTime();
+    const std::tm local = localTime(moment());
     return local.tm_hour * 3600 + local.tm_min * 60 + local.tm_sec;
 }
 
 long long today() {
-    return (seconds() + localTime().tm_gmtoff) / 86'400;
+    return dayOf(moment());
 }
 
 long long beginOf(long long day) {
-    return (seconds() - secondOfDay() + (day - today()) * 86'400) * 1000;
+    const auto inGreenwich = std::time_t(day * 86'400);
+    std::tm date{};
+    gmtime_r(&inGreenwich, &date);
+    date.tm_isdst = -1;
+    return std::mktime(&date) * 1000ll;
 }
 
 long long dayOf(long long moment) {
-    return today() + (long long)(std::floor(double(moment - beginOf(today())) / 86'400'000));
+    return (moment / 1000 + localTime(moment).tm_gmtoff) / 86'400;
 }
 
 long long thisWeek() {

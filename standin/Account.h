@@ -36,6 +36,10 @@ public:
         Kept(Kept&&) = default;      // no copies, which would not hear of each other
         void add(const Value& one);  // to a list
 
+        // It marks what lasts for a season or a month, by its number: whether another one has begun. An earlier one has
+        // not, since then the clock was set back, and neither has the one before that.
+        bool isNew(long long time);
+
     private:
         friend Account;
         Kept(Account& account, std::string name);

@@ -88,12 +88,11 @@ std::chrono::year_month_day date() {
 // On how many days of this month he has been here. Whoever played before anybody counted has his days.
 int daysOfMonth(Account& account) {
     const int month = int(date().year()) * 12 + int(unsigned(date().month())), day = int(unsigned(date().day()));
-    if (account["signMonth"].toInt() != month) account["signTaken"] = Value::array({});
-    account["signMonth"] = month;
+    if (account["signMonth"].isNew(month)) account["signTaken"] = Value::array({});
     const long long first = today() - day + 1;
     const long long uncounted = daysPlayed(account) - account.done("login");  // before anybody wrote down the dates
     const long long since = account["deeds"]["login"].entries().front().key.toLong();
-    return int(account.done("login", first) + std::clamp(since - first, 0ll, uncounted));
+    return int(account.done("login", first, today()) + std::clamp(since - first, 0ll, uncounted));
 }
 Value monthSignIn(Account& account) {
     const int days = daysOfMonth(account);
@@ -187,7 +186,7 @@ Value takeRedPacket(Account& account, const Value&, const Value& told) {
 }  // namespace
 
 long long monthCardDays(Account& account) {
-    return std::max(0ll, account["monthCardUntil"].toLong() - today());
+    return std::clamp(account["monthCardUntil"].toLong() - today(), 0ll, fewDays + cardDays);  // clocks go wrong
 }
 
 bool mayBuyMonthCard(Account& account) {

@@ -34,7 +34,7 @@ const std::vector<ActivityTask>& all() {
 
 long long progress(Account& account, const ActivityTask& task) {
     const Season week = seasonOf(nbActivityShowType::LeijiLogin);
-    return std::min(account.done(task.deed, dayOf(week.from), dayOf(week.to) - 1), task.goal);
+    return std::min(account.done(task.deed, week.first, dayOf(week.to) - 1), task.goal);
 }
 
 // What he has had counts for the week.

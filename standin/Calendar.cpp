@@ -24,7 +24,7 @@ std::optional<Run> runOf(nbActivityShowType activity) {
 }
 
 constexpr int over = 1500801;
-constexpr long long day = 86'400'000, firstMonday = 4;
+constexpr long long firstMonday = 4;
 
 Value status(Account&) {
     const std::string payback = std::to_string(int(everybodysPayback));
@@ -42,8 +42,7 @@ Season seasonOf(nbActivityShowType activity) {
     const long long since = today() - firstMonday - run->first;
     long long first = today() - (since % run->every + run->every) % run->every;
     if (today() >= first + run->days) first += run->every;
-    const long long midnight = (seconds() - secondOfDay()) * 1000;
-    return {midnight + (first - today()) * day, midnight + (first + run->days - today()) * day};
+    return {first, beginOf(first), beginOf(first + run->days)};
 }
 
 long long lastMoment(nbActivityShowType activity) {

@@ -8,6 +8,7 @@
 // When the servers run which activity: some always, each of the others for some days of every fortnight. So there is
 // something on any day, and the clock (--now) leads to everything.
 struct Season {
+    long long first = 0;         // the number of its first day: what lasts for a season is remembered by it
     long long from = 0, to = 0;  // milliseconds since 1970
 };
 Season seasonOf(nbActivityShowType activity);       // the one that runs, or else the next one

@@ -16,16 +16,16 @@ constexpr const char* dayTables[] = {"data_kaifukuanghuan_kaifukuanghuan", "data
 class Carnival {
 public:
     Carnival(Account& account, const Value& kind) : account_(account), kind_(std::clamp(kind.toInt(), 0, 2)) {
-        if (kept()["from"].toLong() == begins()) return;
+        Account::Kept from = account_.at("carnival", fmt::format("{}.from", kind_));
+        if (from.isNull() && kept().has("from")) from = kept()["from"];  // where it once stood
+        if (!from.isNew(begins())) return;
         std::vector<Value::Entry> before;  // those that come again ask for what he does meanwhile
         for (long long day = 1; kind_ > 0 && day <= length; ++day)
             for (const Value& task : tasks(day))
                 if (Carnival::kind(task) == Goal)
                     before.push_back({task["achieve_id"].toString(), taskProgress(account_, missionOf(task))});
-        kept() = Value::object({{"from", begins()},
-                                {"taken", Value::array({})},
-                                {"bought", Value::object({})},
-                                {"before", Value::object(before)}});
+        kept() = Value::object(
+            {{"taken", Value::array({})}, {"bought", Value::object({})}, {"before", Value::object(before)}});
     }
 
     long long begins() const {

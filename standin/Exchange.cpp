@@ -52,8 +52,8 @@ const Offer usual[] = {
 
 // The tailor has other patterns each time.
 std::vector<Offer> offers() {
-    constexpr long long fortnight = 14ll * 86'400'000;
-    const int time = int(seasonOf(xianshiDuiHuan).from / fortnight);
+    constexpr long long fortnight = 14;
+    const int time = int(seasonOf(xianshiDuiHuan).first / fortnight);
     std::vector<Offer> all(std::begin(usual), std::end(usual));
     all.push_back({"流苏缝衣", 4, {{cailiao, 4091, 8}}, {{zhuangbei_suipian, 1182 + time % 2, 10}}});
     all.push_back({"星纹裁衣", 4, {{cailiao, 4092, 9}}, {{zhuangbei_suipian, 1184 + time % 3, 10}}});
@@ -91,12 +91,11 @@ std::vector<Value> told(Account& account, const std::vector<Part>& parts) {
 
 // How often he may still take each offer while the exchange runs.
 std::vector<Value> timesLeft(Account& account) {
-    const long long season = seasonOf(xianshiDuiHuan).from;
     const std::vector<Offer> all = offers();
-    if (account["exchangeSeason"].toLong() != season || account["exchangesLeft"].size() != all.size()) {
+    if (account["exchangeSeason"].isNew(seasonOf(xianshiDuiHuan).first) ||
+        account["exchangesLeft"].size() != all.size()) {
         std::vector<Value> times;
         for (const Offer& offer : all) times.push_back(offer.times);
-        account["exchangeSeason"] = season;
         account["exchangesLeft"] = times;
     }
     return {account["exchangesLeft"].begin(), account["exchangesLeft"].end()};

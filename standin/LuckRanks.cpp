@@ -13,7 +13,7 @@ namespace {
 
 using enum nbActivityShowType;
 
-constexpr long long fortnight = 14 * 86'400'000;
+constexpr long long fortnight = 14;  // days
 constexpr int unranked = 1000;
 
 struct Board {
@@ -28,12 +28,14 @@ long long scoreOf(Account& one, const Board& board, long long season) {
     if (one["lives"].toBool())
         return (long long)(std::hash<std::string>()(one.name + std::to_string(season)) % std::size_t(board.steps)) *
                board.each;
-    return one[board.season].toLong() == season ? one[board.score].toLong() : 0;
+    return one[board.season].holds(season) ? one[board.score].toLong() : 0;
 }
 
-// By account, the first one first; nobody without points is among them.
+// By account, the first one first; nobody without points is among them. Whoever asks has his points of that season.
 std::vector<std::string> ranking(Account& account, const Board& board, long long season) {
-    return rankedBy(account, [&](Account& one) { return scoreOf(one, board, season); });
+    return rankedBy(account, [&](Account& one) {
+        return &one == &account ? one[board.score].toLong() : scoreOf(one, board, season);
+    });
 }
 
 int placeOf(const std::vector<std::string>& ranked, const Account& account) {
@@ -43,14 +45,14 @@ int placeOf(const std::vector<std::string>& ranked, const Account& account) {
 
 // Luck and points are those of this time.
 void begin(Account& account, const Board& board) {
-    const long long now = seasonOf(board.activity).from, last = account[board.season].toLong();
-    if (last == now) return;
+    const Value before = account[board.season];
+    if (!account[board.season].isNew(seasonOf(board.activity).first)) return;
     if (account[board.score].toLong() > 0) {
+        const long long last = before[std::ptrdiff_t(before.size()) - 1].toLong();
         const int place = placeOf(ranking(account, board, last), account);
         const std::vector<Value> things = board.prizes(account, place, last);
         if (!things.empty()) setAside(account, board.reason, things, {place});
     }
-    account[board.season] = now;
     for (const Name what : {board.score, board.luck, board.points}) account[what] = 0;
     account[board.chests] = Value::array({0, 0, 0, 0, 0});
 }
@@ -90,7 +92,7 @@ Value chestOf(int chest) {
 
 Value heroState(Account& account) {
     begin(account, heroBoard);
-    const long long season = seasonOf(LimitHero).from;
+    const long long season = seasonOf(LimitHero).first;
     const int luck = account["limitLuck"].toInt();
     const std::vector<std::string> ranked = ranking(account, heroBoard, season);
     std::vector<Value> first;
@@ -113,7 +115,7 @@ Value heroState(Account& account) {
 }
 
 Value limitHero(Account& account) {
-    const std::vector<int> heroes = greatHeroes(seasonOf(LimitHero).from);
+    const std::vector<int> heroes = greatHeroes(seasonOf(LimitHero).first);
     std::vector<Value> needed, things;
     for (int i = 0; i < 5; ++i) {
         needed.push_back(chestPoints[i]);
@@ -151,7 +153,7 @@ Value drawHero(Account& account, const Value& asked) {
     };
     constexpr Odds odds[] = {{3, 75}, {4, 22}, {5, 3}};
     const int luck = account["limitLuck"].toInt() + luckOfDraw;
-    const int card = luck >= fullLuck ? greatHeroes(seasonOf(LimitHero).from)[0]
+    const int card = luck >= fullLuck ? greatHeroes(seasonOf(LimitHero).first)[0]
                                       : anyHero(account, drawnFrom(account, odds).quality);
     account["limitLuck"] = luck >= fullLuck ? 0 : luck;
     account["limitScore"] = account["limitScore"].toInt() + pointsOfDraw;
@@ -203,7 +205,7 @@ const Board poolBoard{luckyPool,    "poolSeason", "poolScore",       "poolLuck",
 
 // Every other time it is about heroes and takes points, which come with those whom one recruits; else pets, and gold.
 About about() {
-    return seasonOf(luckyPool).from / fortnight % 2 == 1 ? Heroes : Pets;
+    return seasonOf(luckyPool).first / fortnight % 2 == 1 ? Heroes : Pets;
 }
 
 std::vector<Lot> lotsOf(int pool) {
@@ -256,7 +258,7 @@ Value drawFromPool(Account& account, const Value& asked) {
 
 Value poolRanks(Account& account) {
     begin(account, poolBoard);
-    const long long season = seasonOf(luckyPool).from;
+    const long long season = seasonOf(luckyPool).first;
     const std::vector<std::string> ranked = ranking(account, poolBoard, season);
     std::vector<Value> first;
     for (std::size_t i = 0; i < std::min<std::size_t>(ranked.size(), 50); ++i) {

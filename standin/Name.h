@@ -63,8 +63,8 @@ private:
         "dungeonWeek", "appliedTo", "workshopRuns", "feast", "notice", "declaration", "funds", "members", "applicants",
         "log", "giftsDay", "medals", "treasures", "takers", "takeoverAt", "helped", "livedDay", "feastDay",
         "feastUntil", "feastAutoTime", "feastAutoFrom", "bossAutoTime", "bossAutoFrom", "dragonFell", "stage", "damage",
-        // bosses and the siege, which belong to everybody
-        "began", "until", "beats", "killer", "slayer", "hurt", "life", "force", "full", "ahead", "war", "opened",
-        "holder", "posts", "fallen"};
+        // what belongs to everybody: the clock, bosses and the siege
+        "clock", "began", "until", "beats", "killer", "slayer", "hurt", "life", "force", "full", "ahead", "war",
+        "opened", "holder", "posts", "fallen"};
     std::string_view text_;
 };

@@ -55,16 +55,14 @@ void give(Account& account, const Things& things) {
 
 // What he has had of an activity is forgotten when it comes round again.
 Account::Kept takenOf(Account& account, nbActivityShowType activity) {
-    const long long season = seasonOf(activity).from;
-    Account::Kept taken = account.at("taken", int(activity)), from = account.at("takenFrom", int(activity));
-    if (from.toLong() != season) taken = Value::array({});
-    from = season;
+    Account::Kept taken = account.at("taken", int(activity));
+    if (account.at("takenFrom", int(activity)).isNew(seasonOf(activity).first)) taken = Value::array({});
     return taken;
 }
 
 long long countOf(Account& account, nbActivityShowType activity) {
     const Season season = seasonOf(activity);
-    return account.done("pay", dayOf(season.from), dayOf(season.to) - 1) * goldOfYuan;
+    return account.done("pay", season.first, dayOf(season.to) - 1) * goldOfYuan;
 }
 
 Value period(nbActivityShowType activity) {
@@ -118,7 +116,7 @@ Value take(Account& account, const Payback& payback, const Value& asked) {
 long long daysCome(Account& account) {
     daysPlayed(account);  // today he is here
     const Season season = seasonOf(LeijiLogin);
-    return account.done("login", dayOf(season.from), dayOf(season.to) - 1);
+    return account.done("login", season.first, dayOf(season.to) - 1);
 }
 
 Value loginGifts(Account&) {

@@ -23,6 +23,7 @@
 #include "standin/Account.h"
 #include "standin/Design.h"
 #include "standin/LineUp.h"
+#include "standin/Moments.h"
 #include "standin/Payments.h"
 #include "standin/Spoil.h"
 #include "standin/Welfare.h"
@@ -243,8 +244,9 @@ void Standin::Server::spoil(Directions& directions) {
 // Before anybody hears that something was done. What a full disk does not take is tried again with the next request.
 void Standin::Server::save() {
     if (memory.empty()) return;
+    if (accounts->saved().toJson() == written) return;
+    accounts->shared()["clock"] = clockNow();
     std::string all = accounts->saved().toJson();
-    if (all == written) return;
     std::rename(memory.c_str(), (memory + before).c_str());
     if (const std::error_code error = Files::writePath(memory, all + '\n' + md5(all))) {
         spdlog::error("{} cannot be written: {}", memory, error.message());

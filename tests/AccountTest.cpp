@@ -322,6 +322,68 @@ TEST_F(AccountTest, AFolderThatVanishesIsMadeAnewWithEverybody) {
     EXPECT_EQ(count(4007), 98);
 }
 
+// His clock, while he plays for a moment: back by hours over midnight, at the beginning of all time, or years ahead; or
+// it shows the time of another country. Then it is right again.
+TEST_F(AccountTest, AClockThatIsWrongForAWhileTakesAndGivesNothing) {
+    constexpr double hour = 3600, day = 24 * hour, now = 1'400'000'000 + 5 * hour;  // soon after midnight
+    const std::string home = std::getenv("TZ"), abroad = "EST5";
+    const auto at = [&](double time, const std::string& zone) {
+        servers = nullptr;
+        setenv("TZ", zone.c_str(), 1);
+        tzset();
+        start(time);
+    };
+    const auto refuses = [&](const std::string& request, std::vector<Value::Entry> values = {}) {
+        return ask(request, std::move(values)).has("err");
+    };
+    const auto cardDays = [&] {
+        long long days = 0;
+        servers->account([&](Account& account) { days = monthCardDays(account); });
+        return days;
+    };
+    for (const double wrong : {now - 8 * hour, now - 15 * day, hour, now, now + 7300 * day}) {
+        SCOPED_TRACE(wrong);
+        servers = nullptr;
+        for (const char* old : {"accounts.json", "accounts.json.before"}) std::filesystem::remove(folder / old);
+        at(now, home);
+        const Value signing = ask("gift.signCheck")["1"];
+        EXPECT_FALSE(refuses("gift.signGet", {{"day", signing}}));
+        EXPECT_FALSE(refuses("activity.happyGet", {{"day", 1}}));
+        std::string order;
+        servers->account([&](Account& account) {
+            payFor(account, "1_11");
+            account["resisVal"] = 5;
+            order = carryOut(account, "generateOrder.php",
+                             Value::object({{"account", "yunzhong"}, {"payitem", 1}}))["rtnObj"]["orderId"]
+                        .toString();
+            carryOut(account, "shopSays", Value::object({{"order", order}, {"outcome", "late"}}));
+        });
+        const long long card = cardDays();
+        ask("usr.playerInfo");
+
+        at(wrong, wrong == now ? abroad : home);
+        EXPECT_GE(ask("usr.playerInfo")["1"]["resisVal"][0].toInt(), 5);
+        if (wrong <= now) {
+            EXPECT_GE(cardDays(), card);
+            EXPECT_TRUE(refuses("gift.signGet", {{"day", ask("gift.signCheck")["1"]}}));
+            EXPECT_TRUE(refuses("activity.happyGet", {{"day", 1}}));
+        }
+        setClock(wrong + 60);
+        EXPECT_EQ(ask("iap.status", {{"payId", order}})["result"].toInt(), 2) << "it has arrived";
+
+        at(now + hour, home);
+        EXPECT_EQ(cardDays(), card);
+        EXPECT_TRUE(refuses("gift.signGet", {{"day", ask("gift.signCheck")["1"]}}));
+        EXPECT_TRUE(refuses("activity.happyGet", {{"day", 1}}));
+        const int energy = ask("usr.playerInfo")["1"]["resisVal"][0].toInt();
+        setClock(now + 2 * hour);
+        EXPECT_GE(ask("usr.playerInfo")["1"]["resisVal"][0].toInt(), std::min(energy + 10, 60));
+        setClock(now + day);
+        EXPECT_FALSE(refuses("gift.signGet", {{"day", ask("gift.signCheck")["1"]}}));
+    }
+    setClock(0);
+}
+
 TEST_F(AccountTest, WhatPlayersBeginWithIsKnownByName) {
     for (const auto& file : std::filesystem::directory_iterator("standin/accounts"))
         for (const auto& [key, value] : Value::parse(Files::readPath(file.path().string()).value_or("")).entries())

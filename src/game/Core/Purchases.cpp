@@ -1,6 +1,7 @@
 #include "game/Core/Purchases.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "data/Notices.h"
 #include "data/Player.h"
@@ -89,7 +90,7 @@ bool isOnItsWay(const Goods& goods) {
     for (const Value order : settings()[openOrders]) {
         if (order["item"].toString() != goods.item || order["buyer"].toString() != buyer()) continue;
         const int outcome = order["outcome"].toInt();
-        const double age = theClock().date() - order["date"].toDouble();
+        const double age = std::abs(theClock().date() - order["date"].toDouble());  // clocks are set back, too
         if (outcome == success || (outcome == unknown && age < patience)) return true;
     }
     return false;
