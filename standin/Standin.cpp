@@ -250,7 +250,7 @@ void Standin::Server::save() {
     std::rename(memory.c_str(), (memory + before).c_str());
     if (const std::error_code error = Files::writePath(memory, all + '\n' + md5(all))) {
         spdlog::error("{} cannot be written: {}", memory, error.message());
-        trouble = "进度未能保存，请检查存储空间。腾出空间后会自动补存。";
+        trouble = "进度未能保存，请检查存储空间。\n腾出空间后会自动补存。";
         return;
     }
     written = std::move(all);

@@ -368,6 +368,7 @@ TEST_F(AccountTest, AClockThatIsWrongForAWhileTakesAndGivesNothing) {
             EXPECT_TRUE(refuses("gift.signGet", {{"day", ask("gift.signCheck")["1"]}}));
             EXPECT_TRUE(refuses("activity.happyGet", {{"day", 1}}));
         }
+        ask("shop.wine", {{"t", 2}, {"n", 1}});
         setClock(wrong + 60);
         EXPECT_EQ(ask("iap.status", {{"payId", order}})["result"].toInt(), 2) << "it has arrived";
 
@@ -375,6 +376,7 @@ TEST_F(AccountTest, AClockThatIsWrongForAWhileTakesAndGivesNothing) {
         EXPECT_EQ(cardDays(), card);
         EXPECT_TRUE(refuses("gift.signGet", {{"day", ask("gift.signCheck")["1"]}}));
         EXPECT_TRUE(refuses("activity.happyGet", {{"day", 1}}));
+        EXPECT_LE(ask("shop.stat")["2"][0].toLong(), long(day)) << "the next free hero";
         const int energy = ask("usr.playerInfo")["1"]["resisVal"][0].toInt();
         setClock(now + 2 * hour);
         EXPECT_GE(ask("usr.playerInfo")["1"]["resisVal"][0].toInt(), std::min(energy + 10, 60));

@@ -24,7 +24,9 @@ namespace {
 
 struct OtherWindow : Scene, Screen {
     OtherWindow() : Screen(static_cast<Widget&>(*this)) {
-        make<Picture>("start/logo").setPosition({size().width / 2, size().height * 0.8f});
+        Node& logo = make<Picture>("start/logo");
+        logo.setScale(0.8f);
+        logo.setPosition({size().width / 2, size().height * 0.84f});
         open<Ask>({.text = tr("@openElsewhere"), .answers = {{tr("@queding"), [] { app().quit(); }}}});
     }
 };
