@@ -349,6 +349,14 @@ Account::Kept Account::today(Name key) {
     return {*this, prefix + std::string(key.text())};
 }
 
+Account::Kept Account::during(long long time, Name what, const std::string& which) {
+    const auto of = [&](const Value& part) { return at(what, which + "." + part.toString()); };
+    Kept kept = of(time), last = of("last");
+    if (kept.isNull()) kept = time < last.toLong() ? Value(of(last)) : Value::array({});
+    last = time;
+    return kept;
+}
+
 void Account::did(const std::string& deed, long long times) {
     const Value days = (*this)["deeds"][deed];
     const std::string day = std::to_string(::today());

@@ -80,6 +80,10 @@ public:
     // What is kept for a day only: account.today("escort") = 1 is empty again after the player's midnight.
     Kept today(Name key);
 
+    // What is kept of one time among many, each with its number: a season, a month. The next one begins with nothing,
+    // []; an earlier one goes on with what there was, since then the clock was set back.
+    Kept during(long long time, Name what, const std::string& which = "");
+
     // He has done something that tasks and carnivals may ask for: a `deed` of data_missiondefine_missiondefine.
     void did(const std::string& deed, long long times = 1);
     long long done(const std::string& deed, long long from = 0, long long to = 1'000'000) const;  // on these days

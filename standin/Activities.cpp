@@ -85,10 +85,13 @@ std::chrono::year_month_day date() {
     return std::chrono::sys_days(std::chrono::days(today()));
 }
 
+Account::Kept monthGifts(Account& account) {
+    return account.during(int(date().year()) * 12 + int(unsigned(date().month())), "signTaken");
+}
+
 // On how many days of this month he has been here. Whoever played before anybody counted has his days.
 int daysOfMonth(Account& account) {
-    const int month = int(date().year()) * 12 + int(unsigned(date().month())), day = int(unsigned(date().day()));
-    if (account["signMonth"].isNew(month)) account["signTaken"] = Value::array({});
+    const int day = int(unsigned(date().day()));
     const long long first = today() - day + 1;
     const long long uncounted = daysPlayed(account) - account.done("login");  // before anybody wrote down the dates
     const long long since = account["deeds"]["login"].entries().front().key.toLong();
@@ -96,7 +99,7 @@ int daysOfMonth(Account& account) {
 }
 Value monthSignIn(Account& account) {
     const int days = daysOfMonth(account);
-    return Value::object({{"hasGet", account["signTaken"]},
+    return Value::object({{"hasGet", monthGifts(account)},
                           {"dayCnt", days},
                           {"month", int(unsigned(date().month()))},
                           {"vip", account["vip"].toInt()}});
@@ -104,11 +107,11 @@ Value monthSignIn(Account& account) {
 Value takeMonthGift(Account& account, const Value& asked) {
     const int day = asked["day"].toInt(), month = int(unsigned(date().month()));
     if (asked["month"].toInt() != month || day < 1 || day > daysOfMonth(account)) throw Refused{notThere, "尚不能领取"};
-    if (isAmong(account["signTaken"], day)) throw Refused{notThere, "已经领取过了"};
+    if (isAmong(monthGifts(account), day)) throw Refused{notThere, "已经领取过了"};
     const Value row = design("data_yueqian_yueqian").first([&](const Value& one) {
         return one["month"].toInt() == month && one["time"].toInt() == day;
     });
-    account["signTaken"].add(day);
+    monthGifts(account).add(day);
     const int vip = row["vip"].toInt(), times = vip > 0 && account["vip"].toInt() >= vip ? 2 : 1;
     account.give(prize(row["type"], row["itemid"], row["num"].toLong() * times));
     return Value::object({{"result", 1}});

@@ -16,9 +16,7 @@ constexpr const char* dayTables[] = {"data_kaifukuanghuan_kaifukuanghuan", "data
 class Carnival {
 public:
     Carnival(Account& account, const Value& kind) : account_(account), kind_(std::clamp(kind.toInt(), 0, 2)) {
-        Account::Kept from = account_.at("carnival", fmt::format("{}.from", kind_));
-        if (from.isNull() && kept().has("from")) from = kept()["from"];  // where it once stood
-        if (!from.isNew(begins())) return;
+        if (kept().isObject()) return;
         std::vector<Value::Entry> before;  // those that come again ask for what he does meanwhile
         for (long long day = 1; kind_ > 0 && day <= length; ++day)
             for (const Value& task : tasks(day))
@@ -155,7 +153,7 @@ public:
     }
 
 private:
-    Account::Kept kept() const { return account_.at("carnival", kind_); }
+    Account::Kept kept() const { return account_.during(begins(), "carnival", std::to_string(kind_)); }
     long long firstDay() const {
         Account::Kept first = account_["carnivalBegan"];
         if (first.isNull()) first = today() - (account_["new"].toBool() ? 0 : length - 1);

@@ -90,15 +90,15 @@ std::vector<Value> told(Account& account, const std::vector<Part>& parts) {
 }
 
 // How often he may still take each offer while the exchange runs.
-std::vector<Value> timesLeft(Account& account) {
+Account::Kept timesLeft(Account& account) {
     const std::vector<Offer> all = offers();
-    if (account["exchangeSeason"].isNew(seasonOf(xianshiDuiHuan).first) ||
-        account["exchangesLeft"].size() != all.size()) {
+    Account::Kept left = account.during(seasonOf(xianshiDuiHuan).first, "exchangesLeft");
+    if (left.size() != all.size()) {
         std::vector<Value> times;
         for (const Offer& offer : all) times.push_back(offer.times);
-        account["exchangesLeft"] = times;
+        left = times;
     }
-    return {account["exchangesLeft"].begin(), account["exchangesLeft"].end()};
+    return left;
 }
 
 Value recipe(Account& account, const Offer& offer) {
@@ -106,7 +106,7 @@ Value recipe(Account& account, const Offer& offer) {
 }
 
 Value exchanges(Account& account) {
-    const std::vector<Value> left = timesLeft(account);
+    const Value left = timesLeft(account);
     const std::vector<Offer> now = offers();
     std::vector<Value> all;
     for (std::size_t i = 0; i < now.size(); ++i)
@@ -114,7 +114,7 @@ Value exchanges(Account& account) {
                                      {"type", now[i].takes.size() > 3 ? 2 : 1},
                                      {"tagName", now[i].name},
                                      {"totalNum", now[i].times},
-                                     {"exchNum", left[i]},
+                                     {"exchNum", left[std::ptrdiff_t(i)]},
                                      {"isRefresh", 0},
                                      {"refGold", 0},
                                      {"refFreeNum", 0},
@@ -128,14 +128,15 @@ Value exchanges(Account& account) {
 Value exchange(Account& account, const Value& asked) {
     if (!runs(xianshiDuiHuan)) throw Refused{over};
     const std::size_t which = std::size_t(asked["exchId"].toInt() - 1);
-    std::vector<Value> left = timesLeft(account);
+    Account::Kept kept = timesLeft(account);
+    std::vector<Value> left(kept.begin(), kept.end());
     if (which >= left.size() || left[which].toInt() <= 0) throw Refused{tooOften};
     if (const std::vector<Value> full = account.fullBags(); !full.empty()) return Value::object({{"checkBag", full}});
     const Offer offer = offers()[which];
     for (const Part& part : offer.takes) take(account, part);
     for (const Part& part : offer.gives) account.give(prize(int(part.kind), part.id, part.number));
     left[which] = left[which].toInt() - 1;
-    account["exchangesLeft"] = left;
+    kept = left;
     return Value::object({{"exchExp", recipe(account, offer)}, {"exchNum", left[which]}});
 }
 

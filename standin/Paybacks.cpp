@@ -55,9 +55,7 @@ void give(Account& account, const Things& things) {
 
 // What he has had of an activity is forgotten when it comes round again.
 Account::Kept takenOf(Account& account, nbActivityShowType activity) {
-    Account::Kept taken = account.at("taken", int(activity));
-    if (account.at("takenFrom", int(activity)).isNew(seasonOf(activity).first)) taken = Value::array({});
-    return taken;
+    return account.during(seasonOf(activity).first, "taken", std::to_string(int(activity)));
 }
 
 long long countOf(Account& account, nbActivityShowType activity) {

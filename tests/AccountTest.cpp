@@ -363,6 +363,7 @@ TEST_F(AccountTest, AClockThatIsWrongForAWhileTakesAndGivesNothing) {
 
         at(wrong, wrong == now ? abroad : home);
         EXPECT_GE(ask("usr.playerInfo")["1"]["resisVal"][0].toInt(), 5);
+        ask("activity.happyStatus");
         if (wrong <= now) {
             EXPECT_GE(cardDays(), card);
             EXPECT_TRUE(refuses("gift.signGet", {{"day", ask("gift.signCheck")["1"]}}));

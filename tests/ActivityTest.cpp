@@ -164,8 +164,8 @@ TEST(Activities, ADayOfTheMonthIsTakenOnceAndTwiceAsMuchByVips) {
     for (const auto& [vip, day, gold] : cases) {
         SCOPED_TRACE(vip);
         TestGame game;
-        game.account("vip", vip).account("signMonth", 2014 * 12 + 5).account("daysPlayed", 5);  // and today
-        game.account("signTaken", Value::array({1, 2}));
+        game.account("vip", vip).account("daysPlayed", 5);  // and today
+        game.account(fmt::format("signTaken.{}", 2014 * 12 + 5), Value::array({1, 2}));
         game.open(STATE_JINGCAI_HUODONG, int(Yueqian)).seconds(0.5);
         player().set({.vip = vip});
         game.tap("第7天").seconds(0.5);
