@@ -186,7 +186,12 @@ TEST_F(Servers, MoneyBringsWhatIsPromisedForIt) {
     EXPECT_NE(open, "");
     EXPECT_EQ(ordered(for200), "") << "the first may still be paid";
     ask("shopSays", {{"order", open}, {"outcome", "failed"}});
-    EXPECT_NE(ordered(for200), "");
+    const std::string left = ordered(for200);
+    EXPECT_NE(left, "");
+    ask("queryOrder", {{"token", left}, {"tokentype", 3}});
+    EXPECT_NE(ordered(for200), "") << "it was cancelled, though the shop could not say so";
+    later(600);
+    EXPECT_NE(ordered(for200), "") << "nobody has paid, and nobody will";
     later(86400);
     payFor(all.of("bert"), "1_5");
     EXPECT_EQ(ordered(for10), "");
