@@ -177,6 +177,9 @@ TEST_F(Servers, AllThatHeroesAndPetsTookComesBackWithTheirRebirth) {
     ASSERT_EQ(strong["cls"].toInt(), 4);
     ASSERT_GT(strong["skillLevels"][1].toInt(), 1);
 
+    player.enlarge(BAG_TYPE::xiake, -1000);
+    EXPECT_GT(ask("furnace.reborn", {{"type", 1}, {"id", hero}})["3"].size(), 0u) << "there is no room for the others";
+    player.enlarge(BAG_TYPE::xiake, 1000);
     ask("furnace.reborn", {{"type", 1}, {"id", hero}});
     ask("furnace.reborn", {{"type", 4}, {"id", pet}});
     EXPECT_EQ(owned(), before);

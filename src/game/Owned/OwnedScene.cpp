@@ -43,7 +43,6 @@ void OwnedScene::show(int number) {
     const OwnedPage& page = pages_[std::size_t(number)];
     list_ = page.rows(ui["listView"]);
     ui.show("footRow", page.held || page.sale);
-    ui.show("sellBtn", page.sale.has_value());
     display();
     renew();
 }
@@ -86,7 +85,8 @@ void OwnedScene::display() {
         ui.text("curNumLabel", std::to_string(page.held()));
         ui.text("maxNumLabel", fmt::format("/ {}", places));
     }
-    if (page.sale) ui.enable("sellBtn", isKnown && page.sale->any());
+    ui.show("sellBtn", isKnown && page.sale);
+    if (isKnown && page.sale) ui.enable("sellBtn", page.sale->any());
 }
 
 void OwnedScene::sell() {
