@@ -10,11 +10,13 @@
 #include <sstream>
 
 #include "data/Item.h"
+#include "data/Training.h"
 #include "engine/Files.h"
 #include "engine/OwnFile.h"
 #include "standin/Books.h"
 #include "standin/Design.h"
 #include "standin/Equipment.h"
+#include "standin/Hero.h"
 #include "standin/LineUp.h"
 #include "standin/Moments.h"
 #include "standin/Pets.h"
@@ -381,14 +383,9 @@ Value Account::made(BAG_TYPE bag, int id) {
     const long long number = (*this)["made"].toLong() + 1;
     (*this)["made"] = number;
     const std::string object = fmt::format("new{}", number);
-    const bool beginsAtZero = bag == BAG_TYPE::zhuangbei || bag == BAG_TYPE::cheats || bag == BAG_TYPE::zhenqi;
-    std::vector<Value::Entry> thing = {{"_id", object},
-                                       {"objId", object},
-                                       {"id", object},
-                                       {"resId", id},
-                                       {"pos", 0},
-                                       {"cid", 0},
-                                       {"level", beginsAtZero ? 0 : 1}};
+    std::vector<Value::Entry> thing = {
+        {"_id", object}, {"objId", object},         {"id", object}, {"resId", id}, {"pos", 0},
+        {"cid", 0},      {"level", firstLevel(bag)}};
     const auto add = [&thing](const std::vector<Value::Entry>& more) {
         for (const Value::Entry& entry : more) thing.push_back(entry);
     };
@@ -414,13 +411,11 @@ Value Account::made(BAG_TYPE bag, int id) {
     }
     if (bag == BAG_TYPE::xiake) {
         const Value card = design("data_card_card").find(id);
-        std::vector<Value> talents;
-        for (const Value& group : card["talent"]) talents.push_back(group.toInt() * 10 + 1);
         add({{"supportPos", 0},
              {"cls", 0},
              {"star", card["star"][0]},
              {"base", card["base"]},
-             {"shenIDAry", talents},
+             {"shenIDAry", firstTalents(card)},
              {"shenLvAry", Value::array({0, 0, 0})},
              {"relation", Value::array({})},
              {"fashionId", 0},

@@ -11,6 +11,7 @@ namespace {
 
 constexpr int doubleSeconds = 7200;
 constexpr int firstFriend = 159;  // who fights beside a beginner, and stays
+constexpr const char* notUsed = "今日挑战次数未曾消耗，无需重置";
 constexpr int stagesRest = 60, restPrice = 10, resetToken = 4005, resetPrice = 20;
 
 Value rowOf(const char* table, const Value& id) {
@@ -247,6 +248,8 @@ Value skipRest(Account& account) {
 Value buyTries(Account& account, const Value& asked) {
     const long long tokens = account.count(resetToken);
     if (asked["act"].toInt() == 2) {
+        const Value stage = stageRow(asked["id"]);
+        if (triesOf(account, stage) >= stage["number"].toInt()) throw Refused{0, notUsed};
         tokens > 0 ? account.take(resetToken, 1) : account.spend("gold", resetPrice);
         keep(account, "triesUsed", asked["id"], 0);
     }
@@ -277,7 +280,7 @@ Value storiesTold(Account& account) {
 }
 Value keepStories(Account& account, const Value& asked) {
     if (asked["type"].toString() == "actPveCnts")
-        restoreStages(account, 0);
+        account["triesUsed"] = Value::object({});
     else
         account["helpStoryStep"] = asked["param"];
     return Value::object({{"0", ""}});
@@ -286,6 +289,9 @@ Value keepStories(Account& account, const Value& asked) {
 }  // namespace
 
 void restoreStages(Account& account, long long) {
+    const bool isNew = account["triesDay"].toLong() != today();
+    const auto isUsed = [](const Value::Entry& one) { return one.value.toLong() > 0; };
+    if (isNew || std::ranges::none_of(account["triesUsed"].entries(), isUsed)) throw Refused{0, notUsed};
     account["triesUsed"] = Value::object({});
 }
 

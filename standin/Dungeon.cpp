@@ -215,7 +215,9 @@ Value saveLineUp(Account& account, const Value& asked) {
     return Value::object({{"0", ""}, {"zhandouLi", power}});
 }
 
-Value check(Account& account) {
+Value check(Account& account, const Value& asked) {
+    const Value row = rowOf(activityTable, asked["aid"]);
+    if (!isOpen(account, row)) throw Refused{0, row["tips"].toString()};
     return account.fullBags();
 }
 

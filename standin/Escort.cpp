@@ -134,6 +134,14 @@ std::vector<Value> road(Account& account) {
     return all;
 }
 
+// He is paid once, whether the cart has arrived or gold has brought it there.
+std::vector<Value> pay(Account& account) {
+    const std::vector<Value> pay = payOf(account);
+    account.give(earned(pay));
+    account["escort"] = Value::object({{"paid", pay}});
+    return pay;
+}
+
 Value enter(Account& account) {
     beRobbed(account);
     fillRoad(account, false);
@@ -144,14 +152,16 @@ Value enter(Account& account) {
         {"lastTime", rule(Minutes)},
         {"selfState", int(None)},
         {"refreshTime", std::max(0ll, account["roadCalledAt"].toLong() + rule(Cooldown).toLong() - seconds())}};
-    if (run["at"].isNull()) return Value::object(reply);
+    if (run["at"].isNull()) {  // the answer that paid may have got lost
+        if (run.has("paid")) reply.push_back({"getCoin", run["paid"]});
+        return Value::object(reply);
+    }
     reply.push_back({"getCoin", payOf(account)});
     if (left(run) > 0) {
         reply.push_back({"selfDartCar", told(run)});
         return Value::object(reply).with({{"selfState", int(UnderWay)}});
     }
-    account.give(earned(payOf(account)));  // it arrived while he was elsewhere
-    account["escort"] = Value();
+    pay(account);  // it arrived while he was elsewhere
     return Value::object(reply).with({{"selfState", int(Arrived)}});
 }
 
@@ -183,24 +193,16 @@ Value replace(Account& account, const Value& asked) {
     return listed(fresh);
 }
 
-// He is paid once, whether the cart has arrived or gold has brought it there.
-Value pay(Account& account) {
-    const std::vector<Value> pay = payOf(account);
-    account.give(earned(pay));
-    account["escort"] = Value();
-    return listed(pay);
-}
-
 Value speedUp(Account& account) {
     if (account["escort"]["at"].isNull()) throw Refused{notHis, "没有进行中的押镖"};
     account.spend("gold", rule(EndPrice).toLong());
-    return pay(account);
+    return listed(pay(account));
 }
 
 Value takePay(Account& account) {
     const Value run = account["escort"];
     if (run["at"].isNull() || left(run) > 2) throw Refused{notHis, "镖车尚未到达"};  // clocks are never quite the same
-    return pay(account);
+    return listed(pay(account));
 }
 
 Value choice(Account& account) {

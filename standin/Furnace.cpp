@@ -1,10 +1,14 @@
 #include <algorithm>
 
+#include "data/Item.h"
+#include "data/Training.h"
 #include "standin/Account.h"
 #include "standin/Books.h"
 #include "standin/Design.h"
 #include "standin/Equipment.h"
+#include "standin/Hero.h"
 #include "standin/Manuals.h"
+#include "standin/Pets.h"
 
 // The furnace: what may go into it, and what comes out.
 namespace {
@@ -33,54 +37,56 @@ int starsOf(int kind, const Value& thing) {
     return std::max(thing["star"].toInt(own), 1);
 }
 
-int firstLevel(BAG_TYPE bag) {
-    return bag == BAG_TYPE::zhuangbei || bag == BAG_TYPE::cheats ? 0 : 1;
-}
-
 bool hasGrown(int kind, const Value& thing) {
     return thing["level"].toInt() > firstLevel(kinds[kind].bag) || thing["curExp"].toLong() > 0 ||
            thing["cls"].toInt() > 0 || thing["floor"].toInt() > 1;
 }
 
-// The silver that was spent on it, or less: nobody shall gain by making it young again and again.
-long long spentOn(int kind, const Value& thing) {
-    enum { Heroes, Equipment, Books, Pets, Costumes };
-    const Value row = design(kinds[kind].table).find(thing["resId"]);
-    const int level = thing["level"].toInt(), cls = thing["cls"].toInt(), stars = starsOf(kind, thing);
+// All that was spent on it, or less: nobody shall gain by making it young again and again.
+std::vector<Value> spentOn(int kind, const Value& thing) {
+    enum { Heroes, Equipment, Books, Pets, Costumes, Manuals };
+    if (kind == Heroes) return trainedWith(thing);
+    if (kind == Pets) return raisedWith(thing);
+    if (kind == Manuals) return studiedWith(thing);
+    const int level = thing["level"].toInt(), stars = starsOf(kind, thing);
     const auto at = [](const char* table, int id, const char* column, int quality) {
         const Value sums = design(table).find(id)[column];
         return sums[std::clamp(quality, 1, std::max(int(sums.size()), 1)) - 1].toLong();
     };
-    const long long learnt = thing["curExp"].toLong();  // on the way to the next level
     long long spent = 0;
-    if (kind == Heroes) {
-        spent = at("data_carden_carden", level, "sumexp", row["star"][0].toInt()) + learnt;
-        for (int each = 1; each <= cls; ++each) spent += silverForClass(row, each);
-    }
-    if (kind == Equipment) spent = 2 * (thing["silver"].toLong() - row["price"].toLong());
+    if (kind == Equipment)
+        spent = 2 * (thing["silver"].toLong() - design("data_item_item").find(thing["resId"])["price"].toLong());
     if (kind == Books && stars > 1)
         spent = 5 * (stars - 1) *
                 (at("data_kongfu_kongfu", level + 1, "sumexp", stars) - at("data_kongfu_kongfu", 2, "sumexp", stars) +
-                 learnt);
-    if (kind == Pets) {
-        constexpr const char* columns[] = {"expThreeGather", "expFourGather", "expFiveGather", "expSixGather"};
-        spent = design("data_petlevel_petlevel").find(level)[columns[std::clamp(stars, 3, 6) - 3]].toLong() + learnt;
-        for (int each = 0; each < cls; ++each) spent += row["silver"][each].toLong();
-    }
+                 thing["curExp"].toLong());
     if (kind == Costumes) spent = at("data_fashionup_fashionup", level, "sumcoin", stars == 5 ? 2 : 1);
-    return std::max(spent, 0ll);
+    return {prize(ITEM_TYPE::daoju, silver, spent)};
+}
+
+void add(std::vector<Value>& sum, const Value& gain) {
+    const auto same = [&](const Value& one) {
+        return one["id"].toInt() == gain["id"].toInt() && one["t"].toInt() == gain["t"].toInt();
+    };
+    const auto known = std::ranges::find_if(sum, same);
+    if (known == sum.end())
+        sum.push_back(gain);
+    else
+        *known = known->with({{"n", (*known)["n"].toLong() + gain["n"].toLong()}});
 }
 
 // All that was spent on it; if it is melted half of that, and what it is made of.
 Value gains(int kind, const Value& thing, bool melted) {
-    std::vector<Value> all;
+    std::vector<Value> spent, all;
+    for (const Value& one : spentOn(kind, thing)) add(spent, one);
     const int stars = starsOf(kind, thing);
-    if (melted) all.push_back(Value::object({{"t", 7}, {"id", kinds[kind].gives}, {"n", kinds[kind].each * stars}}));
-    const long long coins = melted ? silverForStar * stars + spentOn(kind, thing) / 2 : spentOn(kind, thing);
-    if (coins > 0) all.push_back(Value::object({{"t", 7}, {"id", silver}, {"n", coins}}));
-    if (kinds[kind].bag != BAG_TYPE::cheats) return all;
-    for (const Value& one : studiedWith(thing))
-        if (const long long number = one["n"].toLong() / (melted ? 2 : 1)) all.push_back(one.with({{"n", number}}));
+    if (melted) {
+        all.push_back(prize(ITEM_TYPE::daoju, kinds[kind].gives, kinds[kind].each * stars));
+        all.push_back(prize(ITEM_TYPE::daoju, silver, silverForStar * stars));
+    }
+    for (const Value& one : spent)
+        if (const long long number = one["n"].toLong() / (melted ? 2 : 1); number > 0)
+            add(all, one.with({{"n", number}}));
     return all;
 }
 
@@ -128,14 +134,7 @@ Value melt(Account& account, const Value& asked) {
     for (const Value& id : asked["ids"]) {
         const Value entry = entryOf(kind, account.find(kinds[kind].bag, id));
         if (entry["refining"].toInt() != 1) throw Refused{-2, "it is still needed"};
-        for (const Value& gain : entry["rtn"]) {
-            const auto known =
-                std::ranges::find(sum, gain["id"].toInt(), [](const Value& one) { return one["id"].toInt(); });
-            if (known == sum.end())
-                sum.push_back(gain);
-            else
-                *known = known->with({{"n", (*known)["n"].toLong() + gain["n"].toLong()}});
-        }
+        for (const Value& gain : entry["rtn"]) add(sum, gain);
         account.remove(kinds[kind].bag, id);
     }
     account.give(sum);
@@ -147,6 +146,10 @@ Value rebirth(Account& account, const Value& asked) {
     const BAG_TYPE bag = kinds[kind].bag;
     const Value entry = entryOf(kind, account.find(bag, asked["id"]));
     if (entry["reborn"].toInt() != 1) throw Refused{-2, "it is as it was"};
+    const auto needsRoom = [=](const Value& gain) { return bagOf(ITEM_TYPE(gain["t"].toInt())) == bag; };
+    if (std::ranges::any_of(entry["rtnReborn"], needsRoom))
+        if (const std::vector<Value> full = account.fullBags({bag}); !full.empty())
+            return Value::object({{"0", ""}, {"1", Value::array({})}, {"3", full}});
     account.spend("gold", entry["cost"].toLong());
     account.give(entry["rtnReborn"]);
     std::vector<Value::Entry> young{{"level", firstLevel(bag)}, {"cls", 0}, {"curExp", 0}};
@@ -159,7 +162,10 @@ Value rebirth(Account& account, const Value& asked) {
     if (bag == BAG_TYPE::wuxue) young.push_back({"baseRate", rateOf(entry.with(young))});
     if (bag == BAG_TYPE::chongwu) young.push_back({"skillLevels", Value::array({})});
     if (bag == BAG_TYPE::xiake)
-        young.insert(young.end(), {{"star", first["star"][0]}, {"shenLvAry", Value::array({0, 0, 0})}, {"shenPt", 0}});
+        young.insert(young.end(), {{"star", first["star"][0]},
+                                   {"shenIDAry", firstTalents(first)},
+                                   {"shenLvAry", Value::array({0, 0, 0})},
+                                   {"shenPt", 0}});
     account.change(bag, asked["id"], young);
     return Value::object({{"0", ""},
                           {"1", entry["rtnReborn"]},

@@ -154,19 +154,18 @@ Value centre(Account& account) {
 }
 Value takeSetAside(Account& account, const Value& asked) {
     const bool all = asked["t"].toInt() == 2;
-    std::vector<Value> left;
-    bool any = false;
+    std::vector<Value> left, taken;
     for (const Value& one : account["setAside"]) {
         if (!all && one["_id"].toString() != asked["objId"].toString()) {
             left.push_back(one);
             continue;
         }
-        any = true;
         give(account, one["item"]);
+        for (const Value& thing : one["item"]) taken.push_back(thing);
     }
-    if (!any) throw Refused{notThere, "该奖励已领取"};
+    if (taken.empty()) throw Refused{notThere, "该奖励已领取"};
     account["setAside"] = left;
-    return Value::object({{"0", ""}, {"1", money(account)}});
+    return Value::object({{"0", ""}, {"1", money(account)}, {"2", taken}});
 }
 
 }  // namespace

@@ -347,11 +347,13 @@ void payForDungeon(Account& account) {
     constexpr int reason = 17;
     const long long week = account["dungeonWeek"].toLong(thisWeek());
     account["dungeonWeek"] = thisWeek();
-    if (week == thisWeek() || account["guild"].toInt() == 0) return;
-    const Value damage = guildOf(account).at("damage", week)[account.name]["damage"];
-    if (damage.isNull()) return;
+    if (week == thisWeek()) return;
+    long long damage = 0;
+    for (const Value& guild : account.all.shared()["guilds"])  // he may have left it since
+        damage += GuildAccount(account.all, guild.toInt()).at("damage", week)[account.name]["damage"].toLong();
+    if (damage == 0) return;
     for (const Value& row : design("data_union_fubenjiangli_union_fubenjiangli").rows()) {
-        if (damage.toLong() < row["damage"].toLong()) continue;
+        if (damage < row["damage"].toLong()) continue;
         return setAside(account, reason, thingsIn(row, {"type", "itemid", "num"}));
     }
 }

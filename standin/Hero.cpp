@@ -1,6 +1,7 @@
+#include "standin/Hero.h"
+
 #include <algorithm>
 
-#include "standin/Account.h"
 #include "standin/Design.h"
 #include "standin/LineUp.h"
 #include "standin/Spares.h"
@@ -9,7 +10,8 @@
 namespace {
 
 constexpr BAG_TYPE heroes = BAG_TYPE::xiake;
-constexpr int ask = 1, soulItem = 7, levelOfPlayer = 200020, atTheTop = 200007, tooLow = 800017, noPoints = 200018;
+constexpr int ask = 1, silverItem = 2, soulItem = 7, levelOfPlayer = 200020, atTheTop = 200007, tooLow = 800017,
+              noPoints = 200018;
 constexpr int mostClasses = 10, resetCost = 50;
 
 Value cardOf(const Value& hero) {
@@ -134,18 +136,15 @@ Value feedSouls(Account& account, const Value& asked) {
                           {"2", account["silver"]}});
 }
 
-// What the step to a class takes. Simple people need one of their own kind.
+// The materials of a step, and how many of each there are.
 std::vector<Value> materialsFor(Account& account, const Value& hero, int cls) {
-    const auto material = [&](int item, int count) {
-        return Value::object({{"id", item}, {"t", 12}, {"n1", count}, {"n2", account.count(item)}});
-    };
-    if (isOwnFigure(hero) && cls == 1) return {};  // a lesson
-    const int grade = std::min((cls - 1) / 3, 2);
-    std::vector<Value> all = {material(201 + grade, 4 * cls)};
-    if (grade > 0) all.push_back(material(204 + grade, 2 * cls));
-    if (hero["star"].toInt() > 2 || isOwnFigure(hero)) return all;
-    const std::size_t others = sparesOf(account, ITEM_TYPE::xiake, hero["resId"].toInt(), hero["_id"]).size();
-    all.push_back(Value::object({{"id", hero["resId"]}, {"t", 8}, {"n1", 1}, {"n2", others}}));
+    std::vector<Value> all;
+    for (const Value& one : materialsFor(hero, cls)) {
+        const bool isHero = one["t"].toInt() == int(ITEM_TYPE::xiake);
+        const Value there = isHero ? Value(sparesOf(account, ITEM_TYPE::xiake, one["id"].toInt(), hero["_id"]).size())
+                                   : Value(account.count(one["id"].toInt()));
+        all.push_back(Value::object({{"id", one["id"]}, {"t", one["t"]}, {"n1", one["n"]}, {"n2", there}}));
+    }
     return all;
 }
 
@@ -283,6 +282,37 @@ Value book(Account& account) {
 }
 
 }  // namespace
+
+std::vector<Value> firstTalents(const Value& card) {
+    std::vector<Value> talents;
+    for (const Value& group : card["talent"]) talents.push_back(group.toInt() * 10 + 1);
+    return talents;
+}
+
+// Simple people need one of their own kind.
+std::vector<Value> materialsFor(const Value& hero, int cls) {
+    if (isOwnFigure(hero) && cls == 1) return {};  // a lesson
+    const int grade = std::min((cls - 1) / 3, 2);
+    std::vector<Value> all = {prize(ITEM_TYPE::cailiao, 201 + grade, 4 * cls)};
+    if (grade > 0) all.push_back(prize(ITEM_TYPE::cailiao, 204 + grade, 2 * cls));
+    if (starAt(cardOf(hero), cls - 1) <= 2 && !isOwnFigure(hero))
+        all.push_back(prize(ITEM_TYPE::xiake, hero["resId"], 1));
+    return all;
+}
+
+// Whatever he has learnt counts as if souls had taught him: they are half of the silver.
+std::vector<Value> trainedWith(const Value& hero) {
+    const Value card = cardOf(hero);
+    const int star = std::clamp(card["star"][0].toInt(), 1, 6);
+    const long long learnt = levelRow(hero["level"].toInt())["sumexp"][star - 1].toLong() + hero["curExp"].toLong();
+    std::vector<Value> all = {prize(ITEM_TYPE::daoju, silverItem, learnt),
+                              prize(ITEM_TYPE::daoju, soulItem, learnt / 2)};
+    for (int cls = 1; cls <= hero["cls"].toInt(); ++cls) {
+        all.push_back(prize(ITEM_TYPE::daoju, silverItem, silverForClass(card, cls)));
+        std::ranges::copy(materialsFor(hero, cls), std::back_inserter(all));
+    }
+    return all;
+}
 
 const Answers heroAnswers = {
     {"card.msg", info},

@@ -17,6 +17,7 @@ constexpr int ofVipLevel = 3, ofFirstPayment = 11;  // among what is set aside
 constexpr long long mostADay = 200;                 // in yuan: practice money is to be spent like any other
 constexpr int monthCard = 11, ofGold = 1;           // kinds and numbers of what can be paid for
 constexpr long long lateBy = 20'000;                // milliseconds until a payment arrives of which nobody has spoken
+constexpr long long openFor = 300'000;              // as many, after which nobody will pay for what he has ordered
 
 // How a payment has ended, as the game server tells it.
 enum State { Unknown = -1, Failed, Pending, Paid };
@@ -50,13 +51,14 @@ long long priceOf(int number) {
     return number == monthCard ? monthCardPrice : design(products).find(number)["coinnum"].toLong();
 }
 
-// What he has paid today, and what he still may pay for.
+// What he has paid today, and what he is about to pay for.
 long long orderedToday(Account& payer) {
     long long sum = payer.doneToday("pay");
-    for (const auto& [id, order] : orders(payer).entries())
-        if (order["account"].toString() == payer.name && order["state"].toInt() == Pending &&
-            order["day"].toLong() == today())
-            sum += order["price"].toLong();
+    for (const auto& [id, order] : orders(payer).entries()) {
+        if (order["account"].toString() != payer.name || order["state"].toInt() != Pending) continue;
+        const bool isOpen = std::abs(moment() - order["at"].toLong()) < openFor;
+        if (isOpen || order["paidAt"].toLong() > 0) sum += order["price"].toLong();
+    }
     return sum;
 }
 
@@ -76,24 +78,33 @@ Value create(Account& account, const Value& asked) {
         orders(account).with({{id, Value::object({{"account", payer.name},
                                                   {"item", fmt::format("{}_{}", ofGold, asked["payitem"].toInt())},
                                                   {"price", price},
-                                                  {"day", today()},
+                                                  {"at", moment()},
                                                   {"state", Pending}})}});
     return Value::object({{"errCode", 0}, {"rtnObj", Value::object({{"orderId", id}})}});
 }
 
 // The phone's shop has taken the money, or not; a late payment arrives though nobody says so.
-Value shopSays(Account& account, const Value& asked) {
-    const std::string id = asked["order"].toString(), outcome = asked["outcome"].toString();
-    if (orders(account)[id]["state"].toInt() != Pending) return Value::object({});
+void close(Account& account, const std::string& id, std::string_view outcome) {
+    const Value order = orders(account)[id];
+    if (order["state"].toInt() != Pending || order["paidAt"].toLong() > 0) return;
     if (outcome == "paid" || outcome == "late")
         setState(account, id, {{"paidAt", moment() + (outcome == "late" ? lateBy : 0)}});
     else
         setState(account, id, {{"state", Failed}});
+}
+
+Value shopSays(Account& account, const Value& asked) {
+    const std::string id = asked["order"].toString();
+    close(account, id, asked["outcome"].toString());
     settle(account, id);
     return Value::object({});
 }
 
+// Whoever asks passes on what the shop has told him: its own word may have got lost.
 Value orderState(Account& account, const Value& asked) {
+    constexpr const char* outcomes[] = {"", "paid", "failed", "cancelled"};
+    const int outcome = asked["tokentype"].toInt();
+    if (outcome > 0 && outcome < int(std::size(outcomes))) close(account, asked["token"].toString(), outcomes[outcome]);
     return Value::object(
         {{"err", ""},
          {"rtnObj", Value::object({{"status", std::to_string(std::max(

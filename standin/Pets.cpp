@@ -11,7 +11,7 @@
 namespace {
 
 constexpr BAG_TYPE bag = BAG_TYPE::chongwu;
-constexpr int ask = 1, food = 60, eachFood = 10000, mostFoods = 5, souls = 7, highestSkill = 40;
+constexpr int ask = 1, silverItem = 2, food = 60, eachFood = 10000, mostFoods = 5, souls = 7, highestSkill = 40;
 constexpr int notNow = 300001, noSkillFood = 210033, noMaterials = 200018, atTheTop = 3385001;
 
 Value rowOf(const Value& pet) {
@@ -88,6 +88,11 @@ Value feed(Account& account, const Value& asked) {
                           {"baseRate", done ? after["baseRate"] : pet["baseRate"]}});
 }
 
+// What the next level of a skill takes, in souls ("item1") or silver ("item2").
+long long lessonFor(const Value& skill, const char* kind, long long level) {
+    return level * level * skill[kind][0].toLong() + level * skill[kind][1].toLong();
+}
+
 Value skillFood(Account& account) {
     return Value::object({{"0", ""}, {"sklItemId", souls}, {"sklSize", account.count(souls)}});
 }
@@ -104,10 +109,9 @@ Value teach(Account& account, const Value& asked) {
     const Value gates = skill["levels"];
     const int needed = gates[std::min<std::ptrdiff_t>(now, std::ptrdiff_t(gates.size()) - 1)].toInt();
     if (now >= highestSkill || pet["level"].toInt() < needed) throw Refused{notNow, "not yet"};
-    const auto amount = [now](const Value& of) { return now * now * of[0].toLong() + now * of[1].toLong(); };
-    if (account.count(souls) < amount(skill["item1"])) throw Refused{noSkillFood};
-    account.spend("silver", amount(skill["item2"]));
-    account.take(souls, amount(skill["item1"]));
+    if (account.count(souls) < lessonFor(skill, "item1", now)) throw Refused{noSkillFood};
+    account.spend("silver", lessonFor(skill, "item2", now));
+    account.take(souls, lessonFor(skill, "item1", now));
     level = now + 1;
     changeLineUp(account, [&] { account.change(bag, pet["_id"], {{"skillLevels", levels}}); });
     return Value::object({{"0", ""},
@@ -116,22 +120,29 @@ Value teach(Account& account, const Value& asked) {
                           {"pet", Value::object({{"_id", pet["_id"]}, {"skillLevels", levels}})}});
 }
 
-std::vector<Value::Entry> materialsFor(const Account& account, const Value& pet) {
+// What the step from a class takes, by its place on the page.
+std::vector<std::pair<const char*, Value>> needsOf(const Value& pet, int cls) {
     const Value row = rowOf(pet);
-    const int step = pet["cls"].toInt();
-    std::vector<Value::Entry> all;
+    std::vector<std::pair<const char*, Value>> all;
     for (const char* which : {"1", "2", "3"})
-        if (const int item = row[std::string("item") + which][step].toInt())
-            all.push_back({which, Value::object({{"id", item},
-                                                 {"type", design("data_item_item").find(item)["type"]},
-                                                 {"number", row[std::string("number") + which][step]},
-                                                 {"currentNumber", account.count(item)}})});
-    if (const int kind = row["card"][step].toInt())
+        if (const int item = row[std::string("item") + which][cls].toInt())
+            all.emplace_back(which, prize(design("data_item_item").find(item)["type"], item,
+                                          row[std::string("number") + which][cls].toLong()));
+    if (const int kind = row["card"][cls].toInt())
+        all.emplace_back("4", prize(ITEM_TYPE::chongwu, kind, row["number"][cls].toLong()));
+    return all;
+}
+
+std::vector<Value::Entry> materialsFor(const Account& account, const Value& pet) {
+    std::vector<Value::Entry> all;
+    for (const auto& [place, one] : needsOf(pet, pet["cls"].toInt())) {
+        const int id = one["id"].toInt();
+        const bool isPet = one["t"].toInt() == int(ITEM_TYPE::chongwu);
+        const long long there =
+            isPet ? std::ssize(sparesOf(account, ITEM_TYPE::chongwu, id, pet["_id"])) : account.count(id);
         all.push_back(
-            {"4", Value::object({{"id", kind},
-                                 {"type", ITEM_TYPE::chongwu},
-                                 {"number", row["number"][step]},
-                                 {"currentNumber", sparesOf(account, ITEM_TYPE::chongwu, kind, pet["_id"]).size()}})});
+            {place, Value::object({{"id", id}, {"type", one["t"]}, {"number", one["n"]}, {"currentNumber", there}})});
+    }
     return all;
 }
 
@@ -207,6 +218,29 @@ Gifts petGives(const Value& pet) {
     if (grown["fateState"].toInt() == 1)
         for (const Value& property : row["fateType"])
             add(property, row["fateBase"].toDouble() + (cls > 0 ? row["fateAdd"][cls - 1].toDouble() : 0));
+    return all;
+}
+
+std::vector<Value> raisedWith(const Value& pet) {
+    constexpr const char* columns[] = {"expThreeGather", "expFourGather", "expFiveGather", "expSixGather"};
+    const Value row = rowOf(pet), grown = grownPet(pet);
+    const long long eaten =
+        pet["curExp"].toLong() + design("data_petlevel_petlevel")
+                                     .find(pet["level"])[columns[std::clamp(row["star"].toInt(), 3, 6) - 3]]
+                                     .toLong();
+    std::vector<Value> all = {prize(ITEM_TYPE::daoju, silverItem, eaten),
+                              prize(ITEM_TYPE::daoju, food, eaten / eachFood)};
+    for (int cls = 0; cls < pet["cls"].toInt(); ++cls) {
+        all.push_back(prize(ITEM_TYPE::daoju, silverItem, row["silver"][cls].toLong()));
+        for (const auto& [place, one] : needsOf(pet, cls)) all.push_back(one);
+    }
+    for (int i = 0; i < int(grown["skills"].size()); ++i) {
+        const Value skill = design("data_petskill_petskill").find(grown["skills"][i]);
+        for (int level = 1; level < grown["skillLevels"][i].toInt(); ++level) {
+            all.push_back(prize(ITEM_TYPE::daoju, silverItem, lessonFor(skill, "item2", level)));
+            all.push_back(prize(ITEM_TYPE::daoju, souls, lessonFor(skill, "item1", level)));
+        }
+    }
     return all;
 }
 

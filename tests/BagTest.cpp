@@ -45,6 +45,7 @@ TEST(Bag, AsksForWhatAThingNeedsBeforeItIsUsed) {
         {"the last key", stack(4002, 1) + "," + stack(4003, 1), "当前拥有：1"},
         {"a new name", stack(4029, 1), "请输入2到9个字的名号"},
         {"a choice", stack(4204, 1), "刚烈罡气"},
+        {"what closes all meridians", stack(58, 2), "是否重置"},
         {"for higher levels", stack(306, 1), "等级不足，暂时无法使用该物品"},
     };
     for (const auto& c : cases) {
@@ -176,6 +177,15 @@ TEST(Bag, NobodyWaitsForAPageThatHeDoesNotSee) {
     EXPECT_TRUE(http().busy()) << "the books are still on their way";
     game.tap("武学").answered().seconds(0.5);
     EXPECT_TRUE(game.sees("刚烈罡气"));
+}
+
+TEST(Bag, APageThatNobodyHasToldIsNoEmptyOneAndComesOnceItCanBeHad) {
+    TestGame game;
+    carry(game, stack(4007, 9));
+    game.answer("packet", "list@t=4", "#cut").open(STATE_BEIBAO).answered().tap("武学").answered().seconds(1);
+    for (const char* word : {"这里空空如也", "extendBtn", "curNumLabel"}) EXPECT_FALSE(game.sees(word)) << word;
+    game.answer("packet", "list@t=4", books(R"({"_id": "a", "resId": 2021, "star": 4})")).seconds(6).answered();
+    for (const char* word : {"刚烈罡气", "extendBtn", "/ 60"}) EXPECT_TRUE(game.sees(word)) << word;
 }
 
 TEST(Bag, WhateverFailsLeavesAllAsItWasAndCanBeDoneAgain) {

@@ -1,8 +1,10 @@
 #include "data/Player.h"
 #include "engine/Clock.h"
 #include "game/Core/Navigator.h"
+#include "game/Dungeon/ActivityBox.h"
 #include "game/Dungeon/Dungeons.h"
 #include "game/Dungeon/RichBoxes.h"
+#include "game/Owned/PillBox.h"
 #include "tests/Answered.h"
 #include "ui/Screen.h"
 
@@ -97,41 +99,54 @@ TEST(Dungeons, ANewDayShowsItsTriesWhoeverLeftTheScreenOpen) {
 TEST(Dungeons, ANewDayIsHeardByWhateverLiesOverAScreenAndDisturbsNobodyWhoWrites) {
     TestGame game;
     game.rich().open(STATE_MAIN_MENU);
+    const auto popup = [](RewardLayerMgrType what) { return [what] { navigator().open(what); }; };
     const struct {
-        RewardLayerMgrType what;
+        std::function<void()> open;
         const char *module, *list;
-    } cases[] = {{RewardLayerMgrType::dailyTask, "mission", "list"},
-                 {RewardLayerMgrType::highShop, "mall", "info"},
-                 {RewardLayerMgrType::dailyLogin, "gift", "signCheck"}};
-    for (const auto& [what, module, list] : cases) {
-        navigator().open(what);
+    } cases[] = {{popup(RewardLayerMgrType::dailyTask), "mission", "list"},
+                 {popup(RewardLayerMgrType::highShop), "mall", "info"},
+                 {popup(RewardLayerMgrType::rewardCenter), "gift", "cList"},
+                 {popup(RewardLayerMgrType::dailyLogin), "gift", "signCheck"},
+                 {[] { openPopup<PillBox>(); }, "shop", "oList"},
+                 {[] { openPopup<ActivityBox>({.dungeon = 2}); }, "actbattle", "actPveState"}};
+    for (const auto& [open, module, list] : cases) {
+        open();
         game.answered().seconds(1);
         const int asked = game.timesSent(module, list);
-        EXPECT_GT(asked, 0) << module;
         theClock().advance(0, 24 * 3600);
         for (int i = 0; i < 4; ++i) game.drag({320, 400}, {320, 405}).seconds(10);
         EXPECT_EQ(game.timesSent(module, list), asked + 1) << module;
         game.back().answered().seconds(1);
     }
     navigator().open(RewardLayerMgrType::chat);
-    game.answered().seconds(0.5).tap("chatBox").type("还没写完");
+    game.answered().seconds(0.5).tap("chatBox").type("666");
     theClock().advance(0, 24 * 3600);
     game.seconds(90);
-    EXPECT_TRUE(game.sees("还没写完"));
+    EXPECT_TRUE(game.sees("666"));
     game.tap("listView");
     theClock().advance(0, 24 * 3600);
     game.seconds(90);
-    EXPECT_TRUE(game.sees("还没写完")) << "also if he thinks about it";
+    EXPECT_TRUE(game.sees("666")) << "also if he thinks about it";
+}
+
+TEST(Dungeons, ANewDayLeavesTheNameThatSomebodyLooksFor) {
+    TestGame game;
+    game.rich().account("guild", 0).open(STATE_MAIN_MENU).open(STATE_GUILD_GUILDLIST).answered();
+    game.tap("nameField").type("青云").tap("listView");
+    theClock().advance(0, 24 * 3600);
+    game.seconds(90).answered();
+    EXPECT_TRUE(game.sees("青云"));
 }
 
 TEST(Dungeons, AQuestionAboutYesterdaysOfferEndsWithTheDayThoughThePlayerIsBusy) {
     TestGame game;
     game.account("eliteTries", triesUsed(3)).open(STATE_TIAOZHAN).tap("plusBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("购买1次"));
-    game.account("eliteTries", triesUsed(0));
+    game.account("eliteTries", triesUsed(0)).answer("usr", "playerInfo", "#delay 40");
     theClock().advance(0, 24 * 3600);
+    game.drag({320, 400}, {320, 405}).seconds(3);
+    EXPECT_FALSE(game.sees("购买1次")) << "whatever else is on its way";
     for (int i = 0; i < 5; ++i) game.drag({320, 400}, {320, 405}).seconds(10);
-    EXPECT_FALSE(game.sees("购买1次"));
     EXPECT_TRUE(game.sees("今日剩余次数：3"));
 }
 

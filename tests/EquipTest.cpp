@@ -144,7 +144,7 @@ TEST_F(EquipTest, WhatIsRefusedAtFirstLeavesNoEmptyPopup) {
 TEST_F(EquipTest, WhatAHeroWearsIsNotSold) {
     game.tap("sellBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("松纹古剑"));
-    EXPECT_TRUE(game.sees("攻击+409")) << "what he would miss";
+    EXPECT_TRUE(game.sees("攻击+372")) << "what he would miss";
     game.tap("confirSellBtn").frames(3);
     EXPECT_TRUE(game.sees("请选择要出售的装备"));
     const long long silver = player().silver(), worth = piece("equip7").record["silver"].toLong();
@@ -187,10 +187,10 @@ TEST_F(EquipTest, ACostumeGrowsWhileThereAreTassels) {
     EXPECT_TRUE(game.sees("翠云流苏不足"));
     const int steps = game.timesSent("fashion", "lvUp");
     EXPECT_GT(steps, 0);
-    EXPECT_EQ(player().costumes().all().front().level, 1 + steps);
+    EXPECT_EQ(player().costumes().all().front().level, steps);
     EXPECT_LT(player().silver(), held);
     game.tap("closeBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees(fmt::format("LV.{}", 1 + steps)));
+    EXPECT_TRUE(game.sees(fmt::format("LV.{}", steps)));
 }
 
 TEST_F(EquipTest, EnoughFragmentsMakeAPiece) {

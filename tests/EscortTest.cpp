@@ -60,6 +60,7 @@ TEST(Escorts, WhatACartBroughtIsToldAlsoIfTheAnswerGotLost) {
         TestGame game;
         const long long before = game.account("silver").toLong();
         drive(game, 30);
+        game.account("escort", game.account("escort").with({{"met", 1}, {"robbed", 1}}));
         if (away) game.open(STATE_MAIN_MENU);
         game.answer("detainDart", away ? "enterFace" : "acceptAward", "#once\n#lost").seconds(40);
         if (away) game.open(STATE_YABIAO_SCENE);

@@ -70,12 +70,12 @@ TEST_F(FurnaceTest, BatchesOfFourGoRound) {
 }
 
 TEST_F(FurnaceTest, TrainedOnesGoInByThemselvesOnlyWhereThereAreNoOthersAndAreNamed) {
-    open("", R"({"id": "trained", "resId": 1017, "star": 3, "level": 44, "refining": 1},
+    open("", R"({"id": "trained", "resId": 1017, "star": 3, "level": 1, "refining": 1},
                 {"id": "new", "resId": 1017, "star": 3, "refining": 1})");
     game.answer("furnace", "furnace", R"({"0": "", "1": []})").tap("quickAddBtn_2").tap("lianhuaBtn").seconds(4);
     EXPECT_EQ(sentIds(), R"(["new"])");
     game.tap("quickAddBtn_2").tap("lianhuaBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("LV.44"));
+    EXPECT_TRUE(game.sees("LV.1")) << "new ones have none";
     EXPECT_EQ(game.timesSent("furnace", "furnace"), 1);
 }
 

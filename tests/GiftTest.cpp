@@ -1,6 +1,7 @@
 #include "data/Player.h"
 #include "engine/Control.h"
 #include "game/Core/Navigator.h"
+#include "standin/Account.h"
 #include "tests/PlainGame.h"
 
 using enum RewardLayerMgrType;
@@ -220,6 +221,20 @@ TEST(RewardCentre, SaysWhatForAndGivesAllTogether) {
     EXPECT_TRUE(game.sees("200")) << "both together";
     EXPECT_FALSE(player().shown(Badge::RewardCentre));
     EXPECT_FALSE(game.sees("collect_all_btn"));
+}
+
+TEST(RewardCentre, WhatCameMeanwhileIsToldWithTheRest) {
+    TestGame game;
+    const auto aside = [](int count) {
+        std::vector<Value> all;
+        for (int i = 0; i < count; ++i)
+            all.push_back(Value::object({{"_id", i}, {"type", 2}, {"item", Value::array({prize(7, 2, 1111)})}}));
+        return all;
+    };
+    game.account("setAside", aside(1));
+    open(game, rewardCenter);
+    game.account("setAside", aside(2)).tap("collect_all_btn").answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("2222"));
 }
 
 TEST(RewardCentre, FullBagsStopOnlyTheFirstTry) {

@@ -126,6 +126,40 @@ TEST_F(PurchasesTest, APaymentArrivesThoughTheProgramWasClosedMeanwhile) {
     EXPECT_EQ(sent(asking)[0].toJson(), R"({"token":"A7","tokentype":"0"})");
 }
 
+TEST_F(PurchasesTest, AMonthCardCanBeBoughtAgainWhateverBecameOfTheLastOne) {
+    const Goods card{.name = "月卡", .price = 30};
+    const struct {
+        const char *said, *answer;
+        double later;  // in seconds
+    } cases[] = {{"success|A7", R"({"err": "订单不存在"})", 0},
+                 {"success|A7", R"({"err": "", "rtnObj": {"status": "1"}})", 40 * 86400.},
+                 {"", R"({"err": "", "rtnObj": {"status": "1"}})", 600}};  // the program was closed
+    servers.answer(ordering, R"({"errCode": 0, "rtnObj": {"orderId": "A7"}})");
+    for (const auto& [said, answer, later] : cases) {
+        SCOPED_TRACE(answer);
+        const TemporaryFolder own;
+        const auto play = [&](double now, const auto& then) {
+            TestGame run{Options{.data = own, .servers = servers.url(), .now = now}};
+            run.show<Scene>();
+            auto owned = std::make_unique<Phone>();
+            phone = owned.get();
+            setPlatform(std::move(owned));
+            enter("zhang");
+            run.seconds(1);
+            purchases().buy(card);
+            run.seconds(1);
+            then(run);
+        };
+        servers.answer(asking, "#cut");
+        play(1400000000, [&](TestGame& run) {
+            if (*said) phone->paid(said);
+            run.seconds(1);
+        });
+        servers.answer(asking, answer);
+        play(1400000010 + later, [&](TestGame&) { EXPECT_EQ(phone->orders.size(), 1u); });
+    }
+}
+
 TEST_F(PurchasesTest, APaymentOfWhichNobodySpokeArrivesOnce) {
     servers.answer(ordering, R"({"errCode": 0, "rtnObj": {"orderId": "A7"}})");
     servers.answer(asking, R"({"err": "", "rtnObj": {"status": "1"}})");

@@ -2,6 +2,7 @@
 
 #include "standin/Account.h"
 #include "standin/Design.h"
+#include "standin/Guild.h"
 #include "standin/LineUp.h"
 #include "standin/Payments.h"
 
@@ -144,6 +145,75 @@ TEST_F(Servers, ARebornManualGivesBackWhatItTook) {
     EXPECT_EQ(player.find(BAG_TYPE::cheats, manual)["level"].toInt(), young["level"].toInt());
 }
 
+TEST_F(Servers, AllThatHeroesAndPetsTookComesBackWithTheirRebirth) {
+    using enum ITEM_TYPE;
+    player["soul"] = player["silver"] = player["gold"] = 100'000'000;
+    player["level"] = 60;
+    for (int item = 201; item <= 210; ++item) player.give(prize(cailiao, item, 1000));
+    player.give(prize(daoju, 60, 1000));
+    const auto owned = [&] {
+        std::vector<long long> held = {player["soul"].toLong(), player["silver"].toLong(), player.count(60)};
+        for (int item = 201; item <= 210; ++item) held.push_back(player.count(item));
+        for (const BAG_TYPE bag : {BAG_TYPE::xiake, BAG_TYPE::chongwu}) held.push_back(std::ssize(player.list(bag)));
+        return held;
+    };
+    constexpr int simple = 145, monkey = 10002;  // of two stars: he needs others of his kind
+    for (int i = 0; i < 4; ++i) given(BAG_TYPE::xiake, xiake, simple);
+    const std::string hero = given(BAG_TYPE::xiake, xiake, simple);
+    for (int i = 0; i < 4; ++i) given(BAG_TYPE::chongwu, chongwu, monkey);
+    const std::string pet = given(BAG_TYPE::chongwu, chongwu, monkey);
+    const Value young = player.find(BAG_TYPE::xiake, hero);
+    const auto before = owned();
+
+    ask("card.soulUp", {{"op", 2}, {"id", hero}, {"n", 50}});
+    for (int i = 0; i < 5; ++i) ask("card.clsUp", {{"op", 2}, {"id", hero}});
+    for (int i = 0; i < 3; ++i) ask("card.shenUp", {{"ind", 0}, {"id", hero}});
+    for (int i = 0; i < 10; ++i) ask("pet.lvUp", {{"op", 2}, {"petId", pet}, {"count", 5}});
+    for (int i = 0; i < 4; ++i) ask("pet.clsUp", {{"op", 2}, {"id", pet}});
+    for (int i = 0; i < 3; ++i) ask("pet.upPetSkl", {{"id", pet}, {"sklId", 1}});
+    const Value grown = player.find(BAG_TYPE::xiake, hero), strong = player.find(BAG_TYPE::chongwu, pet);
+    ASSERT_GE(grown["cls"].toInt(), 2);
+    ASSERT_NE(grown["shenIDAry"].toJson(), young["shenIDAry"].toJson());
+    ASSERT_EQ(strong["cls"].toInt(), 4);
+    ASSERT_GT(strong["skillLevels"][1].toInt(), 1);
+
+    player.enlarge(BAG_TYPE::xiake, -1000);
+    EXPECT_GT(ask("furnace.reborn", {{"type", 1}, {"id", hero}})["3"].size(), 0u) << "there is no room for the others";
+    player.enlarge(BAG_TYPE::xiake, 1000);
+    ask("furnace.reborn", {{"type", 1}, {"id", hero}});
+    ask("furnace.reborn", {{"type", 4}, {"id", pet}});
+    EXPECT_EQ(owned(), before);
+    EXPECT_EQ(player.find(BAG_TYPE::xiake, hero)["shenIDAry"].toJson(), young["shenIDAry"].toJson());
+}
+
+TEST_F(Servers, NobodyPaysForTriesThatHeStillHas) {
+    constexpr int charm = 4016;
+    const auto use = [&] { ask("packet.use", {{"id", charm}, {"num", 1}}); };
+    player.give(prize(ITEM_TYPE::daoju, charm, 2));
+    player["triesUsed"] = Value::object({});
+    const long long held = player.count(charm);
+    use();
+    EXPECT_TRUE(refuses("battle.batBuy", {{"act", 2}, {"id", 110101}}));
+    EXPECT_EQ(player.count(charm), held);
+    player["triesDay"] = today();
+    player["triesUsed"] = Value::object({{"110101", 1}});
+    use();
+    use();
+    EXPECT_EQ(player.count(charm), held - 1);
+}
+
+TEST_F(Servers, TheGuildsDungeonPaysAlsoThoseWhoHaveLeft) {
+    ask("gift.cList");
+    guildOf(player).at("damage", thisWeek()) =
+        Value::object({{player.name, Value::object({{"damage", 1'000'000'000}})}});
+    guildOf(player).dismiss(player);
+    ASSERT_EQ(player["guild"].toInt(), 0);
+    later(7 * 86400);
+    ask("gift.cList");
+    constexpr int ofDungeon = 17;
+    EXPECT_EQ(std::ranges::count(reasons(), ofDungeon), 1);
+}
+
 TEST_F(Servers, TenTriesBringTenTimesAsMuch) {
     player["gold"] = player["silver"] = 100'000'000;
     player.give(prize(ITEM_TYPE::cailiao, 4011, 100'000));
@@ -186,7 +256,12 @@ TEST_F(Servers, MoneyBringsWhatIsPromisedForIt) {
     EXPECT_NE(open, "");
     EXPECT_EQ(ordered(for200), "") << "the first may still be paid";
     ask("shopSays", {{"order", open}, {"outcome", "failed"}});
-    EXPECT_NE(ordered(for200), "");
+    const std::string left = ordered(for200);
+    EXPECT_NE(left, "");
+    ask("queryOrder", {{"token", left}, {"tokentype", 3}});
+    EXPECT_NE(ordered(for200), "") << "it was cancelled, though the shop could not say so";
+    later(600);
+    EXPECT_NE(ordered(for200), "") << "nobody has paid, and nobody will";
     later(86400);
     payFor(all.of("bert"), "1_5");
     EXPECT_EQ(ordered(for10), "");

@@ -2,6 +2,12 @@
 
 #include <algorithm>
 
+#include "data/Item.h"
+
+int firstLevel(BAG_TYPE bag) {
+    return bag == BAG_TYPE::zhuangbei || bag == BAG_TYPE::zhenqi || bag == BAG_TYPE::cheats ? 0 : 1;
+}
+
 Training trainingOf(const Owned& thing) {
     const long long floors = std::max(thing.record["floor"].toInt() - 1, 0);
     const long long refinements = thing.record["propsN"].toInt();
@@ -9,9 +15,8 @@ Training trainingOf(const Owned& thing) {
     for (const Value& skill : thing.record["skillLevels"]) taught += std::max(skill.toInt() - 1, 0);
     if (thing.kind == ITEM_TYPE::zhuangbei)  // reforged
         for (const Value& bonus : thing.record["props"]) taught += bonus["val"].toLong();
-    const int first =
-        thing.kind == ITEM_TYPE::zhenqi || thing.kind == ITEM_TYPE::cheats ? 0 : 1;  // the level of new ones
-    return {thing.cls + floors + refinements, std::max(thing.level - first, 0), taught, thing.exp};
+    const int levels = std::max(thing.level - firstLevel(bagOf(thing.kind)), 0);
+    return {thing.cls + floors + refinements, levels, taught, thing.exp};
 }
 
 bool isTrained(const Owned& thing) {

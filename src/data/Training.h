@@ -4,6 +4,8 @@
 
 #include "data/Owned.h"
 
+int firstLevel(BAG_TYPE bag);  // of what is new there
+
 // What was put into a thing: classes, floors and refinements first, then levels, what it was taught, and experience.
 using Training = std::array<long long, 4>;
 Training trainingOf(const Owned& thing);

@@ -11,6 +11,7 @@
 #include "game/Skill/Books.h"
 #include "net/requests/Bag.h"
 #include "net/requests/Skill.h"
+#include "ui/Ask.h"
 #include "ui/ChooseBox.h"
 #include "ui/CountBox.h"
 #include "ui/ItemInfo.h"
@@ -20,6 +21,7 @@
 namespace {
 
 constexpr long long mostAtOnce = 50;
+constexpr int meridianPill = 58;  // closes all that are open
 
 // Small gains such as stamina come without a kind: they are only told. Things are shown.
 void showGains(std::vector<Reward> gains) {
@@ -48,7 +50,7 @@ OwnedPage pageOf(ITEM_TYPE kind, std::function<RowListBase(Node&)> rows) {
     const bool isBooks = page == BAG_TYPE::wuxue;
     return {.title = bagName(page),
             .rows = std::move(rows),
-            .renew = [kind](Scope& asking, auto then) { renew(asking, {kind}, std::move(then)); },
+            .outdated = [kind] { return outdated({kind}); },
             .held = [page] { return bag().held(page); },
             .bag = page,
             .sale = Sale{.title = bagName(page),
@@ -113,7 +115,9 @@ void BagScene::use(const Item& item) {
         case Item::ToChooseTreasure:
             return chooseFrom(item);
         case Item::OneByOne:
-            return use(item, 1);
+            if (item.id != meridianPill) return use(item, 1);
+            open<Ask>({.text = tr("@ResetJingMai"), .yes = [=, this] { use(item, 1); }});
+            return;
         case Item::Plainly:
             break;
     }

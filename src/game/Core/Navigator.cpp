@@ -14,6 +14,7 @@
 #include "net/Standing.h"
 #include "net/Wire.h"
 #include "ui/AskFirst.h"
+#include "ui/CountStepper.h"
 #include "ui/Jumps.h"
 #include "ui/ListPlaces.h"
 #include "ui/PopupsWait.h"
@@ -38,18 +39,11 @@ auto unlessLeft(std::function<void(const std::vector<Value>&)> then) {
     };
 }
 
-// Numbers are quickly written again.
-bool hasWords(const Node& node) {
-    if (const auto* const field = dynamic_cast<const TextField*>(&node))
-        return field->text().find_first_not_of("0123456789") != std::string::npos;
-    return std::ranges::any_of(node.children(), [](const auto& child) { return hasWords(*child); });
-}
-
-// Whether something that was written and not yet sent would be lost with one of its popups.
-bool isWrittenIn(const Scene& scene) {
-    return std::ranges::any_of(scene.children(), [](const auto& child) {
-        return dynamic_cast<const Popup*>(child.get()) && hasWords(*child);
-    });
+// Whether something that was written there would be lost. How many of a thing is quickly chosen again.
+bool isWrittenIn(const Node& node) {
+    if (const auto* const field = dynamic_cast<const TextField*>(&node)) return !field->text().empty();
+    return !dynamic_cast<const CountStepper*>(&node) &&
+           std::ranges::any_of(node.children(), [](const auto& child) { return isWrittenIn(*child); });
 }
 
 }  // namespace
@@ -182,7 +176,7 @@ void Navigator::fitWindow() {
 }
 
 // Tries, prices and gifts are other ones on a new day: whatever was open at midnight is asked for anew. The screen is
-// built once more, as soon as nothing lies over it; what does renews itself.
+// built once more, as soon as nothing lies over it or is on its way; until then it renews itself, as popups do.
 void Navigator::beginDay() {
     if (!isToday(std::exchange(today_, Moment::in(0)))) {
         questions().lose();
@@ -190,11 +184,13 @@ void Navigator::beginDay() {
         if (!shown_.empty()) yesterdays_ = shown_.front().scene;
         told_ = false;
     }
-    if (!yesterdays_ || http().busy()) return;
-    const auto* const open = dynamic_cast<BaseScene*>(stage().scene());
-    const bool waits = open && !stage().focus() && !isWrittenIn(*open);  // nobody fights or writes
-    if (waits && theClock().real() - stage().touched() > idle) comeBack();
-    const auto isFree = [this] { return stage().scene() == yesterdays_.get() && !isBusy(); };
+    if (!yesterdays_) return;
+    const auto waits = [] {  // nobody fights or writes
+        const auto* const open = dynamic_cast<BaseScene*>(stage().scene());
+        return open && !stage().focus() && !http().busy() && !isWrittenIn(*open);
+    };
+    if (waits() && theClock().real() - stage().touched() > idle) comeBack();
+    const auto isFree = [&] { return stage().scene() == yesterdays_.get() && waits() && !isBusy(); };
     if (!isFree() && !std::exchange(told_, true)) post(offersChanged);
     if (isFree()) renew();  // also if only a question was in the way, before it is asked again as it was
 }

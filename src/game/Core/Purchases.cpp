@@ -52,7 +52,8 @@ constexpr double firstPause = 5, longestPause = 300;  // between two questions a
 // out of the program, and the system may end it then.
 constexpr const char* openOrders = "orders";
 constexpr std::size_t mostOpen = 20;
-constexpr double patience = 1800;  // seconds, after which an order of which nobody spoke stands in nobody's way
+constexpr double patience = 300;      // seconds, after which an order of which nobody spoke stands in nobody's way
+constexpr double longestWay = 86400;  // as many for one that was paid for; then nobody asks for it any more, either
 
 std::string buyer() {
     return fmt::format("{}@{}", player().session.account, connection().server.toString());
@@ -84,14 +85,18 @@ std::optional<int> outcomeOf(const std::string& id) {
     return order.isNull() ? std::optional<int>() : order["outcome"].toInt();
 }
 
+double ageOf(const Value& order) {
+    return std::abs(theClock().date() - order["date"].toDouble());  // clocks are set back, too
+}
+
 // Until its money has arrived the servers would sell the card again.
 bool isOnItsWay(const Goods& goods) {
     if (goods.item != Goods::monthCard) return false;
     for (const Value order : settings()[openOrders]) {
         if (order["item"].toString() != goods.item || order["buyer"].toString() != buyer()) continue;
         const int outcome = order["outcome"].toInt();
-        const double age = std::abs(theClock().date() - order["date"].toDouble());  // clocks are set back, too
-        if (outcome == success || (outcome == unknown && age < patience)) return true;
+        if (outcome == success && ageOf(order) < longestWay) return true;
+        if (outcome == unknown && ageOf(order) < patience) return true;
     }
     return false;
 }
@@ -198,10 +203,15 @@ bool Purchases::resume() {
     return any;
 }
 
-// What the shop took money for, or never spoke of, is asked for until the payment server has it, also after the next
-// login. All else only has to be told.
+void Purchases::arrived(const std::string& id) {
+    forget(id);
+}
+
+// What the shop took money for, or never spoke of, is asked for until the payment server has it or knows nothing of it,
+// also after the next login. All else only has to be told.
 void Purchases::ask(const Order& order, int outcome, double pause) {
     const auto again = [=, this] {
+        if (ageOf(orderOf(order.id)) > longestWay) return forget(order.id);
         scope_.after(pause, [=, this] { ask(order, outcome, std::min(2 * pause, longestPause)); },
                      {.whileCovered = true, .real = true});
     };
@@ -215,7 +225,7 @@ void Purchases::ask(const Order& order, int outcome, double pause) {
     };
     const auto failed = [=](const Refusal& refusal) {
         if (refusal.why != Refusal::Refused) return again();
-        if (!waits && outcomeOf(order.id) == outcome) forget(order.id);
+        if (outcomeOf(order.id) == outcome) forget(order.id);
     };
     send(scope_, request::orderState, {{"token", order.id}, {"tokentype", outcome}},
          {.then = then, .failed = failed, .quiet = true});

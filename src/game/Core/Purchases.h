@@ -26,7 +26,8 @@ public:
 
     using Told = std::function<void(const std::string& order)>;
     void buy(const Goods& goods, Told ordered = {}, Told paid = {});  // once the shop has the order, and at the end
-    bool resume();  // what this player's earlier sessions have left open; false: nothing
+    void arrived(const std::string& order);  // the game server has said so: nobody has to ask for it any more
+    bool resume();                           // what this player's earlier sessions have left open; false: nothing
 
 private:
     struct Order {

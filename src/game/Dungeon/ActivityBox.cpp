@@ -94,6 +94,13 @@ void ActivityBox::bindGrade(Ui& row, const Grade& grade) const {
     row.enable("fightBtn", open);
 }
 
+// On another day it may be closed.
+void ActivityBox::renew() {
+    Question question = dungeons().ask(CHALLENGE_TYPE::HUODONG_VIEW);
+    question.answer.then = [this](const Value&) { showTries(); };
+    fetch(*this, question);
+}
+
 void ActivityBox::showTries() {
     const Dungeons::Activity activity = dungeons().activity(dungeon_);
     ui.text("triesLabel", activity.isOpen ? tr("@ToDayNumber", activity.tries.left) : row_["tips"].toString(),
@@ -131,10 +138,10 @@ void ActivityBox::chooseHeroes() {
 }
 
 void ActivityBox::buyTries() {
-    const auto renew = [this] { sendAll(*this, {dungeons().ask(CHALLENGE_TYPE::HUODONG_VIEW)}); };
-    sellTry(
-        *this,
-        {.page = CHALLENGE_TYPE::HUODONG_VIEW, .activity = dungeon_, .name = row_["name"].toString(), .over = renew});
+    sellTry(*this, {.page = CHALLENGE_TYPE::HUODONG_VIEW,
+                    .activity = dungeon_,
+                    .name = row_["name"].toString(),
+                    .over = [this] { renew(); }});
 }
 
 void ActivityBox::fight(int grade) {

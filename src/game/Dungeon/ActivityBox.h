@@ -13,6 +13,8 @@ public:
     };
     explicit ActivityBox(const Options& options);
 
+    void renew() override;
+
 private:
     struct Grade {
         int number, level;  // of the player, for which it is open

@@ -25,10 +25,6 @@ using enum ITEM_TYPE;
 constexpr int noneChosen = 500011;
 constexpr int bagFull = 3;  // a message
 
-void renewPieces(Scope& asking, std::function<void()> then) {
-    ownLineUp().renew(asking, {zhuangbei}, std::move(then));
-}
-
 std::vector<Ware> piecesToSell() {
     std::vector<Ware> wares;
     for (const Owned& piece : ranked(player().equipment().all()))
@@ -75,7 +71,7 @@ OwnedPage EquipScene::pieces() {
                               .empty = tr("@NothingHere")};
     return {.title = tr("@Equit"),
             .rows = OwnedPage::listOf<Owned>(std::move(rows)),
-            .renew = renewPieces,
+            .outdated = [] { return ownLineUp().questions({zhuangbei}); },
             .held = [] { return int(player().equipment().all().size()); },
             .bag = BAG_TYPE::zhuangbei,
             .sale = saleOfPieces()};
@@ -96,7 +92,7 @@ OwnedPage EquipScene::costumes() {
                               .empty = tr("@NothingHere")};
     return {.title = tr("@shizhuang"),
             .rows = OwnedPage::listOf<Owned>(std::move(rows)),
-            .renew = [](Scope& asking, auto then) { ::renew(asking, {shizhuang}, std::move(then)); },
+            .outdated = [] { return outdated({shizhuang}); },
             .held = [] { return int(player().costumes().all().size()); },
             .places = table("data_config_config").one()["max_shizhuang_num"].toInt()};
 }

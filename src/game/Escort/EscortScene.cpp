@@ -82,7 +82,11 @@ void EscortScene::load(const Value& reply) {
     for (const Cart& cart : cartsFrom(reply["otherDartCar"])) put(cart);
     if (own()) showOwn();
     showRest();
-    if (!own()) return finish(broughtBy(reply));
+    if (!own()) {
+        // What the last one has brought is told on, without being paid again.
+        if (!escorts().due.empty() && reply.has("getCoin")) escorts().due = rewardsFrom(reply["getCoin"]);
+        return finish(broughtBy(reply));
+    }
     ending_ = false;
     escorts().due = rewardsFrom(reply["getCoin"]);
 }

@@ -53,6 +53,13 @@ RewardCentre::RewardCentre(Options options)
     onTap("collect_all_btn", [this] { take(request::takeAllRewards, {}, together(all_), 0); });
 }
 
+void RewardCentre::renew() {
+    fetch(*this, request::rewardCentre, {}, [this](const Value& reply) {
+        load(reply);
+        list_.refresh();
+    });
+}
+
 void RewardCentre::load(const Value& reply) {
     all_.clear();
     room_.load(reply["2"], {});
@@ -77,19 +84,14 @@ void RewardCentre::onEnter() {
         open<Ask>({.text = tr("@SetAsideUnknown"), .title = std::to_string(type)});
 }
 
-void RewardCentre::take(const Request& request, std::vector<Value::Entry> values, std::vector<Reward> things,
+void RewardCentre::take(const Request& request, std::vector<Value::Entry> values, const std::vector<Reward>& things,
                         int left) {
-    const auto look = [this] {
-        send(request::rewardCentre, {}, {.then = [this](const Value& reply) {
-                 load(reply);
-                 list_.refresh();
-             }});
-    };
+    // More may have been set aside since it was shown: the answer tells what was taken, if it can.
     claim(*this, request, std::move(values),
-          {.things = std::move(things),
+          {.told = [things](const Value& reply) { return reply.has("2") ? summed(rewardsFrom(reply["2"])) : things; },
            .taken = [left](const Value&) { player().setBadge(Badge::RewardCentre, left); },
            .show = [this](const Value&) { close(); },
-           .doubtful = look,
+           .doubtful = [this] { renew(); },
            .title = tr("@SetAsideTaken"),
            .insists = true,
            .room = room_});

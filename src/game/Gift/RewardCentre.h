@@ -20,12 +20,14 @@ public:
     };
     explicit RewardCentre(Options options);
 
+    void renew() override;
+
 protected:
     void onEnter() override;
 
 private:
     void load(const Value& reply);
-    void take(const Request& request, std::vector<Value::Entry> values, std::vector<Reward> things, int left);
+    void take(const Request& request, std::vector<Value::Entry> values, const std::vector<Reward>& things, int left);
 
     std::vector<SetAside> all_;
     std::vector<int> unknown_;  // kinds that no table knows

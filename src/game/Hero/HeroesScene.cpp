@@ -21,10 +21,6 @@ namespace {
 constexpr int inBattle = 800017, noneToSell = 200023;
 constexpr int bagFull = 2;  // a message
 
-void renewHeroes(Scope& asking, std::function<void()> then) {
-    renew(asking, {ITEM_TYPE::xiake}, std::move(then));
-}
-
 Sale saleOfHeroes() {
     Sale sale = saleOf(ITEM_TYPE::xiake, errorText(noneToSell), heroesToSell, request::sellHeroes, "cids");
     sale.layout = "hero/sell_row";
@@ -56,7 +52,7 @@ OwnedPage HeroesScene::heroes() {
                                         {"iconSprite", look}}};
     return {.title = tr("@Hero"),
             .rows = OwnedPage::listOf<Owned>(std::move(rows)),
-            .renew = renewHeroes,
+            .outdated = [] { return outdated({ITEM_TYPE::xiake}); },
             .held = [] { return int(player().heroes().all().size()); },
             .bag = BAG_TYPE::xiake,
             .sale = saleOfHeroes(),

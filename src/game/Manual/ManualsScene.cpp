@@ -54,7 +54,7 @@ OwnedPage ManualsScene::manuals() {
     };
     return {.title = tr("@Cheats"),
             .rows = inNewOrder,
-            .renew = [](Scope& asking, auto then) { ::renew(asking, {ITEM_TYPE::cheats}, std::move(then)); },
+            .outdated = [] { return outdated({ITEM_TYPE::cheats}); },
             .held = [] { return int(player().manuals().all().size()); },
             .bag = BAG_TYPE::cheats};
 }

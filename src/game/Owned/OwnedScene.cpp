@@ -43,27 +43,50 @@ void OwnedScene::show(int number) {
     const OwnedPage& page = pages_[std::size_t(number)];
     list_ = page.rows(ui["listView"]);
     ui.show("footRow", page.held || page.sale);
-    ui.show("roomRow", bool(page.held));
-    ui.show("extendBtn", page.held && page.places == 0);
-    ui.show("sellBtn", page.sale.has_value());
-    ui.show("listView", list_.count() > 0);  // else it says that there is nothing, which is not known yet
+    display();
     renew();
 }
 
 void OwnedScene::renew() {
-    pages_[std::size_t(page_)].renew(*this, [this] { refresh(); });
+    ask(false);
+}
+
+// What could not be had is asked for in the background until it is there.
+void OwnedScene::ask(bool again) {
+    constexpr double pause = 5;
+    asking_.stop();
+    std::vector<Question> questions = pages_[std::size_t(page_)].outdated();
+    for (Question& question : questions) question.answer.quiet |= again;
+    ::renew(*this, std::move(questions), [this, page = page_] {
+        if (page != page_) return;
+        refresh();
+        if (!pages_[std::size_t(page)].outdated().empty())
+            asking_ = after(pause, [this] { ask(true); }, {.real = true});
+    });
 }
 
 void OwnedScene::refresh() {
+    display();
     const OwnedPage& page = pages_[std::size_t(page_)];
-    ui.show("listView", true);
-    list_.refresh();
-    if (page.held) {
-        ui.text("curNumLabel", std::to_string(page.held()));
-        ui.text("maxNumLabel", fmt::format("/ {}", page.places > 0 ? page.places : bag().room(page.bag).places));
-    }
-    if (page.sale) ui.enable("sellBtn", page.sale->any());
     if (page.shown) page.shown();
+}
+
+// A list that nobody has told yet is not empty, and how much room there is may be unknown, too.
+void OwnedScene::display() {
+    const OwnedPage& page = pages_[std::size_t(page_)];
+    list_.refresh();
+    const bool isKnown = list_.count() > 0 || page.outdated().empty();
+    const int places = page.places > 0 ? page.places : bag().room(page.bag).places;
+    const bool hasRoom = isKnown && page.held && places > 0;
+    ui.show("listView", isKnown);
+    ui.show("roomRow", hasRoom);
+    ui.show("extendBtn", hasRoom && page.places == 0);
+    if (hasRoom) {
+        ui.text("curNumLabel", std::to_string(page.held()));
+        ui.text("maxNumLabel", fmt::format("/ {}", places));
+    }
+    ui.show("sellBtn", isKnown && page.sale);
+    if (isKnown && page.sale) ui.enable("sellBtn", page.sale->any());
 }
 
 void OwnedScene::sell() {
@@ -101,7 +124,7 @@ OwnedPage OwnedScene::fragmentPage(const Fragments& fragments) {
     };
     return {.title = fragments.title,
             .rows = OwnedPage::listOf<Item>(std::move(rows)),
-            .renew = [kind = fragments.kind](Scope& asking, auto then) { ::renew(asking, {kind}, std::move(then)); },
+            .outdated = [kind = fragments.kind] { return outdated({kind}); },
             .shown = count};
 }
 

@@ -6,16 +6,17 @@
 #include "data/Player.h"
 #include "game/Core/BaseScene.h"
 #include "game/Player/Sale.h"
+#include "net/Sender.h"
 #include "ui/RowList.h"
 
 // A page of things that the player owns.
 struct OwnedPage {
     std::string title;  // on its tab
     std::function<RowListBase(Node& list)> rows;
-    std::function<void(Scope& asking, std::function<void()> then)> renew;  // asks for whatever is outdated
-    std::function<int()> held = {};  // places that are taken; without it nothing is said of room
-    BAG_TYPE bag = {};               // whose places they are,
-    int places = 0;                  // or so many for ever
+    std::function<std::vector<Question>()> outdated;  // what has to be asked before it is up to date
+    std::function<int()> held = {};                   // places that are taken; without it nothing is said of room
+    BAG_TYPE bag = {};                                // whose places they are,
+    int places = 0;                                   // or so many for ever
     std::optional<Sale> sale = {};
     std::function<void()> shown = {};  // it is up to date, and there to be seen
 
@@ -65,10 +66,13 @@ protected:
 
 private:
     void show(int page);
+    void ask(bool again);
+    void display();
     void sell();
     void compound(const Item& part, const Fragments& fragments);
 
     std::vector<OwnedPage> pages_;
     RowListBase list_;
     int page_ = 0;
+    Running asking_;  // once more, for what could not be had
 };

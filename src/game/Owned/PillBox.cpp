@@ -26,10 +26,14 @@ PillBox::PillBox(const Options& options) : Popup({.layout = "public/pill"}), pil
     ui.icon("iconSprite", pill_);
     ui.text("nameLabel", pill_.name(), pill_.color());
     ui.text("gainLabel", tr(energy ? "@EnergyGain" : "@StaminaGain", pill_["para2"].toInt()));
-    ui.enable("useBtn", false);
-    ui.enable("buyBtn", false);
     onTap("useBtn", [this] { use(); });
     onTap("buyBtn", [this] { buy(); });
+    renew();
+}
+
+void PillBox::renew() {
+    ui.enable("useBtn", false);
+    ui.enable("buyBtn", false);
     fetch(*this, request::shopOffer, {{"id", pill_.id}}, [this](const Value& reply) { show(reply); });
 }
 
@@ -70,5 +74,5 @@ void PillBox::buy() {
 void PillBox::lost() {
     bag().outdate();
     heart().askForPlayer();
-    fetch(*this, request::shopOffer, {{"id", pill_.id}}, [this](const Value& reply) { show(reply); });
+    renew();
 }

@@ -13,6 +13,8 @@ public:
     };
     explicit PillBox(const Options& options);
 
+    void renew() override;
+
 private:
     void show(const Value& reply);
     void use();

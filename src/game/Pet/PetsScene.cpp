@@ -19,10 +19,6 @@ namespace {
 
 constexpr int bagFull = 34;  // a message
 
-void renewPets(Scope& asking, std::function<void()> then) {
-    renew(asking, {ITEM_TYPE::chongwu}, std::move(then));
-}
-
 Sale saleOfPets() {
     Sale sale = saleOf(ITEM_TYPE::chongwu, tr("@NoPetChosen"), petsToSell, request::sellPets, "cids");
     sale.layout = "pet/sell_row";
@@ -62,7 +58,7 @@ OwnedPage PetsScene::pets() {
         .empty = tr("@NoPets")};
     return {.title = tr("@pet"),
             .rows = OwnedPage::listOf<Owned>(std::move(rows)),
-            .renew = renewPets,
+            .outdated = [] { return outdated({ITEM_TYPE::chongwu}); },
             .held = [] { return int(player().pets().all().size()); },
             .bag = BAG_TYPE::chongwu,
             .sale = saleOfPets(),

@@ -27,6 +27,7 @@ void follow(Scope& asking, const std::string& order, const Payment& payment, con
         if (over && !(result == Paid && payment.paid))  // who hears of it shows it
             toast(tr(result == Paid ? "@PaymentArrived" : result == Failed ? "@PaymentFailed" : "@OrderUnknown"));
         if (result == Paid) {
+            purchases().arrived(order);
             heart().askForPlayer();  // first: what he may buy depends on his VIP level
             post(offersChanged);
         }
