@@ -8,7 +8,7 @@ Training trainingOf(const Owned& thing) {
     long long taught = 0;
     for (const Value& skill : thing.record["skillLevels"]) taught += std::max(skill.toInt() - 1, 0);
     if (thing.kind == ITEM_TYPE::zhuangbei)  // reforged
-        for (const Value& bonus : thing.record["props"]) taught += bonus["val"].toLong();
+        for (const Value& bonus : thing.record["props"]) taught += bonus["val"].toInt();
     const int first =
         thing.kind == ITEM_TYPE::zhenqi || thing.kind == ITEM_TYPE::cheats ? 0 : 1;  // the level of new ones
     return {thing.cls + floors + refinements, std::max(thing.level - first, 0), taught, thing.exp};
