@@ -48,6 +48,7 @@ void VersionCheckScene::onEnter() {
 }
 
 void VersionCheckScene::check() {
+    updateWorks();
     ui.text("stateLabel", tr("@checkingVersion"));
     send(request::askVersion, aboutClient(),
          {.then = [this](const Value& reply) { judge(reply); },
