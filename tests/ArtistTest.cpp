@@ -83,6 +83,9 @@ TEST(Artist, AMistakeCostsOnlyItsOwnPicture) {
     folder.put("shapes/open.svg", R"(<svg width="30" height="30">{{if w}}<rect/></svg>)");
     folder.put("shapes/round.svg", R"(<svg width="30" height="30">{{use round}}</svg>)");
     folder.put("shapes/endless.svg", R"(<svg width="30" height="30">{{each i 999999}}{{end}}</svg>)");
+    folder.put("shapes/far.svg", R"(<svg width="30" height="30"><rect width="9" height="9" blur="99999999"
+        shadow="1e30 nan 99999999 #000000"/><path d="M0 1L5 inf nan 3L-1e30 1e30" stroke="#ffffff" stroke-width="1e9"/>
+        <text x="99999999" spacing="-99999999" font-size="99999999">WiW</text></svg>)");
     folder.put("shapes/hills.svg", R"(<svg width="30" height="30"><path d="{{ridge(9, 9, 1, 1)}}"/></svg>)");
     folder.put("pictures/a.json",
                "{\n\"good\": {\"shape\": \"box\", \"tint\": 1},\n\"bad\": {\"shape\" \"box\"},\n"
@@ -90,19 +93,20 @@ TEST(Artist, AMistakeCostsOnlyItsOwnPicture) {
                "\"good\": {\"shape\": \"box\", \"tint\": 3}\n}\n");
     folder.put("pictures/b.json",
                R"({"wrong": {"shape": "wrong"}, "open": {"shape": "open"}, "round": {"shape": "round"},
-            "endless": {"shape": "endless"}, "hills": {"shape": "hills"},
+            "endless": {"shape": "endless"}, "hills": {"shape": "hills"}, "far": {"shape": "far"},
             "shapeless": {"shape": "nowhere"}, "self": {"like": "self"}})");
     Context context{folder.options()};
     EXPECT_EQ(color("good"), 0x110000u);
     EXPECT_EQ(color("after"), 0x220000u);
     EXPECT_TRUE(theLog().has("a.json, line 3"));
     EXPECT_TRUE(theLog().has("a.json, line 5: it says twice what good is"));
-    for (const char* name : {"bad", "wrong", "open", "round", "endless", "hills?w=inf", "shapeless", "self", "", "?",
-                             "#", "nobody?w=-5&h=99999999&glyph"}) {
+    for (const char* name : {"bad", "wrong", "open", "round", "endless", "hills?w=inf", "far", "shapeless", "self", "",
+                             "?", "#", "nobody?w=-5&h=99999999&glyph"}) {
         const Drawn drawn = artist().draw(name, 1);
         ASSERT_TRUE(drawn.pixels) << name;
         EXPECT_GT(drawn.size.width, 0) << name;
     }
+    EXPECT_FALSE(theLog().has("the picture far"));
     for (const char* name : {"wrong", "open", "round", "endless"})
         EXPECT_TRUE(theLog().has(std::string("the picture ") + name)) << name;
     artist().draw("nobody", 1);
