@@ -164,6 +164,7 @@ bool installUpdate(int version) {
         return false;
     }
     files().remove(before);
+    updateWorks();  // nothing is known against the new one
     reloadEverything();
     return true;
 }

@@ -20,6 +20,7 @@
 
 namespace {
 enum { Update = 1, NewPackage = 6 };  // what the version server wants
+constexpr double offerSeen = 2;  // an offer stands on the screen by then, unless something in the update keeps it off
 
 bool isFromAppStore() {
     const Value codes = table("data_channelid").one()["CHANNELID"];
@@ -48,7 +49,7 @@ void VersionCheckScene::onEnter() {
 }
 
 void VersionCheckScene::check() {
-    updateWorks();
+    after(offerSeen, [] { updateWorks(); });
     ui.text("stateLabel", tr("@checkingVersion"));
     send(request::askVersion, aboutClient(),
          {.then = [this](const Value& reply) { judge(reply); },
@@ -81,6 +82,7 @@ void VersionCheckScene::offerPackage(const std::string& address) {
 }
 
 void VersionCheckScene::goOn() {
+    updateWorks();
     ui.text("stateLabel", "");
     player().session.channel = platform().system() == "android" ? "" : reply_["chn_flag"].toString();
 
