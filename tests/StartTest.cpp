@@ -541,6 +541,20 @@ TEST_F(UpdateTest, WhatTwiceKeptThePlayerOutIsDropped) {
     EXPECT_NE(tip(), "新的");
 }
 
+TEST_F(UpdateTest, WhatHidesTheNextOneIsDropped) {
+    std::string skins = Files::readPath("assets/layouts/skins.xml").value();
+    const std::string usual = R"(padding="20 80 20 24")";
+    ASSERT_NE(skins.find(usual), skins.npos);
+    data.put("updateres/version", "5250");
+    data.put("updateres/layouts/skins.xml", skins.replace(skins.find(usual), usual.size(), R"(padding="9000")"));
+    offer(5300, 5000);
+    for (const int version : {5250, 5250, 5216}) {
+        launch().misses("").seconds(5);
+        EXPECT_EQ(clientVersion(), version);
+    }
+    game->tap("立即更新");
+}
+
 TEST_F(UpdateTest, WhatBringsNothingNewIsNotOffered) {
     for (const char* reply :
          {R"({"st": 1, "url": "http://cdn/a.zip"})", R"({"st": 1, "url": "http://cdn/a.zip", "vn": 5216})",

@@ -20,7 +20,7 @@
 
 namespace {
 enum { Update = 1, NewPackage = 6 };  // what the version server wants
-constexpr double offerSeen = 2;  // an offer stands on the screen by then, unless something in the update keeps it off
+constexpr double shortWait = 2;
 
 bool isFromAppStore() {
     const Value codes = table("data_channelid").one()["CHANNELID"];
@@ -49,7 +49,7 @@ void VersionCheckScene::onEnter() {
 }
 
 void VersionCheckScene::check() {
-    after(offerSeen, [] { updateWorks(); });
+    waiting_ = after(shortWait, [] { updateWorks(); });  // a slow network says nothing against an update
     ui.text("stateLabel", tr("@checkingVersion"));
     send(request::askVersion, aboutClient(),
          {.then = [this](const Value& reply) { judge(reply); },
@@ -70,6 +70,7 @@ void VersionCheckScene::judge(const Value& reply) {
     const bool newer = reply["vn"].toInt() > clientVersion();  // else it would come again and again
     if (reply["st"].toInt() != Update || address.empty() || !newer) return goOn();
     ui.text("stateLabel", "");
+    waiting_.stop();
     open<UpdateBox>({.offer = reply, .done = [this](bool updated) { updated ? check() : goOn(); }});
 }
 
