@@ -72,6 +72,7 @@ TEST_F(ArchiveTest, WhatCannotBeTrustedLeavesNothing) {
     Unpacking tooLarge(zip({{"a", large}, {"b", large}}), own / "new", 4'000'000);
     EXPECT_EQ(tooLarge.step(), Unpacking::State::Failed);
     EXPECT_TRUE(theLog().has("too large"));
+    EXPECT_TRUE(fails(zip({{"zeros", std::string(70'000'000, '\0')}}), "beyond reason"));
 }
 
 TEST_F(ArchiveTest, GivenUpHalfWayItLeavesNothing) {

@@ -1,4 +1,5 @@
 #include <SDL.h>
+#include <SDL_image.h>
 #include <gtest/gtest.h>
 
 #include "engine/Artist.h"
@@ -81,25 +82,32 @@ TEST(Artist, AMistakeCostsOnlyItsOwnPicture) {
     folder.put("shapes/wrong.svg", R"(<svg width="30" height="30"><rect width="{{w +}}" height="3"/></svg>)");
     folder.put("shapes/open.svg", R"(<svg width="30" height="30">{{if w}}<rect/></svg>)");
     folder.put("shapes/round.svg", R"(<svg width="30" height="30">{{use round}}</svg>)");
+    folder.put("shapes/endless.svg", R"(<svg width="30" height="30">{{each i 999999}}{{end}}</svg>)");
+    folder.put("shapes/far.svg", R"(<svg width="30" height="30"><rect width="9" height="9" blur="99999999"
+        shadow="1e30 nan 99999999 #000000"/><path d="M0 1L5 inf nan 3L-1e30 1e30" stroke="#ffffff" stroke-width="1e9"/>
+        <text x="99999999" spacing="-99999999" font-size="99999999">WiW</text></svg>)");
+    folder.put("shapes/hills.svg", R"(<svg width="30" height="30"><path d="{{ridge(9, 9, 1, 1)}}"/></svg>)");
     folder.put("pictures/a.json",
                "{\n\"good\": {\"shape\": \"box\", \"tint\": 1},\n\"bad\": {\"shape\" \"box\"},\n"
                "\"after\": {\"shape\": \"box\", \"tint\": 2},\n"
                "\"good\": {\"shape\": \"box\", \"tint\": 3}\n}\n");
     folder.put("pictures/b.json",
                R"({"wrong": {"shape": "wrong"}, "open": {"shape": "open"}, "round": {"shape": "round"},
+            "endless": {"shape": "endless"}, "hills": {"shape": "hills"}, "far": {"shape": "far"},
             "shapeless": {"shape": "nowhere"}, "self": {"like": "self"}})");
     Context context{folder.options()};
     EXPECT_EQ(color("good"), 0x110000u);
     EXPECT_EQ(color("after"), 0x220000u);
     EXPECT_TRUE(theLog().has("a.json, line 3"));
     EXPECT_TRUE(theLog().has("a.json, line 5: it says twice what good is"));
-    for (const char* name :
-         {"bad", "wrong", "open", "round", "shapeless", "self", "", "?", "#", "nobody?w=-5&h=99999999&glyph"}) {
+    for (const char* name : {"bad", "wrong", "open", "round", "endless", "hills?w=inf", "far", "shapeless", "self", "",
+                             "?", "#", "nobody?w=-5&h=99999999&glyph"}) {
         const Drawn drawn = artist().draw(name, 1);
         ASSERT_TRUE(drawn.pixels) << name;
         EXPECT_GT(drawn.size.width, 0) << name;
     }
-    for (const char* name : {"wrong", "open", "round"})
+    EXPECT_FALSE(theLog().has("the picture far"));
+    for (const char* name : {"wrong", "open", "round", "endless"})
         EXPECT_TRUE(theLog().has(std::string("the picture ") + name)) << name;
     artist().draw("nobody", 1);
     const std::size_t lines = theLog().lines().size();
@@ -137,6 +145,30 @@ TEST(Artist, APaintedFileWins) {
     EXPECT_EQ(color("ui/pole.png"), 0x440000u);
     EXPECT_TRUE(artist().isPainted("ui/flag.png?label="));
     EXPECT_FALSE(artist().isPainted("ui/pole.png"));
+}
+
+TEST(Artist, ASmallFileMayClaimToBeHuge) {
+    const Colors folder;
+    Context context{folder.options()};
+    std::filesystem::create_directories(folder / "pictures");
+    const auto paint = [&](const std::string& name, int width, int height) {
+        const Pixels pixels(SDL_CreateRGBSurfaceWithFormat(0, width, height, 24, SDL_PIXELFORMAT_RGB24));
+        const std::string file = folder / "pictures/" + name;
+        ASSERT_EQ(name.ends_with("png") ? IMG_SavePNG(pixels.get(), file.c_str())
+                                        : IMG_SaveJPG(pixels.get(), file.c_str(), 90),
+                  0);
+    };
+    paint("a.png", 300, 20);
+    paint("b.jpg", 300, 20);
+    paint("c.png", 60'000, 1);
+    paint("d.jpg", 60'000, 1);
+    folder.put("pictures/e.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 300 20"/>)");
+    folder.put("pictures/f.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="60000" height="60000"/>)");
+    for (const char* name : {"a", "b", "e"}) {
+        EXPECT_EQ(artist().sizeOf(name), (Size{300, 20})) << name;
+        EXPECT_EQ(artist().draw(name, 1).pixels->w, 300) << name;
+    }
+    for (const char* name : {"c", "d", "f"}) EXPECT_EQ(artist().draw(name, 1).pixels->w, 1) << name;
 }
 
 // Everything that the package tells of one by one, in every state: nothing may be missing, empty or go wrong.

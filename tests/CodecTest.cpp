@@ -12,6 +12,7 @@ TEST(Codec, InflatesWhatServersDeflate) {
         EXPECT_EQ(inflate(packed, text.size() - !text.empty()).has_value(), text.empty()) << "longer than allowed";
         EXPECT_EQ(inflate(packed.substr(0, packed.size() / 2)), std::nullopt);
     }
+    EXPECT_EQ(inflate(deflate(std::string(60'000'000, ' '))), std::nullopt) << "beyond reason";
     for (const char* broken : {"", "x", "{\"0\":\"\"}", "<html>"}) EXPECT_EQ(inflate(broken), std::nullopt);
 }
 

@@ -56,6 +56,16 @@ struct EffectTest : testing::Test {
 
 }  // namespace
 
+TEST_F(EffectTest, NoMovementIsTooMuchForTheScreen) {
+    folder.put("effects/crowd.json",
+               R"({"crowd": {"layers": [{"copies": 5}, {"copies": 3000000}, {"copies": 3000000}]}})");
+    figures().reload();
+    int copies = 0;
+    for (const Layer& layer : figures().get("crowd")->movements.at(0).layers) copies += layer.copies;
+    EXPECT_GT(copies, 5);
+    EXPECT_LT(copies, 10'000);
+}
+
 TEST_F(EffectTest, TellsEachEventAtItsTimeAndTheEndLast) {
     struct {
         const char* movement;

@@ -179,6 +179,19 @@ TEST(NetCatalogue, NoLineIsThereTwiceAndNoScreenSendsAKeyThatItsLineLacks) {
     EXPECT_GT(keys, 0);
 }
 
+TEST(NetDownload, WhatWasSecretStaysSo) {
+    const struct {
+        const char *from, *to, *leads;
+    } cases[] = {{"https://a.example/x/y", "https://b.example/z", "https://b.example/z"},
+                 {"https://a.example/x/y", "../z", "https://a.example/z"},
+                 {"https://a.example/x/y", "//b.example/z", "https://b.example/z"},
+                 {"https://a.example/x/y", "http://a.example/x/y", ""},
+                 {"https://a.example/x/y", "HTTP://b.example", ""},
+                 {"http://a.example/x", "https://a.example/x", "https://a.example/x"},
+                 {"http://a.example/x", "http://b.example/x", "http://b.example/x"}};
+    for (const auto& c : cases) EXPECT_EQ(redirected(c.from, c.to), c.leads) << c.to;
+}
+
 TEST(NetDownload, FollowsAFewRedirectsAndSavesTheWholeFile) {
     httplib::Server server;
     server.set_keep_alive_max_count(1);

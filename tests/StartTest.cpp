@@ -520,16 +520,47 @@ TEST_F(UpdateTest, AnInstallationThatWasBrokenOffIsTidiedUp) {
 TEST_F(UpdateTest, WhatCannotBeReadGivesWayToThePackage) {
     data.put("updateres/version", "5250");
     data.put("updateres/tables/data_tips_tips.jsonl", "{\"id\": 1, \"tips\": \"新的\"}\n");
-    data.put("updateres/layouts/start/update.xml", "<panel><text></panel>");
+    data.put("updateres/layouts/start/update.xml", "<panel/>");  // without its buttons
+    data.put("updateres/tables/data_url.jsonl", R"({"id": 0, "VERSION_URL": ""})");
+    data.put("updateres/texts/large.json", "{" + std::string(60'000'000, ' ') + "}");
     data.put("updateres/fonts/a.ttf", std::string(5000, '\0'));
     data.put("updateres/settings.json", R"({"mine": 1})");
     data.put("settings.json", R"({"mine": 2})");
     offer(5300, 5000);
-    launch();
+    launch().misses("data_url");
     until("立即更新");
     EXPECT_EQ(tip(), "新的");
-    EXPECT_FALSE(fs::exists(data / "updateres/fonts/a.ttf"));
+    EXPECT_NE(table("data_url").find(0)["VERSION_URL"].toString(), "");
+    for (const char* file : {"fonts/a.ttf", "texts/large.json"})
+        EXPECT_FALSE(fs::exists(data / "updateres/" + file)) << file;
     EXPECT_EQ(settings()["mine"].toInt(), 2) << "the player's own stay his";
+}
+
+TEST_F(UpdateTest, WhatTwiceKeptThePlayerOutIsDropped) {
+    data.put("updateres/version", "5250");
+    data.put("updateres/tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "新的"})");
+    const auto start = [this](bool getsThere) {
+        launch();
+        if (getsThere) until("btn_know");
+        return clientVersion();
+    };
+    for (const bool getsThere : {false, true, false, false}) EXPECT_EQ(start(getsThere), 5250);
+    EXPECT_EQ(start(false), 5216);
+    EXPECT_NE(tip(), "新的");
+}
+
+TEST_F(UpdateTest, WhatHidesTheNextOneIsDropped) {
+    std::string skins = Files::readPath("assets/layouts/skins.xml").value();
+    const std::string usual = R"(padding="20 80 20 24")";
+    ASSERT_NE(skins.find(usual), skins.npos);
+    data.put("updateres/version", "5250");
+    data.put("updateres/layouts/skins.xml", skins.replace(skins.find(usual), usual.size(), R"(padding="9000")"));
+    offer(5300, 5000);
+    for (const int version : {5250, 5250, 5216}) {
+        launch().misses("").seconds(5);
+        EXPECT_EQ(clientVersion(), version);
+    }
+    game->tap("立即更新");
 }
 
 TEST_F(UpdateTest, WhatBringsNothingNewIsNotOffered) {

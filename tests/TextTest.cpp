@@ -44,6 +44,11 @@ TEST_F(TextTest, ItsSizeIsRightAtOnce) {
     EXPECT_NEAR(text.size().width, 2 * two, 2);
 }
 
+TEST_F(TextTest, NoSizeKeepsTheProgramBusy) {
+    const Text text("元宝", {.size = 1e9, .outlineWidth = 1e6, .width = 100, .wrap = false, .fit = Fit::Shrink});
+    EXPECT_LT(text.size().height, 10'000);
+}
+
 TEST_F(TextTest, LinesBreakWhereAReaderExpectsIt) {
     struct Case {
         const char *text, *room, *shown;  // as much room as that text takes

@@ -133,6 +133,20 @@ TEST_F(ThingTest, RewardsAreReadFromEveryForm) {
     EXPECT_EQ(rewardsOf(row, {"kinds", "drops"}), std::vector{sword});
 }
 
+TEST_F(ThingTest, WhatNoServerCanMeanIsAddedUpWithoutHarm) {
+    const Value most = Value::parse(R"({"id": 2, "t": 7, "n": 9223372036854775807})");
+    std::vector<Reward> all = rewardsFrom(std::vector<Value>(10'000, most));
+    ASSERT_EQ(all.size(), 10'000u);
+    all.push_back({Thing::item(2), std::numeric_limits<long long>::max()});
+    ASSERT_EQ(summed(all).size(), 1u);
+    EXPECT_GT(summed(all)[0].count, all[0].count);
+
+    Items items;
+    items.load(Value::parse(R"([{"itemId": 2, "itemCnt": 9223372036854775807}])"));
+    items.add(2, all[0].count);
+    EXPECT_GT(items.count(2), 0);
+}
+
 TEST_F(ThingTest, LargeCountsAreShort) {
     const std::pair<long long, const char*> cases[] = {
         {0, "0"},

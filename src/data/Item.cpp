@@ -52,7 +52,7 @@ void Items::load(const Value& list) {
     all_.clear();
     all_.reserve(list.size());
     for (const Value& item : list)
-        if (const int id = item["itemId"].toInt()) all_.emplace_back(id, item["itemCnt"].toLong());
+        if (const int id = item["itemId"].toInt()) all_.emplace_back(id, item["itemCnt"].toInt());
 }
 
 void Items::add(int id, long long count) {

@@ -9,6 +9,10 @@
 #include "data/Thing.h"
 #include "engine/Scope.h"
 
+namespace {
+constexpr long long mostMoney = 1'000'000'000'000'000;  // more than any server can mean
+}
+
 std::string nameOf(Currency currency) {
     return Thing::item(int(currency)).name();
 }
@@ -55,8 +59,7 @@ long long Price::of(int count) const {
         return rising * (rising - 1) / 2 + (number - rising) * rises;
     };
     const long long risen = risesUpTo((long long)bought + count) - risesUpTo(bought);
-    constexpr double most = 1e15;  // what no server can mean is too dear for everybody
-    if (std::abs(double(first) * count) + std::abs(double(rise) * double(risen)) > most) return (long long)most;
+    if (std::abs(double(first) * count) + std::abs(double(rise) * double(risen)) > double(mostMoney)) return mostMoney;
     return first * count + rise * risen;
 }
 
@@ -82,7 +85,8 @@ void Purse::set(Currency currency, const Value& amount) {
     if (currency == Currency::Silver) return player().setMoney({.silver = amount});
     if (currency == Currency::Stamina) return player().set({.stamina = amount});
     if (currency == Currency::Energy) return player().set({.energy = amount});
-    if (amount.isNull() || amounts_[currency] == amount.toLong()) return;
-    amounts_[currency] = amount.toLong();
+    const long long now = std::min(amount.toLong(), mostMoney);
+    if (amount.isNull() || amounts_[currency] == now) return;
+    amounts_[currency] = now;
     post(changed);
 }

@@ -12,7 +12,11 @@ constexpr std::string_view idNames[] = {"rewardIds", "arr_item", "itemId", "item
 constexpr std::string_view countNames[] = {"rewardNums", "arr_num", "itemCnt", "itemNum", "item_num",
                                            "num",        "number",  "cnt",     "count",   "n"};
 
-constexpr long long mostCounted = 1'000'000'000'000'000;  // several are added up
+// So that a whole reply of what no server can mean can be added up.
+long long withinReason(long long count) {
+    constexpr long long most = 1'000'000'000'000;
+    return std::clamp(count, 0ll, most);
+}
 
 // Looked for among the entries: a table would report the question for a column that it does not have.
 Value first(const std::vector<Value::Entry>& entries, Names names) {
@@ -27,7 +31,7 @@ void add(std::vector<Reward>& rewards, const Value& kinds, const Value& ids, con
         const int id = ids[i].toInt();
         if (id == 0) continue;
         const Thing thing = kinds[i].isNull() ? Thing::item(id) : Thing{.kind = ITEM_TYPE(kinds[i].toInt()), .id = id};
-        rewards.push_back({thing, std::clamp(counts[i].toLong(missing), 0ll, mostCounted)});
+        rewards.push_back({thing, withinReason(counts[i].toLong(missing))});
     }
 }
 
@@ -54,7 +58,8 @@ std::vector<Reward> summed(const std::vector<Reward>& rewards) {
     for (const Reward& one : rewards) {
         const auto same = [&](const Reward& other) { return other.kind == one.kind && other.id == one.id; };
         const auto known = std::ranges::find_if(sum, same);
-        known == sum.end() ? sum.push_back(one) : void(known->count += one.count);
+        auto& all = known == sum.end() ? sum.emplace_back(Reward{one, 0}) : *known;
+        all.count += withinReason(one.count);
     }
     return sum;
 }

@@ -14,7 +14,7 @@ Training trainingOf(const Owned& thing) {
     long long taught = 0;
     for (const Value& skill : thing.record["skillLevels"]) taught += std::max(skill.toInt() - 1, 0);
     if (thing.kind == ITEM_TYPE::zhuangbei)  // reforged
-        for (const Value& bonus : thing.record["props"]) taught += bonus["val"].toLong();
+        for (const Value& bonus : thing.record["props"]) taught += bonus["val"].toInt();
     const int levels = std::max(thing.level - firstLevel(bagOf(thing.kind)), 0);
     return {thing.cls + floors + refinements, levels, taught, thing.exp};
 }

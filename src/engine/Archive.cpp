@@ -28,6 +28,8 @@ struct Unpacking::Zip {
 };
 
 namespace {
+constexpr std::uint64_t mostPacked = 10, more = 64 << 20;  // no real texts, pictures and sounds get so much smaller
+
 bool isLink(zip_t* archive, zip_uint64_t index) {
     zip_uint8_t system = 0;
     zip_uint32_t attributes = 0;
@@ -60,6 +62,8 @@ Unpacking::Unpacking(const std::string& archive, std::string folder, std::uint64
 
 std::string Unpacking::refusal(std::uint64_t largest) {
     std::error_code error;
+    const std::uint64_t packed = fs::file_size(name_, error);
+    if (error) return error.message();
     fs::create_directories(folder_, error);
     if (error) return error.message();
     for (zip_int64_t i = 0; i < zip_->count; ++i) {
@@ -70,6 +74,7 @@ std::string Unpacking::refusal(std::uint64_t largest) {
         if (entry.size > largest - total_) return "it is too large";
         total_ += entry.size;
     }
+    if (total_ > packed * mostPacked + more) return fmt::format("{} bytes in {} are beyond reason", total_, packed);
     return {};
 }
 

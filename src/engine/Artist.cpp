@@ -1,7 +1,6 @@
 #include "engine/Artist.h"
 
 #include <SDL.h>
-#include <SDL_image.h>
 
 #include <algorithm>
 #include <charconv>
@@ -10,6 +9,7 @@
 
 #include "engine/Drawing.h"
 #include "engine/Files.h"
+#include "engine/ImageFile.h"
 #include "engine/Log.h"
 #include "engine/OwnFile.h"
 #include "engine/Utf8.h"
@@ -88,16 +88,6 @@ std::string fromRow(const Value& columns, std::size_t index, const std::string& 
     if (column.isList()) return column[std::ptrdiff_t(std::min(index, column.size() - 1))].toString();
     if (column.isNull() && key == "glyph") return std::string(utf8::cut(columns["name"].toString(), 1));
     return column.toString();
-}
-
-Pixels loadPicture(const std::string& path, int width, int height) {
-    const bool vector = path.ends_with(".svg");
-    SDL_RWops* file = SDL_RWFromFile(path.c_str(), "rb");
-    const Pixels loaded(!file ? nullptr : vector ? IMG_LoadSizedSVG_RW(file, width, height) : IMG_Load_RW(file, 1));
-    if (file && vector) SDL_RWclose(file);
-    Pixels pixels(loaded ? SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_ARGB8888, 0) : nullptr);
-    if (!pixels) logMissing("cannot read the picture {}: {}", path, IMG_GetError());
-    return pixels;
 }
 
 }  // namespace
@@ -193,7 +183,7 @@ Artist::Plan Artist::painted(const std::string& file, const Value& says, const W
     if (plan.size.width > 0 && plan.size.height > 0) return plan;
     const auto [known, fresh] = sizes_.try_emplace(file, Size{1, 1});
     if (fresh)
-        if (const Pixels pixels(IMG_Load(file.c_str())); pixels) known->second = {float(pixels->w), float(pixels->h)};
+        if (const Size own = imageSize(file); own != Size{}) known->second = own;
     plan.size = known->second;
     return plan;
 }
@@ -287,7 +277,7 @@ void Artist::tint(Words& words) const {
 Drawn Artist::draw(const Plan& plan, const std::string& name, float scale) {
     const int width = std::clamp(int(std::lround(std::min(plan.size.width * scale, 4096.f))), 1, 4096);
     const int height = std::clamp(int(std::lround(std::min(plan.size.height * scale, 4096.f))), 1, 4096);
-    Drawn drawn{plan.file.empty() ? drawShape(plan, name, width, height) : loadPicture(plan.file, width, height),
+    Drawn drawn{plan.file.empty() ? drawShape(plan, name, width, height) : loadImage(plan.file, width, height),
                 plan.size, plan.stretch};
     if (!drawn.pixels) {
         Canvas plain(width, height);

@@ -46,11 +46,11 @@ public:
         const float slope = (to.x - from.x) / (to.y - from.y);
         float x = from.x;
         if (from.y < 0) x -= from.y * slope;
-        const int last = std::min(height_, int(std::ceil(to.y)));
+        const int last = int(bounded(0, std::ceil(to.y), float(height_)));
         for (int line = std::max(0, int(from.y)); line < last; ++line) {
             const float high = std::min(line + 1.f, to.y) - std::max(float(line), from.y);
             const float next = x + slope * high;
-            step(line, std::clamp(x, 0.f, float(width_)), std::clamp(next, 0.f, float(width_)), high * way);
+            step(line, bounded(0, x, float(width_)), bounded(0, next, float(width_)), high * way);
             x = next;
         }
     }
@@ -131,7 +131,7 @@ public:
     }
 
     std::uint32_t at(float t, int x, int y) const {
-        return pixel(shades_[int(std::clamp(t, 0.f, 1.f) * steps + 0.5f)], thresholds[y & 3][x & 3]);
+        return pixel(shades_[int(bounded(0, t, 1) * steps + 0.5f)], thresholds[y & 3][x & 3]);
     }
     bool opaque() const { return opaque_; }
     std::uint32_t plain() const { return pixel(shades_[0], 128); }
@@ -214,7 +214,8 @@ Mask Mask::copy() const {
 
 // Three averages in a row are as good as a bell curve.
 Mask blurred(const Mask& mask, float radius) {
-    const int box = int(radius * 1.88f + 0.5f) | 1;
+    constexpr float softest = 400;
+    const int box = int(bounded(0, radius, softest) * 1.88f + 0.5f) | 1;
     if (box < 3 || mask.empty()) return mask.copy();
     const int margin = 3 * (box / 2);
     Mask result(mask.x - margin, mask.y - margin, mask.width + 2 * margin, mask.height + 2 * margin);
@@ -235,7 +236,8 @@ Mask blurred(const Mask& mask, float radius) {
 }
 
 Path stroked(const Path& path, float width, bool round) {
-    const float half = width / 2;
+    constexpr float widest = 4096;
+    const float half = bounded(0, width, widest) / 2;
     Path result;
     for (const Loop& loop : path) {
         std::vector<Point> points;

@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <cstdint>
 #include <memory>
 #include <vector>
@@ -10,6 +11,11 @@ struct FreeSurface {
     void operator()(SDL_Surface* surface) const;
 };
 using Pixels = std::unique_ptr<SDL_Surface, FreeSurface>;
+
+// Also for what is no number, which is the least then: a shape may say anything.
+inline float bounded(float least, float value, float most) {
+    return std::min(most, std::max(least, value));
+}
 
 // On a canvas points are pixels, and y goes downwards.
 struct Loop {

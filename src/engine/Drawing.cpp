@@ -55,6 +55,13 @@ private:
     std::string_view text_;
 };
 
+// Nothing on a picture is larger or farther away, in pixels.
+constexpr float farthest = 2000, largestLetter = 1000;
+
+int pixelsIn(float length) {
+    return int(std::round(bounded(-10 * farthest, length, 10 * farthest)));
+}
+
 Color colorOf(std::string_view text) {
     std::uint32_t hex = 0;
     if (text.starts_with('#')) {
@@ -194,7 +201,7 @@ private:
         if (sweep && around < 0) around += 6.2831853f;
         if (!sweep && around > 0) around -= 6.2831853f;
         const Point middle = (from + to) * 0.5f;
-        const int steps = std::max(3, int(std::abs(around) * std::sqrt(std::max(rx, ry)) * detail_ * 1.3f));
+        const int steps = int(bounded(3, std::abs(around) * std::sqrt(std::max(rx, ry)) * detail_ * 1.3f, 999));
         for (int i = 1; i <= steps; ++i) {
             const float angle = start + around * i / steps;
             const float u = (std::cos(angle) + centre.x) * rx, v = (std::sin(angle) + centre.y) * ry;
@@ -255,12 +262,12 @@ private:
             at.push_back(form.upright ? Point{0, pen} : Point{pen, 0});
             if (form.upright) {
                 width = std::max(width, pixels->w);
-                height = int(pen) + pixels->h;
-                pen += form.size * 1.04f + form.spacing;
+                height = std::max(height, int(pen) + pixels->h);
+                pen += bounded(0, form.size * 1.04f + form.spacing, farthest);
             } else {
-                width = int(pen) + pixels->w;
+                width = std::max(width, int(pen) + pixels->w);
                 height = std::max(height, pixels->h);
-                pen += pixels->w - 2 * form.outline + form.spacing;
+                pen += bounded(0, float(pixels->w - 2 * form.outline) + form.spacing, farthest);
             }
             drawn.push_back(std::move(pixels));
         }
@@ -456,7 +463,7 @@ private:
         if (written.empty()) return;
         const float pixels = std::hypot(look.at.a, look.at.b);
         Lettering::Form form;
-        form.size = node.attribute("font-size").as_float(20) * pixels;
+        form.size = bounded(1, node.attribute("font-size").as_float(20) * pixels, largestLetter);
         form.spacing = node.attribute("spacing").as_float() * pixels;
         form.room = node.attribute("width").as_float() * pixels;
         form.upright = node.attribute("upright").as_bool();
@@ -465,15 +472,15 @@ private:
         const float turn = std::atan2(look.at.b, look.at.a);
         const auto placed = [&](Mask mask) {
             if (std::abs(turn) > 0.001f) mask = turned(mask, turn);
-            mask.x += int(std::lround(at.x));
-            mask.y += int(std::lround(at.y));
+            mask.x += pixelsIn(at.x);
+            mask.y += pixelsIn(at.y);
             return look.blur > 0 ? blurred(mask, look.blur * pixels) : std::move(mask);
         };
         const Mask body = placed(Lettering::write(written, form));
         if (body.empty()) return;
         std::optional<Mask> edge;
         if (look.stroke != "none" && look.width > 0) {
-            form.outline = std::max(1, int(std::lround(look.width * pixels)));
+            form.outline = int(bounded(1, std::round(look.width * pixels), form.size));
             if (form.room > 0) form.room += 2 * form.outline;
             edge = placed(Lettering::write(written, form));
             edge->x = body.x + (body.width - edge->width) / 2;
@@ -531,8 +538,8 @@ private:
     void shadows(std::string_view list, const Mask& body, const Look& look, float pixels, const Mask* clip) {
         eachShade(list, [&](const Shade& shade) {
             Mask cast = blurred(body, shade.blur * pixels);
-            cast.x += int(std::lround(shade.by.x * pixels));
-            cast.y += int(std::lround(shade.by.y * pixels));
+            cast.x += pixelsIn(shade.by.x * pixels);
+            cast.y += pixelsIn(shade.by.y * pixels);
             canvas_.paint(cast, {.stops = {{0, shade.color}}}, shade.strength * look.opacity, clip);
         });
     }
@@ -540,8 +547,8 @@ private:
     // What lies outside the shape throws its shadow, or its light, inwards.
     void insets(std::string_view list, const Mask& body, const Look& look, float pixels) {
         eachShade(list, [&](const Shade& shade) {
-            const int margin =
-                int(std::ceil((std::abs(shade.by.x) + std::abs(shade.by.y) + shade.blur * 3) * pixels)) + 1;
+            const float reach = std::abs(shade.by.x) + std::abs(shade.by.y) + shade.blur * 3;
+            const int margin = int(bounded(0, std::ceil(reach * pixels), farthest)) + 1;
             Mask around(body.x - margin, body.y - margin, body.width + 2 * margin, body.height + 2 * margin);
             std::memset(around.row(0), 255, around.size());
             for (int y = 0; y < body.height; ++y) {
@@ -550,8 +557,8 @@ private:
                 for (int x = 0; x < body.width; ++x) out[x] = 255 - in[x];
             }
             Mask cast = blurred(around, shade.blur * pixels);
-            cast.x += int(std::lround(shade.by.x * pixels));
-            cast.y += int(std::lround(shade.by.y * pixels));
+            cast.x += pixelsIn(shade.by.x * pixels);
+            cast.y += pixelsIn(shade.by.y * pixels);
             canvas_.paint(cast, {.stops = {{0, shade.color}}}, shade.strength * look.opacity, &body);
         });
     }

@@ -10,6 +10,7 @@ namespace {
 
 constexpr std::array<std::string_view, traitCount> traitNames{"x",    "y",    "angle", "turn", "reach", "scale",
                                                               "wide", "high", "fade",  "head", "tail"};
+constexpr int mostCopies = 2000;  // of all pictures in a movement: more would keep the screen busy
 constexpr std::array<std::string_view, 7> easeNames{"linear", "in", "out", "inout", "back", "bounce", "elastic"};
 
 float number(const Value& value, float otherwise) {
@@ -76,8 +77,12 @@ public:
         movement.body = courseOf(all["body"]);
         for (const auto& [event, times] : all["events"].entries())
             for (const Value time : times) movement.events.push_back({event.toString(), number(time, 0)});
+        int room = mostCopies;
         for (const Value& layers : {says_["layers"], own["layers"]})
-            for (const Value says : layers) movement.layers.push_back(layer(says, movement.loop));
+            for (const Value says : layers) {
+                Layer& made = movement.layers.emplace_back(layer(says, movement.loop));
+                room -= made.copies = std::min(made.copies, room);
+            }
         return movement;
     }
 

@@ -49,7 +49,9 @@ Fonts::~Fonts() {
 }
 
 TTF_Font* Fonts::sized(Face& face, std::string (*path)(), float pixelSize, int outline) {
-    const int size = std::max(1, int(std::lround(pixelSize)));
+    constexpr float largest = 1000;  // a single letter of any size would take minutes
+    const int size = std::max(1, int(std::lround(std::min(pixelSize, largest))));
+    outline = std::min(outline, 100);
     if (!face.font && !face.missing) {
         const std::string file = path();
         face.font = TTF_OpenFont(file.c_str(), size);  // reads letters from the file as they are needed

@@ -21,8 +21,8 @@ struct HttpRequest {
     std::string saveTo;               // a path: what comes with status 200 goes there and not into the reply
     std::function<void(double done, double total)> progress;  // bytes received; a total of 0 is unknown
     double connecting = 15;                                   // seconds, after which nobody is there
-    int silence = 30;    // seconds, after which a download that brings nothing is given up
-    double most = 32e6;  // bytes; whoever sends more is not heard to the end
+    int silence = 30;   // seconds, after which a download that brings nothing is given up
+    double most = 4e6;  // bytes; whoever sends more is not heard to the end
 };
 
 // How a request ended, and what came back.

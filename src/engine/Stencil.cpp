@@ -12,6 +12,9 @@
 
 namespace {
 
+constexpr int mostParts = 20000;  // a mistake must not keep the program busy for minutes
+constexpr double widest = 4096;
+
 std::string_view trimmed(std::string_view text) {
     while (!text.empty() && std::isspace(static_cast<unsigned char>(text.front()))) text.remove_prefix(1);
     while (!text.empty() && std::isspace(static_cast<unsigned char>(text.back()))) text.remove_suffix(1);
@@ -182,8 +185,8 @@ private:
         if (name == "mix" && with.size() == 3) return mixed(with[0], with[1], number(2));
         if (name == "random") return toText(number(0) + (number(1) - number(0)) * chance(seed, number(2)));
         if (name == "ridge")
-            return ridge(toNumber(words_.word("w")), toNumber(words_.word("h")), number(0), number(1), number(2), seed,
-                         number(3));
+            return ridge(std::min(widest, toNumber(words_.word("w"))), toNumber(words_.word("h")), number(0), number(1),
+                         number(2), seed, number(3));
         if (name == "min") return toText(std::min(number(0), number(1)));
         if (name == "max") return toText(std::max(number(0), number(1)));
         if (name == "floor") return toText(std::floor(number(0)));
@@ -241,6 +244,7 @@ std::string Stencil::fill(std::string_view text) {
 
 // Up to the end of the text, or up to the {{end}} or {{else}} that belongs to the caller.
 void Stencil::block(Reading& text, bool write) {
+    if (++parts_ > mostParts) throw std::runtime_error("it never comes to an end");
     while (true) {
         const std::size_t open = std::min(text.text.find("{{", text.at), text.text.size());
         if (write) text.out += text.text.substr(text.at, open - text.at);

@@ -70,7 +70,8 @@ void Text::setInk(Color color) {
 void Text::arrange() {
     changed();
     generation_ = textures().generation();
-    float size = style_.size;
+    constexpr float largest = 1000;
+    float size = std::min(style_.size, largest);
     breakLines(size);
     cut_ = cutToBox();
     while (cut_ && style_.fit == Fit::Shrink && size > style_.size * 0.6f && size > 14) {

@@ -16,9 +16,9 @@ void Download::ask(const std::string& url, int redirects) {
     const HttpRequest request{
         .url = url, .timeout = longest, .saveTo = plan_.saveTo, .progress = plan_.progress, .most = plan_.most};
     ticket_ = http().send(request, [this, request, redirects](const HttpReply& reply) {
-        const std::string next(reply.header("Location"));
-        if (reply.status / 100 == 3 && !next.empty() && redirects < mostRedirects)
-            return ask(locate(request.url, next), redirects + 1);
+        const std::string_view next = reply.header("Location");
+        const std::string to = next.empty() ? "" : redirected(request.url, std::string(next));
+        if (reply.status / 100 == 3 && !to.empty() && redirects < mostRedirects) return ask(to, redirects + 1);
         const Plan plan = std::exchange(plan_, {});  // the handler may end this download
         if (reply.ok()) {
             if (plan.done) plan.done();

@@ -258,3 +258,9 @@ std::string locate(const std::string& base, const std::string& reference) {
     const std::unique_ptr<char, decltype(&curl_free)> owner(text, &curl_free);
     return text;
 }
+
+std::string redirected(const std::string& from, const std::string& reference) {
+    constexpr std::string_view secure = "https:";
+    const std::string to = locate(from, reference);
+    return from.starts_with(secure) && !to.starts_with(secure) ? "" : to;
+}

@@ -17,6 +17,7 @@ protected:
     void back() override {}
 
 private:
+    void tryButton();
     void fetch();
     void unpack();
     void install();

@@ -13,6 +13,7 @@
 #include "engine/Figure.h"
 #include "engine/Files.h"
 #include "engine/Fonts.h"
+#include "engine/ImageFile.h"
 #include "engine/Log.h"
 #include "engine/OwnFile.h"
 #include "engine/Sound.h"
@@ -23,7 +24,9 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr int packageVersion = 5216;
-constexpr std::string_view before = "updateres.old", versionFile = "/version";
+constexpr std::string_view before = "updateres.old", versionFile = "/version", startsFile = "updateres.starts";
+constexpr int mostStarts = 2;
+constexpr std::uintmax_t longestText = 8 << 20;  // reading one takes twenty times as much memory
 
 fs::path folder(std::string_view name) {
     return files().writable(name);
@@ -34,30 +37,59 @@ int updateVersion() {
     return Value(text.value_or("")).toInt();
 }
 
+// Who moves the servers says where they are now. Without that nobody would find the next update.
+bool leadsToServers(const Value& sets) {
+    const std::string usual = context().options.assets + "/tables/data_url.jsonl";
+    const auto isAddress = [](const Value& text) { return text.toString().starts_with("http"); };
+    for (const Value& row : Value::parseLines(Files::readPath(usual).value_or(""), usual)) {
+        const Value now = Table(sets).find(row["id"]);
+        for (const auto& [name, address] : row.entries())
+            if (isAddress(address) && !isAddress(now[name.toString()])) return false;
+    }
+    return true;
+}
+
 bool parses(const fs::path& file) {
     const std::string kind = file.extension().string();
     if (kind == ".ttf" || kind == ".otf" || kind == ".ttc") return isFont(file.string());
+    if (kind == ".png" || kind == ".jpg" || kind == ".svg") return imageSize(file.string()) != Size{};
     if (kind != ".json" && kind != ".jsonl" && kind != ".xml") return true;
-    const auto text = Files::readPath(file.string());
+    std::error_code error;
+    const auto text = fs::file_size(file, error) <= longestText ? Files::readPath(file.string()) : std::nullopt;
     if (!text) return false;
     if (kind == ".json") return mistakeIn(Value::parse(*text)).empty();
     if (kind == ".xml") return bool(pugi::xml_document().load_buffer(text->data(), text->size()));
     std::size_t lines = 0;
     std::istringstream all(*text);
     for (std::string line; std::getline(all, line);) lines += line.find_first_not_of(" \t\r") != line.npos;
-    return Value::parseLines(*text, file.stem().string()).size() == lines;
+    const Value rows = Value::parseLines(*text, file.stem().string());
+    return rows.size() == lines && (file.stem() != "data_url" || leadsToServers(rows));
 }
 
-std::vector<fs::path> brokenFiles(const fs::path& folder) {
-    std::vector<fs::path> broken;
+bool isBroken(const fs::path& file) {
+    if (parses(file)) return false;
+    logError("{} is broken", file.string());
+    return true;
+}
+
+// The box that offers updates stays the package's own: none can take away the way to the next one.
+bool isOffer(const fs::path& file) {
+    return file.string().ends_with("layouts/start/update.xml");
+}
+
+std::vector<fs::path> filesOf(const fs::path& folder, bool (*wanted)(const fs::path& file)) {
+    std::vector<fs::path> found;
     std::error_code error;
     for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
         std::error_code none;
-        if (!entry->is_regular_file(none) || parses(entry->path())) continue;
-        logError("{} is broken", entry->path().string());
-        broken.push_back(entry->path());
+        if (entry->is_regular_file(none) && wanted(entry->path())) found.push_back(entry->path());
     }
-    return broken;
+    return found;
+}
+
+void removeFrom(const fs::path& folder, bool (*unwanted)(const fs::path& file)) {
+    std::error_code ignored;
+    for (const fs::path& file : filesOf(folder, unwanted)) fs::remove(file, ignored);
 }
 
 // An update tells only what has changed since the last one. What was a folder may have become a file, and the reverse.
@@ -113,7 +145,8 @@ double roomForUpdate(double unpacked) {
 bool installUpdate(int version) {
     const fs::path fresh = folder(unpackedUpdate), current = folder(Files::updates), old = folder(before);
     std::error_code error;
-    if (!brokenFiles(fresh).empty()) error = std::make_error_code(std::errc::illegal_byte_sequence);
+    if (!filesOf(fresh, isBroken).empty()) error = std::make_error_code(std::errc::illegal_byte_sequence);
+    removeFrom(fresh, isOffer);
     if (!error) addUnchanged(current, fresh, error);
     if (!error && !files().write(std::string(unpackedUpdate) + std::string(versionFile), std::to_string(version)))
         error = std::make_error_code(std::errc::io_error);
@@ -131,6 +164,7 @@ bool installUpdate(int version) {
         return false;
     }
     files().remove(before);
+    updateWorks();  // nothing is known against the new one
     reloadEverything();
     return true;
 }
@@ -141,6 +175,15 @@ void checkUpdates() {
     for (const std::string_view left : {before, std::string_view(unpackedUpdate), std::string_view(updateArchive)})
         files().remove(left);
     files().remove(std::string(updateArchive) + ".part");
-    if (updateVersion() < packageVersion) files().remove(Files::updates);
-    for (const fs::path& broken : brokenFiles(folder(Files::updates))) fs::remove(broken, ignored);
+    const int starts = Value(files().readOwn(startsFile).value_or("")).toInt();
+    if (starts >= mostStarts) logError("the update is dropped: {} starts came to nothing", starts);
+    if (updateVersion() < packageVersion || starts >= mostStarts) files().remove(Files::updates);
+    if (!fs::exists(folder(Files::updates), ignored)) return updateWorks();
+    files().write(startsFile, std::to_string(starts + 1));
+    removeFrom(folder(Files::updates), isBroken);
+    removeFrom(folder(Files::updates), isOffer);
+}
+
+void updateWorks() {
+    files().remove(startsFile);
 }

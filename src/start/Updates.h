@@ -18,5 +18,7 @@ double roomForUpdate(double unpacked);  // how many bytes have to be free to ins
 bool installUpdate(int version);
 
 // Before anything is read: tidies up after an installation that was broken off, and drops an update that is older than
-// the package, and files of it that cannot be read, so that those of the package take their place.
+// the package, and files of it that cannot be read, so that those of the package take their place. Whatever may be
+// wrong with it, an update with which two starts running have not come to `updateWorks` is dropped.
 void checkUpdates();
+void updateWorks();  // the next one could be fetched now

@@ -20,6 +20,7 @@
 
 namespace {
 enum { Update = 1, NewPackage = 6 };  // what the version server wants
+constexpr double shortWait = 2;
 
 bool isFromAppStore() {
     const Value codes = table("data_channelid").one()["CHANNELID"];
@@ -48,6 +49,7 @@ void VersionCheckScene::onEnter() {
 }
 
 void VersionCheckScene::check() {
+    waiting_ = after(shortWait, [] { updateWorks(); });  // a slow network says nothing against an update
     ui.text("stateLabel", tr("@checkingVersion"));
     send(request::askVersion, aboutClient(),
          {.then = [this](const Value& reply) { judge(reply); },
@@ -68,6 +70,7 @@ void VersionCheckScene::judge(const Value& reply) {
     const bool newer = reply["vn"].toInt() > clientVersion();  // else it would come again and again
     if (reply["st"].toInt() != Update || address.empty() || !newer) return goOn();
     ui.text("stateLabel", "");
+    waiting_.stop();
     open<UpdateBox>({.offer = reply, .done = [this](bool updated) { updated ? check() : goOn(); }});
 }
 
@@ -80,6 +83,7 @@ void VersionCheckScene::offerPackage(const std::string& address) {
 }
 
 void VersionCheckScene::goOn() {
+    updateWorks();
     ui.text("stateLabel", "");
     player().session.channel = platform().system() == "android" ? "" : reply_["chn_flag"].toString();
 

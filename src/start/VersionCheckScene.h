@@ -21,4 +21,5 @@ private:
     void signedIn(const std::string& account);
 
     Value reply_;
+    Running waiting_;
 };

@@ -81,17 +81,18 @@ void StageBox::show(const Value& reply) {
     ui.share("addBar", std::min(1.0f, float(double(life) / double(full))));
 
     std::vector<Words> log;
-    long long blows = 0, damage = 0;
+    long long blows = 0;
+    double damage = 0;
     for (const Value& one : reply["ufbdlist"]) {
         const std::string name = one["name"].toString();
         log.push_back(line(1, name, one["damage"].toString()));
         if (one["type"].toInt() == 2) log.push_back(line(2, name, row_["bossname"].toString()));
         const bool own = one["roleId"].toString() == player().id();
         blows += own;
-        damage += own ? one["damage"].toLong() : 0;
+        damage += own ? one["damage"].toDouble() : 0;
     }
     ui.text("attack_lbl", std::to_string(blows));
-    ui.text("hurt_lbl", std::to_string(damage));
+    ui.text("hurt_lbl", fmt::format("{:.0f}", damage));
     RowList<Words> lines;
     lines.open(ui["listView"], {.rows = [log = std::move(log)] { return log; },
                                 .layout = "guild/stage_line",

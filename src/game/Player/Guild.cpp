@@ -75,7 +75,8 @@ void Guild::found(const Value& record) {
 void Guild::set(const Changes& now) {
     record_.id = now.id.toInt(record_.id);
     record_.job = GUILD_JOB_TYPE(now.job.toInt(int(record_.job)));
-    record_.funds = now.funds.toLong(record_.funds);
+    constexpr long long mostFunds = 1'000'000'000'000'000;  // more than any server can mean
+    record_.funds = std::clamp(now.funds.toLong(record_.funds), 0ll, mostFunds);
     record_.members = now.members.toInt(record_.members);
     record_.notice = now.notice.toString(record_.notice);
     record_.declaration = now.declaration.toString(record_.declaration);

@@ -47,7 +47,9 @@ std::string gateOf(const Article& ware) {
 Article sold(Article ware, int count) {
     if (ware.left != Article::endless) ware.left -= count;
     if (ware.stock != Article::endless) ware.stock -= count;
-    if (ware.held >= 0) ware.held += count * ware.thing.count;
+    constexpr double most = 1e15;  // more than any server can mean
+    if (ware.held >= 0)
+        ware.held = (long long)std::clamp(double(ware.held) + double(count) * double(ware.thing.count), 0., most);
     ware.price.bought += count;
     return ware;
 }
