@@ -12,7 +12,12 @@ namespace {
 
 constexpr long long beat = 3, fallen = 40, rest = 60;  // seconds: between two blows of the crowd, and after one's own
 constexpr int risingCost = 10, rounds = 5;
-constexpr long long blowsAlone = 10;  // of his own, if nobody helps
+
+// The others wait for whoever plays them.
+BossFight::Form withoutPlayers(Account& account, BossFight::Form form) {
+    std::erase_if(form.crowd, [&](const std::string& who) { return !account.all.of(who)["lives"].toBool(); });
+    return form;
+}
 
 }  // namespace
 
@@ -29,7 +34,7 @@ Warrior bossWith(int card, long long life) {
     return {card, Warrior::usual, {life, base[1].toLong(), base[2].toLong(), base[3].toLong()}};
 }
 
-BossFight::BossFight(Account& account, Form form) : account_(account), form_(std::move(form)) {
+BossFight::BossFight(Account& account, Form form) : account_(account), form_(withoutPlayers(account, std::move(form))) {
     pass();
 }
 
@@ -51,7 +56,8 @@ std::string BossFight::name() {
     return design("data_card_card").find(form_.card)["name"].toString();
 }
 
-// The crowd strikes as hard as whoever wakes it, for their power, and brings it down in its time.
+// The crowd strikes as hard as whoever wakes it, for their power, and brings it down in its time. Somebody alone has as
+// much before him, and does not.
 void BossFight::wake(int level, long long at) {
     for (const auto& [who, damage] : kept("hurt").entries())  // of the one before
         if (Account& one = account_.all.of(who.toString()); !one["lives"].toBool()) BossFight(one, form_).settle();
@@ -66,9 +72,10 @@ void BossFight::wake(int level, long long at) {
     kept("hurt") = Value::object({});
     long long life = 0;
     const auto beats = (long long)(form_.minutes * 60 * form_.share) / beat;
-    for (long long number = 0; number < beats && !form_.crowd.empty(); ++number)
-        life += blowOf(form_.crowd[std::size_t(number) % form_.crowd.size()], number);
-    kept("life") = kept("full") = std::max(blowsAlone * damageIn(trial), life);
+    const std::vector<std::string> crowd = form_.crowd.empty() ? std::vector{account_.name} : form_.crowd;
+    for (long long number = 0; number < beats; ++number)
+        life += blowOf(crowd[std::size_t(number) % crowd.size()], number);
+    kept("life") = kept("full") = life;
     pass();
 }
 
@@ -81,10 +88,8 @@ bool BossFight::awake() {
 }
 
 long long BossFight::blowOf(const std::string& who, long long number) {
-    Account& one = account_.all.of(who);
-    if (!one["lives"].toBool()) return 0;
     const double luck = 0.7 + double((number * 7919 + (long long)who.size() * 31) % 61) / 100;
-    return std::max(1ll, std::llround(one["attack"].toDouble() * kept("force").toDouble() * luck));
+    return std::max(1ll, std::llround(account_.all.of(who)["attack"].toDouble() * kept("force").toDouble() * luck));
 }
 
 void BossFight::hit(const std::string& who, long long damage) {
@@ -135,8 +140,7 @@ Value BossFight::blows() {
     std::vector<Value> told;
     for (long long number = std::max(own()["heard"].toLong(), now - most); number < now; ++number) {
         const std::string& who = form_.crowd[std::size_t(number) % form_.crowd.size()];
-        if (const long long damage = blowOf(who, number))
-            told.push_back(Value::object({{"name", account_.all.of(who)["name"]}, {"hurt", damage}}));
+        told.push_back(Value::object({{"name", account_.all.of(who)["name"]}, {"hurt", blowOf(who, number)}}));
     }
     keepOwn({{"heard", now}});
     return told;
@@ -229,13 +233,15 @@ Value BossFight::ranks(bool withKiller) {
     return rows;
 }
 
-// The first row is for the last blow, the next three those of the first ranks.
+// The first row is for the last blow, the next three those of the first ranks. If it still stands, they pay for the
+// share of its life that it has lost.
 std::vector<Value> BossFight::earned(bool byLastBlow) {
     constexpr int silver = 2, lasts[] = {1, 2, 3, 10, 20, 50, 100};
     const Value rows = design(form_.prizes).rows();
     const int rank = rankOf(account_.name);
     if (rank == 0 || (byLastBlow && killer() != account_.name)) return {};
     const bool grows = rows[0]["num"][0].toInt() == 0;  // a guild's: by ranks and the boss's level
+    const double lost = 1 - kept("life").toDouble() / std::max(1.0, kept("full").toDouble());
     const long long level = grows ? kept("level").toLong() : account_["level"].toLong();
     std::vector<Value> all;
     for (std::ptrdiff_t row = 0; row < std::ptrdiff_t(rows.size()); ++row) {
@@ -249,7 +255,8 @@ std::vector<Value> BossFight::earned(bool byLastBlow) {
             const int item = band["itemid"][i].toInt();
             const long long number = grows ? band["fix"][i].toLong() + band["ratio"][i].toLong() * level
                                            : band["num"][i].toLong() * (item == silver ? level : 1);
-            all.push_back(prize(band["type"][i], item, number));
+            if (const long long paid = std::llround(double(number) * lost); paid > 0)
+                all.push_back(prize(band["type"][i], item, paid));
         }
     }
     return all;

@@ -136,7 +136,8 @@ Value fightElite(Account& account, const Value& asked) {
     if (over && fought.won) {
         eliteTries(account).use();
         account["eliteCleared"] = std::max(account["eliteCleared"].toInt(), id);
-        for (const int i : {id % 5, (id + 2) % 5})
+        const long long turn = account["fights"].toLong();  // another two of them each time
+        for (const long long i : {turn % 5, (turn + 2) % 5})
             if (const Value item = row["arr_icon"][i]; !item.isNull())
                 things.push_back(prize(design("data_item_item").find(item)["type"], item, 1));
         const int level = design("data_field_field").find(row["prebattle"].toInt() / 100)["level"].toInt();

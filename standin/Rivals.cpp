@@ -45,12 +45,12 @@ void invent(Account& rival, int number) {
     rival["resId"] = man ? 1 : 2;
 }
 
-// He has come as far as his first level and the days since then make him. Half of them begin below level 24, so that
-// newcomers find somebody to beat.
+// He has come as far as his first level and the days since then make him. Half of them begin below level 24 and take
+// their time, so that newcomers find somebody to beat.
 void grow(Account& rival, int number, long long days) {
     constexpr int lowest = 8, highest = 70;
     const int before = crowd - number, first = lowest + (highest - lowest) * before * before / (crowd * crowd);
-    const double pace = 0.5 + 0.1 * (number % 6);
+    const double pace = 0.2 + 0.6 * before / crowd + 0.08 * (number % 6);
     const int level = int(levelAfter(daysUntil(first) + pace * double(days)) + 0.01), cls = classAt(level);
     rival["level"] = level;
     rival["cls"] = cls;

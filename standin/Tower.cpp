@@ -24,11 +24,14 @@ long long fullLife(const Value& hero) {
     return std::max(1ll, hero["base"][0].toLong());
 }
 
-// Who waits on the floors stays the same until he begins anew.
+// Who waits on the floors stays the same until he begins anew: people with a hero in every place, since the same power
+// in fewer hands is harder to beat.
 void begin(Account& account) {
     if (account["towerEnemies"].size() == floors) return;
     std::vector<std::string> all = everybody(account);
-    std::erase(all, account.name);
+    std::erase_if(all, [&](const std::string& name) {
+        return name == account.name || int(teamOf(account.all.of(name)).size()) < openPlaces(account);
+    });
     std::ranges::reverse(all);  // the weakest first
     std::vector<Value> enemies;
     for (int floor = 0; floor < floors; ++floor) {

@@ -160,17 +160,25 @@ TEST_F(GuildLife, WhoFoundsAGuildHasGivenNothingToItYet) {
     EXPECT_EQ(member("tiewuhen", "tiewuhen")["totalContribute"].toInt(-1), 0);
 }
 
-TEST_F(GuildLife, ADragonIsAsStrongAsWhoeverFightsIt) {
+// One for each member of a guild, and one for somebody who has founded his own.
+TEST_F(GuildLife, ADragonPaysForTheLifeThatItHasLost) {
+    const auto earned = [&](const std::string& who) {
+        ask(who, "union.bossCreate");
+        ask(who, "union.bossPve");
+        later(1200);  // its time is up
+        const Value prizes = ask(who, "union.bossResult")["rtnObj"]["awardAry"];
+        return prizes[0]["id"].toInt() == 2 ? prizes[0]["n"].toLong() : 0;
+    };
+    EXPECT_GT(earned("gaoshan"), 60'000) << "the others have brought it down";
     all.of("anna")["name"] = "安娜";
     all.of("anna").grow(40);
     all.of("anna")["gold"] = 1'000'000;
     all.of("anna")["recharged"] = 100;
     ask("anna", "union.createUnion", {{"name", "孤身帮"}});
     guildOf(all.of("anna"))["funds"] = 1'000'000;
-    ask("anna", "union.bossCreate");
-    ask("anna", "union.bossPve");
-    const Value boss = ask("anna", "union.bossState")["rtnObj"]["stateObj"];
-    EXPECT_GT(boss["life"].toLong(), boss["lifeTotal"].toLong() / 2) << "one blow is not enough";
+    const long long alone = earned("anna");
+    EXPECT_GT(alone, 0);
+    EXPECT_LT(alone, 2'000) << "one blow of hundreds";
 }
 
 TEST_F(GuildLife, AFeastOpensByItselfAtItsHour) {

@@ -1,5 +1,6 @@
 #include "data/Player.h"
 #include "data/Rank.h"
+#include "data/Tables.h"
 #include "game/Collection/CollectionScene.h"
 #include "game/Core/Navigator.h"
 #include "game/Hero/Advancement.h"
@@ -425,6 +426,27 @@ TEST(Collection, SmallBooksLieOverTheScreenThatOpensThem) {
         EXPECT_EQ(game.sees("tab2"), book == STATE_HANDBOOK_CHEATS) << "pets have a single part";
         game.shot(book == STATE_HANDBOOK_PET ? "pets" : "manuals").tap("backBtn").seconds(0.5);
         EXPECT_EQ(navigator().currentState(), STATE_XIAKE);
+    }
+}
+
+// As in battle.
+TEST(Hero, ACostumeThatIsStrengthenedFarEnoughTeachesItsSkills) {
+    const struct {
+        int level;
+        bool strikes, rages;
+    } cases[] = {{9, false, false}, {10, true, false}, {20, true, true}};
+    const auto skill = [](int id) { return table("data_battleskill_battleskill").find(id)["name"].toString(); };
+    for (const auto& [level, strikes, rages] : cases) {
+        TestGame game;
+        game.account(
+            "bag1",
+            Value::array({Value::object(
+                {{"_id", "coat"}, {"resId", 1220}, {"pos", 1}, {"subpos", 16}, {"type", 2}, {"level", level}})}));
+        look(game, "hero1");
+        game.answered().drag({320, 300}, {320, 800}).seconds(1);
+        EXPECT_EQ(game.sees(skill(105)), strikes) << level;
+        EXPECT_EQ(game.sees(skill(1125)), rages) << level;
+        EXPECT_EQ(game.sees(skill(1124)), !rages) << level;
     }
 }
 

@@ -1,6 +1,7 @@
 #include "data/Activities.h"
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "game/Luck/LimitHeroModel.h"
 #include "standin/Account.h"
 #include "standin/Luck.h"
 #include "tests/PlainGame.h"
@@ -174,6 +175,20 @@ TEST(LimitedHero, IsFreeOnceADayAndOpensChests) {
     EXPECT_EQ(game.timesSent("activity", "LimitChests"), 1);
     game.tap("chest1").seconds(0.5);
     EXPECT_FALSE(game.sees("okBtn")) << "it is taken";
+}
+
+TEST(LimitedHero, BeginsAnewOnceLuckWasFull) {
+    TestGame game;
+    game.account("gold", 2500);
+    openPage(game, nbActivityShowType::LimitHero).pilot.until("freeBtn", 30);
+    game.account("limitLuck", 99).tap("freeBtn").seconds(0.5).tap("showNode").seconds(0.5);
+    const std::string great = limitHeroes().heroes().front().name();
+    EXPECT_TRUE(game.sees(messageText(19) + great));
+    game.tap("exitBtn").seconds(0.3);
+    EXPECT_TRUE(game.sees("0/100"));
+    game.tap("goldBtn").seconds(0.5).tap("showNode").seconds(0.5);
+    EXPECT_FALSE(game.sees(messageText(19) + great));
+    EXPECT_TRUE(game.sees(tr("@LuckyPlus") + std::to_string(limitHeroes().luck())));
 }
 
 TEST(LimitedHero, NeedsRoom) {

@@ -7,6 +7,7 @@
 #include "engine/Log.h"
 #include "game/Recharge/VipPrivileges.h"
 #include "standin/Account.h"
+#include "standin/Opens.h"
 #include "standin/Payments.h"
 #include "standin/Standin.h"
 #include "tests/OwnFiles.h"
@@ -230,6 +231,16 @@ TEST(Privileges, AreWhatTheServersAllow) {
         for (const std::string& line : told) EXPECT_TRUE(game.sees(line)) << "VIP " << vip << ": " << line;
         game.tap("closeBtn").seconds(0.5);
     }
+}
+
+TEST(Privileges, HoldForAccountsThatAreWritten) {
+    Standin servers;
+    for (const char* who : {"yunzhong", "gaoshan"})
+        servers.account(
+            [&](Account& account) {
+                EXPECT_EQ(account.room(BAG_TYPE::xiake)["places"].toInt(), allowed(account, "heroes")) << who;
+            },
+            who);
 }
 
 TEST_F(Promises, PrivilegesTellWhatOtherTablesGive) {

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "standin/Account.h"
 #include "standin/Design.h"
 #include "standin/Guild.h"
@@ -293,4 +295,22 @@ TEST_F(Servers, AMonthCountsTheDaysThatHePlayed) {
     all.of("anna")["name"] = "安娜";
     for (int day = 0; day < 3; ++day, later(86400)) carryOut(all.of("anna"), "usr.playerInfo", Value::object({}));
     EXPECT_EQ(carryOut(all.of("anna"), "activity.monthSignStatus", Value::object({}))["dayCnt"].toInt(), 4);
+}
+
+TEST_F(Servers, WhoeverHoldsAFloorOfTheTowerHasAHeroInEveryPlace) {
+    player["towerEnemies"] = Value();
+    const Value enemies = ask("swordfight.enterSword")["enemies"];
+    ASSERT_EQ(enemies.size(), 15u);
+    for (const Value& enemy : enemies) EXPECT_EQ(enemy["cards"].size(), 6u) << enemy["name"];
+}
+
+TEST_F(Servers, AnEliteDungeonGivesAllThatItShowsInTime) {
+    std::set<int> shown, won;
+    for (const Value& id : design("data_jingyingfuben_jingyingfuben").find(1)["arr_icon"]) shown.insert(id.toInt());
+    for (int day = 0; day < 5; ++day, later(86400))
+        for (int tries = 0; tries < 3; ++tries)
+            for (int wave = 1; wave <= 3; ++wave)
+                for (const Value& thing : ask("actbattle.elitePve", {{"id", 1}, {"npc", wave}})["3"])
+                    won.insert(thing["id"].toInt());
+    EXPECT_EQ(won, shown);
 }

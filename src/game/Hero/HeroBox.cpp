@@ -9,6 +9,7 @@
 #include "game/Hero/Feeding.h"
 #include "game/Hero/Heroes.h"
 #include "game/Hero/TalentView.h"
+#include "net/Renew.h"
 #include "net/requests/Hero.h"
 #include "ui/ItemIcon.h"
 #include "ui/Jumps.h"
@@ -33,13 +34,13 @@ void tellManual(Lore& lore, const Value& manuals, int slot, bool active = true) 
             return lore.manual(manual["resId"].toInt(), floor, active);
 }
 
-// The costume's own skills take the place of the first two, once the hero's level is high enough for them.
+// The costume's own skills take the place of the first two, once it is strengthened far enough for them.
 std::vector<int> skillsOf(const Owned& hero) {
     const HeroCard card(hero.id, hero.cls);
-    const Value costume = table("data_item_item").find(hero.record["fashionId"]);
+    const Owned* costume = hero.isOwnFigure() ? player().costumes().at(1) : nullptr;
     const auto skill = [&](const char* column, const char* level) {
-        const int own = costume[column].toInt();
-        return own > 0 && hero.level >= costume[level].toInt() ? own : card[column][hero.cls].toInt();
+        const int own = costume ? costume->row()[column].toInt() : 0;
+        return own > 0 && costume->level >= costume->row()[level].toInt() ? own : card[column][hero.cls].toInt();
     };
     return {skill("skill", "unlockskill"), skill("angerSkill", "unlockanger"), card["groupSkill"][hero.cls].toInt()};
 }
@@ -100,10 +101,14 @@ void HeroBox::onEnter() {
 }
 
 void HeroBox::renew() {
-    fetch(*this, request::heroInfo, {{"cid", hero_}}, [this](const Value& reply) {
-        player().heroes().update(reply["1"]);
-        show(reply);
-    });
+    const auto ask = [this] {
+        fetch(*this, request::heroInfo, {{"cid", hero_}}, [this](const Value& reply) {
+            player().heroes().update(reply["1"]);
+            show(reply);
+        });
+    };
+    if (!hero() || !hero()->isOwnFigure()) return ask();
+    ::renew(*this, {ITEM_TYPE::shizhuang}, ask);  // whose skills he has
 }
 
 void HeroBox::show(const Value& reply) {

@@ -27,7 +27,6 @@
 namespace {
 
 constexpr int rules = 17, notYetFree = 18, fullOfLuck = 19, drawnFree = 20;  // messages
-constexpr int fullLuck = 100;
 constexpr float belowFigure = 70, widestFigure = 240, figureShape = 500.f / 460;
 const ActivityPage limitedHero{nbActivityShowType::LimitHero,
                                {.build = makePage<LimitedHero>(), .rule = OPENCHECK_TYPE::LimitHero}};
@@ -222,7 +221,7 @@ void LimitedHero::unveil(bool free) {
     options.news = promise();
     options.news.pieces.push_back("\n" +
                                   tr("@pointsNow", heroes["get_score"].toString(), heroes.score(), heroes.rank()));
-    if (heroes.luck() >= fullLuck && !heroes.heroes().empty())
+    if (heroes.isFilled() && !heroes.heroes().empty())
         options.news.pieces.push_back("\n" + messageText(fullOfLuck) + heroes.heroes().front().name());
     else if (heroes.gainedLuck() > 0)
         options.news.pieces.push_back("\n" + tr("@LuckyPlus") + std::to_string(heroes.gainedLuck()));
