@@ -6,9 +6,9 @@
 #include "tests/TemporaryFolder.h"
 
 // The program itself, which is built beside the tests, plays each script of tests/pilot to its end.
-class Play : public testing::TestWithParam<std::string> {};
+class PilotScripts : public testing::TestWithParam<std::string> {};
 
-TEST_P(Play, ToTheEnd) {
+TEST_P(PilotScripts, PlayToTheEnd) {
     const TemporaryFolder shots;
     const std::unique_ptr<char, decltype(&SDL_free)> here(SDL_GetBasePath(), SDL_free);
     const std::string command = fmt::format("tools/play {}client tests/pilot/{}.txt --shots {} 2>&1", here.get(),
@@ -20,7 +20,7 @@ TEST_P(Play, ToTheEnd) {
     EXPECT_EQ(pclose(played), 0) << told;
 }
 
-INSTANTIATE_TEST_SUITE_P(Scripts, Play, testing::ValuesIn([] {
+INSTANTIATE_TEST_SUITE_P(All, PilotScripts, testing::ValuesIn([] {
                              std::vector<std::string> scripts;
                              for (const auto& file : std::filesystem::directory_iterator("tests/pilot")) {
                                  const std::string name = file.path().stem().string();

@@ -42,16 +42,16 @@ TEST(UiMessages, DoNotHideEachOther) {
 }
 
 TEST(UiMessages, HideNothingThatIsToBeRead) {
-    constexpr float from = 200, to = 300;
+    constexpr float below = 180, above = 340;  // the lines around the only gap
     TestGame game;
     Stand& screen = game.show<Stand>();
     for (float y = 20; y < screen.size().height; y += 40)
-        if (y < from || y > to) screen.label(fmt::format("line {}", y), {320, y});
+        if (y <= below || y >= above) screen.label(fmt::format("line {}", y), {320, y});
     toast("saved");
     game.seconds(1);
     const Rect area = areaOf("saved");
-    EXPECT_GT(area.y, from - 20);
-    EXPECT_LT(area.y + area.height, to + 20);
+    EXPECT_GT(area.y, below + 10);
+    EXPECT_LT(area.y + area.height, above - 10);
 
     const std::string endless(4000, 'o');
     toast(endless);

@@ -18,7 +18,8 @@ void findTold(const Node& node, const Node& but, Rect view, std::vector<Rect>& t
     const Rect seen = common(view, {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)});
     if (node.clips()) view = seen;
     const bool shows = dynamic_cast<const Picture*>(&node) && std::max(seen.width, seen.height) < background;
-    if (area(seen) > 0 && (shows || !node.words().empty())) told.push_back(seen);
+    const int weight = !node.words().empty() ? 2 : shows;  // words are hidden last of all
+    if (area(seen) > 0) told.insert(told.end(), std::size_t(weight), seen);
     for (const auto& child : node.children()) findTold(*child, but, view, told);
 }
 
