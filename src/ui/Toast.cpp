@@ -50,13 +50,14 @@ struct Toasts {
                       sequence(tween(0.5, move, Ease::Out), wait(one.seconds), fadeTo(2, 0, Ease::In), removeSelf()));
     }
 
-    // Where it hides nothing: neither what shows below it, nor another one.
+    // Where it hides nothing: neither what shows below it, nor another one. It may outlive a popup, so that what lies
+    // under that counts as well, though less.
     Rect placeFor(const Node& message) {
         const Scene& scene = *stage().scene();
-        const Node* topmost = &scene;
+        std::vector<Rect> told = toldIn(scene, overlay()), above;
         for (const auto& child : scene.children())
-            if (dynamic_cast<const Popup*>(child.get())) topmost = child.get();
-        std::vector<Rect> told = toldIn(*topmost, overlay());
+            if (dynamic_cast<const Popup*>(child.get())) above = toldIn(*child, overlay());
+        for (int times = 0; times < 3; ++times) told.insert(told.end(), above.begin(), above.end());
         for (const Shown& other : shown)
             if (other.message && other.message.get() != &message) told.push_back(other.area);
         const Size size = message.size(), room = overlay().size();
