@@ -101,8 +101,8 @@ bool popsUpOver(const Node& above, const Node& below) {
     return false;
 }
 
-// It has changed before the player's eyes, and not because a list was filled anew. One such flaw is meant so: in low
-// windows, ten new spirits lie for a moment over how many there are.
+// It has changed before the player's eyes, and not because a list was filled anew. Two such flaws are meant so: in low
+// windows ten new spirits lie for a moment over how many there are, and a tip may rest where words come only later.
 bool isNews(const Text& text) {
     for (const Node* node = &text; node; node = node->parent())
         if (dynamic_cast<const ListView*>(node)) return false;
