@@ -21,15 +21,11 @@ bench: build/build.ninja
 	cmake --build build --target client bench
 	@build/bench
 
-# What the pilot's scripts see, into shots/. Each plays with a data folder of its own; x_again.txt goes on with that of
-# x.txt. Those that speak of --demo or of another --now get it.
+# What the pilot's scripts see, into shots/.
 SHOTS ?= shots
 shots: build/build.ninja
 	cmake --build build --target client
-	ls tests/pilot/*.txt | grep -v _again | xargs -P 4 -I{} sh -c 'data=$$(mktemp -d); \
-		for script in {} $$(ls $$(echo {} | sed s/.txt/_again.txt/) 2>/dev/null); do \
-			build/client --now 1400000000 $$(grep -ohE -e "--demo|--now [0-9]+" $$script) --standin --offscreen --seed 1 \
-				--data $$data --pilot $$script --shots $(SHOTS) $(LOOK); done; rm -r $$data'
+	ls tests/pilot/*.txt | grep -v _again | xargs -P 4 -I{} tools/play build/client {} --shots $(SHOTS) $(LOOK)
 
 # What cannot be read on these pictures, in four shapes of the screen: a line for each cause, with one of its pictures.
 eye:

@@ -354,6 +354,19 @@ TEST(Bag, ALateAnswerDoesNotBringOldMoneyBack) {
     EXPECT_EQ(player().silver(), 550);
 }
 
+TEST(Bag, WhatIsChosenToBeSoldStaysSoInAnotherWindow) {
+    TestGame game;
+    carry(game, stack(4001, 2) + "," + stack(162, 45) + "," + stack(163, 20));
+    game.open(STATE_BEIBAO).tap("sellBtn").tap("胡麻饼").tap("热馒头");
+    app().resize(640, 1200);
+    game.seconds(1);
+    auto& sale = dynamic_cast<SellScene&>(*stage().scene());
+    EXPECT_EQ(sale.size().height, 1200);
+    EXPECT_EQ(sale.ui.get<Text>("selectedLabel").text(), "2");
+    game.tap("returnBtn").seconds(1);
+    EXPECT_EQ(stage().depth(), 1);
+}
+
 TEST(Bag, AStackIsSoldWhole) {
     TestGame game;
     carry(game, stack(4001, 2) + "," + stack(162, 45) + "," + stack(163, 20));

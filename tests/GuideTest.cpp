@@ -1,4 +1,5 @@
 #include "data/Player.h"
+#include "engine/Effect.h"
 #include "engine/Files.h"
 #include "engine/ScrollView.h"
 #include "game/Core/Navigator.h"
@@ -111,6 +112,23 @@ TEST_F(GuideTest, HerWordsHideNoneWhereThereIsRoomElsewhere) {
         EXPECT_GE(std::abs(bubble->middle().y - told.middle().y), half) << y;
         game.tap("阵").seconds(0.5);
     }
+}
+
+TEST_F(GuideTest, WordsCanBeReadUnderTheFingerThatPointsAtThem) {
+    auto& news = stand.make<Text>("获得1点神通点", TextStyle{.width = 500, .align = Align::Center});
+    news.setPosition({320, 480});
+    guided().add("zhujiemian_btn_zhenrong", news);
+    begin(40);
+    ASSERT_TRUE(guides());
+    const std::function<const Node*(const Node&)> find = [&](const Node& in) {
+        const auto* effect = dynamic_cast<const Effect*>(&in);
+        const Node* found = effect && effect->size().width == 130 ? &in : nullptr;
+        for (const auto& child : in.children()) found = found ? found : find(*child);
+        return found;
+    };
+    const Node* finger = find(*stage().scene());
+    ASSERT_TRUE(finger);
+    EXPECT_GT(finger->position().x - 80, news.middle().x + news.longest() / 2);
 }
 
 // A long list, and the button of the lesson far down in it.

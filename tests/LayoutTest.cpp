@@ -195,12 +195,21 @@ TEST_F(LayoutTest, ScrollsAndPagesHoldTheirChildren) {
 TEST_F(LayoutTest, ColoursSuitWhatTheyStandOn) {
     const auto root = load(R"(<column><text name="a" color="gold"/><panel><text name="b" color="gold"/>
         <row ground="dark"><text name="c" color="gold"/><text name="d" color="#01020304"/></row></panel></column>)");
-    const auto ink = [&](const char* name) { return ui.get<Text>(name).style().color; };
-    EXPECT_EQ(ink("a"), palette("gold", Ground::Dark));
-    EXPECT_EQ(ink("b"), palette("gold", Ground::Paper));
-    EXPECT_EQ(ink("c"), palette("gold", Ground::Dark));
+    const auto ink = [&](const char* name) {
+        const Text& text = ui.get<Text>(name);
+        return text.style().color.on(text.ground());
+    };
+    EXPECT_EQ(ink("a"), palette("gold").dark);
+    EXPECT_EQ(ink("b"), palette("gold").paper);
+    EXPECT_EQ(ink("c"), palette("gold").dark);
     EXPECT_EQ(ink("d"), (Color{1, 2, 3, 4}));
-    EXPECT_NE(palette("gold", Ground::Dark), palette("gold", Ground::Paper));
+    EXPECT_NE(palette("gold").dark, palette("gold").paper);
+
+    for (const char* name : {"b", "c"}) ui.text(name, "written by the code", palette("good"));
+    EXPECT_EQ(ink("b"), palette("good").paper);
+    EXPECT_EQ(ink("c"), palette("good").dark);
+    ui.get<Text>("a").setParent(*ui["b"].parent());
+    EXPECT_EQ(ink("a"), palette("gold").paper) << "it has gone over to the panel";
 }
 
 TEST_F(LayoutTest, AMissingNameCostsOneControl) {

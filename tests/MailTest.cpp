@@ -41,7 +41,7 @@ TEST(MailText, FillsItsTemplate) {
 
     const Words stolen = mailText(Value::parse(cases[1].mail));
     ASSERT_EQ(stolen.pieces.size(), 5u);
-    EXPECT_EQ(stolen.pieces[3].color, Thing::item(2001).color(Ground::Dark));
+    EXPECT_EQ(stolen.pieces[3].color, Thing::item(2001).color().dark);
 }
 
 TEST(MailText, HasRoomForAnyNumberOfThings) {

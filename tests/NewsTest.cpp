@@ -30,7 +30,8 @@ TEST(Broadcast, TemplatesAreFilledWithColouredValues) {
     const Words first = news.next();
     ASSERT_EQ(first.pieces.size(), 5u);
     EXPECT_EQ(first.plain(), "恭喜甲得到刀！");
-    const Color colors[] = {{1, 2, 3}, {4, 5, 6}, {1, 2, 3}, qualityColor(5, Ground::Dark), {1, 2, 3}};
+    const Color own{1, 2, 3}, part{4, 5, 6};
+    const Ink colors[] = {own, part, own, qualityColor(5), own};
     for (std::size_t i = 0; i < 5; ++i) EXPECT_EQ(first.pieces[i].color, colors[i]) << i;
     const Words second = news.next();
     EXPECT_EQ(second.plain(), "恭喜乙得到！") << "a value is missing";

@@ -41,6 +41,26 @@ TEST(UiMessages, DoNotHideEachOther) {
     for (const std::string& text : texts) EXPECT_FALSE(game.sees(text));
 }
 
+TEST(UiMessages, HideNothingThatIsToBeRead) {
+    constexpr float below = 180, above = 340;  // the lines around the only gap
+    TestGame game;
+    Stand& screen = game.show<Stand>();
+    for (float y = 20; y < screen.size().height; y += 40)
+        if (y <= below || y >= above) screen.label(fmt::format("line {}", y), {320, y});
+    toast("saved");
+    game.seconds(1);
+    const Rect area = areaOf("saved");
+    EXPECT_GT(area.y, below + 10);
+    EXPECT_LT(area.y + area.height, above - 10);
+
+    const std::string endless(4000, 'o');
+    toast(endless);
+    game.seconds(1);
+    const Rect all = areaOf(endless);
+    EXPECT_GE(all.y, 0);
+    EXPECT_LE(all.y + all.height, screen.size().height);
+}
+
 TEST(UiMessages, OfWhatHasNoWordsSayNothing) {
     TestGame game;
     game.show<Stand>();

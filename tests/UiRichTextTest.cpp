@@ -10,7 +10,8 @@ std::string told(const Words& words) {
     std::string all;
     for (const Piece& piece : words.pieces) {
         all += "[" + (piece.text == "\n" ? "br" : piece.text);
-        if (piece.color) all += fmt::format(" #{:02x}{:02x}{:02x}", piece.color->r, piece.color->g, piece.color->b);
+        if (const auto ink = piece.color)
+            all += fmt::format(" #{:02x}{:02x}{:02x}", ink->dark.r, ink->dark.g, ink->dark.b);
         if (piece.size > 0) all += fmt::format(" {}", piece.size);
         if (!piece.link.empty()) all += " -> " + piece.link;
         if (!piece.picture.empty()) all += "pic " + piece.picture;

@@ -102,8 +102,8 @@ int Thing::quality() const {
     return column ? std::clamp(row()[column].toInt(), 1, 6) : 4;
 }
 
-Color Thing::color(Ground ground) const {
-    return qualityColor(quality(), ground);
+Ink Thing::color() const {
+    return qualityColor(quality());
 }
 
 std::string Thing::icon() const {
@@ -131,6 +131,6 @@ std::string Thing::job() const {
     return fmt::format("icon_frame_{}", row()["job"].toInt());
 }
 
-Color qualityColor(int quality, Ground ground) {
-    return palette(fmt::format("quality{}", std::clamp(quality, 1, 6)), ground);
+Ink qualityColor(int quality) {
+    return palette(fmt::format("quality{}", std::clamp(quality, 1, 6)));
 }

@@ -25,8 +25,8 @@ struct Thing {
     Value row() const;
     std::string name() const;
     std::string describe() const;
-    int quality() const;                               // 1 to 6
-    Color color(Ground ground = Ground::Paper) const;  // of its name
+    int quality() const;  // 1 to 6
+    Ink color() const;    // of its name
 
     // Names of its pictures.
     std::string icon() const;
@@ -37,4 +37,4 @@ struct Thing {
     friend bool operator==(const Thing&, const Thing&) = default;
 };
 
-Color qualityColor(int quality, Ground ground = Ground::Paper);
+Ink qualityColor(int quality);

@@ -33,11 +33,11 @@ std::optional<Color> toColor(std::string_view text) {
 
 }  // namespace
 
-Color palette(std::string_view name, Ground ground) {
+Ink palette(std::string_view name) {
     if (const auto color = toColor(name)) return *color;
-    if (const auto* shades = layoutFiles().color(name)) return (*shades)[std::size_t(ground)];
+    if (const auto* shades = layoutFiles().color(name)) return *shades;
     logMissing("the palette has no colour {}", name);
-    return ground == Ground::Dark ? rgb(0xffffff) : rgb(0x000000);
+    return {rgb(0xffffff), rgb(0x000000)};
 }
 
 std::function<std::string(std::string_view)>& layoutTexts() {
@@ -94,8 +94,8 @@ bool Element::yes(std::string_view key, bool otherwise) const {
     return has(key) ? oneOf(key, {"no", "yes"}) == 1 : otherwise;
 }
 
-Color Element::color(std::string_view key, std::string_view otherwise) const {
-    return palette(text(key, otherwise), ground_);
+Ink Element::ink(std::string_view key, std::string_view otherwise) const {
+    return palette(text(key, otherwise));
 }
 
 std::size_t Element::oneOf(std::string_view key, std::initializer_list<std::string_view> words) const {

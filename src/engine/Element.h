@@ -8,11 +8,8 @@
 
 #include "engine/Geometry.h"
 
-// What texts stand on; each colour of the palette has a shade for either.
-enum class Ground { Dark, Paper };
-
 // A colour by its name in assets/layouts/skins.xml, or as "#rrggbb" or "#rrggbbaa".
-Color palette(std::string_view name, Ground ground = Ground::Paper);
+Ink palette(std::string_view name);
 
 // Turns the "@key" of a layout into the text that players read; until somebody sets it, the key itself shows.
 std::function<std::string(std::string_view key)>& layoutTexts();
@@ -34,13 +31,13 @@ public:
     std::vector<std::string_view> list(std::string_view key) const;  // what stands there with spaces between
     std::vector<Length> lengths(std::string_view key) const;
     bool yes(std::string_view key, bool otherwise = false) const;
-    Color color(std::string_view key, std::string_view otherwise = "text") const;
+    Ink ink(std::string_view key, std::string_view otherwise = "text") const;  // of words
+    Color color(std::string_view key) const { return ink(key).dark; }          // of anything else
     // Which of these words it is; the first one if it says nothing.
     std::size_t oneOf(std::string_view key, std::initializer_list<std::string_view> words) const;
 
     const std::string& kind() const { return kind_; }
     const std::vector<Element>& children() const { return children_; }
-    Ground ground() const { return ground_; }
     void complain(std::string_view what) const;  // a line in the log, with file and line
     void complainOfUnread() const;
 
@@ -57,5 +54,4 @@ private:
     std::vector<Element> children_;
     std::shared_ptr<const std::string> file_;
     int line_ = 0;
-    Ground ground_ = Ground::Dark;
 };

@@ -13,7 +13,7 @@ namespace {
 
 TextStyle styleOf(const Element& e, TextStyle style) {
     style.size = e.number("size", style.size);
-    if (e.has("color")) style.color = e.color("color");
+    if (e.has("color")) style.color = e.ink("color");
     if (e.has("outline")) style.outline = e.color("outline");
     if (e.has("shadow")) style.shadow = e.color("shadow");
     style.outlineWidth = e.number("outlineWidth", style.outlineWidth);
@@ -34,7 +34,7 @@ std::string pictureOf(const Element& e, std::string_view key) {
 }
 
 std::unique_ptr<Node> makeText(const Element& e) {
-    TextStyle style = styleOf(e, {.color = palette("text", e.ground())});
+    TextStyle style = styleOf(e, {.color = palette("text")});
     style.lineGap = e.number("lineGap", style.lineGap);
     style.wrap = e.yes("wrap", true);
     style.fit = Fit(e.oneOf("fit", {"dots", "shrink", "run"}));
@@ -81,7 +81,7 @@ std::unique_ptr<Node> makeGauge(const Element& e) {
 }
 
 std::unique_ptr<Node> makeInput(const Element& e) {
-    const TextStyle style = styleOf(e, {.size = 24, .color = palette("text", e.ground())});
+    const TextStyle style = styleOf(e, {.size = 24, .color = palette("text")});
     auto input = std::make_unique<TextField>(e.text("picture"), Size{}, style);
     input->setText(e.words("text"));
     input->setPlaceholder(e.words("hint"));
@@ -97,9 +97,7 @@ Scroll wayOf(const Element& e) {
 }
 
 std::unique_ptr<Node> makeList(const Element& e) {
-    auto list = std::make_unique<ListView>(Size{}, wayOf(e));
-    list->setEmptyColor(palette("note", e.ground()));
-    return list;
+    return std::make_unique<ListView>(Size{}, wayOf(e));
 }
 
 }  // namespace

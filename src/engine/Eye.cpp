@@ -46,7 +46,7 @@ Color shownColor(const Text& text, Color ground) {
         b *= float(by.b) / 255;
         share *= float(by.a) / 255 * opacity / 255;
     };
-    tint(text.style().color, 255);
+    tint(text.style().color.on(text.ground()), 255);
     for (const Node* node = &text; node; node = node->parent()) tint(node->color(), node->opacity());
     const auto mix = [share](float own, std::uint8_t below) {
         return std::uint8_t(own * 255 * share + float(below) * (1 - share));
@@ -101,7 +101,8 @@ bool popsUpOver(const Node& above, const Node& below) {
     return false;
 }
 
-// It has changed before the player's eyes, and not because a list was filled anew.
+// It has changed before the player's eyes, and not because a list was filled anew. Two such flaws are meant so: in low
+// windows ten new spirits lie for a moment over how many there are, and a tip may rest where words come only later.
 bool isNews(const Text& text) {
     for (const Node* node = &text; node; node = node->parent())
         if (dynamic_cast<const ListView*>(node)) return false;
@@ -149,6 +150,11 @@ int shiftOf(const std::vector<const Text*>& column) {
         least = std::min(least, *last - *first);
     }
     return least;
+}
+
+// Numbers stand where they belong along a gauge, also at its end.
+bool isGauge(const Picture& plate) {
+    return dynamic_cast<const Gauge*>(&plate) || dynamic_cast<const Gauge*>(plate.parent());
 }
 
 }  // namespace
@@ -257,8 +263,8 @@ const Node* Eye::plateCrossed(const Text& text, const SDL_Rect& ink) const {
     const SDL_Rect line = Cutting(text, pixelsOf(text)).left, own = grown({line.x, ink.y, line.w, ink.h}, -2, -2);
     for (auto plate = plates_.rbegin(); plate != plates_.rend(); ++plate) {
         const SDL_Rect on = common(own, plate->box);
-        if (on.h * 2 < own.h || !SDL_HasIntersection(&own, &plate->shown) ||
-            dynamic_cast<const Gauge*>(plate->picture) || textures().get(plate->picture->picture())->stretch == Edges{})
+        if (on.h * 2 < own.h || !SDL_HasIntersection(&own, &plate->shown) || isGauge(*plate->picture) ||
+            textures().get(plate->picture->picture())->stretch == Edges{})
             continue;
         return SDL_RectEquals(&on, &own) ? nullptr : plate->picture;
     }

@@ -68,3 +68,16 @@ inline float lightness(Color color) {
 constexpr Color rgb(std::uint32_t hex) {
     return {std::uint8_t(hex >> 16), std::uint8_t(hex >> 8), std::uint8_t(hex), 255};
 }
+
+// What words stand on.
+enum class Ground { Dark, Paper };
+
+// What words are written in: a shade for dark grounds and one for paper. A single colour is the same on both.
+struct Ink {
+    constexpr Ink(Color both) : dark(both), paper(both) {}
+    constexpr Ink(Color onDark, Color onPaper) : dark(onDark), paper(onPaper) {}
+    Color on(Ground ground) const { return ground == Ground::Dark ? dark : paper; }
+    friend bool operator==(const Ink&, const Ink&) = default;
+
+    Color dark, paper;
+};

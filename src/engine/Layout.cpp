@@ -172,7 +172,7 @@ Box Loader::build(const Element& e, const Box* around, bool needsNode, bool foll
 // Rows and columns without a name or look of their own need no node, so that all in a panel share its points.
 std::unique_ptr<Node> Loader::makeGroup(const Element& e, bool needsNode, bool follows) const {
     for (const char* own :
-         {"picture", "follow", "name", "z", "visible", "opacity", "scale", "rotation", "anchor", "clip"})
+         {"picture", "follow", "name", "z", "visible", "opacity", "scale", "rotation", "anchor", "clip", "ground"})
         needsNode = needsNode || e.has(own);
     if (!needsNode) return nullptr;
     if (follows) return std::make_unique<Line>(e.text("picture"));
@@ -244,6 +244,7 @@ void Loader::dress(const Element& e, Node& node) {
     node.setOpacity(e.number("opacity", node.opacity()));
     node.setRotation(e.number("rotation", node.rotation()));
     node.setClip(e.yes("clip", node.clips()));
+    if (e.has("ground")) node.setGround(Ground(e.oneOf("ground", {"dark", "paper"})));
     if (const std::vector<Length> scale = e.lengths("scale"); !scale.empty())
         node.setScale(scale.front().of(1), scale.back().of(1));
     if (auto* control = dynamic_cast<Control*>(&node)) control->setEnabled(e.yes("enabled", true));

@@ -40,7 +40,7 @@ std::shared_ptr<const Element> LayoutFiles::get(std::string_view name) {
     return read(plainName(name)).root;
 }
 
-const std::array<Color, 2>* LayoutFiles::color(std::string_view name) {
+const Ink* LayoutFiles::color(std::string_view name) {
     if (skinSource_.empty()) readSkins();
     const auto found = colors_.find(name);
     return found == colors_.end() ? nullptr : &found->second;
@@ -49,6 +49,7 @@ const std::array<Color, 2>* LayoutFiles::color(std::string_view name) {
 void LayoutFiles::readSkins() {
     files_.clear();
     skins_.clear();
+    grounds_.clear();
     colors_.clear();
     skinSource_.assign(1, Source(folder + "skins" + ending));
     const auto all = parse(skinSource_.front());
@@ -56,9 +57,10 @@ void LayoutFiles::readSkins() {
     for (Element& skin : all->children_) {
         const std::string name = skin.text(skin.kind_ == "color" ? "name" : "skin");
         if (skin.kind_ == "color") {
-            colors_[name] = {palette(skin.text("dark"), Ground::Dark), palette(skin.text("paper"), Ground::Paper)};
+            colors_.insert_or_assign(name, Ink(palette(skin.text("dark")).dark, palette(skin.text("paper")).paper));
             continue;
         }
+        if (skin.has("picture") && skin.has("ground")) grounds_[skin.text("picture")] = skin.text("ground");
         std::erase_if(skin.attributes_, [](const auto& attribute) { return attribute.key == "skin"; });
         for (const auto& attribute : skin.attributes_) attribute.read = true;  // not every element needs all of it
         const std::string key = name.empty() ? skin.kind_ : skin.kind_ + " " + name;
@@ -76,7 +78,6 @@ const LayoutFiles::Parsed& LayoutFiles::read(const std::string& name) {
     reading_.push_back(name);
     resolve(*root, parsed.sources);
     reading_.pop_back();
-    setGround(*root, Ground::Dark);
     parsed.root = root;
     return parsed;
 }
@@ -173,6 +174,12 @@ void LayoutFiles::dress(Element& element) {
     if (!skin.empty() && !wear(wardrobe(element.kind_) + " " + skin)) element.complain("knows no skin " + skin);
     wear(element.kind_);
 
+    const auto picture = std::ranges::find(element.attributes_, "picture", &Element::Attribute::key);
+    if (picture != element.attributes_.end() && !element.has("ground"))
+        if (const auto ground = grounds_.find(picture->value.substr(0, picture->value.find('?')));
+            ground != grounds_.end())
+            element.attributes_.push_back({"ground", ground->second});
+
     const auto add = [&](const char* kind, Attributes attributes) {
         Element& child = element.children_.emplace_back();
         child.kind_ = kind;
@@ -183,10 +190,4 @@ void LayoutFiles::dress(Element& element) {
     if (titled) add("text", {{"skin", "title"}, {"text", element.text("title")}, {"name", element.text("titleName")}});
     if (element.has("under"))
         add("picture", {{"file", element.text("under")}, {"width", "fill"}, {"height", "fill"}, {"z", "-1"}});
-}
-
-void LayoutFiles::setGround(Element& element, Ground ground) {
-    if (element.has("ground")) ground = Ground(element.oneOf("ground", {"dark", "paper"}));
-    element.ground_ = ground;
-    for (Element& child : element.children_) setGround(child, ground);
 }

@@ -17,7 +17,7 @@ class LayoutFiles {
 public:
     // The name may have an ending and may begin with "ccbi/". Null if the file is missing or broken; the log says why.
     std::shared_ptr<const Element> get(std::string_view name);
-    const std::array<Color, 2>* color(std::string_view name);  // for dark grounds and for paper
+    const Ink* color(std::string_view name);
 
 private:
     struct Source {
@@ -39,13 +39,13 @@ private:
     void include(Element& element, std::vector<Source>& sources);
     void dress(Element& element);
     static void rename(Element& element, const std::string& prefix);
-    static void setGround(Element& element, Ground ground);
 
     std::unordered_map<std::string, Parsed> files_;
     std::vector<std::string> reading_;  // a file that includes itself would never end
     std::vector<Source> skinSource_;
-    std::unordered_map<std::string, Attributes> skins_;  // by "text note"; "text" for what all texts have
-    std::map<std::string, std::array<Color, 2>, std::less<>> colors_;
+    std::unordered_map<std::string, Attributes> skins_;     // by "text note"; "text" for what all texts have
+    std::unordered_map<std::string, std::string> grounds_;  // of the pictures that skins name
+    std::map<std::string, Ink, std::less<>> colors_;
 };
 
 inline LayoutFiles& layoutFiles() {

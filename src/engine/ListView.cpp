@@ -4,6 +4,7 @@
 #include <cmath>
 #include <optional>
 
+#include "engine/Element.h"
 #include "engine/Picture.h"
 #include "engine/Stage.h"
 
@@ -39,7 +40,7 @@ void ListView::setRows(Rows rows) {
 
 void ListView::setEmptyText(std::string text) {
     if (!empty_) empty_ = &make<Text>();
-    empty_->setStyle({.color = emptyColor_});
+    empty_->setStyle({.color = palette("note")});
     empty_->setText(std::move(text));
     showEmpty();
 }

@@ -29,7 +29,6 @@ public:
 
     void setRows(Rows rows);
     void setEmptyText(std::string text);
-    void setEmptyColor(Color color) { emptyColor_ = color; }  // that can be read on what the list lies on
 
     void reload(Keep keep = Keep::Place);  // everything is asked anew
     void refreshRow(int index);            // if it is in view
@@ -76,5 +75,4 @@ private:
     std::vector<Slot> slots_;
     Ref<Node> touched_;  // the row that was, beside its buttons
     Text* empty_ = nullptr;
-    Color emptyColor_ = rgb(0x6b5238);
 };

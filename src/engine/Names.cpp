@@ -21,7 +21,7 @@ std::string Names::layouts() const {
     return layouts_.empty() ? "no layout is loaded" : fmt::format("{}", fmt::join(layouts_, " + "));
 }
 
-void Names::text(std::string_view name, std::string text, std::optional<Color> color) {
+void Names::text(std::string_view name, std::string text, std::optional<Ink> color) {
     if (auto* button = dynamic_cast<Button*>(find(name))) {
         button->setTitle(text);
         if (color) button->title().setInk(*color);

@@ -30,7 +30,7 @@ public:
     Node* find(std::string_view name) const;  // null if there is none
     bool has(std::string_view name) const { return find(name); }
 
-    void text(std::string_view name, std::string text, std::optional<Color> color = {});  // also a button's title
+    void text(std::string_view name, std::string text, std::optional<Ink> color = {});  // also a button's title
     void show(std::string_view name, bool shown = true);
     void enable(std::string_view name, bool enabled = true);
     void picture(std::string_view name, const std::string& file);

@@ -192,6 +192,18 @@ void Node::setClip(bool clip) {
     changed();
 }
 
+void Node::setGround(Ground ground) {
+    if (ground == ground_) return;
+    ground_ = ground;
+    changed();
+}
+
+Ground Node::ground() const {
+    for (const Node* node = this; node; node = node->parent_)
+        if (node->ground_) return *node->ground_;
+    return Ground::Dark;
+}
+
 bool Node::seen() const {
     if (!entered_) return false;
     for (const Node* node = this; node; node = node->parent_)

@@ -79,12 +79,14 @@ public:
     void setColor(Color tint);
     void setGrey(bool grey);
     void setClip(bool clip);  // children are cut at the node's own edges
+    void setGround(Ground ground);
     bool visible() const { return visible_; }
     bool seen() const;  // it and all above it are visible and on the stage
     float opacity() const { return opacity_; }
     Color color() const { return color_; }
     bool grey() const { return grey_; }
     bool clips() const { return clip_; }
+    Ground ground() const;  // what words stand on here, as the nearest node around says that knows it; else it is dark
 
     // How fast actions and timers of this node and all below it run.
     void setSpeed(float speed) { speed_ = speed; }
@@ -157,6 +159,7 @@ private:
     Size size_;
     float scaleX_ = 1, scaleY_ = 1, rotation_ = 0, opacity_ = 255, speed_ = 1;
     Color color_;
+    std::optional<Ground> ground_;
     int z_ = 0;
     bool visible_ = true, grey_ = false, clip_ = false, touchable_ = false, entered_ = false, everEntered_ = false;
     mutable bool transformKnown_ = false;

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "engine/Element.h"
 #include "engine/Text.h"
 
 PageView::PageView(Size size) : Scroller(size, Scroll::Horizontal) {
@@ -30,7 +31,8 @@ void PageView::turnTo(int page, bool animated) {
 
 void PageView::setDots(bool shown) {
     if (!dots_)
-        dots_ = &make<Text>("", TextStyle{.size = 16, .color = rgb(0xf3d184), .shadow = {0, 0, 0, 150}, .spacing = 6});
+        dots_ =
+            &make<Text>("", TextStyle{.size = 16, .color = palette("gold"), .shadow = {0, 0, 0, 150}, .spacing = 6});
     dots_->setVisible(shown);
     drawDots();
 }

@@ -64,8 +64,8 @@ void Gauge::draw(Painter& painter) {
     painter.unclip();
 }
 
-void ColorLayer::setFill(Color color) {
-    fill_ = color;
+void ColorLayer::setFill(Ink fill) {
+    fill_ = fill;
     changed();
 }
 
@@ -81,7 +81,8 @@ bool ColorLayer::covers(Point local) const {
 
 // Strips between the upper and lower edges of the holes, each less the holes that cross it.
 void ColorLayer::draw(Painter& painter) {
-    if (holes_.empty()) return painter.fill({0, 0, size().width, size().height}, fill_);
+    const Color fill = fill_.on(ground());
+    if (holes_.empty()) return painter.fill({0, 0, size().width, size().height}, fill);
     std::vector<float> edges{0, size().height};
     for (const Rect& hole : holes_)
         for (const float y : {hole.y, hole.y + hole.height}) edges.push_back(std::clamp(y, 0.f, size().height));
@@ -94,10 +95,10 @@ void ColorLayer::draw(Painter& painter) {
         float x = 0;
         for (const Rect& hole : sorted) {
             if (hole.y >= high || hole.y + hole.height <= low) continue;
-            if (hole.x > x) painter.fill({x, low, std::min(hole.x, size().width) - x, high - low}, fill_);
+            if (hole.x > x) painter.fill({x, low, std::min(hole.x, size().width) - x, high - low}, fill);
             x = std::max(x, hole.x + hole.width);
         }
-        if (x < size().width) painter.fill({x, low, size().width - x, high - low}, fill_);
+        if (x < size().width) painter.fill({x, low, size().width - x, high - low}, fill);
     }
 }
 

@@ -47,8 +47,8 @@ private:
 // A plain colour. Where it has holes, what lies below shows and takes touches.
 class ColorLayer : public Node {
 public:
-    explicit ColorLayer(Size size = {}, Color color = {}) : Node(size), fill_(color) {}
-    void setFill(Color color);
+    explicit ColorLayer(Size size = {}, Ink fill = Color()) : Node(size), fill_(fill) {}
+    void setFill(Ink fill);
     void setHoles(std::vector<Rect> holes);
     bool covers(Point local) const override;
 
@@ -56,7 +56,7 @@ protected:
     void draw(Painter& painter) override;
 
 private:
-    Color fill_;
+    Ink fill_;
     std::vector<Rect> holes_;
 };
 

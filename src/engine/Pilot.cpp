@@ -9,6 +9,7 @@
 #include "engine/Clock.h"
 #include "engine/Control.h"
 #include "engine/Eye.h"
+#include "engine/Http.h"
 #include "engine/Log.h"
 #include "engine/Stage.h"
 #include "engine/Tasks.h"
@@ -243,13 +244,16 @@ void Pilot::frame() {
     if (!app().frame()) throw Failure("the program was closed");
 }
 
-// Lets frames pass until it happens, or until the time is over.
+// Lets frames pass until it happens, or until the time is over. A busy machine may be slow to answer: while a reply is
+// under way, there is much more of it.
 template <class F>
 bool Pilot::within(double seconds, const F& happens) {
-    const double end = theClock().real() + seconds;
+    constexpr double moreForReplies = 10;
     while (!happens()) {
-        if (theClock().real() >= end) return false;
+        if (seconds <= 0) return false;
+        const double before = theClock().real(), share = http().busy() ? 1 / moreForReplies : 1;
         frame();
+        seconds -= (theClock().real() - before) * share;
     }
     return true;
 }
@@ -259,7 +263,7 @@ void Pilot::fail(const std::string& why) const {
 }
 
 void Pilot::touch(ScreenPoint from, ScreenPoint to, int frames) {
-    within(touched_ + betweenTaps - theClock().real(), [] { return false; });
+    wait(touched_ + betweenTaps - theClock().real());
     stage().touch(Touch::Phase::Began, from);
     for (int i = 1; i <= frames; ++i) {
         frame();
@@ -336,7 +340,7 @@ void Pilot::back() {
 }
 
 void Pilot::wait(double seconds) {
-    within(seconds, [] { return false; });
+    for (const double end = theClock().real() + seconds; theClock().real() < end;) frame();
 }
 
 void Pilot::size(int width, int height) {

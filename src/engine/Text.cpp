@@ -51,7 +51,7 @@ void Text::setText(std::string text) {
     arrange();
 }
 
-void Text::setText(std::string text, Color color) {
+void Text::setText(std::string text, Ink color) {
     setInk(color);
     if (text != text_) setText(std::move(text));
 }
@@ -61,7 +61,7 @@ void Text::setStyle(const TextStyle& style) {
     arrange();
 }
 
-void Text::setInk(Color color) {
+void Text::setInk(Ink color) {
     if (color == style_.color) return;
     style_.color = color;
     changed();
@@ -241,5 +241,5 @@ void Text::draw(Painter& painter) {
     };
     pass(outline, {0, -1.5f}, style_.shadow);
     if (outline) pass(outline, {}, style_.outline);
-    pass(0, {}, style_.color);
+    pass(0, {}, style_.color.on(ground()));
 }

@@ -9,7 +9,7 @@ enum class Fit { Dots, Shrink, Run };  // what is too long for its box: ends in 
 
 struct TextStyle {
     float size = 22;
-    Color color = rgb(0xf3e6c8);
+    Ink color = rgb(0xf3e6c8);
     Color outline = {0, 0, 0, 0};  // no alpha: none
     float outlineWidth = 2;
     Color shadow = {0, 0, 0, 0};
@@ -27,9 +27,9 @@ public:
     explicit Text(std::string text = {}, TextStyle style = {});
 
     void setText(std::string text);
-    void setText(std::string text, Color color);
+    void setText(std::string text, Ink color);
     void setStyle(const TextStyle& style);
-    void setInk(Color color);  // the fill alone; `setColor` tints all of it
+    void setInk(Ink color);  // the fill alone; `setColor` tints all of it
     const std::string& text() const { return text_; }
     const TextStyle& style() const { return style_; }
     int lines() const { return int(lines_.size()); }

@@ -44,7 +44,8 @@ NoticeBoard::Entry NoticeBoard::makeEntry(const Value& notice) {
     TextStyle style = title.style();
     style.size = std::clamp(float(notice["tsize"].toDouble(style.size)), 16.f, 30.f);
     title.setStyle(style);
-    title.setText(notice["title"].toString(), colorOf(notice["tcolor"].toString()).value_or(palette("title")));
+    const std::optional<Ink> own = colorOf(notice["tcolor"].toString());
+    title.setText(notice["title"].toString(), own.value_or(palette("title")));
 
     const std::string status = notice["status"].toString();
     entry.fresh = status == "hot" || status == "new";

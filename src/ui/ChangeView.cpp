@@ -52,10 +52,10 @@ void ChangeView::show(std::vector<Change> changes, Way way) {
         stop(now);
         stop(after);
         after.setOpacity(255);
-        ui.text("nameLabel", change.label(), palette("note", ground_));
+        ui.text("nameLabel", change.label(), palette("note"));
         const double before = way == Way::Grow && i < changes_.size() ? changes_[i].now : change.now;
-        ui.text("nowLabel", text(before), palette("text", ground_));
-        ui.text("afterLabel", text(way == Way::Compare ? change.now : change.after), palette("good", ground_));
+        ui.text("nowLabel", text(before), palette("text"));
+        ui.text("afterLabel", text(way == Way::Compare ? change.now : change.after), palette("good"));
         ui.show("arrowSprite", grows);
         ui.show("afterLabel", grows);
         if (grows) run(after, way == Way::Compare ? countTo(change.now, change.after, text) : pulse());

@@ -24,7 +24,7 @@ std::vector<Change> baseChanges(const Value& base, const Value& gains = {});
 // to what they are now. Layouts have it as <changes name="changes" width="260" height="150"/>.
 class ChangeView : public Widget {
 public:
-    explicit ChangeView(Ground ground = Ground::Paper) : ground_(ground) { setAnchor({0.5f, 0.5f}); }
+    ChangeView() { setAnchor({0.5f, 0.5f}); }
     void set(std::vector<Change> changes);
     void grow(std::vector<Change> changes);     // from the values that show
     void compare(std::vector<Change> changes);  // what is done already: the figures run up from before to after
@@ -35,7 +35,6 @@ private:
     void build(std::size_t lines);
     void onSize() override;
 
-    const Ground ground_;
     std::vector<Change> changes_;
     std::vector<std::unique_ptr<Ui>> lines_;
 };

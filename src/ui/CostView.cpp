@@ -25,7 +25,7 @@ long long Cost::held() const {
     return !isMoney() ? told : id == gold ? player().gold() : player().silver();
 }
 
-CostView::CostView(float icon, Ground ground) : Widget({0, icon + countHeight}), icon_(icon), ground_(ground) {
+CostView::CostView(float icon) : Widget({0, icon + countHeight}), icon_(icon) {
     setAnchor({0.5f, 0.5f});
     on(NoticeKey::CommonUpdate_Label_Gold, [this] { show(); });
     on(NoticeKey::CommonUpdate_Label_Silver, [this] { show(); });
@@ -43,14 +43,14 @@ void CostView::show() {
     const float side = std::min(icon_, each - leastGap);  // many of them get smaller
     float x = (size().width - each * (all - 1)) / 2;
     for (const Cost& cost : costs_) {
-        auto& icon = make<ItemIcon>(side, ground_);
+        auto& icon = make<ItemIcon>(side);
         icon.setPosition({x, size().height - icon_ / 2});
         icon.show(cost);
         onTap(icon, [cost] { showInfo(cost, {.held = cost.held()}); }, {.sound = sfx::confirm});
         auto& count = make<Text>(
             cost.isMoney() ? countText(cost.needed) : fmt::format("{}/{}", heldText(cost), countText(cost.needed)),
             TextStyle{.size = 19,
-                      .color = palette(cost.missing() ? "bad" : "good", ground_),
+                      .color = palette(cost.missing() ? "bad" : "good"),
                       .width = each - 2,
                       .wrap = false,
                       .align = Align::Center,

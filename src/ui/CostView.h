@@ -22,7 +22,7 @@ struct Cost : Thing {
 // Layouts have it as <costs name="costs"/>.
 class CostView : public Widget {
 public:
-    explicit CostView(float icon = 76, Ground ground = Ground::Paper);
+    explicit CostView(float icon = 76);
     void set(std::vector<Cost> costs);
 
 private:
@@ -30,6 +30,5 @@ private:
     void onSize() override { show(); }
 
     const float icon_;
-    const Ground ground_;
     std::vector<Cost> costs_;
 };

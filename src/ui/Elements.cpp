@@ -15,7 +15,7 @@ namespace {
 
 std::unique_ptr<Node> makeRich(const Element& e) {
     TextStyle style{.size = e.number("size", 22),
-                    .color = e.color("color"),
+                    .color = e.ink("color"),
                     .align = Align(e.oneOf("align", {"left", "center", "right"})),
                     .lineGap = e.number("lineGap", 6)};
     if (e.has("outline")) style.outline = e.color("outline");
@@ -28,10 +28,8 @@ std::unique_ptr<Node> makeStars(const Element& e) {
 }
 
 std::unique_ptr<Node> makeRewards(const Element& e) {
-    return std::make_unique<RewardView>(RewardView::Form{.columns = int(e.number("columns")),
-                                                         .icon = e.number("icon", 84),
-                                                         .names = e.yes("names", true),
-                                                         .ground = e.ground()});
+    return std::make_unique<RewardView>(RewardView::Form{
+        .columns = int(e.number("columns")), .icon = e.number("icon", 84), .names = e.yes("names", true)});
 }
 
 bool addElements() {
@@ -39,15 +37,13 @@ bool addElements() {
     auto& elements = layoutElements();
     elements["rich"] = makeRich;
     elements["stars"] = makeStars;
-    elements["icon"] = [](const Element& e) {
-        return std::make_unique<ItemIcon>(e.number("size", ItemIcon::usual), e.ground());
-    };
+    elements["icon"] = [](const Element& e) { return std::make_unique<ItemIcon>(e.number("size", ItemIcon::usual)); };
     elements["rewards"] = makeRewards;
     elements["stepper"] = [](const Element&) { return std::make_unique<CountStepper>(); };
     elements["card"] = [](const Element&) { return std::make_unique<ThingCard>(); };
     elements["flip"] = [](const Element&) { return std::make_unique<CardFlip>(); };
-    elements["changes"] = [](const Element& e) { return std::make_unique<ChangeView>(e.ground()); };
-    elements["costs"] = [](const Element& e) { return std::make_unique<CostView>(e.number("icon", 76), e.ground()); };
+    elements["changes"] = [](const Element&) { return std::make_unique<ChangeView>(); };
+    elements["costs"] = [](const Element& e) { return std::make_unique<CostView>(e.number("icon", 76)); };
     elements["level"] = [](const Element&) { return std::make_unique<LevelBar>(); };
     return true;
 }

@@ -61,7 +61,7 @@ std::string bossPicture(const std::string& icon, int metal) {
     return fmt::format("hero/icon/{}.png?tint={}", icon, metals[std::clamp(metal, 1, 3) - 1]);
 }
 
-ItemIcon::ItemIcon(float size, Ground ground) : Node({size, size}), face_(make<Node>()), ground_(ground) {
+ItemIcon::ItemIcon(float size) : Node({size, size}), face_(make<Node>()) {
     setAnchor({0.5f, 0.5f});
 }
 
@@ -95,7 +95,7 @@ void ItemIcon::show(const Thing& thing, const IconLook& look) {
     if (look.name)
         face_
             .make<Text>(thing.name(), TextStyle{.size = nameSize,
-                                                .color = thing.color(ground_),
+                                                .color = thing.color(),
                                                 .width = widthOf(thing.name(), side + 14),
                                                 .align = Align::Center,
                                                 .lineGap = -3})

@@ -28,10 +28,9 @@ class ItemIcon : public Node {
 public:
     static constexpr float usual = 92;
 
-    explicit ItemIcon(float size = usual, Ground ground = Ground::Paper);
+    explicit ItemIcon(float size = usual);
     void show(const Thing& thing, const IconLook& look = {});  // whatever the look does not ask for is gone
 
 private:
     Node& face_;
-    const Ground ground_;  // below the name
 };

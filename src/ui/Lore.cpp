@@ -66,7 +66,7 @@ void Lore::costume(const Thing& costume, int level, bool own) {
     const Value row = costume.row();
     const auto tell = [&](const std::string& name, const std::string& words, int from) {
         if (level >= from) return entry(name, words);
-        const std::optional<Color> grey = palette("grey");
+        const std::optional<Ink> grey = palette("grey");
         text.pieces.push_back({name, own ? grey : palette("quality4")});
         text.pieces.push_back({fmt::format("（{}{}）　", from, tr("@jiesuo")), grey});
         text.pieces.push_back({words + "\n", own ? grey : std::nullopt});

@@ -27,7 +27,7 @@ bool isChoice(const Reward& reward) {
 }
 
 struct Cell : Node {
-    Cell(const RewardView::Form& form, Size size) : Node(size), icon(make<ItemIcon>(form.icon, form.ground)) {
+    Cell(const RewardView::Form& form, Size size) : Node(size), icon(make<ItemIcon>(form.icon)) {
         icon.place({.at = Point{size.width / 2, size.height}, .anchor = Point{0.5f, 1}});
     }
     ItemIcon& icon;

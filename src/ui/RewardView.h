@@ -16,7 +16,6 @@ public:
         int columns = 0;  // 0: a strip
         float icon = 84;
         bool names = true;
-        Ground ground = Ground::Paper;
     };
 
     RewardView() : RewardView(Form()) {}

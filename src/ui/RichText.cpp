@@ -26,17 +26,16 @@ constexpr std::size_t nearMark = 4;
 
 constexpr float below = 0.2f;  // the share of a line under its letters' feet
 
-// Tables and servers name colours for any ground. What the other words are written in tells on which these stand, and
-// they get as dark or as light as the palette is there.
-Color fitted(Color color, Color others) {
+// Tables and servers name colours for any ground. On each they get as dark or as light as the palette is there.
+Ink fitted(Ink ink) {
     constexpr float lightestOnPaper = 0.135f, darkestOnDark = 0.36f;
-    const bool onPaper = lightness(others) < 0.25f;
-    const auto step = [onPaper](std::uint8_t part) {
-        return std::uint8_t(onPaper ? float(part) * 0.95f : 255 - float(255 - part) * 0.95f);
+    const auto each = [](Color color, const auto& step) {
+        return Color{std::uint8_t(step(color.r)), std::uint8_t(step(color.g)), std::uint8_t(step(color.b)), color.a};
     };
-    while (onPaper ? lightness(color) > lightestOnPaper : lightness(color) < darkestOnDark)
-        color = {step(color.r), step(color.g), step(color.b), color.a};
-    return color;
+    while (lightness(ink.paper) > lightestOnPaper) ink.paper = each(ink.paper, [](float part) { return part * 0.95f; });
+    while (lightness(ink.dark) < darkestOnDark)
+        ink.dark = each(ink.dark, [](float part) { return 255 - (255 - part) * 0.95f; });
+    return ink;
 }
 
 // A character, or a picture with 0 for one.
@@ -124,7 +123,7 @@ std::unique_ptr<Node> shown(const Piece& piece, std::string text, TextStyle styl
         picture->setSize(picture->size() * (style.size * 1.3f / std::max(1.f, picture->size().height)));
         return picture;
     }
-    if (piece.color) style.color = fitted(*piece.color, style.color);
+    if (piece.color) style.color = fitted(*piece.color);
     style.width = style.height = 0;
     return std::make_unique<Text>(std::move(text), style);
 }

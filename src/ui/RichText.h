@@ -11,12 +11,12 @@
 // Words in one look, or a picture among words. What is left out is as in the rest of the text.
 struct Piece {
     Piece(const char* words) : text(words) {}
-    Piece(std::string words, std::optional<Color> ink = {}, float height = 0)
+    Piece(std::string words, std::optional<Ink> ink = {}, float height = 0)
         : text(std::move(words)), color(ink), size(height) {}
     static Piece image(std::string name, float height = 0);  // as high as a line, unless it says more
 
     std::string text;
-    std::optional<Color> color;
+    std::optional<Ink> color;
     float size = 0;
     std::string picture, link;
 };

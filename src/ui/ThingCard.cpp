@@ -10,6 +10,7 @@ constexpr Size usual{220, 280};
 
 ThingCard::ThingCard() : Widget(usual) {
     setAnchor({0.5f, 0.5f});
+    setGround(Ground::Dark);  // of its name
 }
 
 void ThingCard::onSize() {
@@ -32,7 +33,7 @@ void ThingCard::show(const Thing& thing, const std::string& note) {
         .setPosition({middle.x, room.height * 0.62f});
 
     const TextStyle style{.size = 26 * part,
-                          .color = thing.color(Ground::Dark),
+                          .color = thing.color(),
                           .width = room.width - 30 * part,
                           .wrap = false,
                           .align = Align::Center,

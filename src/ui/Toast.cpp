@@ -3,21 +3,26 @@
 #include "engine/Clock.h"
 #include "engine/Context.h"
 #include "engine/Picture.h"
+#include "engine/Stage.h"
 #include "ui/Overlay.h"
+#include "ui/Popup.h"
+#include "ui/Told.h"
 
 namespace {
 
-constexpr float widest = 520, least = 256, gap = 6;
-constexpr float rise = 174;  // over the title of a usual box
+constexpr float widest = 520, least = 256, aroundText = 28;
+constexpr float usual = 174;  // above the middle: over the title of a usual box
+constexpr float rise = 60;
+constexpr float unseen = 1;  // so faint until its place is found
 constexpr double readIn = 1.5;
 
-// Each stands on a place of its own, which moves up when the next one comes. Those that have been read make room for a
-// popup.
+// Those that have been read make room for a popup, and the others look for another place.
 struct Toasts {
     struct Shown {
         std::string text;
-        Ref<Node> place;
-        float y;
+        double seconds;
+        Ref<Node> message;
+        Rect area = {};  // where it comes to rest
         double since = theClock().real();
     };
     std::vector<Shown> shown;
@@ -26,9 +31,41 @@ struct Toasts {
     Toasts() {
         scope.on("popup.opens", [this] {
             for (const Shown& old : shown)
-                if (old.place && theClock().real() - old.since > readIn)
-                    overlay().run(*old.place, sequence(fadeTo(0.2, 0), removeSelf()));
+                if (old.message && theClock().real() - old.since > readIn)
+                    overlay().run(*old.message, sequence(fadeTo(0.2, 0), removeSelf()));
+                else if (old.message)
+                    lift(old);
         });
+    }
+
+    // Its place is found when it begins: by then the screen shows what it speaks of.
+    void lift(const Shown& one) {
+        const auto move = [this, to = std::optional<Rect>()](Node& node, float share) mutable {
+            if (!to) to = placeFor(node);
+            node.setPosition({to->x + to->width / 2, to->y - rise * (1 - share)});
+            node.setOpacity(std::max(unseen, 255 * share));
+        };
+        one.message->setOpacity(unseen);
+        overlay().run(*one.message,
+                      sequence(tween(0.5, move, Ease::Out), wait(one.seconds), fadeTo(2, 0, Ease::In), removeSelf()));
+    }
+
+    // Where it hides nothing: neither what shows below it, nor another one. It may outlive a popup, so that what lies
+    // under that counts as well, though less.
+    Rect placeFor(const Node& message) {
+        const Scene& scene = *stage().scene();
+        std::vector<Rect> told = toldIn(scene, overlay()), above;
+        for (const auto& child : scene.children())
+            if (dynamic_cast<const Popup*>(child.get())) above = toldIn(*child, overlay());
+        for (int times = 0; times < 3; ++times) told.insert(told.end(), above.begin(), above.end());
+        for (const Shown& other : shown)
+            if (other.message && other.message.get() != &message) told.push_back(other.area);
+        const Size size = message.size(), room = overlay().size();
+        Rect area{(room.width - size.width) / 2, room.height / 2 + usual, size.width, size.height};
+        area.y = freeHeight(area, 5, told);
+        for (Shown& one : shown)
+            if (one.message.get() == &message) one.area = area;
+        return area;
     }
 };
 
@@ -38,8 +75,11 @@ std::unique_ptr<Node> plate(const std::string& text, const TextStyle& style) {
         TextStyle wrapped = style;
         wrapped.width = widest;
         label->setStyle(wrapped);
+        wrapped.height = std::min(label->size().height, overlay().size().height - 2 * aroundText);
+        wrapped.fit = Fit::Shrink;
+        label->setStyle(wrapped);
     }
-    const Size size{std::max(least, label->size().width + 80), label->size().height + 28};
+    const Size size{std::max(least, label->size().width + 80), label->size().height + aroundText};
     auto plate = std::make_unique<Picture>("plate/tip", size);
     plate->add(std::move(label), {.from = Point{0.5f, 0.5f}});
     return plate;
@@ -53,25 +93,15 @@ Point middle() {
 
 void toast(const std::string& text, double seconds) {
     if (text.empty()) return;
-    auto& shown = context().service<Toasts>().shown;
-    std::erase_if(shown, [&](const Toasts::Shown& old) {
-        if (old.place && old.text == text) old.place->remove();
-        return !old.place;
+    Toasts& all = context().service<Toasts>();
+    std::erase_if(all.shown, [&](const Toasts::Shown& old) {
+        if (old.message && old.text == text) old.message->remove();
+        return !old.message;
     });
-    auto message = plate(text, {.size = 22, .color = rgb(0xfff2d2), .align = Align::Center});
-    for (auto& [_, place, y, since] : shown) {
-        y += message->size().height + gap;
-        overlay().stop(*place);
-        overlay().run(*place, moveTo(0.2, {middle().x, y}, Ease::Out));
-    }
-    Node& place = overlay().make<Node>();
-    place.setPosition(middle());
-    Node& moving = place.add(std::move(message), {.anchor = Point{0.5f, 0}});
-    shown.push_back({text, place, middle().y});
-    overlay().run(moving, sequence(moveBy(0.5, {0, rise}, Ease::Out), wait(seconds), fadeTo(2, 0, Ease::In)),
-                  [place = Ref<Node>(place)] {
-                      if (place) place->remove();
-                  });
+    Node& message = overlay().add(plate(text, {.size = 22, .color = rgb(0xfff2d2), .align = Align::Center}),
+                                  {.anchor = Point{0.5f, 0}});
+    all.shown.push_back({text, seconds, message});
+    all.lift(all.shown.back());
 }
 
 void banner(const std::string& text, double seconds) {

@@ -115,7 +115,7 @@ void Unveiling::showOne() {
     if (isRare) {  // the ground trembles, and the light has its colour already
         sound().play("u_zhaomushi");
         begins = 0.9;
-        flash_ = make<ColorLayer>(size(), qualityColor(thing.quality(), Ground::Dark));
+        flash_ = make<ColorLayer>(size(), qualityColor(thing.quality()));
         flash_->setName("flash");
         flash_->setOpacity(0);
         show_.run(*flash_, sequence(fadeTo(0.25, 70), fadeTo(0.2, 20), fadeTo(0.25, 150), fadeTo(0.3, 0)));

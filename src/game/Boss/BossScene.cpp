@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr double pollPeriod = 5, again = 5;
+constexpr double pollPeriod = 5, beforeNext = 5;
 enum Told { StillFallen = 1400, Inspired, NotInspired, InspiredEnough, SilverRests, IsUp };
 
 // What the world's server numbers, the guilds' server names.
@@ -123,10 +123,9 @@ void BossScene::showBlow(const Value& blow, double after, bool own) {
     if (blow["hurt"].toLong() <= 0) return;
     const float full = float(table("data_atk_number_time_time").one()["num_scale"].toDouble(10)) / 10;
     Node& room = ui["center_node"];
-    auto& words =
-        room.make<RichText>(Words{{blow["name"].toString() + " ", palette(own ? "good" : "text", Ground::Dark)},
-                                  {fmt::format("-{}", blow["hurt"].toLong()), palette("bad", Ground::Dark)}},
-                            TextStyle{.size = 26, .outline = palette("black")});
+    auto& words = room.make<RichText>(Words{{blow["name"].toString() + " ", palette(own ? "good" : "text")},
+                                            {fmt::format("-{}", blow["hurt"].toLong()), palette("bad")}},
+                                      TextStyle{.size = 26, .outline = rgb(0x000000)});
     const float middle = room.size().width / 2, aside = (stage().room().width - words.size().width * 1.2f * full) / 2;
     const float across = std::clamp(float(theRandom().between(0, int(room.size().width))),
                                     middle - std::max(0.f, aside), middle + std::max(0.f, aside));
@@ -163,7 +162,7 @@ void BossScene::strike() {
     };
     const auto failed = [this](const Refusal&) {
         striking_ = false;
-        againAt_ = Moment::in(again);
+        againAt_ = Moment::in(beforeNext);
     };
     send(boss_.fight, boss_.values, {.keep = keep, .then = then, .failed = failed, .quiet = byItself_});
 }
@@ -252,7 +251,7 @@ void BossScene::askHowItEnded() {
         end_ = Moment::in(end["endTime"]);
         showLife(end);
         if (!ended(part(reply, "3", "isFinish"))) {
-            after(again, [this] { asksForEnd_ = false; }, {.real = true});
+            after(beforeNext, [this] { asksForEnd_ = false; }, {.real = true});
             return;
         }
         over_ = true;
@@ -271,7 +270,7 @@ void BossScene::askHowItEnded() {
                           .gains = gains(reply),
                           .leave = [over = boss_.over] { leaveBy(over); }});
     };
-    const auto failed = [this](const Refusal&) { after(again, [this] { asksForEnd_ = false; }, {.real = true}); };
+    const auto failed = [this](const Refusal&) { after(beforeNext, [this] { asksForEnd_ = false; }, {.real = true}); };
     send(boss_.result, boss_.values, {.keep = keep, .then = then, .failed = failed, .quiet = true});
 }
 

@@ -136,7 +136,7 @@ void ChatLayer::bindLine(Ui& row, int index) const {
     row.text(line.own ? "rightText" : "leftText", line.text);
     row.picture(line.own ? "rightHead" : "leftHead", headOf(line));
     if (line.own) return row.text("rightName", line.name);
-    row.text("nameLbl", line.name, line.sex == 2 ? rgb(0xb0308c) : rgb(0x19629a));
+    row.text("nameLbl", line.name, line.sex == 2 ? rgb(0x9c2479) : rgb(0x19629a));
     row.text("guildLbl", line.guild.empty() ? "" : "【" + line.guild + "】");
 }
 

@@ -28,6 +28,10 @@ public:
     virtual Value spot() const;
     virtual void goTo(const Value& spot);  // while it is open
 
+    // For another window: the same screen as it stands, with all that is chosen there. Those that the navigator does
+    // not know need it, since they lie over another; without it they keep their shape.
+    virtual std::unique_ptr<BaseScene> again() const { return nullptr; }
+
 protected:
     PageRoom& makeRoom();  // for pages: the node `page`, or else all of the content
 

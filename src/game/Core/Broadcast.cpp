@@ -10,18 +10,18 @@ constexpr int tip = 3;            // the type of those templates that can stand 
 constexpr int likeAllOthers = 3;  // the weight of notices that wait their turn
 constexpr Timing inRealTime{.whileCovered = true, .real = true};
 
-std::optional<Color> colorOf(const Value& parts) {
+std::optional<Ink> colorOf(const Value& parts) {
     if (parts.size() < 3) return {};
     const auto part = [&](int i) { return std::uint8_t(std::clamp(parts[i].toInt(), 0, 255)); };
     return Color{part(0), part(1), part(2)};
 }
 
 // A value without a colour of its own has that of its quality. A player is told by the class of the own figure.
-std::optional<Color> colorOfValue(const Value& value) {
+std::optional<Ink> colorOfValue(const Value& value) {
     if (const auto own = colorOf(value["color"])) return own;
     const int star = value["star"].toInt();
-    if (value["type"].toInt() == -1) return qualityColor(HeroCard(1, star).quality(), Ground::Dark);
-    return star > 0 ? std::optional(qualityColor(star, Ground::Dark)) : std::nullopt;
+    if (value["type"].toInt() == -1) return qualityColor(HeroCard(1, star).quality());
+    return star > 0 ? std::optional(qualityColor(star)) : std::nullopt;
 }
 
 }  // namespace

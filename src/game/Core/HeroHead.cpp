@@ -34,14 +34,14 @@ void HeroHead::show(const Look& look) {
     const HERO_STATE state = look.life && look.life->now <= 0 ? HERO_STATE::dead : look.state;
     const auto note = std::ranges::find(notes, state, &Note::state);
     ui_.show("maskSprite", note != std::end(notes));
-    if (note != std::end(notes)) ui_.text("tipLabel", tr(note->text), palette(note->color, Ground::Dark));
+    if (note != std::end(notes)) ui_.text("tipLabel", tr(note->text), palette(note->color));
 }
 
 void HeroHead::showHero(const Look& look) {
     const Thing hero{.kind = ITEM_TYPE::xiake, .id = look.card, .cls = look.cls, .called = look.name};
     ui_.picture("iconSprite", fmt::format("{}?tint={}", hero.icon(), hero.quality()));
     ui_.picture("jobSprite", hero.job());
-    ui_.text("heroNameLabel", hero.name(), hero.color(Ground::Dark));
+    ui_.text("heroNameLabel", hero.name(), hero.color());
     ui_.text("clsLabel", gradeNote(look.cls));
     ui_.text("lvLabel", fmt::format("Lv.{}", look.level));
 }

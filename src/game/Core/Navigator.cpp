@@ -153,8 +153,9 @@ void Navigator::build(GAME_STATE state, const Value& arg, const std::vector<Valu
 // Whether the player is in the middle of something, or on no screen that could be built anew.
 bool Navigator::isBusy() const {
     Scene* const open = stage().scene();
-    if (!dynamic_cast<BaseScene*>(open) || !current() || current()->scene.get() != open) return true;
-    if (!going_.expired()) return true;  // the next screen may be on its way
+    if (!dynamic_cast<BaseScene*>(open) || !current()) return true;
+    if (!going_.expired()) return true;                                // the next screen may be on its way
+    if (current()->scene.get() != open && http().busy()) return true;  // and one over another waits for its answer
     // Popups, and what runs over the screen and ends with one.
     const auto liesOver = [](const auto& child) {
         return child->z() == above::popup || dynamic_cast<const Popup*>(child.get());
@@ -165,9 +166,14 @@ bool Navigator::isBusy() const {
 // The open screen, as it would be now.
 void Navigator::renew() {
     const auto [state, scene, arg] = *current();
-    const Value spot = dynamic_cast<BaseScene&>(*scene).spot();
+    auto& open = dynamic_cast<BaseScene&>(*stage().scene());
     keepListPlaces();
-    setState(state, spot.isNull() ? arg : spot);
+    if (scene.get() == &open) {
+        const Value spot = open.spot();
+        setState(state, spot.isNull() ? arg : spot);
+    } else if (std::unique_ptr<Scene> next = open.again()) {
+        stage().replace(open, std::move(next));
+    }
 }
 
 void Navigator::fitWindow() {

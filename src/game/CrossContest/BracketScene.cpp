@@ -137,7 +137,7 @@ void BracketScene::drawPlayer(int slot) {
     Node& node = board.add(loadLayout("kuafu/player", plate, {.size = {plateWidth, 0}}),
                            {.at = Point{at.x + (left ? -1.f : 1.f) * plateWidth / 2, at.y}});
     const PlayerRow player = there ? bracket_.players()[std::size_t(slot)] : PlayerRow();
-    plate.text("player_name", player.name, palette(player.self ? "good" : "gold", Ground::Dark));
+    plate.text("player_name", player.name, palette(player.self ? "good" : "gold"));
     plate.text("player_servers", player.server);
     plate.text("player_battle", there ? countText(player.power) : "");
     if (!there || bracket_.isOut(slot)) {

@@ -8,6 +8,7 @@
 class BracketScene : public BaseScene {
 public:
     BracketScene();
+    std::unique_ptr<BaseScene> again() const override { return std::make_unique<BracketScene>(); }
 
 private:
     void ask(bool quiet);

@@ -30,7 +30,7 @@ void SchedulePage::renew() {
         if (row["onthetab"].toInt() != 1 || line == lines) continue;
         const KuafuState phase = KuafuState(row["id"].toInt());
         const bool now = phase == crossContest().phase();
-        const Color ink = palette(now ? "bad" : "text");
+        const Ink ink = palette(now ? "bad" : "text");
         const std::string parts = fmt::format("phase{}_", line++);
         ui.text(parts + "name", nameOf(phase), ink);
         ui.text(parts + "time", startOf(phase), ink);

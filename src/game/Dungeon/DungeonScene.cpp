@@ -71,8 +71,7 @@ void bindElite(Ui& row, int id) {
     row.text("stateLabel", open ? isNext ? tr("@NextDungeon") : tr("@Cleared") : tr("@Unlocked"),
              palette(isNext ? "gold"
                      : open ? "good"
-                            : "grey",
-                     Ground::Dark));
+                            : "grey"));
     row.show("nextSprite", isNext);
 }
 
@@ -200,7 +199,7 @@ void DungeonScene::showTries() {
     const bool each = page_ == HUODONG_VIEW;  // has its own
     const Dungeons::Tries& tries = page_ == JINGYING_VIEW ? dungeons().elite() : dungeons().bodies();
     ui.text("triesLabel", each ? tr("@hs_mianfeicsyjh") : tr("@ToDayNumber", tries.left),
-            palette(each ? "note" : "good", Ground::Dark));
+            palette(each ? "note" : "good"));
     ui.show("plusBtn", !each);
 }
 

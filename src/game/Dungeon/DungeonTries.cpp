@@ -21,7 +21,7 @@ Dungeons::Tries triesOf(const DungeonTry& one) {
 }
 
 Words question(const Dungeons::Tries& tries, const std::string& name) {
-    const Color good = palette("good"), gold = palette("gold");
+    const Ink good = palette("good"), gold = palette("gold");
     Words words{tr("@IsCost") + " ",
                 Piece::image("coin/gold"),
                 {fmt::format(" {} ", tries.cost), gold},

@@ -28,7 +28,7 @@ CartChoice::CartChoice(Options options) : Popup({.layout = "escort/choice"}), op
     ui.text("rulesLabel", table("data_ui_ui").find(9)["content"].toString());
     ui.text("summonLabel", std::to_string(escortRule(EscortRule::SummonPrice)));
     for (int quality = 1; quality <= best; ++quality)
-        ui.text(fmt::format("name{}", quality), cartName(quality), cartColor(quality, Ground::Dark));
+        ui.text(fmt::format("name{}", quality), cartName(quality), cartColor(quality));
     onTap("refreshBtn", [this] {
         if (quality_ == best) return toast(errorText(isBest));
         if (draws_ == 0 || mayPay({.first = escortRule(EscortRule::DrawPrice)})) call(ByChance);

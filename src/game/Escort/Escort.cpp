@@ -42,8 +42,8 @@ std::string cartName(int quality) {
     return tr(names[std::clamp(quality, 1, 4) - 1]);
 }
 
-Color cartColor(int quality, Ground ground) {
-    return qualityColor(quality + 1, ground);
+Ink cartColor(int quality) {
+    return qualityColor(quality + 1);
 }
 
 int escortRule(EscortRule rule) {

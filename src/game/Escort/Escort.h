@@ -23,7 +23,7 @@ struct Cart {
 std::vector<Cart> cartsFrom(const Value& reply);  // every value of it that is one
 
 std::string cartName(int quality);
-Color cartColor(int quality, Ground ground = Ground::Paper);
+Ink cartColor(int quality);
 
 // A row of the rules for escorts.
 enum class EscortRule { CallPause = 8, Robberies = 14, Minutes = 16, EndPrice, DrawPrice, SummonPrice, Span, Bonus };

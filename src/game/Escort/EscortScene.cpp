@@ -101,7 +101,7 @@ void EscortScene::put(const Cart& cart) {
     Node& node =
         road_.content().add(loadLayout("escort/cart", look), {.anchor = Point{0.5f, 0}, .z = cart.own() ? 2 : 1});
     look.picture("cartSprite", fmt::format("escort/cart_{}", cart.quality));
-    look.text("nameLabel", cart.name, cart.own() ? palette("good", Ground::Dark) : palette("white"));
+    look.text("nameLabel", cart.name, cart.own() ? palette("good") : palette("white"));
     look.text("levelLabel", fmt::format("Lv.{}", cart.level));
     look.show("ownSprite", cart.own());
     countDown(look["timeLabel"], cart.arrives, [this] { drive(); });

@@ -53,7 +53,7 @@ FavourScene::FavourScene(int card)
         row.picture("heart", reached ? "favour/heart" : "favour/heart_empty");
         row.text("needHeartLabel", std::to_string(gain.level));
         row.text("valueLabel", propertyText(gain.property, gain.value, {.decimals = 0, .round = PropertyStyle::Down}),
-                 palette(reached ? "gold" : "grey", Ground::Dark));
+                 palette(reached ? "gold" : "grey"));
     };
     const auto gains = [this] { return now() ? favourGains(now()->card) : std::vector<FavourGain>(); };
     properties_.open(ui["propertyListView"], {.rows = gains, .layout = "favour/property", .bind = bindGain, .gap = 0});
@@ -102,7 +102,7 @@ void FavourScene::refresh() {
     ui.show("chanceLabel", now() && !now()->complete());
     if (!now()) return;
     const Thing hero = now()->hero();
-    ui.text("heroNameLabel", hero.name(), hero.color(Ground::Dark));
+    ui.text("heroNameLabel", hero.name(), hero.color());
     ui.text("lvLabel", std::to_string(now()->level));
     ui.get<LevelBar>("levelBar").set(wayOf(*now()));
     ui.get<RichText>("chanceLabel").setWords(markup(tr("@FavorAndRisk", fmt::format("{:.2f}", now()->chance()))));

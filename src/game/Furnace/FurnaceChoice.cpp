@@ -103,6 +103,14 @@ FurnaceChoice::FurnaceChoice(Options options)
     refresh();
 }
 
+std::unique_ptr<BaseScene> FurnaceChoice::again() const {
+    auto scene =
+        std::make_unique<FurnaceChoice>(Options{options_.furnace, options_.way, kind_, before_, options_.done});
+    scene->chosen_ = chosen_;
+    scene->refresh();
+    return scene;
+}
+
 void FurnaceChoice::turnTo(int kind) {
     kind_ = kind;
     before_.clear();

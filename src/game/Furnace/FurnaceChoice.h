@@ -14,6 +14,7 @@ public:
         std::function<void(int kind, std::vector<ObjectId> chosen)> done;
     };
     explicit FurnaceChoice(Options options);
+    std::unique_ptr<BaseScene> again() const override;
 
 private:
     void turnTo(int kind);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 #include "data/Notices.h"
 #include "data/Texts.h"
@@ -15,6 +14,7 @@
 #include "engine/Text.h"
 #include "engine/Utf8.h"
 #include "ui/Popup.h"
+#include "ui/Told.h"
 #include "ui/Ui.h"
 
 namespace {
@@ -25,8 +25,6 @@ constexpr float finger = 130;            // as long as its effect
 constexpr float tall = 1050;             // in lower windows she and her words are smaller
 enum { Above = 1, Below, Left, Right };  // where the finger comes from
 constexpr std::size_t shortText = 12;
-constexpr float background = 240;  // pictures as large as this tell nothing
-constexpr float farness = 15;      // so much of a text may be hidden for each point that she stays nearer
 
 // Sees the press, and leaves it to the button. What the button does not get is none, unless the step asks for no more
 // than a touch: then a button that is switched off will do.
@@ -77,27 +75,6 @@ const Node& around(const Node& button) {
     return *node;
 }
 
-Rect common(const Rect& a, const Rect& b) {
-    const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
-    return {x, y, std::max(0.f, std::min(a.x + a.width, b.x + b.width) - x),
-            std::max(0.f, std::min(a.y + a.height, b.y + b.height) - y)};
-}
-
-float area(const Rect& box) {
-    return box.width * box.height;
-}
-
-// Where there is something to read or to have, as far as it is in view.
-void findTold(const Node& node, Rect view, std::vector<Rect>& told) {
-    if (!node.visible() || dynamic_cast<const GuideLayer*>(&node)) return;
-    const ScreenPoint a = node.onScreen({}), b = node.onScreen({node.size().width, node.size().height});
-    const Rect seen = common(view, {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)});
-    if (node.clips()) view = seen;
-    const bool shows = dynamic_cast<const Picture*>(&node) && std::max(seen.width, seen.height) < background;
-    if (area(seen) > 0 && (shows || !node.words().empty())) told.push_back(seen);
-    for (const auto& child : node.children()) findTold(*child, view, told);
-}
-
 }  // namespace
 
 GuideLayer::GuideLayer(const Value& step, Node& button, Handler pressed, Handler refused)
@@ -140,17 +117,24 @@ void GuideLayer::open(const Value& step, const Handler& pressed) {
     dark.setHoles({hole_});
     dark.setOpacity(0);
     run(dark, fadeTo(0.2, 255));
-    speak(step);
-    point(step);
+    std::vector<Rect> told = toldIn(around(*button_), *this);
+    told.push_back(point(step));
+    speak(step, told);
 }
 
-// From where the row says, if there is room for a finger.
-void GuideLayer::point(const Value& step) {
-    Effect& hand = showEffect(*this, *this, "guide_finger", {.at = Point{middle_.x, middle_.y}, .loop = true});
+// From where the row says, if there is room for a finger; at words from their end, so that they can be read. What the
+// hand lies on.
+Rect GuideLayer::point(const Value& step) {
+    constexpr Size hand{80, 110};
+    constexpr float fromEnd = 40;
     const int from = step["dir"].toInt(Above);
-    hand.setScale(middle_.x > size().width - finger ? -1 : 1, comesFromAbove(from) ? -1 : 1);
-    hand.setRotation(from == Left ? -90 : from == Right ? 90 : 0);
-    appear(hand, step["arrow_appear_time"]);
+    const Point at{button_->words().empty() ? middle_.x : hole_.x + hole_.width - fromEnd, middle_.y};
+    const bool mirrored = at.x > size().width - finger, fromAbove = comesFromAbove(from);
+    Effect& shown = showEffect(*this, *this, "guide_finger", {.at = at, .loop = true});
+    shown.setScale(mirrored ? -1 : 1, fromAbove ? -1 : 1);
+    shown.setRotation(from == Left ? -90 : from == Right ? 90 : 0);
+    appear(shown, step["arrow_appear_time"]);
+    return {mirrored ? at.x - hand.width : at.x, fromAbove ? at.y : at.y - hand.height, hand.width, hand.height};
 }
 
 bool GuideLayer::comesFromAbove(int from) const {
@@ -169,7 +153,7 @@ bool GuideLayer::pointsAt(const Node& button) const {
 
 // She stands where the row says, or as near to it as there is room: beside the button and the finger, and where she
 // hides the least of what is told there.
-void GuideLayer::speak(const Value& step) {
+void GuideLayer::speak(const Value& step, const std::vector<Rect>& told) {
     constexpr float heights[] = {0.4375f, 0.25f, 0.7f};
     const int wanted = step["pos"].toInt(1), shown = step["showGirl"].toInt(1);
     if (wanted < 1 || wanted > 6 || shown == 0) return;
@@ -189,20 +173,7 @@ void GuideLayer::speak(const Value& step) {
     const Size room = speech.size() * speech.scaleX();
     speech.setPosition(
         {right ? size().width - room.width / 2 : room.width / 2, heights[(wanted - 1) / 2] * size().height});
-    const Size hand{80, 110};
-    std::vector<Rect> told{{middle_.x > size().width - finger ? middle_.x - hand.width : middle_.x,
-                            comesFromAbove(step["dir"].toInt(Above)) ? middle_.y : middle_.y - hand.height, hand.width,
-                            hand.height}};
-    if (button_) findTold(around(*button_), {0, 0, size().width, size().height}, told);
-    const float usual = speech.position().y;
-    float least = std::numeric_limits<float>::max(), best = usual;
-    for (float y = room.height / 2; y <= size().height - room.height / 2; y += 10) {
-        speech.setY(y);
-        float cost = std::abs(y - usual) * farness + area(common(speech.box(), hole_)) * 1000;
-        for (const Rect& one : told) cost += area(common(speech.box(), one));
-        if (cost < least) least = cost, best = y;
-    }
-    speech.setY(best);
+    speech.setY(freeHeight(speech.box(), 15, told, hole_) + room.height / 2);
     sound().play("guide_speak");
     appear(speech, step["girl_appear_time"]);
 }

@@ -26,8 +26,8 @@ protected:
 
 private:
     void open(const Value& step, const Handler& pressed);
-    void speak(const Value& step);
-    void point(const Value& step);
+    Rect point(const Value& step);
+    void speak(const Value& step, const std::vector<Rect>& told);
     bool comesFromAbove(int from) const;
     void appear(Node& node, const Value& times);  // [milliseconds until it begins, and for which it takes]
 

@@ -39,7 +39,7 @@ RankingBox::Options ranks() {
     };
     const auto own = [](const Value& reply) -> Words {
         const bool none = reply["isInUnion"].toInt() == 1;
-        const Color green = palette("good", Ground::Dark);
+        const Ink green = palette("good");
         return {tr("@GuildRank"),
                 {none ? tr("@NoGuild") : reply["myrank"].toString(), green},
                 "　　" + tr("@Power") + " ",

@@ -34,7 +34,7 @@ void BeastScene::refresh() {
         gate.setGrey(!active);
         ui.show(fmt::format("door_effect{}", number), active);
         ui.text(fmt::format("stateLabel{}", number), tr(active ? "@StateActivate" : "@StateUnActivate"),
-                palette(active ? "good" : "grey", Ground::Dark));
+                palette(active ? "good" : "grey"));
     });
     const bool attacks = battle.atWar() && !battle.holds();
     ui.show("confirmBtn", attacks);

@@ -6,6 +6,7 @@
 class BeastScene : public CityScreen {
 public:
     BeastScene();
+    std::unique_ptr<BaseScene> again() const override { return std::make_unique<BeastScene>(); }
 
 protected:
     void refresh() override;

@@ -25,6 +25,7 @@ public:
         Node& room = ui["page"];
         room.make<ShopPage>(room.size(), exchangeShop(ExchangeShop::ENUM_GUILDBATTLE_SHOP_TYPE));
     }
+    std::unique_ptr<BaseScene> again() const override { return std::make_unique<ExploitShop>(); }
 };
 
 std::vector<RankingBox::Place> exploitRanks(const Value& list) {

@@ -49,7 +49,7 @@ void CityScreen::showPhase() {
     const GuildBattle& battle = guildBattle();
     const int state = battle.atWar() && battle.beastDead() ? fallen : int(battle.city().phase);
     ui.text("occupation_state", tr(fmt::format("@GuildBattleState{}", state)),
-            palette(battle.atWar() ? "bad" : "good", Ground::Dark));
+            palette(battle.atWar() ? "bad" : "good"));
     countDown(ui["restLabel"], battle.city().next, [this] { follow(); },
               {.text = tr(fmt::format("@GuildBattleUntil{}", int(battle.city().phase)))});
 }

@@ -7,6 +7,7 @@
 class GateScene : public CityScreen {
 public:
     explicit GateScene(int gate);
+    std::unique_ptr<BaseScene> again() const override { return std::make_unique<GateScene>(gate_); }
 
 protected:
     void refresh() override;

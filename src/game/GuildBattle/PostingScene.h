@@ -7,6 +7,7 @@
 class PostingScene : public CityScreen {
 public:
     explicit PostingScene(int gate, const Value& replaced = {});
+    std::unique_ptr<BaseScene> again() const override { return std::make_unique<PostingScene>(gate_, replaced_); }
 
 protected:
     void refresh() override;

@@ -56,7 +56,7 @@ Words talentsOf(const Value& hero, const Value& known) {
             const Value own = known[place], id = own.toInt() > 0 ? own : line["arr_talent"][level];
             const Value talent = table("data_talent_talent").find(id);
             const Value group = table("data_shentong_shentong").find(talent["shentong"]);
-            words.pieces.push_back({talent["name"].toString() + "　", talentColor(group, Ground::Dark), 30});
+            words.pieces.push_back({talent["name"].toString() + "　", talentColor(group), 30});
             break;
         }
     }

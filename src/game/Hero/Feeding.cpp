@@ -64,6 +64,13 @@ Feeding::Feeding(ObjectId hero) : BaseScene({.content = "hero/feeding"}), hero_(
     turnTo(first);
 }
 
+std::unique_ptr<BaseScene> Feeding::again() const {
+    auto scene = std::make_unique<Feeding>(hero_);
+    scene->goTo(spot());
+    if (!foods_.empty()) scene->choose(foods_);
+    return scene;
+}
+
 void Feeding::turnTo(int page) {
     growing_.end();
     ui.show("foodPage", page == 0);

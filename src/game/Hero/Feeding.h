@@ -8,6 +8,7 @@
 class Feeding : public BaseScene {
 public:
     explicit Feeding(ObjectId hero);  // by object
+    std::unique_ptr<BaseScene> again() const override;
 
 private:
     void turnTo(int page);

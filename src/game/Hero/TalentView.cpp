@@ -42,9 +42,9 @@ void learn(const ObjectId& hero, const Value& ids, const Value& levels, const Va
 
 }  // namespace
 
-Color talentColor(const Value& line, Ground ground) {
+Ink talentColor(const Value& line) {
     constexpr const char* colors[] = {"quality6", "quality2", "quality3", "quality5"};
-    return palette(colors[std::clamp(line["type"].toInt(), 1, 4) - 1], ground);
+    return palette(colors[std::clamp(line["type"].toInt(), 1, 4) - 1]);
 }
 
 TalentView::TalentView(float width, ObjectId hero, bool resets, std::function<void()> changed)

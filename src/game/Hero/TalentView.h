@@ -2,7 +2,7 @@
 #include "data/Owned.h"
 #include "ui/Screen.h"
 
-Color talentColor(const Value& line, Ground ground = Ground::Paper);  // a row of the talent lines
+Ink talentColor(const Value& line);  // a row of the talent lines
 
 // The talents of a hero, how far each of them is, and what the next level takes of his points. They are raised and
 // reset here.

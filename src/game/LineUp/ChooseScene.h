@@ -20,6 +20,7 @@ public:
         std::function<void()> closed = {};  // without a choice
     };
     explicit ChooseScene(Options options);
+    std::unique_ptr<BaseScene> again() const override { return std::make_unique<ChooseScene>(options_); }
 
     void refresh();
     void close() { stage().pop(*this); }  // something was chosen

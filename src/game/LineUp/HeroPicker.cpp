@@ -112,6 +112,15 @@ HeroPicker::HeroPicker(Options options)
     poll(*this, betweenLooks, {options_.again->request, options_.again->values, {.then = risen}});
 }
 
+std::unique_ptr<BaseScene> HeroPicker::again() const {
+    auto scene = std::make_unique<HeroPicker>(options_);
+    scene->squad_ = squad_;
+    scene->kept_ = kept_;
+    scene->goTo(spot());
+    scene->refresh();
+    return scene;
+}
+
 // Their list may have got lost so far.
 void HeroPicker::onEnter() {
     BaseScene::onEnter();

@@ -26,6 +26,7 @@ public:
         std::function<void(const Squad& squad, long long power)> saved = {};  // of an activity dungeon
     };
     explicit HeroPicker(Options options);
+    std::unique_ptr<BaseScene> again() const override;
 
 protected:
     void onEnter() override;

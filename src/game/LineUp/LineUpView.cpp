@@ -94,7 +94,7 @@ constexpr Color sleeping = rgb(0x7f7f7f), asleep = rgb(0x777777), awake = rgb(0x
 // The talents that he has been taught, in the colour of their kind; the others grey.
 Words talentsOf(const LineUpHero& hero) {
     constexpr Color colors[] = {rgb(0xd62000), rgb(0x1f8a2a), rgb(0x1c5eab), rgb(0xb0660e)};
-    Words words{{tr("@Talents") + " ", palette("title", Ground::Paper)}};
+    Words words{{tr("@Talents") + " ", palette("title")}};
     const Value known = hero.record["shenIDAry"], levels = hero.record["shenLvAry"];
     for (int i = 0; i < std::min(int(known.size()), 3); ++i) {
         const int level = levels[i].toInt();
@@ -111,7 +111,7 @@ Words talentsOf(const LineUpHero& hero) {
 }
 
 Words fatesOf(const LineUpHero& hero) {
-    Words words{{tr("@Fates") + " ", palette("title", Ground::Paper)}};
+    Words words{{tr("@Fates") + " ", palette("title")}};
     std::set<int> active;
     for (const Value& id : hero.record["relation"]) active.insert(id.toInt());
     for (const int id : HeroCard(hero.id, hero.cls).fates())
@@ -129,7 +129,7 @@ struct LineUpView::SlotView {
 
     explicit SlotView(Node& stage) : root(stage.add(loadLayout("lineup/slot", ui))) {}
 
-    void name(const std::string& text, Color color) {
+    void name(const std::string& text, Ink color) {
         ui.text("nameLabel", text, color);
         ui.show("nameBoard", named && !text.empty());
     }
@@ -143,13 +143,13 @@ struct LineUpView::SlotView {
         ui.show("lockSprite", locked);
         ui.show("plusSprite", plus);
         ui.text("levelLabel", "");
-        name(slot.opensAt > 0 ? tr("@LevelOpen", slot.opensAt) : slot.note, palette("note", Ground::Dark));
+        name(slot.opensAt > 0 ? tr("@LevelOpen", slot.opensAt) : slot.note, palette("note"));
         if (!filled) return;
         const Worn& worn = *slot.worn;
         ui.icon("iconSprite", worn, {.note = gradeNote(worn.refined()), .grey = !slot.note.empty(), .glow = glows});
         const bool floors = worn.kind == cheats;
         ui.text("levelLabel", std::to_string(floors ? worn.record["floor"].toInt(1) : worn.level));
-        if (slot.note.empty()) name(worn.name(), worn.color(Ground::Dark));
+        if (slot.note.empty()) name(worn.name(), worn.color());
     }
 };
 
@@ -316,8 +316,7 @@ void LineUpView::showHero() {
         const Owned& shown = pet ? static_cast<const Owned&>(*pet) : *now;
         ui.show("jobSprite", !pet);
         ui.picture("jobSprite", now->job());
-        ui.text("nameLabel", pet ? fmt::format("Lv.{} {}", pet->level, pet->name()) : now->name(),
-                shown.color(Ground::Dark));
+        ui.text("nameLabel", pet ? fmt::format("Lv.{} {}", pet->level, pet->name()) : now->name(), shown.color());
         ui.text("clsLabel", gradeNote(shown.cls));
         ui.get<Stars>("stars").set(shown.quality());
         if (page_ == Pet) showPet(*now);
@@ -339,7 +338,7 @@ void LineUpView::showPet(const LineUpHero& hero) {
     }
     const bool awake = pet->record["fateState"].toInt() != 0;
     const std::string fate = petFate(pet->id, pet->cls);
-    label.setWords(fate.empty() ? Words() : Words{{fate, palette(awake ? "gold" : "grey", Ground::Dark)}});
+    label.setWords(fate.empty() ? Words() : Words{{fate, palette(awake ? "gold" : "grey")}});
     ui.show("petBoard", !fate.empty());
     fit();
 }

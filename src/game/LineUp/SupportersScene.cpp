@@ -198,7 +198,7 @@ void SupportersScene::showPlace() {
     ui.picture("kindSprite", fmt::format("seal/red?w=64&h=66&tint={}&glyph={}", tints[kind], seals[kind]));
     const std::string nobody = place.open ? tr("@SupportEmpty") : known ? tr("@SupportClosed") : "";
     ui.text("nameLabel", place.taken() ? place.hero.name() : nobody,
-            place.taken() ? place.hero.color(Ground::Dark) : palette("text", Ground::Dark));
+            place.taken() ? place.hero.color() : palette("text"));
     ui.text("levelLabel", place.taken() ? fmt::format("LV.{}", place.heroLevel) : "");
     ui.text("placeLabel", place.open ? tr("@SupportLevel", place.level) : "");
     ui.text("shareLabel", place.taken() ? shareOf(place) : tr(kinds[kind]));

@@ -8,6 +8,7 @@
 class SupportersScene : public BaseScene {
 public:
     explicit SupportersScene(int place = 1);
+    std::unique_ptr<BaseScene> again() const override { return std::make_unique<SupportersScene>(place_); }
 
 private:
     void onEnter() override;

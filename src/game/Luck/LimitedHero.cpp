@@ -113,7 +113,7 @@ void LimitedHero::showHero(int which) {
     hero_ = std::clamp(which, 0, int(heroes.size()) - 1);
     const Thing& hero = heroes[std::size_t(hero_)];
     ui.picture("heroSprite", hero.large());
-    ui.text("cur_hero_name", hero.name(), hero.color(Ground::Dark));
+    ui.text("cur_hero_name", hero.name(), hero.color());
     ui.get<Stars>("stars").set(hero.quality());
     ui.show("left_arrow", hero_ > 0);
     ui.show("right_arrow", hero_ + 1 < int(heroes.size()));
@@ -132,13 +132,13 @@ Words LimitedHero::prizes() const {
         words.pieces.push_back(tr("@Rank") + bands[band] + tr("@kehuode"));
         for (std::size_t i = 0; i < all[band].size(); ++i) {
             if (i > 0) words.pieces.push_back("、");
-            words.pieces.push_back({all[band][i].name(), all[band][i].color(Ground::Dark)});
+            words.pieces.push_back({all[band][i].name(), all[band][i].color()});
         }
         words.pieces.push_back("\n");
     }
     const Value heroes = limitHeroes()["lcb"]["reward4"][0];
     words.pieces.push_back(tr("@Rank") + "21-50" + tr("@kehuode"));
-    words.pieces.push_back({tr("@fiveStars", heroes.toString()), qualityColor(5, Ground::Dark)});
+    words.pieces.push_back({tr("@fiveStars", heroes.toString()), qualityColor(5)});
     return words;
 }
 

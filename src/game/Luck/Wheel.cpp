@@ -71,7 +71,7 @@ void Wheel::showSlots(const Value& reply) {
     for (int slot = 1; slot <= std::min(slots, int(all.size())); ++slot) {
         const bool marked = special.holds(slot);
         const Thing thing = Thing::item((marked ? goods[slot - 1] : all[std::size_t(slot) - 1]["itemDisplay"]).toInt());
-        auto& icon = ring.make<ItemIcon>(iconSize, Ground::Dark);
+        auto& icon = ring.make<ItemIcon>(iconSize);
         icon.place({.at = around(step * (slot - 1), 0.72f) + Point{0, nameBelow * scale}, .anchor = Point{0.5f, 0.5f}});
         icon.setScale(scale);  // with its name
         icon.show(thing, {.glow = marked, .name = true});

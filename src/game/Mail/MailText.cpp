@@ -10,20 +10,21 @@ enum Kind { Things = 1, Player };
 constexpr int lastCurrency = 50;
 constexpr int stolenVolume = 5;  // the template that counts nothing
 
-std::string coloured(const std::string& text, Color ink) {
+std::string coloured(const std::string& text, Ink words) {
+    const Color ink = words.dark;
     return fmt::format(R"(<font size="22" color="#{:02x}{:02x}{:02x}">{}</font>)", ink.r, ink.g, ink.b, escaped(text));
 }
 
 std::string filling(const Value& part, int letter) {
     const std::string text = part["str"].toString();
     if (part["paraType"].toInt() == Player)
-        return coloured(text, qualityColor(HeroCard(1, part["cls"].toInt()).quality(), Ground::Dark));
+        return coloured(text, qualityColor(HeroCard(1, part["cls"].toInt()).quality()));
     if (part["paraType"].toInt() != Things) return escaped(text);
     std::string all;
     for (const Reward& thing : rewardsFrom(part)) {
         const bool currency = thing.kind == ITEM_TYPE::daoju && thing.id <= lastCurrency;
         const std::string count = letter == stolenVolume ? "" : std::to_string(thing.count);
-        all += coloured(thing.name() + count, currency ? palette("good", Ground::Dark) : thing.color(Ground::Dark));
+        all += coloured(thing.name() + count, currency ? palette("good") : thing.color());
     }
     return all;
 }

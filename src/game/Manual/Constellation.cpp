@@ -26,10 +26,11 @@ Text& tell(Node& star, const Value& point) {
         lines += propertyName(property.toInt()) + "\n";
         value = propertyValue(property.toInt(), point["number"].toDouble(), {.decimals = 1});
     }
-    const float size = point["type"].size() > 1 ? 18 : 20;
-    return star.make<Text>(
-        lines + value,
-        TextStyle{.size = size, .color = rgb(0xffffff), .shadow = {0, 0, 0, 220}, .align = Align::Center});
+    constexpr float room = 70;  // within its rim
+    TextStyle style{
+        .size = 20, .color = rgb(0xffffff), .outline = rgb(0x2b2014), .outlineWidth = 1.6f, .align = Align::Center};
+    if (point["type"].size() > 1 || Text(lines, style).size().width > room) style.size = 17;
+    return star.make<Text>(lines + value, style);
 }
 
 float lengthOf(Point from, Point to) {

@@ -86,5 +86,5 @@ void GroupBuying::turnTo(int group) {
 void GroupBuying::load(const Value& reply) {
     ui.show("head", true);
     ui.text("datesLabel", tr("@ActivityTime", reply["startTime"].toString(), reply["endTime"].toString()));
-    ui.text("headingLabel", tr("@VIPdjdd"), palette(isOpen(reply) ? "gold" : "grey", Ground::Dark));
+    ui.text("headingLabel", tr("@VIPdjdd"), palette(isOpen(reply) ? "gold" : "grey"));
 }

@@ -72,8 +72,7 @@ void MeridianView::show(const Meridians& meridians, int path) {
         const char* const state = level == 0 ? "" : level < point.levels() ? "&lit=1" : "&lit=1&full=1";
         ui_.picture(fmt::format("{}_mark", number),
                     fmt::format("meridian/point_{}?glyph={}{}", path, point.name, state));
-        ui_.text(fmt::format("{}_tellLabel", number), told(point, level),
-                 palette(level > 0 ? "gold" : "text", Ground::Dark));
+        ui_.text(fmt::format("{}_tellLabel", number), told(point, level), palette(level > 0 ? "gold" : "text"));
         if (number == 1) continue;
         Node& channel = *channels_[std::size_t(number) - 2];
         stop(channel);

@@ -70,7 +70,7 @@ void MeridiansScene::refresh() {
     ui.text("effectValueLabel",
             fmt::format("{} {}", point.effect, propertyValue(point.property, point.adds(level), {.decimals = 1})));
     const auto tellCost = [this](const char* label, long long needed, long long held) {
-        ui.text(label, fmt::format("{}", needed), palette(held < needed ? "bad" : "good", Ground::Paper));
+        ui.text(label, fmt::format("{}", needed), palette(held < needed ? "bad" : "good"));
     };
     tellCost("needStarLabel", point.stars(level), meridians_.stars());
     tellCost("needSilverLabel", point.silver(level), player().silver());

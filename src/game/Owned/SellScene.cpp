@@ -30,6 +30,13 @@ SellScene::SellScene(std::vector<Sale> sales, int page)
     turnTo(page);
 }
 
+std::unique_ptr<BaseScene> SellScene::again() const {
+    auto scene = std::make_unique<SellScene>(sales_, page_);
+    scene->chosen_ = chosen_;
+    scene->refresh();
+    return scene;
+}
+
 void SellScene::turnTo(int page) {
     page_ = page;
     chosen_.clear();

@@ -7,6 +7,7 @@
 class SellScene : public BaseScene {
 public:
     explicit SellScene(std::vector<Sale> sales, int page = 0);
+    std::unique_ptr<BaseScene> again() const override;
 
 private:
     const Sale& sale() const { return sales_[std::size_t(page_)]; }

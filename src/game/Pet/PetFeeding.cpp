@@ -64,6 +64,14 @@ PetFeeding::PetFeeding(ObjectId pet) : BaseScene({.content = "pet/feeding"}) {
     turnTo(0);
 }
 
+std::unique_ptr<BaseScene> PetFeeding::again() const {
+    auto scene = std::make_unique<PetFeeding>(pet_.object);
+    scene->marked_ = marked_;
+    scene->goTo(spot());
+    if (pills_ > 0) scene->choose(pills_);
+    return scene;
+}
+
 void PetFeeding::turnTo(int page) {
     growing_.end();
     ui.show("foodPage", page == 0);

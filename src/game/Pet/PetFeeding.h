@@ -11,6 +11,7 @@ class PetSkillView;
 class PetFeeding : public BaseScene {
 public:
     explicit PetFeeding(ObjectId pet);  // by object
+    std::unique_ptr<BaseScene> again() const override;
 
 private:
     void turnTo(int page);

@@ -4,7 +4,7 @@
 #include "ui/ItemIcon.h"
 
 RoamerChoice::RoamerChoice(int province, std::function<void(const Owned& hero)> chosen)
-    : BaseScene({.content = "roaming/heroes"}) {
+    : BaseScene({.content = "roaming/heroes"}), province_(province), chosen_(std::move(chosen)) {
     const auto bind = [province](Ui& row, const Owned& hero) {
         const bool away = journeys().isAway(hero.id);
         row.icon("iconSprite", hero, {.note = gradeNote(hero.cls), .grey = away});
@@ -12,9 +12,9 @@ RoamerChoice::RoamerChoice(int province, std::function<void(const Owned& hero)> 
         row.show("special_sign", journeys().of(province).suits(hero));
         row.show("hero_state_lbl", away);
     };
-    const auto choose = [this, chosen = std::move(chosen)](const Owned& hero) {
+    const auto choose = [this](const Owned& hero) {
         if (journeys().isAway(hero.id)) return;
-        const auto tell = chosen;  // this scene ends with the next line
+        const auto tell = chosen_;  // this scene ends with the next line
         stage().pop(*this);
         tell(hero);
     };

@@ -9,7 +9,10 @@
 class RoamerChoice : public BaseScene {
 public:
     RoamerChoice(int province, std::function<void(const Owned& hero)> chosen);
+    std::unique_ptr<BaseScene> again() const override { return std::make_unique<RoamerChoice>(province_, chosen_); }
 
 private:
+    const int province_;
+    const std::function<void(const Owned& hero)> chosen_;
     RowList<Owned> heroes_;
 };

@@ -176,8 +176,7 @@ void RoamingScene::showPlans() {
     ui.show("add_hero_lbl", !hero);
     ui.show("special_sign", hero && plan.suits(*hero));
     if (hero) ui.icon("iconPos", *hero, {.note = gradeNote(hero->cls)});
-    ui.text("heroNameLabel", hero ? hero->name() : tr("@SelectHero1"),
-            hero ? hero->color() : palette("note", Ground::Paper));
+    ui.text("heroNameLabel", hero ? hero->name() : tr("@SelectHero1"), hero ? hero->color() : palette("note"));
     stopCountdown(ui["start_lbl"]);
     ui.text("start_btn", tr("@ChuangDangTitle"));
     ui.text("start_lbl", fmt::format("{}{}{}", tr("@Expend"), plan.cost(),

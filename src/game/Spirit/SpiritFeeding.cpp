@@ -36,6 +36,12 @@ SpiritFeeding::SpiritFeeding(ObjectId object) : BaseScene({.content = "spirit/fe
     onTap("confirmBtn", [this] { feed(); });
 }
 
+std::unique_ptr<BaseScene> SpiritFeeding::again() const {
+    auto scene = std::make_unique<SpiritFeeding>(object_);
+    scene->chosen_ = chosen_;
+    return scene;
+}
+
 void SpiritFeeding::onEnter() {
     renew();
 }

@@ -9,6 +9,7 @@
 class SpiritFeeding : public BaseScene {
 public:
     explicit SpiritFeeding(ObjectId object);
+    std::unique_ptr<BaseScene> again() const override;
 
 private:
     void onEnter() override;

@@ -49,8 +49,7 @@ std::vector<Owned> inOrder() {
 SpiritScene::SpiritScene(int page) : BaseScene({.content = "spirit/spirits"}) {
     Node& place = ui["wheelNode"];
     const auto passes = [this](int way) {
-        ui.text("spiritName", table("data_juyuan_juyuan").find(way)["name"].toString(),
-                qualityColor(way, Ground::Dark));
+        ui.text("spiritName", table("data_juyuan_juyuan").find(way)["name"].toString(), qualityColor(way));
     };
     wheel_ = place.add(std::make_unique<SpiritWheel>(place.size(), passes), {.from = Point{0.5f, 0.5f}});
     wheel_->set(spirits().way());
@@ -111,8 +110,7 @@ void SpiritScene::refresh() {
     free_.refresh();
     all_.refresh();
     const int places = player().room(BAG_TYPE::zhenqi).places;
-    ui.text("iconCountLabel", std::to_string(known_.size()),
-            palette(int(known_.size()) < places ? "gold" : "bad", Ground::Dark));
+    ui.text("iconCountLabel", std::to_string(known_.size()), palette(int(known_.size()) < places ? "gold" : "bad"));
     ui.text("maxIconCountLabel", fmt::format("/ {}", places));
     ui.text("TokrnNum", tr("@TokrnNum", spirits().pills()));
     ui.text("startOneCostSilverLabel", std::to_string(gatheringPrice(spirits().way())));

@@ -33,7 +33,7 @@ SpiritsWon::SpiritsWon(std::vector<Owned> won) {
             .place({.at = Point{cell.width / 2, cell.height - 48}, .anchor = Point{0.5f, 0.5f}});
         spirit
             .make<Text>(won[i].name(), TextStyle{.size = 20,
-                                                 .color = won[i].color(Ground::Dark),
+                                                 .color = won[i].color(),
                                                  .width = cell.width,
                                                  .wrap = false,
                                                  .align = Align::Center,

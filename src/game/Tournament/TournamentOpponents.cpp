@@ -72,7 +72,7 @@ void TournamentOpponents::fill(const std::string& spot, std::size_t place) {
     ui.text(spot + "name", one.name);
     ui.text(spot + "level", fmt::format("Lv.{}", one.level));
     ui.text(spot + "guild", one.guild.empty() ? "" : tr("@kfs_mingzifuhao", one.guild));
-    ui.text(spot + "grade", tr(text), palette(color, Ground::Dark));
+    ui.text(spot + "grade", tr(text), palette(color));
 }
 
 void TournamentOpponents::touch(std::size_t place) {

@@ -88,9 +88,8 @@ void ShopPage::showPurse() {
     Words words;
     for (const Currency currency : shop_.takes) {
         if (!words.pieces.empty()) words.pieces.emplace_back("　　");
-        for (const Piece& piece :
-             {Piece::image(pictureOf(currency)), Piece(" " + nameOf(currency) + " "),
-              Piece(fmt::format("{}", fmt::group_digits(purse()[currency])), palette("gold", Ground::Dark))})
+        for (const Piece& piece : {Piece::image(pictureOf(currency)), Piece(" " + nameOf(currency) + " "),
+                                   Piece(fmt::format("{}", fmt::group_digits(purse()[currency])), palette("gold"))})
             words.pieces.push_back(piece);
     }
     ui.show("purseNode", !words.pieces.empty());

@@ -107,6 +107,7 @@ void TargetsScene::onEnter() {
 }
 
 void TargetsScene::load(const Value& reply) {
+    reply_ = reply;
     player().set({.energy = reply["2"][1], .maxEnergy = reply["2"][2]});
     targets_ = playersFrom(reply["1"]);
     fullBags_ = reply["3"].toBool() ? reply["4"] : Value();

@@ -7,6 +7,7 @@
 class TargetsScene : public BaseScene {
 public:
     TargetsScene(int volume, const Value& reply);
+    std::unique_ptr<BaseScene> again() const override { return std::make_unique<TargetsScene>(volume_, reply_); }
 
 private:
     void load(const Value& reply);
@@ -19,6 +20,7 @@ private:
     bool hasRoom();
 
     const int volume_;
+    Value reply_;  // the last one
     std::vector<PlayerRow> targets_;
     Value fullBags_;
     Ref<Scene> duel_;  // the last one; the next takes its place

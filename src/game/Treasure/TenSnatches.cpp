@@ -16,7 +16,7 @@ namespace {
 constexpr int silver = int(Currency::Silver), experience = int(Currency::Experience);
 
 Words summary(const Value& reply, int volume) {
-    const Color number = palette("good");
+    const Ink number = palette("good");
     const std::string tries = std::to_string(reply["rtnAry"].size()), at = reply["getIndex"].toString();
     if (reply["isGetItem"].toInt() != 1) return {tr("@Deprive2"), {tries, number}, tr("@CI") + tr("@NoFragment")};
     return {tr("@DI"),

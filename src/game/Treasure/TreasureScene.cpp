@@ -107,7 +107,7 @@ void TreasureScene::showBook() {
     ui.enable("mixBtn", treasure);
     ui.show("mixAllBtn", treasure && treasure->copies() > 1);
     if (!treasure) return;
-    ui.text("nameLabel", treasure->book.name(), treasure->book.color(Ground::Dark));
+    ui.text("nameLabel", treasure->book.name(), treasure->book.color());
     ui.icon("icon", treasure->book);
     for (int place = 0; place < most; ++place) {
         const bool there = place < int(treasure->volumes.size());
@@ -126,7 +126,7 @@ void TreasureScene::showVolume(int place, const Item& volume, std::size_t of) {
         {room.width * (0.5f + around.x * std::sin(angle)), room.height * (0.5f + around.y * std::cos(angle))});
     ui.icon("volumeIcon" + number, volume, {.grey = volume.count == 0, .mark = false});
     ui.text("volumeLabel" + number, volume.count > 0 ? fmt::format("×{}", volume.count) : tr("@Snatch"),
-            palette(volume.count > 0 ? "good" : "bad", Ground::Dark));
+            palette(volume.count > 0 ? "good" : "bad"));
     onTap(slot, [this, volume] { open<VolumeBox>({volume}); });
     if (place == 1) guide("duobao_item", slot);
     if (place < 3) guide("waigong_item" + number, slot);

@@ -1,0 +1,56 @@
+#include "ui/Told.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "engine/Picture.h"
+#include "engine/Stage.h"
+
+namespace {
+
+constexpr float background = 240;  // pictures as large as this tell nothing
+constexpr float step = 10;
+
+void findTold(const Node& node, const Node& but, Rect view, std::vector<Rect>& told) {
+    if (!node.visible() || &node == &but) return;
+    const ScreenPoint a = node.onScreen({}), b = node.onScreen({node.size().width, node.size().height});
+    const Rect seen = common(view, {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)});
+    if (node.clips()) view = seen;
+    const bool shows = dynamic_cast<const Picture*>(&node) && std::max(seen.width, seen.height) < background;
+    const int weight = !node.words().empty() ? 2 : shows;  // words are hidden last of all
+    if (area(seen) > 0) told.insert(told.end(), std::size_t(weight), seen);
+    for (const auto& child : node.children()) findTold(*child, but, view, told);
+}
+
+}  // namespace
+
+std::vector<Rect> toldIn(const Node& node, const Node& but) {
+    std::vector<Rect> told;
+    findTold(node, but, {0, 0, stage().room().width, stage().room().height}, told);
+    return told;
+}
+
+float freeHeight(const Rect& box, float nearness, const std::vector<Rect>& told, const Rect& button) {
+    const auto cost = [&](float y) {
+        const Rect there{box.x, y, box.width, box.height};
+        float sum = std::abs(y - box.y) * nearness + area(common(there, button)) * 1000;
+        for (const Rect& one : told) sum += area(common(there, one));
+        return sum;
+    };
+    const float most = std::max(0.f, stage().room().height - box.height);
+    float best = std::clamp(box.y, 0.f, most);
+    for (float y = 0; y <= most; y += step)
+        if (cost(y) < cost(best)) best = y;
+    return best;
+}
+
+Rect common(const Rect& a, const Rect& b) {
+    const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
+    return {x, y, std::max(0.f, std::min(a.x + a.width, b.x + b.width) - x),
+            std::max(0.f, std::min(a.y + a.height, b.y + b.height) - y)};
+}
+
+float area(const Rect& box) {
+    return box.width * box.height;
+}

@@ -1,0 +1,16 @@
+#pragma once
+#include <vector>
+
+#include "engine/Node.h"
+
+// For what comes to lie over a screen and is to hide nothing there.
+
+// Where in a node there is something to read or to have, as far as it is in view; `but` does not count.
+std::vector<Rect> toldIn(const Node& node, const Node& but);
+
+// How high a box stands best: near where it is, and where it hides the least of all that, and nothing of `button`. So
+// much of it may be hidden for each point that the box stays nearer.
+float freeHeight(const Rect& box, float nearness, const std::vector<Rect>& told, const Rect& button = {});
+
+Rect common(const Rect& a, const Rect& b);
+float area(const Rect& box);
