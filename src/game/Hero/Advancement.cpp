@@ -85,10 +85,8 @@ void Advancement::show(const Value& reply) {
     const bool last = isLast(reply);
     const auto note = [](const Value& hero) { return gradeNote(hero["cls"].toInt()); };
     ui.get<ThingCard>("nowCard").show(heroOf(now), note(now));
-    ui.show("nextCard", !last);
-    ui.show("arrowSprite", !last);
-    ui.show("costs", !last);
-    ui.enable("advanceBtn", !last);
+    ui.enable("advanceBtn");
+    for (const char* name : {"advanceBtn", "nextCard", "arrowSprite", "costs"}) ui.show(name, !last);
     if (last) toast(errorText(atTheTop));
     if (!last) ui.get<ThingCard>("nextCard").show(heroOf(next), note(next));
     ui.get<ChangeView>("changes").set(changesOf(now, last ? now : next));
