@@ -330,10 +330,9 @@ Value challenge(Account& account, const Value& asked) {
     if (kind == FromList && !has(account["crossList"], one.name)) throw Refused{refused, "对手已变化"};
     const long long tries = constant(FreeTries)["value"].toLong() + account["crossBought"].toLong();
     if (account["crossFights"].toLong() >= tries) throw Refused{noTries};
-    const std::vector<Value> squad = squadOf(account, asked["fmt"]);
+    const std::vector<Warrior> own = warriors(account, squadOf(account, asked["fmt"]));
 
-    const Fought fight =
-        fought({.seed = nextFight(account), .own = warriors(account, squad), .enemies = warriorsOf(one)});
+    const Fought fight = fought({.seed = nextFight(account), .own = own, .enemies = warriorsOf(one)});
     if (kind == Revenge) takeRevenge(account, one.name, fight.won);
     const long long points = std::max(fight.won ? pointsForVictory : pointsForDefeat, -pointsOf(account));
     account["crossFights"] = account["crossFights"].toLong() + 1;
@@ -348,7 +347,7 @@ Value challenge(Account& account, const Value& asked) {
                           {"battleInfo", Value::parse(fight.record)},
                           {"item", items},
                           {"coin", Value::array({})},
-                          {"battlePower", account["attack"]},
+                          {"battlePower", powerOf(own)},
                           {"winPoint", points}});
 }
 

@@ -313,6 +313,13 @@ TEST_F(HostTest, AFailedRequestHasAWayBackAndAWayOn) {
     game.seconds(1);
     EXPECT_EQ(sound().currentMusic(), "title_day");
     EXPECT_EQ(ends, 1) << "it was left, not fought";
+
+    servers.clear();
+    servers.answer("battle.pve", "#refuse 10000");
+    fight(stageFight());
+    game.seconds(2);
+    EXPECT_FALSE(game.sees(tr("@BattleLeave"))) << "there is nothing to read";
+    EXPECT_EQ(sound().currentMusic(), "title_day");
 }
 
 TEST_F(HostTest, OnesOwnSideLandsWhileTheServerIsAsked) {

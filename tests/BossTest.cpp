@@ -129,8 +129,10 @@ TEST_F(BossTest, LostAnswersOnlyDelayWhatIsKnown) {
     game.answer("bossbattle", "state", "#cut").answer("bossbattle", "result", "#cut").seconds(12);
     EXPECT_GE(asked("state"), 3);
     EXPECT_GE(asked("result"), 2);
-    game.answer("bossbattle", "result", ended).seconds(7);
-    EXPECT_TRUE(game.sees("柳随风击杀了魔头"));
+    const long long silver = game.account("silver").toLong() + 76000;  // one of those answers has paid it
+    game.account("silver", silver).answer("bossbattle", "result", ended).seconds(7).answered();
+    EXPECT_TRUE(game.sees("柳随风击杀了魔头") && game.sees("7.6万"));
+    EXPECT_EQ(player().silver(), silver);
 }
 
 TEST_F(BossTest, ARefusedBlowCanBeTriedAgainAtOnce) {

@@ -333,7 +333,8 @@ TEST(CrossContestServers, FightsTakeTriesUntilTheSelectionIsOver) {
                                              {"z", weak["sign"]},
                                              {"targetAcc", weak["account"]},
                                              {"targetIdx", weak["serverId"]}};
-    for (int i = 0; i < 5; ++i) EXPECT_EQ(ask("crossPvp", fight)["winPoint"].toInt(), 15);
+    EXPECT_LT(ask("crossPvp", fight)["battlePower"].toLong(), player["attack"].toLong()) << "two of his six fought";
+    for (int i = 1; i < 5; ++i) EXPECT_EQ(ask("crossPvp", fight)["winPoint"].toInt(), 15);
     EXPECT_THROW(ask("crossPvp", fight), Refused);
     player["gold"] = 1500;
     EXPECT_EQ(ask("buyBattleNumber", {{"number", 2}})["result"].toInt(), 1);

@@ -116,7 +116,7 @@ TEST_F(EquipTest, ALostAnswerIsAskedAfter) {
 
 TEST_F(EquipTest, ReforgingIsKeptOnlyWhenThePlayerWantsIt) {
     game.tap("jinglianBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("（上限：368）")) << "attack, at level 30";
+    EXPECT_TRUE(game.sees("洗炼上限 368")) << "attack, at level 30";
     EXPECT_FALSE(game.sees("ti_huan_btn"));
     const std::string before = piece("equip1").record["base"].toJson();
     game.tap("xi_lian_btn").seconds(1.5);

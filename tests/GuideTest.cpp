@@ -202,6 +202,22 @@ TEST_F(GuideTest, WhoTouchesBesideItAgainAndAgainIsLeftAloneOnThisScreen) {
     EXPECT_EQ(game.sent("help", "setGuide")["guide"].toInt(), 50) << "he has found it himself";
 }
 
+TEST_F(GuideTest, WhoWavesItOffAndFindsAnotherWayIsNotTaughtWhatHeHasDone) {
+    enter(4);
+    navigator().add(GAME_STATE::STATE_MAIN_MENU, {.build = PlainGame::screen});
+    button("侠", "zhujiemian_xiake_btn", {200, 200});
+    Button& listed = button("阶", "herolist_zhujue_jinjie_btn", {200, 400});
+    begin(270);
+    game.tap("侠").seconds(0.6);
+    for (int i = 0; i < 5; ++i) game.drag({500, 800}, {500, 800}).seconds(0.5);
+    listed.setVisible(false);
+    button("升", "herojinjielayer_kaishijinjie_btn", {300, 500});  // from somewhere else, a step further on
+    game.seconds(0.6).tap("升").seconds(0.5);
+    navigator().setState(GAME_STATE::STATE_MAIN_MENU);
+    game.seconds(0.6);
+    EXPECT_EQ(guide().plot(), 305);
+}
+
 TEST_F(GuideTest, WhoLeavesTheFirstVictoryByHimselfLearnsTheRest) {
     enter(1);
     for (const GAME_STATE state : {GAME_STATE::STATE_BATTLE_FISRT, GAME_STATE::STATE_MAIN_MENU})

@@ -153,6 +153,7 @@ TEST_F(GuildBattleTest, WhatAPatrolHasBroughtIsFoundAlsoIfItsAnswerGotLost) {
     game.seconds(6).answered().seconds(4).answered();
     EXPECT_FALSE(game.sees("巡逻中"));
     EXPECT_FALSE(outdated(presents).empty());
+    EXPECT_TRUE(game.sees("巡逻归来") && game.sees("功勋")) << "he reads what it was";
 }
 
 TEST_F(GuildBattleTest, TheFallenRiseAfterTheWar) {

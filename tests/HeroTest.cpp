@@ -455,7 +455,7 @@ TEST(Hero, AHeroWhoIsNotKnownYetIsLookedUp) {
     TestGame game;
     game.open(STATE_XIAKE);
     own("");
-    openPopup(std::make_unique<HeroBox>(HeroBox::Options{.hero = "hero7", .from = HeroBox::From::Recruiting}));
+    openPopup(std::make_unique<HeroBox>(HeroBox::Options{.hero = "hero7", .from = HEROINFOLAYER_FROM::recruiting}));
     game.seconds(0.5);
     EXPECT_TRUE(game.sees("关羽"));
     EXPECT_FALSE(game.sees("qiangHuBtn"));

@@ -169,10 +169,11 @@ TEST(Rewards, ASpiritAmongThemOutdatesTheListOfSpirits) {
     }
 }
 
-TEST(Rewards, APurchaseTellsHowOftenAndHowMany) {
-    TestGame game;
-    game.show<Stand>();
-    showBought(some(4011, 10), 5);
-    EXPECT_TRUE(game.sees("数量：5"));
-    EXPECT_TRUE(game.sees("10"));
+TEST(Rewards, WhatWasBoughtOrExchangedIsToldWithItsNumber) {
+    for (const auto& [exchanged, title] : {std::pair(false, "购买成功"), {true, "兑换成功"}}) {
+        TestGame game;
+        game.show<Stand>();
+        showBought(some(4011, 10), exchanged);
+        EXPECT_TRUE(game.sees(title) && game.sees("数量：10")) << title;
+    }
 }

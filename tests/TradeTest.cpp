@@ -71,7 +71,7 @@ TEST(Trade, WhatIsBoughtUpForGoodLeavesTheShop) {
     game.answer("arena", "exchange", R"({"0": "", "1": {"id": 1, "num1": 0, "had": 8}, "2": [], "3": 10})");
     const auto ware = [](int id, int thing, int left) {
         return Article{.id = id,
-                       .thing = {Thing::item(thing), 1},
+                       .thing = {Thing::item(thing), 10},
                        .price = {.currency = Currency::Prestige, .first = 10},
                        .held = 5,
                        .left = left};
@@ -81,7 +81,9 @@ TEST(Trade, WhatIsBoughtUpForGoodLeavesTheShop) {
     purse().set(Currency::Prestige, 500);
     openShop(game, shop);
     EXPECT_THROW(game.tap("buyBtn", Thing::item(4008).name()), Pilot::Failure) << "there is none left";
-    answered(game.tap("buyBtn").seconds(0.5).tap("confirmBtn")).seconds(0.5).tap("confirmBtn").seconds(0.5);
+    answered(game.tap("buyBtn").seconds(0.5).tap("confirmBtn")).seconds(0.5);
+    EXPECT_TRUE(game.sees("兑换成功") && game.sees("数量：10")) << "one exchange brings ten";
+    game.tap("confirmBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("总共可兑换1次"));
     game.tap("buyBtn", pill).seconds(0.5);
     EXPECT_TRUE(game.sees("当前拥有：8")) << "the same thing in another row";

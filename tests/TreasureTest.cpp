@@ -22,7 +22,7 @@ TEST(Treasures, AMissingVolumeIsWonAndTheBookPutTogether) {
 
     game.answer("snatch", "list", "#cut").tap("mixBtn").seconds(3);
     EXPECT_EQ(treasures().of(Treasures::Inner).front().copies(), 0) << "whenever the next list comes";
-    EXPECT_TRUE(game.sees("识水诀"));
+    EXPECT_TRUE(game.sees("识水诀") && game.sees("等级1")) << "the one that he has now";
 }
 
 TEST(Treasures, AnotherWindowShowsTheSameBookAndOnlyItsSquareTellsAboutIt) {

@@ -60,6 +60,21 @@ TEST(UiAsk, StaysOpenUntilSomebodyClosesIt) {
     EXPECT_FALSE(game.sees("sure?"));
 }
 
+// It was about yesterday's tries, or about what a payment has just made cheaper.
+TEST(UiAsk, AQuestionAboutAnOfferIsGoneOnceThatIsAnother) {
+    TestGame game;
+    Stand& screen = game.show<Stand>();
+    screen.open<Ask>({.text = "another try?", .yes = [] {}});
+    screen.open<CountBox>({.text = "how many?", .most = 3, .done = [](int) {}});
+    screen.open<Ask>({.text = "this way?", .answers = {{"no, that one", [] {}}, {"yes", [] {}}}});
+    screen.open<Ask>({.text = "so it went"});
+    post(offersChanged);
+    game.seconds(0.5);
+    for (const auto& [text, stays] :
+         {std::pair("another try?", false), {"how many?", false}, {"this way?", true}, {"so it went", true}})
+        EXPECT_EQ(game.sees(text), stays) << text;
+}
+
 TEST(UiPopup, EnterPressesTheOneButtonThatAnswers) {
     for (const auto& [layout, button] : {std::pair("start/notices", "btn_know"), {"public/bought", "confirmBtn"}}) {
         TestGame game;

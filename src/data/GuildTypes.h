@@ -20,8 +20,6 @@ enum class GUILD_FULIITEM_TYPE { weekly = 1, barbecue };               // welfar
 enum class GUILD_FULI_OPEN_TYPE { hasOpen, notOpen, hasEnd };          // how it stands
 enum class GUILD_ZF_WORK_TYPE { fast, normal };                        // how the workshop works
 enum class GUILD_QL_CHALLENGE_STATE { notOpen = 1, hasOpen, hasEnd };  // of the boss
-enum class GUILD_FUBEN_TYPE { none, fengyun };                         // which dungeons are listed
 enum class FUBEN_STATE { notOpen, hasOpen, hasPass };                  // of a stage
 enum class FUBEN_REWARD_STATE { notOpen = 1, canGet, hasGet };         // of a chest
-enum class GUILD_FUBEN_HERO_STATE { unselected = -1, selected = 1, hasJoined = 3, zhuzhen_Joined };
 enum class GUILD_ZIJIAN_STATE { disable, enabled, has };  // whether he may follow the leader, or has said so

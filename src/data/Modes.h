@@ -47,7 +47,12 @@ enum class GUILD_SHOP_TYPE { gem = 1, prop, all };  // the pages of the guild's 
 
 // Of heroes: what a choice shows of them, where a look at one comes from, and what a supporter passes on.
 enum class HERO_STATE { unselected = -1, dead, selected, hasJoined = 3, zhuzhen };  // zhuzhen: supports others
-enum class HEROINFOLAYER_FROM { FROM_NORMAL = 1, FROM_ZHENWEI };                    // zhenwei: among the supporters
+enum class HEROINFOLAYER_FROM {
+    FROM_NORMAL = 1,  // the line-up
+    FROM_ZHENWEI,     // those who support it
+    roster,           // all heroes, where they are locked
+    recruiting,       // a new one is only looked at
+};
 enum class HelpLineDesType { HPType = 1, AttackType, DefType };
 
 inline constexpr int POS_SHIZHUANG = 16;  // the place of the costume in the line-up of somebody else

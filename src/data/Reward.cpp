@@ -68,7 +68,7 @@ std::string countText(long long count) {
     constexpr long long wan = 10'000, yi = wan * wan;
     if (count < wan) return std::to_string(count);
     if (count >= yi) return count % yi ? fmt::format("{:.1f}亿", double(count) / yi) : fmt::format("{}亿", count / yi);
-    std::string rest = fmt::format("{:04}", count % wan);
+    std::string rest = fmt::format("{:04}", count % wan);  // 10,001 is more than 1万, and says so: 1.00万
     rest.erase(rest.find_last_not_of('0') + 1);
     return rest.empty() ? fmt::format("{}万", count / wan) : fmt::format("{}.{}万", count / wan, rest.substr(0, 2));
 }

@@ -27,7 +27,7 @@ struct Request {
         constexpr Key(const char* key, int value) : name(key), usual(Number), number(value) {}
         constexpr Key(const char* key, const char* value) : name(key), usual(Text), text(value) {}
     };
-    // Where the reply tells how much there is now: "3", or "update.silver" for a part of a part.
+    // Where the reply tells how much there is now: "3", "update.silver" in a part of it, "5=3.4" if "5" is 3.
     struct Money {
         std::string_view gold, silver;
     };

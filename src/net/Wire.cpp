@@ -164,6 +164,9 @@ Value partOf(const Value& reply, std::string_view path) {
     if (path.empty()) return {};
     const std::size_t end = std::min(path.find('.'), path.size());
     const std::string_view name = path.substr(0, end);
+    if (const std::size_t is = name.find('='); is != name.npos)
+        return reply[name.substr(0, is)].toString() == name.substr(is + 1) ? partOf(reply, path.substr(end + 1))
+                                                                           : Value();
     const Value part = reply.isList() ? reply[Value(name).toInt()] : reply[name];
     return end == path.size() ? part : partOf(part, path.substr(end + 1));
 }

@@ -257,7 +257,7 @@ void Demo::items() {
     onTap("rewardsBtn", [things] { showRewards(things); });
     onTap("iconsBtn", [this] { stage().push(*this, std::make_unique<IconRoom>()); });
     onTap("saleBtn", [this] { stage().push(*this, std::make_unique<SaleRoom>()); });
-    onTap("boughtBtn", [] { showBought({Thing::item(4011), 10}, 5); });
+    onTap("boughtBtn", [] { showBought({Thing::item(4011), 50}); });
 }
 
 void Demo::frame() {

@@ -53,12 +53,12 @@ struct Received : Popup {
 };
 
 struct Bought : Popup {
-    Bought(const Reward& thing, int times) : Popup({.layout = "public/bought"}) {
-        ui.icon("iconSprite", thing, {.count = thing.count});
-        ui.text("nameLabel", thing.name(), thing.color());
-        const std::string all = thing.count > 1 ? tr("@CountInAll", countText(times * thing.count)) : "";
-        ui.text("countLabel", tr("@Count", times) + all);
-        ui.text("infoLabel", thing.describe());
+    Bought(const Reward& things, bool exchanged) : Popup({.layout = "public/bought"}) {
+        ui.text("titleLabel", tr(exchanged ? "@Exchanged" : "@Bought"));
+        ui.icon("iconSprite", things);
+        ui.text("nameLabel", things.name(), things.color());
+        ui.text("countLabel", tr("@Count", countText(things.count)));
+        ui.text("infoLabel", things.describe());
         onTap("confirmBtn", [this] { close(); });
     }
 };
@@ -105,6 +105,6 @@ void showRewards(std::vector<Reward> rewards, const std::string& title, std::fun
     openPopup(std::move(popup));
 }
 
-void showBought(const Reward& thing, int times) {
-    openPopup(std::make_unique<Bought>(thing, times));
+void showBought(const Reward& things, bool exchanged) {
+    openPopup(std::make_unique<Bought>(things, exchanged));
 }

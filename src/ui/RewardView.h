@@ -31,5 +31,5 @@ private:
 // who needs a screen for it guards it.
 void showRewards(std::vector<Reward> rewards, const std::string& title = {}, std::function<void()> done = {});
 
-// The same for a purchase: what the thing is good for, and how often it was bought.
-void showBought(const Reward& thing, int times = 1);
+// The same for what was bought or exchanged: how many there are now, and what they are good for.
+void showBought(const Reward& things, bool exchanged = false);

@@ -157,7 +157,8 @@ void BattleHost::ask() {
     question.answer.ownWords = true;
     question.answer.then = [this](const Value& reply) { begin(reply); };
     question.answer.failed = [this](const Refusal& refusal) {
-        if (!endsSession(refusal)) offerWayOut(refusal.text);  // that has one of its own
+        if (endsSession(refusal)) return;  // that has a way out of its own
+        refusal.text.empty() ? leave() : offerWayOut(refusal.text);
     };
     sendAll(*this, {std::move(question)});
 }

@@ -72,7 +72,6 @@ void MysteryShop::load(const Value& reply) {
     purse().set(Currency::SpiritJade, reply["9"]);
     pays_ = Pays(std::clamp(reply["5"].toInt(pays_), int(Nothing), int(Gold)));
     held_ = reply["4"].toInt(held_);
-    if (pays_ == Gold) purse().set(Currency::Gold, reply["4"]);
     price_ = reply["6"].toInt();
     mostFree_ = reply["7"].toInt();
     goldChangesLeft_ = reply["8"].toInt(goldChangesLeft_);

@@ -28,10 +28,28 @@ int wayBack(int plot) {
     return stepOf(plot)["resetNum"].toInt(plot);
 }
 
+// Whoever goes his own way may come to any of it, and need not be taught what he does there.
+std::vector<Value> restOfLesson(int plot, int level) {
+    std::vector<Value> rest;
+    for (const Value& step : table("data_tutorial_tutorial").rows()) {
+        const int later = step["trigger"][1].toInt();
+        if (later > plot && step["trigger"][0].toInt() == level && wayBack(later) == wayBack(plot))
+            rest.push_back(step);
+    }
+    return rest;
+}
+
 // That of a new level; 0: none.
 int lessonOf(int level) {
     const auto begins = [level](const Value& row) { return row["actLv"].toInt() == level; };
     return table("data_tuto_lvl_tuto_lvl").first(begins)["trigger"].toInt();
+}
+
+// If there is one, and it works.
+Node* buttonOf(const Value& step) {
+    Node* button = guided().find(step["btn"].toString());
+    const auto* control = dynamic_cast<Control*>(button);
+    return !control || control->enabled() || step["isTouch"].toInt() == 1 ? button : nullptr;
 }
 
 // Whatever scrolls around it moves until it is there to be pressed.
@@ -77,12 +95,14 @@ void Guide::begin(int stored) {
 }
 
 void Guide::look() {
-    const Value step = due();
-    Node* button = guided().find(step["btn"].toString());
-    const auto* control = dynamic_cast<Control*>(button);
-    const bool works = !control || control->enabled() || step["isTouch"].toInt() == 1;
-    if (button && works && !layer_ && !isAlone()) bringIntoView(*button);
-    if (button && (!works || !isFree(*button))) button = nullptr;
+    Value step = due();
+    Node* button = buttonOf(step);
+    bool leads = !isAlone();
+    if (button && leads && !layer_) bringIntoView(*button);
+    if (button && !isFree(*button)) button = nullptr;
+    if (!button && strayed_)
+        for (const Value& other : restOfLesson(plot_, level_))
+            if (Node* there = buttonOf(other); there && isFree(*there)) step = other, button = there, leads = false;
     if (layer_ && button && layer_->pointsAt(*button)) return;
     if (layer_) layer_->remove();
     if (!button) return;
@@ -92,7 +112,7 @@ void Guide::look() {
         layer_->remove();
     };
     auto layer = std::make_unique<GuideLayer>(step, *button, looking_.guard([this, step] { finish(step); }),
-                                              isAlone() ? Scope::Handler() : looking_.guard(refuse));
+                                              leads ? looking_.guard(refuse) : Scope::Handler());
     layer_ = *layer;
     stage().scene()->add(std::move(layer), {.z = above::guide});
 }

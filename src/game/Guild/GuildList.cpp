@@ -63,7 +63,8 @@ GuildList::GuildList(bool member, const Value& reply) : GuildScene({.content = "
     rows_.open(ui["listView"], {.rows = [this] { return guilds_; },
                                 .layout = "guild/list_row",
                                 .bind = [this](Ui& row, const Entry& guild) { bind(row, guild); },
-                                .touch = {{"applyBtn", [this](const Entry& guild) { apply(guild); }}}});
+                                .touch = {{"applyBtn", [this](const Entry& guild) { apply(guild); }}},
+                                .empty = errorText(nobodyFound)});
     load(reply, false);
     if (!member) every(untilAnswered, [this] { lookWhetherTaken(); });
 }

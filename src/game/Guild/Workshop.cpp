@@ -114,6 +114,7 @@ void Workshop::refresh() {
     ui.text("fastLabel", fmt::format("{}{}{}", tr("@Increase"), line.told["fastNum"].toLong(), product.name()));
     ui.text("normalPrice", free_ > 0 ? tr("@FreeRun") : more_ > 0 ? tr("@RunForGold", price_) : "");
     ui.text("fastPrice", std::to_string(line.row["fast_build_gold"].toInt() + (free_ > 0 ? 0 : price_)));
+    ui.show("fastCost", free_ > 0 || more_ > 0);
     ui.text("paceLabel", tr(pace_ == fast ? "@FastRun" : "@NormalRun"));
     ui.text("endPrice", line.row["end_cost_gold"].toString());
     ui.show("buildRow", !works_);

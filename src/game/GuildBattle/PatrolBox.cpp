@@ -26,6 +26,18 @@ Price priceOf(const Value& row) {
     return {Currency(row["expendItem"].toInt()), row["expendNums"].toLong()};
 }
 
+std::vector<Reward> payFor(int kind) {
+    return rewardsOf(rowOf(kind), {"rewardTypes", "rewardIds", "rewardNums"});
+}
+
+// What the patrol under way will bring, until the player has seen it: the answer that pays may get lost.
+struct DueOfPatrol {
+    std::vector<Reward> pay;
+};
+std::vector<Reward>& due() {
+    return context().model<DueOfPatrol>().pay;
+}
+
 std::string nameOfButton(int kind) {
     return fmt::format("xunluo_btn_{}", kind);
 }
@@ -41,7 +53,7 @@ PatrolBox::PatrolBox(const Options&) : Popup({.layout = "guildbattle/patrol"}) {
         ui.text(fmt::format("cost_time_{}", kind), row["time"].toString() + tr("@TimeHourLbl"));
         onTap(nameOfButton(kind), [this, kind] { start(kind); });
     }
-    showInMiddle(ui.get<RewardView>("rewards"), rewardsOf(rowOf(1), {"rewardTypes", "rewardIds", "rewardNums"}));
+    showInMiddle(ui.get<RewardView>("rewards"), payFor(1));
     ask();
 }
 
@@ -54,8 +66,9 @@ void PatrolBox::ask(bool quiet) {
         if (!brought(reply).empty()) won(brought(reply));
     };
     const auto then = [=, this](const Value& reply) {
+        const std::vector<Reward> expected = std::exchange(due(), {});
         load(reply);
-        showRewards(brought(reply), tr("@PatrolIsBack"));
+        if (due().empty()) showRewards(brought(reply).empty() ? expected : brought(reply), tr("@PatrolIsBack"));
     };
     fetch(*this, {request::patrols, {}, {.keep = keep, .then = then, .quiet = quiet}},
           [this] { after(again, [this] { ask(true); }, {.real = true}); });
@@ -65,17 +78,21 @@ void PatrolBox::load(const Value& told) {
     running_ = told["type"].toInt();
     until_ = Moment(told["time"].toDouble() / 1000);
     known_ = true;
+    if (away()) due() = payFor(running_);
     refresh();
 }
 
+bool PatrolBox::away() const {
+    return running_ >= 1 && running_ <= kinds;
+}
+
 void PatrolBox::refresh() {
-    const bool away = running_ >= 1 && running_ <= kinds;
     for (int kind = 1; kind <= kinds; ++kind) {
         const std::string button = nameOfButton(kind);
-        ui.enable(button, known_ && !away);
+        ui.enable(button, known_ && !away());
         stopCountdown(ui[button]);
-        ui.text(button, tr(away ? "@GuildBattlePatrolIng" : "@PatrolStart"));
-        if (away && known_ && kind == running_) countDown(ui[button], until_, [this] { ask(true); });
+        ui.text(button, tr(away() ? "@GuildBattlePatrolIng" : "@PatrolStart"));
+        if (away() && known_ && kind == running_) countDown(ui[button], until_, [this] { ask(true); });
     }
 }
 

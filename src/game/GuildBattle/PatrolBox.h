@@ -11,6 +11,7 @@ public:
 private:
     void ask(bool quiet = false);
     void load(const Value& told);
+    bool away() const;
     void refresh();
     void start(int kind);
 

@@ -44,9 +44,10 @@ std::vector<Change> changesOf(const Value& before, const Value& after) {
     return changes;
 }
 
-// What the new class opens: in each place the talent that the hero has there, or else the one that begins with it.
+// The talents that begin with the new class, or else those that can be raised further: in each place the one that the
+// hero has there.
 Words talentsOf(const Value& hero, const Value& known) {
-    Words words;
+    Words begun, raised;
     const int cls = hero["cls"].toInt();
     const Value lines = HeroCard(hero["resId"], cls)["talent"];
     for (int place = 0; place < int(lines.size()); ++place) {
@@ -56,10 +57,16 @@ Words talentsOf(const Value& hero, const Value& known) {
             const Value own = known[place], id = own.toInt() > 0 ? own : line["arr_talent"][level];
             const Value talent = table("data_talent_talent").find(id);
             const Value group = table("data_shentong_shentong").find(talent["shentong"]);
+            Words& words = level == 0 ? begun : raised;
             words.pieces.push_back({talent["name"].toString() + "　", talentColor(group), 30});
             break;
         }
     }
+    const bool isNew = !begun.pieces.empty();
+    Words& words = isNew ? begun : raised;
+    if (words.pieces.empty()) return words;
+    words.pieces.insert(words.pieces.begin(), tr(isNew ? "@NewTalents" : "@TalentsGoOn"));
+    words.pieces.push_back("\n");
     return words;
 }
 
@@ -85,10 +92,8 @@ void Advancement::show(const Value& reply) {
     const bool last = isLast(reply);
     const auto note = [](const Value& hero) { return gradeNote(hero["cls"].toInt()); };
     ui.get<ThingCard>("nowCard").show(heroOf(now), note(now));
-    ui.show("nextCard", !last);
-    ui.show("arrowSprite", !last);
-    ui.show("costs", !last);
-    ui.enable("advanceBtn", !last);
+    ui.enable("advanceBtn");
+    for (const char* name : {"advanceBtn", "nextCard", "arrowSprite", "costs"}) ui.show(name, !last);
     if (last) toast(errorText(atTheTop));
     if (!last) ui.get<ThingCard>("nextCard").show(heroOf(next), note(next));
     ui.get<ChangeView>("changes").set(changesOf(now, last ? now : next));
@@ -131,10 +136,6 @@ void Advancement::celebrateStep(const Value& before, const Value& now) {
         const Value hero = before["3"];
         Words news = talentsOf(hero, before["9"]);
         const int points = HeroCard(hero["resId"])["arr_point"][heroOf(hero).cls - 1].toInt();
-        if (!news.pieces.empty()) {
-            news.pieces.insert(news.pieces.begin(), tr("@NewTalents"));
-            news.pieces.push_back("\n");
-        }
         news.pieces.push_back(tr("@SuperSkillPointGet", points));
         if (hero["cls"].toInt() > quietClasses) broadcast().tell(Broadcast::Luck::Advance, heroOf(hero));
         auto& risen = open<Risen>({.thing = heroOf(hero),

@@ -86,8 +86,8 @@ HeroBox::HeroBox(Options options)
         close();
     });
     onTap("qiangHuBtn", [this] { strengthen(); });
-    if (from_ == From::Recruiting) ui.text("jinJieBtn", tr("@Confirm"));
-    onTap("jinJieBtn", [this] { from_ == From::Recruiting ? close() : advance(); });
+    if (from_ == HEROINFOLAYER_FROM::recruiting) ui.text("jinJieBtn", tr("@Confirm"));
+    onTap("jinJieBtn", [this] { from_ == HEROINFOLAYER_FROM::recruiting ? close() : advance(); });
     onTap("lock_btn", [this] { lock(!hero()->locked); });
     guide("hero_info_qianghua_btn", "qiangHuBtn");
     guide("heroinfo_close_btn", "closeBtn");
@@ -119,10 +119,10 @@ void HeroBox::show(const Value& reply) {
     ui.text("levelLabel", fmt::format("{}/{}", hero.level, reply["2"].toString(tr("@NoMClevel"))));
     for (int i = 0; i < 3; ++i) ui.text(fmt::format("leadLabel{}", i + 1), lead[i].toString());
 
-    const bool own = hero.isOwnFigure(), isNew = from_ == From::Recruiting;
+    const bool own = hero.isOwnFigure(), isNew = from_ == HEROINFOLAYER_FROM::recruiting;
     ui.show("qiangHuBtn", !isNew && !own && hero.id != neverFed);
     ui.show("jinJieBtn", hero.row()["advance"].toInt() == 1);
-    ui.show("lock_btn", from_ == From::Roster && !own);
+    ui.show("lock_btn", from_ == HEROINFOLAYER_FROM::roster && !own);
     ui.picture("lock_btn", hero.locked ? "lock" : "lock/open");
 
     auto& scroll = ui.get<ScrollView>("scroll");

@@ -1,4 +1,5 @@
 #pragma once
+#include "data/Modes.h"
 #include "data/Player.h"
 #include "ui/Popup.h"
 
@@ -6,11 +7,10 @@
 // strengthened, advanced, locked, and replaced by another one.
 class HeroBox : public Popup {
 public:
-    enum class From { Roster, LineUp, Recruiting };  // heroes are locked in the roster; a new one is only looked at
     struct Options {
         ObjectId hero;         // by object
         Handler replace = {};  // chooses another one for his place in the line-up; without it there is no such button
-        From from = From::Roster;
+        HEROINFOLAYER_FROM from = HEROINFOLAYER_FROM::roster;
     };
     explicit HeroBox(Options options);
 
@@ -26,5 +26,5 @@ private:
     void advance();
 
     const ObjectId hero_;
-    const From from_;
+    const HEROINFOLAYER_FROM from_;
 };

@@ -152,9 +152,8 @@ void LineUpScene::touchSlot(const LineUpHero& hero, const LineUpView::Slot& slot
 void LineUpScene::touchFigure(const LineUpHero& hero, LineUpView::Page page) {
     if (page != LineUpView::Pet) {
         const std::function<void()> replacing = hero.place > 1 ? guard([this] { replace(); }) : Handler();
-        open<HeroBox>({.hero = hero.object, .replace = replacing, .from = HeroBox::From::LineUp}).onClosed([this] {
-            renew();
-        });
+        open<HeroBox>({.hero = hero.object, .replace = replacing, .from = HEROINFOLAYER_FROM::FROM_NORMAL})
+            .onClosed([this] { renew(); });
         return;
     }
     const Worn* pet = hero.worn(chongwu, LineUp::Pet);

@@ -221,7 +221,8 @@ void SupportersScene::act() {
 void SupportersScene::touchFigure() {
     const Support place = supporters().place(place_);
     if (!place.taken() || !player().heroes().find(place.object)) return act();
-    open<HeroBox>({.hero = place.object, .replace = guard([this] { choose(); }), .from = HeroBox::From::LineUp})
+    open<HeroBox>(
+        {.hero = place.object, .replace = guard([this] { choose(); }), .from = HEROINFOLAYER_FROM::FROM_ZHENWEI})
         .onClosed([this] { renew(); });
 }
 

@@ -17,6 +17,7 @@
 #include "ui/RewardView.h"
 #include "ui/Scenery.h"
 #include "ui/Toast.h"
+#include "ui/Wallet.h"
 
 namespace {
 
@@ -161,8 +162,13 @@ void Maze::dig(Dig how) {
             for (const Reward& thing : rewardsFrom(treasure)) found.push_back(thing);
         }
         loadDigs(reply);
-        celebrate(*this, ui["groundNode"], "xiakejinjie_qishou", "u_zhaomu",
-                  [found] { showRewards(found, tr("@RewardList")); });
+        Node& digging = make<Node>();
+        pauseWallet(digging);
+        celebrate(*this, ui["groundNode"], "xiakejinjie_qishou", "u_zhaomu", [&digging, found] {
+            digging.remove();
+            post(walletGoesOn);
+            showRewards(found, tr("@RewardList"));
+        });
     };
     const auto doubtful = [this] {
         renew();

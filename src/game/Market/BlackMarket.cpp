@@ -52,6 +52,5 @@ BlackMarket::BlackMarket(const Options&) : Popup({.layout = "market/black"}) {
                                                       .bought = bought,
                                                       .takes = {Currency::Points},
                                                       .soldOut = errorText(soldOut),
-                                                      .asPaid = true,
-                                                      .inPieces = true});
+                                                      .asPaid = true});
 }

@@ -79,7 +79,6 @@ void GroupBuying::turnTo(int group) {
                                                               .bought = bought,
                                                               .buys = true,
                                                               .soldOut = errorText(soldOut),
-                                                              .inPieces = true,
                                                               .silent = true});
 }
 

@@ -69,7 +69,6 @@ TimedShop::TimedShop(Size size, Currency takes) : Page(size, "market/timed") {
                                                       .takes = forGold ? std::vector<Currency>() : std::vector{takes},
                                                       .buys = forGold,
                                                       .sells = [this] { return period_.isOn(); },
-                                                      .inPieces = true,
                                                       .silent = true});
 }
 

@@ -7,7 +7,9 @@
 
 Unveiling::Options newHeroes(Widget& screen, std::vector<Brought> heroes) {
     const auto look = [&screen](const Brought& hero) {
-        renew(screen, {ITEM_TYPE::xiake}, [hero] { openPopup<HeroBox>({hero.object, {}, HeroBox::From::Recruiting}); });
+        renew(screen, {ITEM_TYPE::xiake}, [hero] {
+            openPopup<HeroBox>({hero.object, {}, HEROINFOLAYER_FROM::recruiting});
+        });
     };
     const auto effect = [](const Brought& hero) {
         const Value skill = HeroCard(hero.id).ofClass("angerSkill");

@@ -16,7 +16,7 @@ std::vector<Value> bands() {
 std::string titleOf(const Value& band) {
     const std::string first = band["min"].toString(), last = band["max"].toString();
     if (band["max"].toInt() == 0) return tr("@Ranking2", first, tr("@After"));
-    return tr("@Ranking2", first == last ? first : first + "~" + last, "");
+    return tr("@Ranking2", first == last ? first : first + "-" + last, "");
 }
 
 // Silver grows with the player.

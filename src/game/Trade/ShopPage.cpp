@@ -186,7 +186,7 @@ void ShopPage::took(const Article& now, int count) {
         if (ware.thing.kind == now.thing.kind && ware.thing.id == now.thing.id) ware.held = now.held;
     }
     rows_.refresh();
-    shop_.inPieces ? showBought({now.thing, 1}, count * int(now.thing.count)) : showBought(now.thing, count);
+    showBought({now.thing, count * now.thing.count}, !shop_.buys);
 }
 
 PageEntry shopTab(std::string title, const Shop& shop) {

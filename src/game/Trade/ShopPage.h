@@ -56,7 +56,6 @@ struct Shop {
                                        // not the whole server
     bool oneByOne = false;             // the player does not choose how many,
     bool asPaid = false;               // or no more than he can pay
-    bool inPieces = false;             // he reads how many he has got, not how often he has bought
     bool silent = false;               // answers do not tell what is left of his money: the price is gone
 };
 

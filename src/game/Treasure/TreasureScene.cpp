@@ -4,12 +4,14 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "data/Training.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
 #include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "game/Treasure/TruceBox.h"
 #include "game/Treasure/VolumeBox.h"
+#include "net/Renew.h"
 #include "net/requests/Contest.h"
 #include "ui/Celebration.h"
 #include "ui/Countdown.h"
@@ -174,7 +176,11 @@ void TreasureScene::combined(const Value& reply) {
     turnTo(book_);
     celebrate(*this, ui["icon"], "lianhuatexiao", "u_duobaohecheng", [=, this] {
         banner(tr("@SuccessSynth"));
-        showInfo(book, {.closed = guard([this] { renew(); })});
+        ::renew(*this, {ITEM_TYPE::wuxue}, [=, this] {
+            const std::vector<Owned> own = sparesOf(book, player().books().all());  // what is new was trained least
+            const InfoLook look{.closed = guard([this] { renew(); })};
+            own.empty() ? showInfo(book, look) : showInfo(own.front(), look);
+        });
     });
 }
 

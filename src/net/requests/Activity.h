@@ -63,8 +63,8 @@ inline constexpr Request buyLimitedGoods{"activity", "exchangeLimitGoods", {"id"
 inline constexpr Request pointsShop = asking({"activity", "integralShop"});
 inline constexpr Request buyForPoints{"activity", "integralExchange", {"id", "count"}};
 
-inline constexpr Request mysteryShop = asking({"shenmi", "list", {{"refresh", 2}}});
-inline constexpr Request refreshMysteryShop{"shenmi", "list", {{"refresh", 1}}};
+inline constexpr Request mysteryShop = asking({"shenmi", "list", {{"refresh", 2}}, {.gold = "5=3.4"}});  // else "4" counts free changes
+inline constexpr Request refreshMysteryShop{"shenmi", "list", {{"refresh", 1}}, {.gold = "5=3.4"}};
 inline constexpr Request checkMysteryShop = asking({"shenmi", "verify"});
 inline constexpr Request buyMystery{"shenmi", "exchange", {"id"}};
 inline constexpr Request exchanges = asking({"exch", "list"});
