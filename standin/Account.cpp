@@ -18,7 +18,6 @@
 #include "standin/Equipment.h"
 #include "standin/Hero.h"
 #include "standin/LineUp.h"
-#include "standin/Moments.h"
 #include "standin/Pets.h"
 
 namespace {
@@ -104,17 +103,6 @@ void Account::Kept::add(const Value& one) {
     std::vector<Value> all(begin(), end());
     all.push_back(one);
     *this = all;
-}
-
-bool Account::Kept::isNew(long long time) {
-    std::vector<Value> times(begin(), end());
-    const long long last = times.empty() ? 0 : times.back().toLong();
-    if (last == time) return false;
-    const bool anew = time > last && !holds(time);
-    std::erase_if(times, [&](const Value& one) { return anew || one.toLong() == time; });
-    times.push_back(time);
-    *this = times;
-    return anew;
 }
 
 Account::Kept Account::at(Name kind, const Value& which) {
@@ -352,10 +340,9 @@ Account::Kept Account::today(Name key) {
 }
 
 Account::Kept Account::during(long long time, Name what, const std::string& which) {
-    const auto of = [&](const Value& part) { return at(what, which + "." + part.toString()); };
-    Kept kept = of(time), last = of("last");
-    if (kept.isNull()) kept = time < last.toLong() ? Value(of(last)) : Value::array({});
-    last = time;
+    Kept kept = at(what, which + ".kept"), of = at(what, which + ".of");
+    if (of.toLong() != time) kept = Value::array({});
+    of = time;
     return kept;
 }
 
@@ -500,7 +487,7 @@ Value renumbered(const Value& kept) {
 // newcomers had the same once.
 void Accounts::load(const Value& saved) {
     accounts_.clear();
-    for (const auto& [name, record] : inTime(saved).entries()) {
+    for (const auto& [name, record] : saved.entries()) {
         const Value first = start(name.toString());
         accounts_.try_emplace(name.toString(), *this, name.toString(),
                               first.with(renumbered(record).entries()).with({{"id", first["id"]}}));
@@ -553,7 +540,21 @@ Value prize(const Value& kind, const Value& id, long long number) {
 
 namespace {
 
-std::atomic<long long> told = 0;  // in milliseconds
+constexpr long long aDay = 86'400'000, aFortnight = 14 * aDay, aYear = 365 * aDay;  // in milliseconds
+
+std::atomic<long long> told = 0;   // the machine's time
+std::atomic<long long> ahead = 0;  // of the machine's time
+std::atomic<long long> lastDay = 0;
+
+long long machineTime() {
+    using namespace std::chrono;
+    if (const long long time = told) return time;
+    return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+}
+
+long long roundUp(long long time, long long unit) {
+    return (time + unit - 1) / unit * unit;
+}
 
 std::tm localTime(long long moment) {
     const auto time = std::time_t(moment / 1000);
@@ -565,9 +566,7 @@ std::tm localTime(long long moment) {
 }  // namespace
 
 long long moment() {
-    using namespace std::chrono;
-    if (const long long time = told) return time;
-    return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+    return machineTime() + ahead;
 }
 
 long long seconds() {
@@ -580,7 +579,7 @@ long long secondOfDay() {
 }
 
 long long today() {
-    return dayOf(moment());
+    return std::max<long long>(lastDay, dayOf(moment()));  // whoever travels west stays in the day that he had
 }
 
 long long beginOf(long long day) {
@@ -601,4 +600,15 @@ long long thisWeek() {
 
 void setClock(double date) {
     told = (long long)(date * 1000);
+}
+
+Value clockNow() {
+    return Value::object({{"at", moment()}, {"day", today()}});
+}
+
+// Hours are made up for soon. After longer times noon has to be noon again, and after years an activity's day its day.
+void goOnFrom(const Value& clock) {
+    const long long behind = clock["at"].toLong() - machineTime();
+    ahead = behind < aDay ? std::max(behind, 0ll) : roundUp(behind, behind < aYear ? aDay : aFortnight);
+    lastDay = clock["day"].toLong();
 }

@@ -36,10 +36,6 @@ public:
         Kept(Kept&&) = default;      // no copies, which would not hear of each other
         void add(const Value& one);  // to a list
 
-        // It marks what lasts for a season or a month, by its number: whether another one has begun. An earlier one has
-        // not, since then the clock was set back, and neither has the one before that.
-        bool isNew(long long time);
-
     private:
         friend Account;
         Kept(Account& account, std::string name);
@@ -80,8 +76,7 @@ public:
     // What is kept for a day only: account.today("escort") = 1 is empty again after the player's midnight.
     Kept today(Name key);
 
-    // What is kept of one time among many, each with its number: a season, a month. The next one begins with nothing,
-    // []; an earlier one goes on with what there was, since then the clock was set back.
+    // What is kept for a season or a month only, which have numbers. The next one begins with nothing, [].
     Kept during(long long time, Name what, const std::string& which = "");
 
     // He has done something that tasks and carnivals may ask for: a `deed` of data_missiondefine_missiondefine.
@@ -126,7 +121,8 @@ bool isAmong(const Value& list, const Value& number);
 int mostEnergy(Account& account);                                   // that comes back by itself
 Value prize(const Value& kind, const Value& id, long long number);  // as replies tell it: {"t", "id", "n"}
 
-// The servers' clock is the game's, and their days those of the player: they change at his midnight.
+// The servers' clock is the game's, and their days those of the player: they change at his midnight. It never goes
+// back: where the machine's was set back, or ran ahead for a while, it goes on from where it was.
 long long moment();                // now, in milliseconds since 1970
 long long seconds();               // the same in seconds
 long long secondOfDay();           // since midnight
@@ -134,7 +130,9 @@ long long today();                 // days count since 1970
 long long beginOf(long long day);  // in milliseconds
 long long dayOf(long long moment);
 long long thisWeek();        // begins on Mondays
-void setClock(double date);  // in seconds since 1970; 0: the machine's own
+void setClock(double date);  // the machine's, in seconds since 1970; 0: it tells itself
+Value clockNow();
+void goOnFrom(const Value& clock);  // as it was kept
 
 // How a feature answers a request: Value(Account& account, const Value& asked, const Value& told), or a function that
 // takes only the first of these. `told` is what the files in `replies` answer, if they do.

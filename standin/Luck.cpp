@@ -211,7 +211,10 @@ constexpr int castCosts = 50;
 // What is left of the best, for everybody.
 Value bestCatches(Account& account) {
     Account& shared = account.all.shared();
-    if (shared["fishSeason"].isNew(seasonOf(diaoyu).first)) shared["fished"] = Value::object({});
+    if (shared["fishSeason"].toLong() != seasonOf(diaoyu).first) {
+        shared["fishSeason"] = seasonOf(diaoyu).first;
+        shared["fished"] = Value::object({});
+    }
     std::vector<Value> all;
     for (const Catch& one : catches)
         if (one.stock > 0)

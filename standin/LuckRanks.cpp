@@ -28,14 +28,12 @@ long long scoreOf(Account& one, const Board& board, long long season) {
     if (one["lives"].toBool())
         return (long long)(std::hash<std::string>()(one.name + std::to_string(season)) % std::size_t(board.steps)) *
                board.each;
-    return one[board.season].holds(season) ? one[board.score].toLong() : 0;
+    return one[board.season].toLong() == season ? one[board.score].toLong() : 0;
 }
 
-// By account, the first one first; nobody without points is among them. Whoever asks has his points of that season.
+// By account, the first one first; nobody without points is among them.
 std::vector<std::string> ranking(Account& account, const Board& board, long long season) {
-    return rankedBy(account, [&](Account& one) {
-        return &one == &account ? one[board.score].toLong() : scoreOf(one, board, season);
-    });
+    return rankedBy(account, [&](Account& one) { return scoreOf(one, board, season); });
 }
 
 int placeOf(const std::vector<std::string>& ranked, const Account& account) {
@@ -45,14 +43,14 @@ int placeOf(const std::vector<std::string>& ranked, const Account& account) {
 
 // Luck and points are those of this time.
 void begin(Account& account, const Board& board) {
-    const Value before = account[board.season];
-    if (!account[board.season].isNew(seasonOf(board.activity).first)) return;
+    const long long now = seasonOf(board.activity).first, last = account[board.season].toLong();
+    if (last == now) return;
     if (account[board.score].toLong() > 0) {
-        const long long last = before[std::ptrdiff_t(before.size()) - 1].toLong();
         const int place = placeOf(ranking(account, board, last), account);
         const std::vector<Value> things = board.prizes(account, place, last);
         if (!things.empty()) setAside(account, board.reason, things, {place});
     }
+    account[board.season] = now;
     for (const Name what : {board.score, board.luck, board.points}) account[what] = 0;
     account[board.chests] = Value::array({0, 0, 0, 0, 0});
 }

@@ -23,7 +23,6 @@
 #include "standin/Account.h"
 #include "standin/Design.h"
 #include "standin/LineUp.h"
-#include "standin/Moments.h"
 #include "standin/Payments.h"
 #include "standin/Spoil.h"
 #include "standin/Welfare.h"
@@ -352,6 +351,7 @@ void Standin::Server::serve(const httplib::Request& asked, httplib::Response& re
 
 Standin::Standin(std::string folder, const std::string& assets, double now) : server_(std::make_unique<Server>()) {
     setClock(now);
+    goOnFrom({});
     Server& s = *server_;
     s.folder = std::move(folder);
     s.accounts = std::make_unique<Accounts>(s.folder + "/accounts");
@@ -391,12 +391,15 @@ Standin::~Standin() {
     server_->http.stop();
     if (server_->thread.joinable()) server_->thread.join();
     server_->save();
+    goOnFrom({});
 }
 
 void Standin::remember(const std::string& file) {
     const std::lock_guard lock(server_->mutex);
     server_->memory = file;
-    server_->accounts->load(server_->kept());
+    const Value kept = server_->kept();
+    goOnFrom(kept["*"]["clock"]);
+    server_->accounts->load(kept);
     server_->written = server_->accounts->saved().toJson();
 }
 

@@ -322,9 +322,9 @@ TEST_F(AccountTest, AFolderThatVanishesIsMadeAnewWithEverybody) {
     EXPECT_EQ(count(4007), 98);
 }
 
-// His clock, while he plays for a moment: back by hours over midnight, at the beginning of all time, or years ahead; or
-// it shows the time of another country. Then it is right again.
-TEST_F(AccountTest, AClockThatIsWrongForAWhileTakesAndGivesNothing) {
+// His clock, while he plays for a moment: back by hours over midnight, by weeks, at the beginning of all time, or years
+// ahead; or it shows the time of another country. Then it is right again.
+TEST_F(AccountTest, AClockThatIsWrongForAWhileStopsNobodyAndGivesNothingTwice) {
     constexpr double hour = 3600, day = 24 * hour, now = 1'400'000'000 + 5 * hour;  // soon after midnight
     const std::string home = std::getenv("TZ"), abroad = "EST5";
     const auto at = [&](double time, const std::string& zone) {
@@ -333,22 +333,25 @@ TEST_F(AccountTest, AClockThatIsWrongForAWhileTakesAndGivesNothing) {
         tzset();
         start(time);
     };
-    const auto refuses = [&](const std::string& request, std::vector<Value::Entry> values = {}) {
-        return ask(request, std::move(values)).has("err");
-    };
+    const auto signIn = [&] { return !ask("gift.signGet", {{"day", ask("gift.signCheck")["1"]}}).has("err"); };
+    const auto energy = [&] { return ask("usr.playerInfo")["1"]["resisVal"][0].toInt(); };
     const auto cardDays = [&] {
         long long days = 0;
         servers->account([&](Account& account) { days = monthCardDays(account); });
         return days;
     };
-    for (const double wrong : {now - 8 * hour, now - 15 * day, hour, now, now + 7300 * day}) {
+    struct Case {
+        double wrong;
+        std::string zone = "";
+        int early = 0;  // as many days may come before their time, each with its gift
+    };
+    for (const auto& [wrong, zone, early] : {Case{now - 8 * hour}, Case{now, abroad}, Case{now - 15.4 * day, "", 1},
+                                             Case{hour, "", 14}, Case{now + 7300 * day, "", 7300}}) {
         SCOPED_TRACE(wrong);
         servers = nullptr;
         for (const char* old : {"accounts.json", "accounts.json.before"}) std::filesystem::remove(folder / old);
         at(now, home);
-        const Value signing = ask("gift.signCheck")["1"];
-        EXPECT_FALSE(refuses("gift.signGet", {{"day", signing}}));
-        EXPECT_FALSE(refuses("activity.happyGet", {{"day", 1}}));
+        EXPECT_TRUE(signIn());
         std::string order;
         servers->account([&](Account& account) {
             payFor(account, "1_11");
@@ -361,28 +364,21 @@ TEST_F(AccountTest, AClockThatIsWrongForAWhileTakesAndGivesNothing) {
         const long long card = cardDays();
         ask("usr.playerInfo");
 
-        at(wrong, wrong == now ? abroad : home);
-        EXPECT_GE(ask("usr.playerInfo")["1"]["resisVal"][0].toInt(), 5);
-        ask("activity.happyStatus");
-        if (wrong <= now) {
-            EXPECT_GE(cardDays(), card);
-            EXPECT_TRUE(refuses("gift.signGet", {{"day", ask("gift.signCheck")["1"]}}));
-            EXPECT_TRUE(refuses("activity.happyGet", {{"day", 1}}));
+        for (int twice = 0; twice < 2; ++twice) {
+            at(wrong + twice * hour, zone.empty() ? home : zone);
+            EXPECT_GE(energy(), 5);
+            EXPECT_GE(cardDays(), std::max(card - early, 0ll));
+            EXPECT_TRUE(early > 0 || !signIn());
+            setClock(wrong + twice * hour + 60);
+            EXPECT_EQ(ask("iap.status", {{"payId", order}})["result"].toInt(), 2) << "it has arrived";
         }
-        ask("shop.wine", {{"t", 2}, {"n", 1}});
-        setClock(wrong + 60);
-        EXPECT_EQ(ask("iap.status", {{"payId", order}})["result"].toInt(), 2) << "it has arrived";
-
-        at(now + hour, home);
-        EXPECT_EQ(cardDays(), card);
-        EXPECT_TRUE(refuses("gift.signGet", {{"day", ask("gift.signCheck")["1"]}}));
-        EXPECT_TRUE(refuses("activity.happyGet", {{"day", 1}}));
-        EXPECT_LE(ask("shop.stat")["2"][0].toLong(), long(day)) << "the next free hero";
-        const int energy = ask("usr.playerInfo")["1"]["resisVal"][0].toInt();
-        setClock(now + 2 * hour);
-        EXPECT_GE(ask("usr.playerInfo")["1"]["resisVal"][0].toInt(), std::min(energy + 10, 60));
-        setClock(now + day);
-        EXPECT_FALSE(refuses("gift.signGet", {{"day", ask("gift.signCheck")["1"]}}));
+        at(now + 2 * hour, home);
+        EXPECT_TRUE(early > 0 || !signIn());
+        const int before = energy();
+        setClock(now + 3 * hour);
+        EXPECT_GE(energy(), std::min(before + 10, 60));
+        setClock(now + day + 2 * hour);
+        EXPECT_TRUE(signIn());
     }
     setClock(0);
 }
