@@ -229,6 +229,28 @@ TEST_F(Servers, TenTriesBringTenTimesAsMuch) {
     EXPECT_NEAR(tried(10), once * 7, 1) << "two of them fail";
 }
 
+TEST_F(Servers, NobodyPaysForReforgingThatCanBringNoMore) {
+    constexpr int stone = 4011, best = 3, perTry = 1;
+    player["gold"] = player["silver"] = 1'000'000;
+    player.give(prize(ITEM_TYPE::cailiao, stone, 1000));
+    const auto press = [&] {
+        const long long stones = player.count(stone);
+        ask("equip.prop", {{"id", "equip1"}, {"t", best}, {"n", 10}});
+        return stones - player.count(stone);
+    };
+    long long last = 0;
+    for (int presses = 0; presses < 20; ++presses) {
+        const long long taken = press();
+        if (taken == 0) break;
+        last = taken;
+        ask("equip.propRepl", {{"id", "equip1"}});
+    }
+    EXPECT_LT(last, 10 * perTry) << "the tries end where the limit is";
+    const Value gold = player["gold"];
+    EXPECT_EQ(press(), 0);
+    EXPECT_EQ(player["gold"].toLong(), gold.toLong());
+}
+
 TEST_F(Servers, ARebornBookIsNewThroughout) {
     const std::string book = given(BAG_TYPE::wuxue, ITEM_TYPE::wuxue, 2045);
     const std::string before = player.find(BAG_TYPE::wuxue, book)["baseRate"].toJson();
