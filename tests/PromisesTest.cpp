@@ -67,6 +67,7 @@ constexpr Source sources[] = {
     {"", "data_viplevel_viplevel", "arr_type1", "arr_item1"},
     {"", "data_lucky_jiangli_lucky_jiangli", "rewardTypes", "rewardIds"},
     {"", "data_xunluo_xunluo", "rewardTypes", "rewardIds"},
+    {"", "data_union_fuli_union_fuli", "rewardTypes", "rewardIds"},
 };
 
 std::vector<Value> flat(const Value& cell) {
@@ -157,9 +158,10 @@ TEST_F(Promises, WhateverSomebodyCanWantComesFromSomewhere) {
     setClock(0);
     EXPECT_FALSE(wanted.empty());
 
+    const std::set kinds = {zhuangbei, shizhuang, wuxue, lipin};
     for (const Value& row : table("data_item_item").rows()) {
         const Thing thing = Thing::item(row["id"].toInt());
-        if (thing.kind == zhuangbei || thing.kind == shizhuang || thing.kind == wuxue) wanted.push_back({thing});
+        if (kinds.contains(thing.kind)) wanted.push_back({thing});
     }
     for (const Value& row : table("data_card_card").rows())
         if (!row["dropway"].toString().empty()) wanted.push_back({Thing::hero(row["id"].toInt())});
