@@ -246,7 +246,7 @@ std::vector<Value::Entry> carnivalBadges(Account& account) {
     std::vector<Value::Entry> badges;
     for (const auto& [kind, place] : {std::pair(0, "8"), {1, "13"}, {2, "16"}}) {
         const Carnival carnival(account, kind);
-        const int shown = carnival.takesFor() > 0 && carnival.wasHere(length);
+        const int shown = carnival.takesFor() > 0 && carnival.daysHere() > 0;
         badges.push_back({place, Value::array({shown, shown * carnival.waiting()})});
     }
     return badges;
