@@ -287,3 +287,11 @@ TEST_F(Promises, PrivilegesTellWhatOtherTablesGive) {
     }
     EXPECT_EQ(table("data_config_config").one()["max_friend_num"].toInt(), 100) << "as VIP 0 reads";
 }
+
+TEST_F(Promises, ACarnivalTellsHowMuchItAsksFor) {
+    for (const Value& row : table(road).rows()) {
+        const std::string goal = row["prams"].toString(), text = row["description"].toString();
+        const bool tells = row["id"].toInt() > 1000 && text.find_first_of("0123456789") != text.npos;
+        EXPECT_TRUE(!tells || text.find(goal.substr(1, goal.find(']') - 1)) != text.npos) << text << ": " << goal;
+    }
+}
