@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <map>
 #include <set>
 
 #include "standin/Account.h"
@@ -427,4 +428,56 @@ TEST_F(Servers, ACarnivalPaysForTheDaysOnWhichHeCame) {
     EXPECT_TRUE(std::ranges::any_of(last, [](const Value& task) {
         return task["missionDefineId"].toInt() == allDays && task["status"].toInt() == 2;
     }));
+}
+
+TEST_F(Servers, AGuildsDragonPaysWhoeverLeavesAsMuchAsWhoeverStays) {
+    const auto ask = [](Accounts& world, const char* request) {
+        return carryOut(world.of("gaoshan"), request, Value::object({}));
+    };
+    ask(all, "union.bossCreate");
+    ask(all, "union.bossPve");
+    Accounts other{"standin/accounts"};
+    other.load(all.saved());
+    later(3600);
+    const Value stayed = ask(all, "union.bossResult")["rtnObj"]["awardAry"];
+    ASSERT_GT(stayed.size(), 0u);
+    ask(other, "gift.cList");
+    EXPECT_EQ(other.of("gaoshan")["setAside"][0]["item"][0]["num"].toLong(), stayed[0]["n"].toLong());
+}
+
+TEST_F(Servers, TheCityPaysItsTaxesForEachDay) {
+    constexpr int ofCity = 19;
+    ask("union.cityWallList");
+    std::vector<std::string> members;  // one of each guild, since it may change hands
+    for (GuildAccount& guild : guildsOf(player)) guild.take(all.of(members.emplace_back(fmt::format("m{}", guild.id))));
+    later(3 * 86400);
+    for (const std::string& one : members) carryOut(all.of(one), "gift.cList", Value::object({}));
+    int taxes = 0;
+    for (const std::string& one : members)
+        for (const Value& gift : all.of(one)["setAside"]) taxes += gift["type"].toInt() == ofCity;
+    EXPECT_EQ(taxes, 3);
+}
+
+TEST_F(Servers, AWeekIsEnoughForWhatACarnivalWantsToBePaid) {
+    constexpr int manual = 1065, done = 2;
+    Account& guest = all.of("guest");
+    for (int day = 1; day <= 7; ++day, later(86400)) {
+        carryOut(guest, "usr.playerInfo", Value::object({}));
+        payFor(guest, "1_5");  // as much as a day allows
+    }
+    int state = 0;
+    for (const Value& task : carryOut(guest, "revelry.missionList", Value::object({}))["rtnObj"]["missionList"][6])
+        if (task["missionDefineId"].toInt() == manual) state = task["status"].toInt();
+    EXPECT_EQ(state, done);
+}
+
+TEST_F(Servers, EveryActivityDungeonHasItsOwnPeople) {
+    player["allDungeons"] = 1;
+    std::map<int, int> homes;
+    for (int dungeon = 2; dungeon <= 6; ++dungeon) {
+        const std::vector<Value::Entry> first = {{"aid", dungeon}, {"npcLv", 1}, {"npc", 1}, {"fmt", "[[hero1,2]]"}};
+        for (const Value& one : ask("actbattle.actPve", first)["2"][0]["d"][0]["f2"])
+            EXPECT_EQ(homes.try_emplace(one["id"].toInt(), dungeon).first->second, dungeon) << one["id"];
+    }
+    EXPECT_GT(homes.size(), 10u);
 }
