@@ -98,7 +98,8 @@ struct Reforging {
 // Each try costs the same; none is made or paid once all properties are at their top.
 Value reforge(Account& account, const Value& asked) {
     const Value piece = account.find(bag, asked["id"]), item = itemOf(piece);
-    const int kind = asked["t"].toInt(), most = std::max(asked["n"].toInt(), 1);
+    constexpr double shares[] = {0.01, 0.025, 0.144};  // of the most that there may be, by what a try costs
+    const int kind = std::clamp(asked["t"].toInt(), 1, int(std::size(shares))), most = std::max(asked["n"].toInt(), 1);
     std::vector<Reforging> all;
     for (int i = 0; i < int(item["arr_xilian"].size()); ++i)
         all.push_back({reforgedBy(piece, item["arr_xilian"][i]),
@@ -107,7 +108,8 @@ Value reforge(Account& account, const Value& asked) {
     for (; times < most && !std::ranges::all_of(all, &Reforging::atTheTop); ++times) {
         const bool fails = (account["reforged"].toInt() + times + 1) % 5 == 0;
         for (Reforging& one : all) {
-            const double step = std::round(one.most * 0.048 * kind * (fails ? -0.5 : 1));
+            const double gain = std::max(1.0, std::round(one.most * shares[kind - 1])),
+                         step = fails ? -std::round(gain / 2) : gain;
             one.change = std::clamp(one.change + step, -one.has, std::max(one.most - one.has, -one.has));
         }
     }
