@@ -278,9 +278,13 @@ Value BossFight::prizes() {
     return all;
 }
 
+bool BossFight::owes() {
+    return rankOf(account_.name) > 0 && !own()["paid"].toBool();
+}
+
 void BossFight::settle() {
     const int rank = rankOf(account_.name);
-    if (rank == 0 || own()["paid"].toBool()) return;
+    if (!owes()) return;
     keepOwn({{"paid", true}});
     for (const bool byLastBlow : {false, true}) {
         std::vector<Value> things;

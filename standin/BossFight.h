@@ -33,7 +33,8 @@ public:
     Value end();  // {"endTime", "bossLife", "lifeTotal", "kill", "hurt", "rank"}
     Value ranks(bool withKiller);
     Value prizes();    // what he gets, once
-    void settle();     // he has left before the end: what he gets waits for him
+    bool owes();       // he has left before the end, and got nothing yet
+    void settle();     // what he gets waits for him
     Value lastTime();  // {"level", "name", "top3Name", "killName"}
 
 private:

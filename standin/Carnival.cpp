@@ -33,8 +33,17 @@ public:
         }
         return firstDay();
     }
-    // No newcomer was here before; whoever has come far meets the last day of his own.
-    bool wasHere(long long day) const { return !account_["new"].toBool() || begins() + day > firstDay(); }
+    // No newcomer was here before; whoever has come far was, until his days began to be counted.
+    bool wasHere(long long day) const {
+        const long long date = begins() + day - 1;
+        if (date == today() || account_.done("login", date, date) > 0) return true;
+        return !account_["new"].toBool() && date < today() && account_.done("login", 0, date) == 0;
+    }
+    int daysHere() const {
+        int days = 0;
+        for (long long day = 1; day <= lastDay(); ++day) days += wasHere(day);
+        return days;
+    }
     long long day() const { return today() - begins() + 1; }
     long long runsFor() const { return std::max(0ll, beginOf(begins() + length) - moment()); }
     long long takesFor() const { return std::max(0ll, beginOf(begins() + length + takingDays) - moment()); }
@@ -59,20 +68,21 @@ public:
         const long long first = begins() + (kind(task) == Recharge ? day - 1 : 0);
         if (kind(task) >= Recharge)
             return account_.done("pay", first, kind(task) == Recharge ? first : first + length - 1);
-        if (kind(task) != Goal) return lastDay();
+        if (kind(task) != Goal) return kind(task) == Login ? lastDay() : daysHere();
         const long long before = kept()["before"][task["achieve_id"].toString()].toLong();
         return std::max(taskProgress(account_, missionOf(task)) - before, 0ll);
     }
     State state(const Value& task, long long day) const {
         if (kind(task) == HalfPrice) return kept()["bought"].has(std::to_string(day)) ? Taken : Done;
         if (isAmong(kept()["taken"], task["achieve_id"])) return Taken;
-        if (kind(task) <= LoginChoice) return wasHere(kind(task) == Login ? day : 1) ? Done : Open;
+        if (kind(task) == Login) return wasHere(day) ? Done : Open;
         return progress(task, day) >= goalOf(task) ? Done : Open;
     }
 
     // What belonged to a day that is gone: nobody shall pay for it now.
     bool isMissed(const Value& task, long long day) const {
-        const bool isGone = kind(task) <= LoginChoice || (kind(task) == Recharge && day < lastDay());
+        const bool isGone = kind(task) == LoginChoice ? daysHere() < lastDay()
+                                                      : kind(task) <= Recharge && kind(task) != Goal && day < lastDay();
         return isGone && state(task, day) == Open;
     }
 
@@ -236,7 +246,7 @@ std::vector<Value::Entry> carnivalBadges(Account& account) {
     std::vector<Value::Entry> badges;
     for (const auto& [kind, place] : {std::pair(0, "8"), {1, "13"}, {2, "16"}}) {
         const Carnival carnival(account, kind);
-        const int shown = carnival.takesFor() > 0 && carnival.wasHere(length);
+        const int shown = carnival.takesFor() > 0 && carnival.daysHere() > 0;
         badges.push_back({place, Value::array({shown, shown * carnival.waiting()})});
     }
     return badges;

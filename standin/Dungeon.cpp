@@ -245,6 +245,16 @@ Value robTheRich(Account& account) {
     return reply(fought, {{"4", coins}, {"5", Value::array({0})}, {"6", damage}, {"8", account["attack"]}});
 }
 
+// Each dungeon has its own people, others of them in each wave.
+std::vector<Warrior> guardsOf(const Value& dungeon, int wave) {
+    constexpr std::size_t places[] = {1, 3, 5, 0, 2};
+    const Value guards = dungeon["guards"];
+    std::vector<Warrior> all(6, 0);
+    for (const std::size_t place : places)
+        all[place] = guards[std::ptrdiff_t((place + std::size_t(wave)) % guards.size())].toInt();
+    return all;
+}
+
 Value fightActivity(Account& account, const Value& asked) {
     const Value row = rowOf(activityTable, asked["aid"]);
     if (!isOpen(account, row)) throw Refused{0, row["tips"].toString()};
@@ -256,7 +266,7 @@ Value fightActivity(Account& account, const Value& asked) {
         throw Refused{notOpen, "that is too hard for him"};
     const std::vector<Warrior> own = warriorsIn(account, asked["fmt"].toString());
     const Fought fought =
-        fightWave(account, wave, own, enemiesOf(110105 + 10000 * grade + 100 * wave), row["arr_fight"][grade - 1]);
+        fightWave(account, wave, own, guardsOf(row, wave), row["arr_fight"][grade - 1]);
     const bool over = wave == waves || !fought.won;
     std::vector<Value> things;
     if (over && fought.won) {

@@ -89,23 +89,38 @@ Value reforgingState(Account& account, const Value& asked) {
     return reforging(account.find(bag, asked["id"]), {{"5", account.count(stone)}});
 }
 
+// A property that can be reforged: what it has of that, the most it may have, and what the tries have changed.
+struct Reforging {
+    double has, most, change = 0;
+    bool atTheTop() const { return has + change >= most; }
+};
+
+// Each try costs the same; none is made or paid once all properties are at their top.
 Value reforge(Account& account, const Value& asked) {
     const Value piece = account.find(bag, asked["id"]), item = itemOf(piece);
-    const int kind = asked["t"].toInt(), times = std::max(asked["n"].toInt(), 1);
+    constexpr double shares[] = {0.01, 0.025, 0.144};  // of the most that there may be, by what a try costs
+    const int kind = std::clamp(asked["t"].toInt(), 1, int(std::size(shares))), most = std::max(asked["n"].toInt(), 1);
+    std::vector<Reforging> all;
+    for (int i = 0; i < int(item["arr_xilian"].size()); ++i)
+        all.push_back({reforgedBy(piece, item["arr_xilian"][i]),
+                       std::floor(item["arr_beginning"][i].toDouble() * (1 + piece["level"].toInt() / 10.0) * 0.2)});
+    int times = 0;
+    for (; times < most && !std::ranges::all_of(all, &Reforging::atTheTop); ++times) {
+        const bool fails = (account["reforged"].toInt() + times + 1) % 5 == 0;
+        for (Reforging& one : all) {
+            const double gain = std::max(1.0, std::round(one.most * shares[kind - 1])),
+                         step = fails ? -std::round(gain / 2) : gain;
+            one.change = std::clamp(one.change + step, -one.has, std::max(one.most - one.has, -one.has));
+        }
+    }
+    if (times == 0) throw Refused{0, "洗炼已达上限"};
     const Value costs = design("data_baptize_baptize").find(kind)["arr_silver"];
     account.spend("silver", costs[0].toLong() * times);
     account.spend("gold", costs[1].toLong() * times);
     account.take(stone, costs[2].toLong() * times);
-    std::vector<Value> pending;
-    for (int i = 0; i < int(item["arr_xilian"].size()); ++i) {
-        const double most = std::floor(item["arr_beginning"][i].toDouble() * (1 + piece["level"].toInt() / 10.0) * 0.2);
-        const double has = reforgedBy(piece, item["arr_xilian"][i]);
-        double change = 0;  // of each try, and every fifth one fails
-        for (int tried = account["reforged"].toInt() + 1; tried <= account["reforged"].toInt() + times; ++tried)
-            change += std::round(most * 0.048 * kind * (tried % 5 == 0 ? -0.5 : 1));
-        pending.push_back(std::clamp(change, -has, most - has));
-    }
     account["reforged"] = account["reforged"].toInt() + times;
+    std::vector<Value> pending;
+    for (const Reforging& one : all) pending.push_back(one.change);
     account.change(bag, asked["id"], {{"propsWait", pending}});
     return reforging(account.find(bag, asked["id"]),
                      {{"5", account["silver"]}, {"6", account["gold"]}, {"7", account.count(stone)}});

@@ -75,6 +75,7 @@ enum Talent {
 struct Art {
     enum Aim { One, Front, Back, FrontRow, BackRow, Row, Column, Three, Weakest, All } aim = One;
     bool isSpell, heals, shields, cheers;
+    bool emboldens;   // the actor himself
     int share = 100;  // of the actor's attack
     int blows = 1;
     int buff = 0, chance = 100, rounds = 2;
@@ -85,6 +86,7 @@ struct Art {
         heals = has("【治疗】");
         shields = has("【守护】");
         cheers = has("【鼓舞】");
+        emboldens = has("自身攻击提升");
         static constexpr std::pair<const char*, Aim> aims[] = {
             {"前排单体", Front}, {"后排单体", Back}, {"前排", FrontRow}, {"后排", BackRow}, {"一排", Row},
             {"一列", Column},    {"三个", Three},    {"最低", Weakest},  {"全体", All}};
@@ -338,6 +340,7 @@ private:
                 buffs.push_back(buff(actor, *target, art.buff, art.rounds));
         }
         Soldier* const hit = art.isKind() || targets.empty() ? nullptr : targets[0];
+        if (art.emboldens) buffs.push_back(buff(actor, actor, Emboldened, art.rounds));
         if (hit && own) after(actor, *hit, talents, buffs);
         std::string more;
         if (hit && own && !rages && hit->life > 0 && !hit->has(6) && (one(counterattacks) || lucky(hit->gift(Riposte))))

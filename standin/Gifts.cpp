@@ -144,6 +144,7 @@ void payAll(Account& account) {
     payForLuck(account);
     payForDungeon(account);
     payForBosses(account);
+    payForSiege(account);
     payForTournament(account);
     payForCrossContest(account);
 }

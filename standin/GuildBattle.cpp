@@ -27,11 +27,14 @@ Value told(const Value& payload) {
 
 class Siege {
 public:
-    explicit Siege(Account& account) : account_(account), own_(guildOf(account).id) {
+    explicit Siege(Account& account) : Siege(account, guildOf(account).id) {}
+    Siege(Account& account, int guild) : account_(account), own_(guild) {
         if (const int phase = account["siege"].toInt(); phase > 0) bring(Phase(phase));
         account["siege"] = 0;
         if (kept("war").isNull()) begin();
-        pass();
+        constexpr long long remembered = 30;  // wars that nobody has looked at
+        kept("war") = std::max(kept("war").toLong(), nextWar() - remembered);
+        while (isOver()) continue;
     }
 
     Phase phase() { return phaseAt(clock()); }
@@ -148,8 +151,8 @@ private:
         return all;
     }
 
-    // What has happened since anybody asked.
-    void pass() {
+    // What has happened in a war since anybody asked. Whether it is over, and the next one is on its way.
+    bool isOver() {
         const long long war = kept("war").toLong(), from = war * day + opens, until = war * day + closes;
         if (clock() >= from && kept("opened").toLong() != war) {
             kept("opened") = war;
@@ -161,7 +164,7 @@ private:
         for (; !others.empty() && life() > 0 && number < (std::min(clock(), until) - from) / beat; ++number)
             attack(*others[std::size_t(number * 7) % others.size()], number);
         kept("blows") = number;
-        if (clock() < until) return;
+        if (clock() < until) return false;
         reward();
         const std::string killer = kept("killer").toString();
         const int victor = killer.empty() ? 0 : account_.all.of(killer)["guild"].toInt();
@@ -172,8 +175,9 @@ private:
             holder().note(one, GuildAccount::News::WonCity, {one["name"]});
         }
         payTaxes();
-        kept("war") = nextWar();
+        kept("war") = war + 1;
         muster();
+        return true;
     }
 
     // Two of three go for the weakest on a gate, the third for the beast, as does whoever finds nobody.
@@ -460,6 +464,11 @@ Value patrol(Account& account, const Value& asked) {
 }
 
 }  // namespace
+
+// Also who has left his guild, or does not look: but nobody fights before somebody has seen the city.
+void payForSiege(Account& account) {
+    if (!account.all.shared().at("siege", "war").isNull()) Siege(account, account["guild"].toInt());
+}
 
 const Answers guildBattleAnswers = {
     {"union.cityWallList", city},        {"union.cityWallInfo", wall},      {"union.lineup", place},

@@ -328,8 +328,11 @@ Value damage(Account& account) {
 }  // namespace
 
 void payForGuildBoss(Account& account) {
-    for (const Value& guild : account.all.shared()["guilds"])  // he may have left it since
-        if (BossFight boss(account, formOf(guild.toInt())); boss.over()) boss.settle();
+    for (const Value& id : account.all.shared()["guilds"]) {  // he may have left it since
+        GuildAccount guild(account.all, id.toInt());
+        if (BossFight boss(account, formOf(guild.id)); boss.over() && boss.owes())
+            BossFight(account, formOf(guild.id, namesOf(guild))).settle();
+    }
 }
 
 int guildBossState(Account& account) {

@@ -277,7 +277,9 @@ Value take(Account& account, const Value& asked) {
         if (account["contribution"].toLong() < costOfWeekly) throw Refused{2900014};
         account["contribution"] = account["contribution"].toLong() - costOfWeekly;
         account["guildGiftWeek"] = thisWeek();
-        gains = {prize(7, 4007, 1), prize(7, 4008, 1), prize(7, 2, 20000)};
+        const Value gift = design("data_union_fuli_union_fuli").find(weekly);
+        for (std::ptrdiff_t i = 0; i < std::ptrdiff_t(gift["rewardIds"].size()); ++i)
+            gains.push_back(prize(gift["rewardTypes"][i], gift["rewardIds"][i], gift["rewardNums"][i].toLong()));
     } else {
         if (feastState(guild) != Open || hasEaten(account, guild)) throw Refused{refused, "烧烤大会已结束"};
         account["feast"] = guild["feastUntil"];

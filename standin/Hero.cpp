@@ -289,13 +289,18 @@ std::vector<Value> firstTalents(const Value& card) {
     return talents;
 }
 
-// Simple people need one of their own kind.
+// Iron, and wood or silk, or jade for the player himself. Simple people need one of their own kind.
 std::vector<Value> materialsFor(const Value& hero, int cls) {
-    if (isOwnFigure(hero) && cls == 1) return {};  // a lesson
-    const int grade = std::min((cls - 1) / 3, 2);
-    std::vector<Value> all = {prize(ITEM_TYPE::cailiao, 201 + grade, 4 * cls)};
-    if (grade > 0) all.push_back(prize(ITEM_TYPE::cailiao, 204 + grade, 2 * cls));
-    if (starAt(cardOf(hero), cls - 1) <= 2 && !isOwnFigure(hero))
+    constexpr int iron = 201, wood = 204, best = 2, jade = 211;
+    const bool own = isOwnFigure(hero);
+    if (own && cls == 1) return {};  // a lesson
+    const int grade = std::min((cls - 1) / 3, best);
+    std::vector<Value> all = {prize(ITEM_TYPE::cailiao, iron + grade, 4 * cls)};
+    if (own && grade == best)
+        all.push_back(prize(ITEM_TYPE::cailiao, jade, cls));
+    else if (cls > 1)
+        all.push_back(prize(ITEM_TYPE::cailiao, wood + grade, 2 * cls));
+    if (starAt(cardOf(hero), cls - 1) <= 2 && !own)
         all.push_back(prize(ITEM_TYPE::xiake, hero["resId"], 1));
     return all;
 }

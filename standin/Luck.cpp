@@ -271,7 +271,18 @@ int guessesLeft(Account& account) {
     return allowed(account, "guesses") + account.today("wine").toInt() - account.today("guesses").toInt();
 }
 int flipsLeft(Account& account) {
-    return account.today("guessesWon").toInt() - int(account.today("cards").entries().size());
+    const int turned = int(account.today("cards").entries().size());
+    return account.today("guessesWon").toInt() - int(std::size(cardPrizes)) * account.today("decks").toInt() - turned;
+}
+
+// Once all have been turned, new ones come for whoever may turn more.
+Value cardsOf(Account& account) {
+    const Value cards = account.today("cards");
+    if (cards.entries().size() < std::size(cardPrizes) || flipsLeft(account) <= 0)
+        return cards.isObject() ? cards : Value::object({});
+    account.today("decks") = account.today("decks").toInt() + 1;
+    account.today("cards") = Value::object({});
+    return Value::object({});
 }
 
 // Each offer of wine costs as much more.
@@ -280,12 +291,12 @@ int wineCost(Account& account) {
 }
 
 Value guessingState(Account& account) {
-    const Value cards = account.today("cards");
+    const Value cards = cardsOf(account);
     return Value::object({{"guessCount", guessesLeft(account)},
                           {"chooseCount", flipsLeft(account)},
                           {"buyGold", wineCost(account)},
                           {"itemList", prizesOfToday()},
-                          {"choosePosList", cards.isObject() ? cards : Value::object({})},
+                          {"choosePosList", cards},
                           {"endTime", beginOf(today() + 1) - moment()}});
 }
 
@@ -298,7 +309,7 @@ Value guess(Account& account) {
 }
 
 Value turnCard(Account& account, const Value& asked) {
-    const Value before = account.today("cards");
+    const Value before = cardsOf(account);
     const std::string place = std::to_string(asked["pos"].toInt(-1));
     if (flipsLeft(account) <= 0 || before.has(place) || asked["pos"].toInt(-1) < 0 || asked["pos"].toInt() > 2)
         throw Refused{};

@@ -34,7 +34,7 @@ private:
         // the campaign and the dungeons
         "stageStars", "starChests", "starsGiven", "starsSpent", "triesUsed", "triesDay", "doubleUntil", "restsUntil",
         "fights", "eliteCleared", "eliteTries", "activityTries", "bodyTries", "allDungeons", "fallenInWave", "lineUp",
-        "towerFloor", "towerLives", "towerFree", "towerPaid", "towerTaken", "towerEnemies", "journey",
+        "towerFloor", "towerBest", "towerLives", "towerFree", "towerPaid", "towerTaken", "towerEnemies", "journey",
         // gifts, tasks and activities
         "signedIn", "signedDay", "signTaken", "dayGiftsTaken", "levelGiftsTaken", "onlineGiftsTaken", "onlineSince",
         "setAside", "setAsideSoFar", "code", "letters", "newLetters", "recommended", "tasksFinished", "chestsTaken",
@@ -43,7 +43,7 @@ private:
         "fundBought", "fundTaken", "rested", "restedAt", "redPacket", "orders", "orderCount",
         // draws and trade
         "recruited", "recruitFree", "wheelFree", "wheelTurns", "maze", "mazeDigs", "mazeDug", "mazeFree", "mazeHidden",
-        "petsFree", "fished", "fishSeason", "guesses", "guessesWon", "wine", "cards", "limitSeason", "limitScore",
+        "petsFree", "fished", "fishSeason", "guesses", "guessesWon", "wine", "cards", "decks", "limitSeason", "limitScore",
         "limitLuck", "limitPoints", "limitChests", "limitFreeAt", "poolSeason", "poolScore", "poolLuck", "poolPoints",
         "poolChests", "shopping", "market", "marketSeen", "exchanged", "exchangesLeft", "mysteryLot", "mysterySince",
         "mysteryFree", "mysteryChanges",

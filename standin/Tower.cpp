@@ -58,6 +58,31 @@ long long paidSoFar(Account& account) {
     return account.today("towerPaid").toLong();
 }
 
+std::vector<Value> prizesOf(Account& account, int floor) {
+    const Value row = design("data_lunjian_lunjian").find(floor);
+    std::vector<Value> prizes;
+    for (int i = 0; i < int(row["itemid"].size()); ++i) {
+        long long number = row["num"][i].toLong();
+        if (row["itemid"][i].toInt() == 2)
+            number += row["add"].toLong() * account["level"].toLong() + row["silver"].toLong();
+        prizes.push_back(prize(row["type"][i], row["itemid"][i], number));
+    }
+    return prizes;
+}
+
+// To begin anew costs as much as the silver and the stones are worth that wait for him.
+long long priceOfBeginning(Account& account) {
+    constexpr int silver = 2, stones = 11;
+    const int highest = std::max(account["towerBest"].toInt(), account["towerFloor"].toInt());
+    double worth = 0;
+    for (int floor = 1; floor <= highest; ++floor)
+        for (const Value& one : prizesOf(account, floor))
+            worth += one["n"].toDouble() * (one["id"].toInt() == silver   ? 0.001
+                                            : one["id"].toInt() == stones ? 0.5
+                                                                          : 0);
+    return std::max((long long)(worth), firstPrice + riseOfPrice * paidSoFar(account));
+}
+
 Value state(Account& account) {
     begin(account);
     std::vector<Value> heroes;
@@ -79,7 +104,7 @@ Value state(Account& account) {
          {"curFloor", account["towerFloor"]},
          {"resetTimes", std::max(0ll, allowed(account, "tower") - account.today("towerFree").toLong())},
          {"goldResetTimes", paidBeginnings - paidSoFar(account)},
-         {"resetGold", firstPrice + riseOfPrice * paidSoFar(account)},
+         {"resetGold", priceOfBeginning(account)},
          {"awards", account["towerTaken"].size() ? account["towerTaken"] : Value::array({})},
          {"gold", account["gold"]}});
 }
@@ -109,6 +134,7 @@ Value fight(Account& account, const Value& asked) {
     if (fight.won || floor > 1) account["towerLives"] = Value::object({}).with(lives);  // or he could not begin anew
     if (fight.won) {
         account["towerFloor"] = floor;
+        account["towerBest"] = std::max(floor, account["towerBest"].toInt());
         account.did("tower");
     }
     return Value::object({{"0", ""},
@@ -116,18 +142,6 @@ Value fight(Account& account, const Value& asked) {
                           {"2", Value::array({Value::parse(fight.record)})},
                           {"3", Value::array({})},
                           {"7", account["attack"]}});
-}
-
-std::vector<Value> prizesOf(Account& account, int floor) {
-    const Value row = design("data_lunjian_lunjian").find(floor);
-    std::vector<Value> prizes;
-    for (int i = 0; i < int(row["itemid"].size()); ++i) {
-        long long number = row["num"][i].toLong();
-        if (row["itemid"][i].toInt() == 2)
-            number += row["add"].toLong() * account["level"].toLong() + row["silver"].toLong();
-        prizes.push_back(prize(row["type"][i], row["itemid"][i], number));
-    }
-    return prizes;
 }
 
 Value award(Account& account, const Value& asked) {
@@ -153,7 +167,7 @@ Value reset(Account& account) {
         account.today("towerFree") = account.today("towerFree").toLong() + 1;
     } else {
         if (paidSoFar(account) >= paidBeginnings) throw Refused{notHis, "今日重置次数已用完"};
-        account.spend("gold", firstPrice + riseOfPrice * paidSoFar(account));
+        account.spend("gold", priceOfBeginning(account));
         account.today("towerPaid") = paidSoFar(account) + 1;
     }
     account["towerEnemies"] = account["towerTaken"] = account["towerLives"] = Value();

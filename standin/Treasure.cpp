@@ -58,7 +58,7 @@ void beRobbed(Account& account) {
     account["snatchedUntil"] = now;
     for (const BAG_TYPE bag : {BAG_TYPE::neigong_suipian, BAG_TYPE::waigong_suipian})
         for (const Value& volume : account.list(bag)) {
-            const Value id = volume["id"];
+            const Value id = volume["itemId"];
             if (held(account, id) < 2) continue;
             const std::vector<std::string> all = everybody(account);
             Account& thief = account.all.of(all[std::size_t(luck(account)) % all.size()]);

@@ -26,6 +26,7 @@ Value bandOf(const Value& rows, int place);
 
 void payForPlace(Account& account);         // in the arena, once an evening; it waits among the rewards
 void payForDungeon(Account& account);       // in that of the guild, once a week; the same
+void payForSiege(Account& account);         // in that of the city, once a war is over
 void payForTournament(Account& account);    // once it is over for the week,
 void payForCrossContest(Account& account);  // and once its points count, and its knockout is over
 int daysPlayed(Account& account);           // on how many of them he was here

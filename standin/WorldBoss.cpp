@@ -68,7 +68,8 @@ Value ranks(Account& account) {
 }  // namespace
 
 void payForBosses(Account& account) {
-    if (BossFight boss(account, form()); boss.over()) boss.settle();
+    if (BossFight boss(account, form()); boss.over() && boss.owes())
+        BossFight(account, form(everybody(account))).settle();  // with all that the others have done since he left
     payForGuildBoss(account);
 }
 

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <numeric>
 #include <regex>
 
 #include "engine/Codec.h"
@@ -11,6 +12,7 @@
 #include "standin/Books.h"
 #include "standin/Calendar.h"
 #include "standin/Design.h"
+#include "standin/Fight.h"
 #include "standin/LineUp.h"
 #include "standin/Payments.h"
 #include "standin/Rivals.h"
@@ -92,6 +94,19 @@ TEST_F(AccountTest, WhatPlayersBeginWithGivesAsMuchAsItsLevelPromises) {
                           row["arr_value"][i].toInt() + row["arr_addition"][i].toInt() * spirit["level"].toInt())
                     << name << ' ' << spirit;
         }
+    }
+}
+
+// The same power in fewer hands is harder to beat than it looks.
+TEST_F(AccountTest, NobodyWithSixHeroesHasMostOfHisPowerInTwo) {
+    Accounts players("standin/accounts");
+    for (const char* name : {"yunzhong", "gaoshan", "suifeng", "tiewuhen"}) {
+        std::vector<long long> powers;
+        for (const Warrior& one : warriorsOf(players.of(name)))
+            if (one.card > 0) powers.push_back(one.values.power());
+        ASSERT_EQ(powers.size(), 6u) << name;
+        std::ranges::sort(powers, std::greater());
+        EXPECT_LT(powers[0] + powers[1], std::accumulate(powers.begin(), powers.end(), 0ll) / 2) << name;
     }
 }
 

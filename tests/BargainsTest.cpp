@@ -13,6 +13,7 @@ namespace {
 
 constexpr double date = 1'400'040'000, day = 86400;
 constexpr int lastCurrency = 19;
+constexpr int innerNotes = 5844, outerNotes = 5845;  // that books are fed with
 
 using Holdings = std::map<std::string, double>;  // by bag and number
 
@@ -114,12 +115,13 @@ struct Bargains : OwnFiles {
         setClock(date);
     }
 
+    static std::string bagged(const Value& kind, const Value& id) {
+        return id.toInt() <= lastCurrency ? fmt::format("currency {}", id.toInt())
+                                          : fmt::format("{} {}", int(bagOf(ITEM_TYPE(kind.toInt()))), id.toInt());
+    }
+
     // What is told of them is enough: they take and give no less.
     void offers() {
-        const auto bagged = [](const Value& kind, const Value& id) {
-            return id.toInt() <= lastCurrency ? fmt::format("currency {}", id.toInt())
-                                              : fmt::format("{} {}", int(bagOf(ITEM_TYPE(kind.toInt()))), id.toInt());
-        };
         for (int fortnight = 0; fortnight < 6; ++fortnight) {
             setClock(date + fortnight * 14 * day);
             for (const Value& offer : carryOut(me, "exch.list", {})["list"]) {
@@ -140,6 +142,30 @@ struct Bargains : OwnFiles {
         }
     }
 
+    // What travellers bring home on average.
+    void journeys() {
+        const auto events = [](Step& step, const Value& group, double times) {
+            double weights = 0;
+            std::vector<Value> finds;
+            for (const Value& row : design("data_chuangdangdrop_chuangdangdrop").rows())
+                if (row["group"].toInt() == group.toInt()) finds.push_back(row), weights += row["weight"].toDouble();
+            for (const Value& row : finds)
+                step.change[bagged(row["type"], row["itemId"])] +=
+                    row["num"].toDouble() * times * (weights > 0 ? row["weight"].toDouble() / weights : 1);
+        };
+        for (const Value& province : design("data_chuangdang_chuangdang").rows())
+            for (int kind = 0; kind < 2; ++kind)
+                for (int length = 0; length < 3; ++length) {
+                    Step step{fmt::format("journey {}.{}.{}", province["id"].toInt(), kind, length), {}};
+                    step.change[kind ? "currency 1" : "currency 3"] -=
+                        province[kind ? "yuanbao" : "tili"][length].toDouble();
+                    events(step, province["randomDrop"][kind],
+                           province["waitTime"][length].toDouble() / province["timeInterval"][kind].toDouble());
+                    events(step, province["fixedDrop"][kind], length + 1);
+                    steps.push_back(step);
+                }
+    }
+
     // Things are used, sold, melted, and strengthened before they are sold, melted or made young again.
     void things() {
         using enum ITEM_TYPE;
@@ -147,11 +173,11 @@ struct Bargains : OwnFiles {
             const int id = row["id"].toInt();
             const auto kind = ITEM_TYPE(row["type"].toInt());
             if (id <= lastCurrency) continue;
-            if (kind == zhuangbei || kind == wuxue) {
-                grown(kind, id, kind == zhuangbei ? BAG_TYPE::zhuangbei : BAG_TYPE::wuxue);
+            if (kind == zhuangbei || kind == shizhuang || kind == wuxue) {
+                grown(kind, id, kind == wuxue ? BAG_TYPE::wuxue : BAG_TYPE::zhuangbei);
                 continue;
             }
-            if (kind == shizhuang || kind == zhenqi) continue;
+            if (kind == zhenqi) continue;
             const long long needed = row["para1"].isList() ? 1 : std::max(row["para1"].toLong(1), 1ll);
             const bool isPart = kind != daoju && kind != lipin && kind != cailiao;
             const int times = isPart ? 1 : 200;  // many of them are a matter of luck
@@ -169,11 +195,14 @@ struct Bargains : OwnFiles {
         for (const Value& row : design("data_card_card").rows())
             if (row["hero"].toInt() == 1 && row["id"].toInt() > 100) grown(xiake, row["id"].toInt(), BAG_TYPE::xiake);
         for (const Value& row : design("data_pet_pet").rows()) grown(chongwu, row["id"].toInt(), BAG_TYPE::chongwu);
+        for (const Value& row : design("data_miji_miji").rows()) grown(cheats, row["id"].toInt(), BAG_TYPE::cheats);
     }
     void grown(ITEM_TYPE kind, int id, BAG_TYPE bag) {
         const auto furnace = kind == ITEM_TYPE::xiake       ? LIAN_HUA_TYEP::HERO
                              : kind == ITEM_TYPE::zhuangbei ? LIAN_HUA_TYEP::EQUIP
                              : kind == ITEM_TYPE::wuxue     ? LIAN_HUA_TYEP::SKILL
+                             : kind == ITEM_TYPE::shizhuang ? LIAN_HUA_TYEP::SHIZHUANG
+                             : kind == ITEM_TYPE::cheats    ? LIAN_HUA_TYEP::CHEATS
                                                             : LIAN_HUA_TYEP::PET;
         const auto grow = [&](const Value& one, int levels) {
             if (levels > 0 && kind == ITEM_TYPE::xiake) ask("card.soulUp", {{"op", 2}, {"id", one}, {"n", levels}});
@@ -182,12 +211,20 @@ struct Bargains : OwnFiles {
                 if (kind == ITEM_TYPE::xiake) ask("card.clsUp", {{"op", 2}, {"id", one}});
                 if (kind == ITEM_TYPE::chongwu) ask("pet.lvUp", {{"op", 2}, {"petId", one}, {"count", 50}});
                 if (kind == ITEM_TYPE::chongwu) ask("pet.clsUp", {{"op", 2}, {"id", one}});
+                if (kind == ITEM_TYPE::shizhuang) ask("fashion.lvUp", {{"id", one}});
+                if (kind == ITEM_TYPE::cheats) ask("cheats.study", {{"op", 2}, {"id", one}});
+                if (kind == ITEM_TYPE::wuxue) ask("gong.propUp", {{"op", 2}, {"id", one}});
             }
+            if (levels > 0 && kind == ITEM_TYPE::wuxue)
+                for (const Value& notes : me.list(bag))
+                    if (notes["resId"].toInt() == innerNotes || notes["resId"].toInt() == outerNotes)
+                        ask("gong.lvUp", {{"op", 2}, {"cids", one.toString() + "," + notes["_id"].toString()}});
         };
         for (const int levels : {0, 1, 80}) {
-            if (levels > 0 && kind == ITEM_TYPE::wuxue) break;
             const auto afterwards = [&](const char* what, const std::function<bool(const Value& one)>& act) {
                 const Value one = given(kind, id, bag);
+                if (kind == ITEM_TYPE::wuxue)  // which it is fed with, as often as it is to grow
+                    for (const int notes : {innerNotes, outerNotes}) me.give(prize(kind, notes, std::min(levels, 8)));
                 note(fmt::format("{} {} of level +{}", what, id, levels), [&] { return grow(one, levels), act(one); });
             };
             afterwards("melt", [&](const Value& one) {
@@ -197,7 +234,8 @@ struct Bargains : OwnFiles {
                 return kind == ITEM_TYPE::zhuangbei ? ask("equip.sell", {{"eids", one}})
                        : kind == ITEM_TYPE::wuxue   ? ask("gong.sell", {{"cids", one}})
                        : kind == ITEM_TYPE::xiake   ? ask("card.sell", {{"cids", one}})
-                                                    : ask("pet.sell", {{"cids", one}});
+                       : kind == ITEM_TYPE::chongwu ? ask("pet.sell", {{"cids", one}})
+                                                    : false;
             });
             afterwards("rebirth", [&](const Value& one) {
                 return ask("furnace.reborn", {{"type", int(furnace)}, {"id", one}});
@@ -216,6 +254,7 @@ struct Bargains : OwnFiles {
 TEST_F(Bargains, NoLoopOfThemPays) {
     shops();
     offers();
+    journeys();
     things();
     EXPECT_GT(steps.size(), 500u);
 

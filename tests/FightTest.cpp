@@ -117,6 +117,14 @@ TEST(Fight, ABlowIsToldWholeUnlessItHitsABoss) {
     EXPECT_EQ(told(1.5).first, told(1.5).second);
 }
 
+TEST(Fight, WhoeverSaysThatHisAttackRisesStrikesHarderThen) {
+    const TestGame game;
+    constexpr int rider = 61011, emboldened = 14;
+    const Value record =
+        Value::parse(fought({.own = withPower({107}, 50000), .enemies = withPower({rider}, 50000)}).record);
+    EXPECT_NE(record.toJson().find(fmt::format(R"("b":{},)", emboldened)), std::string::npos) << record;
+}
+
 // The same on every machine: records are told again from their seeds.
 TEST(Fight, ASeedAlwaysTellsTheSame) {
     const TestGame game;

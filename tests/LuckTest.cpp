@@ -310,6 +310,18 @@ TEST(GuessingGame, AWonBoutTurnsACard) {
     EXPECT_TRUE(game.sees("金宝箱")) << "a turned card tells of its prize";
 }
 
+TEST(GuessingGame, WhoHasTurnedAllCardsGetsNewOnes) {
+    TestGame game;
+    const auto have = [&](int won) { game.account("today.guessesWon", won); };
+    have(4);
+    openPage(game, nbActivityShowType::CaiQuan);
+    for (const char* card : {"card_1", "card_2", "card_3"}) game.tap(card).answered().seconds(1);
+    EXPECT_TRUE(game.sees("翻牌次数：1"));
+    game.answered().seconds(0.5).tap("card_1").answered().seconds(1);
+    EXPECT_TRUE(game.sees("翻牌次数：0"));
+    EXPECT_EQ(game.timesSent("activity", "guesschoose"), 4);
+}
+
 // The servers alone, by their clock.
 class LuckServers : public testing::Test {
 protected:

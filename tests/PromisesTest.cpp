@@ -7,6 +7,7 @@
 #include "engine/Log.h"
 #include "game/Recharge/VipPrivileges.h"
 #include "standin/Account.h"
+#include "standin/Hero.h"
 #include "standin/Opens.h"
 #include "standin/Payments.h"
 #include "standin/Standin.h"
@@ -66,6 +67,7 @@ constexpr Source sources[] = {
     {"", "data_viplevel_viplevel", "arr_type1", "arr_item1"},
     {"", "data_lucky_jiangli_lucky_jiangli", "rewardTypes", "rewardIds"},
     {"", "data_xunluo_xunluo", "rewardTypes", "rewardIds"},
+    {"", "data_union_fuli_union_fuli", "rewardTypes", "rewardIds"},
 };
 
 std::vector<Value> flat(const Value& cell) {
@@ -156,9 +158,10 @@ TEST_F(Promises, WhateverSomebodyCanWantComesFromSomewhere) {
     setClock(0);
     EXPECT_FALSE(wanted.empty());
 
+    const std::set kinds = {zhuangbei, shizhuang, wuxue, lipin};
     for (const Value& row : table("data_item_item").rows()) {
         const Thing thing = Thing::item(row["id"].toInt());
-        if (thing.kind == zhuangbei || thing.kind == shizhuang || thing.kind == wuxue) wanted.push_back({thing});
+        if (kinds.contains(thing.kind)) wanted.push_back({thing});
     }
     for (const Value& row : table("data_card_card").rows())
         if (!row["dropway"].toString().empty()) wanted.push_back({Thing::hero(row["id"].toInt())});
@@ -183,6 +186,27 @@ TEST_F(Promises, WhateverSomebodyCanWantComesFromSomewhere) {
             for (const std::string& place : split(row[column].toString(), "、"))
                 EXPECT_TRUE(place.empty() || all.has(kind, row["id"].toInt(), place))
                     << row["name"] << " is not at " << place;
+}
+
+// Whoever buys or wins a material can use it for what it says.
+TEST_F(Promises, EveryMaterialForAdvancementIsAskedForByOne) {
+    std::set<int> heroes, figure, pets;
+    for (int cls = 1; cls <= int(table("data_jinjie_jinjie").rows().size()); ++cls)
+        for (const auto& [resId, asked] : {std::pair{1, &figure}, {107, &heroes}})
+            for (const Value& one : materialsFor(Value::object({{"resId", resId}}), cls))
+                asked->insert(one["id"].toInt());
+    for (const Value& row : table("data_pet_pet").rows())
+        for (const char* column : {"item1", "item2", "item3"})
+            for (const Value& id : flat(row[column])) pets.insert(id.toInt());
+    int checked = 0;
+    for (const Value& row : table("data_item_item").rows()) {
+        const std::string use = row["describe"].toString();
+        if (ITEM_TYPE(row["type"].toInt()) != cailiao || use.find("进阶所需") == use.npos) continue;
+        const std::set<int>& asked = use.find("主角") != use.npos ? figure : use.find("灵宠") != use.npos ? pets : heroes;
+        EXPECT_TRUE(asked.contains(row["id"].toInt())) << row["name"] << ": " << use;
+        ++checked;
+    }
+    EXPECT_GE(checked, 11);
 }
 
 // What the list of privileges tells is what the servers allow.
@@ -262,4 +286,12 @@ TEST_F(Promises, PrivilegesTellWhatOtherTablesGive) {
         }
     }
     EXPECT_EQ(table("data_config_config").one()["max_friend_num"].toInt(), 100) << "as VIP 0 reads";
+}
+
+TEST_F(Promises, ACarnivalTellsHowMuchItAsksFor) {
+    for (const Value& row : table(road).rows()) {
+        const std::string goal = row["prams"].toString(), text = row["description"].toString();
+        const bool tells = row["id"].toInt() > 1000 && text.find_first_of("0123456789") != text.npos;
+        EXPECT_TRUE(!tells || text.find(goal.substr(1, goal.find(']') - 1)) != text.npos) << text << ": " << goal;
+    }
 }

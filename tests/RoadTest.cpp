@@ -193,6 +193,20 @@ TEST(Road, HalfAnHourADayAndAWeekLeadAsFarAsTheyShould) {
     setClock(0);
 }
 
+// From level 50 on a level takes two days.
+TEST(Road, SomethingOpensEverySecondDayAndIsToldThen) {
+    findDesign("assets");
+    std::set<int> news;
+    for (const Value& field : design("data_field_field").rows()) news.insert(field["level"].toInt());
+    for (const Value& feature : design("data_open_open").rows()) {
+        for (const Value& level : feature["level"]) news.insert(level.toInt());
+        for (const Value& told : feature["arr_needLevel"])
+            EXPECT_TRUE(isAmong(feature["level"], told)) << feature["id"] << " is told at level " << told;
+    }
+    for (int level = 1; level < 60; ++level)
+        EXPECT_TRUE(news.contains(level) || (level < 50 && news.contains(level + 1))) << level;
+}
+
 TEST(Road, NobodyStandsTwiceInARivalsLineUp) {
     Standin servers;
     servers.account(

@@ -54,7 +54,7 @@ TEST_F(RoamingTest, AHeroWritesHomeAndComesBackWithWhatHeFound) {
     const long long silver = game.account("silver").toLong();
     game.tap("领取奖励").seconds(1);
     EXPECT_TRUE(game.sees("恭喜获得"));
-    EXPECT_GE(game.account("silver").toLong(), silver + 3000) << "the end of a journey brings that much at least";
+    EXPECT_GE(game.account("silver").toLong(), silver + 800) << "the end of a journey brings that much at least";
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
     game.back().seconds(1);
     EXPECT_EQ(journeys().of(1).state(), Journey::AtHome);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <map>
 #include <set>
 
 #include "standin/Account.h"
@@ -216,6 +217,46 @@ TEST_F(Servers, TheGuildsDungeonPaysAlsoThoseWhoHaveLeft) {
     EXPECT_EQ(std::ranges::count(reasons(), ofDungeon), 1);
 }
 
+TEST_F(Servers, TheCityPaysAlsoThoseWhoDoNotLook) {
+    constexpr int forRank = 18;
+    player["siege"] = 3;  // war, against whoever has the city
+    ASSERT_GT(ask("union.cityWallFight", {{"type", 2}, {"fmt", "[[hero1,1]]"}})["5"].toLong(), 0);
+    guildOf(player).dismiss(player);
+    later(86400);
+    ask("gift.cList");
+    EXPECT_EQ(std::ranges::count(reasons(), forRank), 1);
+}
+
+TEST_F(Servers, OnlyATruceKeepsAllVolumes) {
+    constexpr int volume = 2101, truce = 191;
+    ask("snatch.list");
+    player.give(prize(design("data_item_item").find(volume)["type"], volume, 7));
+    player.give(prize(ITEM_TYPE::daoju, truce, 1));
+    const auto left = [&] {
+        long long number = 0;
+        for (const BAG_TYPE bag : {BAG_TYPE::neigong_suipian, BAG_TYPE::waigong_suipian})
+            for (const Value& one : player.list(bag)) number += one["itemCnt"].toLong();
+        return number;
+    };
+    const long long before = left();
+    ask("snatch.use", {{"t", 1}});
+    later(7200);
+    ask("snatch.list");
+    EXPECT_EQ(left(), before);
+    later(2 * 86400);
+    ask("snatch.list");
+    EXPECT_EQ(left(), before - 1);
+}
+
+TEST_F(Servers, WhoPaysForAnotherClimbPaysForItsChests) {
+    player["gold"] = 100'000;
+    const auto price = [&] { return ask("swordfight.enterSword")["resetGold"].toLong(); };
+    const long long first = price();
+    player["towerFloor"] = player["towerBest"] = 15;
+    EXPECT_GT(price(), first + 500);
+    for (const Value& prize : design("data_lunjian_lunjian").find(15)["itemid"]) EXPECT_NE(prize.toInt(), 4015);
+}
+
 TEST_F(Servers, TenTriesBringTenTimesAsMuch) {
     player["gold"] = player["silver"] = 100'000'000;
     player.give(prize(ITEM_TYPE::cailiao, 4011, 100'000));
@@ -227,6 +268,28 @@ TEST_F(Servers, TenTriesBringTenTimesAsMuch) {
     const double once = tried(1);
     ASSERT_GT(once, 0);
     EXPECT_NEAR(tried(10), once * 7, 1) << "two of them fail";
+}
+
+TEST_F(Servers, NobodyPaysForReforgingThatCanBringNoMore) {
+    constexpr int stone = 4011, best = 3, perTry = 1;
+    player["gold"] = player["silver"] = 1'000'000;
+    player.give(prize(ITEM_TYPE::cailiao, stone, 1000));
+    const auto press = [&] {
+        const long long stones = player.count(stone);
+        ask("equip.prop", {{"id", "equip1"}, {"t", best}, {"n", 10}});
+        return stones - player.count(stone);
+    };
+    long long last = 0;
+    for (int presses = 0; presses < 20; ++presses) {
+        const long long taken = press();
+        if (taken == 0) break;
+        last = taken;
+        ask("equip.propRepl", {{"id", "equip1"}});
+    }
+    EXPECT_LT(last, 10 * perTry) << "the tries end where the limit is";
+    const Value gold = player["gold"];
+    EXPECT_EQ(press(), 0);
+    EXPECT_EQ(player["gold"].toLong(), gold.toLong());
 }
 
 TEST_F(Servers, ARebornBookIsNewThroughout) {
@@ -313,4 +376,108 @@ TEST_F(Servers, AnEliteDungeonGivesAllThatItShowsInTime) {
                 for (const Value& thing : ask("actbattle.elitePve", {{"id", 1}, {"npc", wave}})["3"])
                     won.insert(thing["id"].toInt());
     EXPECT_EQ(won, shown);
+}
+
+TEST_F(Servers, WhoHasLeftABossGetsAsMuchAsWhoHasStayed) {
+    constexpr int forRank = 4;
+    const auto paid = [&](bool stays) {
+        player["setAside"] = Value::array({});
+        player["bossAwake"] = 1;
+        ask("bossbattle.state");
+        ask("bossbattle.pve");
+        later(3600);
+        long long silver = 0;
+        for (const Value& one : stays ? ask("bossbattle.result")["2"] : Value::array({}))
+            if (one["id"].toInt() == 2) silver += one["n"].toLong();
+        ask("gift.cList");
+        for (const Value& one : player["setAside"])
+            for (const Value& thing : one["item"])
+                if (one["type"].toInt() == forRank && thing["id"].toInt() == 2) silver += thing["num"].toLong();
+        return silver;
+    };
+    const long long first = paid(true);
+    EXPECT_GT(first, 0);
+    EXPECT_NEAR(double(paid(false)), double(first), double(first) * 0.2);
+}
+
+TEST_F(Servers, ACarnivalPaysForTheDaysOnWhichHeCame) {
+    Account& guest = all.of("guest");
+    const auto tasks = [&](int day) {
+        std::set<int> done;
+        const Value list = carryOut(guest, "revelry.missionList", Value::object({{"type", 0}}))["rtnObj"]["missionList"];
+        for (const Value& task : list[day - 1])
+            if (task["status"].toInt() == 2) done.insert(task["missionDefineId"].toInt());
+        return done;
+    };
+    constexpr int secondDay = 1010, seventhDay = 1055, allDays = 1056;
+    const auto come = [&](Account& who, std::initializer_list<int> days) {
+        const double first = now;
+        for (const int day : days) {
+            setClock(now = first + (day - 1) * 86400);
+            carryOut(who, "usr.playerInfo", {});
+            carryOut(who, "revelry.missionList", Value::object({{"type", 0}}));
+        }
+    };
+    come(guest, {1, 7});
+    EXPECT_FALSE(tasks(2).contains(secondDay));
+    EXPECT_TRUE(tasks(7).contains(seventhDay));
+    EXPECT_FALSE(tasks(7).contains(allDays));
+    Account& other = all.of("other");
+    come(other, {1, 2, 3, 4, 5, 6, 7});
+    const Value last = carryOut(other, "revelry.missionList", Value::object({{"type", 0}}))["rtnObj"]["missionList"][6];
+    EXPECT_TRUE(std::ranges::any_of(last, [](const Value& task) {
+        return task["missionDefineId"].toInt() == allDays && task["status"].toInt() == 2;
+    }));
+}
+
+TEST_F(Servers, AGuildsDragonPaysWhoeverLeavesAsMuchAsWhoeverStays) {
+    const auto ask = [](Accounts& world, const char* request) {
+        return carryOut(world.of("gaoshan"), request, Value::object({}));
+    };
+    ask(all, "union.bossCreate");
+    ask(all, "union.bossPve");
+    Accounts other{"standin/accounts"};
+    other.load(all.saved());
+    later(3600);
+    const Value stayed = ask(all, "union.bossResult")["rtnObj"]["awardAry"];
+    ASSERT_GT(stayed.size(), 0u);
+    ask(other, "gift.cList");
+    EXPECT_EQ(other.of("gaoshan")["setAside"][0]["item"][0]["num"].toLong(), stayed[0]["n"].toLong());
+}
+
+TEST_F(Servers, TheCityPaysItsTaxesForEachDay) {
+    constexpr int ofCity = 19;
+    ask("union.cityWallList");
+    std::vector<std::string> members;  // one of each guild, since it may change hands
+    for (GuildAccount& guild : guildsOf(player)) guild.take(all.of(members.emplace_back(fmt::format("m{}", guild.id))));
+    later(3 * 86400);
+    for (const std::string& one : members) carryOut(all.of(one), "gift.cList", Value::object({}));
+    int taxes = 0;
+    for (const std::string& one : members)
+        for (const Value& gift : all.of(one)["setAside"]) taxes += gift["type"].toInt() == ofCity;
+    EXPECT_EQ(taxes, 3);
+}
+
+TEST_F(Servers, AWeekIsEnoughForWhatACarnivalWantsToBePaid) {
+    constexpr int manual = 1065, done = 2;
+    Account& guest = all.of("guest");
+    for (int day = 1; day <= 7; ++day, later(86400)) {
+        carryOut(guest, "usr.playerInfo", Value::object({}));
+        payFor(guest, "1_5");  // as much as a day allows
+    }
+    int state = 0;
+    for (const Value& task : carryOut(guest, "revelry.missionList", Value::object({}))["rtnObj"]["missionList"][6])
+        if (task["missionDefineId"].toInt() == manual) state = task["status"].toInt();
+    EXPECT_EQ(state, done);
+}
+
+TEST_F(Servers, EveryActivityDungeonHasItsOwnPeople) {
+    player["allDungeons"] = 1;
+    std::map<int, int> homes;
+    for (int dungeon = 2; dungeon <= 6; ++dungeon) {
+        const std::vector<Value::Entry> first = {{"aid", dungeon}, {"npcLv", 1}, {"npc", 1}, {"fmt", "[[hero1,2]]"}};
+        for (const Value& one : ask("actbattle.actPve", first)["2"][0]["d"][0]["f2"])
+            EXPECT_EQ(homes.try_emplace(one["id"].toInt(), dungeon).first->second, dungeon) << one["id"];
+    }
+    EXPECT_GT(homes.size(), 10u);
 }

@@ -55,9 +55,9 @@ TEST_F(SupportersTest, PlacesOpenOneAfterTheOther) {
     game.tap("actionBtn").pilot.see("请先开启前一个助阵位");
     stage().pop(stage().scene(), 0);
     game.seconds(3);
-    open(4, 79);
-    game.tap("actionBtn").pilot.see("等级不足80级");
-    player().set({.level = 80});
+    open(4, 56);
+    game.tap("actionBtn").pilot.see("等级不足57级");
+    player().set({.level = 57});
     player().setMoney({.gold = 999});
     game.tap("actionBtn").tap("确定").pilot.see("元宝不足");
     EXPECT_EQ(game.timesSent("fmt", "openHelp"), 0);

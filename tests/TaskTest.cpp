@@ -168,7 +168,7 @@ TEST(TaskBox, YesterdaysChestsSayWhyTheyStayClosed) {
 
 TEST(TaskBox, TheBadgeGoesWithTheLastThingToTake) {
     TestGame game;
-    game.answer("mission", "list", R"({"missions": [)" + mission(101, 2, 2) + "]}")
+    game.answer("mission", "list", R"({"missions": [)" + mission(102, 2, 2) + "]}")
         .answer("mission", "reward", R"({"0": "", "acceptMissions": []})");
     home(game);
     openTasks(game);

@@ -137,9 +137,10 @@ void GuessingGame::play(int hand) {
         showCounts();
         if (guesses_ == 0 && flips_ == 0) renewCalls(*this);
         const bool won = reply["win"].toInt() == 1;
-        open<Bout>({.hand = hand, .won = won}).onClosed([won] {
+        open<Bout>({.hand = hand, .won = won}).onClosed(guard([this, won] {
             if (won) toast(tr("@GetCardTime"));
-        });
+            layOut();
+        }));
     };
     const auto doubtful = [this] {
         renew();
@@ -160,13 +161,17 @@ void GuessingGame::turn(int card) {
             found_[std::size_t(card)] = prize.front();
         showCounts();
         if (guesses_ == 0 && flips_ == 0) renewCalls(*this);
-        run(ui[nameOf("card_", card)], turnOver([=, this] { showCard(card); }));
+        run(ui[nameOf("card_", card)], turnOver([=, this] { showCard(card); }), [this] { layOut(); });
     };
     const auto doubtful = [this] {
         renew();
         renewCalls(*this);
     };
     draws_.draw(request::guess, {{"pos", card}}, {.keep = keep, .then = then, .doubtful = doubtful});
+}
+
+void GuessingGame::layOut() {
+    if (flips_ > 0 && std::ranges::count(turned_, true) == cards) renew();
 }
 
 void GuessingGame::offerWine() {

@@ -22,6 +22,7 @@ private:
     void play(int hand);
     void turn(int card);
     void offerWine();
+    void layOut();  // new cards, where all are turned and he may turn more
 
     Moment leaves_;
     Draws bouts_, draws_;  // a bout brings nothing, so no bag is asked for
