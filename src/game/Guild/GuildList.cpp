@@ -104,7 +104,6 @@ void GuildList::load(const Value& reply, bool more) {
 // The next page is one of the same search.
 void GuildList::search(const std::string& name, std::size_t from) {
     const auto then = [=, this](const Value& reply) {
-        if (from == 0 && reply["unionList"].size() == 0) toast(errorText(nobodyFound));
         searched_ = name;
         load(reply, from > 0);
     };
