@@ -188,8 +188,18 @@ Value takeRedPacket(Account& account, const Value&, const Value& told) {
 
 }  // namespace
 
+// Its beginning is kept, since a clock that ran ahead and is put right moves it to today.
+static void keepMonthCard(Account& account, long long days) {
+    account["monthCard"] = Value::object({{"began", today()}, {"days", days}});
+}
+
 long long monthCardDays(Account& account) {
-    return std::clamp(account["monthCardUntil"].toLong() - today(), 0ll, fewDays + cardDays);  // clocks go wrong
+    if (const long long left = account["monthCardUntil"].toLong() - today(); left > 0) {  // as older accounts have it
+        keepMonthCard(account, std::min(left, fewDays + cardDays));
+        account["monthCardUntil"] = 0;
+    }
+    const Value card = account["monthCard"];
+    return std::max(0ll, card["began"].toLong() + card["days"].toLong() - today());
 }
 
 bool mayBuyMonthCard(Account& account) {
@@ -197,7 +207,7 @@ bool mayBuyMonthCard(Account& account) {
 }
 
 void startMonthCard(Account& account) {
-    account["monthCardUntil"] = today() + monthCardDays(account) + cardDays;
+    keepMonthCard(account, monthCardDays(account) + cardDays);
 }
 
 std::vector<Value::Entry> callsToActivities(Account& account) {

@@ -39,7 +39,7 @@ private:
         "signedIn", "signedDay", "signTaken", "dayGiftsTaken", "levelGiftsTaken", "onlineGiftsTaken", "onlineSince",
         "setAside", "setAsideSoFar", "code", "letters", "newLetters", "recommended", "tasksFinished", "chestsTaken",
         "roadFinished", "roadTaken", "activityTasksTaken", "activityTasksWeek", "carnival", "carnivalBegan", "taken",
-        "monthCardUntil", "monthCardGift", "vipGift", "vipPacks", "rechargeGift", "packsPaid", "recharged",
+        "monthCard", "monthCardUntil", "monthCardGift", "vipGift", "vipPacks", "rechargeGift", "packsPaid", "recharged",
         "fundBought", "fundTaken", "rested", "restedAt", "redPacket", "orders", "orderCount",
         // draws and trade
         "recruited", "recruitFree", "wheelFree", "wheelTurns", "maze", "mazeDigs", "mazeDug", "mazeFree", "mazeHidden",

@@ -387,6 +387,30 @@ TEST_F(AccountTest, AClockThatIsWrongForAWhileTakesAndGivesNothing) {
     setClock(0);
 }
 
+TEST_F(AccountTest, AMonthCardBoughtInTheFutureLastsForAMonth) {
+    constexpr double day = 24 * 3600, now = 1'400'000'000;
+    const auto daysAt = [&](double time, const std::function<void(Account&)>& before = {}) {
+        servers = nullptr;
+        start(time);
+        long long days = 0;
+        servers->account([&](Account& account) {
+            if (before) before(account);
+            days = monthCardDays(account);
+        });
+        ask("usr.playerInfo");
+        return days;
+    };
+    EXPECT_EQ(daysAt(now + 730 * day, [](Account& account) { payFor(account, "1_11"); }), 30);
+    EXPECT_EQ(daysAt(now + 740 * day), 20);
+    EXPECT_EQ(daysAt(now), 30);
+    EXPECT_EQ(daysAt(now + 20 * day), 10);
+    EXPECT_EQ(daysAt(now + 31 * day), 0);
+    const auto asItWasKept = [](Account& account) { account["monthCardUntil"] = today() + 700; };
+    EXPECT_EQ(daysAt(now + 40 * day, asItWasKept), 33);
+    EXPECT_EQ(daysAt(now + 60 * day), 13);
+    setClock(0);
+}
+
 TEST_F(AccountTest, WhatPlayersBeginWithIsKnownByName) {
     for (const auto& file : std::filesystem::directory_iterator("standin/accounts"))
         for (const auto& [key, value] : Value::parse(Files::readPath(file.path().string()).value_or("")).entries())
