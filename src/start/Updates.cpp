@@ -28,6 +28,10 @@ constexpr std::string_view before = "updateres.old", versionFile = "/version", s
 constexpr int mostStarts = 2;
 constexpr std::uintmax_t longestText = 8 << 20;  // reading one takes twenty times as much memory
 
+struct Starts {
+    int lost = 0;  // before this one, running
+};
+
 fs::path folder(std::string_view name) {
     return files().writable(name);
 }
@@ -39,9 +43,8 @@ int updateVersion() {
 
 // Who moves the servers says where they are now. Without that nobody would find the next update.
 bool leadsToServers(const Value& sets) {
-    const std::string usual = context().options.assets + "/tables/data_url.jsonl";
     const auto isAddress = [](const Value& text) { return text.toString().starts_with("http"); };
-    for (const Value& row : Value::parseLines(Files::readPath(usual).value_or(""), usual)) {
+    for (const Value& row : serversOfPackage()) {
         const Value now = Table(sets).find(row["id"]);
         for (const auto& [name, address] : row.entries())
             if (isAddress(address) && !isAddress(now[name.toString()])) return false;
@@ -120,6 +123,11 @@ void reloadEverything() {
 
 }  // namespace
 
+Value serversOfPackage() {
+    const std::string file = context().options.assets + "/tables/data_url.jsonl";
+    return Value::parseLines(Files::readPath(file).value_or(""), file);
+}
+
 int clientVersion() {
     return std::max(packageVersion, updateVersion());
 }
@@ -175,15 +183,21 @@ void checkUpdates() {
     for (const std::string_view left : {before, std::string_view(unpackedUpdate), std::string_view(updateArchive)})
         files().remove(left);
     files().remove(std::string(updateArchive) + ".part");
-    const int starts = Value(files().readOwn(startsFile).value_or("")).toInt();
+    int& starts = context().service<Starts>().lost;
+    starts = Value(files().readOwn(startsFile).value_or("")).toInt();
     if (starts >= mostStarts) logError("the update is dropped: {} starts came to nothing", starts);
     if (updateVersion() < packageVersion || starts >= mostStarts) files().remove(Files::updates);
     if (!fs::exists(folder(Files::updates), ignored)) return updateWorks();
-    files().write(startsFile, std::to_string(starts + 1));
+    doubtUpdate(true);
     removeFrom(folder(Files::updates), isBroken);
     removeFrom(folder(Files::updates), isOffer);
 }
 
+void doubtUpdate(bool doubtful) {
+    files().write(startsFile, std::to_string(context().service<Starts>().lost + int(doubtful)));
+}
+
 void updateWorks() {
+    context().service<Starts>().lost = 0;
     files().remove(startsFile);
 }
