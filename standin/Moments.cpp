@@ -122,6 +122,16 @@ Value restored(const Value& now, const Value& before, const Value& moved) {
     return Value::object(all);
 }
 
+// Of objects only what is not the same in the other one.
+Value unlike(const Value& one, const Value& other) {
+    if (!one.isObject()) return one;
+    std::vector<Value::Entry> all;
+    for (const auto& [key, value] : one.entries())
+        if (const Value there = other[key.toString()]; value.toJson() != there.toJson())
+            all.push_back({key, unlike(value, there)});
+    return Value::object(all);
+}
+
 bool isBefore(const Value& clock, const Value& other) {
     return clock["at"].toLong() < other["at"].toLong() || clock["day"].toLong() < other["day"].toLong();
 }
@@ -142,14 +152,18 @@ Value clockNow() {
 }
 
 Value inTime(const Value& accounts) {
-    const Value now = clockNow(), shared = accounts[nobodys], last = shared[lastClock], left = shared[setBack];
-    if (left.isObject() && !isBefore(now, left["from"])) {
-        const Value before = left["accounts"];
-        const Value all = restored(accounts, before, allMoved(before, left["from"], left["to"]));
-        return all.with({{nobodys, all[nobodys].with({{setBack, Value()}})}});
+    const Value now = clockNow(), shared = accounts[nobodys], last = shared[lastClock];
+    const bool back = !last.isNull() && isBefore(now, last);
+    std::vector<Value> steps;  // each went back further than those before it
+    if (shared[setBack].isList())
+        for (const Value& step : shared[setBack]) steps.push_back(step);
+    Value all = accounts.with({{nobodys, shared.with({{setBack, Value()}})}});
+    for (; !steps.empty() && !isBefore(back ? last : now, steps.back()["from"]); steps.pop_back())
+        all = restored(all, steps.back()["before"], steps.back()["moved"]);
+    if (back) {
+        const Value before = std::exchange(all, allMoved(all, last, now));
+        steps.push_back(
+            Value::object({{"from", last}, {"before", unlike(before, all)}, {"moved", unlike(all, before)}}));
     }
-    if (last.isNull() || !isBefore(now, last)) return accounts;
-    const Value all = allMoved(accounts, last, now);
-    const Value first = left.isObject() ? left : Value::object({{"from", last}, {"to", now}, {"accounts", accounts}});
-    return all.with({{nobodys, all[nobodys].with({{setBack, first}})}});
+    return steps.empty() ? all : all.with({{nobodys, all[nobodys].with({{setBack, steps}})}});
 }

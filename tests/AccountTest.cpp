@@ -387,6 +387,39 @@ TEST_F(AccountTest, AClockThatIsWrongForAWhileTakesAndGivesNothing) {
     setClock(0);
 }
 
+TEST_F(AccountTest, ADaysGiftComesOnceHoweverOftenTheClockGoesBack) {
+    constexpr double hour = 3600, day = 24 * hour, now = 1'400'000'000 + 5 * hour, in2000 = 950'000'000;
+    const struct {
+        std::vector<double> earlier, wrong;  // before he signs in, and after it
+    } cases[] = {{{}, {now - day, in2000}},
+                 {{now + 2 * hour}, {now - 15 * day}},
+                 {{now + 730 * day}, {now - 15 * day}},
+                 {{now + 730 * day, now + 2 * hour}, {now - day, now - 2 * day, now - day, in2000}}};
+    const auto at = [&](double time) {
+        servers = nullptr;
+        start(time);
+        ask("usr.playerInfo");
+    };
+    const auto signs = [&] { return !ask("gift.signGet", {{"day", ask("gift.signCheck")["1"]}}).has("err"); };
+    for (const auto& [earlier, wrong] : cases) {
+        SCOPED_TRACE(fmt::format("{} {}", earlier.size(), wrong.size()));
+        servers = nullptr;
+        for (const char* old : {"accounts.json", "accounts.json.before"}) std::filesystem::remove(folder / old);
+        at(now);
+        const auto size = std::filesystem::file_size(folder / "accounts.json");
+        for (const double time : earlier) at(time);
+        at(now);
+        EXPECT_TRUE(signs());
+        for (const double time : wrong) at(time);
+        at(now + hour);
+        EXPECT_FALSE(signs());
+        EXPECT_LT(std::filesystem::file_size(folder / "accounts.json"), size * 3 / 2);
+        at(now + day);
+        EXPECT_TRUE(signs());
+    }
+    setClock(0);
+}
+
 TEST_F(AccountTest, AMonthCardBoughtInTheFutureLastsForAMonth) {
     constexpr double day = 24 * 3600, now = 1'400'000'000;
     const auto daysAt = [&](double time, const std::function<void(Account&)>& before = {}) {
