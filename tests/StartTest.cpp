@@ -1,5 +1,7 @@
+#include <sys/resource.h>
 #include <zip.h>
 
+#include <csignal>
 #include <filesystem>
 #include <random>
 #include <regex>
@@ -550,6 +552,42 @@ TEST_F(UpdateTest, WhatTwiceKeptThePlayerOutIsDropped) {
     EXPECT_NE(tip(), "新的");
 }
 
+TEST_F(UpdateTest, WhatFreezesAsTheNextOneIsFetchedIsDropped) {
+    data.put("updateres/version", "5250");
+    offer(5300, 5000);
+    for (const int number : {5250, 5250, 5216}) {
+        launch();
+        EXPECT_EQ(clientVersion(), number);
+        until("立即更新");
+        game->seconds(1).tap("立即更新");
+    }
+}
+
+TEST_F(UpdateTest, AFullDiskKeepsNoBadOne) {
+    data.put("updateres/version", "5250");
+    const auto usual = std::signal(SIGXFSZ, SIG_IGN);
+    rlimit room{};
+    getrlimit(RLIMIT_FSIZE, &room);
+    const rlimit full{.rlim_cur = 0, .rlim_max = room.rlim_max};
+    std::vector<int> versions;
+    setrlimit(RLIMIT_FSIZE, &full);
+    for (int i = 0; i < 3; ++i) {
+        launch();
+        versions.push_back(clientVersion());
+    }
+    setrlimit(RLIMIT_FSIZE, &room);
+    std::signal(SIGXFSZ, usual);
+    EXPECT_EQ(versions, (std::vector{5250, 5250, 5216}));
+}
+
+TEST_F(UpdateTest, WhoeverLeavesWhileTheLogoStandsKeepsAGoodOne) {
+    data.put("updateres/version", "5250");
+    for (int i = 0; i < 4; ++i) {
+        launch().seconds(0.5);
+        EXPECT_EQ(clientVersion(), 5250);
+    }
+}
+
 TEST_F(UpdateTest, WhatHidesTheNextOneIsDropped) {
     std::string skins = Files::readPath("assets/layouts/skins.xml").value();
     const std::string usual = R"(padding="20 80 20 24")";
@@ -572,7 +610,7 @@ TEST_F(UpdateTest, WhatHidesTheNextOneIsDropped) {
             launch().misses("").seconds(5);
             EXPECT_EQ(clientVersion(), number);
         }
-        game->tap(c.button);
+        game->tap(c.button).seconds(1);
     }
 }
 

@@ -15,7 +15,7 @@ namespace {
 constexpr double kilobyte = 1024, megabyte = kilobyte * kilobyte;
 constexpr double rounded = 1.1, more = 1e6;  // the announced size is what the player reads, and may be inexact
 constexpr double roomNeeded = 3;             // times the archive, which lies beside its files and the old ones
-constexpr double readIn = 1;
+constexpr double readIn = 1, drawn = 0.5;
 }  // namespace
 
 std::string sizeText(double bytes) {
@@ -48,7 +48,8 @@ UpdateBox::UpdateBox(Options options)
 }
 
 void UpdateBox::fetch() {
-    updateWorks();
+    doubtUpdate(true);
+    after(drawn, [] { updateWorks(); });
     const double size = options_.offer["pkgsize"].toDouble();
     if (double(files().freeSpace()) < roomNeeded * size) return fail(tr("@diskFull", sizeText(roomNeeded * size)));
     ui.get<RichText>("tipLabel").setWords(tr("@zhengzaigx"));

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <pugixml.hpp>
+#include <ranges>
 #include <sstream>
 
 #include "data/Tables.h"
@@ -24,12 +25,14 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr int packageVersion = 5216;
-constexpr std::string_view before = "updateres.old", versionFile = "/version", startsFile = "updateres.starts";
-constexpr int mostStarts = 2;
+constexpr std::string_view before = "updateres.old", versionFile = "/version";
 constexpr std::uintmax_t longestText = 8 << 20;  // reading one takes twenty times as much memory
 
+// Each start that comes to nothing leaves one of these. They are empty: even a full disk has room for them.
+constexpr std::string_view marks[] = {"updateres.starts", "updateres.starts2"};
+
 struct Starts {
-    int lost = 0;  // before this one, running
+    std::size_t lost = 0;  // before this one, running
 };
 
 fs::path folder(std::string_view name) {
@@ -183,10 +186,11 @@ void checkUpdates() {
     for (const std::string_view left : {before, std::string_view(unpackedUpdate), std::string_view(updateArchive)})
         files().remove(left);
     files().remove(std::string(updateArchive) + ".part");
-    int& starts = context().service<Starts>().lost;
-    starts = Value(files().readOwn(startsFile).value_or("")).toInt();
-    if (starts >= mostStarts) logError("the update is dropped: {} starts came to nothing", starts);
-    if (updateVersion() < packageVersion || starts >= mostStarts) files().remove(Files::updates);
+    std::size_t& lost = context().service<Starts>().lost;
+    lost = std::ranges::count_if(marks, [](std::string_view mark) { return files().readOwn(mark).has_value(); });
+    const bool failed = lost == std::size(marks);
+    if (failed) logError("the update is dropped: {} starts came to nothing", lost);
+    if (updateVersion() < packageVersion || failed) files().remove(Files::updates);
     if (!fs::exists(folder(Files::updates), ignored)) return updateWorks();
     doubtUpdate(true);
     removeFrom(folder(Files::updates), isBroken);
@@ -194,10 +198,11 @@ void checkUpdates() {
 }
 
 void doubtUpdate(bool doubtful) {
-    files().write(startsFile, std::to_string(context().service<Starts>().lost + int(doubtful)));
+    const std::string_view mark = marks[std::min(context().service<Starts>().lost, std::size(marks) - 1)];
+    doubtful ? files().write(mark, "") : files().remove(mark);
 }
 
 void updateWorks() {
     context().service<Starts>().lost = 0;
-    files().remove(startsFile);
+    for (const std::string_view mark : std::views::reverse(marks)) files().remove(mark);  // the first one counts alone
 }

@@ -22,7 +22,7 @@ bool installUpdate(int version);
 // wrong with it, an update is dropped after two starts that ended in doubt, without one between them that came to
 // `updateWorks`.
 void checkUpdates();
-void doubtUpdate(bool doubtful);  // from the launch; not while a network is to blame
-void updateWorks();               // the next one could be fetched now, or there is none
+void doubtUpdate(bool doubtful);  // from the launch; not while only the player or a network can end it
+void updateWorks();               // the next one is being fetched, or there is none
 
 Value serversOfPackage();  // the table data_url without any update

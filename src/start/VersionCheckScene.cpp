@@ -102,7 +102,7 @@ void VersionCheckScene::tryButton(Node& offer) {
         const ScreenPoint at = button->middle();
         const auto under = stage().under(at);
         const bool inside = Rect{0, 0, stage().size().width, stage().size().height}.contains({at.x, at.y});
-        if (inside && !under.empty() && under.front().get() == button.get()) updateWorks();
+        if (inside && !under.empty() && under.front().get() == button.get()) doubtUpdate(false);
     });
 }
 
