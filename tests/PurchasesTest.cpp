@@ -160,6 +160,32 @@ TEST_F(PurchasesTest, AMonthCardCanBeBoughtAgainWhateverBecameOfTheLastOne) {
     }
 }
 
+TEST_F(PurchasesTest, ALatePaymentArrivesWhateverTheClockSaysByThen) {
+    constexpr double now = 1'400'000'000, year = 365 * 86400.;
+    servers.answer(ordering, R"({"errCode": 0, "rtnObj": {"orderId": "A7"}})");
+    for (const double later : {-year, 60., year}) {
+        SCOPED_TRACE(later);
+        const TemporaryFolder own;
+        const auto play = [&](double date, const auto& then) {
+            TestGame run{Options{.data = own, .servers = servers.url(), .now = date}};
+            run.show<Scene>();
+            setPlatform(std::make_unique<Phone>());
+            enter("zhang");
+            servers.answer(asking, R"({"err": "", "rtnObj": {"status": "1"}})");
+            then(run);
+        };
+        play(now, [&](TestGame& run) {
+            purchases().buy(pack);
+            run.seconds(1);
+        });
+        play(now + later, [&](TestGame& run) {
+            run.seconds(20);
+            servers.answer(asking, R"({"err": "", "rtnObj": {"status": "2"}})");
+            run.pilot.until("先前的付款已经到账", 60);
+        });
+    }
+}
+
 TEST_F(PurchasesTest, APaymentOfWhichNobodySpokeArrivesOnce) {
     servers.answer(ordering, R"({"errCode": 0, "rtnObj": {"orderId": "A7"}})");
     servers.answer(asking, R"({"err": "", "rtnObj": {"status": "1"}})");

@@ -1,7 +1,10 @@
+#include <sys/resource.h>
 #include <zip.h>
 
+#include <csignal>
 #include <filesystem>
 #include <random>
+#include <regex>
 
 #include "data/Player.h"
 #include "data/Tables.h"
@@ -549,18 +552,93 @@ TEST_F(UpdateTest, WhatTwiceKeptThePlayerOutIsDropped) {
     EXPECT_NE(tip(), "新的");
 }
 
+TEST_F(UpdateTest, WhatFreezesAsTheNextOneIsFetchedIsDropped) {
+    data.put("updateres/version", "5250");
+    offer(5300, 5000);
+    for (const int number : {5250, 5250, 5216}) {
+        launch();
+        EXPECT_EQ(clientVersion(), number);
+        until("立即更新");
+        game->seconds(1).tap("立即更新");
+    }
+}
+
+TEST_F(UpdateTest, AFullDiskKeepsNoBadOne) {
+    data.put("updateres/version", "5250");
+    const auto usual = std::signal(SIGXFSZ, SIG_IGN);
+    rlimit room{};
+    getrlimit(RLIMIT_FSIZE, &room);
+    const rlimit full{.rlim_cur = 0, .rlim_max = room.rlim_max};
+    std::vector<int> versions;
+    setrlimit(RLIMIT_FSIZE, &full);
+    for (int i = 0; i < 3; ++i) {
+        launch();
+        versions.push_back(clientVersion());
+    }
+    setrlimit(RLIMIT_FSIZE, &room);
+    std::signal(SIGXFSZ, usual);
+    EXPECT_EQ(versions, (std::vector{5250, 5250, 5216}));
+}
+
+TEST_F(UpdateTest, WhoeverLeavesWhileTheLogoStandsKeepsAGoodOne) {
+    data.put("updateres/version", "5250");
+    for (int i = 0; i < 4; ++i) {
+        launch().seconds(0.5);
+        EXPECT_EQ(clientVersion(), 5250);
+    }
+}
+
 TEST_F(UpdateTest, WhatHidesTheNextOneIsDropped) {
     std::string skins = Files::readPath("assets/layouts/skins.xml").value();
     const std::string usual = R"(padding="20 80 20 24")";
     ASSERT_NE(skins.find(usual), skins.npos);
-    data.put("updateres/version", "5250");
-    data.put("updateres/layouts/skins.xml", skins.replace(skins.find(usual), usual.size(), R"(padding="9000")"));
-    offer(5300, 5000);
-    for (const int version : {5250, 5250, 5216}) {
-        launch().misses("").seconds(5);
-        EXPECT_EQ(clientVersion(), version);
+    skins.replace(skins.find(usual), usual.size(), R"(padding="9000")");
+    const std::string update = R"({"st": 1, "url": "http://cdn/a.zip", "vn": 5300})";
+    const struct {
+        std::string offer;
+        const char* button;
+    } cases[] = {{update, "立即更新"},
+                 {"#delay 2.5\n" + update, "立即更新"},
+                 {R"({"st": 6, "url": "http://shop"})", "前往下载"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.offer);
+        game.reset();
+        data.put("updateres/version", "5250");
+        data.put("updateres/layouts/skins.xml", skins);
+        servers.answer(version, c.offer);
+        for (const int number : {5250, 5250, 5216}) {
+            launch().misses("").seconds(5);
+            EXPECT_EQ(clientVersion(), number);
+        }
+        game->tap(c.button).seconds(1);
     }
-    game->tap("立即更新");
+}
+
+TEST_F(UpdateTest, WithoutANetworkAGoodOneStays) {
+    data.put("updateres/version", "5250");
+    servers.answer(version, "#cut");
+    for (int i = 0; i < 4; ++i) {
+        launch();
+        until("重试");
+        EXPECT_EQ(clientVersion(), 5250);
+    }
+}
+
+TEST_F(UpdateTest, ServersThatAreGoneGiveWayToThoseOfThePackage) {
+    const std::string table = "tables/data_url.jsonl", usual = "http://127.0.0.1:8080/ludra";
+    const std::string known = Files::readPath("assets/" + table).value();
+    const auto leadingTo = [&](const std::string& place) {
+        return std::regex_replace(known, std::regex(usual), place);
+    };
+    fs::copy("assets", own / "assets", fs::copy_options::recursive);
+    own.put("assets/" + table, leadingTo(servers.url()));
+    data.put("updateres/version", "5250");
+    data.put("updateres/" + table, leadingTo("http://127.0.0.1:9"));
+    const Context run{Options{.data = data, .assets = own / "assets", .offscreen = true}};
+    startGame();
+    Pilot pilot;
+    pilot.until("btn_know", 5);
+    EXPECT_EQ(clientVersion(), 5250) << "it keeps all else";
 }
 
 TEST_F(UpdateTest, WhatBringsNothingNewIsNotOffered) {

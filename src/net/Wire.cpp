@@ -82,7 +82,9 @@ Value envelope(const std::vector<Value::Entry>& entries) {
 
 // The set of servers that this build talks to; a setting for developers chooses that of the local network.
 Value serverSet() {
-    return table("data_url").find(settings()["NET_TYPE"].toInt() == 0 ? 0 : 1);
+    const int set = settings()["NET_TYPE"].toInt() == 0 ? 0 : 1;
+    const Value& others = connection().addresses;
+    return others.isNull() ? table("data_url").find(set) : Table(others).find(set);
 }
 
 // The columns of that set where the pages are. One that ends in a slash has several; all others lie on the server that

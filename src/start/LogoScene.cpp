@@ -5,6 +5,7 @@
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
+#include "start/Updates.h"
 #include "ui/Screen.h"
 
 namespace {
@@ -18,6 +19,7 @@ LogoScene::LogoScene() {
     logo.setOpacity(0);
     run(logo, fadeTo(0.25, 255, Ease::Out));
     after(0.25, [] {
+        doubtUpdate(false);
         sound().preload(titleMusic(), Sound::Kind::Music);
         sound().preload(sfx::confirm);
     });
@@ -27,5 +29,6 @@ LogoScene::LogoScene() {
 void LogoScene::goOn() {
     if (!platform().ready()) return;
     waiting_.stop();
+    doubtUpdate(true);
     navigator().setState(GAME_STATE::STATE_VERSIONCHECK);
 }

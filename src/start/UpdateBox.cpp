@@ -4,7 +4,6 @@
 
 #include "data/Texts.h"
 #include "engine/Files.h"
-#include "engine/Stage.h"
 #include "game/Core/Platform.h"
 #include "net/Connection.h"
 #include "net/requests/Account.h"
@@ -16,7 +15,7 @@ namespace {
 constexpr double kilobyte = 1024, megabyte = kilobyte * kilobyte;
 constexpr double rounded = 1.1, more = 1e6;  // the announced size is what the player reads, and may be inexact
 constexpr double roomNeeded = 3;             // times the archive, which lies beside its files and the old ones
-constexpr double readIn = 1, grown = 0.5;
+constexpr double readIn = 1, drawn = 0.5;
 }  // namespace
 
 std::string sizeText(double bytes) {
@@ -39,7 +38,6 @@ UpdateBox::UpdateBox(Options options)
     ui.show("progressRow", false);
     ui.show("laterBtn", false);
     onTap("confirmBtn", [this] { fetch(); });
-    after(grown, [this] { tryButton(); });
     onTap("laterBtn",
           [this] {
               tidy();
@@ -49,17 +47,9 @@ UpdateBox::UpdateBox(Options options)
           {.sound = sfx::close});
 }
 
-// An update that hides the way to the next one does not count as working.
-void UpdateBox::tryButton() {
-    const Node& button = ui["confirmBtn"];
-    const ScreenPoint at = button.middle();
-    const auto under = stage().under(at);
-    const bool inside = Rect{0, 0, stage().size().width, stage().size().height}.contains({at.x, at.y});
-    if (inside && !under.empty() && under.front().get() == &button) updateWorks();
-}
-
 void UpdateBox::fetch() {
-    updateWorks();
+    doubtUpdate(true);
+    after(drawn, [] { updateWorks(); });
     const double size = options_.offer["pkgsize"].toDouble();
     if (double(files().freeSpace()) < roomNeeded * size) return fail(tr("@diskFull", sizeText(roomNeeded * size)));
     ui.get<RichText>("tipLabel").setWords(tr("@zhengzaigx"));

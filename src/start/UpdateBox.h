@@ -17,7 +17,6 @@ protected:
     void back() override {}
 
 private:
-    void tryButton();
     void fetch();
     void unpack();
     void install();

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <pugixml.hpp>
+#include <ranges>
 #include <sstream>
 
 #include "data/Tables.h"
@@ -24,9 +25,15 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr int packageVersion = 5216;
-constexpr std::string_view before = "updateres.old", versionFile = "/version", startsFile = "updateres.starts";
-constexpr int mostStarts = 2;
+constexpr std::string_view before = "updateres.old", versionFile = "/version";
 constexpr std::uintmax_t longestText = 8 << 20;  // reading one takes twenty times as much memory
+
+// Each start that comes to nothing leaves one of these. They are empty: even a full disk has room for them.
+constexpr std::string_view marks[] = {"updateres.starts", "updateres.starts2"};
+
+struct Starts {
+    std::size_t lost = 0;  // before this one, running
+};
 
 fs::path folder(std::string_view name) {
     return files().writable(name);
@@ -39,9 +46,8 @@ int updateVersion() {
 
 // Who moves the servers says where they are now. Without that nobody would find the next update.
 bool leadsToServers(const Value& sets) {
-    const std::string usual = context().options.assets + "/tables/data_url.jsonl";
     const auto isAddress = [](const Value& text) { return text.toString().starts_with("http"); };
-    for (const Value& row : Value::parseLines(Files::readPath(usual).value_or(""), usual)) {
+    for (const Value& row : serversOfPackage()) {
         const Value now = Table(sets).find(row["id"]);
         for (const auto& [name, address] : row.entries())
             if (isAddress(address) && !isAddress(now[name.toString()])) return false;
@@ -120,6 +126,11 @@ void reloadEverything() {
 
 }  // namespace
 
+Value serversOfPackage() {
+    const std::string file = context().options.assets + "/tables/data_url.jsonl";
+    return Value::parseLines(Files::readPath(file).value_or(""), file);
+}
+
 int clientVersion() {
     return std::max(packageVersion, updateVersion());
 }
@@ -175,15 +186,23 @@ void checkUpdates() {
     for (const std::string_view left : {before, std::string_view(unpackedUpdate), std::string_view(updateArchive)})
         files().remove(left);
     files().remove(std::string(updateArchive) + ".part");
-    const int starts = Value(files().readOwn(startsFile).value_or("")).toInt();
-    if (starts >= mostStarts) logError("the update is dropped: {} starts came to nothing", starts);
-    if (updateVersion() < packageVersion || starts >= mostStarts) files().remove(Files::updates);
+    std::size_t& lost = context().service<Starts>().lost;
+    lost = std::ranges::count_if(marks, [](std::string_view mark) { return files().readOwn(mark).has_value(); });
+    const bool failed = lost == std::size(marks);
+    if (failed) logError("the update is dropped: {} starts came to nothing", lost);
+    if (updateVersion() < packageVersion || failed) files().remove(Files::updates);
     if (!fs::exists(folder(Files::updates), ignored)) return updateWorks();
-    files().write(startsFile, std::to_string(starts + 1));
+    doubtUpdate(true);
     removeFrom(folder(Files::updates), isBroken);
     removeFrom(folder(Files::updates), isOffer);
 }
 
+void doubtUpdate(bool doubtful) {
+    const std::string_view mark = marks[std::min(context().service<Starts>().lost, std::size(marks) - 1)];
+    doubtful ? files().write(mark, "") : files().remove(mark);
+}
+
 void updateWorks() {
-    files().remove(startsFile);
+    context().service<Starts>().lost = 0;
+    for (const std::string_view mark : std::views::reverse(marks)) files().remove(mark);  // the first one counts alone
 }

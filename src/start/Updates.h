@@ -19,6 +19,10 @@ bool installUpdate(int version);
 
 // Before anything is read: tidies up after an installation that was broken off, and drops an update that is older than
 // the package, and files of it that cannot be read, so that those of the package take their place. Whatever may be
-// wrong with it, an update with which two starts running have not come to `updateWorks` is dropped.
+// wrong with it, an update is dropped after two starts that ended in doubt, without one between them that came to
+// `updateWorks`.
 void checkUpdates();
-void updateWorks();  // the next one could be fetched now
+void doubtUpdate(bool doubtful);  // from the launch; not while only the player or a network can end it
+void updateWorks();               // the next one is being fetched, or there is none
+
+Value serversOfPackage();  // the table data_url without any update

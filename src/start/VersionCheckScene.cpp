@@ -19,8 +19,8 @@
 #include "ui/Toast.h"
 
 namespace {
-enum { Update = 1, NewPackage = 6 };  // what the version server wants
-constexpr double shortWait = 2;
+enum { Update = 1, NewPackage = 6 };          // what the version server wants
+constexpr double shortWait = 2, grown = 0.5;  // until a network is slow, and a popup open
 
 bool isFromAppStore() {
     const Value codes = table("data_channelid").one()["CHANNELID"];
@@ -49,12 +49,19 @@ void VersionCheckScene::onEnter() {
 }
 
 void VersionCheckScene::check() {
-    waiting_ = after(shortWait, [] { updateWorks(); });  // a slow network says nothing against an update
+    connection().addresses = {};
+    ask();
+}
+
+void VersionCheckScene::ask() {
+    waiting_ = after(shortWait, [] { doubtUpdate(false); });
     ui.text("stateLabel", tr("@checkingVersion"));
     send(request::askVersion, aboutClient(),
          {.then = [this](const Value& reply) { judge(reply); },
           .failed =
               [this](const Refusal& refusal) {
+                  doubtUpdate(false);
+                  if (turnToPackage()) return ask();
                   ui.text("stateLabel", "");
                   open<Ask>(
                       {.text = refusal.text,
@@ -63,15 +70,40 @@ void VersionCheckScene::check() {
           .ownWords = true});
 }
 
+// An update may lead to servers that are gone. Then those of the package count until the next check.
+bool VersionCheckScene::turnToPackage() {
+    Value& addresses = connection().addresses;
+    const Value others = serversOfPackage();
+    const bool fresh = addresses.isNull() && others.toJson() != table("data_url").rows().toJson();
+    addresses = fresh ? others : Value();
+    return fresh;
+}
+
 void VersionCheckScene::judge(const Value& reply) {
+    waiting_.stop();
     reply_ = reply;
     const std::string address = reply["url"].toString();
     if (reply["st"].toInt() == NewPackage && !address.empty()) return offerPackage(address);
     const bool newer = reply["vn"].toInt() > clientVersion();  // else it would come again and again
-    if (reply["st"].toInt() != Update || address.empty() || !newer) return goOn();
+    if (reply["st"].toInt() != Update || address.empty() || !newer) {
+        updateWorks();
+        return goOn();
+    }
     ui.text("stateLabel", "");
-    waiting_.stop();
-    open<UpdateBox>({.offer = reply, .done = [this](bool updated) { updated ? check() : goOn(); }});
+    auto& box = open<UpdateBox>({.offer = reply, .done = [this](bool updated) { updated ? check() : goOn(); }});
+    tryButton(box.ui["confirmBtn"]);
+}
+
+// An update that hides the way to the next one does not count as working.
+void VersionCheckScene::tryButton(Node& offer) {
+    doubtUpdate(true);
+    after(grown, [button = Ref<Node>(offer)] {
+        if (!button) return;
+        const ScreenPoint at = button->middle();
+        const auto under = stage().under(at);
+        const bool inside = Rect{0, 0, stage().size().width, stage().size().height}.contains({at.x, at.y});
+        if (inside && !under.empty() && under.front().get() == button.get()) doubtUpdate(false);
+    });
 }
 
 // It stays until the player has the new one; only developers may go on without.
@@ -79,11 +111,10 @@ void VersionCheckScene::offerPackage(const std::string& address) {
     ui.text("stateLabel", "");
     std::vector<Ask::Answer> answers{{tr("@getPackage"), [address] { platform().openPage(address); }, false}};
     if (!platform().hasAccounts()) answers.insert(answers.begin(), {tr("@goOnAnyway"), [this] { goOn(); }});
-    open<Ask>({.text = tr("@newPackage"), .answers = std::move(answers)});
+    tryButton(open<Ask>({.text = tr("@newPackage"), .answers = std::move(answers)}).ui["answer3"]);
 }
 
 void VersionCheckScene::goOn() {
-    updateWorks();
     ui.text("stateLabel", "");
     player().session.channel = platform().system() == "android" ? "" : reply_["chn_flag"].toString();
 

@@ -14,7 +14,10 @@ protected:
 
 private:
     void check();
+    void ask();
+    bool turnToPackage();
     void judge(const Value& reply);
+    void tryButton(Node& offer);
     void offerPackage(const std::string& address);
     void goOn();  // the client may play
     void signIn();

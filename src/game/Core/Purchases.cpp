@@ -1,7 +1,6 @@
 #include "game/Core/Purchases.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "data/Notices.h"
 #include "data/Player.h"
@@ -86,7 +85,7 @@ std::optional<int> outcomeOf(const std::string& id) {
 }
 
 double ageOf(const Value& order) {
-    return std::abs(theClock().date() - order["date"].toDouble());  // clocks are set back, too
+    return theClock().date() - order["date"].toDouble();
 }
 
 // Until its money has arrived the servers would sell the card again.
@@ -198,6 +197,8 @@ bool Purchases::resume() {
     for (const Value order : settings()[openOrders]) {
         if (order["buyer"].toString() != buyer()) continue;
         any = true;
+        if (ageOf(order) < 0)  // the clock was set back
+            remember(order["id"].toString(), order.with({{"date", theClock().date()}}));
         ask({order["id"].toString(), paid}, order["outcome"].toInt(), firstPause);
     }
     return any;
@@ -211,7 +212,8 @@ void Purchases::arrived(const std::string& id) {
 // also after the next login. All else only has to be told.
 void Purchases::ask(const Order& order, int outcome, double pause) {
     const auto again = [=, this] {
-        if (ageOf(orderOf(order.id)) > longestWay) return forget(order.id);
+        const bool patient = pause == longestPause;  // a clock may have been set a year ahead since then
+        if (patient && ageOf(orderOf(order.id)) > longestWay) return forget(order.id);
         scope_.after(pause, [=, this] { ask(order, outcome, std::min(2 * pause, longestPause)); },
                      {.whileCovered = true, .real = true});
     };
