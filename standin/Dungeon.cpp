@@ -98,13 +98,6 @@ Fought fightWave(Account& account, int wave, std::vector<Warrior> own, const std
     return fought;
 }
 
-// Who is known by that picture; 0: nobody.
-int cardWith(const Value& icon) {
-    return design("data_card_card")
-        .first([&](const Value& card) { return card["arr_icon"][0].toString() == icon.toString(); })["id"]
-        .toInt();
-}
-
 Value reply(const Fought& fought, const std::vector<Value::Entry>& more) {
     return Value::object({{"0", ""},
                           {"1", Value::array({})},

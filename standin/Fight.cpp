@@ -551,11 +551,20 @@ std::vector<Warrior> withPower(std::vector<Warrior> team, double power) {
     return team;
 }
 
+// Not the bosses of guilds, who borrow their pictures and have life for a hundred.
+int cardWith(const Value& icon) {
+    constexpr int firstBoss = 4901, firstEnemy = 11011;
+    const auto looksSo = [&](const Value& card) {
+        const int id = card["id"].toInt();
+        return (id < firstBoss || id >= firstEnemy) && card["arr_icon"][0].toString() == icon.toString();
+    };
+    return design("data_card_card").first(looksSo)["id"].toInt();
+}
+
 std::vector<Warrior> enemiesOf(int stage) {
     const Value row = design("data_battle_battle").find(stage);
     const int province = stage / 10000 % 10;  // enemies are numbered by it
-    const auto looksSo = [&](const Value& card) { return card["arr_icon"][0].toString() == row["icon"].toString(); };
-    const int master = design("data_card_card").first(looksSo)["id"].toInt();
+    const int master = cardWith(row["icon"]);
     std::vector<int> others;
     for (const Value& card : design(fmt::format("data_card_{}_card", province)).rows())
         if (card["star"][0].toInt() <= row["type"].toInt() + province / 2) others.push_back(card["id"].toInt());

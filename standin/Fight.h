@@ -56,6 +56,8 @@ long long usualPower(double level);
 long long powerOf(const std::vector<Warrior>& team);
 std::vector<Warrior> withPower(std::vector<Warrior> team, double power);  // the same people, as strong as that together
 
+int cardWith(const Value& icon);  // who is known by that picture; 0: nobody
+
 // Who waits in a stage of the campaign: its master, with people of his province around him.
 std::vector<Warrior> enemiesOf(int stage);
 

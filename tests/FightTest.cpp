@@ -29,6 +29,7 @@ TEST(Fight, EveryStageHasItsMasterAndTellsHowStrongHeIs) {
         for (const Warrior& enemy : enemies)
             if (enemy.card) there += HeroCard(enemy.card, 0).known();
         EXPECT_GE(there, 2);
+        EXPECT_LT(withPower(enemies, 50000)[1].values.power(), 40000) << "and helps him";
         EXPECT_EQ(HeroCard(enemies[1].card)["arr_icon"][0].toString(), stage["icon"].toString());
         for (int grade = 1; grade <= stage["star"].toInt(); ++grade)
             EXPECT_EQ(stage[fmt::format("describe{}", grade)].toString(),
