@@ -124,6 +124,16 @@ TEST_F(BossTest, ItGoesOnStrikingByItselfInAnotherWindow) {
     EXPECT_TRUE(game.sees("取消自动"));
 }
 
+TEST_F(BossTest, TheEndIsNotHiddenByWhatTheLastBlowHasBrought) {
+    game.answer("bossbattle", "pve", blow(30)).answer("bossbattle", "result", ended);
+    for (const long long life : {0, 4000}) {
+        enter().answer("bossbattle", "state", State{.life = life}.json()).tap("autoBtn").seconds(1);
+        EXPECT_EQ(game.sees("自动战斗获得"), life > 0);
+        EXPECT_EQ(game.sees("柳随风击杀了魔头"), life == 0);
+        game.open(STATE_MAIN_MENU).seconds(1);
+    }
+}
+
 TEST_F(BossTest, LostAnswersOnlyDelayWhatIsKnown) {
     enter({.left = 4});
     game.answer("bossbattle", "state", "#cut").answer("bossbattle", "result", "#cut").seconds(12);

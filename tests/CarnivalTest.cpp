@@ -53,7 +53,7 @@ TEST(Carnival, RewardsAreTakenOnceAndMarksFollow) {
     const long long gold = player().gold();
     game.tap("day1").seconds(0.5).tap("rewardBtn").seconds(1);
     EXPECT_EQ(game.sent("revelry", "getaward")["option"].toInt(-1), 0);
-    EXPECT_TRUE(game.sees("领取奖励"));
+    EXPECT_TRUE(game.sees("恭喜获得"));
     EXPECT_EQ(player().gold(), gold + 50);
     game.tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("tag_has_get"));

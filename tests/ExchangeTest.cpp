@@ -146,7 +146,7 @@ TEST(Exchange, FullBagsComeFirst) {
     game.answer("exch", "exch", R"({"checkBag": [{"type": 7, "curCnt": 80, "cost": 20, "size": 5}]})");
     answered(openExchange(game).tap("exchangeBtn")).seconds(0.5);
     EXPECT_TRUE(game.sees("扩展空间"));
-    EXPECT_FALSE(game.sees("领取奖励"));
+    EXPECT_FALSE(game.sees("恭喜获得"));
     EXPECT_TRUE(game.sees("已兑换1/3次")) << "as before";
 }
 

@@ -98,7 +98,7 @@ TEST_F(FurnaceTest, WhatItGivesIsAddedUpAndBecomesThePlayers) {
         .tap("lianhuaBtn")
         .seconds(2);
     EXPECT_EQ(Value::parse(sentIds()).size(), 7u);
-    EXPECT_TRUE(game.sees("获得奖励"));
+    EXPECT_TRUE(game.sees("恭喜获得"));
     EXPECT_EQ(player().silver(), silver + 700);
     game.tap("确定").seconds(0.5).tap("quickAddBtn_1").frames(3);
     EXPECT_TRUE(game.sees("没有符合炼化条件的武将"));

@@ -147,11 +147,11 @@ TEST_F(GuildBattleTest, WhatAPatrolHasBroughtIsFoundAlsoIfItsAnswerGotLost) {
     game.answered();
     game.account("patrol", Value::object({{"kind", 2}, {"until", (long long)gameTime().now() + 4}}));
     visit("patrol_btn");
-    EXPECT_TRUE(game.sees("巡逻中"));
+    EXPECT_TRUE(game.sees("待其归来"));
     EXPECT_TRUE(outdated(presents).empty());
     game.answer("union", "patrolStatus", "#once\n#lost");
     game.seconds(6).answered().seconds(4).answered();
-    EXPECT_FALSE(game.sees("巡逻中"));
+    EXPECT_FALSE(game.sees("待其归来"));
     EXPECT_FALSE(outdated(presents).empty());
     EXPECT_TRUE(game.sees("巡逻归来") && game.sees("功勋")) << "he reads what it was";
 }

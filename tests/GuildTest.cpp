@@ -211,7 +211,7 @@ TEST(Guild, ALostAnswerIsLookedFor) {
     const long long funds = ownGuild().funds();
     game.answer("union", "unionDonate", "#once\n#lost").tap("contributeBtn1").answered().seconds(0.5).answered();
     EXPECT_EQ(ownGuild().funds(), funds + 1000);
-    EXPECT_TRUE(game.sees("今日捐献次数：1/30"));
+    EXPECT_TRUE(game.sees("本帮今日捐献：1/30"));
 }
 
 TEST(Guild, AHigherShopHasMoreGoodsAtOnce) {

@@ -55,15 +55,15 @@ TEST(Wheel, ShowsItsPrizesOnceTheArrowRests) {
     game.account("gold", 7777).tap("oneBtn").seconds(1);
     EXPECT_EQ(player().gold(), 7777);
     EXPECT_TRUE(game.sees(gold)) << "what it brings shows nowhere before";
-    EXPECT_FALSE(game.sees("获得奖励"));
+    EXPECT_FALSE(game.sees("恭喜获得"));
     EXPECT_TRUE(game.sees("15")) << "the points are up to date already";
     game.seconds(1.5);
-    EXPECT_TRUE(game.sees("获得奖励"));
+    EXPECT_TRUE(game.sees("恭喜获得"));
     EXPECT_TRUE(game.sees("7777"));
     game.tap("confirmBtn").tap("oneBtn").seconds(0.3);
     stage().key(Key::Enter);
     game.seconds(0.3);
-    EXPECT_TRUE(game.sees("获得奖励")) << "nobody has to wait for it";
+    EXPECT_TRUE(game.sees("恭喜获得")) << "nobody has to wait for it";
 }
 
 TEST(Wheel, NothingCallsOnceTheFreeTurnIsTaken) {
@@ -82,7 +82,7 @@ TEST(Wheel, ANewWindowWaitsUntilThePrizeWasSeen) {
     openPage(game, nbActivityShowType::huanggongTanBao).tap("oneBtn").answered().seconds(0.3);
     app().resize(640, 1386);
     game.seconds(3);
-    EXPECT_TRUE(game.sees("获得奖励"));
+    EXPECT_TRUE(game.sees("恭喜获得"));
     game.tap("confirmBtn").seconds(2);
     EXPECT_EQ(stage().scene()->size().height, 1386);
 }

@@ -101,6 +101,17 @@ TEST(UiRichText, CentredLinesAreAboutEquallyLong) {
     EXPECT_EQ(lines[0]->words(), "官铸银币，强化装备、");
 }
 
+TEST(UiRichText, NoCharacterStandsAloneOnTheLastLine) {
+    TestGame game;
+    for (const auto& [words, width, last] :
+         {std::tuple("每周一份厚礼，犒劳为帮派出力的兄弟。", 330.f, "的兄弟。"),
+          std::tuple("有一块落在影月楼手里，天下便少一分太平。", 370.f, "天下便少一分太平。")}) {
+        const RichText text(words, {.size = 20, .width = width});
+        ASSERT_EQ(text.children().size(), 2u) << words;
+        EXPECT_EQ(text.children()[1]->words(), last);
+    }
+}
+
 TEST(UiRichText, ACoinStaysWithItsNumber) {
     TestGame game;
     const RichText text({"he gets ", Piece::image("coin/gold"), "500"}, {.size = 20, .width = 120});

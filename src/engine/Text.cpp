@@ -166,13 +166,9 @@ bool Text::cutToBox() {
 }
 
 void Text::fillLast() {
-    constexpr std::size_t lonely = 2, enough = 4;  // with the stop behind it
     Line &last = lines_.back(), &before = lines_[lines_.size() - 2];
-    const std::size_t count = before.letters.size(), half = count / 2;
-    if (last.letters.size() > lonely || count < 2 * enough) return;
-    std::size_t from = count + last.letters.size() - enough;
-    while (from > half && !mayBreak(before.letters[from - 1].character, before.letters[from].character)) --from;
-    if (from <= half) return;
+    const std::size_t count = before.letters.size(), from = firstForLast(before.letters, last.letters.size());
+    if (from == count) return;
 
     const float start = before.letters[from].x, moved = before.width - start;
     for (Letter& letter : last.letters) letter.x += moved;

@@ -15,8 +15,7 @@ void bind(Ui& row, const RankingBox::Place& place, bool looks) {
     row.text("levelLabel", place.level > 0 ? fmt::format("Lv.{}", place.level) : "");
     row.text("guildLabel", place.guild.empty() ? "" : tr("@kfs_mingzifuhao", place.guild));
     row.get<RichText>("factsLabel").setWords(place.facts);
-    row.show("lookBtn", looks);
-    row.enable("lookBtn", !place.account.empty());
+    row.show("lookBtn", looks && !place.account.empty());
 }
 
 }  // namespace

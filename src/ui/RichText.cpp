@@ -21,7 +21,6 @@ namespace {
 
 constexpr std::pair<char, std::string_view> escapes[] = {{'/', "#8260;"}, {'<', "#60;"}, {'>', "#62;"}, {'#', "#35;"}};
 
-constexpr std::u32string_view marks = U"，。、；：！？";
 constexpr std::size_t nearMark = 4;
 
 constexpr float below = 0.2f;  // the share of a line under its letters' feet
@@ -136,13 +135,16 @@ public:
     bool torn = false;  // a word was too long
 
     void add(const Letter& letter) {
-        if (letter.character == '\n') return newLine();
+        if (letter.character == '\n') {
+            full_ = false;
+            return newLine();
+        }
         Line& line = lines.back();
         // A picture stays with what follows: a coin with its number.
         const char32_t before = line.empty() ? 0 : line.back().character;
         if (!line.empty() && (!letter.character || (before && mayBreak(before, letter.character))))
             mayEnd_ = line.size();
-        if (mayEnd_ == line.size() && marks.find(before) != marks.npos) mark_ = mayEnd_;
+        if (mayEnd_ == line.size() && endMarks.find(before) != endMarks.npos) mark_ = mayEnd_;
         if (room_ > 0 && width_ + letter.width > room_ && !line.empty() && letter.character != ' ') {
             const bool markNear = atMarks_ && mark_ > 0 && line.size() - mark_ <= nearMark;
             const std::size_t end = markNear ? mark_ : mayEnd_ > 0 ? mayEnd_ : line.size();
@@ -153,9 +155,18 @@ public:
             newLine();
             for (const Letter& taken : rest) width_ += taken.width;
             lines.back() = std::move(rest);
+            full_ = true;
         }
         lines.back().push_back(letter);
         width_ += letter.width;
+    }
+
+    void fillLast() {
+        if (!full_) return;
+        Line &last = lines.back(), &before = lines[lines.size() - 2];
+        const auto from = before.begin() + std::ptrdiff_t(firstForLast(before, last.size()));
+        last.insert(last.begin(), from, before.end());
+        before.erase(from, before.end());
     }
 
 private:
@@ -166,6 +177,7 @@ private:
     }
 
     float room_, width_ = 0;
+    bool full_ = false;       // the line before the last, so that it was broken
     bool atMarks_;            // a line ends with part of a sentence, where there is one near its end
     std::size_t mayEnd_ = 0;  // the letter before which the line may be broken
     std::size_t mark_ = 0;    // the one behind the last mark
@@ -256,7 +268,8 @@ void RichText::arrange() {
     }
 
     const float room = style_.wrap ? style_.width : 0;
-    const Breaker broke = style_.align == Align::Center ? balanced(letters, room) : broken(letters, room);
+    Breaker broke = style_.align == Align::Center ? balanced(letters, room) : broken(letters, room);
+    if (style_.align != Align::Center) broke.fillLast();
 
     struct Row {
         std::vector<std::pair<const Piece*, std::unique_ptr<Node>>> parts;

@@ -18,7 +18,7 @@ enum { UntilPaid = 1 };                                    // the kind of the ti
 enum Status { Fights = 1, RanksChanged, PlacesRewarded };  // of a fight that was asked for
 
 Words rewardsOf(const PlayerRow& one) {
-    return {Piece::image("coin/silver", 22), fmt::format("{}  ", one.told["getSilver"].toLong()),
+    return {Piece::image("coin/silver", 18), fmt::format(" {}  ", one.told["getSilver"].toLong()),
             fmt::format("{} ×{}", Thing::item(5).name(), one.told["getPopual"].toLong())};
 }
 

@@ -175,14 +175,13 @@ void BossScene::struck(const Value& reply) {
     }
     const Value own = reply["4"];
     showStanding(own);
-    const auto left = [this](const Value& state) { showLife(part(state, "1", "stateObj")); };
+    const bool tells = byItself_ && boss_.tellsGains;
+    const auto left = [=, this, gains = rewardsFrom(reply["3"])](const Value& state) {
+        showLife(part(state, "1", "stateObj"));
+        if (tells && !gains.empty() && life_ > 0) toast(tr("@zhulongjiangli") + listed(gains));  // or the end is told
+    };
     send(boss_.state, boss_.values, {.then = left, .quiet = true});
-    if (byItself_) {
-        showBlow(Value::object({{"name", player().name()}, {"hurt", own["curHurt"]}}), 0, true);
-        const auto gains = rewardsFrom(reply["3"]);
-        if (boss_.tellsGains && !gains.empty()) toast(tr("@zhulongjiangli") + listed(gains));
-        return;
-    }
+    if (byItself_) return showBlow(Value::object({{"name", player().name()}, {"hurt", own["curHurt"]}}), 0, true);
     const auto end = [](BattleHost& battle, const Value& told) {
         battle.open<BlowBox>({.damage = told["4"]["curHurt"].toLong(),
                               .gains = rewardsFrom(told["3"]),

@@ -39,7 +39,7 @@ CarnivalBox::CarnivalBox(Options options)
     gifts_.open(ui["listView"], {.take = [this](const Gift& gift, Claim how) { take(gift, std::move(how)); },
                                  .renew = [this] { renew(); },
                                  .go = [this](const Gift& gift) { go(gift); }});
-    onTap("disBtn", [this] { open<CarnivalPreview>({carnival_.kind, carnival_.title()}); });
+    onTap("disBtn", [this] { open<CarnivalPreview>({carnival_.kind}); });
     onTap("buyBtn", [this] { buy(); });
     onTap("iconSprite", [this] { showInfo(carnival_.offer(page()).thing); });
     onClosed([] { heart().askForPlayer(); });
@@ -230,7 +230,8 @@ void CarnivalBox::buy() {
         send(request::buyCarnivalGoods, {{"dayIndex", day}, {"type", int(carnival_.kind)}},
              {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
     };
-    open<Ask>({.text = tr("@CarnivalBuy", offer.price, offer.thing.name()), .yes = pay});
+    open<Ask>({.text = tr("@CarnivalBuy", offer.price, fmt::format("{}×{}", offer.thing.name(), offer.thing.count)),
+               .yes = pay});
 }
 
 void addCarnival(Navigator& navigator) {

@@ -4,8 +4,7 @@
 #include "data/Texts.h"
 #include "ui/RewardView.h"
 
-CarnivalPreview::CarnivalPreview(Options options) : Popup({.layout = "carnival/preview"}) {
-    ui.text("titleLabel", options.title);
+CarnivalPreview::CarnivalPreview(const Options& options) : Popup({.layout = "carnival/preview"}) {
     const Value row = table("data_kaifushuoming_sheet1").find(int(options.kind) + 1);
     std::vector<Reward> heroes;
     for (const Value& card : row["card_id"]) heroes.push_back({{.kind = ITEM_TYPE::xiake, .id = card.toInt()}});

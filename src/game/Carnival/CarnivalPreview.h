@@ -7,7 +7,6 @@ class CarnivalPreview : public Popup {
 public:
     struct Options {
         KUANGHUAN_TYPE kind;
-        std::string title;
     };
-    explicit CarnivalPreview(Options options);
+    explicit CarnivalPreview(const Options& options);
 };

@@ -61,7 +61,9 @@ void SelectionPage::show(const Value& reply) {
     // The servers decide whether it is time.
     const Moment next(reply["battleRefresh"].toDouble() / 1000);
     const auto ready = [this] { ui.text("refreshLabel", tr("@ShuaXinDuiShou")); };
-    next.over() ? ready() : countDown(ui["refreshLabel"], next, ready);
+    next.over() ? ready()
+                : countDown(ui["refreshLabel"], next, ready,
+                            {.style = TimeStyle::Minutes, .text = tr("@ShuaXinDuiShou") + " #v1#"});
 }
 
 int SelectionPage::tries() const {

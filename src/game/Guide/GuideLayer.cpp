@@ -14,6 +14,7 @@
 #include "engine/Text.h"
 #include "engine/Utf8.h"
 #include "ui/Popup.h"
+#include "ui/ThingCard.h"
 #include "ui/Told.h"
 #include "ui/Ui.h"
 
@@ -75,6 +76,16 @@ const Node& around(const Node& button) {
     return *node;
 }
 
+// Whoever is on a card is to be seen, however large it is.
+void addCards(const Node& node, std::vector<Rect>& told) {
+    if (!node.visible()) return;
+    if (dynamic_cast<const ThingCard*>(&node)) {
+        const ScreenPoint from = node.onScreen({}), to = node.onScreen({node.size().width, node.size().height});
+        told.push_back({from.x, from.y, to.x - from.x, to.y - from.y});
+    }
+    for (const auto& child : node.children()) addCards(*child, told);
+}
+
 }  // namespace
 
 GuideLayer::GuideLayer(const Value& step, Node& button, Handler pressed, Handler refused)
@@ -118,6 +129,7 @@ void GuideLayer::open(const Value& step, const Handler& pressed) {
     dark.setOpacity(0);
     run(dark, fadeTo(0.2, 255));
     std::vector<Rect> told = toldIn(around(*button_), *this);
+    addCards(around(*button_), told);
     told.push_back(point(step));
     speak(step, told);
 }

@@ -61,7 +61,11 @@ void GuildHall::load(const Value& reply) {
 
 void GuildHall::refresh() {
     ui.text("contribute_num_lbl", fmt::format("{}{}/{}", tr("@TodayTRTime"), gifts_, most_));
-    for (int tier = 1; tier <= tiers; ++tier) ui.enable(fmt::format("contributeBtn{}", tier), !given_);
+    for (int tier = 1; tier <= tiers; ++tier) {
+        const std::string button = fmt::format("contributeBtn{}", tier);
+        ui.enable(button, !given_);
+        ui.text(button, tr(given_ ? "@DonatedToday" : "@Donate"));
+    }
 }
 
 void GuildHall::donate(std::size_t tier) {

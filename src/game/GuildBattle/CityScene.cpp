@@ -98,7 +98,7 @@ void CityScene::refresh() {
     ui.show("battle_tip_node", battle.atWar() && !battle.beastDead());
 }
 
-// Whoever holds the city sees with whom, everybody else how strong his guild is against it.
+// Whoever holds the city sees with whom, counted as at its gates, everybody else how strong his guild is against it.
 void CityScene::showOwnSide() {
     const GuildBattle& battle = guildBattle();
     int standing = 0, all = 0;
@@ -109,6 +109,7 @@ void CityScene::showOwnSide() {
             standing += battle.stands(one);
             power += battle.stands(one) ? one.power : 0;
         }
+    if (!battle.atWar()) all = GuildBattle::gates * GuildBattle::mostAtGate;
     ui.text("own_side", tr(battle.holds() ? "@CityDefenders" : "@CityOwnGuild"));
     ui.text("own_name", battle.holds() ? fmt::format("{}/{}", standing, all) : ownGuild().name());
     ui.text("own_point", countText(battle.holds() ? power : ownGuild().power()));

@@ -16,16 +16,16 @@ long long sumOf(const std::vector<Reward>& things, int item) {
     return sum;
 }
 
-bool isMoney(const Reward& thing) {
-    return bagOf(thing.kind) == BAG_TYPE::daoju &&
-           (thing.id == int(Currency::Gold) || thing.id == int(Currency::Silver));
-}
-
 Value moneyNow(const Value& heard, long long before, long long more) {
     return heard.isNull() && more > 0 ? Value(before + more) : Value();
 }
 
 }  // namespace
+
+bool isMoney(const Reward& thing) {
+    return bagOf(thing.kind) == BAG_TYPE::daoju &&
+           (thing.id == int(Currency::Gold) || thing.id == int(Currency::Silver));
+}
 
 void won(const std::vector<Reward>& things, const Value& pages) {
     const auto& [gold, silver] = player().heard();

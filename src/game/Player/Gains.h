@@ -10,3 +10,5 @@
 void won(const std::vector<Reward>& things, const Value& bag = {});
 
 void wonInFight(const Value& reply);  // whose answer tells things and coins apart
+
+bool isMoney(const Reward& thing);  // gold or silver

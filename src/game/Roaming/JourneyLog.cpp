@@ -2,6 +2,7 @@
 
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "game/Player/Gains.h"
 #include "ui/ItemIcon.h"
 
 namespace {
@@ -13,8 +14,8 @@ std::string inked(const char* color, const std::string& text) {
 std::string person(const Thing& hero) {
     return inked("#855400", hero.name() + gradeNote(hero.cls));
 }
-std::string count(const Reward& found) {
-    return inked("#3E7EC3", std::to_string(found.count));
+std::string count(const Reward& found) {  // 4000银币, but 1份聚元丹
+    return inked("#3E7EC3", std::to_string(found.count)) + (isMoney(found) ? "" : tr("@FoundUnit"));
 }
 std::string name(const Reward& found) {
     return inked("#830E85", found.name());

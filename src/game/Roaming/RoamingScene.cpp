@@ -187,7 +187,8 @@ void RoamingScene::showTravels() {
     const Journey& travels = *journey();
     const bool back = travels.state() == Journey::Finished;
     const std::vector<Reward> found = travels.found();
-    for (const char* part : {"foundLabel", "findsPanel"}) ui.show(part, !found.empty());
+    ui.text("foundLabel", tr(found.empty() ? "@NothingFound" : "@RoamFound"));
+    ui.show("findsPanel", !found.empty());
     auto& finds = ui.get<RewardView>("items_list_node");
     finds.set(found);
     log_.refresh(Keep::Top);

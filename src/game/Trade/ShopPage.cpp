@@ -114,6 +114,7 @@ void ShopPage::bind(Ui& row, const Article& ware) const {
     row.text("gateLabel", ware.terms.empty() ? gate : ware.terms, palette(gate.empty() ? "note" : "bad"));
     row.text("buyBtn", tr(shop_.buys ? "@BuyIt" : "@kfs_duihuan"));
     row.enable("buyBtn", mostOf(ware) > 0 || !shop_.soldOut.empty());
+    row["buyBtn"].setGrey(!gate.empty());  // a touch tells why
 }
 
 void ShopPage::choose(const Article& ware) {
