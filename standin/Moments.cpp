@@ -82,18 +82,19 @@ bool isTime(std::string_view key) {  // "recruitFree3", "boss.world.until"
     });
 }
 
-// In the unit that the number must have: nothing is kept from before this century.
+// In the unit that the number must have: nothing is kept from before this century. Moments stay as far away, so that
+// what was on its way is as far on; a day or week of the future is at least this one.
 long long moved(long long kept, const Value& from, const Value& to) {
     constexpr long long second = 1000, inMilliseconds = 1'000'000'000'000, inSeconds = 1'000'000'000, inDays = 11'500,
                         inWeeks = 1'600;
-    const auto by = [&](const char* clock, long long unit, long long more = 0) {
+    const auto by = [&](const char* clock, long long unit, bool isMoment, long long more = 0) {
         const long long last = (from[clock].toLong() + more) / unit, now = (to[clock].toLong() + more) / unit;
-        return last > now && kept > now ? std::max(now, kept - (last - now)) : kept;
+        return last > now && kept > now ? std::max(isMoment ? 1 : now, kept - (last - now)) : kept;
     };
-    if (kept >= inMilliseconds) return by("at", 1);
-    if (kept >= inSeconds) return by("at", second);
-    if (kept >= inDays) return by("day", 1);
-    return kept >= inWeeks ? by("day", 7, 3) : kept;
+    if (kept >= inMilliseconds) return by("at", 1, true);
+    if (kept >= inSeconds) return by("at", second, true);
+    if (kept >= inDays) return by("day", 1, false);
+    return kept >= inWeeks ? by("day", 7, false, 3) : kept;
 }
 
 Value moved(const Value& kept, const Value& from, const Value& to, bool time = false) {

@@ -12,6 +12,7 @@
 #include "standin/Calendar.h"
 #include "standin/Design.h"
 #include "standin/LineUp.h"
+#include "standin/Moments.h"
 #include "standin/Payments.h"
 #include "standin/Rivals.h"
 #include "standin/Standin.h"
@@ -417,6 +418,20 @@ TEST_F(AccountTest, ADaysGiftComesOnceHoweverOftenTheClockGoesBack) {
         at(now + day);
         EXPECT_TRUE(signs());
     }
+    setClock(0);
+}
+
+TEST_F(AccountTest, AJourneyIsAsFarOnOnceTheClockIsPutRight) {
+    constexpr long long hour = 3'600'000, now = 1'400'000'000'000;
+    const auto timeIs = [](long long moment) {
+        setClock(double(moment) / 1000);
+        return clockNow();
+    };
+    const Value journey = Value::object({{"startTime", now + 8 * hour}});
+    const Value kept = Value::object({{"*", Value::object({{"clock", timeIs(now + 11 * hour)}})},
+                                      {"yunzhong", Value::object({{"journey", journey}})}});
+    timeIs(now + 3 * hour);
+    EXPECT_NEAR(inTime(kept)["yunzhong"]["journey"]["startTime"].toDouble(), now, 5000);
     setClock(0);
 }
 
