@@ -123,6 +123,12 @@ int main(int count, char** words) {
             standin->remember(files().writable("standin.json"));
             watching.every(1, [&] { toast(standin->trouble(), 5); }, {.real = true});
         }
+        const auto keep = [&] {  // whoever removes the folder removes the claim
+            if (files().claim()) return;
+            watching.end();
+            tellOfOtherWindow();
+        };
+        watching.every(1, keep, {.real = true});
         settings().set("demo", wishes.demo);
         settings().set("cheat", wishes.cheat);
         startGame();

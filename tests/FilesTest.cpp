@@ -81,6 +81,12 @@ TEST_F(FilesTest, OneWindowAtATimeHasTheFolder) {
         const Context second{Options{.data = root / "own", .offscreen = true}};
         EXPECT_FALSE(files().claim());
     }
+    std::filesystem::remove_all(root / "own");
+    EXPECT_TRUE(files().claim()) << "it is made anew, and is his again";
+    {
+        const Context second{Options{.data = root / "own", .offscreen = true}};
+        EXPECT_FALSE(files().claim());
+    }
     const Context other{Options{.data = root / "other", .offscreen = true}};
     EXPECT_TRUE(files().claim());
 }

@@ -150,10 +150,18 @@ std::error_code Files::writePath(const std::string& path, std::string_view data)
 
 // The system gives it back however the program ends. A disk that knows no locks is nobody's.
 bool Files::claim() {
+    struct stat lock {};
+    if (claim_ && ::fstat(*claim_, &lock) == 0 && lock.st_nlink > 0) return true;  // else somebody has removed it
+    makeFolder(writable_);
     const int file = ::open(writable("lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0666);
     if (file < 0) return true;
-    claim_ = std::shared_ptr<void>(nullptr, [file](void*) { ::close(file); });
-    return ::flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+    const bool taken = ::flock(file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+    claim_ = std::shared_ptr<const int>(new int(file), [](const int* held) {
+        ::close(*held);
+        delete held;
+    });
+    if (taken) claim_.reset();
+    return !taken;
 }
 
 bool Files::remove(std::string_view name) {

@@ -32,7 +32,7 @@ public:
     bool remove(std::string_view name);                        // a file, or a folder with all that is in it
     bool move(std::string_view from, std::string_view to);     // a file, or all files of a folder into another
     std::uint64_t freeSpace() const;                           // bytes
-    bool claim();  // for as long as this run lasts; false: another window plays with this folder
+    bool claim();  // for as long as the folder is there; false: another window plays with it
 
     static std::string join(std::string_view folder, std::string_view name);  // "" for a name that leaves the folder
     static std::optional<std::string> readPath(const std::string& path);
@@ -43,7 +43,7 @@ public:
 private:
     std::string writable_;
     std::vector<std::string> searched_;
-    std::shared_ptr<void> claim_;
+    std::shared_ptr<const int> claim_;
 };
 
 inline Files& files() {
