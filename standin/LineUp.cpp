@@ -38,16 +38,14 @@ bool fits(BAG_TYPE bag, const Value& thing, int slot) {
     }
 }
 
-// What it could add to somebody of his level: whoever puts on something better strengthens that. Of two that are alike
-// the one that has grown is better.
+// What it adds to somebody as it is now. Of two that add as much the finer one is better, then the one that has grown.
 double promiseOf(Account& account, BAG_TYPE bag, const Value& thing) {
     const Value somebody = Value::array({10000, 1600, 400, 400});
-    const Value level = bag == BAG_TYPE::cheats ? thing["level"] : account["level"];
     Worth worth;
-    worth.add(thingGives(account, bag, thing.with({{"pos", 0}, {"level", level}})));
+    worth.add(thingGives(account, bag, thing.with({{"pos", 0}})));
     const int quality = bag == BAG_TYPE::cheats ? design("data_miji_miji").find(thing["resId"])["quality"].toInt()
                                                 : thing["star"].toInt();
-    return double(Values(worth, somebody).power()) + quality + thing["level"].toInt() / 1000.0;
+    return double(Values(worth, somebody).power()) + quality / 10.0 + thing["level"].toInt() / 10000.0;
 }
 
 bool isBetter(Account& account, BAG_TYPE bag, const Value& thing, const Value& than) {
@@ -217,8 +215,14 @@ Value takeOff(Account& account, const Value& asked) {
     });
 }
 
+// The best that makes him no weaker: a piece that belongs to the others there may be worth more than it shows.
 void dressBest(Account& account, BAG_TYPE bag, int at, int slot) {
-    std::optional<Value> best;
+    const auto hero = heroAt(account, at);
+    if (!hero) throw Refused{noSuchPlace};
+    const auto power = [&] { return Values(Worth(account, *hero), (*hero)["base"]).power(); };
+    const long long before = power();
+    std::optional<Value> worn;
+    std::vector<std::pair<double, Value>> all;
     const auto sortOf = [bag](const Value& thing) {
         return bag == BAG_TYPE::cheats ? thing["resId"].toInt() : itemOf(thing)["pos"].toInt();
     };
@@ -231,9 +235,16 @@ void dressBest(Account& account, BAG_TYPE bag, int at, int slot) {
         const bool there = thing["pos"].toInt() == at && thing["subpos"].toInt() == slot;
         if ((thing["pos"].toInt() > 0 && !there) || !fits(bag, thing, slot)) continue;
         if (std::ranges::count(sorts, sortOf(thing))) continue;
-        if (!best || isBetter(account, bag, thing, *best)) best = thing;
+        if (there) worn = thing;
+        all.emplace_back(promiseOf(account, bag, thing), thing);
     }
-    if (best) dress(account, bag, at, slot, best);
+    std::ranges::stable_sort(all, std::greater(), &std::pair<double, Value>::first);
+    for (const auto& [promise, thing] : all) {
+        if (worn && thing["_id"].toString() == (*worn)["_id"].toString()) break;
+        dress(account, bag, at, slot, thing);
+        if (power() >= before) return;
+    }
+    dress(account, bag, at, slot, worn);
 }
 
 Value dressInBest(Account& account, const Value& asked) {

@@ -86,7 +86,7 @@ TEST_F(RechargeTest, PracticeMoneyHasItsEndForTheDay) {
 TEST_F(RechargeTest, EnoughMoneyMakesAVipOfWhomItIsCelebrated) {
     openBox();
     EXPECT_TRUE(game.sees("再充值200元，升至VIP4"));
-    answered(game.tap("￥200")).seconds(0.5).tap("payBtn").pilot.until("200000元宝", 60);
+    answered(game.tap("￥200")).seconds(0.5).tap("payBtn").pilot.until("200,000元宝", 60);
     answered(game);
     answered(game.tap("confirmBtn")).seconds(0.5);
     EXPECT_TRUE(game.sees("恭喜升至VIP4"));

@@ -86,6 +86,27 @@ TEST_F(Servers, TheBestForAPlaceIsWhatMayBeWornThere) {
     EXPECT_EQ(player.list(BAG_TYPE::chongwu)[0]["pos"].toInt(), 0);
 }
 
+TEST_F(Servers, WhoeverPutsOnTheBestIsNoWeakerForIt) {
+    constexpr int sword = 1017, finerSabre = 1021;
+    for (const Value& piece : player.list(BAG_TYPE::zhuangbei))
+        if (piece["subpos"].toInt() == 2) player.remove(BAG_TYPE::zhuangbei, piece["_id"]);
+    const std::string worn = given(BAG_TYPE::zhuangbei, ITEM_TYPE::zhuangbei, sword);
+    const std::string other = given(BAG_TYPE::zhuangbei, ITEM_TYPE::zhuangbei, finerSabre);
+    player.change(BAG_TYPE::zhuangbei, worn, {{"level", 30}});
+    ask("fmt.embattle", {{"id", worn}, {"subpos", 2}, {"pos", 1}});
+
+    const auto dressed = [&](int level) {
+        player.change(BAG_TYPE::zhuangbei, other, {{"level", level}});
+        const long long before = powerOf(player);
+        ask("fmt.fastChangeEquip", {{"pos", 1}, {"type", 0}});
+        EXPECT_GE(powerOf(player), before) << level;
+        return player.find(BAG_TYPE::zhuangbei, other)["pos"].toInt() == 1;
+    };
+    EXPECT_FALSE(dressed(1)) << "nobody has strengthened it yet";
+    EXPECT_FALSE(dressed(30)) << "the sword belongs to a suit that he wears";
+    EXPECT_TRUE(dressed(76));
+}
+
 TEST_F(Servers, WhatAHeroHasLearntIsNeverLost) {
     player["soul"] = player["silver"] = 10'000'000;
     player.change(BAG_TYPE::xiake, "hero3", {{"curExp", 500}});

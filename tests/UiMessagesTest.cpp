@@ -53,6 +53,13 @@ TEST(UiMessages, HideNothingThatIsToBeRead) {
     EXPECT_GT(area.y, below + 10);
     EXPECT_LT(area.y + area.height, above - 10);
 
+    screen.label("comes later", {320, area.y + area.height / 2});
+    game.seconds(1);
+    const Rect now = areaOf("saved");
+    EXPECT_TRUE(now.y > area.y + area.height / 2 || now.y + now.height < area.y + area.height / 2 || now.x > 320 ||
+                now.x + now.width < 320)
+        << "it makes way";
+
     const std::string endless(4000, 'o');
     toast(endless);
     game.seconds(1);

@@ -46,7 +46,7 @@ void flyInto(Widget& screen, const std::vector<Ref<Node>>& foods, Node& into, Sc
 }
 
 Risen::Risen(Options options)
-    : Popup({.layout = "growth/risen", .shade = {0, 0, 0, 200}}), openedAt_(theClock().real()) {
+    : Popup({.layout = "growth/risen", .shade = {0, 0, 0, 236}}), openedAt_(theClock().real()) {
     auto& card = ui.get<ThingCard>("card");
     card.show(options.thing, options.note);
     card.setScale(1.9f);

@@ -13,6 +13,10 @@ std::string levelText(int level) {
     return fmt::format("Lv.{}", level);
 }
 
+std::string shareText(const Progress& at) {
+    return at.needed > 0 ? fmt::format("{:.0f}/{:.0f}", at.exp, at.needed) : tr("@HighestLevel");
+}
+
 }  // namespace
 
 void LevelBar::build() {
@@ -28,15 +32,17 @@ void LevelBar::onSize() {
 void LevelBar::showNow(const Progress& now) {
     ui_.text("levelLabel", levelText(now.level));
     ui_.share("nowBar", now.share());
-    ui_.text("shareLabel", now.needed > 0 ? fmt::format("{:.0f}/{:.0f}", now.exp, now.needed) : tr("@HighestLevel"));
+    ui_.text("shareLabel", shareText(now));
 }
 
 void LevelBar::set(const Progress& now, const Progress& next) {
     build();
     now_ = now;
     next_ = next;
-    Node &bar = ui_["nowBar"], &preview = ui_["previewBar"], &level = ui_["levelLabel"], &nextLevel = ui_["nextLabel"];
-    for (Node* node : {&bar, &preview, &level, &nextLevel}) {
+    Node &bar = ui_["nowBar"], &preview = ui_["previewBar"];
+    const std::array present = {&ui_["levelLabel"], &ui_["shareLabel"]};
+    const std::array coming = {&ui_["nextLabel"], &ui_["nextShareLabel"]};
+    for (Node* node : {&bar, &preview, present[0], present[1], coming[0], coming[1]}) {
         stop(*node);
         node->setOpacity(255);
     }
@@ -50,12 +56,15 @@ void LevelBar::set(const Progress& now, const Progress& next) {
         ui_.text("shareLabel", fmt::format("{:.0f} +{:.0f} / {:.0f}", now.exp, next.exp - now.exp, now.needed));
 
     ui_.text("nextLabel", levelText(next.level));
-    ui_.show("nextLabel", rises);
+    ui_.text("nextShareLabel", shareText(next));
+    for (Node* node : coming) node->setVisible(rises);
     if (!rises) return;
     const Action come = fadeTo(turnSeconds, 255), go = fadeTo(turnSeconds, 0);
-    nextLevel.setOpacity(0);
-    run(level, forever(sequence(go, wait(2 * turnSeconds), come)));
-    run(nextLevel, forever(sequence(wait(turnSeconds), come, go, wait(turnSeconds))));
+    for (Node* node : present) run(*node, forever(sequence(go, wait(2 * turnSeconds), come)));
+    for (Node* node : coming) {
+        node->setOpacity(0);
+        run(*node, forever(sequence(wait(turnSeconds), come, go, wait(turnSeconds))));
+    }
 }
 
 void LevelBar::grow(const Progress& now) {

@@ -10,11 +10,13 @@
 
 namespace {
 
-constexpr float widest = 520, least = 256, aroundText = 28;
+constexpr float widest = 520, least = 200, aroundText = 20;
 constexpr float usual = 174;  // above the middle: over the title of a usual box
 constexpr float rise = 60;
 constexpr float unseen = 1;  // so faint until its place is found
 constexpr double readIn = 1.5;
+constexpr double looksAround = 0.3;
+constexpr float glide = 0.25, worthMoving = 600;  // a frame; what is hidden
 
 // Those that have been read make room for a popup, and the others look for another place.
 struct Toasts {
@@ -38,34 +40,43 @@ struct Toasts {
         });
     }
 
-    // Its place is found when it begins: by then the screen shows what it speaks of.
+    // Its place is found when it begins: by then the screen shows what it speaks of. It makes way for what comes later.
     void lift(const Shown& one) {
         const auto move = [this, to = std::optional<Rect>()](Node& node, float share) mutable {
             if (!to) to = placeFor(node);
             node.setPosition({to->x + to->width / 2, to->y - rise * (1 - share)});
             node.setOpacity(std::max(unseen, 255 * share));
         };
+        const auto stay = [this, to = Rect(), looked = -looksAround * 2](Node& node, float) mutable {
+            if (theClock().game() - looked > looksAround) {
+                to = placeFor(node);
+                looked = theClock().game();
+            }
+            const Point at = node.position();
+            node.setPosition({std::lerp(at.x, to.x + to.width / 2, glide), std::lerp(at.y, to.y, glide)});
+        };
         one.message->setOpacity(unseen);
-        overlay().run(*one.message,
-                      sequence(tween(0.5, move, Ease::Out), wait(one.seconds), fadeTo(2, 0, Ease::In), removeSelf()));
+        overlay().run(*one.message, sequence(tween(0.5, move, Ease::Out), tween(one.seconds, stay),
+                                             fadeTo(2, 0, Ease::In), removeSelf()));
     }
 
     // Where it hides nothing: neither what shows below it, nor another one. It may outlive a popup, so that what lies
-    // under that counts as well, though less.
+    // under that counts as well, though much less.
     Rect placeFor(const Node& message) {
         const Scene& scene = *stage().scene();
         std::vector<Rect> told = toldIn(scene, overlay()), above;
         for (const auto& child : scene.children())
             if (dynamic_cast<const Popup*>(child.get())) above = toldIn(*child, overlay());
-        for (int times = 0; times < 3; ++times) told.insert(told.end(), above.begin(), above.end());
+        for (int times = 0; times < 9; ++times) told.insert(told.end(), above.begin(), above.end());
         for (const Shown& other : shown)
             if (other.message && other.message.get() != &message) told.push_back(other.area);
         const Size size = message.size(), room = overlay().size();
         Rect area{(room.width - size.width) / 2, room.height / 2 + usual, size.width, size.height};
-        area.y = freeHeight(area, 5, told);
-        for (Shown& one : shown)
-            if (one.message.get() == &message) one.area = area;
-        return area;
+        area = freePlace(area, 5, told);
+        const auto one = std::ranges::find(shown, &message, [](const Shown& each) { return each.message.get(); });
+        if (one == shown.end()) return area;
+        if (one->area.width == 0 || hidden(one->area, told) > hidden(area, told) + worthMoving) one->area = area;
+        return one->area;
     }
 };
 

@@ -11,6 +11,7 @@ namespace {
 
 constexpr float background = 240;  // pictures as large as this tell nothing
 constexpr float step = 10;
+constexpr float margin = 12, aside = 3;
 
 void findTold(const Node& node, const Node& but, Rect view, std::vector<Rect>& told) {
     if (!node.visible() || &node == &but) return;
@@ -31,17 +32,43 @@ std::vector<Rect> toldIn(const Node& node, const Node& but) {
     return told;
 }
 
+float hidden(const Rect& box, const std::vector<Rect>& told) {
+    float sum = 0;
+    for (const Rect& one : told) sum += area(common(box, one));
+    return sum;
+}
+
 float freeHeight(const Rect& box, float nearness, const std::vector<Rect>& told, const Rect& button) {
     const auto cost = [&](float y) {
         const Rect there{box.x, y, box.width, box.height};
-        float sum = std::abs(y - box.y) * nearness + area(common(there, button)) * 1000;
-        for (const Rect& one : told) sum += area(common(there, one));
-        return sum;
+        return std::abs(y - box.y) * nearness + area(common(there, button)) * 1000 + hidden(there, told);
     };
     const float most = std::max(0.f, stage().room().height - box.height);
-    float best = std::clamp(box.y, 0.f, most);
+    float best = std::clamp(box.y, 0.f, most), least = cost(best);
     for (float y = 0; y <= most; y += step)
-        if (cost(y) < cost(best)) best = y;
+        if (const float now = cost(y); now < least) {
+            least = now;
+            best = y;
+        }
+    return best;
+}
+
+Rect freePlace(const Rect& box, float nearness, const std::vector<Rect>& told) {
+    const float most = stage().room().width - box.width - margin;
+    Rect best = box;
+    float least = std::numeric_limits<float>::max();
+    const auto look = [&](float x) {
+        Rect there = box;
+        there.x = x;
+        there.y = freeHeight(there, nearness, told);
+        const float away = std::abs(x - box.x) * aside + std::abs(there.y - box.y);
+        if (const float cost = away * nearness + hidden(there, told); cost < least) {
+            least = cost;
+            best = there;
+        }
+    };
+    look(box.x);
+    for (float x = margin; x <= most; x += 2 * step) look(x);
     return best;
 }
 

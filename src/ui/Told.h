@@ -12,5 +12,9 @@ std::vector<Rect> toldIn(const Node& node, const Node& but);
 // much of it may be hidden for each point that the box stays nearer.
 float freeHeight(const Rect& box, float nearness, const std::vector<Rect>& told, const Rect& button = {});
 
+// The same where it may also stand aside, which costs more than another height.
+Rect freePlace(const Rect& box, float nearness, const std::vector<Rect>& told);
+
+float hidden(const Rect& box, const std::vector<Rect>& told);  // how much of all that it hides
 Rect common(const Rect& a, const Rect& b);
 float area(const Rect& box);

@@ -62,7 +62,7 @@ std::vector<Change> Tempered::changes(bool all) const {
         const auto at = [&](int reached) { return temperedValue(base, slot, property, reached); };
         const int next = std::min(level + 1, most());
         const double share = 100 * temperedShare(slot, property, next);
-        if (all || share > 0)
+        if (share > 0 || (all && base > 0))
             changes.push_back({at(level), at(next), property, share > 0 ? fmt::format(" +{:g}%", share) : ""});
     }
     return changes;

@@ -97,6 +97,7 @@ void Maze::show() {
     showPrice(ui, "refill", {.cost = {Thing::item(Cost::gold), costOfRefill_}});
     ui.text("triesLabel", tr("@jinrisyybwbcs") + std::to_string(digsForGold_) + tr("@Next"));
     ui.show("vipLabel", player().vip() == 0);
+    for (const char* button : {"oneBtn", "allBtn"}) ui[button].setGrey(isEmpty());  // a touch still tells why
     for (int slot = 0; slot < slots; ++slot) {
         const Reward& treasure = treasures_[std::size_t(slot)];
         const bool dug = dug_[std::size_t(slot)];
@@ -105,6 +106,10 @@ void Maze::show() {
         ui.show(nameOf("dug", slot), known && dug);
         if (known) ui.icon(nameOf("slot", slot), treasure, {.count = treasure.count, .grey = dug, .name = true});
     }
+}
+
+bool Maze::isEmpty() const {
+    return std::ranges::all_of(dug_, std::identity());
 }
 
 DrawPrice Maze::price(Dig how) const {
@@ -138,7 +143,7 @@ void Maze::refill() {
 
 void Maze::dig(Dig how) {
     if (!known_ || !period_.isOn()) return;
-    if (std::ranges::all_of(dug_, std::identity())) return toast(errorText(allDug));
+    if (isEmpty()) return toast(errorText(allDug));
     const DrawPrice price = this->price(how);
     const auto keep = [cost = price.money()](const Value& reply) {
         if (reply["isOtherDay"].toInt() == 1 || reply["checkBag"].size() > 0) return;

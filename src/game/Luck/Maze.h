@@ -24,6 +24,7 @@ private:
     bool isOtherDay(const Value& reply);
     void refill();
     void dig(Dig how);
+    bool isEmpty() const;
     DrawPrice price(Dig how) const;
 
     Period period_;

@@ -61,6 +61,7 @@ void MeridiansScene::refresh() {
     const bool own = meridians_.path() == path_, done = own && meridians_.isComplete();
     ui.show("infoNode", !done && (own || meridians_.path() == 0));
     ui.show("upgradeBgn", !done);
+    ui["upgradeBgn"].setGrey(!own && meridians_.path() != 0);  // a touch still tells why
     ui.show("doneLabel", !ui["infoNode"].visible());
     ui.text("doneLabel", done ? tr("@JingMaiMax") : tr("@MeridianBegun", meridianName(meridians_.path())));
     if (done) return toast(tr("@JingMaiMax"));

@@ -43,7 +43,14 @@ void bindStage(Ui& row, int id) {
     row.text("worldLabel", place.world["name"].toString());
     row.text("fieldLabel", place.field["name"].toString());
     row.text("stageLabel", place.stage["name"].toString());
+    row.text("goto_btn", tr(place.isReached() ? "@GoThere" : "@NotReachedYet"));
     row.enable("goto_btn", place.isReached());
+}
+
+// As high as the rows of all its stages, as far as there is room.
+Size sizeFor(const Item& part) {
+    constexpr float around = 230, eachRow = 106, highest = 700;
+    return {580, std::min(around + eachRow * float(std::max(part["output"].size(), std::size_t(1))), highest)};
 }
 
 void go(int id) {
@@ -53,7 +60,7 @@ void go(int id) {
 
 }  // namespace
 
-WhereToGet::WhereToGet(Options options) : Popup({.layout = "campaign/where_to_get"}) {
+WhereToGet::WhereToGet(Options options) : Popup({.layout = "campaign/where_to_get", .size = sizeFor(options.part)}) {
     const Item part = options.part;
     ui.icon("iconSprite", part);
     ui.text("nameLabel", part.name(), part.color());

@@ -12,8 +12,9 @@ void bindIt(Ui& row, const Owned& pet) {
     row.icon("iconSprite", pet);
     row.text("nameLabel", pet.name(), pet.color());
     row.text("clsLabel", gradeNote(pet.cls));
-    row.text("lvLabel", fmt::format("LV.{}", pet.level));
-    row.text("aptitudeLabel", fmt::format("{}{}", tr("@Quolity"), pet.row()["arr_zizhi"].toInt()));
+    const bool grows = !onlyFeeds(pet);
+    row.text("lvLabel", grows ? fmt::format("LV.{}", pet.level) : "");
+    row.text("aptitudeLabel", grows ? tr("@Quolity") + pet.row()["arr_zizhi"].toString() : tr("@FeedsPets"));
     row.get<Stars>("stars").set(pet.quality());
     row.text("dutyLabel", pet.wearer > 0 ? tr("@PetOf", Thing::hero(pet.wearer).name()) : "", palette("good"));
     row.show("lockSprite", pet.locked);

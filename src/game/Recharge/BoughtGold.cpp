@@ -3,11 +3,19 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 
+namespace {
+
+std::string grouped(long long gold) {
+    return fmt::format("{}", fmt::group_digits(gold));
+}
+
+}  // namespace
+
 BoughtGold::BoughtGold(const Options& options) : Popup({.layout = "recharge/bought"}) {
     const bool card = options.monthCard && !player().inReview();
     ui.text("whatLabel", tr(card ? "@MonthCardBought" : "@GoldBought"));
-    ui.text("goldLabel", tr("@Gold", options.gold));
+    ui.text("goldLabel", tr("@Gold", grouped(options.gold)));
     ui.text("moreLabel",
-            options.more > 0 ? tr(options.first ? "@FirstGoldGiven" : "@MoreGoldGiven", options.more) : "");
+            options.more > 0 ? tr(options.first ? "@FirstGoldGiven" : "@MoreGoldGiven", grouped(options.more)) : "");
     onTap("confirmBtn", [this] { close(); });
 }

@@ -9,7 +9,7 @@ namespace {
 
 constexpr std::size_t most = 10, inLine = 5;
 constexpr int rare = 4;
-constexpr Size cell{112, 128};
+constexpr Size cell{106, 128};
 constexpr double eachLater = 0.05, stays = 2, fades = 0.5;
 
 }  // namespace
@@ -21,6 +21,7 @@ SpiritsWon::SpiritsWon(std::vector<Owned> won) {
     const std::size_t lines = (won.size() + inLine - 1) / inLine, columns = std::min(won.size(), inLine);
     setSize({float(columns) * cell.width + 36, float(lines) * cell.height + 28});
     setAnchor({0.5f, 0.5f});
+    setGround(Ground::Dark);
     const Size room = size();
     make<Picture>("plate/tip", room).place({.from = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
     for (std::size_t i = 0; i < won.size(); ++i) {
