@@ -258,8 +258,7 @@ Value fightActivity(Account& account, const Value& asked) {
     if (grade < 1 || account["level"].toInt() < row["arr_prebattle"][grade - 1].toInt(1000))
         throw Refused{notOpen, "that is too hard for him"};
     const std::vector<Warrior> own = warriorsIn(account, asked["fmt"].toString());
-    const Fought fought =
-        fightWave(account, wave, own, guardsOf(row, wave), row["arr_fight"][grade - 1]);
+    const Fought fought = fightWave(account, wave, own, guardsOf(row, wave), row["arr_fight"][grade - 1]);
     const bool over = wave == waves || !fought.won;
     std::vector<Value> things;
     if (over && fought.won) {

@@ -300,8 +300,7 @@ std::vector<Value> materialsFor(const Value& hero, int cls) {
         all.push_back(prize(ITEM_TYPE::cailiao, jade, cls));
     else if (cls > 1)
         all.push_back(prize(ITEM_TYPE::cailiao, wood + grade, 2 * cls));
-    if (starAt(cardOf(hero), cls - 1) <= 2 && !own)
-        all.push_back(prize(ITEM_TYPE::xiake, hero["resId"], 1));
+    if (starAt(cardOf(hero), cls - 1) <= 2 && !own) all.push_back(prize(ITEM_TYPE::xiake, hero["resId"], 1));
     return all;
 }
 

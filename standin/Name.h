@@ -43,10 +43,10 @@ private:
         "fundBought", "fundTaken", "rested", "restedAt", "redPacket", "orders", "orderCount",
         // draws and trade
         "recruited", "recruitFree", "wheelFree", "wheelTurns", "maze", "mazeDigs", "mazeDug", "mazeFree", "mazeHidden",
-        "petsFree", "fished", "fishSeason", "guesses", "guessesWon", "wine", "cards", "decks", "limitSeason", "limitScore",
-        "limitLuck", "limitPoints", "limitChests", "limitFreeAt", "poolSeason", "poolScore", "poolLuck", "poolPoints",
-        "poolChests", "shopping", "market", "marketSeen", "exchanged", "exchangesLeft", "mysteryLot", "mysterySince",
-        "mysteryFree", "mysteryChanges",
+        "petsFree", "fished", "fishSeason", "guesses", "guessesWon", "wine", "cards", "decks", "limitSeason",
+        "limitScore", "limitLuck", "limitPoints", "limitChests", "limitFreeAt", "poolSeason", "poolScore", "poolLuck",
+        "poolPoints", "poolChests", "shopping", "market", "marketSeen", "exchanged", "exchangesLeft", "mysteryLot",
+        "mysterySince", "mysteryFree", "mysteryChanges",
         // other players
         "players", "friends", "requests", "gifts", "blocked", "duels", "energyTaken", "chat", "heard", "grownOn",
         "rivalsBegan", "ladder", "ladderDay", "arenaBest", "arenaPaid", "tournamentScore", "tournamentWeek",

@@ -202,7 +202,9 @@ TEST_F(Promises, EveryMaterialForAdvancementIsAskedForByOne) {
     for (const Value& row : table("data_item_item").rows()) {
         const std::string use = row["describe"].toString();
         if (ITEM_TYPE(row["type"].toInt()) != cailiao || use.find("进阶所需") == use.npos) continue;
-        const std::set<int>& asked = use.find("主角") != use.npos ? figure : use.find("灵宠") != use.npos ? pets : heroes;
+        const std::set<int>& asked = use.find("主角") != use.npos   ? figure
+                                     : use.find("灵宠") != use.npos ? pets
+                                                                    : heroes;
         EXPECT_TRUE(asked.contains(row["id"].toInt())) << row["name"] << ": " << use;
         ++checked;
     }

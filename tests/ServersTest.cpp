@@ -425,7 +425,8 @@ TEST_F(Servers, ACarnivalPaysForTheDaysOnWhichHeCame) {
     Account& guest = all.of("guest");
     const auto tasks = [&](int day) {
         std::set<int> done;
-        const Value list = carryOut(guest, "revelry.missionList", Value::object({{"type", 0}}))["rtnObj"]["missionList"];
+        const Value list =
+            carryOut(guest, "revelry.missionList", Value::object({{"type", 0}}))["rtnObj"]["missionList"];
         for (const Value& task : list[day - 1])
             if (task["status"].toInt() == 2) done.insert(task["missionDefineId"].toInt());
         return done;
