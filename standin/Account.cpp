@@ -603,12 +603,15 @@ void setClock(double date) {
 }
 
 Value clockNow() {
-    return Value::object({{"at", moment()}, {"day", today()}});
+    return Value::object({{"at", moment()}, {"day", today()}, {"ahead", (long long)(ahead)}});
 }
 
-// Hours are made up for soon. After longer times noon has to be noon again, and after years an activity's day its day.
+// Hours are made up for soon. After longer times noon has to be noon again, and after years an activity's day its day;
+// but then a day away has to pass as one, since the machine may stay behind for ever.
 void goOnFrom(const Value& clock) {
-    const long long behind = clock["at"].toLong() - machineTime();
+    const long long last = clock["at"].toLong(), before = clock["ahead"].toLong();
+    const long long away = before < aDay ? 0 : std::clamp(machineTime() + before - last, 0ll, aDay);
+    const long long behind = last + away - machineTime();
     ahead = behind < aDay ? std::max(behind, 0ll) : roundUp(behind, behind < aYear ? aDay : aFortnight);
     lastDay = clock["day"].toLong();
 }

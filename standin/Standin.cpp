@@ -401,6 +401,7 @@ void Standin::remember(const std::string& file) {
     goOnFrom(kept["*"]["clock"]);
     server_->accounts->load(kept);
     server_->written = server_->accounts->saved().toJson();
+    server_->accounts->shared()["clock"] = clockNow();  // which counts from now on, whatever else happens
 }
 
 std::string Standin::trouble() {

@@ -398,6 +398,25 @@ TEST_F(AccountTest, AClockThatIsWrongForAWhileStopsNobodyAndGivesNothingTwice) {
     setClock(0);
 }
 
+// Though each time a bit later than the day before.
+TEST_F(AccountTest, DaysPassAlsoAfterAClockThatOnceRanAhead) {
+    constexpr double day = 24 * 3600, now = 1'400'000'000;
+    const auto signsIn = [&](double time) {
+        servers = nullptr;
+        start(time);
+        return !ask("gift.signGet", {{"day", ask("gift.signCheck")["1"]}}).has("err");
+    };
+    for (const double once : {now + 100 * day, now + 740 * day}) {
+        servers = nullptr;
+        for (const char* old : {"accounts.json", "accounts.json.before"}) std::filesystem::remove(folder / old);
+        signsIn(once);
+        signsIn(now);
+        for (const double later : {1, 2, 3, 17, 45})
+            EXPECT_TRUE(signsIn(now + later * (day + 600))) << once << " " << later;
+    }
+    setClock(0);
+}
+
 TEST_F(AccountTest, WhatPlayersBeginWithIsKnownByName) {
     for (const auto& file : std::filesystem::directory_iterator("standin/accounts"))
         for (const auto& [key, value] : Value::parse(Files::readPath(file.path().string()).value_or("")).entries())
@@ -405,6 +424,7 @@ TEST_F(AccountTest, WhatPlayersBeginWithIsKnownByName) {
 }
 
 TEST_F(AccountTest, PetsOfAnOldAccountAreStillThere) {
+    servers = nullptr;
     std::ofstream(folder / "accounts.json") << R"({"yunzhong": {"bag12": [{"_id": "pet1", "resId": 5016, "star": 6}],
         "bag13": [{"itemId": 5001, "itemCnt": 20}], "bag7": [{"itemId": 4007, "itemCnt": 5001}],
         "gifts": [{"t": 14, "id": 5002, "n": 1}, {"t": 7, "id": 5002, "n": 1}]}})";
