@@ -148,8 +148,11 @@ int main(int count, char** words) {
             const std::size_t gap = std::min(rest.find(' '), rest.size());
             navigator().changeState(GAME_STATE(Value(rest.substr(0, gap)).toInt()), Value::parse(rest.substr(gap)));
         });
-        return pilot.run(wishes.pilot) ? 0 : 1;
+        const bool played = pilot.run(wishes.pilot);
+        endGame();
+        return played ? 0 : 1;
     }
     app().run();
+    endGame();
     return 0;
 }

@@ -4,6 +4,7 @@
 
 #include "data/Texts.h"
 #include "engine/App.h"
+#include "engine/Clock.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Picture.h"
@@ -37,6 +38,12 @@ void tellOfOtherWindow() {
     logError("{} belongs to another window, which is still open",
              std::filesystem::path(files().writable("lock")).parent_path().string());
     stage().replace(std::make_unique<OtherWindow>());
+}
+
+// Whoever leaves at once says nothing against an update.
+void endGame() {
+    constexpr double atOnce = 2;
+    if (files().claim() && theClock().real() < atOnce) doubtUpdate(false);
 }
 
 void startGame() {
