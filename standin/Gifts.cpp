@@ -149,8 +149,18 @@ void payAll(Account& account) {
     payForCrossContest(account);
 }
 
+// Nobody's prizes wait for ever, as their page says.
+void dropForgotten(Account& account) {
+    constexpr long long waits = 14;  // days
+    std::vector<Value> left;
+    for (const Value& one : account["setAside"])
+        if (today() - one["day"].toLong(today()) < waits) left.push_back(one);
+    if (left.size() < account["setAside"].size()) account["setAside"] = left;
+}
+
 Value centre(Account& account) {
     payAll(account);
+    dropForgotten(account);
     return Value::object({{"0", ""}, {"1", account["setAside"]}, {"2", !account.fullBags().empty()}});
 }
 Value takeSetAside(Account& account, const Value& asked) {
@@ -207,6 +217,7 @@ void setAside(Account& account, int reason, const std::vector<Value>& things, co
                                              {"type", reason},
                                              {"otherData", said},
                                              {"time", fmt::format("{:%m-%d %H:%M}", fmt::localtime(when))},
+                                             {"day", today()},
                                              {"item", things}})};  // the newest first
     for (const Value& older : account["setAside"]) all.push_back(older);
     account["setAside"] = all;
@@ -214,6 +225,7 @@ void setAside(Account& account, int reason, const std::vector<Value>& things, co
 
 std::vector<Value::Entry> welfareBadges(Account& account) {
     payAll(account);
+    dropForgotten(account);
     const int waiting = int(account["setAside"].size());
     return {{"3", int(!signedToday(account))},
             {"4", offer(account, ofDays, daysPlayed(account))},

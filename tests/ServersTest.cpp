@@ -355,6 +355,18 @@ TEST_F(Servers, MoneyBringsWhatIsPromisedForIt) {
     EXPECT_NE(ordered(for10), "");
 }
 
+TEST_F(Servers, APrizeWaitsForFourteenDays) {
+    const auto waits = [&] { return ask("gift.cList")["1"].size(); };
+    const std::size_t before = waits();
+    player["setAside"] = Value::array({});
+    payFor(player, "1_5");
+    EXPECT_GT(waits(), 0u) << before;
+    later(13 * 86'400);
+    const std::size_t late = waits();
+    later(86'400);
+    EXPECT_LT(waits(), late);
+}
+
 TEST_F(Servers, WhoeverLeavesABossEarlyFindsHisPrize) {
     player["bossAwake"] = 1;
     ask("bossbattle.pve");

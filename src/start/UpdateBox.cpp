@@ -49,7 +49,6 @@ UpdateBox::UpdateBox(Options options)
 
 void UpdateBox::fetch() {
     doubtUpdate(true);
-    after(drawn, [] { updateWorks(); });
     const double size = options_.offer["pkgsize"].toDouble();
     if (double(files().freeSpace()) < roomNeeded * size) return fail(tr("@diskFull", sizeText(roomNeeded * size)));
     ui.get<RichText>("tipLabel").setWords(tr("@zhengzaigx"));
@@ -94,12 +93,14 @@ void UpdateBox::install() {
 }
 
 void UpdateBox::showProgress(double done, double total) {
+    if (done > 0 && !std::exchange(filled_, true)) after(drawn, [] { updateWorks(); });  // the bar can be seen, too
     ui.share("loadingBar", total > 0 ? float(done / total) : 0);
     ui.text("percentLabel", sizeText(done));
     ui.text("maxLabel", total > 0 ? "/" + sizeText(total) : "");
 }
 
 void UpdateBox::tidy() {
+    doubtUpdate(false);  // he has seen how it went
     unpacking_.reset();
     files().remove(updateArchive);
 }

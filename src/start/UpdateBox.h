@@ -29,6 +29,7 @@ private:
     Download download_;
     std::optional<Unpacking> unpacking_;
     Running working_;
+    bool filled_ = false;  // the bar, by the first that came
 };
 
 std::string sizeText(double bytes);  // 512B, 3KB, 1.50M
