@@ -189,7 +189,7 @@ Value takeRedPacket(Account& account, const Value&, const Value& told) {
 }  // namespace
 
 long long monthCardDays(Account& account) {
-    return std::clamp(account["monthCardUntil"].toLong() - today(), 0ll, fewDays + cardDays);  // clocks go wrong
+    return std::max(0ll, account["monthCardUntil"].toLong() - today());
 }
 
 bool mayBuyMonthCard(Account& account) {

@@ -34,7 +34,7 @@ public:
         if (kept("war").isNull()) begin();
         constexpr long long remembered = 30;  // wars that nobody has looked at
         kept("war") = std::max(kept("war").toLong(), nextWar() - remembered);
-        while (isOver()) continue;
+        while (passWar()) continue;
     }
 
     Phase phase() { return phaseAt(clock()); }
@@ -151,8 +151,8 @@ private:
         return all;
     }
 
-    // What has happened in a war since anybody asked. Whether it is over, and the next one is on its way.
-    bool isOver() {
+    // Lets happen what has happened in a war since anybody asked. True once that is over, and the next one on its way.
+    bool passWar() {
         const long long war = kept("war").toLong(), from = war * day + opens, until = war * day + closes;
         if (clock() >= from && kept("opened").toLong() != war) {
             kept("opened") = war;

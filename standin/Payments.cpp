@@ -56,7 +56,7 @@ long long orderedToday(Account& payer) {
     long long sum = payer.doneToday("pay");
     for (const auto& [id, order] : orders(payer).entries()) {
         if (order["account"].toString() != payer.name || order["state"].toInt() != Pending) continue;
-        const bool isOpen = std::abs(moment() - order["at"].toLong()) < openFor;
+        const bool isOpen = moment() - order["at"].toLong() < openFor;
         if (isOpen || order["paidAt"].toLong() > 0) sum += order["price"].toLong();
     }
     return sum;
