@@ -1,4 +1,4 @@
-.PHONY: run test attack bench shots eye week format setup
+.PHONY: run test attack audit bench shots eye week format setup
 
 run: build/build.ninja
 	cmake --build build --target client
@@ -16,6 +16,16 @@ attack: build-checked/build.ninja
 	cmake --build build-checked --target tests
 	for seed in $(SEEDS); do SEED=$$seed tools/test build-checked/tests --gtest_also_run_disabled_tests \
 		--gtest_filter='Everywhere/DISABLED_Attack.$(ONLY)' || exit 1; done
+
+# A curious player on all these screens, in three accounts: whether the client knows what the servers do, takes only
+# what it names, and offers only what is accepted. A line for each cause, with its picture; even seeds disturb him.
+TOUCHES ?= 40
+audit: build-checked/build.ninja
+	cmake --build build-checked --target tests
+	mkdir -p shots
+	for seed in $(SEEDS); do SEED=$$seed TOUCHES=$(TOUCHES) tools/test build-checked/tests \
+		--gtest_also_run_disabled_tests --gtest_filter='DISABLED_Everywhere/Audit.$(ONLY)'; done | \
+		awk -F'\t' 'NF == 5 && !told[$$2, $$3]++' | tee shots/audit.txt
 
 bench: build/build.ninja
 	cmake --build build --target client bench

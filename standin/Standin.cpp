@@ -332,6 +332,9 @@ void Standin::Server::serve(const httplib::Request& asked, httplib::Response& re
     std::unique_lock lock(mutex);
     said = said.with(request.values.entries());
     Directions directions = answer(name, request, lock);
+    const Value told = Value::parse(directions.json);
+    if (told["errCode"].toInt() != 0 || !told["err"].toString().empty())
+        request.refused = fmt::format("{} {}", told["errCode"].toInt(), told["err"].toString());
     spoil(directions);
     requests.push_back(request);
     const auto delay = std::chrono::duration<double>(directions.delay);

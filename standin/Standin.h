@@ -24,10 +24,11 @@ class Standin {
 public:
     struct Request {
         std::string method, path;
-        std::string m, a;    // of a request to a game server
-        Value values;        // by name, however they travelled
-        Value body;          // as it came
-        bool known = false;  // there was an answer for it
+        std::string m, a;     // of a request to a game server
+        Value values;         // by name, however they travelled
+        Value body;           // as it came
+        bool known = false;   // there was an answer for it
+        std::string refused;  // if it was turned down: with which code and text
     };
 
     explicit Standin(std::string folder = "standin", const std::string& assets = "assets", double now = 0);

@@ -6,7 +6,10 @@
 void logIn(Pilot& pilot, std::string_view account) {
     constexpr const char *news = "btn_know", *switches = "switchAccBtn";  // somebody has played here before
     for (int tries = 0; tries < 90 && !pilot.sees(news) && !pilot.sees(switches); ++tries) pilot.wait(0.1);
-    pilot.tap(pilot.sees(switches) ? switches : news);
+    if (pilot.sees(switches))
+        pilot.tap(switches);
+    else if (pilot.sees(news))  // which come once in a run
+        pilot.tap(news);
     for (const char* line : {"tap loginBtn", "tap nameField"}) pilot.command(line);
     for (int letters = 0; letters < 30; ++letters) stage().key(Key::Erase);
     pilot.type(std::string(account));

@@ -1,0 +1,167 @@
+#include "tests/Audit.h"
+
+#include <algorithm>
+
+#include "data/Player.h"
+#include "data/Price.h"
+#include "standin/Account.h"
+
+namespace {
+
+using Differences = std::map<std::string, std::string>;
+
+void compare(Differences& all, const std::string& what, const Value& servers, const Value& mine) {
+    const std::string there = servers.toJson(), here = mine.toJson();
+    const bool plain = !servers.isList() && !servers.isObject() && !mine.isList() && !mine.isObject();
+    if (there == here || (plain && servers.toString() == mine.toString()) || servers.size() + mine.size() == 0) return;
+    if (plain && servers.toDouble() == mine.toDouble() && servers.toString("0") == mine.toString("0")) return;
+    all.emplace(what, fmt::format("{}, but {} on the server", here.substr(0, 60), there.substr(0, 60)));
+}
+
+void compareRole(Differences& all, Account& account) {
+    if (player().outdated()) return;
+    const Value info = answerOf(account, "usr.playerInfo", Value::object({}))["1"];
+    compare(all, "gold", info["gold"], player().gold());
+    compare(all, "silver", info["silver"], player().silver());
+    compare(all, "power", info["attack"], player().power());
+    compare(all, "level", info["level"], player().level());
+    compare(all, "vip", info["vip"], player().vip());
+    compare(all, "experience", info["exp"][0], player().exp().now);
+    compare(all, "experience of the level", info["exp"][1], player().exp().full);
+    compare(all, "most stamina", info["physVal"][1], player().stamina().full);
+    compare(all, "most energy", info["resisVal"][1], player().energy().full);
+}
+
+// What any screen reads of them.
+constexpr const char* fields[] = {"level", "curExp", "pos",   "subpos",   "lock",      "star",
+                                  "cls",   "propsN", "floor", "baseRate", "supportPos"};
+
+// The own figure has either of two cards.
+int wearerOf(const Value& record) {
+    const int card = record["cid"].toInt();
+    return card == 2 ? 1 : card;
+}
+
+void compareThings(Differences& all, const Belongings& mine, const Value& list) {
+    if (mine.outdated()) return;
+    const std::string kind = fmt::format("things of kind {}", int(mine.kind()));
+    compare(all, kind + ": number", list.size(), mine.all().size());
+    for (const Value& record : list) {
+        const Owned one(mine.kind(), record);
+        const Owned* known = mine.find(one.object);
+        if (!known) {
+            all.emplace(kind + ": missing", one.name());
+            continue;
+        }
+        for (const char* field : fields)
+            if (record.has(field))
+                compare(all, fmt::format("{}: {}", kind, field), record[field], known->record[field]);
+        compare(all, kind + ": wearer", wearerOf(record), wearerOf(known->record));
+        if (mine.kind() != ITEM_TYPE::zhuangbei) continue;
+        for (const char* field : {"base", "props"})
+            compare(all, fmt::format("{}: {}", kind, field), record[field], known->record[field]);
+    }
+}
+
+void compareItems(Differences& all, BAG_TYPE bag, const Value& list) {
+    const Items& mine = player().items(bag);
+    if (mine.outdated()) return;
+    Items servers;
+    servers.load(list);
+    for (const Items* some : {&std::as_const(servers), &mine})
+        for (const Item& item : some->all())
+            if (mine.count(item.id) != servers.count(item.id))
+                all.emplace(fmt::format("items of bag {}", int(bag)),
+                            fmt::format("{}: {}, but {} on the server", item.name(), mine.count(item.id),
+                                        servers.count(item.id)));
+}
+
+constexpr std::string_view money[] = {"gold",         "silver",   "physVal",  "resisVal",    "prestige", "soul",
+                                      "contribution", "vitality", "hunYuVal", "trialStones", "charm",    "honor",
+                                      "credits",      "fame",     "petSoul",  "exploits",    "xiuwei"};
+
+// Not worth paying for.
+constexpr std::string_view alwaysMoves[] = {"clock", "chance", "deeds", "physValAt", "resisValAt", "attack",
+                                            "seen",  "heard",  "lives", "day",       "playedDay",  "badges"};
+
+// How many of each thing there are in a bag, and what they are like.
+std::map<std::string, std::pair<long long, std::string>> thingsIn(const std::string& bag) {
+    std::map<std::string, std::pair<long long, std::string>> all;
+    for (const Value& thing : Value::parse(bag))
+        if (thing.has("itemId"))
+            all[thing["itemId"].toString()].first = thing["itemCnt"].toLong();
+        else
+            all[thing["_id"].toString()] = {1, thing.toJson()};
+    return all;
+}
+
+}  // namespace
+
+Differences differences(Account& account) {
+    Differences all;
+    compareRole(all, account);
+    for (const BAG_TYPE bag :
+         {BAG_TYPE::zhuangbei, BAG_TYPE::zhuangbei_suipian, BAG_TYPE::wuxue, BAG_TYPE::canhun, BAG_TYPE::zhenqi,
+          BAG_TYPE::daoju, BAG_TYPE::xiake, BAG_TYPE::chongwu, BAG_TYPE::chongwu_suipian, BAG_TYPE::lipin,
+          BAG_TYPE::cheats, BAG_TYPE::cheats_suipian}) {
+        const Value answer = answerOf(account, "packet.list", Value::object({{"t", int(bag)}}));
+        const Value list = answer["1"];
+        Freshness* known = nullptr;
+        if (bag == BAG_TYPE::zhuangbei) {
+            std::vector<Value> equipment, costumes;
+            for (const Value& one : list)
+                (one["type"].toInt() == int(ITEM_TYPE::shizhuang) ? costumes : equipment).push_back(one);
+            compareThings(all, player().equipment(), equipment);
+            compareThings(all, player().costumes(), costumes);
+            known = &player().equipment();
+        } else {
+            for (Belongings* mine :
+                 {&player().heroes(), &player().books(), &player().spirits(), &player().pets(), &player().manuals()})
+                if (bagOf(mine->kind()) == bag) compareThings(all, *mine, list), known = mine;
+            if (!known) compareItems(all, bag, list), known = &player().items(bag);
+        }
+        if (known->outdated()) continue;
+        const Room room = player().room(bag);
+        const std::string which = fmt::format("room of bag {}", int(bag));
+        compare(all, which, answer["3"], room.places);
+        compare(all, which + ": price", answer["4"].toInt(-1), room.cost);
+        compare(all, which + ": next", answer["5"].toInt(), room.more);
+    }
+    return all;
+}
+
+std::map<std::string, std::string> recordOf(Account& account) {
+    std::map<std::string, std::string> all;
+    for (const auto& [key, value] : account.record().entries()) all[key.toString()] = value.toJson();
+    for (const auto& [key, value] : account.all.shared().record().entries())
+        all["shared " + key.toString()] = value.toJson();
+    return all;
+}
+
+Dealing::Dealing(const std::map<std::string, std::string>& before, const std::map<std::string, std::string>& after) {
+    for (const auto& [key, value] : after) {
+        const auto old = before.find(key);
+        const std::string was = old == before.end() ? "" : old->second;
+        if (was == value) continue;
+        const std::string_view plain = key.starts_with("shared ") ? std::string_view(key).substr(7) : key;
+        if (std::ranges::find(alwaysMoves, plain.substr(0, plain.find('.'))) != std::end(alwaysMoves)) continue;
+        if (std::ranges::find(money, key) != std::end(money)) {
+            const long long fell = Value::parse(was).toLong() - Value::parse(value).toLong();
+            if (fell > 0)
+                paid[key] = fell;
+            else
+                came = true;
+        } else if (key.starts_with("bag")) {
+            auto things = thingsIn(was);
+            for (const auto& [id, now] : thingsIn(value)) {
+                const auto then = things[id];
+                came = came || now.first > then.first || now.second != then.second;
+                lost = lost || now.first < then.first;
+                things.erase(id);
+            }
+            lost = lost || !things.empty();
+        } else {
+            came = true;
+        }
+    }
+}

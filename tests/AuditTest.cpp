@@ -1,0 +1,484 @@
+#include <cstdlib>
+#include <iostream>
+#include <random>
+#include <set>
+
+#include "data/Player.h"
+#include "engine/Http.h"
+#include "game/Core/Navigator.h"
+#include "game/Core/Platform.h"
+#include "standin/Account.h"
+#include "start/LogIn.h"
+#include "start/SandboxShop.h"
+#include "start/Start.h"
+#include "tests/Audit.h"
+#include "tests/Sight.h"
+#include "tests/TestGame.h"
+#include "tests/Ways.h"
+#include "ui/Popup.h"
+
+// `make audit`: somebody curious plays on each screen of tests/attack.txt. After each touch the client has to know what
+// the servers do, money has gone only where a price stood and something came for it, and no button was dead or led to a
+// refusal. Seeds of 2, 4, 6… disturb him: answers get lost, the window changes, midnight comes; then all has to be well
+// again soon after. What is wrong is told in a line, with tabs between its picture, the rule, what broke it, more about
+// it, and the way there.
+namespace {
+
+// What breaks a rule and is right all the same.
+struct Excuse {
+    std::string_view rule, cause, why;
+};
+constexpr Excuse excuses[] = {
+    {"dead button", "allBtn", "all are chosen"},
+    {"dead button", "member_btn", "he is there"},
+    {"dead button", "minus", "there is no less"},
+    {"dead button", "plus", "there is no more"},
+    {"no price", "gold by tenBtn", "he wins some of it back"},
+    {"no price", "gold by xi_lian_10_btn", "ten times what stands there, or until he has no more"},
+    {"no price", "physVal by grade", "as often as the button says"},
+    {"no price", "silver by autoBtn", "again and again what stands there"},
+    {"no price", "silver by soul", "steps are sent together"},
+    {"no price", "silver by xi_lian_10_btn", "ten times what stands there, or until he has no more"},
+    {"no price", "soul by soul", "steps are sent together"},
+    {"old news", "board0/", "gifts come with the login"},
+    {"old news", "moreFunc_btn", "it stands for what is folded away"},
+    {"old news", "top_frame0/", "gifts come with the login"},
+    {"old news", "speedBtn", "this device remembers it"},
+    {"old news", "tag_bangpai", "others have applied meanwhile"},
+    {"old news", "tag_mail_bottom", "it is folded away"},
+    {"old news", "tag_zaixian", "its time has come meanwhile"},
+    {"refused", ". 0 练习环境", "the sandbox has a limit of its own"},
+    {"refused", "cross.crossBattleInfoShow 0 这场", "the plan shows when it begins"},
+    {"refused", "friend.search", "nobody has that name"},
+    {"refused", "union.exitUnion 0 帮中", "only servers know who could follow him"},
+    {"refused", "union.applyUnion 0 离开", "only servers know when he has left"},
+    {"standstill", "nowTimeLabel", "it is midnight"},
+    {"standstill", "time_label 00:00:00", "the gift can be taken"},
+};
+
+struct Case {
+    Target target;
+    std::string account;
+};
+void PrintTo(const Case& one, std::ostream* out) {
+    *out << one.account << ' ' << one.target.name;
+}
+
+class Visit {
+public:
+    Visit(const Case& where, unsigned seed)
+        : case_(where),
+          seed_(seed),
+          disturbed_(seed % 2 == 0),
+          now_((disturbed_ ? shortlyBeforeMidnight : TestGame::date + seed * 5 % 24 * 3600.) +
+               where.target.day * 86400.),  // at another hour each time
+          servers_("standin", "assets", now_),
+          game_({.servers = servers_.url(), .seed = seed, .now = now_}),
+          chance_(seed * 7919u + unsigned(std::hash<std::string>()(where.account + where.target.name))) {
+        game_.misses("");
+        learnWays(game_.pilot);
+        game_.pilot.teach("account", [this](Pilot&, std::string_view change) { servers_.account(change); });
+        setPlatform(std::make_unique<SandboxShop>());
+        if (case_.account == newcomer) servers_.account(settleIn, newcomer);
+        if (seed % 4 == 3)
+            servers_.account([](Account& account) { account["gold"] = account["silver"] = 50'000'000; }, case_.account);
+        startGame();
+        logIn(game_.pilot, case_.account);
+        getHome(game_.pilot, 40);
+    }
+
+    void play(int touches) {
+        go();
+        for (int i = 1; i <= touches; ++i) {
+            if (player().id().empty()) return comeAgain(case_.account);  // he has logged out
+            if (strayed_ > 12) go();
+            if (disturbed_ && i % 5 == 0) disturb(i / 5);
+            if (i % 50 == 1) awaitClock();
+            touch();
+        }
+        servers_.onRequest(nullptr);
+        leave();
+    }
+
+    static constexpr const char* newcomer = "aqing";
+    static constexpr double soundAfter = 30;  // seconds, whatever went wrong
+    static constexpr double shortlyBeforeMidnight = 1'400'083'155;
+    int found() const { return int(told_.size()); }
+
+private:
+    // Four days old.
+    static void settleIn(Account& account) {
+        account["name"] = "阿青";
+        account["new"] = 0;
+        account["guide"] = 999999999;
+        account["helpStoryStep"] = Value::parse("[16, 1606, 160601]");
+        account["createTime"] = (long long)(TestGame::date - 3 * 86400) * 1000;
+        account["daysPlayed"] = 4;
+        account.grow(24);
+        account["gold"] = 600;
+        account["silver"] = 150000;
+    }
+
+    void pass(double seconds) {
+        for (const double end = theClock().real() + seconds; theClock().real() < end;) {
+            if (!app().frame()) throw Pilot::Failure("the program was closed");
+            for (int i = 0; !disturbed_ && http().busy() && i < 2000; ++i) http().pump(0.005);
+        }
+    }
+
+    // The next answer gets lost, nothing is done, the servers refuse or take their time; or the window changes.
+    void disturb(int time) {
+        constexpr const char* troubles[] = {"#lost", "#cut", "#refuse 100005", "#delay 1.5", "#garbage"};
+        constexpr std::pair<int, int> windows[] = {{640, 1386}, {768, 1024}, {640, 960}};
+        if (time % 4 == 0) return game_.pilot.size(windows[time / 4 % 3].first, windows[time / 4 % 3].second);
+        const char* const trouble = troubles[std::size_t(time) % std::size(troubles)];
+        way_ += fmt::format("({}) ", trouble);
+        servers_.onRequest([trouble, over = false](const Standin::Request& request) mutable {
+            const bool now = !over && !request.m.empty() && request.m != "usr" && request.a != "unread";
+            over = over || now;
+            return now ? std::optional<std::string>(trouble) : std::nullopt;
+        });
+    }
+
+    void go() {
+        strayed_ = 0;
+        way_.clear();
+        if (!isHome()) navigator().setState(GAME_STATE::STATE_MAIN_MENU), pass(1);
+        for (const std::string& step : case_.target.way) {
+            try {
+                game_.pilot.command(step);
+            } catch (const Pilot::Failure&) {
+                if (!way_.empty()) break;
+                way_ = "(no further than " + step + ") ";
+            }
+        }
+        pass(1);
+        begins_ = navigator().currentState();
+    }
+
+    std::map<std::string, std::string> record() {
+        std::map<std::string, std::string> all;
+        servers_.account([&](Account& account) { all = recordOf(account); }, case_.account);
+        return all;
+    }
+
+    void tell(const std::string& rule, const std::string& cause, const std::string& more = {}) {
+        const auto excused = [&](const Excuse& one) { return one.rule == rule && cause.starts_with(one.cause); };
+        if (std::ranges::any_of(excuses, excused) || !told_.insert(rule + cause).second) return;
+        const std::string picture =
+            fmt::format("shots/audit/{}-{}-{}.png", case_.account, case_.target.name, told_.size());
+        app().screenshot(picture);
+        std::string line = fmt::format("{}\t{}\t{}\t{}\tSEED={} ONLY='*{}_{}': {}", picture, rule, cause, more, seed_,
+                                       case_.account, case_.target.name, way_);
+        std::ranges::replace(line, '\n', ' ');
+        std::cout << line << std::endl;
+    }
+
+    // What was tried least; ways out come last.
+    Node* choose(Sight& sight) {
+        constexpr std::string_view out[] = {"closeBtn",     "backBtn",   "returnBtn",   "close_btn", "shopBtn",
+                                            "mainSceneBtn", "battleBtn", "activityBtn", "bagBtn",    "formSettingBtn"};
+        Node* best = nullptr;
+        double least = 1e9;
+        for (const Ref<Node>& taker : sight.takers) {
+            const auto* control = dynamic_cast<const Control*>(taker.get());
+            if (control && !control->takesTouches()) continue;
+            const std::string name = nameOf(*taker);
+            const bool leads = std::ranges::find(out, name) != std::end(out);
+            const double later = leads ? 1.5 : control ? 0 : 2;
+            const double tried = tried_[name] + later + std::uniform_real_distribution<double>(0, 1.5)(chance_);
+            if (tried < least) least = tried, best = taker.get();
+        }
+        return best;
+    }
+
+    // What counts down here ends before his eyes, if it does so within minutes.
+    void awaitClock() {
+        constexpr double patience = 300;
+        double least = patience;
+        for (const auto& [node, look] : Sight().looks) {
+            int hours = 0, minutes = 0, seconds = 0;
+            const std::size_t at = look.words.find(':');
+            if (at == look.words.npos || at < 2) continue;
+            if (std::sscanf(look.words.c_str() + at - 2, "%2d:%2d:%2d", &hours, &minutes, &seconds) == 3)
+                least = std::min(least, hours * 3600. + minutes * 60 + seconds);
+        }
+        if (least == patience) return;
+        way_ += fmt::format("(waits {} s) ", least);
+        for (double waited = 0; waited < least + 12; waited += 3) pass(3), judgeClocks(Sight());
+        judgeBooks(servers_.requests().size());
+    }
+
+    void touch() {
+        const Sight first;
+        pass(0.25);
+        Sight sight;
+        Node* const chosen = stage().covered() ? nullptr : choose(sight);
+        if (!chosen) {
+            game_.pilot.back();
+            pass(1);
+            if (stage().covered() && ++covered_ > 30) tell("standstill", "covered", "the screen takes no touches");
+            ++strayed_;
+            return;
+        }
+        covered_ = 0;
+        const std::string name = nameOf(*chosen);
+        ++tried_[name];
+        way_ += name + " ";
+        if (way_.size() > 300) way_.erase(0, way_.size() - 300);
+        const auto before = record();
+        const std::size_t asked = servers_.requests().size();
+        const auto* button = dynamic_cast<const Button*>(chosen);
+        const bool promises = button && !button->selected() && name.ends_with("tn");  // others may be mere pictures
+
+        const ScreenPoint at = chosen->middle();
+        stage().touch(Touch::Phase::Began, at);
+        pass(0.04);
+        stage().touch(Touch::Phase::Ended, at);
+        pass(0.35);
+        const Sight soon;
+        pass(0.6);
+        const Sight after;
+        if (stage().focus()) stage().typed("5"), pass(0.1);
+        if (isOut() || player().id().empty()) return;
+        strayed_ = navigator().currentState() == begins_ ? 0 : strayed_ + 1;
+        judgeClocks(after);
+        if (disturbed_) return;  // then only what comes of it counts
+
+        judgeAnswers(asked, sight, after);
+        judgeMoney(Dealing(before, record()), sight, name);
+        if (promises && servers_.requests().size() == asked && rests(first, sight, soon) && rests(first, sight, after))
+            tell("dead button", fmt::format("{} in state {}", name, int(begins_)));
+        judgeBooks(asked);
+        if (servers_.requests().size() > asked && std::uniform_int_distribution(1, 3)(chance_) == 1) judgeScreen();
+    }
+
+    void judgeAnswers(std::size_t asked, const Sight& before, const Sight& after) {
+        const auto requests = servers_.requests();
+        for (std::size_t i = asked; i < requests.size(); ++i) {
+            const auto& one = requests[i];
+            const std::string request = one.m + "." + one.a;
+            if (!one.known) tell("no answer", request);
+            if (one.refused.empty()) continue;
+            std::string said;
+            for (const auto& [node, look] : after.looks)
+                if (!look.words.empty() && !before.looks.contains(node)) said += look.words + " ";
+            tell("refused", request + " " + one.refused, said.substr(0, 200));
+        }
+    }
+
+    void judgeMoney(const Dealing& change, const Sight& before, const std::string& name) {
+        for (const auto& [money, fell] : change.paid) {
+            const std::string what = fmt::format("{} by {}", money, name);
+            if (!before.tells(fell)) tell("no price", what, std::to_string(fell));
+            if (!change.came) tell("paid for nothing", what, std::to_string(fell));
+        }
+        if (change.paid.empty() && change.lost && !change.came) tell("lost for nothing", name);
+    }
+
+    // Whatever was at rest before still looks the same, and nothing is new.
+    static bool rests(const Sight& first, const Sight& before, const Sight& after) {
+        for (const auto& [node, look] : after.looks) {
+            const auto then = before.looks.find(node), earlier = first.looks.find(node);
+            if (then == before.looks.end()) return false;
+            if (earlier != first.looks.end() && earlier->second == then->second && look != then->second) return false;
+        }
+        return after.looks.size() == before.looks.size();
+    }
+
+    void judgeBooks(std::size_t asked) {
+        if (http().busy()) return;
+        std::map<std::string, std::string> now;
+        servers_.account([&](Account& account) { now = differences(account); }, case_.account);
+        std::string sent;
+        const auto requests = servers_.requests();
+        for (std::size_t i = asked; i < requests.size(); ++i) sent += requests[i].m + "." + requests[i].a + " ";
+        for (const auto& [what, how] : now)
+            if (!differed_.contains(what)) tell("books", what, how + " after " + sent);
+        differed_ = std::move(now);
+    }
+
+    void judgeClocks(const Sight& sight) {
+        std::map<const Node*, double> zeros;
+        for (const auto& [node, look] : sight.looks) {
+            if (look.words.find("00:00:00") == look.words.npos && look.words != "00:00") continue;
+            const auto over = stage().under(node->middle());  // what is covered stands still
+            if (!over.empty() && !node->isWithin(*over.front()) && !over.front()->isWithin(*node->parent())) continue;
+            const auto since = zeros_.find(node);
+            zeros[node] = since == zeros_.end() ? theClock().real() : since->second;
+            if (theClock().real() - zeros[node] > (disturbed_ ? soundAfter : 5))
+                tell("standstill", nameOf(*node) + " " + look.words);
+        }
+        zeros_ = std::move(zeros);
+    }
+
+    using Texts = std::map<std::string, std::string>;
+
+    // By where it stands, but for what moves.
+    Texts readable(const std::string& screen) {
+        const Sight first;
+        pass(0.3);
+        const Sight now;
+        Texts all;
+        for (const auto& [node, place] : now.places)
+            if (now.looks.at(node).words.empty())
+                all[screen + place] = "";
+            else if (const auto then = first.looks.find(node);
+                     then != first.looks.end() && then->second == now.looks.at(node))
+                all[screen + place] = then->second.words;
+        return all;
+    }
+    Texts shown() {
+        getHome(game_.pilot, 60);
+        pass(3);  // what asks in the background has its answers
+        Texts all = readable("home/");
+        go();
+        if (way_.empty()) all.merge(readable("there/"));
+        return all;
+    }
+
+    // The same things with other numbers, twice: what was kept was wrong.
+    void tellOld(const std::string& rule, const Texts& kept, const Texts& fresh, const Texts& again) {
+        const auto around = [&](const std::string& place) {  // the row in which it stands
+            constexpr int few = 3;
+            std::string row = place;
+            const auto within = [&](const auto& one) { return one.first.starts_with(row); };
+            while (row.size() > 1 && std::ranges::count_if(fresh, within) < few)
+                row.erase(row.rfind('/', row.size() - 2) + 1);
+            return row;
+        };
+        std::vector<std::string> others;  // where something else is shown now
+        for (const auto& [place, text] : fresh) {
+            const auto old = kept.find(place), next = again.find(place);
+            const bool same = old != kept.end() && next != again.end() && plain(old->second) == plain(text);
+            if (!same || next->second != text) others.push_back(place);
+        }
+        for (const auto& [some, rest, what] :
+             {std::tuple(&kept, &fresh, "a mark too many"), {&fresh, &kept, "no mark"}})
+            for (const auto& [place, text] : *some)
+                if (place.starts_with("home/") && text.empty() && !rest->contains(place) &&
+                    again.contains(place) == fresh.contains(place))
+                    tell(rule, place.substr(place.rfind('/', place.rfind('/') - 1) + 1), what);
+        for (const auto& [place, text] : fresh) {
+            const std::string group = around(place);
+            const auto near = [&](const std::string& other) { return other.starts_with(group); };
+            if (std::ranges::none_of(others, near) && kept.at(place) != text)
+                tell(rule,
+                     place.substr(place.rfind('/', place.rfind('/') - 1) + 1) + " in " + std::to_string(int(begins_)),
+                     kept.at(place) + " | " + text);
+        }
+    }
+    static std::string plain(std::string text) {  // without its numbers; clocks stay as they are
+        if (text.find(':') == text.npos) std::erase_if(text, [](char c) { return c >= '0' && c <= '9'; });
+        return text;
+    }
+
+    // A screen shows what it would show if it was opened now.
+    void judgeScreen() {
+        const GAME_STATE state = navigator().currentState();
+        const auto& all = stage().scene()->children();
+        const auto popup = [](const auto& child) { return dynamic_cast<const Popup*>(child.get()) != nullptr; };
+        if (stage().depth() > 1 || stage().covered() || std::ranges::any_of(all, popup)) return;
+        if (state != begins_ || game_.pilot.sees("speedBtn")) return;  // a fight would begin anew
+        const auto open = [&] {
+            navigator().setState(state);
+            pass(1);
+            return readable("");
+        };
+        const Texts kept = readable(""), fresh = open();
+        const auto isOther = [&](const auto& one) { return one.second.empty() && !kept.contains(one.first); };
+        if (kept == fresh || std::ranges::any_of(fresh, isOther)) return;  // of another page
+        tellOld("outdated screen", kept, fresh, open());
+    }
+
+    void comeAgain(const std::string& account) {
+        servers_.onRequest(nullptr);
+        logOut();
+        pass(1);
+        if (game_.pilot.sees("answer3")) game_.pilot.tap("answer3");  // the last trouble is still told
+        logIn(game_.pilot, account);
+        pass(1);
+    }
+
+    // He gets home, and sees what he would see if he had come anew.
+    void leave() {
+        if (!getHome(game_.pilot)) return tell("standstill", "nobody gets home", game_.pilot.screen().substr(0, 300));
+        if (isOut()) return;
+        for (double waited = 0; waited < soundAfter + 5; waited += 5) pass(5), judgeClocks(Sight());
+        if (player().outdated()) tell("books", "nobody asks how he stands");
+        if (disturbed_) {
+            judgeBooks(servers_.requests().size());
+            const std::string own = std::exchange(case_.account, case_.account == "gaoshan" ? "yunzhong" : "gaoshan");
+            comeAgain(case_.account);
+            judgeBooks(servers_.requests().size());
+            comeAgain(case_.account = own);
+            judgeBooks(servers_.requests().size());
+        }
+        const auto kept = shown();
+        comeAgain(case_.account);
+        const auto fresh = shown();
+        if (kept == fresh) return;
+        comeAgain(case_.account);
+        const auto again = shown();
+        tellOld("old news", kept, fresh, again);
+    }
+
+    Case case_;
+    unsigned seed_;
+    bool disturbed_;  // on every second visit
+    double now_;
+    Standin servers_;
+    TestGame game_;
+    std::mt19937 chance_;
+    std::map<std::string, int> tried_;
+    std::set<std::string> told_;
+    std::map<std::string, std::string> differed_;
+    std::map<const Node*, double> zeros_;
+    std::string way_;
+    GAME_STATE begins_{};
+    int strayed_ = 0, covered_ = 0;
+};
+
+std::vector<Case> cases() {
+    std::vector<Case> all;
+    for (const char* account : {"yunzhong", "gaoshan", Visit::newcomer})
+        for (const Target& target : targets()) all.push_back({target, account});
+    return all;
+}
+
+int wished(const char* name, int otherwise) {
+    const char* const told = std::getenv(name);
+    return told ? std::atoi(told) : otherwise;
+}
+
+// Those that were found well, for every day.
+std::vector<Case> fewCases() {
+    constexpr std::string_view few[] = {"home",       "heroes", "hero_feeding", "pets",      "lineup_pet",
+                                        "recruiting", "signin", "level_gift",   "draw_fish", "escort"};
+    std::vector<Case> all = cases();
+    std::erase_if(all, [&](const Case& one) {
+        return one.account == "gaoshan" || std::ranges::find(few, one.target.name) == std::end(few);
+    });
+    return all;
+}
+
+class Audit : public testing::TestWithParam<Case> {};
+
+std::string nameOfCase(const testing::TestParamInfo<Case>& one) {
+    return one.param.account + "_" + one.param.target.name;
+}
+
+}  // namespace
+
+TEST_P(Audit, FindsNothing) {
+    Visit visit(GetParam(), unsigned(wished("SEED", 1)));
+    try {
+        visit.play(wished("TOUCHES", 40));
+    } catch (const Pilot::Failure& failure) {
+        std::cout << "ended: " << std::string(failure.what()).substr(0, 300) << std::endl;
+    }
+    EXPECT_EQ(visit.found(), 0);
+}
+
+INSTANTIATE_TEST_SUITE_P(DISABLED_Everywhere, Audit, testing::ValuesIn(cases()), nameOfCase);
+INSTANTIATE_TEST_SUITE_P(Briefly, Audit, testing::ValuesIn(fewCases()), nameOfCase);

@@ -1,0 +1,72 @@
+#include "tests/Ways.h"
+
+#include <algorithm>
+#include <ostream>
+#include <sstream>
+
+#include "engine/Files.h"
+#include "engine/Pilot.h"
+#include "engine/Random.h"
+#include "game/Core/Navigator.h"
+#include "ui/Popup.h"
+
+std::vector<Target> targets() {
+    std::vector<Target> all;
+    std::istringstream lines(Files::readPath("tests/attack.txt").value_or(""));
+    for (std::string line; std::getline(lines, line);) {
+        if (line.starts_with('#')) continue;
+        std::istringstream rest(line);
+        Target& target = all.emplace_back();
+        rest >> target.name;
+        std::getline(rest, line, '|');
+        std::istringstream(line) >> target.day;
+        while (std::getline(rest, line, ';')) target.way.push_back(line);
+    }
+    return all;
+}
+
+void PrintTo(const Target& target, std::ostream* out) {
+    *out << target.name;
+}
+
+void learnWays(Pilot& pilot) {
+    pilot.teach("go", [](Pilot&, std::string_view where) {
+        std::istringstream words{std::string(where)};
+        int state = 0, page = 0;
+        words >> state >> page;
+        navigator().changeState(GAME_STATE(state), page ? Value(page) : Value());
+    });
+    pilot.teach("popup",
+                [](Pilot&, std::string_view kind) { navigator().open(RewardLayerMgrType(Value(kind).toInt())); });
+}
+
+bool isHome() {
+    const Scene& scene = *stage().scene();
+    const auto isPopup = [](const auto& child) { return dynamic_cast<const Popup*>(child.get()) != nullptr; };
+    return navigator().currentState() == GAME_STATE::STATE_MAIN_MENU && stage().depth() == 1 && !stage().covered() &&
+           std::ranges::none_of(scene.children(), isPopup);
+}
+
+bool isOut() {
+    const GAME_STATE now = navigator().currentState();
+    return now == GAME_STATE::STATE_VERSIONCHECK || now == GAME_STATE::STATE_LOGIN;
+}
+
+bool getHome(Pilot& pilot, int presses) {
+    constexpr const char* ways[] = {"closeBtn",     "close_btn", "tag_close", "backBtn",  "returnBtn", "skipBtn",
+                                    "confirmBtn",   "okBtn",     "goBtn",     "speedBtn", "card2",     "introLabel",
+                                    "mainSceneBtn", "取消",      "确定",      "不保存",   "离开",      "重试"};
+    for (int i = 0; i < presses && !isHome() && !isOut(); ++i) {
+        std::vector<const char*> seen;
+        std::ranges::copy_if(ways, std::back_inserter(seen), [&](const char* way) { return pilot.sees(way); });
+        try {
+            if (seen.empty() || i % 4 == 3)
+                pilot.back();
+            else
+                pilot.tap(seen[std::size_t(theRandom().between(0, int(seen.size()) - 1))]);
+        } catch (const Pilot::Failure&) {
+        }
+        pilot.wait(0.7);
+    }
+    return isHome() || isOut();
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include <string>
+#include <vector>
+
+class Pilot;
+
+// A screen of tests/attack.txt, and how to get there from home.
+struct Target {
+    std::string name;
+    std::vector<std::string> way;  // commands of the pilot, once it has learned them
+    int day = 0;                   // after the usual one
+};
+
+std::vector<Target> targets();
+void PrintTo(const Target& target, std::ostream* out);
+void learnWays(Pilot& pilot);
+
+bool isHome();
+bool isOut();                                   // logged out
+bool getHome(Pilot& pilot, int presses = 400);  // by what a player would press; or out
