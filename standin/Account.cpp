@@ -268,24 +268,14 @@ void Account::give(const Value& rewards) {
     }
 }
 
-// Nobody gets further ahead than that of the field which he is to win next; what he learns meanwhile waits for him.
-int Account::mostLevel() {
-    constexpr int ahead = 10, highest = 150;
-    for (const Value& field : design("data_field_field").rows()) {
-        const Value stages = field["arr_battle"], master = stages[std::ptrdiff_t(stages.size()) - 1];
-        if ((*this)["stageStars"][master.toString()].toInt() == 0) return field["level"].toInt() + ahead;
-    }
-    return highest;
-}
-
 void Account::learn(long long exp) {
-    const int before = (*this)["level"].toInt(1), most = std::max(before, mostLevel());
+    const int before = (*this)["level"].toInt(1);
     const auto needed = [](int level) { return design("data_level_level").find(level)["exp"].toLong(); };
     int level = before;
-    exp += (*this)["exp"].toLong() + (*this)["spareExp"].toLong();
-    for (; level < most && needed(level) > 0 && exp >= needed(level); ++level) exp -= needed(level);
-    (*this)["exp"] = std::min(exp, std::max(needed(level) - 1, 0ll));
-    (*this)["spareExp"] = exp - (*this)["exp"].toLong();
+    exp += (*this)["exp"].toLong() + (*this)["spareExp"].toLong();  // what older versions kept back
+    (*this)["spareExp"] = 0;
+    for (; needed(level + 1) > 0 && exp >= needed(level); ++level) exp -= needed(level);
+    (*this)["exp"] = std::min(exp, needed(level));
     if (level > before) rise(level);
 }
 

@@ -85,7 +85,6 @@ public:
     long long doneToday(const std::string& deed) const;
 
 private:
-    int mostLevel();
     void rise(int level);
     void set(BAG_TYPE bag, const std::vector<Value>& things);
     Value made(BAG_TYPE bag, int id);

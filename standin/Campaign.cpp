@@ -133,7 +133,7 @@ struct Spoils {
 Spoils spoilsOf(Account& account, const Value& stage, int grade, unsigned luck, bool first) {
     const int level = fieldRow(stage["field"])["level"].toInt();
     const int times = account["doubleUntil"].toLong() > seconds() ? 2 : 1;
-    const long long exp = 2 * times * stage["power"].toLong() * level;
+    const long long exp = times * taught(level, stage["power"].toInt());
     Spoils spoils;
     const Value amounts = stage[fmt::format("num{}", grade)];
     for (int i = 0; i < int(amounts.size()); ++i)

@@ -134,7 +134,8 @@ Value fightElite(Account& account, const Value& asked) {
             if (const Value item = row["arr_icon"][i]; !item.isNull())
                 things.push_back(prize(design("data_item_item").find(item)["type"], item, 1));
         const int level = design("data_field_field").find(row["prebattle"].toInt() / 100)["level"].toInt();
-        coins = {prize(7, 2, row["silver"].toLong()), prize(7, 7, row["xiahun"].toLong()), prize(7, 6, 20 * level)};
+        coins = {prize(7, 2, row["silver"].toLong()), prize(7, 7, row["xiahun"].toLong()),
+                 prize(7, 6, taught(level, 10))};
         account.give(things);
         account.give(coins);
     }

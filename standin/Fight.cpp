@@ -519,6 +519,10 @@ unsigned nextFight(Account& account) {
     return unsigned(number * 7919);
 }
 
+long long taught(int level, int stamina) {
+    return stamina * (120 * (level + 1) + level * level) / 120;
+}
+
 Value learnt(Account& account, int energy) {
     constexpr int experience = 6, share = 4;  // contests are for fame: the campaign teaches most
     return prize(ITEM_TYPE::daoju, experience, energy * account["level"].toLong() / share);

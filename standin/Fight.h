@@ -48,6 +48,7 @@ struct Fought {
 };
 Fought fought(const Fight& fight);
 unsigned nextFight(Account& account);               // the seed of his next one
+long long taught(int level, int stamina);           // experience, from a field of that level
 Value learnt(Account& account, int energy);         // experience, from a contest that took so much
 Fought foughtBy(Account& account, Account& other);  // his line-up against the other's
 

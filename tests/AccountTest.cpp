@@ -609,15 +609,14 @@ TEST_F(AccountTest, TheDragonWasFoughtYesterdayEvenInANewWorld) {
     setClock(0);
 }
 
-TEST_F(AccountTest, NobodyGetsTooFarAheadOfHisRoad) {
+TEST_F(AccountTest, AllThatSomebodyLearnsCountsAtOnceUpToTheHighestLevel) {
     servers->account(
         [](Account& account) {
-            account.learn(1'000'000);
-            EXPECT_EQ(account["level"].toInt(), 11);
-            EXPECT_LT(account["exp"].toLong(), design("data_level_level").find(11)["exp"].toLong());
-            account["stageStars"] = Value::object({{"110106", 1}, {"110206", 1}});
-            account.learn(0);
-            EXPECT_EQ(account["level"].toInt(), 15) << "what he has learnt has waited";
+            account.learn(22'000);
+            EXPECT_EQ(account["level"].toInt(), 23);
+            EXPECT_EQ(account["exp"].toLong(), 2566);
+            account.learn(1'000'000'000);
+            EXPECT_EQ(account["level"].toInt(), 150);
         },
         "xin");
 }

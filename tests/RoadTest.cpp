@@ -13,7 +13,7 @@ constexpr double firstDay = 1'400'025'600;  // midnight in Greenwich
 
 // Somebody who plays against the stand-in servers without the client: he takes what is offered, sends his best people
 // into battle, spends all he has on them, and fights wherever he gets on, until he has no stamina left. He leaves out
-// dungeons, contests and festivals, which bring others to level 39 in the same week.
+// dungeons, contests and festivals, which bring others to level 38 in the same week.
 class Traveller {
 public:
     explicit Traveller(Account& account) : me(account) { ask("usr.reg", {{"name", "行者"}, {"rid", 2}}); }
