@@ -19,7 +19,7 @@ std::string all(const std::string& friends, const std::string& gifts = "", const
                        friends, gifts, requests);
 }
 
-std::string names(FriendModel::List which) {
+std::string names(FriendModel::Group which) {
     std::string told;
     for (const Friend& each : friendModel().list(which)) told += each.name + " ";
     return told;

@@ -32,6 +32,16 @@ TEST(Sources, EveryNameIsDefinedInOneFile) {
     EXPECT_GT(definedIn.size(), 500u);
 }
 
+// A `List` gives a blank beyond its end, where a plain vector would end the program.
+TEST(Sources, RecordsStandInLists) {
+    for (const char* room : {"src/data", "src/net", "src/ui", "src/game", "src/start"})
+        for (const auto& file : std::filesystem::recursive_directory_iterator(room)) {
+            std::ifstream source(file.path());
+            for (std::string line; std::getline(source, line);)
+                EXPECT_EQ(line.find("std::vector"), line.npos) << file.path() << ": " << line;
+        }
+}
+
 namespace {
 
 using Folders = std::map<std::string, std::set<std::string>>;

@@ -819,7 +819,7 @@ TEST(RoleNamesTest, RefusesWhatServersAndPlayersCouldNotBear) {
 
 TEST(RemindersTest, ComeAtTheNextOfTheirHours) {
     struct Phone : Platform {
-        void remind(const std::vector<Reminder>& all) override { given = all; }
+        void remind(const List<Reminder>& all) override { given = all; }
         std::vector<Reminder> given;
     };
     // The first row of the table says: one minute before 12.

@@ -19,8 +19,8 @@ int HeroCard::quality() const {
     return star < 1 || star > 6 ? 1 : star;
 }
 
-std::vector<int> HeroCard::fates() const {
-    std::vector<int> fates;
+List<int> HeroCard::fates() const {
+    List<int> fates;
     for (const Value& fate : row_["fate1"])
         if (fates.size() < 6) fates.push_back(fate.toInt());
     return fates;

@@ -1,8 +1,8 @@
 #pragma once
 #include <string>
-#include <vector>
 
 #include "data/Value.h"
+#include "engine/List.h"
 
 // A fighter as the tables know it. What enemies can do stands in tables of their own, each read once one of its cards
 // is asked for. An unknown card answers like an empty row.
@@ -17,7 +17,7 @@ public:
 
     int quality() const;  // 1 to 6, at this class
     std::string describe() const { return listed_["describe"].toString(); }
-    std::vector<int> fates() const;  // in the order in which they show, at most six
+    List<int> fates() const;  // in the order in which they show, at most six
 
 private:
     Value listed_, row_;  // of the table of all cards, and of its own

@@ -42,7 +42,7 @@ Thing Item::key() const {
     return opens ? Thing::item(opens) : Thing();
 }
 
-std::vector<Reward> Item::contents() const {
+List<Reward> Item::contents() const {
     if (kind != ITEM_TYPE::lipin && use() != ToChoose && use() != ToChooseTreasure) return {};
     return rewardsOf(table("data_item_item").find(id), {"para1", "para2", "para3"});
 }
@@ -68,8 +68,8 @@ long long Items::count(int id) const {
     return item == all_.end() ? 0 : item->count;
 }
 
-std::vector<Item> Items::fragments() const {
-    std::vector<Item> sorted = all_;
+List<Item> Items::fragments() const {
+    List<Item> sorted = all_;
     std::ranges::stable_sort(sorted, {}, [](const Item& item) {
         return std::tuple(!item.complete(), -item.quality(), item["order"].toInt());
     });

@@ -1,9 +1,9 @@
 #pragma once
-#include <vector>
 
 #include "data/Kinds.h"
 #include "data/Owned.h"
 #include "data/Reward.h"
+#include "engine/List.h"
 
 // Things without a life of their own, which are counted: props, gifts, currencies, fragments. What the numbered columns
 // of their table mean depends on the kind; here they have names.
@@ -23,7 +23,7 @@ struct Item : Reward {
     Use use() const;
     Thing key() const;  // that opens it; without a number: none is needed
 
-    std::vector<Reward> contents() const;  // of a gift, or what one may choose from
+    List<Reward> contents() const;  // of a gift, or what one may choose from
 };
 
 // The items that the player has of one bag.
@@ -32,11 +32,11 @@ public:
     void load(const Value& list);       // as bags list them
     void add(int id, long long count);  // also less than none: what is used up is gone
     long long count(int id) const;
-    const std::vector<Item>& all() const { return all_; }
-    std::vector<Item> fragments() const;  // first those that make a whole, then by quality and order
+    const List<Item>& all() const { return all_; }
+    List<Item> fragments() const;  // first those that make a whole, then by quality and order
 
 private:
-    std::vector<Item> all_;
+    List<Item> all_;
 };
 
 // How many places a bag has, and what the next ones cost.

@@ -39,7 +39,7 @@ int openPlaces(OPENCHECK_TYPE feature, int level) {
         std::count_if(levels.begin(), levels.end(), [&](const Value& needed) { return needed.toInt() <= level; }));
 }
 
-std::vector<OPENCHECK_TYPE> openedBetween(int before, int now) {
+List<OPENCHECK_TYPE> openedBetween(int before, int now) {
     if (player().inReview() && player().level() >= 24) return {};
     std::multimap<int, OPENCHECK_TYPE> byLevel;
     for (const Value& rule : table("data_open_open").rows()) {
@@ -49,7 +49,7 @@ std::vector<OPENCHECK_TYPE> openedBetween(int before, int now) {
         for (const int level : levels)
             if (level > before && level <= now) byLevel.emplace(level, OPENCHECK_TYPE(rule["system"].toInt()));
     }
-    std::vector<OPENCHECK_TYPE> opened;
+    List<OPENCHECK_TYPE> opened;
     for (const auto& [level, feature] : byLevel) opened.push_back(feature);
     return opened;
 }

@@ -1,9 +1,9 @@
 #pragma once
 #include <string>
-#include <vector>
 
 #include "data/Features.h"
 #include "data/Value.h"
+#include "engine/List.h"
 
 // Whether a feature is open for the player, and if not, what to say.
 struct Unlock {
@@ -19,7 +19,7 @@ int placeLevel(OPENCHECK_TYPE feature, int place);  // 0: such a place will neve
 int openPlaces(OPENCHECK_TYPE feature, int level);
 
 // The features to announce after a rise in level, in the order in which they opened.
-std::vector<OPENCHECK_TYPE> openedBetween(int before, int now);
+List<OPENCHECK_TYPE> openedBetween(int before, int now);
 
 // What a rise in level brings.
 struct LevelGain {

@@ -11,7 +11,7 @@ Value rowOf(int manual) {
     return table("data_miji_miji").find(manual);
 }
 
-std::vector<std::pair<int, double>> givenUpTo(int manual, long long point) {
+List<std::pair<int, double>> givenUpTo(int manual, long long point) {
     std::map<int, double> sums;
     for (const Value& row : table("data_mijiatt_mijiatt").rows())
         if (row["attarr"].toInt() == manual && row["lv"].toInt() <= point)
@@ -34,11 +34,11 @@ Value manualPoint(int manual, int floor, int number) {
     });
 }
 
-std::vector<std::pair<int, double>> manualGives(int manual, int floor, int level) {
+List<std::pair<int, double>> manualGives(int manual, int floor, int level) {
     return givenUpTo(manual, (floor - 1ll) * rowOf(manual)["number"].toInt() + level);
 }
 
-std::vector<std::pair<int, double>> manualGives(int manual) {
+List<std::pair<int, double>> manualGives(int manual) {
     return givenUpTo(manual, std::numeric_limits<long long>::max());
 }
 

@@ -1,9 +1,9 @@
 #pragma once
 #include <string>
 #include <utility>
-#include <vector>
 
 #include "data/Value.h"
+#include "engine/List.h"
 
 // A manual of martial arts is studied floor by floor, each with the same number of points. Once a floor is full, a
 // breakthrough leads to the next one.
@@ -14,8 +14,8 @@ ManualStep nextStep(int manual, int floor, int level);    // so many points of t
 Value manualPoint(int manual, int floor, int number);  // from 1
 
 // What it gives so far, by the number of the property.
-std::vector<std::pair<int, double>> manualGives(int manual, int floor, int level);
-std::vector<std::pair<int, double>> manualGives(int manual);  // once all of it has been studied
+List<std::pair<int, double>> manualGives(int manual, int floor, int level);
+List<std::pair<int, double>> manualGives(int manual);  // once all of it has been studied
 
 // The talent, or the skill for battles, that comes with a floor.
 struct Teaching {

@@ -34,8 +34,8 @@ int Owned::refined() const {
     return steps > 0 ? record["propsN"].toInt() / steps : 0;
 }
 
-std::vector<std::string> Owned::properties() const {
-    std::vector<std::string> all;
+List<std::string> Owned::properties() const {
+    List<std::string> all;
     const auto add = [&all](int property, double value) {
         if (value > 0) all.push_back(propertyText(property, value));
     };
@@ -75,7 +75,7 @@ void Belongings::remove(const Value& objects) {
         std::erase_if(all_, [id = ObjectId(object)](const Owned& thing) { return thing.object == id; });
 }
 
-void Belongings::wear(const std::vector<Worn>& all) {
+void Belongings::wear(const List<Worn>& all) {
     acceptPart();
     const bool fitsOneSlot =
         kind_ == ITEM_TYPE::zhuangbei || kind_ == ITEM_TYPE::wuxue || kind_ == ITEM_TYPE::shizhuang;

@@ -1,10 +1,10 @@
 #pragma once
 #include <string>
-#include <vector>
 
 #include "data/Freshness.h"
 #include "data/Kinds.h"
 #include "data/Thing.h"
+#include "engine/List.h"
 
 // By which the servers name one thing of the player's. Some ids are numbers and some are texts, and they want to hear
 // them as they told them.
@@ -41,8 +41,8 @@ struct Owned : Thing {
     Owned() = default;
     Owned(ITEM_TYPE kind, const Value& record);
 
-    int refined() const;                          // of a book: how often
-    std::vector<std::string> properties() const;  // what it gives, as it is now: 生命+120
+    int refined() const;                   // of a book: how often
+    List<std::string> properties() const;  // what it gives, as it is now: 生命+120
 };
 
 // The properties that the base values of a skill book and of a piece of equipment stand for.
@@ -64,13 +64,13 @@ public:
         ObjectId object;
         int place, slot, wearer;
     };
-    void wear(const std::vector<Worn>& all);
+    void wear(const List<Worn>& all);
 
-    const std::vector<Owned>& all() const { return all_; }  // in the order of the server
+    const List<Owned>& all() const { return all_; }  // in the order of the server
     const Owned* find(const ObjectId& object) const;
     const Owned* at(int place, int slot = 0) const;  // without a slot: where each place has one
 
 private:
     ITEM_TYPE kind_;
-    std::vector<Owned> all_;
+    List<Owned> all_;
 };

@@ -39,8 +39,8 @@ std::string petFate(int pet, int cls, bool described, bool joined) {
     return text;
 }
 
-std::vector<int> petsFor(int card) {
-    std::vector<int> found;
+List<int> petsFor(int card) {
+    List<int> found;
     for (const Value& pet : pets().rows())
         if (pet["fateType"].size() > 0 && pet["fatePerson"].holds(card)) found.push_back(pet["id"].toInt());
     return found;
@@ -64,9 +64,9 @@ bool onlyFeeds(const Thing& pet) {
     return pet.row()["isItem"].toInt() == 1;
 }
 
-std::vector<PetSkill> skillsOf(const Owned& pet) {
+List<PetSkill> skillsOf(const Owned& pet) {
     const Value row = pet.row(), known = pet.record["skills"], levels = pet.record["skillLevels"];
-    std::vector<PetSkill> all;
+    List<PetSkill> all;
     for (int i = 0; i < int(row["skills"].size()); ++i) {
         const int id = row["skills"][i].toInt();
         if (id == 0) continue;

@@ -36,7 +36,7 @@ public:
     }
 
 private:
-    std::vector<const char*> notices_;
+    List<const char*> notices_;
 };
 
 namespace {
@@ -290,7 +290,7 @@ Belongings* Player::belongings(ITEM_TYPE kind) {
     return nullptr;
 }
 
-std::vector<Freshness*> Player::lists(ITEM_TYPE kind) {
+List<Freshness*> Player::lists(ITEM_TYPE kind) {
     const BAG_TYPE bag = bagOf(kind);
     if (bag == BAG_TYPE::zhuangbei) return {&role_.equipment, &role_.costumes};
     Belongings* all = belongings(kind);
@@ -313,7 +313,7 @@ void Player::load(ITEM_TYPE kind, const Value& reply) {
 }
 
 void Player::loadEquipment(const Value& list) {
-    std::vector<Value> equipment, costumes;
+    List<Value> equipment, costumes;
     for (const Value& record : list) {
         const bool costume = record["type"].toInt() == int(ITEM_TYPE::shizhuang);
         (costume ? costumes : equipment).push_back(record);

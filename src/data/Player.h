@@ -9,6 +9,7 @@
 #include "data/Owned.h"
 #include "engine/Context.h"
 #include "engine/Geometry.h"
+#include "engine/List.h"
 
 enum class QuickAccess;
 
@@ -143,7 +144,7 @@ public:
     void load(ITEM_TYPE kind, const Value& reply);  // of packet/list. Whoever wants it up to date: net/Renew.h
     void loadEquipment(const Value& list);          // costumes come in the same list; the worn one dresses the figure
     void outdate(ITEM_TYPE kind);                   // some of that kind were won, and not told in full
-    std::vector<Freshness*> lists(ITEM_TYPE kind);  // that come with it
+    List<Freshness*> lists(ITEM_TYPE kind);         // that come with it
 
     std::map<std::string, Point, std::less<>>& places() { return role_.places; }  // where lists were left
 

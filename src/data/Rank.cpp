@@ -39,12 +39,12 @@ double rankOf(const Owned& thing, Fates fates) {
     }
 }
 
-std::vector<Owned> ranked(std::vector<Owned> things, Fates fates) {
+List<Owned> ranked(List<Owned> things, Fates fates) {
     std::ranges::stable_sort(things, std::greater(), [=](const Owned& thing) { return rankOf(thing, fates); });
     return things;
 }
 
-std::vector<Owned> SteadyOrder::of(std::vector<Owned> things) {
+List<Owned> SteadyOrder::of(List<Owned> things) {
     if (!order_.empty())
         std::ranges::stable_sort(things, {},
                                  [this](const Owned& thing) { return std::ranges::find(order_, thing.object); });

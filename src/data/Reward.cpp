@@ -19,14 +19,14 @@ long long withinReason(long long count) {
 }
 
 // Looked for among the entries: a table would report the question for a column that it does not have.
-Value first(const std::vector<Value::Entry>& entries, Names names) {
+Value first(const List<Value::Entry>& entries, Names names) {
     for (const std::string_view name : names)
         for (const auto& [key, value] : entries)
             if (key.toString() == name) return value;
     return {};
 }
 
-void add(std::vector<Reward>& rewards, const Value& kinds, const Value& ids, const Value& counts, int missing) {
+void add(List<Reward>& rewards, const Value& kinds, const Value& ids, const Value& counts, int missing) {
     for (int i = 0; i < int(ids.size()); ++i) {
         const int id = ids[i].toInt();
         if (id == 0) continue;
@@ -37,8 +37,8 @@ void add(std::vector<Reward>& rewards, const Value& kinds, const Value& ids, con
 
 }  // namespace
 
-std::vector<Reward> rewardsFrom(const Value& reply) {
-    std::vector<Reward> rewards;
+List<Reward> rewardsFrom(const Value& reply) {
+    List<Reward> rewards;
     for (const Value& reward : reply) {
         const auto entries = reward.entries();
         add(rewards, first(entries, kindNames), first(entries, idNames), first(entries, countNames), 1);
@@ -46,15 +46,15 @@ std::vector<Reward> rewardsFrom(const Value& reply) {
     return rewards;
 }
 
-std::vector<Reward> rewardsOf(const Value& row, const RewardColumns& columns) {
-    std::vector<Reward> rewards;
+List<Reward> rewardsOf(const Value& row, const RewardColumns& columns) {
+    List<Reward> rewards;
     add(rewards, row[columns.kind], row[columns.id], columns.count ? row[columns.count] : Value(),
         columns.count ? 0 : 1);
     return rewards;
 }
 
-std::vector<Reward> summed(const std::vector<Reward>& rewards) {
-    std::vector<Reward> sum;
+List<Reward> summed(const List<Reward>& rewards) {
+    List<Reward> sum;
     for (const Reward& one : rewards) {
         const auto same = [&](const Reward& other) { return other.kind == one.kind && other.id == one.id; };
         const auto known = std::ranges::find_if(sum, same);

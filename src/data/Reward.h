@@ -1,8 +1,8 @@
 #pragma once
 #include <string>
-#include <vector>
 
 #include "data/Thing.h"
+#include "engine/List.h"
 
 // So many of a thing: what is won, paid, held or asked for.
 struct Reward : Thing {
@@ -12,15 +12,15 @@ struct Reward : Thing {
 };
 
 // Of a reply, or of a row of a table with columns of its own for them: one or several, in any of the usual forms.
-std::vector<Reward> rewardsFrom(const Value& value);
+List<Reward> rewardsFrom(const Value& value);
 
 // Of a row, by the names of its columns: {"arr_type2", "arr_item2", "arr_num2"}. Each holds a list, or one value for a
 // single reward. Without a column for the count there is one of each.
 struct RewardColumns {
     const char *kind, *id, *count = nullptr;
 };
-std::vector<Reward> rewardsOf(const Value& row, const RewardColumns& columns);
+List<Reward> rewardsOf(const Value& row, const RewardColumns& columns);
 
-std::vector<Reward> summed(const std::vector<Reward>& rewards);  // each thing once, with all that there is of it
+List<Reward> summed(const List<Reward>& rewards);  // each thing once, with all that there is of it
 
 std::string countText(long long count);  // 9999, 1.23万, 1.5亿

@@ -30,7 +30,7 @@ std::string Texts::get(std::string_view key) const {
 }
 
 // In one go, so that a value may look like a place.
-std::string fillText(std::string text, const std::vector<Value>& values) {
+std::string fillText(std::string text, const List<Value>& values) {
     std::string all;
     for (std::string_view rest = text; !rest.empty();) {
         const std::size_t before = std::min(rest.find("#v"), rest.size());

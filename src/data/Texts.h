@@ -5,6 +5,7 @@
 
 #include "data/Value.h"
 #include "engine/Context.h"
+#include "engine/List.h"
 
 // The texts that players read, by name: all of assets/texts together.
 class Texts {
@@ -18,7 +19,7 @@ private:
 };
 
 // Puts the first value in the place of every "#v1#", the second in that of "#v2#" and so on.
-std::string fillText(std::string text, const std::vector<Value>& values);
+std::string fillText(std::string text, const List<Value>& values);
 
 // tr("@huode", name, 5) gives the text of that name, filled with numbers and strings. A text that is no key stays.
 template <class... A>

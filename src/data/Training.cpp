@@ -29,8 +29,8 @@ bool isNeeded(const Owned& thing) {
            thing.record["battle"].size() > 0;
 }
 
-std::vector<Owned> sparesOf(const Thing& thing, const std::vector<Owned>& all, const ObjectId& grows) {
-    std::vector<Owned> spares;
+List<Owned> sparesOf(const Thing& thing, const List<Owned>& all, const ObjectId& grows) {
+    List<Owned> spares;
     for (const Owned& one : all)
         if (one.id == thing.id && !isNeeded(one) && one.object != grows) spares.push_back(one);
     std::ranges::stable_sort(spares, {}, trainingOf);

@@ -1,8 +1,8 @@
 #pragma once
 #include <array>
-#include <vector>
 
 #include "data/Owned.h"
+#include "engine/List.h"
 
 int firstLevel(BAG_TYPE bag);  // of what is new there
 
@@ -17,4 +17,4 @@ bool isNeeded(const Owned& thing);  // it fights, supports or is worn, or the pl
 
 // Where some of these are used up, the servers take them in this order: the least trained first, and none that is
 // needed or grows itself.
-std::vector<Owned> sparesOf(const Thing& thing, const std::vector<Owned>& all, const ObjectId& grows = {});
+List<Owned> sparesOf(const Thing& thing, const List<Owned>& all, const ObjectId& grows = {});

@@ -32,11 +32,11 @@ void openFirstScreen() {
 void enterGame(const Value& loginReply) {
     heart().start();
     const auto keepReward = [](const Value& reply) { player().loadOnlineReward(reply); };
-    std::vector<Question> questions{{request::guideStep, {}, {.ownWords = true}},
-                                    {request::onlineGift, {}, {.keep = keepReward, .quiet = true}},
-                                    supporters().question()};
+    List<Question> questions{{request::guideStep, {}, {.ownWords = true}},
+                             {request::onlineGift, {}, {.keep = keepReward, .quiet = true}},
+                             supporters().question()};
     std::ranges::move(newsOfHome(), std::back_inserter(questions));
-    sendAll(context().model<Entrance>().scope, std::move(questions), [loginReply](const std::vector<Value>& replies) {
+    sendAll(context().model<Entrance>().scope, std::move(questions), [loginReply](const List<Value>& replies) {
         if (const Value& plot = replies[0]["1"]; !replies[0].isNull()) {
             guide().begin(plot.toInt());
             return openFirstScreen();

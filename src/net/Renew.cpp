@@ -45,8 +45,8 @@ Question questionFor(ITEM_TYPE kind) {
 
 }  // namespace
 
-std::vector<Question> outdated(const std::vector<ITEM_TYPE>& kinds) {
-    std::vector<Question> questions;
+List<Question> outdated(const List<ITEM_TYPE>& kinds) {
+    List<Question> questions;
     std::set<BAG_TYPE> asked;
     for (const ITEM_TYPE kind : kinds)
         if (std::ranges::any_of(player().lists(kind), [](const Freshness* list) { return list->outdated(); }) &&
@@ -59,6 +59,6 @@ void renew(Scope& asking, std::initializer_list<ITEM_TYPE> kinds, std::function<
     renew(asking, outdated(kinds), std::move(then));
 }
 
-void renew(Scope& asking, std::vector<Question> questions, std::function<void()> then) {
+void renew(Scope& asking, List<Question> questions, std::function<void()> then) {
     sendAll(asking, std::move(questions), [then = std::move(then)](const auto&) { then(); });
 }

@@ -1,9 +1,9 @@
 #pragma once
 #include <functional>
 #include <initializer_list>
-#include <vector>
 
 #include "data/Kinds.h"
+#include "engine/List.h"
 #include "net/Sender.h"
 
 // Lists of the player's things change on the server without being told here, and are marked as outdated then. Whoever
@@ -12,5 +12,5 @@
 // It goes on when all are up to date, and also when one cannot be had: the player has read why.
 void renew(Scope& asking, std::initializer_list<ITEM_TYPE> kinds, std::function<void()> then);
 
-std::vector<Question> outdated(const std::vector<ITEM_TYPE>& kinds);  // what it asks, for an entry's `fetch`
-void renew(Scope& asking, std::vector<Question> questions, std::function<void()> then);  // with others of the same sort
+List<Question> outdated(const List<ITEM_TYPE>& kinds);  // what it asks, for an entry's `fetch`
+void renew(Scope& asking, List<Question> questions, std::function<void()> then);  // with others of the same sort

@@ -36,8 +36,8 @@ struct Exchange {
 };
 
 struct Batch {
-    std::vector<Exchange> exchanges;
-    std::function<void(const std::vector<Value>&)> done;
+    List<Exchange> exchanges;
+    std::function<void(const List<Value>&)> done;
     Scope::Watch asker;
     std::weak_ptr<void> session;
     Hold hold;
@@ -60,7 +60,7 @@ void tell(const Refusal& refusal, const Answer& answer, bool doubtful, std::stri
 void logTraffic(const Request& request, const HttpRequest& http, const Value& reply) {
     const std::string name = nameOf(request);
     if (!request.page.empty()) return logInfo("{} was asked", name);
-    std::vector<Value::Entry> hidden;
+    List<Value::Entry> hidden;
     const Value body = Value::parse(http.post.value_or("{}"))["Body"];
     for (const char* key : {"serverKey", "SessionId", "openkey", "pay_token", "pfkey"})
         if (body.has(key)) hidden.push_back({key, "…"});
@@ -94,7 +94,7 @@ void deliver(const std::shared_ptr<Batch>& all) {
         return;
     }
     batch.moment.stop();
-    std::vector<const Exchange*> ended;
+    List<const Exchange*> ended;
     for (Exchange& exchange : batch.exchanges) {
         if (exchange.state != Exchange::Ended) continue;
         exchange.state = Exchange::Told;
@@ -138,7 +138,7 @@ void deliver(const std::shared_ptr<Batch>& all) {
     }
     const bool over = awaited || std::ranges::none_of(batch.exchanges, isOpen);
     if (const auto done = over ? std::exchange(batch.done, {}) : nullptr; done && batch.asker()) {
-        std::vector<Value> replies;
+        List<Value> replies;
         for (const Exchange& exchange : batch.exchanges) replies.push_back(exchange.reply.value);
         done(replies);
     }
@@ -172,7 +172,7 @@ void setNetFace(std::unique_ptr<NetFace> face) {
     context().service<Service>().face = std::move(face);
 }
 
-void send(Scope& asking, const Request& request, std::vector<Value::Entry> values, Answer answer) {
+void send(Scope& asking, const Request& request, List<Value::Entry> values, Answer answer) {
     sendAll(asking, {{request, std::move(values), std::move(answer)}});
 }
 
@@ -188,8 +188,8 @@ void fetch(Scope& asking, const Question& question, std::function<void()> refuse
          {.keep = answer.keep, .then = answer.then, .failed = failed, .quiet = answer.quiet});
 }
 
-void fetch(Scope& asking, const Request& request, std::vector<Value::Entry> values,
-           std::function<void(const Value&)> show, std::function<void()> refused) {
+void fetch(Scope& asking, const Request& request, List<Value::Entry> values, std::function<void(const Value&)> show,
+           std::function<void()> refused) {
     fetch(asking, {request, std::move(values), {.then = std::move(show)}}, std::move(refused));
 }
 
@@ -208,7 +208,7 @@ void poll(Scope& asking, double seconds, const Question& question, Begin begin) 
     begin == Begin::Now ? ask() : void(asking.after(seconds, ask, {.real = true}));
 }
 
-void sendAll(Scope& asking, std::vector<Question> all, std::function<void(const std::vector<Value>&)> done) {
+void sendAll(Scope& asking, List<Question> all, std::function<void(const List<Value>&)> done) {
     Service& service = context().service<Service>();
     if (all.empty()) {
         if (done)

@@ -1,10 +1,10 @@
 #pragma once
 #include <functional>
 #include <string>
-#include <vector>
 
 #include "data/Price.h"
 #include "data/Value.h"
+#include "engine/List.h"
 #include "net/Request.h"
 
 class Scope;
@@ -36,17 +36,17 @@ struct Answer {
 };
 
 // Sends a request of the catalogue. Unless it is quiet, the control that was touched is held until the answer.
-void send(Scope& asking, const Request& request, std::vector<Value::Entry> values = {}, Answer answer = {});
+void send(Scope& asking, const Request& request, List<Value::Entry> values = {}, Answer answer = {});
 
 struct Question {
     const Request& request;
-    std::vector<Value::Entry> values = {};
+    List<Value::Entry> values = {};
     Answer answer = {};
 };
 
 // What a page shows. Once the player has read that the answer got lost, further tries go on in the background. Of a
 // whole question `keep` and `then` are told.
-void fetch(Scope& asking, const Request& request, std::vector<Value::Entry> values,
+void fetch(Scope& asking, const Request& request, List<Value::Entry> values,
            std::function<void(const Value& reply)> show, std::function<void()> refused = {});
 void fetch(Scope& asking, const Question& question, std::function<void()> refused = {});
 
@@ -58,5 +58,4 @@ void poll(Scope& asking, double seconds, const Question& question, Begin begin =
 // Several at once. When the last that somebody waits for has ended, the answers come in the order of the list, then
 // `done` with the replies; that of a failed one is empty. Quiet ones that take much longer are answered as they come.
 // Where all are quiet each is, and `done` comes last.
-void sendAll(Scope& asking, std::vector<Question> questions,
-             std::function<void(const std::vector<Value>& replies)> done = {});
+void sendAll(Scope& asking, List<Question> questions, std::function<void(const List<Value>& replies)> done = {});

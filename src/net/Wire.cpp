@@ -33,14 +33,14 @@ Value formed(const Value& value, Request::Form form) {
 }
 
 // The keys of the line, and nothing else.
-std::vector<Value::Entry> entriesOf(const Request& request, const std::vector<Value::Entry>& given) {
+List<Value::Entry> entriesOf(const Request& request, const List<Value::Entry>& given) {
     for (const Value::Entry& entry : given) {
         const std::string name = entry.key.toString();
         if (std::none_of(std::begin(request.keys), std::end(request.keys),
                          [&](const auto& key) { return key.name == name; }))
             logError("{} goes without {}: its line lacks that key", nameOf(request), name);
     }
-    std::vector<Value::Entry> entries;
+    List<Value::Entry> entries;
     for (const Request::Key& key : request.keys) {
         const auto entry = std::find_if(given.begin(), given.end(), [&](const Value::Entry& one) {
             return one.key.toString() == key.name && !one.value.isNull();
@@ -55,12 +55,12 @@ std::vector<Value::Entry> entriesOf(const Request& request, const std::vector<Va
     return entries;
 }
 
-Value gameBody(const Request& request, std::vector<Value::Entry> entries) {
+Value gameBody(const Request& request, List<Value::Entry> entries) {
     const Connection& me = connection();
     for (Value::Entry& entry : entries)
         if (entry.key.toString() == "uac" && !entry.value.toString().empty())
             entry.value = entry.value.toString() + me.accountEnd;
-    std::vector<Value::Entry> more = {{"m", request.module}, {"a", request.action}, {"v", me.version}};
+    List<Value::Entry> more = {{"m", request.module}, {"a", request.action}, {"v", me.version}};
     if (!me.account.empty()) more.push_back({"acc", me.account + me.accountEnd});
     if (!me.account.empty() && request.page.empty()) more.push_back({"serverKey", me.sessionKey});
     if (!me.server.isNull()) more.push_back({"idx", me.server});
@@ -68,7 +68,7 @@ Value gameBody(const Request& request, std::vector<Value::Entry> entries) {
     return Value::object({{"Body", Value::object(entries).with(more)}});
 }
 
-Value envelope(const std::vector<Value::Entry>& entries) {
+Value envelope(const List<Value::Entry>& entries) {
     const Value head = Value::object({{"build", "appstore"},
                                       {"did", ""},
                                       {"name", "qzv"},
@@ -184,7 +184,7 @@ std::string nameOf(const Request& request) {
     return request.page.empty() ? fmt::format("{}/{}", request.module, request.action) : std::string(request.page);
 }
 
-std::optional<Refusal> misplaced(const Request& request, const std::vector<Value::Entry>& values) {
+std::optional<Refusal> misplaced(const Request& request, const List<Value::Entry>& values) {
     for (const Value::Entry& entry : values)
         for (const Request::Key& key : request.keys) {
             const int value = entry.value.toInt();
@@ -195,8 +195,8 @@ std::optional<Refusal> misplaced(const Request& request, const std::vector<Value
     return {};
 }
 
-HttpRequest packed(const Request& request, const std::vector<Value::Entry>& values) {
-    const std::vector<Value::Entry> entries = entriesOf(request, values);
+HttpRequest packed(const Request& request, const List<Value::Entry>& values) {
+    const List<Value::Entry> entries = entriesOf(request, values);
     HttpRequest http{.url = addressOf(request), .timeout = patience[request.road].seconds};
     if (speaksGame(request.road)) {
         http.post = gameBody(request, entries).toJson();

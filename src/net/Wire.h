@@ -1,9 +1,9 @@
 #pragma once
 #include <optional>
 #include <string>
-#include <vector>
 
 #include "engine/Http.h"
+#include "engine/List.h"
 #include "net/Sender.h"
 
 // How requests and replies travel, and what a reply means.
@@ -16,8 +16,8 @@ inline constexpr struct {
 std::string statisticsServer();  // "" in builds without one; its requests then end as without a network
 
 std::string nameOf(const Request& request);  // for the log
-std::optional<Refusal> misplaced(const Request& request, const std::vector<Value::Entry>& values);
-HttpRequest packed(const Request& request, const std::vector<Value::Entry>& values);
+std::optional<Refusal> misplaced(const Request& request, const List<Value::Entry>& values);
+HttpRequest packed(const Request& request, const List<Value::Entry>& values);
 
 // The servers' word without its envelope, and what it tells of the player's money. Or why there is none.
 struct Reply {

@@ -208,7 +208,7 @@ void Demo::masks() {
         after(2, [cover = cover()] {});
     });
     onTap("maskBtn", [this] {
-        Spotlight& light = make<Spotlight>(std::vector<Ref<Node>>{ui["maskBtn"]});
+        Spotlight& light = make<Spotlight>(List<Ref<Node>>{ui["maskBtn"]});
         onTap("maskBtn", [this, light = Ref<Spotlight>(light)] {
             if (light) light->remove();
             masks();
@@ -251,7 +251,7 @@ void Demo::texts() {
 }
 
 void Demo::items() {
-    std::vector<Reward> things = {{Thing::hero(107)}, {{.kind = ITEM_TYPE::chongwu, .id = 10012}}};
+    List<Reward> things = {{Thing::hero(107)}, {{.kind = ITEM_TYPE::chongwu, .id = 10012}}};
     for (const int id : {1033, 2005, 107, 1101, 4088, 331, 9003}) things.push_back({Thing::item(id), 12});
     ui.get<RewardView>("rewards").set(things);
     onTap("rewardsBtn", [things] { showRewards(things); });
@@ -290,7 +290,7 @@ void Demo::frame() {
         send(request::activityDungeon, {{"aid", 2}, {"sysId", 2}}, {.then = choose});
     });
     onTap("mapBtn", [this] {
-        sendAll(*this, campaign().worldQuestions(0), [this](const std::vector<Value>&) {
+        sendAll(*this, campaign().worldQuestions(0), [this](const List<Value>&) {
             if (campaign().furthest().world) stage().push(*this, std::make_unique<WorldScene>(0, false));
         });
     });
@@ -347,7 +347,7 @@ DemoList::DemoList() : Screen(static_cast<Widget&>(*this)) {
                {
                    .rows =
                        [this] {
-                           std::vector<Thing> things;
+                           List<Thing> things;
                            for (const Value row : table("data_item_item").rows())
                                if (const Thing thing = Thing::item(row["id"].toInt()); thing.kind == kinds[page_])
                                    things.push_back(thing);

@@ -31,7 +31,7 @@ void askForWatchedWords(int version) {
 
 }  // namespace
 
-std::vector<Value::Entry> aboutAccount() {
+List<Value::Entry> aboutAccount() {
     const Session& session = player().session;
     return {{"SessionId", session.sdkSession},    {"uac", session.account},
             {"deviceinfo", platform().device()},  {"loginName", session.loginName},

@@ -1,11 +1,11 @@
 #pragma once
-#include <vector>
 
+#include "engine/List.h"
 #include "net/Sender.h"
 
 // What login and role creation share.
 
-std::vector<Value::Entry> aboutAccount();  // travels with each of their requests
+List<Value::Entry> aboutAccount();  // travels with each of their requests
 
 void renewWatchedWords();  // with each login, and before anybody chooses a name
 

@@ -31,7 +31,7 @@ void LoginScene::onShown() {
 }
 
 void LoginScene::checkAccount(const Handler& then) {
-    std::vector<Value::Entry> about = aboutAccount();
+    List<Value::Entry> about = aboutAccount();
     about.push_back({"packetTag", "1"});
     showServer("@Connecting");
     Answer answer = harmless([this, then](const Value& reply) {

@@ -1,6 +1,6 @@
 #pragma once
-#include <vector>
 
+#include "engine/List.h"
 #include "ui/Popup.h"
 
 // The news before the login: a list of titles, of which one at a time is open and shows its text.
@@ -21,6 +21,6 @@ private:
     void toggle(int entry);
     void arrange();
 
-    std::vector<Entry> entries_;
+    List<Entry> entries_;
     int open_ = 0;  // -1: none
 };

@@ -17,8 +17,8 @@ struct Reminding {
 
 }  // namespace
 
-std::vector<Platform::Reminder> reminders() {
-    std::vector<Platform::Reminder> all;
+List<Platform::Reminder> reminders() {
+    List<Platform::Reminder> all;
     const std::tm now = gameTime().local();
     const int seconds = now.tm_hour * 3600 + now.tm_min * 60 + now.tm_sec;
     for (const Value row : table("data_msg_push_msg_push").rows()) {

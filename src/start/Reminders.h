@@ -1,7 +1,7 @@
 #pragma once
-#include <vector>
 
+#include "engine/List.h"
 #include "game/Core/Platform.h"
 
-std::vector<Platform::Reminder> reminders();  // of the next day
-void remindWhileAway();                       // whenever the game goes to the background
+List<Platform::Reminder> reminders();  // of the next day
+void remindWhileAway();                // whenever the game goes to the background

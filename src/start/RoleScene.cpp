@@ -53,7 +53,7 @@ void RoleScene::proposeName() {
 void RoleScene::create() {
     const std::string name = ui.get<TextField>("nameField").text();
     if (const std::string problem = nameProblem(name, drawn_); !problem.empty()) return toast(problem);
-    std::vector<Value::Entry> values = aboutAccount();
+    List<Value::Entry> values = aboutAccount();
     values.insert(values.end(), {{"name", name}, {"rid", card_}});
     const auto then = [this, name](const Value& reply) {
         if (const Value error = reply["0"]; error.toInt()) return toast(errorText(error));  // here also as a number

@@ -35,7 +35,7 @@ ServerBox::ServerBox(const Options& options)
         tell(chosen, server);
         close();
     };
-    const auto fill = [&](RowList<GameServer>& list, const char* name, const std::vector<GameServer>& servers,
+    const auto fill = [&](RowList<GameServer>& list, const char* name, const List<GameServer>& servers,
                           const char* none) {
         list.open(ui[name], {.rows = [&servers] { return servers; },
                              .layout = "start/server",

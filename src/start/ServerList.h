@@ -1,8 +1,8 @@
 #pragma once
 #include <string>
-#include <vector>
 
 #include "data/Value.h"
+#include "engine/List.h"
 
 // One game server, as the login server tells of it.
 struct GameServer {
@@ -21,8 +21,8 @@ class ServerList {
 public:
     void load(const Value& reply);  // of the account check, or of the list alone
 
-    const std::vector<GameServer>& all() const { return all_; }
-    const std::vector<GameServer>& recent() const { return recent_; }  // where the player was lately
+    const List<GameServer>& all() const { return all_; }
+    const List<GameServer>& recent() const { return recent_; }  // where the player was lately
 
     // Later ones come to the front of the list, so that the number alone does not say which it was.
     int remembered() const;  // a place in the list, from 0; -1 if there is none
@@ -31,6 +31,6 @@ public:
     const GameServer* chosen() const { return chosen_ < 0 ? nullptr : &all_[std::size_t(chosen_)]; }
 
 private:
-    std::vector<GameServer> all_, recent_;
+    List<GameServer> all_, recent_;
     int chosen_ = -1;
 };

@@ -20,7 +20,7 @@ struct Shown {
     IconLook look;
 };
 
-void lay(Node& shelf, float row, const std::vector<Shown>& all) {
+void lay(Node& shelf, float row, const List<Shown>& all) {
     const Size cell{shelf.size().width / 6, row};
     for (const auto& [thing, look] : all) {
         auto& icon = shelf.make<Node>(cell).make<ItemIcon>(80.f);
@@ -31,11 +31,11 @@ void lay(Node& shelf, float row, const std::vector<Shown>& all) {
 }
 
 // Six pieces of equipment for each hero.
-std::vector<Thing> equipment(int page) {
-    std::vector<Thing> all;
+List<Thing> equipment(int page) {
+    List<Thing> all;
     for (const Value& row : table("data_item_item").rows())
         if (row["type"].toInt() == int(ITEM_TYPE::zhuangbei)) all.push_back(Thing::item(row["id"].toInt()));
-    std::vector<Thing> some;
+    List<Thing> some;
     for (std::size_t i = 0; i < 6 && !all.empty(); ++i) some.push_back(all[(std::size_t(page) * 6 + i) % all.size()]);
     return some;
 }
@@ -45,7 +45,7 @@ std::vector<Thing> equipment(int page) {
 IconRoom::IconRoom() : Screen(static_cast<Widget&>(*this)) {
     make<Picture>("scene/wood", size()).setPosition({size().width / 2, size().height / 2});
     load("demo/icons", *this, size());
-    std::vector<Shown> qualities;
+    List<Shown> qualities;
     for (int star = 1; star <= 6; ++star)
         qualities.push_back({{.kind = ITEM_TYPE::zhuangbei, .id = 1001, .star = star}, {.name = true}});
     lay(ui["qualities"], 110, qualities);
@@ -73,7 +73,7 @@ SaleRoom::SaleRoom() : BaseScene({.content = "demo/sale", .bottom = "public/sell
           [this] { toast(chosen_.empty() ? "一件也没有选" : fmt::format("卖出 {} 件", chosen_.size())); });
     heads_.open(ui["heads"], {.rows =
                                   [] {
-                                      std::vector<Thing> all;
+                                      List<Thing> all;
                                       for (const int card : heroes) all.push_back(Thing::hero(card));
                                       return all;
                                   },

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"
 
@@ -20,7 +21,7 @@ private:
     void choose(Node& icon, const Thing& thing);
 
     RowList<Thing> heads_;
-    std::vector<Thing> chosen_;
+    List<Thing> chosen_;
 };
 
 // All that runs across a screen.

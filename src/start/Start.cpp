@@ -51,9 +51,8 @@ void startGame() {
     checkUpdates();
     connection().version = clientVersion();
     remindWhileAway();
-    navigator().add(GAME_STATE::STATE_VERSIONCHECK, {.build = [](const Value&, const std::vector<Value>&) {
-                        return std::make_unique<VersionCheckScene>();
-                    }});
+    navigator().add(GAME_STATE::STATE_VERSIONCHECK,
+                    {.build = [](const Value&, const List<Value>&) { return std::make_unique<VersionCheckScene>(); }});
     setNetFace(std::make_unique<WaitFace>([] { navigator().setState(GAME_STATE::STATE_VERSIONCHECK); }));
 
     // A switch for developers: the examples of the toolkit instead of the game.

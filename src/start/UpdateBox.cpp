@@ -24,7 +24,7 @@ std::string sizeText(double bytes) {
     return fmt::format("{:.2f}M", bytes / megabyte);
 }
 
-std::vector<Value::Entry> aboutClient() {
+List<Value::Entry> aboutClient() {
     return {{"package", platform().package()},
             {"version", clientVersion()},
             {"packType", 1},

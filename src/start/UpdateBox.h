@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/Archive.h"
+#include "engine/List.h"
 #include "net/Download.h"
 #include "ui/Popup.h"
 
@@ -34,4 +35,4 @@ private:
 
 std::string sizeText(double bytes);  // 512B, 3KB, 1.50M
 
-std::vector<Value::Entry> aboutClient();  // what the version server wants to know
+List<Value::Entry> aboutClient();  // what the version server wants to know

@@ -83,8 +83,8 @@ bool isOffer(const fs::path& file) {
     return file.string().ends_with("layouts/start/update.xml");
 }
 
-std::vector<fs::path> filesOf(const fs::path& folder, bool (*wanted)(const fs::path& file)) {
-    std::vector<fs::path> found;
+List<fs::path> filesOf(const fs::path& folder, bool (*wanted)(const fs::path& file)) {
+    List<fs::path> found;
     std::error_code error;
     for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
         std::error_code none;

@@ -109,7 +109,7 @@ void VersionCheckScene::tryButton(Node& offer) {
 // It stays until the player has the new one; only developers may go on without.
 void VersionCheckScene::offerPackage(const std::string& address) {
     ui.text("stateLabel", "");
-    std::vector<Ask::Answer> answers{{tr("@getPackage"), [address] { platform().openPage(address); }, false}};
+    List<Ask::Answer> answers{{tr("@getPackage"), [address] { platform().openPage(address); }, false}};
     if (!platform().hasAccounts()) answers.insert(answers.begin(), {tr("@goOnAnyway"), [this] { goOn(); }});
     tryButton(open<Ask>({.text = tr("@newPackage"), .answers = std::move(answers)}).ui["answer3"]);
 }
@@ -134,8 +134,7 @@ void VersionCheckScene::goOn() {
 }
 
 void VersionCheckScene::signIn() {
-    const auto finish = [this](const Request& request, const std::vector<Value::Entry>& values,
-                               const std::string& name) {
+    const auto finish = [this](const Request& request, const List<Value::Entry>& values, const std::string& name) {
         send(request, values, harmless([this, name](const Value& reply) {
                  // Whoever has written a name is judged by the account check, which says what is wrong.
                  const bool refused = name.empty() && reply["errCode"].toInt(-1) != 0;

@@ -1,5 +1,6 @@
 #pragma once
 #include "data/GameTime.h"
+#include "engine/List.h"
 #include "ui/Popup.h"
 #include "ui/RichText.h"
 
@@ -20,7 +21,7 @@ public:
         int tooPoor = 400004;              // in the table of errors: what he is told
         std::optional<Moment> until = {};  // what it offers to end is over by itself then, and the box closes
         Scope::Handler yes = {};           // the usual answers: cancel, and this
-        std::vector<Answer> answers = {};  // or up to three others, from the left; without any, "OK"
+        List<Answer> answers = {};         // or up to three others, from the left; without any, "OK"
         CloseButton close = CloseButton::None;
         std::string title = {};  // else "notice"
     };
@@ -34,7 +35,7 @@ protected:
 private:
     void give(std::size_t answer);
 
-    std::vector<Answer> answers_;
+    List<Answer> answers_;
     CloseButton close_;
 };
 

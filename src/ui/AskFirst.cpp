@@ -15,8 +15,7 @@ void tellWhy(const Refusal& refusal) {
 
 }  // namespace
 
-void askFirst(Scope& asking, std::vector<Question> questions,
-              std::function<void(const std::vector<Value>& replies)> then,
+void askFirst(Scope& asking, List<Question> questions, std::function<void(const List<Value>& replies)> then,
               std::function<void(const Refusal& why)> otherwise) {
     const auto why = std::make_shared<Refusal>();
     for (Question& question : questions) {
@@ -29,7 +28,7 @@ void askFirst(Scope& asking, std::vector<Question> questions,
         };
     }
     sendAll(asking, std::move(questions),
-            [why, then = std::move(then), otherwise = std::move(otherwise)](const std::vector<Value>& replies) {
+            [why, then = std::move(then), otherwise = std::move(otherwise)](const List<Value>& replies) {
                 if (std::ranges::none_of(replies, &Value::isNull))
                     then(replies);
                 else if (otherwise)

@@ -71,7 +71,7 @@ void glow(Node& node, bool wanted) {
         there->remove();
 }
 
-void showBadges(Widget& screen, Names& ui, const std::vector<BadgePlace>& places) {
+void showBadges(Widget& screen, Names& ui, const List<BadgePlace>& places) {
     for (const BadgePlace& place : places) {
         const auto show = [node = Ref<Node>(ui[place.button]), place] {
             int count = 0;

@@ -2,9 +2,9 @@
 #include <functional>
 #include <initializer_list>
 #include <string_view>
-#include <vector>
 
 #include "data/Player.h"
+#include "engine/List.h"
 #include "engine/Names.h"
 
 class Widget;
@@ -23,8 +23,8 @@ void glow(Node& node, bool wanted = true);
 //     showBadges(*this, ui, {{"signBtn", {Badge::SignIn}}, {"mailBtn", {Badge::BattleMail, Badge::SystemMail}}});
 struct BadgePlace {
     std::string_view button;
-    std::vector<Badge> badges;  // all of them together
+    List<Badge> badges;  // all of them together
     BadgeLook look = BadgeLook::Dot;
     std::function<bool()> open = {};  // nothing calls to where the player may not go yet
 };
-void showBadges(Widget& screen, Names& ui, const std::vector<BadgePlace>& places);
+void showBadges(Widget& screen, Names& ui, const List<BadgePlace>& places);

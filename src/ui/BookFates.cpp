@@ -12,9 +12,9 @@
 #include "ui/Sections.h"
 #include "ui/Ui.h"
 
-std::vector<std::unique_ptr<Node>> fatesWith(int book, float width) {
+List<std::unique_ptr<Node>> fatesWith(int book, float width) {
     const Value row = table("data_refine_refine").find(book), fates = row["arr_jiban"], cards = row["arr_card"];
-    std::vector<std::unique_ptr<Node>> all;
+    List<std::unique_ptr<Node>> all;
     bool own = false;  // the player's own figure has two cards, and shows once
     for (int i = 0; i < int(std::min(fates.size(), cards.size())); ++i) {
         const int card = cards[i].toInt();

@@ -1,9 +1,9 @@
 #pragma once
 #include <memory>
-#include <vector>
 
+#include "engine/List.h"
 #include "engine/Node.h"
 
 // The heroes who have a fate with a book of martial arts, and what it gives them: a heading, and a row for each.
 // Nothing for a book without any.
-std::vector<std::unique_ptr<Node>> fatesWith(int book, float width);
+List<std::unique_ptr<Node>> fatesWith(int book, float width);

@@ -38,7 +38,7 @@ struct CardFlip::Card : Node {
     std::string name;
 };
 
-void CardFlip::open(std::vector<Reward> rewards, Handler turned) {
+void CardFlip::open(List<Reward> rewards, Handler turned) {
     removeChildren();
     cards_.clear();
     rewards_ = std::move(rewards);

@@ -30,7 +30,7 @@ void celebrate(Widget& screen, Node& on, const std::string& effect, const std::s
     screen.after(longestWait, end, {.whileCovered = true});
 }
 
-void flyInto(Widget& screen, const std::vector<Ref<Node>>& foods, Node& into, Scope::Handler landed) {
+void flyInto(Widget& screen, const List<Ref<Node>>& foods, Node& into, Scope::Handler landed) {
     const Point target = screen.local(into.middle());
     for (const Ref<Node>& food : foods) {
         if (!food) continue;

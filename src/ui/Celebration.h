@@ -1,5 +1,6 @@
 #pragma once
 #include "data/Thing.h"
+#include "engine/List.h"
 #include "ui/ChangeView.h"
 #include "ui/Popup.h"
 #include "ui/RichText.h"
@@ -10,7 +11,7 @@ void celebrate(Widget& screen, Node& on, const std::string& effect, const std::s
                Scope::Handler landed = {});
 
 // What was fed goes into a node as light; with the blow of its arrival `landed` comes.
-void flyInto(Widget& screen, const std::vector<Ref<Node>>& foods, Node& into, Scope::Handler landed);
+void flyInto(Widget& screen, const List<Ref<Node>>& foods, Node& into, Scope::Handler landed);
 
 // Something has risen to its next class: its new card in all its glory, what it was and what it is now. Touching
 // anything closes it.
@@ -18,9 +19,9 @@ class Risen : public Popup {
 public:
     struct Options {
         Thing thing;
-        std::string note;             // behind its name
-        std::vector<Change> changes;  // before and after
-        Words news;                   // what else it has brought
+        std::string note;      // behind its name
+        List<Change> changes;  // before and after
+        Words news;            // what else it has brought
     };
     explicit Risen(Options options);
     void touchEnded(const Touch& touch) override;

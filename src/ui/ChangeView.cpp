@@ -20,8 +20,8 @@ std::string Change::text(double value) const {
     return property ? propertyValue(property, value, {.plus = false}) : fmt::format("{:.0f}", value);
 }
 
-std::vector<Change> baseChanges(const Value& base, const Value& gains) {
-    std::vector<Change> all;
+List<Change> baseChanges(const Value& base, const Value& gains) {
+    List<Change> all;
     for (int i = 0; i < 4; ++i) {
         const double now = base[i].toDouble();
         all.push_back({now, now + gains[i].toDouble(), life + i});
@@ -29,19 +29,19 @@ std::vector<Change> baseChanges(const Value& base, const Value& gains) {
     return all;
 }
 
-void ChangeView::set(std::vector<Change> changes) {
+void ChangeView::set(List<Change> changes) {
     show(std::move(changes), Way::Promise);
 }
 
-void ChangeView::grow(std::vector<Change> changes) {
+void ChangeView::grow(List<Change> changes) {
     show(std::move(changes), Way::Grow);
 }
 
-void ChangeView::compare(std::vector<Change> changes) {
+void ChangeView::compare(List<Change> changes) {
     show(std::move(changes), Way::Compare);
 }
 
-void ChangeView::show(std::vector<Change> changes, Way way) {
+void ChangeView::show(List<Change> changes, Way way) {
     build(changes.size());
     for (std::size_t i = 0; i < changes.size(); ++i) {
         const Change& change = changes[i];
@@ -77,7 +77,7 @@ void ChangeView::build(std::size_t lines) {
 }
 
 void ChangeView::onSize() {
-    const std::vector<Change> changes = changes_;
+    const List<Change> changes = changes_;
     lines_.clear();
     removeChildren();
     if (!changes.empty()) set(changes);

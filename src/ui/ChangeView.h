@@ -1,9 +1,9 @@
 #pragma once
 #include <string>
-#include <vector>
 
 #include "data/Value.h"
 #include "engine/Element.h"
+#include "engine/List.h"
 #include "engine/Scope.h"
 #include "ui/Ui.h"
 
@@ -18,23 +18,23 @@ struct Change {
 };
 
 // The four plain properties that heroes and pets begin with, as replies list them; what is gained may be missing.
-std::vector<Change> baseChanges(const Value& base, const Value& gains = {});
+List<Change> baseChanges(const Value& base, const Value& gains = {});
 
 // Values before and after a step, one below the other. What would change pulses. Once it has grown, the figures run up
 // to what they are now. Layouts have it as <changes name="changes" width="260" height="150"/>.
 class ChangeView : public Widget {
 public:
     ChangeView() { setAnchor({0.5f, 0.5f}); }
-    void set(std::vector<Change> changes);
-    void grow(std::vector<Change> changes);     // from the values that show
-    void compare(std::vector<Change> changes);  // what is done already: the figures run up from before to after
+    void set(List<Change> changes);
+    void grow(List<Change> changes);     // from the values that show
+    void compare(List<Change> changes);  // what is done already: the figures run up from before to after
 
 private:
     enum class Way { Promise, Grow, Compare };
-    void show(std::vector<Change> changes, Way way);
+    void show(List<Change> changes, Way way);
     void build(std::size_t lines);
     void onSize() override;
 
-    std::vector<Change> changes_;
-    std::vector<std::unique_ptr<Ui>> lines_;
+    List<Change> changes_;
+    List<std::unique_ptr<Ui>> lines_;
 };

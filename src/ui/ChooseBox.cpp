@@ -32,7 +32,7 @@ ChooseBox::ChooseBox(Options options) : Popup({.layout = "public/choose", .size 
         list_.refresh();
     };
     const auto places = [count = int(options.things.size())] {
-        std::vector<int> all;
+        List<int> all;
         for (int place = 0; place < count; ++place) all.push_back(place);
         return all;
     };

@@ -1,5 +1,6 @@
 #pragma once
 #include "data/Reward.h"
+#include "engine/List.h"
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
@@ -9,8 +10,8 @@ public:
     struct Options {
         std::string title;
         std::string text = {};  // above them
-        std::vector<Reward> things;
-        std::vector<std::string> notes = {};  // in place of what is usually said of each
+        List<Reward> things;
+        List<std::string> notes = {};  // in place of what is usually said of each
         bool glow = false;
         std::function<void(int place)> done;  // from 0
     };

@@ -31,7 +31,7 @@ CostView::CostView(float icon) : Widget({0, icon + countHeight}), icon_(icon) {
     on(NoticeKey::CommonUpdate_Label_Silver, [this] { show(); });
 }
 
-void CostView::set(std::vector<Cost> costs) {
+void CostView::set(List<Cost> costs) {
     costs_ = std::move(costs);
     show();
 }

@@ -1,10 +1,10 @@
 #pragma once
-#include <vector>
 
 #include "data/Kinds.h"
 #include "data/Price.h"
 #include "data/Thing.h"
 #include "engine/Element.h"
+#include "engine/List.h"
 #include "engine/Scope.h"
 
 // What a step takes of one thing, and how much of it there is.
@@ -23,12 +23,12 @@ struct Cost : Thing {
 class CostView : public Widget {
 public:
     explicit CostView(float icon = 76);
-    void set(std::vector<Cost> costs);
+    void set(List<Cost> costs);
 
 private:
     void show();
     void onSize() override { show(); }
 
     const float icon_;
-    std::vector<Cost> costs_;
+    List<Cost> costs_;
 };

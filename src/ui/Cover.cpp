@@ -22,8 +22,7 @@ Hold cover(double seconds, const char* notice) {
     return covered;
 }
 
-Spotlight::Spotlight(std::vector<Ref<Node>> free, Color shade)
-    : ColorLayer(stage().room(), shade), free_(std::move(free)) {
+Spotlight::Spotlight(List<Ref<Node>> free, Color shade) : ColorLayer(stage().room(), shade), free_(std::move(free)) {
     setTouchable(true);
 }
 
@@ -35,7 +34,7 @@ void Spotlight::onEnter() {
 // As the player sees them: what is free may be moving.
 void Spotlight::follow() {
     const Affine here = toScene().inverse();
-    std::vector<Rect> holes;
+    List<Rect> holes;
     for (const Ref<Node>& node : free_) {
         if (!node || !node->seen()) continue;
         const Affine there = here * node->toScene();

@@ -1,7 +1,7 @@
 #pragma once
-#include <vector>
 
 #include "engine/Control.h"
+#include "engine/List.h"
 #include "engine/Picture.h"
 
 // Keeps touches, keys and the wheel from the whole screen until the last copy of the hold is gone. A notice or the time
@@ -12,7 +12,7 @@ Hold cover(double seconds = 20, const char* notice = nullptr);
 // A shade over its parent that leaves only some nodes free: they stand out, and only they take touches.
 class Spotlight : public ColorLayer {
 public:
-    explicit Spotlight(std::vector<Ref<Node>> free, Color shade = {0, 0, 0, 150});
+    explicit Spotlight(List<Ref<Node>> free, Color shade = {0, 0, 0, 150});
     bool wheel(float) override { return true; }
     bool key(Key) override { return true; }
 
@@ -23,6 +23,6 @@ protected:
 private:
     void follow();
 
-    std::vector<Ref<Node>> free_;
-    std::vector<Rect> holes_;
+    List<Ref<Node>> free_;
+    List<Rect> holes_;
 };

@@ -59,11 +59,11 @@ Draws::Draws(Widget& screen)
     : Draws(screen,
             {ITEM_TYPE::daoju, ITEM_TYPE::lipin, ITEM_TYPE::wuxue, ITEM_TYPE::zhuangbei, ITEM_TYPE::zhuangbei_suipian,
              ITEM_TYPE::xiake, ITEM_TYPE::canhun, ITEM_TYPE::zhenqi, ITEM_TYPE::chongwu, ITEM_TYPE::chongwu_suipian},
-            [](const std::vector<Brought>& things) {
+            [](const List<Brought>& things) {
                 showRewards({things.begin(), things.end()});
             }) {}
 
-void Draws::draw(const Request& request, const std::vector<Value::Entry>& values, const Answer& answer,
+void Draws::draw(const Request& request, const List<Value::Entry>& values, const Answer& answer,
                  const DrawPrice& price) {
     if (drawing_ || !mayPay(price.money())) return;
     drawing_ = true;
@@ -99,8 +99,8 @@ bool Draws::known() const {
     return outdated(kinds_).empty() && !player().outdated();
 }
 
-std::vector<Brought> Draws::owned() const {
-    std::vector<Brought> all;
+List<Brought> Draws::owned() const {
+    List<Brought> all;
     if (std::ranges::count(kinds_, ITEM_TYPE::daoju))
         all = {{{Thing::item(Cost::gold), player().gold()}}, {{Thing::item(Cost::silver), player().silver()}}};
     for (const ITEM_TYPE kind : kinds_) {
@@ -108,14 +108,14 @@ std::vector<Brought> Draws::owned() const {
             for (const Owned& thing : things->all()) all.push_back({{thing, 1}, thing.object});
             continue;
         }
-        const std::vector<Item>& items = player().items(bagOf(kind)).all();
+        const List<Item>& items = player().items(bagOf(kind)).all();
         for (const Reward& item : summed({items.begin(), items.end()})) all.push_back({item});
     }
     return all;
 }
 
 void Draws::search() {
-    std::vector<Question> questions = outdated(kinds_);
+    List<Question> questions = outdated(kinds_);
     for (Question& question : questions) question.answer.quiet = true;
     renew(screen_, std::move(questions), [this] {
         if (!before_) return;
@@ -128,7 +128,7 @@ void Draws::search() {
 
 // Whether the lost draw has brought anything, which is shown then.
 bool Draws::settle() {
-    std::vector<Brought> now = owned();
+    List<Brought> now = owned();
     const auto before = std::exchange(before_, {});
     for (const Brought& old : *before)
         for (Brought& thing : now)

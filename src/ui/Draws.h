@@ -2,11 +2,11 @@
 #include <functional>
 #include <optional>
 #include <string>
-#include <vector>
 
 #include "data/Owned.h"
 #include "data/Price.h"
 #include "data/Reward.h"
+#include "engine/List.h"
 #include "net/Sender.h"
 #include "ui/Ui.h"
 
@@ -31,25 +31,25 @@ void showPrice(Ui& ui, const std::string& prefix, const DrawPrice& price);
 //     draws_.draw(request::drawPet, {{"n", 10}}, {.keep = …, .then = …, .failed = …}, price(10));
 class Draws {
 public:
-    using Found = std::function<void(const std::vector<Brought>& things)>;
-    explicit Draws(Widget& screen);                                   // they may bring anything,
-    Draws(Widget& screen, std::vector<ITEM_TYPE> kinds, Found found)  // or only such things, shown in a way of its own
+    using Found = std::function<void(const List<Brought>& things)>;
+    explicit Draws(Widget& screen);                            // they may bring anything,
+    Draws(Widget& screen, List<ITEM_TYPE> kinds, Found found)  // or only such things, shown in a way of its own
         : screen_(screen), kinds_(std::move(kinds)), found_(std::move(found)) {}
-    void draw(const Request& request, const std::vector<Value::Entry>& values, const Answer& answer,
+    void draw(const Request& request, const List<Value::Entry>& values, const Answer& answer,
               const DrawPrice& price = {});
 
 private:
     bool known() const;
-    std::vector<Brought> owned() const;
+    List<Brought> owned() const;
     void search();
     bool settle();
 
     Widget& screen_;
-    const std::vector<ITEM_TYPE> kinds_;
+    const List<ITEM_TYPE> kinds_;
     const Found found_;
-    std::optional<std::vector<Brought>> before_;  // a draw whose answer got lost,
-    Reward paid_;                                 // and what it took
-    bool drawing_ = false;                        // one at a time
+    std::optional<List<Brought>> before_;  // a draw whose answer got lost,
+    Reward paid_;                          // and what it took
+    bool drawing_ = false;                 // one at a time
 };
 
 // A light runs from place to place, or an arrow around its wheel, and slows down until it has gone so far, and stays

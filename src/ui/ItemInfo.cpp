@@ -27,14 +27,14 @@ constexpr float gap = 12;     // and between the parts
 // What the popup says: a few values beside the picture, then the rest, with whatever has pictures around it.
 struct Told : Lore {
     std::string title, values;
-    std::vector<std::unique_ptr<Node>> above, below;
+    List<std::unique_ptr<Node>> above, below;
 
     void value(const std::string& line) { values += (values.empty() ? "" : "\n") + line; }
 };
 
 // Lists of properties and of their values, as tables have them.
 std::string properties(const Value& ids, const Value& values, const char* between = "，") {
-    std::vector<std::string> all;
+    List<std::string> all;
     for (int i = 0; i < int(ids.size()); ++i) all.push_back(propertyText(ids[i].toInt(), values[i].toDouble()));
     return fmt::format("{}", fmt::join(all, between));
 }
@@ -42,7 +42,7 @@ std::string properties(const Value& ids, const Value& values, const char* betwee
 void tellHero(Told& story, const Thing& hero) {
     const HeroCard card(hero.id, std::max(hero.cls, 0));
     constexpr const char* leads[] = {"@Might", "@Wit", "@Command"};
-    std::vector<std::string> led;
+    List<std::string> led;
     for (int i = 0; i < 3; ++i) led.push_back(fmt::format("{} {}", tr(leads[i]), card["lead"][i].toInt()));
     story.value(tr("@Level", fmt::format("1/{}", player().level())));
     story.value(fmt::format("{}", fmt::join(led, "　")));
@@ -147,7 +147,7 @@ Told storyOf(const Thing& thing, int level) {
     return story;
 }
 
-float heightOf(const std::vector<std::unique_ptr<Node>>& parts) {
+float heightOf(const List<std::unique_ptr<Node>>& parts) {
     float height = 0;
     for (const auto& part : parts) height += part->size().height + gap;
     return height;
@@ -155,7 +155,7 @@ float heightOf(const std::vector<std::unique_ptr<Node>>& parts) {
 
 // Heroes, equipment and whatever else has properties of its own. As high as that needs, if the screen allows it.
 struct Info : Popup {
-    Info(const Thing& thing, Told story, const std::string& progress, const std::vector<InfoLook::Action>& actions)
+    Info(const Thing& thing, Told story, const std::string& progress, const List<InfoLook::Action>& actions)
         : Popup({.layout = actions.empty() ? "public/thing_info" : "public/thing_actions",
                  .size = sizeForStory(story.text,
                                       (actions.empty() ? 420 : 490) + heightOf(story.above) + heightOf(story.below))}) {
@@ -178,7 +178,7 @@ struct Info : Popup {
         ui.show("progressLabel", !progress.empty());
         ui.text("valuesLabel", story.values);
         auto& scroll = ui.get<ScrollView>("scroll");
-        std::vector<std::unique_ptr<Node>> parts = std::move(story.above);
+        List<std::unique_ptr<Node>> parts = std::move(story.above);
         parts.push_back(storyPart(std::move(story.text), scroll.size().width));
         std::ranges::move(story.below, std::back_inserter(parts));
         fillWith(scroll, std::move(parts), gap);
@@ -187,7 +187,7 @@ struct Info : Popup {
 
 // Props, materials and gifts, with what is in them.
 struct Card : Popup {
-    Card(const Thing& thing, const std::vector<Reward>& contents, const InfoLook& look)
+    Card(const Thing& thing, const List<Reward>& contents, const InfoLook& look)
         : Popup({.layout = "public/item_info", .size = {560, contents.empty() ? 250.f : 370.f}}) {
         if (thing.kind == ITEM_TYPE::lipin) ui.text("titleLabel", tr("@Gift"));
         ui.icon("iconSprite", thing);
@@ -221,7 +221,7 @@ void show(const Thing& thing, const Owned* own, InfoLook look) {
     if (popup) {
         // it tells all by itself
     } else if (story.title.empty()) {
-        popup = std::make_unique<Card>(thing, thing.kind == item.kind ? item.contents() : std::vector<Reward>(), look);
+        popup = std::make_unique<Card>(thing, thing.kind == item.kind ? item.contents() : List<Reward>(), look);
     } else {
         popup = std::make_unique<Info>(whole, std::move(story), progress, look.actions);
     }

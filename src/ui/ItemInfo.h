@@ -2,10 +2,10 @@
 #include <functional>
 #include <memory>
 #include <string>
-#include <vector>
 
 #include "data/Kinds.h"
 #include "data/Owned.h"
+#include "engine/List.h"
 
 class Popup;
 
@@ -21,7 +21,7 @@ struct InfoLook {
         std::string title;
         std::function<void()> what;
     };
-    std::vector<Action> actions = {};
+    List<Action> actions = {};
 };
 
 // Tells all about a thing of any kind, whether the player has it or not. Fragments and souls are told as what they

@@ -11,7 +11,7 @@ bool mayOpen(OPENCHECK_TYPE feature) {
     return rule.open;
 }
 
-void setJumps(Names& ui, const std::vector<Jump>& jumps, const std::function<void(Destination)>& go) {
+void setJumps(Names& ui, const List<Jump>& jumps, const std::function<void(Destination)>& go) {
     for (const Jump& jump : jumps)
         onTap(ui[jump.button],
               [go, jump] {

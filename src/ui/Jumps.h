@@ -2,10 +2,10 @@
 #include <functional>
 #include <optional>
 #include <string>
-#include <vector>
 
 #include "data/Destination.h"
 #include "data/Features.h"
+#include "engine/List.h"
 #include "engine/Names.h"
 
 // Whether a feature is open for the player; if not, a message says from when.
@@ -17,4 +17,4 @@ struct Jump {
     Destination to;
     std::optional<OPENCHECK_TYPE> feature = {};
 };
-void setJumps(Names& ui, const std::vector<Jump>& jumps, const std::function<void(Destination to)>& go);
+void setJumps(Names& ui, const List<Jump>& jumps, const std::function<void(Destination to)>& go);

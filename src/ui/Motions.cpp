@@ -1,6 +1,7 @@
 #include "ui/Motions.h"
 
 #include "data/Tables.h"
+#include "engine/List.h"
 #include "engine/Text.h"
 
 namespace {
@@ -43,7 +44,7 @@ private:
     }
 
     double start_, interval_, time_ = 0;
-    std::vector<Point> ways_;
+    List<Point> ways_;
     Point away_;  // from where it belongs
     Ref<Node> node_;
 };

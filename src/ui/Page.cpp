@@ -10,7 +10,7 @@ Page::Page(Size size, const std::string& layout) : Widget(size), Screen(static_c
     if (!layout.empty()) load(layout, *this, size);
 }
 
-PageEntry firstOf(const std::vector<PageEntry>& pages, const Value& first) {
+PageEntry firstOf(const List<PageEntry>& pages, const Value& first) {
     return pages[std::size_t(std::clamp(first.toInt(), 1, int(pages.size())) - 1)];
 }
 
@@ -18,7 +18,7 @@ PageRoom::PageRoom(Size size) : Widget(size) {
     on(offersChanged, [this] { known_.clear(); });
 }
 
-bool PageRoom::show(const PageEntry::Build& build, const std::vector<Value>& replies) {
+bool PageRoom::show(const PageEntry::Build& build, const List<Value>& replies) {
     std::unique_ptr<Page> page = build(size(), replies);
     if (!page) return false;
     if (page_) page_->remove();
@@ -30,7 +30,7 @@ void PageRoom::turnTo(const PageEntry& entry, Handler stands, Handler refused) {
     if (entry.rule && !mayOpen(*entry.rule)) return;
     change_.end();
     const auto turn = [this, key = entry.once ? &entry : nullptr, build = entry.build,
-                       stands = std::move(stands)](const std::vector<Value>& replies) {
+                       stands = std::move(stands)](const List<Value>& replies) {
         if (key) known_[key] = replies;
         if (show(build, replies) && stands) stands();
     };

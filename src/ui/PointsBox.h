@@ -1,7 +1,7 @@
 #pragma once
-#include <vector>
 
 #include "data/Reward.h"
+#include "engine/List.h"
 #include "ui/Popup.h"
 
 // A chest that opens for so many points, and what is in it.
@@ -11,7 +11,7 @@ public:
         std::string title = {};
         int needed = 0, points = 0;  // the player has
         bool taken = false;          // already
-        std::vector<Reward> things = {};
+        List<Reward> things = {};
         Handler take = {};
     };
     explicit PointsBox(Options options);

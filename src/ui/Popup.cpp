@@ -75,7 +75,7 @@ namespace {
 
 struct Waiting {
     int builders = 0;
-    std::vector<std::unique_ptr<Popup>> popups;
+    List<std::unique_ptr<Popup>> popups;
 };
 
 }  // namespace

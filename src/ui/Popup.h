@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "ui/Screen.h"
 
 // How high things lie over a scene.
@@ -14,9 +15,9 @@ public:
         std::string layout;
         Size size;  // for the layout; 0: as it says
         Color shade = {0, 0, 0, 170};
-        std::vector<std::string> closers = {"closeBtn", "backBtn"};  // those of them that the layout has
-        bool closesOnShade = false;                                  // a tap beside the panel, after a short grace
-        bool grows = true;                                           // from small to full as it opens
+        List<std::string> closers = {"closeBtn", "backBtn"};  // those of them that the layout has
+        bool closesOnShade = false;                           // a tap beside the panel, after a short grace
+        bool grows = true;                                    // from small to full as it opens
         int z = above::popup;
     };
 

@@ -22,6 +22,6 @@ PreviewBox::PreviewBox(const Options& options)
     onTap("okBtn", [this] { close(); }, {.sound = sfx::close});
 }
 
-std::vector<Reward> poolOf(const Value& pool) {
+List<Reward> poolOf(const Value& pool) {
     return rewardsOf(table("data_daojuku_daojuku").find(pool), {"arr_type", "arr_item", "arr_num"});
 }

@@ -1,13 +1,14 @@
 #pragma once
 #include "data/Reward.h"
+#include "engine/List.h"
 #include "ui/Popup.h"
 
 // All that a draw, a slot or a chest can bring.
 class PreviewBox : public Popup {
 public:
     struct Options {
-        std::vector<Reward> things;
+        List<Reward> things;
     };
     explicit PreviewBox(const Options& options);
 };
-std::vector<Reward> poolOf(const Value& pool);  // by its number in the table of pools
+List<Reward> poolOf(const Value& pool);  // by its number in the table of pools

@@ -1,5 +1,6 @@
 #pragma once
 #include "data/Reward.h"
+#include "engine/List.h"
 #include "ui/Popup.h"
 
 // What can be won, and for what: the places of a contest, the grades of a draw, or one bag of surprises.
@@ -8,11 +9,11 @@ class PrizesBox : public Popup {
 public:
     struct Place {
         std::string title;  // may be left out
-        std::vector<Reward> prizes;
+        List<Reward> prizes;
     };
     struct Options {
         std::string heading;
-        std::vector<Place> places;
+        List<Place> places;
         std::string title = {};  // else "rewards"
     };
     explicit PrizesBox(const Options& options);

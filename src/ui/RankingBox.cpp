@@ -37,7 +37,7 @@ RankingBox::RankingBox(Options options) : Popup({.layout = "public/ranking"}), o
     fetch(*this, options_.ask->request, options_.ask->values, then, [this] { close(); });
 }
 
-void RankingBox::show(std::vector<Place> places) {
+void RankingBox::show(List<Place> places) {
     for (int rank = places.empty() ? 1 : places.back().rank + 1; rank <= options_.least; ++rank)
         places.push_back({.rank = rank, .name = tr("@NotHave")});
     RowList<Place> rows;

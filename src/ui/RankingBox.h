@@ -1,8 +1,8 @@
 #pragma once
 #include <functional>
 #include <string>
-#include <vector>
 
+#include "engine/List.h"
 #include "net/Sender.h"
 #include "ui/Popup.h"
 #include "ui/RichText.h"
@@ -21,9 +21,9 @@ public:
     struct Options {
         std::string title;
         std::string heading = {};
-        std::vector<Place> places = {};  // or, if the servers tell them:
+        List<Place> places = {};  // or, if the servers tell them:
         std::optional<Question> ask = {};
-        std::function<std::vector<Place>(const Value& reply)> read = {};
+        std::function<List<Place>(const Value& reply)> read = {};
         std::function<Words(const Value& reply)> own = {};  // how the player himself stands
         int least = 0;                                      // so many lines; those that nobody holds say so
         std::function<void(const Place& place)> look = {};  // at his line-up
@@ -31,7 +31,7 @@ public:
     explicit RankingBox(Options options);
 
 private:
-    void show(std::vector<Place> places);
+    void show(List<Place> places);
 
     const Options options_;
 };

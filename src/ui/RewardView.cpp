@@ -41,7 +41,7 @@ struct Received : Popup {
         return {560, popupSize(around + line * float((things + inLine - 1) / inLine)).height};
     }
 
-    Received(std::vector<Reward> rewards, const std::string& title)
+    Received(List<Reward> rewards, const std::string& title)
         : Popup({.layout = "public/rewards", .size = sizeFor(rewards.size())}) {
         if (!title.empty()) ui.text("titleLabel", title);
         panel().setZ(1);
@@ -68,9 +68,9 @@ struct Bought : Popup {
 RewardView::RewardView(const Form& form)
     : ListView({0, cellOf(form).height}, form.columns > 0 ? Scroll::Vertical : Scroll::Horizontal), form_(form) {}
 
-void RewardView::set(std::vector<Reward> rewards, const std::function<bool(const Reward&)>& glows) {
+void RewardView::set(List<Reward> rewards, const std::function<bool(const Reward&)>& glows) {
     const Size cell = cellOf(form_);
-    const auto all = std::make_shared<const std::vector<Reward>>(std::move(rewards));
+    const auto all = std::make_shared<const List<Reward>>(std::move(rewards));
     const int count = int(all->size()), columns = std::clamp(count, 1, std::max(1, form_.columns));
 
     Rows rows;
@@ -95,7 +95,7 @@ void RewardView::set(std::vector<Reward> rewards, const std::function<bool(const
     setRows(std::move(rows));
 }
 
-void showRewards(std::vector<Reward> rewards, const std::string& title, std::function<void()> done) {
+void showRewards(List<Reward> rewards, const std::string& title, std::function<void()> done) {
     if (rewards.empty()) {
         if (done) soon(overlay(), std::move(done));
         return;

@@ -1,9 +1,9 @@
 #pragma once
 #include <functional>
 #include <string>
-#include <vector>
 
 #include "data/Reward.h"
+#include "engine/List.h"
 #include "engine/ListView.h"
 #include "ui/ItemIcon.h"
 
@@ -21,7 +21,7 @@ public:
     RewardView() : RewardView(Form()) {}
     explicit RewardView(const Form& form);
     // Where some may stand out, boxes from which one chooses move as well.
-    void set(std::vector<Reward> rewards, const std::function<bool(const Reward&)>& glows = {});
+    void set(List<Reward> rewards, const std::function<bool(const Reward&)>& glows = {});
 
 private:
     const Form form_;
@@ -29,7 +29,7 @@ private:
 
 // What the player has just received. `done` comes when it has been looked at, and at once if there is nothing to show;
 // who needs a screen for it guards it.
-void showRewards(std::vector<Reward> rewards, const std::string& title = {}, std::function<void()> done = {});
+void showRewards(List<Reward> rewards, const std::string& title = {}, std::function<void()> done = {});
 
 // The same for what was bought or exchanged: how many there are now, and what they are good for.
 void showBought(const Reward& things, bool exchanged = false);

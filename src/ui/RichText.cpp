@@ -43,7 +43,7 @@ struct Letter {
     const Piece* piece;
     float width;
 };
-using Line = std::vector<Letter>;
+using Line = List<Letter>;
 
 // What the tags so far say about the words that follow.
 class Reader {
@@ -131,7 +131,7 @@ std::unique_ptr<Node> shown(const Piece& piece, std::string text, TextStyle styl
 class Breaker {
 public:
     explicit Breaker(float room, bool atMarks = false) : room_(room), atMarks_(atMarks) {}
-    std::vector<Line> lines = std::vector<Line>(1);
+    List<Line> lines = List<Line>(1);
     bool torn = false;  // a word was too long
 
     void add(const Letter& letter) {
@@ -183,14 +183,14 @@ private:
     std::size_t mark_ = 0;    // the one behind the last mark
 };
 
-Breaker broken(const std::vector<Letter>& letters, float room, bool atMarks = false) {
+Breaker broken(const List<Letter>& letters, float room, bool atMarks = false) {
     Breaker breaker(room, atMarks);
     for (const Letter& letter : letters) breaker.add(letter);
     return breaker;
 }
 
 // No more lines than there have to be, but equally long ones, so that no single character is left for the last.
-Breaker balanced(const std::vector<Letter>& letters, float room) {
+Breaker balanced(const List<Letter>& letters, float room) {
     Breaker best = broken(letters, room);
     float least = room / 2, most = room;
     while (best.lines.size() > 1 && most - least > 4) {
@@ -257,7 +257,7 @@ void RichText::arrange() {
     for (const Ref<Node>& part : std::exchange(parts_, {}))  // and nothing else that lies on it
         if (part) part->remove();
     const float scale = textures().scale();
-    std::vector<Letter> letters;
+    List<Letter> letters;
     for (const Piece& piece : words_.pieces) {
         const float size = sizeOf(piece, style_);
         if (!piece.picture.empty()) letters.push_back({0, &piece, shown(piece, "", style_)->size().width});
@@ -272,10 +272,10 @@ void RichText::arrange() {
     if (style_.align != Align::Center) broke.fillLast();
 
     struct Row {
-        std::vector<std::pair<const Piece*, std::unique_ptr<Node>>> parts;
+        List<std::pair<const Piece*, std::unique_ptr<Node>>> parts;
         Size size;
     };
-    std::vector<Row> rows;
+    List<Row> rows;
     Size whole{0, -style_.lineGap};
     for (const Line& line : broke.lines) {
         Row& row = rows.emplace_back();

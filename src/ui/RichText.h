@@ -4,8 +4,8 @@
 #include <optional>
 #include <string>
 #include <string_view>
-#include <vector>
 
+#include "engine/List.h"
 #include "engine/Text.h"
 
 // Words in one look, or a picture among words. What is left out is as in the rest of the text.
@@ -30,7 +30,7 @@ struct Words {
 
     std::string plain() const;
 
-    std::vector<Piece> pieces;
+    List<Piece> pieces;
 };
 
 // Tables, mails and notices write: <font size="22" color="#563b20">text</font>, <a href="…">link</a>, </br> for a new
@@ -59,7 +59,7 @@ private:
 
     Words words_;
     TextStyle style_;
-    std::vector<Ref<Node>> parts_;
+    List<Ref<Node>> parts_;
     float width_ = 0;  // that it gave itself
     std::function<void(const std::string&)> link_;
 };

@@ -3,8 +3,8 @@
 #include <functional>
 #include <string>
 #include <utility>
-#include <vector>
 
+#include "engine/List.h"
 #include "engine/ListView.h"
 #include "ui/Ui.h"
 
@@ -14,7 +14,7 @@ protected:
     struct Plan {
         std::function<int()> reload;  // asks for the rows anew, gives their count
         std::function<void(Ui& row, int index)> bind;
-        std::vector<std::pair<std::string, std::function<void(int index)>>> touch;
+        List<std::pair<std::string, std::function<void(int index)>>> touch;
         std::function<void(int index)> tap;
         std::function<void()> scrolled;
         std::string layout, empty, place;
@@ -46,11 +46,11 @@ template <class T>
 class RowList : public RowListBase {
 public:
     struct Rows {
-        std::function<std::vector<T>()> rows;                // asked again at every refresh
+        std::function<List<T>()> rows;                       // asked again at every refresh
         std::string layout;                                  // of a row
         std::function<void(Ui& row, const T& record)> bind;  // all that differs between rows, every time
-        std::vector<std::pair<std::string, std::function<void(const T& record)>>> touch;  // by the part's name
-        std::function<void(const T& record)> tap;                                         // anywhere else on the row
+        List<std::pair<std::string, std::function<void(const T& record)>>> touch;  // by the part's name
+        std::function<void(const T& record)> tap;                                  // anywhere else on the row
         std::function<void()> scrolled;  // another part of the list is in view
         std::string empty;               // said when there are none
         std::string place;               // a name under which the player finds it where it was left
@@ -59,7 +59,7 @@ public:
     };
 
     void open(Node& list, Rows how) {
-        rows_ = std::make_shared<std::vector<T>>();
+        rows_ = std::make_shared<List<T>>();
         const auto with = [rows = rows_](const auto& what) {
             return [rows, what](int index) {
                 const T record = (*rows)[std::size_t(index)];  // the handler may refresh the list
@@ -82,8 +82,8 @@ public:
         RowListBase::open(list, std::move(plan));
     }
 
-    const std::vector<T>& records() const { return *rows_; }
+    const List<T>& records() const { return *rows_; }
 
 private:
-    std::shared_ptr<std::vector<T>> rows_ = std::make_shared<std::vector<T>>();
+    std::shared_ptr<List<T>> rows_ = std::make_shared<List<T>>();
 };

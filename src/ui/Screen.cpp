@@ -34,8 +34,8 @@ void Screen::show(std::unique_ptr<Popup> popup) {
     root().add(std::move(popup));
 }
 
-std::vector<Button*> Screen::buttons(std::initializer_list<const char*> names) {
-    std::vector<Button*> found;
+List<Button*> Screen::buttons(std::initializer_list<const char*> names) {
+    List<Button*> found;
     for (const char* name : names) found.push_back(&ui.get<Button>(name));
     return found;
 }

@@ -5,11 +5,11 @@
 #include <string>
 #include <unordered_map>
 #include <utility>
-#include <vector>
 
 #include "engine/Context.h"
 #include "engine/Control.h"
 #include "engine/Layout.h"
+#include "engine/List.h"
 #include "net/Sender.h"
 #include "ui/Tabs.h"
 #include "ui/Ui.h"
@@ -48,7 +48,7 @@ protected:
     void guide(const std::string& key, std::string_view name) { guide(key, ui[name]); }
     void guide(const std::string& key, Node& node);
 
-    void send(const Request& request, std::vector<Value::Entry> values = {}, Answer answer = {}) {
+    void send(const Request& request, List<Value::Entry> values = {}, Answer answer = {}) {
         ::send(self_, request, std::move(values), std::move(answer));
     }
 
@@ -88,7 +88,7 @@ protected:
 private:
     Node& root() const;
     void show(std::unique_ptr<class Popup> popup);
-    std::vector<Button*> buttons(std::initializer_list<const char*> names);
+    List<Button*> buttons(std::initializer_list<const char*> names);
 
     Widget& self_;
     Tabs tabs_;

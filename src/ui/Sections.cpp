@@ -8,7 +8,7 @@ constexpr float popupWidth = 600, border = 32, beside = 60;
 constexpr float tallest = 1200;
 }  // namespace
 
-void fillWith(ScrollView& view, std::vector<std::unique_ptr<Node>> parts, float gap) {
+void fillWith(ScrollView& view, List<std::unique_ptr<Node>> parts, float gap) {
     view.content().removeChildren();
     float height = -gap;
     for (const auto& part : parts) height += part->size().height + gap;
@@ -22,7 +22,7 @@ void fillWith(ScrollView& view, std::vector<std::unique_ptr<Node>> parts, float 
 }
 
 void fillWith(ScrollView& view, Words text) {
-    std::vector<std::unique_ptr<Node>> parts;
+    List<std::unique_ptr<Node>> parts;
     parts.push_back(storyPart(std::move(text), view.size().width));
     fillWith(view, std::move(parts));
 }

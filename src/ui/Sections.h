@@ -1,13 +1,13 @@
 #pragma once
 #include <memory>
-#include <vector>
 
+#include "engine/List.h"
 #include "engine/ScrollView.h"
 #include "ui/RichText.h"
 
 // Fills a scroll view with parts, one below the other; it stays where it was. Whoever has a part of another height
 // fills it anew.
-void fillWith(ScrollView& view, std::vector<std::unique_ptr<Node>> parts, float gap = 12);
+void fillWith(ScrollView& view, List<std::unique_ptr<Node>> parts, float gap = 12);
 void fillWith(ScrollView& view, Words text);  // with nothing else
 
 // A text to be read at leisure, as one of the parts.

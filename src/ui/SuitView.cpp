@@ -8,7 +8,7 @@
 #include "ui/RichText.h"
 #include "ui/Ui.h"
 
-std::unique_ptr<Node> suitOf(const Thing& piece, const std::vector<int>& worn, float width) {
+std::unique_ptr<Node> suitOf(const Thing& piece, const List<int>& worn, float width) {
     const Value suit = table("data_taozhuang_taozhuang").find(piece.row()["Suit"]);
     if (suit.isNull()) return nullptr;
     Ui ui;

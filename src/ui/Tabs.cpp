@@ -8,7 +8,7 @@ namespace {
 constexpr float gap = 8, widest = 195;
 }
 
-void Tabs::set(std::vector<Button*> buttons, Chosen chosen, int first) {
+void Tabs::set(List<Button*> buttons, Chosen chosen, int first) {
     buttons_.assign(buttons.begin(), buttons.end());
     chosen_ = std::move(chosen);
     for (int i = 0; i < int(buttons.size()); ++i) buttons[std::size_t(i)]->setTap([this, i] { choose(i); });
@@ -32,7 +32,7 @@ void Tabs::mark(int tab) {
         }
 }
 
-void nameTabs(Names& ui, const std::vector<std::string>& titles) {
+void nameTabs(Names& ui, const List<std::string>& titles) {
     const float room = stage().size().width - 40, count = float(titles.size());
     ui.each("tab", 1, 4, [&](Node& tab, int number) {
         tab.setVisible(number <= int(titles.size()));

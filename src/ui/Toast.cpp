@@ -27,7 +27,7 @@ struct Toasts {
         Rect area = {};  // where it comes to rest
         double since = theClock().real();
     };
-    std::vector<Shown> shown;
+    List<Shown> shown;
     Scope scope;
 
     Toasts() {
@@ -64,7 +64,7 @@ struct Toasts {
     // under that counts as well, though much less.
     Rect placeFor(const Node& message) {
         const Scene& scene = *stage().scene();
-        std::vector<Rect> told = toldIn(scene, overlay()), above;
+        List<Rect> told = toldIn(scene, overlay()), above;
         for (const auto& child : scene.children())
             if (dynamic_cast<const Popup*>(child.get())) above = toldIn(*child, overlay());
         for (int times = 0; times < 9; ++times) told.insert(told.end(), above.begin(), above.end());

@@ -13,7 +13,7 @@ constexpr float background = 240;  // pictures as large as this tell nothing
 constexpr float step = 10;
 constexpr float margin = 12, aside = 3;
 
-void findTold(const Node& node, const Node& but, Rect view, std::vector<Rect>& told) {
+void findTold(const Node& node, const Node& but, Rect view, List<Rect>& told) {
     if (!node.visible() || &node == &but) return;
     const ScreenPoint a = node.onScreen({}), b = node.onScreen({node.size().width, node.size().height});
     const Rect seen = common(view, {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)});
@@ -26,19 +26,19 @@ void findTold(const Node& node, const Node& but, Rect view, std::vector<Rect>& t
 
 }  // namespace
 
-std::vector<Rect> toldIn(const Node& node, const Node& but) {
-    std::vector<Rect> told;
+List<Rect> toldIn(const Node& node, const Node& but) {
+    List<Rect> told;
     findTold(node, but, {0, 0, stage().room().width, stage().room().height}, told);
     return told;
 }
 
-float hidden(const Rect& box, const std::vector<Rect>& told) {
+float hidden(const Rect& box, const List<Rect>& told) {
     float sum = 0;
     for (const Rect& one : told) sum += area(common(box, one));
     return sum;
 }
 
-float freeHeight(const Rect& box, float nearness, const std::vector<Rect>& told, const Rect& button) {
+float freeHeight(const Rect& box, float nearness, const List<Rect>& told, const Rect& button) {
     const auto cost = [&](float y) {
         const Rect there{box.x, y, box.width, box.height};
         return std::abs(y - box.y) * nearness + area(common(there, button)) * 1000 + hidden(there, told);
@@ -53,7 +53,7 @@ float freeHeight(const Rect& box, float nearness, const std::vector<Rect>& told,
     return best;
 }
 
-Rect freePlace(const Rect& box, float nearness, const std::vector<Rect>& told) {
+Rect freePlace(const Rect& box, float nearness, const List<Rect>& told) {
     const float most = stage().room().width - box.width - margin;
     Rect best = box;
     float least = std::numeric_limits<float>::max();

@@ -18,10 +18,10 @@ constexpr double landing = 0.15;                         // of each star
 constexpr float widest = 400;
 
 // Ten lie in three lines.
-std::vector<int> linesOf(int cards) {
+List<int> linesOf(int cards) {
     if (cards <= 3) return {cards};
     const int lines = cards <= 8 ? 2 : (cards + 3) / 4;
-    std::vector<int> all;
+    List<int> all;
     for (int line = lines; line > 0; cards -= all.back(), --line) all.push_back((cards + line - 1) / line);
     return all;
 }
@@ -52,7 +52,7 @@ public:
                        {.at = position(), .z = -1, .scale = size().width / 130, .loop = true});
     }
 
-    std::vector<Ref<Node>> stars;  // once it lies open
+    List<Ref<Node>> stars;  // once it lies open
 
 private:
     const Brought thing_;
@@ -86,7 +86,7 @@ Unveiling::Unveiling(Options options)
     moveFoot(-size().height);  // hidden it would leave its room to the cards
 
     Node& place = ui["showNode"];
-    const std::vector<int> lines = linesOf(int(options_.things.size()));
+    const List<int> lines = linesOf(int(options_.things.size()));
     const int most = *std::ranges::max_element(lines);
     constexpr float gap = 10;
     const Size cell{(place.size().width + gap) / float(most), (place.size().height + gap) / float(lines.size())};

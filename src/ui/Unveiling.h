@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "ui/Draws.h"
 #include "ui/Popup.h"
 #include "ui/RichText.h"
@@ -14,9 +15,9 @@ public:
         Handler draw;
     };
     struct Options {
-        std::vector<Brought> things;
+        List<Brought> things;
         Words news = {};                                      // what is guaranteed, and what else it has brought
-        std::vector<Again> again = {};                        // up to two ways
+        List<Again> again = {};                               // up to two ways
         std::function<void(const Brought& thing)> look = {};  // all about one of them; else as everywhere
         std::function<std::string(const Brought& thing)> effect = {};  // his own, with which one steps out of the light
         std::string background = "scene/hall";
@@ -37,7 +38,7 @@ private:
 
     const Options options_;
     Scope show_;
-    std::vector<Ref<Card>> cards_;
+    List<Ref<Card>> cards_;
     Ref<Node> flash_;  // over the whole screen, before something rare
     bool over_ = false;
 };

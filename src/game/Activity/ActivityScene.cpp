@@ -49,8 +49,8 @@ int paybackNumber() {
 
 }  // namespace
 
-std::vector<ActivityTab> activityTabs() {
-    std::vector<std::pair<std::pair<long, int>, ActivityTab>> all;
+List<ActivityTab> activityTabs() {
+    List<std::pair<std::pair<long, int>, ActivityTab>> all;
     const auto add = [&](int weight, ActivityTab tab) {
         all.emplace_back(std::pair(std::ranges::find(order, tab.page) - order, weight), std::move(tab));
     };
@@ -63,7 +63,7 @@ std::vector<ActivityTab> activityTabs() {
     if (const int number = paybackNumber(); number && activityPages().find(paybackForAll))
         add(0, {.number = number, .page = paybackForAll, .name = tr("@PaybackForAll"), .icon = "nbhuodong_huikui"});
     std::ranges::stable_sort(all, {}, [](const auto& one) { return one.first; });
-    std::vector<ActivityTab> tabs;
+    List<ActivityTab> tabs;
     for (auto& one : all) tabs.push_back(std::move(one.second));
     return tabs;
 }
@@ -130,9 +130,9 @@ void ActivityScene::renewTabs() {
 void addActivities(Navigator& navigator) {
     const auto fetch = [](const Value&) {
         const auto keep = [](const Value& reply) { actStatus().load(reply); };
-        return std::vector<Question>{{request::activities, {}, {.keep = keep}}};
+        return List<Question>{{request::activities, {}, {.keep = keep}}};
     };
-    const auto build = [](const Value& page, const std::vector<Value>&) -> std::unique_ptr<Scene> {
+    const auto build = [](const Value& page, const List<Value>&) -> std::unique_ptr<Scene> {
         const PageEntry* entry = activityPages().find(nbActivityShowType(page.toInt()));
         if (page.toInt() && entry && entry->rule && !mayOpen(*entry->rule)) return nullptr;
         return std::make_unique<ActivityScene>(page.toInt());

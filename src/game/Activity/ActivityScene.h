@@ -1,5 +1,6 @@
 #pragma once
 #include "data/Activities.h"
+#include "engine/List.h"
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"
 
@@ -11,7 +12,7 @@ struct ActivityTab {
     nbActivityShowType page;  // that shows it
     std::string name, icon;
 };
-std::vector<ActivityTab> activityTabs();  // in the order of the hub
+List<ActivityTab> activityTabs();  // in the order of the hub
 
 // All activities of these days, a page each. Their tabs stand in a strip, which follows what the player may see.
 class ActivityScene : public BaseScene {
@@ -28,7 +29,7 @@ private:
     int placeOf(int number) const;
 
     PageRoom& room_;
-    std::vector<ActivityTab> activities_;
+    List<ActivityTab> activities_;
     RowList<ActivityTab> strip_;
     int shown_ = 0;
 };

@@ -70,8 +70,8 @@ const Way* wayOf(const Value& row) {
     return way == std::end(ways) ? nullptr : &*way;
 }
 
-std::vector<Value> rows() {
-    std::vector<Value> open;
+List<Value> rows() {
+    List<Value> open;
     for (const Value& row : table("data_huodong_huodong").rows()) {
         const Way* way = wayOf(row);
         const bool hidden = way && way->screen == STATE_KUAFU_MAIN && player().inReview();
@@ -86,7 +86,7 @@ std::vector<Value> rows() {
 void ChallengesScene::bind(Ui& row, const Value& record) const {
     const Way* way = wayOf(record);
     const bool open = way && navigator().isOpen(way->screen);
-    const auto rules = way ? navigator().entry(way->screen).rules : std::vector<OPENCHECK_TYPE>();
+    const auto rules = way ? navigator().entry(way->screen).rules : List<OPENCHECK_TYPE>();
     const auto note = notes_.find(record["huodong"].toInt());
     row.text("noteLabel", !open && !rules.empty() ? unlock(rules.front()).message
                           : note != notes_.end()  ? note->second
@@ -136,6 +136,6 @@ void ChallengesScene::go(const Value& row) {
 }
 
 void addChallenges(Navigator& navigator) {
-    const auto build = [](const Value&, const std::vector<Value>&) { return std::make_unique<ChallengesScene>(); };
+    const auto build = [](const Value&, const List<Value>&) { return std::make_unique<ChallengesScene>(); };
     navigator.add(STATE_HUODONG, {.build = build});
 }

@@ -40,7 +40,7 @@ private:
         const bool bought = reply["hasBuy"].toInt() == 1;
         ui.enable("buyBtn", !bought);
         ui.text("buyBtn", tr(bought ? "@Invested" : "@Invest"));
-        std::vector<Gift> gifts;
+        List<Gift> gifts;
         for (const Value& row : table("data_touzi_touzi").rows()) {
             const int level = row["level"].toInt();
             gifts.push_back({.state = !bought || level > reply["lv"].toInt() ? Gift::Ahead

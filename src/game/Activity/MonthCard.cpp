@@ -59,7 +59,7 @@ private:
                .doubtful = [this] { renew(); }});
     }
 
-    const std::vector<Reward> things_;
+    const List<Reward> things_;
     Value card_;
 };
 

@@ -98,7 +98,7 @@ private:
     }
 
     void take(const SignDay& day) {
-        std::vector<Reward> things{day.thing};
+        List<Reward> things{day.thing};
         if (day.vip > 0 && player().vip() >= day.vip) things.push_back(day.thing);
         const auto show = [this, number = day.day](const Value&) {
             std::ranges::find(days_, number, &SignDay::day)->state = SignDay::Taken;
@@ -109,7 +109,7 @@ private:
     }
 
     int month_ = 0;
-    std::vector<SignDay> days_;
+    List<SignDay> days_;
     RowList<SignDay> list_;
 };
 

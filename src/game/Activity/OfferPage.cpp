@@ -21,17 +21,17 @@ OfferPage::OfferPage(Size size, const Look& look) : Page(size, "activity/offer")
     ui.show("takenSprite", false);
 }
 
-void OfferPage::show(const std::vector<Reward>& things, Gift gift) {
+void OfferPage::show(const List<Reward>& things, Gift gift) {
     ui.get<RewardView>("rewards").set(things);
     ui.show("takeBtn", gift == Gift::Waiting);
     ui.show("takenSprite", gift == Gift::Taken);
 }
 
-std::vector<Reward> giftOf(const Value& row) {
+List<Reward> giftOf(const Value& row) {
     return rewardsOf(row, {"arr_type", "arr_item", "arr_num"});
 }
 
-std::vector<Reward> timesRate(std::vector<Reward> things, const Value& reply) {
+List<Reward> timesRate(List<Reward> things, const Value& reply) {
     for (Reward& thing : things) thing.count *= reply["rate"].toInt(1);
     return things;
 }

@@ -1,7 +1,7 @@
 #pragma once
-#include <vector>
 
 #include "data/Reward.h"
+#include "engine/List.h"
 #include "ui/Page.h"
 
 // A page about one gift: what it is for, what is in it, the way to it, and the button that takes it.
@@ -13,10 +13,10 @@ protected:
     OfferPage(Size size, const Look& look);
 
     enum class Gift { Away, Waiting, Taken };
-    void show(const std::vector<Reward>& things, Gift gift);
+    void show(const List<Reward>& things, Gift gift);
 };
 
-std::vector<Reward> giftOf(const Value& row);  // of a table, by the usual names of its columns
+List<Reward> giftOf(const Value& row);  // of a table, by the usual names of its columns
 
 // The servers may give several times as much, and say so in the answer.
-std::vector<Reward> timesRate(std::vector<Reward> things, const Value& reply);
+List<Reward> timesRate(List<Reward> things, const Value& reply);

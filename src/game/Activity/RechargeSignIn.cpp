@@ -49,7 +49,7 @@ private:
                .doubtful = [this] { renew(); }});
     }
 
-    std::vector<Reward> things_;
+    List<Reward> things_;
 };
 
 const ActivityPage rechargeSignIn{nbActivityShowType::chongzhiqiandao,

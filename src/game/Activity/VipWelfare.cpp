@@ -49,7 +49,7 @@ private:
     }
 
     Value state_;
-    std::vector<Reward> things_;
+    List<Reward> things_;
 };
 
 const ActivityPage vipWelfare{nbActivityShowType::VipFuli,

@@ -1,5 +1,6 @@
 #pragma once
 #include "data/GameTime.h"
+#include "engine/List.h"
 #include "game/Contest/PlayerRow.h"
 #include "ui/Page.h"
 #include "ui/RowList.h"
@@ -28,7 +29,7 @@ private:
     void fight(const PlayerRow& one);
 
     Kind kind_;
-    std::vector<PlayerRow> players_;
+    List<PlayerRow> players_;
     RowList<PlayerRow> rows_;
     Moment payAt_;         // the places are rewarded,
     bool isPaid_ = false;  // or this is over

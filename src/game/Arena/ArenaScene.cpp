@@ -14,7 +14,7 @@ using enum GAME_STATE;
 
 constexpr double beforeNews = 1;
 
-std::vector<PageEntry> arenaPages() {
+List<PageEntry> arenaPages() {
     return {{"@Challenge", {{request::arena}}, makePage<ArenaPlayers>(ArenaPlayers::Opponents)},
             {"@kfs_paihangbang", {{request::arenaRanks}}, makePage<ArenaPlayers>(ArenaPlayers::Top)},
             shopTab("@kfs_duihuan", exchangeShop(ExchangeShop::ARENA_SHOP_TYPE))};
@@ -22,7 +22,7 @@ std::vector<PageEntry> arenaPages() {
 
 }  // namespace
 
-ArenaScene::ArenaScene(const Value& begin, const std::vector<Value>& replies)
+ArenaScene::ArenaScene(const Value& begin, const List<Value>& replies)
     : BaseScene({.content = "public/pages", .stamina = true}) {
     pages(arenaPages(), begin.toInt(), replies);
     if (begin["upperRank"].toInt() > 0)
@@ -44,13 +44,12 @@ void ArenaScene::back() {
 }
 
 void addArena(Navigator& screens) {
-    screens.add(STATE_ARENA, {.rules = {OPENCHECK_TYPE::JingJiChang},
-                              .fetch = [](const Value& begin) { return firstOf(arenaPages(), begin).fetch; },
-                              .build =
-                                  [](const Value& begin, const std::vector<Value>& replies) {
-                                      return std::make_unique<ArenaScene>(begin, replies);
-                                  }});
-    screens.add(STATE_ARENA_BATTLE, {.build = [](const Value& reply, const std::vector<Value>&) {
+    screens.add(STATE_ARENA,
+                {.rules = {OPENCHECK_TYPE::JingJiChang},
+                 .fetch = [](const Value& begin) { return firstOf(arenaPages(), begin).fetch; },
+                 .build = [](const Value& begin,
+                             const List<Value>& replies) { return std::make_unique<ArenaScene>(begin, replies); }});
+    screens.add(STATE_ARENA_BATTLE, {.build = [](const Value& reply, const List<Value>&) {
                     Duel duel(reply);
                     duel.leave = [result = reply["5"]] { navigator().changeState(STATE_ARENA, result); };
                     return duelScene(duel);

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Core/BaseScene.h"
 
 class Navigator;
@@ -9,7 +10,7 @@ class ArenaScene : public BaseScene {
 public:
     // From what its first page has asked for. It begins with a page, by number, or with what a fight that has just
     // ended has changed: {newRank, upperRank, gold}.
-    ArenaScene(const Value& begin, const std::vector<Value>& replies);
+    ArenaScene(const Value& begin, const List<Value>& replies);
 
 protected:
     void onEnter() override;

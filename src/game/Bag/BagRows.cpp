@@ -12,7 +12,7 @@ namespace {
 constexpr std::size_t propertiesShown = 3;
 
 void describe(Ui& row, const Owned& book) {
-    std::vector<std::string> gives = propertiesOf(book);
+    List<std::string> gives = propertiesOf(book);
     gives.resize(std::min(gives.size(), propertiesShown));
     row.icon("iconSprite", book, {.note = gradeNote(book.refined())});
     row.text("nameLabel", book.name(), book.color());

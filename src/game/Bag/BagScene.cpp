@@ -24,8 +24,8 @@ constexpr long long mostAtOnce = 50;
 constexpr int meridianPill = 58;  // closes all that are open
 
 // Small gains such as stamina come without a kind: they are only told. Things are shown.
-void showGains(std::vector<Reward> gains) {
-    std::vector<std::string> told;
+void showGains(List<Reward> gains) {
+    List<std::string> told;
     for (const Reward& gain : gains)
         if (int(gain.kind) == 0) told.push_back(fmt::format("{} {}", gain.count, Thing::item(gain.id).name()));
     std::erase_if(gains, [](const Reward& gain) { return int(gain.kind) == 0; });
@@ -34,8 +34,8 @@ void showGains(std::vector<Reward> gains) {
 }
 
 // Those that only feed others come last.
-std::vector<Owned> booksInOrder() {
-    std::vector<Owned> books = player().books().all();
+List<Owned> booksInOrder() {
+    List<Owned> books = player().books().all();
     std::ranges::stable_partition(books, std::not_fn(onlyFeedsOthers));
     return books;
 }
@@ -59,7 +59,7 @@ OwnedPage pageOf(ITEM_TYPE kind, std::function<RowListBase(Node&)> rows) {
                          .any = [page] { return !bag().wares(page, 1).empty(); },
                          .request = isBooks ? request::sellBooks : request::sellItems,
                          .key = isBooks ? "cids" : "ids",
-                         .sold = [](const std::vector<Ware>& wares) { bag().sold(wares); },
+                         .sold = [](const List<Ware>& wares) { bag().sold(wares); },
                          .ask =
                              [](Scope& asking, std::function<void()> then) {
                                  bag().outdate();
@@ -74,7 +74,7 @@ OwnedPage pageOf(ITEM_TYPE kind, std::function<RowListBase(Node&)> rows) {
 
 BagScene::BagScene(int page) {
     setPages({things(ITEM_TYPE::daoju), books(), things(ITEM_TYPE::lipin)}, page);
-    std::vector<Question> others = bag().questions();  // for those who sell, or turn the page
+    List<Question> others = bag().questions();  // for those who sell, or turn the page
     for (Question& question : others) question.answer.quiet = true;
     sendAll(*this, std::move(others));
 }
@@ -136,7 +136,7 @@ void BagScene::use(const Item& item) {
 }
 
 void BagScene::chooseFrom(const Item& item) {
-    const std::vector<Reward> things = item.contents();
+    const List<Reward> things = item.contents();
     open<ChooseBox>({.title = item.name(),
                      .things = things,
                      .glow = item.use() == Item::ToChooseTreasure,
@@ -167,7 +167,7 @@ void addBagScreens(Navigator& navigator) {
         bag().outdate();
         return outdated({std::array{ITEM_TYPE::daoju, ITEM_TYPE::wuxue, ITEM_TYPE::lipin}[std::size_t(first(page))]});
     };
-    const auto build = [first](const Value& page, const std::vector<Value>&) {
+    const auto build = [first](const Value& page, const List<Value>&) {
         return std::make_unique<BagScene>(first(page));
     };
     navigator.add(GAME_STATE::STATE_BEIBAO, {.fetch = fetch, .build = build});

@@ -7,8 +7,8 @@ namespace {
 constexpr double breath = 0.5, rest = 1;  // before it goes on, and after a walk
 constexpr double walkSeconds = 2, flashSeconds = 0.3;
 
-std::vector<BattleCard*> standing(const BattleField& field, int side) {
-    std::vector<BattleCard*> cards = field.cards(side);
+List<BattleCard*> standing(const BattleField& field, int side) {
+    List<BattleCard*> cards = field.cards(side);
     std::erase_if(cards, [](const BattleCard* card) { return !card->alive(); });
     for (BattleCard* card : cards) card->setVisible(true);
     return cards;
@@ -21,7 +21,7 @@ void landing(BattleField& field) {
 
 struct OneByOne {
     BattleField& field;
-    std::vector<BattleCard*> cards;
+    List<BattleCard*> cards;
     std::function<void(int place, Scope::Handler next)> landed;
     Scope::Handler done;
 
@@ -38,7 +38,7 @@ struct OneByOne {
     }
 };
 
-void flash(BattleField& field, const std::vector<BattleCard*>& cards) {
+void flash(BattleField& field, const List<BattleCard*>& cards) {
     sound().play("sound/battlesfx/fight_shanguang");
     for (BattleCard* card : cards) {
         showEffect(field, field.above(), "kapaichuxian", {.at = card->position()});
@@ -48,7 +48,7 @@ void flash(BattleField& field, const std::vector<BattleCard*>& cards) {
 }
 
 // Dealt like a hand of cards: they spread into a fan and fly to their places.
-void fan(BattleField& field, const std::vector<BattleCard*>& cards, const Scope::Handler& done) {
+void fan(BattleField& field, const List<BattleCard*>& cards, const Scope::Handler& done) {
     const float middle = float(cards.size() - 1) / 2;
     const Point hand = field.middle(1) + Point{0, -40};
     for (std::size_t i = 0; i < cards.size(); ++i) {
@@ -65,7 +65,7 @@ void fan(BattleField& field, const std::vector<BattleCard*>& cards, const Scope:
     field.after(0.75 + 0.12 * double(cards.size()) + breath, done);
 }
 
-void walk(BattleField& field, const std::vector<BattleCard*>& cards) {
+void walk(BattleField& field, const List<BattleCard*>& cards) {
     constexpr int steps = 5;
     constexpr double each = walkSeconds / steps;
     for (BattleCard* card : cards)
@@ -75,7 +75,7 @@ void walk(BattleField& field, const std::vector<BattleCard*>& cards) {
         field.after(each * step, [step] { sound().play(fmt::format("sound/skill/walk0{}", step + 1)); });
 }
 
-void descend(BattleField& field, const std::vector<BattleCard*>& cards) {
+void descend(BattleField& field, const List<BattleCard*>& cards) {
     for (BattleCard* card : cards) {
         const Point place = field.place(card->spot);
         card->setPosition(place + Point{0, field.size().height / 2});
@@ -88,19 +88,19 @@ void descend(BattleField& field, const std::vector<BattleCard*>& cards) {
 void arrive(BattleField& field, Arrival kind, const std::function<void(int, Scope::Handler)>& landed,
             Scope::Handler done) {
     if (kind == Arrival::OneByOne) {
-        std::vector<BattleCard*> cards = field.cards(1);
+        List<BattleCard*> cards = field.cards(1);
         std::erase_if(cards, [](const BattleCard* card) { return !card->alive(); });
         for (BattleCard* card : cards) card->setVisible(false);
         return OneByOne::next(std::make_shared<OneByOne>(field, std::move(cards), landed, std::move(done)), 0);
     }
-    const std::vector<BattleCard*> cards = standing(field, 1);
+    const List<BattleCard*> cards = standing(field, 1);
     if (kind == Arrival::Fan && !cards.empty()) return fan(field, cards, done);
     if (kind == Arrival::Flash) flash(field, cards);
     field.after(kind == Arrival::Flash ? flashSeconds + breath : breath, std::move(done));
 }
 
 void approach(BattleField& field, Approach kind, Scope::Handler done) {
-    const std::vector<BattleCard*> cards = standing(field, 2);
+    const List<BattleCard*> cards = standing(field, 2);
     const bool walks = kind == Approach::Descent || kind == Approach::March;
     if (kind == Approach::Flash) flash(field, cards);
     if (walks) {

@@ -78,7 +78,7 @@ void BattleField::prepare(std::set<std::string> pictures) {
     drawNext({pictures.begin(), pictures.end()});
 }
 
-void BattleField::drawNext(std::vector<std::string> pictures) {
+void BattleField::drawNext(List<std::string> pictures) {
     if (pictures.empty() || !textures().renderer()) return;
     ready_[pictures.back()] = textures().get(pictures.back());
     pictures.pop_back();
@@ -126,8 +126,8 @@ BattleCard* BattleField::card(Spot spot) const {
     return found == cards_.end() ? nullptr : found->second.get();
 }
 
-std::vector<BattleCard*> BattleField::cards(int side) const {
-    std::vector<BattleCard*> all;
+List<BattleCard*> BattleField::cards(int side) const {
+    List<BattleCard*> all;
     for (const auto& [spot, card] : cards_)
         if (card && spot.side == side) all.push_back(card.get());
     return all;
@@ -218,7 +218,7 @@ void BattleField::darken(bool dark) {
     dusk_->setOpacity(dark ? 255 : 0);
 }
 
-void BattleField::spotlight(const std::vector<BattleCard*>& on) {
+void BattleField::spotlight(const List<BattleCard*>& on) {
     if (isDark_ == on.empty()) {
         isDark_ = !on.empty();
         day_->setVisible(true);

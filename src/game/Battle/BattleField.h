@@ -2,8 +2,8 @@
 #include <map>
 #include <set>
 #include <string>
-#include <vector>
 
+#include "engine/List.h"
 #include "game/Battle/BattleCard.h"
 
 struct Texture;
@@ -23,7 +23,7 @@ public:
     BattleCard& enter(int side, const Fighter& who, bool bars = true);
     void leave(int side);
     BattleCard* card(Spot spot) const;  // null where nobody stands, alive or dead
-    std::vector<BattleCard*> cards(int side) const;
+    List<BattleCard*> cards(int side) const;
     void showNames(bool shown);                       // of all who are there or come later
     BattleCard& guest(const Fighter& who, int side);  // comes for one skill, without a place of his own
 
@@ -48,8 +48,8 @@ public:
     void setPace(float pace);  // of all that fights
     void jolt();               // a heavy blow stops time for the blink of an eye
 
-    void spotlight(const std::vector<BattleCard*>& on);  // all others stand in the dark; nobody: light again
-    void march(double seconds);                          // the ground passes by
+    void spotlight(const List<BattleCard*>& on);  // all others stand in the dark; nobody: light again
+    void march(double seconds);                   // the ground passes by
 
     void fall(BattleCard& card);
     void home(double seconds);  // everybody back to his place
@@ -58,7 +58,7 @@ public:
 private:
     void rise(const BattleCard& card, std::unique_ptr<Text> text, Point from, Point by, double seconds);
     void darken(bool dark);  // at once
-    void drawNext(std::vector<std::string> pictures);
+    void drawNext(List<std::string> pictures);
 
     Node &ground_, &below_, &above_;
     Ref<Node> day_, dark_, dusk_;  // the ground, the same at night, and what comes between

@@ -200,7 +200,7 @@ Approach BattleHost::way() const {
 
 // The first wave: the own side lands while the server may still be asked, the enemies come once it has answered, and
 // they meet when all are there. Nobody moves before the story is told.
-void BattleHost::land(const std::vector<Fighter>& own) {
+void BattleHost::land(const List<Fighter>& own) {
     for (const Fighter& fighter : own) field_.enter(1, fighter).setVisible(false);
     tell(Moment::BeforeArrival, 0, [this] {
         bringEnemies();

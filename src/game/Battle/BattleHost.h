@@ -1,5 +1,6 @@
 #pragma once
 #include "data/Modes.h"
+#include "engine/List.h"
 #include "engine/Stage.h"
 #include "game/Battle/BattleEntrance.h"
 #include "game/Battle/BattlePlay.h"
@@ -9,7 +10,7 @@
 struct Battle {
     BattleKind kind = BattleKind::NORMAL_FUBEN;
     int stage = 0;                               // in the table of the kind, if it has one
-    std::vector<Fighter> own = {};               // who lands while the server is asked, where that is known already
+    List<Fighter> own = {};                      // who lands while the server is asked, where that is known already
     Value reply = {};                            // of a fight that has been fought: its first wave needs no request
     std::function<Question(int wave)> ask = {};  // for a wave, from 1. `keep` of its answer may settle what was won
     std::function<void(class BattleHost& battle, const Value& reply)> end =
@@ -49,7 +50,7 @@ private:
     void ask();
     void offerWayOut(const std::string& trouble);
     void begin(const Value& reply);
-    void land(const std::vector<Fighter>& own);
+    void land(const List<Fighter>& own);
     void bringEnemies();
     void meet();
     void fight();

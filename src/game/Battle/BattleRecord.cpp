@@ -33,8 +33,8 @@ Spot spotOf(const Value& entry, const char* side = "s", const char* place = "p")
     return there ? spot : Spot{};
 }
 
-std::vector<Fighter> fightersOf(const Value& entries) {
-    std::vector<Fighter> fighters;
+List<Fighter> fightersOf(const Value& entries) {
+    List<Fighter> fighters;
     for (const Value& entry : entries) {
         const long long life = amount(entry["life"]);
         const Fighter fighter{.card = entry["id"].toInt(),
@@ -76,7 +76,7 @@ Blow blowOf(const Value& target) {
 
 // Puts all that happens in a turn in its order.
 struct Unfolding {
-    std::vector<Beat>& beats;
+    List<Beat>& beats;
 
     void action(const Value& action) {
         const Spot actor = spotOf(action);

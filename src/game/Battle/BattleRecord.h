@@ -3,9 +3,9 @@
 #include <optional>
 #include <string>
 #include <variant>
-#include <vector>
 
 #include "data/Value.h"
+#include "engine/List.h"
 
 // A place on the field. Side 1 is the player's, below; side 2 the enemy's, above. Places 1 to 3 stand in front, 4 to 6
 // behind them, each row from the left.
@@ -56,8 +56,8 @@ struct SkillBeat {
     };
     Spot actor;
     int skill = 0;
-    std::vector<Blow> blows;
-    std::vector<Anger> angers;
+    List<Blow> blows;
+    List<Anger> angers;
     long long damage(int side) const;
 };
 struct BuffBeat {
@@ -79,11 +79,11 @@ struct BattleRecord {
     struct Turn {
         int number = 0;  // in the record, from 2: stories are told after some of them
         int round = 0;
-        std::vector<Beat> beats;
+        List<Beat> beats;
     };
 
-    std::vector<Fighter> own, enemies;
-    std::vector<Turn> turns;
+    List<Fighter> own, enemies;
+    List<Turn> turns;
     std::map<Spot, long long> lastLife;  // for those who do not want to watch
     bool won = false;
 

@@ -1,8 +1,8 @@
 #pragma once
-#include <vector>
 
 #include "data/Player.h"
 #include "data/Reward.h"
+#include "engine/List.h"
 #include "game/Player/LevelUp.h"
 #include "ui/Popup.h"
 
@@ -12,11 +12,11 @@ class BattleResult : public Popup {
 public:
     struct Options {
         bool won = false;
-        std::string name = {};           // of the stage
-        int grade = 0;                   // how hard it was, from 1 to 7; 0: there is but one way to fight it
-        int stars = 0, mostStars = 0;    // of the stage
-        std::vector<Reward> coins = {};  // at most three
-        std::vector<Reward> things = {};
+        std::string name = {};         // of the stage
+        int grade = 0;                 // how hard it was, from 1 to 7; 0: there is but one way to fight it
+        int stars = 0, mostStars = 0;  // of the stage
+        List<Reward> coins = {};       // at most three
+        List<Reward> things = {};
         long long power = 0;  // of the line-up; 0: the player's usual one
         int levelBefore = 0;  // with the experience of then; 0: the battle has changed neither
         Amount expBefore = {};

@@ -97,13 +97,13 @@ private:
     // Effects
 
     void fly(const Value& row) {
-        std::vector<std::vector<Point>> ways;
+        List<List<Point>> ways;
         for (const Value& code : row["arr_movePos"])
-            if (std::vector<Point> points = aims(code.toInt()); !points.empty()) ways.push_back(std::move(points));
+            if (List<Point> points = aims(code.toInt()); !points.empty()) ways.push_back(std::move(points));
         std::size_t copies = 1;
         for (const auto& points : ways) copies = std::max(copies, points.size());
         for (std::size_t copy = 0; copy < copies; ++copy) {
-            std::vector<Point> way;
+            List<Point> way;
             for (const auto& points : ways) way.push_back(points[copy < points.size() ? copy : 0]);
             fly(row, way, copies > 1 ? std::optional(copy) : std::nullopt);
         }
@@ -113,7 +113,7 @@ private:
         goOn(row);
     }
 
-    void fly(const Value& row, const std::vector<Point>& way, std::optional<std::size_t> target) {
+    void fly(const Value& row, const List<Point>& way, std::optional<std::size_t> target) {
         if (way.empty()) return;
         enum Turn { AsDrawn = 1, UpsideDown, Ahead };
         const int turn = row["flipDir"].toInt();
@@ -127,7 +127,7 @@ private:
         Effect& effect =
             showEffect(field_, below ? field_.below() : field_.above(), row["effectName"].toString(), std::move(how));
         if (turn == UpsideDown && skill_.actor.side == 2) effect.setScale(scale, -scale);
-        std::vector<Action> legs;
+        List<Action> legs;
         for (std::size_t i = 1; i < way.size(); ++i) {
             if (turn == Ahead) legs.push_back(rotateTo(0, angle(way[i - 1], way[i])));
             legs.push_back(moveTo(seconds(row["arr_moveTime"][std::ptrdiff_t(i) - 1]), way[i]));
@@ -221,10 +221,10 @@ private:
         const bool plain = movement == "trick" || movement.starts_with("skill_yinshen");
         if (skill_.actor.side == 2 && !plain && movement != "0") movement += "Up";
         const float speed = float(row["animSpeed"].toDouble(1000)) / 1000;
-        for (BattleCard* card : row["target"].toInt() == 2 ? targets() : std::vector{field_.card(skill_.actor)}) {
+        for (BattleCard* card : row["target"].toInt() == 2 ? targets() : List<BattleCard*>{field_.card(skill_.actor)}) {
             if (!card) continue;
             if (movement != "0") field_.run(card->figure(), ::play(movement, {.speed = speed}));
-            std::vector<Action> legs;
+            List<Action> legs;
             Point at = card->position();
             for (int i = 0; i < int(row["arr_pos"].size()); ++i) {
                 at = goal(row["arr_pos"][i].toInt(), *card, at);
@@ -240,8 +240,8 @@ private:
         goOn(row);
     }
 
-    std::vector<BattleCard*> targets() const {
-        std::vector<BattleCard*> cards;
+    List<BattleCard*> targets() const {
+        List<BattleCard*> cards;
         for (const Blow& blow : skill_.blows)
             if (BattleCard* card = field_.card(blow.spot)) cards.push_back(card);
         return cards;
@@ -260,7 +260,7 @@ private:
     }
 
     // The places that effects start from and fly to, by their numbers in the tables.
-    std::vector<Point> aims(int code) const {
+    List<Point> aims(int code) const {
         const Spot me = skill_.actor, first = firstTarget();
         const float width = field_.size().width, height = field_.size().height;
         const auto edge = [&](int side) { return side == 2 ? height : 0.f; };
@@ -272,7 +272,7 @@ private:
             case 2:
                 return {here + Point{0, 0.9f * high * BattleField::ahead(me.side)}};
             case 3: {
-                std::vector<Point> places;
+                List<Point> places;
                 for (const Blow& blow : skill_.blows) places.push_back(standing(blow));
                 return places;
             }
@@ -366,8 +366,8 @@ private:
                                    together(moveBy(0.2, {-600, 0}, Ease::In), fadeTo(0.2, 0)), removeSelf()));
     }
 
-    std::vector<BattleCard*> involved() const {
-        std::vector<BattleCard*> cards = targets();
+    List<BattleCard*> involved() const {
+        List<BattleCard*> cards = targets();
         cards.push_back(field_.card(skill_.actor));
         return cards;
     }
@@ -406,7 +406,7 @@ private:
         for (BattleCard* card : field_.cards(actor.spot.side))
             if (card->hero == wanted && card->alive()) partner = card;
 
-        std::vector<BattleCard*> seen = involved();
+        List<BattleCard*> seen = involved();
         if (partner) seen.push_back(partner);
         field_.spotlight(seen);
         if (actor.spot.side != 1) {
@@ -489,7 +489,7 @@ private:
     const SkillBeat skill_;
     const Value row_;
     const Scope::Handler done_;
-    std::vector<bool> landed_;
+    List<char> landed_;
     int open_ = 0;  // steps and effects that have not ended
     bool over_ = false;
 };

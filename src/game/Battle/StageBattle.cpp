@@ -24,8 +24,8 @@ void settle(const Value& reply, int stage, int grade, int stamina) {
 }
 
 // Friends fight beside a beginner; later it is his line-up.
-std::vector<Fighter> ownSide(const Value& stage, bool isNew) {
-    std::vector<Fighter> own;
+List<Fighter> ownSide(const Value& stage, bool isNew) {
+    List<Fighter> own;
     const auto add = [&own](int card, int cls, int costume, int star, const Value& place, long long life) {
         own.push_back({.card = card,
                        .cls = cls,
@@ -90,7 +90,7 @@ std::unique_ptr<Scene> stageBattle(const Value& arg) {
 }  // namespace
 
 void addBattleScreens(Navigator& navigator) {
-    const ScreenEntry entry{.build = [](const Value& arg, const std::vector<Value>&) { return stageBattle(arg); }};
+    const ScreenEntry entry{.build = [](const Value& arg, const List<Value>&) { return stageBattle(arg); }};
     navigator.add(GAME_STATE::STATE_NORMAL_BATTLE, entry);
     navigator.add(GAME_STATE::STATE_BATTLE_FISRT, entry);
 }

@@ -3,8 +3,8 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 
-std::vector<RankingBox::Place> damageRanks(const Value& list) {
-    std::vector<RankingBox::Place> places;
+List<RankingBox::Place> damageRanks(const Value& list) {
+    List<RankingBox::Place> places;
     for (const Value& one : list) {
         const std::string account = one["acc"].toString();
         const bool nobody = account.empty() || account == "##";
@@ -28,7 +28,7 @@ PrizesBox::Options bossPrizes(const std::string& name, int level) {
         // Looked for among the entries: a table reports a question for a column that it does not have.
         const auto entries = row.entries();
         const bool grows = std::ranges::any_of(entries, [](const auto& one) { return one.key.toString() == "fix"; });
-        std::vector<Reward> rewards = rewardsOf(row, {"type", "itemid", "num"});
+        List<Reward> rewards = rewardsOf(row, {"type", "itemid", "num"});
         for (std::size_t i = 0; i < rewards.size(); ++i) {
             const auto at = std::ptrdiff_t(i);
             if (grows)

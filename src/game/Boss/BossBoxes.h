@@ -1,9 +1,10 @@
 #pragma once
+#include "engine/List.h"
 #include "ui/PrizesBox.h"
 #include "ui/RankingBox.h"
 
 // Who has hurt a boss most, as its servers list them. One of rank 0 has killed it; "##" stands for nobody.
-std::vector<RankingBox::Place> damageRanks(const Value& list);
+List<RankingBox::Place> damageRanks(const Value& list);
 
 // The ranks that such a list brings, by a table of them. What grows with a level says so.
 PrizesBox::Options bossPrizes(const std::string& table, int level);

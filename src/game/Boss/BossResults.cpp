@@ -3,7 +3,7 @@
 #include "data/Texts.h"
 #include "ui/RewardView.h"
 
-void showInMiddle(RewardView& view, const std::vector<Reward>& things) {
+void showInMiddle(RewardView& view, const List<Reward>& things) {
     constexpr float each = 104;
     const float spare = view.size().width - each * float(things.size());
     if (spare > 0) view.setX(view.position().x + spare / 2);

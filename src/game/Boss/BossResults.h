@@ -1,19 +1,19 @@
 #pragma once
 #include <string>
-#include <vector>
 
 #include "data/Reward.h"
+#include "engine/List.h"
 #include "ui/Popup.h"
 #include "ui/RewardView.h"
 
-void showInMiddle(RewardView& view, const std::vector<Reward>& things);  // few of them; many are scrolled to
+void showInMiddle(RewardView& view, const List<Reward>& things);  // few of them; many are scrolled to
 
 // What one blow at a boss has done and brought. It stays until the battle under it goes.
 class BlowBox : public Popup {
 public:
     struct Options {
         long long damage = 0;
-        std::vector<Reward> gains = {};
+        List<Reward> gains = {};
         Value triesLeft = {};      // nothing: they are not counted
         std::string outcome = {};  // how the boss is now, where that is told at once
         Handler leave = {};
@@ -35,7 +35,7 @@ public:
         const char *killed = "", *escaped = "";
         long long damage = 0;
         int rank = 0;  // 0: none
-        std::vector<Reward> gains = {};
+        List<Reward> gains = {};
         Handler leave = {};
     };
     explicit BossEndBox(const Options& options);

@@ -33,7 +33,7 @@ Value prices() {
     return table("data_bossguwu_bossguwu").one();
 }
 
-std::string listed(const std::vector<Reward>& gains) {
+std::string listed(const List<Reward>& gains) {
     std::string all;
     for (const Reward& gain : gains) all += fmt::format("{}{}*{}", all.empty() ? "" : ",", gain.name(), gain.count);
     return all;
@@ -223,7 +223,7 @@ void BossScene::pay(Use use) {
         showStanding(part(reply, "1", "selfStat"));
         tick();
     };
-    std::vector<Value::Entry> values = boss_.values;
+    List<Value::Entry> values = boss_.values;
     values.push_back({"use", use});
     send(boss_.pay, values, {.then = then});
 }

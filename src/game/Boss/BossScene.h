@@ -1,6 +1,7 @@
 #pragma once
 #include "data/GameTime.h"
 #include "data/Modes.h"
+#include "engine/List.h"
 #include "game/Core/BaseScene.h"
 
 // A boss that a crowd fights for some time, as the world's and the guilds' are. What they differ in:
@@ -8,7 +9,7 @@ struct Boss {
     int card;
     BattleKind kind;
     const Request &state, &fight, &pay, &result;
-    std::vector<Value::Entry> values = {};            // go with each of these requests
+    List<Value::Entry> values = {};                   // go with each of these requests
     const char *killed, *escaped;                     // what is said at the end: the first after the killer's name
     bool tellsGains = false;                          // of blows that are struck by themselves
     std::function<void(Scope&asking)> ranks, prizes;  // open when their buttons are touched

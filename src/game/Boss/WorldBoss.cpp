@@ -78,16 +78,16 @@ private:
 }  // namespace
 
 void addWorldBoss(Navigator& navigator) {
-    const auto history = [](const Value&) { return std::vector<Question>{{request::worldBossHistory}}; };
-    const auto waiting = [](const Value&, const std::vector<Value>& replies) -> std::unique_ptr<Scene> {
+    const auto history = [](const Value&) { return List<Question>{{request::worldBossHistory}}; };
+    const auto waiting = [](const Value&, const List<Value>& replies) -> std::unique_ptr<Scene> {
         if (replies[0]["1"].toInt() > 0) return std::make_unique<WaitingScene>(replies[0]);
         ::navigator().changeState(STATE_WORLD_BOSS);
         return nullptr;
     };
     navigator.add(STATE_WORLD_BOSS_NORMAL, {.fetch = history, .build = waiting});
 
-    const auto state = [](const Value&) { return std::vector<Question>{{request::worldBoss}}; };
-    const auto fight = [](const Value& spot, const std::vector<Value>& replies) {
+    const auto state = [](const Value&) { return List<Question>{{request::worldBoss}}; };
+    const auto fight = [](const Value& spot, const List<Value>& replies) {
         const auto leave = [] { ::navigator().changeState(STATE_HUODONG); };
         return std::make_unique<BossScene>(Boss{.card = dragon,
                                                 .kind = BattleKind::WORLDBOSS_FUBEN,

@@ -27,8 +27,8 @@ Value stageRow(int id) {
 }
 
 // The newest one first.
-std::vector<Listed> stagesOf(int field) {
-    std::vector<Listed> all;
+List<Listed> stagesOf(int field) {
+    List<Listed> all;
     if (const Campaign::Field* known = campaign().field(field))
         for (const auto& [id, stage] : known->stages)
             if (id <= campaign().furthest().stage) all.push_back({id, stage});

@@ -67,7 +67,7 @@ StagePanel::StagePanel(Options options)
     ui.text("nameLabel", row_["name"].toString());
     ui.picture("bossSprite", bossPicture(row_["icon"].toString(), row_["type"].toInt()));
     ui.text("staminaLabel", row_["power"].toString());
-    std::vector<Reward> drops;
+    List<Reward> drops;
     for (const Value& id : row_["arr_dropid"]) {
         if (table("data_item_item").find(id).isNull()) tellTesters(tr("@ServerItemTable") + id.toString());
         drops.push_back({Thing::item(id.toInt())});
@@ -98,7 +98,7 @@ void StagePanel::showGrade(int grade) {
     ui[part(grade, "Icon")].setGrey(!open);
     ui.text(part(grade, "Goal"), row_[fmt::format("describe{}", grade)].toString());
 
-    std::vector<std::string> gains;
+    List<std::string> gains;
     const Value amounts = row_[fmt::format("num{}", grade)];
     for (int i = 0; i < int(row_["coin1"].size()); ++i)
         gains.push_back(fmt::format("{} {}", Thing::item(row_["coin1"][i].toInt()).name(), amounts[i].toInt()));
@@ -156,7 +156,7 @@ void StagePanel::sweep(int grade) {
         campaign().swept(id, grade, times);
         player().set({.level = reply["4"], .exp = reply["5"]});
         Price{Currency::Stamina, cost}.take();
-        std::vector<Reward> gains;
+        List<Reward> gains;
         for (const Value& fight : reply["2"])
             for (const Reward& gain : rewardsFrom(fight)) gains.push_back(gain);
         won(gains);

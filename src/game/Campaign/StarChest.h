@@ -1,5 +1,6 @@
 #pragma once
 #include "data/Reward.h"
+#include "engine/List.h"
 #include "ui/Popup.h"
 
 // What a field gives for its stars, to be taken once there are enough.
@@ -17,5 +18,5 @@ private:
 
     const Options options_;
     const Value row_;
-    std::vector<Reward> rewards_;
+    List<Reward> rewards_;
 };

@@ -29,7 +29,7 @@ SweepResult::SweepResult(const Options& options) : Popup({.layout = "campaign/sw
 // From below, so that the first one ends up on top.
 void SweepResult::add(int fight, const Value& gains, const Value& level) {
     std::map<int, long long> sums;
-    std::vector<Reward> things;
+    List<Reward> things;
     for (const Reward& gain : rewardsFrom(gains))
         if (std::ranges::find(coins, gain.id) != std::end(coins))
             sums[gain.id] += gain.count;

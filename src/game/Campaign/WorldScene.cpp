@@ -31,8 +31,8 @@ struct Weather {
 };
 constexpr Weather weathers[] = {{11, "home_day"}, {12, "maple_fall"}, {15, "home_night"}, {16, "snow"}};
 
-std::vector<int> allWorlds() {
-    std::vector<int> ids;
+List<int> allWorlds() {
+    List<int> ids;
     for (const Value& world : table("data_world_world").rows()) ids.push_back(world["id"].toInt());
     std::ranges::sort(ids);
     return ids;
@@ -112,7 +112,7 @@ void WorldScene::hideArrow() {
 void WorldScene::go(int world) {
     if (world == world_) return;
     if (world > campaign().furthest().world) return toast(tr("@WorldAhead", worldRow(world - 1)["name"].toString()));
-    sendAll(*this, campaign().worldQuestions(world), [this, world](const std::vector<Value>&) {
+    sendAll(*this, campaign().worldQuestions(world), [this, world](const List<Value>&) {
         if (!campaign().worldQuestions(world).empty()) return;  // the player has read why
         keepPlace();
         hideArrow();
@@ -154,7 +154,7 @@ void WorldScene::announceWorld() {
 
 void addCampaignScreens(Navigator& navigator) {
     const auto worldOf = [](const Value& arg) { return arg["bigMapID"].toInt(campaign().shownWorld); };
-    const auto map = [worldOf](const Value& arg, const std::vector<Value>&) {
+    const auto map = [worldOf](const Value& arg, const List<Value>&) {
         return std::make_unique<WorldScene>(worldOf(arg));
     };
     navigator.add(
@@ -162,7 +162,7 @@ void addCampaignScreens(Navigator& navigator) {
         {.fetch = [worldOf](const Value& arg) { return campaign().worldQuestions(worldOf(arg)); }, .build = map});
 
     // Opened with {submapID, battleId}: a field, and perhaps a stage of it.
-    const auto field = [](const Value& arg, const std::vector<Value>& replies) {
+    const auto field = [](const Value& arg, const List<Value>& replies) {
         return std::make_unique<FieldScene>(FieldScene::Options{
             .field = arg["submapID"].toInt(), .stage = arg["battleId"].toInt(), .fresh = !replies.empty()});
     };

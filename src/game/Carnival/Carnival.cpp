@@ -89,9 +89,9 @@ void Carnival::take(int task) {
     taken_.insert(task);
 }
 
-std::vector<Carnival::Page> Carnival::pages(int day) const {
+List<Carnival::Page> Carnival::pages(int day) const {
     const Value row = table(programmes[int(kind)].days).find(day);
-    std::vector<Page> all;
+    List<Page> all;
     constexpr std::string_view named = "label";
     for (const auto& [column, label] : row.entries()) {  // not every table has all of them
         if (!column.toString().starts_with(named)) continue;
@@ -116,8 +116,8 @@ Carnival::Mission Carnival::missionOf(const Value& task, int day) const {
     return mission;
 }
 
-std::vector<Gift> Carnival::gifts(const Page& page, bool over) const {
-    std::vector<Gift> all;
+List<Gift> Carnival::gifts(const Page& page, bool over) const {
+    List<Gift> all;
     for (const int id : page.tasks) {
         const Value task = table(tasks).find(id), row = table(missions).find(task["achieve_id"]);
         const Mission mission = missionOf(task, shown_);

@@ -4,6 +4,7 @@
 
 #include "data/Activities.h"
 #include "data/Player.h"
+#include "engine/List.h"
 #include "game/Gift/GiftList.h"
 
 // A programme of seven days, each with tasks and one thing for half its price: what there is, and how far the player
@@ -15,7 +16,7 @@ public:
     // What a day has to offer, side by side.
     struct Page {
         std::string label;
-        std::vector<int> tasks;
+        List<int> tasks;
         bool sells() const;
     };
     enum TaskKind { Login = 1, LoginChoice, Goal, HalfPrice, Recharge, RechargeChoice };
@@ -43,8 +44,8 @@ public:
     void loadTasks(const Value& reply);
     void take(int task);
 
-    std::vector<Page> pages(int day) const;
-    std::vector<Gift> gifts(const Page& page, bool over) const;  // by the tasks' numbers
+    List<Page> pages(int day) const;
+    List<Gift> gifts(const Page& page, bool over) const;  // by the tasks' numbers
     Offer offer(const Page& page) const;
     void sold(long long left) { left_ = left; }
     bool calls(const Page& page, int day, bool over) const;  // there is something to take or, until it is over, to buy

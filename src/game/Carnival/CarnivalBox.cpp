@@ -94,7 +94,7 @@ bool CarnivalBox::choose(int day) {
 
 void CarnivalBox::showDay() {
     pages_ = carnival_.pages(carnival_.shown());
-    std::vector<Button*> buttons;
+    List<Button*> buttons;
     for (int i = 0; i < mostPages; ++i) {
         auto& button = ui.get<Button>(fmt::format("page{}", i + 1));
         button.setVisible(i < int(pages_.size()));
@@ -118,7 +118,7 @@ void CarnivalBox::showPage(int page) {
 
 void CarnivalBox::refresh() {
     const bool sells = page().sells();
-    const std::vector<Gift> gifts = sells ? std::vector<Gift>() : carnival_.gifts(page(), over_);
+    const List<Gift> gifts = sells ? List<Gift>() : carnival_.gifts(page(), over_);
     ui.show("listView", !sells && (!gifts.empty() || carnival_.isTold()));
     ui.show("offerNode", sells);
     gifts_.set(gifts);
@@ -154,7 +154,7 @@ void CarnivalBox::take(const Gift& gift, Claim how) {
     const int kind = task["type"].toInt();
     if (kind != Carnival::LoginChoice && kind != Carnival::RechargeChoice) return claimOne(gift, std::move(how), 0);
     const bool heroes = kind == Carnival::LoginChoice, festive = carnival_.kind == KUANGHUAN_TYPE::CHUNJIE;
-    std::vector<std::string> notes;
+    List<std::string> notes;
     for (const Value& note : task["arr_description"]) notes.push_back(note.toString());
     open<ChooseBox>({.title = tr(heroes ? "@SelectThisHero" : "@SelectThisBook"),
                      .text = tr(heroes    ? "@LoginContinuePresent"
@@ -235,8 +235,8 @@ void CarnivalBox::buy() {
 }
 
 void addCarnival(Navigator& navigator) {
-    const auto fetch = [](const Value& kind) { return std::vector<Question>{{request::carnival, {{"type", kind}}}}; };
-    const auto build = [](const Value& kind, const std::vector<Value>& replies) {
+    const auto fetch = [](const Value& kind) { return List<Question>{{request::carnival, {{"type", kind}}}}; };
+    const auto build = [](const Value& kind, const List<Value>& replies) {
         return std::make_unique<CarnivalBox>(CarnivalBox::Options{KUANGHUAN_TYPE(kind.toInt()), replies[0]});
     };
     navigator.add(RewardLayerMgrType::carnival, {.fetch = fetch, .build = build});

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Carnival/Carnival.h"
 #include "ui/Period.h"
 #include "ui/Popup.h"
@@ -34,7 +35,7 @@ private:
     const Carnival::Page& page() const { return pages_[std::size_t(page_)]; }
 
     Carnival carnival_;
-    std::vector<Carnival::Page> pages_;  // of the day that is shown
+    List<Carnival::Page> pages_;  // of the day that is shown
     int page_ = 0;
     Tabs pageTabs_;
     GiftList gifts_;

@@ -6,7 +6,7 @@
 
 CarnivalPreview::CarnivalPreview(const Options& options) : Popup({.layout = "carnival/preview"}) {
     const Value row = table("data_kaifushuoming_sheet1").find(int(options.kind) + 1);
-    std::vector<Reward> heroes;
+    List<Reward> heroes;
     for (const Value& card : row["card_id"]) heroes.push_back({{.kind = ITEM_TYPE::xiake, .id = card.toInt()}});
     ui.get<RewardView>("itemview").set(std::move(heroes));
     for (int day = 1; day <= 7; ++day) {

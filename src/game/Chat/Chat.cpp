@@ -37,7 +37,7 @@ std::string shortened(const Value& text, std::size_t length) {
     return std::string(utf8::cut(text.toString(), length));
 }
 
-std::vector<Value> history(const Channel& channel) {
+List<Value> history(const Channel& channel) {
     const Value kept = readSigned(channel.file());
     return {kept.begin(), kept.end()};
 }
@@ -85,7 +85,7 @@ void Chat::leaveOutBlocked() {
 }
 
 void Chat::load(const Channel& channel, const Value& reply) {
-    std::vector<Value> kept = history(channel);
+    List<Value> kept = history(channel);
     std::set<std::string> known;
     for (const Value& line : kept) known.insert(ChatLine(line).identity());
     bool more = false;

@@ -29,9 +29,9 @@ constexpr int fewEnoughToPause = 8;  // if they are no more than these
 constexpr float nearEnd = 40;
 constexpr std::pair<const char*, CHAT_TYPE> pages[] = {{"tab1", CHAT_TYPE::world}, {"tab3", CHAT_TYPE::guild}};
 
-std::vector<Value::Entry> asking(const Channel& channel) {
+List<Value::Entry> asking(const Channel& channel) {
     constexpr const char* never = "1000000000000";  // the server remembers itself what it has told
-    std::vector<Value::Entry> values{{"type", int(channel.type)}, {"name", player().name()}, {"lasttime", never}};
+    List<Value::Entry> values{{"type", int(channel.type)}, {"name", player().name()}, {"lasttime", never}};
     if (channel.type == CHAT_TYPE::friend_) values.push_back({"para", channel.with});
     return values;
 }
@@ -107,7 +107,7 @@ void ChatLayer::showChannel(const Channel& channel) {
     revealing_.stop();
     shown_ = chat().lines().size();
     const auto numbers = [this] {
-        std::vector<int> all(shown_);
+        List<int> all(shown_);
         std::iota(all.begin(), all.end(), 0);
         return all;
     };
@@ -241,7 +241,7 @@ void ChatLayer::showOwn(const std::string& text) {
 
 void addChat(Navigator& navigator) {
     const auto add = [&](RewardLayerMgrType kind, CHAT_TYPE type) {
-        const auto build = [type](const Value&, const std::vector<Value>& replies) {
+        const auto build = [type](const Value&, const List<Value>& replies) {
             const Channel channel{type, type == CHAT_TYPE::guild ? std::to_string(ownGuild().id()) : ""};
             chat().load(channel, replies[0]);
             return std::make_unique<ChatLayer>(ChatLayer::Options{channel});

@@ -51,8 +51,8 @@ int Collection::parts(int book) const {
     return int(std::ranges::count_if(shelves_, [=](const auto& part) { return part.first.first == book; }));
 }
 
-const std::vector<Collection::Shelf>& Collection::shelves(int book, int part) const {
-    static const std::vector<Shelf> none;
+const List<Collection::Shelf>& Collection::shelves(int book, int part) const {
+    static const List<Shelf> none;
     const auto found = shelves_.find({book, part});
     return found == shelves_.end() ? none : found->second;
 }

@@ -1,8 +1,8 @@
 #pragma once
-#include <vector>
 
 #include "data/Player.h"
 #include "data/Thing.h"
+#include "engine/List.h"
 
 class Navigator;
 
@@ -15,17 +15,17 @@ public:
     struct Shelf {
         std::string name;
         int stars = 0;
-        std::vector<Thing> things;
-        std::vector<bool> known;  // one for each of them
+        List<Thing> things;
+        List<char> known;  // one for each of them
     };
 
     void load(const Value& reply);  // of handbook/getAll
     int parts(int book) const;      // of a book, from 1
-    const std::vector<Shelf>& shelves(int book, int part) const;
+    const List<Shelf>& shelves(int book, int part) const;
     Amount known(int book, int part = 0) const;  // 0: in all of them
 
 private:
-    std::map<std::pair<int, int>, std::vector<Shelf>> shelves_;
+    std::map<std::pair<int, int>, List<Shelf>> shelves_;
 };
 
 inline Collection& collection() {

@@ -13,7 +13,7 @@ namespace {
 constexpr int inLine = 5;
 
 std::string titleOf(int book, int part) {
-    const std::vector<Collection::Shelf>& shelves = collection().shelves(book, part);
+    const List<Collection::Shelf>& shelves = collection().shelves(book, part);
     if (shelves.empty()) return {};
     if (book != Collection::Heroes) return shelves.front().name;
     const auto star = [](const Collection::Shelf& shelf) { return shelf.things.front().quality(); };
@@ -23,7 +23,7 @@ std::string titleOf(int book, int part) {
 
 }  // namespace
 
-CollectionScene::CollectionScene(std::vector<int> books, int first, int part)
+CollectionScene::CollectionScene(List<int> books, int first, int part)
     : BaseScene({.content = books.size() > 1 ? "collection/books" : "collection/book"}), books_(std::move(books)) {
     if (books_.size() > 1)
         tabs(
@@ -46,7 +46,7 @@ Value CollectionScene::spot() const {
 
 void CollectionScene::turnTo(int book) {
     book_ = books_[std::size_t(book)];
-    std::vector<Button*> buttons;
+    List<Button*> buttons;
     ui.each("tab", 1, 5, [&](Node& tab, int part) {
         tab.setVisible(part <= collection().parts(book_) && collection().parts(book_) > 1);
         static_cast<Button&>(tab).setTitle(titleOf(book_, part));
@@ -85,20 +85,20 @@ void CollectionScene::show(int part) {
     list_.show(0, false);
 }
 
-std::vector<CollectionScene::Line> CollectionScene::lines() const {
-    std::vector<Line> all;
+List<CollectionScene::Line> CollectionScene::lines() const {
+    List<Line> all;
     for (const Collection::Shelf& shelf : collection().shelves(book_, parts_.at(book_)))
         for (std::size_t first = 0; first < shelf.things.size(); first += inLine) all.push_back({&shelf, first});
     return all;
 }
 
 void addCollectionScreens(Navigator& navigator) {
-    const auto add = [&](GAME_STATE screen, int flag, std::vector<int> books, bool over) {
+    const auto add = [&](GAME_STATE screen, int flag, List<int> books, bool over) {
         const auto fetch = [flag](const Value&) {
             const auto keep = [](const Value& reply) { collection().load(reply); };
-            return std::vector<Question>{{request::collectionBook, {{"flag", flag}}, {.keep = keep}}};
+            return List<Question>{{request::collectionBook, {{"flag", flag}}, {.keep = keep}}};
         };
-        const auto build = [books](const Value& page, const std::vector<Value>&) {
+        const auto build = [books](const Value& page, const List<Value>&) {
             const bool several = books.size() > 1;  // then a number alone is that of the book
             const Value spot = page.has("part") ? page : Value::object({{several ? "book" : "part", page}});
             const int book = std::clamp(spot["book"].toInt(1), 1, int(books.size())) - 1;

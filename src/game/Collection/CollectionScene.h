@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Collection/Collection.h"
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"
@@ -6,7 +7,7 @@
 // One or several collection books, each with its parts: how much is there, and what is still missing.
 class CollectionScene : public BaseScene {
 public:
-    CollectionScene(std::vector<int> books, int first, int part);  // a book, from 0, and its part, from 1
+    CollectionScene(List<int> books, int first, int part);  // a book, from 0, and its part, from 1
     Value spot() const override;
 
 private:
@@ -17,9 +18,9 @@ private:
     };
     void turnTo(int book);
     void show(int part);
-    std::vector<Line> lines() const;
+    List<Line> lines() const;
 
-    const std::vector<int> books_;
+    const List<int> books_;
     int book_ = 0;
     std::map<int, int> parts_;  // where each book was left
     Tabs partTabs_;

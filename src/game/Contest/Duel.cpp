@@ -116,8 +116,8 @@ void watchDuel(const Node& over, const Duel& duel) {
     stage().push(over, std::make_unique<BattleHost>(std::move(battle)));
 }
 
-std::vector<Reward> turned(const Value& cards) {
-    std::vector<Reward> all = rewardsFrom(cards);
+List<Reward> turned(const Value& cards) {
+    List<Reward> all = rewardsFrom(cards);
     all.resize(std::min(all.size(), std::size_t(1)));
     return all;
 }
@@ -125,7 +125,7 @@ std::vector<Reward> turned(const Value& cards) {
 void settleDuel(const Value& reply) {
     player().set({.level = reply["7"], .exp = reply["8"]});
     Price{Currency::Energy, duelEnergy}.take();
-    std::vector<Reward> things = turned(reply["3"]);
+    List<Reward> things = turned(reply["3"]);
     for (const Reward& gain : rewardsFrom(reply["4"])) things.push_back(gain);
     won(things);
 }

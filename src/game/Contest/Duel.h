@@ -1,10 +1,10 @@
 #pragma once
 #include <memory>
 #include <string>
-#include <vector>
 
 #include "data/Modes.h"
 #include "data/Reward.h"
+#include "engine/List.h"
 #include "engine/Scope.h"
 
 class Scene;
@@ -36,13 +36,13 @@ struct Duel {
     Duel() = default;
     explicit Duel(const Value& reply);  // fills all that the reply tells
 
-    bool won = false;                  // from "1": [1] for a victory
-    Value record;                      // from "2"
-    Side self, other;                  // from "5": {"name1", "attack1", "name2", "attack2"}
-    std::vector<Reward> cards;         // from "3"; the first one is what the player gets
-    std::vector<Reward> things = {};   // what he gets besides, without turning anything
-    std::vector<Line> lines;           // from "4", and the energy
-    std::vector<Button> buttons = {};  // at most two, after a victory
+    bool won = false;           // from "1": [1] for a victory
+    Value record;               // from "2"
+    Side self, other;           // from "5": {"name1", "attack1", "name2", "attack2"}
+    List<Reward> cards;         // from "3"; the first one is what the player gets
+    List<Reward> things = {};   // what he gets besides, without turning anything
+    List<Line> lines;           // from "4", and the energy
+    List<Button> buttons = {};  // at most two, after a victory
     BattleKind kind = BattleKind::ARENA_FUBEN;
     Scope::Handler leave = {};  // else back to the screen below
 };
@@ -54,7 +54,7 @@ void watchDuel(const Node& over, const Duel& duel);
 
 inline constexpr int duelEnergy = 2;  // what a fight in a contest takes
 
-std::vector<Reward> turned(const Value& cards);  // what the player gets of them
+List<Reward> turned(const Value& cards);  // what the player gets of them
 
 // What such a fight has changed about the player: what he has won, his level, and the energy that it took.
 void settleDuel(const Value& reply);

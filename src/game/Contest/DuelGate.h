@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "engine/Scope.h"
 #include "net/Sender.h"
 
@@ -10,7 +11,7 @@
 //                      .fight = [=, this] { dare(one); }, .changed = [this] { reload(); }});
 struct DuelGate {
     const Request& request;  // answers "1": 1 all is well, 2 the opponent has changed, 3 bags are full, which are "2"
-    std::vector<Value::Entry> values = {};
+    List<Value::Entry> values = {};
     Scope::Handler fight;
     Scope::Handler changed;  // the player would rather look who is there now
 };

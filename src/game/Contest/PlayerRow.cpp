@@ -45,7 +45,7 @@ PlayerRow::PlayerRow(const Value& reply)
     self = here && (number.empty() ? player().isSelf(account) : number == player().id());
 }
 
-std::vector<PlayerRow> playersFrom(const Value& list) {
+List<PlayerRow> playersFrom(const Value& list) {
     return {list.begin(), list.end()};
 }
 

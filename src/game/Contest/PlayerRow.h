@@ -1,8 +1,8 @@
 #pragma once
 #include <string>
-#include <vector>
 
 #include "data/Thing.h"
+#include "engine/List.h"
 #include "ui/RichText.h"
 #include "ui/Ui.h"
 
@@ -17,11 +17,11 @@ struct PlayerRow {
     int serverId = 0;  // 0: that of the player
     int level = 1, rank = 0;
     long long power = 0, score = 0;
-    std::vector<Thing> heroes;  // who fight for him
-    bool self = false;          // it is the player
-    Value told;                 // all that the reply says of him, for what only one list knows
+    List<Thing> heroes;  // who fight for him
+    bool self = false;   // it is the player
+    Value told;          // all that the reply says of him, for what only one list knows
 };
-std::vector<PlayerRow> playersFrom(const Value& list);
+List<PlayerRow> playersFrom(const Value& list);
 
 // What a list shows of him besides, in a row whose layout is "contest/player_row".
 struct PlayerLook {

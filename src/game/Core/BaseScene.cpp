@@ -78,11 +78,11 @@ PageRoom& BaseScene::makeRoom() {
     return room;
 }
 
-PageRoom& BaseScene::pages(std::vector<PageEntry> pages, int first, const std::vector<Value>& replies) {
+PageRoom& BaseScene::pages(List<PageEntry> pages, int first, const List<Value>& replies) {
     PageRoom& room = makeRoom();
     const int start = std::clamp(first, 1, int(pages.size())) - 1;
     if (!replies.empty()) room.show(pages[std::size_t(start)].build, replies);
-    std::vector<std::string> titles;
+    List<std::string> titles;
     for (const PageEntry& page : pages) titles.push_back(tr(page.title));
     nameTabs(ui, titles);
     const auto turn = [this, &room, pages = std::move(pages)](int tab) {

@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 
+#include "engine/List.h"
 #include "engine/Stage.h"
 #include "ui/Page.h"
 
@@ -37,7 +38,7 @@ protected:
 
     // Pages there behind the tabs `tab1` to `tab4`. A tab is marked once its page stands. The first one stands at once
     // if what it fetches is there: see `firstOf`.
-    PageRoom& pages(std::vector<PageEntry> pages, int first = 1, const std::vector<Value>& replies = {});
+    PageRoom& pages(List<PageEntry> pages, int first = 1, const List<Value>& replies = {});
 
     virtual void back();  // where the back key and the back button lead: to the screen below, or home
 

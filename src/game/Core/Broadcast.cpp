@@ -79,7 +79,7 @@ void Broadcast::add(const Value& items) {
 
 void Broadcast::tell(Luck luck, const Thing& thing) {
     const Value id(luck);
-    std::vector<Value> values{
+    List<Value> values{
         Value::object({{"type", -1}, {"value", player().name()}, {"star", player().cls()}}),
         Value::object({{"value", thing.name()}, {"star", thing.quality()}}),
     };
@@ -105,7 +105,7 @@ Words Broadcast::next() {
         notice_ = line.notice;
         return words;
     }
-    std::vector<Value> tips;
+    List<Value> tips;
     for (const Value& row : templates_.rows())
         if (row["type"].toInt() == tip) tips.push_back(row);
     if (tips.empty()) return {};

@@ -1,10 +1,10 @@
 #pragma once
 #include <functional>
-#include <vector>
 
 #include "data/Tables.h"
 #include "data/Thing.h"
 #include "engine/Context.h"
+#include "engine/List.h"
 #include "game/Core/Ticker.h"
 
 // What runs across the top of the screens: great moments of all players, what those who run the server have to say, and
@@ -37,7 +37,7 @@ private:
     Words filled(const Value& id, const Value& values, const Value& color = {}) const;
 
     Table templates_;
-    std::vector<Line> waiting_;
+    List<Line> waiting_;
     int notice_ = 0;  // that runs now
     Scope timers_;
 };

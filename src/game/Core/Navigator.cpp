@@ -32,9 +32,9 @@ struct WayOut {
 };
 
 // What came of the answers, unless the player has gone elsewhere meanwhile.
-auto unlessLeft(std::function<void(const std::vector<Value>&)> then) {
+auto unlessLeft(std::function<void(const List<Value>&)> then) {
     return [then = std::move(then), from = Ref<Scene>(stage().scene()),
-            asked = theClock().real()](const std::vector<Value>& replies) {
+            asked = theClock().real()](const List<Value>& replies) {
         if (theClock().real() - asked <= letGo || stage().scene() == from.get()) then(replies);
     };
 }
@@ -94,7 +94,7 @@ void Navigator::go(RewardLayerMgrType kind, const Value& arg) {
     const PopupEntry entry = found->second;
     Scene& scene = *stage().scene();
     askFirst(scene, entry.fetch ? entry.fetch(arg) : questionsFor(kind),
-             unlessLeft([&scene, entry, arg](const std::vector<Value>& replies) {
+             unlessLeft([&scene, entry, arg](const List<Value>& replies) {
                  if (entry.screen) return stage().push(scene, entry.screen(arg, replies));
                  if (std::unique_ptr<Popup> popup = entry.build(arg, replies)) scene.add(std::move(popup));
              }));
@@ -119,8 +119,8 @@ void Navigator::setState(GAME_STATE state, const Value& arg) {
     change_.end();
     const auto going = std::make_shared<char>();
     going_ = going;
-    askFirst(change_, entry.fetch ? entry.fetch(arg) : std::vector<Question>(),
-             unlessLeft([=, this](const std::vector<Value>& replies) {
+    askFirst(change_, entry.fetch ? entry.fetch(arg) : List<Question>(),
+             unlessLeft([=, this](const List<Value>& replies) {
                  static_cast<void>(going);  // until all has been answered
                  build(state, arg, replies);
              }),
@@ -136,7 +136,7 @@ void leaveBy(const std::function<void()>& way) {
     taken = false;
 }
 
-void Navigator::build(GAME_STATE state, const Value& arg, const std::vector<Value>& replies) {
+void Navigator::build(GAME_STATE state, const Value& arg, const List<Value>& replies) {
     const ScreenEntry& entry = entries_[state];
     const Scope::Watch newest = change_.watch();
     const PopupsWait wait;
@@ -207,7 +207,7 @@ void Navigator::comeBack() {
     if (!shown) return;
     for (int above = stage().depth() - 1; above > 0 && stage().scene() != shown->scene.get(); --above)
         stage().pop(stage().scene());
-    std::vector<Ref<Popup>> popups;
+    List<Ref<Popup>> popups;
     for (const auto& child : shown->scene->children())
         if (auto* popup = dynamic_cast<Popup*>(child.get())) popups.emplace_back(popup);
     for (const Ref<Popup>& popup : popups)

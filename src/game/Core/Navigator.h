@@ -2,11 +2,11 @@
 #include <functional>
 #include <map>
 #include <memory>
-#include <vector>
 
 #include "data/Destination.h"
 #include "data/Features.h"
 #include "data/GameTime.h"
+#include "engine/List.h"
 #include "engine/Stage.h"
 #include "net/Sender.h"
 #include "ui/Popup.h"
@@ -14,20 +14,20 @@
 // How a top-level screen is opened. Its argument says where in it the player begins, as a rule the number of a page. If
 // it is news to tell once, the screen says in `spot` what to build it with for another window.
 struct ScreenEntry {
-    std::vector<OPENCHECK_TYPE> rules = {};  // one that is open will do; else the player reads the first one's message
+    List<OPENCHECK_TYPE> rules = {};  // one that is open will do; else the player reads the first one's message
     std::function<bool(const Value& arg)> ruled = {};  // whether they hold for what is asked for; without it: always
-    std::function<std::vector<Question>(const Value& arg)> fetch = {};  // what must be asked before it can be built
+    std::function<List<Question>(const Value& arg)> fetch = {};  // what must be asked before it can be built
     // Builds it; nothing: it refuses, and has said why.
-    std::function<std::unique_ptr<Scene>(const Value& arg, const std::vector<Value>& replies)> build;
+    std::function<std::unique_ptr<Scene>(const Value& arg, const List<Value>& replies)> build;
     bool push = false;  // over the one that runs
 };
 
 // How a popup is opened that several screens lead to, or a screen over the one that asked. Most of them are there
 // already but for `build`: what they ask for stands in Popups.cpp.
 struct PopupEntry {
-    std::function<std::vector<Question>(const Value& arg)> fetch = {};
-    std::function<std::unique_ptr<Popup>(const Value& arg, const std::vector<Value>& replies)> build = {};
-    std::function<std::unique_ptr<Scene>(const Value& arg, const std::vector<Value>& replies)> screen = {};  // instead
+    std::function<List<Question>(const Value& arg)> fetch = {};
+    std::function<std::unique_ptr<Popup>(const Value& arg, const List<Value>& replies)> build = {};
+    std::function<std::unique_ptr<Scene>(const Value& arg, const List<Value>& replies)> screen = {};  // instead
 };
 
 // The one way from screen to screen. A change that is refused or fails leaves everything as it was, and only the newest
@@ -60,7 +60,7 @@ private:
     const Shown* current() const;  // the newest one that is still there
     void go(GAME_STATE state, const Value& arg) { changeState(state, arg); }
     void go(RewardLayerMgrType kind, const Value& arg);
-    void build(GAME_STATE state, const Value& arg, const std::vector<Value>& replies);
+    void build(GAME_STATE state, const Value& arg, const List<Value>& replies);
     void comeBack();
     bool isBusy() const;
     void renew();
@@ -70,7 +70,7 @@ private:
 
     std::map<GAME_STATE, ScreenEntry> entries_;
     std::map<RewardLayerMgrType, PopupEntry> popups_;
-    std::vector<Shown> shown_;
+    List<Shown> shown_;
     Scope change_;               // the newest one under way
     std::weak_ptr<void> going_;  // still waits for answers
     Scope window_;

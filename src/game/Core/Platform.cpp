@@ -26,10 +26,10 @@ struct Holder {
     std::unique_ptr<Platform> platform = std::make_unique<Platform>();
 };
 
-std::vector<std::string> fields(std::string_view result) {
-    std::vector<std::string> all;
+List<std::string> fields(std::string_view result) {
+    List<std::string> all;
     for (const auto part : std::views::split(result, '|')) all.emplace_back(part.begin(), part.end());
-    return all.empty() ? std::vector<std::string>(1) : all;
+    return all.empty() ? List<std::string>(1) : all;
 }
 
 // Made up once, so that servers can tell devices apart without knowing anything of them.
@@ -70,15 +70,15 @@ void Platform::paid(Paid how, const std::string& order) {
 }
 
 void Platform::paid(std::string_view result) {
-    const std::vector<std::string> told = fields(result);
+    const List<std::string> told = fields(result);
     paid(told[0] == "success" ? Paid::Success : Paid::Failed, told.size() > 1 ? told[1] : "");
 }
 
 Value Platform::credentials(std::string_view result) {
     static constexpr const char* keys[] = {"uid", "token", "unmame", "extend", "loginip"};
-    const std::vector<std::string> told = fields(result);
+    const List<std::string> told = fields(result);
     if (told[0] != "success") return {};
-    std::vector<Value::Entry> known;
+    List<Value::Entry> known;
     for (std::size_t i = 0; i < std::size(keys) && i + 1 < told.size(); ++i)
         if (!told[i + 1].empty()) known.push_back({keys[i], told[i + 1]});
     return Value::object(known);

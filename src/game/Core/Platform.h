@@ -3,9 +3,9 @@
 #include <memory>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "data/Value.h"
+#include "engine/List.h"
 
 class Scope;
 class TextField;
@@ -54,7 +54,7 @@ public:
         double seconds;  // from now
         std::string title, text;
     };
-    virtual void remind(const std::vector<Reminder>&) {}
+    virtual void remind(const List<Reminder>&) {}
 
 protected:
     static void paid(Paid how, const std::string& order = {});  // tells whoever has started the payment

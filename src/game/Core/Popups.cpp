@@ -20,7 +20,7 @@ void insistOnIt(const Refusal& refusal) {
 
 }  // namespace
 
-std::vector<Question> questionsFor(RewardLayerMgrType kind) {
+List<Question> questionsFor(RewardLayerMgrType kind) {
     switch (kind) {
         case RewardLayerMgrType::chat:
             return {chat(CHAT_TYPE::world)};

@@ -65,7 +65,7 @@ Value orderOf(const std::string& id) {
 }
 
 void remember(const std::string& id, const Value& now) {
-    std::vector<Value> orders;
+    List<Value> orders;
     for (const Value order : settings()[openOrders])
         if (order["id"].toString() != id) orders.push_back(order);
     if (!now.isNull()) orders.push_back(now);

@@ -2,9 +2,9 @@
 #include <functional>
 #include <optional>
 #include <string>
-#include <vector>
 
 #include "engine/Context.h"
+#include "engine/List.h"
 #include "engine/Scope.h"
 
 // What costs real money: a pack of gold, or the month card.
@@ -39,7 +39,7 @@ private:
     void ask(const Order& order, int outcome, double pause);
 
     Scope scope_;
-    std::vector<Order> open_;            // the shop has not said yet how they went
+    List<Order> open_;                   // the shop has not said yet how they went
     std::optional<std::string> buying_;  // while the shop opens for it; "" before there is an order
 };
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Contest/PlayerRow.h"
 #include "ui/Popup.h"
 #include "ui/RowList.h"
@@ -16,6 +17,6 @@ protected:
     void onEnter() override;
 
 private:
-    std::vector<PlayerRow> attackers_;
+    List<PlayerRow> attackers_;
     RowList<PlayerRow> list_;
 };

@@ -4,7 +4,7 @@
 #include <numeric>
 
 Bracket::Bracket(const Value& reply) {
-    std::vector<std::string> keys;
+    List<std::string> keys;
     for (const Value& one : reply["all"]) {
         if (int(players_.size()) == places) break;
         players_.emplace_back(one);
@@ -14,7 +14,7 @@ Bracket::Bracket(const Value& reply) {
     courses_.emplace_back(players_.size());
     std::iota(courses_[0].begin(), courses_[0].end(), 0);
     for (const Value& round : reply["rem"]) {
-        std::vector<int> winners;
+        List<int> winners;
         for (const Value& key : round) {
             const auto found = std::ranges::find(keys, key.toString());
             if (found == keys.end()) continue;
@@ -25,14 +25,14 @@ Bracket::Bracket(const Value& reply) {
     }
     if (!wins_.empty()) most_ = std::ranges::max(wins_);
     // With fewer players one may be left before the last round.
-    const std::vector<int>& last = courses_[std::min(courses_.size() - 1, std::size_t(rounds))];
+    const List<int>& last = courses_[std::min(courses_.size() - 1, std::size_t(rounds))];
     if (last.size() == 1) champion_ = last[0];
 }
 
 Bracket::Match Bracket::match(int round, int index) const {
     Match match;
     if (round > int(courses_.size())) return match;
-    const std::vector<int>& there = courses_[std::size_t(round) - 1];
+    const List<int>& there = courses_[std::size_t(round) - 1];
     const std::size_t first = std::size_t(index - 1) * 2;
     if (first < there.size()) match.a = there[first];
     if (first + 1 < there.size()) match.b = there[first + 1];

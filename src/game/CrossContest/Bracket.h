@@ -1,6 +1,6 @@
 #pragma once
-#include <vector>
 
+#include "engine/List.h"
 #include "game/Contest/PlayerRow.h"
 
 // The knockout of sixteen, as far as it has come. Slots count from 0 in the order of the bracket, rounds and the
@@ -17,14 +17,14 @@ public:
     Bracket() = default;
     explicit Bracket(const Value& reply);  // of cross/crossStakeList
 
-    const std::vector<PlayerRow>& players() const { return players_; }
+    const List<PlayerRow>& players() const { return players_; }
     bool isOut(int slot) const { return wins_[std::size_t(slot)] < most_; }
     Match match(int round, int index) const;
     int champion() const { return champion_; }
 
 private:
-    std::vector<PlayerRow> players_;
-    std::vector<int> wins_;
-    std::vector<std::vector<int>> courses_;  // who is there at the beginning of each round that is known
+    List<PlayerRow> players_;
+    List<int> wins_;
+    List<List<int>> courses_;  // who is there at the beginning of each round that is known
     int most_ = 0, champion_ = -1;
 };

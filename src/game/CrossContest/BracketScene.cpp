@@ -54,7 +54,7 @@ void way(Sketch& lines, Point from, Point to, Fate fate) {
 // So that the own side's leader bears the name of whoever he is, too.
 Value named(const Value& record, const std::string& leader) {
     const Value first = record["d"][0];
-    std::vector<Value> cards, steps(record["d"].begin(), record["d"].end());
+    List<Value> cards, steps(record["d"].begin(), record["d"].end());
     bool found = false;
     for (const Value& card : first["f1"]) {
         const bool leads = !found && Thing::hero(card["id"].toInt()).isOwnFigure();

@@ -135,8 +135,8 @@ std::string CrossContest::titleOf(int edition) {
     return tr("@KuafuTitle", text);
 }
 
-std::vector<Candidate> CrossContest::heroes() const {
-    std::vector<Candidate> all;
+List<Candidate> CrossContest::heroes() const {
+    List<Candidate> all;
     for (const Owned& hero : player().heroes().all())
         if (hero.level >= leastLevel)
             all.emplace_back(hero.record.with({{"id", hero.object}, {"level", hero.level}, {"pos", hero.place}}));
@@ -145,7 +145,7 @@ std::vector<Candidate> CrossContest::heroes() const {
 
 // At first those of the usual line-up. Whoever is gone by now does not count.
 Squad CrossContest::attackers() const {
-    const std::vector<Candidate> known = heroes();
+    const List<Candidate> known = heroes();
     const std::string memory = squadMemory(attackSquad);
     if (settings()[memory].toString().empty()) {
         Squad usual;
@@ -274,7 +274,7 @@ void arrangeDefence(Widget& asking) {
 // Once it is over, whoever was there finds himself among the other contests.
 void addCrossContest(Navigator& navigator) {
     const auto keep = [](const Value& reply) { crossContest().load(reply); };
-    const auto build = [](const Value& page, const std::vector<Value>&) -> std::unique_ptr<Scene> {
+    const auto build = [](const Value& page, const List<Value>&) -> std::unique_ptr<Scene> {
         if (crossContest().phase() != KuafuState::close) return std::make_unique<CrossContestScene>(page.toInt(1));
         toast(tr("@KuafuNotOpenTip"));
         const GAME_STATE here = ::navigator().currentState();
@@ -286,7 +286,7 @@ void addCrossContest(Navigator& navigator) {
                   {.rules = {OPENCHECK_TYPE::KuaFuZhan},
                    .fetch =
                        [=](const Value&) {
-                           return std::vector<Question>{{request::crossServerContest, {}, {.keep = keep}}};
+                           return List<Question>{{request::crossServerContest, {}, {.keep = keep}}};
                        },
                    .build = build});
 }

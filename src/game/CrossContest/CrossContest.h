@@ -1,9 +1,9 @@
 #pragma once
 #include <functional>
 #include <string>
-#include <vector>
 
 #include "engine/Context.h"
+#include "engine/List.h"
 #include "game/Contest/PlayerRow.h"
 #include "game/Player/Squad.h"
 
@@ -34,12 +34,12 @@ public:
     void load(const Value& reply);  // of cross/checkOpen
 
     KuafuState phase() const { return phase_; }
-    const std::vector<std::string>& servers() const { return servers_; }
+    const List<std::string>& servers() const { return servers_; }
     std::string title() const { return titleOf(edition_); }
     static std::string titleOf(int edition);  // 第一二届跨服争霸
 
     // Those heroes of the player who may fight here, and whom he sent the last time.
-    std::vector<Candidate> heroes() const;
+    List<Candidate> heroes() const;
     Squad attackers() const;
 
     bool countsPoints() const;  // for some minutes each evening nobody can be challenged
@@ -47,7 +47,7 @@ public:
 private:
     KuafuState phase_ = KuafuState::close;
     int edition_ = 0;
-    std::vector<std::string> servers_;
+    List<std::string> servers_;
 };
 
 inline CrossContest& crossContest() {

@@ -19,7 +19,7 @@
 
 namespace {
 
-std::vector<PageEntry> pagesOf(KuafuState phase) {
+List<PageEntry> pagesOf(KuafuState phase) {
     const PageEntry schedule{"@kfs_juesaisaicheng", {}, makePage<SchedulePage>()},
         shop{"@kfs_duihuan", {}, makePage<ShopPage>(exchangeShop(ExchangeShop::ENUM_KUAFU_SHOP_TYPE))};
     if (phase == KuafuState::xuanba)
@@ -71,7 +71,7 @@ void CrossContestScene::follow() {
 
 // The one that is open, where that phase has it, too.
 int CrossContestScene::pageIn(KuafuState phase) const {
-    const std::vector<PageEntry> here = pagesOf(phase_), there = pagesOf(phase);
+    const List<PageEntry> here = pagesOf(phase_), there = pagesOf(phase);
     const auto same = std::ranges::find(there, here[std::size_t(spot().toInt(1)) - 1].title, &PageEntry::title);
     return same == there.end() ? 1 : int(same - there.begin()) + 1;
 }

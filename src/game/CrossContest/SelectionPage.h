@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Contest/PlayerRow.h"
 #include "ui/Page.h"
 #include "ui/RowList.h"
@@ -14,7 +15,7 @@ private:
     int tries() const;
     void offerMore();
 
-    std::vector<PlayerRow> opponents_;
+    List<PlayerRow> opponents_;
     int fought_ = 0, bought_ = 0;
     RowList<PlayerRow> list_;
 };

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Contest/PlayerRow.h"
 #include "ui/Page.h"
 #include "ui/RowList.h"
@@ -12,6 +13,6 @@ public:
 private:
     void look(const PlayerRow& one);
 
-    std::vector<PlayerRow> best_;
+    List<PlayerRow> best_;
     RowList<PlayerRow> list_;
 };

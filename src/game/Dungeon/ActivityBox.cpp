@@ -30,8 +30,8 @@ std::string gradeSeal(int grade) {
 }
 
 // The player himself, then the most gifted ones; those of one kind stay together.
-std::vector<Candidate> inOrder(std::vector<Candidate> heroes) {
-    std::vector<int> kinds;
+List<Candidate> inOrder(List<Candidate> heroes) {
+    List<int> kinds;
     for (const Candidate& hero : heroes) kinds.push_back(hero.id);
     const auto rank = [&kinds](const Candidate& hero) {
         const int gift = HeroCard(hero.id, hero.cls).ofClass("arr_zizhi").toInt();
@@ -51,7 +51,7 @@ ActivityBox::ActivityBox(const Options& options)
       level_(options.reply["level"].toInt(player().level())),
       power_(options.reply["attrack"].toLong()),
       heroes_(inOrder(candidatesFrom(options.reply["cards"]))) {
-    std::vector<Value> fighting(options.reply["cards"].begin(), options.reply["cards"].end());
+    List<Value> fighting(options.reply["cards"].begin(), options.reply["cards"].end());
     std::erase_if(fighting, [](const Value& hero) { return hero["pos"].toInt() <= 0; });
     std::ranges::stable_sort(fighting, {}, [](const Value& hero) { return hero["order"].toInt(); });
     for (const Candidate& hero : candidatesFrom(Value::array(fighting))) squad_.push_back({hero.object, hero.cell});
@@ -71,8 +71,8 @@ ActivityBox::ActivityBox(const Options& options)
     showLineUp();
 }
 
-std::vector<ActivityBox::Grade> ActivityBox::grades() const {
-    std::vector<Grade> all;
+List<ActivityBox::Grade> ActivityBox::grades() const {
+    List<Grade> all;
     for (int i = 0; i < row_["diff_cnt"].toInt(); ++i)
         all.push_back({i + 1, row_["arr_prebattle"][i].toInt(), row_["arr_fight"][i].toLong()});
     return all;
@@ -157,13 +157,13 @@ void ActivityBox::fight(int grade) {
 DropsBox::DropsBox(const Options& options) : Popup({.layout = "dungeon/drops"}) {
     const Value row = rowOf(options.dungeon);
     const auto grades = [row] {
-        std::vector<int> all;
+        List<int> all;
         for (int grade = 0; grade < int(row["dropid"].size()); ++grade) all.push_back(grade);
         return all;
     };
     const auto bind = [row](Ui& line, int grade) {
         line.text("nameLabel", row["arr_diff"][grade].toString());
-        std::vector<Reward> drops;
+        List<Reward> drops;
         for (int i = 0; i < int(row["dropid"][grade].size()); ++i)
             drops.push_back(
                 {{.kind = ITEM_TYPE(row["droptype"][grade][i].toInt()), .id = row["dropid"][grade][i].toInt()}});

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Dungeon/Dungeons.h"
 #include "game/Player/Squad.h"
 #include "ui/Popup.h"
@@ -20,7 +21,7 @@ private:
         int number, level;  // of the player, for which it is open
         long long power;
     };
-    std::vector<Grade> grades() const;
+    List<Grade> grades() const;
     bool isOpen(const Grade& grade) const;
     void bindGrade(Ui& row, const Grade& grade) const;
     void showTries();
@@ -33,8 +34,8 @@ private:
     const Value row_;
     const int level_;  // as the server knows it
     long long power_;
-    const std::vector<Candidate> heroes_;  // who may go,
-    Squad squad_;                          // and who does
+    const List<Candidate> heroes_;  // who may go,
+    Squad squad_;                   // and who does
     RowList<Grade> list_;
 };
 

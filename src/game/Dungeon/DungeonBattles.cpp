@@ -166,8 +166,8 @@ void chooseForTrueBody(const Node& over, int dungeon, const Value& detail) {
 }
 
 void addDungeonBattles(Navigator& navigator) {
-    const auto elite = [](const Value& dungeon, const std::vector<Value>&) { return eliteBattle(dungeon); };
-    const auto rich = [](const Value&, const std::vector<Value>&) { return richBattle(); };
+    const auto elite = [](const Value& dungeon, const List<Value>&) { return eliteBattle(dungeon); };
+    const auto rich = [](const Value&, const List<Value>&) { return richBattle(); };
     navigator.add(GAME_STATE::STATE_JINGYING_BATTLE, {.build = elite});
     navigator.add(GAME_STATE::STATE_HUODONG_BATTLE, {.build = rich});
 }

@@ -43,8 +43,8 @@ const Sort& sortOf(CHALLENGE_TYPE page) {
 }
 
 // Those that were won, the next one, and the one after it.
-std::vector<int> eliteDungeons() {
-    std::vector<int> ids;
+List<int> eliteDungeons() {
+    List<int> ids;
     for (const Value& row : table(eliteTable).rows())
         if (const int id = row["id"].toInt(); id <= dungeons().cleared() + 2) ids.push_back(id);
     return ids;
@@ -245,10 +245,10 @@ void addDungeonScreens(Navigator& navigator) {
         if (unlock(sortOf(wanted).rule).open) return wanted;
         return unlock(sorts[0].rule).open ? JINGYING_VIEW : HUODONG_VIEW;
     };
-    navigator.add(GAME_STATE::STATE_TIAOZHAN,
-                  {.rules = {OPENCHECK_TYPE::JiYing_FuBen, OPENCHECK_TYPE::HuoDong_FuBen},
-                   .fetch = [=](const Value& arg) { return std::vector{dungeons().ask(pageFrom(arg))}; },
-                   .build = [=](const Value& arg,
-                                const std::vector<Value>&) { return std::make_unique<DungeonScene>(pageFrom(arg)); }});
+    navigator.add(
+        GAME_STATE::STATE_TIAOZHAN,
+        {.rules = {OPENCHECK_TYPE::JiYing_FuBen, OPENCHECK_TYPE::HuoDong_FuBen},
+         .fetch = [=](const Value& arg) { return List<Question>{dungeons().ask(pageFrom(arg))}; },
+         .build = [=](const Value& arg, const List<Value>&) { return std::make_unique<DungeonScene>(pageFrom(arg)); }});
     addDungeonBattles(navigator);
 }

@@ -1,8 +1,8 @@
 #pragma once
-#include <vector>
 
 #include "data/Modes.h"
 #include "engine/Context.h"
+#include "engine/List.h"
 #include "net/Sender.h"
 
 // The dungeons beside the campaign: which are open, and how often the player may still fight there today.
@@ -27,9 +27,9 @@ public:
 
     Question ask(CHALLENGE_TYPE page);  // how it is now
 
-    int cleared() const { return cleared_; }                                 // elite dungeons, one after the other
-    const std::vector<Activity>& activities() const { return activities_; }  // those that are open come first
-    const std::vector<TrueBody>& trueBodies() const { return trueBodies_; }
+    int cleared() const { return cleared_; }                          // elite dungeons, one after the other
+    const List<Activity>& activities() const { return activities_; }  // those that are open come first
+    const List<TrueBody>& trueBodies() const { return trueBodies_; }
     Activity activity(int id) const;               // an unknown one is closed
     const Tries& elite() const { return elite_; }  // shared by all of them, as are those of the true bodies
     const Tries& bodies() const { return bodies_; }
@@ -46,8 +46,8 @@ private:
 
     int cleared_ = 0;
     Tries elite_, bodies_, unknown_;
-    std::vector<Activity> activities_;
-    std::vector<TrueBody> trueBodies_;
+    List<Activity> activities_;
+    List<TrueBody> trueBodies_;
 };
 
 inline Dungeons& dungeons() {

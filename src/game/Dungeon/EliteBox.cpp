@@ -15,7 +15,7 @@ EliteBox::EliteBox(const Options& options) : Popup({.layout = "dungeon/elite"}) 
     ui.text("soulLabel", countText(row["xiahun"].toLong()));
     const Value powers = row["arr_fight"];  // of those who wait there, one wave after the other
     ui.text("powerLabel", countText(powers[std::ptrdiff_t(powers.size()) - 1].toLong()));
-    std::vector<Reward> drops;
+    List<Reward> drops;
     for (const Value& id : row["arr_icon"]) drops.push_back({Thing::item(id.toInt())});
     ui.get<RewardView>("drops").set(drops);
     onTap("fightBtn",

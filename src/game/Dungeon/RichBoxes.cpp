@@ -28,7 +28,7 @@ RichRules::RichRules(Options) : Popup({.layout = "dungeon/rich_rules"}) {
         row.text("damageLabel", step["damage"].toString());
         row.text("silverLabel", step["silver"].toString());
     };
-    const auto all = [] { return std::vector<Value>(steps().rows().begin(), steps().rows().end()); };
+    const auto all = [] { return List<Value>(steps().rows().begin(), steps().rows().end()); };
     list_.open(ui["listView"], {.rows = all, .layout = "dungeon/rich_step", .bind = bind, .columns = 2, .gap = 6});
     onTap("confirmBtn", [] { navigator().changeState(GAME_STATE::STATE_HUODONG_BATTLE, Value(robTheRich)); });
 }

@@ -53,7 +53,7 @@ void CostumeBox::ask() {
 void CostumeBox::refresh(bool grown) {
     if (const Owned* now = player().costumes().find(costume_.object)) costume_ = *now;
     const CostumeStep step(costume_);
-    std::vector<Change> changes = givenBy(costume_);
+    List<Change> changes = givenBy(costume_);
     std::erase_if(changes, [](const Change& change) { return change.after == change.now; });
     for (Change& change : changes)
         if (step.last) change.after = change.now;
@@ -61,16 +61,16 @@ void CostumeBox::refresh(bool grown) {
     changes.insert(changes.begin(), {double(costume_.level), next, 0, tr("@LevelInfo")});
     auto& view = ui.get<ChangeView>("changes");
     grown ? view.grow(std::move(changes)) : view.set(std::move(changes));
-    ui.get<CostView>("costs").set(step.last ? std::vector<Cost>() : step.costs);
+    ui.get<CostView>("costs").set(step.last ? List<Cost>() : step.costs);
     fillWith(ui.get<ScrollView>("scroll"), teachingOf(costume_));
 }
 
 void CostumeBox::strengthen() {
     const CostumeStep step(costume_);
-    const std::vector<Gate> gates{{!step.last, tr("@sz_yijingdingji")},
-                                  {step.playerLevel <= player().level(), tr("@sz_needlevel", step.playerLevel)},
-                                  Price{Currency::Silver, step.costs[0].needed},
-                                  {!step.costs[1].missing(), tr("@sz_cuiyunliusubuzu")}};
+    const List<Gate> gates{{!step.last, tr("@sz_yijingdingji")},
+                           {step.playerLevel <= player().level(), tr("@sz_needlevel", step.playerLevel)},
+                           Price{Currency::Silver, step.costs[0].needed},
+                           {!step.costs[1].missing(), tr("@sz_cuiyunliusubuzu")}};
     const auto keep = [](const Value& reply) {
         player().costumes().update(Value::array({reply[1]}));
         wardrobe().setTassels(reply[3]);

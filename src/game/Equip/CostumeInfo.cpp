@@ -47,7 +47,7 @@ void CostumeInfo::refresh() {
     ui.get<ThingCard>("card").show(costume_);
     ui.text("levelLabel",
             tr("@Level", fmt::format("{}/{}", costume_.level, lasts ? player().level() : costume_.level)));
-    std::vector<std::string> values;
+    List<std::string> values;
     for (const Change& value : givenBy(costume_)) values.push_back(propertyText(value.property, value.now));
     ui.text("valuesLabel", fmt::format("{}", fmt::join(values, "\n")));
     ui.show("qiangHuBtn", lasts && costume_.row()["lvlup"].toInt() == 1);

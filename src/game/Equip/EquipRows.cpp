@@ -13,8 +13,8 @@ namespace {
 
 constexpr std::size_t propertiesShown = 3;
 
-std::string textOf(const std::vector<Change>& values, std::size_t most) {
-    std::vector<std::string> all;
+std::string textOf(const List<Change>& values, std::size_t most) {
+    List<std::string> all;
     for (const Change& value : values)
         if (all.size() < most) all.push_back(propertyText(value.property, value.now));
     return fmt::format("{}", fmt::join(all, "　"));
@@ -48,7 +48,7 @@ void bindCostume(Ui& row, const Owned& costume) {
     row.icon("iconSprite", costume);
     row.text("nameLabel", costume.name(), costume.color());
     row.text("lvLabel", fmt::format("LV.{}", costume.level));
-    const std::vector<Change> values = givenBy(costume);
+    const List<Change> values = givenBy(costume);
     row.text("propLabel", textOf(values, propertiesShown));
     row.text("moreLabel",
              textOf({values.begin() + std::ptrdiff_t(std::min(propertiesShown, values.size())), values.end()},

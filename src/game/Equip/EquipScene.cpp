@@ -25,8 +25,8 @@ using enum ITEM_TYPE;
 constexpr int noneChosen = 500011;
 constexpr int bagFull = 3;  // a message
 
-std::vector<Ware> piecesToSell() {
-    std::vector<Ware> wares;
+List<Ware> piecesToSell() {
+    List<Ware> wares;
     for (const Owned& piece : ranked(player().equipment().all()))
         if (piece.place == 0 && piece.row()["sale"].toInt() != 0)
             wares.push_back(wareOf(piece, piece.record["silver"].toLong()));
@@ -108,7 +108,7 @@ void addEquipmentScreens(Navigator& navigator) {
         player().equipment().outdate();
         return ownLineUp().questions({zhuangbei});
     };
-    const auto build = [](const Value& page, const std::vector<Value>&) {
+    const auto build = [](const Value& page, const List<Value>&) {
         return std::make_unique<EquipScene>(std::clamp(page.toInt(), 1, 3) - 1);
     };
     navigator.add(GAME_STATE::STATE_EQUIPMENT, {.fetch = fetch, .build = build});

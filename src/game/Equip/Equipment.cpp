@@ -29,8 +29,8 @@ std::string slotName(const Thing& piece) {
     return tr(slots[std::clamp(piece.row()["pos"].toInt(), 1, int(std::size(slots))) - 1]);
 }
 
-std::vector<Change> givenBy(const Owned& piece, int tempered) {
-    std::vector<Change> all;
+List<Change> givenBy(const Owned& piece, int tempered) {
+    List<Change> all;
     for (int i = 0; i < int(std::size(EQUIP_BASE_PROP_MAPPPING)); ++i) {
         const int property = EQUIP_BASE_PROP_MAPPPING[i];
         const double value = temperedValue(piece.record["base"][i].toDouble(), piece.slot, property, tempered);
@@ -68,9 +68,9 @@ int mostStrengthened(int owner) {
     return 2 * (owner ? owner : player().level());
 }
 
-std::vector<Change> strengthening(const Owned& piece, int level) {
+List<Change> strengthening(const Owned& piece, int level) {
     const Value row = piece.row();
-    std::vector<Change> all;
+    List<Change> all;
     for (const Value& property : row["arr_nature"]) {
         const int id = property.toInt();
         all.push_back({valueAt(row, id, level), valueAt(row, id, level + 1), id});
@@ -94,7 +94,7 @@ long long mostReforged(const Owned& piece, int property) {
 
 void keepStrengthened(const Owned& piece, int level, const Value& worth) {
     const Value row = piece.row(), bonuses = piece.record["props"];
-    std::vector<Value> base;
+    List<Value> base;
     for (const int property : EQUIP_BASE_PROP_MAPPPING) {
         const double own = valueAt(row, property, level);
         base.push_back(own > 0 ? Value(own + bonusOf(bonuses, property)) : piece.record["base"][int(base.size())]);
@@ -102,9 +102,9 @@ void keepStrengthened(const Owned& piece, int level, const Value& worth) {
     hasGrown(piece.kind, piece.object, {{"level", level}, {"silver", worth}, {"base", base}});
 }
 
-void keepReforged(const Owned& piece, const std::vector<Reforged>& all) {
-    std::vector<Value> base(piece.record["base"].begin(), piece.record["base"].end());
-    std::vector<Value> bonuses(piece.record["props"].begin(), piece.record["props"].end());
+void keepReforged(const Owned& piece, const List<Reforged>& all) {
+    List<Value> base(piece.record["base"].begin(), piece.record["base"].end());
+    List<Value> bonuses(piece.record["props"].begin(), piece.record["props"].end());
     for (const Reforged& one : all) {
         const auto slot = std::size_t(std::ranges::find(EQUIP_BASE_PROP_MAPPPING, one.property) -
                                       std::begin(EQUIP_BASE_PROP_MAPPPING));

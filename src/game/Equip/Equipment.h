@@ -1,7 +1,7 @@
 #pragma once
-#include <vector>
 
 #include "data/Owned.h"
+#include "engine/List.h"
 #include "game/Player/LineUp.h"
 #include "ui/ChangeView.h"
 
@@ -11,14 +11,14 @@
 std::string slotName(const Thing& piece);  // where it is worn: 兵器
 
 // What it gives as it is now: each of its properties once, reforging and tempering (0 to 10) included.
-std::vector<Change> givenBy(const Owned& piece, int tempered);
+List<Change> givenBy(const Owned& piece, int tempered);
 int temperedFor(const Owned& piece, const LineUpHero* wearer);  // how far its place is
 double temperedShare(int slot, int property, int tempered);     // by how much that is more: 0.06
 double temperedValue(double base, int slot, int property, int tempered);
 
-int mostStrengthened(int owner = 0);                               // the level; it rises with that of its owner
-std::vector<Change> strengthening(const Owned& piece, int level);  // by the next one alone
-long long strengthenCost(const Owned& piece, int level);           // in silver, for the next one
+int mostStrengthened(int owner = 0);                        // the level; it rises with that of its owner
+List<Change> strengthening(const Owned& piece, int level);  // by the next one alone
+long long strengthenCost(const Owned& piece, int level);    // in silver, for the next one
 
 // A property that reforging can raise.
 struct Reforged {
@@ -30,4 +30,4 @@ long long mostReforged(const Owned& piece, int property);  // at its level
 
 // After requests that made it better: the player has it so at once.
 void keepStrengthened(const Owned& piece, int level, const Value& worth);
-void keepReforged(const Owned& piece, const std::vector<Reforged>& all);
+void keepReforged(const Owned& piece, const List<Reforged>& all);

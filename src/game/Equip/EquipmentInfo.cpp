@@ -23,14 +23,14 @@ constexpr float highest = 960, withoutStory = 560;
 Lore growthOf(const Owned& piece, int tempered, int mostLevel) {
     const Value row = piece.row();
     Lore lore;
-    const auto part = [&lore](std::string_view name, const std::string& level, const std::vector<std::string>& gains) {
+    const auto part = [&lore](std::string_view name, const std::string& level, const List<std::string>& gains) {
         if (gains.empty()) return;
         lore.part(name);
         lore.text.pieces.push_back({fmt::format("{}{}\n", level, fmt::join(gains, "　"))});
     };
     const auto levelOf = [](int level, int most) { return fmt::format("LV.{}/{}　", level, most); };
 
-    std::vector<std::string> gains;
+    List<std::string> gains;
     if (piece.level > 0)
         for (int i = 0; i < int(row["arr_nature"].size()); ++i)
             gains.push_back(
@@ -80,7 +80,7 @@ void EquipmentInfo::fill() {
     const int tempered = temperedFor(piece, options_.wearer ? &*options_.wearer : nullptr);
     ui.get<ThingCard>("card").show(piece, gradeNote(tempered));
     ui.text("levelLabel", tr("@Level", piece.level));
-    std::vector<std::string> values;
+    List<std::string> values;
     for (const Change& value : givenBy(piece, tempered)) values.push_back(propertyText(value.property, value.now));
     ui.text("valuesLabel", fmt::format("{}", fmt::join(values, "\n")));
     ui.text("wearerLabel", piece.wearer > 0 ? tr("@EquipAt", options_.wearer ? options_.wearer->name()
@@ -89,12 +89,12 @@ void EquipmentInfo::fill() {
 
     auto& scroll = ui.get<ScrollView>("scroll");
     const float room = scroll.size().width;
-    std::vector<int> worn;
+    List<int> worn;
     if (options_.wearer)
         for (const Worn& one : options_.wearer->worn(ITEM_TYPE::zhuangbei)) worn.push_back(one.id);
     Lore introduction;
     introduction.part("@Introduction", piece.describe());
-    std::vector<std::unique_ptr<Node>> parts;
+    List<std::unique_ptr<Node>> parts;
     if (Lore growth = growthOf(piece, tempered, mostStrengthened(options_.owner)); !growth.text.pieces.empty())
         parts.push_back(storyPart(std::move(growth.text), room));
     if (auto suit = suitOf(piece, worn, room)) parts.push_back(std::move(suit));

@@ -42,7 +42,7 @@ int highest(const Way& way) {
 
 std::string bonuses(const Way& way, int level) {
     const Value row = rowOf(level), ids = row[way.properties];
-    std::vector<std::string> all;
+    List<std::string> all;
     for (int i = 0; i < int(ids.size()); ++i)
         all.push_back(
             propertyText(ids[i].toInt(), row[way.values][i].toDouble(), {.decimals = 0, .round = PropertyStyle::Up}));

@@ -2,6 +2,7 @@
 #include <array>
 
 #include "data/Owned.h"
+#include "engine/List.h"
 #include "ui/Popup.h"
 
 // The masters of a place in the line-up. Each looks at several things that are worn there, and gives more once all of
@@ -20,7 +21,7 @@ private:
     };
     struct Master {
         int level = 0;
-        std::vector<Pupil> pupils;
+        List<Pupil> pupils;
     };
 
     void load(const Value& reply);

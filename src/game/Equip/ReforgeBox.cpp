@@ -16,15 +16,15 @@ namespace {
 constexpr int stone = 4011;
 constexpr std::size_t rows = 5;
 
-std::vector<Reforged> reforgedFrom(const Value& reply) {
-    std::vector<Reforged> all;
+List<Reforged> reforgedFrom(const Value& reply) {
+    List<Reforged> all;
     for (int i = 0; i < int(reply["1"].size()); ++i)
         all.push_back(
             {reply["1"][i].toInt(), reply["2"][i].toDouble(), reply["3"][i].toDouble(), reply["4"][i].toDouble()});
     return all;
 }
 
-bool isPending(const std::vector<Reforged>& all) {
+bool isPending(const List<Reforged>& all) {
     return std::ranges::any_of(all, [](const Reforged& one) { return one.pending != 0; });
 }
 
@@ -71,7 +71,7 @@ void ReforgeBox::take(const Value& reply, bool pending) {
 
 void ReforgeBox::refresh() {
     const Value costs = table("data_baptize_baptize").find(way_)["arr_silver"];
-    std::vector<Cost> all;
+    List<Cost> all;
     for (const auto& [item, needed] : {std::pair{Cost::silver, costs[0]}, {Cost::gold, costs[1]}, {stone, costs[2]}})
         if (needed.toLong() > 0) all.push_back({Thing::item(item), needed.toLong(), stones_});
     ui.get<CostView>("costs").set(std::move(all));

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Equip/Equipment.h"
 #include "ui/Popup.h"
 
@@ -20,7 +21,7 @@ private:
     void refresh();
 
     Owned piece_;
-    std::vector<Reforged> properties_;
+    List<Reforged> properties_;
     int way_ = 1;  // of the table: what it costs
     long long stones_ = 0;
     bool pending_ = false;

@@ -40,7 +40,7 @@ void StrengthenBox::show(int level) {
     const bool grows = level > level_;
     level_ = level;
     auto& changes = ui.get<ChangeView>("changes");
-    std::vector<Change> all = strengthening(piece_, level);
+    List<Change> all = strengthening(piece_, level);
     all.insert(all.begin(), {double(level), double(level + 1), 0, tr("@LevelInfo")});
     grows ? changes.grow(std::move(all)) : changes.set(std::move(all));
     ui.text("limitLabel", tr("@StrengthenLimit", mostStrengthened()));
@@ -48,8 +48,8 @@ void StrengthenBox::show(int level) {
 }
 
 void StrengthenBox::strengthen(bool many) {
-    const std::vector<Gate> gates{{piece_.level < mostStrengthened(), tr("@UpperLimit")},
-                                  Price{Currency::Silver, strengthenCost(piece_, piece_.level)}};
+    const List<Gate> gates{{piece_.level < mostStrengthened(), tr("@UpperLimit")},
+                           Price{Currency::Silver, strengthenCost(piece_, piece_.level)}};
     const auto keep = [piece = piece_](const Value& reply) { keepStrengthened(piece, reply["2"].toInt(), reply["4"]); };
     const auto then = [this](const Value& reply) {
         if (const Owned* now = player().equipment().find(piece_.object)) piece_ = *now;
@@ -85,7 +85,7 @@ void StrengthenBox::land(int levels) {
     sound().play("u_qianghuachenggong");
     showEffect(*this, card, "zhuangbeiqianghua");
 
-    std::vector<std::pair<std::string, TextStyle>> words;
+    List<std::pair<std::string, TextStyle>> words;
     if (critical)
         words.push_back({tr("@CriticalTimes", levels),
                          {.size = 46, .color = rgb(0xffd24f), .outline = rgb(0x7a1408), .outlineWidth = 4}});

@@ -1,5 +1,6 @@
 #pragma once
 #include "data/Owned.h"
+#include "engine/List.h"
 #include "ui/Popup.h"
 
 // A piece of equipment on the anvil: silver for levels, one at a time or as many as the server strikes in a row. The
@@ -19,7 +20,7 @@ private:
     void land(int levels);
 
     Owned piece_;
-    int level_;                     // that shows; the blows up to the piece's own are still to be seen
-    std::vector<Ref<Node>> words_;  // that rise from the card
+    int level_;              // that shows; the blows up to the piece's own are still to be seen
+    List<Ref<Node>> words_;  // that rise from the card
     Hold striking_;
 };

@@ -53,9 +53,9 @@ double Tempered::luck() const {
            10000;
 }
 
-std::vector<Change> Tempered::changes(bool all) const {
+List<Change> Tempered::changes(bool all) const {
     const Owned* piece = player().equipment().find(object);
-    std::vector<Change> changes;
+    List<Change> changes;
     for (int i = 0; i < properties; ++i) {
         const int property = EQUIP_BASE_PROP_MAPPPING[i];
         const double base = piece ? piece->record["base"][i].toDouble() : 0;

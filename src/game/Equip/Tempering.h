@@ -1,7 +1,7 @@
 #pragma once
-#include <vector>
 
 #include "data/Owned.h"
+#include "engine/List.h"
 #include "ui/ChangeView.h"
 #include "ui/LevelBar.h"
 
@@ -29,5 +29,5 @@ struct Tempered {
     double luck() const;  // 0 to 1, and more
 
     Progress progress() const { return {level, exp, isDone() ? 0 : needed()}; }
-    std::vector<Change> changes(bool all) const;  // by the next level: what it tempers, or all four values
+    List<Change> changes(bool all) const;  // by the next level: what it tempers, or all four values
 };

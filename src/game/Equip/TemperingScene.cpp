@@ -84,9 +84,9 @@ void TemperingScene::refresh(bool grown) {
     auto& bar = ui.get<LevelBar>("levelBar");
     grown ? bar.grow(slot.progress()) : bar.set(slot.progress(), next);
     ui.get<ChangeView>("changes").set(slot.changes(false));
-    ui.get<CostView>("costs").set(done ? std::vector<Cost>()
-                                       : std::vector<Cost>{{Thing::item(Cost::silver), slot.silver()},
-                                                           {Thing::item(stone), slot.stones(), stones_}});
+    ui.get<CostView>("costs").set(
+        done ? List<Cost>()
+             : List<Cost>{{Thing::item(Cost::silver), slot.silver()}, {Thing::item(stone), slot.stones(), stones_}});
     const Chance& chance = chances[done ? 0 : slot.quarter() - 1];
     ui.get<RichText>("chanceLabel")
         .setWords(done ? Words(tr("@RefinementMax")) : Words{tr("@UpOrder"), {tr(chance.word), palette(chance.color)}});
@@ -125,7 +125,7 @@ void TemperingScene::rise() {
 }
 
 void TemperingScene::celebrateLevel(const Tempered& before, bool lucky) {
-    std::vector<Change> changes = before.changes(true);
+    List<Change> changes = before.changes(true);
     changes.insert(changes.begin(), {double(before.level), double(before.level + 1), 0, tr("@Order")});
     const Owned* piece = player().equipment().find(before.object);
     const Thing thing = piece ? static_cast<const Thing&>(*piece) : Thing::item(before.item);
@@ -189,11 +189,11 @@ void TemperingScene::onExit() {
 
 void addTemperingScreen(Navigator& navigator) {
     const auto fetch = [](const Value& arg) {
-        std::vector<Question> questions{{request::temperingState, {{"order", arg["_index"].toInt(1)}}}};
+        List<Question> questions{{request::temperingState, {{"order", arg["_index"].toInt(1)}}}};
         for (const Question& more : ownLineUp().questions({ITEM_TYPE::zhuangbei})) questions.push_back(more);
         return questions;
     };
-    const auto build = [](const Value& arg, const std::vector<Value>& replies) {
+    const auto build = [](const Value& arg, const List<Value>& replies) {
         return std::make_unique<TemperingScene>(arg["_index"].toInt(1), std::clamp(arg["_pos"].toInt(1), 1, 4),
                                                 replies[0]);
     };

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Core/BaseScene.h"
 #include "game/Equip/Tempering.h"
 
@@ -34,7 +35,7 @@ private:
 
     const int place_;
     int slot_ = 1;
-    std::vector<Tempered> slots_;
+    List<Tempered> slots_;
     long long stones_ = 0;
     Tried tried_;
     bool enough_ = false;            // until the finger has gone

@@ -48,9 +48,9 @@ void showTimeLeft(Node& label, const Owned& costume, std::function<void()> over)
     text.setText(isOver(costume) ? tr("@sz_timeout") : "");
 }
 
-std::vector<Change> givenBy(const Owned& costume) {
+List<Change> givenBy(const Owned& costume) {
     const Value row = costume.row();
-    std::vector<Change> all;
+    List<Change> all;
     for (int i = 0; i < int(row["arr_nature"].size()); ++i) {
         const double gain = i < firstThatGrows ? 0 : row["arr_addition"][i].toDouble();
         const double now = row["arr_value"][i].toDouble() + gain * costume.level;

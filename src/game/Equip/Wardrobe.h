@@ -1,9 +1,9 @@
 #pragma once
 #include <functional>
-#include <vector>
 
 #include "data/Owned.h"
 #include "engine/Context.h"
+#include "engine/List.h"
 #include "net/Sender.h"
 #include "ui/ChangeView.h"
 #include "ui/CostView.h"
@@ -28,12 +28,12 @@ bool lasts(const Owned& costume);   // others are only lent, and never get stron
 bool isOver(const Owned& costume);  // it was lent, and cannot be worn any more
 // Of one that is lent; `over` says what else ends with it.
 void showTimeLeft(Node& label, const Owned& costume, std::function<void()> over);
-std::vector<Change> givenBy(const Owned& costume);  // and what the next level would add
+List<Change> givenBy(const Owned& costume);  // and what the next level would add
 
 // The step from a costume's level to the next. Without a row there is none.
 struct CostumeStep {
     explicit CostumeStep(const Owned& costume);
     bool last = false;
     int playerLevel = 0;
-    std::vector<Cost> costs;
+    List<Cost> costs;
 };

@@ -25,8 +25,8 @@ bool Cart::own() const {
     return owner.toString() == player().id();
 }
 
-std::vector<Cart> cartsFrom(const Value& reply) {
-    std::vector<Cart> carts;
+List<Cart> cartsFrom(const Value& reply) {
+    List<Cart> carts;
     const auto add = [&](const Value& one) {
         if (one.has("dartkey")) carts.emplace_back(one);
     };
@@ -50,10 +50,10 @@ int escortRule(EscortRule rule) {
     return table("data_config_yabiao_config_yabiao").find(int(rule))["value"].toInt();
 }
 
-std::vector<Reward> payFor(int quality, bool more) {
+List<Reward> payFor(int quality, bool more) {
     const Value row = table("data_yabiao_jiangli_yabiao_jiangli").find(quality);
     const double share = more ? escortRule(EscortRule::Bonus) / 100.0 : 1;
-    std::vector<Reward> pay;
+    List<Reward> pay;
     for (int i = 0; i < int(row["rewardIds"].size()); ++i) {
         const long long amount = row["fix"][i].toLong() + (long long)(row["ratio"][i].toDouble() * player().level());
         pay.push_back({Thing::item(row["rewardIds"][i].toInt()), (long long)(double(amount) * share)});
@@ -72,7 +72,7 @@ float Escorts::laneOf(const Cart& cart) {
         for (const auto& [owner, other] : lanes_)
             if (other.number > 0 && std::abs(other.number - float(i + 1)) < 1)
                 room[i] = std::min(room[i], std::abs(other.arrives.left() - cart.arrives.left()));
-    std::vector<float> best;
+    List<float> best;
     for (std::size_t i = 0; i < room.size(); ++i)
         if (room[i] == std::ranges::max(room)) best.push_back(float(i + 1));
     return lane.number = best[std::size_t(theRandom().between(0, int(best.size()) - 1))];

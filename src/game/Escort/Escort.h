@@ -1,11 +1,11 @@
 #pragma once
 #include <map>
 #include <string>
-#include <vector>
 
 #include "data/GameTime.h"
 #include "data/Reward.h"
 #include "engine/Context.h"
+#include "engine/List.h"
 
 // A cart under way, as the servers tell it.
 struct Cart {
@@ -20,7 +20,7 @@ struct Cart {
     explicit Cart(const Value& told);
     bool own() const;
 };
-std::vector<Cart> cartsFrom(const Value& reply);  // every value of it that is one
+List<Cart> cartsFrom(const Value& reply);  // every value of it that is one
 
 std::string cartName(int quality);
 Ink cartColor(int quality);
@@ -29,7 +29,7 @@ Ink cartColor(int quality);
 enum class EscortRule { CallPause = 8, Robberies = 14, Minutes = 16, EndPrice, DrawPrice, SummonPrice, Span, Bonus };
 int escortRule(EscortRule rule);
 
-std::vector<Reward> payFor(int quality, bool more = false);  // at the player's level; some hours pay more
+List<Reward> payFor(int quality, bool more = false);  // at the player's level; some hours pay more
 
 // What lasts longer than a visit to the road: where carts drive, when others can be called, and what is still due.
 class Escorts {
@@ -40,8 +40,8 @@ public:
     void forget(const Cart& cart) { lanes_.erase(cart.owner.toString()); }
     void forgetOthers();
 
-    Moment callAgain;         // until then no others come
-    std::vector<Reward> due;  // for the player's own cart, until he has seen it: the answer that pays may get lost
+    Moment callAgain;  // until then no others come
+    List<Reward> due;  // for the player's own cart, until he has seen it: the answer that pays may get lost
 
 private:
     struct Lane {

@@ -26,8 +26,8 @@ constexpr double patience = 5;  // before the servers are asked again
 constexpr int isGone = 3400007;
 
 // Every value of such a reply is a row.
-std::vector<Reward> payOf(const Value& reply) {
-    std::vector<Value> rows;
+List<Reward> payOf(const Value& reply) {
+    List<Value> rows;
     for (const auto& [key, one] : reply.entries())
         if (one.has("id")) rows.push_back(one);
     return rewardsFrom(rows);
@@ -38,10 +38,9 @@ bool underWay(const Value& reply) {
 }
 
 // What a cart has brought that arrived while nobody looked.
-std::vector<Reward> broughtBy(const Value& reply) {
+List<Reward> broughtBy(const Value& reply) {
     enum { Arrived = 3 };
-    return underWay(reply) || reply["selfState"].toInt() != Arrived ? std::vector<Reward>()
-                                                                    : rewardsFrom(reply["getCoin"]);
+    return underWay(reply) || reply["selfState"].toInt() != Arrived ? List<Reward>() : rewardsFrom(reply["getCoin"]);
 }
 
 // The road as the servers know it.
@@ -226,9 +225,9 @@ void EscortScene::depart(Cart cart) {
 }
 
 // The player has been paid already, and sees what it was: what was due, if the answer that told it got lost.
-void EscortScene::finish(const std::vector<Reward>& things) {
+void EscortScene::finish(const List<Reward>& things) {
     ending_ = false;
-    const std::vector<Reward> due = std::exchange(escorts().due, {});
+    const List<Reward> due = std::exchange(escorts().due, {});
     showRewards(things.empty() ? due : things, tr("@EscortDone"));
 }
 
@@ -255,13 +254,11 @@ void EscortScene::showRest() {
 }
 
 void addEscorts(Navigator& navigator) {
-    navigator.add(STATE_YABIAO_SCENE, {.rules = {OPENCHECK_TYPE::YABIAO},
-                                       .fetch = [](const Value&) { return std::vector<Question>{aboutRoad()}; },
-                                       .build =
-                                           [](const Value&, const std::vector<Value>& replies) {
-                                               return std::make_unique<EscortScene>(replies[0]);
-                                           }});
-    navigator.add(STATE_YABIAO_BATTLE_SCENE, {.build = [](const Value& reply, const std::vector<Value>&) {
-                      return duelScene(robberyFrom(reply));
-                  }});
+    navigator.add(
+        STATE_YABIAO_SCENE,
+        {.rules = {OPENCHECK_TYPE::YABIAO},
+         .fetch = [](const Value&) { return List<Question>{aboutRoad()}; },
+         .build = [](const Value&, const List<Value>& replies) { return std::make_unique<EscortScene>(replies[0]); }});
+    navigator.add(STATE_YABIAO_BATTLE_SCENE,
+                  {.build = [](const Value& reply, const List<Value>&) { return duelScene(robberyFrom(reply)); }});
 }

@@ -2,6 +2,7 @@
 #include <optional>
 
 #include "data/Price.h"
+#include "engine/List.h"
 #include "engine/ScrollView.h"
 #include "game/Core/BaseScene.h"
 #include "game/Escort/Escort.h"
@@ -38,14 +39,14 @@ private:
     void showOwn();
     void act();
     void depart(Cart cart);
-    void finish(const std::vector<Reward>& things);
+    void finish(const List<Reward>& things);
     void callOthers();
     void showRest();
     OnRoad* own();
 
     ScrollView& road_;
-    std::vector<OnRoad> carts_;
-    std::vector<Cart> gone_;  // for whom others are to come, one after the other
+    List<OnRoad> carts_;
+    List<Cart> gone_;  // for whom others are to come, one after the other
     double minutes_ = 30;
     bool ending_ = false;  // the pay for the own cart is asked for
     bool replacing_ = false;

@@ -31,8 +31,8 @@ std::string nameOf(int column, int line) {
     return fmt::format("take{}{}", column, line);
 }
 
-std::vector<Cost> costsFrom(const Value& told) {
-    std::vector<Cost> costs;
+List<Cost> costsFrom(const Value& told) {
+    List<Cost> costs;
     for (const Value& one : told)
         costs.push_back({{.kind = ITEM_TYPE(one["type"].toInt()), .id = one["id"].toInt()},
                          one["num"].toLong(),
@@ -49,8 +49,8 @@ std::string countOf(const Cost& part) {
 }
 
 // "7;4007;12;4088": of each thing its kind and its number.
-std::vector<Reward> thingsIn(const Value& text) {
-    std::vector<Reward> things;
+List<Reward> thingsIn(const Value& text) {
+    List<Reward> things;
     std::istringstream words(text.toString());
     for (std::string kind, id; std::getline(words, kind, ';') && std::getline(words, id, ';');)
         things.push_back({{.kind = ITEM_TYPE(Value(kind).toInt()), .id = Value(id).toInt()}});

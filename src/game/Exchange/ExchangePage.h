@@ -1,5 +1,6 @@
 #pragma once
 #include "data/Reward.h"
+#include "engine/List.h"
 #include "ui/CostView.h"
 #include "ui/Page.h"
 #include "ui/Period.h"
@@ -16,8 +17,8 @@ private:
         int id = 0;  // of the servers
         std::string title;
         int inAll = 0, left = 0;  // how often
-        std::vector<Cost> takes;
-        std::vector<Reward> gives;
+        List<Cost> takes;
+        List<Reward> gives;
 
         void load(const Value& told);  // as far as a reply tells it
     };
@@ -27,6 +28,6 @@ private:
     void preview();
 
     Period period_;
-    std::vector<Offer> offers_;
+    List<Offer> offers_;
     RowList<Offer> rows_;
 };

@@ -16,8 +16,8 @@ namespace {
 constexpr int noMoreToday = 2400005, costsGoldNow = 2400010;
 constexpr double betweenQuestions = 2;  // seconds
 
-std::vector<Article> wares(const Value& reply) {
-    std::vector<Article> all;
+List<Article> wares(const Value& reply) {
+    List<Article> all;
     for (const Value& ware : reply["1"])
         all.push_back(
             {.id = ware["id"].toInt(),

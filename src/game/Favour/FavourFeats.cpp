@@ -21,7 +21,7 @@ FavourFeats::FavourFeats(int total) : BaseScene({.content = "favour/feats"}) {
     list_.open(ui["scrollListView"], {.rows =
                                           [] {
                                               const auto& rows = table("data_starachieve_starachieve").rows();
-                                              return std::vector<Value>(rows.begin(), rows.end());
+                                              return List<Value>(rows.begin(), rows.end());
                                           },
                                       .layout = "favour/feat",
                                       .bind = bind});

@@ -36,8 +36,8 @@ FavourGallery::FavourGallery(Favour::Group group, std::function<void(int)> chose
     list_.refresh();
 }
 
-std::vector<FavourGallery::Line> FavourGallery::lines() const {
-    std::vector<Line> all;
+List<FavourGallery::Line> FavourGallery::lines() const {
+    List<Line> all;
     for (const Favour& favour : favours().of(group_)) {
         if (all.empty() || all.back().size() == inLine) all.emplace_back();
         all.back().push_back(favour);

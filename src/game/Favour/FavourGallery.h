@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Core/BaseScene.h"
 #include "game/Favour/Favours.h"
 #include "ui/RowList.h"
@@ -9,8 +10,8 @@ public:
     FavourGallery(Favour::Group group, std::function<void(int card)> chosen);
 
 private:
-    using Line = std::vector<Favour>;
-    std::vector<Line> lines() const;
+    using Line = List<Favour>;
+    List<Line> lines() const;
     void choose(int card);
 
     Favour::Group group_;

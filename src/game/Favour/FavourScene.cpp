@@ -55,7 +55,7 @@ FavourScene::FavourScene(int card)
         row.text("valueLabel", propertyText(gain.property, gain.value, {.decimals = 0, .round = PropertyStyle::Down}),
                  palette(reached ? "gold" : "grey"));
     };
-    const auto gains = [this] { return now() ? favourGains(now()->card) : std::vector<FavourGain>(); };
+    const auto gains = [this] { return now() ? favourGains(now()->card) : List<FavourGain>(); };
     properties_.open(ui["propertyListView"], {.rows = gains, .layout = "favour/property", .bind = bindGain, .gap = 0});
     gifts_.open(ui["giftScrollView"],
                 {.rows = [] { return favours().gifts(); },
@@ -143,7 +143,7 @@ void FavourScene::give(int item) {
 
     const Favour before = *now();
     const int achievements = favoursReached(favours().total());
-    std::vector<Value::Entry> values{{"cardId", before.card}, {"multi", item ? single : everything}};
+    List<Value::Entry> values{{"cardId", before.card}, {"multi", item ? single : everything}};
     if (item) values.push_back({"itemId", item});
     const auto keep = [=](const Value& reply) {
         favours().given(before.card, item, reply);
@@ -159,7 +159,7 @@ void FavourScene::give(int item) {
 void FavourScene::given(const Favour& before, int achievements, const Value& reply) {
     const int level = reply["1"]["level"].toInt();
     if (reply["2"][0].toInt() > 0) showEffect(*this, figures_, "jianghulu_songlibaoji", {.from = onFigure, .z = 10});
-    std::vector<std::string> tips{tr("@HeroComunicationIncrease", reply["1"]["addExp"])};
+    List<std::string> tips{tr("@HeroComunicationIncrease", reply["1"]["addExp"])};
     if (favoursReached(favours().total()) > achievements) tips.push_back(tr("@HintAchiveFinished"));
     std::map<int, double> sums;
     for (const FavourGain& gain : favourGains(before.card))
@@ -186,9 +186,9 @@ void FavourScene::ask() {
 void addFavourScreen(Navigator& navigator) {
     const auto fetch = [](const Value&) {
         const auto keep = [](const Value& reply) { favours().load(reply); };
-        return std::vector<Question>{{request::famousHeroes, {}, {.keep = keep}}};
+        return List<Question>{{request::famousHeroes, {}, {.keep = keep}}};
     };
-    const auto build = [](const Value& card, const std::vector<Value>&) {
+    const auto build = [](const Value& card, const List<Value>&) {
         return std::make_unique<FavourScene>(card.toInt(favours().first()));
     };
     navigator.add(GAME_STATE::STATE_JIANGHULU, {.rules = {OPENCHECK_TYPE::QunxiaLu}, .fetch = fetch, .build = build});

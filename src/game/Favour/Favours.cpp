@@ -48,9 +48,9 @@ bool Favour::complete() const {
     return level >= mostFavour();
 }
 
-std::vector<FavourGain> favourGains(int card) {
+List<FavourGain> favourGains(int card) {
     const Value row = table("data_star_star").first([=](const Value& one) { return one["card"].toInt() == card; });
-    std::vector<FavourGain> all;
+    List<FavourGain> all;
     for (int i = 0; i < int(row["arr_nature"].size()); ++i)
         all.push_back({i + 1, row["arr_nature"][i].toInt(), row["arr_num"][i].toDouble()});
     return all;
@@ -91,8 +91,8 @@ void Favours::given(int card, int item, const Value& reply) {
         gifts_.erase(gift);
 }
 
-std::vector<Favour> Favours::of(Favour::Group group) const {
-    std::vector<Favour> some;
+List<Favour> Favours::of(Favour::Group group) const {
+    List<Favour> some;
     std::ranges::copy_if(all_, std::back_inserter(some), [=](const Favour& one) { return one.group == group; });
     return some;
 }

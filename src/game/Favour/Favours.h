@@ -1,8 +1,8 @@
 #pragma once
-#include <vector>
 
 #include "data/Item.h"
 #include "engine/Context.h"
+#include "engine/List.h"
 #include "ui/LevelBar.h"
 
 // How fond a famous hero is of the player. Gifts win his favour, and each of its levels makes him stronger.
@@ -24,7 +24,7 @@ struct FavourGain {
     int level, property;
     double value;
 };
-std::vector<FavourGain> favourGains(int card);
+List<FavourGain> favourGains(int card);
 
 int mostFavour();               // the highest level
 int favoursReached(int total);  // of the achievements, which the levels of all heroes together bring
@@ -37,18 +37,18 @@ public:
     // A gift was taken, or without one all of them. The record is as it is now.
     void given(int card, int item, const Value& reply);
 
-    const std::vector<Favour>& all() const { return all_; }  // group by group
-    std::vector<Favour> of(Favour::Group group) const;
+    const List<Favour>& all() const { return all_; }  // group by group
+    List<Favour> of(Favour::Group group) const;
     int indexOf(int card) const;  // -1: he is not among them
-    const std::vector<Item>& gifts() const { return gifts_; }
+    const List<Item>& gifts() const { return gifts_; }
     int total() const { return total_; }  // of all levels
     int first() const { return first_; }  // the hero with whom the book opens
 
 private:
     void loadGifts(const Value& list);
 
-    std::vector<Favour> all_;
-    std::vector<Item> gifts_;
+    List<Favour> all_;
+    List<Item> gifts_;
     int total_ = 0, first_ = 0;
 };
 

@@ -29,10 +29,10 @@ std::string statusOf(const Friend& one) {
 
 }  // namespace
 
-FriendScene::FriendScene(Model::List first)
+FriendScene::FriendScene(Model::Group first)
     : BaseScene({.subTop = "friend/friend_up_tab", .content = "friend/friend_list_bg"}) {
     tabs(
-        {"tab1", "tab2", "tab3", "tab4", "tab5"}, [this](int tab) { show(Model::List(tab + 1)); }, first - 1);
+        {"tab1", "tab2", "tab3", "tab4", "tab5"}, [this](int tab) { show(Model::Group(tab + 1)); }, first - 1);
     onTap("receive_all", [this] { takeAllEnergy(*this); });
     onTap("agree_all", [this] { acceptAll(*this); });
     onTap("reject_all", [this] { refuseAll(*this); });
@@ -47,16 +47,16 @@ FriendScene::FriendScene(Model::List first)
         field.setPlaceholder(tr(way == 0 ? "@FriendIdSearch" : "@FriendNickSearch"));
         return true;
     });
-    on(FriendModel::UPDATE_FRIEND, [this](const std::any& which) { refresh(Model::List(std::any_cast<int>(which))); });
+    on(FriendModel::UPDATE_FRIEND, [this](const std::any& which) { refresh(Model::Group(std::any_cast<int>(which))); });
     show(first);
     watch();
 }
 
 void FriendScene::onEnter() {
-    for (int which = Model::Friends; which <= Model::Blocked; ++which) refresh(Model::List(which));
+    for (int which = Model::Friends; which <= Model::Blocked; ++which) refresh(Model::Group(which));
 }
 
-void FriendScene::show(Model::List which) {
+void FriendScene::show(Model::Group which) {
     which_ = which;
     ui.each("node_", Model::Friends, Model::Blocked, [=](Node& part, int page) { part.setVisible(page == which); });
     ui.show("search_node", which == Model::Found);
@@ -76,7 +76,7 @@ void FriendScene::show(Model::List which) {
     if (which == Model::Found) writeIn(*this, ui.get<TextField>("ed_box"));
 }
 
-void FriendScene::refresh(Model::List which) {
+void FriendScene::refresh(Model::Group which) {
     const Model& all = friendModel();
     setBadge(ui[fmt::format("tab{}", int(which))], all.waiting(which), BadgeLook::Number);
     ui.text("curNum", fmt::format("{}/{}", all.list(Model::Friends).size(), all.mostFriends()));
@@ -175,13 +175,13 @@ void FriendScene::watch() {
 void addFriendScreens(Navigator& navigator) {
     const auto fetch = [](const Value&) {
         const auto keep = [](const Value& reply) { friendModel().load(reply); };
-        return std::vector<Question>{{request::friends, {}, {.keep = keep}}};
+        return List<Question>{{request::friends, {}, {.keep = keep}}};
     };
-    const auto build = [](const Value& page, const std::vector<Value>&) {
+    const auto build = [](const Value& page, const List<Value>&) {
         const int first = std::clamp(page.toInt(), int(Model::Friends), int(Model::Blocked));
-        return std::make_unique<FriendScene>(Model::List(first));
+        return std::make_unique<FriendScene>(Model::Group(first));
     };
     navigator.add(GAME_STATE::STATE_FRIENDS, {.fetch = fetch, .build = build});
     navigator.add(GAME_STATE::STATE_FRIEND_PK,
-                  {.build = [](const Value& duel, const std::vector<Value>&) { return friendDuel(duel); }});
+                  {.build = [](const Value& duel, const List<Value>&) { return friendDuel(duel); }});
 }

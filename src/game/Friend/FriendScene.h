@@ -9,14 +9,14 @@ class Navigator;
 // Friends, those whom one might get to know, gifts of energy, requests, and the black list: a page each.
 class FriendScene : public BaseScene {
 public:
-    explicit FriendScene(FriendModel::List first = FriendModel::Friends);
+    explicit FriendScene(FriendModel::Group first = FriendModel::Friends);
 
 protected:
     void onEnter() override;
 
 private:
-    void show(FriendModel::List which);
-    void refresh(FriendModel::List which);
+    void show(FriendModel::Group which);
+    void refresh(FriendModel::Group which);
     void watch();
 
     void bind(Ui& row, const Friend& one);
@@ -26,7 +26,7 @@ private:
     void liftBlock(const Friend& one);
     void search(bool anew);
 
-    FriendModel::List which_ = FriendModel::Friends;
+    FriendModel::Group which_ = FriendModel::Friends;
     RowList<Friend> rows_;
     Tabs searchedBy_;
     PlayerSearch search_;

@@ -24,7 +24,7 @@ Meltable::Meltable(ITEM_TYPE which, const Value& entry) : Owned(which, entry) {
     if (which == ITEM_TYPE::cheats) star = row()["quality"].toInt();
 }
 
-std::vector<Reward> Meltable::gives(Smelting way) const {
+List<Reward> Meltable::gives(Smelting way) const {
     return rewardsFrom(record[way == Smelting::Melt ? "rtn" : "rtnReborn"]);
 }
 
@@ -42,20 +42,20 @@ void Furnace::load(const Value& reply) {
     }
 }
 
-std::vector<Meltable> Furnace::candidates(int kind, Smelting way) const {
-    std::vector<Meltable> things = all_[std::size_t(kind)];
+List<Meltable> Furnace::candidates(int kind, Smelting way) const {
+    List<Meltable> things = all_[std::size_t(kind)];
     std::erase_if(things, [=](const Meltable& thing) { return !thing.mayBe(way); });
     return things;
 }
 
-std::vector<Meltable> Furnace::spares(int kind) const {
-    const std::vector<Meltable> all = candidates(kind, Smelting::Melt);
-    std::vector<Meltable> things = all;
+List<Meltable> Furnace::spares(int kind) const {
+    const List<Meltable> all = candidates(kind, Smelting::Melt);
+    List<Meltable> things = all;
     std::erase_if(things, [](const Meltable& thing) { return isTrained(thing.grown()); });
     return things.empty() ? all : things;
 }
 
-void Furnace::remove(int kind, const std::vector<ObjectId>& objects) {
+void Furnace::remove(int kind, const List<ObjectId>& objects) {
     std::erase_if(all_[std::size_t(kind)],
                   [&](const Meltable& thing) { return std::ranges::count(objects, thing.object) > 0; });
 }
@@ -65,10 +65,10 @@ void Furnace::update(int kind, const ObjectId& object, const Value& entry) {
         if (thing.object == object) thing = Meltable(thing.kind, thing.record.with(entry.entries()));
 }
 
-std::vector<Reward> sumOf(const std::vector<Meltable>& things, Smelting way) {
-    std::vector<Reward> all;
+List<Reward> sumOf(const List<Meltable>& things, Smelting way) {
+    List<Reward> all;
     for (const Meltable& thing : things) std::ranges::copy(thing.gives(way), std::back_inserter(all));
-    std::vector<Reward> sum = summed(all);
+    List<Reward> sum = summed(all);
     std::ranges::stable_sort(sum, {}, &Reward::kind);
     return sum;
 }

@@ -1,11 +1,11 @@
 #pragma once
 #include <array>
 #include <string>
-#include <vector>
 
 #include "data/Item.h"
 #include "data/Kinds.h"
 #include "data/Owned.h"
+#include "engine/List.h"
 
 // What the furnace does: it melts things down, or gives back what was put into one of them.
 enum class Smelting { Melt = 1, Rebirth };
@@ -15,7 +15,7 @@ struct Meltable : Owned {
     Meltable(ITEM_TYPE kind, const Value& entry);
 
     bool mayBe(Smelting way) const { return record[way == Smelting::Melt ? "refining" : "reborn"].toInt() == 1; }
-    std::vector<Reward> gives(Smelting way) const;
+    List<Reward> gives(Smelting way) const;
     long long cost() const { return record["cost"].toLong(); }  // of its rebirth, in gold
     bool isPrecious() const { return star >= 5 || cls > 0; }
     Owned grown() const;  // as it was trained: of manuals the furnace only knows the floor
@@ -29,13 +29,13 @@ public:
                                                         ITEM_TYPE::chongwu, ITEM_TYPE::shizhuang, ITEM_TYPE::cheats};
 
     void load(const Value& reply);
-    std::vector<Meltable> candidates(int kind, Smelting way) const;  // kinds count from 0
-    std::vector<Meltable> spares(int kind) const;  // to be melted at once: trained ones only where there are no others
-    void remove(int kind, const std::vector<ObjectId>& objects);
+    List<Meltable> candidates(int kind, Smelting way) const;  // kinds count from 0
+    List<Meltable> spares(int kind) const;  // to be melted at once: trained ones only where there are no others
+    void remove(int kind, const List<ObjectId>& objects);
     void update(int kind, const ObjectId& object, const Value& entry);
 
 private:
-    std::array<std::vector<Meltable>, kinds> all_;
+    std::array<List<Meltable>, kinds> all_;
 };
 
-std::vector<Reward> sumOf(const std::vector<Meltable>& things, Smelting way);  // each thing once
+List<Reward> sumOf(const List<Meltable>& things, Smelting way);  // each thing once

@@ -12,9 +12,9 @@ namespace {
 
 constexpr std::size_t propertiesShown = 3;
 
-std::vector<std::string> valuesOf(const Meltable& thing) {
+List<std::string> valuesOf(const Meltable& thing) {
     if (thing.kind != ITEM_TYPE::shizhuang) return thing.properties();
-    std::vector<std::string> all;
+    List<std::string> all;
     for (const char* name : {"@Physique", "@Strength", "@Comprehension", "@Life", "@Attack"})
         all.push_back(tr(name) + thing.record["base"][std::ptrdiff_t(all.size())].toString("0"));
     return all;
@@ -48,7 +48,7 @@ std::string storyOf(const Meltable& thing) {
     if (thing.kind == ITEM_TYPE::xiake)
         return fmt::format("{}{}", tr("@Quolity"), HeroCard(thing.id, thing.cls).ofClass("arr_zizhi").toInt());
     if (thing.kind == ITEM_TYPE::chongwu) return fmt::format("{}{}", tr("@Quolity"), thing.row()["arr_zizhi"].toInt());
-    std::vector<std::string> gives = valuesOf(thing);
+    List<std::string> gives = valuesOf(thing);
     if (thing.kind != ITEM_TYPE::shizhuang) gives.resize(std::min(gives.size(), propertiesShown));
     return fmt::format("{}", fmt::join(gives, "　"));
 }
@@ -77,7 +77,7 @@ FurnaceChoice::FurnaceChoice(Options options)
       chosen_(options_.chosen) {
     // What is in the furnace already stands on top.
     const auto rows = [this] {
-        std::vector<Meltable> things = options_.furnace.candidates(kind_, options_.way);
+        List<Meltable> things = options_.furnace.candidates(kind_, options_.way);
         std::ranges::stable_partition(
             things, [this](const Meltable& thing) { return std::ranges::count(before_, thing.object) > 0; });
         return things;
@@ -133,7 +133,7 @@ void FurnaceChoice::refresh() {
     ui.text("maxSelectedLabel", fmt::format("/ {}", list_.count()));
 }
 
-void FurnaceChoice::close(std::vector<ObjectId> chosen) {
+void FurnaceChoice::close(List<ObjectId> chosen) {
     options_.done(kind_, std::move(chosen));
     stage().pop(*this);
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Core/BaseScene.h"
 #include "game/Furnace/Furnace.h"
 #include "ui/RowList.h"
@@ -10,8 +11,8 @@ public:
         const Furnace& furnace;
         Smelting way;
         int kind;
-        std::vector<ObjectId> chosen;
-        std::function<void(int kind, std::vector<ObjectId> chosen)> done;
+        List<ObjectId> chosen;
+        std::function<void(int kind, List<ObjectId> chosen)> done;
     };
     explicit FurnaceChoice(Options options);
     std::unique_ptr<BaseScene> again() const override;
@@ -20,11 +21,11 @@ private:
     void turnTo(int kind);
     void choose(const Meltable& thing);
     void refresh();
-    void close(std::vector<ObjectId> chosen);
+    void close(List<ObjectId> chosen);
     void back() override { close(before_); }
 
     const Options options_;
     int kind_;
-    std::vector<ObjectId> before_, chosen_;  // as it was, and as it is to be
+    List<ObjectId> before_, chosen_;  // as it was, and as it is to be
     RowList<Meltable> list_;
 };

@@ -73,21 +73,20 @@ void FurnaceScene::turnTo(Smelting way) {
 }
 
 void FurnaceScene::empty() {
-    std::vector<Question> manuals =
-        outdated({ITEM_TYPE::cheats});  // how far they were studied the furnace does not tell
+    List<Question> manuals = outdated({ITEM_TYPE::cheats});  // how far they were studied the furnace does not tell
     for (Question& question : manuals) question.answer.quiet = true;
     sendAll(*this, std::move(manuals));
     fill(0, {});
 }
 
-void FurnaceScene::fill(int kind, std::vector<ObjectId> chosen) {
+void FurnaceScene::fill(int kind, List<ObjectId> chosen) {
     kind_ = kind;
     chosen_ = std::move(chosen);
     refresh();
 }
 
-std::vector<Meltable> FurnaceScene::inside() const {
-    std::vector<Meltable> things;
+List<Meltable> FurnaceScene::inside() const {
+    List<Meltable> things;
     for (const Meltable& thing : furnace_.candidates(kind_, way_))
         if (std::ranges::count(chosen_, thing.object) > 0) things.push_back(thing);
     return things;
@@ -95,7 +94,7 @@ std::vector<Meltable> FurnaceScene::inside() const {
 
 void FurnaceScene::refresh() {
     const bool melts = way_ == Smelting::Melt;
-    const std::vector<Meltable> things = inside();
+    const List<Meltable> things = inside();
     ui.each("btn", 0, int(slots), [&](Node& slot, int number) {
         const std::size_t index = melts ? std::size_t(number - 1) : 0;
         const std::string icon = fmt::format("icon{}", number);
@@ -116,7 +115,7 @@ void FurnaceScene::refresh() {
 }
 
 void FurnaceScene::choose(int kind) {
-    const auto done = [this](int of, std::vector<ObjectId> chosen) {
+    const auto done = [this](int of, List<ObjectId> chosen) {
         if (of != kind_ || chosen != chosen_) batchOf_ = -1;
         fill(of, std::move(chosen));
     };
@@ -126,7 +125,7 @@ void FurnaceScene::choose(int kind) {
 
 // Four at a time, and from the beginning again after the last ones.
 void FurnaceScene::addBatch(int kind) {
-    const std::vector<Meltable> things = furnace_.spares(kind);
+    const List<Meltable> things = furnace_.spares(kind);
     if (things.empty()) {
         toast(tr(kinds[kind].none));
         return fill(kind, {});
@@ -137,7 +136,7 @@ void FurnaceScene::addBatch(int kind) {
         return choose(kind);
     }
     const std::size_t from = batchOf_ == kind ? batchEnd_ : 0, to = std::min(from + slots, things.size());
-    std::vector<ObjectId> batch;
+    List<ObjectId> batch;
     for (std::size_t i = from; i < to; ++i) batch.push_back(things[i].object);
     batchOf_ = kind;
     batchEnd_ = to == things.size() ? 0 : to;
@@ -146,7 +145,7 @@ void FurnaceScene::addBatch(int kind) {
 
 // Nothing else goes in until it is known what became of what is there.
 Hold FurnaceScene::closed() {
-    const auto holds = std::make_shared<std::vector<Hold>>();
+    const auto holds = std::make_shared<List<Hold>>();
     for (const auto& [name, first, last] :
          {std::tuple{"tab", 1, 2}, {"btn", 0, int(slots)}, {"quickAddBtn_", 1, Furnace::kinds}})
         ui.each(name, first, last, [&](Node& button, int) { holds->push_back(static_cast<Button&>(button).hold()); });
@@ -154,9 +153,9 @@ Hold FurnaceScene::closed() {
 }
 
 void FurnaceScene::smelt() {
-    const std::vector<Meltable> things = inside();
+    const List<Meltable> things = inside();
     if (!mayGrow({{!things.empty(), tr("@xuanzelhwp")}})) return;
-    std::vector<Owned> missed;
+    List<Owned> missed;
     for (const Meltable& thing : things)
         if (thing.isPrecious() || isTrained(thing.grown())) missed.push_back(thing.grown());
     if (missed.empty()) return melt();
@@ -182,7 +181,7 @@ void FurnaceScene::melt() {
 }
 
 void FurnaceScene::rebear() {
-    const std::vector<Meltable> things = inside();
+    const List<Meltable> things = inside();
     const ObjectId object = things.empty() ? "" : things.front().object;
     const long long cost = things.empty() ? 0 : things.front().cost();
     const auto keep = [kind = kind_](const Value& reply) {
@@ -219,8 +218,8 @@ void FurnaceScene::ask() {
 }
 
 void addFurnace(Navigator& navigator) {
-    const auto fetch = [](const Value&) { return std::vector<Question>{{request::furnaceList}}; };
-    const auto build = [](const Value& spot, const std::vector<Value>& replies) {
+    const auto fetch = [](const Value&) { return List<Question>{{request::furnaceList}}; };
+    const auto build = [](const Value& spot, const List<Value>& replies) {
         return std::make_unique<FurnaceScene>(replies[0], spot);
     };
     navigator.add(GAME_STATE::STATE_LIANHUALU, {.rules = {OPENCHECK_TYPE::LianJuaLu}, .fetch = fetch, .build = build});

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Core/BaseScene.h"
 #include "game/Furnace/Furnace.h"
 
@@ -12,9 +13,9 @@ public:
 
 private:
     void turnTo(Smelting way);
-    void fill(int kind, std::vector<ObjectId> chosen);
+    void fill(int kind, List<ObjectId> chosen);
     void empty();
-    std::vector<Meltable> inside() const;
+    List<Meltable> inside() const;
     void refresh();
     void choose(int kind);
     void addBatch(int kind);
@@ -27,10 +28,10 @@ private:
 
     Furnace furnace_;
     Smelting way_ = Smelting::Melt;
-    int kind_ = 0;                  // of what is in it,
-    std::vector<ObjectId> chosen_;  // by object
-    int batchOf_ = -1;              // the kind that is added in batches,
-    std::size_t batchEnd_ = 0;      // and how far they have come
+    int kind_ = 0;              // of what is in it,
+    List<ObjectId> chosen_;     // by object
+    int batchOf_ = -1;          // the kind that is added in batches,
+    std::size_t batchEnd_ = 0;  // and how far they have come
 };
 
 void addFurnace(Navigator& navigator);  // opened with the number of a way, from 1

@@ -16,7 +16,7 @@ bool isGiven(const Value& reply) {
 
 }  // namespace
 
-void claim(Scope& asking, const Request& request, std::vector<Value::Entry> values, Claim how) {
+void claim(Scope& asking, const Request& request, List<Value::Entry> values, Claim how) {
     if (!how.room.enough()) return;
     const auto things = [how](const Value& reply) { return how.told ? how.told(reply) : how.things; };
     const auto keep = [=](const Value& reply) {

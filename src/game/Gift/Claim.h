@@ -2,9 +2,9 @@
 #include <functional>
 #include <memory>
 #include <string>
-#include <vector>
 
 #include "data/Reward.h"
+#include "engine/List.h"
 #include "net/Sender.h"
 
 // Whether the player's bags have room for gifts, as the server has told along with them.
@@ -21,13 +21,13 @@ private:
 // Taking a gift, wherever it waits: the player has what it brings and sees it. Full bags come first, and the gift once
 // there is room. After a refusal it can be tried again.
 struct Claim {
-    std::vector<Reward> things;
-    std::function<std::vector<Reward>(const Value& reply)> told = {};  // where the answer says what it was
-    std::function<void(const Value& reply)> taken = {};  // what else has changed; also when the screen is gone
-    std::function<void(const Value& reply)> show = {};   // on the screen, before the things are shown
-    std::function<void()> doubtful = {};                 // it may have been taken, or be gone: to be looked up
-    std::string title = {};                              // over the things; else the usual one
-    bool insists = false;                                // a refusal has to be read
+    List<Reward> things;
+    std::function<List<Reward>(const Value& reply)> told = {};  // where the answer says what it was
+    std::function<void(const Value& reply)> taken = {};         // what else has changed; also when the screen is gone
+    std::function<void(const Value& reply)> show = {};          // on the screen, before the things are shown
+    std::function<void()> doubtful = {};                        // it may have been taken, or be gone: to be looked up
+    std::string title = {};                                     // over the things; else the usual one
+    bool insists = false;                                       // a refusal has to be read
     GiftRoom room = {};
 };
-void claim(Scope& asking, const Request& request, std::vector<Value::Entry> values, Claim how);
+void claim(Scope& asking, const Request& request, List<Value::Entry> values, Claim how);

@@ -34,7 +34,7 @@ void GiftList::open(Node& list, Options options) {
                                 {"goBtn", [this](const Gift& gift) { options_.go(gift); }}}});
 }
 
-void GiftList::set(std::vector<Gift> gifts) {
+void GiftList::set(List<Gift> gifts) {
     gifts_ = std::move(gifts);
     rows_.refresh();
     if (list_) list_->setEmptyText(tr("@NoGifts"));  // before the servers have answered nobody knows

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Gift/Claim.h"
 #include "ui/RowList.h"
 
@@ -9,7 +10,7 @@ struct Gift {
     std::string title;  // what it is for
     std::string note = {};
     long long done = 0, goal = 0;  // how far he is; without a goal nothing is counted
-    std::vector<Reward> things = {};
+    List<Reward> things = {};
     const char* way = nullptr;                    // the text of the button that leads to what is still to be done
     bool missed = false;                          // nothing leads there, or no longer: a mark says so
     bool (*shines)(const Reward& one) = nullptr;  // which of the things stand out
@@ -25,8 +26,8 @@ public:
     };
     void open(Node& list, Options options);
 
-    void set(std::vector<Gift> gifts);  // the list keeps its place
-    const std::vector<Gift>& all() const { return gifts_; }
+    void set(List<Gift> gifts);  // the list keeps its place
+    const List<Gift>& all() const { return gifts_; }
     void begin(int first);     // at the top
     int firstWaiting() const;  // or else the first of all
     int waiting() const;
@@ -36,7 +37,7 @@ private:
     void take(const Gift& gift);
 
     Options options_;
-    std::vector<Gift> gifts_;
+    List<Gift> gifts_;
     RowList<Gift> rows_;
     Ref<ListView> list_;
 };

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Gift/GiftList.h"
 #include "ui/Page.h"
 #include "ui/Period.h"
@@ -15,7 +16,7 @@ public:
     void renew() override;
 
 protected:
-    virtual std::vector<Gift> read(const Value& status) = 0;
+    virtual List<Gift> read(const Value& status) = 0;
     virtual void take(const Gift& gift, Claim how);
 
     void show(const Value& status);

@@ -38,7 +38,7 @@ void OnlineGift::take() {
 }
 
 void addOnlineGift(Navigator& navigator) {
-    const auto build = [](const Value&, const std::vector<Value>& replies) -> std::unique_ptr<Popup> {
+    const auto build = [](const Value&, const List<Value>& replies) -> std::unique_ptr<Popup> {
         player().loadOnlineReward(replies[0]);
         if (!replies[0]["4"].toBool()) return nullptr;  // that was the last one
         return std::make_unique<OnlineGift>(OnlineGift::Options{replies[0]});

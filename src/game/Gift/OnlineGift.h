@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Gift/Claim.h"
 #include "ui/Popup.h"
 
@@ -16,7 +17,7 @@ private:
     void wait();
     void take();
 
-    const std::vector<Reward> things_;
+    const List<Reward> things_;
     GiftRoom room_;
 };
 

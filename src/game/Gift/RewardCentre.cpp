@@ -24,8 +24,8 @@ std::string messageOf(const Value& kind, const Value& said) {
     return text;
 }
 
-std::vector<Reward> together(const std::vector<SetAside>& all) {
-    std::vector<Reward> things;
+List<Reward> together(const List<SetAside>& all) {
+    List<Reward> things;
     for (const SetAside& one : all) things.insert(things.end(), one.things.begin(), one.things.end());
     return summed(things);
 }
@@ -84,8 +84,7 @@ void RewardCentre::onEnter() {
         open<Ask>({.text = tr("@SetAsideUnknown"), .title = std::to_string(type)});
 }
 
-void RewardCentre::take(const Request& request, std::vector<Value::Entry> values, const std::vector<Reward>& things,
-                        int left) {
+void RewardCentre::take(const Request& request, List<Value::Entry> values, const List<Reward>& things, int left) {
     // More may have been set aside since it was shown: the answer tells what was taken, if it can.
     claim(*this, request, std::move(values),
           {.told = [things](const Value& reply) { return reply.has("2") ? summed(rewardsFrom(reply["2"])) : things; },
@@ -98,7 +97,7 @@ void RewardCentre::take(const Request& request, std::vector<Value::Entry> values
 }
 
 void addRewardCentre(Navigator& navigator) {
-    navigator.add(RewardLayerMgrType::rewardCenter, {.build = [](const Value&, const std::vector<Value>& replies) {
+    navigator.add(RewardLayerMgrType::rewardCenter, {.build = [](const Value&, const List<Value>& replies) {
                       return std::make_unique<RewardCentre>(RewardCentre::Options{replies[0]});
                   }});
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Gift/Claim.h"
 #include "ui/Popup.h"
 #include "ui/RowList.h"
@@ -9,7 +10,7 @@ class Navigator;
 struct SetAside {
     Value id;
     std::string title, message, time;
-    std::vector<Reward> things;
+    List<Reward> things;
 };
 
 // Everything that is set aside, to be taken one by one or all together.
@@ -27,10 +28,10 @@ protected:
 
 private:
     void load(const Value& reply);
-    void take(const Request& request, std::vector<Value::Entry> values, const std::vector<Reward>& things, int left);
+    void take(const Request& request, List<Value::Entry> values, const List<Reward>& things, int left);
 
-    std::vector<SetAside> all_;
-    std::vector<int> unknown_;  // kinds that no table knows
+    List<SetAside> all_;
+    List<int> unknown_;  // kinds that no table knows
     GiftRoom room_;
     RowList<SetAside> list_;
 };

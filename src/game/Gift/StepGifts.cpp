@@ -15,16 +15,16 @@ struct StepGiftKind {
     Badge badge;
     const char *full, *bags;  // where the reply tells of the bags; the servers of the first days never look
     const char *closeGuide, *takeGuide;
-    std::vector<Gift> (*read)(const Value& reply);
+    List<Gift> (*read)(const Value& reply);
 };
 
 namespace {
 
 constexpr std::size_t mostThings = 4;
 
-std::vector<Gift> signIns(const Value& reply) {
+List<Gift> signIns(const Value& reply) {
     const int today = reply["1"].toInt(), days = int(reply["4"].size());
-    std::vector<Gift> gifts;
+    List<Gift> gifts;
     for (const Value& row : reply["4"]) {
         const int day = int(gifts.size()) + 1;
         const bool taken = day < today || reply["3"].toBool();
@@ -54,8 +54,8 @@ bool isBest(const Reward& one) {
     return one.quality() == 5 && (one.kind == ITEM_TYPE::xiake || one.kind == ITEM_TYPE::zhuangbei);
 }
 
-std::vector<Gift> firstDays(const Value& reply) {
-    std::vector<Gift> gifts;
+List<Gift> firstDays(const Value& reply) {
+    List<Gift> gifts;
     for (const Value& row : reply["3"]) {
         gifts.push_back(reached(row, row["day"].toInt(), reply["1"].toInt(), reply["2"]));
         gifts.back().title = fmt::format("{}{}{}", tr("@DI"), gifts.back().id, tr("@Day"));
@@ -64,8 +64,8 @@ std::vector<Gift> firstDays(const Value& reply) {
     return gifts;
 }
 
-std::vector<Gift> levels(const Value& reply) {
-    std::vector<Gift> gifts;
+List<Gift> levels(const Value& reply) {
+    List<Gift> gifts;
     for (const Value& row : reply["3"]) {
         gifts.push_back(reached(row, row["level"].toInt(), player().level(), reply["1"]));
         gifts.back().title = tr("@BetRewardReceive", gifts.back().id);
@@ -85,7 +85,7 @@ const StepGiftKind kinds[] = {
 };
 
 // What the player wants to see first: what he can take, else what comes next. Of the days of signing in it is today.
-int foremost(const std::vector<Gift>& gifts, bool today) {
+int foremost(const List<Gift>& gifts, bool today) {
     const auto ahead = std::ranges::find(gifts, Gift::Ahead, &Gift::state);
     if (today) return std::max(0, int(ahead - gifts.begin()) - 1);
     auto first = gifts.end();
@@ -131,7 +131,7 @@ void StepGifts::take(const Gift& gift, Claim how) {
 
 void addStepGifts(Navigator& navigator) {
     for (const StepGiftKind& kind : kinds)
-        navigator.add(kind.popup, {.build = [&kind](const Value&, const std::vector<Value>& replies) {
+        navigator.add(kind.popup, {.build = [&kind](const Value&, const List<Value>& replies) {
                           return std::make_unique<StepGifts>(StepGifts::Options{kind, replies[0]});
                       }});
 }

@@ -29,8 +29,8 @@ int wayBack(int plot) {
 }
 
 // Whoever goes his own way may come to any of it, and need not be taught what he does there.
-std::vector<Value> restOfLesson(int plot, int level) {
-    std::vector<Value> rest;
+List<Value> restOfLesson(int plot, int level) {
+    List<Value> rest;
     for (const Value& step : table("data_tutorial_tutorial").rows()) {
         const int later = step["trigger"][1].toInt();
         if (later > plot && step["trigger"][0].toInt() == level && wayBack(later) == wayBack(plot))

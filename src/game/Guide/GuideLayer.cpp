@@ -77,7 +77,7 @@ const Node& around(const Node& button) {
 }
 
 // Whoever is on a card is to be seen, however large it is.
-void addCards(const Node& node, std::vector<Rect>& told) {
+void addCards(const Node& node, List<Rect>& told) {
     if (!node.visible()) return;
     if (dynamic_cast<const ThingCard*>(&node)) {
         const ScreenPoint from = node.onScreen({}), to = node.onScreen({node.size().width, node.size().height});
@@ -128,7 +128,7 @@ void GuideLayer::open(const Value& step, const Handler& pressed) {
     dark.setHoles({hole_});
     dark.setOpacity(0);
     run(dark, fadeTo(0.2, 255));
-    std::vector<Rect> told = toldIn(around(*button_), *this);
+    List<Rect> told = toldIn(around(*button_), *this);
     addCards(around(*button_), told);
     told.push_back(point(step));
     speak(step, told);
@@ -165,7 +165,7 @@ bool GuideLayer::pointsAt(const Node& button) const {
 
 // She stands where the row says, or as near to it as there is room: beside the button and the finger, and where she
 // hides the least of what is told there.
-void GuideLayer::speak(const Value& step, const std::vector<Rect>& told) {
+void GuideLayer::speak(const Value& step, const List<Rect>& told) {
     constexpr float heights[] = {0.4375f, 0.25f, 0.7f};
     const int wanted = step["pos"].toInt(1), shown = step["showGirl"].toInt(1);
     if (wanted < 1 || wanted > 6 || shown == 0) return;

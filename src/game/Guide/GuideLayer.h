@@ -1,7 +1,7 @@
 #pragma once
-#include <vector>
 
 #include "data/Value.h"
+#include "engine/List.h"
 #include "engine/Scope.h"
 
 class Scroller;
@@ -27,7 +27,7 @@ protected:
 private:
     void open(const Value& step, const Handler& pressed);
     Rect point(const Value& step);
-    void speak(const Value& step, const std::vector<Rect>& told);
+    void speak(const Value& step, const List<Rect>& told);
     bool comesFromAbove(int from) const;
     void appear(Node& node, const Value& times);  // [milliseconds until it begins, and for which it takes]
 
@@ -35,7 +35,7 @@ private:
     const ScreenPoint middle_;
     const Rect hole_;
     const Handler refused_;
-    std::vector<Ref<Scroller>> locked_;
+    List<Ref<Scroller>> locked_;
     int astray_ = 0;     // touches beside the button
     bool open_ = false;  // after a short delay; until then nothing takes touches
 };

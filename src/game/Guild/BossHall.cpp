@@ -24,7 +24,7 @@ GUILD_QL_CHALLENGE_STATE stateOf(const Value& told) {
     return GUILD_QL_CHALLENGE_STATE(told["state"].toInt());
 }
 
-std::vector<Value::Entry> ofGuild() {
+List<Value::Entry> ofGuild() {
     return {{"unionId", ownGuild().id()}};
 }
 
@@ -117,9 +117,9 @@ void addGuildBoss(Navigator& navigator) {
     const auto fetch = [=](const Value& arg) {
         constexpr int awake = 1;
         const bool fights = isFromGuild(arg) || player().shortcut(QuickAccess::GUILD_BOSS) == awake;
-        return fights ? std::vector<Question>{{request::guildBoss, ofGuild()}} : std::vector<Question>();
+        return fights ? List<Question>{{request::guildBoss, ofGuild()}} : List<Question>();
     };
-    const auto build = [=](const Value& arg, const std::vector<Value>& replies) -> std::unique_ptr<Scene> {
+    const auto build = [=](const Value& arg, const List<Value>& replies) -> std::unique_ptr<Scene> {
         if (replies.empty()) {
             ::navigator().changeState(STATE_GUILD, qinglong);
             return nullptr;

@@ -24,13 +24,13 @@ constexpr float gap = 10;
 constexpr int notOpenYet = 2900093, rules = 10, rankHint = 11;
 constexpr const char* stageTable = "data_union_fuben_union_fuben";
 
-std::vector<RankingBox::Place> ranked(const Value& list) {
-    std::vector<Value> all(list.begin(), list.end());
+List<RankingBox::Place> ranked(const Value& list) {
+    List<Value> all(list.begin(), list.end());
     std::ranges::stable_sort(all, {}, [](const Value& one) {
         return std::tuple(-one["attackHp"].toLong(), one["attackNum"].toLong(), -one["roleLevel"].toLong(),
                           one["createTime"].toLong());
     });
-    std::vector<RankingBox::Place> places;
+    List<RankingBox::Place> places;
     for (const Value& one : all)
         places.push_back({.rank = int(places.size()) + 1,
                           .name = one["name"].toString(),
@@ -51,7 +51,7 @@ long long GuildDungeonScene::Stage::fullLife() const {
     return std::max(1ll, Thing::hero(row()["card"].toInt(), 0).row()["base"][0].toLong());
 }
 
-std::vector<Reward> GuildDungeonScene::Stage::prizes() const {
+List<Reward> GuildDungeonScene::Stage::prizes() const {
     return rewardsOf(row(), {"rewardTypes", "rewardIds", "rewardNums"});
 }
 
@@ -178,9 +178,9 @@ void GuildDungeonScene::showPrizes() {
 
 void addGuildDungeon(Navigator& navigator) {
     const auto fetch = [](const Value& type) {
-        return std::vector<Question>{askGuild(request::guildDungeons, {{"type", type.toInt()}})};
+        return List<Question>{askGuild(request::guildDungeons, {{"type", type.toInt()}})};
     };
-    const auto build = [](const Value& chapter, const std::vector<Value>& replies) {
+    const auto build = [](const Value& chapter, const List<Value>& replies) {
         return std::make_unique<GuildDungeonScene>(std::max(1, chapter.toInt()), replies[0]);
     };
     navigator.add(GAME_STATE::STATE_GUILD_FUBEN, {.fetch = fetch, .build = build});

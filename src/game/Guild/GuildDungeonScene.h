@@ -1,6 +1,7 @@
 #pragma once
 #include "data/GuildTypes.h"
 #include "data/Reward.h"
+#include "engine/List.h"
 #include "game/Guild/GuildScene.h"
 #include "ui/RowList.h"
 
@@ -23,7 +24,7 @@ private:
 
         Value row() const;
         long long fullLife() const;
-        std::vector<Reward> prizes() const;
+        List<Reward> prizes() const;
         FUBEN_REWARD_STATE chest() const;
     };
 
@@ -36,7 +37,7 @@ private:
     void showPrizes();
 
     int chapter_, highest_ = 1;
-    std::vector<Stage> stages_;
+    List<Stage> stages_;
     RowList<Stage> list_;
 };
 

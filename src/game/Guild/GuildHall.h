@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Guild/GuildScene.h"
 #include "ui/RowList.h"
 
@@ -18,6 +19,6 @@ private:
 
     bool given_ = false;
     int gifts_ = 0, most_ = 0;  // of all members today
-    std::vector<Gift> log_;
+    List<Gift> log_;
     RowList<Gift> rows_;
 };

@@ -56,7 +56,7 @@ std::string helpLine(int id) {
 }
 
 // Three of them by name, of the others only that there are more.
-std::string namesOf(std::vector<std::string> names) {
+std::string namesOf(List<std::string> names) {
     for (std::size_t i = 3; i < names.size(); ++i) names[i] = "...";
     return fmt::format("{}", fmt::join(names, "，"));
 }

@@ -28,7 +28,7 @@ std::string leaderOf(const Value& guild) {
 
 RankingBox::Options ranks() {
     const auto read = [](const Value& reply) {
-        std::vector<RankingBox::Place> places;
+        List<RankingBox::Place> places;
         for (const Value& one : reply["unionList"])
             places.push_back(
                 {.rank = int(places.size()) + 1,
@@ -89,7 +89,7 @@ void GuildList::lookWhetherTaken() {
 void GuildList::load(const Value& reply, bool more) {
     all_ = std::size_t(std::max(0, reply["totalNum"].toInt()));
     if (!more) guilds_.clear();
-    std::vector<Entry> page;
+    List<Entry> page;
     for (const Value& one : reply["unionList"]) page.push_back({one, one["apply"].toBool()});
     std::ranges::stable_sort(page, {}, [](const Entry& one) { return one.told["rank"].toInt(); });
     const int before = int(guilds_.size());

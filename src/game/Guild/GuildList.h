@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Guild/GuildScene.h"
 #include "ui/RowList.h"
 
@@ -22,7 +23,7 @@ private:
     void apply(const Entry& guild);
 
     const bool member_;
-    std::vector<Entry> guilds_;
+    List<Entry> guilds_;
     std::string searched_;
     std::size_t all_ = 0;
     int applications_ = 0;

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Guild/GuildScene.h"
 #include "ui/RowList.h"
 
@@ -13,6 +14,6 @@ private:
         std::string text;
         bool still = false;  // touching it does nothing
     };
-    std::vector<Entry> entries_;
+    List<Entry> entries_;
     RowList<Entry> rows_;
 };

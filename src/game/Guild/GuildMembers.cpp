@@ -47,8 +47,8 @@ std::string gifts(const Value& one, double now) {
 }
 
 // The player himself, then by post and rank, and whoever is there before all others.
-std::vector<Value> inOrder(const Value& list, double now) {
-    std::vector<Value> all(list.begin(), list.end());
+List<Value> inOrder(const Value& list, double now) {
+    List<Value> all(list.begin(), list.end());
     std::ranges::stable_sort(all, std::greater(), [=](const Value& one) {
         return std::tuple(isOnline(one, now), player().isSelf(one["roleAcc"]), one["jopType"].toInt(),
                           one["rank"].toInt());
@@ -196,11 +196,10 @@ void addGuildMembers(Navigator& navigator) {
         const auto pageOf = [first](const Value& spot) {
             return spot.toInt(first) == GuildMembers::Applicants ? GuildMembers::Applicants : GuildMembers::Members;
         };
-        navigator.add(state,
-                      {.fetch = [=](const Value& spot) { return std::vector<Question>{questionFor(pageOf(spot))}; },
-                       .build =
-                           [=](const Value& spot, const std::vector<Value>& replies) {
-                               return std::make_unique<GuildMembers>(pageOf(spot), replies[0]);
-                           }});
+        navigator.add(state, {.fetch = [=](const Value& spot) { return List<Question>{questionFor(pageOf(spot))}; },
+                              .build =
+                                  [=](const Value& spot, const List<Value>& replies) {
+                                      return std::make_unique<GuildMembers>(pageOf(spot), replies[0]);
+                                  }});
     }
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Guild/GuildScene.h"
 #include "ui/RowList.h"
 
@@ -20,8 +21,8 @@ private:
     void sort(bool byTime);
 
     Page page_ = Members;
-    std::vector<Value> people_, applicants_;  // as they are shown; as they came
-    double now_ = 0;                          // by the server's clock, in seconds
+    List<Value> people_, applicants_;  // as they are shown; as they came
+    double now_ = 0;                   // by the server's clock, in seconds
     RowList<Value> rows_;
 };
 

@@ -74,8 +74,8 @@ void GuildScene::back() {
 
 void addGuild(Navigator& navigator) {
     // Who has no guild yet chooses one.
-    const auto fetch = [](const Value&) { return std::vector<Question>{askForGuild()}; };
-    const auto build = [](const Value& building, const std::vector<Value>& replies) -> std::unique_ptr<Scene> {
+    const auto fetch = [](const Value&) { return List<Question>{askForGuild()}; };
+    const auto build = [](const Value& building, const List<Value>& replies) -> std::unique_ptr<Scene> {
         if (!ownGuild().member()) return std::make_unique<GuildList>(false, replies[0]);
         return std::make_unique<GuildHome>(GUILD_BUILD_TYPE(building.toInt()));
     };
@@ -84,31 +84,29 @@ void addGuild(Navigator& navigator) {
     addGuildMembers(navigator);
     const auto look = [](const Value&) {
         const Value most = table("data_config_union_config_union").one()["guild_return_num"];
-        return std::vector<Question>{askGuild(request::findGuilds, {{"unionName", ""}, {"start", 0}, {"total", most}})};
+        return List<Question>{askGuild(request::findGuilds, {{"unionName", ""}, {"start", 0}, {"total", most}})};
     };
-    navigator.add(STATE_GUILD_GUILDLIST, {.fetch = look, .build = [](const Value&, const std::vector<Value>& replies) {
+    navigator.add(STATE_GUILD_GUILDLIST, {.fetch = look, .build = [](const Value&, const List<Value>& replies) {
                                               return std::make_unique<GuildList>(true, replies[0]);
                                           }});
-    navigator.add(STATE_GUILD_DADIAN,
-                  {.fetch = [](const Value&) { return std::vector<Question>{askGuild(request::guildHall)}; },
-                   .build = [](const Value&,
-                               const std::vector<Value>& replies) { return std::make_unique<GuildHall>(replies[0]); }});
-    navigator.add(STATE_GUILD_SHOP,
-                  {.fetch =
-                       [](const Value&) {
-                           return std::vector<Question>{askGuild(
-                               request::guildShop, {{"shopflag", GUILD_SHOP_TYPE::all}, {"unionId", ownGuild().id()}})};
-                       },
-                   .build =
-                       [](const Value& page, const std::vector<Value>& replies) {
-                           return std::make_unique<GuildShop>(page.toInt(), replies[0]);
-                       }});
-    navigator.add(STATE_GUILD_DYNAMIC,
-                  {.fetch = [](const Value&) { return std::vector<Question>{askGuild(request::guildNews)}; },
-                   .build =
-                       [](const Value&, const std::vector<Value>& replies) {
-                           return std::make_unique<GuildLog>(replies[0]["dynamicList"]);
-                       }});
+    navigator.add(
+        STATE_GUILD_DADIAN,
+        {.fetch = [](const Value&) { return List<Question>{askGuild(request::guildHall)}; },
+         .build = [](const Value&, const List<Value>& replies) { return std::make_unique<GuildHall>(replies[0]); }});
+    navigator.add(
+        STATE_GUILD_SHOP,
+        {.fetch =
+             [](const Value&) {
+                 return List<Question>{
+                     askGuild(request::guildShop, {{"shopflag", GUILD_SHOP_TYPE::all}, {"unionId", ownGuild().id()}})};
+             },
+         .build = [](const Value& page,
+                     const List<Value>& replies) { return std::make_unique<GuildShop>(page.toInt(), replies[0]); }});
+    navigator.add(
+        STATE_GUILD_DYNAMIC,
+        {.fetch = [](const Value&) { return List<Question>{askGuild(request::guildNews)}; },
+         .build = [](const Value&,
+                     const List<Value>& replies) { return std::make_unique<GuildLog>(replies[0]["dynamicList"]); }});
     for (const GAME_STATE home : {STATE_GUILD, STATE_GUILD_MAINSCENE})
         navigator.add(home, {.rules = {OPENCHECK_TYPE::Guild}, .fetch = fetch, .build = build});
 }

@@ -34,13 +34,13 @@ Article wareOf(const Value& told, GUILD_SHOP_TYPE sort) {
     return ware;
 }
 
-std::vector<Article> waresOf(const Value& told, GUILD_SHOP_TYPE sort) {
+List<Article> waresOf(const Value& told, GUILD_SHOP_TYPE sort) {
     if (told.has("lastContribute")) purse().set(Currency::Contribution, told["lastContribute"]);
-    std::vector<std::pair<long long, Article>> all;
+    List<std::pair<long long, Article>> all;
     for (const Value& one : told[sort == gem ? "shopListA" : "shopListB"])
         all.emplace_back(one["openLevel"].toInt() * 65535ll + one["id"].toInt(), wareOf(one, sort));
     if (sort == prop) std::ranges::stable_sort(all, {}, &std::pair<long long, Article>::first);
-    std::vector<Article> wares;
+    List<Article> wares;
     for (auto& [order, ware] : all) wares.push_back(std::move(ware));
     return wares;
 }

@@ -86,7 +86,7 @@ void OpeningTimes::set(const Opening& one) {
                .yes = confirmed});
 }
 
-void OpeningTimes::ask(const Request& request, std::vector<Value::Entry> values) {
+void OpeningTimes::ask(const Request& request, List<Value::Entry> values) {
     send(request, std::move(values), {.then = [this](const Value& reply) { take(reply); }});
 }
 

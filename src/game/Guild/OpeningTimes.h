@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
@@ -19,10 +20,10 @@ private:
     void bind(Ui& row, const Opening& one) const;
     void choose(const Opening& one, bool minutes);
     void set(const Opening& one);
-    void ask(const Request& request, std::vector<Value::Entry> values);
+    void ask(const Request& request, List<Value::Entry> values);
     void take(const Value& told);
 
-    std::vector<Opening> all_;
+    List<Opening> all_;
     RowList<Opening> rows_;
 };
 

@@ -31,7 +31,7 @@ Words line(int id, const std::string& first, const std::string& second) {
 
 }  // namespace
 
-std::vector<Candidate> strongestFirst(std::vector<Candidate> heroes) {
+List<Candidate> strongestFirst(List<Candidate> heroes) {
     const auto worth = [](const Candidate& hero) {
         const Value aptitudes = hero.row()["arr_zizhi"];
         const auto last = std::max(0, std::min(hero.cls, int(aptitudes.size()) - 1));
@@ -80,7 +80,7 @@ void StageBox::show(const Value& reply) {
     ui.text("blood_lbl", fmt::format("{}/{}", life, full));
     ui.share("addBar", std::min(1.0f, float(double(life) / double(full))));
 
-    std::vector<Words> log;
+    List<Words> log;
     long long blows = 0;
     double damage = 0;
     for (const Value& one : reply["ufbdlist"]) {

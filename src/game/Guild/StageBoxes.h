@@ -1,6 +1,7 @@
 #pragma once
 #include "data/GuildTypes.h"
 #include "data/Reward.h"
+#include "engine/List.h"
 #include "game/Player/Squad.h"
 #include "ui/Popup.h"
 
@@ -37,7 +38,7 @@ class StageChest : public Popup {
 public:
     struct Options {
         int stage;
-        std::vector<Reward> prizes;
+        List<Reward> prizes;
         FUBEN_REWARD_STATE state;
         bool mayTake;
         Handler taken = {}, unsure = {};  // the latter: the answer got lost
@@ -48,4 +49,4 @@ private:
     void take(const Options& options);
 };
 
-std::vector<Candidate> strongestFirst(std::vector<Candidate> heroes);  // behind the player's own figure
+List<Candidate> strongestFirst(List<Candidate> heroes);  // behind the player's own figure

@@ -20,7 +20,7 @@ using enum GUILD_FULI_OPEN_TYPE;
 constexpr int weekly = int(GUILD_FULIITEM_TYPE::weekly);
 constexpr int noContribution = 2900014, noFunds = 2900015;
 
-std::string filled(std::string text, const std::vector<Value>& values) {
+std::string filled(std::string text, const List<Value>& values) {
     for (const Value& value : values)
         if (const std::size_t at = text.find("%s"); at != text.npos) text.replace(at, 2, value.toString());
     return text;

@@ -1,6 +1,7 @@
 #pragma once
 #include "data/GameTime.h"
 #include "data/GuildTypes.h"
+#include "engine/List.h"
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
@@ -27,7 +28,7 @@ private:
     void check(int id);
     Welfare& of(int id);
 
-    std::vector<Welfare> all_;
+    List<Welfare> all_;
     RowList<Welfare> rows_;
 };
 

@@ -22,7 +22,7 @@ constexpr GUILD_BUILD_TYPE shop = GUILD_BUILD_TYPE::zuofang;
 constexpr int noTries = 2900027, noGoldToHurry = 2900047, noGoldForMore = 2900050, noGoldToEnd = 2900051;
 
 // The pay of a run that is over comes with whatever asks about the workshop.
-std::vector<Reward> paidBy(const Value& reply) {
+List<Reward> paidBy(const Value& reply) {
     return rewardsFrom(reply["rewardList"]);
 }
 
@@ -32,14 +32,14 @@ void keepPay(const Value& reply) {
 
 // What the run under way will bring, until the player has seen it: the answer that pays may get lost.
 struct Due {
-    std::vector<Reward> pay;
+    List<Reward> pay;
 };
-std::vector<Reward>& due() {
+List<Reward>& due() {
     return context().model<Due>().pay;
 }
 
-void showPay(const std::vector<Reward>& told) {
-    const std::vector<Reward> expected = std::exchange(due(), {});
+void showPay(const List<Reward>& told) {
+    const List<Reward> expected = std::exchange(due(), {});
     showRewards(told.empty() ? expected : told);
 }
 

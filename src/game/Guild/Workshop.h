@@ -1,6 +1,7 @@
 #pragma once
 #include "data/GameTime.h"
 #include "data/GuildTypes.h"
+#include "engine/List.h"
 #include "ui/Popup.h"
 
 // The guild's workshop: one run at a time, at leisure or for gold in a hurry, whose yield is the member's own.
@@ -29,7 +30,7 @@ private:
     void check();
     void ended(const Value& gains);
 
-    std::vector<Line> lines_;
+    List<Line> lines_;
     std::size_t line_ = 0;
     bool works_ = false, asking_ = false;
     GUILD_ZF_WORK_TYPE pace_ = GUILD_ZF_WORK_TYPE::normal;

@@ -39,7 +39,7 @@ std::unique_ptr<Scene> blowAtBeast(const Value& reply) {
 
 // The picker stays until there is an answer. If that got lost, its heroes may have fallen.
 void fight(HeroPicker& picker, const Squad& squad, const CityOpponent& opponent, const Scope::Handler& renew) {
-    std::vector<Value::Entry> values = {{"fmt", squadText(squad)}, {"type", int(opponent.kind)}};
+    List<Value::Entry> values = {{"fmt", squadText(squad)}, {"type", int(opponent.kind)}};
     if (opponent.kind == CityFight::Defender) values.emplace_back("aid", opponent.id);
     const auto then = [=, &picker](const Value& reply) {
         renew();

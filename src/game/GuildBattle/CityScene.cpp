@@ -28,8 +28,8 @@ public:
     std::unique_ptr<BaseScene> again() const override { return std::make_unique<ExploitShop>(); }
 };
 
-std::vector<RankingBox::Place> exploitRanks(const Value& list) {
-    std::vector<RankingBox::Place> places;
+List<RankingBox::Place> exploitRanks(const Value& list) {
+    List<RankingBox::Place> places;
     for (const Value& one : list)
         places.push_back({.rank = one["rank"].toInt(),
                           .name = one["unionName"].toString(),
@@ -137,5 +137,5 @@ void CityScene::showGate(int gate) {
 void addGuildBattle(Navigator& navigator) {
     navigator.add(GAME_STATE::STATE_GUILD_BATTLE,
                   {.fetch = [](const Value&) { return aboutCity(); },
-                   .build = [](const Value&, const std::vector<Value>&) { return std::make_unique<CityScene>(); }});
+                   .build = [](const Value&, const List<Value>&) { return std::make_unique<CityScene>(); }});
 }

@@ -9,7 +9,7 @@ namespace {
 constexpr double warPause = 8, retry = 3;  // seconds between two questions
 }
 
-std::vector<Question> aboutCity() {
+List<Question> aboutCity() {
     return {{request::city, {}, {.keep = [](const Value& reply) { guildBattle().loadCity(reply); }}},
             {request::cityWall, {}, {.keep = [](const Value& reply) { guildBattle().loadWall(reply); }}},
             {request::cityBeast, {}, {.keep = [](const Value& reply) { guildBattle().loadBeast(reply); }}}};

@@ -2,6 +2,7 @@
 #include <set>
 #include <string>
 
+#include "engine/List.h"
 #include "game/Guild/GuildScene.h"
 #include "game/GuildBattle/GuildBattle.h"
 
@@ -28,4 +29,4 @@ private:
 std::string powerOfGate(int gate);  // what it gives to those who defend it, and to the beast
 
 // The same questions, for whoever opens the first of these screens.
-std::vector<Question> aboutCity();
+List<Question> aboutCity();

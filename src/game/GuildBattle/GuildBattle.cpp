@@ -26,7 +26,7 @@ void GuildBattle::loadCity(const Value& told) {
 void GuildBattle::loadWall(const Value& told) {
     job_ = GUILD_JOB_TYPE(told["union_member"].toInt(int(GUILD_JOB_TYPE::others)));
     ownGate_ = 0;
-    for (std::vector<Defender>& there : defenders_) there.clear();
+    for (List<Defender>& there : defenders_) there.clear();
     for (const Value& one : told["role_card"]) put(Defender(one));
 }
 
@@ -39,7 +39,7 @@ void GuildBattle::loadBeast(const Value& told) {
 
 void GuildBattle::move(const Value& moves) {
     for (const Value& told : moves)
-        for (std::vector<Defender>& there : defenders_) {
+        for (List<Defender>& there : defenders_) {
             const std::string role = told["role_id"].toString();
             const auto one = std::ranges::find(there, role, [](const Defender& other) { return other.id.toString(); });
             if (one == there.end()) continue;
@@ -53,7 +53,7 @@ void GuildBattle::move(const Value& moves) {
 
 void GuildBattle::put(Defender one) {
     if (one.self && holds()) ownGate_ = one.gate;
-    std::vector<Defender>& there = defenders_[std::size_t(one.gate)];
+    List<Defender>& there = defenders_[std::size_t(one.gate)];
     there.insert(std::ranges::upper_bound(there, one.power, std::greater(), &Defender::power), std::move(one));
 }
 

@@ -1,11 +1,11 @@
 #pragma once
 #include <array>
 #include <string>
-#include <vector>
 
 #include "data/GameTime.h"
 #include "data/GuildTypes.h"
 #include "engine/Context.h"
+#include "engine/List.h"
 #include "game/Contest/PlayerRow.h"
 
 enum class GuildBattleFightStatus { peace = 1, reader, war };  // reader: the guilds get ready
@@ -54,8 +54,8 @@ public:
 
     bool holds() const { return job_ != GUILD_JOB_TYPE::others; }  // the player's guild
     bool leads() const { return job_ == GUILD_JOB_TYPE::leader || job_ == GUILD_JOB_TYPE::assistant; }
-    int ownGate() const { return ownGate_; }                                                      // 0: none
-    const std::vector<Defender>& at(int gate) const { return defenders_.at(std::size_t(gate)); }  // the strongest first
+    int ownGate() const { return ownGate_; }                                               // 0: none
+    const List<Defender>& at(int gate) const { return defenders_.at(std::size_t(gate)); }  // the strongest first
     bool stands(const Defender& one) const { return !atWar() || !one.fallen; }  // the fallen rise after a war
     int standing(int gate) const;
 
@@ -66,7 +66,7 @@ private:
     Beast beast_;
     GUILD_JOB_TYPE job_ = GUILD_JOB_TYPE::others;
     int ownGate_ = 0;
-    std::array<std::vector<Defender>, gates + 1> defenders_;
+    std::array<List<Defender>, gates + 1> defenders_;
 };
 
 inline GuildBattle& guildBattle() {

@@ -26,15 +26,15 @@ Price priceOf(const Value& row) {
     return {Currency(row["expendItem"].toInt()), row["expendNums"].toLong()};
 }
 
-std::vector<Reward> payFor(int kind) {
+List<Reward> payFor(int kind) {
     return rewardsOf(rowOf(kind), {"rewardTypes", "rewardIds", "rewardNums"});
 }
 
 // What the patrol under way will bring, until the player has seen it: the answer that pays may get lost.
 struct DueOfPatrol {
-    std::vector<Reward> pay;
+    List<Reward> pay;
 };
-std::vector<Reward>& due() {
+List<Reward>& due() {
     return context().model<DueOfPatrol>().pay;
 }
 
@@ -66,7 +66,7 @@ void PatrolBox::ask(bool quiet) {
         if (!brought(reply).empty()) won(brought(reply));
     };
     const auto then = [=, this](const Value& reply) {
-        const std::vector<Reward> expected = std::exchange(due(), {});
+        const List<Reward> expected = std::exchange(due(), {});
         load(reply);
         if (due().empty()) showRewards(brought(reply).empty() ? expected : brought(reply), tr("@PatrolIsBack"));
     };

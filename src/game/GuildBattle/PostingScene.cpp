@@ -21,13 +21,14 @@ void bind(Ui& row, const Defender& one) {
 PostingScene::PostingScene(int gate, const Value& replaced)
     : CityScreen("guildbattle/gate_list"), gate_(gate), replaced_(replaced) {
     const auto others = [this] {
-        std::vector<Defender> all;
+        List<Defender> all;
         for (int there = 0; there <= GuildBattle::gates; ++there)
             if (there != gate_) all.insert(all.end(), guildBattle().at(there).begin(), guildBattle().at(there).end());
         return all;
     };
     const auto& here = guildBattle().at(gate_);
-    const auto before = std::ranges::find_if(here, [&](const Defender& one) { return one.id.toLong() == replaced.toLong(); });
+    const auto before =
+        std::ranges::find_if(here, [&](const Defender& one) { return one.id.toLong() == replaced.toLong(); });
     ui.text("titleLabel", before == here.end() ? tr("@GuildMembers") : tr("@GuildBattleWallBtn2") + " " + before->name);
     ui.text("gateLabel", powerOfGate(gate));
     ui.show("defence_change_btn", false);

@@ -28,8 +28,8 @@ bool isLast(const Value& reply) {
     return !reply["3"].has("base");
 }
 
-std::vector<Cost> costsOf(const Value& reply) {
-    std::vector<Cost> costs;
+List<Cost> costsOf(const Value& reply) {
+    List<Cost> costs;
     for (const Value& one : reply["4"])
         costs.push_back(
             {{.kind = ITEM_TYPE(one["t"].toInt()), .id = one["id"].toInt()}, one["n1"].toLong(), one["n2"].toLong()});
@@ -37,8 +37,8 @@ std::vector<Cost> costsOf(const Value& reply) {
     return costs;
 }
 
-std::vector<Change> changesOf(const Value& before, const Value& after) {
-    std::vector<Change> changes = {{before["lv"].toDouble(), after["lv"].toDouble(), 0, tr("@LevelInfo")}};
+List<Change> changesOf(const Value& before, const Value& after) {
+    List<Change> changes = {{before["lv"].toDouble(), after["lv"].toDouble(), 0, tr("@LevelInfo")}};
     for (const Change& change : baseChanges(before["base"])) changes.push_back(change);
     for (int i = 0; i < 4; ++i) changes[std::size_t(i) + 1].after = after["base"][i].toDouble();
     return changes;
@@ -97,16 +97,16 @@ void Advancement::show(const Value& reply) {
     if (last) toast(errorText(atTheTop));
     if (!last) ui.get<ThingCard>("nextCard").show(heroOf(next), note(next));
     ui.get<ChangeView>("changes").set(changesOf(now, last ? now : next));
-    ui.get<CostView>("costs").set(last ? std::vector<Cost>() : costsOf(reply));
+    ui.get<CostView>("costs").set(last ? List<Cost>() : costsOf(reply));
 }
 
 void Advancement::advance() {
     const Value hero = reply_["2"];
     const int needed = levelForClass(heroOf(hero), heroOf(hero).cls + 1);
-    const std::vector<Cost> costs = costsOf(reply_);
+    const List<Cost> costs = costsOf(reply_);
     const Price silver{Currency::Silver, reply_["5"].toLong()};
     const auto lacks = [](const Cost& cost) { return !cost.isMoney() && cost.missing(); };
-    const std::vector<Gate> gates = {
+    const List<Gate> gates = {
         {hero["lv"].toInt() >= needed, fmt::format("{}{}{}", messageText(9), needed, messageText(10))},
         {std::ranges::none_of(costs, lacks), errorText(noMaterials)},
         silver,

@@ -83,7 +83,7 @@ void Feeding::pick() {
 }
 
 void Feeding::showHeroes() {
-    std::vector<Ware> heroes;
+    List<Ware> heroes;
     for (const Owned& hero : heroesToFeed(hero_)) heroes.push_back(wareOf(hero, feedValue(hero)));
     open<PickBox>({.title = tr("@SelectHero1"),
                    .things = std::move(heroes),
@@ -91,12 +91,12 @@ void Feeding::showHeroes() {
                    .most = mostFoods,
                    .full = tr("@HeroQuantityMax"),
                    .counted = tr("@SelectHero"),
-                   .done = [this](const std::vector<ObjectId>& foods) { choose(foods); }});
+                   .done = [this](const List<ObjectId>& foods) { choose(foods); }});
 }
 
 // The weakest of those that nobody will miss; who has been trained is fed by hand alone.
 void Feeding::pickByItself() {
-    const std::vector<Owned> heroes = heroesToFeed(hero_);
+    const List<Owned> heroes = heroesToFeed(hero_);
     if (!mayGrow({{!heroes.empty(), tr("@NumberNotEnough", tr("@Hero"))},
                   {foods_.size() < mostFoods, tr("@HeroQuantityMax")},
                   {reply_["lv"].toInt() < player().level(), errorText(levelOfPlayer)}}))
@@ -105,7 +105,7 @@ void Feeding::pickByItself() {
                     {.worth = feedValue, .silverEach = silverEach, .onlyPrecious = tr("@OnlyPreciousLeft")}));
 }
 
-void Feeding::choose(std::vector<ObjectId> foods) {
+void Feeding::choose(List<ObjectId> foods) {
     foods_ = std::move(foods);
     showFoods();
     preview();
@@ -116,7 +116,7 @@ void Feeding::showFoods() {
 }
 
 void Feeding::preview() {
-    std::vector<ObjectId> all = foods_;
+    List<ObjectId> all = foods_;
     all.insert(all.begin(), hero_);
     const auto show = [this](const Value& reply) { showPreview(reply["1"]); };
     const auto refused = [this] {
@@ -140,12 +140,12 @@ void Feeding::showPreview(const Value& hero) {
 }
 
 void Feeding::feed() {
-    const std::vector<Gate> gates = {
+    const List<Gate> gates = {
         {!foods_.empty(), errorText(noFood)},
         Price{Currency::Silver, reply_["cost"].toLong()},
         {reply_["curLv"].toInt() < player().level(), errorText(levelOfPlayer)},
     };
-    std::vector<ObjectId> all = foods_;
+    List<ObjectId> all = foods_;
     all.insert(all.begin(), hero_);
     const auto keep = [hero = hero_, foods = foods_](const Value& reply) {
         player().heroes().remove(foods);
@@ -186,7 +186,7 @@ void Feeding::showSouls(const Value& hero) {
 }
 
 void Feeding::feedSouls(int steps) {
-    const std::vector<Gate> gates = {
+    const List<Gate> gates = {
         Price{Currency::Silver, souls_["cost"].toLong()},
         {souls_["hun"][0].toLong() >= souls_["hun"][1].toLong(), errorText(noSouls)},
         {souls_["lv"].toInt() < player().level(), errorText(levelOfPlayer)},

@@ -1,5 +1,6 @@
 #pragma once
 #include "data/Owned.h"
+#include "engine/List.h"
 #include "game/Core/BaseScene.h"
 #include "ui/LevelBar.h"
 
@@ -17,7 +18,7 @@ private:
     void pick();
     void showHeroes();
     void pickByItself();
-    void choose(std::vector<ObjectId> foods);
+    void choose(List<ObjectId> foods);
     void preview();
     void showPreview(const Value& hero);
     void showFoods();
@@ -31,7 +32,7 @@ private:
     void celebrateLevel(const Progress& now, const Value& base, Handler next);
 
     const ObjectId hero_;
-    std::vector<ObjectId> foods_;         // by object, in the order in which they were picked
+    List<ObjectId> foods_;                // by object, in the order in which they were picked
     Value reply_, souls_;                 // the last answers, about the hero as he is and as he would be
     Scope growing_{this}, asking_{this};  // what comes next, and what it would take
 };

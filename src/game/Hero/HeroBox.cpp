@@ -35,7 +35,7 @@ void tellManual(Lore& lore, const Value& manuals, int slot, bool active = true) 
 }
 
 // The costume's own skills take the place of the first two, once it is strengthened far enough for them.
-std::vector<int> skillsOf(const Owned& hero) {
+List<int> skillsOf(const Owned& hero) {
     const HeroCard card(hero.id, hero.cls);
     const Owned* costume = hero.isOwnFigure() ? player().costumes().at(1) : nullptr;
     const auto skill = [&](const char* column, const char* level) {
@@ -50,11 +50,11 @@ Words loreOf(const Owned& hero, const Value& manuals) {
     const HeroCard card(hero.id, hero.cls);
     tellManual(lore, manuals, talentManual, hero.cls > 0);
     lore.part("@Skills");
-    const std::vector<int> skills = skillsOf(hero);
+    const List<int> skills = skillsOf(hero);
     for (std::size_t kind = 0; kind < skills.size(); ++kind)
         if (skills[kind] > 0) lore.skill(skills[kind], Lore::SkillKind(kind));
     tellManual(lore, manuals, skillManual);
-    if (const std::vector<int> fates = card.fates(); !fates.empty()) {
+    if (const List<int> fates = card.fates(); !fates.empty()) {
         lore.part("@Fates");
         const Value active = hero.record["relation"];
         for (const int fate : fates) lore.fate(fate, active.holds(fate));
@@ -127,7 +127,7 @@ void HeroBox::show(const Value& reply) {
 
     auto& scroll = ui.get<ScrollView>("scroll");
     const float width = scroll.size().width - 8;
-    std::vector<std::unique_ptr<Node>> parts;
+    List<std::unique_ptr<Node>> parts;
     Ref<Node> bonuses;
     if (base.size() > 4) bonuses = *parts.emplace_back(storyPart(bonusesOf(base), width));
     const auto showWorth = [this, bonuses] {

@@ -5,16 +5,16 @@
 #include "data/Tables.h"
 #include "data/Training.h"
 
-std::vector<Ware> heroesToSell() {
-    std::vector<Ware> wares;
+List<Ware> heroesToSell() {
+    List<Ware> wares;
     for (const Owned& hero : ranked(player().heroes().all()))
         if (hero.place == 0 && hero.cls == 0 && !hero.locked && hero.row()["sale"].toInt() == 1)
             wares.push_back(wareOf(hero, hero.row()["price"].toLong()));
     return wares;
 }
 
-std::vector<Owned> heroesToFeed(const ObjectId& to) {
-    std::vector<Owned> heroes = ranked(player().heroes().all());
+List<Owned> heroesToFeed(const ObjectId& to) {
+    List<Owned> heroes = ranked(player().heroes().all());
     std::erase_if(heroes, [&](const Owned& hero) {
         return isNeeded(hero) || hero.cls > 0 || hero.object == to || hero.row()["lysis"].toInt() != 1;
     });

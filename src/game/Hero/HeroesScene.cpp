@@ -78,7 +78,7 @@ void addHeroScreens(Navigator& navigator) {
         player().heroes().outdate();
         return outdated({ITEM_TYPE::xiake});
     };
-    const auto build = [](const Value& page, const std::vector<Value>&) {
+    const auto build = [](const Value& page, const List<Value>&) {
         return std::make_unique<HeroesScene>(page.toInt() == 2 ? 1 : 0);
     };
     navigator.add(GAME_STATE::STATE_XIAKE, {.fetch = fetch, .build = build});

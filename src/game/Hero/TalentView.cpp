@@ -49,7 +49,7 @@ Ink talentColor(const Value& line) {
 
 TalentView::TalentView(float width, ObjectId hero, bool resets, std::function<void()> changed)
     : Widget({width, 0}), Screen(static_cast<Widget&>(*this)), hero_(std::move(hero)), changed_(std::move(changed)) {
-    std::vector<float> heights;
+    List<float> heights;
     const Value record = this->hero();
     for (int place = 0; place < int(record["shenIDAry"].size()); ++place)
         heights.push_back(heightFor(Talent(record, place).row["type"].toString()));
@@ -112,7 +112,7 @@ void TalentView::show(int place) {
 void TalentView::raise(int place) {
     if (!mayOpen(OPENCHECK_TYPE::ShenTong)) return;
     const Talent talent(hero(), place);
-    const std::vector<Gate> gates = {
+    const List<Gate> gates = {
         {!talent.isLast(), tr("@LevelMax")},
         {hero()["shenPt"].toInt() >= talent.pointsToRaise(), tr("@shenPt")},
     };
@@ -120,7 +120,7 @@ void TalentView::raise(int place) {
         const Owned* hero = player().heroes().find(object);
         if (!hero) return;
         const auto replaced = [place](const Value& all, const Value& with) {
-            std::vector<Value> list(all.begin(), all.end());
+            List<Value> list(all.begin(), all.end());
             list.resize(std::max(list.size(), std::size_t(place) + 1));
             list[std::size_t(place)] = with;
             return list;

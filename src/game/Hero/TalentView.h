@@ -1,5 +1,6 @@
 #pragma once
 #include "data/Owned.h"
+#include "engine/List.h"
 #include "ui/Screen.h"
 
 Ink talentColor(const Value& line);  // a row of the talent lines
@@ -21,5 +22,5 @@ private:
 
     const ObjectId hero_;
     const std::function<void()> changed_;
-    std::vector<std::unique_ptr<Ui>> rows_;
+    List<std::unique_ptr<Ui>> rows_;
 };

@@ -75,7 +75,7 @@ void bind(Ui& row, const Value& told) {
 }  // namespace
 
 AnnouncementBoard::AnnouncementBoard(const Options& options) : Popup({.layout = "home/announcements"}) {
-    const std::vector<Value> all(options.news.begin(), options.news.end());
+    const List<Value> all(options.news.begin(), options.news.end());
     list_.open(ui["listView"], {.rows = [all] { return all; },
                                 .layout = "home/announcement",
                                 .bind = bind,

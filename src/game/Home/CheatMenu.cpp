@@ -14,7 +14,7 @@
 #include "net/requests/Contest.h"
 #include "net/requests/LineUp.h"
 
-using Values = std::vector<Value::Entry>;
+using Values = List<Value::Entry>;
 
 struct CheatMenu::Wish {
     const char* title;

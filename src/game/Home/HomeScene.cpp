@@ -40,7 +40,7 @@ using enum GAME_STATE;
 struct Way {
     const char* button;
     Destination to;
-    std::vector<Badge> badges = {};
+    List<Badge> badges = {};
     const char* guide = nullptr;
 };
 const Way ways[] = {
@@ -168,7 +168,7 @@ void HomeScene::fillBoard() {
 }
 
 void HomeScene::openWays() {
-    std::vector<BadgePlace> badges;
+    List<BadgePlace> badges;
     for (const Way& way : ways) {
         onTap(way.button, [this, &way] {
             if (way.to == Destination(STATE_PET) && advertises()) return platform().openAdvertisement();
@@ -243,7 +243,7 @@ void HomeScene::askAhead() {
     const auto show = [this](const Value&) { showWays(); };
     ownLineUp().outdate();
     player().outdate(ITEM_TYPE::zhuangbei);
-    std::vector<Question> questions = ownLineUp().questions({ITEM_TYPE::zhuangbei});
+    List<Question> questions = ownLineUp().questions({ITEM_TYPE::zhuangbei});
     questions.push_back(runningActivities());
     questions.back().answer.then = show;
     const auto keepWorld = [](const Value& reply) { campaign().loadWorld(reply["1"].toInt(), reply); };
@@ -266,13 +266,13 @@ void HomeScene::showNotices() {
          }});
 }
 
-std::vector<Question> newsOfHome() {
+List<Question> newsOfHome() {
     const auto keep = [](const Value& reply) { player().loadInfo(reply); };
     return {{request::playerInfo, {}, {.keep = keep, .quiet = true}}, unread(), runningActivities()};
 }
 
 void addHomeScreen(Navigator& navigator) {
-    navigator.add(STATE_MAIN_MENU, {.build = [](const Value& arg, const std::vector<Value>&) {
+    navigator.add(STATE_MAIN_MENU, {.build = [](const Value& arg, const List<Value>&) {
                       return std::make_unique<HomeScene>(HomeScene::Options{arg["showNote"].toBool()});
                   }});
 }

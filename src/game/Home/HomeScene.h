@@ -1,6 +1,6 @@
 #pragma once
-#include <vector>
 
+#include "engine/List.h"
 #include "game/Core/BaseScene.h"
 #include "net/Sender.h"
 
@@ -39,6 +39,6 @@ private:
 };
 
 // What it tells of offers, shortcuts and badges. Whoever has it asked before stands at once before all that is there.
-std::vector<Question> newsOfHome();
+List<Question> newsOfHome();
 
 void addHomeScreen(Navigator& navigator);

@@ -30,7 +30,7 @@ enum class Lure { Dot, Wag, Glow };
 struct Offer {
     const char* button;
     std::string_view feature = {};  // the server can switch it off
-    std::vector<Badge> badges = {};
+    List<Badge> badges = {};
     Lure lure = Lure::Dot;
     bool comesAndGoes = false;  // it is there only while the server says so
     bool (*there)() = nullptr;  // another condition

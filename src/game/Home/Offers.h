@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "ui/Screen.h"
 
 // What the game offers today: gifts, carnivals, shops. Each is there as long as the server has it for the player, and
@@ -19,5 +20,5 @@ private:
     const bool older_;
     Node& all_;
     std::string carnivalShops_;  // that are shown
-    std::vector<Ref<Node>> shopButtons_;
+    List<Ref<Node>> shopButtons_;
 };

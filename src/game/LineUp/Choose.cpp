@@ -67,7 +67,7 @@ void put(ChooseScene& scene, const Aim& aim, const Owned& thing, std::function<v
         if (done) done(true);
     };
     if (aim.kind == shizhuang) return ownLineUp().changeCostume(scene, thing.object, over);
-    std::vector<Value::Entry> values{{"id", thing.object}};
+    List<Value::Entry> values{{"id", thing.object}};
     if (aim.place > 0) values.push_back({"pos", aim.place});
     const Request* request = &request::putOn;
     if (aim.kind == xiake)
@@ -105,8 +105,8 @@ std::string guideFor(ITEM_TYPE kind) {
 
 }  // namespace
 
-std::vector<Owned> choicesFor(ITEM_TYPE kind, int place, int slot) {
-    std::vector<Owned> all;
+List<Owned> choicesFor(ITEM_TYPE kind, int place, int slot) {
+    List<Owned> all;
     for (const Owned& thing : player().belongings(kind)->all())
         if (fits({kind, place, slot}, thing)) all.push_back(thing);
     return ranked(std::move(all), kind == xiake ? Fates::LeaveOut : Fates::Count);

@@ -1,9 +1,9 @@
 #pragma once
 #include <functional>
-#include <vector>
 
 #include "data/Kinds.h"
 #include "data/Owned.h"
+#include "engine/List.h"
 
 class Node;
 
@@ -12,4 +12,4 @@ class Node;
 // comes once the screen below is back, with whether something was chosen; who needs a screen for it guards it.
 void chooseFor(const Node& over, ITEM_TYPE kind, int place, int slot = 0, std::function<void(bool chosen)> done = {});
 
-std::vector<Owned> choicesFor(ITEM_TYPE kind, int place, int slot = 0);  // what is offered then, best first
+List<Owned> choicesFor(ITEM_TYPE kind, int place, int slot = 0);  // what is offered then, best first

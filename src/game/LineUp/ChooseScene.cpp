@@ -38,7 +38,7 @@ std::string giftsOf(const Owned& thing) {
         default:
             break;
     }
-    std::vector<std::string> gives = thing.properties();
+    List<std::string> gives = thing.properties();
     gives.resize(std::min(gives.size(), propertiesShown));
     return fmt::format("{}", fmt::join(gives, "　"));
 }
@@ -79,8 +79,8 @@ void ChooseScene::onEnter() {
     renew();
 }
 
-std::vector<Question> ChooseScene::questions() const {
-    std::vector<Question> all = ownLineUp().questions({options_.kind});
+List<Question> ChooseScene::questions() const {
+    List<Question> all = ownLineUp().questions({options_.kind});
     if (options_.kind == ITEM_TYPE::xiake && supporters().outdated()) all.push_back(supporters().question());
     return all;
 }
@@ -88,7 +88,7 @@ std::vector<Question> ChooseScene::questions() const {
 // Until the answers are there, in the background after the first ones got lost.
 void ChooseScene::askAnew(bool quiet) {
     constexpr double pause = 5;
-    std::vector<Question> missing = questions();
+    List<Question> missing = questions();
     for (Question& question : missing) question.answer.quiet = quiet;
     ::renew(*this, std::move(missing), [this] {
         refresh();

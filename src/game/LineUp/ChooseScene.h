@@ -1,10 +1,10 @@
 #pragma once
 #include <functional>
 #include <string>
-#include <vector>
 
 #include "data/Kinds.h"
 #include "data/Owned.h"
+#include "engine/List.h"
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"
 
@@ -12,9 +12,9 @@
 class ChooseScene : public BaseScene {
 public:
     struct Options {
-        ITEM_TYPE kind;                            // these belongings and the line-up are renewed first
-        std::string title, button;                 // of the screen, and of the button in each row
-        std::function<std::vector<Owned>()> rows;  // asked again whenever the list is shown anew
+        ITEM_TYPE kind;                     // these belongings and the line-up are renewed first
+        std::string title, button;          // of the screen, and of the button in each row
+        std::function<List<Owned>()> rows;  // asked again whenever the list is shown anew
         std::function<void(ChooseScene& scene, const Owned& chosen)> choose;
         std::string guide = {};             // under which the guided start finds the first row's button
         std::function<void()> closed = {};  // without a choice
@@ -29,7 +29,7 @@ private:
     void onEnter() override;
     void renew() override { askAnew(false); }
     void askAnew(bool quiet);
-    std::vector<Question> questions() const;  // of what is not known yet
+    List<Question> questions() const;  // of what is not known yet
     void back() override;
 
     Options options_;

@@ -83,7 +83,7 @@ HeroPicker::HeroPicker(Options options)
 
     list_.open(ui["listView"], {.rows =
                                     [this] {
-                                        std::vector<Candidate> shown = options_.heroes;
+                                        List<Candidate> shown = options_.heroes;
                                         std::erase_if(shown, [this](const Candidate& hero) {
                                             return group_ && hero.row()["job"].toInt() != group_;
                                         });
@@ -232,7 +232,7 @@ void HeroPicker::takeOut(int place) {
 void HeroPicker::arrange() {
     if (squad_.empty()) return toast(tr("@HintSelectHero"));
     const auto then = [this](const Value& reply) {
-        std::vector<PlacesBox::Figure> figures;
+        List<PlacesBox::Figure> figures;
         for (const Chosen& one : squad_) {
             const Candidate& hero = *find(one.hero);
             figures.push_back({hero.object, one.cell, hero, hero.level, hero.stars});

@@ -1,5 +1,6 @@
 #pragma once
 #include "data/Modes.h"
+#include "engine/List.h"
 #include "game/Core/BaseScene.h"
 #include "game/Player/Squad.h"
 #include "ui/RowList.h"
@@ -12,7 +13,7 @@ class HeroPicker : public BaseScene {
 public:
     struct Options {
         FormSettingType mode;
-        std::vector<Candidate> heroes;
+        List<Candidate> heroes;
         std::optional<Question> again = {};  // tells them anew: some are rested while he chooses
         std::optional<Squad> squad = {};     // who is chosen at first; else those of the last time,
         std::string memory = {};             // which the settings keep under this key

@@ -90,7 +90,7 @@ void LineUpScene::onEnter() {
 
 void LineUpScene::renew() {
     view_->refresh();
-    std::vector<Question> questions = ownLineUp().questions(belongings);
+    List<Question> questions = ownLineUp().questions(belongings);
     for (Question& question : questions) {
         question.answer.then = [this](const Value&) { view_->refresh(); };
         question.answer.quiet = true;
@@ -99,9 +99,9 @@ void LineUpScene::renew() {
 }
 
 // All places that are open, and the next one. Once there are six heroes' places, those of the supporters follow.
-std::vector<LineUpView::Head> LineUpScene::heads() const {
+List<LineUpView::Head> LineUpScene::heads() const {
     using Head = LineUpView::Head;
-    std::vector<Head> all;
+    List<Head> all;
     const int level = player().level(), heroes = int(ownLineUp().fighters().size()), open = openPlaces(ZhenRong, level);
     for (int place = 1; place <= std::max(open, heroes); ++place)
         all.push_back({place <= heroes ? Head::Hero : Head::Free, place, 0});
@@ -205,7 +205,7 @@ void LineUpScene::openMaster() {
 
 void addLineUpScreens(Navigator& navigator) {
     const auto fetch = [](const Value&) { return ownLineUp().questions(); };
-    const auto build = [](const Value& to, const std::vector<Value>&) {
+    const auto build = [](const Value& to, const List<Value>&) {
         return std::make_unique<LineUpScene>(pageOf(to), to["pos"].toInt(1));
     };
     navigator.add(GAME_STATE::STATE_ZHENRONG, {.rules = {ZhenRong_XiTong}, .fetch = fetch, .build = build});

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Core/BaseScene.h"
 #include "game/LineUp/LineUpView.h"
 
@@ -15,7 +16,7 @@ public:
 private:
     void onEnter() override;
     void renew() override;
-    std::vector<LineUpView::Head> heads() const;
+    List<LineUpView::Head> heads() const;
     void touchHead(const LineUpView::Head& head);
     void touchSlot(const LineUpHero& hero, const LineUpView::Slot& slot);
     void touchFigure(const LineUpHero& hero, LineUpView::Page page);

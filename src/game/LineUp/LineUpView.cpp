@@ -26,7 +26,7 @@ struct Spot {
     int slot, column, row;
     const char* glyph;
 };
-const std::vector<Spot> spots[] = {
+const List<Spot> spots[] = {
     {{zhuangbei, 1, 0, 0, "盔"},
      {zhuangbei, 2, 0, 1, "兵"},
      {wuxue, 5, 0, 2, "内"},
@@ -72,7 +72,7 @@ std::set<int> fated(const LineUpHero& hero) {
 
 LineUpView::Slot skillOf(const Worn& pet, int number) {
     LineUpView::Slot slot{chongwu_jineng, number};
-    const std::vector<PetSkill> skills = skillsOf(pet);
+    const List<PetSkill> skills = skillsOf(pet);
     if (number > int(skills.size())) return slot;
     const PetSkill& skill = skills[std::size_t(number - 1)];
     slot.worn.emplace();
@@ -160,7 +160,7 @@ LineUpView::LineUpView(Size size, Rules rules, Page page, int place)
     heads_.open(ui["headList"], {.rows =
                                      [this] {
                                          if (rules_.heads) return rules_.heads();
-                                         std::vector<Head> all;
+                                         List<Head> all;
                                          for (const LineUpHero& hero : rules_.lineUp().fighters())
                                              all.push_back({Head::Hero, hero.place, 0});
                                          return all;
@@ -196,7 +196,7 @@ LineUpView::LineUpView(Size size, Rules rules, Page page, int place)
         slot.named = height >= leastWithName;
         slot.root.setScale(std::min(1.f, height / (slot.named ? slotHeight : nameless)));
         onTap(slot.root, [this, i] {
-            const std::vector<Slot> all = slots();
+            const List<Slot> all = slots();
             if (!hero() || i >= int(all.size())) return;
             const Slot& tapped = all[std::size_t(i)];
             if (tapped.opensAt > 0)
@@ -271,7 +271,7 @@ void LineUpView::bindHead(Ui& row, const Head& head) {
 // All heroes side by side, or their pets, or the shadow of somebody who is still to come.
 void LineUpView::showFigures() {
     auto& figures = ui.get<PageView>("figures");
-    std::vector<std::string> pictures;
+    List<std::string> pictures;
     for (const LineUpHero& hero : rules_.lineUp().fighters()) {
         const Worn* pet = petOf(hero);
         pictures.push_back(page_ != Pet ? hero.large() : pet ? pet->large() : "lineup/nobody?glyph=宠");
@@ -343,13 +343,13 @@ void LineUpView::showPet(const LineUpHero& hero) {
     fit();
 }
 
-std::vector<LineUpView::Slot> LineUpView::slots() const {
+List<LineUpView::Slot> LineUpView::slots() const {
     const LineUpHero* now = hero();
     const int level = rules_.level();
     const auto opensAt = [level](OPENCHECK_TYPE rule, int place) {
         return level < placeLevel(rule, place) ? placeLevel(rule, place) : 0;
     };
-    std::vector<Slot> all;
+    List<Slot> all;
     for (const Spot& spot : spots[page_]) {
         Slot slot{spot.kind, spot.slot};
         if (spot.kind == chongwu_jineng) {
@@ -373,7 +373,7 @@ std::vector<LineUpView::Slot> LineUpView::slots() const {
 
 // Two columns that stand as low as they can, where a thumb reaches them.
 void LineUpView::showSlots() {
-    const std::vector<Slot> all = slots();
+    const List<Slot> all = slots();
     const std::set<int> shining = hero() ? fated(*hero()) : std::set<int>();
     const Size room = ui["stage"].size();
     const float height = std::min(room.height / rows, mostHeight);

@@ -3,9 +3,9 @@
 #include <memory>
 #include <optional>
 #include <string>
-#include <vector>
 
 #include "data/Kinds.h"
+#include "engine/List.h"
 #include "game/Player/LineUp.h"
 #include "ui/RowList.h"
 #include "ui/Screen.h"
@@ -37,7 +37,7 @@ public:
     struct Rules {
         std::function<const LineUp&()> lineUp;
         std::function<int()> level;                             // of whom it belongs to: it opens the slots
-        std::function<std::vector<Head>()> heads = {};          // else there are only heroes
+        std::function<List<Head>()> heads = {};                 // else there are only heroes
         std::function<bool(ITEM_TYPE, int slot)> hasFree = {};  // that nobody wears; without it nothing is marked
         std::function<const Owned*()> costume = {};             // of the first hero; without it there is no slot
         std::function<const Owned*(const Worn&)> known = {};    // the thing itself, where the line-up tells less of it
@@ -71,12 +71,12 @@ private:
     void showPet(const LineUpHero& hero);
     void showSlots();
     void bindHead(Ui& row, const Head& head);
-    std::vector<Slot> slots() const;
+    List<Slot> slots() const;
 
     Rules rules_;
     Page page_;
     int place_, free_ = 0;  // the empty place that is shown
     RowList<Head> heads_;
-    std::vector<std::unique_ptr<SlotView>> slots_;
+    List<std::unique_ptr<SlotView>> slots_;
     std::string figures_;  // that the pages show
 };

@@ -129,7 +129,7 @@ void PlacesBox::exchange(int from, int to) {
 }
 
 void PlacesBox::back() {
-    std::vector<Figure> now;
+    List<Figure> now;
     for (const Card& card : cards_) now.push_back(card.figure);
     if (changed_) tell(options_.done, now);
     close();
@@ -137,7 +137,7 @@ void PlacesBox::back() {
 
 void arrangeOwnLineUp(Scope& asking, std::function<void()> closed) {
     ownLineUp().renew(asking, {}, asking.guard([watch = asking.watch(), closed = std::move(closed)] {
-        std::vector<PlacesBox::Figure> figures;
+        List<PlacesBox::Figure> figures;
         if (!ownLineUp().known()) return;  // he has read why
         for (const LineUpHero& hero : ownLineUp().fighters())
             figures.push_back({hero.object, hero.cell, hero, hero.level, hero.record["star"].toInt()});

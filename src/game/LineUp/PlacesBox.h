@@ -2,6 +2,7 @@
 #include <optional>
 
 #include "data/Owned.h"
+#include "engine/List.h"
 #include "ui/Popup.h"
 
 // The six cells of the battlefield, and who stands there. A card is dragged to another cell; whoever stood there takes
@@ -15,10 +16,10 @@ public:
         int level = 0, stars = 0;
     };
     struct Options {
-        std::vector<Figure> figures;
+        List<Figure> figures;
         std::optional<long long> power = {};
         bool own = false;  // the player's line-up: the server is told of each swap, and may refuse it
-        std::function<void(const std::vector<Figure>& now)> done = {};  // as it closes, after a change
+        std::function<void(const List<Figure>& now)> done = {};  // as it closes, after a change
     };
     explicit PlacesBox(Options options);
 
@@ -45,7 +46,7 @@ private:
     void drop(int to);
 
     Options options_;
-    std::vector<Card> cards_;
+    List<Card> cards_;
     int from_ = 0;        // the cell of the card that is being dragged
     bool waits_ = false;  // for whether a swap comes about
     bool changed_ = false;

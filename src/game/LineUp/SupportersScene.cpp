@@ -30,9 +30,9 @@ constexpr int charm = 61;
 constexpr int shares = 31, bonuses = 81;  // the first of four properties each
 
 // What a place gives, as the tables number it: life, attack, or both defences.
-std::vector<int> given(const Support& place) {
+List<int> given(const Support& place) {
     const int kind = int(place.kind());
-    return place.kind() == HelpLineDesType::DefType ? std::vector{2, 3} : std::vector{kind - 1};
+    return place.kind() == HelpLineDesType::DefType ? List<int>{2, 3} : List<int>{kind - 1};
 }
 
 constexpr const char* names[] = {"@life2", "@Attack2", "@ThingDefense2", "@LawDefense2"};
@@ -49,7 +49,7 @@ std::string percent(double share) {
 }
 
 std::string shareOf(const Support& place) {
-    const std::vector<int> all = given(place);
+    const List<int> all = given(place);
     if (all.size() > 1) return tr("@zhuzhen_ProDefFrom", percent(place.share()), tr(names[all[0]]), tr(names[all[1]]));
     return tr("@zhuzhen_ProFrom", percent(place.share()), tr(names[all[0]]));
 }
@@ -58,7 +58,7 @@ std::string gainOf(const Support& place) {
     const auto gain = [&](int property) {
         return (long long)(place.share() / 100 * place.base[std::size_t(property)]);
     };
-    const std::vector<int> all = given(place);
+    const List<int> all = given(place);
     if (all.size() > 1)
         return tr("@zhuzhen_ProDefAdd", tr(names[all[0]]), gain(all[0]), tr(names[all[1]]), gain(all[1]));
     return tr("@zhuzhen_ProAdd", tr(names[all[0]]), gain(all[0]));
@@ -66,7 +66,7 @@ std::string gainOf(const Support& place) {
 
 // The attacks that he knows together with others: "1301:111" names the attack and the partners.
 std::string commonAttacks(const Thing& hero) {
-    std::vector<std::string> lines;
+    List<std::string> lines;
     for (const Value& told : hero.row()["groupDes"]) {
         const std::string text = told.toString();
         const std::size_t colon = text.find(':');
@@ -82,8 +82,8 @@ std::string commonAttacks(const Thing& hero) {
 }
 
 // Nobody who fights, and of each card only one.
-std::vector<Owned> candidates() {
-    std::vector<Owned> all;
+List<Owned> candidates() {
+    List<Owned> all;
     std::ranges::copy_if(player().heroes().all(), std::back_inserter(all), [](const Owned& hero) {
         const bool fights = std::ranges::any_of(ownLineUp().fighters(),
                                                 [&](const LineUpHero& fighter) { return fighter.id == hero.id; });
@@ -145,7 +145,7 @@ void SupportersScene::refresh() {
     showHeads();
     showFigures();
     showPlace();
-    const std::vector<long long> totals = supporters().totals();
+    const List<long long> totals = supporters().totals();
     for (std::size_t i = 0; i < std::size(names); ++i)
         ui.text(fmt::format("total{}", i + 1), fmt::format("+{}", i < totals.size() ? totals[i] : 0));
 }
@@ -168,7 +168,7 @@ void SupportersScene::showHeads() {
 
 void SupportersScene::showFigures() {
     auto& figures = ui.get<PageView>("figures");
-    std::vector<std::string> pictures;
+    List<std::string> pictures;
     for (int number = 1; number <= supporters().count(); ++number) {
         const Support place = supporters().place(number);
         pictures.push_back(place.taken() ? place.hero.large() : "lineup/nobody");
@@ -279,7 +279,7 @@ void StrengthenPlaceBox::show(bool grows) {
     const Support place = supporters().place(place_);
     const Value step = supportStep(place.level + 1);
     const int next = step.isNull() ? place.level : place.level + 1;
-    std::vector<Change> changes{{double(place.level), double(next), 0, tr("@LevelInfo")}};
+    List<Change> changes{{double(place.level), double(next), 0, tr("@LevelInfo")}};
     for (const int property : given(place))
         changes.push_back({shown(place.share()) * 100, shown(place.share(next)) * 100, shares + property});
     auto& view = ui.get<ChangeView>("changes");
@@ -309,9 +309,9 @@ void StrengthenPlaceBox::show(bool grows) {
 void StrengthenPlaceBox::strengthen() {
     const Support place = supporters().place(place_);
     const Value step = supportStep(place.level + 1);
-    const std::vector<Gate> gates{{!step.isNull(), tr("@zhuzhen_full_level")},
-                                  Price{Currency::Silver, step["expend"].toLong()},
-                                  {supporters().charms() >= step["itemNum"].toInt(), tr("@zhuzhen_use_empty")}};
+    const List<Gate> gates{{!step.isNull(), tr("@zhuzhen_full_level")},
+                           Price{Currency::Silver, step["expend"].toLong()},
+                           {supporters().charms() >= step["itemNum"].toInt(), tr("@zhuzhen_use_empty")}};
     const auto keep = [](const Value& reply) {
         supporters().raised(reply);
         player().outdate(ITEM_TYPE::daoju);

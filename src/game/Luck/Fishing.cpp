@@ -93,7 +93,7 @@ void Fishing::cast(int casts) {
 void Fishing::pull(const Value& reply, int casts) {
     loadBest(reply["items"]);
     if (shown_) shown_->close();
-    std::vector<Brought> caught;
+    List<Brought> caught;
     for (const Reward& thing : rewardsFrom(reply["rewardItem"])) {
         const bool top = reply["poolId"][int(caught.size())].toInt() == topPool;
         if (top && thing.kind == ITEM_TYPE::wuxue) broadcast().tell(Broadcast::Luck::Book, thing);

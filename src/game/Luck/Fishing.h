@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "ui/Draws.h"
 #include "ui/Page.h"
 #include "ui/Period.h"
@@ -25,7 +26,7 @@ private:
 
     Period period_;
     Draws draws_;
-    std::vector<Best> best_;
+    List<Best> best_;
     int cost_ = 0;  // of a cast; 0: not known yet
     Ref<Unveiling> shown_;
 };

@@ -157,7 +157,7 @@ void GuessingGame::turn(int card) {
     const auto then = [=, this](const Value& reply) {
         flips_ = reply["chooseCnt"].toInt();
         turned_[std::size_t(card)] = true;
-        if (const std::vector<Reward> prize = rewardsFrom(Value::array({reply["item"]})); !prize.empty())
+        if (const List<Reward> prize = rewardsFrom(Value::array({reply["item"]})); !prize.empty())
             found_[std::size_t(card)] = prize.front();
         showCounts();
         if (guesses_ == 0 && flips_ == 0) renewCalls(*this);

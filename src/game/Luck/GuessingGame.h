@@ -3,6 +3,7 @@
 
 #include "data/GameTime.h"
 #include "data/Reward.h"
+#include "engine/List.h"
 #include "ui/Draws.h"
 #include "ui/Page.h"
 
@@ -26,7 +27,7 @@ private:
 
     Moment leaves_;
     Draws bouts_, draws_;  // a bout brings nothing, so no bag is asked for
-    std::vector<Reward> prizes_;
+    List<Reward> prizes_;
     std::array<Reward, cards> found_;
     std::array<bool, cards> turned_{};
     int guesses_ = 0, flips_ = 0, wine_ = 0;

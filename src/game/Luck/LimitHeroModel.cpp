@@ -25,20 +25,20 @@ void LimitHeroModel::update(const Value& reply) {
 }
 
 void LimitHeroModel::take(std::size_t chest) {
-    std::vector<Value> states(record_["packgeState"].begin(), record_["packgeState"].end());
+    List<Value> states(record_["packgeState"].begin(), record_["packgeState"].end());
     if (chest < states.size()) states[chest] = 1;
     record_ = record_.with({{"packgeState", states}});
 }
 
-std::vector<Thing> LimitHeroModel::heroes() const {
-    std::vector<Thing> all;
+List<Thing> LimitHeroModel::heroes() const {
+    List<Thing> all;
     for (const char* card : {"card1", "card2", "card3"})
         if (const int id = record_["lcb"][card].toInt(); id > 0) all.push_back(Thing::hero(id));
     return all;
 }
 
-std::vector<std::vector<Thing>> LimitHeroModel::heroesByRank() const {
-    std::vector<std::vector<Thing>> all;
+List<List<Thing>> LimitHeroModel::heroesByRank() const {
+    List<List<Thing>> all;
     for (const char* band : {"reward1", "reward2", "reward3"}) {
         all.emplace_back();
         for (const Value& hero : record_["lcb"][band]) all.back().push_back(Thing::hero(hero.toInt()));
@@ -46,9 +46,9 @@ std::vector<std::vector<Thing>> LimitHeroModel::heroesByRank() const {
     return all;
 }
 
-std::vector<LimitHeroModel::Chest> LimitHeroModel::chests() const {
+List<LimitHeroModel::Chest> LimitHeroModel::chests() const {
     const Value settings = record_["lcb"], taken = record_["packgeState"];
-    std::vector<Chest> all;
+    List<Chest> all;
     for (int i = 0; i < int(settings["scoreLimit"].size()); ++i)
         all.push_back({.needed = settings["scoreLimit"][i].toInt(),
                        .taken = taken[i].toInt() == 1,
@@ -56,8 +56,8 @@ std::vector<LimitHeroModel::Chest> LimitHeroModel::chests() const {
     return all;
 }
 
-std::vector<LimitHeroModel::Rank> LimitHeroModel::ranks() const {
-    std::vector<Rank> all;
+List<LimitHeroModel::Rank> LimitHeroModel::ranks() const {
+    List<Rank> all;
     for (const Value& one : record_["rlblist"])
         all.push_back(
             {std::clamp(one["runkid"].toInt(), -1, farBehind) + 1, one["username"].toString(), one["score"].toInt()});

@@ -1,11 +1,11 @@
 #pragma once
 #include <string>
-#include <vector>
 
 #include "data/GameTime.h"
 #include "data/Reward.h"
 #include "data/Value.h"
 #include "engine/Context.h"
+#include "engine/List.h"
 
 std::string placeText(int rank);  // nobody counts from the thousandth on
 
@@ -15,7 +15,7 @@ public:
     struct Chest {
         int needed;  // points
         bool taken;
-        std::vector<Reward> things;
+        List<Reward> things;
     };
     struct Rank {
         int place;
@@ -30,10 +30,10 @@ public:
     Value operator[](std::string_view key) const { return record_[key]; }
     Moment end() const { return {record_["actEndTime_inMS"].toDouble() / 1000}; }
     const Moment& freeAt() const { return freeAt_; }
-    std::vector<Thing> heroes() const;
-    std::vector<std::vector<Thing>> heroesByRank() const;  // what the first, the next two and those up to 20 get
-    std::vector<Chest> chests() const;
-    std::vector<Rank> ranks() const;
+    List<Thing> heroes() const;
+    List<List<Thing>> heroesByRank() const;  // what the first, the next two and those up to 20 get
+    List<Chest> chests() const;
+    List<Rank> ranks() const;
     std::string rank() const { return placeText(record_["player_rank"].toInt()); }  // the player's own
     int score() const { return record_["player_score"].toInt(); }
     int cost() const { return record_["gold_cost"].toInt(); }

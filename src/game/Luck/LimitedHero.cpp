@@ -34,7 +34,7 @@ const ActivityPage limitedHero{nbActivityShowType::LimitHero,
 }  // namespace
 
 LimitedHero::LimitedHero(Size size)
-    : Page(size, "luck/limited"), draws_(*this, {ITEM_TYPE::xiake}, [this](const std::vector<Brought>& heroes) {
+    : Page(size, "luck/limited"), draws_(*this, {ITEM_TYPE::xiake}, [this](const List<Brought>& heroes) {
           openPopup<Unveiling>(newHeroes(*this, heroes));
           renew();
       }) {
@@ -59,7 +59,7 @@ LimitedHero::LimitedHero(Size size)
                                  },
                              .tap =
                                  [this] {
-                                     const std::vector<Thing> heroes = limitHeroes().heroes();
+                                     const List<Thing> heroes = limitHeroes().heroes();
                                      if (hero_ < int(heroes.size())) showInfo(heroes[std::size_t(hero_)]);
                                  },
                              .figure = &ui["heroSprite"]});
@@ -108,7 +108,7 @@ void LimitedHero::show() {
 }
 
 void LimitedHero::showHero(int which) {
-    const std::vector<Thing> heroes = limitHeroes().heroes();
+    const List<Thing> heroes = limitHeroes().heroes();
     if (heroes.empty()) return;
     hero_ = std::clamp(which, 0, int(heroes.size()) - 1);
     const Thing& hero = heroes[std::size_t(hero_)];
@@ -127,7 +127,7 @@ Words LimitedHero::promise() const {
 Words LimitedHero::prizes() const {
     const char* const bands[] = {"1", "2-3", "4-20"};
     Words words;
-    const std::vector<std::vector<Thing>> all = limitHeroes().heroesByRank();
+    const List<List<Thing>> all = limitHeroes().heroesByRank();
     for (std::size_t band = 0; band < all.size(); ++band) {
         words.pieces.push_back(tr("@Rank") + bands[band] + tr("@kehuode"));
         for (std::size_t i = 0; i < all[band].size(); ++i) {
@@ -144,7 +144,7 @@ Words LimitedHero::prizes() const {
 
 // They stand in equal steps, however many points lie between them.
 void LimitedHero::showChests() {
-    const std::vector<LimitHeroModel::Chest> chests = limitHeroes().chests();
+    const List<LimitHeroModel::Chest> chests = limitHeroes().chests();
     const float score = float(limitHeroes().score());
     float steps = 0, before = 0;
     for (const LimitHeroModel::Chest& chest : chests) {

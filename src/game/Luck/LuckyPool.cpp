@@ -120,7 +120,7 @@ void LuckyPool::win() {
                 {.keep = keep, .then = then, .doubtful = [this] { renew(); }, .price = price().money()}, price());
 }
 
-void LuckyPool::runTo(int cell, std::vector<Reward> prizes) {
+void LuckyPool::runTo(int cell, List<Reward> prizes) {
     show();
     runs_ = true;
     const int from = std::exchange(cell_[std::size_t(pool_) - 1], cell);
@@ -142,7 +142,7 @@ void LuckyPool::showRanks(const Value& reply) {
             return line["id"].toInt() == rank;
         });  // those behind the last of its lines win nothing
         options.places.push_back({fmt::format("{}. {}\n{}", rank, one["name"].toString(), one["point"].toString()),
-                                  row.isNull() ? std::vector<Reward>() : rewardsFrom(Value::array({row}))});
+                                  row.isNull() ? List<Reward>() : rewardsFrom(Value::array({row}))});
     }
     open<PrizesBox>(options);
 }

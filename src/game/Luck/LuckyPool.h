@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 
+#include "engine/List.h"
 #include "ui/Draws.h"
 #include "ui/Page.h"
 #include "ui/Period.h"
@@ -20,7 +21,7 @@ private:
     void turnTo(Pool pool);
     void show();
     void win();
-    void runTo(int cell, std::vector<Reward> prizes);
+    void runTo(int cell, List<Reward> prizes);
     void light(int cell);
     void showRanks(const Value& reply);
     void earnPoints() const;  // where they come from
@@ -29,7 +30,7 @@ private:
 
     Period period_;
     Draws draws_;
-    std::vector<Reward> prizes_;  // first the common ones
+    List<Reward> prizes_;  // first the common ones
     std::array<int, 2> cost_{}, cell_{1, 1};
     Pool pool_ = Great;
     bool forPets_ = false, forPoints_ = false;

@@ -35,8 +35,7 @@ Maze::Maze(Size size) : Page(size, "luck/maze"), draws_(*this) {
     showScenery(ui, "caveSprite", "luck/cave");
     ui.show("all", false);
     onTap("extraBtn", [this] {
-        if (std::vector<Reward> things = poolOf(pool_); !things.empty())
-            openOnce<PreviewBox>({.things = std::move(things)});
+        if (List<Reward> things = poolOf(pool_); !things.empty()) openOnce<PreviewBox>({.things = std::move(things)});
     });
     onTap("helpBtn", [this] { openOnce<HelpBox>({.about = Help::Maze}); });
     ui.text("oneBtn", tr("@digOne"));
@@ -86,7 +85,7 @@ void Maze::waitForFreeDig(const Value& milliseconds) {
 void Maze::hide(const Value& treasures) {
     dug_ = {};
     for (int slot = 0; slot < slots; ++slot) {
-        const std::vector<Reward> one = rewardsFrom(treasures[std::to_string(slot + 1)]);
+        const List<Reward> one = rewardsFrom(treasures[std::to_string(slot + 1)]);
         treasures_[std::size_t(slot)] = one.empty() ? Reward() : one.front();
     }
 }
@@ -147,7 +146,7 @@ void Maze::dig(Dig how) {
     const DrawPrice price = this->price(how);
     const auto keep = [cost = price.money()](const Value& reply) {
         if (reply["isOtherDay"].toInt() == 1 || reply["checkBag"].size() > 0) return;
-        std::vector<Reward> things;
+        List<Reward> things;
         for (const auto& [slot, treasure] : reply["treasuryMap"].entries())
             for (const Reward& found : rewardsFrom(treasure)) things.push_back(found);
         cost.take();
@@ -159,7 +158,7 @@ void Maze::dig(Dig how) {
         if (freeDigs_ == 1 && reply["freeTimes"].toInt() == 0) toast(tr("@FreeTimeOver"));
         if (!price.free.empty()) renewCalls(*this);
         if (how == All) dug_.fill(true);
-        std::vector<Reward> found;
+        List<Reward> found;
         for (const auto& [slot, treasure] : reply["treasuryMap"].entries()) {
             const int place = Value(slot).toInt();
             if (place < 1 || place > slots) continue;

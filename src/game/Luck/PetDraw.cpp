@@ -44,7 +44,7 @@ PetDraw::PetDraw(Size size) : Page(size, "luck/pets"), draws_(*this) {
 
 // Three of those whom one may hope for.
 void PetDraw::showBest() {
-    std::vector<Reward> pets = poolOf(pool);
+    List<Reward> pets = poolOf(pool);
     std::erase_if(pets, [](const Reward& thing) { return !isPet(thing); });
     std::ranges::stable_sort(pets, std::greater(), &Reward::quality);
     for (std::size_t i = 0; i < std::min<std::size_t>(3, pets.size()); ++i)
@@ -87,10 +87,10 @@ void PetDraw::summon(int draws) {
 }
 
 // First the pets, then whatever came with them.
-void PetDraw::unveil(const std::vector<Reward>& things, int draws, int luck) {
+void PetDraw::unveil(const List<Reward>& things, int draws, int luck) {
     if (shown_) shown_->close();
-    std::vector<Brought> pets;
-    std::vector<Reward> others;
+    List<Brought> pets;
+    List<Reward> others;
     for (const Reward& thing : things) {
         if (!isPet(thing)) {
             others.push_back(thing);

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "ui/Draws.h"
 #include "ui/Page.h"
 #include "ui/Period.h"
@@ -15,7 +16,7 @@ private:
     void show();
     DrawPrice price(int draws) const;
     void summon(int draws);
-    void unveil(const std::vector<Reward>& things, int draws, int luck);
+    void unveil(const List<Reward>& things, int draws, int luck);
 
     Period period_;
     Draws draws_;

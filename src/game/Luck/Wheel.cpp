@@ -61,7 +61,7 @@ void Wheel::load(const Value& reply) {
 }
 
 void Wheel::showSlots(const Value& reply) {
-    std::vector<Value> all(reply["rouletteState"].begin(), reply["rouletteState"].end());
+    List<Value> all(reply["rouletteState"].begin(), reply["rouletteState"].end());
     std::ranges::sort(all, {}, [](const Value& slot) { return slot["id"].toInt(); });
     const Value special = reply["activeData"]["sepcialPos"], goods = reply["activeData"]["sepcialPosGoods"];
     Node& ring = ui["ringNode"];
@@ -132,7 +132,7 @@ void Wheel::turn(int turns) {
 }
 
 // Twice around, and on to the slot; never twice at quite the same place before it.
-void Wheel::turnTo(int slot, std::vector<Reward> prizes) {
+void Wheel::turnTo(int slot, List<Reward> prizes) {
     const double from = step * (slot_ - 1) + beside_;
     slot_ = std::clamp(slot, 1, slots);
     beside_ = theRandom().between(-4, 4) * 0.01;

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "ui/Draws.h"
 #include "ui/Page.h"
 #include "ui/Period.h"
@@ -16,7 +17,7 @@ private:
     void showPoints();
     DrawPrice price(int turns) const;
     void turn(int turns);
-    void turnTo(int slot, std::vector<Reward> prizes);
+    void turnTo(int slot, List<Reward> prizes);
     void point(double turns);  // the arrow
     Point around(double turns, float reach);
 

@@ -39,14 +39,14 @@ void bind(Ui& row, const Letter& letter) {
     if (letter.battle) row.text("duobaoBtn", tr(contests[letter.battle - 1].title));
 }
 
-std::vector<PageEntry> mailPages() {
+List<PageEntry> mailPages() {
     return {{"@BattleMail", {question(MailKind::Battle, 0)}, makePage<Letters>(MailKind::Battle)},
             {"@SystemMail", {question(MailKind::System, 0)}, makePage<Letters>(MailKind::System)}};
 }
 
 }  // namespace
 
-MailScene::MailScene(int page, const std::vector<Value>& replies) : BaseScene({.content = "public/pages"}) {
+MailScene::MailScene(int page, const List<Value>& replies) : BaseScene({.content = "public/pages"}) {
     pages(mailPages(), page, replies);
     showBadges(*this, ui, {{"tab1", {Badge::BattleMail}}, {"tab2", {Badge::SystemMail}}});
 }
@@ -103,8 +103,8 @@ void Letters::reportFormless(const Value& mail) {
     if (isDesktop()) openPopup<Ask>({.text = tr("@cuowu"), .title = what});
 }
 
-std::vector<Letter> Letters::letters() const {
-    std::vector<Letter> all = letters_;
+List<Letter> Letters::letters() const {
+    List<Letter> all = letters_;
     if (received_ < all_) all.push_back({.more = true});
     return all;
 }
@@ -113,7 +113,7 @@ void addMailScreen(Navigator& navigator) {
     navigator.add(STATE_MAIL, {.rules = {OPENCHECK_TYPE::Mail},
                                .fetch = [](const Value& page) { return firstOf(mailPages(), page).fetch; },
                                .build =
-                                   [](const Value& page, const std::vector<Value>& replies) {
+                                   [](const Value& page, const List<Value>& replies) {
                                        return std::make_unique<MailScene>(page.toInt(), replies);
                                    }});
 }

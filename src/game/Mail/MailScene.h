@@ -1,5 +1,6 @@
 #pragma once
 #include "data/Value.h"
+#include "engine/List.h"
 #include "game/Core/BaseScene.h"
 #include "ui/RichText.h"
 #include "ui/RowList.h"
@@ -24,10 +25,10 @@ private:
     void askForOlder();
     void add(const Value& page);
     void reportFormless(const Value& mail);
-    std::vector<Letter> letters() const;
+    List<Letter> letters() const;
 
     MailKind kind_;
-    std::vector<Letter> letters_;
+    List<Letter> letters_;
     int received_ = 0, all_ = 0;
     Value last_;  // the id of the oldest one that has come
     RowList<Letter> list_;
@@ -36,7 +37,7 @@ private:
 // The letters about his battles, and those of the game.
 class MailScene : public BaseScene {
 public:
-    MailScene(int page, const std::vector<Value>& replies);
+    MailScene(int page, const List<Value>& replies);
 };
 
 void addMailScreen(Navigator& navigator);

@@ -37,14 +37,14 @@ float lengthOf(Point from, Point to) {
     return std::hypot(to.x - from.x, to.y - from.y);
 }
 
-float lengthOf(const std::vector<Point>& way) {
+float lengthOf(const List<Point>& way) {
     float length = 0;
     for (std::size_t i = 1; i < way.size(); ++i) length += lengthOf(way[i - 1], way[i]);
     return length;
 }
 
 // Where one is after a share of a way.
-Point along(const std::vector<Point>& way, float share) {
+Point along(const List<Point>& way, float share) {
     float left = lengthOf(way) * share;
     for (std::size_t i = 1; i < way.size(); ++i) {
         const float part = lengthOf(way[i - 1], way[i]);
@@ -64,7 +64,7 @@ void Constellation::show(int manual, int floor, int level) {
         return Point{size().width / 2 + float(xy[0].toDouble()), size().height / 2 + float(xy[1].toDouble())};
     };
     const int number = table("data_miji_miji").find(manual)["number"].toInt();
-    std::vector<Point> way;
+    List<Point> way;
     for (int i = 1; i <= number; ++i) {
         const Value point = manualPoint(manual, floor, i), places = point["xy"];  // its own, then the bends behind it
         if (places.size() == 0) {
@@ -86,7 +86,7 @@ void Constellation::show(int manual, int floor, int level) {
 void Constellation::light(int number, Handler done) {
     const auto star = std::ranges::find(stars_, number, &Star::number);
     if (star == stars_.end()) return soon(*this, std::move(done));
-    const std::vector<Point>& way = star->way;
+    const List<Point>& way = star->way;
     const auto shine = [this, at = way.back(), look = star->look, done = std::move(done)] {
         if (look) look->setPicture(awake);
         sound().play("u_jinglianfeixing");

@@ -1,6 +1,6 @@
 #pragma once
-#include <vector>
 
+#include "engine/List.h"
 #include "engine/Picture.h"
 #include "engine/Scope.h"
 
@@ -16,10 +16,10 @@ public:
 private:
     struct Star {
         int number;
-        std::vector<Point> way;  // that leads here from the one before, with its bends; this star is its end
+        List<Point> way;  // that leads here from the one before, with its bends; this star is its end
         Ref<Picture> look;
     };
 
-    std::vector<Star> stars_;
+    List<Star> stars_;
     Ref<Sketch> way_;
 };

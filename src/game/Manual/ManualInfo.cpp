@@ -16,8 +16,8 @@ constexpr float highest = 820;
 constexpr std::size_t mostProperties = 9;
 
 // Those of another player's are as he has them; of the own ones the tables know best.
-std::vector<std::string> valuesOf(const Owned& manual, bool foreign) {
-    std::vector<std::string> all;
+List<std::string> valuesOf(const Owned& manual, bool foreign) {
+    List<std::string> all;
     const auto add = [&all](int property, double value) {
         if (all.size() < mostProperties) all.push_back(propertyText(property, value, {.decimals = 0}));
     };

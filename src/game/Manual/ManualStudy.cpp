@@ -26,8 +26,8 @@ ManualStudy::ManualStudy(Options options)
 }
 
 // What has been learnt on the way, then things.
-std::vector<Cost> ManualStudy::costs() const {
-    std::vector<Cost> all{{Thing::item(insight), state_["costXiuwei"].toLong(), state_["xiuwei"].toLong()}};
+List<Cost> ManualStudy::costs() const {
+    List<Cost> all{{Thing::item(insight), state_["costXiuwei"].toLong(), state_["xiuwei"].toLong()}};
     for (const Value& one : state_["cost"]) {
         if (all.size() > mostThings) break;
         Cost cost{Thing::item(one["id"].toInt()), one["n2"].toLong(), one["n1"].toLong()};
@@ -43,14 +43,14 @@ void ManualStudy::refresh() {
     ui.text("floorLabel", tr("@ManualProgress", floor(), row["height"], level(), row["number"]));
     ui.text("jingLianBtn", tr(next == ManualStep::BreakThrough ? "@CheatsTupo" : "@CheatsStudy"));
     ui.enable("jingLianBtn", next != ManualStep::Complete);
-    ui.get<CostView>("costs").set(next == ManualStep::Complete ? std::vector<Cost>() : costs());
+    ui.get<CostView>("costs").set(next == ManualStep::Complete ? List<Cost>() : costs());
     const Teaching now = taughtBy(manual_.id, floor());
     ui.text("lessonLabel", fmt::format("{}　{}", now.name, now.text));
 }
 
 void ManualStudy::study() {
-    const std::vector<Cost> all = costs();
-    const std::vector<Gate> gates = {
+    const List<Cost> all = costs();
+    const List<Gate> gates = {
         {std::none_of(all.begin() + 1, all.end(), [](const Cost& cost) { return cost.missing(); }), tr("@LackRes")},
         {!all.front().missing(), errorText(tooLittleInsight)},
     };

@@ -1,7 +1,7 @@
 #pragma once
-#include <vector>
 
 #include "data/Owned.h"
+#include "engine/List.h"
 #include "ui/CostView.h"
 #include "ui/Popup.h"
 
@@ -21,7 +21,7 @@ public:
 private:
     int floor() const { return state_["floor"].toInt(1); }
     int level() const { return state_["level"].toInt(); }
-    std::vector<Cost> costs() const;
+    List<Cost> costs() const;
     void study();
     void ask();  // after a lost answer
     void refresh();

@@ -64,7 +64,7 @@ void addManualScreens(Navigator& navigator) {
         player().manuals().outdate();
         return outdated({ITEM_TYPE::cheats});
     };
-    const auto build = [](const Value& page, const std::vector<Value>&) {
+    const auto build = [](const Value& page, const List<Value>&) {
         return std::make_unique<ManualsScene>(page.toInt() == 2 ? 1 : 0);
     };
     navigator.add(GAME_STATE::STATE_MIJI, {.rules = {OPENCHECK_TYPE::Cheats}, .fetch = fetch, .build = build});

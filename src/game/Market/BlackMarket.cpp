@@ -12,9 +12,9 @@ int leftOf(const Value& offer, const Value& bought) {
     return std::max(0, offer["selfLimit"].toInt()) - std::max(0, bought.toInt());
 }
 
-std::vector<Article> wares(const Value& reply) {
+List<Article> wares(const Value& reply) {
     purse().set(Currency::Points, reply["jifen"]);
-    std::vector<Article> all;
+    List<Article> all;
     for (const Value& offer : reply["blackShopList"])
         all.push_back({.id = offer["id"].toInt(),
                        .thing = {{.kind = ITEM_TYPE(offer["type"].toInt()), .id = offer["itemId"].toInt()},

@@ -20,8 +20,8 @@ bool isOpen(const Value& reply) {
     return reply["paystatus"].toInt() != 0;
 }
 
-std::vector<Article> waresOf(const Value& reply, int group) {
-    std::vector<Article> all;
+List<Article> waresOf(const Value& reply, int group) {
+    List<Article> all;
     for (const Value& offer : reply["activityGropBuyMap"][std::to_string(group)]) {
         const int vip = isOpen(reply) ? offer["vip"].toInt() : 0, left = offer["lastNum"].toInt();
         all.push_back({.id = offer["id"].toInt(),

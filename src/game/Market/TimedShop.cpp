@@ -52,7 +52,7 @@ TimedShop::TimedShop(Size size, Currency takes) : Page(size, "market/timed") {
     const auto wares = [=, this](const Value& reply) {
         showTimes(reply);
         purse().set(Currency::Points, reply["point"]);
-        std::vector<Article> all;
+        List<Article> all;
         for (const Value& offer : reply["toolsList"])
             if (const Value row = table("data_xianshishangdian_xianshishangdian").find(offer["id"]); !row.isNull())
                 all.push_back(wareOf(offer, row, takes));
@@ -66,7 +66,7 @@ TimedShop::TimedShop(Size size, Currency takes) : Page(size, "market/timed") {
                                                       .wares = wares,
                                                       .buy = buy,
                                                       .bought = bought,
-                                                      .takes = forGold ? std::vector<Currency>() : std::vector{takes},
+                                                      .takes = forGold ? List<Currency>() : List<Currency>{takes},
                                                       .buys = forGold,
                                                       .sells = [this] { return period_.isOn(); },
                                                       .silent = true});

@@ -1,7 +1,7 @@
 #pragma once
-#include <vector>
 
 #include "engine/Effect.h"
+#include "engine/List.h"
 #include "game/Meridian/Meridians.h"
 #include "ui/Ui.h"
 
@@ -18,6 +18,6 @@ private:
 
     Ui ui_;
     int path_ = 0;
-    std::vector<Ref<Node>> channels_;  // that are lit, from each point to the next one
+    List<Ref<Node>> channels_;  // that are lit, from each point to the next one
     Ref<Node> next_;
 };

@@ -86,15 +86,15 @@ void MeridiansScene::raise() {
     const int path = path_, begun = meridians_.path(), raised = meridians_.nextOn(path);
     const int level = meridians_.levelOf(path, raised) + 1;
     const MeridianPoint point(path, raised);
-    const std::vector<Gate> gates{{begun == 0 || begun == path, tr("@PageSwitch", meridianName(begun))},
-                                  {meridians_.stars() >= point.stars(level), errorText(noStars)},
-                                  Price{Currency::Silver, point.silver(level)}};
+    const List<Gate> gates{{begun == 0 || begun == path, tr("@PageSwitch", meridianName(begun))},
+                           {meridians_.stars() >= point.stars(level), errorText(noStars)},
+                           Price{Currency::Silver, point.silver(level)}};
     const auto then = [=, this, held = holdBoth()](const Value& reply) {
         meridians_.raised(path, reply);
         refresh();
         if (path == path_) view_->light(raised);
     };
-    std::vector<Value::Entry> values;
+    List<Value::Entry> values;
     if (begun == 0) values.push_back({"t", path});
     grow(*this, gates, request::openMeridian, std::move(values),
          {.keep = tellLineUp, .then = then, .doubtful = [this] { ask(); }});
@@ -124,8 +124,8 @@ void MeridiansScene::ask() {
 }
 
 void addMeridians(Navigator& navigator) {
-    const auto fetch = [](const Value&) { return std::vector<Question>{{request::meridians}}; };
-    const auto build = [](const Value& path, const std::vector<Value>& replies) {
+    const auto fetch = [](const Value&) { return List<Question>{{request::meridians}}; };
+    const auto build = [](const Value& path, const List<Value>& replies) {
         return std::make_unique<MeridiansScene>(replies[0], std::clamp(path.toInt(1), 1, Meridians::paths));
     };
     navigator.add(GAME_STATE::STATE_JINGMAI, {.rules = {OPENCHECK_TYPE::JingMai}, .fetch = fetch, .build = build});

@@ -7,7 +7,7 @@
 #include "game/Owned/Growth.h"
 #include "ui/Toast.h"
 
-std::vector<ObjectId> filledUp(std::vector<ObjectId> foods, const std::vector<Owned>& from, const Filling& filling) {
+List<ObjectId> filledUp(List<ObjectId> foods, const List<Owned>& from, const Filling& filling) {
     const std::size_t before = foods.size();
     const auto isChosen = [&](const Owned& one) { return std::ranges::count(foods, one.object) > 0; };
     long long gained = 0;

@@ -2,9 +2,9 @@
 #include <functional>
 #include <limits>
 #include <string>
-#include <vector>
 
 #include "data/Owned.h"
+#include "engine/List.h"
 
 // What is added by itself: plain things that nobody has trained, in their order, as long as there is a place, the
 // experience is wanted and the silver lasts.
@@ -14,4 +14,4 @@ struct Filling {
     std::string onlyPrecious;                      // said where nothing else is left
     long long wanted = std::numeric_limits<long long>::max();
 };
-std::vector<ObjectId> filledUp(std::vector<ObjectId> foods, const std::vector<Owned>& from, const Filling& filling);
+List<ObjectId> filledUp(List<ObjectId> foods, const List<Owned>& from, const Filling& filling);

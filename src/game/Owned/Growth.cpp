@@ -14,27 +14,26 @@ namespace {
 constexpr std::size_t mostNamed = 6;
 }
 
-bool mayGrow(const std::vector<Gate>& gates) {
+bool mayGrow(const List<Gate>& gates) {
     const auto closed = std::ranges::find(gates, false, &Gate::open);
     if (closed != gates.end()) toast(closed->otherwise);
     return closed == gates.end();
 }
 
-void grow(Scope& asking, const std::vector<Gate>& gates, const Request& request, std::vector<Value::Entry> values,
-          Answer answer) {
+void grow(Scope& asking, const List<Gate>& gates, const Request& request, List<Value::Entry> values, Answer answer) {
     if (mayGrow(gates)) send(asking, request, std::move(values), std::move(answer));
 }
 
-void useUp(Scope& asking, const std::vector<Cost>& things, const ObjectId& grows, std::function<void()> then) {
-    std::vector<ITEM_TYPE> kinds;
+void useUp(Scope& asking, const List<Cost>& things, const ObjectId& grows, std::function<void()> then) {
+    List<ITEM_TYPE> kinds;
     for (const Cost& one : things)
         if (player().belongings(one.kind)) kinds.push_back(one.kind);
     renew(asking, outdated(kinds), [=, &asking, then = std::move(then)] {
-        std::vector<Owned> trained;
+        List<Owned> trained;
         for (const Cost& one : things) {
             const Belongings* all = player().belongings(one.kind);
             if (!all) continue;
-            std::vector<Owned> used = sparesOf(one, all->all(), grows);
+            List<Owned> used = sparesOf(one, all->all(), grows);
             if ((long long)used.size() > one.needed) used.resize(std::size_t(one.needed));
             std::ranges::copy_if(used, std::back_inserter(trained), isTrained);
         }
@@ -43,15 +42,15 @@ void useUp(Scope& asking, const std::vector<Cost>& things, const ObjectId& grows
     });
 }
 
-std::string namesOf(std::vector<Owned> things) {
+std::string namesOf(List<Owned> things) {
     std::ranges::stable_sort(things, std::greater(), trainingOf);
-    std::vector<std::string> names;
+    List<std::string> names;
     for (const Owned& one : things)
         if (names.size() < mostNamed) names.push_back(fmt::format("{} LV.{}", one.name(), one.level));
     return fmt::format("{}{}", fmt::join(names, "、"), things.size() > mostNamed ? "…" : "");
 }
 
-void hasGrown(ITEM_TYPE kind, const ObjectId& object, std::vector<Value::Entry> now) {
+void hasGrown(ITEM_TYPE kind, const ObjectId& object, List<Value::Entry> now) {
     now.push_back({"_id", object});
     Belongings& all = *player().belongings(kind);
     all.update(Value::object(now));
@@ -62,7 +61,7 @@ void hasGrown(ITEM_TYPE kind, const ObjectId& object, std::vector<Value::Entry> 
     post(somethingGrew);
 }
 
-void showFoods(Ui& ui, const std::vector<Thing>& foods) {
+void showFoods(Ui& ui, const List<Thing>& foods) {
     for (std::size_t i = 0; i < mostFoods; ++i) {
         const std::string icon = fmt::format("foodIcon{}", i + 1);
         ui.show(icon, i < foods.size());
@@ -70,8 +69,8 @@ void showFoods(Ui& ui, const std::vector<Thing>& foods) {
     }
 }
 
-void showFoods(Ui& ui, const Belongings& from, const std::vector<ObjectId>& foods) {
-    std::vector<Thing> things;
+void showFoods(Ui& ui, const Belongings& from, const List<ObjectId>& foods) {
+    List<Thing> things;
     for (const ObjectId& food : foods)
         if (const Owned* thing = from.find(food)) things.push_back(*thing);
     showFoods(ui, things);

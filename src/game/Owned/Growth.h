@@ -1,9 +1,9 @@
 #pragma once
 #include <string>
-#include <vector>
 
 #include "data/Kinds.h"
 #include "data/Owned.h"
+#include "engine/List.h"
 #include "net/Sender.h"
 #include "ui/CostView.h"
 #include "ui/Ui.h"
@@ -16,25 +16,24 @@ struct Gate {
     Gate(bool isOpen, std::string said) : open(isOpen), otherwise(std::move(said)) {}
     Gate(const Price& price) : Gate(price.payable(), shortageOf(price.currency)) {}
 };
-bool mayGrow(const std::vector<Gate>& gates);  // the first closed one speaks
+bool mayGrow(const List<Gate>& gates);  // the first closed one speaks
 
 // A step of growth, as soon as its gates are open. They are put together at the press, from what the player has then.
 //     grow(*this, {Price{Currency::Silver, cost}}, request::advanceHero, {{"op", "2"}, {"id", hero_}},
 //          {.keep = …, .then = …, .failed = …});
-void grow(Scope& asking, const std::vector<Gate>& gates, const Request& request, std::vector<Value::Entry> values,
-          Answer answer);
+void grow(Scope& asking, const List<Gate>& gates, const Request& request, List<Value::Entry> values, Answer answer);
 
 // What a step or an exchange takes of things with a life of their own is chosen by the servers. Where only trained ones
 // are left for it, the player is asked whether he can spare them, by name, before it goes on.
-void useUp(Scope& asking, const std::vector<Cost>& things, const ObjectId& grows, std::function<void()> then);
-std::string namesOf(std::vector<Owned> things);  // with their levels, the most trained first
+void useUp(Scope& asking, const List<Cost>& things, const ObjectId& grows, std::function<void()> then);
+std::string namesOf(List<Owned> things);  // with their levels, the most trained first
 
 inline constexpr const char* somethingGrew = "growth.something";  // comes after each time
 
 // It has grown: whatever shows it, its hero or his power hears of it.
-void hasGrown(ITEM_TYPE kind, const ObjectId& object, std::vector<Value::Entry> now);
+void hasGrown(ITEM_TYPE kind, const ObjectId& object, List<Value::Entry> now);
 
 // What is to be fed lies on the places of growth/foods.
 constexpr std::size_t mostFoods = 5;
-void showFoods(Ui& ui, const std::vector<Thing>& foods);
-void showFoods(Ui& ui, const Belongings& from, const std::vector<ObjectId>& foods);  // by object
+void showFoods(Ui& ui, const List<Thing>& foods);
+void showFoods(Ui& ui, const Belongings& from, const List<ObjectId>& foods);  // by object

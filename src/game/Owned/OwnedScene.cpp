@@ -17,9 +17,9 @@
 #include "ui/Stars.h"
 #include "ui/Toast.h"
 
-void OwnedScene::setPages(std::vector<OwnedPage> pages, int first) {
+void OwnedScene::setPages(List<OwnedPage> pages, int first) {
     pages_ = std::move(pages);
-    std::vector<std::string> titles;
+    List<std::string> titles;
     for (const OwnedPage& page : pages_) titles.push_back(page.title);
     nameTabs(ui, titles);
     tabs(
@@ -55,7 +55,7 @@ void OwnedScene::renew() {
 void OwnedScene::ask(bool again) {
     constexpr double pause = 5;
     asking_.stop();
-    std::vector<Question> questions = pages_[std::size_t(page_)].outdated();
+    List<Question> questions = pages_[std::size_t(page_)].outdated();
     for (Question& question : questions) question.answer.quiet |= again;
     ::renew(*this, std::move(questions), [this, page = page_] {
         if (page != page_) return;
@@ -90,7 +90,7 @@ void OwnedScene::display() {
 }
 
 void OwnedScene::sell() {
-    std::vector<Sale> sales;
+    List<Sale> sales;
     int first = 0;
     for (int i = 0; i < int(pages_.size()); ++i) {
         if (i == page_) first = int(sales.size());

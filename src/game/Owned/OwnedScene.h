@@ -4,6 +4,7 @@
 #include "data/Destination.h"
 #include "data/Item.h"
 #include "data/Player.h"
+#include "engine/List.h"
 #include "game/Core/BaseScene.h"
 #include "game/Player/Sale.h"
 #include "net/Sender.h"
@@ -13,10 +14,10 @@
 struct OwnedPage {
     std::string title;  // on its tab
     std::function<RowListBase(Node& list)> rows;
-    std::function<std::vector<Question>()> outdated;  // what has to be asked before it is up to date
-    std::function<int()> held = {};                   // places that are taken; without it nothing is said of room
-    BAG_TYPE bag = {};                                // whose places they are,
-    int places = 0;                                   // or so many for ever
+    std::function<List<Question>()> outdated;  // what has to be asked before it is up to date
+    std::function<int()> held = {};            // places that are taken; without it nothing is said of room
+    BAG_TYPE bag = {};                         // whose places they are,
+    int places = 0;                            // or so many for ever
     std::optional<Sale> sale = {};
     std::function<void()> shown = {};  // it is up to date, and there to be seen
 
@@ -35,7 +36,7 @@ struct OwnedPage {
 class OwnedScene : public BaseScene {
 protected:
     OwnedScene() : BaseScene({.content = "public/owned"}) {}
-    void setPages(std::vector<OwnedPage> pages, int first = 0);
+    void setPages(List<OwnedPage> pages, int first = 0);
 
     void onEnter() override { renew(); }  // other screens may have been over it
     void renew() override;                // the page as it is now, after whatever is outdated has been asked for
@@ -71,7 +72,7 @@ private:
     void sell();
     void compound(const Item& part, const Fragments& fragments);
 
-    std::vector<OwnedPage> pages_;
+    List<OwnedPage> pages_;
     RowListBase list_;
     int page_ = 0;
     Running asking_;  // once more, for what could not be had

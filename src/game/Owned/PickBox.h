@@ -1,6 +1,7 @@
 #pragma once
 #include <limits>
 
+#include "engine/List.h"
 #include "game/Player/Sale.h"
 #include "ui/Popup.h"
 #include "ui/RowList.h"
@@ -11,8 +12,8 @@ class PickBox : public Popup {
 public:
     struct Options {
         std::string title;
-        std::vector<Ware> things;      // the price is what one of them counts for
-        std::vector<ObjectId> chosen;  // by object
+        List<Ware> things;      // the price is what one of them counts for
+        List<ObjectId> chosen;  // by object
         std::size_t most = 5;
         std::string full;                                          // said to those who want more
         long long enough = std::numeric_limits<long long>::max();  // once they come to this, nothing is added
@@ -24,7 +25,7 @@ public:
         std::function<void(Ui& row, const Ware& thing)> bind = bindFood;     // public/pick_row
         std::function<std::string(int count, long long worth)> summed = {};  // what they come to
 
-        std::function<void(const std::vector<ObjectId>& chosen)> done;
+        std::function<void(const List<ObjectId>& chosen)> done;
     };
     explicit PickBox(Options options);
 

@@ -17,9 +17,9 @@ bool isSpare(const Ware& ware) {
 
 }  // namespace
 
-SellScene::SellScene(std::vector<Sale> sales, int page)
+SellScene::SellScene(List<Sale> sales, int page)
     : BaseScene({.content = "public/sell", .bottom = "public/sell_bar"}), sales_(std::move(sales)), page_(page) {
-    std::vector<std::string> titles;
+    List<std::string> titles;
     for (const Sale& sale : sales_) titles.push_back(sale.title);
     nameTabs(ui, titles);
     tabs(
@@ -71,8 +71,8 @@ void SellScene::chooseByStars() {
 }
 
 // Of those that are still there.
-std::vector<Ware> SellScene::chosen() const {
-    std::vector<Ware> wares;
+List<Ware> SellScene::chosen() const {
+    List<Ware> wares;
     for (const ObjectId& object : chosen_)
         for (const Ware& ware : list_.records())
             if (ware.object == object) wares.push_back(ware);
@@ -88,9 +88,9 @@ void SellScene::refresh() {
 }
 
 void SellScene::sell() {
-    const std::vector<Ware> wares = chosen();
+    const List<Ware> wares = chosen();
     if (wares.empty()) return toast(sale().none);
-    std::vector<ObjectId> objects;
+    List<ObjectId> objects;
     for (const Ware& ware : wares) objects.push_back(ware.object);
     const auto keep = [wares, sold = sale().sold](const Value&) { sold(wares); };
     const auto then = [this, gained = sale().gained](const Value& reply) {

@@ -69,7 +69,7 @@ WhereToGet::WhereToGet(Options options) : Popup({.layout = "campaign/where_to_ge
     const auto show = [this, part](const Value& reply) {
         campaign().loadWorld(reply["1"].toInt(), reply);
         const auto stages = [part] {
-            std::vector<int> all;
+            List<int> all;
             for (const Value& stage : part["output"]) all.push_back(stage.toInt());
             return all;
         };

@@ -26,9 +26,9 @@ void ActivityTasksPage::take(const Gift& gift, Claim how) {
     GiftPage::take(gift, std::move(how));
 }
 
-std::vector<Gift> ActivityTasksPage::read(const Value& tasks) {
+List<Gift> ActivityTasksPage::read(const Value& tasks) {
     taskModel().load(tasks);
-    std::vector<Gift> gifts;
+    List<Gift> gifts;
     for (const TaskModel::Task& task : taskModel().activities())
         gifts.push_back({.state = Gift::State(task.state - TaskModel::Open),
                          .id = task.id,

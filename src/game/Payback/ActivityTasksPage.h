@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Gift/GiftPage.h"
 
 // What there is to do while activities run, and what it brings.
@@ -7,6 +8,6 @@ public:
     ActivityTasksPage(Size size, const Value& tasks);
 
 private:
-    std::vector<Gift> read(const Value& tasks) override;
+    List<Gift> read(const Value& tasks) override;
     void take(const Gift& gift, Claim how) override;
 };

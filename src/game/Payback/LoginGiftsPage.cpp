@@ -19,11 +19,11 @@ LoginGiftsPage::LoginGiftsPage(Size size, const Value& gifts)
     });
 }
 
-std::vector<Gift> LoginGiftsPage::read(const Value& status) {
+List<Gift> LoginGiftsPage::read(const Value& status) {
     const int come = status["days"].toInt();
     const Value period = status["activeTime"];
     tell(tr("@DaysCome", come), tr("@ActivityTime", period[0].toString(), period[1].toString()));
-    std::vector<Gift> gifts;
+    List<Gift> gifts;
     for (const auto& [key, things] : days_.entries()) {
         const int day = int(Value(key.toString()).toLong());
         gifts.push_back({.state = status["hasGet"].holds(day) ? Gift::Taken

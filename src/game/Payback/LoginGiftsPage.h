@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Gift/GiftPage.h"
 
 // Gifts for the days on which the player has come while the activity runs.
@@ -7,7 +8,7 @@ public:
     LoginGiftsPage(Size size, const Value& gifts);
 
 private:
-    std::vector<Gift> read(const Value& status) override;
+    List<Gift> read(const Value& status) override;
 
     const Value days_;  // what each brings
 };

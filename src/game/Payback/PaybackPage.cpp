@@ -21,20 +21,20 @@ constexpr int eachOfTwo = 1008;  // a kind whose goal is its second number
 constexpr long long thousand = 1000;
 
 // A costume is the player's own, whoever he is: here it shows as the box that brings it.
-std::vector<Reward> thingsOf(const Value& step) {
-    std::vector<Reward> things = rewardsOf(step, {"rewardTypes", "rewardIds", "rewardNums"});
+List<Reward> thingsOf(const Value& step) {
+    List<Reward> things = rewardsOf(step, {"rewardTypes", "rewardIds", "rewardNums"});
     for (Reward& thing : things)
         if (thing.kind == ITEM_TYPE::shizhuang) thing.kind = ITEM_TYPE::daoju;
     return things;
 }
 
 // Steps that the server says nothing of are not for this player.
-std::vector<Gift> giftsFrom(const Value& reply) {
+List<Gift> giftsFrom(const Value& reply) {
     struct Step {
         int order;
         Gift gift;
     };
-    std::vector<Step> steps;
+    List<Step> steps;
     const Value states = reply["roleStatus"]["receiveRewardList"];
     for (const Value& step : reply["recharge"]) {
         const Value state = states[step["id"].toString()];
@@ -50,7 +50,7 @@ std::vector<Gift> giftsFrom(const Value& reply) {
                           .shines = isTopGrade}});
     }
     std::ranges::stable_sort(steps, {}, &Step::order);
-    std::vector<Gift> gifts;
+    List<Gift> gifts;
     for (Step& step : steps) gifts.push_back(std::move(step.gift));
     return gifts;
 }
@@ -71,7 +71,7 @@ PaybackPage::PaybackPage(Size size, const Value& period, const PaybackKind* kind
     renew();
 }
 
-std::vector<Gift> PaybackPage::read(const Value& status) {
+List<Gift> PaybackPage::read(const Value& status) {
     tell("", dates_, Moment::in(status["countDown"].toLong() / thousand));
     return giftsFrom(status);
 }

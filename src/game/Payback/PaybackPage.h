@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Gift/GiftPage.h"
 
 struct PaybackKind;
@@ -9,7 +10,7 @@ public:
     PaybackPage(Size size, const Value& period, const PaybackKind* kind);
 
 private:
-    std::vector<Gift> read(const Value& status) override;
+    List<Gift> read(const Value& status) override;
     void take(const Gift& gift, Claim how) override;
 
     const std::string dates_;

@@ -20,8 +20,8 @@ bool isLast(const Value& reply) {
     return reply["showType"].toInt() == 1 || (reply.has("1") && reply["1"].toInt() == 0 && !reply["3"].has("base"));
 }
 
-std::vector<Cost> materialsOf(const Value& reply) {
-    std::vector<Cost> costs;
+List<Cost> materialsOf(const Value& reply) {
+    List<Cost> costs;
     for (const char* place : {"1", "2", "3", "4", "5"})
         if (const Value one = reply["itemAry"][place]; !one.isNull())
             costs.push_back({{.kind = ITEM_TYPE(one["type"].toInt()), .id = one["id"].toInt()},
@@ -30,7 +30,7 @@ std::vector<Cost> materialsOf(const Value& reply) {
     return costs;
 }
 
-std::vector<Change> changesOf(const Owned& pet, int level, std::vector<Change> values) {
+List<Change> changesOf(const Owned& pet, int level, List<Change> values) {
     values.insert(values.begin(), {double(pet.level), double(level), 0, tr("@LevelInfo")});
     return values;
 }
@@ -76,9 +76,9 @@ void PetAdvancement::show(const Value& reply) {
     ui.get<ThingCard>("nextCard").show(*pet, gradeNote(pet->cls + 1));
     ui.get<ChangeView>("changes").set(changesOf(*pet, pet->level, valuesOf(*pet, last ? Value() : reply["add"])));
     ui.get<RichText>("newsLabel").setWords(newsOf(*pet, pet->cls + !last, "@petgetskill"));
-    std::vector<Cost> costs = materialsOf(reply);
+    List<Cost> costs = materialsOf(reply);
     costs.push_back({Thing::item(Cost::silver), reply["costSilver"].toLong()});
-    ui.get<CostView>("costs").set(last ? std::vector<Cost>() : costs);
+    ui.get<CostView>("costs").set(last ? List<Cost>() : costs);
 }
 
 void PetAdvancement::advance() {
@@ -86,7 +86,7 @@ void PetAdvancement::advance() {
     if (!pet) return close();
     const int needed = pet->row()["evoLimit"][pet->cls].toInt();
     const Price silver{Currency::Silver, reply_["costSilver"].toLong()};
-    const std::vector<Gate> gates = {
+    const List<Gate> gates = {
         {std::ranges::none_of(materialsOf(reply_), &Cost::missing), errorText(noMaterials)},
         {pet->level >= needed, tr("@petJinjieLevelLimit", needed)},
         silver,
@@ -107,8 +107,8 @@ void PetAdvancement::advance() {
 void PetAdvancement::celebrateStep(const Owned& before) {
     celebrate(*this, *this, "xiakejinjie_qishou", "u_xiakejingjie", [=, this] {
         const Owned now = *player().pets().find(pet_);
-        std::vector<Change> values = valuesOf(before);
-        const std::vector<Change> after = valuesOf(now);
+        List<Change> values = valuesOf(before);
+        const List<Change> after = valuesOf(now);
         for (std::size_t i = 0; i < values.size(); ++i) values[i].after = after[i].now;
         open<Risen>({.thing = now,
                      .note = gradeNote(now.cls),

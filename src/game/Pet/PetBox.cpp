@@ -70,7 +70,7 @@ void PetBox::refresh() {
     ui.get<ThingCard>("card").show(pet, gradeNote(pet.cls));
     ui.text("levelLabel", onlyFeeds(pet) ? "" : fmt::format("{}/{}", pet.level, highestLevelOf(pet)));
     for (const char* ofPets : {"levelTitle", "values"}) ui.show(ofPets, !onlyFeeds(pet));
-    const std::vector<Change> values = valuesOf(pet);
+    const List<Change> values = valuesOf(pet);
     for (std::size_t i = 0; i < values.size(); ++i)
         ui.text(fmt::format("baseLabel{}", i + 1), values[i].text(values[i].now));
     ui.text("ownerLabel", pet.wearer > 0 ? tr("@PetOf", Thing::hero(pet.wearer).name()) : note_);
@@ -101,7 +101,7 @@ void PetBox::lock() {
 
 void PetBox::look(int skill) {
     if (!pet()) return;
-    const std::vector<PetSkill> skills = skillsOf(*pet());
+    const List<PetSkill> skills = skillsOf(*pet());
     if (skill <= int(skills.size()))
         open<PetSkillBox>({.pet = *pet(), .skill = skills[std::size_t(skill - 1)].id, .foreign = other_.has_value()})
             .onClosed([this] { renew(); });

@@ -106,7 +106,7 @@ void PetFeeding::choose(int pills) {
 }
 
 void PetFeeding::showPills() {
-    showFoods(ui, std::vector<Thing>(std::size_t(pills_), Thing::item(pill)));
+    showFoods(ui, List<Thing>(std::size_t(pills_), Thing::item(pill)));
 }
 
 void PetFeeding::preview() {
@@ -127,7 +127,7 @@ void PetFeeding::preview() {
     fetch(asking_, request::petFeedingPreview, {{"petId", pet_.object}, {"count", pills_}}, show, refused);
 }
 
-void PetFeeding::showPet(std::vector<Change> values, const Progress& next) {
+void PetFeeding::showPet(List<Change> values, const Progress& next) {
     ui.get<ThingCard>("card").show(pet_, gradeNote(pet_.cls));
     ui.get<ChangeView>("changes").set(std::move(values));
     ui.get<LevelBar>("levelBar").set(progressAt(pet_, pet_.level, pet_.exp), next);
@@ -145,7 +145,7 @@ void PetFeeding::showPreview(const Value& reply) {
 void PetFeeding::feed() {
     if (!mayRise()) return;
     const Price silver{Currency::Silver, reply_["cost"].toLong()};
-    const std::vector<Gate> gates = {
+    const List<Gate> gates = {
         {pills_ > 0, tr("@NoPillChosen")},
         silver,
     };
@@ -184,7 +184,7 @@ void PetFeeding::celebrateMeal(const Progress& now, const Value& base) {
 
 void PetFeeding::mark(int skill) {
     if (const Owned* now = player().pets().find(pet_.object)) pet_ = *now;
-    const std::vector<PetSkill> skills = skillsOf(pet_);
+    const List<PetSkill> skills = skillsOf(pet_);
     if (skill > int(skills.size())) return;
     marked_ = skill;
     showSkills(ui, pet_, skill);

@@ -1,5 +1,6 @@
 #pragma once
 #include "data/Owned.h"
+#include "engine/List.h"
 #include "game/Core/BaseScene.h"
 #include "ui/ChangeView.h"
 #include "ui/LevelBar.h"
@@ -22,7 +23,7 @@ private:
     void fill();           // as many as it still needs and he can pay
     void choose(int pills);
     void preview();
-    void showPet(std::vector<Change> values, const Progress& next);
+    void showPet(List<Change> values, const Progress& next);
     void showPreview(const Value& reply);
     void showPills();
     void feed();

@@ -35,7 +35,7 @@ void bindSoldPet(Ui& row, const Ware& ware) {
 }
 
 void showSkills(Ui& ui, const Owned& pet, int marked) {
-    const std::vector<PetSkill> skills = skillsOf(pet);
+    const List<PetSkill> skills = skillsOf(pet);
     ui.each("skill", 1, 4, [&](Node&, int number) {
         const PetSkill* skill = number <= int(skills.size()) ? &skills[std::size_t(number - 1)] : nullptr;
         const std::string icon = fmt::format("skillIcon{}", number), name = fmt::format("skillName{}", number);

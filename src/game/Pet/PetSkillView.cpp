@@ -80,7 +80,7 @@ void PetSkillView::refresh() {
 
 void PetSkillView::teach() {
     const SkillStep step(skill());
-    const std::vector<Gate> gates = {
+    const List<Gate> gates = {
         Price{Currency::Silver, step.silver},
         {food_.told >= step.items, errorText(noFood)},
         {pet().level >= step.petLevel, tr("@petlvLowUpSkill")},

@@ -7,8 +7,8 @@
 #include "data/Tables.h"
 #include "game/Owned/Growth.h"
 
-std::vector<Ware> petsToSell() {
-    std::vector<Ware> wares;
+List<Ware> petsToSell() {
+    List<Ware> wares;
     for (const Owned& pet : ranked(player().pets().all()))
         if (const long long price = pet.row()["price"].toLong(); price > 0 && pet.place == 0 && !pet.locked)
             wares.push_back(wareOf(pet, price));
@@ -34,9 +34,9 @@ long long expAfter(int level, int stars) {
     return table("data_petlevel_petlevel").find(level)[columns[std::clamp(stars, 3, 6) - 3]].toLong();
 }
 
-std::vector<Change> valuesOf(const Owned& pet, const Value& gains) {
+List<Change> valuesOf(const Owned& pet, const Value& gains) {
     const Value own = pet.record["baseRate"], added = pet.record["addBaseRate"];
-    std::vector<Value> now, more;
+    List<Value> now, more;
     for (int i = 0; i < 4; ++i) {
         const double value = own[i].toDouble() + added[i].toDouble();
         now.push_back(std::ceil(value));
@@ -70,7 +70,7 @@ void petGrew(const ObjectId& object, const Value& now) {
                                                               {"skills", "skills"},
                                                               {"skillLevels", "skillLevels"},
                                                               {"addBaseRate", "addBaseRate"}};
-    std::vector<Value::Entry> entries;
+    List<Value::Entry> entries;
     for (const Value& told : {now, now["curPet"]})
         for (const auto& [from, to] : fields)
             if (told.has(from)) entries.push_back({to, told[from]});

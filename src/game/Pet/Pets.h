@@ -1,19 +1,19 @@
 #pragma once
-#include <vector>
 
 #include "data/Owned.h"
 #include "data/Pets.h"
+#include "engine/List.h"
 #include "game/Player/Sale.h"
 #include "ui/ChangeView.h"
 
 // The player's own pets live in player().pets(), their souls in player().items(BAG_TYPE::chongwu_suipian). This is what
 // their screens know of them besides.
-std::vector<Ware> petsToSell();
+List<Ware> petsToSell();
 
-Owned petOfKind(int kind);                                                // as a new one will be
-int highestLevelOf(const Owned& pet);                                     // it cannot outgrow its master
-long long expAfter(int level, int stars);                                 // that takes it to the next one
-std::vector<Change> valuesOf(const Owned& pet, const Value& gains = {});  // life, attack and both defences
+Owned petOfKind(int kind);                                         // as a new one will be
+int highestLevelOf(const Owned& pet);                              // it cannot outgrow its master
+long long expAfter(int level, int stars);                          // that takes it to the next one
+List<Change> valuesOf(const Owned& pet, const Value& gains = {});  // life, attack and both defences
 
 // The step to the next level of a skill.
 struct SkillStep {

@@ -76,7 +76,7 @@ void addPetScreens(Navigator& navigator) {
         player().pets().outdate();
         return outdated({ITEM_TYPE::chongwu});
     };
-    const auto build = [](const Value& page, const std::vector<Value>&) {
+    const auto build = [](const Value& page, const List<Value>&) {
         return std::make_unique<PetsScene>(page.toInt() == 2 ? 1 : 0);
     };
     const auto look = [](const Thing& pet, const Owned* own, const std::string& progress) -> std::unique_ptr<Popup> {

@@ -33,8 +33,8 @@ int Bag::held(BAG_TYPE page) const {
 }
 
 // Servers buy no gifts, and no book that somebody wears.
-std::vector<Ware> Bag::wares(BAG_TYPE page, std::size_t most) const {
-    std::vector<Ware> wares;
+List<Ware> Bag::wares(BAG_TYPE page, std::size_t most) const {
+    List<Ware> wares;
     wares.reserve(std::min(most, items(BAG_TYPE::daoju).size()));
     const Table& rows = table("data_item_item");
     if (page == BAG_TYPE::daoju)
@@ -50,7 +50,7 @@ std::vector<Ware> Bag::wares(BAG_TYPE page, std::size_t most) const {
     return wares;
 }
 
-void Bag::sold(const std::vector<Ware>& wares) {
+void Bag::sold(const List<Ware>& wares) {
     for (const Ware& ware : wares)
         if (ware.kind == ITEM_TYPE::wuxue)
             player().books().remove(ware.object);

@@ -1,11 +1,11 @@
 #pragma once
 #include <functional>
 #include <string>
-#include <vector>
 
 #include "data/Item.h"
 #include "data/Player.h"
 #include "engine/Context.h"
+#include "engine/List.h"
 #include "game/Player/Sale.h"
 #include "net/Renew.h"
 
@@ -20,17 +20,17 @@ public:
     // them first, which asks for no more than that.
     void outdate();
     void renew(Scope& asking, std::function<void()> then) { ::renew(asking, kinds, std::move(then)); }
-    std::vector<Question> questions() const { return outdated(kinds); }
+    List<Question> questions() const { return outdated(kinds); }
 
-    const std::vector<Item>& items(BAG_TYPE page) const { return player().items(page).all(); }
+    const List<Item>& items(BAG_TYPE page) const { return player().items(page).all(); }
     long long count(int item) const {
         return player().items(BAG_TYPE::daoju).count(item) + player().items(BAG_TYPE::lipin).count(item);
     }
     int held(BAG_TYPE page) const;  // places that are taken
     Room& room(BAG_TYPE bag) { return player().room(bag); }
 
-    std::vector<Ware> wares(BAG_TYPE page, std::size_t most = SIZE_MAX) const;
-    void sold(const std::vector<Ware>& wares);
+    List<Ware> wares(BAG_TYPE page, std::size_t most = SIZE_MAX) const;
+    void sold(const List<Ware>& wares);
 
 private:
     static constexpr std::initializer_list<ITEM_TYPE> kinds{ITEM_TYPE::wuxue, ITEM_TYPE::daoju, ITEM_TYPE::lipin};

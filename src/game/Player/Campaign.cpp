@@ -50,7 +50,7 @@ void Campaign::loadWorld(int world, const Value& reply) {
 }
 
 void Campaign::loadField(int id, const Value& reply) {
-    const std::vector<Chest> before = fields_[id].chests;
+    const List<Chest> before = fields_[id].chests;
     Field& field = fields_[id] = {};
     for (const auto& [stage, state] : reply["1"].entries()) {
         const int most = stageRow(stage.toInt())["number"].toInt();
@@ -78,7 +78,7 @@ void Campaign::loadField(int id, const Value& reply) {
 
 // On the map the mark of a field goes with its last chest, and that of a world with its last field.
 void Campaign::markChests(int id) {
-    const std::vector<Chest>& chests = fields_[id].chests;
+    const List<Chest>& chests = fields_[id].chests;
     const Value world = fieldRow(id)["world"], all = worldRow(world.toInt())["arr_field"];
     if (std::ranges::count(chests, Chest::Waiting) > 0) {
         waiting_.insert(id);
@@ -180,18 +180,18 @@ Question Campaign::ask(int field) const {
     return {request::fieldState, {{"id", field}}, {.keep = keep}};
 }
 
-std::vector<Question> Campaign::questions(int id) {
+List<Question> Campaign::questions(int id) {
     const long lost = ::questions().lastLost();
     if (std::exchange(lost_, lost) != lost || unsure) fields_.clear();
     if (std::exchange(unsure, false)) worlds_.clear();
     const int world = fieldRow(id)["world"].toInt();
     if (world == 0) return {};
-    std::vector<Question> questions = worldQuestions(world);
+    List<Question> questions = worldQuestions(world);
     if (!questions.empty() || !fields_.contains(id)) questions.push_back(ask(id));
     return questions;
 }
 
-std::vector<Question> Campaign::worldQuestions(int world) const {
+List<Question> Campaign::worldQuestions(int world) const {
     if (world ? worlds_.contains(world) : furthest_.world > 0) return {};
     const auto keep = [world](const Value& reply) { campaign().loadWorld(world ? world : reply["1"].toInt(), reply); };
     return {{request::worldState, {{"id", world ? Value(world) : Value()}}, {.keep = keep}}};

@@ -1,10 +1,10 @@
 #pragma once
 #include <map>
 #include <set>
-#include <vector>
 
 #include "data/GameTime.h"
 #include "engine/Context.h"
+#include "engine/List.h"
 #include "net/Sender.h"
 
 // How far the player has come in the campaign. Worlds hold fields, fields hold stages, and a stage is won in up to
@@ -22,7 +22,7 @@ public:
     enum class Chest { Closed = 1, Waiting, Taken };
     struct Field {
         std::map<int, Stage> stages;
-        std::vector<Chest> chests;
+        List<Chest> chests;
         int stars = 0;
         Moment restedAt;   // until then nothing can be fought in a row,
         int restCost = 0;  // unless this is paid
@@ -33,7 +33,7 @@ public:
     void loadField(int field, const Value& reply);
     void won(int stage, int grade, int times = 1);
     void swept(int stage, int grade, int times);  // won in a row, after which all need a rest
-    void take(int field, int chest);  // from 1
+    void take(int field, int chest);              // from 1
     void rest(int field, const Value& seconds);
 
     const Place& furthest() const { return furthest_; }
@@ -42,9 +42,9 @@ public:
     bool hasWaitingChest(int field) const { return waiting_.contains(field); }
     bool hasWaitingChests(int world) const { return waitingWorlds_.contains(world); }
 
-    Question ask(int field) const;                          // how it is now
-    std::vector<Question> questions(int field);             // what is not known of it and its world
-    std::vector<Question> worldQuestions(int world) const;  // 0: the furthest
+    Question ask(int field) const;                   // how it is now
+    List<Question> questions(int field);             // what is not known of it and its world
+    List<Question> worldQuestions(int world) const;  // 0: the furthest
 
     // What has opened since it was told last; 0: nothing.
     int tellNewField();

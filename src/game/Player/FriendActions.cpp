@@ -9,7 +9,7 @@
 
 namespace {
 
-using List = FriendModel;
+using Group = FriendModel;
 
 constexpr int perPage = 6, shortestSearch = 2;
 
@@ -64,18 +64,18 @@ void takeEnergy(Scope& asking, const std::string& account) {
     const auto keep = [=](const Value& reply) {
         addEnergy(reply["nailiNum"]);
         friendModel().setGiftsLeft(std::max(0, friendModel().giftsLeft() - 1));
-        friendModel().remove(List::Gifts, account);
+        friendModel().remove(Group::Gifts, account);
     };
     send(asking, request::takeEndurance, {{"account", account}}, {.keep = keep, .then = telling(EnergyTaken)});
 }
 
 void takeAllEnergy(Scope& asking) {
-    if (friendModel().list(List::Gifts).empty()) return tell(NoEnergy);
+    if (friendModel().list(Group::Gifts).empty()) return tell(NoEnergy);
     const auto keep = [](const Value& reply) {
         addEnergy(reply["nailiNum"]);
         friendModel().setGiftsLeft(reply["restNailiNum"].toInt());
-        friendModel().setList(List::Gifts, reply["nailiList"]);
-        friendModel().setList(List::Friends, reply["friendList"]);
+        friendModel().setList(Group::Gifts, reply["nailiList"]);
+        friendModel().setList(Group::Friends, reply["friendList"]);
     };
     send(asking, request::takeAllEndurance, {}, {.keep = keep, .then = telling(AllEnergyTaken)});
 }
@@ -83,7 +83,7 @@ void takeAllEnergy(Scope& asking) {
 void askForFriendship(Scope& asking, const std::string& account, const std::string& greeting) {
     if (player().isSelf(account)) return tell(NotYourself);
     const auto keep = [=](const Value& reply) {
-        if (reply["result"].toInt() == 1) friendModel().remove(List::Found, account);
+        if (reply["result"].toInt() == 1) friendModel().remove(Group::Found, account);
     };
     const auto then = [](const Value& reply) { tell(reply["result"].toInt() == 1 ? Asked : AlreadyAsked); };
     send(asking, request::askFriend, {{"content", masked(greeting)}, {"account", account}},
@@ -92,7 +92,7 @@ void askForFriendship(Scope& asking, const std::string& account, const std::stri
 
 void accept(Scope& asking, const std::string& account) {
     const auto keep = [=](const Value& reply) {
-        friendModel().move(account, List::Requests, List::Friends, [&](Friend& one) {
+        friendModel().move(account, Group::Requests, Group::Friends, [&](Friend& one) {
             one.hasEnergy = reply["isSendNaili"].toBool();
             one.duels = reply["surplusCnt"].toInt();
         });
@@ -101,15 +101,15 @@ void accept(Scope& asking, const std::string& account) {
 }
 
 void refuse(Scope& asking, const std::string& account) {
-    const auto keep = [=](const Value&) { friendModel().remove(List::Requests, account); };
+    const auto keep = [=](const Value&) { friendModel().remove(Group::Requests, account); };
     send(asking, request::refuseFriend, {{"account", account}}, {.keep = keep, .then = telling(Refused)});
 }
 
 void acceptAll(Scope& asking) {
-    if (friendModel().list(List::Requests).empty()) return tell(NobodyAsks);
+    if (friendModel().list(Group::Requests).empty()) return tell(NobodyAsks);
     const auto keep = [](const Value& reply) {
-        friendModel().setList(List::Friends, reply["friendList"]);
-        friendModel().setList(List::Requests, reply["requestList"]);
+        friendModel().setList(Group::Friends, reply["friendList"]);
+        friendModel().setList(Group::Requests, reply["requestList"]);
     };
     const auto then = [](const Value& reply) {
         const int limit = reply["firendLimitType"].toInt();  // so the server writes it
@@ -119,13 +119,13 @@ void acceptAll(Scope& asking) {
 }
 
 void refuseAll(Scope& asking) {
-    if (friendModel().list(List::Requests).empty()) return tell(NobodyAsks);
-    const auto keep = [](const Value&) { friendModel().setList(List::Requests, {}); };
+    if (friendModel().list(Group::Requests).empty()) return tell(NobodyAsks);
+    const auto keep = [](const Value&) { friendModel().setList(Group::Requests, {}); };
     send(asking, request::refuseAllFriends, {}, {.keep = keep, .then = telling(Refused)});
 }
 
 void endFriendship(Scope& asking, const std::string& account) {
-    const auto keep = [=](const Value&) { friendModel().remove(List::Friends, account); };
+    const auto keep = [=](const Value&) { friendModel().remove(Group::Friends, account); };
     send(asking, request::removeFriend, {{"account", account}}, {.keep = keep, .then = telling(NoLongerFriends)});
 }
 
@@ -144,9 +144,9 @@ void unblock(Scope& asking, const std::string& account) {
     const auto keep = [=](const Value& reply) {
         if (reply["result"].toInt() != 1) return;
         const int status = reply["status"].toInt();
-        if (status == int(FriendModel::Relation::Friend)) friendModel().move(account, List::Blocked, List::Friends);
-        if (status == int(FriendModel::Relation::Asked)) friendModel().move(account, List::Blocked, List::Requests);
-        friendModel().remove(List::Blocked, account);
+        if (status == int(FriendModel::Relation::Friend)) friendModel().move(account, Group::Blocked, Group::Friends);
+        if (status == int(FriendModel::Relation::Asked)) friendModel().move(account, Group::Blocked, Group::Requests);
+        friendModel().remove(Group::Blocked, account);
     };
     const auto then = [](const Value& reply) {
         if (reply["result"].toInt() == 1) tell(Unblocked);
@@ -167,7 +167,7 @@ bool PlayerSearch::fits() const {
 
 void search(Scope& asking, const PlayerSearch& what, std::function<void(const Value& next)> found) {
     if (!what.fits()) return;
-    const auto keep = [](const Value& reply) { friendModel().setList(List::Found, reply["searchList"]); };
+    const auto keep = [](const Value& reply) { friendModel().setList(Group::Found, reply["searchList"]); };
     const auto then = [found = std::move(found)](const Value& reply) {
         if (reply["searchList"].size() == 0) tell(NobodyFound);
         if (found) found(reply["flag"]);
@@ -178,6 +178,6 @@ void search(Scope& asking, const PlayerSearch& what, std::function<void(const Va
 }
 
 void recommend(Scope& asking) {
-    const auto keep = [](const Value& reply) { friendModel().setList(List::Found, reply); };
+    const auto keep = [](const Value& reply) { friendModel().setList(Group::Found, reply); };
     send(asking, request::recommendedFriends, {{"num", perPage}}, {.keep = keep});
 }

@@ -46,11 +46,11 @@ Thing Friend::head() const {
 void FriendModel::load(const Value& reply, bool found) {
     if (!acceptWhole()) return;
     giftsLeft_ = reply["restNailiNum"].toInt();
-    constexpr std::pair<List, const char*> keys[] = {{Friends, "friendList"},
-                                                     {Found, "recommendList"},
-                                                     {Gifts, "nailiList"},
-                                                     {Requests, "requestList"},
-                                                     {Blocked, "blackList"}};
+    constexpr std::pair<Group, const char*> keys[] = {{Friends, "friendList"},
+                                                      {Found, "recommendList"},
+                                                      {Gifts, "nailiList"},
+                                                      {Requests, "requestList"},
+                                                      {Blocked, "blackList"}};
     for (const auto& [which, key] : keys) {
         if (which == Found && !found) continue;
         set(which, reply[key]);
@@ -81,13 +81,13 @@ void FriendModel::loadStates(const Value& reply) {
     changed(Friends);
 }
 
-const Friend* FriendModel::find(List which, const std::string& account) const {
+const Friend* FriendModel::find(Group which, const std::string& account) const {
     const auto& all = list(which);
     const auto found = std::ranges::find_if(all, isCalled(account));
     return found == all.end() ? nullptr : &*found;
 }
 
-int FriendModel::waiting(List which) const {
+int FriendModel::waiting(Group which) const {
     if (which == Friends) return int(std::ranges::count(list(Friends), true, &Friend::writes));
     return which == Gifts || which == Requests ? int(list(which).size()) : 0;
 }
@@ -96,13 +96,13 @@ int FriendModel::mostFriends() const {
     return table("data_config_config").one()["max_friend_num"].toInt(100);
 }
 
-void FriendModel::setList(List which, const Value& told) {
+void FriendModel::setList(Group which, const Value& told) {
     set(which, told);
     changed(which);
 }
 
-void FriendModel::set(List which, const Value& told) {
-    std::vector<Friend> all;
+void FriendModel::set(Group which, const Value& told) {
+    List<Friend> all;
     for (const Value& one : told) all.emplace_back(one);
     if (which == Found)
         for (Friend& one : all) one.isFriend = one.isFriend || find(Friends, one.account);
@@ -117,7 +117,7 @@ void FriendModel::change(const std::string& account, const std::function<void(Fr
     changed(Friends);
 }
 
-void FriendModel::remove(List which, const std::string& account) {
+void FriendModel::remove(Group which, const std::string& account) {
     if (std::erase_if(lists_[which], isCalled(account)) > 0) changed(which);
 }
 
@@ -128,7 +128,7 @@ void FriendModel::block(const std::string& account) {
     changed(Blocked);
 }
 
-void FriendModel::move(const std::string& account, List from, List to, const std::function<void(Friend&)>& what) {
+void FriendModel::move(const std::string& account, Group from, Group to, const std::function<void(Friend&)>& what) {
     const Friend* const known = find(from, account);
     if (!known) return;
     Friend moved = *known;
@@ -140,7 +140,7 @@ void FriendModel::move(const std::string& account, List from, List to, const std
 }
 
 // Gifts by the day on which they came. All others: who has written, then who is there, then the strongest.
-void FriendModel::sort(List which) {
+void FriendModel::sort(Group which) {
     auto& all = lists_[which];
     if (which == Gifts) return void(std::ranges::stable_sort(all, {}, &Friend::daysAgo));
     std::ranges::stable_sort(all, [](const Friend& a, const Friend& b) {
@@ -149,7 +149,7 @@ void FriendModel::sort(List which) {
 }
 
 // The mark on the home screen goes with the last thing that waits; only the server knows when it comes.
-void FriendModel::changed(List which) const {
+void FriendModel::changed(Group which) const {
     post(FriendModel::UPDATE_FRIEND, int(which));
     if (!waiting(Friends) && !waiting(Gifts) && !waiting(Requests)) player().setBadge(Badge::Friends, 0);
 }

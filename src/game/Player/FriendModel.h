@@ -3,11 +3,11 @@
 #include <functional>
 #include <set>
 #include <string>
-#include <vector>
 
 #include "data/Freshness.h"
 #include "data/Thing.h"
 #include "engine/Context.h"
+#include "engine/List.h"
 #include "net/Sender.h"
 
 // The account of somebody on this server, without the server's number that the chat adds.
@@ -38,7 +38,7 @@ struct Friend {
 // number after each change.
 class FriendModel : public Freshness {
 public:
-    enum List { Friends = 1, Found, Gifts, Requests, Blocked };
+    enum Group { Friends = 1, Found, Gifts, Requests, Blocked };
     enum class Relation { Stranger, Asked, Friend };
     static constexpr const char* UPDATE_FRIEND = "UPDATE_FRIEND";
     static constexpr int longestName = 7, longestGreeting = 40;  // characters
@@ -46,26 +46,26 @@ public:
     void load(const Value& reply, bool found = true);  // of friend/getFriendList; whom he has found may stay
     void loadStates(const Value& reply);               // who is there and who has written, of friend/updateChatList
 
-    const std::vector<Friend>& list(List which) const { return lists_[std::size_t(which)]; }
-    const Friend* find(List which, const std::string& account) const;
-    int waiting(List which) const;                // how many want the player's attention
+    const List<Friend>& list(Group which) const { return lists_[std::size_t(which)]; }
+    const Friend* find(Group which, const std::string& account) const;
+    int waiting(Group which) const;               // how many want the player's attention
     int giftsLeft() const { return giftsLeft_; }  // that may still be taken today
     int mostFriends() const;
 
     // What has become of others, once the server has agreed.
-    void setList(List which, const Value& told);
+    void setList(Group which, const Value& told);
     void setGiftsLeft(int count) { giftsLeft_ = count; }
     void change(const std::string& account, const std::function<void(Friend&)>& what);  // a friend
-    void remove(List which, const std::string& account);
+    void remove(Group which, const std::string& account);
     void block(const std::string& account);  // also a stranger
-    void move(const std::string& account, List from, List to, const std::function<void(Friend&)>& what = {});
+    void move(const std::string& account, Group from, Group to, const std::function<void(Friend&)>& what = {});
 
 private:
-    void set(List which, const Value& told);
-    void sort(List which);
-    void changed(List which) const;
+    void set(Group which, const Value& told);
+    void sort(Group which);
+    void changed(Group which) const;
 
-    std::array<std::vector<Friend>, 6> lists_;
+    std::array<List<Friend>, 6> lists_;
     std::set<std::string> newcomers_;  // who have accepted meanwhile; the lists are asked for once
     int giftsLeft_ = 0;
 };

@@ -45,12 +45,12 @@ struct Full {
     int held;
 };
 
-void resolve(const std::vector<Full>& full, const std::function<void()>& done) {
+void resolve(const List<Full>& full, const std::function<void()>& done) {
     if (full.empty()) {
         if (done) done();
         return;
     }
-    std::vector<std::string> names;
+    List<std::string> names;
     for (const Full& one : full) names.push_back(bagName(one.bag));
     const auto extendFirst = [=] {
         const Full first = full.front();
@@ -97,7 +97,7 @@ void extendBag(BAG_TYPE which, std::function<void(bool)> over) {
 }
 
 void resolveFullBags(const Value& bags, std::function<void()> done) {
-    std::vector<Full> full;
+    List<Full> full;
     for (const Value& one : bags) {
         full.push_back({BAG_TYPE(one["type"].toInt()), one["curCnt"].toInt()});
         Room& room = bag().room(full.back().bag);

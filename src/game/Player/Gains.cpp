@@ -9,7 +9,7 @@ namespace {
 
 constexpr int spiritPill = 56;  // counted with the spirits
 
-long long sumOf(const std::vector<Reward>& things, int item) {
+long long sumOf(const List<Reward>& things, int item) {
     long long sum = 0;
     for (const Reward& thing : things)
         if (thing.id == item && bagOf(thing.kind) == BAG_TYPE::daoju) sum += thing.count;
@@ -27,7 +27,7 @@ bool isMoney(const Reward& thing) {
            (thing.id == int(Currency::Gold) || thing.id == int(Currency::Silver));
 }
 
-void won(const std::vector<Reward>& things, const Value& pages) {
+void won(const List<Reward>& things, const Value& pages) {
     const auto& [gold, silver] = player().heard();
     player().setMoney({.gold = moneyNow(gold, player().gold(), sumOf(things, int(Currency::Gold))),
                        .silver = moneyNow(silver, player().silver(), sumOf(things, int(Currency::Silver)))});
@@ -41,7 +41,7 @@ void won(const std::vector<Reward>& things, const Value& pages) {
 }
 
 void wonInFight(const Value& reply) {
-    std::vector<Reward> things = rewardsFrom(reply["3"]);
+    List<Reward> things = rewardsFrom(reply["3"]);
     for (const Reward& coin : rewardsFrom(reply["4"])) things.push_back(coin);
     won(things);
 }

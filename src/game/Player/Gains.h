@@ -1,13 +1,13 @@
 #pragma once
-#include <vector>
 
 #include "data/Reward.h"
+#include "engine/List.h"
 
 // The player has won these, or paid and received them. Money follows at once, the lists in which they stand are renewed
 // where they show, and unless it was money alone, what else may have grown is asked for: level, stamina, badges. Gold
 // and silver among them are added, unless the answer that is being given has told how much there is. Uses also tell all
 // pages of the `bag`.
-void won(const std::vector<Reward>& things, const Value& bag = {});
+void won(const List<Reward>& things, const Value& bag = {});
 
 void wonInFight(const Value& reply);  // whose answer tells things and coins apart
 

@@ -120,7 +120,7 @@ void renewGuild(Scope& asking, std::function<void()> then) {
     });
 }
 
-Question askGuild(const Request& request, std::vector<Value::Entry> values) {
+Question askGuild(const Request& request, List<Value::Entry> values) {
     const auto keep = [](const Value& reply) {
         ownGuild().set({.job = reply[reply.has("jobType") ? "jobType" : "jopType"]});
     };

@@ -1,12 +1,12 @@
 #pragma once
 #include <map>
 #include <string>
-#include <vector>
 
 #include "data/GameTime.h"
 #include "data/GuildTypes.h"
 #include "data/Value.h"
 #include "engine/Context.h"
+#include "engine/List.h"
 #include "net/Sender.h"
 
 std::string nameOf(GUILD_JOB_TYPE job);
@@ -46,7 +46,7 @@ public:
     struct Takeover {
         bool on = false;
         GUILD_ZIJIAN_STATE own = GUILD_ZIJIAN_STATE::disable;
-        std::vector<std::string> names;
+        List<std::string> names;
         Moment until;
     };
     const Takeover& takeover() const { return takeover_; }
@@ -76,7 +76,7 @@ Question askForGuild();                                           // whether he 
 void renewGuild(Scope& asking, std::function<void()> then = {});  // the same, until there is an answer
 
 // What a screen of the guild asks before it is built. The answer also tells the player's post, which others may change.
-Question askGuild(const Request& request, std::vector<Value::Entry> values = {});
+Question askGuild(const Request& request, List<Value::Entry> values = {});
 
 // By the table of buildings: how far one can be raised, what the next level costs the guild, and which other building
 // has to grow before; "": none.

@@ -45,7 +45,7 @@ LevelUp::LevelUp(const Options& options) : Popup({.layout = "shengji/level_up"})
 namespace {
 
 // `next` learns what it opens.
-void showNewLevel(std::function<void(std::vector<OPENCHECK_TYPE>)> next) {
+void showNewLevel(std::function<void(List<OPENCHECK_TYPE>)> next) {
     const int before = player().celebratedLevel(), now = player().level(), energy = player().energy().now;
     const LevelGain gain = gainedBetween(before, now), added = gainedBetween(player().giftedLevel(), now);
     player().celebrate();
@@ -64,11 +64,11 @@ void showNewLevel(std::function<void(std::vector<OPENCHECK_TYPE>)> next) {
 
 void celebrateLevel(Scope& asking, Scope::Handler done) {
     if (done) done = asking.guard([&asking, done] { soon(asking, done); });
-    showNewLevel([done = std::move(done)](std::vector<OPENCHECK_TYPE> opened) { announce(std::move(opened), done); });
+    showNewLevel([done = std::move(done)](List<OPENCHECK_TYPE> opened) { announce(std::move(opened), done); });
 }
 
 void Rise::show() {
-    showNewLevel(result_.guard([this](std::vector<OPENCHECK_TYPE> opened) { opened_ = std::move(opened); }));
+    showNewLevel(result_.guard([this](List<OPENCHECK_TYPE> opened) { opened_ = std::move(opened); }));
 }
 
 void Rise::leave(const Scope::Handler& done) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "data/Levels.h"
+#include "engine/List.h"
 #include "ui/Popup.h"
 
 // Celebrates a rise in the player's level.
@@ -26,5 +27,5 @@ public:
 
 private:
     Scope& result_;
-    std::vector<OPENCHECK_TYPE> opened_;
+    List<OPENCHECK_TYPE> opened_;
 };

@@ -40,8 +40,8 @@ const Worn* LineUpHero::worn(ITEM_TYPE which, int in) const {
     return found == wears.end() ? nullptr : &*found;
 }
 
-std::vector<Worn> LineUpHero::worn(ITEM_TYPE which) const {
-    std::vector<Worn> all;
+List<Worn> LineUpHero::worn(ITEM_TYPE which) const {
+    List<Worn> all;
     std::ranges::copy_if(wears, std::back_inserter(all), [=](const Worn& one) { return one.kind == which; });
     return all;
 }

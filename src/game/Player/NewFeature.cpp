@@ -28,7 +28,7 @@ NewFeature::NewFeature(OPENCHECK_TYPE feature, bool last) : Popup({.layout = "sh
     guide("gongnengkaifang_btn_confirm", "goBtn");
 }
 
-void announce(std::vector<OPENCHECK_TYPE> features, Scope::Handler done) {
+void announce(List<OPENCHECK_TYPE> features, Scope::Handler done) {
     if (features.empty()) {
         if (done) done();
         return;

@@ -1,7 +1,7 @@
 #pragma once
-#include <vector>
 
 #include "data/Features.h"
+#include "engine/List.h"
 #include "ui/Popup.h"
 
 // Tells that a feature has opened. The player goes on; after the last he goes home if the guided start is to show him
@@ -12,4 +12,4 @@ public:
 };
 
 // One after the other, then `done`.
-void announce(std::vector<OPENCHECK_TYPE> features, Scope::Handler done);
+void announce(List<OPENCHECK_TYPE> features, Scope::Handler done);

@@ -13,15 +13,15 @@ int manualTypeIn(int slot) {
 void OwnLineUp::install(const Value& reply) {
     if (!acceptWhole()) return outdate();
     // Some answers leave out pets and manuals: those are as before then.
-    std::vector<Value::Entry> kept;
+    List<Value::Entry> kept;
     const Value costume = reply["7"]["fashionId"];  // the best of all things may tell of it in place of the manuals
     for (const char* key : {"6", "7"})
         if (!reply.has(key) || (*key == '7' && !costume.isNull())) kept.push_back({key, this->reply()[key]});
     static_cast<LineUp&>(*this) = LineUp(reply.with(kept));
 
     using enum ITEM_TYPE;
-    std::vector<Belongings::Worn> heroes;
-    std::map<ITEM_TYPE, std::vector<Belongings::Worn>> worn;
+    List<Belongings::Worn> heroes;
+    std::map<ITEM_TYPE, List<Belongings::Worn>> worn;
     int better = 0;
     for (const LineUpHero& hero : fighters()) {
         heroes.push_back({hero.object, hero.place, 0, 0});
@@ -39,8 +39,8 @@ void OwnLineUp::install(const Value& reply) {
     player().setBadge(Badge::BetterEquipment, better);
 }
 
-std::vector<Question> OwnLineUp::questions(std::initializer_list<ITEM_TYPE> with) const {
-    std::vector<Question> questions = ::outdated(with);
+List<Question> OwnLineUp::questions(std::initializer_list<ITEM_TYPE> with) const {
+    List<Question> questions = ::outdated(with);
     if (!outdated()) return questions;
     const auto keep = [](const Value& reply) { ownLineUp().install(reply); };
     questions.push_back({request::lineUp, {}, {.keep = keep}});
@@ -57,7 +57,7 @@ void OwnLineUp::wearCostume(const ObjectId& object) {
     player().costumes().wear({{object, 1, Costume, player().card()}});
 }
 
-void OwnLineUp::change(Scope& asking, const Request& request, std::vector<Value::Entry> values,
+void OwnLineUp::change(Scope& asking, const Request& request, List<Value::Entry> values,
                        std::function<void(bool)> over) {
     const auto keep = [this](const Value& reply) {
         install(reply);

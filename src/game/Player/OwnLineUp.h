@@ -1,9 +1,9 @@
 #pragma once
 #include <functional>
 #include <initializer_list>
-#include <vector>
 
 #include "engine/Context.h"
+#include "engine/List.h"
 #include "game/Player/LineUp.h"
 #include "net/Sender.h"
 
@@ -15,11 +15,11 @@ public:
 
     // As for belongings: `outdate` it, renew it before it is shown, perhaps with lists of things.
     void renew(Scope& asking, std::initializer_list<ITEM_TYPE> with, std::function<void()> then);
-    std::vector<Question> questions(std::initializer_list<ITEM_TYPE> with = {}) const;
+    List<Question> questions(std::initializer_list<ITEM_TYPE> with = {}) const;
 
     // Sends a request that changes it, and goes on once the answer is installed. After a lost answer it is asked for
     // anew: it may have been done all the same. `over` comes in any case, with whether it was done.
-    void change(Scope& asking, const Request& request, std::vector<Value::Entry> values,
+    void change(Scope& asking, const Request& request, List<Value::Entry> values,
                 std::function<void(bool done)> over = {});
 
     void changeCostume(Scope& asking, const ObjectId& object, std::function<void(bool done)> over = {});  // "": none

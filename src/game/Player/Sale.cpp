@@ -25,7 +25,7 @@ void bindFood(Ui& row, const Ware& ware) {
     row.text("descLabel", (ware.level > 0 ? fmt::format("LV.{}　", ware.level) : "") + tr("@ExpAdd", ware.price));
 }
 
-Sale saleOf(ITEM_TYPE kind, const std::string& none, std::function<std::vector<Ware>()> wares, const Request& request,
+Sale saleOf(ITEM_TYPE kind, const std::string& none, std::function<List<Ware>()> wares, const Request& request,
             const char* key) {
     return {.title = bagName(bagOf(kind)),
             .none = none,
@@ -33,7 +33,7 @@ Sale saleOf(ITEM_TYPE kind, const std::string& none, std::function<std::vector<W
             .request = request,
             .key = key,
             .sold =
-                [kind](const std::vector<Ware>& sold) {
+                [kind](const List<Ware>& sold) {
                     for (const Ware& ware : sold) player().belongings(kind)->remove(ware.object);
                 },
             .ask =

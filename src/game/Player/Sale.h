@@ -1,11 +1,11 @@
 #pragma once
 #include <functional>
 #include <string>
-#include <vector>
 
 #include "data/Kinds.h"
 #include "data/Owned.h"
 #include "data/Reward.h"
+#include "engine/List.h"
 #include "net/Sender.h"
 #include "ui/Ui.h"
 
@@ -26,11 +26,11 @@ void bindFood(Ui& row, const Ware& ware);  // public/pick_row: experience to tho
 struct Sale {
     std::string title;  // of its page
     std::string none;   // said to those who have chosen nothing
-    std::function<std::vector<Ware>()> wares;
+    std::function<List<Ware>()> wares;
     std::function<bool()> any = [all = wares] { return !all().empty(); };  // a full bag finds it faster
     const Request& request;
     const char* key;                                                     // under which the request names them
-    std::function<void(const std::vector<Ware>&)> sold;                  // they are no longer the player's
+    std::function<void(const List<Ware>&)> sold;                         // they are no longer the player's
     std::function<void(Scope& asking, std::function<void()> then)> ask;  // an answer was lost: what is there now?
 
     bool byStars = false;                      // all with so many stars can be chosen at once
@@ -42,5 +42,5 @@ struct Sale {
 };
 
 // Of things with a life of their own: what was sold leaves their list, which is asked for anew after a lost answer.
-Sale saleOf(ITEM_TYPE kind, const std::string& none, std::function<std::vector<Ware>()> wares, const Request& request,
+Sale saleOf(ITEM_TYPE kind, const std::string& none, std::function<List<Ware>()> wares, const Request& request,
             const char* key);

@@ -44,13 +44,13 @@ Candidate::Candidate(const Value& record)
     if (record.has("life")) life = Amount{record["life"].toInt(), record["initLife"].toInt()};
 }
 
-std::vector<Candidate> candidatesFrom(const Value& list) {
-    std::vector<Candidate> all;
+List<Candidate> candidatesFrom(const Value& list) {
+    List<Candidate> all;
     for (const Value& record : list) all.emplace_back(record);
     return all;
 }
 
-void addLead(Squad& squad, const std::vector<Candidate>& heroes) {
+void addLead(Squad& squad, const List<Candidate>& heroes) {
     const auto lead = std::ranges::find_if(heroes, &Candidate::isOwnFigure);
     if (lead == heroes.end() || std::ranges::count(squad, lead->object, &Chosen::hero)) return;
     if (int(squad.size()) >= squadSize) squad.pop_back();

@@ -1,9 +1,9 @@
 #pragma once
 #include <optional>
 #include <string>
-#include <vector>
 
 #include "data/Player.h"
+#include "engine/List.h"
 
 // Some modes have a line-up of their own for each fight. This is who was chosen, in that order, and the cell of the
 // battlefield where he stands, from 1.
@@ -12,7 +12,7 @@ struct Chosen {
     int cell = 0;
     friend bool operator==(const Chosen&, const Chosen&) = default;
 };
-using Squad = std::vector<Chosen>;
+using Squad = List<Chosen>;
 
 inline constexpr int squadSize = 6;
 
@@ -34,7 +34,7 @@ struct Candidate : Thing {
     explicit Candidate(const Value& record);
     bool dead() const { return life && life->now <= 0; }
 };
-std::vector<Candidate> candidatesFrom(const Value& list);
+List<Candidate> candidatesFrom(const Value& list);
 
 // The player himself comes along, if need be in the place of the last one.
-void addLead(Squad& squad, const std::vector<Candidate>& heroes);
+void addLead(Squad& squad, const List<Candidate>& heroes);

@@ -83,8 +83,8 @@ const Support* Supporters::of(int card) const {
     return nullptr;
 }
 
-std::vector<long long> Supporters::totals() const {
-    std::vector<long long> all;
+List<long long> Supporters::totals() const {
+    List<long long> all;
     for (const Value& total : totals_) all.push_back(total.toLong());
     return all;
 }

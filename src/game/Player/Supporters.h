@@ -2,11 +2,11 @@
 #include <array>
 #include <map>
 #include <string>
-#include <vector>
 
 #include "data/Modes.h"
 #include "data/Owned.h"
 #include "engine/Context.h"
+#include "engine/List.h"
 #include "net/Sender.h"
 
 // A place behind those who fight. Who stands there passes a share of what he can on to all of them.
@@ -40,7 +40,7 @@ public:
     int count() const;  // of all places, open or not
     Support place(int number) const;
     const Support* of(int card) const;      // where a hero of that kind stands
-    std::vector<long long> totals() const;  // what all of them give
+    List<long long> totals() const;         // what all of them give
     int charms() const { return charms_; }  // for the next levels
 
 private:

@@ -27,10 +27,10 @@ std::string stageName(int stage) {
 
 }  // namespace
 
-RanksScene::RanksScene(List first, const Value& reply) : BaseScene({.content = "ranks/ranks"}) {
+RanksScene::RanksScene(Board first, const Value& reply) : BaseScene({.content = "ranks/ranks"}) {
     nameTabs(ui, {tr("@LevelInfo"), tr("@Power"), tr("@screen4"), tr("@screen18")});
     const auto choose = [this](int tab) {
-        const List which = List(tab + 1);
+        const Board which = Board(tab + 1);
         if (which == Arena && !mayOpen(OPENCHECK_TYPE::JingJiChang)) return false;
         show(which);
         return true;
@@ -40,7 +40,7 @@ RanksScene::RanksScene(List first, const Value& reply) : BaseScene({.content = "
     show(first);
 }
 
-void RanksScene::show(List which) {
+void RanksScene::show(Board which) {
     which_ = which;
     ui.each("node_", Level, Arena, [=](Node& page, int number) { page.setVisible(number == which); });
     showOwn();
@@ -52,7 +52,7 @@ void RanksScene::show(List which) {
     fetch(*this, request::rankList, {{"type", numbers[which - 1]}}, then);
 }
 
-void RanksScene::fill(List which, const Value& reply) {
+void RanksScene::fill(Board which, const Value& reply) {
     replies_[which] = reply;
     rows_[which].open(ui[fmt::format("list_{}", int(which))],
                       {.rows = [this, which] { return playersFrom(replies_[which]["infos"]); },
@@ -75,7 +75,7 @@ void RanksScene::showOwn() {
     ui.text("valueLabel", countOf(own, values[which_ - 1]));
 }
 
-void RanksScene::bind(Ui& row, const PlayerRow& one, List which) {
+void RanksScene::bind(Ui& row, const PlayerRow& one, Board which) {
     const bool first = showFrame(row, one);
     row.text("rankLabel", first ? "" : std::to_string(one.rank));
     if (!one.heroes.empty()) row.icon("headIcon", one.heroes[0]);
@@ -91,12 +91,12 @@ void RanksScene::bind(Ui& row, const PlayerRow& one, List which) {
 
 void addRanks(Navigator& navigator) {
     const auto listOf = [](const Value& page) {
-        return RanksScene::List(std::clamp(page.toInt(), int(RanksScene::Level), int(RanksScene::Arena)));
+        return RanksScene::Board(std::clamp(page.toInt(), int(RanksScene::Level), int(RanksScene::Arena)));
     };
     const auto fetch = [=](const Value& page) {
-        return std::vector<Question>{{request::rankList, {{"type", numbers[listOf(page) - 1]}}}};
+        return List<Question>{{request::rankList, {{"type", numbers[listOf(page) - 1]}}}};
     };
-    const auto build = [=](const Value& page, const std::vector<Value>& replies) {
+    const auto build = [=](const Value& page, const List<Value>& replies) {
         return std::make_unique<RanksScene>(listOf(page), replies[0]);
     };
     navigator.add(GAME_STATE::STATE_RANK_SCENE, {.rules = {OPENCHECK_TYPE::RANK_LIST}, .fetch = fetch, .build = build});

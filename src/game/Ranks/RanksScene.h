@@ -11,19 +11,19 @@ class Navigator;
 // visit.
 class RanksScene : public BaseScene {
 public:
-    enum List { Level = 1, Power, Campaign, Arena };
+    enum Board { Level = 1, Power, Campaign, Arena };
 
-    RanksScene(List first, const Value& reply);  // with that list
+    RanksScene(Board first, const Value& reply);  // with that list
 
 private:
-    void show(List which);
-    void fill(List which, const Value& reply);
+    void show(Board which);
+    void fill(Board which, const Value& reply);
     void showOwn();
-    void bind(Ui& row, const PlayerRow& one, List which);
+    void bind(Ui& row, const PlayerRow& one, Board which);
 
-    List which_ = Level;
-    std::map<List, Value> replies_;
-    std::map<List, RowList<PlayerRow>> rows_;
+    Board which_ = Level;
+    std::map<Board, Value> replies_;
+    std::map<Board, RowList<PlayerRow>> rows_;
 };
 
 void addRanks(Navigator& navigator);

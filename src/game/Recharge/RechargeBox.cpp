@@ -26,7 +26,7 @@ const Table& products() {
 }
 
 // What the next level brings; who has never paid sees what the first payment does.
-std::vector<Reward> giftsOf(int level) {
+List<Reward> giftsOf(int level) {
     if (level == 0) return rewardsOf(table("data_yueka_yueka").one(), {"arr_type", "arr_item", "arr_num"});
     return rewardsOf(vipRow(level + 1), {"arr_type1", "arr_item1", "arr_num1"});
 }
@@ -138,7 +138,7 @@ void RechargeBox::buyMonthCard(const Value& card) {
 }
 
 void addRecharge(Navigator& navigator) {
-    navigator.add(RewardLayerMgrType::recharge, {.build = [](const Value&, const std::vector<Value>&) {
+    navigator.add(RewardLayerMgrType::recharge, {.build = [](const Value&, const List<Value>&) {
                       return std::make_unique<RechargeBox>(RechargeBox::Options{});
                   }});
 }

@@ -1,8 +1,8 @@
 #pragma once
 #include <set>
-#include <vector>
 
 #include "data/Reward.h"
+#include "engine/List.h"
 #include "ui/Popup.h"
 #include "ui/RowList.h"
 
@@ -31,7 +31,7 @@ private:
     void buyMonthCard(const Value& card);
 
     Value vip_;
-    std::vector<Pack> packs_;
+    List<Pack> packs_;
     std::set<int> begun_;  // those of which the first one came while it was open
     RowList<Pack> rows_;
 };

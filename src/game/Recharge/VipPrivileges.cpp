@@ -10,7 +10,7 @@
 
 namespace {
 
-std::vector<Value> privileges() {
+List<Value> privileges() {
     const Value rows = table(player().inReview() ? "data_viplimit_viplimit_shen" : "data_viplimit_viplimit").rows();
     return {rows.begin(), rows.end()};
 }

@@ -35,17 +35,17 @@ std::string storyOf(const Journey& journey, const Journey::Event& event) {
 }
 
 std::string endOf(const Journey& journey) {
-    std::vector<std::string> prizes;
+    List<std::string> prizes;
     for (const Reward& prize : journey.prizes) prizes.push_back(count(prize) + name(prize));
     return fmt::format("{}{}{}", person(journey.hero), tr("@ChuangDangEvent3"), fmt::join(prizes, "、"));
 }
 
 }  // namespace
 
-std::vector<LogLine> logOf(const Journey& journey) {
+List<LogLine> logOf(const Journey& journey) {
     if (journey.state() == Journey::AtHome) return {};
     const auto begins = tr("@ChuangDangEvent1", placeOf(journey, journey.hardship));
-    std::vector<LogLine> lines{{journey.start, markup(person(journey.hero) + begins)}};
+    List<LogLine> lines{{journey.start, markup(person(journey.hero) + begins)}};
     for (int event = 1; event <= journey.known(); ++event)
         lines.push_back({journey.timeOf(event), markup(storyOf(journey, journey.events[std::size_t(event) - 1]))});
     if (journey.state() == Journey::Finished)
@@ -55,11 +55,10 @@ std::vector<LogLine> logOf(const Journey& journey) {
     return lines;
 }
 
-std::vector<Finds> previewOf(const Journey& journey, int hardship) {
+List<Finds> previewOf(const Journey& journey, int hardship) {
     const std::string end = tr("@ChuangSepialTitle3");
-    std::vector<Finds> all{
-        {markup(tr("@ChuangSepialTitle4") + noted(fmt::format("[{}]", placeOf(journey, hardship))) + end),
-         findsIn(journey.province, hardship)}};
+    List<Finds> all{{markup(tr("@ChuangSepialTitle4") + noted(fmt::format("[{}]", placeOf(journey, hardship))) + end),
+                     findsIn(journey.province, hardship)}};
     for (const Kinship& kin : kinshipsIn(journey.province, hardship))
         all.push_back({markup(tr("@ChuangSepialTitle1") + noted(fmt::format("+{}", kin.cls)) +
                               tr("@ChuangSepialTitle2") + noted(fmt::format("[{}]", kin.hero.name())) + end),

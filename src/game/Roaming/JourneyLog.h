@@ -1,6 +1,6 @@
 #pragma once
-#include <vector>
 
+#include "engine/List.h"
 #include "game/Roaming/Journeys.h"
 #include "ui/RichText.h"
 
@@ -9,11 +9,11 @@ struct LogLine {
     double time;  // in seconds since 1970; 0: now
     Words words;
 };
-std::vector<LogLine> logOf(const Journey& journey);
+List<LogLine> logOf(const Journey& journey);
 
 // Part of a preview: by whom, and what may be found.
 struct Finds {
     Words whose;
-    std::vector<Reward> things;
+    List<Reward> things;
 };
-std::vector<Finds> previewOf(const Journey& journey, int hardship);
+List<Finds> previewOf(const Journey& journey, int hardship);

@@ -14,8 +14,8 @@ Value rowOf(int province) {
     return table("data_chuangdang_chuangdang").find(province);
 }
 
-std::vector<Reward> findsOf(const Value& group) {
-    std::vector<Reward> finds;
+List<Reward> findsOf(const Value& group) {
+    List<Reward> finds;
     for (const Value& row : table("data_chuangdangdrop_chuangdangdrop").rows())
         if (row["group"].toInt() == group.toInt())
             finds.push_back(
@@ -66,8 +66,8 @@ int Journey::known() const {
     return happened;
 }
 
-std::vector<Reward> Journey::found() const {
-    std::vector<Reward> all;
+List<Reward> Journey::found() const {
+    List<Reward> all;
     for (int i = 0; i < known(); ++i) all.push_back(events[std::size_t(i)].found);
     if (state() == Finished) std::ranges::copy(prizes, std::back_inserter(all));
     return summed(all);
@@ -78,15 +78,15 @@ bool Journey::suits(const Thing& one) const {
                                [&](const Kinship& kin) { return kin.hero.id == one.id && one.cls >= kin.cls; });
 }
 
-std::vector<Reward> findsIn(int province, int hardship) {
+List<Reward> findsIn(int province, int hardship) {
     return findsOf(rowOf(province)["randomDrop"][hardship - 1]);
 }
 
-std::vector<Kinship> kinshipsIn(int province, int hardship) {
+List<Kinship> kinshipsIn(int province, int hardship) {
     const Value row = rowOf(province);
     const auto column = [&](const char* name) { return row[fmt::format("{}{}", name, hardship)]; };
     const Value heroes = column("role");
-    std::vector<Kinship> all;
+    List<Kinship> all;
     for (int i = 0; i < int(heroes.size()); ++i)
         if (const int card = heroes[i].toInt(); card > 0)
             all.push_back({Thing::hero(card, 0), column("cls")[i].toInt(), findsOf(column("roleDrop")[i])});
@@ -95,7 +95,7 @@ std::vector<Kinship> kinshipsIn(int province, int hardship) {
 
 // What is planned stays so.
 void Journeys::load(const Value& reply) {
-    const std::vector<Journey> before = std::exchange(all_, {});
+    const List<Journey> before = std::exchange(all_, {});
     for (const Value& record : reply) {
         Journey& journey = all_.emplace_back(record);
         const auto planned = std::ranges::find(before, journey.province, &Journey::province);
@@ -137,7 +137,7 @@ void Journeys::choose(int province, const std::optional<Owned>& hero) {
 }
 
 // Of several with one card the one of the highest class.
-std::vector<Owned> Journeys::travellers(int province) {
+List<Owned> Journeys::travellers(int province) {
     const Journey& to = of(province);
     std::map<int, Owned> best;
     for (const Owned& hero : player().heroes().all()) {
@@ -145,7 +145,7 @@ std::vector<Owned> Journeys::travellers(int province) {
         const auto [known, isNew] = best.emplace(hero.id, hero);
         if (!isNew && hero.cls > known->second.cls) known->second = hero;
     }
-    std::vector<Owned> all;
+    List<Owned> all;
     for (const auto& [card, hero] : best) all.push_back(hero);
     std::ranges::stable_sort(all, std::greater(), [&](const Owned& hero) {
         return hero.level + 100 * hero.cls + 1000 * hero.quality() + oneForTheProvince * to.suits(hero) +

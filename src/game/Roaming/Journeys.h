@@ -1,11 +1,11 @@
 #pragma once
 #include <optional>
-#include <vector>
 
 #include "data/GameTime.h"
 #include "data/Owned.h"
 #include "data/Reward.h"
 #include "engine/Context.h"
+#include "engine/List.h"
 
 // A hero travels through a province on his own, for some hours. All that will happen to him is settled when he leaves;
 // the player hears of it as time goes by.
@@ -25,15 +25,15 @@ struct Journey {
     double end() const;                   // in seconds since 1970, as all times here
     double timeOf(int event) const;       // from 1
     int known() const;                    // events that have happened
-    std::vector<Reward> found() const;    // on the way so far, each thing once; at its end with what that brings
+    List<Reward> found() const;           // on the way so far, each thing once; at its end with what that brings
     bool suits(const Thing& hero) const;  // he finds more there than others
 
     int province = 0;
     int length = 1, hardship = Normal;  // of the next one, while nobody travels
     Thing hero;                         // who travels, or did so last
     double start = 0;
-    std::vector<Event> events;
-    std::vector<Reward> prizes;
+    List<Event> events;
+    List<Reward> prizes;
     std::optional<Owned> chosen = {};  // to go next
 
 private:
@@ -45,7 +45,7 @@ private:
 struct Kinship {
     Thing hero;
     int cls;
-    std::vector<Reward> finds;
+    List<Reward> finds;
 };
 
 class Journeys {
@@ -54,22 +54,22 @@ public:
     void left(const Value& record);  // a hero has
     void ended(int province);        // and what he brought was taken
 
-    const std::vector<Journey>& all() const { return all_; }
+    const List<Journey>& all() const { return all_; }
     Journey& of(int province);  // one that nobody has told of is free
 
     // He goes to one province at a time.
     void choose(int province, const std::optional<Owned>& hero);
 
-    std::vector<Owned> travellers(int province);  // who may go there, best first; whoever is away comes last
-    bool isAway(int card) const;                  // until what he brings was taken
+    List<Owned> travellers(int province);  // who may go there, best first; whoever is away comes last
+    bool isAway(int card) const;           // until what he brings was taken
 
 private:
-    std::vector<Journey> all_;
+    List<Journey> all_;
 };
 
 inline Journeys& journeys() {
     return context().model<Journeys>();
 }
 
-std::vector<Reward> findsIn(int province, int hardship);  // by anybody
-std::vector<Kinship> kinshipsIn(int province, int hardship);
+List<Reward> findsIn(int province, int hardship);  // by anybody
+List<Kinship> kinshipsIn(int province, int hardship);

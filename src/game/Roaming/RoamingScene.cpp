@@ -75,7 +75,7 @@ void RoamingScene::openProvinces() {
 }
 
 void RoamingScene::openTravels() {
-    log_.open(ui["event_list_node"], {.rows = [this] { return journey() ? logOf(*journey()) : std::vector<LogLine>(); },
+    log_.open(ui["event_list_node"], {.rows = [this] { return journey() ? logOf(*journey()) : List<LogLine>(); },
                                       .layout = "roaming/log_line",
                                       .bind =
                                           [this](Ui& row, const LogLine& line) {
@@ -91,7 +91,7 @@ void RoamingScene::openTravels() {
 // For how long, how hard, and who goes.
 void RoamingScene::openPlans() {
     preview_.open(ui["previewList"],
-                  {.rows = [this] { return journey() ? previewOf(*journey(), previewed_) : std::vector<Finds>(); },
+                  {.rows = [this] { return journey() ? previewOf(*journey(), previewed_) : List<Finds>(); },
                    .layout = "roaming/finds",
                    .bind =
                        [](Ui& row, const Finds& finds) {
@@ -100,7 +100,7 @@ void RoamingScene::openPlans() {
                        },
                    .gap = 6});
     const auto buttons = [this](const char* name, int count) {
-        std::vector<Button*> all;
+        List<Button*> all;
         for (int i = 1; i <= count; ++i) all.push_back(&ui.get<Button>(fmt::format("{}{}", name, i)));
         return all;
     };
@@ -186,7 +186,7 @@ void RoamingScene::showPlans() {
 void RoamingScene::showTravels() {
     const Journey& travels = *journey();
     const bool back = travels.state() == Journey::Finished;
-    const std::vector<Reward> found = travels.found();
+    const List<Reward> found = travels.found();
     ui.text("foundLabel", tr(found.empty() ? "@NothingFound" : "@RoamFound"));
     ui.show("findsPanel", !found.empty());
     auto& finds = ui.get<RewardView>("items_list_node");
@@ -283,11 +283,11 @@ void RoamingScene::ask(const Handler& then) {
 
 void addRoaming(Navigator& navigator) {
     const auto fetch = [](const Value&) {
-        std::vector<Question> questions = outdated({ITEM_TYPE::xiake});
+        List<Question> questions = outdated({ITEM_TYPE::xiake});
         questions.push_back(question());
         return questions;
     };
-    const auto build = [](const Value& province, const std::vector<Value>&) {
+    const auto build = [](const Value& province, const List<Value>&) {
         return std::make_unique<RoamingScene>(province.toInt());
     };
     navigator.add(GAME_STATE::STATE_CHUANGDANG,

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Core/BaseScene.h"
 #include "game/Roaming/JourneyLog.h"
 #include "ui/RowList.h"
@@ -38,8 +39,8 @@ private:
     RowList<Finds> preview_;
     Tabs lengths_, hardships_, previews_;
     int province_ = 0, previewed_ = Journey::Normal;
-    std::vector<std::pair<Journey::State, int>> shown_;  // how each journey stands on the screen
-    std::size_t dots_ = 0;                               // behind "on the road"
+    List<std::pair<Journey::State, int>> shown_;  // how each journey stands on the screen
+    std::size_t dots_ = 0;                        // behind "on the road"
 };
 
 void addRoaming(Navigator& navigator);

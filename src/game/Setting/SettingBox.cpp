@@ -62,5 +62,5 @@ void SettingBox::addSwitch(const std::string& name, Sound::Kind kind) {
 
 void addSettings(Navigator& navigator) {
     navigator.add(RewardLayerMgrType::settings,
-                  {.build = [](const Value&, const std::vector<Value>&) { return std::make_unique<SettingBox>(); }});
+                  {.build = [](const Value&, const List<Value>&) { return std::make_unique<SettingBox>(); }});
 }

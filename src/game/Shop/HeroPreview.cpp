@@ -7,7 +7,7 @@
 
 HeroPreview::HeroPreview(Options) : Popup({.layout = "shop/hero_preview"}) {
     const auto rows = [this] {
-        std::vector<Thing> heroes;
+        List<Thing> heroes;
         for (const Value& row : table("data_jiuguan_jiuguan").rows())
             if (row["arr_zhaomu"][page_].toBool()) heroes.push_back(Thing::hero(row["cardid"].toInt()));
         return heroes;

@@ -10,8 +10,8 @@ namespace {
 
 enum Status { NotEnoughPaid, SoldOut = 2 };
 
-std::vector<Article> wares(const Value& reply) {
-    std::vector<Article> all;
+List<Article> wares(const Value& reply) {
+    List<Article> all;
     for (const Value& offer : reply["list"]) {
         const Thing thing = Thing::item(offer["rewardIds"][0].toInt());
         const int status = offer["status"].toInt();
@@ -57,9 +57,7 @@ HighShop::HighShop(const Value& known) : BaseScene({.content = "shop/high"}) {
 }
 
 void addHighShop(Navigator& navigator) {
-    const auto fetch = [](const Value&) { return std::vector<Question>{{request::mallList}}; };
-    const auto build = [](const Value&, const std::vector<Value>& replies) {
-        return std::make_unique<HighShop>(replies[0]);
-    };
+    const auto fetch = [](const Value&) { return List<Question>{{request::mallList}}; };
+    const auto build = [](const Value&, const List<Value>& replies) { return std::make_unique<HighShop>(replies[0]); };
     navigator.add(RewardLayerMgrType::highShop, {.fetch = fetch, .screen = build});
 }

@@ -31,8 +31,8 @@ Article wareOf(const Value& offer, const Value& state) {
             .period = Article::Day};
 }
 
-std::vector<Article> wares(const Value& reply) {
-    std::vector<Article> all;
+List<Article> wares(const Value& reply) {
+    List<Article> all;
     for (const int item : shown)
         for (std::size_t i = 0; i < std::min(reply["1"].size(), reply["2"].size()); ++i)
             if (reply["1"][i]["itemId"].toInt() == item) {

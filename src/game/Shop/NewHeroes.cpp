@@ -5,7 +5,7 @@
 #include "game/Hero/HeroBox.h"
 #include "net/Renew.h"
 
-Unveiling::Options newHeroes(Widget& screen, std::vector<Brought> heroes) {
+Unveiling::Options newHeroes(Widget& screen, List<Brought> heroes) {
     const auto look = [&screen](const Brought& hero) {
         renew(screen, {ITEM_TYPE::xiake}, [hero] {
             openPopup<HeroBox>({hero.object, {}, HEROINFOLAYER_FROM::recruiting});

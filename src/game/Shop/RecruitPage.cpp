@@ -42,7 +42,7 @@ Reward money(long long amount) {
 
 RecruitPage::RecruitPage(Size size)
     : Page(size, "shop/recruit"),
-      draws_(*this, {ITEM_TYPE::xiake}, [this](const std::vector<Brought>& heroes) { welcome(heroes); }) {
+      draws_(*this, {ITEM_TYPE::xiake}, [this](const List<Brought>& heroes) { welcome(heroes); }) {
     onTap("commonHeroBtn", [this] { recruit(Token); });
     onTap("nbHeroBtn", [this] { recruit(Adept); });
     onTap("superNBHeroBtn", [this] { choose(); });
@@ -153,7 +153,7 @@ void RecruitPage::joined(Kind kind, int heroes, const Value& reply) {
     if (kind == Master) untilSure_ = reply["4"].toInt();
     show();
 
-    std::vector<Brought> all;
+    List<Brought> all;
     for (const Value& hero : reply["1"]) {
         all.push_back({{Thing::hero(hero["id"].toInt()), 1}, hero["objId"]});
         if (all.back().quality() >= announced) broadcast().tell(Broadcast::Luck::Hero, all.back());
@@ -162,14 +162,14 @@ void RecruitPage::joined(Kind kind, int heroes, const Value& reply) {
 }
 
 // Those who came although the answer got lost. What the next ones take is known by the servers alone.
-void RecruitPage::welcome(const std::vector<Brought>& heroes) {
+void RecruitPage::welcome(const List<Brought>& heroes) {
     fetch(*this, request::tavern, {}, [=, this](const Value& reply) {
         load(reply);
         unveil(last_, heroes);
     });
 }
 
-void RecruitPage::unveil(Kind kind, const std::vector<Brought>& heroes, int luck) {
+void RecruitPage::unveil(Kind kind, const List<Brought>& heroes, int luck) {
     if (shown_) shown_->close();
     Unveiling::Options options = newHeroes(*this, heroes);
     options.news = promise(kind);

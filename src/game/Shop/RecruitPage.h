@@ -2,6 +2,7 @@
 #include <array>
 
 #include "data/GameTime.h"
+#include "engine/List.h"
 #include "ui/Draws.h"
 #include "ui/Page.h"
 #include "ui/Unveiling.h"
@@ -23,8 +24,8 @@ private:
     void choose();
     void recruit(Kind kind, int heroes = 1);
     void joined(Kind kind, int heroes, const Value& reply);
-    void welcome(const std::vector<Brought>& heroes);
-    void unveil(Kind kind, const std::vector<Brought>& heroes, int luck = 0);
+    void welcome(const List<Brought>& heroes);
+    void unveil(Kind kind, const List<Brought>& heroes, int luck = 0);
 
     Draws draws_;
     Kind last_ = Token;                 // that was asked for

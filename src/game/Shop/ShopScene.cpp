@@ -11,7 +11,7 @@
 
 namespace {
 
-std::vector<PageEntry> shopPages() {
+List<PageEntry> shopPages() {
     return {{"@recruiting", {}, makePage<RecruitPage>()},
             shopTab("@goods", itemShop()),
             {"@vipPacks", {{request::vipPacks}}, makePage<VipPacks>()}};
@@ -19,7 +19,7 @@ std::vector<PageEntry> shopPages() {
 
 }  // namespace
 
-ShopScene::ShopScene(int page, const std::vector<Value>& replies)
+ShopScene::ShopScene(int page, const List<Value>& replies)
     : BaseScene({.content = "shop/shop", .background = "shop/street"}) {
     pages(shopPages(), page, replies);
     showBadges(*this, ui, {{"tab1", {Badge::Recruiting}, BadgeLook::Number}});
@@ -29,7 +29,7 @@ ShopScene::ShopScene(int page, const std::vector<Value>& replies)
 
 void addShop(Navigator& navigator) {
     const auto fetch = [](const Value& page) { return firstOf(shopPages(), page).fetch; };
-    const auto build = [](const Value& page, const std::vector<Value>& replies) {
+    const auto build = [](const Value& page, const List<Value>& replies) {
         return std::make_unique<ShopScene>(page.toInt(), replies);
     };
     navigator.add(GAME_STATE::STATE_SHOP, {.rules = {OPENCHECK_TYPE::ZhaoMu_XiaKe}, .fetch = fetch, .build = build});

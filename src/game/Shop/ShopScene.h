@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Core/BaseScene.h"
 
 class Navigator;
@@ -6,7 +7,7 @@ class Navigator;
 // Recruiting, goods, and the packs of VIP levels, a page each.
 class ShopScene : public BaseScene {
 public:
-    ShopScene(int page, const std::vector<Value>& replies);
+    ShopScene(int page, const List<Value>& replies);
 };
 
 void addShop(Navigator& navigator);

@@ -18,9 +18,9 @@ constexpr float aroundThings = 92, eachThing = 122;
 constexpr int vipTooLow = 1900003, done = 2700001;
 
 // Those that he may buy, and a few more to look forward to.
-std::vector<Value> packs() {
+List<Value> packs() {
     const int furthest = player().vip() + table("data_config_config").one()["vip_disnum"].toInt();
-    std::vector<Value> all;
+    List<Value> all;
     for (const Value& row : table("data_viplevel_viplevel").rows())
         if (row["open"].toInt() == 1 && row["vip"].toInt() <= furthest) all.push_back(row);
     return all;
@@ -74,7 +74,7 @@ struct PackLook : Popup {
 
 }  // namespace
 
-std::vector<Reward> thingsOf(const Value& pack) {
+List<Reward> thingsOf(const Value& pack) {
     return rewardsOf(pack, {"arr_type1", "arr_item1", "arr_num1"});
 }
 

@@ -1,7 +1,7 @@
 #pragma once
-#include <vector>
 
 #include "data/Reward.h"
+#include "engine/List.h"
 #include "ui/Page.h"
 #include "ui/RowList.h"
 
@@ -23,4 +23,4 @@ private:
     RowList<Value> rows_;
 };
 
-std::vector<Reward> thingsOf(const Value& pack);
+List<Reward> thingsOf(const Value& pack);

@@ -69,7 +69,7 @@ void BookFeeding::showFoods() {
 
 void BookFeeding::pick() {
     if (!mayGrow({{book_.level < mostBookLevel(), errorText(atTheTop)}})) return;
-    std::vector<Ware> books;
+    List<Ware> books;
     for (const Owned& food : foodsFor(book_)) books.push_back(wareOf(food, feedValueOf(food)));
     open<PickBox>({.title = tr("@SelectBook"),
                    .things = std::move(books),
@@ -81,11 +81,11 @@ void BookFeeding::pick() {
                    .onlyConfirmed = true,
                    .counted = tr("@ChosenBooks"),
                    .bind = bindBookFood,
-                   .done = [this](const std::vector<ObjectId>& foods) { choose(foods); }});
+                   .done = [this](const List<ObjectId>& foods) { choose(foods); }});
 }
 
 void BookFeeding::pickByItself() {
-    const std::vector<Owned> books = foodsFor(book_);
+    const List<Owned> books = foodsFor(book_);
     const long long wanted = wantedBy(book_);
     if (!mayGrow({{book_.level < mostBookLevel(), errorText(atTheTop)},
                   {gain() < wanted, tr("@GuildLvMax")},
@@ -98,17 +98,17 @@ void BookFeeding::pickByItself() {
                      .wanted = wanted}));
 }
 
-void BookFeeding::choose(std::vector<ObjectId> foods) {
+void BookFeeding::choose(List<ObjectId> foods) {
     foods_ = std::move(foods);
     refresh();
 }
 
 void BookFeeding::feed() {
-    const std::vector<Gate> gates = {
+    const List<Gate> gates = {
         Price{Currency::Silver, silverToFeed(book_, gain())},
         {!foods_.empty(), tr("@xiaohaowx")},
     };
-    std::vector<ObjectId> all = foods_;
+    List<ObjectId> all = foods_;
     all.insert(all.begin(), book_.object);
     const auto keep = [book = book_, foods = foods_](const Value& reply) {
         player().books().remove(foods);
@@ -124,7 +124,7 @@ void BookFeeding::feed() {
 }
 
 void BookFeeding::fly() {
-    std::vector<Ref<Node>> foods;
+    List<Ref<Node>> foods;
     ui.each("food", 1, int(foods_.size()), [&](Node& food, int) { foods.emplace_back(food); });
     foods_.clear();
     showFoods();

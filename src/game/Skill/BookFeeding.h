@@ -1,5 +1,6 @@
 #pragma once
 #include "data/Owned.h"
+#include "engine/List.h"
 #include "ui/Popup.h"
 
 // A book of martial arts gets stronger: up to five others are fed to it. Each choice shows at once what it would bring.
@@ -13,7 +14,7 @@ public:
 private:
     void pick();
     void pickByItself();
-    void choose(std::vector<ObjectId> foods);
+    void choose(List<ObjectId> foods);
     void feed();
     void fly();
     long long gain() const;  // from what is chosen
@@ -22,5 +23,5 @@ private:
     void showFoods();
 
     Owned book_;
-    std::vector<ObjectId> foods_;  // by object, in the order in which they were picked
+    List<ObjectId> foods_;  // by object, in the order in which they were picked
 };

@@ -32,9 +32,9 @@ Progress progressOf(const Owned& book, long long gained) {
     return levels.progressOf(book, gained);
 }
 
-std::vector<Change> ratesOf(const Owned& book, int more) {
+List<Change> ratesOf(const Owned& book, int more) {
     const Value row = book.row(), rates = book.record["baseRate"];
-    std::vector<Change> all;
+    List<Change> all;
     for (int i = 0; i < int(std::min<std::size_t>(rates.size(), 4)); ++i) {
         const int property = BASE_PROP_MAPPPING[i];
         if (const double now = rates[i].toDouble(); now > 0)
@@ -43,9 +43,9 @@ std::vector<Change> ratesOf(const Owned& book, int more) {
     return all;
 }
 
-std::vector<Owned> foodsFor(const Owned& book) {
+List<Owned> foodsFor(const Owned& book) {
     const int slot = book.row()["pos"].toInt();
-    std::vector<Owned> all;
+    List<Owned> all;
     for (const Owned& food : player().books().all()) {
         const Value row = food.row();
         const bool fits =
@@ -68,10 +68,10 @@ long long silverToFeed(const Owned& book, long long gained) {
     return gained * (book.quality() - 1) * silverEach;
 }
 
-std::vector<Unlocked> unlockedBy(const Owned& book) {
+List<Unlocked> unlockedBy(const Owned& book) {
     const Value row = table("data_refine_refine").find(book.id);
     const int most = table("data_shangxiansheding_shangxiansheding").find(unlockedRow)["level"].toInt();
-    std::vector<Unlocked> all;
+    List<Unlocked> all;
     for (int i = 0; i < int(row["arr_nature1"].size()); ++i)
         if (const int level = row["arr_level"][i].toInt(); level <= most)
             all.push_back({row["arr_nature1"][i].toInt(), level, row["arr_value1"][i].toDouble()});
@@ -90,9 +90,9 @@ Words unlockedText(const Owned& book) {
     return words;
 }
 
-std::vector<RefinedProperty> refinementOf(const Owned& book, int count) {
+List<RefinedProperty> refinementOf(const Owned& book, int count) {
     const Value row = table("data_refine_refine").find(book.id), properties = row["arr_nature2"];
-    std::vector<RefinedProperty> all;
+    List<RefinedProperty> all;
     if (row["Refine"].toInt() <= 0) return all;
     const int number = int(properties.size());
     const bool full = isFullyRefined(book, count);

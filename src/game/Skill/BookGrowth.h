@@ -1,7 +1,7 @@
 #pragma once
-#include <vector>
 
 #include "data/Owned.h"
+#include "engine/List.h"
 #include "ui/ChangeView.h"
 #include "ui/LevelBar.h"
 #include "ui/RichText.h"
@@ -10,8 +10,8 @@
 int mostBookLevel();
 
 Progress progressOf(const Owned& book, long long gained = 0);  // once it has gained so much experience
-std::vector<Change> ratesOf(const Owned& book, int more = 0);  // what it gives, and would so many levels later
-std::vector<Owned> foodsFor(const Owned& book);                // that nobody will miss
+List<Change> ratesOf(const Owned& book, int more = 0);         // what it gives, and would so many levels later
+List<Owned> foodsFor(const Owned& book);                       // that nobody will miss
 long long feedValueOf(const Owned& food);                      // the experience that it gives
 long long wantedBy(const Owned& book);                         // until it is at its highest level
 long long silverToFeed(const Owned& book, long long gained);
@@ -21,7 +21,7 @@ struct Unlocked {
     int property, level;
     double value;
 };
-std::vector<Unlocked> unlockedBy(const Owned& book);
+List<Unlocked> unlockedBy(const Owned& book);
 Words unlockedText(const Owned& book);  // a line each; what is still to come is grey
 
 // A property that refining raises.
@@ -33,7 +33,7 @@ struct RefinedProperty {
 
     double value() const { return step * times; }
 };
-std::vector<RefinedProperty> refinementOf(const Owned& book, int count);  // after so many steps; none: it cannot be
+List<RefinedProperty> refinementOf(const Owned& book, int count);  // after so many steps; none: it cannot be
 bool isFullyRefined(const Owned& book, int count);
 
 // The book as the server tells it.

@@ -65,7 +65,7 @@ void BookInfo::fill() {
 
     auto& scroll = ui.get<ScrollView>("scroll");
     const float room = scroll.size().width;
-    std::vector<std::unique_ptr<Node>> parts;
+    List<std::unique_ptr<Node>> parts;
     const auto add = [&](Lore lore) {
         if (!lore.text.pieces.empty()) parts.push_back(storyPart(std::move(lore.text), room));
     };

@@ -18,8 +18,8 @@ namespace {
 constexpr int rows = 3;
 constexpr int fullyRefined = 1000011;
 
-std::vector<Cost> costsOf(const Value& state) {
-    std::vector<Cost> all;
+List<Cost> costsOf(const Value& state) {
+    List<Cost> all;
     for (const Value& item : state["items"]) {
         Cost cost{Thing::item(item["id"].toInt()), item["n2"].toLong(), item["n1"].toLong()};
         cost.kind = ITEM_TYPE(item["t"].toInt());
@@ -43,10 +43,10 @@ void BookRefining::refresh() {
     book_ = {book_.kind, book_.record.with({{"_id", book_.object}, {"resId", book_.id}, {"propsN", count}})};
     ui.get<ThingCard>("card").show(book_, gradeNote(book_.refined()));
     blinking_.end();
-    const std::vector<RefinedProperty> properties = refinementOf(book_, count);
+    const List<RefinedProperty> properties = refinementOf(book_, count);
     for (int i = 0; i < rows; ++i)
         showProperty(i + 1, i < int(properties.size()) ? &properties[std::size_t(i)] : nullptr);
-    ui.get<CostView>("costs").set(isFullyRefined(book_, count) ? std::vector<Cost>() : costsOf(state_));
+    ui.get<CostView>("costs").set(isFullyRefined(book_, count) ? List<Cost>() : costsOf(state_));
 }
 
 // Those that were raised since all were equal carry a gem; that of the next one blinks, with what it would gain.
@@ -68,9 +68,9 @@ void BookRefining::showProperty(int number, const RefinedProperty* property) {
 }
 
 void BookRefining::refine() {
-    const std::vector<Cost> costs = costsOf(state_);
+    const List<Cost> costs = costsOf(state_);
     const bool enough = std::ranges::none_of(costs, [](const Cost& cost) { return !cost.isMoney() && cost.missing(); });
-    const std::vector<Gate> gates = {
+    const List<Gate> gates = {
         {!isFullyRefined(book_, state_["cnt"].toInt()), errorText(fullyRefined)},
         {state_["allow"].toInt() == 1 && enough, tr("@suoxuwpbz")},
     };
@@ -108,7 +108,7 @@ void BookRefining::ask() {
 
 // What the step has brought rises from the card.
 void BookRefining::tellGain(int count) {
-    const std::vector<RefinedProperty> properties = refinementOf(book_, count);
+    const List<RefinedProperty> properties = refinementOf(book_, count);
     if (properties.empty() || isFullyRefined(book_, count)) return;
     const RefinedProperty& raised = properties[std::size_t(count + int(properties.size()) - 1) % properties.size()];
     Node& card = ui["card"];

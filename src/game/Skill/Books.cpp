@@ -43,7 +43,7 @@ bool onlyFeedsOthers(const Owned& book) {
     return slotOf(book) >= InnerFood;
 }
 
-std::vector<std::string> propertiesOf(const Owned& book) {
+List<std::string> propertiesOf(const Owned& book) {
     if (slotOf(book) == InnerFood || slotOf(book) == OuterFood)
         return {tr("@ExpAdd", book.row()["exp"].toLong() + book.exp)};
     return book.properties();

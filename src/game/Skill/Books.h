@@ -1,9 +1,9 @@
 #pragma once
 #include <functional>
 #include <string>
-#include <vector>
 
 #include "data/Owned.h"
+#include "engine/List.h"
 
 class Scope;
 
@@ -11,7 +11,7 @@ class Scope;
 bool isInner(const Owned& book);          // inner arts, or outer ones
 bool onlyFeedsOthers(const Owned& book);  // nobody can study it
 
-std::vector<std::string> propertiesOf(const Owned& book);  // what it gives to those who study it, or to another book
+List<std::string> propertiesOf(const Owned& book);  // what it gives to those who study it, or to another book
 
 // All about one of the player's own books.
 void showBook(Scope& asking, const Owned& book, std::function<void()> changed);

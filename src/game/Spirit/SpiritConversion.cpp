@@ -14,10 +14,10 @@ namespace {
 
 constexpr int noneChosen = 2300014, tens = 5;  // are gathered at once
 constexpr long long eachPill = 1000;
-const std::vector<int> kept[] = {{4, 5}, {5}};  // the qualities
+const List<int> kept[] = {{4, 5}, {5}};  // the qualities
 
-std::vector<Owned> wonIn(const Value& lists) {
-    std::vector<Owned> all;
+List<Owned> wonIn(const Value& lists) {
+    List<Owned> all;
     for (const char* list : {"need", "consume"})
         for (const Value& record : lists[list]) all.emplace_back(ITEM_TYPE::zhenqi, record);
     return all;

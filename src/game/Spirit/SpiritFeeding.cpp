@@ -85,7 +85,7 @@ void SpiritFeeding::choose(const Owned& food) {
 // In place of what was chosen before: the cheapest that were never fed themselves, and no more than it takes to the
 // highest level.
 void SpiritFeeding::chooseByStars(const std::set<int>& stars) {
-    std::vector<Owned> foods = foods_.records();
+    List<Owned> foods = foods_.records();
     std::erase_if(foods, [&](const Owned& food) { return isTrained(food) || !stars.contains(food.quality()); });
     std::ranges::stable_sort(foods, {}, spiritAsFood);
     long long wanted = spiritLevels.wantedBy(spirit_);
@@ -117,8 +117,8 @@ void SpiritFeeding::feed() {
 }
 
 // Those that are in view go into the spirit as light.
-void SpiritFeeding::fly(const std::vector<ObjectId>& eaten) {
-    std::vector<Ref<Node>> foods;
+void SpiritFeeding::fly(const List<ObjectId>& eaten) {
+    List<Ref<Node>> foods;
     for (int i = 0; i < foods_.count(); ++i)
         if (Ui* cell = foods_.rowUi(i); cell && std::ranges::count(eaten, foods_.records()[std::size_t(i)].object))
             foods.emplace_back((*cell)["iconSprite"]);

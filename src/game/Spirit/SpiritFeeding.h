@@ -2,6 +2,7 @@
 #include <set>
 
 #include "data/Owned.h"
+#include "engine/List.h"
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"
 
@@ -21,10 +22,10 @@ private:
     void choose(const Owned& food);  // or leave it again
     void chooseByStars(const std::set<int>& stars);
     void feed();
-    void fly(const std::vector<ObjectId>& eaten);
+    void fly(const List<ObjectId>& eaten);
 
     const ObjectId object_;
     Owned spirit_;
-    std::vector<ObjectId> chosen_;  // by object
+    List<ObjectId> chosen_;  // by object
     RowList<Owned> foods_;
 };

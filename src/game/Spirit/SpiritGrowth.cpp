@@ -17,8 +17,8 @@ std::string spiritSort(const Thing& spirit) {
     return table("data_jingyuantype_jingyuantype").find(spirit.row()["pos"])["name"].toString();
 }
 
-std::vector<Owned> foodsForSpirit(const Owned& spirit) {
-    std::vector<Owned> all;
+List<Owned> foodsForSpirit(const Owned& spirit) {
+    List<Owned> all;
     for (const Owned& food : player().spirits().all())
         if (food.object != spirit.object && food.place == 0 && food.quality() <= spirit.quality()) all.push_back(food);
     return all;
@@ -28,9 +28,9 @@ long long spiritAsFood(const Owned& spirit) {
     return spirit.row()["price"].toLong() + spiritLevels.gatheredBy(spirit);
 }
 
-std::vector<Change> spiritGives(const Owned& spirit, int atLevel) {
+List<Change> spiritGives(const Owned& spirit, int atLevel) {
     const Value row = spirit.row();
-    std::vector<Change> all;
+    List<Change> all;
     for (const Value& property : spirit.record["props"]) {
         Change change{property["val"].toDouble(), property["val"].toDouble(), property["idx"].toInt()};
         for (int i = 0; i < int(row["arr_nature"].size()) && atLevel > spirit.level; ++i)
@@ -41,9 +41,9 @@ std::vector<Change> spiritGives(const Owned& spirit, int atLevel) {
     return all;
 }
 
-std::vector<std::string> spiritLines(const Owned& spirit) {
+List<std::string> spiritLines(const Owned& spirit) {
     if (isFood(spirit)) return {tr("@jingyan1") + std::to_string(spiritAsFood(spirit))};
-    std::vector<std::string> lines;
+    List<std::string> lines;
     for (const Value& property : spirit.record["props"])
         lines.push_back(propertyText(property["idx"].toInt(), property["val"].toDouble(),
                                      {.decimals = 0, .round = PropertyStyle::Down}));
@@ -58,7 +58,7 @@ void feedSpirit(Widget& asking, const Owned& spirit) {
     });
 }
 
-void showSpirit(const Owned& spirit, std::vector<InfoLook::Action> actions) {
+void showSpirit(const Owned& spirit, List<InfoLook::Action> actions) {
     showInfo(spirit, {.values = fmt::format("{}\n{}\n{}", spiritSort(spirit), tr("@Level", spirit.level),
                                             fmt::join(spiritLines(spirit), "\n")),
                       .actions = std::move(actions)});
@@ -66,7 +66,7 @@ void showSpirit(const Owned& spirit, std::vector<InfoLook::Action> actions) {
 
 void showOwnSpirit(Widget& asking, const Owned& spirit, std::function<void()> change) {
     const auto feed = [&asking, spirit] { isFood(spirit) ? toast(tr("@zhenqibksj")) : feedSpirit(asking, spirit); };
-    std::vector<InfoLook::Action> actions{{tr("@FeedSpirit"), asking.guard(feed)}};
+    List<InfoLook::Action> actions{{tr("@FeedSpirit"), asking.guard(feed)}};
     if (change) actions.push_back({tr("@genghuan"), std::move(change)});
     showSpirit(spirit, std::move(actions));
 }

@@ -13,8 +13,8 @@ namespace {
 constexpr float highest = 860;
 
 // The best first.
-std::vector<Thing> spiritsOf(const Value& way) {
-    std::vector<Thing> all;
+List<Thing> spiritsOf(const Value& way) {
+    List<Thing> all;
     const Value qualities = way["arr_quality"];
     for (const Value& row : table("data_item_item").rows())
         if (row["type"].toInt() == int(ITEM_TYPE::zhenqi) && qualities.holds(row["quality"].toInt()))

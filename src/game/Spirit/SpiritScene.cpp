@@ -28,15 +28,15 @@ constexpr int one = 1, ten = 3;  // as the server calls them
 constexpr int noRoomForTen = 2300011;
 constexpr int hintEnds = 50;  // the level from which nobody needs to hear of the VIPs' ten at once
 
-std::vector<Owned> unworn() {
-    std::vector<Owned> spirits = player().spirits().all();
+List<Owned> unworn() {
+    List<Owned> spirits = player().spirits().all();
     std::erase_if(spirits, [](const Owned& spirit) { return spirit.place > 0; });
     return spirits;
 }
 
 // First those that are worn, then those that could be; food comes last.
-std::vector<Owned> inOrder() {
-    std::vector<Owned> spirits = player().spirits().all();
+List<Owned> inOrder() {
+    List<Owned> spirits = player().spirits().all();
     std::ranges::stable_sort(spirits, std::greater(), [](const Owned& spirit) {
         const bool worn = spirit.wearer > 0;
         return std::tuple(worn, !isFood(spirit), spirit.quality(), worn ? spirit.level : 0);
@@ -120,9 +120,8 @@ void SpiritScene::refresh() {
 
 void SpiritScene::gather(bool several) {
     const int room = player().room(BAG_TYPE::zhenqi).places - int(player().spirits().all().size());
-    const std::vector<Gate> gates = {
-        {room >= (several ? many : 1), several ? errorText(noRoomForTen) : tr("@zhenqislzd")},
-        Price{Currency::Silver, several ? priceOfTen() : gatheringPrice(spirits().way())}};
+    const List<Gate> gates = {{room >= (several ? many : 1), several ? errorText(noRoomForTen) : tr("@zhenqislzd")},
+                              Price{Currency::Silver, several ? priceOfTen() : gatheringPrice(spirits().way())}};
     if (!mayGrow(gates)) return;
     ask(request::gatherSpirits, {{"t", several ? ten : one}}, [](const Value& reply) { spirits().gathered(reply); });
 }
@@ -132,15 +131,14 @@ void SpiritScene::raise() {
 }
 
 // An answer may get lost after all was done. So what has come is found among what the player has, with or without one.
-void SpiritScene::ask(const Request& request, std::vector<Value::Entry> values,
-                      std::function<void(const Value&)> keep) {
+void SpiritScene::ask(const Request& request, List<Value::Entry> values, std::function<void(const Value&)> keep) {
     const auto look = [this] { spirits().renew(*this, [this] { showNew(); }); };
     send(request, std::move(values),
          {.keep = std::move(keep), .then = [look](const Value&) { look(); }, .doubtful = [look] { look(); }});
 }
 
 void SpiritScene::showNew() {
-    std::vector<Owned> won = spiritsSince(known_);
+    List<Owned> won = spiritsSince(known_);
     refresh();
     if (won.empty()) return;
     free_.show(free_.count() - 1);  // they come at the end
@@ -157,7 +155,7 @@ void addSpiritScreen(Navigator& navigator) {
         spirits().outdate();
         return spirits().questions();
     };
-    const auto build = [](const Value& page, const std::vector<Value>&) {
+    const auto build = [](const Value& page, const List<Value>&) {
         return std::make_unique<SpiritScene>(page.toInt() == 2 ? 1 : 0);
     };
     navigator.add(GAME_STATE::STATE_JINGYUAN, {.rules = {ZhenQi_XiTong}, .fetch = fetch, .build = build});

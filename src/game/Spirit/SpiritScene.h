@@ -2,6 +2,7 @@
 #include <set>
 
 #include "data/Rank.h"
+#include "engine/List.h"
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"
 
@@ -21,7 +22,7 @@ private:
 
     void gather(bool ten);
     void raise();
-    void ask(const Request& request, std::vector<Value::Entry> values, std::function<void(const Value&)> keep);
+    void ask(const Request& request, List<Value::Entry> values, std::function<void(const Value&)> keep);
     void showNew();
     void convert();
 

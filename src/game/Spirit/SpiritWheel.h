@@ -1,8 +1,8 @@
 #pragma once
 #include <functional>
-#include <vector>
 
 #include "engine/Control.h"
+#include "engine/List.h"
 
 // The ways to gather spirits, in a circle: the next spirit comes from the one in front.
 class SpiritWheel : public Widget {
@@ -16,7 +16,7 @@ private:
     void show(float turned);
 
     std::function<void(int)> passes_;
-    std::vector<Ref<Node>> orbs_;
+    List<Ref<Node>> orbs_;
     float turned_ = 0;  // which is in front; between two of them while it turns
     int front_ = 0;
 };

@@ -14,8 +14,8 @@ int wayIn(const Value& told) {
 
 }  // namespace
 
-std::vector<Question> Spirits::questions() {
-    std::vector<Question> questions;
+List<Question> Spirits::questions() {
+    List<Question> questions;
     if (outdated() || player().spirits().outdated()) {
         const auto keep = [](const Value& reply) {
             player().load(ITEM_TYPE::zhenqi, reply);
@@ -63,8 +63,8 @@ std::set<ObjectId> spiritsHeld() {
     return held;
 }
 
-std::vector<Owned> spiritsSince(const std::set<ObjectId>& held) {
-    std::vector<Owned> all = player().spirits().all();
+List<Owned> spiritsSince(const std::set<ObjectId>& held) {
+    List<Owned> all = player().spirits().all();
     std::erase_if(all, [&](const Owned& spirit) { return held.contains(spirit.object); });
     return all;
 }

@@ -1,16 +1,16 @@
 #pragma once
 #include <functional>
 #include <set>
-#include <vector>
 
 #include "data/Owned.h"
+#include "engine/List.h"
 #include "net/Sender.h"
 
 // How far the player has come in gathering spirits. The spirits themselves are in player().spirits().
 class Spirits : public Freshness {
 public:
     // All of it and the spirits, as far as they are outdated.
-    std::vector<Question> questions();
+    List<Question> questions();
     void renew(Scope& asking, std::function<void()> then);
 
     // What replies tell.
@@ -34,7 +34,7 @@ inline Spirits& spirits() {
 
 // Those that have come since: an answer may get lost after all was done.
 std::set<ObjectId> spiritsHeld();
-std::vector<Owned> spiritsSince(const std::set<ObjectId>& held);
+List<Owned> spiritsSince(const std::set<ObjectId>& held);
 
 constexpr int waysToGather = 5;
 long long gatheringPrice(int way);  // of one spirit, in silver

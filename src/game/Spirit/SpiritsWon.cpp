@@ -14,7 +14,7 @@ constexpr double eachLater = 0.05, stays = 2, fades = 0.5;
 
 }  // namespace
 
-SpiritsWon::SpiritsWon(std::vector<Owned> won) {
+SpiritsWon::SpiritsWon(List<Owned> won) {
     std::ranges::stable_sort(won, std::greater(),
                              [](const Owned& spirit) { return std::pair(spirit.quality(), spirit.id); });
     if (won.size() > most) won.resize(most);
@@ -50,7 +50,7 @@ void SpiritsWon::onEnter() {
     run(*this, sequence(wait(stays), fadeTo(fades, 0), removeSelf()));
 }
 
-void showWon(Node& place, std::vector<Owned> won) {
+void showWon(Node& place, List<Owned> won) {
     place.removeChildren();
     if (!won.empty()) place.add(std::make_unique<SpiritsWon>(std::move(won)), {.from = Point{0.5f, 0.5f}});
 }

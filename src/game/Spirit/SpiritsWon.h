@@ -1,17 +1,17 @@
 #pragma once
-#include <vector>
 
 #include "data/Owned.h"
+#include "engine/List.h"
 #include "engine/Scope.h"
 
 // Spirits that have just come rise over the screen with their names, the best first and no more than ten. They take no
 // touches and are soon gone, so one can go on at once.
 class SpiritsWon : public Widget {
 public:
-    explicit SpiritsWon(std::vector<Owned> won);
+    explicit SpiritsWon(List<Owned> won);
 
 private:
     void onEnter() override;
 };
 
-void showWon(Node& place, std::vector<Owned> won);  // instead of those that may still be there
+void showWon(Node& place, List<Owned> won);  // instead of those that may still be there

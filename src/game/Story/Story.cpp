@@ -39,7 +39,7 @@ void tellOnce(Scope& asking, Chapter chapter, int id, const Value& pages, const 
                         tellOnce(asking, chapter, id, pages, next);
                     }});
     if (upTo[chapter].toInt() >= id) return soon(asking, next);
-    std::vector<Value> now{upTo[0], upTo[1], upTo[2]};
+    List<Value> now{upTo[0], upTo[1], upTo[2]};
     now[chapter] = id;
     upTo = Value::array(now);
     send(asking, request::saveStoryStep, {{"param", upTo}}, {.quiet = true});

@@ -101,7 +101,7 @@ void TaskBox::refresh() {
 void TaskBox::showChests() {
     ui.text("pointsLabel", std::to_string(taskModel().points()));
     ui.text("allPointsLabel", fmt::format("/{}", taskModel().allPoints()));
-    const std::vector<TaskModel::Chest> chests = taskModel().chests();
+    const List<TaskModel::Chest> chests = taskModel().chests();
     ui.share("pointsBar", std::min(1.f, float(taskModel().points()) / float(std::max(chests.back().points, 1))));
     for (const TaskModel::Chest& chest : chests) {
         const std::string name = fmt::format("chest{}", chest.id);
@@ -113,7 +113,7 @@ void TaskBox::showChests() {
 }
 
 void TaskBox::openChest(int id) {
-    const std::vector<TaskModel::Chest> chests = taskModel().chests();
+    const List<TaskModel::Chest> chests = taskModel().chests();
     const auto chest = std::ranges::find(chests, id, &TaskModel::Chest::id);
     const auto take = [this, things = chest->things, id] {
         claim(*this, request::takeDailyTaskGift, {{"id", id}},
@@ -163,7 +163,7 @@ void TaskBox::visitFeast() {
 }
 
 void addTasks(Navigator& navigator) {
-    navigator.add(RewardLayerMgrType::dailyTask, {.build = [](const Value&, const std::vector<Value>& replies) {
+    navigator.add(RewardLayerMgrType::dailyTask, {.build = [](const Value&, const List<Value>& replies) {
                       taskModel().load(replies[0]);
                       return std::make_unique<TaskBox>(TaskBox::Options());
                   }});

@@ -72,8 +72,8 @@ TaskModel::Task TaskModel::told(const Mission& mission) const {
             .things = rewardsOf(row, columns)};
 }
 
-std::vector<TaskModel::Task> TaskModel::list(int category) const {
-    std::vector<Task> all;
+List<TaskModel::Task> TaskModel::list(int category) const {
+    List<Task> all;
     for (const State state : {Done, Open, Taken}) {
         if (state == Taken && category == Road) break;
         const auto first = std::ptrdiff_t(all.size());
@@ -87,8 +87,8 @@ std::vector<TaskModel::Task> TaskModel::list(int category) const {
     return all;
 }
 
-std::vector<TaskModel::Task> TaskModel::activities() const {
-    std::vector<Task> all;
+List<TaskModel::Task> TaskModel::activities() const {
+    List<Task> all;
     for (Task activity : activities_)
         if (const auto mission = std::ranges::find(missions_, activity.id, &Mission::id); mission != missions_.end()) {
             activity.state = State(mission->state);
@@ -105,8 +105,8 @@ int TaskModel::allPoints() const {
     return sum;
 }
 
-std::vector<TaskModel::Chest> TaskModel::chests() const {
-    std::vector<Chest> all;
+List<TaskModel::Chest> TaskModel::chests() const {
+    List<Chest> all;
     for (const Value& row : table("data_jifenjiangli_jifenjiangli").rows()) {
         const int id = row["id"].toInt(), points = row["jifen"].toInt();
         const bool open = points <= points_;

@@ -1,10 +1,10 @@
 #pragma once
 #include <set>
 #include <string>
-#include <vector>
 
 #include "data/Reward.h"
 #include "engine/Context.h"
+#include "engine/List.h"
 
 // What the player is asked to do, and how far he is: every day, on the road of his growth, and in activities. The list
 // is the server's; what a task is called, asks for and brings stands in a table.
@@ -21,23 +21,23 @@ public:
         int leadsTo = 0;  // where it is done: a GAME_STATE, or a code of its own; 0: nowhere
         Value page = {};  // there
         std::string name, description, icon;
-        std::vector<Reward> things;
+        List<Reward> things;
         long long begins = 0, ends = 0;  // of an activity, in milliseconds
     };
     // A chest for the points of a day.
     struct Chest {
         enum State { Locked, Waiting, Taken } state = Locked;
         int id = 0, points = 0;
-        std::vector<Reward> things;
+        List<Reward> things;
     };
 
-    void load(const Value& reply);               // of mission/list, as a whole
-    std::vector<Task> list(int category) const;  // done ones first, then open ones; taken ones last, or not at all
-    std::vector<Task> activities() const;
+    void load(const Value& reply);        // of mission/list, as a whole
+    List<Task> list(int category) const;  // done ones first, then open ones; taken ones last, or not at all
+    List<Task> activities() const;
 
     int points() const { return points_; }  // today's
     int allPoints() const;                  // that today's tasks can bring
-    std::vector<Chest> chests() const;
+    List<Chest> chests() const;
     bool calls(int category) const;  // there is something to take
 
     // After a request, as the server would tell them from now on.
@@ -52,9 +52,9 @@ private:
     void add(const Value& missions);
     Task told(const Mission& mission) const;
 
-    std::vector<Mission> missions_;
-    std::vector<Task> activities_;  // as the server defines them
-    std::set<int> taken_;           // chests
+    List<Mission> missions_;
+    List<Task> activities_;  // as the server defines them
+    std::set<int> taken_;    // chests
     int points_ = 0;
 };
 

@@ -46,7 +46,7 @@ void Tournament::bought(int count, const Value& reply) {
 }
 
 void fightInTournament(Scope& asking, Tournament::Kind kind, const PlayerRow& opponent, std::function<void()> changed) {
-    const std::vector<Value::Entry> who = {{"roleId", opponent.id}, {"type", kind}};
+    const List<Value::Entry> who = {{"roleId", opponent.id}, {"type", kind}};
     const auto begin = [kind](const Value& reply) {
         navigator().changeState(STATE_BIWU_BATTLE, Value::object({{"data", reply}, {"page", pageOf(kind)}}));
     };
@@ -58,7 +58,7 @@ void fightInTournament(Scope& asking, Tournament::Kind kind, const PlayerRow& op
 }
 
 void addTournament(Navigator& navigator) {
-    const auto battle = [](const Value& arg, const std::vector<Value>&) {
+    const auto battle = [](const Value& arg, const List<Value>&) {
         Duel duel(arg["data"]);
         duel.leave = [page = arg["page"], points = arg["data"]["10"].toString()] {
             ::navigator().changeState(STATE_BIWU, page);
@@ -66,7 +66,7 @@ void addTournament(Navigator& navigator) {
         };
         return duelScene(duel);
     };
-    const auto contest = [](const Value& page, const std::vector<Value>&) {
+    const auto contest = [](const Value& page, const List<Value>&) {
         return std::make_unique<TournamentScene>(page.toInt(TournamentScene::Opponents));
     };
     navigator.add(STATE_BIWU, {.rules = {OPENCHECK_TYPE::BiWu}, .build = contest});

@@ -1,10 +1,10 @@
 #pragma once
 #include <functional>
 #include <string>
-#include <vector>
 
 #include "data/GameTime.h"
 #include "engine/Context.h"
+#include "engine/List.h"
 #include "game/Contest/PlayerRow.h"
 
 class Navigator;
@@ -24,15 +24,15 @@ public:
     long long score() const { return score_; }
     int forSale() const { return forSale_; }  // more tries, or less than 0: without an end,
     int priceOfTry() const { return price_; }
-    bool isOver() const { return over_; }                                   // until the next week:
-    const std::vector<PlayerRow>& opponents() const { return opponents_; }  // the best three then
+    bool isOver() const { return over_; }                            // until the next week:
+    const List<PlayerRow>& opponents() const { return opponents_; }  // the best three then
     const Moment& mayRefresh() const { return mayRefresh_; }
 
 private:
     int tries_ = 0, rank_ = 0, forSale_ = 0, price_ = 0;
     long long score_ = 0;
     bool over_ = false;
-    std::vector<PlayerRow> opponents_;
+    List<PlayerRow> opponents_;
     Moment mayRefresh_;
 };
 

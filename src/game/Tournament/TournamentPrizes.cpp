@@ -6,9 +6,9 @@
 
 namespace {
 
-std::vector<Value> bands() {
+List<Value> bands() {
     const Value rows = table("data_biwu_jiangli_biwu_jiangli").rows();
-    std::vector<Value> all(rows.begin(), rows.end());
+    List<Value> all(rows.begin(), rows.end());
     std::ranges::sort(all, {}, [](const Value& band) { return band["min"].toInt(); });
     return all;
 }
@@ -20,8 +20,8 @@ std::string titleOf(const Value& band) {
 }
 
 // Silver grows with the player.
-std::vector<Reward> prizesOf(const Value& band) {
-    std::vector<Reward> prizes = rewardsOf(band, {"rewardTypes", "rewardIds", "rewardNums"});
+List<Reward> prizesOf(const Value& band) {
+    List<Reward> prizes = rewardsOf(band, {"rewardTypes", "rewardIds", "rewardNums"});
     const long long silver = band["fix"].toLong() + band["ratio"].toLong() * player().level();
     prizes.insert(prizes.begin(), Reward{Thing::item(2), silver});
     return prizes;

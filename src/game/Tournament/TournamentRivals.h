@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Tournament/Tournament.h"
 #include "ui/Page.h"
 #include "ui/RowList.h"
@@ -15,7 +16,7 @@ private:
     bool mayChallenge() const;
 
     const Tournament::Kind kind_;
-    std::vector<PlayerRow> rivals_;
+    List<PlayerRow> rivals_;
     int tries_ = 0, rank_ = 0;  // the player's
     RowList<PlayerRow> rows_;
 };

@@ -12,9 +12,9 @@ Article::Period periodOf(const Value& number) {
 }
 
 // Those of the table that the server has, the ones that are gone last.
-std::vector<Article> wares(const Value& reply) {
+List<Article> wares(const Value& reply) {
     purse().set(Currency::Honour, reply["honor"]);
-    std::vector<Article> all;
+    List<Article> all;
     for (const Value& offer : reply["list"]) {
         const Value row = table("data_biwu_shop_biwu_shop").find(offer["itemId"]);
         if (row.isNull()) continue;

@@ -31,7 +31,7 @@ void Tower::load(const Value& reply) {
     guardians.clear();
     for (const Value& one : reply["enemies"])
         if (guardians.size() < std::size_t(floors)) guardians.emplace_back(one);
-    std::vector<Value> records;
+    List<Value> records;
     for (const Value& card : reply["cards"])
         records.push_back(card.with({{"resId", card["cardId"]}, {"cardId", card["id"]}}));
     heroes = candidatesFrom(records);
@@ -45,8 +45,8 @@ std::string Tower::memory() {
     return "huashan_form_info" + player().session.account;
 }
 
-std::vector<Reward> floorPrizes(const Value& row) {
-    std::vector<Reward> prizes = rewardsOf(row, {"type", "itemid", "num"});
+List<Reward> floorPrizes(const Value& row) {
+    List<Reward> prizes = rewardsOf(row, {"type", "itemid", "num"});
     for (Reward& prize : prizes)
         if (prize.id == 2) prize.count += row["add"].toLong() * player().level() + row["silver"].toLong();
     return prizes;

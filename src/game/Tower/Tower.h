@@ -1,9 +1,9 @@
 #pragma once
 #include <set>
-#include <vector>
 
 #include "data/Reward.h"
 #include "engine/Context.h"
+#include "engine/List.h"
 #include "game/Player/Squad.h"
 
 // Who holds a floor of the tower.
@@ -15,7 +15,7 @@ struct Guardian {
     std::string name;
     long long power = 0;
     Thing figure;  // stands on the floor
-    std::vector<Fighter> team;
+    List<Fighter> team;
 
     Guardian() = default;
     explicit Guardian(const Value& told);
@@ -31,8 +31,8 @@ public:
 
     int floor = 0;  // the highest one that was won; less than 0: he has not even begun
     std::set<int> taken;
-    std::vector<Guardian> guardians;  // from below
-    std::vector<Candidate> heroes;    // the best first
+    List<Guardian> guardians;  // from below
+    List<Candidate> heroes;    // the best first
     int freeBeginnings = 0, paidBeginnings = 0, price = 0;
 
     static std::string memory();  // under which the settings keep who fights
@@ -42,4 +42,4 @@ inline Tower& tower() {
     return context().model<Tower>();
 }
 
-std::vector<Reward> floorPrizes(const Value& row);  // of the tower's table: silver grows with the player
+List<Reward> floorPrizes(const Value& row);  // of the tower's table: silver grows with the player

@@ -61,7 +61,7 @@ TowerScene::TowerScene() : BaseScene({.content = "tower/tower"}), mountain_(ui.g
     onTap("helpBtn", [this] { openOnce<HelpBox>({.text = tr("@HuashanText"), .title = tr("@ActivityHelpTitle")}); });
     onTap("shop_btn", [] { navigator().changeState(STATE_HUASHAN_SHOP); });
     onTap("rewardShowBtn", [this] {
-        std::vector<PrizesBox::Place> places;
+        List<PrizesBox::Place> places;
         for (const Value& row : table("data_lunjian_lunjian").rows())
             places.push_back({row["title"].toString(), floorPrizes(row)});
         openOnce<PrizesBox>({.places = places, .title = tr("@TalkSwordReward")});
@@ -224,7 +224,7 @@ void TowerScene::beginAnew() {
 }
 
 void TowerScene::reset(bool paid) {
-    std::vector<Value::Entry> values;
+    List<Value::Entry> values;
     if (paid) values.push_back({"gold", tower().price});
     const auto keep = [](const Value& reply) {
         tower().load(reply);
@@ -239,11 +239,11 @@ void TowerScene::reset(bool paid) {
 void addTower(Navigator& navigator) {
     const auto fetch = [](const Value&) {
         const auto keep = [](const Value& reply) { tower().load(reply); };
-        return std::vector<Question>{{request::swordPeak, {}, {.keep = keep}}};
+        return List<Question>{{request::swordPeak, {}, {.keep = keep}}};
     };
-    const auto build = [](const Value&, const std::vector<Value>&) { return std::make_unique<TowerScene>(); };
+    const auto build = [](const Value&, const List<Value>&) { return std::make_unique<TowerScene>(); };
     navigator.add(STATE_HUASHAN, {.rules = {OPENCHECK_TYPE::HuashanLunjian}, .fetch = fetch, .build = build});
     navigator.add(STATE_HUASHAN_SHOP,
                   {.rules = {OPENCHECK_TYPE::HuashanLunjian},
-                   .build = [](const Value&, const std::vector<Value>&) { return std::make_unique<TowerShop>(); }});
+                   .build = [](const Value&, const List<Value>&) { return std::make_unique<TowerShop>(); }});
 }

@@ -33,11 +33,11 @@ Article exchangeWare(const Value& row, Currency currency) {
 
 Shop exchangeShop(ExchangeShop shop) {
     const Sort sort = *std::ranges::find(sorts, shop, &Sort::shop);
-    std::vector<Value::Entry> where;
+    List<Value::Entry> where;
     if (sort.number) where = {{"shopType", sort.number}};
     const auto wares = [sort](const Value& reply) {
         purse().set(sort.takes, reply["2"]);
-        std::vector<Article> all;
+        List<Article> all;
         for (const Value& offer : reply["1"]) {
             const Value row = table("data_shop_jingjichang_shop_jingjichang").find(offer["id"]);
             if (row.isNull()) continue;
@@ -48,7 +48,7 @@ Shop exchangeShop(ExchangeShop shop) {
         return all;
     };
     const auto buy = [where](const Article& ware, int count) {
-        std::vector<Value::Entry> values = where;
+        List<Value::Entry> values = where;
         values.insert(values.end(), {{"id", ware.id}, {"num", count}});
         return Question{request::exchangeGoods, values};
     };

@@ -191,7 +191,7 @@ void ShopPage::took(const Article& now, int count) {
 }
 
 PageEntry shopTab(std::string title, const Shop& shop) {
-    const auto build = [shop](Size size, const std::vector<Value>& replies) {
+    const auto build = [shop](Size size, const List<Value>& replies) {
         Shop known = shop;
         known.known = replies.at(0);
         return std::make_unique<ShopPage>(size, std::move(known));

@@ -1,10 +1,10 @@
 #pragma once
 #include <functional>
 #include <string>
-#include <vector>
 
 #include "data/Price.h"
 #include "data/Reward.h"
+#include "engine/List.h"
 #include "net/Sender.h"
 #include "ui/Page.h"
 #include "ui/RowList.h"
@@ -43,11 +43,11 @@ struct Shop {
     Question list;
     Value known = {};                 // its answer, where that is there already
     std::function<void()> none = {};  // it is refused, and nothing to be seen
-    std::function<std::vector<Article>(const Value& reply)> wares;
+    std::function<List<Article>(const Value& reply)> wares;
     std::function<Question(const Article& ware, int count)> buy;
     std::function<Bought(const Value& reply, Article& ware)> bought = {};  // corrects what was counted already
 
-    std::vector<Currency> takes = {};  // shown above, but for gold and silver, which every screen shows
+    List<Currency> takes = {};         // shown above, but for gold and silver, which every screen shows
     bool buys = false;                 // so it is worded; else the player exchanges
     std::string soldOut = {};          // else as usual
     std::function<bool()> sells = {};  // where it ends while one looks; if it has, the player has read so
@@ -77,7 +77,7 @@ private:
     void took(const Article& now, int count);
 
     const Shop shop_;
-    std::vector<Article> wares_;
+    List<Article> wares_;
     RowList<Article> rows_;
 };
 

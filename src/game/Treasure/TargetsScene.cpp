@@ -55,7 +55,7 @@ void settle(const Value& reply) {
     if (reply["8"].toInt() != Fought) return;
     player().set({.level = reply["9"], .exp = reply["10"]});
     Price{Currency::Energy, reply["6"].toInt()}.take();
-    std::vector<Reward> things = rewardsFrom(reply["4"]);
+    List<Reward> things = rewardsFrom(reply["4"]);
     if (const Value& card = reply["3"][0]; !card.isNull()) things.push_back(rewardsFrom(card)[0]);
     if (const int volume = reply["5"].toInt()) things.push_back({Thing::item(volume)});
     won(things);
@@ -166,7 +166,7 @@ void TargetsScene::snatchTen(const PlayerRow& target) {
     if (!hasRoom()) return;
     if (player().energy().now < duelEnergy) return void(openPopup<PillBox>({PillBox::Energy}));
     const auto keep = [](const Value& reply) {
-        std::vector<Reward> things;
+        List<Reward> things;
         for (const Value& one : reply["rtnAry"]) {
             for (const Reward& coin : rewardsFrom(one["coinAry"]))
                 if (coin.id == silver) things.push_back(coin);

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/List.h"
 #include "game/Contest/PlayerRow.h"
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"
@@ -21,7 +22,7 @@ private:
 
     const int volume_;
     Value reply_;  // the last one
-    std::vector<PlayerRow> targets_;
+    List<PlayerRow> targets_;
     Value fullBags_;
     Ref<Scene> duel_;  // the last one; the next takes its place
     RowList<PlayerRow> rows_;

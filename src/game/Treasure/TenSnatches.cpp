@@ -36,7 +36,7 @@ void bind(Ui& row, const Value& one, int number) {
             row.text(coin.id == silver ? "silverLabel" : "expLabel", fmt::format("{} +{}", coin.name(), coin.count));
         else
             row.text("energyLabel", fmt::format("{}-{}", tr("@Niko"), std::abs(coin.count)));
-    const std::vector<Reward> things = rewardsFrom(one["probItem"]);
+    const List<Reward> things = rewardsFrom(one["probItem"]);
     row.show("iconSprite", !things.empty());
     row.text("nameLabel", "");
     for (const Reward& thing : things) {
@@ -61,7 +61,7 @@ TenSnatches::TenSnatches(const Options& options)
         Value told;
         int number;
     };
-    std::vector<Try> tries;
+    List<Try> tries;
     for (const Value& one : options.reply["rtnAry"]) tries.push_back({one, int(tries.size()) + 1});
     RowList<Try> list;
     list.open(ui["listView"], {.rows = [tries] { return tries; },

@@ -177,7 +177,7 @@ void TreasureScene::combined(const Value& reply) {
     celebrate(*this, ui["icon"], "lianhuatexiao", "u_duobaohecheng", [=, this] {
         banner(tr("@SuccessSynth"));
         ::renew(*this, {ITEM_TYPE::wuxue}, [=, this] {
-            const std::vector<Owned> own = sparesOf(book, player().books().all());  // what is new was trained least
+            const List<Owned> own = sparesOf(book, player().books().all());  // what is new was trained least
             const InfoLook look{.closed = guard([this] { renew(); })};
             own.empty() ? showInfo(book, look) : showInfo(own.front(), look);
         });
@@ -187,10 +187,8 @@ void TreasureScene::combined(const Value& reply) {
 void addTreasures(Navigator& navigator) {
     const auto fetch = [](const Value&) {
         const auto keep = [](const Value& reply) { treasures().load(reply); };
-        return std::vector<Question>{{request::snatching, {}, {.keep = keep}}};
+        return List<Question>{{request::snatching, {}, {.keep = keep}}};
     };
-    const auto build = [](const Value& spot, const std::vector<Value>&) {
-        return std::make_unique<TreasureScene>(spot);
-    };
+    const auto build = [](const Value& spot, const List<Value>&) { return std::make_unique<TreasureScene>(spot); };
     navigator.add(GAME_STATE::STATE_DUOBAO, {.rules = {OPENCHECK_TYPE::DuoBao}, .fetch = fetch, .build = build});
 }

@@ -30,7 +30,7 @@ std::string volumeName(int volume) {
 }
 
 void Treasures::spend(const Thing& book, long long copies) {
-    for (std::vector<Treasure>& art : all_)
+    for (List<Treasure>& art : all_)
         for (Treasure& one : art)
             if (one.book == book)
                 for (Item& volume : one.volumes) volume.count = std::max(0ll, volume.count - copies);
@@ -40,7 +40,7 @@ void Treasures::load(const Value& reply) {
     truce = Moment::in(reply["1"]["warFreeTime"]);
     tokens = reply["1"]["warFreeCnt"].toLong();
     for (const int art : {Inner, Outer}) {
-        std::vector<Treasure>& all = all_[std::size_t(art)];
+        List<Treasure>& all = all_[std::size_t(art)];
         all.clear();
         for (const Value& told : reply[art == Inner ? "2" : "3"]) all.push_back(treasureFrom(told));
         std::ranges::stable_sort(all, {}, [](const Treasure& one) { return one.book.row()["order"].toInt(); });

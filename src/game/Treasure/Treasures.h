@@ -1,16 +1,16 @@
 #pragma once
 #include <array>
 #include <string>
-#include <vector>
 
 #include "data/GameTime.h"
 #include "data/Item.h"
 #include "engine/Context.h"
+#include "engine/List.h"
 
 // A book of martial arts that is made of volumes, and how many of each the player has.
 struct Treasure {
     Thing book;
-    std::vector<Item> volumes;
+    List<Item> volumes;
 
     long long copies() const;  // that the volumes make
 };
@@ -24,13 +24,13 @@ public:
 
     void load(const Value& reply);                    // of snatch/list
     void spend(const Thing& book, long long copies);  // one of each volume for every copy
-    const std::vector<Treasure>& of(int art) const { return all_[std::size_t(art)]; }
+    const List<Treasure>& of(int art) const { return all_[std::size_t(art)]; }
 
     Moment truce;          // until then nobody takes anything from the player
     long long tokens = 0;  // for further ones
 
 private:
-    std::array<std::vector<Treasure>, 2> all_;
+    std::array<List<Treasure>, 2> all_;
 };
 
 inline Treasures& treasures() {
