@@ -530,7 +530,7 @@ Value prize(const Value& kind, const Value& id, long long number) {
 
 namespace {
 
-constexpr long long aDay = 86'400'000, aFortnight = 14 * aDay, aYear = 365 * aDay;  // in milliseconds
+constexpr long long aDay = 86'400'000, longest = 8 * aDay;  // in milliseconds
 
 std::atomic<long long> told = 0;   // the machine's time
 std::atomic<long long> ahead = 0;  // of the machine's time
@@ -540,10 +540,6 @@ long long machineTime() {
     using namespace std::chrono;
     if (const long long time = told) return time;
     return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
-}
-
-long long roundUp(long long time, long long unit) {
-    return (time + unit - 1) / unit * unit;
 }
 
 std::tm localTime(long long moment) {
@@ -588,6 +584,18 @@ long long thisWeek() {
     return (today() + 3) / 7;
 }
 
+// A wrong clock may cost a day, and never what was paid for or won. So the machine's is believed where it goes on from the
+// last time, at most a week later. Any other date is only the next day, at the hour that it says: until the machine has
+// gone on from there to another day, as it does for whoever really was away, or is right again.
+static long long aheadAfter(const Value& clock) {
+    const long long last = clock["at"].toLong(), before = clock["ahead"].toLong(), now = machineTime();
+    const auto isSoonAfter = [now](long long time) { return now >= time && now < time + longest; };
+    if (isSoonAfter(last) || (now < last && now > last - 2 * aDay)) return 0;  // hours are made up for soon
+    if (dayOf(now) == dayOf(last - before)) return before;
+    if (before < 0 && isSoonAfter(last - before)) return 0;
+    return (clock["day"].toLong() + 1 - dayOf(now)) * aDay;
+}
+
 void setClock(double date) {
     told = (long long)(date * 1000);
 }
@@ -596,12 +604,7 @@ Value clockNow() {
     return Value::object({{"at", moment()}, {"day", today()}, {"ahead", (long long)(ahead)}});
 }
 
-// Hours are made up for soon. After longer times noon has to be noon again, and after years an activity's day its day;
-// but then a day away has to pass as one, since the machine may stay behind for ever.
 void goOnFrom(const Value& clock) {
-    const long long last = clock["at"].toLong(), before = clock["ahead"].toLong();
-    const long long away = before < aDay ? 0 : std::clamp(machineTime() + before - last, 0ll, aDay);
-    const long long behind = last + away - machineTime();
-    ahead = behind < aDay ? std::max(behind, 0ll) : roundUp(behind, behind < aYear ? aDay : aFortnight);
+    ahead = clock.has("at") ? std::max(aheadAfter(clock), clock["at"].toLong() - machineTime()) : 0;
     lastDay = clock["day"].toLong();
 }

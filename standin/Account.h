@@ -121,7 +121,7 @@ int mostEnergy(Account& account);                                   // that come
 Value prize(const Value& kind, const Value& id, long long number);  // as replies tell it: {"t", "id", "n"}
 
 // The servers' clock is the game's, and their days those of the player: they change at his midnight. It never goes
-// back: where the machine's was set back, or ran ahead for a while, it goes on from where it was.
+// back, and the machine's date counts only once it is likely.
 long long moment();                // now, in milliseconds since 1970
 long long seconds();               // the same in seconds
 long long secondOfDay();           // since midnight

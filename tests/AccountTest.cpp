@@ -29,6 +29,10 @@ protected:
         servers = std::make_unique<Standin>("standin", "assets", now);
         servers->remember(folder / "accounts.json");
     }
+    void forget() {
+        servers = nullptr;
+        for (const char* old : {"accounts.json", "accounts.json.before"}) std::filesystem::remove(folder / old);
+    }
     // "packet.use", {{"id", 4007}}
     Value ask(const std::string& request, std::vector<Value::Entry> values = {}, const char* account = "yunzhong") {
         const std::size_t point = request.find('.');
@@ -355,16 +359,17 @@ TEST_F(AccountTest, AClockThatIsWrongForAWhileStopsNobodyAndGivesNothingTwice) {
         servers->account([&](Account& account) { days = monthCardDays(account); });
         return days;
     };
+    const auto prizes = [&] { return ask("gift.cList")["1"].size(); };
     struct Case {
         double wrong;
         std::string zone = "";
         int early = 0;  // as many days may come before their time, each with its gift
     };
     for (const auto& [wrong, zone, early] : {Case{now - 8 * hour}, Case{now, abroad}, Case{now - 15.4 * day, "", 1},
-                                             Case{hour, "", 14}, Case{now + 7300 * day, "", 7300}}) {
+                                             Case{hour, "", 1}, Case{now + 7300 * day, "", 1},
+                                             Case{now + 365 * day, "", 1}, Case{now + 20 * day, "", 1}}) {
         SCOPED_TRACE(wrong);
-        servers = nullptr;
-        for (const char* old : {"accounts.json", "accounts.json.before"}) std::filesystem::remove(folder / old);
+        forget();
         at(now, home);
         EXPECT_TRUE(signIn());
         std::string order;
@@ -377,12 +382,13 @@ TEST_F(AccountTest, AClockThatIsWrongForAWhileStopsNobodyAndGivesNothingTwice) {
             carryOut(account, "shopSays", Value::object({{"order", order}, {"outcome", "late"}}));
         });
         const long long card = cardDays();
+        const std::size_t won = prizes();
         ask("usr.playerInfo");
 
         for (int twice = 0; twice < 2; ++twice) {
             at(wrong + twice * hour, zone.empty() ? home : zone);
             EXPECT_GE(energy(), 5);
-            EXPECT_GE(cardDays(), std::max(card - early, 0ll));
+            EXPECT_GE(cardDays(), card - early);
             EXPECT_TRUE(early > 0 || !signIn());
             setClock(wrong + twice * hour + 60);
             EXPECT_EQ(ask("iap.status", {{"payId", order}})["result"].toInt(), 2) << "it has arrived";
@@ -392,8 +398,10 @@ TEST_F(AccountTest, AClockThatIsWrongForAWhileStopsNobodyAndGivesNothingTwice) {
         const int before = energy();
         setClock(now + 3 * hour);
         EXPECT_GE(energy(), std::min(before + 10, 60));
-        setClock(now + day + 2 * hour);
+        at(now + day + 2 * hour, home);
         EXPECT_TRUE(signIn());
+        EXPECT_GE(cardDays(), card - early - 1);
+        EXPECT_GE(prizes(), won);
     }
     setClock(0);
 }
@@ -407,12 +415,27 @@ TEST_F(AccountTest, DaysPassAlsoAfterAClockThatOnceRanAhead) {
         return !ask("gift.signGet", {{"day", ask("gift.signCheck")["1"]}}).has("err");
     };
     for (const double once : {now + 100 * day, now + 740 * day}) {
-        servers = nullptr;
-        for (const char* old : {"accounts.json", "accounts.json.before"}) std::filesystem::remove(folder / old);
+        forget();
         signsIn(once);
         signsIn(now);
         for (const double later : {1, 2, 3, 17, 45})
             EXPECT_TRUE(signsIn(now + later * (day + 600))) << once << " " << later;
+    }
+    setClock(0);
+}
+
+TEST_F(AccountTest, WhoeverWasAwayForLongIsSoonInThePresent) {
+    constexpr double day = 24 * 3600, now = 1'400'000'000;
+    struct {
+        double came;
+        int passed;  // days since the first
+    } constexpr visits[] = {{0, 0}, {7, 7}, {37, 8}, {37.1, 8}, {38, 38}, {40, 40}};
+    forget();
+    for (const auto& [came, passed] : visits) {
+        servers = nullptr;
+        start(now + came * day);
+        ask("usr.playerInfo");
+        EXPECT_EQ(today(), dayOf((long long)now * 1000) + passed) << came;
     }
     setClock(0);
 }
