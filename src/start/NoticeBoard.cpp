@@ -40,12 +40,9 @@ NoticeBoard::Entry NoticeBoard::makeEntry(const Value& notice) {
     entry.head = &content.add(loadLayout("start/notice", parts, {.size = {width, 0}}));
     entry.head->setAnchor({0, 1});
 
-    auto& title = parts.get<Text>("titleLabel");
-    TextStyle style = title.style();
-    style.size = std::clamp(float(notice["tsize"].toDouble(style.size)), 16.f, 30.f);
-    title.setStyle(style);
-    const std::optional<Ink> own = colorOf(notice["tcolor"].toString());
-    title.setText(notice["title"].toString(), own.value_or(palette("title")));
+    const float size = std::clamp(float(notice["tsize"].toDouble(24)), 16.f, 30.f);
+    parts.get<RichText>("titleLabel")
+        .setWords({Piece(notice["title"].toString(), colorOf(notice["tcolor"].toString()), size)});
 
     const std::string status = notice["status"].toString();
     entry.fresh = status == "hot" || status == "new";
