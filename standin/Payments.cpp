@@ -42,10 +42,14 @@ int settle(Account& account, const std::string& id) {
     return Paid;
 }
 
+}  // namespace
+
 void settleAll(Account& account) {
     for (const auto& [id, order] : orders(account).entries())
         if (order["account"].toString() == account.name) settle(account, id.toString());
 }
+
+namespace {
 
 long long priceOf(int number) {
     return number == monthCard ? monthCardPrice : design(products).find(number)["coinnum"].toLong();

@@ -81,6 +81,7 @@ Value login(Account& account, const Value& asked, const Value& told) {
     account["lives"] = false;  // somebody plays him from now on
     if (account["name"].isNull()) return told;
     remember(account, asked["idx"]);
+    settleAll(account);
     return told.with({{"1", role(account)}, {"2", isFirstDay(account) ? std::vector<Value>() : news()}});
 }
 
