@@ -182,7 +182,10 @@ void Button::onEnter() {
 }
 
 bool Button::touchBegan(const Touch&) {
-    if (!takesTouches()) return true;  // it covers what lies below all the same
+    if (!takesTouches()) {  // it covers what lies below all the same
+        post("control.held");
+        return true;
+    }
     acted_ = false;
     atRest_ = toScene().inverse();
     setPressed(true);

@@ -28,7 +28,9 @@ std::shared_ptr<void> WaitFace::wait() {
                 [wait = wait.get()] {
                     wait->cover.reset();
                     wait->spinner.reset();
-                    toast(tr("@stillWaiting"));
+                    const auto tell = [] { toast(tr("@stillWaiting")); };
+                    wait->on("control.held", tell);  // else a live button would do nothing
+                    tell();
                 },
                 {.real = true});
     return wait;
