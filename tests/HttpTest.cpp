@@ -250,7 +250,7 @@ TEST_F(HttpTest, ADownloadIsSavedWholeOrNotAtAll) {
     EXPECT_EQ(wait({.url = server.url() + "/moved", .saveTo = path}).body, "elsewhere");
     EXPECT_EQ(int(wait({.url = server.url() + "/cut", .saveTo = path}).end), int(End::Cut));
     EXPECT_FALSE(wait({.url = server.url() + "/files/none.zip", .saveTo = path}).ok());
-    EXPECT_EQ(int(wait({.url = server.url() + "/files/v5.zip", .saveTo = own / "no/folder"}).end), int(End::Cut));
+    EXPECT_EQ(int(wait({.url = server.url() + "/files/v5.zip", .saveTo = own / "no/folder"}).end), int(End::NotSaved));
     for (const auto& entry : std::filesystem::directory_iterator(std::string(own)))
         EXPECT_EQ(entry.path().filename(), "files");
 }

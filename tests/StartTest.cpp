@@ -1,7 +1,6 @@
 #include <sys/resource.h>
 #include <zip.h>
 
-#include <csignal>
 #include <filesystem>
 #include <random>
 #include <regex>
@@ -48,6 +47,9 @@ protected:
         game.emplace(Options{.data = data, .servers = servers.url()});
         startGame();
         return *game;
+    }
+    void forgetSettings() {
+        for (const char* file : {"settings.json", "settings.json.before"}) fs::remove(data / file);
     }
     void until(std::string_view what) {
         game->pilot.until(what, 4);
@@ -139,7 +141,7 @@ TEST_F(StartTest, WhateverGoesWrongThePlayerMayTryAgain) {
         const bool refused = trouble.starts_with("#refuse");
         game.reset();
         servers.clear();
-        fs::remove(data / "settings.json");
+        forgetSettings();
         if (!refused) servers.answer(version, trouble);
         launch();
         if (!refused) {
@@ -206,7 +208,7 @@ TEST_F(StartTest, ARoleWhoseBirthWasNotAnsweredIsNotMadeAgain) {
 
 TEST(SecondWindow, SaysWhyItDoesNotOpen) {
     TestGame game;
-    tellOfOtherWindow();
+    refuseStart(std::make_error_code(std::errc::device_or_resource_busy));
     game.seconds(1);
     EXPECT_TRUE(game.sees(tr("@openElsewhere")));
     EXPECT_THROW(game.tap(tr("@queding")), Pilot::Failure) << "it closes";
@@ -460,7 +462,7 @@ TEST_F(UpdateTest, WhatFailsLeavesTheOldVersionAndSaysSo) {
         fs::remove(own / "files/update.zip");
         if (!c.file.empty()) own.put("files/update.zip", c.file);
         game.reset();
-        fs::remove(data / "settings.json");
+        forgetSettings();
         launch();
         const std::string before = tip();
         until("立即更新");
@@ -565,7 +567,6 @@ TEST_F(UpdateTest, WhatFreezesAsTheNextOneIsFetchedIsDropped) {
 
 TEST_F(UpdateTest, AFullDiskKeepsNoBadOne) {
     data.put("updateres/version", "5250");
-    const auto usual = std::signal(SIGXFSZ, SIG_IGN);
     rlimit room{};
     getrlimit(RLIMIT_FSIZE, &room);
     const rlimit full{.rlim_cur = 0, .rlim_max = room.rlim_max};
@@ -576,7 +577,6 @@ TEST_F(UpdateTest, AFullDiskKeepsNoBadOne) {
         versions.push_back(clientVersion());
     }
     setrlimit(RLIMIT_FSIZE, &room);
-    std::signal(SIGXFSZ, usual);
     EXPECT_EQ(versions, (std::vector{5250, 5250, 5216}));
 }
 
@@ -641,10 +641,29 @@ TEST_F(UpdateTest, ServersThatAreGoneGiveWayToThoseOfThePackage) {
     EXPECT_EQ(clientVersion(), 5250) << "it keeps all else";
 }
 
+// By a slip of whoever made the update, or by damage.
+TEST_F(UpdateTest, ANumberThatIsTooHighShutsNobodyOut) {
+    zip({{"tables/data_tips_tips.jsonl", R"({"id": 1, "tips": "新的"})"}});
+    data.put("updateres/version", "53000");
+    servers.answer(version, R"({"st": 1, "url": "http://cdn/files/update.zip", "vn": 5300})");
+    launch();
+    until("立即更新");
+    game->tap("立即更新");
+    until("loginBtn");
+    EXPECT_EQ(clientVersion(), 5300);
+    EXPECT_EQ(tip(), "新的");
+    game.reset();
+    data.put("updateres/version", "53000");
+    data.put("updateres/package", "5000");
+    launch();
+    EXPECT_EQ(clientVersion(), 5216) << "a new package helps as well";
+}
+
 TEST_F(UpdateTest, WhatBringsNothingNewIsNotOffered) {
     for (const char* reply :
          {R"({"st": 1, "url": "http://cdn/a.zip"})", R"({"st": 1, "url": "http://cdn/a.zip", "vn": 5216})",
-          R"({"st": 1, "url": "", "vn": 5300})", R"({"st": 6})"}) {
+          R"({"st": 1, "url": "http://cdn/a.zip", "vn": 5100})", R"({"st": 1, "url": "", "vn": 5300})",
+          R"({"st": 6})"}) {
         servers.answer(version, reply);
         launch();
         until("loginBtn");

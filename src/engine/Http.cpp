@@ -62,6 +62,7 @@ struct Http::Transfer {
     std::unique_ptr<curl_slist, ListEnd> headers;
     std::unique_ptr<std::FILE, FileEnd> file;
     double taken = 0, received = 0, total = 0, told = -1;
+    bool unsaved = false;
 
     ~Transfer() {
         if (!request.saveTo.empty()) std::remove(part().c_str());
@@ -160,7 +161,8 @@ std::size_t Http::Transfer::take(std::string_view data) {
         return data.size();
     }
     if (!file) file.reset(std::fopen(part().c_str(), "wb"));
-    return file ? std::fwrite(data.data(), 1, data.size(), file.get()) : 0;
+    unsaved = !file || std::fwrite(data.data(), 1, data.size(), file.get()) != data.size();
+    return unsaved ? 0 : data.size();
 }
 
 void Http::Transfer::takeHeader(std::string_view line) {
@@ -183,10 +185,11 @@ void Http::Transfer::finish(CURLcode result) {
     if (reply.ok() && !request.saveTo.empty()) {
         if (!file) take({});  // an empty file is a file too
         const bool closed = file && std::fclose(file.release()) == 0;
-        if (!closed || std::rename(part().c_str(), request.saveTo.c_str()) != 0) {
-            reply.end = HttpReply::End::Cut;
-            reply.error = "could not be saved as " + request.saveTo;
-        }
+        unsaved = !closed || std::rename(part().c_str(), request.saveTo.c_str()) != 0;
+    }
+    if (unsaved) {
+        reply.end = HttpReply::End::NotSaved;
+        reply.error = "could not be saved as " + request.saveTo;
     }
     if (reply.end != HttpReply::End::Answered) logWarning("{}: {}", request.url, reply.error);
 }

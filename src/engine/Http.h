@@ -32,7 +32,8 @@ struct HttpReply {
         NoNetwork,  // no name or no way to the server
         NoAnswer,   // nobody listens there
         TimedOut,
-        Cut,  // the connection broke
+        Cut,       // the connection broke
+        NotSaved,  // the disk took no more
     };
     End end = End::NoNetwork;
     bool sent = false;  // the server may have seen the request; only without it a purchase may be sent again

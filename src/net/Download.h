@@ -11,7 +11,7 @@ public:
     struct Plan {
         std::string url, saveTo;
         std::function<void(double done, double total)> progress = {};  // bytes; a total of 0 is unknown
-        double most = 2e9;                                             // bytes
+        double most = 1e8;                                             // bytes; whoever expects more says so
         std::function<void()> done;
         std::function<void(const Refusal& refusal)> failed;  // nothing has been said yet
     };

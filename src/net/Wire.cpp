@@ -236,6 +236,8 @@ Refusal refusalOf(const HttpReply& reply, const HttpRequest& asked, bool onlyAsk
             return {Refusal::TimedOut, 0, unsure};
         case End::Cut:
             return {Refusal::Cut, 0, unsure};
+        case End::NotSaved:
+            return {Refusal::Cut, 0, tr("@notSaved")};
         case End::Answered:
             break;
     }

@@ -25,7 +25,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr int packageVersion = 5216;
-constexpr std::string_view before = "updateres.old", versionFile = "/version";
+constexpr std::string_view before = "updateres.old";
 constexpr std::uintmax_t longestText = 8 << 20;  // reading one takes twenty times as much memory
 
 // Each start that comes to nothing leaves one of these. They are empty: even a full disk has room for them.
@@ -39,9 +39,14 @@ fs::path folder(std::string_view name) {
     return files().writable(name);
 }
 
+// Two numbers lie in an update: its own, and that of the package to which it came.
+int numberIn(const char* file, int otherwise = 0) {
+    const auto text = Files::readPath((folder(Files::updates) / file).string());
+    return Value(text.value_or("")).toInt(otherwise);
+}
+
 int updateVersion() {
-    const auto text = Files::readPath((folder(Files::updates) / "version").string());
-    return Value(text.value_or("")).toInt();
+    return numberIn("version");
 }
 
 // Who moves the servers says where they are now. Without that nobody would find the next update.
@@ -135,6 +140,11 @@ int clientVersion() {
     return std::max(packageVersion, updateVersion());
 }
 
+// The server knows which one is right: the number that is there may have been a slip.
+bool wouldStay(int version) {
+    return version >= packageVersion && version != clientVersion();
+}
+
 std::string versionName(const Value& versionReply) {
     const std::string told = versionReply["vn_dis"].toString();
     if (!told.empty() && told != "1.1.0") return told;
@@ -159,8 +169,9 @@ bool installUpdate(int version) {
     if (!filesOf(fresh, isBroken).empty()) error = std::make_error_code(std::errc::illegal_byte_sequence);
     removeFrom(fresh, isOffer);
     if (!error) addUnchanged(current, fresh, error);
-    if (!error && !files().write(std::string(unpackedUpdate) + std::string(versionFile), std::to_string(version)))
-        error = std::make_error_code(std::errc::io_error);
+    for (const auto& [file, number] : {std::pair("/version", version), std::pair("/package", packageVersion)})
+        if (!error && !files().write(unpackedUpdate + std::string(file), std::to_string(number)))
+            error = std::make_error_code(std::errc::io_error);
     ::sync();  // what was copied must not reach the disk after the renaming
     if (!error) fs::remove_all(old, error);
     if (std::error_code none; !error && fs::exists(current, none)) fs::rename(current, old, error);
@@ -190,7 +201,8 @@ void checkUpdates() {
     lost = std::ranges::count_if(marks, [](std::string_view mark) { return files().readOwn(mark).has_value(); });
     const bool failed = lost == std::size(marks);
     if (failed) logError("the update is dropped: {} starts came to nothing", lost);
-    if (updateVersion() < packageVersion || failed) files().remove(Files::updates);
+    const bool old = updateVersion() < packageVersion || numberIn("package", packageVersion) < packageVersion;
+    if (old || failed) files().remove(Files::updates);
     if (!fs::exists(folder(Files::updates), ignored)) return updateWorks();
     doubtUpdate(true);
     removeFrom(folder(Files::updates), isBroken);

@@ -7,6 +7,7 @@
 // searched before the package, and carries its version inside: so files and version can never disagree.
 
 int clientVersion();                                 // of the package or the update over it, whichever is newer
+bool wouldStay(int version);                         // else it would be offered again and again
 std::string versionName(const Value& versionReply);  // for players: as the version server calls it, or 5.2.1.6
 
 // Where an update gets ready.
@@ -18,9 +19,9 @@ double roomForUpdate(double unpacked);  // how many bytes have to be free to ins
 bool installUpdate(int version);
 
 // Before anything is read: tidies up after an installation that was broken off, and drops an update that is older than
-// the package, and files of it that cannot be read, so that those of the package take their place. Whatever may be
-// wrong with it, an update is dropped after two starts that ended in doubt, without one between them that came to
-// `updateWorks`.
+// the package or came to an older one, and files of it that cannot be read, so that those of the package take their
+// place. Whatever may be wrong with it, an update is dropped after two starts that ended in doubt, without one between
+// them that came to `updateWorks`.
 void checkUpdates();
 void doubtUpdate(bool doubtful);  // from the launch; not while only the player or a network can end it
 void updateWorks();               // the next one is being fetched, or there is none

@@ -84,8 +84,7 @@ void VersionCheckScene::judge(const Value& reply) {
     reply_ = reply;
     const std::string address = reply["url"].toString();
     if (reply["st"].toInt() == NewPackage && !address.empty()) return offerPackage(address);
-    const bool newer = reply["vn"].toInt() > clientVersion();  // else it would come again and again
-    if (reply["st"].toInt() != Update || address.empty() || !newer) {
+    if (reply["st"].toInt() != Update || address.empty() || !wouldStay(reply["vn"].toInt())) {
         updateWorks();
         return goOn();
     }
