@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <filesystem>
 
+#include "data/Texts.h"
 #include "engine/App.h"
 #include "engine/Files.h"
 #include "engine/Pilot.h"
@@ -14,6 +15,7 @@
 #include "start/LogIn.h"
 #include "start/SandboxShop.h"
 #include "start/Start.h"
+#include "ui/Ask.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -93,6 +95,20 @@ std::string packageFolder() {
     return "";
 }
 
+// Whoever closes the window hears what will be lost, and may do so all the same.
+void watchSaving(Standin& standin, Scope& watching) {
+    const auto tell = [&standin] {
+        toast(standin.trouble(), 5);
+        keepTelling(standin.unsaved());
+    };
+    watching.every(1, tell, {.real = true});
+    app().mayClose = [&standin, question = Ref<Popup>()]() mutable {
+        if (standin.unsaved().empty() || question) return true;
+        question = openPopup<Ask>({.text = tr("@lastChance"), .yes = [] { app().quit(); }});
+        return false;
+    };
+}
+
 }  // namespace
 
 int main(int count, char** words) {
@@ -116,19 +132,19 @@ int main(int count, char** words) {
     Scope watching;
     if (standin) setPlatform(std::make_unique<SandboxShop>());
     if (standin) standin->answerFrom(std::filesystem::path(wishes.pilot).replace_extension().string());
-    if (!files().claim()) {
-        tellOfOtherWindow();
+    std::error_code refused = files().claim();
+    if (!refused && standin) refused = standin->remember(files().writable("standin.json"));
+    if (refused) {
+        refuseStart(refused);
     } else {
-        if (standin) {
-            standin->remember(files().writable("standin.json"));
-            watching.every(1, [&] { toast(standin->trouble(), 5); }, {.real = true});
-        }
         const auto keep = [&] {  // whoever removes the folder removes the claim
-            if (files().claim()) return;
+            const std::error_code lost = files().claim();
+            if (!lost) return;
             watching.end();
-            tellOfOtherWindow();
+            refuseStart(lost);
         };
         watching.every(1, keep, {.real = true});
+        if (standin) watchSaving(*standin, watching);
         settings().set("demo", wishes.demo);
         settings().set("cheat", wishes.cheat);
         startGame();

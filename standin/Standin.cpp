@@ -19,6 +19,7 @@
 
 #include "engine/Codec.h"
 #include "engine/Files.h"
+#include "engine/Kept.h"
 #include "engine/OwnFile.h"
 #include "standin/Account.h"
 #include "standin/Design.h"
@@ -129,6 +130,8 @@ struct Standin::Server {
     std::unique_ptr<Accounts> accounts;
     std::string written;  // the accounts, as that file has them
     std::string trouble;  // with that file, until the player hears of it
+    std::string unsaved;  // why it does not take what has happened
+    std::string since;    // then
     std::function<std::optional<std::string>(const Request&)> code;
     double spoils = 0;  // the share of answers
     std::mt19937 chance;
@@ -142,13 +145,9 @@ struct Standin::Server {
     std::string carryOut(const std::string& name, const Request& request, const std::string& file);
     void spoil(Directions& directions);
     void save();
-    Value kept();
 };
 
 namespace {
-
-const std::string before = ".before";
-constexpr std::size_t digestLine = 33;
 
 // The most telling one first.
 std::vector<std::string> textsOf(std::vector<Reply> replies) {
@@ -243,36 +242,19 @@ void Standin::Server::spoil(Directions& directions) {
 // Before anybody hears that something was done. What a full disk does not take is tried again with the next request.
 void Standin::Server::save() {
     if (memory.empty()) return;
-    if (accounts->saved().toJson() == written) return;
+    if (accounts->saved().toJson() == written) return unsaved.clear();
+    if (unsaved.empty()) since = fmt::format("{:02}:{:02}", secondOfDay() / 3600, secondOfDay() / 60 % 60);
     accounts->shared()["clock"] = clockNow();
     std::string all = accounts->saved().toJson();
-    std::rename(memory.c_str(), (memory + before).c_str());
-    if (const std::error_code error = Files::writePath(memory, all + '\n' + md5(all))) {
+    if (const std::error_code error = writeKept(memory, all)) {
         spdlog::error("{} cannot be written: {}", memory, error.message());
-        trouble = "进度未能保存，请检查存储空间。\n腾出空间后会自动补存。";
+        const bool full =
+            error == std::errc::no_space_on_device || error == std::errc::file_too_large || error.value() == EDQUOT;
+        unsaved = fmt::format("{}，{}之后的进度未能保存", full ? "存储空间不足" : "存档文件夹无法写入", since);
         return;
     }
     written = std::move(all);
-}
-
-// What is damaged is set aside, and what was there before it counts again. Old files have no digest at their end.
-Value Standin::Server::kept() {
-    Value all = Value::object({});
-    for (const std::string& file : {memory, memory + before}) {
-        const std::string text = Files::readPath(file).value_or("");
-        const std::size_t end = text.size() - std::min(text.size(), digestLine);
-        const bool sealed = text[end] == '\n';
-        const std::string json = sealed ? text.substr(0, end) : text;
-        if (const Value read = Value::parse(json); read.isObject() && (!sealed || md5(json) == text.substr(end + 1))) {
-            all = read;
-            if (!trouble.empty()) trouble = "存档已损坏，已恢复到损坏前的进度。";
-            break;
-        }
-        if (std::rename(file.c_str(), (file + ".broken").c_str()) != 0) continue;  // there was none
-        spdlog::error("{} is broken and set aside", file);
-        trouble = "存档已损坏，无法恢复，江湖重新开始。";
-    }
-    return all;
+    unsaved.clear();
 }
 
 static Standin::Request requestFrom(const httplib::Request& asked) {
@@ -397,19 +379,29 @@ Standin::~Standin() {
     goOnFrom({});
 }
 
-void Standin::remember(const std::string& file) {
+std::error_code Standin::remember(const std::string& file) {
     const std::lock_guard lock(server_->mutex);
+    const Kept kept = readKept(file);
+    if (kept.error) return kept.error;
+    if (kept.damaged)
+        server_->trouble =
+            kept.all.isObject() ? "存档已损坏，已恢复到损坏前的进度。" : "存档已损坏，无法恢复，江湖重新开始。";
     server_->memory = file;
-    const Value kept = server_->kept();
-    goOnFrom(kept["*"]["clock"]);
-    server_->accounts->load(kept);
+    goOnFrom(kept.all["*"]["clock"]);
+    server_->accounts->load(kept.all);
     server_->written = server_->accounts->saved().toJson();
     server_->accounts->shared()["clock"] = clockNow();  // which counts from now on, whatever else happens
+    return {};
 }
 
 std::string Standin::trouble() {
     const std::lock_guard lock(server_->mutex);
     return std::exchange(server_->trouble, "");
+}
+
+std::string Standin::unsaved() {
+    const std::lock_guard lock(server_->mutex);
+    return server_->unsaved;
 }
 
 void Standin::spoil(double share, unsigned seed) {

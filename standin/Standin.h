@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <system_error>
 #include <vector>
 
 #include "data/Value.h"
@@ -37,8 +38,10 @@ public:
 
     const std::string& url() const;  // without a slash at the end
 
-    void remember(const std::string& file);  // keeps the accounts there from one run to the next
-    std::string trouble();                   // what the player has to hear of that file; once
+    // Keeps the accounts there from one run to the next. An error: they cannot be read, and stay as they are.
+    std::error_code remember(const std::string& file);
+    std::string trouble();  // what the player has to hear of that file; once
+    std::string unsaved();  // why what he does now is not kept; "": it is
     // Reads or changes what the servers know of a player; "": of the one who has come far.
     void account(const std::function<void(Account& account)>& use, const std::string& name = "");
     // As scripts write it, of whoever plays: "gold 5", "give {"t": 7, "id": 4007, "n": 5}", "grow 60", or

@@ -311,21 +311,50 @@ TEST_F(AccountTest, ADamagedFileIsSetAsideAndTheOneBeforeItCounts) {
     std::filesystem::remove(file + ".before");
     damage([](std::string& text) { text.clear(); });
     EXPECT_EQ(count(4007), 99) << "there was no other";
+
+    ask("packet.use", {{"id", 4007}, {"num", 1}});
+    ask("packet.use", {{"id", 4007}, {"num", 1}});
+    std::filesystem::remove(file + ".broken");
+    std::filesystem::create_directories(file + ".broken/full");
+    damage([](std::string& text) { text.clear(); });
+    EXPECT_EQ(count(4007), 98) << "whatever stands in the way of what is damaged";
+}
+
+// As when the disk fails for a moment, or after one start with another user's rights.
+TEST_F(AccountTest, WhatCannotBeReadNowStaysAsItIs) {
+    const std::string file = folder / "accounts.json";
+    ask("packet.use", {{"id", 4007}, {"num", 1}});
+    ask("packet.use", {{"id", 4007}, {"num", 1}});
+    servers = nullptr;
+    const auto before = Files::readPath(file + ".before");
+    std::filesystem::rename(file, folder / "meanwhile");
+    std::filesystem::create_symlink("accounts.json", file);
+    servers = std::make_unique<Standin>();
+    EXPECT_EQ(servers->remember(file), std::errc::too_many_symbolic_link_levels);
+    ask("packet.use", {{"id", 4007}, {"num", 1}});
+    servers = nullptr;
+    EXPECT_TRUE(std::filesystem::is_symlink(file));
+    EXPECT_EQ(Files::readPath(file + ".before"), before);
+    std::filesystem::rename(folder / "meanwhile", file);
+    start();
+    EXPECT_EQ(count(4007), 97);
 }
 
 TEST_F(AccountTest, WhatAFullDiskDoesNotTakeIsSavedLater) {
     const std::string inTheWay = folder / "accounts.json.part";
     ask("packet.use", {{"id", 4007}, {"num", 1}});
-    EXPECT_EQ(servers->trouble(), "");
+    EXPECT_EQ(servers->unsaved(), "");
     std::filesystem::create_directory(inTheWay);
-    ask("packet.use", {{"id", 4007}, {"num", 1}});
-    EXPECT_NE(servers->trouble(), "");
+    for (int times = 0; times < 2; ++times) {
+        ask("packet.use", {{"id", 4007}, {"num", 1}});
+        EXPECT_NE(servers->unsaved(), "");
+    }
     std::filesystem::remove(inTheWay);
     ask("usr.playerInfo");
-    EXPECT_EQ(servers->trouble(), "");
+    EXPECT_EQ(servers->unsaved(), "");
     const auto killed = std::move(servers);
     start();
-    EXPECT_EQ(count(4007), 97);
+    EXPECT_EQ(count(4007), 96);
 }
 
 TEST_F(AccountTest, AFolderThatVanishesIsMadeAnewWithEverybody) {
@@ -365,9 +394,9 @@ TEST_F(AccountTest, AClockThatIsWrongForAWhileStopsNobodyAndGivesNothingTwice) {
         std::string zone = "";
         int early = 0;  // as many days may come before their time, each with its gift
     };
-    for (const auto& [wrong, zone, early] : {Case{now - 8 * hour}, Case{now, abroad}, Case{now - 15.4 * day, "", 1},
-                                             Case{hour, "", 1}, Case{now + 7300 * day, "", 1},
-                                             Case{now + 365 * day, "", 1}, Case{now + 20 * day, "", 1}}) {
+    for (const auto& [wrong, zone, early] :
+         {Case{now - 8 * hour}, Case{now, abroad}, Case{now - 15.4 * day, "", 1}, Case{hour, "", 1},
+          Case{now + 7300 * day, "", 1}, Case{now + 365 * day, "", 1}, Case{now + 20 * day, "", 1}}) {
         SCOPED_TRACE(wrong);
         forget();
         at(now, home);

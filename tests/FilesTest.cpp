@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
-
-#include <csignal>
+#include <sys/stat.h>
 
 #include "engine/Files.h"
 #include "engine/Log.h"
@@ -76,19 +75,31 @@ TEST_F(FilesTest, WhatIsWrittenLastsThroughAPowerCut) {
 }
 
 TEST_F(FilesTest, OneWindowAtATimeHasTheFolder) {
-    EXPECT_TRUE(files().claim());
-    {
-        const Context second{Options{.data = root / "own", .offscreen = true}};
-        EXPECT_FALSE(files().claim());
-    }
+    const auto claimIn = [&](const char* folder) {
+        const Context window{Options{.data = root / folder, .offscreen = true}};
+        return files().claim();
+    };
+    EXPECT_EQ(files().claim(), std::error_code());
+    EXPECT_EQ(claimIn("own"), std::errc::device_or_resource_busy);
     std::filesystem::remove_all(root / "own");
-    EXPECT_TRUE(files().claim()) << "it is made anew, and is his again";
-    {
-        const Context second{Options{.data = root / "own", .offscreen = true}};
-        EXPECT_FALSE(files().claim());
-    }
-    const Context other{Options{.data = root / "other", .offscreen = true}};
-    EXPECT_TRUE(files().claim());
+    EXPECT_EQ(files().claim(), std::error_code()) << "it is made anew, and is his again";
+    EXPECT_EQ(claimIn("own"), std::errc::device_or_resource_busy);
+    EXPECT_EQ(claimIn("other"), std::error_code());
+
+    std::filesystem::remove(root / "other/lock");
+    std::filesystem::create_symlink("lock", root / "other/lock");
+    EXPECT_EQ(claimIn("other"), std::errc::too_many_symbolic_link_levels) << "who cannot know is not alone";
+}
+
+TEST_F(FilesTest, OnlyRegularFilesAreRead) {
+    const std::string place = root / "own/chat/1.json";
+    ASSERT_TRUE(files().write("chat/1.json", "said"));
+    std::filesystem::remove(place);
+    ASSERT_EQ(::mkfifo(place.c_str(), 0600), 0);
+    ASSERT_EQ(::mkfifo((place + ".part").c_str(), 0600), 0);
+    EXPECT_EQ(files().readOwn("chat/1.json"), std::nullopt) << "and nobody waits for a writer";
+    EXPECT_TRUE(files().write("chat/1.json", "said again"));
+    EXPECT_EQ(files().readOwn("chat/1.json"), "said again");
 }
 
 TEST_F(FilesTest, AFailedWriteLeavesTheOldFile) {
@@ -96,12 +107,10 @@ TEST_F(FilesTest, AFailedWriteLeavesTheOldFile) {
     ASSERT_TRUE(files().write("chat/1.json", "old"));
     rlimit before;
     getrlimit(RLIMIT_FSIZE, &before);
-    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
     const rlimit small{1000, before.rlim_max};
     setrlimit(RLIMIT_FSIZE, &small);  // as a full disk does, it ends the writing half-way
     const bool written = files().write("chat/1.json", large);
     setrlimit(RLIMIT_FSIZE, &before);
-    std::signal(SIGXFSZ, handler);
     EXPECT_FALSE(written);
     EXPECT_TRUE(theLog().has("chat/1.json"));
     EXPECT_EQ(files().read("chat/1.json"), "old");

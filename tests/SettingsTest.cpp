@@ -25,6 +25,32 @@ TEST(Settings, LastFromRunToRun) {
     EXPECT_TRUE(settings()["gone"].isNull());
 }
 
+TEST(Settings, DamageCostsTheLastChangeAtMost) {
+    const std::function<void(const std::string&)> cases[] = {
+        [](const std::string& file) { std::filesystem::resize_file(file, 9); },
+        [](const std::string& file) { std::filesystem::remove(file), std::filesystem::create_directory(file); },
+    };
+    for (const auto& damage : cases) {
+        const TemporaryFolder own;
+        const Options options{.data = own, .assets = own / "none", .offscreen = true};
+        {
+            const Context run(options);
+            settings().set("orders", 1);
+            EXPECT_TRUE(settings().flush());
+            settings().set("enable_music", false);
+        }
+        damage(own / "settings.json");
+        {
+            const Context run(options);
+            EXPECT_EQ(settings()["orders"].toInt(), 1);
+            settings().set("VERSION", 6);
+        }
+        const Context run(options);
+        EXPECT_EQ(settings()["orders"].toInt(), 1);
+        EXPECT_EQ(settings()["VERSION"].toInt(), 6);
+    }
+}
+
 TEST(Settings, ABrokenFileIsKeptAsideAndNothingElseIsLost) {
     const TemporaryFolder own;
     own.put("settings.json", "{\"VERSION\": 5, \"pla");

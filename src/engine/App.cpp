@@ -138,6 +138,10 @@ void App::setBackground(bool background) {
     if (background) context().service<Settings>().flush();
 }
 
+void App::close() {
+    if (!mayClose || mayClose()) quit();
+}
+
 void App::handleEvents() {
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
@@ -150,7 +154,7 @@ void App::handleEvents() {
         };
         switch (event.type) {
             case SDL_QUIT:
-                quitting_ = true;
+                close();
                 break;
             case SDL_APP_WILLENTERBACKGROUND:
                 setBackground(true);

@@ -22,6 +22,8 @@ public:
     bool frame();                             // one turn; false once somebody closed the window
     void run();                               // until then
     void quit() { quitting_ = true; }
+    void close();  // as whoever closes the window does: `mayClose` may ask him first
+    std::function<bool()> mayClose;
 
     void resize(int width, int height);
     void setBackground(bool background);  // game time stands still; posts `app.background` and `app.foreground`

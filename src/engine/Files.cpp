@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <csignal>
 #include <cstdio>
 #include <cstring>
 #include <filesystem>
@@ -53,6 +54,10 @@ bool makeFolder(const fs::path& folder) {
            sync(folder.parent_path());
 }
 
+std::error_code lastError() {
+    return {errno, std::generic_category()};
+}
+
 bool report(std::string_view deed, std::string_view name, const std::error_code& error) {
     if (error) logError("could not {} {}: {}", deed, name, error.message());
     return !error;
@@ -61,7 +66,8 @@ bool report(std::string_view deed, std::string_view name, const std::error_code&
 
 Files::Files() : writable_(context().options.data) {
     if (writable_.empty()) writable_ = userFolder();
-    if (!makeFolder(writable_)) report("make the folder", writable_, {errno, std::generic_category()});
+    if (!makeFolder(writable_)) report("make the folder", writable_, lastError());
+    std::signal(SIGXFSZ, SIG_IGN);  // a file that may not grow is a failed write, and no reason to die
     searched_ = {join(writable_, updates), writable_, context().options.assets};
 }
 
@@ -101,15 +107,23 @@ std::optional<std::string> Files::readOwn(std::string_view name) const {
 }
 
 std::optional<std::string> Files::readPath(const std::string& path) {
-    const Handle file(std::fopen(path.c_str(), "rb"));
-    if (!file) return {};
-    std::error_code error;
-    const auto size = fs::file_size(path, error);  // a folder has none
-    if (error) return {};
-    std::string data(size, '\0');
+    std::error_code ignored;
+    return readPath(path, ignored);
+}
+
+std::optional<std::string> Files::readPath(const std::string& path, std::error_code& error) {
+    struct stat found {};
+    const int opened = ::open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);  // a pipe would wait for its writer
+    const Handle file(opened < 0 ? nullptr : ::fdopen(opened, "rb"));
+    if (!file || ::fstat(opened, &found) != 0) {
+        error = lastError();
+        return {};
+    }
+    std::string data(S_ISREG(found.st_mode) ? std::size_t(found.st_size) : 0, '\0');
     data.resize(std::fread(data.data(), 1, data.size(), file.get()));
-    if (std::ferror(file.get())) return {};
-    return data;
+    if (std::ferror(file.get())) error = lastError();
+    if (!S_ISREG(found.st_mode)) error = std::make_error_code(std::errc::is_a_directory);
+    return error ? std::nullopt : std::optional(data);
 }
 
 std::vector<std::string> Files::list(std::string_view folder, std::string_view suffix) const {
@@ -141,27 +155,32 @@ bool Files::write(std::string_view name, std::string_view data) {
 std::error_code Files::writePath(const std::string& path, std::string_view data) {
     const std::string beside = path + ".part";
     const fs::path folder = fs::path(path).parent_path();
+    ::unlink(beside.c_str());  // a pipe in its place would wait for its reader
     if (makeFolder(folder) && writeAll(beside, data) && std::rename(beside.c_str(), path.c_str()) == 0 && sync(folder))
         return {};
-    const std::error_code error(errno, std::generic_category());
-    std::remove(beside.c_str());
+    const std::error_code error = lastError();
+    ::unlink(beside.c_str());
     return error;
 }
 
-// The system gives it back however the program ends. A disk that knows no locks is nobody's.
-bool Files::claim() {
+// The system gives it back however the program ends. A disk that knows no locks is nobody's. The file may belong to
+// somebody else; where there can be none, the folder is the lock.
+std::error_code Files::claim() {
     struct stat lock {};
-    if (claim_ && ::fstat(*claim_, &lock) == 0 && lock.st_nlink > 0) return true;  // else somebody has removed it
+    if (claim_ && ::fstat(*claim_, &lock) == 0 && lock.st_nlink > 0) return {};  // else somebody has removed it
     makeFolder(writable_);
-    const int file = ::open(writable("lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0666);
-    if (file < 0) return true;
+    const std::string path = writable("lock");
+    int file = ::open(path.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0666);
+    if (file < 0) file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0 && errno == ENOENT) file = ::open(writable_.c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0) return lastError();
     const bool taken = ::flock(file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
     claim_ = std::shared_ptr<const int>(new int(file), [](const int* held) {
         ::close(*held);
         delete held;
     });
     if (taken) claim_.reset();
-    return !taken;
+    return taken ? std::make_error_code(std::errc::device_or_resource_busy) : std::error_code();
 }
 
 bool Files::remove(std::string_view name) {

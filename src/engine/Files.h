@@ -32,9 +32,12 @@ public:
     bool remove(std::string_view name);                        // a file, or a folder with all that is in it
     bool move(std::string_view from, std::string_view to);     // a file, or all files of a folder into another
     std::uint64_t freeSpace() const;                           // bytes
-    bool claim();  // for as long as the folder is there; false: another window plays with it
+    // For as long as the folder is there. device_or_resource_busy: another window plays with it.
+    std::error_code claim();
 
     static std::string join(std::string_view folder, std::string_view name);  // "" for a name that leaves the folder
+    // Regular files only; is_a_directory stands for whatever else is in the place of one.
+    static std::optional<std::string> readPath(const std::string& path, std::error_code& error);
     static std::optional<std::string> readPath(const std::string& path);
     // The way to write whatever has to last: what was there stays until all of this is on the disk, and once it has
     // returned without an error, no power cut takes it back.

@@ -2,6 +2,7 @@
 
 #include "engine/Clock.h"
 #include "engine/Files.h"
+#include "engine/Kept.h"
 #include "engine/Log.h"
 
 namespace {
@@ -9,15 +10,9 @@ const std::string fileName = "settings.json";
 }
 
 Settings::Settings() {
-    const auto text = files().readOwn(fileName);
-    if (!text) return;
-    const Value saved = Value::parse(*text);
-    if (saved.isObject()) {
-        for (const auto& [key, value] : saved.entries()) values_[key.toString()] = value;
-    } else {
-        logError("{} is broken and set aside: the settings begin anew", fileName);
-        files().move(fileName, fileName + ".broken");
-    }
+    const Kept saved = readKept(files().writable(fileName));
+    if (saved.error) logError("could not read {}: {}", fileName, saved.error.message());
+    for (const auto& [key, value] : saved.all.entries()) values_[key.toString()] = value;
 }
 
 Value Settings::operator[](std::string_view key) const {
@@ -40,10 +35,13 @@ void Settings::remove(std::string_view key) {
 
 bool Settings::flush() {
     if (changed_.empty()) return true;
+    const std::string path = files().writable(fileName);
+    const Kept there = readKept(path);
+    if (there.error) return false;
     auto all = values_;
-    if (const Value there = Value::parse(files().readOwn(fileName).value_or("")); there.isObject()) {
+    if (there.all.isObject()) {
         all.clear();
-        for (const auto& [key, value] : there.entries()) all[key.toString()] = value;
+        for (const auto& [key, value] : there.all.entries()) all[key.toString()] = value;
         for (const std::string& key : changed_)
             if (const auto own = values_.find(key); own != values_.end())
                 all[key] = own->second;
@@ -52,7 +50,10 @@ bool Settings::flush() {
     }
     std::vector<Value::Entry> entries;
     for (const auto& [key, value] : all) entries.push_back({key, value});
-    if (!files().write(fileName, Value::object(entries).toJson())) return false;
+    if (const std::error_code error = writeKept(path, Value::object(entries).toJson(), false)) {
+        logError("could not write {}: {}", fileName, error.message());
+        return false;
+    }
     changed_.clear();
     return true;
 }

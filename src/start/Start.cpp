@@ -23,27 +23,28 @@
 
 namespace {
 
-struct OtherWindow : Scene, Screen {
-    OtherWindow() : Screen(static_cast<Widget&>(*this)) {
+struct Refusing : Scene, Screen {
+    explicit Refusing(const std::string& why) : Screen(static_cast<Widget&>(*this)) {
         Node& logo = make<Picture>("start/logo");
         logo.setScale(0.8f);
         logo.setPosition({size().width / 2, size().height * 0.84f});
-        open<Ask>({.text = tr("@openElsewhere"), .answers = {{tr("@queding"), [] { app().quit(); }}}});
+        open<Ask>({.text = why, .answers = {{tr("@queding"), [] { app().quit(); }}}});
     }
 };
 
 }  // namespace
 
-void tellOfOtherWindow() {
-    logError("{} belongs to another window, which is still open",
-             std::filesystem::path(files().writable("lock")).parent_path().string());
-    stage().replace(std::make_unique<OtherWindow>());
+void refuseStart(const std::error_code& error) {
+    const std::string folder = std::filesystem::path(files().writable("lock")).parent_path().string();
+    const bool taken = error == std::errc::device_or_resource_busy;
+    logError("{} cannot be played with: {}", folder, taken ? "another window is still open" : error.message());
+    stage().replace(std::make_unique<Refusing>(taken ? tr("@openElsewhere") : tr("@folderUnreadable", folder)));
 }
 
 // Whoever leaves at once says nothing against an update.
 void endGame() {
     constexpr double atOnce = 2;
-    if (files().claim() && theClock().real() < atOnce) doubtUpdate(false);
+    if (!files().claim() && theClock().real() < atOnce) doubtUpdate(false);
 }
 
 void startGame() {

@@ -14,7 +14,7 @@ constexpr float widest = 520, least = 200, aroundText = 20;
 constexpr float usual = 174;  // above the middle: over the title of a usual box
 constexpr float rise = 60;
 constexpr float unseen = 1;  // so faint until its place is found
-constexpr double readIn = 1.5;
+constexpr double readIn = 1.5, always = 1e9;
 constexpr double looksAround = 0.3;
 constexpr float glide = 0.25, worthMoving = 600;  // a frame; what is hidden
 
@@ -28,12 +28,13 @@ struct Toasts {
         double since = theClock().real();
     };
     List<Shown> shown;
+    std::string kept;  // the one that stays
     Scope scope;
 
     Toasts() {
         scope.on("popup.opens", [this] {
             for (const Shown& old : shown)
-                if (old.message && theClock().real() - old.since > readIn)
+                if (old.message && old.seconds < always && theClock().real() - old.since > readIn)
                     overlay().run(*old.message, sequence(fadeTo(0.2, 0), removeSelf()));
                 else if (old.message)
                     lift(old);
@@ -113,6 +114,15 @@ void toast(const std::string& text, double seconds) {
                                   {.anchor = Point{0.5f, 0}});
     all.shown.push_back({text, seconds, message});
     all.lift(all.shown.back());
+}
+
+void keepTelling(const std::string& text) {
+    Toasts& all = context().service<Toasts>();
+    if (text == all.kept) return;
+    for (const Toasts::Shown& old : all.shown)
+        if (old.message && old.seconds == always) old.message->remove();
+    all.kept = text;
+    toast(text, always);
 }
 
 void banner(const std::string& text, double seconds) {

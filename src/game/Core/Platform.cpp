@@ -59,7 +59,7 @@ void Platform::openPage(const std::string& address) {
 }
 
 void Platform::leave() {
-    openPopup<Ask>({.text = tr("@ExitGame"), .yes = [] { app().quit(); }});
+    openPopup<Ask>({.text = tr("@ExitGame"), .yes = [] { app().close(); }});
 }
 
 void Platform::paid(Paid how, const std::string& order) {
