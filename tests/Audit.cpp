@@ -8,8 +8,6 @@
 
 namespace {
 
-using Differences = std::map<std::string, std::string>;
-
 void compare(Differences& all, const std::string& what, const Value& servers, const Value& mine) {
     const std::string there = servers.toJson(), here = mine.toJson();
     const bool plain = !servers.isList() && !servers.isObject() && !mine.isList() && !mine.isObject();
@@ -84,15 +82,65 @@ constexpr std::string_view money[] = {"gold",         "silver",   "physVal",  "r
 constexpr std::string_view alwaysMoves[] = {"clock", "chance", "deeds", "physValAt", "resisValAt", "attack",
                                             "seen",  "heard",  "lives", "day",       "playedDay",  "badges"};
 
-// How many of each thing there are in a bag, and what they are like.
-std::map<std::string, std::pair<long long, std::string>> thingsIn(const std::string& bag) {
-    std::map<std::string, std::pair<long long, std::string>> all;
+// What lies in a bag, by its number there.
+struct Held {
+    long long count = 0;
+    Value record;
+};
+std::map<std::string, Held> thingsIn(const std::string& bag) {
+    std::map<std::string, Held> all;
     for (const Value& thing : Value::parse(bag))
         if (thing.has("itemId"))
-            all[thing["itemId"].toString()].first = thing["itemCnt"].toLong();
+            all[thing["itemId"].toString()] = {thing["itemCnt"].toLong(), thing};
         else
-            all[thing["_id"].toString()] = {1, thing.toJson()};
+            all[thing["_id"].toString()] = {1, thing};
     return all;
+}
+
+// What tells of several players. `whole`: of all that there are, and so the same to everybody.
+struct Listing {
+    std::string request;
+    Value asked = Value::object({});
+    bool whole = true;
+};
+std::vector<Listing> listings() {
+    std::vector<Listing> all = {{"friend.getFriendList", {}, false},
+                                {"union.showAllMember", {}, false},  // they may be in two guilds
+                                {"union.showHurtList", {}, false},
+                                {"union.damageRank"},
+                                {"union.medalRank"},
+                                {"arena.rlist"},
+                                {"tournament.rankList"},
+                                {"bossbattle.top"},
+                                {"activity.luckRank"},
+                                {"detainDart.enterFace", {}, false}};
+    for (const int type : {1, 2, 3, 4}) all.push_back({"rank.list", Value::object({{"type", type}})});
+    for (const int type : {1, 2}) all.push_back({"cross.crossRankList", Value::object({{"type", type}})});
+    return all;
+}
+
+// What each means to the one who asks.
+constexpr std::string_view between[] = {"isChat", "isSendNaili", "isApply",     "isAdd",    "surplusCnt",
+                                        "time",   "isOnline",    "offlineDays", "nailiNum", "prestige"};
+
+// All that an answer tells of somebody, by the names that it has there.
+void findFacts(const Value& answer, Account& of, std::map<std::string, std::string>& facts) {
+    bool his = false;
+    for (const char* key : {"account", "acc", "roleAcc", "roleId"})
+        his = his ||
+              (answer.has(key) && (answer[key].toString() == of.name || answer[key].toJson() == of["id"].toJson()));
+    for (const auto& [key, value] : answer.entries())
+        if (his && !value.isObject() && std::ranges::find(between, key.toString()) == std::end(between))
+            facts.emplace(key.toString(), value.toJson());
+    for (const auto& [key, part] : answer.entries()) findFacts(part, of, facts);
+    if (answer.isList())
+        for (const Value& part : answer) findFacts(part, of, facts);
+}
+
+Thing thingOf(BAG_TYPE bag, const Value& record) {
+    for (const ITEM_TYPE kind : {ITEM_TYPE::xiake, ITEM_TYPE::chongwu, ITEM_TYPE::cheats})
+        if (bagOf(kind) == bag) return Owned(kind, record);
+    return Thing::item(record[record.has("itemId") ? "itemId" : "resId"].toInt());
 }
 
 }  // namespace
@@ -130,6 +178,39 @@ Differences differences(Account& account) {
     return all;
 }
 
+Differences contradictions(Account& one, Account& other) {
+    Differences all;
+    Accounts copy("standin/accounts");  // some questions leave a trace
+    copy.load(one.all.saved());
+    Account* const players[] = {&copy.of(one.name), &copy.of(other.name)};
+    for (const Listing& list : listings()) {
+        std::map<std::string, std::string> told[2][2];  // to the one of the other
+        try {
+            for (const int to : {0, 1, 0, 1}) {  // by asking, some have just entered
+                const Value answer = answerOf(*players[to], list.request, list.asked);
+                for (const int of : {0, 1}) told[to][of].clear(), findFacts(answer, *players[of], told[to][of]);
+            }
+        } catch (const Refused&) {
+            continue;
+        }
+        for (const int of : {0, 1}) {
+            const auto &own = told[of][of], &others = told[1 - of][of];
+            const std::string what = list.request + list.asked["type"].toString();
+            constexpr int shown = 10;  // by all lists
+            const auto rank = own.find("rank");
+            const bool leads =
+                rank != own.end() && Value(rank->second).toInt() > 0 && Value(rank->second).toInt() <= shown;
+            if (list.whole && leads && others.empty())
+                all.emplace(what, players[of]->name + " stands there only for himself");
+            for (const auto& [key, value] : own)
+                if (const auto said = others.find(key); said != others.end() && said->second != value)
+                    all.emplace(what + " " + key, fmt::format("{}: {}, but {} for the other one", players[of]->name,
+                                                              value, said->second));
+        }
+    }
+    return all;
+}
+
 std::map<std::string, std::string> recordOf(Account& account) {
     std::map<std::string, std::string> all;
     for (const auto& [key, value] : account.record().entries()) all[key.toString()] = value.toJson();
@@ -152,14 +233,18 @@ Dealing::Dealing(const std::map<std::string, std::string>& before, const std::ma
             else
                 came = true;
         } else if (key.starts_with("bag")) {
-            auto things = thingsIn(was);
-            for (const auto& [id, now] : thingsIn(value)) {
-                const auto then = things[id];
-                came = came || now.first > then.first || now.second != then.second;
-                lost = lost || now.first < then.first;
-                things.erase(id);
+            const auto bag = BAG_TYPE(Value(key.substr(3)).toInt());
+            const auto then = thingsIn(was), now = thingsIn(value);
+            for (const auto& [id, thing] : now) {
+                const auto earlier = then.find(id);
+                came =
+                    came || earlier == then.end() || thing.count > earlier->second.count ||
+                    (thing.count == earlier->second.count && thing.record.toJson() != earlier->second.record.toJson());
             }
-            lost = lost || !things.empty();
+            for (const auto& [id, thing] : then) {
+                const auto left = now.find(id);
+                if (left == now.end() || left->second.count < thing.count) used.push_back(thingOf(bag, thing.record));
+            }
         } else {
             came = true;
         }

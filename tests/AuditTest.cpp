@@ -3,11 +3,13 @@
 #include <random>
 #include <set>
 
+#include "data/Item.h"
 #include "data/Player.h"
 #include "engine/Http.h"
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
 #include "standin/Account.h"
+#include "standin/Design.h"
 #include "start/LogIn.h"
 #include "start/SandboxShop.h"
 #include "start/Start.h"
@@ -18,10 +20,11 @@
 #include "ui/Popup.h"
 
 // `make audit`: somebody curious plays on each screen of tests/attack.txt. After each touch the client has to know what
-// the servers do, money has gone only where a price stood and something came for it, and no button was dead or led to a
-// refusal. Seeds of 2, 4, 6… disturb him: answers get lost, the window changes, midnight comes; then all has to be well
-// again soon after. What is wrong is told in a line, with tabs between its picture, the rule, what broke it, more about
-// it, and the way there.
+// the servers do, money has gone only where a price stood and something came for it, what was used up was named, and no
+// button was dead or led to a refusal. In the end others on this machine are told the same of him as he is. Seeds of 2,
+// 4, 6… disturb him: answers get lost, the window changes, midnight comes; then all has to be well again soon after.
+// What is wrong is told in a line, with tabs between its picture, the rule, what broke it, more about it, and the way
+// there.
 namespace {
 
 // What breaks a rule and is right all the same.
@@ -56,9 +59,11 @@ constexpr Excuse excuses[] = {
     {"standstill", "time_label 00:00:00", "the gift can be taken"},
 };
 
+// A screen for one visit, or some weeks with a visit a day to several of them.
 struct Case {
     Target target;
     std::string account;
+    int days = 1;
 };
 void PrintTo(const Case& one, std::ostream* out) {
     *out << one.account << ' ' << one.target.name;
@@ -66,31 +71,37 @@ void PrintTo(const Case& one, std::ostream* out) {
 
 class Visit {
 public:
-    Visit(const Case& where, unsigned seed)
-        : case_(where),
+    Visit(Standin& servers, const Case& where, unsigned seed, int day = 0)
+        : servers_(servers),
+          case_(where),
           seed_(seed),
+          day_(day),
           disturbed_(seed % 2 == 0),
-          now_((disturbed_ ? shortlyBeforeMidnight : TestGame::date + seed * 5 % 24 * 3600.) +
-               where.target.day * 86400.),  // at another hour each time
-          servers_("standin", "assets", now_),
-          game_({.servers = servers_.url(), .seed = seed, .now = now_}),
-          chance_(seed * 7919u + unsigned(std::hash<std::string>()(where.account + where.target.name))) {
+          game_({.servers = servers_.url(), .seed = seed, .now = begin(where, seed) + day * 86400.}),
+          chance_(seed * 7919u + unsigned(day) * 104'729u +
+                  unsigned(std::hash<std::string>()(where.account + where.target.name))) {
         game_.misses("");
         learnWays(game_.pilot);
         game_.pilot.teach("account", [this](Pilot&, std::string_view change) { servers_.account(change); });
         setPlatform(std::make_unique<SandboxShop>());
-        if (case_.account == newcomer) servers_.account(settleIn, newcomer);
-        if (seed % 4 == 3)
-            servers_.account([](Account& account) { account["gold"] = account["silver"] = 50'000'000; }, case_.account);
+        if (day == 0) servers_.account([this](Account& account) { prepare(account); }, case_.account);
+        if (day % 7 == 6) servers_.account([this](Account& account) { fillBags(account); }, case_.account);
         startGame();
         logIn(game_.pilot, case_.account);
         getHome(game_.pilot, 40);
     }
 
+    static double begin(const Case& where, unsigned seed) {
+        const double hour = seed % 2 == 0 ? shortlyBeforeMidnight : TestGame::date + seed * 5 % 24 * 3600.;
+        return hour + where.target.day * 86400.;  // at another one each time
+    }
+
     void play(int touches) {
+        constexpr int screensADay = 4;
         go();
         for (int i = 1; i <= touches; ++i) {
             if (player().id().empty()) return comeAgain(case_.account);  // he has logged out
+            if (case_.days > 1 && i % (touches / screensADay + 1) == 1) goElsewhere();
             if (strayed_ > 12) go();
             if (disturbed_ && i % 5 == 0) disturb(i / 5);
             if (i % 50 == 1) awaitClock();
@@ -106,6 +117,11 @@ public:
     int found() const { return int(told_.size()); }
 
 private:
+    void prepare(Account& account) const {
+        if (case_.account == newcomer) settleIn(account);
+        if (seed_ % 4 == 3) account["gold"] = account["silver"] = 50'000'000;
+    }
+
     // Four days old.
     static void settleIn(Account& account) {
         account["name"] = "阿青";
@@ -117,6 +133,16 @@ private:
         account.grow(24);
         account["gold"] = 600;
         account["silver"] = 150000;
+    }
+
+    // With all kinds of things, to the last place.
+    void fillBags(Account& account) {
+        const Value items = design("data_item_item").rows();
+        for (const BAG_TYPE bag : {BAG_TYPE::zhuangbei, BAG_TYPE::wuxue, BAG_TYPE::daoju})
+            for (int i = 0; i < 1000 && account.fullBags({bag}).empty(); ++i) {
+                const Value item = items[std::ptrdiff_t(chance_() % items.size())];
+                if (bagOf(ITEM_TYPE(item["type"].toInt())) == bag) account.give(prize(item["type"], item["id"], 1));
+            }
     }
 
     void pass(double seconds) {
@@ -156,6 +182,12 @@ private:
         begins_ = navigator().currentState();
     }
 
+    void goElsewhere() {
+        static const std::vector<Target> all = targets();
+        case_.target = all[chance_() % all.size()];
+        go();
+    }
+
     std::map<std::string, std::string> record() {
         std::map<std::string, std::string> all;
         servers_.account([&](Account& account) { all = recordOf(account); }, case_.account);
@@ -168,8 +200,10 @@ private:
         const std::string picture =
             fmt::format("shots/audit/{}-{}-{}.png", case_.account, case_.target.name, told_.size());
         app().screenshot(picture);
-        std::string line = fmt::format("{}\t{}\t{}\t{}\tSEED={} ONLY='*{}_{}': {}", picture, rule, cause, more, seed_,
-                                       case_.account, case_.target.name, way_);
+        const std::string where =
+            case_.days > 1 ? fmt::format("weeks': day {}, {}", day_, case_.target.name) : case_.target.name + "'";
+        std::string line = fmt::format("{}\t{}\t{}\t{}\tSEED={} ONLY='*{}_{}: {}", picture, rule, cause, more, seed_,
+                                       case_.account, where, way_);
         std::ranges::replace(line, '\n', ' ');
         std::cout << line << std::endl;
     }
@@ -273,7 +307,10 @@ private:
             if (!before.tells(fell)) tell("no price", what, std::to_string(fell));
             if (!change.came) tell("paid for nothing", what, std::to_string(fell));
         }
-        if (change.paid.empty() && change.lost && !change.came) tell("lost for nothing", name);
+        for (const Thing& thing : change.used)
+            if (!before.tells(thing))
+                tell("not named", fmt::format("kind {} by {}", int(thing.kind), name), thing.name());
+        if (change.paid.empty() && !change.used.empty() && !change.came) tell("lost for nothing", name);
     }
 
     // Whatever was at rest before still looks the same, and nothing is new.
@@ -298,6 +335,18 @@ private:
         differed_ = std::move(now);
     }
 
+    // Those who play on this machine are told the same of each other.
+    void judgeOthers() {
+        Differences all;
+        servers_.account(
+            [&](Account& account) {
+                for (const char* other : {"yunzhong", "gaoshan", newcomer})
+                    if (other != account.name) all.merge(contradictions(account, account.all.of(other)));
+            },
+            case_.account);
+        for (const auto& [what, how] : all) tell("contradiction", what, how);
+    }
+
     void judgeClocks(const Sight& sight) {
         std::map<const Node*, double> zeros;
         for (const auto& [node, look] : sight.looks) {
@@ -312,20 +361,13 @@ private:
         zeros_ = std::move(zeros);
     }
 
-    using Texts = std::map<std::string, std::string>;
+    using Texts = Sight::Texts;
 
-    // By where it stands, but for what moves.
     Texts readable(const std::string& screen) {
         const Sight first;
         pass(0.3);
-        const Sight now;
         Texts all;
-        for (const auto& [node, place] : now.places)
-            if (now.looks.at(node).words.empty())
-                all[screen + place] = "";
-            else if (const auto then = first.looks.find(node);
-                     then != first.looks.end() && then->second == now.looks.at(node))
-                all[screen + place] = then->second.words;
+        for (const auto& [place, text] : Sight().restingSince(first)) all[screen + place] = text;
         return all;
     }
     Texts shown() {
@@ -337,40 +379,9 @@ private:
         return all;
     }
 
-    // The same things with other numbers, twice: what was kept was wrong.
-    void tellOld(const std::string& rule, const Texts& kept, const Texts& fresh, const Texts& again) {
-        const auto around = [&](const std::string& place) {  // the row in which it stands
-            constexpr int few = 3;
-            std::string row = place;
-            const auto within = [&](const auto& one) { return one.first.starts_with(row); };
-            while (row.size() > 1 && std::ranges::count_if(fresh, within) < few)
-                row.erase(row.rfind('/', row.size() - 2) + 1);
-            return row;
-        };
-        std::vector<std::string> others;  // where something else is shown now
-        for (const auto& [place, text] : fresh) {
-            const auto old = kept.find(place), next = again.find(place);
-            const bool same = old != kept.end() && next != again.end() && plain(old->second) == plain(text);
-            if (!same || next->second != text) others.push_back(place);
-        }
-        for (const auto& [some, rest, what] :
-             {std::tuple(&kept, &fresh, "a mark too many"), {&fresh, &kept, "no mark"}})
-            for (const auto& [place, text] : *some)
-                if (place.starts_with("home/") && text.empty() && !rest->contains(place) &&
-                    again.contains(place) == fresh.contains(place))
-                    tell(rule, place.substr(place.rfind('/', place.rfind('/') - 1) + 1), what);
-        for (const auto& [place, text] : fresh) {
-            const std::string group = around(place);
-            const auto near = [&](const std::string& other) { return other.starts_with(group); };
-            if (std::ranges::none_of(others, near) && kept.at(place) != text)
-                tell(rule,
-                     place.substr(place.rfind('/', place.rfind('/') - 1) + 1) + " in " + std::to_string(int(begins_)),
-                     kept.at(place) + " | " + text);
-        }
-    }
-    static std::string plain(std::string text) {  // without its numbers; clocks stay as they are
-        if (text.find(':') == text.npos) std::erase_if(text, [](char c) { return c >= '0' && c <= '9'; });
-        return text;
+    void tellOutdated(const std::string& rule, const Texts& kept, const Texts& fresh, const Texts& again) {
+        for (const auto& [where, how] : outdated(kept, fresh, again))
+            tell(rule, fmt::format("{} in {}", where, int(begins_)), how);
     }
 
     // A screen shows what it would show if it was opened now.
@@ -388,7 +399,7 @@ private:
         const Texts kept = readable(""), fresh = open();
         const auto isOther = [&](const auto& one) { return one.second.empty() && !kept.contains(one.first); };
         if (kept == fresh || std::ranges::any_of(fresh, isOther)) return;  // of another page
-        tellOld("outdated screen", kept, fresh, open());
+        tellOutdated("outdated screen", kept, fresh, open());
     }
 
     void comeAgain(const std::string& account) {
@@ -414,20 +425,21 @@ private:
             comeAgain(case_.account = own);
             judgeBooks(servers_.requests().size());
         }
+        judgeOthers();
         const auto kept = shown();
         comeAgain(case_.account);
         const auto fresh = shown();
         if (kept == fresh) return;
         comeAgain(case_.account);
         const auto again = shown();
-        tellOld("old news", kept, fresh, again);
+        tellOutdated("old news", kept, fresh, again);
     }
 
+    Standin& servers_;
     Case case_;
     unsigned seed_;
-    bool disturbed_;  // on every second visit
-    double now_;
-    Standin servers_;
+    int day_;
+    bool disturbed_;  // with every second seed
     TestGame game_;
     std::mt19937 chance_;
     std::map<std::string, int> tried_;
@@ -443,6 +455,8 @@ std::vector<Case> cases() {
     std::vector<Case> all;
     for (const char* account : {"yunzhong", "gaoshan", Visit::newcomer})
         for (const Target& target : targets()) all.push_back({target, account});
+    for (const char* account : {"yunzhong", "gaoshan", Visit::newcomer})
+        all.push_back({{.name = "weeks"}, account, 21});
     return all;
 }
 
@@ -471,13 +485,19 @@ std::string nameOfCase(const testing::TestParamInfo<Case>& one) {
 }  // namespace
 
 TEST_P(Audit, FindsNothing) {
-    Visit visit(GetParam(), unsigned(wished("SEED", 1)));
-    try {
-        visit.play(wished("TOUCHES", 40));
-    } catch (const Pilot::Failure& failure) {
-        std::cout << "ended: " << std::string(failure.what()).substr(0, 300) << std::endl;
+    const auto seed = unsigned(wished("SEED", 1));
+    Standin servers("standin", "assets", Visit::begin(GetParam(), seed));
+    int found = 0;
+    for (int day = 0; day < GetParam().days; ++day) {
+        Visit visit(servers, GetParam(), seed, day);
+        try {
+            visit.play(wished("TOUCHES", 40));
+        } catch (const Pilot::Failure& failure) {
+            std::cout << "ended: " << std::string(failure.what()).substr(0, 300) << std::endl;
+        }
+        found += visit.found();
     }
-    EXPECT_EQ(visit.found(), 0);
+    EXPECT_EQ(found, 0);
 }
 
 INSTANTIATE_TEST_SUITE_P(DISABLED_Everywhere, Audit, testing::ValuesIn(cases()), nameOfCase);

@@ -24,6 +24,15 @@ bool says(std::string text, const std::string& number) {
     return false;
 }
 
+std::string withoutNumbers(std::string text) {  // clocks stay as they are
+    if (text.find(':') == text.npos) std::erase_if(text, [](char c) { return c >= '0' && c <= '9'; });
+    return text;
+}
+
+std::string shortOf(const std::string& place) {
+    return place.substr(place.rfind('/', place.rfind('/') - 1) + 1);
+}
+
 }  // namespace
 
 Sight::Sight() {
@@ -35,6 +44,24 @@ bool Sight::tells(long long number) const {
         const std::string& words = looks.at(one.first).words;
         return says(words, std::to_string(number)) || says(words, countText(number));
     });
+}
+
+bool Sight::tells(const Thing& thing) const {
+    const std::string name = thing.name(), picture = thing.icon();
+    return std::ranges::any_of(looks, [&](const auto& one) {
+        const std::string& all = one.second.all;
+        return all.find(name) != all.npos || (!picture.empty() && all.find(picture) != all.npos);
+    });
+}
+
+Sight::Texts Sight::restingSince(const Sight& earlier) const {
+    Texts all;
+    for (const auto& [node, place] : places) {
+        const Look& look = looks.at(node);
+        const auto then = earlier.looks.find(node);
+        if (look.words.empty() || (then != earlier.looks.end() && then->second == look)) all[place] = look.words;
+    }
+    return all;
 }
 
 void Sight::see(Node& node, const std::string& place) {
@@ -64,4 +91,35 @@ std::string nameOf(const Node& node) {
         if (button && !button->title(Button::Up).empty()) return button->title(Button::Up);
     }
     return "?";
+}
+
+std::vector<Outdated> outdated(const Sight::Texts& kept, const Sight::Texts& fresh, const Sight::Texts& again) {
+    const auto rowOf = [&](const std::string& place) {
+        constexpr int few = 3;
+        std::string row = place;
+        const auto within = [&](const auto& one) { return one.first.starts_with(row); };
+        while (row.size() > 1 && std::ranges::count_if(fresh, within) < few)
+            row.erase(row.rfind('/', row.size() - 2) + 1);
+        return row;
+    };
+    std::vector<std::string> others;  // where something else is shown now
+    for (const auto& [place, text] : fresh) {
+        const auto old = kept.find(place), next = again.find(place);
+        const bool same =
+            old != kept.end() && next != again.end() && withoutNumbers(old->second) == withoutNumbers(text);
+        if (!same || next->second != text) others.push_back(place);
+    }
+    std::vector<Outdated> all;
+    for (const auto& [some, rest, what] : {std::tuple(&kept, &fresh, "a mark too many"), {&fresh, &kept, "no mark"}})
+        for (const auto& [place, text] : *some)
+            if (place.starts_with("home/") && text.empty() && !rest->contains(place) &&
+                again.contains(place) == fresh.contains(place))
+                all.push_back({shortOf(place), what});
+    for (const auto& [place, text] : fresh) {
+        const std::string row = rowOf(place);
+        const auto within = [&](const std::string& other) { return other.starts_with(row); };
+        if (std::ranges::none_of(others, within) && kept.at(place) != text)
+            all.push_back({shortOf(place), kept.at(place) + " | " + text});
+    }
+    return all;
 }

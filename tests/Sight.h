@@ -4,10 +4,13 @@
 #include <string_view>
 #include <vector>
 
+#include "data/Thing.h"
 #include "engine/Node.h"
 
 // What is on the screen now, and what a finger would reach there.
 struct Sight {
+    using Texts = std::map<std::string, std::string>;  // by where they stand
+
     struct Look {
         std::string words, all;  // all that the eye can tell
         bool operator==(const Look&) const = default;
@@ -17,10 +20,18 @@ struct Sight {
     std::vector<Ref<Node>> takers;
 
     Sight();
-    bool tells(long long number) const;  // also in short: 1.2万
+    bool tells(long long number) const;              // also in short: 1.2万
+    bool tells(const Thing& thing) const;            // by its name or its picture
+    Texts restingSince(const Sight& earlier) const;  // but for what moves; marks and chosen tabs have no text
 
 private:
     void see(Node& node, const std::string& place);
 };
 
 std::string nameOf(const Node& node);  // or that of what it lies on
+
+// What was kept was wrong: the same screen opened anew showed the same things with other numbers, twice.
+struct Outdated {
+    std::string where, how;
+};
+std::vector<Outdated> outdated(const Sight::Texts& kept, const Sight::Texts& fresh, const Sight::Texts& again);

@@ -31,10 +31,8 @@ void PrintTo(const Target& target, std::ostream* out) {
 
 void learnWays(Pilot& pilot) {
     pilot.teach("go", [](Pilot&, std::string_view where) {
-        std::istringstream words{std::string(where)};
-        int state = 0, page = 0;
-        words >> state >> page;
-        navigator().changeState(GAME_STATE(state), page ? Value(page) : Value());
+        const std::size_t gap = std::min(where.find(' '), where.size());
+        navigator().changeState(GAME_STATE(Value(where.substr(0, gap)).toInt()), Value::parse(where.substr(gap)));
     });
     pilot.teach("popup",
                 [](Pilot&, std::string_view kind) { navigator().open(RewardLayerMgrType(Value(kind).toInt())); });
