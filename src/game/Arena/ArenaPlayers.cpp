@@ -31,7 +31,8 @@ ArenaStanding& arenaStanding() {
 ArenaPlayers::ArenaPlayers(Size size, const Value& reply, Kind kind) : Page(size, "arena/players"), kind_(kind) {
     follow(*this, ui["shengwang_num"], Purse::changed,
            [] { return fmt::format("{}", fmt::group_digits(purse()[Currency::Prestige])); });
-    ui.show("time_node", kind == Opponents);
+    for (const char* part : {"time_node", "cost_node"}) ui.show(part, kind == Opponents);
+    ui.text("cost_num", std::to_string(duelEnergy));
     const auto act = [this](const PlayerRow& one) {
         kind_ == Opponents ? challenge(one) : showLineUp(*this, one.account);
     };

@@ -36,7 +36,8 @@ CartBox::CartBox(Options options)
                                .layout = "escort/hero",
                                .bind = [](Ui& cell, const Thing& hero) { cell.icon("iconSprite", hero); },
                                .gap = 4});
-    for (const char* name : {"qiangduoBtn", "likaiBtn"}) ui.show(name, !options_.cart.own());
+    ui.text("costLabel", std::to_string(duelEnergy));
+    for (const char* name : {"costNode", "qiangduoBtn", "likaiBtn"}) ui.show(name, !options_.cart.own());
     ui.show("guanbiBtn", options_.cart.own());
     onTap("qiangduoBtn", [this] { rob(); });
 }

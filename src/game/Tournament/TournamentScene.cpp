@@ -1,6 +1,7 @@
 #include "game/Tournament/TournamentScene.h"
 
 #include "data/GameTime.h"
+#include "game/Contest/Duel.h"
 #include "game/Core/Navigator.h"
 #include "game/Tournament/TournamentOpponents.h"
 #include "game/Tournament/TournamentRivals.h"
@@ -20,6 +21,7 @@ bool isContestTime() {
 }  // namespace
 
 TournamentScene::TournamentScene(int page) : BaseScene({.content = "contest/tournament", .stamina = true}) {
+    ui.text("costLabel", std::to_string(duelEnergy));
     pages({{"@Challenge", {}, makePage<TournamentOpponents>()},
            {"@Revenge", {}, makePage<TournamentRivals>(Tournament::Revenge)},
            {"@kfs_duihuan", {}, makePage<ShopPage>(tournamentShop())},
