@@ -7,7 +7,6 @@
 #include "game/Player/Bag.h"
 #include "game/Player/Gains.h"
 #include "tests/TestGame.h"
-#include "ui/WaitFace.h"
 
 using enum GAME_STATE;
 
@@ -37,7 +36,7 @@ TEST(Bag, AsksForWhatAThingNeedsBeforeItIsUsed) {
         std::string carried;
         const char* seen;  // instead of a request
     } cases[] = {
-        {"the last one", stack(4001, 1), nullptr},
+        {"the last one", stack(198, 1), nullptr},
         {"opened one by one", stack(196, 3), nullptr},
         {"one of many", stack(4007, 9), "当前拥有：9"},
         {"a chest without a key", stack(4002, 1), "金钥匙数量不足"},
@@ -58,11 +57,10 @@ TEST(Bag, AsksForWhatAThingNeedsBeforeItIsUsed) {
     }
 }
 
-TEST(Bag, ATokenSaysThatItIsTakenWhereItIsNeeded) {
+TEST(Bag, WhatIsTakenWhereItIsNeededHasNoButton) {
     TestGame game;
-    setNetFace(std::make_unique<WaitFace>([] {}));
-    game.account("bag7", Value::parse("[" + stack(4001, 1) + "]")).open(STATE_BEIBAO).tap("useBtn");
-    game.pilot.until("此物到用时自会取出", 2);
+    game.account("bag7", Value::parse("[" + stack(4001, 1) + "]")).open(STATE_BEIBAO).pilot.until("招贤令", 2);
+    EXPECT_FALSE(game.sees("useBtn"));
 }
 
 TEST(Bag, NoMoreIsUsedAtOnceThanAllowedHeldOrOpened) {
@@ -190,7 +188,7 @@ TEST(Bag, APageThatNobodyHasToldIsNoEmptyOneAndComesOnceItCanBeHad) {
 
 TEST(Bag, WhateverFailsLeavesAllAsItWasAndCanBeDoneAgain) {
     const std::pair<std::string, std::vector<const char*>> uses[] = {
-        {stack(4001, 1), {"tap useBtn"}},
+        {stack(198, 1), {"tap useBtn"}},
         {stack(4007, 9), {"tap useBtn", "tap plus10", "tap confirmBtn"}},
         {stack(4002, 1) + "," + stack(4003, 1), {"tap useBtn", "tap confirmBtn"}},
         {stack(4029, 1), {"tap useBtn", "tap nameField", "type 云中仙", "tap confirmBtn", "tap 确定"}},
@@ -260,7 +258,7 @@ TEST(Bag, TheChosenThingIsNamedByItsNumber) {
 // The first bag stays too full after one extension; then it fits, and the second one is asked for alone.
 TEST(Bag, FullBagsAreExtendedOneByOneThenTheUseIsRepeated) {
     TestGame game;
-    carry(game, stack(4001, 1));
+    carry(game, stack(198, 1));
     game.answer("packet", "use", R"({"0": "", "5": 1, "6": [{"type": 1, "size": 5, "cost": 30, "curCnt": 65},
                                                              {"type": 7, "size": 10, "cost": 50, "curCnt": 80}]})");
     game.answer("packet", "extend@type=1", R"({"0": "", "1": 65, "3": 5250, "4": 40, "5": 5})");
@@ -272,7 +270,7 @@ TEST(Bag, FullBagsAreExtendedOneByOneThenTheUseIsRepeated) {
     EXPECT_TRUE(game.sees(" 40")) << "the price of the next step";
     game.tap("确定").frames(20);
     EXPECT_FALSE(game.sees("装备、道具"));
-    game.answer("packet", "use", R"({"0": "", "1": [[], [], []]})").tap("扩展空间").tap("确定").gone("招贤令");
+    game.answer("packet", "use", R"({"0": "", "1": [[], [], []]})").tap("扩展空间").tap("确定").gone("烟花");
     EXPECT_EQ(game.timesSent("packet", "extend"), 3);
     EXPECT_EQ(game.timesSent("packet", "use"), 2);
     EXPECT_EQ(player().gold(), 5120);
@@ -290,7 +288,7 @@ TEST(Bag, APresentLeadsToThoseWhoLikeIt) {
 
 TEST(Bag, TidyingLeadsToTheBagThatIsFull) {
     TestGame game;
-    carry(game, stack(4001, 1));
+    carry(game, stack(198, 1));
     game.answer("packet", "use", R"({"0": "", "5": 1, "6": [{"type": 14, "size": 5, "cost": 30, "curCnt": 50}]})");
     game.answer("packet", "list@t=14", R"({"0": "", "1": [{"itemId": 331, "itemCnt": 1}]})");
     game.open(STATE_BEIBAO).tap("useBtn").tap("整理背包").seconds(1);

@@ -34,7 +34,7 @@ TEST(CheatMenu, AsksForANumberAndSendsIt) {
     } cases[] = {{"添加元宝", "12.6", R"({"id":"1","n":"13","t":"0"})"},
                  {"添加银币", "many", R"({"id":"2","n":"0","t":"0"})"},
                  {"添加武将", "107", R"({"id":"107","n":"3","t":"8"})"},
-                 {"添加物品", "4001", R"({"id":"4001","n":"5","t":"7"})"}};
+                 {"添加物品", "4001", R"({"id":"4001","n":"5","t":"12"})"}};
     for (const auto& c : cases) {
         game.answer("packet", "gmAdd", R"({"0": ""})").tap(c.title).tap("valueField").type(c.typed);
         game.tap("valueBtn").seconds(0.3).gone("valueField");
