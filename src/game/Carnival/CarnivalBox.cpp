@@ -207,7 +207,7 @@ void CarnivalBox::showOffer() {
     ui.text("buyBtn", tr(offer.bought ? "@CarnivalBought" : "@BuyNow"));
 }
 
-// The servers know whether he can pay, and whether there is one left.
+// The servers know whether there is one left.
 void CarnivalBox::buy() {
     const Carnival::Offer offer = carnival_.offer(page());
     const int day = carnival_.shown();
@@ -231,6 +231,7 @@ void CarnivalBox::buy() {
              {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
     };
     open<Ask>({.text = tr("@CarnivalBuy", offer.price, fmt::format("{}×{}", offer.thing.name(), offer.thing.count)),
+               .cost = int(offer.price),
                .yes = pay});
 }
 

@@ -7,7 +7,6 @@
 #include "game/Owned/Growth.h"
 #include "net/requests/Equipment.h"
 #include "ui/Celebration.h"
-#include "ui/CostView.h"
 #include "ui/Motions.h"
 #include "ui/ThingCard.h"
 
@@ -69,12 +68,16 @@ void ReforgeBox::take(const Value& reply, bool pending) {
     refresh();
 }
 
-void ReforgeBox::refresh() {
+List<Cost> ReforgeBox::costs(int times) const {
     const Value costs = table("data_baptize_baptize").find(way_)["arr_silver"];
     List<Cost> all;
     for (const auto& [item, needed] : {std::pair{Cost::silver, costs[0]}, {Cost::gold, costs[1]}, {stone, costs[2]}})
-        if (needed.toLong() > 0) all.push_back({Thing::item(item), needed.toLong(), stones_});
-    ui.get<CostView>("costs").set(std::move(all));
+        if (needed.toLong() > 0) all.push_back({Thing::item(item), needed.toLong() * times, stones_});
+    return all;
+}
+
+void ReforgeBox::refresh() {
+    ui.get<CostView>("costs").set(costs(1));
     ui.show("ti_huan_btn", pending_);
 
     ui.each("row", 1, int(rows), [this](Node& row, int number) {
@@ -99,6 +102,10 @@ void ReforgeBox::refresh() {
 }
 
 void ReforgeBox::reforge(int times) {
+    const auto isFull = [this](const Reforged& one) { return one.bonus >= double(mostReforged(piece_, one.property)); };
+    List<Gate> gates = {{!std::ranges::all_of(properties_, isFull), tr("@ReforgedToTheTop")}};
+    for (const Cost& cost : costs(times)) gates.emplace_back(!cost.missing(), tr("@NumberNotEnough", cost.name()));
+    if (!mayGrow(gates)) return;
     const auto keep = [piece = piece_](const Value& reply) {
         keepReforged(piece, reforgedFrom(reply));
         player().outdate(ITEM_TYPE::cailiao);

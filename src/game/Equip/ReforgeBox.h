@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/List.h"
 #include "game/Equip/Equipment.h"
+#include "ui/CostView.h"
 #include "ui/Popup.h"
 
 // Reforging draws a change for each property of a piece that can be reforged. It stays pending until the player keeps
@@ -19,6 +20,7 @@ private:
     void keep();
     void take(const Value& reply, bool pending);
     void refresh();
+    List<Cost> costs(int times) const;
 
     Owned piece_;
     List<Reforged> properties_;

@@ -99,7 +99,12 @@ void GuildMembers::sort(bool byTime) {
     }
     ui.show("sort_time_btn", !byTime);
     ui.show("sort_normal_btn", byTime);
-    rows_.refresh(Keep::Top);
+    refresh(Keep::Top);
+}
+
+void GuildMembers::refresh(Keep place) {
+    ui.enable("reject_total_btn", !people_.empty());
+    rows_.refresh(place);
 }
 
 void GuildMembers::show(Page page, const Value& reply, Keep place) {
@@ -111,7 +116,7 @@ void GuildMembers::show(Page page, const Value& reply, Keep place) {
     people_ = page == Members ? inOrder(reply["roleUnionList"], now_) : applicants_;
     if (page == Applicants) player().setBadge(Badge::GuildApplications, int(applicants_.size()));
     ui.show("tag_verify_node", page == Applicants);
-    if (stays) return rows_.refresh();
+    if (stays) return refresh();
     const auto look = [this](const Value& one) {
         if (!player().isSelf(one["roleAcc"])) showLineUp(*this, one["roleAcc"].toString());
     };
@@ -170,7 +175,7 @@ void GuildMembers::answer(const Value& one, bool accept) {
         const auto isHe = [&](const Value& other) { return other["roleId"].toString() == id; };
         std::erase_if(people_, isHe);
         std::erase_if(applicants_, isHe);
-        rows_.refresh();
+        refresh();
     };
     send(request::answerApplicant,
          {{"unionId", ownGuild().id()}, {"applyRoleId", one["roleId"]}, {"type", accept ? int(Accept) : int(Refuse)}},
@@ -178,14 +183,13 @@ void GuildMembers::answer(const Value& one, bool accept) {
 }
 
 void GuildMembers::refuseAll() {
-    if (people_.empty()) return;
     send(request::refuseApplicants, {},
          {.keep = [](const Value&) { player().setBadge(Badge::GuildApplications, 0); },
           .then =
               [this](const Value&) {
                   people_.clear();
                   applicants_.clear();
-                  rows_.refresh();
+                  refresh();
               },
           .failed = [this](const Refusal&) { ask(Applicants); }});
 }

@@ -18,6 +18,7 @@ private:
     void bindApplicant(Ui& row, const Value& applicant) const;
     void answer(const Value& applicant, bool accept);
     void refuseAll();
+    void refresh(Keep place = Keep::Place);
     void sort(bool byTime);
 
     Page page_ = Members;

@@ -50,7 +50,10 @@ void SpiritConversion::refresh() {
 }
 
 void SpiritConversion::gather() {
-    if (!mayOpen(OPENCHECK_TYPE::Zhenqi_ZhuanHuan) || !mayGrow({{option_ > 0, errorText(noneChosen)}})) return;
+    if (!mayOpen(OPENCHECK_TYPE::Zhenqi_ZhuanHuan) || !mayGrow({{option_ > 0, errorText(noneChosen)},
+                                                                {spiritPlacesLeft() > 0, tr("@zhenqislzd")},
+                                                                Price{Currency::Silver, tens * priceOfTen()}}))
+        return;
     const auto keep = [changed = changed_](const Value& reply) {
         spirits().converted(reply);
         changed();

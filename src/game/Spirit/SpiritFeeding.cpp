@@ -71,6 +71,7 @@ void SpiritFeeding::showFoods() {
     std::erase_if(chosen_, [](const ObjectId& food) { return !player().spirits().find(food); });
     foods_.refresh();
     ui.text("chosenLabel", tr("@ChosenSpirits", chosen_.size(), foods_.count()));
+    ui.enable("cancelBtn", !chosen_.empty());
     ui.text("gainLabel", tr("@ExpAdd", gain()));
 }
 

@@ -25,7 +25,7 @@ using enum OPENCHECK_TYPE;
 constexpr int many = 10;
 constexpr float wonRises = 146;  // half as high as ten of them
 constexpr int one = 1, ten = 3;  // as the server calls them
-constexpr int noRoomForTen = 2300011;
+constexpr int noRoomForTen = 2300011, isHighest = 2300016;
 constexpr int hintEnds = 50;  // the level from which nobody needs to hear of the VIPs' ten at once
 
 List<Owned> unworn() {
@@ -119,14 +119,18 @@ void SpiritScene::refresh() {
 }
 
 void SpiritScene::gather(bool several) {
-    const int room = player().room(BAG_TYPE::zhenqi).places - int(player().spirits().all().size());
-    const List<Gate> gates = {{room >= (several ? many : 1), several ? errorText(noRoomForTen) : tr("@zhenqislzd")},
-                              Price{Currency::Silver, several ? priceOfTen() : gatheringPrice(spirits().way())}};
+    const List<Gate> gates = {
+        {spiritPlacesLeft() >= (several ? many : 1), several ? errorText(noRoomForTen) : tr("@zhenqislzd")},
+        Price{Currency::Silver, several ? priceOfTen() : gatheringPrice(spirits().way())}};
     if (!mayGrow(gates)) return;
     ask(request::gatherSpirits, {{"t", several ? ten : one}}, [](const Value& reply) { spirits().gathered(reply); });
 }
 
 void SpiritScene::raise() {
+    List<Gate> gates = {{spirits().way() < highestWay, errorText(isHighest)}};
+    if (spirits().pills() == 0)
+        gates.push_back(Price{.first = table("data_config_config").one()["juYuanGold"].toLong()});
+    if (!mayGrow(gates)) return;
     ask(request::gatherHigher, {}, [](const Value& reply) { spirits().raised(reply); });
 }
 

@@ -73,6 +73,10 @@ long long gatheringPrice(int way) {
     return table("data_collect_collect").find(way)["price"].toLong();
 }
 
+int spiritPlacesLeft() {
+    return player().room(BAG_TYPE::zhenqi).places - int(player().spirits().all().size());
+}
+
 long long priceOfTen() {
     return table("data_config_config").one()["collTenSilver"].toLong();
 }
