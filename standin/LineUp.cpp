@@ -372,13 +372,17 @@ void setPower(Account& account, long long power) {
     constexpr int steps = 12;  // what they wear grows with them in part
     for (int step = 0; step < steps; ++step) {
         const double times = double(power) / double(std::max(powerOf(account), 1ll));
+        bool changed = false;
         for (const Value& hero : account.list(BAG_TYPE::xiake)) {
             if (hero["pos"].toInt() == 0) continue;
             std::vector<Value> base;
             for (const Value& value : hero["base"])
                 base.push_back(std::max(1ll, std::llround(value.toDouble() * times)));
+            if (Value(base).toJson() == hero["base"].toJson()) continue;
             account.change(BAG_TYPE::xiake, hero["_id"], {{"base", base}});
+            changed = true;
         }
+        if (!changed) break;
     }
     account["attack"] = powerOf(account);
 }
