@@ -542,6 +542,8 @@ long long machineTime() {
     return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
 }
 
+thread_local long long then = 0;
+
 std::tm localTime(long long moment) {
     const auto time = std::time_t(moment / 1000);
     std::tm local{};
@@ -551,8 +553,15 @@ std::tm localTime(long long moment) {
 
 }  // namespace
 
+Then::Then(long long moment) {
+    then = moment;
+}
+Then::~Then() {
+    then = 0;
+}
+
 long long moment() {
-    return machineTime() + ahead;
+    return then ? then : machineTime() + ahead;
 }
 
 long long seconds() {
@@ -565,6 +574,7 @@ long long secondOfDay() {
 }
 
 long long today() {
+    if (then) return dayOf(then);
     return std::max<long long>(lastDay, dayOf(moment()));  // whoever travels west stays in the day that he had
 }
 
@@ -584,9 +594,9 @@ long long thisWeek() {
     return (today() + 3) / 7;
 }
 
-// A wrong clock may cost a day, and never what was paid for or won. So the machine's is believed where it goes on from the
-// last time, at most a week later. Any other date is only the next day, at the hour that it says: until the machine has
-// gone on from there to another day, as it does for whoever really was away, or is right again.
+// A wrong clock may cost a day, and never what was paid for or won. So the machine's is believed where it goes on from
+// the last time, at most a week later. Any other date is only the next day, at the hour that it says: until the machine
+// has gone on from there to another day, as it does for whoever really was away, or is right again.
 static long long aheadAfter(const Value& clock) {
     const long long last = clock["at"].toLong(), before = clock["ahead"].toLong(), now = machineTime();
     const auto isSoonAfter = [now](long long time) { return now >= time && now < time + longest; };

@@ -128,7 +128,16 @@ long long secondOfDay();           // since midnight
 long long today();                 // days count since 1970
 long long beginOf(long long day);  // in milliseconds
 long long dayOf(long long moment);
-long long thisWeek();        // begins on Mondays
+long long thisWeek();  // begins on Mondays
+
+// While it lives, the clock stands at a moment that is over, for whatever happened then.
+class Then {
+public:
+    explicit Then(long long moment);
+    ~Then();
+    Then(const Then&) = delete;
+};
+
 void setClock(double date);  // the machine's, in seconds since 1970; 0: it tells itself
 Value clockNow();
 void goOnFrom(const Value& clock);  // as it was kept

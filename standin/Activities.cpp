@@ -3,6 +3,7 @@
 
 #include "standin/Calendar.h"
 #include "standin/Design.h"
+#include "standin/Endings.h"
 #include "standin/Luck.h"
 #include "standin/Payments.h"
 #include "standin/Welfare.h"
@@ -68,12 +69,16 @@ Value rechargeSignIn(Account& account) {
     const int state = account.today("rechargeGift").toBool() ? 3 : account.doneToday("pay") > 0 ? 2 : 1;
     return Value::object({{"0", ""}, {"rtnObj", Value::object({{"state", state}, {"level", gradeOf(account)}})}});
 }
-Value takeRechargeGift(Account& account) {
-    if (account.doneToday("pay") == 0) throw Refused{notThere, "今日尚未充值"};
-    onceADay(account, "rechargeGift");
+Value rechargeGift(Account& account) {
     Value best;
     for (const Value& row : design("data_qiandao_haohua_haohua").rows())
         if (row["grade_section"].toInt() <= gradeOf(account)) best = row;
+    return best;
+}
+Value takeRechargeGift(Account& account) {
+    if (account.doneToday("pay") == 0) throw Refused{notThere, "今日尚未充值"};
+    onceADay(account, "rechargeGift");
+    const Value best = rechargeGift(account);
     give(account, best);
     std::vector<Value> things;
     for (int i = 0; i < int(best["arr_item"].size()); ++i)
@@ -104,17 +109,42 @@ Value monthSignIn(Account& account) {
                           {"month", int(unsigned(date().month()))},
                           {"vip", account["vip"].toInt()}});
 }
+Value monthGift(Account& account, int day) {
+    const Value row = design("data_yueqian_yueqian").first([&](const Value& one) {
+        return one["month"].toInt() == int(unsigned(date().month())) && one["time"].toInt() == day;
+    });
+    const int vip = row["vip"].toInt(), times = vip > 0 && account["vip"].toInt() >= vip ? 2 : 1;
+    return prize(row["type"], row["itemid"], row["num"].toLong() * times);
+}
 Value takeMonthGift(Account& account, const Value& asked) {
     const int day = asked["day"].toInt(), month = int(unsigned(date().month()));
     if (asked["month"].toInt() != month || day < 1 || day > daysOfMonth(account)) throw Refused{notThere, "尚不能领取"};
     if (isAmong(monthGifts(account), day)) throw Refused{notThere, "已经领取过了"};
-    const Value row = design("data_yueqian_yueqian").first([&](const Value& one) {
-        return one["month"].toInt() == month && one["time"].toInt() == day;
-    });
     monthGifts(account).add(day);
-    const int vip = row["vip"].toInt(), times = vip > 0 && account["vip"].toInt() >= vip ? 2 : 1;
-    account.give(prize(row["type"], row["itemid"], row["num"].toLong() * times));
+    account.give(monthGift(account, day));
     return Value::object({{"result", 1}});
+}
+
+// What somebody has paid for or come for, and not taken, at the end of the day and of the month.
+void endDay(Account& account) {
+    constexpr int reason = 12;
+    for (Account* one : players(account))
+        if (const long long paid = one->doneToday("pay"); paid > 0 && !one->today("rechargeGift").toBool())
+            setAside(*one, reason, thingsIn(rechargeGift(*one)), {paid * goldOfYuan});
+}
+long long endOfMonth(Account&) {
+    const std::chrono::year_month_day_last last(date().year(), date().month() / std::chrono::last);
+    return beginOf(std::chrono::sys_days(last).time_since_epoch().count() + 1) - 1;
+}
+void endMonth(Account& account) {
+    constexpr int reason = 14;
+    for (Account* one : players(account)) {
+        const long long days = one->done("login", today() - int(unsigned(date().day())) + 1, today());
+        std::vector<Value> gifts;
+        for (int day = 1; day <= days; ++day)
+            if (!isAmong(monthGifts(*one), day)) gifts.push_back(monthGift(*one, day));
+        if (!gifts.empty()) setAside(*one, reason, asThings(gifts), {days});
+    }
 }
 
 constexpr long long leastPaid = 10;  // yuan, before the fund is open
@@ -225,3 +255,4 @@ const Answers activitiesAnswers = {{"mCard.actPage", monthCard},
                                    {"activity.redPackets", takeRedPacket},
                                    {"usr.sleep", restState},
                                    {"usr.sleepOp", rest}};
+const Endings activitiesEndings = {{[](Account&) { return endOf(EveryDay); }, endDay}, {endOfMonth, endMonth}};

@@ -1,4 +1,5 @@
 #include "standin/Calendar.h"
+#include "standin/Endings.h"
 #include "standin/Welfare.h"
 
 // What there is to do every week beside the day's tasks.
@@ -49,6 +50,14 @@ int stateOf(Account& account, int id) {
     return isAmong(takenOf(account), id) ? 3 : task.goal > 0 && progress(account, task) >= task.goal ? 2 : 1;
 }
 
+// What he has finished and not taken.
+void endWeek(Account& account) {
+    constexpr int reason = 33;
+    for (Account* one : players(account))
+        for (int id = firstId; id < firstId + int(all().size()); ++id)
+            if (stateOf(*one, id) == 2) setAside(*one, reason, asThings(all()[std::size_t(id - firstId)].things));
+}
+
 }  // namespace
 
 std::vector<Value> activityTasks() {
@@ -96,3 +105,5 @@ bool takeActivityTask(Account& account, int id) {
     account.give(all()[std::size_t(id - firstId)].things);
     return true;
 }
+
+const Endings activityTasksEndings = {{[](Account&) { return endOf(Sunday); }, endWeek}};

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "standin/Design.h"
+#include "standin/Endings.h"
 #include "standin/Rivals.h"
 #include "standin/Social.h"
 #include "standin/Welfare.h"
@@ -26,12 +27,6 @@ long long untilPay() {
     return left > 0 ? left : left > -paySeconds ? left - 1 : left + daySeconds;
 }
 
-std::vector<std::string> yesterdays(Account& account) {
-    std::vector<std::string> all;
-    for (const Value& name : account.all.shared()["ladder"]) all.push_back(name.toString());
-    return all;
-}
-
 // Those who live here try somebody a little further up, with some luck.
 void passNight(Account& account, std::vector<std::string>& all, long long night) {
     const auto power = [&](std::size_t place) { return account.all.of(all[place])["attack"].toLong(); };
@@ -44,7 +39,8 @@ void passNight(Account& account, std::vector<std::string>& all, long long night)
 }
 
 std::vector<std::string> ladder(Account& account) {
-    std::vector<std::string> all = yesterdays(account);
+    std::vector<std::string> all;
+    for (const Value& name : account.all.shared()["ladder"]) all.push_back(name.toString());
     const std::size_t before = all.size();
     for (const bool isNew : {false, true})  // who is new begins below everybody else
         for (const std::string& name : everybody(account))
@@ -53,7 +49,6 @@ std::vector<std::string> ladder(Account& account) {
     constexpr long long mostNights = 7;
     Account::Kept seen = account.all.shared()["ladderDay"];
     const bool isNewDay = seen.toLong(today()) < today();
-    if (isNewDay) payForPlace(account);  // which he had until then
     for (long long day = std::max(seen.toLong(today()), today() - mostNights); day < today(); ++day)
         passNight(account, all, day);
     seen = today();
@@ -96,7 +91,6 @@ Value list(Account& account) {
             shown.push_back(told(account.all.of(all[std::size_t(place) - 1]), place));
     const long long left = untilPay();
     account["arenaBest"] = bestOf(account, own);  // from now on his place is rewarded
-    payForPlace(account);
     return Value::object({{"0", ""},
                           {"1", shown},
                           {"2", own},
@@ -210,30 +204,29 @@ Value exchange(Account& account, const Value& asked) {
         {{"0", ""}, {"1", offered(account, row)}, {"2", full}, {"3", account[currencies[shop]].toLong()}});
 }
 
+void payPlaces(Account& account) {
+    constexpr int reason = 1;
+    std::vector<Account*> paid = players(account);
+    std::erase_if(paid, [](Account* one) { return (*one)["arenaBest"].isNull(); });  // he has never been there
+    if (paid.empty()) return;
+    const std::vector<std::string> all = ladder(account);
+    const std::tm date = fmt::localtime(std::time_t(seconds()));
+    const auto item = [](int id, long long number) {
+        return Value::object({{"id", id}, {"type", ITEM_TYPE::daoju}, {"num", number}});
+    };
+    for (Account* one : paid) {
+        const int place = placeOf(all, *one);
+        setAside(*one, reason, {item(2, silverFor(place)), item(5, prestigeFor(place))},
+                 {place, fmt::format("{}月{}日", date.tm_mon + 1, date.tm_mday)});
+    }
+}
+
 }  // namespace
 
 std::vector<std::string> arenaLadder(Account& account) {
     return ladder(account);
 }
 
-void payForPlace(Account& account) {
-    constexpr int reason = 1, kept = 14;  // days
-    const long long since = (secondOfDay() + daySeconds - payHour * 3600) % daySeconds,
-                    evening = today() - (secondOfDay() < payHour * 3600);  // the last one
-    if (account["arenaBest"].isNull()) return;                             // he has never been there
-    const long long paid = std::max(account["arenaPaid"].toLong(evening), evening - kept);
-    account["arenaPaid"] = evening;
-    const auto item = [](int id, long long number) {
-        return Value::object({{"id", id}, {"type", ITEM_TYPE::daoju}, {"num", number}});
-    };
-    for (long long day = paid + 1; day <= evening; ++day) {
-        const int place = placeOf(yesterdays(account), account);
-        const std::time_t when = seconds() - since - (evening - day) * daySeconds;
-        const std::tm date = fmt::localtime(when);
-        setAside(account, reason, {item(2, silverFor(place)), item(5, prestigeFor(place))},
-                 {place, fmt::format("{}月{}日", date.tm_mon + 1, date.tm_mday)}, when);
-    }
-}
-
 const Answers arenaAnswers = {{"arena.list", list},  {"arena.rlist", ranks},   {"arena.check", check},
                               {"arena.dare", fight}, {"arena.excList", wares}, {"arena.exchange", exchange}};
+const Endings arenaEndings = {{[](Account&) { return next(EveryDay, payHour); }, payPlaces}};

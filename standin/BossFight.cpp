@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 #include "standin/Design.h"
 #include "standin/Fight.h"
@@ -59,8 +60,7 @@ std::string BossFight::name() {
 // The crowd strikes as hard as whoever wakes it, for their power, and brings it down in its time. Somebody alone has as
 // much before him, and does not.
 void BossFight::wake(int level, long long at) {
-    for (const auto& [who, damage] : kept("hurt").entries())  // of the one before
-        if (Account& one = account_.all.of(who.toString()); !one["lives"].toBool()) BossFight(one, form_).settle();
+    settle();  // the one before
     const Fought trial = fought({.seed = 7, .rounds = rounds, .own = warriorsOf(account_), .enemies = {0, form_.card}});
     kept("force") = double(damageIn(trial)) / double(std::max(1ll, account_["attack"].toLong()));
     kept("began") = at;
@@ -79,8 +79,9 @@ void BossFight::wake(int level, long long at) {
     pass();
 }
 
-bool BossFight::over() {
-    return known() && seconds() >= kept("until").toLong();
+long long BossFight::settled() {
+    constexpr long long looking = 300;
+    return (kept("until").toLong() + looking) * 1000;
 }
 
 bool BossFight::awake() {
@@ -103,13 +104,21 @@ void BossFight::hit(const std::string& who, long long damage) {
 // What the others have done since anybody looked.
 void BossFight::pass() {
     if (!known() || form_.crowd.empty()) return;
-    const long long now = std::min(seconds(), kept("until").toLong());
-    long long number = kept("beats").toLong();
-    for (; number < (now - kept("began").toLong()) / beat && kept("life").toLong() > 0; ++number) {
+    const long long now = std::min(seconds(), kept("until").toLong()), last = (now - kept("began").toLong()) / beat;
+    long long number = kept("beats").toLong(), life = kept("life").toLong();
+    std::map<std::string, long long> done;
+    for (; number < last && life > 0; ++number) {
         const std::string& who = form_.crowd[std::size_t(number) % form_.crowd.size()];
-        hit(who, blowOf(who, number));
+        const long long damage = std::min(life, blowOf(who, number));
+        done[who] += damage;
+        life -= damage;
+        if (life == 0) kept("killer") = who;
     }
     kept("beats") = number;
+    kept("life") = life;
+    std::vector<Value::Entry> hurt;
+    for (const auto& [who, damage] : done) hurt.push_back({who, kept("hurt")[who].toLong() + damage});
+    kept("hurt") = kept("hurt").with(hurt);
 }
 
 Value BossFight::boss() {
@@ -263,7 +272,7 @@ std::vector<Value> BossFight::earned(bool byLastBlow) {
 }
 
 Value BossFight::prizes() {
-    if (awake()) return Value::array({});
+    if (awake() || own()["aside"].toBool()) return Value::array({});
     std::vector<Value> all = earned(false);
     for (const Value& more : earned(true)) {
         const auto same =
@@ -278,19 +287,17 @@ Value BossFight::prizes() {
     return all;
 }
 
-bool BossFight::owes() {
-    return rankOf(account_.name) > 0 && !own()["paid"].toBool();
+void BossFight::settle() {
+    for (const std::string& who : ranked())
+        if (Account& one = account_.all.of(who); !one["lives"].toBool()) BossFight(one, form_).setPrizesAside();
 }
 
-void BossFight::settle() {
-    const int rank = rankOf(account_.name);
-    if (!owes()) return;
-    keepOwn({{"paid", true}});
+void BossFight::setPrizesAside() {
+    if (own()["paid"].toBool()) return;
+    keepOwn({{"paid", true}, {"aside", true}});
     for (const bool byLastBlow : {false, true}) {
-        std::vector<Value> things;
-        for (const Value& one : earned(byLastBlow))
-            things.push_back(Value::object({{"id", one["id"]}, {"type", one["t"]}, {"num", one["n"]}}));
-        if (!things.empty()) setAside(account_, form_.reason + byLastBlow, things, {rank}, kept("until").toLong());
+        const std::vector<Value> things = asThings(earned(byLastBlow));
+        if (!things.empty()) setAside(account_, form_.reason + byLastBlow, things, {rankOf(account_.name)});
     }
 }
 

@@ -19,8 +19,8 @@ public:
 
     void wake(int level, long long at = seconds());
     bool awake();                                        // it lives, and there is time left
-    bool over();                                         // nobody waits for its end any more
     bool known() { return kept("until").toLong() > 0; }  // it has been awake before
+    long long settled();  // when it is, in milliseconds since 1970: whoever is still there gets his prize himself
     long long wokeOn() { return kept("day").toLong(); }
 
     // As the requests tell it.
@@ -32,9 +32,8 @@ public:
     std::string killer() { return kept("killer").toString(); }  // "": it was not killed
     Value end();  // {"endTime", "bossLife", "lifeTotal", "kill", "hurt", "rank"}
     Value ranks(bool withKiller);
-    Value prizes();    // what he gets, once
-    bool owes();       // he has left before the end, and got nothing yet
-    void settle();     // what he gets waits for him
+    Value prizes();    // what he gets, once; nothing, if it waits for him already
+    void settle();     // what those get who have left before the end waits for them
     Value lastTime();  // {"level", "name", "top3Name", "killName"}
 
 private:
@@ -48,14 +47,13 @@ private:
     std::vector<std::string> ranked();
     int rankOf(const std::string& who);
     std::vector<Value> earned(bool byLastBlow);
+    void setPrizesAside();
 
     Account& account_;
     const Form form_;
 };
 
-void payForBosses(Account& account);  // those that he has left before their end
 bool isWorldBossAwake(Account& account);
-void payForGuildBoss(Account& account);
 int guildBossState(Account& account);  // 1: sleeps, 2: is awake, 3: is over for today; 0: he has no guild
 
 long long damageIn(const Fought& fight);     // of all enemies

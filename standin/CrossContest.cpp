@@ -4,6 +4,7 @@
 #include <ctime>
 
 #include "standin/Design.h"
+#include "standin/Endings.h"
 #include "standin/LineUp.h"
 #include "standin/Rivals.h"
 #include "standin/Social.h"
@@ -82,8 +83,11 @@ bool countsPoints() {
     return time > secondsOf(times) && time < secondsOf(times.substr(times.rfind('_') + 1));
 }
 
-long long edition() {
-    return now().week % 6 + 4;
+// There were some before anybody here took part.
+long long edition(Account& account) {
+    constexpr long long before = 3;
+    const long long began = account.all.shared()["rivalsBegan"].toLong(today());
+    return before + 1 + now().week - (began + 3) / 7;
 }
 
 // The players
@@ -96,12 +100,10 @@ const Server& serverOf(const std::string& name) {
 // Who comes back in another week begins anew.
 void begin(Account& account) {
     if (account["crossWeek"].toLong() != now().week) {
-        payForCrossContest(account);
         account["crossWeek"] = now().week;
         account["crossPoints"] = constant(FirstPoints)["value"];
         account["crossSigned"] = 0;
         account["crossFought"] = 0;
-        account["crossPaid"] = 0;
         account["crossAttacks"] = Value::array({});
     }
     if (account["crossDay"].toLong() != today()) {
@@ -111,33 +113,17 @@ void begin(Account& account) {
     }
 }
 
-long long pointsOf(Account& account, long long week = now().week) {
-    if (account["lives"].toBool()) return 40 + account["attack"].toLong() / powerOfPoint;
-    return account["crossWeek"].toLong() == week ? account["crossPoints"].toLong() : 0;
+Ranking ranking(Account& account) {
+    return {account, "crossRanks", now().week, [](Account& one) {
+                if (one["lives"].toBool()) return 40 + one["attack"].toLong() / powerOfPoint;
+                return one["crossWeek"].toLong() == now().week ? one["crossPoints"].toLong() : 0;
+            }};
 }
 
-std::vector<std::string> ranking(Account& account, long long week = now().week) {
-    return rankedBy(account, [=](Account& one) { return pointsOf(one, week); });
-}
-
-int rankOf(const std::vector<std::string>& all, const std::string& name) {
-    return int(std::ranges::find(all, name) - all.begin()) + 1;
-}
-int rankOf(Account& account) {
-    return rankOf(ranking(account), account.name);
-}
-
-Value told(Account& account, const std::vector<Value::Entry>& more = {}) {
-    const Server& server = serverOf(account.name);
-    return Value::object({{"account", account.name},
-                          {"serverId", server.id},
-                          {"serverName", server.name},
-                          {"roleName", account["name"]},
-                          {"level", account["level"]},
-                          {"battlePower", account["attack"]},
-                          {"faction", account["guildName"].toString()},
-                          {"resTeam", teamOf(account)}})
-        .with(more);
+// Whoever has no points stands behind all others.
+int rankOf(const Ranking& all, const std::string& name) {
+    const int place = all.placeOf(name);
+    return place ? place : int(all.names().size()) + 1;
 }
 
 Account& target(Account& account, const Value& asked) {
@@ -151,7 +137,7 @@ Account& target(Account& account, const Value& asked) {
 Value open(Account& account) {
     std::vector<Value> names;
     for (const Server& server : servers) names.push_back(server.name);
-    return Value::object({{"stateId", phase(account)}, {"phase", edition()}, {"serverNames", names}});
+    return Value::object({{"stateId", phase(account)}, {"phase", edition(account)}, {"serverNames", names}});
 }
 
 bool has(const Value& names, const std::string& name) {
@@ -187,8 +173,46 @@ std::vector<Warrior> warriors(Account& account, const std::vector<Value>& squad)
     return all;
 }
 
+// Whom he has chosen to wait for others and for the knockout, but for those who have gone since. Nobody: the usual
+// ones.
+std::vector<Value> chosenBy(Account& account) {
+    std::vector<Value> there;
+    for (const Value& hero : account.list(BAG_TYPE::xiake))  // so that he himself comes first
+        for (const Value& one : account["crossTeam"])
+            if (hero["_id"].toString() == one["onlyId"].toString() && hero["supportPos"].toInt() == 0)
+                there.push_back(one);
+    return there;
+}
+
+std::vector<Warrior> defenders(Account& account) {
+    const std::vector<Value> squad = chosenBy(account);
+    return squad.empty() ? warriorsOf(account) : warriors(account, squad);
+}
+
+Value told(Account& account, const std::vector<Value::Entry>& more = {}) {
+    const Server& server = serverOf(account.name);
+    std::vector<Value> team;
+    for (const Value& one : chosenBy(account)) {
+        const Value hero = account.find(BAG_TYPE::xiake, one["onlyId"]);
+        team.push_back(Value::object({{"resId", hero["resId"]},
+                                      {"cls", hero["cls"]},
+                                      {"level", hero["level"]},
+                                      {"star", hero["star"]},
+                                      {"pos", one["pos"]}}));
+    }
+    return Value::object({{"account", account.name},
+                          {"serverId", server.id},
+                          {"serverName", server.name},
+                          {"roleName", account["name"]},
+                          {"level", account["level"]},
+                          {"battlePower", team.empty() ? account["attack"].toLong() : powerOf(defenders(account))},
+                          {"faction", account["guildName"].toString()},
+                          {"resTeam", team.empty() ? teamOf(account) : team}})
+        .with(more);
+}
+
 Value defence(Account& account) {
-    std::vector<Value> squad(account["crossTeam"].begin(), account["crossTeam"].end());
+    std::vector<Value> squad = chosenBy(account);
     if (squad.empty())
         for (const Value& hero : account.list(BAG_TYPE::xiake))
             if (hero["pos"].toInt() > 0 && hero["level"].toInt() >= leastLevel)
@@ -211,8 +235,9 @@ Value lineUp(Account& account, const Value& asked) {
 // Selection
 
 void choose(Account& account) {
-    const std::vector<std::string> all = ranking(account);
-    const long long own = rankOf(account) - 1, length = constant(ListLength)["value"].toInt(),
+    const Ranking ranks = ranking(account);
+    const std::vector<std::string> all = ranks.names();
+    const long long own = rankOf(ranks, account.name) - 1, length = constant(ListLength)["value"].toInt(),
                     last = (long long)all.size();
     const long long turn = account["crossTurn"].toLong();
     account["crossTurn"] = turn + 1;
@@ -224,23 +249,26 @@ void choose(Account& account) {
     account["crossListAt"] = moment() + constant(CoolDown)["value"].toLong() * 1000;
 }
 
+std::vector<Value::Entry> standing(const Ranking& ranks, const Account& one) {
+    return {{"rank", rankOf(ranks, one.name)}, {"point", ranks.pointsOf(one.name)}};
+}
+
 std::string signOf(Account& account) {
     return "s-" + account.name;
 }
 
 Value selection(Account& account) {
-    const std::vector<std::string> all = ranking(account);
+    const Ranking ranks = ranking(account);
     std::vector<Value> rows;
     for (const Value& name : account["crossList"]) {
         Account& one = account.all.of(name.toString());
-        rows.push_back(told(one, {{"rank", rankOf(all, one.name)}, {"point", pointsOf(one)}, {"sign", signOf(one)}}));
+        rows.push_back(told(one, standing(ranks, one)).with({{"sign", signOf(one)}}));
     }
     return Value::object({{"result", rows},
                           {"battleNumber", account["crossFights"]},
                           {"buyNumber", account["crossBought"]},
-                          {"rank", rankOf(account)},
-                          {"point", pointsOf(account)},
-                          {"battleRefresh", account["crossListAt"]}});
+                          {"battleRefresh", account["crossListAt"]}})
+        .with(standing(ranks, account));
 }
 
 Value ranks(Account& account, const Value& asked) {
@@ -250,13 +278,14 @@ Value ranks(Account& account, const Value& asked) {
         if (account["crossList"].size() == 0) choose(account);
         return selection(account);
     }
+    const Ranking ranks = ranking(account);
     std::vector<Value> rows;
-    for (const std::string& name : ranking(account)) {
+    for (const std::string& name : ranks.names()) {
         if (int(rows.size()) == shown) break;
         Account& one = account.all.of(name);
-        rows.push_back(told(one, {{"rank", rows.size() + 1}, {"point", pointsOf(one)}}));
+        rows.push_back(told(one, standing(ranks, one)));
     }
-    return Value::object({{"result", rows}, {"rank", rankOf(account)}, {"point", pointsOf(account)}});
+    return Value::object({{"result", rows}}).with(standing(ranks, account));
 }
 
 Value redraw(Account& account) {
@@ -283,8 +312,9 @@ Value buyTries(Account& account, const Value& asked) {
 void attack(Account& account) {
     if (account["crossAttackedDay"].toLong() == today()) return;
     account["crossAttackedDay"] = today();
-    const std::vector<std::string> all = ranking(account);
-    const std::size_t own = std::size_t(rankOf(account)) - 1;
+    const Ranking ranks = ranking(account);
+    const std::vector<std::string> all = ranks.names();
+    const std::size_t own = std::size_t(rankOf(ranks, account.name)) - 1;
     for (const std::size_t at : {own + 1, own + 3, own - std::min(own, std::size_t(1))})
         if (at < all.size() && at != own) {
             const bool wins = account.all.of(all[at])["attack"].toLong() > account["attack"].toLong();
@@ -297,12 +327,11 @@ Value attacks(Account& account) {
     attack(account);
     std::vector<Value> rows;
     long long lost = 0;
-    const std::vector<std::string> all = ranking(account);
+    const Ranking ranks = ranking(account);
     for (const Value& one : account["crossAttacks"]) {
         Account& by = account.all.of(one["by"].toString());
         lost += one["won"].toLong();
-        rows.push_back(
-            told(by, {{"rank", rankOf(all, by.name)}, {"point", pointsOf(by)}, {"revengen", one["revenge"]}}));
+        rows.push_back(told(by, standing(ranks, by)).with({{"revengen", one["revenge"]}}));
     }
     return Value::object({{"winNum", (long long)rows.size() - lost}, {"loseNum", lost}, {"info", rows}});
 }
@@ -332,12 +361,13 @@ Value challenge(Account& account, const Value& asked) {
     if (account["crossFights"].toLong() >= tries) throw Refused{noTries};
     const std::vector<Warrior> own = warriors(account, squadOf(account, asked["fmt"]));
 
-    const Fought fight = fought({.seed = nextFight(account), .own = own, .enemies = warriorsOf(one)});
+    const Fought fight = fought({.seed = nextFight(account), .own = own, .enemies = defenders(one)});
     if (kind == Revenge) takeRevenge(account, one.name, fight.won);
-    const long long points = std::max(fight.won ? pointsForVictory : pointsForDefeat, -pointsOf(account));
+    const long long before = account["crossPoints"].toLong(),
+                    points = std::max(fight.won ? pointsForVictory : pointsForDefeat, -before);
     account["crossFights"] = account["crossFights"].toLong() + 1;
     account["crossFought"] = 1;
-    account["crossPoints"] = pointsOf(account) + points;
+    account["crossPoints"] = before + points;
     account["fame"] = account["fame"].toLong() + (fight.won ? fameForVictory : fameForDefeat);
     std::vector<Value> items;
     if (fight.won)
@@ -363,8 +393,8 @@ Value apply(Account& account, const Value& asked) {
 }
 
 // In the order of the bracket, so that the best meet last.
-std::vector<std::string> entrants(Account& account, long long week = now().week) {
-    std::vector<std::string> best = ranking(account, week), all;
+std::vector<std::string> entrants(Account& account, const Ranking& ranks) {
+    std::vector<std::string> best = ranks.names(), all;
     std::erase_if(best, [&](const std::string& name) {
         Account& one = account.all.of(name);
         return !one["lives"].toBool() && !one["crossSigned"].toBool();
@@ -375,22 +405,23 @@ std::vector<std::string> entrants(Account& account, long long week = now().week)
 }
 
 // Nobody knows before, but it stays so for the week.
-const std::string& winner(Account& account, const std::string& a, const std::string& b, long long week = now().week) {
+const std::string& winner(const Ranking& ranks, const std::string& a, const std::string& b) {
     const auto strength = [&](const std::string& name) {
-        const std::size_t luck = std::hash<std::string>()(name + std::to_string(week)) % 60;
-        return pointsOf(account.all.of(name), week) + (long long)luck;
+        const std::size_t luck = std::hash<std::string>()(name + std::to_string(now().week)) % 60;
+        return ranks.pointsOf(name) + (long long)luck;
     };
     return strength(a) >= strength(b) ? a : b;
 }
 
 // Who is there at the beginning of each round that has been fought or can be, and after the last one.
-std::vector<std::vector<std::string>> courses(Account& account, int finished, long long week = now().week) {
-    std::vector<std::vector<std::string>> all = {entrants(account, week)};
+std::vector<std::vector<std::string>> courses(Account& account, int finished) {
+    const Ranking ranks = ranking(account);
+    std::vector<std::vector<std::string>> all = {entrants(account, ranks)};
     for (int round = 0; round < finished; ++round) {
         std::vector<std::string> next;
         const std::vector<std::string>& before = all.back();
         for (std::size_t i = 0; i < before.size(); i += 2)
-            next.push_back(i + 1 < before.size() ? winner(account, before[i], before[i + 1], week) : before[i]);
+            next.push_back(i + 1 < before.size() ? winner(ranks, before[i], before[i + 1]) : before[i]);
         all.push_back(next);
     }
     return all;
@@ -414,7 +445,7 @@ Value bracket(Account& account) {
 }
 
 Value entered(Account& account) {
-    return Value::object({{"count", entrants(account).size()}});
+    return Value::object({{"count", entrants(account, ranking(account)).size()}});
 }
 
 Value match(Account& account, const Value& asked) {
@@ -426,8 +457,8 @@ Value match(Account& account, const Value& asked) {
     const std::size_t first = std::size_t(std::max(index, 1) - 1) * 2;
     if (first + 1 >= there.size()) throw Refused{refused, "这场比赛没有对手"};
     const std::string &a = there[first], &b = there[first + 1];
-    std::vector<Warrior> one = warriorsOf(account.all.of(a)), other = warriorsOf(account.all.of(b));
-    const bool wins = winner(account, a, b) == a;
+    std::vector<Warrior> one = defenders(account.all.of(a)), other = defenders(account.all.of(b));
+    const bool wins = winner(ranking(account), a, b) == a;
     std::vector<Warrior>&stronger = wins ? one : other, &weaker = wins ? other : one;
     weaker = withPower(weaker, std::min(double(powerOf(weaker)), beaten * double(powerOf(stronger))));
     const Fought fight =
@@ -437,37 +468,55 @@ Value match(Account& account, const Value& asked) {
 
 // The best of former times
 
-Value history(Account& account) {
-    constexpr long long kept = 4;
+Value championOf(long long edition, int rank, Account& one) {
+    return Value::object({{"phase", edition},
+                          {"rank", rank},
+                          {"resId", one["resId"]},
+                          {"cls", one["cls"]},
+                          {"fashionId", one["fashionId"].toInt()},
+                          {"name", one["name"]},
+                          {"serverName", serverOf(one.name).name},
+                          {"faction", one["guildName"].toString()}});
+}
+
+// The first three of this one.
+std::vector<Value> champions(Account& account) {
+    const auto all = courses(account, rounds);
+    const std::vector<std::string>&four = all[2], &two = all[3];
+    const std::string& best = all[4][0];
+    const auto third =
+        std::ranges::find_if(four, [&](const std::string& name) { return std::ranges::find(two, name) == two.end(); });
+    std::vector<Value> three;
+    for (const std::string& name : {best, two[0] == best ? two[1] : two[0], *third})
+        three.push_back(championOf(edition(account), int(three.size()) + 1, account.all.of(name)));
+    return three;
+}
+
+// Those whom nobody here has seen were won by others.
+std::vector<Value> formerChampions(Account& account) {
+    constexpr long long remembered = 4;
+    Account::Kept kept = account.all.shared()["crossChampions"];
     std::vector<std::string> known = everybody(account);
     known.resize(std::min(known.size(), std::size_t(12)));
-    const bool over = phase(account) == Results;
-    const long long last = edition() - (over ? 0 : 1);
-    std::vector<Value> heroes;
-    const auto add = [&](long long when, int rank, const std::string& name) {
-        Account& one = account.all.of(name);
-        heroes.push_back(Value::object({{"phase", when},
-                                        {"rank", rank},
-                                        {"resId", one["resId"]},
-                                        {"cls", one["cls"]},
-                                        {"fashionId", one["fashionId"].toInt()},
-                                        {"name", one["name"]},
-                                        {"serverName", serverOf(name).name},
-                                        {"faction", one["guildName"].toString()}}));
-    };
-    for (long long when = std::max(1ll, last - kept + 1); when <= last - int(over); ++when)
-        for (int rank = 1; rank <= 3; ++rank) add(when, rank, known[std::size_t(when * 5 + rank * 3) % known.size()]);
-    if (over) {
-        const auto all = courses(account, rounds);
-        const std::vector<std::string>&four = all[2], &two = all[3];
-        const std::string& best = all[4][0];
-        add(last, 1, best);
-        add(last, 2, two[0] == best ? two[1] : two[0]);
-        add(last, 3, *std::ranges::find_if(four, [&](const std::string& name) {
-                return std::ranges::find(two, name) == two.end();
-            }));
+    std::vector<Value> all;
+    const long long now = edition(account);
+    for (long long when = std::max(1ll, now - remembered); when <= now; ++when) {
+        const std::size_t before = all.size();
+        for (const Value& one : kept)
+            if (one["phase"].toLong() == when) all.push_back(one);
+        for (int rank = 1; rank <= 3 && all.size() < before + 3 && when < now; ++rank)
+            all.push_back(
+                championOf(when, rank, account.all.of(known[std::size_t(when * 5 + rank * 3) % known.size()])));
     }
-    return Value::object({{"info", heroes},
+    kept = all;
+    return all;
+}
+
+Value history(Account& account) {
+    std::vector<Value> all = formerChampions(account);
+    if (phase(account) == Results && all.back()["phase"].toLong() != edition(account))
+        for (const Value& one : champions(account)) all.push_back(one);
+    return Value::object({{"info", all},
                           {"tag", int(account["crossToasted"].toLong() == today())},
                           {"numer", account.count(constant(Toast)["item"].toInt())}});
 }
@@ -493,32 +542,38 @@ Value bandOf(int kind, int place) {
     return ::bandOf(bands, place);
 }
 
-}  // namespace
+enum Prize { ForPoints = 1, ForKnockout };  // as the table counts them
+constexpr RewardColumns columns = {"type", "itemid", "num"};
 
-// Whoever has fought, for his points; and for how far he has come on Sunday.
-void payForCrossContest(Account& account) {
-    enum { ForPoints = 1, ForKnockout };  // as the table counts them
-    constexpr int selection = 24, knockout = 25;
-    if (account["crossWeek"].isNull()) return;
-    const long long week = account["crossWeek"].toLong();
-    const int reached = week == now().week ? phase(account) : Results;
-    const auto isDue = [&](int kind, int from) {
-        if (reached < from || account["crossPaid"].toInt() >= kind) return false;
-        account["crossPaid"] = kind;
-        return true;
-    };
-    const RewardColumns columns = {"type", "itemid", "num"};
-    if (isDue(ForPoints, SignUp) && account["crossFought"].toBool()) {
-        const int place = rankOf(ranking(account, week), account.name);
-        setAside(account, selection, thingsIn(bandOf(ForPoints, place), columns), {place});
+// The points count no longer, and whoever has fought is paid for his.
+void payPoints(Account& account) {
+    constexpr int reason = 24;
+    Ranking ranks = ranking(account);
+    ranks.close();
+    for (Account* one : players(account)) {
+        if ((*one)["crossWeek"].toLong() != now().week || !(*one)["crossFought"].toBool()) continue;
+        const int place = rankOf(ranks, one->name);
+        setAside(*one, reason, thingsIn(bandOf(ForPoints, place), columns), {place});
     }
-    if (!isDue(ForKnockout, Results)) return;
-    int place = 0;
-    for (const std::vector<std::string>& there : courses(account, rounds, week))
-        if (std::ranges::find(there, account.name) != there.end()) place = int(there.size());
-    const Value band = bandOf(ForKnockout, place);
-    if (place > 0) setAside(account, knockout, thingsIn(band, columns), {band["title"]});
 }
+
+// And on Sunday for how far he has come.
+void payKnockout(Account& account) {
+    constexpr int reason = 25;
+    const auto all = courses(account, rounds);
+    for (Account* one : players(account)) {
+        int place = 0;
+        for (const std::vector<std::string>& there : all)
+            if (std::ranges::find(there, one->name) != there.end()) place = int(there.size());
+        const Value band = bandOf(ForKnockout, place);
+        if (place > 0) setAside(*one, reason, thingsIn(band, columns), {band["title"]});
+    }
+    std::vector<Value> known = formerChampions(account);
+    for (const Value& one : champions(account)) known.push_back(one);
+    account.all.shared()["crossChampions"] = known;
+}
+
+}  // namespace
 
 const Answers crossContestAnswers = {{"cross.checkOpen", open},
                                      {"cross.getTeam", defence},
@@ -535,3 +590,5 @@ const Answers crossContestAnswers = {{"cross.checkOpen", open},
                                      {"cross.crossBattleInfoShow", match},
                                      {"cross.crossHeroHistory", history},
                                      {"cross.crossToast", toast}};
+const Endings crossContestEndings = {{[](Account&) { return next(Friday, 22); }, payPoints},
+                                     {[](Account&) { return next(Sunday, 23); }, payKnockout}};

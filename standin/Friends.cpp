@@ -96,8 +96,6 @@ std::vector<Value> strangers(Account& account, int count) {
 }
 
 Value all(Account& account) {
-    Account& shared = account.all.shared();
-    shared["players"] = shared["players"].with({{account.name, account["level"]}});
     return Value::object({{"0", ""},
                           {"friendList", list(account, friends)},
                           {"recommendList", strangers(account, 6)},
@@ -276,7 +274,8 @@ bool hasBlocked(Account& account, const std::string& other) {
 
 std::vector<std::string> people(Account& account) {
     std::vector<std::string> names(std::begin(always), std::end(always));
-    for (const auto& [name, level] : account.all.shared()["players"].entries()) names.push_back(name.toString());
+    for (const auto& [name, level] : account.all.shared()["players"].entries())
+        if (std::ranges::find(always, name.toString()) == std::end(always)) names.push_back(name.toString());
     return names;
 }
 

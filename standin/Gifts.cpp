@@ -2,9 +2,7 @@
 
 #include <algorithm>
 
-#include "standin/BossFight.h"
 #include "standin/Design.h"
-#include "standin/Luck.h"
 #include "standin/Welfare.h"
 
 // Gifts for signing in, for a server's first days, for levels, for the time that one plays, and what is set aside for a
@@ -139,16 +137,6 @@ Value takeOnline(Account& account) {
     return reply.with({{"2", !nextOnline(account).isNull()}, {"3", secondsLeft(account)}});
 }
 
-void payAll(Account& account) {
-    payForPlace(account);
-    payForLuck(account);
-    payForDungeon(account);
-    payForBosses(account);
-    payForSiege(account);
-    payForTournament(account);
-    payForCrossContest(account);
-}
-
 // Nobody's prizes wait for ever, as their page says.
 void dropForgotten(Account& account) {
     constexpr long long waits = 14;  // days
@@ -159,7 +147,6 @@ void dropForgotten(Account& account) {
 }
 
 Value centre(Account& account) {
-    payAll(account);
     dropForgotten(account);
     return Value::object({{"0", ""}, {"1", account["setAside"]}, {"2", !account.fullBags().empty()}});
 }
@@ -194,6 +181,13 @@ bool isFirstDay(Account& account) {
     return account["new"].toBool() && daysPlayed(account) == 1;
 }
 
+std::vector<Value> asThings(const Value& prizes) {
+    std::vector<Value> things;
+    for (const Value& one : prizes)
+        things.push_back(Value::object({{"id", one["id"]}, {"type", one["t"]}, {"num", one["n"]}}));
+    return things;
+}
+
 std::vector<Value> thingsIn(const Value& row, const RewardColumns& columns) {
     std::vector<Value> things;
     for (std::ptrdiff_t i = 0; i < std::ptrdiff_t(row[columns.id].size()); ++i)
@@ -209,22 +203,21 @@ Value bandOf(const Value& rows, int place) {
     return {};
 }
 
-void setAside(Account& account, int reason, const std::vector<Value>& things, const std::vector<Value>& said,
-              std::time_t when) {
+void setAside(Account& account, int reason, const std::vector<Value>& things, const std::vector<Value>& said) {
     const long long number = account["setAsideSoFar"].toLong() + 1;
     account["setAsideSoFar"] = number;
-    std::vector<Value> all = {Value::object({{"_id", fmt::format("gift{}", number)},
-                                             {"type", reason},
-                                             {"otherData", said},
-                                             {"time", fmt::format("{:%m-%d %H:%M}", fmt::localtime(when))},
-                                             {"day", today()},
-                                             {"item", things}})};  // the newest first
+    std::vector<Value> all = {
+        Value::object({{"_id", fmt::format("gift{}", number)},
+                       {"type", reason},
+                       {"otherData", said},
+                       {"time", fmt::format("{:%m-%d %H:%M}", fmt::localtime(std::time_t(seconds())))},
+                       {"day", today()},
+                       {"item", things}})};  // the newest first
     for (const Value& older : account["setAside"]) all.push_back(older);
     account["setAside"] = all;
 }
 
 std::vector<Value::Entry> welfareBadges(Account& account) {
-    payAll(account);
     dropForgotten(account);
     const int waiting = int(account["setAside"].size());
     return {{"3", int(!signedToday(account))},

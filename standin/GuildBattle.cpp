@@ -2,6 +2,7 @@
 
 #include "standin/BossFight.h"
 #include "standin/Design.h"
+#include "standin/Endings.h"
 #include "standin/Fight.h"
 #include "standin/Guild.h"
 #include "standin/LineUp.h"
@@ -23,6 +24,11 @@ enum Phase { Peace = 1, Preparation, War };
 
 Value told(const Value& payload) {
     return Value::object({{"err", ""}, {"rtnObj", payload}});
+}
+
+// The days of the siege are the player's, but for what was brought forward.
+long long clockOf(Account& account) {
+    return today() * day + secondOfDay() + account.all.shared().at("siege", "ahead").toLong();
 }
 
 class Siege {
@@ -92,8 +98,7 @@ public:
     Account::Kept kept(Name key) { return account_.all.shared().at("siege", key.text()); }
 
 private:
-    // The days of the siege are the player's, but for what was brought forward.
-    long long clock() { return today() * day + secondOfDay() + kept("ahead").toLong(); }
+    long long clock() { return clockOf(account_); }
     static Phase phaseAt(long long clock) {
         const long long now = clock % day;
         return now < musters || now >= closes ? Peace : now < opens ? Preparation : War;
@@ -463,15 +468,17 @@ Value patrol(Account& account, const Value& asked) {
     return told(patrolOf(account, true));
 }
 
-}  // namespace
-
-// Also who has left his guild, or does not look: but nobody fights before somebody has seen the city.
-void payForSiege(Account& account) {
-    if (!account.all.shared().at("siege", "war").isNull()) Siege(account, account["guild"].toInt());
+// Nobody fights before somebody has seen the city.
+long long warOver(Account& account) {
+    const Value war = account.all.shared().at("siege", "war");
+    return war.isNull() ? never : moment() + (war.toLong() * day + closes - clockOf(account)) * 1000;
 }
+
+}  // namespace
 
 const Answers guildBattleAnswers = {
     {"union.cityWallList", city},        {"union.cityWallInfo", wall},      {"union.lineup", place},
     {"union.selfLineup", heroes},        {"union.roleInfo", look},          {"union.cityWallFight", fight},
     {"union.guardInfo", guards},         {"union.damageRank", damageRanks}, {"union.medalRank", medalRanks},
     {"union.patrolStatus", patrolState}, {"union.patrol", patrol}};
+const Endings guildBattleEndings = {{warOver, [](Account& account) { Siege(account, account["guild"].toInt()); }}};

@@ -2,6 +2,7 @@
 
 #include "standin/BossFight.h"
 #include "standin/Design.h"
+#include "standin/Endings.h"
 #include "standin/Fight.h"
 #include "standin/Guild.h"
 #include "standin/LineUp.h"
@@ -154,6 +155,9 @@ struct Stage {
     bool hurtBy(const Account& account) const {
         return std::ranges::any_of(log(), [&](const Value& one) { return one["acc"].toString() == account.name; });
     }
+    bool hasChestFor(Account& account) const {
+        return life() <= 0 && hurtBy(account) && !isAmong(account["guildChests"], row["id"]);
+    }
     void hit(Account& account, long long damage) {
         const long long before = life(), done = std::min(before, damage);
         if (done <= 0) return;
@@ -300,7 +304,7 @@ Value fight(Account& account, const Value& asked) {
 Value open(Account& account, const Value& asked) {
     GuildAccount guild = guildOf(account);
     const Stage stage = stageOf(guild, asked["id"]);
-    if (stage.life() > 0 || !stage.hurtBy(account) || isAmong(account["guildChests"], asked["id"])) throw Refused{};
+    if (!stage.hasChestFor(account)) throw Refused{};
     if (const std::vector<Value> full = account.fullBags(); !full.empty())
         return Value::object({{"err", ""}, {"packet", full}});
     for (std::ptrdiff_t i = 0; i < stage.row["num"].toInt(); ++i)
@@ -325,15 +329,57 @@ Value damage(Account& account) {
     return Value::object({{"err", ""}, {"hurtList", all}});
 }
 
-}  // namespace
+// Ends
 
-void payForGuildBoss(Account& account) {
-    for (const Value& id : account.all.shared()["guilds"]) {  // he may have left it since
+// The first of the guilds' bosses that is over.
+long long bossOver(Account& account) {
+    long long first = never;
+    for (const Value& id : account.all.shared()["guilds"])
+        if (const long long end = BossFight(account, formOf(id.toInt())).settled(); end > moment())
+            first = std::min(first, end);
+    return first;
+}
+
+void payForBosses(Account& account) {
+    for (const Value& id : account.all.shared()["guilds"]) {
         GuildAccount guild(account.all, id.toInt());
-        if (BossFight boss(account, formOf(guild.id)); boss.over() && boss.owes())
+        if (BossFight(account, formOf(guild.id)).settled() <= moment())
             BossFight(account, formOf(guild.id, namesOf(guild))).settle();
     }
 }
+
+// The dungeon pays for what somebody did to its bosses in a week, and gives him the chests that he has not opened. Then
+// they are all there again.
+void payForDungeon(Account& account) {
+    constexpr int reason = 17;
+    const Value stages = design("data_union_fuben_union_fuben").rows();
+    std::vector<GuildAccount> guilds;
+    for (const Value& id : account.all.shared()["guilds"]) guilds.emplace_back(account.all, id.toInt());
+    for (Account* one : players(account)) {
+        long long damage = 0;
+        std::vector<Value> things;
+        const auto add = [&](const Value& row, const RewardColumns& columns) {
+            for (const Value& thing : thingsIn(row, columns)) things.push_back(thing);
+        };
+        for (GuildAccount& guild : guilds) {  // he may have left it since
+            damage += guild.at("damage", thisWeek())[one->name]["damage"].toLong();
+            for (const Value& row : stages)
+                if (Stage{guild, row}.hasChestFor(*one)) add(row, {"rewardTypes", "rewardIds", "rewardNums"});
+        }
+        const Value band = design("data_union_fubenjiangli_union_fubenjiangli").first([=](const Value& row) {
+            return damage > 0 && damage >= row["damage"].toLong();
+        });
+        add(band, {"type", "itemid", "num"});
+        if (!things.empty()) setAside(*one, reason, things);
+        (*one)["guildChests"] = Value::array({});
+    }
+    for (GuildAccount& guild : guilds)
+        for (const Value& row : stages)
+            if (const Stage stage{guild, row}; stage.life() < stage.full())
+                stage.kept("life") = stage.kept("log") = Value();
+}
+
+}  // namespace
 
 int guildBossState(Account& account) {
     const int number = account["guild"].toInt();
@@ -345,22 +391,6 @@ int guildBossState(Account& account) {
     return int(stateOf(boss));
 }
 
-// For what he did to the dungeon's bosses, once the week is over.
-void payForDungeon(Account& account) {
-    constexpr int reason = 17;
-    const long long week = account["dungeonWeek"].toLong(thisWeek());
-    account["dungeonWeek"] = thisWeek();
-    if (week == thisWeek()) return;
-    long long damage = 0;
-    for (const Value& guild : account.all.shared()["guilds"])  // he may have left it since
-        damage += GuildAccount(account.all, guild.toInt()).at("damage", week)[account.name]["damage"].toLong();
-    if (damage == 0) return;
-    for (const Value& row : design("data_union_fubenjiangli_union_fubenjiangli").rows()) {
-        if (damage < row["damage"].toLong()) continue;
-        return setAside(account, reason, thingsIn(row, {"type", "itemid", "num"}));
-    }
-}
-
 const Answers guildEventsAnswers = {{"union.bossHistory", hall},     {"union.bossCreate", call},
                                     {"union.bossState", bossState},  {"union.bossPve", strike},
                                     {"union.bossPay", pay},          {"union.bossResult", result},
@@ -368,3 +398,4 @@ const Answers guildEventsAnswers = {{"union.bossHistory", hall},     {"union.bos
                                     {"union.querySingleCopy", look}, {"union.chooseCard", heroes},
                                     {"union.unionFBfight", fight},   {"union.receiveRewards", open},
                                     {"union.showHurtList", damage}};
+const Endings guildEventsEndings = {{bossOver, payForBosses}, {[](Account&) { return endOf(Sunday); }, payForDungeon}};

@@ -16,6 +16,3 @@ Value kindOf(const Lot& lot);
 
 // Whoever recruits heroes has points for the lucky pool, at times when it takes some.
 int earnLuck(Account& account, int points);
-
-// The first places of a time that is over are paid; it waits among the rewards.
-void payForLuck(Account& account);

@@ -3,6 +3,7 @@
 #include "standin/Calendar.h"
 #include "standin/Chance.h"
 #include "standin/Design.h"
+#include "standin/Endings.h"
 #include "standin/Luck.h"
 #include "standin/Recruit.h"
 #include "standin/Rivals.h"
@@ -45,14 +46,25 @@ int placeOf(const std::vector<std::string>& ranked, const Account& account) {
 void begin(Account& account, const Board& board) {
     const long long now = seasonOf(board.activity).first, last = account[board.season].toLong();
     if (last == now) return;
-    if (account[board.score].toLong() > 0) {
-        const int place = placeOf(ranking(account, board, last), account);
-        const std::vector<Value> things = board.prizes(account, place, last);
-        if (!things.empty()) setAside(account, board.reason, things, {place});
-    }
     account[board.season] = now;
     for (const Name what : {board.score, board.luck, board.points}) account[what] = 0;
     account[board.chests] = Value::array({0, 0, 0, 0, 0});
+}
+
+// Its time is over.
+void pay(Account& account, const Board& board) {
+    const long long season = seasonOf(board.activity).first;
+    const std::vector<std::string> ranked = ranking(account, board, season);
+    for (Account* one : players(account)) {
+        if (scoreOf(*one, board, season) == 0) continue;
+        const int place = placeOf(ranked, *one);
+        const std::vector<Value> things = board.prizes(*one, place, season);
+        if (!things.empty()) setAside(*one, board.reason, things, {place});
+    }
+}
+
+Ending endingOf(const Board& board) {
+    return {[&](Account&) { return endOf(board.activity); }, [&](Account& account) { pay(account, board); }};
 }
 
 constexpr int heroCosts = 500, heroVip = 0, luckOfDraw = 4, fullLuck = 100, pointsOfDraw = 10;
@@ -68,6 +80,16 @@ std::vector<int> greatHeroes(long long season) {
     return {all[first % 5], all[5 + first * 2 % (all.size() - 5)], all[5 + (first * 2 + 1) % (all.size() - 5)]};
 }
 
+Value chestOf(int chest) {
+    return Value::array(
+        {prize(7, 2, 20'000 * (chest + 1)), prize(12, 4088, 5 * (chest + 1)), prize(7, 4001, 1 + chest / 2)});
+}
+
+bool isReached(Account& account, int chest) {
+    return account["limitScore"].toInt() >= chestPoints[chest] && account["limitChests"][chest].toInt() == 0;
+}
+
+// Chests that he has reached and not opened are among them.
 std::vector<Value> heroesFor(Account& account, int place, long long season) {
     const std::vector<int> heroes = greatHeroes(season);
     std::vector<int> won;
@@ -77,16 +99,14 @@ std::vector<Value> heroesFor(Account& account, int place, long long season) {
     if (place > 20 && place <= 50) won = {anyHero(account, 5)};
     std::vector<Value> things;
     for (const int hero : won) things.push_back(Value::object({{"id", hero}, {"type", ITEM_TYPE::xiake}, {"num", 1}}));
+    for (int chest = 0; chest < int(std::size(chestPoints)); ++chest)
+        if (isReached(account, chest))
+            for (const Value& one : asThings(chestOf(chest))) things.push_back(one);
     return things;
 }
 
 const Board heroBoard{LimitHero, "limitSeason", "limitScore", "limitLuck", "limitPoints", "limitChests",
                       30,        pointsOfDraw,  22,           heroesFor};
-
-Value chestOf(int chest) {
-    return Value::array(
-        {prize(7, 2, 20'000 * (chest + 1)), prize(12, 4088, 5 * (chest + 1)), prize(7, 4001, 1 + chest / 2)});
-}
 
 Value heroState(Account& account) {
     begin(account, heroBoard);
@@ -163,8 +183,7 @@ Value openChest(Account& account, const Value& asked) {
     begin(account, heroBoard);
     const int chest = asked["index"].toInt(-1);
     const Value taken = account["limitChests"];
-    if (chest < 0 || chest >= 5 || taken[chest].toInt() == 1 || account["limitScore"].toInt() < chestPoints[chest])
-        throw Refused{};
+    if (chest < 0 || chest >= int(std::size(chestPoints)) || !isReached(account, chest)) throw Refused{};
     std::vector<Value> all(taken.begin(), taken.end());
     all[std::size_t(chest)] = 1;
     account["limitChests"] = all;
@@ -278,11 +297,7 @@ int earnLuck(Account& account, int points) {
     return points;
 }
 
-void payForLuck(Account& account) {
-    begin(account, heroBoard);
-    begin(account, poolBoard);
-}
-
 const Answers luckRanksAnswers = {{"activity.limitCard", limitHero},      {"activity.LimitDraw", drawHero},
                                   {"activity.LimitChests", openChest},    {"activity.luckInfo", poolState},
                                   {"activity.luckGetItem", drawFromPool}, {"activity.luckRank", poolRanks}};
+const Endings luckRanksEndings = {endingOf(heroBoard), endingOf(poolBoard)};

@@ -49,22 +49,22 @@ private:
         "mysterySince", "mysteryFree", "mysteryChanges",
         // other players
         "players", "friends", "requests", "gifts", "blocked", "duels", "energyTaken", "chat", "heard", "grownOn",
-        "rivalsBegan", "ladder", "ladderDay", "arenaBest", "arenaPaid", "tournamentScore", "tournamentWeek",
-        "tournamentDay", "tournamentFights", "tournamentBought", "tournamentOpponents", "tournamentEnemies",
-        "tournamentTurn", "tournamentTaken", "tournamentPaid", "tournamentBeatenDay", "crossWeek", "crossDay",
-        "crossPhase", "crossPoints", "crossSigned", "crossTeam", "crossList", "crossListAt", "crossTurn", "crossFights",
-        "crossFought", "crossBought", "crossAttacks", "crossAttackedDay", "crossPaid", "crossToasted", "escort",
-        "escorts", "escortLuck", "cart", "cartDraws", "cartsShownOn", "road", "roadTurn", "roadCalledAt", "robberies",
-        "patrol", "truceUntil", "snatches", "snatchTargets", "snatchTurn", "snatchLuck", "snatchedUntil", "boss",
-        "bossAwake", "blows", "siege", "siegeExploits", "siegeRests", "siegeTired",
+        "rivalsBegan", "ladder", "ladderDay", "arenaBest", "tournamentScore", "tournamentWeek", "tournamentDay",
+        "tournamentFights", "tournamentBought", "tournamentOpponents", "tournamentEnemies", "tournamentTurn",
+        "tournamentTaken", "tournamentRanks", "tournamentBeatenDay", "crossWeek", "crossDay", "crossPhase",
+        "crossPoints", "crossSigned", "crossTeam", "crossList", "crossListAt", "crossTurn", "crossFights",
+        "crossFought", "crossBought", "crossAttacks", "crossAttackedDay", "crossRanks", "crossChampions",
+        "crossToasted", "escort", "escorts", "escortLuck", "cart", "cartDraws", "cartsShownOn", "road", "roadTurn",
+        "roadCalledAt", "robberies", "patrol", "truceUntil", "snatches", "snatchTargets", "snatchTurn", "snatchLuck",
+        "snatchedUntil", "boss", "bossAwake", "blows", "siege", "siegeExploits", "siegeRests", "siegeTired",
         // guilds: what a member keeps, and what all of them share
         "guild", "guilds", "guildName", "guildJob", "guildSince", "guildLeft", "guildGiven", "guildGaveAt", "guildGift",
         "guildGiftWeek", "guildChests", "guildWares", "guildWork", "guildDungeon", "guildHeroes", "guildDefended",
-        "dungeonWeek", "appliedTo", "workshopRuns", "feast", "notice", "declaration", "funds", "members", "applicants",
-        "log", "giftsDay", "medals", "treasures", "takers", "takeoverAt", "helped", "livedDay", "feastDay",
-        "feastUntil", "feastAutoTime", "feastAutoFrom", "bossAutoTime", "bossAutoFrom", "dragonFell", "stage", "damage",
+        "appliedTo", "workshopRuns", "feast", "notice", "declaration", "funds", "members", "applicants", "log",
+        "giftsDay", "medals", "treasures", "takers", "takeoverAt", "helped", "livedDay", "feastDay", "feastUntil",
+        "feastAutoTime", "feastAutoFrom", "bossAutoTime", "bossAutoFrom", "dragonFell", "stage", "damage",
         // what belongs to everybody: the clock, bosses and the siege
-        "clock", "began", "until", "beats", "killer", "slayer", "hurt", "life", "force", "full", "ahead", "war",
-        "opened", "holder", "posts", "fallen"};
+        "clock", "settledAt", "began", "until", "beats", "killer", "slayer", "hurt", "life", "force", "full", "ahead",
+        "war", "opened", "holder", "posts", "fallen"};
     std::string_view text_;
 };

@@ -1,6 +1,8 @@
 #include <fmt/chrono.h>
 
 #include "standin/Calendar.h"
+#include "standin/Endings.h"
+#include "standin/Payments.h"
 #include "standin/Welfare.h"
 
 // Gifts while an activity runs: for the gold that was bought, and for the days on which a player has come.
@@ -10,7 +12,6 @@ using enum nbActivityShowType;
 using enum ITEM_TYPE;
 
 constexpr int notThere = 0;
-constexpr long long goldOfYuan = 1000;
 
 struct Thing {
     ITEM_TYPE kind;
@@ -48,6 +49,14 @@ const std::vector<Things> days{{{daoju, 2, 20'000}, {daoju, 4007, 1}}, {{daoju, 
                                {{daoju, 1, 30}, {cailiao, 4011, 5}},   {{daoju, 2, 50'000}, {daoju, 4007, 2}},
                                {{daoju, 1, 50}, {cailiao, 4088, 5}},   {{daoju, 2, 80'000}, {daoju, 4008, 2}},
                                {{daoju, 1, 80}, {daoju, 4001, 2}}};
+
+// What somebody has reached and not taken when it ends.
+void setAside(Account& account, int reason, const Things& things, long long goal) {
+    std::vector<Value> all;
+    for (const Thing& thing : things)
+        all.push_back(Value::object({{"id", thing.id}, {"type", thing.kind}, {"num", thing.number}}));
+    setAside(account, reason, all, {goal});
+}
 
 void give(Account& account, const Things& things) {
     for (const Thing& thing : things) account.give(prize(thing.kind, thing.id, thing.number));
@@ -111,6 +120,19 @@ Value take(Account& account, const Payback& payback, const Value& asked) {
     return status(account, payback).with({{"result", 1}});
 }
 
+Ending endingOf(const Payback& payback) {
+    constexpr int reason = 12;
+    const auto settle = [&](Account& account) {
+        for (Account* one : players(account))
+            for (int id = 1; id <= int(payback.steps.size()); ++id) {
+                const auto& [goal, things] = payback.steps[std::size_t(id) - 1];
+                if (countOf(*one, payback.activity) >= goal && !isAmong(takenOf(*one, payback.activity), id))
+                    setAside(*one, reason, things, goal);
+            }
+    };
+    return {[&](Account&) { return endOf(payback.activity); }, settle};
+}
+
 long long daysCome(Account& account) {
     daysPlayed(account);  // today he is here
     const Season season = seasonOf(LeijiLogin);
@@ -147,6 +169,16 @@ Value takeLoginGift(Account& account, const Value& asked) {
     return Value::object({{"0", ""}, {"result", 1}, {"gold", account["gold"]}, {"silver", account["silver"]}});
 }
 
+void endLoginGifts(Account& account) {
+    constexpr int reason = 14;
+    const Season season = seasonOf(LeijiLogin);
+    for (Account* one : players(account)) {
+        const long long come = one->done("login", season.first, today());
+        for (int day = 1; day <= std::min<long long>(come, (long long)days.size()); ++day)
+            if (!isAmong(takenOf(*one, LeijiLogin), day)) setAside(*one, reason, days[std::size_t(day) - 1], day);
+    }
+}
+
 template <const Payback& payback>
 struct Of {
     static Value listed(Account&) { return period(payback.activity); }
@@ -168,3 +200,5 @@ const Answers paybacksAnswers = {{"activity.rechargeLimit", Of<ofWeek>::listed},
                                  {"activity.happyGift", loginGifts},
                                  {"activity.happyStatus", loginStatus},
                                  {"activity.happyGet", takeLoginGift}};
+const Endings paybacksEndings = {
+    endingOf(ofWeek), endingOf(ofAll), endingOf(ofHours), {[](Account&) { return endOf(LeijiLogin); }, endLoginGifts}};

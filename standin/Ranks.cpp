@@ -52,14 +52,11 @@ Value ranks(Account& account, const Value& asked) {
     const int list = asked["type"].toInt();
     if (list < Arena || list > Campaign) throw Refused{noSuchList};
     std::vector<std::string> names = everybody(account);
-    const Value ladder = account.all.shared()["ladder"];  // of the arena, once anybody has been there
-    if (list == Arena && ladder.size() > 0) {
-        names.clear();
-        for (const Value& name : ladder) names.push_back(name.toString());
-    } else {
+    if (list == Arena)
+        names = arenaLadder(account);
+    else
         std::ranges::stable_sort(names, std::greater(),
                                  [&](const std::string& name) { return worth(account.all.of(name), list); });
-    }
     std::vector<Value> all;
     int own = 0;  // 0: he is not on the list
     for (const std::string& name : names) {

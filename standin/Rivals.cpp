@@ -135,6 +135,38 @@ std::vector<std::string> rankedBy(Account& account, const std::function<long lon
     return all;
 }
 
+Ranking::Ranking(Account& account, Name kept, long long season, const std::function<long long(Account& one)>& points)
+    : shared_(account.all.shared()), kept_(kept), season_(season) {
+    const Value closed = shared_[kept];
+    if (closed["season"].toLong() == season) {
+        for (const Value& row : closed["all"]) rows_.push_back({row[0].toString(), row[1].toLong()});
+        return;
+    }
+    for (const std::string& name : rankedBy(account, points)) rows_.push_back({name, points(account.all.of(name))});
+}
+
+void Ranking::close() {
+    std::vector<Value> all;
+    for (const Row& row : rows_) all.push_back(Value::array({row.name, row.points}));
+    shared_[kept_] = Value::object({{"season", season_}, {"all", all}});
+}
+
+std::vector<std::string> Ranking::names() const {
+    std::vector<std::string> all;
+    for (const Row& row : rows_) all.push_back(row.name);
+    return all;
+}
+
+int Ranking::placeOf(const std::string& name) const {
+    const auto row = std::ranges::find(rows_, name, &Row::name);
+    return row == rows_.end() ? 0 : int(row - rows_.begin()) + 1;
+}
+
+long long Ranking::pointsOf(const std::string& name) const {
+    const int place = placeOf(name);
+    return place ? rows_[std::size_t(place) - 1].points : 0;
+}
+
 std::vector<Value> teamOf(Account& account) {
     std::vector<Value> team;
     for (const Value& hero : account.list(BAG_TYPE::xiake))

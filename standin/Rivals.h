@@ -12,6 +12,27 @@ void dressUp(Account& rival);
 // The same with points, those with most of them first; nobody without any is among them.
 std::vector<std::string> rankedBy(Account& account, const std::function<long long(Account& one)>& points);
 
+// The same for a contest, as long as its points count. Once it is closed it stays as it is for that season.
+class Ranking {
+public:
+    Ranking(Account& account, Name kept, long long season, const std::function<long long(Account& one)>& points);
+    void close();
+
+    std::vector<std::string> names() const;
+    int placeOf(const std::string& name) const;  // 0: he has no points
+    long long pointsOf(const std::string& name) const;
+
+private:
+    struct Row {
+        std::string name;
+        long long points;
+    };
+    Account& shared_;
+    const Name kept_;
+    const long long season_;
+    std::vector<Row> rows_;
+};
+
 std::vector<Value> teamOf(Account& account);  // who fights for him: [{"resId", "cls", "level", "star", "pos"}]
 
 std::vector<std::string> arenaLadder(Account& account);  // by account, as they stand in the arena

@@ -76,10 +76,17 @@ void remember(Account& account, const Value& server) {
     account["servers"] = played;
 }
 
+// From now on the others meet him.
+void welcome(Account& account) {
+    Account& shared = account.all.shared();
+    shared["players"] = shared["players"].with({{account.name, account["level"]}});
+}
+
 // Whoever has no role yet sees the opening and creates one. On his first day he learns enough without any news.
 Value login(Account& account, const Value& asked, const Value& told) {
     account["lives"] = false;  // somebody plays him from now on
     if (account["name"].isNull()) return told;
+    welcome(account);
     remember(account, asked["idx"]);
     settleAll(account);
     return told.with({{"1", role(account)}, {"2", isFirstDay(account) ? std::vector<Value>() : news()}});
@@ -93,6 +100,7 @@ Value create(Account& account, const Value& asked) {
     for (const Value& hero : account.list(BAG_TYPE::xiake))
         heroes.push_back(hero["resId"].toInt() <= 2 ? hero.with({{"resId", account["resId"]}}) : hero);
     account["bag8"] = heroes;
+    welcome(account);
     account["recruitFree3"] = moment() / 1000 + 2 * 86400;  // the first master waits until his third day
     return Value::object({{"0", ""}, {"1", role(account).with({{"account", account.name}})}});
 }

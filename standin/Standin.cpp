@@ -23,6 +23,7 @@
 #include "engine/OwnFile.h"
 #include "standin/Account.h"
 #include "standin/Design.h"
+#include "standin/Endings.h"
 #include "standin/LineUp.h"
 #include "standin/Payments.h"
 #include "standin/Spoil.h"
@@ -178,6 +179,7 @@ Value answerOf(Account& account, const std::string& request, const Value& asked,
 }
 
 Value carryOut(Account& account, const std::string& request, const Value& asked, const Value& told) {
+    settle(account);
     Account& shared = account.all.shared();
     const Value before = account.record(), sharedBefore = shared.record();
     try {
@@ -389,6 +391,8 @@ std::error_code Standin::remember(const std::string& file) {
     server_->memory = file;
     goOnFrom(kept.all["*"]["clock"]);
     server_->accounts->load(kept.all);
+    Account::Kept settled = server_->accounts->shared()["settledAt"];
+    if (settled.isNull()) settled = kept.all["*"]["clock"]["at"];
     server_->written = server_->accounts->saved().toJson();
     server_->accounts->shared()["clock"] = clockNow();  // which counts from now on, whatever else happens
     return {};

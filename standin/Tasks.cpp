@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "standin/Design.h"
+#include "standin/Endings.h"
 #include "standin/Welfare.h"
 
 // What he is asked to do: tasks that begin anew every day, with chests for their points, and marks on the road of his
@@ -123,6 +124,24 @@ Value list(Account& account) {
          {"dailyMission", Value::object({{"jifen", points(account)}, {"reawrds", account.today("chestsTaken")}})}});
 }
 
+bool hasChest(Account& account, const Value& chest) {
+    return points(account) >= chest["jifen"].toInt() && !isAmong(account.today("chestsTaken"), chest["id"]);
+}
+
+// At midnight, the chests that he has not opened.
+void endDay(Account& account) {
+    constexpr int reason = 33;
+    for (Account* one : players(account)) {
+        if (one->doneToday("login") == 0) continue;  // a day away is no deed
+        std::vector<Value> things;
+        for (const Value& chest : design("data_jifenjiangli_jifenjiangli").rows())
+            if (hasChest(*one, chest))
+                for (const Value& thing : thingsIn(chest, {"rewardTypes", "rewardIds", "rewardNums"}))
+                    things.push_back(thing);
+        if (!things.empty()) setAside(*one, reason, things);
+    }
+}
+
 Value openChest(Account& account, const Value& asked) {
     const Value row = design("data_jifenjiangli_jifenjiangli").find(asked["id"]);
     if (row.isNull() || points(account) < row["jifen"].toInt()) throw Refused{notThere, "积分不足"};
@@ -153,8 +172,7 @@ Value takeReward(Account& account, const Value& asked) {
 
 Value taskBadge(Account& account) {
     int waiting = 0;
-    for (const Value& chest : design("data_jifenjiangli_jifenjiangli").rows())
-        waiting += chest["jifen"].toInt() <= points(account) && !isAmong(account.today("chestsTaken"), chest["id"]);
+    for (const Value& chest : design("data_jifenjiangli_jifenjiangli").rows()) waiting += hasChest(account, chest);
     for (const Value& task : road(account)) waiting += task["status"].toInt() == Done;
     return waiting;
 }
@@ -190,3 +208,4 @@ void countDeeds(Account& account, const std::string& request, const Value& asked
 
 const Answers tasksAnswers = {
     {"mission.list", list}, {"mission.dailyReward", openChest}, {"mission.reward", takeReward}};
+const Endings tasksEndings = {{[](Account&) { return endOf(EveryDay); }, endDay}};

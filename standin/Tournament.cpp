@@ -3,6 +3,7 @@
 
 #include "data/Item.h"
 #include "standin/Design.h"
+#include "standin/Endings.h"
 #include "standin/Rivals.h"
 #include "standin/Social.h"
 #include "standin/Welfare.h"
@@ -33,7 +34,6 @@ int placeIn(const Value& names, const std::string& name) {  // from 1; 0: he is 
 // The player's part in it. Who has never been there begins with what his file says.
 void begin(Account& account) {
     if (account["tournamentWeek"].toLong() != thisWeek()) {
-        payForTournament(account);
         if (!account["tournamentWeek"].isNull()) account["tournamentScore"] = 0;
         account["tournamentWeek"] = thisWeek();
         account["tournamentTaken"] = Value::object({});
@@ -45,18 +45,11 @@ void begin(Account& account) {
     }
 }
 
-long long scoreOf(Account& account) {
-    return account["lives"].toBool() ? account["attack"].toLong() / powerOfPoint : account["tournamentScore"].toLong();
-}
-
-std::vector<std::string> ranking(Account& account) {
-    return rankedBy(account, scoreOf);
-}
-
-int rankOf(Account& account) {
-    const std::vector<std::string> all = ranking(account);
-    const auto place = std::ranges::find(all, account.name);
-    return place == all.end() ? 0 : int(place - all.begin()) + 1;
+Ranking ranking(Account& account) {
+    return {account, "tournamentRanks", thisWeek(), [](Account& one) {
+                if (one["lives"].toBool()) return one["attack"].toLong() / powerOfPoint;
+                return one["tournamentWeek"].toLong(thisWeek()) == thisWeek() ? one["tournamentScore"].toLong() : 0;
+            }};
 }
 
 long long triesLeft(Account& account) {
@@ -102,14 +95,15 @@ std::vector<Value> opponents(Account& account) {
 
 Value info(Account& account) {
     begin(account);
+    const Ranking ranks = ranking(account);
     std::vector<Value> best;
     if (isOver())
-        for (const std::string& name : ranking(account))
+        for (const std::string& name : ranks.names())
             if (best.size() < 3) best.push_back(toldAs(account.all.of(name), int(best.size()) + 1));
     return Value::object({{"resisVal", account["resisVal"]},
                           {"challengeTimes", triesLeft(account)},
-                          {"rank", rankOf(account)},
-                          {"score", scoreOf(account)},
+                          {"rank", ranks.placeOf(account.name)},
+                          {"score", account["tournamentScore"].toLong()},
                           {"buy_num", mostBought - account["tournamentBought"].toLong()},
                           {"cost", priceOfTry},
                           {"top3", best},
@@ -165,24 +159,25 @@ Value enemies(Account& account) {
 
 Value ranks(Account& account) {
     begin(account);
+    const Ranking ranks = ranking(account);
     std::vector<Value> all;
-    for (const std::string& name : ranking(account)) {
+    for (const std::string& name : ranks.names()) {
         if (int(all.size()) == ranked) break;
         Account& one = account.all.of(name);
-        all.push_back(toldOf(one).with({{"role_id", one["id"]}, {"rank", all.size() + 1}, {"score", scoreOf(one)}}));
+        all.push_back(
+            toldOf(one).with({{"role_id", one["id"]}, {"rank", all.size() + 1}, {"score", ranks.pointsOf(name)}}));
     }
-    const Value self =
-        Value::object({{"rank", rankOf(account)}, {"roleId", account["id"]}, {"challengeTimes", triesLeft(account)}});
+    const Value self = Value::object(
+        {{"rank", ranks.placeOf(account.name)}, {"roleId", account["id"]}, {"challengeTimes", triesLeft(account)}});
     return Value::object({{"list", all}, {"self", self}});
 }
 
 bool isThere(Account& account, const Account& one, int kind) {
     if (kind == Offered) return placeIn(account["tournamentOpponents"], one.name);
     if (kind == Revenge) return placeIn(account["tournamentEnemies"], one.name);
-    const std::vector<std::string> all = ranking(account);
-    const int rank = rankOf(account);
-    return kind == OfTheRanks && rank > 0 && rank < mayChallenge &&
-           std::ranges::find(all, one.name) - all.begin() + 1 < rank;
+    const Ranking ranks = ranking(account);
+    const int own = ranks.placeOf(account.name), place = ranks.placeOf(one.name);
+    return kind == OfTheRanks && own < mayChallenge && place > 0 && place < own;
 }
 
 Value check(Account& account, const Value& asked) {
@@ -249,25 +244,26 @@ Value exchange(Account& account, const Value& asked) {
     return Value::object({{"packetOut", full}, {"honor", account["honor"].toLong()}});
 }
 
-}  // namespace
-
-// By its place among all, which nobody loses any more once the week is over.
-void payForTournament(Account& account) {
+// Nobody loses his place any more, and everybody is paid for it.
+void payRanks(Account& account) {
     constexpr int reason = 8;
-    const Value week = account["tournamentWeek"];
-    const bool over = !week.isNull() && (week.toLong() != thisWeek() || isOver());
-    if (!over || account["tournamentPaid"].toLong() == week.toLong()) return;
-    account["tournamentPaid"] = week;
-    const int place = rankOf(account);
-    if (place == 0) return;
-    const Value band = bandOf(design("data_biwu_jiangli_biwu_jiangli").rows(), place);
-    std::vector<Value> things = thingsIn(band, {"rewardTypes", "rewardIds", "rewardNums"});
-    const long long silver = band["fix"].toLong() + band["ratio"].toLong() * account["level"].toLong();
-    things.insert(things.begin(), Value::object({{"id", 2}, {"type", ITEM_TYPE::daoju}, {"num", silver}}));
-    setAside(account, reason, things, {place});
+    Ranking ranks = ranking(account);
+    ranks.close();
+    for (Account* one : players(account)) {
+        const int place = ranks.placeOf(one->name);
+        if (place == 0 || (*one)["tournamentWeek"].isNull()) continue;  // he has never been there
+        const Value band = bandOf(design("data_biwu_jiangli_biwu_jiangli").rows(), place);
+        std::vector<Value> things = thingsIn(band, {"rewardTypes", "rewardIds", "rewardNums"});
+        const long long silver = band["fix"].toLong() + band["ratio"].toLong() * (*one)["level"].toLong();
+        things.insert(things.begin(), Value::object({{"id", 2}, {"type", ITEM_TYPE::daoju}, {"num", silver}}));
+        setAside(*one, reason, things, {place});
+    }
 }
+
+}  // namespace
 
 const Answers tournamentAnswers = {
     {"tournament.getInfo", info},      {"tournament.refresh", refresh},    {"tournament.buy", buyTries},
     {"tournament.enemyList", enemies}, {"tournament.rankList", ranks},     {"tournament.check", check},
     {"tournament.challenge", fight},   {"tournament.exchangeList", wares}, {"tournament.exchange", exchange}};
+const Endings tournamentEndings = {{[](Account&) { return next(Saturday, lastHour); }, payRanks}};

@@ -1,5 +1,4 @@
 #pragma once
-#include <ctime>
 #include <string>
 #include <vector>
 
@@ -17,19 +16,14 @@ std::vector<Value> activityTaskStates(Account& account);
 bool takeActivityTask(Account& account, int id);
 
 // Something waits for him in the reward centre, for a reason of data_lingjiang_lingjiang, whose text `said` completes.
-void setAside(Account& account, int reason, const std::vector<Value>& things, const std::vector<Value>& said = {},
-              std::time_t when = seconds());
+void setAside(Account& account, int reason, const std::vector<Value>& things, const std::vector<Value>& said = {});
+std::vector<Value> asThings(const Value& prizes);  // what `prize` tells, as it is set aside
 std::vector<Value> thingsIn(const Value& row, const RewardColumns& columns = {"arr_type", "arr_item", "arr_num"});
 
 // That of the bands of a table, from `min` to `max`, in which the place lies; 0 as `max` has no end.
 Value bandOf(const Value& rows, int place);
 
-void payForPlace(Account& account);         // in the arena, once an evening; it waits among the rewards
-void payForDungeon(Account& account);       // in that of the guild, once a week; the same
-void payForSiege(Account& account);         // in that of the city, once a war is over
-void payForTournament(Account& account);    // once it is over for the week,
-void payForCrossContest(Account& account);  // and once its points count, and its knockout is over
-int daysPlayed(Account& account);           // on how many of them he was here
+int daysPlayed(Account& account);  // on how many of them he was here
 bool isFirstDay(Account& account);
 
 // How far he is with what a row of data_missiondefine_missiondefine asks for: today, or since the beginning.

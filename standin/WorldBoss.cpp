@@ -1,5 +1,6 @@
 #include "standin/BossFight.h"
 #include "standin/Design.h"
+#include "standin/Endings.h"
 #include "standin/Rivals.h"
 
 // Every evening at nine the whole world fights a dragon for half an hour. `bossAwake` in an account wakes it for him at
@@ -19,7 +20,9 @@ BossFight::Form form(std::vector<std::string> crowd = {}) {
 
 BossFight fight(Account& account) {
     BossFight boss(account, form(everybody(account)));
-    if (!boss.known()) boss.wake(firstLevel, beginOf(today() - 1) / 1000 + opens);  // others were there yesterday
+    const long long last = today() - (secondOfDay() < opens + minutes * 60), missed = last - boss.wokeOn();
+    if (missed > 0)  // others were there, on each of these evenings
+        boss.wake(boss.known() ? boss.boss()["level"].toInt() + int(missed) : firstLevel, beginOf(last) / 1000 + opens);
     if (isDue(boss) || (account["bossAwake"].toBool() && !boss.awake())) boss.wake(boss.boss()["level"].toInt() + 1);
     account["bossAwake"] = 0;
     return boss;
@@ -65,13 +68,16 @@ Value ranks(Account& account) {
     return Value::object({{"0", ""}, {"1", fight(account).ranks(false)}});
 }
 
-}  // namespace
-
-void payForBosses(Account& account) {
-    if (BossFight boss(account, form()); boss.over() && boss.owes())
-        BossFight(account, form(everybody(account))).settle();  // with all that the others have done since he left
-    payForGuildBoss(account);
+long long over(Account& account) {
+    const long long end = BossFight(account, form()).settled();
+    return end > moment() ? end : never;
 }
+
+void payPrizes(Account& account) {
+    BossFight(account, form(everybody(account))).settle();
+}
+
+}  // namespace
 
 bool isWorldBossAwake(Account& account) {
     BossFight boss(account, form());  // without its crowd, since this is asked often
@@ -81,3 +87,4 @@ bool isWorldBossAwake(Account& account) {
 const Answers worldBossAnswers = {{"bossbattle.history", history}, {"bossbattle.state", state},
                                   {"bossbattle.pve", strike},      {"bossbattle.pay", pay},
                                   {"bossbattle.result", result},   {"bossbattle.top", ranks}};
+const Endings worldBossEndings = {{over, payPrizes}};

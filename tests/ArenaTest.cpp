@@ -1,8 +1,8 @@
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
 #include "standin/Account.h"
+#include "standin/Endings.h"
 #include "standin/LineUp.h"
-#include "standin/Welfare.h"
 #include "tests/TestGame.h"
 
 using enum GAME_STATE;
@@ -133,12 +133,12 @@ TEST(Arena, WhoeverHasSeenHisPlaceIsRewardedForItEveryEvening) {
     Accounts players("standin/accounts");
     Account& player = players.of("yunzhong");
     const std::size_t before = player["setAside"].size();
-    const int place = answerOf(player, "arena.list", Value::object({}))["2"].toInt();
+    const int place = carryOut(player, "arena.list", Value::object({}))["2"].toInt();
     setClock(TestGame::date + 2 * 86400);
-    payForPlace(player);
-    payForPlace(player);
+    settle(player);
+    settle(player);
     setClock(0);
     ASSERT_EQ(player["setAside"].size(), before + 2);
-    EXPECT_EQ(player["setAside"][0]["otherData"][0].toInt(), place);
+    EXPECT_EQ(player["setAside"][1]["otherData"][0].toInt(), place);
     EXPECT_EQ(player["setAside"][0]["time"].toString(), "05-15 22:00");
 }

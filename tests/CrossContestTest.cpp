@@ -3,8 +3,8 @@
 #include "game/CrossContest/Bracket.h"
 #include "game/CrossContest/CrossContest.h"
 #include "standin/Account.h"
+#include "standin/Endings.h"
 #include "standin/Fight.h"
-#include "standin/Welfare.h"
 #include "tests/TestGame.h"
 
 using enum GAME_STATE;
@@ -363,8 +363,9 @@ TEST(CrossContestServers, PayForPointsAndForTheKnockout) {
     TestGame game;
     Accounts players("standin/accounts");
     Account &fighter = players.of(""), &guest = players.of("anybody");
+    players.shared()["players"] = Value::object({{"anybody", 1}});
     const auto reasons = [](Account& account) {
-        payForCrossContest(account);
+        settle(account);
         std::vector<int> all;
         for (const Value& one : account["setAside"])
             if (one["type"].toInt() >= 24) all.push_back(one["type"].toInt());
@@ -374,7 +375,7 @@ TEST(CrossContestServers, PayForPointsAndForTheKnockout) {
     fighter["crossFought"] = 1;
     fighter["crossPoints"] = 900;
     EXPECT_EQ(reasons(fighter), std::vector<int>());
-    fighter["crossPhase"] = guest["crossPhase"] = 2;
+    setClock(sunday - 2 * hour);
     EXPECT_EQ(reasons(fighter), std::vector{24});
     EXPECT_EQ(fighter["setAside"][0]["otherData"][0].toInt(), 1);
     answerOf(fighter, "cross.crossApply", Value::object({{"type", 1}}));
@@ -386,5 +387,15 @@ TEST(CrossContestServers, PayForPointsAndForTheKnockout) {
     EXPECT_EQ(fighter["setAside"][0]["otherData"][0].toString(), "冠军");
     EXPECT_EQ(reasons(fighter).size(), 2u);
     EXPECT_EQ(reasons(guest), std::vector<int>()) << "he only looked";
+
+    // Champions stay what they were.
+    const auto champions = [&] { return carryOut(fighter, "cross.crossHeroHistory", Value::object({}))["info"]; };
+    const Value last = champions();
+    const std::ptrdiff_t first = std::ptrdiff_t(last.size()) - 3;
+    EXPECT_EQ(last[first]["name"].toString(), fighter["name"].toString());
+    setClock(sunday + 10 * 24 * hour);
+    const Value later = champions();
+    EXPECT_EQ(later[first]["phase"].toInt(), last[first]["phase"].toInt() + 1);
+    for (std::ptrdiff_t i = 3; i < std::ptrdiff_t(last.size()); ++i) EXPECT_EQ(later[i - 3].toJson(), last[i].toJson());
     setClock(0);
 }

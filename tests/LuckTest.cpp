@@ -3,6 +3,7 @@
 #include "data/Texts.h"
 #include "game/Luck/LimitHeroModel.h"
 #include "standin/Account.h"
+#include "standin/Endings.h"
 #include "standin/Luck.h"
 #include "tests/PlainGame.h"
 
@@ -375,14 +376,14 @@ TEST_F(LuckServers, PayTheFirstPlacesOnceItIsOver) {
                  {petPool, "activity.luckGetItem", {{"actType", 2}}, 23}};
     for (const auto& [from, draw, values, reason] : cases) {
         setClock(from);
-        payForLuck(me);
+        settle(me);
         me["setAside"] = Value::array({});
         for (int i = 0; i < 10; ++i) ask(draw, values);
-        payForLuck(me);
+        settle(me);
         EXPECT_EQ(me["setAside"].size(), 0u) << "it still runs";
         setClock(from + 5 * day);
-        payForLuck(me);
-        payForLuck(me);
+        settle(me);
+        settle(me);
         ASSERT_EQ(me["setAside"].size(), 1u) << reason;
         EXPECT_EQ(me["setAside"][0]["type"].toInt(), reason);
         EXPECT_GT(me["setAside"][0]["item"].size(), 0u);

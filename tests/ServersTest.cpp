@@ -387,6 +387,50 @@ TEST_F(Servers, WhoeverLeavesABossEarlyFindsHisPrize) {
     EXPECT_EQ(std::ranges::count(reasons(), 4), 2);
 }
 
+// Two players take part in everything, and one of them has earned what he never takes. Whenever he comes back, as much
+// waits for him, and nobody has his place.
+TEST_F(Servers, NoPrizeDependsOnWhenSomebodyComesBack) {
+    const auto by = [](Accounts& world, const char* who, const char* request, std::vector<Value::Entry> values = {}) {
+        return carryOut(world.of(who), request, Value::object(values));
+    };
+    all.shared()["players"] = Value::object({{"yunzhong", 1}, {"gaoshan", 1}});
+    for (const char* who : {"yunzhong", "gaoshan"}) {
+        for (const char* request : {"arena.list", "tournament.getInfo", "cross.battleResult", "usr.playerInfo"})
+            by(all, who, request);
+        for (int draw = 0; draw < 6; ++draw) by(all, who, "activity.LimitDraw", {{"isFree", int(draw == 0)}});
+        all.of(who)["tournamentScore"] = 900;
+        all.of(who)["crossPoints"] = 800;
+        all.of(who)["crossFought"] = 1;
+        payFor(all.of(who), "1_5");
+    }
+    for (const Value& stage : ask("union.enterUnionCopy", {{"type", 1}})["fbList"])
+        ask("union.unionFBfight", {{"id", stage["id"]}, {"fmt", "[[hero1,1],]"}});
+    const Value before = all.saved();
+    constexpr long long nextMonday = 16'209;
+    const auto comesAfter = [&](int days) {
+        Accounts world{"standin/accounts"};
+        world.load(before);
+        setClock(noon + days * 86400.);
+        by(world, "gaoshan", "gift.cList");  // and another one before him
+        std::map<std::string, std::set<std::string>> waiting;
+        for (const char* who : {"yunzhong", "gaoshan"})
+            for (const Value& one : by(world, who, "gift.cList")["1"])
+                if (one["day"].toLong() < nextMonday)
+                    waiting[who].insert(one["type"].toString() + " " + one["otherData"].toJson() +
+                                        one["item"].toJson());
+        return waiting;
+    };
+    const auto atOnce = comesAfter(5);
+    EXPECT_EQ(atOnce, comesAfter(9));
+    for (const int reason : {1, 8, 12, 14, 17, 22, 24})
+        EXPECT_TRUE(std::ranges::any_of(atOnce.at("yunzhong"), [=](const std::string& one) {
+            return one.starts_with(std::to_string(reason) + " ");
+        })) << reason;
+    for (const std::string& one : atOnce.at("yunzhong"))
+        EXPECT_FALSE((one.starts_with("8 ") || one.starts_with("24 ")) && atOnce.at("gaoshan").contains(one))
+            << "both have the same place: " << one;
+}
+
 TEST_F(Servers, AMonthCountsTheDaysThatHePlayed) {
     all.of("anna")["name"] = "安娜";
     for (int day = 0; day < 3; ++day, later(86400)) carryOut(all.of("anna"), "usr.playerInfo", Value::object({}));
@@ -472,9 +516,10 @@ TEST_F(Servers, AGuildsDragonPaysWhoeverLeavesAsMuchAsWhoeverStays) {
     ask(all, "union.bossPve");
     Accounts other{"standin/accounts"};
     other.load(all.saved());
-    later(3600);
+    later(1200);
     const Value stayed = ask(all, "union.bossResult")["rtnObj"]["awardAry"];
     ASSERT_GT(stayed.size(), 0u);
+    later(600);
     ask(other, "gift.cList");
     EXPECT_EQ(other.of("gaoshan")["setAside"][0]["item"][0]["num"].toLong(), stayed[0]["n"].toLong());
 }

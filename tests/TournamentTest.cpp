@@ -1,9 +1,9 @@
 #include "data/Player.h"
 #include "game/Core/Navigator.h"
 #include "standin/Account.h"
+#include "standin/Endings.h"
 #include "standin/Fight.h"
 #include "standin/Rivals.h"
-#include "standin/Welfare.h"
 #include "tests/TestGame.h"
 
 using enum GAME_STATE;
@@ -92,7 +92,7 @@ TEST(TournamentServers, TheWeekIsPaidOnceItIsOver) {
     constexpr double saturday = 1'400'256'000, hour = 3600, week = 7 * 24 * hour;  // midnight in Shanghai
     Tournament t;
     const auto rewards = [&] {
-        payForTournament(t.player);
+        settle(t.player);
         return t.player["setAside"].size();
     };
     const auto before = rewards();
@@ -113,6 +113,7 @@ TEST(TournamentServers, TheWeekIsPaidOnceItIsOver) {
     EXPECT_EQ(rewards(), before + 1) << "he has no points";
     for (const int weeks : {2, 3}) {
         setClock(saturday + weeks * week);
+        rewards();
         t.ask("getInfo");
         t.player["tournamentScore"] = 300;
     }

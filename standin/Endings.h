@@ -1,0 +1,34 @@
+#pragma once
+#include <functional>
+#include <limits>
+#include <vector>
+
+#include "data/Activities.h"
+#include "standin/Account.h"
+
+// What ends at its hour and is settled then: an evening of the arena, a contest's week, an activity, a day. The servers
+// settle it before they answer whatever is asked later, for everybody and with their clock standing at that moment. So
+// no prize depends on when somebody comes back, and what he has reached and not taken waits for him.
+//     const Endings tournamentEndings = {{[](Account&) { return next(Saturday, 22); }, close}};
+struct Ending {
+    std::function<long long(Account& account)> next;  // from now on: the last moment that counts, as `moment` tells it
+    std::function<void(Account& account)> settle;     // `account` is whoever asks
+};
+
+// They are known as soon as the feature's file names them.
+class Endings {
+public:
+    Endings(std::initializer_list<Ending> more);
+};
+
+// All that has ended since anybody asked.
+void settle(Account& account);
+
+// Moments for `next`.
+enum Weekday { Monday, Tuesday, Wednesday, Thursday, Friday, Saturday, Sunday, EveryDay };
+long long next(Weekday day, int hour, int minute = 0);
+long long endOf(Weekday day);
+long long endOf(nbActivityShowType activity);
+constexpr long long never = std::numeric_limits<long long>::max();
+
+std::vector<Account*> players(Account& account);  // without those who live here only
