@@ -164,10 +164,12 @@ TEST_F(LayoutTest, AShorterTextGivesBackTheRoomThatALongOneTook) {
     const auto root = load(R"(<row width="200" gap="10" follow="yes">
         <text name="guild" size="20" wrap="no"/><text name="grade" size="20" wrap="no"/></row>)");
     ui.text("grade", "大量积分");
+    const float whole = place("grade").width;
     ui.text("guild", "天下第一大帮派");
-    EXPECT_TRUE(ui.get<Text>("grade").cut());
+    EXPECT_NEAR(place("guild").width, 190 - whole, 1);
+    EXPECT_NEAR(place("grade").width, whole, 1) << "the longest makes room for the others";
+    EXPECT_FALSE(ui.get<Text>("guild").cut()) << "and gets smaller";
     ui.text("guild", "小帮派");
-    EXPECT_FALSE(ui.get<Text>("grade").cut());
     EXPECT_NEAR(place("grade").x + place("grade").width, 200 - place("guild").x, 1);
 }
 

@@ -102,6 +102,7 @@ TEST_F(TextTest, WhatIsTooLongForItsBoxIsHandledAsTold) {
         text.setText("一二");
         EXPECT_EQ(text.shown(), "一二");
     }
+    EXPECT_EQ(Text("9743483", {.width = widthOf("97434")}).shown(), "9743483") << "a number is never broken";
 }
 
 TEST_F(TextTest, ItsInkLiesWithinItAtEveryScaleOfTheScreen) {

@@ -157,8 +157,8 @@ void Box::settle(int axis) {
 void Box::shareOut(int axis) {
     const Side& own = side[axis];
     const float room = std::max(0.f, own.size - own.before - own.after);
-    std::vector<Side*> all, growing;
-    float slack = 0, weight = 0;
+    std::vector<Side*> all, growing, giving;
+    float weight = 0;
     for (Box& part : parts) {
         if (!part.flows()) continue;
         Side& its = part.side[axis];
@@ -167,8 +167,8 @@ void Box::shareOut(int axis) {
         if (!its.wanted && its.grow > 0) {
             growing.push_back(&its);
             weight += its.grow;
-        } else if (!its.wanted) {
-            slack += its.need - its.tightest;
+        } else if (!its.wanted && its.tightest < its.size) {
+            giving.push_back(&its);
         }
     }
     if (all.empty()) return;
@@ -176,11 +176,14 @@ void Box::shareOut(int axis) {
     float left = room - gaps;
     for (const Side* its : all) left -= its->size;
 
-    if (left < 0 && slack > 0) {  // texts give way
-        const float part = std::min(1.f, -left / slack);
-        for (Side* its : all)
-            if (!its->wanted && its->grow == 0) its->size -= (its->need - its->tightest) * part;
-        left += slack * part;
+    if (left < 0) {  // texts give way, the longest first: a name makes room for the number behind it
+        std::ranges::sort(giving, {}, &Side::size);
+        for (const Side* its : giving) left += its->size;
+        for (std::size_t i = 0; i < giving.size(); ++i) {
+            Side& its = *giving[i];
+            its.size = std::clamp(left / float(giving.size() - i), its.tightest, its.size);
+            left -= its.size;
+        }
     }
     for (const Side* its : growing) left += its->size;
     while (!growing.empty()) {  // in proportion, except for those that would get too small

@@ -37,7 +37,7 @@ std::unique_ptr<Node> makeText(const Element& e) {
     TextStyle style = styleOf(e, {.color = palette("text")});
     style.lineGap = e.number("lineGap", style.lineGap);
     style.wrap = e.yes("wrap", true);
-    style.fit = Fit(e.oneOf("fit", {"dots", "shrink", "run"}));
+    style.fit = e.has("fit") ? Fit(e.oneOf("fit", {"dots", "shrink", "run"})) : style.wrap ? Fit::Dots : Fit::Shrink;
     return std::make_unique<Text>(e.words("text"), style);
 }
 

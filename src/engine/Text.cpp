@@ -35,6 +35,11 @@ bool mayBreak(char32_t before, char32_t after) {
     return !(partOfWord(before) && partOfWord(after));
 }
 
+// A number stays in one piece: if it is too long for its box, it gets smaller.
+static bool wraps(const TextStyle& style, std::string_view text) {
+    return style.wrap && text.find_first_not_of("0123456789.,/%+-") != text.npos;
+}
+
 Text::Text(std::string text, TextStyle style) : text_(std::move(text)), style_(style) {
     setAnchor({0.5f, 0.5f});
     arrange();
@@ -74,7 +79,8 @@ void Text::arrange() {
     float size = std::min(style_.size, largest);
     breakLines(size);
     cut_ = cutToBox();
-    while (cut_ && style_.fit == Fit::Shrink && size > style_.size * 0.6f && size > 14) {
+    const bool shrinks = style_.fit == Fit::Shrink || (style_.wrap && !wraps(style_, text_));
+    while (cut_ && shrinks && size > style_.size * 0.6f && size > 14) {
         breakLines(--size);
         cut_ = cutToBox();
     }
@@ -101,7 +107,7 @@ void Text::breakLines(float size) {
     if (size == style_.size) longest_ = 0;
     float inOne = 0;  // how long the line would be if it were not broken
 
-    const float room = style_.wrap ? this->room() : 0;
+    const float room = wraps(style_, text_) ? this->room() : 0;
     bool broken = false;     // the line before, for want of room
     std::size_t mayEnd = 0;  // the letter before which the line may be broken
     for (const char32_t c : utf8::points(text_)) {
@@ -156,7 +162,7 @@ bool Text::cutToBox() {
             endInDots(lines_.back(), room > 0 ? room : lines_.back().width);
         }
     }
-    if (style_.wrap || room == 0) return cut;
+    if (wraps(style_, text_) || room == 0) return cut;
     for (Line& line : lines_) {
         if (line.width <= room) continue;
         cut = true;
