@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr std::size_t inStrip = 4;  // more of them stand in lines
+constexpr std::size_t inStrip = 3;  // more of them stand in lines
 
 // As high as all places, if the screen allows it.
 Size sizeFor(std::size_t places) {

@@ -12,6 +12,7 @@
 #include "net/requests/Campaign.h"
 #include "ui/ItemIcon.h"
 #include "ui/RewardView.h"
+#include "ui/Sections.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -154,7 +155,14 @@ void ActivityBox::fight(int grade) {
     send(request::checkActivityFight, {{"aid", dungeon_}}, {.then = go});
 }
 
-DropsBox::DropsBox(const Options& options) : Popup({.layout = "dungeon/drops"}) {
+// All levels are seen at once, if the screen allows it.
+static Size sizeFor(std::size_t levels) {
+    constexpr float level = 184, around = 116;
+    return popupSize(around + level * float(levels));
+}
+
+DropsBox::DropsBox(const Options& options)
+    : Popup({.layout = "dungeon/drops", .size = sizeFor(rowOf(options.dungeon)["dropid"].size())}) {
     const Value row = rowOf(options.dungeon);
     const auto grades = [row] {
         List<int> all;

@@ -46,7 +46,8 @@ Lore growthOf(const Owned& piece, int tempered, int mostLevel) {
 
     gains.clear();
     for (const Value& bonus : piece.record["props"])
-        gains.push_back(propertyText(bonus["idx"].toInt(), bonus["val"].toDouble()));
+        if (const double value = bonus["val"].toDouble(); value != 0)  // a worse one took it away
+            gains.push_back(propertyText(bonus["idx"].toInt(), value));
     part("@Baptize", "", gains);
     return lore;
 }

@@ -41,7 +41,7 @@ LimitedHero::LimitedHero(Size size)
     showScenery(ui, "sceneSprite", "luck/heroes");
     const float figure = std::min(widestFigure, (ui["limit_bg"].size().height - belowFigure) / figureShape);
     ui["heroSprite"].setSize({figure, figure * figureShape});
-    showEffect(*this, ui["goldBtn"], "xianshihaojie_yuanbaochouqu", {.loop = true});
+    showEffect(*this, ui["goldBtn"], "xianshihaojie_yuanbaochouqu", {.z = -1, .loop = true});  // below its words
     fullLuck_ = showEffect(*this, ui["luckBar"], "xianshihaojie_xingyunzhiman", {.loop = true});
     onTap("helpBtn", [this] { openOnce<HelpBox>({.text = messageText(rules)}); });
     onTap("left_arrow", [this] { showHero(hero_ - 1); });

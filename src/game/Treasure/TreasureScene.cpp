@@ -136,10 +136,9 @@ void TreasureScene::showVolume(int place, const Item& volume, std::size_t of) {
 
 void TreasureScene::showTruce() {
     const bool runs = !treasures().truce.over();
-    ui.show("mianzhanLbl", runs);
+    ui.show("truce", runs);
     if (!runs) return stopCountdown(ui["mianzhanLbl"]);
-    countDown(ui["mianzhanLbl"], treasures().truce, [this] { ui.show("mianzhanLbl", false); },
-              {.text = tr("@SurplusTime")});
+    countDown(ui["mianzhanLbl"], treasures().truce, [this] { ui.show("truce", false); }, {.text = tr("@SurplusTime")});
 }
 
 // How many volumes there are now. The book that was in sight stays there.
