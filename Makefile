@@ -37,10 +37,12 @@ shots: build/build.ninja
 	cmake --build build --target client
 	ls tests/pilot/*.txt | grep -v _again | xargs -P 4 -I{} tools/play build/client {} --shots $(SHOTS) $(LOOK)
 
-# What cannot be read on these pictures, in four shapes of the screen: a line for each cause, with one of its pictures.
+# What cannot be read on these pictures, in four shapes of the screen and with all values at their widest: a line for
+# each cause, with one of its pictures.
 eye:
-	for size in 640x960 640x853 768x1024 640x1386; do \
-		$(MAKE) shots SHOTS=shots/$$size LOOK="--eye --size $$size"; done | \
+	(for size in 640x960 640x853 768x1024 640x1386; do \
+		$(MAKE) shots SHOTS=shots/$$size LOOK="--eye --size $$size"; done; \
+		FIRST=tests/pilot/widest.txt $(MAKE) shots SHOTS=shots/widest LOOK=--eye) | \
 		awk -F'\t' 'NF == 6 && !told[$$2, $$3]++' | tee shots/flaws.txt
 
 # A newcomer's first week, four visits a day, without any help. What he sees goes into shots/week.
