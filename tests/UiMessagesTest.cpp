@@ -133,6 +133,20 @@ TEST(UiWaiting, ShowsOnlyWhenItTakesLongAndNeverStays) {
     other.reset();
     game.frames(1);
     EXPECT_FALSE(spins() || stage().covered()) << "one that gets no answer holds up no other";
+
+    auto& button = game.show<Stand>().make<Button>("", "进入江湖", Size{200, 60});
+    button.setPosition({300, 300});
+    const Hold asked = button.hold();
+    const auto saysSo = [&] {
+        game.seconds(6);
+        EXPECT_FALSE(game.sees("仍在等待"));
+        for (const auto phase : {Touch::Phase::Began, Touch::Phase::Ended}) stage().touch(phase, button.middle());
+        game.seconds(1);
+        return game.sees("仍在等待");
+    };
+    EXPECT_TRUE(saysSo()) << "a button that waits is not dead";
+    one.reset();
+    EXPECT_FALSE(saysSo());
 }
 
 TEST(UiWaiting, TheEndOfASessionIsSaidOnce) {
