@@ -352,7 +352,14 @@ TEST_F(Servers, MoneyBringsWhatIsPromisedForIt) {
     payFor(all.of("bert"), "1_5");
     EXPECT_EQ(ordered(for10), "");
     later(86400);
-    EXPECT_NE(ordered(for10), "");
+    const std::string late = ordered(for10);
+    EXPECT_NE(late, "");
+    ask("shopSays", {{"order", late}, {"outcome", "late"}});
+    later(60);
+    const long long gold = all.of("bert")["gold"].toLong();
+    all.of("bert")["name"] = "贝特";
+    carryOut(all.of("bert"), "usr.login", Value::object({}));
+    EXPECT_GT(all.of("bert")["gold"].toLong(), gold) << "it comes though nobody has asked for the order";
 }
 
 TEST_F(Servers, APrizeWaitsForFourteenDays) {
