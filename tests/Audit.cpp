@@ -183,6 +183,7 @@ Differences contradictions(Account& one, Account& other) {
     Accounts copy("standin/accounts");  // some questions leave a trace
     copy.load(one.all.saved());
     Account* const players[] = {&copy.of(one.name), &copy.of(other.name)};
+    for (Account* player : players) answerOf(*player, "usr.login", Value::object({}));  // which makes them known
     for (const Listing& list : listings()) {
         std::map<std::string, std::string> told[2][2];  // to the one of the other
         try {
