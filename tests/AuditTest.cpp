@@ -6,6 +6,7 @@
 #include "data/Item.h"
 #include "data/Player.h"
 #include "engine/Http.h"
+#include "game/Core/BaseScene.h"
 #include "game/Core/Navigator.h"
 #include "game/Core/Platform.h"
 #include "standin/Account.h"
@@ -37,11 +38,13 @@ constexpr Excuse excuses[] = {
     {"dead button", "minus", "there is no less"},
     {"dead button", "plus", "there is no more"},
     {"no price", "gold by tenBtn", "he wins some of it back"},
-    {"no price", "gold by xi_lian_10_btn", "ten times what stands there, or until he has no more"},
+    {"no price", "gold by xi_lian_10_btn", "ten times what stands there"},
+    {"no price", "physVal by answer3", "as often as the button before the question says"},
     {"no price", "physVal by grade", "as often as the button says"},
+    {"no price", "resisVal by tenBtn", "what stands there, until he has won"},
     {"no price", "silver by autoBtn", "again and again what stands there"},
     {"no price", "silver by soul", "steps are sent together"},
-    {"no price", "silver by xi_lian_10_btn", "ten times what stands there, or until he has no more"},
+    {"no price", "silver by xi_lian_10_btn", "ten times what stands there"},
     {"no price", "soul by soul", "steps are sent together"},
     {"old news", "board0/", "gifts come with the login"},
     {"old news", "moreFunc_btn", "it stands for what is folded away"},
@@ -50,9 +53,12 @@ constexpr Excuse excuses[] = {
     {"old news", "tag_bangpai", "others have applied meanwhile"},
     {"old news", "tag_mail_bottom", "it is folded away"},
     {"old news", "tag_zaixian", "its time has come meanwhile"},
+    {"not named", "kind 11 by answer3", "all gifts, as the question says"},
+    {"not named", "kind 8 by confirSellBtn", "he has chosen them by their stars"},
     {"refused", ". 0 练习环境", "the sandbox has a limit of its own"},
     {"refused", "cross.crossBattleInfoShow 0 这场", "the plan shows when it begins"},
     {"refused", "friend.search", "nobody has that name"},
+    {"refused", "union.abdication 0 帮中", "only servers know who could follow him"},
     {"refused", "union.exitUnion 0 帮中", "only servers know who could follow him"},
     {"refused", "union.applyUnion 0 离开", "only servers know when he has left"},
     {"standstill", "nowTimeLabel", "it is midnight"},
@@ -391,8 +397,9 @@ private:
         const auto popup = [](const auto& child) { return dynamic_cast<const Popup*>(child.get()) != nullptr; };
         if (stage().depth() > 1 || stage().covered() || std::ranges::any_of(all, popup)) return;
         if (state != begins_ || game_.pilot.sees("speedBtn")) return;  // a fight would begin anew
-        const auto open = [&] {
-            navigator().setState(state);
+        const auto* const screen = dynamic_cast<const BaseScene*>(stage().scene());
+        const auto open = [&, spot = screen ? screen->spot() : Value()] {
+            navigator().setState(state, spot);
             pass(1);
             return readable("");
         };
