@@ -51,6 +51,7 @@ constexpr Excuse excuses[] = {
     {"old news", "top_frame0/", "gifts come with the login"},
     {"old news", "speedBtn", "this device remembers it"},
     {"old news", "tag_bangpai", "others have applied meanwhile"},
+    {"old news", "tag_mail0", "letters come with the next beat of the heart"},
     {"old news", "tag_mail_bottom", "it is folded away"},
     {"old news", "tag_zaixian", "its time has come meanwhile"},
     {"not named", "kind 11 by answer3", "all gifts, as the question says"},
