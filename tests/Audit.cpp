@@ -120,7 +120,7 @@ std::vector<Listing> listings() {
 }
 
 // What each means to the one who asks.
-constexpr std::string_view between[] = {"isChat", "isSendNaili", "isApply",     "isAdd",    "surplusCnt",
+constexpr std::string_view between[] = {"isChat", "isSendNaili", "isApply",     "isAdd",    "isFriend", "surplusCnt",
                                         "time",   "isOnline",    "offlineDays", "nailiNum", "prestige"};
 
 // All that an answer tells of somebody, by the names that it has there.
