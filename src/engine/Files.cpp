@@ -155,6 +155,7 @@ bool Files::write(std::string_view name, std::string_view data) {
 std::error_code Files::writePath(const std::string& path, std::string_view data) {
     const std::string beside = path + ".part";
     const fs::path folder = fs::path(path).parent_path();
+    if (::access(path.c_str(), F_OK) == 0 && ::access(path.c_str(), R_OK) != 0) return lastError();  // nobody read it
     ::unlink(beside.c_str());  // a pipe in its place would wait for its reader
     if (makeFolder(folder) && writeAll(beside, data) && std::rename(beside.c_str(), path.c_str()) == 0 && sync(folder))
         return {};
