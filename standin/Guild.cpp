@@ -184,7 +184,8 @@ void GuildAccount::raise(GUILD_BUILD_TYPE building, Account& by) {
 
 std::vector<Account*> GuildAccount::members() {
     std::vector<Account*> all;
-    for (const Value& name : (*this)["members"]) all.push_back(&all_.of(name.toString()));
+    for (const Value& name : (*this)["members"])
+        if (Account& one = all_.of(name.toString()); one["guild"].toInt() == id) all.push_back(&one);
     return all;
 }
 
@@ -194,10 +195,14 @@ long long GuildAccount::power() {
     return sum;
 }
 
+// Without one, whoever has the highest post leads from now on.
 Account& GuildAccount::leader() {
+    Account* first = nullptr;
     for (Account* member : members())
-        if ((*member)["guildJob"].toInt() == int(GUILD_JOB_TYPE::leader)) return *member;
-    throw Refused{refused, "帮派没有帮主"};
+        if (!first || (*member)["guildJob"].toInt() > (*first)["guildJob"].toInt()) first = member;
+    if (!first) throw Refused{refused, "该帮派已解散"};
+    if ((*first)["guildJob"].toInt() != int(GUILD_JOB_TYPE::leader)) (*first)["guildJob"] = int(GUILD_JOB_TYPE::leader);
+    return *first;
 }
 
 Account& GuildAccount::officer() {
@@ -208,6 +213,7 @@ Account& GuildAccount::officer() {
 }
 
 void GuildAccount::take(Account& account, GUILD_JOB_TYPE job) {
+    for (const Value& guild : all_.shared()["guilds"]) GuildAccount(all_, guild.toInt()).withdraw(account);
     (*this)["members"].add(account.name);
     account["guild"] = id;
     account["guildName"] = (*this)["name"];
@@ -311,7 +317,8 @@ std::vector<GuildAccount> guildsOf(Account& account) {
     found(account);
     std::vector<std::pair<long long, int>> order;
     for (const Value& id : account.all.shared()["guilds"])
-        order.emplace_back(-GuildAccount(account.all, id.toInt()).power(), id.toInt());
+        if (GuildAccount guild(account.all, id.toInt()); !guild.members().empty())
+            order.emplace_back(-guild.power(), guild.id);
     std::ranges::sort(order);
     std::vector<GuildAccount> all;
     for (const auto& [power, id] : order) all.emplace_back(account.all, id);

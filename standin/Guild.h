@@ -50,7 +50,8 @@ public:
     std::vector<Account*> members();  // in the order of their coming
     int mostMembers() { return 20 + 2 * level(GUILD_BUILD_TYPE::dadian); }
     long long power();
-    void take(Account& account, GUILD_JOB_TYPE job = GUILD_JOB_TYPE::normal);  // he belongs to it from now on
+    // He belongs to it from now on, and to no other one: his applications are over.
+    void take(Account& account, GUILD_JOB_TYPE job = GUILD_JOB_TYPE::normal);
     void dismiss(Account& account);
     Account& leader();
     Account& officer();  // the leader, or whoever stands in for one who is away
@@ -69,7 +70,7 @@ private:
 };
 
 GuildAccount guildOf(Account& account);
-void join(GuildAccount& guild, Account& account);        // refuses if it is full; his applications are over
+void join(GuildAccount& guild, Account& account);        // refuses if it is full, or if he has one by now
 void needsPost(Account& account, GUILD_JOB_TYPE least);  // refuses those below
 std::vector<GuildAccount> guildsOf(Account& account);    // all there are, the strongest first
 Value toldOf(GuildAccount& guild, Account& account);     // as union/enterUnion tells a member of his own

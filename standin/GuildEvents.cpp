@@ -387,7 +387,7 @@ int guildBossState(Account& account) {
     // Without its crowd, since this is asked often.
     BossFight boss(account, formOf(number));
     GuildAccount guild(account.all, number);
-    if (guild["members"].size() > 0 && isDue(guild, boss)) bossOf(account);
+    if (!guild.members().empty() && isDue(guild, boss)) bossOf(account);
     return int(stateOf(boss));
 }
 

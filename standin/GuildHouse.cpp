@@ -196,8 +196,8 @@ Value rewrite(Account& account, const Value& asked) {
 
 void join(GuildAccount& guild, Account& account) {
     constexpr int letter = 17;
+    if (account["guild"].toInt() > 0) throw Refused{refused, "他已加入其他帮派"};
     if (int(guild.members().size()) >= guild.mostMembers()) throw Refused{isFull};
-    for (GuildAccount& other : guildsOf(account)) other.withdraw(account);
     guild.take(account);
     if (!account["lives"].toBool()) write(account, LetterKind::System, letter, {guild["name"]});
     guild.note(account, News::Joined, {account["name"]});

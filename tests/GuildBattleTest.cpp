@@ -89,6 +89,18 @@ TEST_F(GuildBattleTest, LeadersPostAndReplaceDefendersWhilePeaceLasts) {
     EXPECT_EQ(namesAt(4), now) << "too late";
 }
 
+TEST_F(GuildBattleTest, NobodyPostsThoseWhoHaveTakenTheCity) {
+    enter(1);
+    visit("guild_door_btn");
+    visit("增派守将");
+    ASSERT_TRUE(game.sees("驻守"));
+    guildBattle().loadWall(Value::parse(
+        R"({"union_member": 4, "role_card": [{"role_id": 1, "role_name": "甲", "attack": 100, "pos": 0}]})"));
+    post(GuildBattle::changed);
+    game.seconds(0.5);
+    EXPECT_FALSE(game.sees("甲")) << "he is none of theirs";
+}
+
 TEST_F(GuildBattleTest, AMemberPostsOnlyHimself) {
     enter(1);
     game.account("guildJob", 0);

@@ -160,6 +160,24 @@ TEST_F(GuildLife, WhoFoundsAGuildHasGivenNothingToItYet) {
     EXPECT_EQ(member("tiewuhen", "tiewuhen")["totalContribute"].toInt(-1), 0);
 }
 
+TEST_F(GuildLife, WhoFoundsAGuildHasAppliedNowhereElse) {
+    ask("tiewuhen", "union.exitUnion");
+    later(86400);
+    applyTo("tiewuhen", "聚义堂");
+    all.of("tiewuhen")["gold"] = 1'000'000;
+    all.of("tiewuhen")["recharged"] = 100;
+    ask("tiewuhen", "union.createUnion", {{"name", "新人帮"}});
+    const Value id = all.of("tiewuhen")["id"];
+    for (const Value& one : ask("yunzhong", "union.showApplyList")["rtnObj"]["applyList"])
+        EXPECT_NE(one["roleId"].toString(), id.toString());
+
+    // Some have joined another one all the same, and left theirs behind.
+    all.of("tiewuhen")["guild"] = 7;
+    EXPECT_GT(ask("yunzhong", "union.showUnionRank")["rtnObj"]["unionList"].size(), 0u);
+    all.of("yunzhong")["guildJob"] = 0;
+    EXPECT_EQ(ask("gaoshan", "union.enterUnion")["errCode"].toInt(), 0) << "somebody leads it now";
+}
+
 // One for each member of a guild, and one for somebody who has founded his own.
 TEST_F(GuildLife, ADragonPaysForTheLifeThatItHasLost) {
     const auto earned = [&](const std::string& who) {

@@ -24,7 +24,6 @@
 namespace {
 
 constexpr int leastLevel = 40;
-constexpr auto attackSquad = "kuafu_attack_form";
 constexpr double period = 10;
 constexpr const char* digits[] = {"@ZeroTxt", "@OneTxt", "@TwoTxt",   "@ThreeTxt", "@FourTxt",
                                   "@FiveTxt", "@SixTxt", "@SevenTxt", "@EightTxt", "@NineTxt"};

@@ -86,6 +86,7 @@ GuildMembers::GuildMembers(Page page, const Value& reply) : GuildScene({.content
 void GuildMembers::ask(Page page, Keep place) {
     Question question = questionFor(page);
     question.answer.then = [=, this](const Value& reply) { show(page, reply, place); };
+    if (page == Applicants) question.answer.failed = [this](const Refusal&) { ask(Members); };  // who tell his post
     sendAll(*this, {question});
 }
 

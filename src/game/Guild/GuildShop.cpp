@@ -75,8 +75,13 @@ GuildShop::GuildShop(int page, const Value& reply) : GuildScene({.content = "gui
     ownGuild().set({.funds = reply["unionCurrentMoney"]});
     purse().set(Currency::Contribution, reply["lastContribute"]);
     ownGuild().setLevel(GUILD_BUILD_TYPE::shop, reply["shopLevel"]);
-    room_ = &pages({{"@GuildTreasures", {}, makePage<ShopPage>(shopOf(gem))},
-                    {"@GuildGoods", {}, makePage<ShopPage>(shopOf(prop))}},
+    const auto shop = [this](GUILD_SHOP_TYPE sort) {
+        return [=, this](Size size, const List<Value>&) {
+            ui.show("restRow", sort == gem);  // only the treasures are replaced
+            return std::make_unique<ShopPage>(size, shopOf(sort));
+        };
+    };
+    room_ = &pages({{"@GuildTreasures", {}, shop(gem)}, {"@GuildGoods", {}, shop(prop)}},
                    int(page == int(prop) ? prop : gem));
     showBuilding(*this, ui, GUILD_BUILD_TYPE::shop, [this](const Value&) { renewWares(); });
     waitForOthers(reply["surplusTime"]);

@@ -46,5 +46,12 @@ void GuildTextBox::save() {
         toast(errorText(saved));
         close();
     };
-    send(request::changeGuildText, {{"type", int(which_)}, {"msg", text}}, {.keep = keep, .then = then});
+    // It may have been saved all the same.
+    const auto look = [=, this] {
+        renewGuild(*this, [=, this] {
+            if (text == (which_ == GuildText::Notice ? ownGuild().notice() : ownGuild().declaration())) then({});
+        });
+    };
+    send(request::changeGuildText, {{"type", int(which_)}, {"msg", text}},
+         {.keep = keep, .then = then, .doubtful = look});
 }

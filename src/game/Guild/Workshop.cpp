@@ -104,6 +104,8 @@ void Workshop::refresh() {
                                       : errorText(noTries));
     for (std::size_t i = 0; i < 2; ++i)
         ui.show(fmt::format("choose_btn_{}", i + 1), i < lines_.size() && (!works_ || i == line_));
+    ui.show("buildRow", !lines_.empty() && !works_);
+    ui.show("workRow", !lines_.empty() && works_);
     if (lines_.empty()) return;
     const Line& line = lines_[line_];
     const Thing product{.kind = ITEM_TYPE(line.told["itemType"].toInt()), .id = line.told["itemId"].toInt()};
@@ -117,8 +119,6 @@ void Workshop::refresh() {
     ui.show("fastCost", free_ > 0 || more_ > 0);
     ui.text("paceLabel", tr(pace_ == fast ? "@FastRun" : "@NormalRun"));
     ui.text("endPrice", line.row["end_cost_gold"].toString());
-    ui.show("buildRow", !works_);
-    ui.show("workRow", works_);
     ui.enable("normalBtn", line.open);
     ui.enable("fastBtn", line.open);
     if (works_) countDown(ui["restLabel"], until_, [this] { after(1, [this] { check(); }); });

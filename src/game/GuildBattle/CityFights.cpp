@@ -66,7 +66,7 @@ void attack(CityScreen& asking, const CityOpponent& opponent) {
                 .mode = FormSettingType::BangPaiZhanType,
                 .heroes = candidatesFrom(reply),
                 .again = Question{request::cityAttackers},
-                .memory = squadMemory("city_attack_form"),
+                .memory = squadMemory(attackSquad),
                 .hint = tr("@CityAttackHint"),
                 .start = tr("@Kaishitiaozhan"),
                 .done = [=](HeroPicker& picker, const Squad& squad) { fight(picker, squad, opponent, renew); }}));

@@ -1,6 +1,7 @@
 #include "game/GuildBattle/PostingScene.h"
 
 #include "data/Texts.h"
+#include "engine/Soon.h"
 #include "game/Player/Guild.h"
 #include "net/requests/GuildBattle.h"
 #include "ui/Ask.h"
@@ -40,6 +41,7 @@ PostingScene::PostingScene(int gate, const Value& replaced)
 }
 
 void PostingScene::refresh() {
+    if (!guildBattle().leads()) return soon(*this, [this] { stage().pop(*this); });  // the city was lost, or his post
     showPhase();
     ui.text("defence_hero_num", nameOfGate(gate_) + " " + tr("@GuildBattleWallTip2") +
                                     fmt::format("{}/{}", guildBattle().at(gate_).size(), GuildBattle::mostAtGate));

@@ -22,6 +22,7 @@ int freeCell(const Squad& squad);           // the first one
 
 // The key under which the settings keep the squad that this player had last in a mode.
 std::string squadMemory(std::string_view mode);
+inline constexpr auto attackSquad = "kuafu_attack_form";  // against other servers and for the city
 
 // One of the heroes whom such a mode lets fight, as its server lists them.
 struct Candidate : Thing {
