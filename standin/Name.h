@@ -34,7 +34,8 @@ private:
         // the campaign and the dungeons
         "stageStars", "starChests", "starsGiven", "starsSpent", "triesUsed", "triesDay", "doubleUntil", "restsUntil",
         "fights", "eliteCleared", "eliteTries", "activityTries", "bodyTries", "allDungeons", "fallenInWave", "lineUp",
-        "towerFloor", "towerBest", "towerLives", "towerFree", "towerPaid", "towerTaken", "towerEnemies", "journey",
+        "towerFloor", "towerBest", "towerLives", "towerFree", "towerMore", "towerPaid", "towerTaken", "towerEnemies",
+        "journey",
         // gifts, tasks and activities
         "signedIn", "signedDay", "signTaken", "dayGiftsTaken", "levelGiftsTaken", "onlineGiftsTaken", "onlineSince",
         "setAside", "setAsideSoFar", "code", "letters", "newLetters", "recommended", "tasksFinished", "chestsTaken",

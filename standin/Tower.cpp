@@ -54,6 +54,9 @@ void begin(Account& account) {
     if (account["towerFloor"].isNull()) account["towerFloor"] = -1;
 }
 
+long long freeLeft(Account& account) {
+    return std::max(0ll, allowed(account, "tower") - account.today("towerFree").toLong());
+}
 long long paidSoFar(Account& account) {
     return account.today("towerPaid").toLong();
 }
@@ -97,16 +100,15 @@ Value state(Account& account) {
                                         {"life", (long long)(double(full) * healthOf(account, hero["_id"].toString()))},
                                         {"initLife", full}}));
     }
-    return Value::object(
-        {{"err", ""},
-         {"enemies", account["towerEnemies"]},
-         {"cards", heroes},
-         {"curFloor", account["towerFloor"]},
-         {"resetTimes", std::max(0ll, allowed(account, "tower") - account.today("towerFree").toLong())},
-         {"goldResetTimes", paidBeginnings - paidSoFar(account)},
-         {"resetGold", priceOfBeginning(account)},
-         {"awards", account["towerTaken"].size() ? account["towerTaken"] : Value::array({})},
-         {"gold", account["gold"]}});
+    return Value::object({{"err", ""},
+                          {"enemies", account["towerEnemies"]},
+                          {"cards", heroes},
+                          {"curFloor", account["towerFloor"]},
+                          {"resetTimes", freeLeft(account) + account["towerMore"].toLong()},
+                          {"goldResetTimes", paidBeginnings - paidSoFar(account)},
+                          {"resetGold", priceOfBeginning(account)},
+                          {"awards", account["towerTaken"].size() ? account["towerTaken"] : Value::array({})},
+                          {"gold", account["gold"]}});
 }
 
 Value fight(Account& account, const Value& asked) {
@@ -163,8 +165,10 @@ Value award(Account& account, const Value& asked) {
 Value reset(Account& account) {
     begin(account);
     if (account["towerFloor"].toInt() < 0) throw Refused{notHis, "尚未登塔，无需重置"};
-    if (account.today("towerFree").toLong() < allowed(account, "tower")) {
+    if (freeLeft(account) > 0) {
         account.today("towerFree") = account.today("towerFree").toLong() + 1;
+    } else if (account["towerMore"].toLong() > 0) {
+        account["towerMore"] = account["towerMore"].toLong() - 1;
     } else {
         if (paidSoFar(account) >= paidBeginnings) throw Refused{notHis, "今日重置次数已用完"};
         account.spend("gold", priceOfBeginning(account));
@@ -178,7 +182,7 @@ Value reset(Account& account) {
 }  // namespace
 
 void giveAscents(Account& account, long long number) {
-    account.today("towerFree") = account.today("towerFree").toLong() - number;
+    account["towerMore"] = account["towerMore"].toLong() + number;
 }
 
 const Answers towerAnswers = {{"swordfight.enterSword", state},

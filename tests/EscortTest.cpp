@@ -147,6 +147,16 @@ TEST(Escorts, CartsLeaveEachOtherRoomAndKeepTheirLanes) {
     const float first = escorts().laneOf(cart(1, 100));
     EXPECT_EQ(escorts().laneOf(cart(1, 30)), first);
     escorts().forgetOthers();
+
+    const float old = escorts().laneOf(cart(60, 1700));
+    for (const int owner : {61, 62, 63, 64}) escorts().laneOf(cart(owner, 300));
+    const float free = escorts().laneOf(cart(62, 300));
+    ASSERT_NE(free, old);
+    escorts().forget(cart(62, 300));
+    const Cart next(Value::object({{"roleId", 60}, {"dartkey", "another"}, {"arriveTime", 300}}));
+    EXPECT_EQ(escorts().laneOf(next), free) << "somebody else drives where his last one did";
+
+    escorts().forgetOthers();
     std::set<float> beside{1, 4};
     EXPECT_EQ(escorts().laneOf(Cart(Value::object({{"roleId", player().id()}, {"arriveTime", 1800}}))), 2.5f);
     for (const int owner : {50, 51}) EXPECT_EQ(beside.erase(escorts().laneOf(cart(owner, 1700))), 1u);

@@ -8,6 +8,7 @@
 #include "standin/Guild.h"
 #include "standin/LineUp.h"
 #include "standin/Payments.h"
+#include "standin/Tokens.h"
 
 // What the stand-in servers promise to those who play on them.
 namespace {
@@ -276,6 +277,18 @@ TEST_F(Servers, WhoPaysForAnotherClimbPaysForItsChests) {
     player["towerFloor"] = player["towerBest"] = 15;
     EXPECT_GT(price(), first + 500);
     for (const Value& prize : design("data_lunjian_lunjian").find(15)["itemid"]) EXPECT_NE(prize.toInt(), 4015);
+}
+
+TEST_F(Servers, AnInvitationToTheTowerHoldsUntilItIsUsed) {
+    const auto climbs = [&] { return ask("swordfight.enterSword")["resetTimes"].toInt(); };
+    const int usual = climbs();
+    giveAscents(player, 1);
+    later(86'400);
+    EXPECT_EQ(climbs(), usual + 1);
+    for (int left = usual; left >= 0; --left) {
+        player["towerFloor"] = 1;
+        EXPECT_EQ(ask("swordfight.reset")["resetTimes"].toInt(), left);
+    }
 }
 
 TEST_F(Servers, TenTriesBringTenTimesAsMuch) {

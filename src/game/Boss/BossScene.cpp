@@ -156,9 +156,9 @@ void BossScene::tick() {
 void BossScene::strike() {
     if (std::exchange(striking_, true)) return;
     const auto keep = [](const Value& reply) { won(rewardsFrom(reply["3"])); };
-    const auto then = [this](const Value& reply) {
+    const auto then = [this, byItself = byItself_](const Value& reply) {
         striking_ = false;
-        struck(reply);
+        struck(reply, byItself);
     };
     const auto failed = [this](const Refusal&) {
         striking_ = false;
@@ -167,7 +167,8 @@ void BossScene::strike() {
     send(boss_.fight, boss_.values, {.keep = keep, .then = then, .failed = failed, .quiet = byItself_});
 }
 
-void BossScene::struck(const Value& reply) {
+// By itself, if it was when the blow began.
+void BossScene::struck(const Value& reply, bool byItself) {
     if (ended(reply["6"])) return askHowItEnded();
     if (reply["5"].toInt() > 0) {  // he was not up yet
         upAt_ = Moment::in(reply["5"]);
@@ -175,13 +176,13 @@ void BossScene::struck(const Value& reply) {
     }
     const Value own = reply["4"];
     showStanding(own);
-    const bool tells = byItself_ && boss_.tellsGains;
+    const bool tells = byItself && boss_.tellsGains;
     const auto left = [=, this, gains = rewardsFrom(reply["3"])](const Value& state) {
         showLife(part(state, "1", "stateObj"));
         if (tells && !gains.empty() && life_ > 0) toast(tr("@zhulongjiangli") + listed(gains));  // or the end is told
     };
     send(boss_.state, boss_.values, {.then = left, .quiet = true});
-    if (byItself_) return showBlow(Value::object({{"name", player().name()}, {"hurt", own["curHurt"]}}), 0, true);
+    if (byItself) return showBlow(Value::object({{"name", player().name()}, {"hurt", own["curHurt"]}}), 0, true);
     const auto end = [](BattleHost& battle, const Value& told) {
         battle.open<BlowBox>({.damage = told["4"]["curHurt"].toLong(),
                               .gains = rewardsFrom(told["3"]),

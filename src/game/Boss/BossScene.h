@@ -42,7 +42,7 @@ private:
     void tick();
 
     void strike();
-    void struck(const Value& reply);
+    void struck(const Value& reply, bool byItself);
     void strikeByItself();
     void inspire(Use use);
     void rise();

@@ -62,8 +62,11 @@ List<Reward> payFor(int quality, bool more) {
 }
 
 float Escorts::laneOf(const Cart& cart) {
+    std::erase_if(lanes_, [](const auto& one) { return one.second.arrives.over(); });
     Lane& lane = lanes_[cart.owner.toString()];
+    if (lane.key != cart.key.toString()) lane = {};
     lane.arrives = cart.arrives;
+    lane.key = cart.key.toString();
     if (lane.number > 0) return lane.number;
     if (cart.own()) return lane.number = middle;
     std::array<double, 4> room;

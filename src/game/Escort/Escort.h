@@ -34,8 +34,8 @@ List<Reward> payFor(int quality, bool more = false);  // at the player's level; 
 // What lasts longer than a visit to the road: where carts drive, when others can be called, and what is still due.
 class Escorts {
 public:
-    // From 1 to 4: where a cart has most room before and behind it. It keeps its lane. The player's own drives in the
-    // middle.
+    // From 1 to 4: where a cart has most room before and behind it. It keeps its lane until it arrives. The player's
+    // own drives in the middle.
     float laneOf(const Cart& cart);
     void forget(const Cart& cart) { lanes_.erase(cart.owner.toString()); }
     void forgetOthers();
@@ -47,6 +47,7 @@ private:
     struct Lane {
         float number = 0;
         Moment arrives;
+        std::string key = {};  // of his cart: the next one finds its own
     };
     std::map<std::string, Lane> lanes_;
 };
