@@ -47,12 +47,18 @@ ArenaPlayers::ArenaPlayers(Size size, const Value& reply, Kind kind) : Page(size
 void ArenaPlayers::load(const Value& reply) {
     players_ = playersFrom(reply["1"]);
     if (kind_ == Opponents) {
-        arenaStanding() = {.rank = reply["2"].toInt(), .best = reply["6"].toInt()};
+        showOwn(reply);
         purse().set(Currency::Prestige, reply["3"]);
         payAt_ = Moment::in(reply["4"]);
         isPaid_ = reply["5"].toInt() != UntilPaid;
         showRest();
+    } else {
+        fetch(*this, request::arena, {}, [this](const Value& arena) { showOwn(arena); });
     }
+}
+
+void ArenaPlayers::showOwn(const Value& reply) {
+    arenaStanding() = {.rank = reply["2"].toInt(), .best = reply["6"].toInt()};
     ui.text("rank_num", tr("@Ranking", arenaStanding().rank));
 }
 

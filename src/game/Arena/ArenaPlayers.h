@@ -21,6 +21,7 @@ public:
 
 private:
     void load(const Value& reply);
+    void showOwn(const Value& reply);
     std::string restTitle() const;
     void showRest();
     void bind(Ui& row, const PlayerRow& one) const;

@@ -2,6 +2,7 @@
 
 #include "data/Texts.h"
 #include "game/LineUp/OtherLineUp.h"
+#include "game/Player/Squad.h"
 #include "net/requests/Contest.h"
 #include "ui/Toast.h"
 
@@ -42,7 +43,8 @@ bool TournamentRivals::mayChallenge() const {
 }
 
 void TournamentRivals::bind(Ui& row, const PlayerRow& one) const {
-    if (kind_ == Tournament::Revenge) return ::show(row, one, {.action = tournament().isOver() ? "" : tr("@Revenge")});
+    if (kind_ == Tournament::Revenge)
+        return ::show(row, one, {.action = tournament().isOver() ? "" : tr("@Revenge"), .heroes = squadSize});
     ::show(row, one,
            {.facts = tr("@Score", one.score),
             .action = mayChallenge() && !one.self ? tr("@Challenge") : "",

@@ -22,6 +22,7 @@ List<Article> wares(const Value& reply) {
         ware.held = offer["had"].toLong();
         ware.left = offer["number"].toInt();
         ware.period = periodOf(row["type1"]);
+        ware.leaves = ware.period == Article::InAll;
     }
     std::ranges::sort(all, {}, [](const Article& ware) { return std::pair(ware.left == 0, ware.id); });
     return all;

@@ -43,6 +43,7 @@ Shop exchangeShop(ExchangeShop shop) {
             if (row.isNull()) continue;
             Article& ware = all.emplace_back(exchangeWare(row, sort.takes));
             ware.period = Article::Period(row["type1"].toInt(1));
+            ware.leaves = ware.period == Article::InAll;
             tell(ware, offer);
         }
         return all;

@@ -186,6 +186,7 @@ void ShopPage::took(const Article& now, int count) {
         if (ware.id == now.id) ware = now;
         if (ware.thing.kind == now.thing.kind && ware.thing.id == now.thing.id) ware.held = now.held;
     }
+    std::erase_if(wares_, [](const Article& ware) { return ware.leaves && ware.left == 0; });
     rows_.refresh();
     showBought({now.thing, count * now.thing.count}, !shop_.buys);
 }

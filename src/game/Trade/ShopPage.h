@@ -24,6 +24,7 @@ struct Article {
     int left = endless;       // how often he may still have it,
     int most = 0;             // of so many times; 0: nothing is said of that
     Period period = InAll;    // in all, or until there is a new day, a new week, another lot of wares or another season
+    bool leaves = false;      // the list, once he may have it no more
     int stock = endless;      // how often all players together may still have it,
     int mostStock = 0;        // of so many times
     int level = 0, vip = 0;   // that he needs
