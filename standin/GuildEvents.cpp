@@ -349,7 +349,7 @@ void payForBosses(Account& account) {
 }
 
 // The dungeon pays for what somebody did to its bosses in a week, and gives him the chests that he has not opened. Then
-// they are all there again.
+// the bosses are all there again; each has one chest for everybody, however often he falls.
 void payForDungeon(Account& account) {
     constexpr int reason = 17;
     const Value stages = design("data_union_fuben_union_fuben").rows();
@@ -364,14 +364,16 @@ void payForDungeon(Account& account) {
         for (GuildAccount& guild : guilds) {  // he may have left it since
             damage += guild.at("damage", thisWeek())[one->name]["damage"].toLong();
             for (const Value& row : stages)
-                if (Stage{guild, row}.hasChestFor(*one)) add(row, {"rewardTypes", "rewardIds", "rewardNums"});
+                if (Stage{guild, row}.hasChestFor(*one)) {
+                    add(row, {"rewardTypes", "rewardIds", "rewardNums"});
+                    (*one)["guildChests"].add(row["id"]);
+                }
         }
         const Value band = design("data_union_fubenjiangli_union_fubenjiangli").first([=](const Value& row) {
             return damage > 0 && damage >= row["damage"].toLong();
         });
         add(band, {"type", "itemid", "num"});
         if (!things.empty()) setAside(*one, reason, things);
-        (*one)["guildChests"] = Value::array({});
     }
     for (GuildAccount& guild : guilds)
         for (const Value& row : stages)

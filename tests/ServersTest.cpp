@@ -239,6 +239,19 @@ TEST_F(Servers, TheGuildsDungeonPaysAlsoThoseWhoHaveLeft) {
     EXPECT_EQ(std::ranges::count(reasons(), ofDungeon), 1);
 }
 
+TEST_F(Servers, TheDungeonsBossesReturnAndTheirChestsDoNot) {
+    constexpr int ofDungeon = 17;
+    ask("gift.cList");
+    for (int week = 0; week < 2; ++week) {
+        guildOf(player).at("stage", "1001.life") = 0;
+        guildOf(player).at("stage", "1001.log") = Value::array({Value::object({{"acc", player.name}})});
+        later(7 * 86400);
+        ask("gift.cList");
+        EXPECT_TRUE(guildOf(player).at("stage", "1001.life").isNull()) << "he is not there in week " << week;
+        EXPECT_EQ(std::ranges::count(reasons(), ofDungeon), 1) << "in week " << week;
+    }
+}
+
 TEST_F(Servers, TheCityPaysAlsoThoseWhoDoNotLook) {
     constexpr int forRank = 18;
     player["siege"] = 3;  // war, against whoever has the city
