@@ -3,6 +3,7 @@
 #include <iostream>
 
 #include "data/Player.h"
+#include "engine/Carefully.h"
 #include "engine/Files.h"
 #include "engine/Http.h"
 #include "engine/Log.h"
@@ -32,6 +33,10 @@ TestGame::~TestGame() {
     for (const std::string& line : theLog().missing())
         EXPECT_TRUE(std::ranges::any_of(missed_, [&](const std::string& part) { return line.find(part) != line.npos; }))
             << line;
+    for (const std::string& line : mistakes().all())
+        EXPECT_TRUE(std::ranges::any_of(missed_, [&](const std::string& part) {
+            return !part.empty() && line.find(part) != line.npos;
+        })) << line;
     if (!testing::Test::HasFailure() && !std::uncaught_exceptions()) return;
     for (const std::string& line : theLog().lines()) std::cout << "logged: " << line << '\n';
 }
@@ -85,8 +90,8 @@ TestGame& TestGame::rich() {
     return *this;
 }
 
-TestGame& TestGame::spoil(double share) {
-    return servers_.value().spoil(share, context_.options.seed), *this;
+TestGame& TestGame::spoil(double share, Spoilt how) {
+    return servers_.value().spoil(share, context_.options.seed, how), *this;
 }
 
 Value TestGame::sent(std::string_view module, std::string_view action) const {

@@ -51,11 +51,12 @@ public:
     Value account(const std::string& key);
     TestGame& give(const Value& rewards);                                // {"t": 7, "id": 4007, "n": 5}, or several
     TestGame& rich();                                                    // far enough for every screen
-    TestGame& spoil(double share);                                       // of the answers: see Standin
+    TestGame& spoil(double share, Spoilt how = Spoilt::Parts);           // of the answers: see Standin
     Value sent(std::string_view module, std::string_view action) const;  // the last time; empty: never
     int timesSent(std::string_view module, std::string_view action) const;
 
-    // Each name that was asked for and is missing fails the test, but for those that it expects.
+    // Each name that was asked for and is missing fails the test, but for those that it expects; "": any. So does each
+    // mistake, which has to be named.
     TestGame& misses(std::string_view part);
 
     TestGame& frames(int count);

@@ -6,6 +6,7 @@
 #include <chrono>
 #include <filesystem>
 
+#include "engine/Carefully.h"
 #include "engine/Clock.h"
 #include "engine/Glyphs.h"
 #include "engine/Http.h"
@@ -223,6 +224,7 @@ bool App::frame() {
     handleEvents();
     // Stepped time waits for replies that are under way, so that it never runs ahead of them.
     http().pump(offscreen && http().busy() ? stepped : 0);
+    mistakes().deliver();
     stage().settle();
     slept_ = 0;
     if (offscreen) {
@@ -261,7 +263,7 @@ void App::draw() {
     SDL_SetRenderDrawColor(renderer_, 0x17, 0x15, 0x1c, 255);
     SDL_RenderClear(renderer_);
     painter_.begin(renderer_, stage().view());
-    stage().paint(painter_);
+    carefully([this] { stage().paint(painter_); });
     painter_.end();
     SDL_RenderPresent(renderer_);
 }

@@ -1,5 +1,6 @@
 #include "engine/Control.h"
 
+#include "engine/Carefully.h"
 #include "engine/Clock.h"
 #include "engine/Picture.h"
 #include "engine/Sound.h"
@@ -48,7 +49,7 @@ void Control::use(const Scope::Handler& handler) {
     if (!handler) return;
     Ref<Control>& now = context().service<InUse>().control;
     const Ref<Control> before = std::exchange(now, Ref<Control>(*this));
-    handler();
+    carefully(handler);
     now = before;
 }
 

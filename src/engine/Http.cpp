@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <list>
 
+#include "engine/Carefully.h"
 #include "engine/Clock.h"
 #include "engine/Codec.h"
 #include "engine/Log.h"
@@ -248,7 +249,7 @@ void Http::pump(double waitSeconds) {
 
     for (const auto& transfer : all)
         if (transfer->done && transfer->request.progress && transfer->told != transfer->received)
-            transfer->request.progress(transfer->told = transfer->received, transfer->total);
+            carefully([&] { transfer->request.progress(transfer->told = transfer->received, transfer->total); });
     for (const auto& transfer : finished)
-        if (const Done done = std::exchange(transfer->done, nullptr)) done(transfer->reply);
+        if (const Done done = std::exchange(transfer->done, nullptr)) carefully([&] { done(transfer->reply); });
 }

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/Context.h"
+#include "engine/Carefully.h"
 #include "engine/Painter.h"
 
 bool Node::anythingChanged = true;
@@ -255,7 +255,7 @@ void Node::enterTree() {
     const Ref<Node> self = *this;
     std::vector<Ref<Node>> there;
     for (const auto& child : children_) there.emplace_back(*child);
-    onEnter();
+    carefully([this] { onEnter(); });
     for (const auto& child : there)
         if (self && entered_ && child && child->parent_ == this) child->enterTree();
 }
@@ -269,7 +269,7 @@ void Node::exitTree() {
     for (Node* child : there)
         if (std::any_of(children_.begin(), children_.end(), [&](const auto& c) { return c.get() == child; }))
             child->exitTree();
-    onExit();
+    carefully([this] { onExit(); });
 }
 
 void Node::paint(Painter& painter) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/Carefully.h"
 #include "engine/Tasks.h"
 
 namespace {
@@ -130,7 +131,8 @@ void Tasks::step(double game, double real) {
     std::size_t kept = 0;
     for (std::size_t i = 0; i < count; ++i) {
         const std::shared_ptr<Task> task = tasks_[i];
-        const bool stays = task->watch() && (!task->awake() || task->step(game, real));
+        bool stays = false;
+        carefully([&] { stays = task->watch() && (!task->awake() || task->step(game, real)); });
         if (stays) tasks_[kept++] = task;
     }
     tasks_.erase(tasks_.begin() + std::ptrdiff_t(kept), tasks_.begin() + std::ptrdiff_t(count));
@@ -168,7 +170,7 @@ void Notices::post(const std::string& notice, const std::any& what) {
     for (const auto& listener : now) {
         if (!listener->watch()) continue;
         if (!listener->host || listener->host->entered()) {
-            listener->what(what);
+            carefully([&] { listener->what(what); });
         } else {
             listener->waiting = what;
             if (!std::exchange(listener->waits, true)) waiting_.push_back(listener);
@@ -185,6 +187,6 @@ void Notices::deliverWaiting() {
         }
         listener->waits = false;
         const std::any what = std::move(listener->waiting);
-        listener->what(what);
+        carefully([&] { listener->what(what); });
     }
 }

@@ -1,6 +1,6 @@
 #include "engine/Soon.h"
 
-#include "engine/Context.h"
+#include "engine/Carefully.h"
 #include "engine/Control.h"
 
 namespace {
@@ -17,6 +17,6 @@ void soon(Scope& asking, Scope::Handler what) {
 
 bool deliverSoon() {
     const auto now = std::exchange(context().service<Coming>().all, {});
-    for (const Scope::Handler& one : now) one();
+    for (const Scope::Handler& one : now) carefully(one);
     return !now.empty();
 }

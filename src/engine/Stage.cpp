@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/Carefully.h"
 #include "engine/Clock.h"
 #include "engine/Painter.h"
 #include "engine/Soon.h"
@@ -10,7 +11,16 @@
 
 namespace {
 constexpr double darkest = 102;  // of 255: a new scene comes up from the dusk; from black it would flash
+
+// What a node answers; one that fails says no.
+template <class F>
+bool agrees(const F& node) {
+    bool yes = false;
+    carefully([&] { yes = node(); });
+    return yes;
 }
+
+}  // namespace
 
 Scene::Scene() : Widget(stage().size()) {}
 
@@ -87,7 +97,7 @@ void Stage::step(double seconds) {
     if (fadeLeft_ <= 0 || !running_) return;
     fadeLeft_ -= seconds;
     Node::anythingChanged = true;
-    if (fadeLeft_ <= 0) running_->onShown();
+    if (fadeLeft_ <= 0) carefully([this] { running_->onShown(); });
 }
 
 void Stage::paint(Painter& painter) {
@@ -178,7 +188,7 @@ void Stage::touch(Touch::Phase phase, ScreenPoint at) {
         const Ref<Node> writing = focus_;
         for (const Ref<Node>& node : under(at)) {
             if (!node || !node->entered()) continue;
-            const bool takes = node->touchBegan(touch_);
+            const bool takes = agrees([&] { return node->touchBegan(touch_); });
             if (!node) continue;
             if (node->looksOn()) {
                 lookers_.push_back(node);
@@ -203,7 +213,7 @@ void Stage::touch(Touch::Phase phase, ScreenPoint at) {
             settled_ = true;
             if (node != taker_.get()) {
                 const Ref<Node> old = std::exchange(taker_, Ref<Node>(*node));
-                old->touchCancelled(touch_);
+                carefully([&] { old->touchCancelled(touch_); });
             }
             break;
         }
@@ -212,9 +222,11 @@ void Stage::touch(Touch::Phase phase, ScreenPoint at) {
     if (taker_) told.push_back(taker_);
     for (const Ref<Node>& node : told) {
         if (!node) continue;
-        if (phase == Touch::Phase::Moved) node->touchMoved(touch_);
-        if (phase == Touch::Phase::Ended) node->touchEnded(touch_);
-        if (phase == Touch::Phase::Cancelled) node->touchCancelled(touch_);
+        carefully([&] {
+            if (phase == Touch::Phase::Moved) node->touchMoved(touch_);
+            if (phase == Touch::Phase::Ended) node->touchEnded(touch_);
+            if (phase == Touch::Phase::Cancelled) node->touchCancelled(touch_);
+        });
     }
 }
 
@@ -226,7 +238,7 @@ void Stage::wheel(ScreenPoint at, float steps) {
     if (covered()) return;
     for (const Ref<Node>& node : under(at))
         for (Node* asked = node.get(); asked; asked = asked->parent())
-            if (asked->touchable() && asked->wheel(steps)) return;
+            if (asked->touchable() && agrees([&] { return asked->wheel(steps); })) return;
 }
 
 // Handlers may change the tree, so those that were there are asked.
@@ -234,27 +246,29 @@ template <class F>
 bool Stage::anyone(const F& takes) const {
     std::vector<Ref<Node>> all;
     if (running_) eachFromTop(*running_, nullptr, [&](Node& node, Point) { all.emplace_back(node); });
-    return std::any_of(all.begin(), all.end(),
-                       [&](const Ref<Node>& node) { return node && node->entered() && takes(*node); });
+    return std::any_of(all.begin(), all.end(), [&](const Ref<Node>& node) {
+        return node && node->entered() && agrees([&] { return takes(*node); });
+    });
 }
 
 bool Stage::key(Key key) {
     if (covered()) return true;
     const Node* first = focus();
-    return (first && focus_->key(key)) || anyone([&](Node& node) { return &node != first && node.key(key); });
+    return (first && agrees([&] { return focus_->key(key); })) ||
+           anyone([&](Node& node) { return &node != first && node.key(key); });
 }
 
 bool Stage::typed(const std::string& text) {
-    return !covered() && focus_ && focus_->typed(text);
+    return !covered() && focus_ && agrees([&] { return focus_->typed(text); });
 }
 
 void Stage::composing(const std::string& text) {
-    if (focus_) focus_->composing(text);
+    if (focus_) carefully([&] { focus_->composing(text); });
 }
 
 void Stage::setFocus(Node* node) {
     if (node == focus_.get()) return;
     const Ref<Node> before = std::exchange(focus_, Ref<Node>(node));
-    if (before) before->focusChanged(false);
-    if (focus_ && focus_.get() == node) node->focusChanged(true);
+    if (before) carefully([&] { before->focusChanged(false); });
+    if (focus_ && focus_.get() == node) carefully([&] { node->focusChanged(true); });
 }

@@ -1,6 +1,7 @@
 #include "net/Sender.h"
 
 #include "data/Player.h"
+#include "engine/Carefully.h"
 #include "engine/Control.h"
 #include "engine/Log.h"
 #include "engine/Settings.h"
@@ -121,9 +122,9 @@ void deliver(const std::shared_ptr<Batch>& all) {
             const bool doubtful = exchange.lost && answer.doubtful;
             tell(*refusal, answer, doubtful, told);
             if (doubtful)
-                answer.doubtful();
+                carefully(answer.doubtful);
             else if (answer.failed)
-                answer.failed(*refusal);
+                carefully([&] { answer.failed(*refusal); });
             if (refusal->why == Refusal::Refused) post(requestRefused, refusal->code);
         } else {
             if (!batch.session.expired()) {
@@ -131,16 +132,16 @@ void deliver(const std::shared_ptr<Batch>& all) {
                 const Currency paid = answer.price.currency;
                 const Value left = paid == Currency::Gold ? gold : paid == Currency::Silver ? silver : Value();
                 if (left.isNull()) answer.price.take();
-                if (answer.keep) answer.keep(reply);
+                if (answer.keep) carefully([&] { answer.keep(reply); });
             }
-            if (answer.then && batch.asker()) answer.then(reply);
+            if (answer.then && batch.asker()) carefully([&] { answer.then(reply); });
         }
     }
     const bool over = awaited || std::ranges::none_of(batch.exchanges, isOpen);
     if (const auto done = over ? std::exchange(batch.done, {}) : nullptr; done && batch.asker()) {
         List<Value> replies;
         for (const Exchange& exchange : batch.exchanges) replies.push_back(exchange.reply.value);
-        done(replies);
+        carefully([&] { done(replies); });
     }
     service.hold = before;
     answering.reset();
@@ -215,7 +216,7 @@ void sendAll(Scope& asking, List<Question> all, std::function<void(const List<Va
             soon(asking, [done = std::move(done), held = service.hold] {
                 Hold& hold = context().service<Service>().hold;
                 const Hold before = std::exchange(hold, held);
-                done({});
+                carefully([&] { done({}); });
                 hold = before;
             });
         return;

@@ -4,7 +4,9 @@
 
 #include "data/Freshness.h"
 #include "data/Levels.h"
+#include "data/Player.h"
 #include "data/Texts.h"
+#include "engine/Carefully.h"
 #include "engine/Clock.h"
 #include "engine/Http.h"
 #include "engine/TextField.h"
@@ -56,13 +58,24 @@ Navigator::Navigator() {
             fitLater();
         });
     window_.every(aMoment, [this] { beginDay(); }, {.real = true});
+    window_.on("app.mistake", [this] { recover(); });
+}
+
+// Something went wrong on this screen, and the player goes on at home. If it goes wrong again before he has touched
+// anything, he begins at the title; and then he is left where he is, since nothing would end it.
+void Navigator::recover() {
+    if (stage().touched() > recovered_) recoveries_ = 0;
+    recovered_ = theClock().real();
+    const bool isOut = player().id().empty();
+    if (++recoveries_ == 1 && !isOut) return setState(GAME_STATE::STATE_MAIN_MENU);
+    if (recoveries_ == (isOut ? 1 : 2)) setState(GAME_STATE::STATE_VERSIONCHECK);
 }
 
 void Navigator::fitLater() {
     resizing_ = window_.after(resized, [this] { fitWindow(); }, {.real = true});
 }
 
-const Navigator::Shown* Navigator::current() const {
+Maybe<const Navigator::Shown> Navigator::current() const {
     for (auto shown = shown_.rbegin(); shown != shown_.rend(); ++shown)
         if (shown->scene) return &*shown;
     return nullptr;
@@ -76,6 +89,14 @@ GAME_STATE Navigator::currentState() const {
 ScreenEntry Navigator::entry(GAME_STATE state) const {
     const auto found = entries_.find(state);
     return found == entries_.end() ? ScreenEntry() : found->second;
+}
+
+List<Destination> Navigator::all() const {
+    List<Destination> known;
+    for (const auto& [state, entry] : entries_)
+        if (entry.build) known.push_back(state);
+    for (const auto& [kind, entry] : popups_) known.push_back(kind);
+    return known;
 }
 
 bool Navigator::isOpen(GAME_STATE state, const Value& arg) const {
@@ -132,7 +153,7 @@ void Navigator::setState(GAME_STATE state, const Value& arg) {
 void leaveBy(const std::function<void()>& way) {
     bool& taken = context().service<WayOut>().taken;
     taken = true;
-    way();
+    carefully(way);
     taken = false;
 }
 

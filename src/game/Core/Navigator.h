@@ -39,6 +39,7 @@ public:
     void add(GAME_STATE state, ScreenEntry entry) { entries_[state] = std::move(entry); }
     void add(RewardLayerMgrType kind, PopupEntry entry) { popups_[kind] = std::move(entry); }
     ScreenEntry entry(GAME_STATE state) const;
+    List<Destination> all() const;  // that are known
 
     bool isOpen(GAME_STATE state, const Value& arg = {}) const;  // by the player's level
 
@@ -57,13 +58,14 @@ private:
         Ref<Scene> scene;
         Value arg;
     };
-    const Shown* current() const;  // the newest one that is still there
+    Maybe<const Shown> current() const;  // the newest one that is still there
     void go(GAME_STATE state, const Value& arg) { changeState(state, arg); }
     void go(RewardLayerMgrType kind, const Value& arg);
     void build(GAME_STATE state, const Value& arg, const List<Value>& replies);
     void comeBack();
     bool isBusy() const;
     void renew();
+    void recover();
     void fitLater();
     void fitWindow();
     void beginDay();
@@ -75,6 +77,8 @@ private:
     std::weak_ptr<void> going_;  // still waits for answers
     Scope window_;
     Running resizing_;
+    double recovered_ = -1;  // when, in real time
+    int recoveries_ = 0;     // since the last touch
     Moment today_ = Moment::in(0);
     Ref<Scene> yesterdays_;  // it shows the tries and prices of the day before
     bool told_ = false;      // whatever lies over it knows of the new day
