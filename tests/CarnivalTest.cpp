@@ -181,7 +181,7 @@ TEST(Carnival, WhatIsNoLongerListedIsForgotten) {
     const auto count = [&] {
         std::size_t all = 0;
         for (const Carnival::Page& page : carnival.pages(1))
-            if (!page.sells()) all += carnival.gifts(page, false).size();
+            if (!page.sells()) all += carnival.gifts(page, false, [](int) {}).size();
         return all;
     };
     carnival.load(told(mission(1001, 1, 1) + "," + mission(1009, 1, 60)));

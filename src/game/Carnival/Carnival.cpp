@@ -1,9 +1,15 @@
 #include "game/Carnival/Carnival.h"
 
+#include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 
 namespace {
+
+const SomeRows someGoals{
+    "data_kaifurenwu_kaifurenwu",
+    {"mark", "shop_id", "shop_type", "shop_num", "shop_price", "shop_sale", "limit_cnt", "arr_description"}};
+const SomeRows someDays{"data_hefukuanghuan_hefukuanghuan", {"label2", "act_id2"}};
 
 constexpr const char *tasks = "data_kaifurenwu_kaifurenwu", *missions = "data_missiondefine_missiondefine";
 
@@ -116,7 +122,7 @@ Carnival::Mission Carnival::missionOf(const Value& task, int day) const {
     return mission;
 }
 
-List<Gift> Carnival::gifts(const Page& page, bool over) const {
+List<Gift> Carnival::gifts(const Page& page, bool over, const std::function<void(int task)>& go) const {
     List<Gift> all;
     for (const int id : page.tasks) {
         const Value task = table(tasks).find(id), row = table(missions).find(task["achieve_id"]);
@@ -125,16 +131,15 @@ List<Gift> Carnival::gifts(const Page& page, bool over) const {
         const int kindOfTask = task["type"].toInt();
         const bool leads = kindOfTask == Goal && row["navigation"].toInt() > 0, pays = kindOfTask >= Recharge;
         const long long goal = task["show"].toInt() == 1 ? goalOf(row) : 0;
+        Gift::Way way;
+        if (!over && (leads || pays)) way = {leads ? "@GoThere" : "@GoRecharge", [=] { go(id); }};
         all.push_back({.state = Gift::State(std::clamp(mission.state, int(Open), int(Taken)) - Open),
                        .id = id,
                        .title = row["description"].toString(),
                        .done = std::min(mission.progress, goal),
                        .goal = goal,
                        .things = rewardsOf(row, {"rewardTypes", "rewardIds", "rewardNums"}),
-                       .way = over    ? nullptr
-                              : leads ? "@GoThere"
-                              : pays  ? "@GoRecharge"
-                                      : nullptr,
+                       .way = way,
                        .missed = over || (kindOfTask == Goal && !leads),
                        .shines = isTopGrade});
     }

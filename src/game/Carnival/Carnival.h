@@ -45,7 +45,8 @@ public:
     void take(int task);
 
     List<Page> pages(int day) const;
-    List<Gift> gifts(const Page& page, bool over) const;  // by the tasks' numbers
+    // By the tasks' numbers; `go` leads to where one is done.
+    List<Gift> gifts(const Page& page, bool over, const std::function<void(int task)>& go) const;
     Offer offer(const Page& page) const;
     void sold(long long left) { left_ = left; }
     bool calls(const Page& page, int day, bool over) const;  // there is something to take or, until it is over, to buy

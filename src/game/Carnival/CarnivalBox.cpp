@@ -37,8 +37,7 @@ CarnivalBox::CarnivalBox(Options options)
     : Popup({.layout = "carnival/carnival", .size = popupSize(wantedHeight)}), carnival_(options.kind) {
     ui.text("titleLabel", carnival_.title());
     gifts_.open(ui["listView"], {.take = [this](const Gift& gift, Claim how) { take(gift, std::move(how)); },
-                                 .renew = [this] { renew(); },
-                                 .go = [this](const Gift& gift) { go(gift); }});
+                                 .renew = [this] { renew(); }});
     onTap("disBtn", [this] { open<CarnivalPreview>({carnival_.kind}); });
     onTap("buyBtn", [this] { buy(); });
     onTap("iconSprite", [this] { showInfo(carnival_.offer(page()).thing); });
@@ -118,7 +117,7 @@ void CarnivalBox::showPage(int page) {
 
 void CarnivalBox::refresh() {
     const bool sells = page().sells();
-    const List<Gift> gifts = sells ? List<Gift>() : carnival_.gifts(page(), over_);
+    const List<Gift> gifts = sells ? List<Gift>() : carnival_.gifts(page(), over_, [this](int task) { go(task); });
     ui.show("listView", !sells && (!gifts.empty() || carnival_.isTold()));
     ui.show("offerNode", sells);
     gifts_.set(gifts);
@@ -184,8 +183,8 @@ void CarnivalBox::claimOne(const Gift& gift, Claim how, int option) {
           std::move(how));
 }
 
-void CarnivalBox::go(const Gift& gift) {
-    const Value task = taskOf(gift.id);
+void CarnivalBox::go(int id) {
+    const Value task = taskOf(id);
     if (task["type"].toInt() >= Carnival::Recharge) {
         open<RechargeBox>();
         return;

@@ -29,7 +29,7 @@ private:
     void askForMarks();
     void take(const Gift& gift, Claim how);
     void claimOne(const Gift& gift, Claim how, int option);
-    void go(const Gift& gift);
+    void go(int task);
     void showOffer();
     void buy();
     const Carnival::Page& page() const { return pages_[std::size_t(page_)]; }

@@ -12,12 +12,12 @@ void bind(Ui& row, const Gift& gift) {
              palette(gift.done >= gift.goal ? "good" : "bad"));
     row.get<RewardView>("rewards").set(gift.things, gift.shines);
     row.show("giftRow", !gift.things.empty());
-    const bool leads = gift.state == Gift::Ahead && gift.way;
-    const bool missed = gift.state == Gift::Ahead && !gift.way && gift.missed;
+    const bool leads = gift.state == Gift::Ahead && gift.way.go;
+    const bool missed = gift.state == Gift::Ahead && !gift.way.go && gift.missed;
     row.show("rewardBtn", gift.state != Gift::Taken && !leads && !missed);
     row.enable("rewardBtn", gift.state == Gift::Waiting);
     row.show("goBtn", leads);
-    if (leads) row.text("goBtn", tr(gift.way));
+    if (leads) row.text("goBtn", tr(gift.way.text));
     row.show("missedMark", missed);
     row.show("tag_has_get", gift.state == Gift::Taken);
 }
@@ -31,7 +31,7 @@ void GiftList::open(Node& list, Options options) {
                       .layout = "gift/row",
                       .bind = bind,
                       .touch = {{"rewardBtn", [this](const Gift& gift) { take(gift); }},
-                                {"goBtn", [this](const Gift& gift) { options_.go(gift); }}}});
+                                {"goBtn", [](const Gift& gift) { gift.way.go(); }}}});
 }
 
 void GiftList::set(List<Gift> gifts) {

@@ -11,7 +11,10 @@ struct Gift {
     std::string note = {};
     long long done = 0, goal = 0;  // how far he is; without a goal nothing is counted
     List<Reward> things = {};
-    const char* way = nullptr;                    // the text of the button that leads to what is still to be done
+    struct Way {
+        const char* text = nullptr;
+        std::function<void()> go = {};
+    } way = {};                                   // a button that leads to what is still to be done
     bool missed = false;                          // nothing leads there, or no longer: a mark says so
     bool (*shines)(const Reward& one) = nullptr;  // which of the things stand out
 };
@@ -22,7 +25,6 @@ public:
     struct Options {
         std::function<void(const Gift& gift, Claim how)> take;  // `how` has what all claims share
         std::function<void()> renew;                            // asks the server how they stand
-        std::function<void(const Gift& gift)> go = {};          // to where it is done
     };
     void open(Node& list, Options options);
 
