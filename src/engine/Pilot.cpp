@@ -11,6 +11,7 @@
 #include "engine/Eye.h"
 #include "engine/Http.h"
 #include "engine/Log.h"
+#include "engine/PageView.h"
 #include "engine/Stage.h"
 #include "engine/Tasks.h"
 
@@ -275,13 +276,42 @@ void Pilot::touch(ScreenPoint from, ScreenPoint to, int frames) {
     frame();
 }
 
+// Turns over each list from its beginning, as somebody does who looks for something, until it comes to light.
+bool Pilot::bringToLight(const std::function<const Node*()>& wanted) {
+    std::vector<Ref<Scroller>> lists;
+    for (const Seen& seen : look()) {
+        auto* const list = dynamic_cast<Scroller*>(seen.node);
+        if (!list || !seen.any() || dynamic_cast<PageView*>(list)) continue;
+        const std::vector<Ref<Node>> under = stage().under(seen.middle());
+        if (!under.empty() && under.front()->isWithin(*list)) lists.emplace_back(*list);
+    }
+    for (const Ref<Scroller>& list : lists) {
+        if (!list || !list->key(Key::Home)) continue;  // it is locked, or shows all that it has
+        const Point before = list->offset();
+        for (Point at, last{-1, -1}; list && at != last;) {
+            list->setOffset(at);
+            frame();
+            if (const Node* const node = wanted()) {
+                const Affine place = list->content().toScene().inverse() * node->toScene();
+                list->show(around(place, node->size()), false);
+                return true;
+            }
+            if (!list) break;
+            last = at;
+            at = {std::min(at.x + list->size().width / 2, list->furthest().x),
+                  std::min(at.y + list->size().height / 2, list->furthest().y)};
+        }
+        if (list) list->setOffset(before);
+    }
+    return false;
+}
+
 // Of several, the first as one reads, or the one at the height of another thing.
 void Pilot::tap(std::string_view what, std::string_view beside) {
     wait(touched_ + betweenTaps - theClock().real());  // things may move meanwhile
     std::string why;
     ScreenPoint at;
-    const bool free = within(patience, [&] {
-        const std::vector<Seen> all = look();
+    const auto meant = [&](const std::vector<Seen>& all) {
         std::vector<Seen> found = find(all, what);
         std::sort(found.begin(), found.end(), [](const Seen& a, const Seen& b) {
             return std::pair(-a.middle().y, a.middle().x) < std::pair(-b.middle().y, b.middle().x);
@@ -294,15 +324,24 @@ void Pilot::tap(std::string_view what, std::string_view beside) {
                 });
             });
         }
+        return found;
+    };
+    const auto isFree = [&] {
+        const std::vector<Seen> all = look();
         why = "it is not on the screen";
-        for (const Seen& seen : found) {
+        for (const Seen& seen : meant(all)) {
             why = obstacle(seen, all);
             if (!why.empty()) continue;
             const ScreenPoint before = std::exchange(at, seen.middle());
             return before == at;  // it has come to rest
         }
         return false;
-    });
+    };
+    const auto first = [&]() -> const Node* {
+        const std::vector<Seen> found = meant(look());
+        return found.empty() ? nullptr : found.front().node;
+    };
+    const bool free = within(patience, isFree) || (!first() && bringToLight(first) && within(patience, isFree));
     if (!free && !why.empty()) fail(why);
     touch(at, at, 2);
 }

@@ -8,6 +8,8 @@
 #include "engine/Geometry.h"
 #include "engine/Random.h"
 
+class Node;
+
 // Plays the way a person does: by what is on the screen. A thing is named by its name in the layout or by a text that
 // stands there; an exact text wins over a part of a longer one. Every command waits a little for a screen that is still
 // moving; one that cannot be carried out throws a `Failure` that tells what there was instead.
@@ -20,7 +22,8 @@ public:
     // Where pictures go, and whether it is told what cannot be read on them.
     explicit Pilot(std::string shots = "shots", bool eye = false);
 
-    void tap(std::string_view what, std::string_view beside = {});  // of several: the one at that height
+    // Of several: the one at that height. What lies further down a list is scrolled to.
+    void tap(std::string_view what, std::string_view beside = {});
     void see(std::string_view what) { until(what, patience); }
     void until(std::string_view what, double seconds);
     void gone(std::string_view what);
@@ -48,6 +51,7 @@ private:
 
     template <class F>
     bool within(double seconds, const F& happens);
+    bool bringToLight(const std::function<const Node*()>& wanted);
     void frame();
     void touch(ScreenPoint from, ScreenPoint to, int frames);
     [[noreturn]] void fail(const std::string& why) const;
