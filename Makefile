@@ -10,12 +10,13 @@ test: build-checked/build.ninja
 	cmake --build build-checked --target tests
 	tools/test build-checked/tests --gtest_filter='$(ONLY)'
 
-# Random touches on every screen of tests/attack.txt, while the servers tell nonsense: make attack SEEDS='7 8' ONLY='*pet*'
+# Random touches on every screen of tests/attack.txt, and each control of all that is registered, while the servers tell
+# nonsense: make attack SEEDS='7 8' ONLY='*pet*'
 SEEDS ?= 1 2 3
 attack: build-checked/build.ninja
 	cmake --build build-checked --target tests
 	for seed in $(SEEDS); do SEED=$$seed tools/test build-checked/tests --gtest_also_run_disabled_tests \
-		--gtest_filter='Everywhere/DISABLED_Attack.$(ONLY)' || exit 1; done
+		--gtest_filter='Everywhere/DISABLED_Attack*.$(ONLY)' || exit 1; done
 
 # A curious player on all these screens, in three accounts: whether the client knows what the servers do, takes only
 # what it names, and offers only what is accepted. A line for each cause, with its picture; even seeds disturb him.

@@ -15,3 +15,16 @@ Value spoilt(const Value& good, std::mt19937& random) {
     for (const Value item : good) items.push_back(spoilt(item, random));
     return Value::array(items);
 }
+
+Value withLists(Spoilt how, const Value& good) {
+    if (good.isObject()) {
+        std::vector<Value::Entry> entries = good.entries();
+        for (Value::Entry& entry : entries) entry.value = withLists(how, entry.value);
+        return Value::object(entries);
+    }
+    if (!good.isList()) return good;
+    std::vector<Value> items;
+    const std::size_t left = how == Spoilt::EmptyLists || good.size() == 0 ? 0 : good.size() - 1;
+    for (std::size_t i = 0; i < left; ++i) items.push_back(withLists(how, good[std::ptrdiff_t(i)]));
+    return Value::array(items);
+}

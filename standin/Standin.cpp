@@ -135,6 +135,7 @@ struct Standin::Server {
     std::string since;    // then
     std::function<std::optional<std::string>(const Request&)> code;
     double spoils = 0;  // the share of answers
+    Spoilt how = Spoilt::Parts;
     std::mt19937 chance;
 
     std::recursive_mutex calls;  // of the code, which may use this object
@@ -232,10 +233,14 @@ std::string Standin::Server::carryOut(const std::string& name, const Request& re
 // Most arrive, and are wrong somewhere.
 void Standin::Server::spoil(Directions& directions) {
     if (std::uniform_real_distribution()(chance) >= spoils) return;
-    const unsigned how = chance() % 10;
-    if (how == 0)
+    if (how != Spoilt::Parts) {
+        directions.json = withLists(how, Value::parse(directions.json)).toJson();
+        return;
+    }
+    const unsigned part = chance() % 10;
+    if (part == 0)
         directions.lost = true;
-    else if (how == 1)
+    else if (part == 1)
         directions.garbage = true;
     else
         directions.json = spoilt(Value::parse(directions.json), chance).toJson();
@@ -408,9 +413,10 @@ std::string Standin::unsaved() {
     return server_->unsaved;
 }
 
-void Standin::spoil(double share, unsigned seed) {
+void Standin::spoil(double share, unsigned seed, Spoilt how) {
     const std::lock_guard lock(server_->mutex);
     server_->spoils = share;
+    server_->how = how;
     server_->chance.seed(seed);
 }
 

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "data/Value.h"
+#include "standin/Spoil.h"
 
 class Account;
 
@@ -53,7 +54,7 @@ public:
     // Answers by code, before all others; nothing leaves it to them. It runs beside the game: it must not use its
     // context.
     void onRequest(std::function<std::optional<std::string>(const Request& request)> answer);
-    void spoil(double share, unsigned seed = 1);  // of all answers: parts are wrong, or nothing arrives
+    void spoil(double share, unsigned seed = 1, Spoilt how = Spoilt::Parts);  // of all answers
     std::vector<Request> requests() const;
     void clear();  // forgets answers, requests and what became of the accounts
 

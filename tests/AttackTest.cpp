@@ -1,47 +1,141 @@
 #include <cstdlib>
+#include <deque>
+#include <set>
 
 #include "engine/Random.h"
+#include "game/Activity/ActivityPages.h"
+#include "game/Core/Navigator.h"
+#include "tests/Sight.h"
 #include "tests/TestGame.h"
 #include "tests/Ways.h"
 
-// `make attack`: each screen of tests/attack.txt is opened and touched anywhere, while answers get lost or tell
-// nonsense. Then the servers are well again, and a player has to get home and into his bag. The sanitizers watch.
+// `make attack`: each screen is touched while answers get lost or tell nonsense. Then the servers are well again, and a
+// player has to get home and into his bag. The sanitizers watch.
 namespace {
 
-class DISABLED_Attack : public testing::TestWithParam<Target> {};
+unsigned seed() {
+    const char* const told = std::getenv("SEED");
+    return unsigned(told ? std::atoi(told) : 1);
+}
 
-}  // namespace
-
-TEST_P(DISABLED_Attack, EndsAtHome) {
-    const char* const seed = std::getenv("SEED");
-    TestGame game({.seed = unsigned(seed ? std::atoi(seed) : 1), .now = TestGame::date + GetParam().day * 86400.});
-    game.misses("");  // nonsense names what is not there
-    learnWays(game.pilot);
-    game.pilot.teach("account", [&game](Pilot&, std::string_view change) {
-        const std::size_t gap = change.find(' ');
-        game.account(std::string(change.substr(0, gap)), Value::parse(change.substr(gap)));
-    });
-    game.rich().open(GAME_STATE::STATE_MAIN_MENU);
-
-    // On every third visit the way there is spoilt, too.
-    const bool early = theRandom().between(1, 3) == 1;
-    if (early) game.spoil(0.3);
-    try {
-        for (const std::string& step : GetParam().way) game.pilot.command(step);
-    } catch (const Pilot::Failure& failure) {
-        if (!early) ADD_FAILURE() << failure.what();
+class Attack : public testing::TestWithParam<Target> {
+protected:
+    Attack() {
+        game.misses("");  // nonsense names what is not there
+        learnWays(game.pilot);
+        game.pilot.teach("account", [this](Pilot&, std::string_view change) {
+            const std::size_t gap = change.find(' ');
+            game.account(std::string(change.substr(0, gap)), Value::parse(change.substr(gap)));
+        });
+        game.rich().open(GAME_STATE::STATE_MAIN_MENU);
     }
-    game.spoil(0.3);
-    try {
-        game.pilot.monkey(60);
+
+    void go() {
+        for (const std::string& step : GetParam().way) game.pilot.command(step);
+    }
+
+    void getWell() {
         game.spoil(0);
         game.seconds(1);
         EXPECT_TRUE(getHome(game.pilot)) << game.pilot.screen();
         if (isHome()) game.tap("bagBtn").pilot.until("listView", 20);
-    } catch (const Pilot::Failure& failure) {  // whoever leaves the game, and says so, has ended well, too
+    }
+
+    TestGame game{{.seed = seed(), .now = TestGame::date + GetParam().day * 86400.}};
+};
+
+// Whoever leaves the game, and says so, has ended well, too.
+void untilItIsClosed(const std::function<void()>& play) {
+    try {
+        play();
+    } catch (const Pilot::Failure& failure) {
         if (std::string_view(failure.what()) != "the program was closed") throw;
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Everywhere, DISABLED_Attack, testing::ValuesIn(targets()),
-                         [](const auto& one) { return one.param.name; });
+// Those of tests/attack.txt, each with the way to it.
+using DISABLED_Attack = Attack;
+
+// All that is registered, whether anybody has written down a way or not.
+using DISABLED_AttackOnLists = Attack;
+
+std::vector<Target> registered() {
+    std::vector<Target> all;
+    const Context run({.offscreen = true});
+    for (const Destination& to : navigator().all()) {
+        const bool isScreen = std::holds_alternative<GAME_STATE>(to);
+        const int number = std::visit([](auto place) { return int(place); }, to);
+        all.push_back({fmt::format("{}{}",
+                                   isScreen     ? "screen"
+                                   : number < 0 ? "popup_"
+                                                : "popup",
+                                   std::abs(number)),
+                       {fmt::format("{} {}", isScreen ? "go" : "popup", number)}});
+    }
+    for (const auto& [page, entry] : ActivityPage::all())
+        all.push_back({fmt::format("activity{}", int(page)),
+                       {fmt::format("go {} {}", int(GAME_STATE::STATE_JINGCAI_HUODONG), int(page))}});
+    return all;
+}
+
+// What a finger would reach, by name: rows have the same.
+std::map<std::string, ScreenPoint> controls() {
+    std::map<std::string, ScreenPoint> all;
+    for (const Ref<Node>& taker : Sight().takers) all.emplace(nameOf(*taker), taker->middle());
+    return all;
+}
+
+}  // namespace
+
+TEST_P(DISABLED_Attack, EndsAtHome) {
+    // On every third visit the way there is spoilt, too.
+    const bool early = theRandom().between(1, 3) == 1;
+    if (early) game.spoil(0.3);
+    try {
+        go();
+    } catch (const Pilot::Failure& failure) {
+        if (!early) ADD_FAILURE() << failure.what();
+    }
+    game.spoil(0.3);
+    untilItIsClosed([this] {
+        game.pilot.monkey(60);
+        getWell();
+    });
+}
+
+// Each control is pressed, and each that comes to light by it, while lists are empty, or one entry short.
+TEST_P(DISABLED_AttackOnLists, EndsAtHome) {
+    constexpr int most = 150;
+    constexpr double aMoment = 0.7;
+    game.spoil(1, seed() % 2 ? Spoilt::EmptyLists : Spoilt::ShortLists);
+    std::set<std::string> pressed;
+    std::deque<std::vector<std::string>> ways{{}};
+    untilItIsClosed([&] {
+        for (int i = 0; i < most && !ways.empty() && !isOut(); ++i, ways.pop_front()) {
+            navigator().setState(GAME_STATE::STATE_MAIN_MENU);
+            game.seconds(aMoment);
+            go();
+            game.seconds(aMoment);
+            for (const std::string& name : ways.front()) {
+                const auto all = controls();
+                const auto control = all.find(name);
+                if (control == all.end()) break;
+                stage().touch(Touch::Phase::Began, control->second);
+                game.frames(2);
+                stage().touch(Touch::Phase::Ended, control->second);
+                game.seconds(aMoment);
+            }
+            if (ways.front().size() == 2) continue;
+            for (const auto& [name, at] : controls()) {
+                if (!pressed.insert(name).second) continue;
+                ways.push_back(ways.front());
+                ways.back().push_back(name);
+            }
+        }
+        getWell();
+    });
+}
+
+const auto nameOfTarget = [](const testing::TestParamInfo<Target>& one) { return one.param.name; };
+INSTANTIATE_TEST_SUITE_P(Everywhere, DISABLED_Attack, testing::ValuesIn(targets()), nameOfTarget);
+INSTANTIATE_TEST_SUITE_P(Everywhere, DISABLED_AttackOnLists, testing::ValuesIn(registered()), nameOfTarget);
