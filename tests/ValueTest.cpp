@@ -108,6 +108,15 @@ TEST(Value, BrokenTextIsAnInvalidValue) {
     EXPECT_TRUE(Value::parse("\xEF\xBB\xBF{}").ok());
 }
 
+TEST(Value, NamesTheLineOfAMistake) {
+    for (const auto& [json, line] : {std::pair("{\"a\": 1\n\"b\": 2}\n", "line 1: "),
+                                     {"{\"a\": \"}\\\"\",\n\"b\": [1, 2},\n\"c\": 3}", "line 2: "},
+                                     {"{\n\"a\": [{}, [], -1.5e3, true],\n\"b\" 2}", "line 3: "},
+                                     {"[1,\n2,\n]\n", "line 2: "},
+                                     {"{\"a\":\n{\"b\": 1}\n\n", "line 2: "}})
+        EXPECT_TRUE(Value::parse(json).error().starts_with(line)) << json << Value::parse(json).error();
+}
+
 TEST(Value, AFileOfOurOwnSaysNothingTwice) {
     const std::string once = R"({"a": {"c": 1}, "b": {"c": 2}})", twice = R"({"a": [{"b": 1, "c": 2, "b": 3}]})";
     EXPECT_EQ(mistakeIn(Value::parse(once)), "");

@@ -187,6 +187,41 @@ simdjson::error_code Value::Document::read(const char* json, std::size_t length,
     return error;
 }
 
+namespace {
+
+// Where a text stops being JSON, which the parser does not tell: a comma that is missing is so behind the last word.
+int lineOfMistake(std::string_view json) {
+    std::string open;        // what has still to be closed
+    bool wanted = true;      // a value is; else a comma, a colon or an end
+    int line = 1, last = 1;  // that of the last word
+    char before = ' ';
+    for (std::size_t i = 0; i < json.size(); ++i) {
+        const char c = json[i];
+        if (c == '\n') ++line;
+        if (c == ' ' || c == '\t' || c == '\r' || c == '\n') continue;
+        if (c == '}' || c == ']') {
+            if (open.empty() || open.back() != c || before == ',') return last;
+            open.pop_back();
+            wanted = false;
+        } else if (c == ',' || c == ':') {
+            if (std::exchange(wanted, true)) return line;
+        } else {
+            if (!wanted) return last;
+            wanted = c == '{' || c == '[';
+            if (wanted) open += c == '{' ? '}' : ']';
+            if (c == '"')
+                for (++i; i < json.size() && json[i] != '"'; ++i) i += json[i] == '\\';
+            else if (!wanted)
+                i = std::min(json.find_first_of(" \t\r\n,:}]", i), json.size()) - 1;
+        }
+        last = line;
+        before = c;
+    }
+    return last;
+}
+
+}  // namespace
+
 Value Value::parse(std::string_view json) {
     if (json.starts_with("\xEF\xBB\xBF")) json.remove_prefix(3);
     const auto document = std::make_shared<Document>(2 * json.size());
@@ -198,6 +233,8 @@ Value Value::parse(std::string_view json) {
     };
     auto error = read(json);
     if (error == simdjson::UTF8_ERROR) error = read(utf8::repaired(json));  // a name cut in the middle of a character
+    if (!document->mistake.empty() && json.find('\n') != json.npos)
+        document->mistake = fmt::format("line {}: {}", lineOfMistake(json), document->mistake);
     if (!document->mistake.empty()) document->root = document->text(document->mistake, Kind::Broken);
     return Document::valueOf(document);
 }
