@@ -2,10 +2,13 @@
 
 #include <fmt/chrono.h>
 
+#include "data/SomeRows.h"
 #include "standin/Account.h"
 #include "standin/Design.h"
 
 namespace {
+
+const SomeRows someActivities{"data_jingcaihuodong_jingcaihuodong", {"season", "time"}};
 
 constexpr const char* hub = "data_jingcaihuodong_jingcaihuodong";
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "data/SomeRows.h"
 #include "standin/Chance.h"
 #include "standin/Design.h"
 #include "standin/Fight.h"
@@ -13,6 +14,8 @@
 // The dungeons beside the campaign: elite ones one after the other, activities on several levels, and true bodies.
 // Tries come back at midnight; only fights that were won take one.
 namespace {
+
+const SomeRows someDungeonRows{"data_huodongfuben_huodongfuben", {"prebattle", "guards"}};
 
 constexpr int noTries = 800004, notOpen = -2;
 constexpr int trueBodies = 7;            // their number among the activities

@@ -1,11 +1,14 @@
 #include <algorithm>
 
+#include "data/SomeRows.h"
 #include "standin/BossFight.h"
 #include "standin/Design.h"
 #include "standin/Guild.h"
 
 // What a guild's buildings give to its members: the workshop's runs, the shop, the weekly gift and the feast.
 namespace {
+
+const SomeRows someFeasts{"data_union_fuli_union_fuli", {"rewardTypes", "rewardIds", "rewardNums"}};
 
 using enum GUILD_BUILD_TYPE;
 

@@ -2,12 +2,16 @@
 
 #include <map>
 
+#include "data/SomeRows.h"
 #include "standin/Account.h"
 #include "standin/Design.h"
 #include "standin/LineUp.h"
 
 // Manuals are studied point by point, and floor by floor.
 namespace {
+
+const SomeRows someCosts{"data_mijicost_mijicost",
+                         {"breakXiuwei", "breakType", "breakId", "breakNum", "costType", "costId", "costNum"}};
 
 constexpr BAG_TYPE bag = BAG_TYPE::cheats;
 constexpr int ask = 1, complete = 2200003;

@@ -1,6 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
+#include "data/SomeRows.h"
 #include "data/Tables.h"
+#include "engine/Files.h"
 #include "engine/Log.h"
 #include "tests/TemporaryFolder.h"
 
@@ -55,4 +59,78 @@ TEST_F(TablesTest, AMisspeltColumnIsNoticed) {
     for (int i = 0; i < 3; ++i) EXPECT_TRUE(hero["nmae"].isNull());
     EXPECT_TRUE(theLog().has("nmae"));
     EXPECT_EQ(theLog().lines().size(), 1u);
+}
+
+namespace {
+
+const char* kindOf(const Value& value) {
+    return value.isNull()                    ? "nothing"
+           : value.isList()                  ? "a list"
+           : value.isObject()                ? "an object"
+           : value.toJson().starts_with('"') ? "a text"
+                                             : "a number";
+}
+
+struct Row {
+    int line;
+    Value told;
+};
+
+// Where a table says something else than most of its rows do, or than what its readers have told of it.
+std::vector<std::string> flawsOf(const std::string& file, const std::string& text, const std::set<std::string>& some) {
+    std::vector<std::string> flaws;
+    std::vector<Row> rows;
+    std::map<std::string, std::map<std::string, int>> columns;  // how many rows say which kind of value
+    std::istringstream lines(text);
+    std::string line;
+    for (int number = 1; std::getline(lines, line); ++number) {
+        const Value row = Value::parse(line);
+        if (!row.ok()) flaws.push_back(fmt::format("{}:{}: {}", file, number, row.error()));
+        if (row.isObject()) rows.push_back({number, row});
+        for (const auto& [key, value] : row.entries()) ++columns[key.toString()][kindOf(value)];
+    }
+    for (const std::string& column : some)
+        if (!columns.contains(column)) flaws.push_back(fmt::format("{}: no row has {}", file, column));
+    for (const auto& [column, kinds] : columns) {
+        if (some.contains(column)) continue;
+        const auto usual = std::ranges::max_element(kinds, {}, [](const auto& kind) { return kind.second; });
+        const bool most = usual->second * 2 >= int(rows.size());
+        for (const auto& [number, row] : rows) {
+            const Value value = row[column];
+            if (row.has(column) ? most && kindOf(value) == usual->first : !most) continue;
+            flaws.push_back(fmt::format("{}:{}: row {}: {} is {}, in most rows {}", file, number, row["id"].toString(),
+                                        column, kindOf(value), most ? usual->first : "nothing"));
+        }
+    }
+    return flaws;
+}
+
+}  // namespace
+
+TEST(TableRows, AreToldWhereTheyDifferFromTheOthers) {
+    const std::string text =
+        "{\"id\": 1, \"weight\": 5}\n{\"id\": 2, \"wieght\": 6}\n{\"id\": 3 \"weight\": 7}\n"
+        "{\"id\": 4, \"weight\": \"8\", \"season\": [1]}\n{\"id\": 5, \"weight\": 9}\n";
+    const std::vector<std::string> flaws = flawsOf("activities", text, {"season", "until"});
+    ASSERT_EQ(flaws.size(), 5u) << fmt::format("{}", fmt::join(flaws, "\n"));
+    EXPECT_TRUE(flaws[0].starts_with("activities:3: ")) << flaws[0];
+    EXPECT_EQ(flaws[1], "activities: no row has until");
+    EXPECT_EQ(flaws[2], "activities:2: row 2: weight is nothing, in most rows a number");
+    EXPECT_EQ(flaws[3], "activities:4: row 4: weight is a text, in most rows a number");
+    EXPECT_EQ(flaws[4], "activities:2: row 2: wieght is a number, in most rows nothing");
+}
+
+TEST(TableRows, SayWhatTheirReadersLookFor) {
+    constexpr std::string_view unread[] = {"data_npc_npc"};
+    int tables = 0;
+    for (const auto& file : std::filesystem::recursive_directory_iterator("assets")) {
+        const std::string path = file.path().string(), table = file.path().stem().string();
+        if (!path.ends_with(".jsonl") || std::ranges::count(unread, table)) continue;
+        const auto some = SomeRows::all().find(table);
+        for (const std::string& flaw : flawsOf(path, Files::readPath(path).value_or(""),
+                                               some == SomeRows::all().end() ? std::set<std::string>() : some->second))
+            ADD_FAILURE() << flaw;
+        ++tables;
+    }
+    EXPECT_GT(tables, 100);
 }

@@ -1,7 +1,15 @@
 #include "data/HeroCard.h"
 
+#include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "engine/Log.h"
+
+namespace {
+const SomeRows someCards{"data_card_card",
+                         {"advance", "autoadd", "lysis",         "sale",       "price",      "exp",       "battleSound",
+                          "lead",    "base",    "skill",         "angerSkill", "groupSkill", "arr_point", "talent",
+                          "fate1",   "sex",     "arr_role_icon", "silver",     "dropway",    "groupNeed", "groupDes"}};
+}
 
 HeroCard::HeroCard(const Value& id, int cls) : listed_(table("data_card_card").find(id)), cls_(std::max(cls, 0)) {
     const std::string part = listed_["table"].toString("0");

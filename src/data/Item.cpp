@@ -1,8 +1,20 @@
 #include "data/Item.h"
 
 #include "data/Player.h"
+#include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+
+namespace {
+const SomeRows someThings{
+    "data_item_item",
+    {"bicon",       "label",       "overlay",       "para1",        "para2",        "sale",   "price",
+     "auto",        "effecttype",  "reborn",        "refining",     "para3",        "output", "expend",
+     "pos",         "Suit",        "arr_nature",    "arr_value",    "arr_addition", "ratio",  "polish",
+     "equip_level", "arr_xilian",  "arr_beginning", "image",        "body",         "skill",  "angerSkill",
+     "unlockskill", "unlockanger", "talent",        "unlocktalent", "lvlup",        "star",   "exp",
+     "lysis",       "autoadd"}};
+}
 
 Value Item::operator[](std::string_view column) const {
     return table("data_item_item").find(id)[column];
@@ -57,8 +69,8 @@ void Items::load(const Value& list) {
 
 void Items::add(int id, long long count) {
     acceptPart();
-    auto item = std::ranges::find(all_, id, &Item::id);
-    if (item == all_.end()) item = all_.emplace(item, id, 0);
+    if (!std::ranges::count(all_, id, &Item::id)) all_.emplace_back(id, 0);
+    const auto item = std::ranges::find(all_, id, &Item::id);
     item->count += count;
     if (item->count <= 0) all_.erase(item);
 }

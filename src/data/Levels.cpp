@@ -4,10 +4,13 @@
 #include <set>
 
 #include "data/Player.h"
+#include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 
 namespace {
+
+const SomeRows someLevels{"data_shengji_shengji", {"type", "item", "num2"}};
 
 // The first row of a feature counts.
 Value ruleOf(OPENCHECK_TYPE feature) {

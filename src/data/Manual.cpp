@@ -3,9 +3,12 @@
 #include <limits>
 #include <map>
 
+#include "data/SomeRows.h"
 #include "data/Tables.h"
 
 namespace {
+
+const SomeRows someValues{"data_mijiatt_mijiatt", {"type"}};
 
 Value rowOf(int manual) {
     return table("data_miji_miji").find(manual);

@@ -2,10 +2,13 @@
 
 #include "data/Player.h"
 #include "data/Property.h"
+#include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 
 namespace {
+
+const SomeRows someKinds{"data_pet_pet", {"fatePerson", "fateType", "fateBase", "fateAdd", "fateName"}};
 
 constexpr int famous = 5;                               // stars
 constexpr int physicalDefence = 33, magicDefence = 34;  // as shares

@@ -1,6 +1,11 @@
 #include "data/Property.h"
 
+#include "data/SomeRows.h"
 #include "data/Tables.h"
+
+namespace {
+const SomeRows someProperties{"data_item_nature", {"prop_pic"}};
+}
 
 std::string propertyName(int id) {
     return table("data_item_nature").find(id)["nature"].toString();

@@ -2,6 +2,7 @@
 
 #include <curl/curl.h>
 
+#include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/Codec.h"
@@ -11,6 +12,8 @@
 #include "net/Connection.h"
 
 namespace {
+
+const SomeRows someErrors{"data_error_error", {"name", "type"}};
 
 // Codes that the error table does not explain.
 constexpr int ownText = 99, nothingToSay = 10000;

@@ -1,10 +1,13 @@
 #include "ui/HelpBox.h"
 
+#include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "ui/Sections.h"
 
 namespace {
+
+const SomeRows somePages{"data_ui_ui", {"cehuabeizhu"}};
 
 constexpr float aroundText = 150;
 

@@ -1,3 +1,4 @@
+#include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Activity/ActivityPages.h"
@@ -7,6 +8,8 @@
 #include "net/requests/Shop.h"
 
 namespace {
+
+const SomeRows someVipLevels{"data_viplevel_viplevel", {"arr_type2", "arr_item2", "arr_num2"}};
 
 constexpr int claimable = 2;
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "data/Levels.h"
+#include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/Sound.h"
@@ -30,6 +31,8 @@ struct BattleHost::Kind {
 };
 
 namespace {
+
+const SomeRows someFights{"data_huodong_huodong", {"bgm", "arise", "arr_show"}};
 
 constexpr double triumph = 0.8;  // before the result covers the field
 

@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "data/HeroCard.h"
+#include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/Figure.h"
@@ -11,6 +12,10 @@
 #include "game/Core/Device.h"
 
 namespace {
+
+const SomeRows someEffects{"data_effect_effect", {"effZorder"}};
+const SomeRows someMoves{"data_card_move_card_move", {"animName"}};
+const SomeRows someSkills{"data_battleskill_battleskill", {"rageSpriteName"}};
 
 constexpr float high = BattleCard::height, wide = BattleCard::width;
 constexpr double severalHits = 0.24;  // seconds over which they are spread

@@ -2,6 +2,7 @@
 
 #include "data/Player.h"
 #include "data/Price.h"
+#include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "game/Battle/BattleHost.h"
 #include "game/Battle/BattleResult.h"
@@ -12,6 +13,10 @@
 #include "net/requests/Campaign.h"
 
 namespace {
+
+const SomeRows someStages{
+    "data_battle_battle",
+    {"sbattle", "arr_card", "arr_pos", "arr_bef_arise", "arr_aft_move", "arr_aft_battle", "describe2", "describe3"}};
 
 // What a fight has changed about the player.
 void settle(const Value& reply, int stage, int grade, int stamina) {

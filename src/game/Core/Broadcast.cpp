@@ -2,9 +2,12 @@
 
 #include "data/HeroCard.h"
 #include "data/Player.h"
+#include "data/SomeRows.h"
 #include "engine/Random.h"
 
 namespace {
+
+const SomeRows someLines{"data_guangbo_guangbo", {"type", "num", "arr_color", "ttype", "_type", "arr_time"}};
 
 constexpr int tip = 3;            // the type of those templates that can stand for themselves
 constexpr int likeAllOthers = 3;  // the weight of notices that wait their turn

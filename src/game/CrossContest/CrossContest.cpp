@@ -4,6 +4,7 @@
 
 #include "data/GameTime.h"
 #include "data/Player.h"
+#include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/Settings.h"
@@ -22,6 +23,9 @@
 #include "ui/Toast.h"
 
 namespace {
+
+const SomeRows somePhases{"data_kuafuzhanconfig_kuafuzhanconfig", {"checktime"}};
+const SomeRows someConstants{"data_kuafu_configelse_kuafu_configelse", {"value", "item", "num", "type", "prob"}};
 
 constexpr int leastLevel = 40;
 constexpr double period = 10;

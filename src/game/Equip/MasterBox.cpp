@@ -2,6 +2,7 @@
 
 #include "data/Player.h"
 #include "data/Property.h"
+#include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
@@ -14,6 +15,10 @@
 #include "ui/Toast.h"
 
 namespace {
+
+const SomeRows someLevels{"data_equipmaster_equipmaster",
+                          {"que_stage", "ref_level", "arr_que_nature", "arr_que_value", "arr_str_nature",
+                           "arr_str_value", "arr_ref_nature", "arr_ref_value"}};
 
 constexpr int twoBooks = 3600006, fourPieces = 3600007;
 constexpr std::size_t places = 4;

@@ -4,14 +4,16 @@
 #include <limits>
 
 #include "data/Player.h"
+#include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/Element.h"
 #include "engine/Random.h"
 
 namespace {
+const SomeRows someRules{"data_config_yabiao_config_yabiao", {"value"}};
 constexpr float middle = 2.5f;
-}
+}  // namespace
 
 Cart::Cart(const Value& told)
     : quality(std::clamp(told["quality"].toInt(Green), int(Green), int(Gold))),

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "data/Player.h"
+#include "data/SomeRows.h"
 #include "engine/Scroller.h"
 #include "engine/Stage.h"
 #include "game/Core/Navigator.h"
@@ -11,6 +12,8 @@
 #include "ui/Popup.h"
 
 namespace {
+
+const SomeRows someLessons{"data_tutorial_tutorial", {"intro", "sizeX", "sizeY"}};
 
 constexpr double glance = 0.1;
 constexpr int lastStepInReview = 70, finished = 999999999;

@@ -4,6 +4,7 @@
 
 #include "data/GameTime.h"
 #include "data/Player.h"
+#include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/LineUp/OtherLineUp.h"
@@ -11,6 +12,8 @@
 #include "ui/RichText.h"
 
 namespace {
+
+const SomeRows someNews{"data_union_dongtai_union_dongtai", {"touchType"}};
 
 // Names are written as they are, whatever signs they have; what is missing stays empty.
 std::string filled(std::string text, const Value& values, int count) {

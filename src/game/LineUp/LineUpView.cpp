@@ -7,6 +7,7 @@
 #include "data/Notices.h"
 #include "data/Pets.h"
 #include "data/Player.h"
+#include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/PageView.h"
@@ -17,6 +18,8 @@
 #include "ui/Toast.h"
 
 namespace {
+
+const SomeRows someFates{"data_jiban_jiban", {"cond1", "cond2"}};
 
 using enum ITEM_TYPE;
 
@@ -212,7 +215,7 @@ LineUpView::LineUpView(Size size, Rules rules, Page page, int place)
 
 LineUpView::~LineUpView() = default;
 
-const LineUpHero* LineUpView::hero() const {
+Maybe<const LineUpHero> LineUpView::hero() const {
     return free_ ? nullptr : rules_.lineUp().at(place_);
 }
 

@@ -3,12 +3,15 @@
 #include <algorithm>
 
 #include "data/Freshness.h"
+#include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Core/Platform.h"
 #include "net/requests/Campaign.h"
 
 namespace {
+
+const SomeRows someWorlds{"data_world_world", {"preworld"}};
 
 constexpr int mostSweeps = 10;
 
@@ -102,7 +105,7 @@ void Campaign::rest(int field, const Value& seconds) {
     fields_[field].restKnown = true;
 }
 
-const Campaign::Field* Campaign::field(int id) const {
+Maybe<const Campaign::Field> Campaign::field(int id) const {
     const auto found = fields_.find(id);
     return found == fields_.end() ? nullptr : &found->second;
 }

@@ -1,9 +1,15 @@
 #include "game/Player/NewFeature.h"
 
+#include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "game/Core/Navigator.h"
 #include "game/Guide/Guide.h"
 #include "ui/RichText.h"
+
+namespace {
+const SomeRows someOpens{"data_open_open",
+                         {"glyph", "prompt", "prama1", "prama2", "prama3", "prama4", "arr_needLevel"}};
+}
 
 NewFeature::NewFeature(OPENCHECK_TYPE feature, bool last) : Popup({.layout = "shengji/new_feature"}) {
     const Value rule =

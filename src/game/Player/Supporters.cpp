@@ -1,8 +1,13 @@
 #include "game/Player/Supporters.h"
 
 #include "data/Player.h"
+#include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "net/requests/LineUp.h"
+
+namespace {
+const SomeRows someKinds{"data_helper_helper", {"attType"}};
+}
 
 Value Support::row() const {
     return table("data_helper_helper").find(number);
@@ -77,7 +82,7 @@ Support Supporters::place(int number) const {
     return place == places_.end() ? Support{.number = number} : place->second;
 }
 
-const Support* Supporters::of(int card) const {
+Maybe<const Support> Supporters::of(int card) const {
     for (const auto& [number, place] : places_)
         if (place.hero.id == card && card) return &place;
     return nullptr;

@@ -4,12 +4,16 @@
 
 #include "data/Player.h"
 #include "data/Property.h"
+#include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Owned/Growth.h"
 #include "game/Owned/LevelCurve.h"
 
 namespace {
+
+const SomeRows someRefined{"data_refine_refine",
+                           {"arr_nature2", "arr_value2", "arr_nature1", "arr_value1", "arr_level"}};
 
 constexpr LevelCurve levels{"data_kongfu_kongfu", "exp", "sumexp", 4};
 constexpr int unlockedRow = 8;  // of the table of limits

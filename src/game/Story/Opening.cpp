@@ -1,5 +1,6 @@
 #include "game/Story/Opening.h"
 
+#include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "engine/Soon.h"
 #include "engine/Stage.h"
@@ -7,6 +8,8 @@
 #include "game/Story/Story.h"
 
 namespace {
+
+const SomeRows someScenes{"data_drama_scene_drama_scene", {"arr_drama"}};
 
 // Nothing but a story.
 class StoryScene : public Scene, public Screen {

@@ -4,6 +4,7 @@
 
 #include "data/HeroCard.h"
 #include "data/Player.h"
+#include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/Artist.h"
@@ -15,6 +16,12 @@
 #include "net/requests/Account.h"
 
 namespace {
+
+const SomeRows someFields{"data_field_field", {"arr_drama"}};
+const SomeRows somePages{
+    "data_drama_drama",
+    {"anim", "isSkip", "intro", "cur_name", "cur_large", "cur_pos", "cur_over", "fur_large", "fur_pos", "fur_over",
+     "fur_scale", "fur_offsetX", "fur_offsetY", "cur_scale", "cur_offsetX", "cur_offsetY"}};
 
 const std::string self = "1";  // in the tables: the player
 

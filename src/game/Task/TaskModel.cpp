@@ -1,9 +1,13 @@
 #include "game/Task/TaskModel.h"
 
+#include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
 
 namespace {
+
+const SomeRows someTasks{"data_missiondefine_missiondefine",
+                         {"deed", "rewardIds", "rewardTypes", "rewardNums", "navigation", "level", "page", "quality"}};
 
 constexpr RewardColumns columns{"rewardTypes", "rewardIds", "rewardNums"};
 constexpr int eachOfTwo = 1008;  // a kind of activity whose goal is its second number
