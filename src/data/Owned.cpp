@@ -87,12 +87,7 @@ void Belongings::wear(const List<Worn>& all) {
     }
 }
 
-const Owned* Belongings::find(const ObjectId& object) const {
-    const auto thing = std::ranges::find(all_, object, &Owned::object);
-    return thing == all_.end() ? nullptr : &*thing;
-}
-
-const Owned* Belongings::at(int place, int slot) const {
+Maybe<const Owned> Belongings::at(int place, int slot) const {
     const auto thing = std::ranges::find_if(
         all_, [=](const Owned& one) { return one.place == place && (slot == 0 || one.slot == slot); });
     return place == 0 || thing == all_.end() ? nullptr : &*thing;

@@ -67,8 +67,8 @@ public:
     void wear(const List<Worn>& all);
 
     const List<Owned>& all() const { return all_; }  // in the order of the server
-    const Owned* find(const ObjectId& object) const;
-    const Owned* at(int place, int slot = 0) const;  // without a slot: where each place has one
+    Maybe<const Owned> find(const ObjectId& object) const { return all_.find(object, &Owned::object); }
+    Maybe<const Owned> at(int place, int slot = 0) const;  // without a slot: where each place has one
 
 private:
     ITEM_TYPE kind_;

@@ -283,7 +283,7 @@ int Player::feature(std::string_view name) const {
     return role_.features[name].toInt(std::ranges::find(usuallyOn, name) != std::end(usuallyOn));
 }
 
-Belongings* Player::belongings(ITEM_TYPE kind) {
+Maybe<Belongings> Player::belongings(ITEM_TYPE kind) {
     for (Belongings* all :
          {&role_.heroes, &role_.equipment, &role_.costumes, &role_.books, &role_.spirits, &role_.pets, &role_.manuals})
         if (all->kind() == kind) return all;

@@ -137,7 +137,7 @@ public:
     Belongings& spirits() { return role_.spirits; }
     Belongings& pets() { return role_.pets; }
     Belongings& manuals() { return role_.manuals; }
-    Belongings* belongings(ITEM_TYPE kind);                  // one of these; nothing for a kind that is counted:
+    Maybe<Belongings> belongings(ITEM_TYPE kind);            // one of these; nothing for a kind that is counted:
     Items& items(BAG_TYPE bag) { return role_.items[bag]; }  // props, gifts, fragments and souls
     Room& room(BAG_TYPE bag) { return role_.rooms[bag]; }
 

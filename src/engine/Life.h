@@ -1,6 +1,8 @@
 #pragma once
 #include <memory>
 
+#include "engine/Maybe.h"
+
 // Tells whoever watches that its owner is gone. It may end before its owner's memory goes.
 class Life {
 public:
@@ -37,8 +39,8 @@ public:
     Ref(const Ref<U>& other) : Ref(static_cast<T*>(other.get())) {}
 
     T* get() const { return life_.expired() ? nullptr : thing_; }
-    T* operator->() const { return get(); }
-    T& operator*() const { return *get(); }
+    T* operator->() const { return &**this; }
+    T& operator*() const { return *Maybe<T>(get()); }
     explicit operator bool() const { return get() != nullptr; }
     friend bool operator==(const Ref& a, const Ref& b) { return a.get() == b.get(); }
 

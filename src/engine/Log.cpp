@@ -1,11 +1,20 @@
 #include "engine/Log.h"
 
+#include <cxxabi.h>
 #include <spdlog/spdlog.h>
+
+#include <cstdlib>
 
 #include "engine/Context.h"
 
 Log& theLog() {
     return context().service<Log>();
+}
+
+std::string typeName(const std::type_info& type) {
+    const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr),
+                                                           std::free);
+    return name ? name.get() : type.name();
 }
 
 void Log::write(Level level, std::string text) {

@@ -5,6 +5,7 @@
 #include <set>
 #include <string>
 #include <string_view>
+#include <typeinfo>
 
 // What the program says to its developers. The last lines are kept, so that tests and the pilot can ask for them.
 class Log {
@@ -22,6 +23,7 @@ private:
 };
 
 Log& theLog();
+std::string typeName(const std::type_info& type);
 
 template <class... A>
 void logInfo(fmt::format_string<A...> form, A&&... args) {

@@ -38,8 +38,8 @@ RankingBox::RankingBox(Options options) : Popup({.layout = "public/ranking"}), o
 }
 
 void RankingBox::show(List<Place> places) {
-    for (int rank = places.empty() ? 1 : places.back().rank + 1; rank <= options_.least; ++rank)
-        places.push_back({.rank = rank, .name = tr("@NotHave")});
+    const int last = places.empty() ? 0 : std::clamp(places.back().rank, 0, options_.least);
+    for (int rank = last + 1; rank <= options_.least; ++rank) places.push_back({.rank = rank, .name = tr("@NotHave")});
     RowList<Place> rows;
     rows.open(ui["listView"],
               {.rows = [places = std::move(places)] { return places; },

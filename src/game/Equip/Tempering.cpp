@@ -42,7 +42,7 @@ double Tempered::needed() const {
 }
 
 int Tempered::quarter() const {
-    return exp >= needed() ? 1 : std::min(1 + int(exp / (needed() / 4)), 4);
+    return exp >= needed() ? 1 : std::clamp(1 + int(exp / (needed() / 4)), 1, 4);
 }
 
 double Tempered::luck() const {

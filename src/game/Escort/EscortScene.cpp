@@ -90,9 +90,8 @@ void EscortScene::load(const Value& reply) {
     escorts().due = rewardsFrom(reply["getCoin"]);
 }
 
-EscortScene::OnRoad* EscortScene::own() {
-    const auto found = std::ranges::find_if(carts_, [](const OnRoad& one) { return one.cart.own(); });
-    return found == carts_.end() ? nullptr : &*found;
+Maybe<EscortScene::OnRoad> EscortScene::own() {
+    return carts_.find(true, [](const OnRoad& one) { return one.cart.own(); });
 }
 
 void EscortScene::put(const Cart& cart) {

@@ -42,7 +42,7 @@ private:
     void finish(const List<Reward>& things);
     void callOthers();
     void showRest();
-    OnRoad* own();
+    Maybe<OnRoad> own();
 
     ScrollView& road_;
     List<OnRoad> carts_;

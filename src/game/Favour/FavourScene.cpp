@@ -78,7 +78,7 @@ FavourScene::FavourScene(int card)
     turnTo(favours().indexOf(card));
 }
 
-const Favour* FavourScene::now() const {
+Maybe<const Favour> FavourScene::now() const {
     return hero_ >= 0 && hero_ < int(favours().all().size()) ? &favours().all()[std::size_t(hero_)] : nullptr;
 }
 

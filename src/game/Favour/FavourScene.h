@@ -14,7 +14,7 @@ public:
     Value spot() const override { return now() ? Value(now()->card) : Value(); }
 
 private:
-    const Favour* now() const;  // nothing, until one has been chosen
+    Maybe<const Favour> now() const;  // nothing, until one has been chosen
     void onEnter() override;
     void turnTo(int hero);
     void refresh();

@@ -18,7 +18,7 @@ protected:
     void onEnter() override;
 
 private:
-    const Owned* hero() const { return player().heroes().find(hero_); }
+    Maybe<const Owned> hero() const { return player().heroes().find(hero_); }
     void renew() override;
     void show(const Value& reply);
     void lock(bool locked);

@@ -20,7 +20,7 @@ using enum ITEM_TYPE;
 struct Aim {
     ITEM_TYPE kind;
     int place, slot;
-    const LineUpHero* hero() const { return ownLineUp().at(place); }
+    Maybe<const LineUpHero> hero() const { return ownLineUp().at(place); }
 };
 
 // A line-up has only one hero of each card, and none that stands behind it.

@@ -163,9 +163,8 @@ void HeroPicker::begin() {
     kept_ = squad_;
 }
 
-const Candidate* HeroPicker::find(const std::string& object) const {
-    const auto hero = std::ranges::find(options_.heroes, object, &Candidate::object);
-    return hero == options_.heroes.end() ? nullptr : &*hero;
+Maybe<const Candidate> HeroPicker::find(const std::string& object) const {
+    return options_.heroes.find(object, &Candidate::object);
 }
 
 HERO_STATE HeroPicker::stateOf(const Candidate& hero) const {

@@ -34,7 +34,7 @@ protected:
     void leave(const Handler& go) override;
 
 private:
-    const Candidate* find(const std::string& object) const;
+    Maybe<const Candidate> find(const std::string& object) const;
     HERO_STATE stateOf(const Candidate& hero) const;
     std::string refusal(const Candidate& hero) const;
 

@@ -57,7 +57,7 @@ public:
     void show(int place);      // that hero
     void showFree(int place);  // nobody yet: there is his shadow
     void turnTo(Page page) { tabs().choose(page); }
-    const LineUpHero* hero() const;  // who is shown
+    Maybe<const LineUpHero> hero() const;  // who is shown
     int place() const { return place_; }
     Page page() const { return page_; }
 

@@ -45,7 +45,7 @@ int PlacesBox::cellAt(ScreenPoint point) {
     return 0;
 }
 
-PlacesBox::Card* PlacesBox::on(int cell) {
+Maybe<PlacesBox::Card> PlacesBox::on(int cell) {
     const auto card = std::ranges::find(cards_, cell, [](const Card& one) { return one.figure.cell; });
     return card == cards_.end() ? nullptr : &*card;
 }

@@ -38,7 +38,7 @@ private:
     };
     Node& cell(int number) { return ui["card_" + std::to_string(number)]; }
     int cellAt(ScreenPoint point);
-    Card* on(int cell);
+    Maybe<Card> on(int cell);
     void light(int hot);
     void glide(Card& card);
     void exchange(int from, int to);

@@ -31,7 +31,7 @@ constexpr int shares = 31, bonuses = 81;  // the first of four properties each
 
 // What a place gives, as the tables number it: life, attack, or both defences.
 List<int> given(const Support& place) {
-    const int kind = int(place.kind());
+    const int kind = std::clamp(int(place.kind()), 1, 3);
     return place.kind() == HelpLineDesType::DefType ? List<int>{2, 3} : List<int>{kind - 1};
 }
 

@@ -106,7 +106,9 @@ void PetAdvancement::advance() {
 
 void PetAdvancement::celebrateStep(const Owned& before) {
     celebrate(*this, *this, "xiakejinjie_qishou", "u_xiakejingjie", [=, this] {
-        const Owned now = *player().pets().find(pet_);
+        const Maybe<const Owned> known = player().pets().find(pet_);
+        if (!known) return close();
+        const Owned now = *known;
         List<Change> values = valuesOf(before);
         const List<Change> after = valuesOf(now);
         for (std::size_t i = 0; i < values.size(); ++i) values[i].after = after[i].now;

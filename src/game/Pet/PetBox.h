@@ -21,7 +21,7 @@ protected:
     void onEnter() override;
 
 private:
-    const Owned* pet() const { return other_ ? &*other_ : player().pets().find(pet_); }
+    Maybe<const Owned> pet() const { return other_ ? Maybe<const Owned>(&*other_) : player().pets().find(pet_); }
     void renew() override;
     void refresh();
     void lock();

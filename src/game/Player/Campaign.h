@@ -37,7 +37,7 @@ public:
     void rest(int field, const Value& seconds);
 
     const Place& furthest() const { return furthest_; }
-    const Field* field(int id) const;  // null: not asked for yet
+    Maybe<const Field> field(int id) const;  // null: not asked for yet
     int stars(int field) const;
     bool hasWaitingChest(int field) const { return waiting_.contains(field); }
     bool hasWaitingChests(int world) const { return waitingWorlds_.contains(world); }

@@ -81,10 +81,8 @@ void FriendModel::loadStates(const Value& reply) {
     changed(Friends);
 }
 
-const Friend* FriendModel::find(Group which, const std::string& account) const {
-    const auto& all = list(which);
-    const auto found = std::ranges::find_if(all, isCalled(account));
-    return found == all.end() ? nullptr : &*found;
+Maybe<const Friend> FriendModel::find(Group which, const std::string& account) const {
+    return list(which).find(true, isCalled(account));
 }
 
 int FriendModel::waiting(Group which) const {

@@ -47,7 +47,7 @@ public:
     void loadStates(const Value& reply);               // who is there and who has written, of friend/updateChatList
 
     const List<Friend>& list(Group which) const { return lists_[std::size_t(which)]; }
-    const Friend* find(Group which, const std::string& account) const;
+    Maybe<const Friend> find(Group which, const std::string& account) const;
     int waiting(Group which) const;               // how many want the player's attention
     int giftsLeft() const { return giftsLeft_; }  // that may still be taken today
     int mostFriends() const;

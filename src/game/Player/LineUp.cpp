@@ -34,7 +34,7 @@ LineUpHero fighter(const Value& reply, int index) {
 
 }  // namespace
 
-const Worn* LineUpHero::worn(ITEM_TYPE which, int in) const {
+Maybe<const Worn> LineUpHero::worn(ITEM_TYPE which, int in) const {
     const auto found =
         std::ranges::find_if(wears, [=](const Worn& one) { return one.kind == which && one.slot == in; });
     return found == wears.end() ? nullptr : &*found;
@@ -50,6 +50,6 @@ LineUp::LineUp(const Value& reply) : reply_(reply) {
     for (int i = 0; i < int(reply["1"].size()); ++i) fighters_.push_back(fighter(reply, i));
 }
 
-const LineUpHero* LineUp::at(int place) const {
+Maybe<const LineUpHero> LineUp::at(int place) const {
     return place < 1 || place > int(fighters_.size()) ? nullptr : &fighters_[std::size_t(place) - 1];
 }

@@ -19,7 +19,7 @@ struct LineUpHero : Owned {
     List<Worn> wears;
     std::array<int, 4> tempered{};  // how far, by slot of equipment from 1
 
-    const Worn* worn(ITEM_TYPE kind, int slot) const;
+    Maybe<const Worn> worn(ITEM_TYPE kind, int slot) const;
     List<Worn> worn(ITEM_TYPE kind) const;
 };
 
@@ -33,7 +33,7 @@ public:
 
     bool known() const { return !reply_.isNull(); }
     const List<LineUpHero>& fighters() const { return fighters_; }  // by place
-    const LineUpHero* at(int place) const;                          // from 1; nothing where nobody is
+    Maybe<const LineUpHero> at(int place) const;                    // from 1; nothing where nobody is
     std::string guild() const { return reply_["4"].toString(); }    // of another player; "" without one
     const Value& reply() const { return reply_; }
 

@@ -39,9 +39,9 @@ public:
 
     int count() const;  // of all places, open or not
     Support place(int number) const;
-    const Support* of(int card) const;      // where a hero of that kind stands
-    List<long long> totals() const;         // what all of them give
-    int charms() const { return charms_; }  // for the next levels
+    Maybe<const Support> of(int card) const;  // where a hero of that kind stands
+    List<long long> totals() const;           // what all of them give
+    int charms() const { return charms_; }    // for the next levels
 
 private:
     void set(int number, const Value& entry);

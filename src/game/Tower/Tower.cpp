@@ -25,7 +25,7 @@ Guardian::Guardian(const Value& told) : name(told["name"].toString()), power(tol
 }
 
 void Tower::load(const Value& reply) {
-    floor = reply["curFloor"].toInt();
+    floor = std::min(reply["curFloor"].toInt(), floors);
     taken.clear();
     for (const Value& one : reply["awards"]) taken.insert(one.toInt());
     guardians.clear();

@@ -85,7 +85,7 @@ void TreasureScene::back() {
     navigator().changeState(GAME_STATE::STATE_HUODONG);
 }
 
-const Treasure* TreasureScene::now() const {
+Maybe<const Treasure> TreasureScene::now() const {
     const auto& all = treasures().of(art_);
     return book_ < int(all.size()) ? &all[std::size_t(book_)] : nullptr;
 }

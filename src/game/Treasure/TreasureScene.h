@@ -17,7 +17,7 @@ protected:
     void back() override;
 
 private:
-    const Treasure* now() const;
+    Maybe<const Treasure> now() const;
     void show(int art);
     void turnTo(int book);
     void showBook();
