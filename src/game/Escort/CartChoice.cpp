@@ -114,7 +114,8 @@ void CartChoice::start() {
         cart.quality = quality_;
         cart.name = player().name();
         cart.level = player().level();
-        cart.owner = Value(player().id()).toLong();  // as on the road
+        const Value number = Value::parse(player().id());  // as on the road, where it is one
+        cart.owner = number.isNull() ? Value(player().id()) : number;
         cart.key = reply["dartKey"];
         escorts().due = payFor(quality_, paysMore_);
         tell(options_.started, cart);
