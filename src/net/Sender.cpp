@@ -21,7 +21,7 @@ struct Service {
 
 // Forgotten at the next login, like all models: after that, late answers are nobody's things.
 struct Login {
-    std::shared_ptr<void> life = std::make_shared<char>();
+    Scope scope;
 };
 
 struct Exchange {
@@ -39,7 +39,7 @@ struct Batch {
     List<Exchange> exchanges;
     std::function<void(const List<Value>&)> done;
     Scope::Watch asker;
-    std::weak_ptr<void> session;
+    Scope::Watch login;
     Hold hold;
     std::shared_ptr<void> wait;
     long question = 0;
@@ -126,7 +126,7 @@ void deliver(const std::shared_ptr<Batch>& all) {
                 answer.failed(*refusal);
             if (refusal->why == Refusal::Refused) post(requestRefused, refusal->code);
         } else {
-            if (!batch.session.expired()) {
+            if (batch.login()) {
                 player().hear({.gold = gold, .silver = silver});
                 const Currency paid = answer.price.currency;
                 const Value left = paid == Currency::Gold ? gold : paid == Currency::Silver ? silver : Value();
@@ -193,6 +193,10 @@ void fetch(Scope& asking, const Request& request, List<Value::Entry> values, std
     fetch(asking, {request, std::move(values), {.then = std::move(show)}}, std::move(refused));
 }
 
+Scope& thisLogin() {
+    return context().model<Login>().scope;
+}
+
 void poll(Scope& asking, double seconds, const Question& question, Begin begin) {
     const auto ask = [=, &asking] {
         const auto next = [=, &asking](const auto& told) {  // before it is told, so that whoever hears it may end it
@@ -223,7 +227,7 @@ void sendAll(Scope& asking, List<Question> all, std::function<void(const List<Va
     const auto batch = std::make_shared<Batch>();
     batch->done = std::move(done);
     batch->asker = asking.watch();
-    batch->session = context().model<Login>().life;
+    batch->login = thisLogin().watch();
     batch->question = questions().next();
     bool waits = false;
     for (Question& question : all) {

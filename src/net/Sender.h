@@ -50,6 +50,9 @@ void fetch(Scope& asking, const Request& request, List<Value::Entry> values,
            std::function<void(const Value& reply)> show, std::function<void()> refused = {});
 void fetch(Scope& asking, const Question& question, std::function<void()> refused = {});
 
+// For what no screen asks, but the player who is logged in: it ends when he leaves the game or logs in anew.
+Scope& thisLogin();
+
 // The same question again and again, in the background: each time so many seconds after the answer before, also after a
 // failed one. It ends with the scope, and stands still with its screen.
 enum class Begin { Later, Now };

@@ -1,15 +1,9 @@
 #include "game/Player/Squad.h"
 
-#include "net/Connection.h"
-
 std::string squadText(const Squad& squad) {
     std::string text = "[";
     for (const Chosen& one : squad) text += fmt::format("[{},{}],", one.hero, one.cell);
     return text + "]";
-}
-
-std::string squadMemory(std::string_view mode) {
-    return fmt::format("{}_{}_{}", mode, player().session.account, connection().server.toString());
 }
 
 Squad squadFrom(const std::string& text) {
