@@ -15,7 +15,7 @@ namespace {
 
 struct Service {
     std::unique_ptr<NetFace> face = std::make_unique<NetFace>();
-    Hold hold;  // of the answer that is being given: what it sends holds on
+    Hold hold;  // of the answer that is being given, or of what goes on: what they send holds on
     Scope moments;
 };
 
@@ -46,6 +46,14 @@ struct Batch {
     Running moment;
     bool late = false;  // its moment is over
 };
+
+// The control that was touched, and those that led to it.
+Hold held() {
+    const Hold before = context().service<Service>().hold;
+    const Ref<Control> control = Control::inUse();
+    if (!control) return before;
+    return before ? std::make_shared<std::pair<Hold, Hold>>(before, control->hold()) : control->hold();
+}
 
 void tell(const Refusal& refusal, const Answer& answer, bool doubtful, std::string& told) {
     if (answer.quiet) return;
@@ -172,6 +180,15 @@ void setNetFace(std::unique_ptr<NetFace> face) {
     context().service<Service>().face = std::move(face);
 }
 
+Begun::Begun() : hold_(held()) {}
+
+void Begun::goOn(const std::function<void()>& what) const {
+    Service& service = context().service<Service>();
+    const Hold before = std::exchange(service.hold, hold_);
+    what();
+    service.hold = before;
+}
+
 void send(Scope& asking, const Request& request, List<Value::Entry> values, Answer answer) {
     sendAll(asking, {{request, std::move(values), std::move(answer)}});
 }
@@ -215,13 +232,7 @@ void poll(Scope& asking, double seconds, const Question& question, Begin begin) 
 void sendAll(Scope& asking, List<Question> all, std::function<void(const List<Value>&)> done) {
     Service& service = context().service<Service>();
     if (all.empty()) {
-        if (done)
-            soon(asking, [done = std::move(done), held = service.hold] {
-                Hold& hold = context().service<Service>().hold;
-                const Hold before = std::exchange(hold, held);
-                done({});
-                hold = before;
-            });
+        if (done) soon(asking, [done = std::move(done), begun = Begun()] { begun.goOn([&] { done({}); }); });
         return;
     }
     const auto batch = std::make_shared<Batch>();
@@ -239,8 +250,7 @@ void sendAll(Scope& asking, List<Question> all, std::function<void(const List<Va
         if (exchange.reply.refusal) exchange.http.url.clear();  // which ends at once, and nowhere
     }
     if (waits) {
-        const Ref<Control> control = Control::inUse();
-        batch->hold = control ? control->hold() : service.hold;
+        batch->hold = held();
         batch->wait = service.face->wait();
     }
     for (Exchange& exchange : batch->exchanges) start(batch, exchange);

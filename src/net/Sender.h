@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <memory>
 #include <string>
 
 #include "data/Price.h"
@@ -33,6 +34,17 @@ struct Answer {
     Price price = {};                // what it takes: it is paid with the answer, unless that tells what is left
     bool quiet = false;              // in the background: nothing waits and nothing is said
     bool ownWords = false;           // `failed` tells the player itself
+};
+
+// For those who go on later with what a control has begun, as a question does with its yes: until then, and until what
+// is sent then has its answer, that control takes no other touch.
+class Begun {
+public:
+    Begun();
+    void goOn(const std::function<void()>& what) const;
+
+private:
+    std::shared_ptr<void> hold_;
 };
 
 // Sends a request of the catalogue. Unless it is quiet, the control that was touched is held until the answer.

@@ -106,6 +106,7 @@ void PetAdvancement::advance() {
 
 void PetAdvancement::celebrateStep(const Owned& before) {
     celebrate(*this, *this, "xiakejinjie_qishou", "u_xiakejingjie", [=, this] {
+        if (!player().pets().find(pet_)) return close();
         const Owned now = *player().pets().find(pet_);
         List<Change> values = valuesOf(before);
         const List<Change> after = valuesOf(now);
