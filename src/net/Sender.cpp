@@ -193,12 +193,18 @@ void send(Scope& asking, const Request& request, List<Value::Entry> values, Answ
     sendAll(asking, {{request, std::move(values), std::move(answer)}});
 }
 
+Scope& thisLogin() {
+    return context().model<Login>().scope;
+}
+
 void fetch(Scope& asking, const Question& question, std::function<void()> refused) {
+    constexpr double afterLoss = 5, afterNo = 15;  // seconds
     const auto failed = [=, &asking](const Refusal& refusal) {
-        if (refusal.why == Refusal::Refused) return refused ? refused() : void();
+        const bool no = refusal.why == Refusal::Refused;
+        if (no && refused) return refused();
         Question again = question;
         again.answer.quiet = true;
-        asking.after(5, [=, &asking] { fetch(asking, again, refused); }, {.real = true});
+        asking.after(no ? afterNo : afterLoss, [=, &asking] { fetch(asking, again, refused); }, {.real = true});
     };
     const Answer& answer = question.answer;
     send(asking, question.request, question.values,
@@ -208,10 +214,6 @@ void fetch(Scope& asking, const Question& question, std::function<void()> refuse
 void fetch(Scope& asking, const Request& request, List<Value::Entry> values, std::function<void(const Value&)> show,
            std::function<void()> refused) {
     fetch(asking, {request, std::move(values), {.then = std::move(show)}}, std::move(refused));
-}
-
-Scope& thisLogin() {
-    return context().model<Login>().scope;
 }
 
 void poll(Scope& asking, double seconds, const Question& question, Begin begin) {

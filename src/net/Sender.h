@@ -50,20 +50,20 @@ private:
 // Sends a request of the catalogue. Unless it is quiet, the control that was touched is held until the answer.
 void send(Scope& asking, const Request& request, List<Value::Entry> values = {}, Answer answer = {});
 
+// For what no screen asks, but the player who is logged in: it ends when he leaves the game or logs in anew.
+Scope& thisLogin();
+
 struct Question {
     const Request& request;
     List<Value::Entry> values = {};
     Answer answer = {};
 };
 
-// What a page shows. Once the player has read that the answer got lost, further tries go on in the background. Of a
-// whole question `keep` and `then` are told.
+// What a page shows. Once the player has read why there is no answer, further tries go on in the background, also after
+// a no, which may be another one soon, unless `refused` sees to that. Of a whole question `keep` and `then` are told.
 void fetch(Scope& asking, const Request& request, List<Value::Entry> values,
            std::function<void(const Value& reply)> show, std::function<void()> refused = {});
 void fetch(Scope& asking, const Question& question, std::function<void()> refused = {});
-
-// For what no screen asks, but the player who is logged in: it ends when he leaves the game or logs in anew.
-Scope& thisLogin();
 
 // The same question again and again, in the background: each time so many seconds after the answer before, also after a
 // failed one. It ends with the scope, and stands still with its screen.
