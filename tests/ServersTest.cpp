@@ -593,3 +593,39 @@ TEST_F(Servers, EveryActivityDungeonHasItsOwnPeople) {
     }
     EXPECT_GT(homes.size(), 10u);
 }
+
+TEST_F(Servers, FriendsGiveEnergyEveryDayAndAreNoMoreThanFit) {
+    all.of("anna")["name"] = "安娜";
+    Account& anna = all.of("anna");
+    const auto gifts = [&] {
+        const Value lists = carryOut(anna, "friend.getFriendList", Value::object({}));
+        carryOut(anna, "friend.getNailiAll", Value::object({}));
+        return lists["nailiList"].size();
+    };
+    carryOut(anna, "friend.applyFriend", Value::object({{"account", "suifeng"}}));
+    EXPECT_EQ(gifts(), 1u);
+    EXPECT_EQ(gifts(), 0u);
+    later(86400);
+    EXPECT_EQ(gifts(), 1u);
+
+    std::vector<Value::Entry> many;
+    for (int i = 1; i < 100; ++i) many.push_back({fmt::format("friend{}", i), 0});
+    anna["friends"] = Value::object(many);
+    anna["requests"] = Value::object({{"baizhi", "你好"}, {"jiangfeng", "你好"}});
+    const Value reply = carryOut(anna, "friend.acceptAll", Value::object({}));
+    EXPECT_EQ(reply["friendList"].size(), 100u);
+    EXPECT_EQ(reply["requestList"].size(), 1u);
+    EXPECT_EQ(reply["firendLimitType"].toInt(), 1);
+}
+
+TEST_F(Servers, NobodyTakesTheNameOfAnother) {
+    constexpr int renames = 4029;
+    player.give(prize(ITEM_TYPE::daoju, renames, 2));
+    const auto rename = [&](const char* name) {
+        const Value told = Value::parse(R"({"0": "", "2": []})");
+        return carryOut(player, "packet.use", Value::object({{"id", renames}, {"num", 1}, {"name", name}}), told);
+    };
+    EXPECT_NE(rename("柳随风")["err"].toString(), "");
+    EXPECT_EQ(rename("柳随云")["err"].toString(), "");
+    EXPECT_EQ(player["name"].toString(), "柳随云");
+}

@@ -9,6 +9,7 @@
 #include "engine/Http.h"
 #include "engine/TextField.h"
 #include "game/Core/BaseScene.h"
+#include "game/Core/Platform.h"
 #include "game/Core/Popups.h"
 #include "game/Core/WayOut.h"
 #include "net/Standing.h"
@@ -160,7 +161,9 @@ bool Navigator::isBusy() const {
     const auto liesOver = [](const auto& child) {
         return child->z() == above::popup || dynamic_cast<const Popup*>(child.get());
     };
-    return stage().focus() || stage().covered() || std::ranges::any_of(open->children(), liesOver);
+    // A phone's window changes with its keyboard.
+    const bool writes = stage().focus() && (!isDesktop() || isWrittenIn(*open));
+    return writes || stage().covered() || std::ranges::any_of(open->children(), liesOver);
 }
 
 // The open screen, as it would be now.
