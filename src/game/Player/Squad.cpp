@@ -34,7 +34,7 @@ Candidate::Candidate(const Value& record)
       stars(record["star"].toInt()),
       cell(record["pos"].toInt()),
       fought(record["isUse"].toInt() == 1) {
-    costume = record["fashionId"].toInt();
+    costume = record["fashionId"].toInt(asWorn);
     if (record.has("life")) life = Amount{record["life"].toInt(), record["initLife"].toInt()};
 }
 
