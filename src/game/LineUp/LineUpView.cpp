@@ -261,7 +261,7 @@ void LineUpView::bindHead(Ui& row, const Head& head) {
     const LineUpHero* hero = head.what == Head::Hero ? rules_.lineUp().at(head.number) : nullptr;
     row.show("iconSprite", hero);
     row.show("emptySprite", !hero);
-    row.picture("emptySprite", head.what >= Head::Support ? "lineup/empty?glyph=助" : "lineup/empty");
+    row.picture("emptySprite", head.what == Head::Support ? "lineup/empty?glyph=助" : "lineup/empty");
     row.show("addSprite", head.what == Head::Free);
     row.show("lockSprite", head.what == Head::Locked || head.what == Head::Closed);
     row.text("openLabel", head.what == Head::Locked ? tr("@LevelOpen", head.opensAt) : "");
