@@ -8,6 +8,7 @@
 #include "standin/LineUp.h"
 #include "standin/Luck.h"
 #include "standin/Meridians.h"
+#include "standin/Rivals.h"
 #include "standin/Tokens.h"
 
 // What he carries: listing, using, selling, and more room.
@@ -182,6 +183,8 @@ Value use(Account& account, const Value& asked, const Value& told) {
     if (isPart(item)) return putTogether(account, item, number);
     if (account.count(id) < number) throw Refused{tooFew};
     const auto token = std::ranges::find(tokens, id, &Token::item);
+    const bool isCalledAnew = item["effecttype"].toInt() == renames;
+    if (isCalledAnew) refuseTaken(account, asked["name"].toString());
     if (token != std::end(tokens) && token->single && number > 1) throw Refused{0, "此物一次只需使用一个"};
     const std::span<const Lot> lots = lotsOf(id);
     const Value gains = told.has("0")  ? times(told["2"], number)
@@ -193,7 +196,7 @@ Value use(Account& account, const Value& asked, const Value& told) {
     for (const Value& key : item["expend"]) account.take(key.toInt(), number);
     account.give(gains);
     if (token != std::end(tokens)) token->use(account, number);
-    if (item["effecttype"].toInt() == renames) account["name"] = asked["name"];
+    if (isCalledAnew) account["name"] = asked["name"];
     return Value::object({{"0", ""},
                           {"1", Value::array({account.list(BAG_TYPE::daoju), account.list(BAG_TYPE::wuxue),
                                               account.list(BAG_TYPE::lipin)})},

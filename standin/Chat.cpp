@@ -52,7 +52,7 @@ std::vector<Value> lines(Account& account, const std::string& where) {
 void write(Account& by, const std::string& where, const std::string& text, long long when) {
     std::vector<Value> all = lines(by, where);
     if (!all.empty()) when = std::max(when, all.back()["t"].toLong() + 1);
-    all.push_back(Value::object({{"account", by.name + "##7"},
+    all.push_back(Value::object({{"account", by.name},
                                  {"name", by["name"]},
                                  {"msg", text},
                                  {"sex", by["resId"]},
@@ -118,6 +118,8 @@ Value list(Account& account, const Value& asked) {
     std::vector<Value> fresh = news(account, where);
     if (fresh.size() > atOnce) fresh.erase(fresh.begin(), fresh.end() - std::ptrdiff_t(atOnce));
     if (!fresh.empty()) heard(account, where) = fresh.back()["t"];
+    const int server = account["servers"][0].toInt(7);  // the same people live on all of them
+    for (Value& line : fresh) line = line.with({{"account", fmt::format("{}##{}", bare(line["account"]), server)}});
     return Value::object({{"0", ""}, {"1", fresh}, {"2", Value::array({})}});
 }
 
@@ -129,10 +131,11 @@ Value say(Account& account, const Value& asked) {
 }
 
 Value unread(Account& account) {
-    liven(account, "chat1");
+    constexpr const char* world = "1";
+    liven(account, world);
     return Value::object(callsToActivities(account))
         .with({{"err", ""},
-               {"worldUnreadNum", news(account, "chat1").size()},
+               {"worldUnreadNum", news(account, world).size()},
                {"bossState", int(isWorldBossAwake(account))},
                {"unionBossState", guildBossState(account)},
                {"bbqState", int(feastWaits(account))},

@@ -33,6 +33,14 @@ void forget(Account& account, Name list, const std::string& other) {
     account[list] = Value::object(all);
 }
 
+// Whoever is on the black list stands on no other one until he is taken off it.
+std::vector<std::string> names(Account& account, Name list) {
+    std::vector<std::string> all;
+    for (const auto& [name, what] : account[list].entries())
+        if (list == blocked || !hasBlocked(account, name.toString())) all.push_back(name.toString());
+    return all;
+}
+
 long long duelsLeft(Account& account, const std::string& with) {
     return duelsADay - account.today("duels")[with].toLong();
 }
@@ -45,6 +53,13 @@ Account& other(Account& account, const Value& asked) {
     if (name.empty() || name == account.name) throw Refused{3200009};
     Account& one = account.all.of(name);
     if (one["name"].isNull()) throw Refused{3200105};
+    return one;
+}
+
+Account& friendOf(Account& account, const Value& asked) {
+    Account& one = other(account, asked);
+    if (hasBlocked(account, one.name)) throw Refused{3200014};
+    if (kept(account, friends, one.name).isNull()) throw Refused{0, "对方不是您的好友"};
     return one;
 }
 
@@ -70,11 +85,11 @@ Value told(Account& account, const std::string& name, const std::vector<Value::E
 
 std::vector<Value> list(Account& account, Name which) {
     std::vector<Value> all;
-    for (const auto& [name, what] : account[which].entries()) {
+    for (const std::string& name : names(account, which)) {
         std::vector<Value::Entry> more;
-        if (which == gifts) more = {{"time", daysSince(what)}, {"nailiNum", energyOfGift}};
-        if (which == requests) more = {{"content", what}};
-        all.push_back(told(account, name.toString(), more));
+        if (which == gifts) more = {{"time", daysSince(kept(account, gifts, name))}, {"nailiNum", energyOfGift}};
+        if (which == requests) more = {{"content", kept(account, requests, name)}};
+        all.push_back(told(account, name, more));
     }
     return all;
 }
@@ -95,7 +110,23 @@ std::vector<Value> strangers(Account& account, int count) {
     return found;
 }
 
+void give(Account& from, Account& to) {
+    keep(from, friends, to.name, today());
+    keep(to, gifts, from.name, today());
+}
+
+// Those who live here think of their friends every day on which they are there.
+void letGive(Account& account) {
+    constexpr long long aDay = 86400;
+    for (const std::string& name : names(account, friends)) {
+        Account& one = account.all.of(name);
+        const bool there = one["lives"].toBool() && seconds() - lastSeen(one) < aDay;
+        if (there && kept(one, friends, account.name).toLong() != today()) give(one, account);
+    }
+}
+
 Value all(Account& account) {
+    letGive(account);
     return Value::object({{"0", ""},
                           {"friendList", list(account, friends)},
                           {"recommendList", strangers(account, 6)},
@@ -126,9 +157,13 @@ Value search(Account& account, const Value& asked) {
     return Value::object({{"0", ""}, {"searchList", shown}, {"flag", first / each + 1}});
 }
 
+bool isFull(Account& account) {
+    return int(account[friends].entries().size()) >= mostFriends;
+}
+
 void befriend(Account& account, Account& one) {
-    if (int(account[friends].entries().size()) >= mostFriends) throw Refused{3200004};
-    if (int(one[friends].entries().size()) >= mostFriends) throw Refused{3200005};
+    if (isFull(account)) throw Refused{3200004};
+    if (isFull(one)) throw Refused{3200005};
     keep(account, friends, one.name, 0);
     keep(one, friends, account.name, 0);
     forget(account, requests, one.name);
@@ -138,6 +173,7 @@ void befriend(Account& account, Account& one) {
 Value apply(Account& account, const Value& asked) {
     Account& one = other(account, asked["account"]);
     if (!kept(account, friends, one.name).isNull()) throw Refused{3200016};
+    if (hasBlocked(account, one.name)) throw Refused{3200014};
     if (hasBlocked(one, account.name)) throw Refused{3200018};
     const bool anew = kept(one, requests, account.name).isNull();
     if (anew) keep(one, requests, account.name, asked["content"]);
@@ -152,12 +188,20 @@ Value acceptOne(Account& account, const Value& asked) {
     return Value::object({{"0", ""}, {"isSendNaili", 0}, {"surplusCnt", duelsADay}});
 }
 
+// As many as there are places for.
 Value acceptAll(Account& account) {
-    for (const auto& [name, text] : account[requests].entries()) befriend(account, account.all.of(name.toString()));
+    enum { None, Own, Other } limit = None;
+    for (const std::string& name : names(account, requests)) {
+        Account& one = account.all.of(name);
+        if (isFull(account) || isFull(one))
+            limit = isFull(account) ? Own : Other;
+        else
+            befriend(account, one);
+    }
     return Value::object({{"0", ""},
                           {"friendList", list(account, friends)},
                           {"requestList", list(account, requests)},
-                          {"firendLimitType", 0}});
+                          {"firendLimitType", int(limit)}});
 }
 
 Value refuse(Account& account, const Value& asked) {
@@ -178,11 +222,9 @@ Value endFriendship(Account& account, const Value& asked) {
 }
 
 Value giveEnergy(Account& account, const Value& asked) {
-    Account& one = other(account, asked["account"]);
-    if (kept(account, friends, one.name).isNull()) throw Refused{3200014};
+    Account& one = friendOf(account, asked["account"]);
     if (kept(account, friends, one.name).toLong() == today()) throw Refused{0, "今日已向他赠送过耐力"};
-    keep(account, friends, one.name, today());
-    keep(one, gifts, account.name, today());
+    give(account, one);
     return Value::object({{"0", ""}, {"result", 1}});
 }
 
@@ -201,9 +243,9 @@ Value takeOne(Account& account, const Value& asked) {
 
 Value takeAll(Account& account) {
     int taken = 0;
-    for (const auto& [from, day] : account[gifts].entries()) {
+    for (const std::string& from : names(account, gifts)) {
         if (giftsLeft(account) <= 0) break;
-        take(account, from.toString());
+        take(account, from);
         taken += energyOfGift;
     }
     return Value::object({{"0", ""},
@@ -245,8 +287,7 @@ Value states(Account& account) {
 }
 
 Value duel(Account& account, const Value& asked) {
-    Account& one = other(account, asked["facc"]);
-    if (kept(account, friends, one.name).isNull()) throw Refused{3200014};
+    Account& one = friendOf(account, asked["facc"]);
     if (duelsLeft(account, one.name) <= 0) throw Refused{0, "今日与他的切磋次数已用完"};
     account.today("duels") = account.today("duels").with({{one.name, account.today("duels")[one.name].toLong() + 1}});
     const Fought fight = foughtBy(account, one);
@@ -280,8 +321,9 @@ std::vector<std::string> people(Account& account) {
 }
 
 int friendsWaiting(Account& account) {
-    int count = int(account[requests].entries().size() + account[gifts].entries().size());
-    for (const auto& [name, sent] : account[friends].entries()) count += unreadFrom(account, name.toString()) > 0;
+    letGive(account);
+    int count = int(names(account, requests).size() + names(account, gifts).size());
+    for (const std::string& name : names(account, friends)) count += unreadFrom(account, name) > 0;
     return count;
 }
 

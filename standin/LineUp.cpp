@@ -1,13 +1,16 @@
 #include "standin/LineUp.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <optional>
+#include <set>
 #include <tuple>
 
 #include "standin/Design.h"
 #include "standin/Equipment.h"
 #include "standin/Manuals.h"
+#include "standin/Opens.h"
 #include "standin/Rivals.h"
 #include "standin/Social.h"
 
@@ -48,21 +51,151 @@ double promiseOf(Account& account, BAG_TYPE bag, const Value& thing) {
     return double(Values(worth, somebody).power()) + quality / 10.0 + thing["level"].toInt() / 10000.0;
 }
 
-bool isBetter(Account& account, BAG_TYPE bag, const Value& thing, const Value& than) {
-    return promiseOf(account, bag, thing) > promiseOf(account, bag, than);
+// Wearing
+
+std::optional<Value> heroAt(const Account& account, int place) {
+    for (const Value& hero : account.list(BAG_TYPE::xiake))
+        if (place > 0 && hero["pos"].toInt() == place) return hero;
+    return {};
+}
+
+void undress(Account& account, BAG_TYPE bag, const Value& thing) {
+    const bool fitsOneSlot = bag == BAG_TYPE::zhuangbei || bag == BAG_TYPE::wuxue;
+    account.change(bag, thing["_id"], {{"pos", 0}, {"cid", 0}, {"subpos", fitsOneSlot ? thing["subpos"] : Value(0)}});
+}
+
+void dress(Account& account, BAG_TYPE bag, int at, int slot, const std::optional<Value>& thing) {
+    const auto hero = heroAt(account, at);
+    if (!hero || (thing && !fits(bag, *thing, slot))) throw Refused{noSuchPlace};
+    for (const Value& worn : account.list(bag))
+        if (worn["pos"].toInt() == at && (bag == BAG_TYPE::chongwu || worn["subpos"].toInt() == slot))
+            undress(account, bag, worn);
+    if (thing) account.change(bag, (*thing)["_id"], {{"pos", at}, {"cid", (*hero)["resId"]}, {"subpos", slot}});
+}
+
+// What comes of something that is then as it was before.
+template <class F>
+auto tried(Account& account, BAG_TYPE bag, const F& what) {
+    Account::Kept list = account.at("bag", int(bag));
+    const Value before = list;
+    const auto result = what();
+    list = before;
+    return result;
+}
+
+long long powerAt(Account& account, int at) {
+    const auto hero = heroAt(account, at);
+    if (!hero) throw Refused{noSuchPlace};
+    return Values(Worth(account, *hero), (*hero)["base"]).power();
+}
+
+bool isSame(const std::optional<Value>& one, const Value& other) {
+    return one && (*one)["_id"].toString() == other["_id"].toString();
+}
+
+using Promised = std::vector<std::pair<double, Value>>;
+
+void sort(Promised& all) {
+    std::ranges::stable_sort(all, std::greater(), &std::pair<double, Value>::first);
+}
+
+// The best for a slot that makes him no weaker: what binds him to the one that he wears may be worth more.
+std::optional<Value> bestFor(Account& account, BAG_TYPE bag, int at, int slot) {
+    std::optional<Value> worn;
+    Promised all;
+    const auto sortOf = [bag](const Value& thing) {
+        return bag == BAG_TYPE::cheats ? thing["resId"].toInt() : itemOf(thing)["pos"].toInt();
+    };
+    std::vector<int> sorts;  // of spirits and manuals, which may not come twice
+    for (const Value& thing : account.list(bag))
+        if ((bag == BAG_TYPE::zhenqi || bag == BAG_TYPE::cheats) && thing["pos"].toInt() == at &&
+            thing["subpos"].toInt() != slot)
+            sorts.push_back(sortOf(thing));
+    for (const Value& thing : account.list(bag)) {
+        const bool there = thing["pos"].toInt() == at && thing["subpos"].toInt() == slot;
+        if ((thing["pos"].toInt() > 0 && !there) || !fits(bag, thing, slot)) continue;
+        if (std::ranges::count(sorts, sortOf(thing))) continue;
+        if (there) worn = thing;
+        all.emplace_back(promiseOf(account, bag, thing), thing);
+    }
+    sort(all);
+    const long long before = powerAt(account, at);
+    for (const auto& [promise, thing] : all) {
+        if (isSame(worn, thing)) break;
+        const bool weaker = tried(account, bag, [&] {
+            dress(account, bag, at, slot, thing);
+            return powerAt(account, at) < before;
+        });
+        if (!weaker) return thing;
+    }
+    return worn;
+}
+
+using Pieces = std::array<std::optional<Value>, Book - 1>;  // by slot, from 1
+
+void wear(Account& account, int at, const Pieces& pieces) {
+    for (int slot = 1; slot < Book; ++slot)
+        dress(account, BAG_TYPE::zhuangbei, at, slot, pieces[std::size_t(slot) - 1]);
+}
+
+// Together the pieces of a suit are worth more than each shows. So whole ones are tried, filled up with the best of the
+// rest, and whatever makes him strongest counts; else what he wears.
+Pieces bestPieces(Account& account, int at) {
+    Pieces best;
+    Promised all;
+    std::set<int> suits{0};  // none
+    const auto place = [](Pieces& pieces, const Value& piece) -> std::optional<Value>& {
+        return pieces[std::size_t(piece["subpos"].toInt()) - 1];
+    };
+    for (const Value& piece : account.list(BAG_TYPE::zhuangbei)) {
+        const int slot = piece["subpos"].toInt(), worn = piece["pos"].toInt();
+        if (slot < 1 || slot >= Book || (worn > 0 && worn != at)) continue;
+        if (worn == at) place(best, piece) = piece;
+        all.emplace_back(promiseOf(account, BAG_TYPE::zhuangbei, piece), piece);
+        suits.insert(itemOf(piece)["Suit"].toInt());
+    }
+    sort(all);
+    long long most = powerAt(account, at);
+    for (const int suit : suits) {
+        Pieces pieces;
+        for (const bool belongs : {true, false})
+            for (const auto& [promise, piece] : all)
+                if (!place(pieces, piece) && (!belongs || (suit > 0 && itemOf(piece)["Suit"].toInt() == suit)))
+                    place(pieces, piece) = piece;
+        const long long power = tried(account, BAG_TYPE::zhuangbei, [&] {
+            wear(account, at, pieces);
+            return powerAt(account, at);
+        });
+        if (power <= most) continue;
+        most = power;
+        best = pieces;
+    }
+    return best;
+}
+
+// What he wears there although something that lies free would make him stronger. Of spirits and pets that is never
+// told.
+std::set<std::string> outdoneAt(Account& account, BAG_TYPE bag, int at) {
+    std::set<std::string> all;
+    if (bag == BAG_TYPE::zhenqi || bag == BAG_TYPE::chongwu || !heroAt(account, at)) return all;
+    std::optional<Pieces> pieces;
+    const Value things = account.list(bag);
+    for (const Value& worn : things) {
+        const int slot = worn["subpos"].toInt();
+        if (worn["pos"].toInt() != at || (bag == BAG_TYPE::zhuangbei && slot >= Book)) continue;
+        const double promise = promiseOf(account, bag, worn);
+        const bool mayBe = std::any_of(things.begin(), things.end(), [&](const Value& other) {
+            return other["pos"].toInt() == 0 && fits(bag, other, slot) && promiseOf(account, bag, other) > promise;
+        });
+        if (!mayBe) continue;
+        if (bag == BAG_TYPE::zhuangbei && !pieces) pieces = bestPieces(account, at);
+        if (!isSame(pieces ? (*pieces)[std::size_t(slot) - 1] : bestFor(account, bag, at, slot), worn))
+            all.insert(worn["_id"].toString());
+    }
+    return all;
 }
 
 // Telling
-
-// Whether something that nobody wears would be better in the slot of this thing.
-bool hasBetter(Account& account, BAG_TYPE bag, const Value& worn) {
-    if (bag == BAG_TYPE::zhenqi || bag == BAG_TYPE::chongwu) return false;  // that is never told of them
-    const Value all = account.list(bag);
-    return std::any_of(all.begin(), all.end(), [&](const Value& other) {
-        return other["pos"].toInt() == 0 && fits(bag, other, worn["subpos"].toInt()) &&
-               isBetter(account, bag, other, worn);
-    });
-}
 
 Value list(Account& account, const Value& asked) {
     Account& player = asked.has("acc2") ? account.all.of(bare(asked["acc2"])) : account;
@@ -85,7 +218,10 @@ Value list(Account& account, const Value& asked) {
                               {"name", player["name"]},
                               {"fashionId", player["fashionId"]}});
     }
-    const auto collect = [&player](std::vector<Value>& into, BAG_TYPE bag) {
+    const auto collect = [&](std::vector<Value>& into, BAG_TYPE bag) {
+        std::array<std::set<std::string>, places> outdone;
+        for (int at = 1; at <= places && &player == &account; ++at)
+            outdone[std::size_t(at) - 1] = outdoneAt(player, bag, at);
         for (const Value& thing : player.list(bag)) {
             const int place = thing["pos"].toInt();
             if (place < 1 || place > places) continue;
@@ -94,7 +230,9 @@ Value list(Account& account, const Value& asked) {
             const Value told = bag == BAG_TYPE::zhuangbei ? thing.with({{"base", baseOf(thing)}})
                                : bag == BAG_TYPE::cheats  ? thing.with({{"props", givenBy(thing)}})
                                                           : thing;
-            there.push_back(told.with({{"objId", thing["_id"]}, {"cid", int(hasBetter(player, bag, thing))}}));
+            there.push_back(
+                told.with({{"objId", thing["_id"]},
+                           {"cid", int(outdone[std::size_t(place) - 1].contains(thing["_id"].toString()))}}));
             into[std::size_t(place) - 1] = there;
         }
     };
@@ -120,12 +258,6 @@ Value list(Account& account, const Value& asked) {
 }
 
 // Changing
-
-std::optional<Value> heroAt(const Account& account, int place) {
-    for (const Value& hero : account.list(BAG_TYPE::xiake))
-        if (place > 0 && hero["pos"].toInt() == place) return hero;
-    return {};
-}
 
 // A hero who is there already goes to another cell; whoever stood on it takes his.
 void move(Account& account, const Value& hero, int cell) {
@@ -165,20 +297,6 @@ void place(Account& account, const Value& hero, int at) {
             if (thing["pos"].toInt() == to) account.change(bag, thing["_id"], {{"cid", hero["resId"]}});
 }
 
-void undress(Account& account, BAG_TYPE bag, const Value& thing) {
-    const bool fitsOneSlot = bag == BAG_TYPE::zhuangbei || bag == BAG_TYPE::wuxue;
-    account.change(bag, thing["_id"], {{"pos", 0}, {"cid", 0}, {"subpos", fitsOneSlot ? thing["subpos"] : Value(0)}});
-}
-
-void dress(Account& account, BAG_TYPE bag, int at, int slot, const std::optional<Value>& thing) {
-    const auto hero = heroAt(account, at);
-    if (!hero || (thing && !fits(bag, *thing, slot))) throw Refused{noSuchPlace};
-    for (const Value& worn : account.list(bag))
-        if (worn["pos"].toInt() == at && (bag == BAG_TYPE::chongwu || worn["subpos"].toInt() == slot))
-            undress(account, bag, worn);
-    if (thing) account.change(bag, (*thing)["_id"], {{"pos", at}, {"cid", (*hero)["resId"]}, {"subpos", slot}});
-}
-
 // 16 is the first manual and the costume, which nobody puts on this way.
 BAG_TYPE bagFor(int slot) {
     return slot < Book     ? BAG_TYPE::zhuangbei
@@ -215,53 +333,12 @@ Value takeOff(Account& account, const Value& asked) {
     });
 }
 
-// The best that makes him no weaker: a piece that belongs to the others there may be worth more than it shows.
-void dressBest(Account& account, BAG_TYPE bag, int at, int slot) {
-    const auto hero = heroAt(account, at);
-    if (!hero) throw Refused{noSuchPlace};
-    const auto power = [&] { return Values(Worth(account, *hero), (*hero)["base"]).power(); };
-    const long long before = power();
-    std::optional<Value> worn;
-    std::vector<std::pair<double, Value>> all;
-    const auto sortOf = [bag](const Value& thing) {
-        return bag == BAG_TYPE::cheats ? thing["resId"].toInt() : itemOf(thing)["pos"].toInt();
-    };
-    std::vector<int> sorts;  // of spirits and manuals, which may not come twice
-    for (const Value& thing : account.list(bag))
-        if ((bag == BAG_TYPE::zhenqi || bag == BAG_TYPE::cheats) && thing["pos"].toInt() == at &&
-            thing["subpos"].toInt() != slot)
-            sorts.push_back(sortOf(thing));
-    for (const Value& thing : account.list(bag)) {
-        const bool there = thing["pos"].toInt() == at && thing["subpos"].toInt() == slot;
-        if ((thing["pos"].toInt() > 0 && !there) || !fits(bag, thing, slot)) continue;
-        if (std::ranges::count(sorts, sortOf(thing))) continue;
-        if (there) worn = thing;
-        all.emplace_back(promiseOf(account, bag, thing), thing);
-    }
-    std::ranges::stable_sort(all, std::greater(), &std::pair<double, Value>::first);
-    for (const auto& [promise, thing] : all) {
-        if (worn && thing["_id"].toString() == (*worn)["_id"].toString()) break;
-        dress(account, bag, at, slot, thing);
-        if (power() >= before) return;
-    }
-    dress(account, bag, at, slot, worn);
-}
-
-Value dressInBest(Account& account, const Value& asked) {
-    constexpr std::pair<int, int> slots[] = {{1, 7}, {7, 15}, {15, 16}, {16, 19}};
-    constexpr int rules[] = {0, 12, 0, 64};  // that open one slot after the other
-    return changed(account, [&] {
-        const std::size_t sort = std::size_t(std::clamp(asked["type"].toInt(), 0, 3));
-        const Value levels = design("data_open_open").first([&](const Value& row) {
-            return row["system"].toInt() == rules[sort];
-        })["level"];
-        for (int slot = slots[sort].first; slot < slots[sort].second; ++slot)
-            if (!rules[sort] || levels[slot - slots[sort].first].toInt() <= account["level"].toInt())
-                dressBest(account, bagFor(slot), asked["pos"].toInt(), slot);
-    });
-}
-
 // Costumes
+
+void wearCostume(Account& account, const Value& costume) {
+    dress(account, BAG_TYPE::zhuangbei, 1, Costume, costume);
+    account["fashionId"] = costume["resId"];
+}
 
 Value installFashion(Account& account, const Value& asked) {
     changed(account, [&] {
@@ -269,12 +346,43 @@ Value installFashion(Account& account, const Value& asked) {
             if (piece["subpos"].toInt() == Costume && piece["pos"].toInt() > 0)
                 undress(account, BAG_TYPE::zhuangbei, piece);
         account["fashionId"] = 0;
-        if (asked["id"].toString() == "0") return;
-        const Value costume = account.find(BAG_TYPE::zhuangbei, asked["id"]);
-        dress(account, BAG_TYPE::zhuangbei, 1, Costume, costume);
-        account["fashionId"] = costume["resId"];
+        if (asked["id"].toString() != "0") wearCostume(account, account.find(BAG_TYPE::zhuangbei, asked["id"]));
     });
     return Value::object({{"0", ""}});
+}
+
+// Whoever wears one has chosen how he looks.
+std::optional<Value> firstCostume(Account& account) {
+    if (account["fashionId"].toInt() > 0 || !isOpen(account, OPENCHECK_TYPE::Fashion)) return {};
+    Promised all;
+    for (const Value& piece : account.list(BAG_TYPE::zhuangbei))
+        if (piece["subpos"].toInt() == Costume) all.emplace_back(promiseOf(account, BAG_TYPE::zhuangbei, piece), piece);
+    sort(all);
+    return all.empty() ? std::nullopt : std::optional(all.front().second);
+}
+
+// The best of all
+
+Value dressInBest(Account& account, const Value& asked) {
+    enum { Outfit, Spirits, Pets, Manuals };
+    constexpr int booksOpen = 10;
+    constexpr std::pair<int, int> slots[] = {{Book, Spirit}, {Spirit, Pet}, {Pet, Pet + 1}, {Manual, Manual + 3}};
+    constexpr int rules[] = {0, 12, 0, 64};  // that open one slot after the other
+    const int kind = std::clamp(asked["type"].toInt(), int(Outfit), int(Manuals)), rule = rules[kind];
+    const int at = asked["pos"].toInt(), level = account["level"].toInt();
+    const std::optional<Value> costume = kind == Outfit && at == 1 ? firstCostume(account) : std::nullopt;
+    const Value told = changed(account, [&] {
+        const Value levels =
+            design("data_open_open").first([&](const Value& row) { return row["system"].toInt() == rule; })["level"];
+        if (kind == Outfit) wear(account, at, bestPieces(account, at));
+        if (costume) wearCostume(account, *costume);
+        for (int slot = slots[kind].first; slot < slots[kind].second; ++slot) {
+            const int opens = rule ? levels[slot - slots[kind].first].toInt() : kind == Outfit ? booksOpen : 0;
+            if (opens <= level) dress(account, bagFor(slot), at, slot, bestFor(account, bagFor(slot), at, slot));
+        }
+    });
+    if (!costume) return told;
+    return told.with({{"7", Value::object({{"fashionId", (*costume)["resId"]}, {"id", (*costume)["_id"]}})}});
 }
 
 }  // namespace
@@ -388,11 +496,10 @@ void setPower(Account& account, long long power) {
 }
 
 int outdone(Account& account) {
-    int better = 0;
+    std::size_t better = 0;
     for (const BAG_TYPE bag : {BAG_TYPE::zhuangbei, BAG_TYPE::wuxue})
-        for (const Value& thing : account.list(bag))
-            better += thing["pos"].toInt() > 0 && hasBetter(account, bag, thing);
-    return better;
+        for (int at = 1; at <= places; ++at) better += outdoneAt(account, bag, at).size();
+    return int(better);
 }
 
 const Answers lineUpAnswers = {{"fmt.list", list},

@@ -98,6 +98,15 @@ std::vector<std::string> everybody(Account& account) {
     return all;
 }
 
+void refuseTaken(Account& account, const std::string& name) {
+    std::vector<std::string> all = people(account);
+    for (int number = 1; number <= crowd && !account.all.shared()["rivalsBegan"].isNull(); ++number)
+        all.push_back(fmt::format("rival{}", number));
+    for (const std::string& one : all)
+        if (one != account.name && account.all.of(one)["name"].toString() == name)
+            throw Refused{0, "此名号已有人使用，请另取一个"};
+}
+
 void dressUp(Account& rival) {
     if (rival["lives"].toInt() == 0 || rival.list(BAG_TYPE::zhuangbei).size() > 0) return;
     const long long power = rival["attack"].toLong();

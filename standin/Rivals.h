@@ -6,6 +6,8 @@
 // each with an account, a line-up and a guild.
 std::vector<std::string> everybody(Account& account);  // by account, with the player himself; the strongest first
 
+void refuseTaken(Account& account, const std::string& name);  // that somebody else bears
+
 // What somebody who lives here wears is thought of when he is looked at. It makes him no stronger.
 void dressUp(Account& rival);
 

@@ -9,6 +9,7 @@
 #include "standin/LineUp.h"
 #include "standin/Payments.h"
 #include "standin/Recruit.h"
+#include "standin/Rivals.h"
 #include "standin/Social.h"
 #include "standin/Welfare.h"
 
@@ -94,6 +95,7 @@ Value login(Account& account, const Value& asked, const Value& told) {
 
 Value create(Account& account, const Value& asked) {
     if (!account["name"].isNull()) throw Refused{-2, "there is a role"};
+    refuseTaken(account, asked["name"].toString());
     account["name"] = asked["name"];
     account["resId"] = asked["rid"].toInt(2);
     std::vector<Value> heroes;  // the first of them is the player

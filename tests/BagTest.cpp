@@ -436,6 +436,7 @@ TEST(Bag, BooksAreWorthWhatWasPutIntoThem) {
     game.tap("sellBtn").tap("checkSprite").tap("confirSellBtn").frames(20);
     EXPECT_EQ(game.sent("gong", "sell")["cids"].toString(), "a");
     EXPECT_EQ(bag().held(BAG_TYPE::wuxue), 2);
+    EXPECT_EQ(player().silver(), 2);
 }
 
 TEST(Bag, ALongBagMakesNoMoreRowsThanAShortOne) {

@@ -157,8 +157,9 @@ TEST_F(BossTest, WhoComesBeforeItWakesWaits) {
     game.open(STATE_WORLD_BOSS_NORMAL);
     EXPECT_TRUE(game.sees("上次围剿前三名：甲、无、无"));
     EXPECT_FALSE(game.sees("battleBtn"));
+    game.answer("bossbattle", "history", "#refuse 1").seconds(5);
     game.answer("bossbattle", "history", R"({"0": "", "1": 0})").answer("bossbattle", "state", State().json());
-    game.seconds(4).tap("battleBtn").seconds(1);
+    game.seconds(16).tap("battleBtn").seconds(1);
     EXPECT_EQ(navigator().currentState(), STATE_WORLD_BOSS);
 }
 

@@ -37,6 +37,8 @@ struct ChatTest : testing::Test {
         game.answer("chat", "list", lines(""))
             .answer("chat", "send", R"({"err": "", "errCode": 0})")
             .open(STATE_MAIN_MENU);
+        player().session.account = player().name();
+        connection().server = 7;
     }
     void open(RewardLayerMgrType kind = RewardLayerMgrType::chat) {
         navigator().open(kind);
@@ -147,6 +149,21 @@ TEST_F(ChatTest, WhatIsSaidIsSeenAndSentAsTheRulesWant) {
     say("话");
     EXPECT_TRUE(game.sees("达到15级后方可发言"));
     EXPECT_EQ(game.timesSent("chat", "send"), 5);
+}
+
+TEST_F(ChatTest, ALineThatIsQuickerThanItsAnswerStandsOnce) {
+    open();
+    game.answer("chat", "send", "#delay 2\n{\"err\": \"\", \"errCode\": 0}").tap("chatBox").type("走").tap("sendBtn");
+    chat().load(world, Value::parse(lines(line("走", 6, player().name()))));
+    game.answered().seconds(1);
+    EXPECT_EQ(said(), std::vector<std::string>{"走"});
+}
+
+TEST_F(ChatTest, SomebodyElseMayHaveHisName) {
+    open();
+    const Value told = Value::parse(line("幸会", 1, player().name())).with({{"account", "another##7"}});
+    chat().load(world, Value::parse(lines(told.toJson())));
+    EXPECT_FALSE(chat().lines().back().own);
 }
 
 TEST_F(ChatTest, OneWritesOnWhileWordsAreOnTheirWay) {

@@ -204,7 +204,7 @@ TEST(MysteryShop, AsksUntilItKnowsOfTheNextFreeChange) {
     EXPECT_GE(asked, 1);
     EXPECT_LE(asked, 4);
     game.answer("shenmi", "verify", R"({"0": "", "1": 1, "2": 0})");
-    answered(game.seconds(3)).seconds(0.3);
+    answered(game.seconds(16)).seconds(0.3);
     EXPECT_TRUE(game.sees("20")) << "it is not there yet, and gold pays as before";
     game.answer("shenmi", "verify", R"({"0": "", "1": 0, "2": 2})");
     answered(game.seconds(6)).seconds(0.3);

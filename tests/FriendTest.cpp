@@ -94,6 +94,12 @@ TEST(Friends, AnotherWindowShowsTheSamePage) {
     game.seconds(1).answered().seconds(1);
     EXPECT_TRUE(game.sees("全部同意"));
     EXPECT_TRUE(game.sees("沈小蝶"));
+
+    game.tap("推荐").seconds(0.5);
+    ASSERT_TRUE(stage().focus()) << "one can write at once";
+    game.pilot.size(640, 1100);
+    game.seconds(1).answered().seconds(1);
+    EXPECT_EQ(stage().scene()->size().height, 1100);
 }
 
 // He may have become a friend all the same.
@@ -147,4 +153,10 @@ TEST(Friends, TwoPlayersTalkBefriendGiveAndBlock) {
     ask("anna", "chat.send", {{"type", "1"}, {"msg", "还在吗"}});
     heard = ask("bert", "chat.list", {{"type", "1"}})["1"];
     EXPECT_FALSE(has(heard, "anna##7"));
+
+    Value lists = ask("bert", "friend.getFriendList");
+    EXPECT_FALSE(has(lists["friendList"], "anna") || has(ask("bert", "friend.updateChatList"), "anna"));
+    EXPECT_TRUE(has(lists["blackList"], "anna"));
+    ask("bert", "friend.black", {{"type", 0}, {"facc", "anna"}});
+    EXPECT_TRUE(has(ask("bert", "friend.getFriendList")["friendList"], "anna")) << "he is again what he was";
 }

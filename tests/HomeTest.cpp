@@ -468,7 +468,7 @@ TEST(PlayerBox, CountsToTheNextPointAndAsksAgain) {
     game.answer("card", "uinfo", "#status 502").seconds(3);
     EXPECT_EQ(game.timesSent("card", "uinfo"), before + 2);
     recovery("60, 240");
-    game.seconds(11);
+    game.seconds(5).answered();
     EXPECT_TRUE(game.sees("00:03:59") || game.sees("00:04:00") || game.sees("00:03:58"))
         << "a failure does not stop it for good";
 

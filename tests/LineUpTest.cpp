@@ -38,9 +38,15 @@ struct OwnLineUpTest : testing::Test {
 
 // A pet with fewer skills than there are places for them.
 TEST_F(OwnLineUpTest, NothingLiesReadyForWhatNobodyCanOwn) {
-    EXPECT_FALSE(ownLineUp().hasFree(ITEM_TYPE::chongwu_jineng, 4));
-    player().books().load(Value::parse(R"([{"_id": "b2", "resId": 2007, "subpos": 5}])"));
-    EXPECT_TRUE(ownLineUp().hasFree(ITEM_TYPE::wuxue, 5));
+    const LineUpHero &player = *ownLineUp().at(1), &other = *ownLineUp().at(2);
+    EXPECT_FALSE(ownLineUp().hasFree(player, ITEM_TYPE::chongwu_jineng, 4));
+    ::player().books().load(Value::parse(R"([{"_id": "b2", "resId": 2007, "subpos": 5}])"));
+    EXPECT_TRUE(ownLineUp().hasFree(player, ITEM_TYPE::wuxue, 5));
+    ::player().manuals().load(Value::parse(R"([{"id": "m2", "resId": 9001}])"));
+    EXPECT_TRUE(ownLineUp().hasFree(player, ITEM_TYPE::cheats, 16));
+    LineUpHero learned = other;
+    learned.wears.push_back({{ITEM_TYPE::cheats, Value::parse(R"({"objId": "m1", "resId": 9001})")}});
+    EXPECT_FALSE(ownLineUp().hasFree(learned, ITEM_TYPE::cheats, 17)) << "he knows it already";
 }
 
 TEST_F(OwnLineUpTest, WhateverEntersTellsAllListsWhoWearsWhat) {

@@ -1,3 +1,4 @@
+#include "data/GuildTypes.h"
 #include "data/Player.h"
 #include "engine/ListView.h"
 #include "engine/Text.h"
@@ -238,6 +239,16 @@ TEST(Navigator, AnotherWindowShowsTheSamePartOfAList) {
     }
     game.open(STATE_MAIL).open(STATE_BEIBAO).seconds(1);
     EXPECT_EQ(place(), 0) << "who comes again begins at its top";
+}
+
+TEST(Navigator, WhatAScreenOpenedWithIsForOnce) {
+    TestGame game;
+    game.open(STATE_GUILD, int(GUILD_BUILD_TYPE::zuofang)).answered().seconds(1);
+    game.tap("closeBtn").seconds(0.5);
+    app().resize(640, 1200);
+    game.seconds(1).answered().seconds(1);
+    EXPECT_EQ(stage().scene()->size().height, 1200);
+    game.gone("choose_btn_1");
 }
 
 TEST(Pages, AnotherPageTakesThePlaceOfTheOldOneOnceItIsThere) {

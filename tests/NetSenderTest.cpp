@@ -10,8 +10,10 @@
 #include "engine/Tasks.h"
 #include "net/Connection.h"
 #include "net/NetFace.h"
+#include "net/Standing.h"
 #include "net/Wire.h"
 #include "net/requests/Account.h"
+#include "net/requests/Activity.h"
 #include "net/requests/Bag.h"
 #include "net/requests/Contest.h"
 #include "net/requests/Equipment.h"
@@ -64,6 +66,11 @@ protected:
         for (int i = 0; i < 1000 && http().busy(); ++i) http().pump(0.02);
         EXPECT_FALSE(http().busy());
         return story;
+    }
+    void pass(double seconds) {
+        theClock().advance(seconds, seconds);
+        tasks().step(seconds, seconds);
+        finish();
     }
     std::size_t arrived() const { return server.requests().size(); }
 
@@ -229,11 +236,6 @@ TEST_F(NetSender, APollGoesOnAfterEveryAnswerUntilItsScreenIsGone) {
     int asked = 0;
     server.onRequest([&](const Standin::Request&) { return ++asked == 2 ? "#cut" : R"({"0": ""})"; });
     poll(*screen, 5, {request::useItem, {{"id", 1}}, telling()});
-    const auto pass = [&](double seconds) {
-        theClock().advance(seconds, seconds);
-        tasks().step(seconds, seconds);
-        finish();
-    };
     for (const int expected : {1, 2, 3}) {
         pass(4);
         EXPECT_EQ(asked, expected - 1);
@@ -244,6 +246,41 @@ TEST_F(NetSender, APollGoesOnAfterEveryAnswerUntilItsScreenIsGone) {
     screen->end();
     pass(6);
     EXPECT_EQ(asked, 3);
+}
+
+TEST_F(NetSender, NoOneNoEndsTheAsking) {
+    int asked = 0;
+    server.onRequest([&](const Standin::Request&) { return ++asked < 3 ? "#refuse 6" : R"({"0": ""})"; });
+    fetch(*screen, {request::itemList, {}, telling()});
+    finish();
+    for (int i = 0; i < 3; ++i) pass(20);
+    EXPECT_EQ(asked, 3);
+    EXPECT_EQ(story, (Story{"waits", "goes on", "tip 秘籍已满", "keep", "then"}));
+
+    asked = 0;
+    player().login(Value::parse(R"({"1": {"id": 5}})"));
+    standing().ask();
+    finish();
+    for (int i = 0; i < 3; ++i) pass(20);
+    EXPECT_EQ(asked, 3) << "nor that for his figures";
+}
+
+TEST_F(NetSender, MoneyThatAnAnswerDoesNotTellIsMissed) {
+    const struct {
+        const Request& request;
+        const char* reply;
+        bool missed;
+    } cases[] = {{request::sellBooks, R"({"0": "", "2": 550})", false},
+                 {request::sellBooks, R"({"0": "", "1": [30, 550]})", true},
+                 {request::mysteryShop, R"({"0": "", "5": 1, "4": 2})", false},
+                 {request::mysteryShop, R"({"0": "", "5": 3, "3": {}})", true}};
+    for (const auto& c : cases) {
+        const std::size_t before = theLog().missing().size();
+        server.answer(nameOf(c.request).replace(nameOf(c.request).find('/'), 1, "."), c.reply);
+        send(*screen, c.request);
+        finish();
+        EXPECT_EQ(theLog().missing().size(), before + c.missed) << c.reply;
+    }
 }
 
 TEST(NetAlone, ConnectionsThatWereNeverMadeAreTriedAgain) {

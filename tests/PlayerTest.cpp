@@ -235,6 +235,21 @@ TEST_F(PlayerTest, OwnThingsLiveOnceByTheirObjectId) {
     EXPECT_EQ(player().costume(), 1201) << "the worn one";
 }
 
+TEST_F(PlayerTest, AnOlderAnswerDoesNotUndoWhatALaterOneTold) {
+    Belongings& heroes = player().heroes();
+    heroes.load(Value::parse(R"([{"_id": "a", "resId": 104, "cls": 2}])"));
+    const long first = questions().next(), second = questions().next();
+    const auto told = [&](long question, int cls) {
+        const Questions::Answering answering(question);
+        heroes.update(Value::object({{"_id", "a"}, {"cls", cls}}));
+    };
+    told(second, 4);
+    EXPECT_FALSE(heroes.outdated());
+    told(first, 3);
+    EXPECT_EQ(heroes.find("a")->cls, 4);
+    EXPECT_TRUE(heroes.outdated()) << "and is asked for";
+}
+
 TEST_F(PlayerTest, ManualsHaveAnotherKeyForTheirNumber) {
     Belongings& manuals = player().manuals();
     manuals.load(Value::parse(R"([{"id": 71, "resId": 1}, {"id": 72, "resId": 2}])"));

@@ -108,6 +108,41 @@ TEST_F(Servers, WhoeverPutsOnTheBestIsNoWeakerForIt) {
     EXPECT_TRUE(dressed(76));
 }
 
+// Piece by piece he would be weaker on the way from one suit to the next.
+TEST_F(Servers, AWholeSuitGivesWayToABetterOne) {
+    for (const Value& piece : player.list(BAG_TYPE::zhuangbei)) player.remove(BAG_TYPE::zhuangbei, piece["_id"]);
+    const auto suit = [&](int number) {
+        std::vector<std::string> pieces;
+        for (const Value& item : design("data_item_item").rows())
+            if (item["Suit"].toInt() == number)
+                pieces.push_back(given(BAG_TYPE::zhuangbei, ITEM_TYPE::zhuangbei, item["id"].toInt()));
+        return pieces;
+    };
+    const auto best = [&] {
+        const long long before = powerOf(player);
+        ask("fmt.fastChangeEquip", {{"pos", 1}, {"type", 0}});
+        EXPECT_GE(powerOf(player), before);
+    };
+    const auto isWorn = [&](const std::vector<std::string>& pieces) {
+        return std::ranges::all_of(pieces, [&](const std::string& piece) {
+            return player.find(BAG_TYPE::zhuangbei, piece)["pos"].toInt() == 1;
+        });
+    };
+    for (const int number : {3, 4}) {
+        const auto pieces = suit(number);
+        ASSERT_EQ(pieces.size(), 4u);
+        best();
+        EXPECT_TRUE(isWorn(pieces)) << number;
+        EXPECT_EQ(outdone(player), 0) << "and nothing calls any more";
+    }
+    player["level"] = 9;
+    player["fashionId"] = 0;
+    const std::string book = given(BAG_TYPE::wuxue, ITEM_TYPE::wuxue, 2007);
+    for (const Value& one : player.list(BAG_TYPE::wuxue)) player.change(BAG_TYPE::wuxue, one["_id"], {{"pos", 0}});
+    best();
+    EXPECT_EQ(player.find(BAG_TYPE::wuxue, book)["pos"].toInt(), 0) << "its slot opens on level 10";
+}
+
 TEST_F(Servers, WhatAHeroHasLearntIsNeverLost) {
     player["soul"] = player["silver"] = 10'000'000;
     player.change(BAG_TYPE::xiake, "hero3", {{"curExp", 500}});
@@ -592,4 +627,40 @@ TEST_F(Servers, EveryActivityDungeonHasItsOwnPeople) {
             EXPECT_EQ(homes.try_emplace(one["id"].toInt(), dungeon).first->second, dungeon) << one["id"];
     }
     EXPECT_GT(homes.size(), 10u);
+}
+
+TEST_F(Servers, FriendsGiveEnergyEveryDayAndAreNoMoreThanFit) {
+    all.of("anna")["name"] = "安娜";
+    Account& anna = all.of("anna");
+    const auto gifts = [&] {
+        const Value lists = carryOut(anna, "friend.getFriendList", Value::object({}));
+        carryOut(anna, "friend.getNailiAll", Value::object({}));
+        return lists["nailiList"].size();
+    };
+    carryOut(anna, "friend.applyFriend", Value::object({{"account", "suifeng"}}));
+    EXPECT_EQ(gifts(), 1u);
+    EXPECT_EQ(gifts(), 0u);
+    later(86400);
+    EXPECT_EQ(gifts(), 1u);
+
+    std::vector<Value::Entry> many;
+    for (int i = 1; i < 100; ++i) many.push_back({fmt::format("friend{}", i), 0});
+    anna["friends"] = Value::object(many);
+    anna["requests"] = Value::object({{"baizhi", "你好"}, {"jiangfeng", "你好"}});
+    const Value reply = carryOut(anna, "friend.acceptAll", Value::object({}));
+    EXPECT_EQ(reply["friendList"].size(), 100u);
+    EXPECT_EQ(reply["requestList"].size(), 1u);
+    EXPECT_EQ(reply["firendLimitType"].toInt(), 1);
+}
+
+TEST_F(Servers, NobodyTakesTheNameOfAnother) {
+    constexpr int renames = 4029;
+    player.give(prize(ITEM_TYPE::daoju, renames, 2));
+    const auto rename = [&](const char* name) {
+        const Value told = Value::parse(R"({"0": "", "2": []})");
+        return carryOut(player, "packet.use", Value::object({{"id", renames}, {"num", 1}, {"name", name}}), told);
+    };
+    EXPECT_NE(rename("柳随风")["err"].toString(), "");
+    EXPECT_EQ(rename("柳随云")["err"].toString(), "");
+    EXPECT_EQ(player["name"].toString(), "柳随云");
 }

@@ -4,6 +4,7 @@
 #include "engine/TextField.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
+#include "game/Setting/PromotionBox.h"
 #include "game/Setting/RenameBox.h"
 #include "tests/PlainGame.h"
 #include "tests/UiStand.h"
@@ -68,6 +69,15 @@ TEST(SettingBox, GiftCodesOneAfterAnother) {
         if (c.seen == std::string_view("恭喜获得")) game.back();
         EXPECT_FALSE(game.sees("江湖 再见")) << "there is room for the next one";
     }
+}
+
+TEST(SettingBox, BringingAFriendIsPraisedOnlyWhereItCanBeDone) {
+    TestGame game;
+    openSettings(game);
+    EXPECT_FALSE(game.sees("promotion_btn"));
+    promotion().page = "http://127.0.0.1/bring";
+    game.tap("tag_close").tap("tag_shezhi").seconds(0.3).tap("promotion_btn").seconds(0.3);
+    EXPECT_TRUE(game.sees("gotoBtn"));
 }
 
 TEST(SettingBox, LeadBackToTheLogin) {

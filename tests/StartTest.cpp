@@ -287,9 +287,17 @@ TEST_F(StartTest, ALateLoginDoesNotLeadIntoTheServerThatWasChosenMeanwhile) {
     game->tap("六区").seconds(2);
     EXPECT_EQ(player().id(), "");
     servers.answer("usr.login", "");
+    servers.answer("help.getGuide", "#delay 2");
+    game->tap("enterGameBtn");
+    for (int i = 0; i < 200 && player().id().empty(); ++i) game->frames(1);
+    game->tap("selectServer");
+    until("serverList");
+    game->tap("七区").seconds(3);
+    EXPECT_NE(navigator().currentState(), STATE_MAIN_MENU) << "nor does what follows the login";
+    servers.answer("help.getGuide", "");
     game->tap("enterGameBtn");
     untilState(STATE_MAIN_MENU);
-    EXPECT_EQ(connection().server.toInt(), 6);
+    EXPECT_EQ(connection().server.toInt(), 7);
 }
 
 TEST_F(StartTest, WhoLogsOutOnTheWayInStaysOutside) {

@@ -56,6 +56,8 @@ TestGame& TestGame::open(GAME_STATE state, const Value& arg) {
 
 TestGame& TestGame::answer(const std::string& module, const std::string& action, const std::string& reply) {
     servers_.value().answer(module + "." + action, reply);
+    missed_.push_back(
+        fmt::format("{}/{} tells no money", module, action.substr(0, action.find('@'))));  // nor has it to
     return *this;
 }
 

@@ -1,4 +1,5 @@
 #include "engine/ScrollView.h"
+#include "net/requests/Bag.h"
 #include "tests/UiStand.h"
 #include "ui/Ask.h"
 #include "ui/CountBox.h"
@@ -40,6 +41,23 @@ TEST(UiAsk, EachWayOutGivesItsAnswer) {
     EXPECT_EQ(answer(Plain, "back"), " closed");
     EXPECT_EQ(answer(None, "back", 1), "left closed");
     EXPECT_EQ(answer(None, "确定", 0), " closed");
+}
+
+TEST(UiAsk, WhatLedToTheQuestionIsHeldUntilItsYesIsAnswered) {
+    TestGame game;
+    Stand& screen = game.show<Stand>();
+    Button& sale = screen.add(std::make_unique<Button>("", "sell", Size{200, 80}), {.at = Point{320, 200}});
+    screen.onTap(sale, [&] {
+        send(screen, request::itemList, {}, {.then = [&](const Value&) {
+                 screen.open<Ask>({.text = "sure?", .yes = [&] { send(screen, request::sellItems); }});
+             }});
+    });
+    game.answer("packet", "list", R"({"0": ""})").answer("packet", "sell", "#delay 0.3\n{\"0\": \"\", \"2\": 5}");
+    game.tap("sell").answered().seconds(0.5).tap("确定").frames(3);
+    game.gone("sure?");
+    EXPECT_FALSE(sale.takesTouches());
+    game.answered().frames(2);
+    EXPECT_TRUE(sale.takesTouches());
 }
 
 TEST(UiAsk, StaysOpenUntilSomebodyClosesIt) {

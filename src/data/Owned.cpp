@@ -59,9 +59,11 @@ void Belongings::load(const Value& list) {
 }
 
 void Belongings::update(const Value& records) {
-    acceptPart();
+    const bool newest = acceptPart();  // else they add what nobody has told yet, and undo nothing
     for (const Value& record : records) {
         const auto known = std::ranges::find(all_, objectOf(kind_, record), &Owned::object);
+        if (known != all_.end() && !newest) continue;
+        if (known == all_.end() && !newest && !record.has("resId")) continue;
         if (known == all_.end())
             all_.emplace_back(kind_, record);
         else
@@ -76,7 +78,7 @@ void Belongings::remove(const Value& objects) {
 }
 
 void Belongings::wear(const List<Worn>& all) {
-    acceptPart();
+    if (!acceptPart()) return;
     const bool fitsOneSlot =
         kind_ == ITEM_TYPE::zhuangbei || kind_ == ITEM_TYPE::wuxue || kind_ == ITEM_TYPE::shizhuang;
     for (Owned& thing : all_) {

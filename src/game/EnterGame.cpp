@@ -14,11 +14,6 @@
 
 namespace {
 
-// What is on its way while the player enters; a new login takes its place.
-struct Entrance {
-    Scope scope;
-};
-
 void openFirstScreen() {
     if (!guide().inFirstBattle())
         return navigator().setState(GAME_STATE::STATE_MAIN_MENU, Value::object({{"showNote", true}}));
@@ -36,7 +31,7 @@ void enterGame(const Value& loginReply) {
                              {request::onlineGift, {}, {.keep = keepReward, .quiet = true}},
                              supporters().question()};
     std::ranges::move(newsOfHome(), std::back_inserter(questions));
-    sendAll(context().model<Entrance>().scope, std::move(questions), [loginReply](const List<Value>& replies) {
+    sendAll(thisLogin(), std::move(questions), [loginReply](const List<Value>& replies) {
         if (const Value& plot = replies[0]["1"]; !replies[0].isNull()) {
             guide().begin(plot.toInt());
             return openFirstScreen();

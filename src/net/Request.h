@@ -27,7 +27,8 @@ struct Request {
         constexpr Key(const char* key, int value) : name(key), usual(Number), number(value) {}
         constexpr Key(const char* key, const char* value) : name(key), usual(Text), text(value) {}
     };
-    // Where the reply tells how much there is now: "3", "update.silver" in a part of it, "5=3.4" if "5" is 3.
+    // Where the reply tells how much there is now: "3", "update.silver" in a part of it, "5=3.4" if "5" is 3. Some
+    // answers leave it out, as those that only speak of full bags: "7?".
     struct Money {
         std::string_view gold, silver;
     };

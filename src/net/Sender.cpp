@@ -16,13 +16,13 @@ namespace {
 
 struct Service {
     std::unique_ptr<NetFace> face = std::make_unique<NetFace>();
-    Hold hold;  // of the answer that is being given: what it sends holds on
+    Hold hold;  // of the answer that is being given, or of what goes on: what they send holds on
     Scope moments;
 };
 
 // Forgotten at the next login, like all models: after that, late answers are nobody's things.
 struct Login {
-    std::shared_ptr<void> life = std::make_shared<char>();
+    Scope scope;
 };
 
 struct Exchange {
@@ -40,13 +40,21 @@ struct Batch {
     List<Exchange> exchanges;
     std::function<void(const List<Value>&)> done;
     Scope::Watch asker;
-    std::weak_ptr<void> session;
+    Scope::Watch login;
     Hold hold;
     std::shared_ptr<void> wait;
     long question = 0;
     Running moment;
     bool late = false;  // its moment is over
 };
+
+// The control that was touched, and those that led to it.
+Hold held() {
+    const Hold before = context().service<Service>().hold;
+    const Ref<Control> control = Control::inUse();
+    if (!control) return before;
+    return before ? std::make_shared<std::pair<Hold, Hold>>(before, control->hold()) : control->hold();
+}
 
 void tell(const Refusal& refusal, const Answer& answer, bool doubtful, std::string& told) {
     if (answer.quiet) return;
@@ -127,7 +135,7 @@ void deliver(const std::shared_ptr<Batch>& all) {
                 carefully([&] { answer.failed(*refusal); });
             if (refusal->why == Refusal::Refused) post(requestRefused, refusal->code);
         } else {
-            if (!batch.session.expired()) {
+            if (batch.login()) {
                 player().hear({.gold = gold, .silver = silver});
                 const Currency paid = answer.price.currency;
                 const Value left = paid == Currency::Gold ? gold : paid == Currency::Silver ? silver : Value();
@@ -173,16 +181,31 @@ void setNetFace(std::unique_ptr<NetFace> face) {
     context().service<Service>().face = std::move(face);
 }
 
+Begun::Begun() : hold_(held()) {}
+
+void Begun::goOn(const std::function<void()>& what) const {
+    Service& service = context().service<Service>();
+    const Hold before = std::exchange(service.hold, hold_);
+    what();
+    service.hold = before;
+}
+
 void send(Scope& asking, const Request& request, List<Value::Entry> values, Answer answer) {
     sendAll(asking, {{request, std::move(values), std::move(answer)}});
 }
 
+Scope& thisLogin() {
+    return context().model<Login>().scope;
+}
+
 void fetch(Scope& asking, const Question& question, std::function<void()> refused) {
+    constexpr double afterLoss = 5, afterNo = 15;  // seconds
     const auto failed = [=, &asking](const Refusal& refusal) {
-        if (refusal.why == Refusal::Refused) return refused ? refused() : void();
+        const bool no = refusal.why == Refusal::Refused;
+        if (no && refused) return refused();
         Question again = question;
         again.answer.quiet = true;
-        asking.after(5, [=, &asking] { fetch(asking, again, refused); }, {.real = true});
+        asking.after(no ? afterNo : afterLoss, [=, &asking] { fetch(asking, again, refused); }, {.real = true});
     };
     const Answer& answer = question.answer;
     send(asking, question.request, question.values,
@@ -213,18 +236,15 @@ void sendAll(Scope& asking, List<Question> all, std::function<void(const List<Va
     Service& service = context().service<Service>();
     if (all.empty()) {
         if (done)
-            soon(asking, [done = std::move(done), held = service.hold] {
-                Hold& hold = context().service<Service>().hold;
-                const Hold before = std::exchange(hold, held);
-                carefully([&] { done({}); });
-                hold = before;
+            soon(asking, [done = std::move(done), begun = Begun()] {
+                begun.goOn([&] { carefully([&] { done({}); }); });
             });
         return;
     }
     const auto batch = std::make_shared<Batch>();
     batch->done = std::move(done);
     batch->asker = asking.watch();
-    batch->session = context().model<Login>().life;
+    batch->login = thisLogin().watch();
     batch->question = questions().next();
     bool waits = false;
     for (Question& question : all) {
@@ -236,8 +256,7 @@ void sendAll(Scope& asking, List<Question> all, std::function<void(const List<Va
         if (exchange.reply.refusal) exchange.http.url.clear();  // which ends at once, and nowhere
     }
     if (waits) {
-        const Ref<Control> control = Control::inUse();
-        batch->hold = control ? control->hold() : service.hold;
+        batch->hold = held();
         batch->wait = service.face->wait();
     }
     for (Exchange& exchange : batch->exchanges) start(batch, exchange);

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <memory>
 #include <string>
 
 #include "data/Price.h"
@@ -35,8 +36,22 @@ struct Answer {
     bool ownWords = false;           // `failed` tells the player itself
 };
 
+// For those who go on later with what a control has begun, as a question does with its yes: until then, and until what
+// is sent then has its answer, that control takes no other touch.
+class Begun {
+public:
+    Begun();
+    void goOn(const std::function<void()>& what) const;
+
+private:
+    std::shared_ptr<void> hold_;
+};
+
 // Sends a request of the catalogue. Unless it is quiet, the control that was touched is held until the answer.
 void send(Scope& asking, const Request& request, List<Value::Entry> values = {}, Answer answer = {});
+
+// For what no screen asks, but the player who is logged in: it ends when he leaves the game or logs in anew.
+Scope& thisLogin();
 
 struct Question {
     const Request& request;
@@ -44,8 +59,8 @@ struct Question {
     Answer answer = {};
 };
 
-// What a page shows. Once the player has read that the answer got lost, further tries go on in the background. Of a
-// whole question `keep` and `then` are told.
+// What a page shows. Once the player has read why there is no answer, further tries go on in the background, also after
+// a no, which may be another one soon, unless `refused` sees to that. Of a whole question `keep` and `then` are told.
 void fetch(Scope& asking, const Request& request, List<Value::Entry> values,
            std::function<void(const Value& reply)> show, std::function<void()> refused = {});
 void fetch(Scope& asking, const Question& question, std::function<void()> refused = {});

@@ -4,7 +4,7 @@
 #include "net/requests/Account.h"
 
 namespace {
-constexpr double patience = 10;  // after a question that got lost as well
+constexpr double patience = 10;  // after a question that failed as well
 }
 
 void Standing::ask(std::function<void(const Refusal&)> failed) {
@@ -22,7 +22,6 @@ void Standing::renew(std::function<void(const Refusal&)> failed) {
     };
     const auto retry = [this, failed = std::move(failed)](const Refusal& refusal) {
         if (failed) failed(refusal);
-        if (refusal.why == Refusal::Refused) return;
         again_ = asking_.after(patience,
                                [this] {
                                    asked_ = 0;

@@ -166,14 +166,23 @@ Value contentOf(const Value& reply) {
 }
 
 Value partOf(const Value& reply, std::string_view path) {
-    if (path.empty()) return {};
     const std::size_t end = std::min(path.find('.'), path.size());
     const std::string_view name = path.substr(0, end);
-    if (const std::size_t is = name.find('='); is != name.npos)
-        return reply[name.substr(0, is)].toString() == name.substr(is + 1) ? partOf(reply, path.substr(end + 1))
-                                                                           : Value();
     const Value part = reply.isList() ? reply[Value(name).toInt()] : reply[name];
     return end == path.size() ? part : partOf(part, path.substr(end + 1));
+}
+
+// A path that leads nowhere would leave the player with the money of before.
+Value moneyIn(const Value& reply, std::string_view path, const Request& request) {
+    if (const std::size_t is = path.find('='), end = path.find('.'); is < end) {
+        if (reply[path.substr(0, is)].toString() != path.substr(is + 1, end - is - 1)) return {};
+        path.remove_prefix(end + 1);
+    }
+    if (path.empty()) return {};
+    const bool always = path.back() != '?';
+    const Value money = partOf(reply, path.substr(0, path.size() - !always));
+    if (always && money.isNull()) logMissing("an answer to {} tells no money in \"{}\"", nameOf(request), path);
+    return money;
 }
 
 }  // namespace
@@ -221,7 +230,7 @@ Reply unpacked(const HttpReply& reply, const HttpRequest& asked, const Request& 
             if (const auto refusal = judged ? refusalIn(value, request) : std::nullopt) return {{}, refusal};
             const Value content = contentOf(value);
             const auto& [gold, silver] = request.money;
-            return {content, {}, partOf(content, gold), partOf(content, silver)};
+            return {content, {}, moneyIn(content, gold, request), moneyIn(content, silver, request)};
         }
     }
     return {{}, refusalOf(reply, asked, request.asks)};

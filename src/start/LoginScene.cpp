@@ -3,6 +3,7 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "engine/Settings.h"
+#include "game/Core/Heart.h"
 #include "game/Core/Platform.h"
 #include "game/Story/Opening.h"
 #include "net/Wire.h"
@@ -66,8 +67,7 @@ void LoginScene::chooseServer() {
     const auto choose = [this] {
         openOnce<ServerBox>({servers_, [this](const GameServer& server) {
                                  servers_.choose(server);
-                                 // A login that is still under way would bring the role of the server before.
-                                 if (!ui.get<Button>("enterGameBtn").takesTouches()) return stage().replace(anew());
+                                 if (!ui.get<Button>("enterGameBtn").takesTouches()) return beginAnew();
                                  tellIfClosed();
                                  showServer();
                              }});
@@ -83,6 +83,13 @@ void LoginScene::chooseServer() {
              loadServers(reply);
              choose();
          }));
+}
+
+// A login that is still under way would bring the role of the server before, or lead to its home.
+void LoginScene::beginAnew() {
+    heart().stop();
+    player().login({});
+    stage().replace(anew());
 }
 
 // A server that was closed when the list came may be open by now.

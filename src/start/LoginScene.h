@@ -12,6 +12,7 @@ protected:
     std::unique_ptr<Scene> anew() const override { return std::make_unique<LoginScene>(versionReply_); }
 
 private:
+    void beginAnew();
     void checkAccount(const Handler& then);
     void chooseServer();
     void loadServers(const Value& reply);

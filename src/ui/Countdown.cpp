@@ -8,9 +8,12 @@ namespace {
 
 constexpr double late = 0.01;  // so that the figure has surely changed
 constexpr double leastWait = 1;
+constexpr double behind = 1;  // the servers' clocks may be
 
 // Lives in its label, so that a label has only one and takes it along.
-class Ticking : public Widget {
+struct Counting : Widget {};
+
+class Ticking : public Counting {
 public:
     Ticking(Node& label, const Moment& until, std::function<void()> over, Countdown how)
         : label_(label), until_(until), over_(std::move(over)), how_(std::move(how)) {
@@ -61,7 +64,16 @@ void countDown(Node& label, const Moment& until, std::function<void()> over, Cou
     label.add(std::make_unique<Ticking>(label, until, std::move(over), std::move(how)));
 }
 
+void countDown(Node& label, const Moment& until, Question atEnd, Countdown how) {
+    atEnd.answer.quiet = true;
+    const auto ask = [&label, atEnd = std::move(atEnd)] {
+        auto& asking = label.make<Counting>();
+        asking.after(behind, [&asking, atEnd] { fetch(asking, atEnd); }, {.real = true});
+    };
+    countDown(label, until, ask, std::move(how));
+}
+
 void stopCountdown(Node& label) {
     for (const auto& child : label.children())
-        if (dynamic_cast<Ticking*>(child.get())) return child->remove();
+        if (dynamic_cast<Counting*>(child.get())) return child->remove();
 }

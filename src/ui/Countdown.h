@@ -3,6 +3,7 @@
 #include <string>
 
 #include "data/GameTime.h"
+#include "net/Sender.h"
 
 class Node;
 
@@ -15,4 +16,7 @@ struct Countdown {
 // The label, or the title of a button, shows how long it is until then, and follows the clock until it is over, gone,
 // or told to count something else. `over` says what ends then: it comes once, also if it was over from the beginning.
 void countDown(Node& label, const Moment& until, std::function<void()> over, Countdown how = {});
+// An end that the servers decide: they are asked what is so now, in the background, until they have answered or the
+// label is told something else.
+void countDown(Node& label, const Moment& until, Question atEnd, Countdown how = {});
 void stopCountdown(Node& label);

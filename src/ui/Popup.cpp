@@ -47,7 +47,7 @@ void Popup::close() {
     if (std::exchange(closing_, true)) return;
     const Handler closed = std::move(closed_);
     remove();
-    if (closed && (!opener_ || (*opener_)())) closed();
+    tell(closed);
 }
 
 void Popup::onClosed(Handler what) {

@@ -39,13 +39,14 @@ protected:
     // Calls back whoever opened the popup, if that screen is still there.
     template <class F, class... A>
     void tell(const F& what, A&&... args) const {
-        if (what && (!opener_ || (*opener_)())) what(std::forward<A>(args)...);
+        if (what && (!opener_ || (*opener_)())) begun_.goOn([&] { what(std::forward<A>(args)...); });
     }
 
 private:
     friend Screen;
     Node* panel_ = nullptr;
     std::optional<Scope::Watch> opener_;
+    Begun begun_;  // by the control that it was opened with
     Handler closed_;
     bool closesOnShade_, closing_ = false;
     double openedAt_;

@@ -125,7 +125,7 @@ void ChallengesScene::ask() {
         if (!way.asks)
             notes_[way.kind] = way.note({});
         else if (navigator().isOpen(way.screen))
-            send(*way.asks, {}, {.then = tell, .quiet = true});
+            fetch(*this, {*way.asks, {}, {.then = tell, .quiet = true}});
     }
 }
 

@@ -62,12 +62,16 @@ void ArenaPlayers::showOwn(const Value& reply) {
     ui.text("rank_num", tr("@Ranking", arenaStanding().rank));
 }
 
-void ArenaPlayers::renew() {
+Question ArenaPlayers::question() {
     const auto then = [this](const Value& reply) {
         load(reply);
         rows_.refresh();
     };
-    fetch(*this, kind_ == Opponents ? request::arena : request::arenaRanks, {}, then);
+    return {kind_ == Opponents ? request::arena : request::arenaRanks, {}, {.then = then}};
+}
+
+void ArenaPlayers::renew() {
+    fetch(*this, question());
 }
 
 std::string ArenaPlayers::restTitle() const {
@@ -76,7 +80,7 @@ std::string ArenaPlayers::restTitle() const {
 
 void ArenaPlayers::showRest() {
     ui.text("rest_type_name", restTitle());
-    countDown(ui["rest_time"], payAt_, [this] { after(1, [this] { renew(); }); });
+    countDown(ui["rest_time"], payAt_, question());
 }
 
 void ArenaPlayers::bind(Ui& row, const PlayerRow& one) const {

@@ -20,6 +20,7 @@ public:
     void renew() override;
 
 private:
+    Question question();
     void load(const Value& reply);
     void showOwn(const Value& reply);
     std::string restTitle() const;

@@ -68,10 +68,9 @@ private:
         const bool sleeps = seconds.toDouble() > 0;
         ui.show("time_node", sleeps);
         ui.show("battleBtn", !sleeps);
-        const auto again = [this] {
-            fetch(*this, request::worldBossHistory, {}, [this](const Value& reply) { wait(reply["1"]); });
-        };
-        if (sleeps) countDown(ui["time_lbl"], Moment::in(seconds), again);
+        const auto again = [this](const Value& reply) { wait(reply["1"]); };
+        if (sleeps)
+            countDown(ui["time_lbl"], Moment::in(seconds), Question{request::worldBossHistory, {}, {.then = again}});
     }
 };
 

@@ -6,6 +6,7 @@
 #include "engine/Settings.h"
 #include "game/Core/Device.h"
 #include "game/Player/Campaign.h"
+#include "game/Player/OwnKey.h"
 #include "ui/Badges.h"
 
 namespace {
@@ -97,7 +98,7 @@ void WorldPicture::cover(const Value& field) {
     };
     if (const std::string clouds = told("cloud_live_anim", "yun1_piaodong"); id > furthest && !clouds.empty())
         make<Effect>(clouds).place({.at = at, .z = 3});
-    const std::string seen = fmt::format("big{}", id), part = told("cloud_die_anim", "yun1_sankai");
+    const std::string seen = ownKey(fmt::format("big{}", id)), part = told("cloud_die_anim", "yun1_sankai");
     if (id > furthest || settings()[seen].toBool()) return;
     settings().set(seen, true);
     if (!part.empty()) showEffect(*this, *this, part, {.at = at, .z = 3});

@@ -27,8 +27,9 @@ std::string forFile(const std::string& text) {
     return safe;
 }
 
+// Somebody else may bear the name that the player once had.
 bool isOwn(const std::string& account, const std::string& name) {
-    return name == player().name() || player().isSelf(plainAccount(account));
+    return account.empty() ? name == player().name() : player().isSelf(plainAccount(account));
 }
 
 // Whatever comes over the wire has to fit on the screen.
@@ -114,6 +115,11 @@ void Chat::take(ChatLine line) {
         lines_.push_back(std::move(line));
     else
         *said = std::move(line);
+}
+
+int Chat::timesHeard(const std::string& text) const {
+    return int(std::ranges::count_if(
+        lines_, [&](const ChatLine& line) { return line.own && line.known && line.text == text; }));
 }
 
 void Chat::say(const std::string& text) {

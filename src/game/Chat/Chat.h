@@ -42,8 +42,9 @@ public:
     void load(const Channel& channel, const Value& reply);  // of chat/list
     const Value& blocked() const { return blocked_; }       // words that came with it
 
-    void say(const std::string& text);  // the player's own line, at once
-    void leaveOutBlocked();             // nobody hears those whom he has blocked, and their lines go, too
+    void say(const std::string& text);              // the player's own line, at once
+    int timesHeard(const std::string& text) const;  // from him, by what the server has told
+    void leaveOutBlocked();                         // nobody hears those whom he has blocked, and their lines go, too
 
 private:
     void take(ChatLine line);

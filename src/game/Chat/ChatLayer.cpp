@@ -211,11 +211,11 @@ void ChatLayer::say() {
         const int no = reply["errCode"].toInt();
         return no > 0 && no <= int(std::size(reasons)) ? tr(reasons[no - 1]) : std::string();
     };
-    const auto then = [=, this](const Value& reply) {
+    const auto then = [=, this, before = chat().timesHeard(shown)](const Value& reply) {
         if (reply["errCode"].toInt() > 0) return refuse(reasonOf(reply));
         if (chat().channel() != channel) return;
         last_ = text;
-        showOwn(shown);
+        if (chat().timesHeard(shown) == before) showOwn(shown);  // the next lines may have been quicker
     };
     const auto failed = [=, this](const Refusal& refusal) {
         if (refusal.why != Refusal::Refused) unsure_ = {text, shown};

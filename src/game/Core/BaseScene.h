@@ -25,7 +25,7 @@ public:
     bool key(Key key) override;
 
     // Where in it the player is, as the argument that leads him there: the number of the tab, from 1. For another
-    // window it is built anew with that; without any, as it was opened.
+    // window and on a new day it is built anew with that.
     virtual Value spot() const;
     virtual void goTo(const Value& spot);  // while it is open
 

@@ -11,6 +11,7 @@
 #include "engine/Http.h"
 #include "engine/TextField.h"
 #include "game/Core/BaseScene.h"
+#include "game/Core/Platform.h"
 #include "game/Core/Popups.h"
 #include "game/Core/WayOut.h"
 #include "net/Standing.h"
@@ -33,11 +34,11 @@ struct WayOut {
     bool taken = false;  // by the change that is asked for now
 };
 
-// What came of the answers, unless the player has gone elsewhere meanwhile.
+// What came of the answers, unless the player has gone elsewhere meanwhile, or is another one.
 auto unlessLeft(std::function<void(const List<Value>&)> then) {
-    return [then = std::move(then), from = Ref<Scene>(stage().scene()),
+    return [then = std::move(then), from = Ref<Scene>(stage().scene()), login = thisLogin().watch(),
             asked = theClock().real()](const List<Value>& replies) {
-        if (theClock().real() - asked <= letGo || stage().scene() == from.get()) then(replies);
+        if (login() && (theClock().real() - asked <= letGo || stage().scene() == from.get())) then(replies);
     };
 }
 
@@ -165,7 +166,7 @@ void Navigator::build(GAME_STATE state, const Value& arg, const List<Value>& rep
     if (!scene || !newest()) return;  // it may have led on to another one
 
     std::erase_if(shown_, [&](const Shown& shown) { return !shown.scene || !entry.push; });
-    shown_.push_back({state, *scene, arg});
+    shown_.push_back({state, *scene});
     if (!entry.push) return stage().replace(std::move(scene));
     stage().popToRoot();
     stage().push(*stage().scene(), std::move(scene));
@@ -181,17 +182,18 @@ bool Navigator::isBusy() const {
     const auto liesOver = [](const auto& child) {
         return child->z() == above::popup || dynamic_cast<const Popup*>(child.get());
     };
-    return stage().focus() || stage().covered() || std::ranges::any_of(open->children(), liesOver);
+    // A phone's window changes with its keyboard.
+    const bool writes = stage().focus() && (!isDesktop() || isWrittenIn(*open));
+    return writes || stage().covered() || std::ranges::any_of(open->children(), liesOver);
 }
 
 // The open screen, as it would be now.
 void Navigator::renew() {
-    const auto [state, scene, arg] = *current();
+    const auto [state, scene] = *current();
     auto& open = dynamic_cast<BaseScene&>(*stage().scene());
     keepListPlaces();
     if (scene.get() == &open) {
-        const Value spot = open.spot();
-        setState(state, spot.isNull() ? arg : spot);
+        setState(state, open.spot());
     } else if (std::unique_ptr<Scene> next = open.again()) {
         stage().replace(open, std::move(next));
     }

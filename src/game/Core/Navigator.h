@@ -11,8 +11,8 @@
 #include "net/Sender.h"
 #include "ui/Popup.h"
 
-// How a top-level screen is opened. Its argument says where in it the player begins, as a rule the number of a page. If
-// it is news to tell once, the screen says in `spot` what to build it with for another window.
+// How a top-level screen is opened. Its argument says where in it the player begins, as a rule the number of a page,
+// and is news for once: for another window the screen is built with what it says in `spot`.
 struct ScreenEntry {
     List<OPENCHECK_TYPE> rules = {};  // one that is open will do; else the player reads the first one's message
     std::function<bool(const Value& arg)> ruled = {};  // whether they hold for what is asked for; without it: always
@@ -56,7 +56,6 @@ private:
     struct Shown {
         GAME_STATE state;
         Ref<Scene> scene;
-        Value arg;
     };
     Maybe<const Shown> current() const;  // the newest one that is still there
     void go(GAME_STATE state, const Value& arg) { changeState(state, arg); }

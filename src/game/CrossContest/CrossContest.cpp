@@ -17,6 +17,7 @@
 #include "game/LineUp/HeroPicker.h"
 #include "game/LineUp/OpponentBox.h"
 #include "game/Player/Gains.h"
+#include "game/Player/OwnKey.h"
 #include "net/Renew.h"
 #include "net/requests/Contest.h"
 #include "ui/Ask.h"
@@ -90,7 +91,7 @@ void chooseAndFight(const Challenge& to) {
     stage().push(*to.from, std::make_unique<HeroPicker>(HeroPicker::Options{
                                .mode = FormSettingType::KuaFuZhanType,
                                .heroes = crossContest().heroes(),
-                               .memory = squadMemory(attackSquad),
+                               .memory = ownKey(attackSquad),
                                .needsLead = true,
                                .hint = tr("@kfs_shangzhenxianzhi", leastLevel),
                                .start = tr("@Kaishitiaozhan"),
@@ -149,7 +150,7 @@ List<Candidate> CrossContest::heroes() const {
 // At first those of the usual line-up. Whoever is gone by now does not count.
 Squad CrossContest::attackers() const {
     const List<Candidate> known = heroes();
-    const std::string memory = squadMemory(attackSquad);
+    const std::string memory = ownKey(attackSquad);
     if (settings()[memory].toString().empty()) {
         Squad usual;
         for (const Candidate& hero : known)

@@ -10,6 +10,7 @@
 #include "game/Dungeon/RichBoxes.h"
 #include "game/LineUp/HeroPicker.h"
 #include "game/Player/Gains.h"
+#include "game/Player/OwnKey.h"
 #include "net/Connection.h"
 #include "net/requests/Campaign.h"
 
@@ -159,7 +160,7 @@ void chooseForTrueBody(const Node& over, int dungeon, const Value& detail) {
     stage().push(over, std::make_unique<HeroPicker>(
                            HeroPicker::Options{.mode = FormSettingType::ZhenShenFuBenType,
                                                .heroes = candidatesFrom(detail["cards"]),
-                                               .memory = fmt::format("{}_{}", squadMemory("zhenshen_fmt"), dungeon),
+                                               .memory = fmt::format("{}_{}", ownKey("zhenshen_fmt"), dungeon),
                                                .needsLead = row["lead_role"].toInt() == 1,
                                                .dungeon = dungeon,
                                                .done = fight}));

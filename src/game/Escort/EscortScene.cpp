@@ -22,7 +22,6 @@ using enum GAME_STATE;
 
 constexpr float length = 1300, beginning = 20, below = 10;  // of the road, in points
 constexpr double eachStep = 0.05, fades = 2;
-constexpr double patience = 5;  // before the servers are asked again
 constexpr int isGone = 3400007;
 
 // Every value of such a reply is a row.
@@ -164,7 +163,7 @@ void EscortScene::comeAgain() {
     Question road = aboutRoad();
     road.answer.then = [this](const Value& reply) { load(reply); };
     road.answer.quiet = true;
-    fetch(*this, road, [this] { after(patience, [this] { ending_ = false; }, {.real = true}); });
+    fetch(*this, road);
 }
 
 void EscortScene::replaceGone() {

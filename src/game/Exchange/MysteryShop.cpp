@@ -14,7 +14,6 @@
 namespace {
 
 constexpr int noMoreToday = 2400005, costsGoldNow = 2400010;
-constexpr double betweenQuestions = 2;  // seconds
 
 List<Article> wares(const Value& reply) {
     List<Article> all;
@@ -47,7 +46,7 @@ const ActivityPage mysteryShop{nbActivityShowType::ShenMi,
 
 }  // namespace
 
-MysteryShop::MysteryShop(Size size) : Page(size, "exchange/mystery"), asking_(this) {
+MysteryShop::MysteryShop(Size size) : Page(size, "exchange/mystery") {
     ui.text("changeBtn", tr("@ChangeWares"));
     ui.enable("changeBtn", false);
     onTap("changeBtn", [this] { change(); });
@@ -94,21 +93,19 @@ void MysteryShop::show() {
 
 // At the end of the wait the servers have one more for nothing.
 void MysteryShop::wait(const Value& seconds) {
-    asking_.end();
     stopCountdown(ui["waitLabel"]);
     ui.text("waitLabel", "");
     if (seconds.toInt() <= 0) return;
-    const auto ask = [this] {
-        poll(asking_, betweenQuestions, {request::checkMysteryShop, {}, {.then = [this](const Value& reply) {
-                                             if (const int free = reply["2"].toInt(); free > 0) {
-                                                 pays_ = Free;  // else it takes what it did
-                                                 held_ = free;
-                                             }
-                                             wait(reply["1"]);
-                                             show();
-                                         }}});
+    const auto then = [this](const Value& reply) {
+        if (const int free = reply["2"].toInt(); free > 0) {
+            pays_ = Free;  // else it takes what it did
+            held_ = free;
+        }
+        wait(reply["1"]);
+        show();
     };
-    countDown(ui["waitLabel"], Moment::in(seconds), ask, {.text = tr("@NextFreeChange")});
+    countDown(ui["waitLabel"], Moment::in(seconds), Question{request::checkMysteryShop, {}, {.then = then}},
+              {.text = tr("@NextFreeChange")});
 }
 
 void MysteryShop::change() {

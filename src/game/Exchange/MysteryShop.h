@@ -23,5 +23,4 @@ private:
     Pays pays_ = Nothing;
     int held_ = 0, mostFree_ = 0;  // free changes or tokens
     int price_ = 0, goldChangesLeft_ = 0;
-    Scope asking_;  // whether one is free by now
 };

@@ -119,18 +119,15 @@ void GuildHome::showTakeover() {
     ui.show("zijian_btn", takeover.own == GUILD_ZIJIAN_STATE::enabled);
     ui.text("top_msg_lbl", takeover.names.empty() ? tr("@LeaderIsAway") : tr("@WouldLead", namesOf(takeover.names)));
     ui.show("left_time_lbl", !takeover.names.empty());
-    if (!takeover.names.empty())
-        countDown(ui["left_time_lbl"], takeover.until, [this] { after(1, [this] { checkTakeover(); }); });
-}
-
-// Once it is over somebody else may lead, and who that is decides what the player may do.
-void GuildHome::checkTakeover() {
-    fetch(*this, request::checkLeader, {}, [this](const Value& reply) {
+    // Once it is over somebody else may lead, and who that is decides what the player may do.
+    const auto then = [this](const Value& reply) {
         const Value time = reply["time"];
         if (!time.isNull()) return ownGuild().goOnWithTakeover(std::max(3., time.toDouble()));
         ownGuild().setTakeover({});
         renewGuild(*this);
-    });
+    };
+    if (!takeover.names.empty())
+        countDown(ui["left_time_lbl"], takeover.until, Question{request::checkLeader, {}, {.then = then}});
 }
 
 void GuildHome::offerToLead() {

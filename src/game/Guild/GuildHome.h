@@ -15,5 +15,4 @@ private:
     void refresh();
     void showTakeover();
     void offerToLead();
-    void checkTakeover();
 };

@@ -94,11 +94,9 @@ void GuildShop::renewWares() {
 
 // The treasures are others then, whichever page is open.
 void GuildShop::waitForOthers(const Value& seconds) {
-    const auto ask = [this] {
-        fetch(*this, request::guildShopTime, {}, [this](const Value& reply) {
-            waitForOthers(std::max(10, reply["leftTime"].toInt()));
-            renewWares();
-        });
+    const auto others = [this](const Value& reply) {
+        waitForOthers(std::max(10, reply["leftTime"].toInt()));
+        renewWares();
     };
-    countDown(ui["rest_time"], Moment::in(seconds), [=, this] { after(1, ask); });
+    countDown(ui["rest_time"], Moment::in(seconds), Question{request::guildShopTime, {}, {.then = others}});
 }

@@ -70,11 +70,17 @@ void WelfareBox::bind(Ui& row, const Welfare& one) {
                            : one.state == notOpen && !ownGuild().leads() ? tr("@ChaToBeUnlock")
                            : one.state == hasOpen && one.taken           ? tr("@WasTaken")
                                                                          : "");
-    const bool runs = one.state == hasOpen && id != weekly && !one.until.over();
+    const bool runs = one.state == hasOpen && id != weekly;
     row.show("restLabel", runs);
     stopCountdown(row["restLabel"]);
+    const auto then = [=, this](const Value& reply) {
+        const bool over = reply["isOver"].toInt() == 0;
+        of(id).state = over ? hasEnd : hasOpen;
+        of(id).until = Moment::in(over ? 0 : std::max(3, reply["leftTime"].toInt()));
+        rows_.refresh();
+    };
     if (runs)
-        countDown(row["restLabel"], one.until, guard([=, this] { check(id); }),
+        countDown(row["restLabel"], one.until, Question{request::guildActivityTime, {{"id", id}}, {.then = then}},
                   {.style = TimeStyle::Minutes, .text = tr("@bbqtimeremain")});
     const int opens = one.told["autoTime"].toInt(-1);
     row.show("autoRow", one.told["canSetup"].toInt() == 1);
@@ -110,15 +116,6 @@ void WelfareBox::give(const Welfare& one) {
         rows_.refresh();
     };
     send(request::openGuildActivity, {{"id", id}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
-}
-
-void WelfareBox::check(int id) {
-    fetch(*this, request::guildActivityTime, {{"id", id}}, [=, this](const Value& reply) {
-        const bool over = reply["isOver"].toInt() == 0;
-        of(id).state = over ? hasEnd : hasOpen;
-        of(id).until = Moment::in(over ? 0 : std::max(3, reply["leftTime"].toInt()));
-        rows_.refresh();
-    });
 }
 
 void visitWelfare(Scope& asking) {

@@ -25,7 +25,6 @@ private:
     void bind(Ui& row, const Welfare& one);
     void take(const Welfare& one);
     void give(const Welfare& one);
-    void check(int id);
     Welfare& of(int id);
 
     List<Welfare> all_;

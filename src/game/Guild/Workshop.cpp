@@ -121,7 +121,14 @@ void Workshop::refresh() {
     ui.text("endPrice", line.row["end_cost_gold"].toString());
     ui.enable("normalBtn", line.open);
     ui.enable("fastBtn", line.open);
-    if (works_) countDown(ui["restLabel"], until_, [this] { after(1, [this] { check(); }); });
+    if (!works_) return stopCountdown(ui["restLabel"]);
+    // Whether the run is over is the servers' word.
+    const auto then = [this](const Value& reply) {
+        if (reply["isOver"].toInt() == 0) return ended(reply["rewardList"]);
+        until_ = Moment::in(std::max(3, reply["leftTime"].toInt()));
+        refresh();
+    };
+    countDown(ui["restLabel"], until_, Question{request::workTime, {{"type", 1}}, {.keep = keepPay, .then = then}});
 }
 
 void Workshop::begin(GUILD_ZF_WORK_TYPE pace) {
@@ -149,26 +156,12 @@ void Workshop::start(GUILD_ZF_WORK_TYPE pace) {
 }
 
 void Workshop::finish() {
-    if (until_.over()) return check();  // nobody pays for what is over
+    if (until_.over()) return renew();  // nobody pays for what is over
     if (!mayPay({.first = lines_[line_].row["end_cost_gold"].toLong()}, errorText(noGoldToEnd))) return;
     send(request::takeWork, {{"unionId", ownGuild().id()}},
          {.keep = keepPay,
           .then = [this](const Value& reply) { ended(reply["rewardList"]); },
           .doubtful = [this] { renew(); }});
-}
-
-// Whether the run is over is the servers' word; until there is one it is asked for again.
-void Workshop::check() {
-    if (!works_ || std::exchange(asking_, true)) return;
-    const auto then = [this](const Value& reply) {
-        asking_ = false;
-        if (reply["isOver"].toInt() != 0) {
-            until_ = Moment::in(std::max(3, reply["leftTime"].toInt()));
-            return refresh();
-        }
-        ended(reply["rewardList"]);
-    };
-    fetch(*this, {request::workTime, {{"type", 1}}, {.keep = keepPay, .then = then}});
 }
 
 void Workshop::ended(const Value& gains) {

@@ -27,12 +27,11 @@ private:
     void begin(GUILD_ZF_WORK_TYPE pace);
     void start(GUILD_ZF_WORK_TYPE pace);
     void finish();
-    void check();
     void ended(const Value& gains);
 
     List<Line> lines_;
     std::size_t line_ = 0;
-    bool works_ = false, asking_ = false;
+    bool works_ = false;
     GUILD_ZF_WORK_TYPE pace_ = GUILD_ZF_WORK_TYPE::normal;
     Moment until_;
     int free_ = 0, more_ = 0, price_ = 0;

@@ -8,6 +8,7 @@
 #include "game/GuildBattle/CityScreen.h"
 #include "game/LineUp/HeroPicker.h"
 #include "game/Player/Gains.h"
+#include "game/Player/OwnKey.h"
 #include "net/requests/GuildBattle.h"
 
 namespace {
@@ -66,7 +67,7 @@ void attack(CityScreen& asking, const CityOpponent& opponent) {
                 .mode = FormSettingType::BangPaiZhanType,
                 .heroes = candidatesFrom(reply),
                 .again = Question{request::cityAttackers},
-                .memory = squadMemory(attackSquad),
+                .memory = ownKey(attackSquad),
                 .hint = tr("@CityAttackHint"),
                 .start = tr("@Kaishitiaozhan"),
                 .done = [=](HeroPicker& picker, const Squad& squad) { fight(picker, squad, opponent, renew); }}));

@@ -16,7 +16,6 @@
 namespace {
 
 constexpr int kinds = 3;
-constexpr double again = 3;  // seconds
 
 Value rowOf(int kind) {
     return table("data_xunluo_xunluo").find(kind);
@@ -70,8 +69,7 @@ void PatrolBox::ask(bool quiet) {
         load(reply);
         if (due().empty()) showRewards(brought(reply).empty() ? expected : brought(reply), tr("@PatrolIsBack"));
     };
-    fetch(*this, {request::patrols, {}, {.keep = keep, .then = then, .quiet = quiet}},
-          [this] { after(again, [this] { ask(true); }, {.real = true}); });
+    fetch(*this, {request::patrols, {}, {.keep = keep, .then = then, .quiet = quiet}});
 }
 
 void PatrolBox::load(const Value& told) {

@@ -119,15 +119,14 @@ void Feeding::preview() {
     List<ObjectId> all = foods_;
     all.insert(all.begin(), hero_);
     const auto show = [this](const Value& reply) { showPreview(reply["1"]); };
-    const auto refused = [this] {
-        if (foods_.empty()) return;
+    const Handler withoutFood = [this] {
         foods_.clear();
         showFoods();
         preview();
     };
     ui.enable("feedBtn", false);
     asking_.end();
-    fetch(asking_, request::strengtheningPreview, {{"cids", all}}, show, refused);
+    fetch(asking_, request::strengtheningPreview, {{"cids", all}}, show, foods_.empty() ? Handler() : withoutFood);
 }
 
 void Feeding::showPreview(const Value& hero) {

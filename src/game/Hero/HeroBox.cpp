@@ -141,7 +141,7 @@ void HeroBox::show(const Value& reply) {
             player().heroes().update(now["1"]);
             if (this->hero()) showWorth();
         };
-        send(request::heroInfo, {{"cid", hero_}}, {.then = then, .quiet = true});
+        fetch(*this, {request::heroInfo, {{"cid", hero_}}, {.then = then, .quiet = true}});
     };
     if (hero.record["shenIDAry"].size() > 0)
         parts.push_back(std::make_unique<TalentView>(width, hero_, !isNew, renewWorth));

@@ -18,7 +18,6 @@ public:
     explicit HomeScene(Options options);
 
 protected:
-    Value spot() const override { return 0; }  // the news of the login are told once
     void onEnter() override;
     void onShown() override;
     void onExit() override;

@@ -242,7 +242,8 @@ void Offers::showRedPacket() {
 void Offers::askForRedPacket() {
     if (!redPacket().running()) return showRedPacket();
     const auto keep = [](const Value& reply) { redPacket().load(reply); };
-    send(request::redPacket, {}, {.keep = keep, .then = [this](const Value&) { showRedPacket(); }, .quiet = true});
+    fetch(*this,
+          {request::redPacket, {}, {.keep = keep, .then = [this](const Value&) { showRedPacket(); }, .quiet = true}});
 }
 
 void Offers::takeRedPacket() {

@@ -7,10 +7,6 @@
 #include "net/requests/Account.h"
 #include "ui/Countdown.h"
 
-namespace {
-constexpr double patience = 10;  // after a failure
-}
-
 PlayerBox::PlayerBox(Options) : Popup({.layout = "home/player"}) {
     ui.picture("tag_player_icon", player().avatar() + "?w=92&h=92");
     ui.text("player_name", player().name());
@@ -18,10 +14,16 @@ PlayerBox::PlayerBox(Options) : Popup({.layout = "home/player"}) {
     onTap("confirmBtn", [this] { close(); });
     on(NoticeKey::MainMenuScene_Update, [this] { showKnown(); });
     showKnown();
-    ask();
+    fetch(*this, question());
 }
 
-void PlayerBox::ask(bool again) {
+void PlayerBox::renew() {
+    Question again = question();
+    again.answer.quiet = true;
+    fetch(*this, again);
+}
+
+Question PlayerBox::question() {
     const auto keep = [](const Value& reply) {
         const Value now = reply["1"];
         player().set({.stamina = now["physVal"],
@@ -29,9 +31,7 @@ void PlayerBox::ask(bool again) {
                       .energy = now["resisVal"],
                       .maxEnergy = now["resisValLimit"]});
     };
-    const auto fill = [this](const Value& reply) { show(reply["1"]); };
-    const auto retry = [this](const Refusal&) { after(patience, [this] { ask(true); }, {.real = true}); };
-    send(request::playerValues, {}, {.keep = keep, .then = fill, .failed = retry, .quiet = again});
+    return {request::playerValues, {}, {.keep = keep, .then = [this](const Value& reply) { show(reply["1"]); }}};
 }
 
 void PlayerBox::showKnown() {
@@ -61,6 +61,6 @@ void PlayerBox::showRecovery(const char* next, const char* full, const Value& se
         }
         return;
     }
-    countDown(ui[next], Moment::in(seconds[0]), [this] { ask(true); });
+    countDown(ui[next], Moment::in(seconds[0]), question());
     countDown(ui[full], Moment::in(seconds[1]), [] {});  // with the last point, which has asked already
 }

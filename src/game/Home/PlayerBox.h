@@ -8,8 +8,8 @@ public:
     explicit PlayerBox(Options);
 
 private:
-    void renew() override { ask(true); }
-    void ask(bool again = false);
+    void renew() override;
+    Question question();
     void showKnown();  // before there is an answer
     void show(const Value& reply);
     void showRecovery(const char* next, const char* full, const Value& seconds);

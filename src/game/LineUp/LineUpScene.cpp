@@ -16,6 +16,7 @@
 #include "game/Pet/PetBox.h"
 #include "game/Pet/PetSkillBox.h"
 #include "game/Player/OwnLineUp.h"
+#include "game/Player/Supporters.h"
 #include "game/Skill/BookInfo.h"
 #include "game/Spirit/SpiritGrowth.h"
 #include "net/requests/LineUp.h"
@@ -45,7 +46,8 @@ LineUpScene::LineUpScene(LineUpView::Page page, int place) : BaseScene({.content
         .lineUp = []() -> const LineUp& { return ownLineUp(); },
         .level = [] { return player().level(); },
         .heads = [this] { return heads(); },
-        .hasFree = [](ITEM_TYPE kind, int slot) { return ownLineUp().hasFree(kind, slot); },
+        .hasFree = [](const LineUpHero& hero, ITEM_TYPE kind,
+                      int slot) { return ownLineUp().hasFree(hero, kind, slot); },
         .known = [](const Worn& worn) { return player().belongings(worn.kind)->find(worn.object); },
         .guided = true,
         .mayTurn =
@@ -111,7 +113,8 @@ List<LineUpView::Head> LineUpScene::heads() const {
     }
     for (int place = 0; placeLevel(ZhuZhen, place) > 0; ++place) {
         const int opensAt = placeLevel(ZhuZhen, place);
-        all.push_back({opensAt > level ? Head::Locked : Head::Support, place + 1, opensAt});
+        const Head::What what = supporters().place(place + 1).open ? Head::Support : Head::Closed;
+        all.push_back({opensAt > level ? Head::Locked : what, place + 1, opensAt});
     }
     return all;
 }

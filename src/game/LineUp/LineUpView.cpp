@@ -253,7 +253,8 @@ void LineUpView::showGround() {
 
 void LineUpView::showHeads() {
     heads_.refresh();
-    heads_.show((free_ ? free_ : place_) - 1);
+    // Whoever has pushed the row elsewhere finds it there until he chooses somebody.
+    if (const int now = free_ ? free_ : place_; std::exchange(marked_, now) != now) heads_.show(now - 1);
     // The last one that is open: the one after it is locked.
     if (Ui* last = rules_.guided ? heads_.rowUi(heads_.count() - 2) : nullptr)
         guide("zhenrongzhujiemian_btn_erhaowei", (*last)["emptySprite"]);  // which is there while nobody is
@@ -265,7 +266,7 @@ void LineUpView::bindHead(Ui& row, const Head& head) {
     row.show("emptySprite", !hero);
     row.picture("emptySprite", head.what == Head::Support ? "lineup/empty?glyph=助" : "lineup/empty");
     row.show("addSprite", head.what == Head::Free);
-    row.show("lockSprite", head.what == Head::Locked);
+    row.show("lockSprite", head.what == Head::Locked || head.what == Head::Closed);
     row.text("openLabel", head.what == Head::Locked ? tr("@LevelOpen", head.opensAt) : "");
     row.show("selectSprite", free_ ? head.what == Head::Free && head.number == free_ : hero && head.number == place_);
     if (hero) row.icon("iconSprite", *hero, {.note = gradeNote(hero->cls)});
@@ -393,7 +394,8 @@ void LineUpView::showSlots() {
         if (rules_.guided && page_ == Equipment && slot.number == 5) guide("equip_waigong_btn", view.root);
         view.root.setPosition({spot.column == 0 ? slotWidth / 2 + 4 : room.width - slotWidth / 2 - 4,
                                (float(rows - spot.row) - 0.5f) * height - down});
-        const bool free = rules_.hasFree && (slot.worn ? slot.worn->better : rules_.hasFree(slot.kind, slot.number));
+        const bool free =
+            rules_.hasFree && (slot.worn ? slot.worn->better : rules_.hasFree(*hero(), slot.kind, slot.number));
         view.show(slot, spot.glyph, slot.kind == cheats || (slot.worn && shining.contains(slot.worn->id)),
                   free && slot.opensAt == 0);
     }

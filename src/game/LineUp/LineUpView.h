@@ -20,9 +20,9 @@ public:
 
     // One of the places in the row of heads.
     struct Head {
-        enum What { Hero, Free, Locked, Support } what;
-        int number;   // of the place, or of the supporter's, from 1
-        int opensAt;  // the level, while it is locked
+        enum What { Hero, Free, Locked, Support, Closed } what;  // the last two stand behind the others
+        int number;                                              // of the place, or of the supporter's, from 1
+        int opensAt;                                             // the level, while it is locked
     };
 
     // Where a hero wears something.
@@ -36,13 +36,14 @@ public:
 
     struct Rules {
         std::function<const LineUp&()> lineUp;
-        std::function<int()> level;                             // of whom it belongs to: it opens the slots
-        std::function<List<Head>()> heads = {};                 // else there are only heroes
-        std::function<bool(ITEM_TYPE, int slot)> hasFree = {};  // that nobody wears; without it nothing is marked
-        std::function<const Owned*()> costume = {};             // of the first hero; without it there is no slot
-        std::function<const Owned*(const Worn&)> known = {};    // the thing itself, where the line-up tells less of it
-        bool guided = false;                                    // the guided start leads through it
-        std::function<bool(Page)> mayTurn = {};                 // to this page; it has said why not
+        std::function<int()> level;              // of whom it belongs to: it opens the slots
+        std::function<List<Head>()> heads = {};  // else there are only heroes
+        // Whether something that nobody wears would do for him there; without it nothing is marked.
+        std::function<bool(const LineUpHero&, ITEM_TYPE, int slot)> hasFree = {};
+        std::function<const Owned*()> costume = {};           // of the first hero; without it there is no slot
+        std::function<const Owned*(const Worn&)> known = {};  // the thing itself, where the line-up tells less of it
+        bool guided = false;                                  // the guided start leads through it
+        std::function<bool(Page)> mayTurn = {};               // to this page; it has said why not
         std::function<void(const LineUpHero&, const Slot&)> onSlot = {};
         std::function<void(const LineUpHero&, Page)> onFigure = {};
         std::function<void(const Head&)> onHead = {};  // where nobody is
@@ -76,6 +77,7 @@ private:
     Rules rules_;
     Page page_;
     int place_, free_ = 0;  // the empty place that is shown
+    int marked_ = 0;        // in the row of heads
     RowList<Head> heads_;
     List<std::unique_ptr<SlotView>> slots_;
     std::string figures_;  // that the pages show

@@ -155,12 +155,12 @@ void SupportersScene::showHeads() {
         const Support place = supporters().place(number);
         const std::string head = fmt::format("place{}_", number);
         const int opensAt = placeLevel(rule, number - 1);
-        const bool locked = !place.open && opensAt > player().level();
+        const bool locked = !place.open && !supporters().outdated();
         ui.show(head + "iconSprite", place.taken());
         ui.show(head + "emptySprite", !place.taken());
         ui.show(head + "addSprite", !place.taken() && !locked);
         ui.show(head + "lockSprite", locked);
-        ui.text(head + "openLabel", locked ? tr("@LevelOpen", opensAt) : "");
+        ui.text(head + "openLabel", locked && opensAt > player().level() ? tr("@LevelOpen", opensAt) : "");
         ui.show(head + "selectSprite", number == place_);
         if (place.taken()) ui.icon(head + "iconSprite", place.hero, {.note = gradeNote(place.hero.cls)});
     }

@@ -54,7 +54,8 @@ void hasGrown(ITEM_TYPE kind, const ObjectId& object, List<Value::Entry> now) {
     now.push_back({"_id", object});
     Belongings& all = *player().belongings(kind);
     all.update(Value::object(now));
-    if (const Owned* thing = all.find(object); thing->place > 0 || thing->record["supportPos"].toInt() > 0) {
+    const Owned* const thing = all.find(object);  // a later answer may have told that it is gone
+    if (thing && (thing->place > 0 || thing->record["supportPos"].toInt() > 0)) {
         ownLineUp().outdate();
         heart().askForPlayer();  // the power is another one
     }

@@ -63,6 +63,7 @@ void FriendModel::loadStates(const Value& reply) {
     bool news = false;
     for (const Value& told : reply) {
         const std::string account = told["account"].toString();
+        if (find(Blocked, account)) continue;
         if (find(Friends, account))
             newcomers_.erase(account);
         else if (newcomers_.insert(account).second)

@@ -6,7 +6,6 @@
 #include "game/Player/Bag.h"
 #include "net/requests/Bag.h"
 #include "ui/Ask.h"
-#include "ui/Overlay.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -86,7 +85,7 @@ void extendBag(BAG_TYPE which, std::function<void(bool)> over) {
     };
     const bool onPage = std::ranges::count(Bag::pages, which) > 0;  // these travel as text, as in their lists
     const auto buy = [=] {
-        send(overlay(), request::extendBag, {{"type", onPage ? Value(std::to_string(int(which))) : Value(which)}},
+        send(thisLogin(), request::extendBag, {{"type", onPage ? Value(std::to_string(int(which))) : Value(which)}},
              {.keep = keep, .then = then, .failed = failed, .ownWords = true});
     };
     openPopup<Ask>({.text = markup(tr("@BagCostTips", name, room.more)),

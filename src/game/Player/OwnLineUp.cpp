@@ -103,12 +103,14 @@ void OwnLineUp::changeCostume(Scope& asking, const ObjectId& object, std::functi
     send(asking, request::wearCostume, {{"id", id}}, {.keep = keep, .then = then, .failed = failed});
 }
 
-bool OwnLineUp::hasFree(ITEM_TYPE kind, int slot) const {
+bool OwnLineUp::hasFree(const LineUpHero& hero, ITEM_TYPE kind, int slot) const {
     const Belongings* all = player().belongings(kind);
+    const List<Worn> manuals = hero.worn(ITEM_TYPE::cheats);  // of each he learns one
     return all && std::ranges::any_of(all->all(), [=](const Owned& thing) {
                if (thing.wearer > 0 || thing.place > 0) return false;
                if (kind == ITEM_TYPE::chongwu) return !onlyFeeds(thing);
-               return kind == ITEM_TYPE::cheats ? thing.row()["type"].toInt() == manualTypeIn(slot)
-                                                : thing.slot == slot;
+               if (kind != ITEM_TYPE::cheats) return thing.slot == slot;
+               return thing.row()["type"].toInt() == manualTypeIn(slot) &&
+                      !std::ranges::count(manuals, thing.id, &Worn::id);
            });
 }

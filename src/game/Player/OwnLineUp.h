@@ -27,8 +27,8 @@ public:
     // Equipment, books, manuals and the costume; the others only change places.
     void takeOff(Scope& asking, ITEM_TYPE kind, int place, int slot, std::function<void(bool done)> over = {});
 
-    // Whether something that nobody wears fits into a slot.
-    bool hasFree(ITEM_TYPE kind, int slot) const;
+    // Whether something that nobody wears fits into a slot of his.
+    bool hasFree(const LineUpHero& hero, ITEM_TYPE kind, int slot) const;
 
 private:
     void wearCostume(const ObjectId& object);

@@ -1,15 +1,9 @@
 #include "game/Player/Squad.h"
 
-#include "net/Connection.h"
-
 std::string squadText(const Squad& squad) {
     std::string text = "[";
     for (const Chosen& one : squad) text += fmt::format("[{},{}],", one.hero, one.cell);
     return text + "]";
-}
-
-std::string squadMemory(std::string_view mode) {
-    return fmt::format("{}_{}_{}", mode, player().session.account, connection().server.toString());
 }
 
 Squad squadFrom(const std::string& text) {
@@ -40,7 +34,7 @@ Candidate::Candidate(const Value& record)
       stars(record["star"].toInt()),
       cell(record["pos"].toInt()),
       fought(record["isUse"].toInt() == 1) {
-    costume = record["fashionId"].toInt();
+    costume = record["fashionId"].toInt(asWorn);
     if (record.has("life")) life = Amount{record["life"].toInt(), record["initLife"].toInt()};
 }
 

@@ -20,9 +20,8 @@ std::string squadText(const Squad& squad);  // [[101,1],[205,3],], as requests a
 Squad squadFrom(const std::string& text);   // without whoever cannot be meant
 int freeCell(const Squad& squad);           // the first one
 
-// The key under which the settings keep the squad that this player had last in a mode.
-std::string squadMemory(std::string_view mode);
-inline constexpr auto attackSquad = "kuafu_attack_form";  // against other servers and for the city
+// Under which the settings keep the squad that attacks other servers, and the city.
+inline constexpr auto attackSquad = "kuafu_attack_form";
 
 // One of the heroes whom such a mode lets fight, as its server lists them.
 struct Candidate : Thing {

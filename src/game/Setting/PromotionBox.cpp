@@ -14,6 +14,5 @@ PromotionBox::PromotionBox(Options) : Popup({.layout = "setting/promotion"}) {
     ui.get<ScrollView>("scrollView").fitContent(Keep::Top);
     ui.get<RewardView>("rewardInfoNode")
         .set(rewardsOf(table("data_daojuku_daojuku").find(gifts), {"arr_type", "arr_item", "arr_num"}));
-    ui.show("gotoBtn", !promotion().page.empty());
     onTap("gotoBtn", [] { platform().openPage(promotion().page); });
 }

@@ -2,6 +2,7 @@
 
 #include "data/Player.h"
 #include "engine/Random.h"
+#include "game/Player/OwnKey.h"
 
 namespace {
 
@@ -42,7 +43,7 @@ void Tower::load(const Value& reply) {
 }
 
 std::string Tower::memory() {
-    return "huashan_form_info" + player().session.account;
+    return ownKey("huashan_form_info");
 }
 
 List<Reward> floorPrizes(const Value& row) {

@@ -10,6 +10,7 @@
 #include "game/Core/Navigator.h"
 #include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
+#include "game/Player/OwnKey.h"
 #include "game/Tower/FloorBox.h"
 #include "game/Trade/ExchangeShops.h"
 #include "net/requests/Contest.h"
@@ -27,10 +28,14 @@ using enum GAME_STATE;
 
 constexpr float foot = 60, step = 196;  // where the floors lie on the mountain
 constexpr int notYet = 1600009;
-constexpr const char* lastClimb = "HUASHAN_FLOOR";  // the floor that was climbed before the player's eyes
 
 std::string lastSeen() {
-    return "huashan_floor" + player().session.account;
+    return ownKey("huashan_floor");
+}
+
+// The floor that was climbed before the player's eyes.
+std::string lastClimb() {
+    return ownKey("HUASHAN_FLOOR");
 }
 
 Value rowOf(int floor) {
@@ -105,8 +110,8 @@ void TowerScene::refresh() {
             tr(free ? "@FreeBeginnings" : "@PaidBeginnings", free ? tower().freeBeginnings : tower().paidBeginnings));
     ui.text("floorLabel", tr("@CurrentLevel", std::max(0, tower().floor)));
     settings().set(lastSeen(), tower().floor);
-    const bool climbs =
-        tower().floor > 0 && !tower().taken.contains(tower().floor) && settings()[lastClimb].toInt(-1) != tower().floor;
+    const bool climbs = tower().floor > 0 && !tower().taken.contains(tower().floor) &&
+                        settings()[lastClimb()].toInt(-1) != tower().floor;
     if (climbs) return climb();
     standOn(tower().floor);
     show(tower().floor, false);
@@ -148,7 +153,7 @@ void TowerScene::standOn(int floor) {
 // Up to the floor that was won last: seen once.
 void TowerScene::climb() {
     const int to = tower().floor;
-    settings().set(lastClimb, to);
+    settings().set(lastClimb(), to);
     show(to - 1, false);
     standOn(to - 1);
     climbing_ = stage().cover();
@@ -229,7 +234,7 @@ void TowerScene::reset(bool paid) {
     const auto keep = [](const Value& reply) {
         tower().load(reply);
         settings().set(Tower::memory(), "");
-        settings().set(lastClimb, -1);
+        settings().set(lastClimb(), -1);
         settings().flush();
     };
     send(request::resetSwordPeak, std::move(values),

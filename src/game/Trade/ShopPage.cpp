@@ -70,11 +70,9 @@ ShopPage::ShopPage(Size size, Shop shop) : Page(size, "trade/shop"), shop_(std::
 }
 
 void ShopPage::renew() {
-    const auto refused = [this] {
-        if (wares_.empty() && shop_.none) shop_.none();
-    };
     fetch(
-        *this, shop_.list.request, shop_.list.values, [this](const Value& reply) { load(reply); }, refused);
+        *this, shop_.list.request, shop_.list.values, [this](const Value& reply) { load(reply); },
+        wares_.empty() ? shop_.none : Handler());
 }
 
 void ShopPage::load(const Value& reply) {

@@ -78,6 +78,11 @@ Duel duelOf(const Value& reply, const PlayerRow& target) {
 
 }  // namespace
 
+Question askForTargets(int volume) {
+    const auto keep = [](const Value& reply) { player().set({.energy = reply["2"][1], .maxEnergy = reply["2"][2]}); };
+    return {request::snatchVictims, {{"id", std::to_string(volume)}}, {.keep = keep}};
+}
+
 TargetsScene::TargetsScene(int volume, const Value& reply)
     : BaseScene({.content = "treasure/targets", .stamina = true}), volume_(volume) {
     ui.text("titleLabel", volumeName(volume));
@@ -108,15 +113,15 @@ void TargetsScene::onEnter() {
 
 void TargetsScene::load(const Value& reply) {
     reply_ = reply;
-    player().set({.energy = reply["2"][1], .maxEnergy = reply["2"][2]});
     targets_ = playersFrom(reply["1"]);
     fullBags_ = reply["3"].toBool() ? reply["4"] : Value();
     rows_.refresh(Keep::Top);
 }
 
 void TargetsScene::renew() {
-    fetch(*this, request::snatchVictims, {{"id", std::to_string(volume_)}},
-          [this](const Value& reply) { load(reply); });
+    Question question = askForTargets(volume_);
+    question.answer.then = [this](const Value& reply) { load(reply); };
+    fetch(*this, question);
 }
 
 bool TargetsScene::hasRoom() {

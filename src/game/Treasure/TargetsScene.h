@@ -4,6 +4,8 @@
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"
 
+Question askForTargets(int volume);  // what the scene begins with
+
 // Who has a volume that the player lacks: other players, and wanderers who never mind.
 class TargetsScene : public BaseScene {
 public:

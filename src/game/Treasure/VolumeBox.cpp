@@ -4,7 +4,6 @@
 #include "data/Texts.h"
 #include "game/Treasure/TargetsScene.h"
 #include "game/Treasure/Treasures.h"
-#include "net/requests/Contest.h"
 #include "ui/ItemIcon.h"
 
 namespace {
@@ -20,10 +19,12 @@ VolumeBox::VolumeBox(const Options& options) : Popup({.layout = "treasure/volume
     ui.text("helpLabel", table("data_ui_ui").find(howToGet)["content"].toString());
     ui.show("snatchBtn", volume.count == 0);
     onTap("snatchBtn", [this, id = volume.id] {
-        send(request::snatchVictims, {{"id", std::to_string(id)}}, {.then = [=, this](const Value& reply) {
-                 stage().push(*this, std::make_unique<TargetsScene>(id, reply));
-                 close();
-             }});
+        Question question = askForTargets(id);
+        question.answer.then = [=, this](const Value& reply) {
+            stage().push(*this, std::make_unique<TargetsScene>(id, reply));
+            close();
+        };
+        sendAll(*this, {question});
     });
     if (volume.count == 0) guide("qiangduo_info_btn", "snatchBtn");
 }

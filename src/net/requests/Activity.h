@@ -75,6 +75,6 @@ inline constexpr Request exchange{"exch", "exch", {"exchId"}};
 inline constexpr Request carnival = asking({"revelry", "enterRevelry", {{"type", 0}}});
 inline constexpr Request carnivalDay = asking({"revelry", "getInfo", {"dayIndex", {"type", 0}}});
 inline constexpr Request carnivalBadges = asking({"revelry", "missionList", {{"type", 0}}});
-inline constexpr Request buyCarnivalGoods{"revelry", "halfBuy", {"dayIndex", {"type", 0}}, {.gold = "gold", .silver = "silver"}};
-inline constexpr Request takeCarnivalReward{"revelry", "getaward", {"option", "dayIndex", "id", "missionType", {"type", 0}}, {.gold = "gold", .silver = "silver"}};
+inline constexpr Request buyCarnivalGoods{"revelry", "halfBuy", {"dayIndex", {"type", 0}}, {.gold = "gold?", .silver = "silver?"}};
+inline constexpr Request takeCarnivalReward{"revelry", "getaward", {"option", "dayIndex", "id", "missionType", {"type", 0}}, {.gold = "gold?", .silver = "silver?"}};
 }  // namespace request

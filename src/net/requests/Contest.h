@@ -32,7 +32,7 @@ inline constexpr Request worldBoss = asking({"bossbattle", "state"});
 inline constexpr Request worldBossHistory = asking({"bossbattle", "history"});
 inline constexpr Request worldBossRanks = asking({"bossbattle", "top"});
 inline constexpr Request payAtWorldBoss{"bossbattle", "pay", {"use"}, {.gold = "3", .silver = "4"}};
-inline constexpr Request fightWorldBoss{"bossbattle", "pve", {}, {.gold = "7"}};
+inline constexpr Request fightWorldBoss{"bossbattle", "pve", {}, {.gold = "7?"}};
 inline constexpr Request worldBossResult = collecting({"bossbattle", "result"});
 
 inline constexpr Request swordPeak = asking({"swordfight", "enterSword", {}, {.gold = "gold"}});

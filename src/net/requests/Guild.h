@@ -47,7 +47,7 @@ inline constexpr Request guildBossHistory = asking({"union", "bossHistory", {"un
 inline constexpr Request guildBossRanks = asking({"union", "bossTop", {"unionId"}});
 inline constexpr Request callGuildBoss{"union", "bossCreate", {"unionId"}};
 inline constexpr Request payAtGuildBoss{"union", "bossPay", {"unionId", "use"}, {.gold = "goldNum", .silver = "silverNum"}};
-inline constexpr Request fightGuildBoss{"union", "bossPve", {"unionId"}, {.gold = "7"}};
+inline constexpr Request fightGuildBoss{"union", "bossPve", {"unionId"}, {.gold = "7?"}};
 inline constexpr Request guildBossResult = collecting({"union", "bossResult", {"unionId"}});
 
 inline constexpr Request guildDungeons = asking({"union", "enterUnionCopy", {"type"}});

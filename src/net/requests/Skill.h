@@ -7,7 +7,7 @@ inline constexpr Request bookStrengtheningPreview = asking({"gong", "lvUp", {{"o
 inline constexpr Request strengthenBook{"gong", "lvUp", {{"op", 2}, {"cids", Joined}}, {.silver = "2"}};
 inline constexpr Request bookRefiningPreview = asking({"gong", "propUp", {{"op", 1}, "id"}});
 inline constexpr Request refineBook{"gong", "propUp", {{"op", 2}, "id"}, {.silver = "update.silver"}};
-inline constexpr Request sellBooks{"gong", "sell", {{"cids", Joined}}, {.silver = "1.1"}};
+inline constexpr Request sellBooks{"gong", "sell", {{"cids", Joined}}, {.silver = "2"}};
 inline constexpr Request studyPreview = asking({"cheats", "study", {"id", {"op", 1}}});
 inline constexpr Request studyManual{"cheats", "study", {"id", {"op", 2}}};
 

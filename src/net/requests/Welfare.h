@@ -14,7 +14,7 @@ inline constexpr Request takeOnlineGift{"gift", "onLineGet", {}, {.gold = "1.gol
 inline constexpr Request rewardCentre = asking({"gift", "cList"});
 inline constexpr Request takeReward{"gift", "cGet", {{"t", 1}, "objId"}, {.gold = "1.gold", .silver = "1.silver"}};
 inline constexpr Request takeAllRewards{"gift", "cGet", {{"t", 2}, {"objId", ""}}, {.gold = "1.gold", .silver = "1.silver"}};
-inline constexpr Request redeemCode{"gift", "cdkey", {"pfid", "cdkey", {"chn_flag", ""}}, {.gold = "2.0", .silver = "2.1"}, GameValues};
+inline constexpr Request redeemCode{"gift", "cdkey", {"pfid", "cdkey", {"chn_flag", ""}}, {.gold = "2.0?", .silver = "2.1?"}, GameValues};
 
 inline constexpr Request taskList = asking({"mission", "list", {"missionType"}, {}, GameValues});
 inline constexpr Request takeTaskReward{"mission", "reward", {"id"}};
