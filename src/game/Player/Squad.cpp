@@ -1,5 +1,6 @@
 #include "game/Player/Squad.h"
 
+#include "game/Player/Supporters.h"
 #include "net/Connection.h"
 
 std::string squadText(const Squad& squad) {
@@ -48,6 +49,13 @@ List<Candidate> candidatesFrom(const Value& list) {
     List<Candidate> all;
     for (const Value& record : list) all.emplace_back(record);
     return all;
+}
+
+void leaveOutAbsent(Squad& squad, const List<Candidate>& heroes, Supporting supporting) {
+    std::erase_if(squad, [&](const Chosen& one) {
+        const auto hero = std::ranges::find(heroes, one.hero, &Candidate::object);
+        return hero == heroes.end() || (supporting == Supporting::KeepsOut && supporters().of(hero->id));
+    });
 }
 
 void addLead(Squad& squad, const List<Candidate>& heroes) {
