@@ -8,7 +8,6 @@
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
 #include "game/Owned/PillBox.h"
-#include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "game/Treasure/TenSnatches.h"
 #include "game/Treasure/Treasures.h"
@@ -110,19 +109,13 @@ void TargetsScene::load(const Value& reply) {
     reply_ = reply;
     player().set({.energy = reply["2"][1], .maxEnergy = reply["2"][2]});
     targets_ = playersFrom(reply["1"]);
-    fullBags_ = reply["3"].toBool() ? reply["4"] : Value();
+    fullBags_.load(reply["4"]);
     rows_.refresh(Keep::Top);
 }
 
 void TargetsScene::renew() {
     fetch(*this, request::snatchVictims, {{"id", std::to_string(volume_)}},
           [this](const Value& reply) { load(reply); });
-}
-
-bool TargetsScene::hasRoom() {
-    if (fullBags_.size() == 0) return true;
-    resolveFullBags(fullBags_, guard([this] { fullBags_ = {}; }));
-    return false;
 }
 
 // Also from what came of the last fight, over which the player sees whatever is said.
@@ -134,13 +127,16 @@ void TargetsScene::snatch(const PlayerRow& target) {
 
 void TargetsScene::fight(const PlayerRow& target) {
     if (player().energy().now < duelEnergy) return void(openPopup<PillBox>({PillBox::Energy}));
-    if (!hasRoom()) return;
     const auto keep = [player = isPlayer(target)](const Value& reply) {
         settle(reply);
         if (player && reply["8"].toInt() == Fought) treasures().truce = {};
     };
-    send(request::snatch, {{"id", volume_}, {"data", target.told}},
-         {.keep = keep, .then = [=, this](const Value& reply) { fought(target, reply); }, .doubtful = showTreasures});
+    fullBags_.whenRoom(*this, {}, [=, this] {
+        send(request::snatch, {{"id", volume_}, {"data", target.told}},
+             {.keep = keep,
+              .then = [=, this](const Value& reply) { fought(target, reply); },
+              .doubtful = showTreasures});
+    });
 }
 
 void TargetsScene::fought(const PlayerRow& target, const Value& reply) {
@@ -163,7 +159,6 @@ void TargetsScene::fought(const PlayerRow& target, const Value& reply) {
 }
 
 void TargetsScene::snatchTen(const PlayerRow& target) {
-    if (!hasRoom()) return;
     if (player().energy().now < duelEnergy) return void(openPopup<PillBox>({PillBox::Energy}));
     const auto keep = [](const Value& reply) {
         List<Reward> things;
@@ -176,6 +171,8 @@ void TargetsScene::snatchTen(const PlayerRow& target) {
         won(things);
     };
     const auto then = [this](const Value& reply) { open<TenSnatches>({.reply = reply, .volume = volume_}); };
-    send(request::snatchTenTimes, {{"id", volume_}, {"data", target.told}},
-         {.keep = keep, .then = then, .doubtful = showTreasures});
+    fullBags_.whenRoom(*this, {}, [=, this] {
+        send(request::snatchTenTimes, {{"id", volume_}, {"data", target.told}},
+             {.keep = keep, .then = then, .doubtful = showTreasures});
+    });
 }
