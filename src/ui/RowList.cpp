@@ -41,7 +41,7 @@ bool isUpright(const ListView& list) {
 
 Ref<Node> arrowOn(ListView& list, const char* picture, float from) {
     Node& arrow = list.make<Picture>(picture);
-    arrow.place({.from = Point{0.5f, from}, .anchor = Point{0.5f, from}, .z = 3});
+    arrow.place({.from = Point{1, from}, .anchor = Point{1, from}, .z = 3});  // beside what stands there
     return arrow;
 }
 
