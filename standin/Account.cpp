@@ -46,6 +46,11 @@ std::string idOf(const Value& thing) {
     return thing[thing.has("_id") ? "_id" : "itemId"].toString();
 }
 
+ITEM_TYPE kindOf(const Value& reward) {
+    const int kind = reward[reward.has("type") ? "type" : "t"].toInt();
+    return kind == 0 ? ITEM_TYPE::daoju : ITEM_TYPE(kind);
+}
+
 std::string keyOf(BAG_TYPE bag) {
     return fmt::format("bag{}", int(bag));
 }
@@ -186,9 +191,18 @@ void Account::enlarge(BAG_TYPE bag, int places, int dearer) {
         now.with({{"places", now["places"].toInt() + places}, {"cost", now["cost"].toInt() + dearer}});
 }
 
-std::vector<Value> Account::fullBags(const std::vector<BAG_TYPE>& of) const {
+// Costumes, fragments and souls need none, nor does what is only a number, or more of something that he has.
+std::vector<Value> Account::fullFor(const Value& rewards) const {
+    using enum BAG_TYPE;
     std::vector<Value> full;
-    for (const BAG_TYPE bag : of) {
+    for (const BAG_TYPE bag : {zhuangbei, daoju, wuxue, zhenqi, xiake, chongwu, lipin, cheats}) {
+        const auto needsPlace = [&](const Value& reward) {
+            const ITEM_TYPE kind = kindOf(reward);
+            const int id = reward["id"].toInt();
+            if (bagOf(kind) != bag || kind == ITEM_TYPE::shizhuang) return false;
+            return !isCounted(bag) || (id != experience && !numberOf(id) && count(id) == 0);
+        };
+        if (std::none_of(rewards.begin(), rewards.end(), needsPlace)) continue;
         const Value room = this->room(bag);
         const int held = placesTaken(list(bag));
         if (held >= room["places"].toInt())
@@ -241,9 +255,9 @@ void Account::take(int item, long long number) {
 void Account::give(const Value& rewards) {
     for (const Value& reward : rewards) {
         const int id = reward["id"].toInt();
-        const long long number = reward["n"].toLong(1);
-        const auto kind = ITEM_TYPE(reward["t"].toInt(int(ITEM_TYPE::daoju)));
-        const bool ofTable = kind == ITEM_TYPE::daoju || int(kind) == 0;
+        const long long number = reward[reward.has("num") ? "num" : "n"].toLong(1);
+        const ITEM_TYPE kind = kindOf(reward);
+        const bool ofTable = kind == ITEM_TYPE::daoju;
         if (ofTable && id == experience) {
             learn(number);
             continue;
@@ -252,7 +266,7 @@ void Account::give(const Value& rewards) {
             (*this)[known->key] = (*this)[known->key].toLong() + number;
             continue;
         }
-        const BAG_TYPE bag = bagOf(ofTable ? ITEM_TYPE::daoju : kind);
+        const BAG_TYPE bag = bagOf(kind);
         std::vector<Value> things;
         bool known = false;
         for (const Value& thing : list(bag)) {

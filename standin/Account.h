@@ -59,14 +59,14 @@ public:
     // How many `places` a bag has, what the next ones `cost`, and how many `more` they are.
     Value room(BAG_TYPE bag) const;
     void enlarge(BAG_TYPE bag, int places, int dearer = 0);  // by as many, and the next ones cost more
-    // Which of these have no place left, as replies tell them.
-    std::vector<Value> fullBags(const std::vector<BAG_TYPE>& of = {BAG_TYPE::zhuangbei, BAG_TYPE::daoju,
-                                                                   BAG_TYPE::wuxue}) const;
+    // Which bags have no place left for these rewards, as replies tell them.
+    std::vector<Value> fullFor(const Value& rewards) const;
 
     long long count(int item) const;  // also of money
     long long count(ITEM_TYPE kind, int id) const;
     void take(int item, long long number);  // refuses if there are fewer
-    void give(const Value& rewards);        // one or several, as replies tell them: {"t": 7, "id": 2, "n": 3000}
+    void give(const Value& rewards);        // one or several, as replies tell them: {"t": 7, "id": 2, "n": 3000},
+                                            // or {"type": 7, "id": 2, "num": 3000}
     void learn(long long exp);              // levels follow, and what they bring
     void grow(int level);                   // he and all who fight for him have come so far
     void strengthen(const Value& hero, int levels, int classes);  // what these give him

@@ -115,9 +115,16 @@ Account* rivalAt(Account& account, const std::vector<std::string>& all, int plac
                                                                           : nullptr;
 }
 
+long long silverOfFight(Account& account) {
+    return 20 * account["level"].toLong();
+}
+std::vector<Value> cardsOfFight(Account& account) {
+    return {prize(7, 2, 5 * silverOfFight(account)), prize(12, 4088, 3), prize(12, 4011, 2)};
+}
+
 Value check(Account& account, const Value& asked) {
     const Account* rival = rivalAt(account, ladder(account), asked["rank"].toInt());
-    return verdict(account, rival && rival->name == bare(asked["acc2"]));
+    return verdict(account, rival && rival->name == bare(asked["acc2"]), cardsOfFight(account));
 }
 
 Value fight(Account& account, const Value& asked) {
@@ -140,11 +147,9 @@ Value fight(Account& account, const Value& asked) {
     account["arenaBest"] = std::min(best, now);
     account["gold"] = account["gold"].toLong() + gold;
 
-    const long long silver = 20 * account["level"].toLong();  // with a card of five times as much
+    const long long silver = silverOfFight(account);
     std::vector<Value> cards;
-    if (fight.won)
-        cards = deal(account, {prize(7, 2, 5 * silver), prize(12, 4088, 3), prize(12, 4011, 2)},
-                     account["fights"].toLong());
+    if (fight.won) cards = deal(account, cardsOfFight(account), account["fights"].toLong());
     const std::vector<Value> gains = {prize(7, 2, fight.won ? silver : silver / 3), prize(7, 5, fight.won ? 20 : 10),
                                       learnt(account, energyOfFight)};
     account.give(gains);
@@ -192,10 +197,11 @@ Value exchange(Account& account, const Value& asked) {
     if (row["shoptype"].toInt() != shop || number < 1 || number > left(account, row))
         throw Refused{notHis, "兑换次数不足"};
     if (account["level"].toInt() < row["level"].toInt()) throw Refused{notHis, "等级不足"};
-    const std::vector<Value> full = account.fullBags();
+    const Value things = prize(row["type"].toInt(), row["item"].toInt(), number * row["num"].toLong(1));
+    const std::vector<Value> full = account.fullFor(things);
     if (full.empty()) {
         account.spend(currencies[shop], number * row["price"].toLong());
-        account.give(prize(row["type"].toInt(), row["item"].toInt(), number * row["num"].toLong(1)));
+        account.give(things);
         const Value now =
             Value::object({{"span", spanOf(row)}, {"count", row["num1"].toLong() - left(account, row) + number}});
         account["exchanged"] = account["exchanged"].with({{row["id"].toString(), now}});

@@ -150,24 +150,13 @@ bool isPart(const Value& item) {
     return std::ranges::find(parts, ITEM_TYPE(item["type"].toInt())) != std::end(parts);
 }
 
-// The bags without a place for what has a life of its own, as replies tell them. Costumes need none.
-std::vector<Value> fullFor(Account& account, const Value& things) {
-    using enum ITEM_TYPE;
-    constexpr ITEM_TYPE lively[] = {zhuangbei, wuxue, zhenqi, xiake, chongwu, cheats};
-    std::vector<BAG_TYPE> bags;
-    for (const ITEM_TYPE kind : lively)
-        if (std::ranges::any_of(things, [=](const Value& thing) { return thing["t"].toInt() == int(kind); }))
-            bags.push_back(bagOf(kind));
-    return account.fullBags(bags);
-}
-
 // So many fragments become a whole, if there is room for it: there may be more of it for pets. A costume is one for the
 // player.
 Value putTogether(Account& account, const Value& part, long long number) {
     const auto kind = ITEM_TYPE(part["para2"].toInt());
     const int forWhom = kind == ITEM_TYPE::shizhuang ? account["resId"].toInt(1) : 0;
     const Value whole = prize(int(kind), part["para3"].toInt() + forWhom, 1);
-    if (const std::vector<Value> full = fullFor(account, Value::array({whole})); !full.empty())
+    if (const std::vector<Value> full = account.fullFor(whole); !full.empty())
         return Value::object({{"0", ""}, {"3", true}, {"4", full}, {"5", false}});
     if (number < part["para1"].toLong()) throw Refused{tooFew};
     account.take(part["id"].toInt(), number);
@@ -190,7 +179,7 @@ Value use(Account& account, const Value& asked, const Value& told) {
     const Value gains = told.has("0")  ? times(told["2"], number)
                         : lots.empty() ? times(contents(item, asked["name"]), number)
                                        : drawnFor(account, lots, number);
-    if (const std::vector<Value> full = fullFor(account, gains); !full.empty())
+    if (const std::vector<Value> full = account.fullFor(gains); !full.empty())
         return Value::object({{"0", ""}, {"5", true}, {"6", full}});
     account.take(id, number);
     for (const Value& key : item["expend"]) account.take(key.toInt(), number);

@@ -12,6 +12,7 @@ namespace {
 constexpr BAG_TYPE bag = BAG_TYPE::wuxue;
 constexpr int ask = 1, atTheTop = 1000002, fullyRefined = 1000011, notEnough = 300001, noSuchFood = 300001;
 constexpr int innerSlot = 5, innerDigest = 4076, innerTruth = 4078;  // those of the outer arts follow each
+constexpr int compendium = 5849;
 constexpr int cycles = 10, truthFrom = 5;
 
 Value refining(const Value& book) {
@@ -87,16 +88,26 @@ long long silverFor(const Value& book) {
     return 2000ll * (book["propsN"].toInt() / std::max(stepsOf(book), 1) + 1);
 }
 
-// The higher it is refined, the more it takes; from the middle on also what only masters have written.
+// The higher it is refined, the more it takes; from the middle on also what only masters have written. A compendium
+// stands in for each that he lacks.
 std::vector<Value> materialsFor(Account& account, const Value& book) {
     const int cycle = book["propsN"].toInt() / std::max(stepsOf(book), 1);
     const int outer = itemOf(book)["pos"].toInt() == innerSlot ? 0 : 1;
+    const long long compendia = account.count(compendium);
+    long long missing = 0;
     std::vector<Value> all;
-    const auto add = [&](int item, int count) {
-        all.push_back(Value::object({{"id", item}, {"t", 12}, {"n1", account.count(item)}, {"n2", count}}));
+    const auto add = [&](int item, long long held, long long count) {
+        if (count > 0) all.push_back(Value::object({{"id", item}, {"t", 12}, {"n1", held}, {"n2", count}}));
     };
-    add(innerDigest + outer, 2 * (cycle + 1));
-    if (cycle >= truthFrom) add(innerTruth + outer, cycle - truthFrom + 1);
+    const auto need = [&](int item, long long count) {
+        const long long held = account.count(item), lacks = std::max(0ll, count - held);
+        const bool helps = missing + lacks <= compendia;
+        if (helps) missing += lacks;
+        add(item, held, helps ? count - lacks : count);
+    };
+    need(innerDigest + outer, 2 * (cycle + 1));
+    if (cycle >= truthFrom) need(innerTruth + outer, cycle - truthFrom + 1);
+    add(compendium, compendia, missing);
     return all;
 }
 

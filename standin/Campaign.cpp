@@ -59,8 +59,8 @@ int triesOf(Account& account, const Value& stage) {
     return int(stage["number"].toInt() - kept(account, "triesUsed", stage["id"]));
 }
 
+enum ChestState { Closed = 1, Waiting, Taken };
 std::vector<Value> chestsOf(Account& account, const Value& field) {
-    enum { Closed = 1, Waiting, Taken };
     const Value row = fieldRow(field);
     std::vector<Value> chests;
     for (int i = 1; i <= 3; ++i) {
@@ -73,7 +73,7 @@ std::vector<Value> chestsOf(Account& account, const Value& field) {
 
 int waiting(Account& account, const Value& field) {
     const std::vector<Value> chests = chestsOf(account, field);
-    return int(std::ranges::count_if(chests, [](const Value& chest) { return chest.toInt() == 2; }));
+    return int(std::ranges::count_if(chests, [](const Value& chest) { return chest.toInt() == Waiting; }));
 }
 
 // Chests left to open, as the way to the map says, too.
@@ -107,6 +107,27 @@ Value world(Account& account, const Value& asked) {
                           {"7", Value::object(fields)}});
 }
 
+std::vector<Value> chestOf(const Value& field, int number) {
+    const Value ids = field[fmt::format("arr_reward{}", number)], counts = field[fmt::format("arr_num{}", number)];
+    std::vector<Value> things;
+    for (int i = 0; i < int(ids.size()); ++i)
+        things.push_back(prize(design("data_item_item").find(ids[i])["type"], ids[i], counts[i].toLong()));
+    return things;
+}
+
+// What may still be won there: by fighting at its stages, and in its chests.
+std::vector<Value> foundIn(Account& account, const Value& field) {
+    std::vector<Value> things;
+    for (const Value& stage : field["arr_battle"])
+        for (const Value& id : stageRow(stage)["arr_dropid"])
+            things.push_back(prize(design("data_item_item").find(id)["type"], id, 1));
+    const std::vector<Value> chests = chestsOf(account, field["id"]);
+    for (int number = 1; number <= int(chests.size()); ++number)
+        if (chests[std::size_t(number) - 1].toInt() == Waiting)
+            for (const Value& thing : chestOf(field, number)) things.push_back(thing);
+    return things;
+}
+
 Value field(Account& account, const Value& asked) {
     const int furthest = frontier(account)[2].toInt();
     std::vector<Value::Entry> stages;
@@ -123,7 +144,7 @@ Value field(Account& account, const Value& asked) {
                                                {"box", chestsOf(account, asked["id"])},
                                                {"secWait", std::max(rest, 0ll)},
                                                {"cdClrCnt", restPrice}})},
-                          {"3", account.fullBags()}});
+                          {"3", account.fullFor(foundIn(account, fieldRow(asked["id"])))}});
 }
 
 // What a won fight brings: money and experience, and things.
@@ -239,7 +260,11 @@ Value fightAgain(Account& account, const Value& asked) {
         {{"0", ""}, {"1", times}, {"2", gains}, {"3", levels}, {"4", account["level"]}, {"5", account["exp"]}});
 }
 
-Value skipRest(Account& account) {
+Value skipRest(Account& account, const Value& asked) {
+    const Value stage = stageRow(asked["id"]);
+    if (account["restsUntil"].toLong() <= seconds() || triesOf(account, stage) <= 0)
+        throw Refused{-2, "there is nothing to go on with"};
+    if (account["physVal"].toLong() < stage["power"].toLong()) throw Refused{0, "体力不足"};
     account.spend("gold", restPrice);
     account["restsUntil"] = 0;
     return Value::object({{"0", ""}, {"1", account["gold"]}});
@@ -262,14 +287,10 @@ Value buyTries(Account& account, const Value& asked) {
 
 Value takeChest(Account& account, const Value& asked) {
     const Value row = fieldRow(asked["id"]);
-    const std::string number = asked["t"].toString();
-    if (chestsOf(account, asked["id"])[std::size_t(std::clamp(asked["t"].toInt(), 1, 3)) - 1].toInt() != 2)
+    const int number = std::clamp(asked["t"].toInt(), 1, 3);
+    if (chestsOf(account, asked["id"])[std::size_t(number) - 1].toInt() != Waiting)
         throw Refused{-2, "that chest is closed"};
-    for (int i = 0; i < int(row["arr_reward" + number].size()); ++i) {
-        const Value id = row["arr_reward" + number][i];
-        account.give(Value::object(
-            {{"id", id}, {"n", row["arr_num" + number][i]}, {"t", design("data_item_item").find(id)["type"]}}));
-    }
+    account.give(chestOf(row, number));
     keep(account, "starChests", fmt::format("{}.{}", row["id"].toString(), number), 1);
     return Value::object({{"0", ""}, {"3", countChests(account)}});
 }

@@ -299,6 +299,7 @@ Value redraw(Account& account) {
 Value buyTries(Account& account, const Value& asked) {
     enum { NoGold = 1, NoMore, Bought };
     begin(account);
+    if (phase(account) != Selection) throw Refused{refused, "选拔赛已结束"};
     const long long number = asked["number"].toLong(), before = account["crossBought"].toLong();
     const long long cost = number * constant(PriceOfTry)["value"].toLong();
     const bool few = number < 1 || before + number > constant(MostBought)["value"].toLong();

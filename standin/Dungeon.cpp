@@ -81,6 +81,13 @@ bool isOpen(Account& account, const Value& row) {
     return account["allDungeons"].toBool() || when == "每日" || when.find(days[(today() + 4) % 7]) != when.npos;
 }
 
+// Only who has the hero, and has taught him enough, can meet his true body.
+bool isOpenFor(Account& account, const Value& row) {
+    for (const Value& hero : account.list(BAG_TYPE::xiake))
+        if (hero["resId"].toInt() == row["cardId"].toInt() && hero["level"].toInt() >= leastLevelForBodies) return true;
+    return false;
+}
+
 Fought fight(Account& account, const std::vector<Warrior>& own, const std::vector<Warrior>& enemies,
              const Value& power) {
     return fought({.seed = nextFight(account), .own = own, .enemies = withPower(enemies, power.toDouble())});
@@ -160,6 +167,10 @@ Value buyElite(Account& account) {
 
 Value buyActivity(Account& account, const Value& asked) {
     const bool bodies = asked["aid"].toInt() == trueBodies;
+    const auto meets = [&](const Value& row) { return isOpenFor(account, row); };
+    if (bodies ? std::ranges::none_of(design(bodyTable).rows(), meets)
+               : !isOpen(account, rowOf(activityTable, asked["aid"])))
+        throw Refused{notOpen, "he could not use it"};
     return buy(account, bodies ? bodyTries(account) : activityTries(account, asked["aid"]));
 }
 
@@ -172,7 +183,7 @@ Value activities(Account& account) {
     return Value::object({{"0", ""}, {"1", Value::object(all)}, {"gold", account["gold"]}});
 }
 
-// Whoever has chosen nobody yet brings those who fight elsewhere.
+// Whoever has chosen nobody yet brings those who fight elsewhere. Supporters keep out.
 std::string lineUpFor(Account& account, const Value& dungeon) {
     if (account.at("lineUp", dungeon).isNull()) {
         std::string usual = "[";
@@ -191,7 +202,7 @@ Value detail(Account& account, const Value& asked) {
     for (const Value& hero : account.list(BAG_TYPE::xiake)) {
         if (asked["sysId"].toInt() == trueBodies && hero["level"].toInt() < leastLevelForBodies) continue;
         const auto place = std::ranges::find(places, hero["_id"].toString(), &std::pair<std::string, int>::first);
-        const bool fights = place != places.end();
+        const bool fights = place != places.end() && hero["supportPos"].toInt() == 0;
         if (fights) team.push_back(warriorOf(account, hero));
         cards.push_back(Value::object({{"cardId", hero["_id"]},
                                        {"resId", hero["resId"]},
@@ -213,10 +224,20 @@ Value saveLineUp(Account& account, const Value& asked) {
     return Value::object({{"0", ""}, {"zhandouLi", power}});
 }
 
+std::vector<Value> dropsOf(const Value& row, int grade) {
+    std::vector<Value> things;
+    for (int i = 0; i < int(row["dropid"][grade - 1].size()); ++i)
+        things.push_back(prize(row["droptype"][grade - 1][i], row["dropid"][grade - 1][i], 1 + grade));
+    return things;
+}
+
 Value check(Account& account, const Value& asked) {
     const Value row = rowOf(activityTable, asked["aid"]);
     if (!isOpen(account, row)) throw Refused{0, row["tips"].toString()};
-    return account.fullBags();
+    std::vector<Value> drops;
+    for (int grade = 1; grade <= int(row["dropid"].size()); ++grade)
+        for (const Value& thing : dropsOf(row, grade)) drops.push_back(thing);
+    return account.fullFor(drops);
 }
 
 // Five rounds against a rich man who does not fall: silver for what he has lost, step by step.
@@ -267,18 +288,10 @@ Value fightActivity(Account& account, const Value& asked) {
     std::vector<Value> things;
     if (over && fought.won) {
         activityTries(account, row["id"]).use();
-        for (int i = 0; i < int(row["dropid"][grade - 1].size()); ++i)
-            things.push_back(prize(row["droptype"][grade - 1][i], row["dropid"][grade - 1][i], 1 + grade));
+        things = dropsOf(row, grade);
         account.give(things);
     }
     return reply(fought, {{"3", things}, {"5", Value::array({over ? 0 : wave})}, {"8", powerOf(own)}});
-}
-
-// Only who has the hero, and has taught him enough, can meet his true body.
-bool isOpenFor(Account& account, const Value& row) {
-    for (const Value& hero : account.list(BAG_TYPE::xiake))
-        if (hero["resId"].toInt() == row["cardId"].toInt() && hero["level"].toInt() >= leastLevelForBodies) return true;
-    return false;
 }
 
 Value bodies(Account& account) {

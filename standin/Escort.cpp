@@ -205,14 +205,19 @@ Value takePay(Account& account) {
     return listed(pay(account));
 }
 
+long long escortsLeft(Account& account) {
+    return rule(Escorts).toLong() - account.today("escorts").toLong();
+}
+
+// The cart that he has drawn or called waits until he drives off with it.
 Value choice(Account& account) {
     account["cartsShownOn"] = today();
     return Value::object({{"err", ""},
-                          {"detainTimes", rule(Escorts).toLong() - account.today("escorts").toLong()},
+                          {"detainTimes", escortsLeft(account)},
                           {"robTimes", rule(Robberies).toLong() - account.today("robberies").toLong()},
                           {"refreshTimes", account.today("cartDraws").toLong()},
                           {"refreshCost", rule(DrawPrice)},
-                          {"lastQuality", account.today("cart").toInt()},
+                          {"lastQuality", account["cart"].toInt()},
                           {"isInActivetime", paysMore() ? 0 : 1}});
 }
 
@@ -225,7 +230,8 @@ Value call(Account& account, const Value& asked) {
     enum { Draw = 1, Summon };
     if (sawYesterdays(account)) return Value::object({{"err", ""}, {"isOtherDay", 0}});
     const long long draws = account.today("cartDraws").toLong();
-    if (account.today("cart").toInt() == Gold) throw Refused{isBest};
+    if (account["cart"].toInt() == Gold) throw Refused{isBest};
+    if (escortsLeft(account) <= 0) throw Refused{noEscorts};
     int quality = Gold;
     if (asked["tag"].toInt() == Summon) {
         account.spend("gold", rule(SummonPrice).toLong());
@@ -237,7 +243,7 @@ Value call(Account& account, const Value& asked) {
         while (quality < Gold && chance >= odds[quality - 1].toInt()) chance -= odds[quality++ - 1].toInt();
         account.today("cartDraws") = draws + 1;
     }
-    account.today("cart") = quality;
+    account["cart"] = quality;
     return Value::object({{"err", ""},
                           {"isOtherDay", 1},
                           {"quality", quality},
@@ -248,10 +254,10 @@ Value call(Account& account, const Value& asked) {
 Value start(Account& account) {
     if (sawYesterdays(account)) return Value::object({{"err", ""}, {"isOtherDay", 0}});
     if (!account["escort"]["at"].isNull()) throw Refused{notHis, "镖车已在路上"};
-    if (account.today("escorts").toLong() >= rule(Escorts).toLong()) throw Refused{noEscorts};
+    if (escortsLeft(account) <= 0) throw Refused{noEscorts};
     account.today("escorts") = account.today("escorts").toLong() + 1;
-    const int quality = std::max(int(Green), account.today("cart").toInt());
-    account.today("cart") = 0;
+    const int quality = std::max(int(Green), account["cart"].toInt());
+    account["cart"] = 0;
     const std::string key = fmt::format("{}-{}", account.name, seconds());
     account["escort"] = Value::object({{"quality", quality},
                                        {"name", account["name"]},
@@ -330,7 +336,7 @@ Value rob(Account& account, const Value& asked) {
 bool escortWaits(Account& account) {
     const Value cart = account["escort"];
     if (!cart["at"].isNull()) return left(cart) <= 0;
-    return isOpen(account, OPENCHECK_TYPE::YABIAO) && account.today("escorts").toLong() < rule(Escorts).toLong();
+    return isOpen(account, OPENCHECK_TYPE::YABIAO) && escortsLeft(account) > 0;
 }
 
 const Answers escortAnswers = {{"detainDart.enterFace", enter},      {"detainDart.refreshOthers", callOthers},

@@ -131,10 +131,13 @@ Value exchange(Account& account, const Value& asked) {
     Account::Kept kept = timesLeft(account);
     std::vector<Value> left(kept.begin(), kept.end());
     if (which >= left.size() || left[which].toInt() <= 0) throw Refused{tooOften};
-    if (const std::vector<Value> full = account.fullBags(); !full.empty()) return Value::object({{"checkBag", full}});
     const Offer offer = offers()[which];
+    std::vector<Value> given;
+    for (const Part& part : offer.gives) given.push_back(prize(int(part.kind), part.id, part.number));
+    if (const std::vector<Value> full = account.fullFor(given); !full.empty())
+        return Value::object({{"checkBag", full}});
     for (const Part& part : offer.takes) take(account, part);
-    for (const Part& part : offer.gives) account.give(prize(int(part.kind), part.id, part.number));
+    account.give(given);
     left[which] = left[which].toInt() - 1;
     kept = left;
     return Value::object({{"exchExp", recipe(account, offer)}, {"exchNum", left[which]}});
@@ -259,11 +262,12 @@ Value buy(Account& account, const Value& asked) {
     std::vector<Value> lot(account["mysteryLot"].begin(), account["mysteryLot"].end());
     if (place < 0 || place >= int(lot.size()) || lot[std::size_t(place)]["left"].toInt() <= 0) throw Refused{soldOut};
     Value& one = lot[std::size_t(place)];
-    const std::vector<Value> full = account.fullBags();
+    const Ware& ware = wares[one["ware"].toInt()];
+    const Value thing = prize(int(ware.thing.kind), ware.thing.id, ware.thing.number);
+    const std::vector<Value> full = account.fullFor(thing);
     if (full.empty()) {
-        const Ware& ware = wares[one["ware"].toInt()];
         account.take(int(ware.currency), ware.price);
-        account.give(prize(int(ware.thing.kind), ware.thing.id, ware.thing.number));
+        account.give(thing);
         one = one.with({{"left", one["left"].toInt() - 1}});
         account["mysteryLot"] = lot;
         account.did("mysteryShop");

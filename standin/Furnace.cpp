@@ -146,10 +146,8 @@ Value rebirth(Account& account, const Value& asked) {
     const BAG_TYPE bag = kinds[kind].bag;
     const Value entry = entryOf(kind, account.find(bag, asked["id"]));
     if (entry["reborn"].toInt() != 1) throw Refused{-2, "it is as it was"};
-    const auto needsRoom = [=](const Value& gain) { return bagOf(ITEM_TYPE(gain["t"].toInt())) == bag; };
-    if (std::ranges::any_of(entry["rtnReborn"], needsRoom))
-        if (const std::vector<Value> full = account.fullBags({bag}); !full.empty())
-            return Value::object({{"0", ""}, {"1", Value::array({})}, {"3", full}});
+    if (const std::vector<Value> full = account.fullFor(entry["rtnReborn"]); !full.empty())
+        return Value::object({{"0", ""}, {"1", Value::array({})}, {"3", full}});
     account.spend("gold", entry["cost"].toLong());
     account.give(entry["rtnReborn"]);
     std::vector<Value::Entry> young{{"level", firstLevel(bag)}, {"cls", 0}, {"curExp", 0}};

@@ -13,17 +13,16 @@ constexpr int notThere = 0;
 constexpr const char *signIns = "data_qiandao_qiandao", *firstDays = "data_qitianle_kaifulibao",
                      *levelGifts = "data_dengji_dengji", *onlineGifts = "data_zaixian_zaixian";
 
-void give(Account& account, const Value& things) {
-    for (const Value& thing : things)
-        account.give(Value::object({{"id", thing["id"]}, {"t", thing["type"]}, {"n", thing["num"]}}));
-}
-
 Value money(Account& account) {
     return Value::object({{"silver", account["silver"]}, {"gold", account["gold"]}});
 }
 
-Value given(Account& account, const Value& things) {
-    give(account, things);
+// Where there is no room for it, it waits on.
+Value given(Account& account, const Value& things, const std::function<void()>& taken) {
+    if (const std::vector<Value> full = account.fullFor(things); !full.empty())
+        return Value::object({{"0", ""}, {"checkBag", full}});
+    account.give(things);
+    taken();
     return Value::object({{"0", ""}, {"1", money(account)}});
 }
 
@@ -40,7 +39,7 @@ Value signInState(Account& account) {
     std::vector<Value> gifts;
     for (const Value& row : design(signIns).rows())
         gifts.push_back(Value::object({{"id", row["id"]}, {"item", thingsIn(row)}}));
-    const std::vector<Value> full = account.fullBags();
+    const std::vector<Value> full = account.fullFor(gifts[std::size_t(signingDay(account)) - 1]["item"]);
     return Value::object({{"0", ""},
                           {"1", signingDay(account)},
                           {"2", !full.empty()},
@@ -51,10 +50,10 @@ Value signInState(Account& account) {
 
 Value signIn(Account& account, const Value& asked) {
     if (signedToday(account) || asked["day"].toInt() != signingDay(account)) throw Refused{notThere, "今日已签到"};
-    const Value row = design(signIns).find(asked["day"]);
-    account["signedIn"] = account["signedIn"].toInt() + 1;
-    account["signedDay"] = today();
-    return given(account, thingsIn(row));
+    return given(account, thingsIn(design(signIns).find(asked["day"])), [&] {
+        account["signedIn"] = account["signedIn"].toInt() + 1;
+        account["signedDay"] = today();
+    });
 }
 
 // Those of a table whose column says when they can be had.
@@ -86,8 +85,7 @@ Value take(Account& account, const Steps& steps, const Value& step, int now) {
         design(steps.table).first([&](const Value& one) { return one[steps.column].toInt() == step.toInt(); });
     if (row.isNull() || step.toInt() > now) throw Refused{notThere, "尚不能领取"};
     if (isAmong(account[steps.taken], step)) throw Refused{notThere, "已经领取过了"};
-    account[steps.taken].add(step.toInt());
-    return given(account, thingsIn(row));
+    return given(account, thingsIn(row), [&] { account[steps.taken].add(step.toInt()); });
 }
 
 Value dayGifts(Account& account) {
@@ -99,7 +97,11 @@ Value takeDayGift(Account& account, const Value& asked) {
 }
 
 Value levelGiftState(Account& account) {
-    const std::vector<Value> full = account.fullBags();
+    std::vector<Value> waiting;
+    for (const Value& row : design(levelGifts).rows())
+        if (row["level"].toInt() <= account["level"].toInt() && !isAmong(account[ofLevels.taken], row["level"]))
+            for (const Value& thing : thingsIn(row)) waiting.push_back(thing);
+    const std::vector<Value> full = account.fullFor(waiting);
     return Value::object({{"0", ""},
                           {"1", account[ofLevels.taken]},
                           {"2", !full.empty()},
@@ -121,7 +123,7 @@ long long secondsLeft(Account& account) {
 }
 
 Value onlineState(Account& account) {
-    const std::vector<Value> full = account.fullBags();
+    const std::vector<Value> full = account.fullFor(thingsIn(nextOnline(account)));
     return Value::object({{"0", ""},
                           {"2", !full.empty()},
                           {"3", secondsLeft(account)},
@@ -131,9 +133,10 @@ Value onlineState(Account& account) {
 }
 Value takeOnline(Account& account) {
     if (nextOnline(account).isNull() || secondsLeft(account) > 0) throw Refused{notThere, "时辰未到"};
-    const Value reply = given(account, thingsIn(nextOnline(account)));
-    account["onlineGiftsTaken"] = account["onlineGiftsTaken"].toInt() + 1;
-    account["onlineSince"] = seconds();
+    const Value reply = given(account, thingsIn(nextOnline(account)), [&] {
+        account["onlineGiftsTaken"] = account["onlineGiftsTaken"].toInt() + 1;
+        account["onlineSince"] = seconds();
+    });
     return reply.with({{"2", !nextOnline(account).isNull()}, {"3", secondsLeft(account)}});
 }
 
@@ -148,22 +151,22 @@ void dropForgotten(Account& account) {
 
 Value centre(Account& account) {
     dropForgotten(account);
-    return Value::object({{"0", ""}, {"1", account["setAside"]}, {"2", !account.fullBags().empty()}});
+    std::vector<Value> things;
+    for (const Value& one : account["setAside"])
+        for (const Value& thing : one["item"]) things.push_back(thing);
+    return Value::object({{"0", ""}, {"1", account["setAside"]}, {"2", !account.fullFor(things).empty()}});
 }
 Value takeSetAside(Account& account, const Value& asked) {
     const bool all = asked["t"].toInt() == 2;
     std::vector<Value> left, taken;
     for (const Value& one : account["setAside"]) {
-        if (!all && one["_id"].toString() != asked["objId"].toString()) {
+        if (!all && one["_id"].toString() != asked["objId"].toString())
             left.push_back(one);
-            continue;
-        }
-        give(account, one["item"]);
-        for (const Value& thing : one["item"]) taken.push_back(thing);
+        else
+            for (const Value& thing : one["item"]) taken.push_back(thing);
     }
     if (taken.empty()) throw Refused{notThere, "该奖励已领取"};
-    account["setAside"] = left;
-    return Value::object({{"0", ""}, {"1", money(account)}, {"2", taken}});
+    return given(account, taken, [&] { account["setAside"] = left; }).with({{"2", taken}});
 }
 
 }  // namespace

@@ -280,7 +280,10 @@ Value fight(Account& account, const Value& asked) {
     Stage stage = stageOf(guild, asked["id"]);
     const std::string squad = asked["fmt"].toString();
     const auto used = [&](const auto& hero) { return hasFought(account, account.find(BAG_TYPE::xiake, hero.first)); };
-    if (const std::vector<Value> full = account.fullBags(); !full.empty())
+    std::vector<Value> gains = {prize(7, 2, 10000 + account["level"].toLong() * 300)};
+    for (std::ptrdiff_t i = 0; i < stage.row["dropnum"].toInt(); ++i)
+        gains.push_back(prize(stage.row["dropTypes"][i], stage.row["dropIds"][i], 2));
+    if (const std::vector<Value> full = account.fullFor(gains); !full.empty())
         return Value::object({{"0", bagsFull}, {"1", full}});
     if (triesLeft(account) <= 0 || !stage.open() || stage.life() <= 0 || std::ranges::any_of(placesIn(squad), used))
         return Value::object({{"0", refused}});
@@ -294,9 +297,6 @@ Value fight(Account& account, const Value& asked) {
     for (const auto& [hero, cell] : placesIn(squad))
         account.today("guildHeroes") = account.today("guildHeroes").with({{hero, 1}});
     account.today("guildDungeon") = account.today("guildDungeon").toLong() + 1;
-    std::vector<Value> gains = {prize(7, 2, 10000 + account["level"].toLong() * 300)};
-    for (std::ptrdiff_t i = 0; i < stage.row["dropnum"].toInt(); ++i)
-        gains.push_back(prize(stage.row["dropTypes"][i], stage.row["dropIds"][i], 2));
     account.give(gains);
     return Value::object({{"0", ""}, {"2", Value::array({Value::parse(told.record)})}, {"3", damage}, {"4", gains}});
 }
@@ -305,11 +305,13 @@ Value open(Account& account, const Value& asked) {
     GuildAccount guild = guildOf(account);
     const Stage stage = stageOf(guild, asked["id"]);
     if (!stage.hasChestFor(account)) throw Refused{};
-    if (const std::vector<Value> full = account.fullBags(); !full.empty())
-        return Value::object({{"err", ""}, {"packet", full}});
+    std::vector<Value> prizes;
     for (std::ptrdiff_t i = 0; i < stage.row["num"].toInt(); ++i)
-        account.give(
+        prizes.push_back(
             prize(stage.row["rewardTypes"][i], stage.row["rewardIds"][i], stage.row["rewardNums"][i].toLong()));
+    if (const std::vector<Value> full = account.fullFor(prizes); !full.empty())
+        return Value::object({{"err", ""}, {"packet", full}});
+    account.give(prizes);
     account["guildChests"].add(asked["id"]);
     return Value::object({{"err", ""}, {"packet", Value::array({})}});
 }

@@ -208,7 +208,9 @@ Value exchange(Account& account, const Value& asked) {
     if (guild.level(GUILD_BUILD_TYPE::shop) < ware->level) throw Refused{locked};
     if (number < 1 || taken(account, *ware, treasure) + number > ware->most || (treasure && leftFor(guild, *ware) < 1))
         throw Refused{refused, "兑换次数不足"};
-    if (const std::vector<Value> full = account.fullBags(); !full.empty())
+    const Value row = design("data_item_item").find(ware->item),
+                things = prize(row["type"], ware->item, (long long)ware->number * number);
+    if (const std::vector<Value> full = account.fullFor(things); !full.empty())
         return told({{"isrefresh", 0}, {"checkBagList", full}});
     if (account["contribution"].toLong() < (long long)ware->cost * number) throw Refused{tooFewGiven};
     account["contribution"] = account["contribution"].toLong() - (long long)ware->cost * number;
@@ -220,8 +222,7 @@ Value exchange(Account& account, const Value& asked) {
         Account::Kept sold = takenBy(guild);
         sold = sold.with({{id, sold[id].toInt() + 1}});
     }
-    const Value row = design("data_item_item").find(ware->item);
-    account.give(prize(row["type"], ware->item, (long long)ware->number * number));
+    account.give(things);
     return told({{"isrefresh", 0},
                  {"lastContribute", account["contribution"]},
                  {"leftNum", ware->most - kept[key].toInt()},

@@ -254,7 +254,8 @@ Value sell(Account& account, const Value& asked) {
     long long silver = 0;
     for (const Value& id : split(asked["cids"])) {
         const Value hero = account.find(heroes, id), card = cardOf(hero);
-        if (hero["pos"].toInt() || hero["lock"].toInt() || hero["cls"].toInt() || card["sale"].toInt() != 1)
+        if (hero["pos"].toInt() || hero["supportPos"].toInt() || hero["lock"].toInt() || hero["cls"].toInt() ||
+            card["sale"].toInt() != 1)
             throw Refused{tooLow, "this hero cannot be sold"};
         silver += card["price"].toLong();
         account.remove(heroes, id);

@@ -52,7 +52,9 @@ Value turnWheel(Account& account, const Value& asked) {
     needs(huanggongTanBao);
     const int turns = asked["num"].toInt();
     if (turns != 1 && turns != 10) throw Refused{};
-    if (const std::vector<Value> full = account.fullBags(); !full.empty()) return Value::object({{"checkBag", full}});
+    std::vector<Value> all;
+    for (const Lot& slot : slots) all.push_back(prize(kindOf(slot), slot.item, slot.number));
+    if (const std::vector<Value> full = account.fullFor(all); !full.empty()) return Value::object({{"checkBag", full}});
     const int used = account.today("wheelFree").toInt(), count = account.today("wheelTurns").toInt();
     if (turns == 1 && used < freeTurns) {
         account.today("wheelFree") = used + 1;
@@ -125,6 +127,8 @@ Value maze(Account& account) {
 Value refillMaze(Account& account) {
     needs(migongWaBao);
     if (!account.today("mazeHidden").toBool()) return Value::object({{"isOtherDay", 1}});
+    if (account.today("mazeDigs").toInt() >= digsADay && account.today("mazeFree").toInt() >= freeDigs)
+        throw Refused{noTries};
     account.spend("gold", refillCosts);
     account.today("mazeHidden") = 0;
     const Value all = hidden(account);
@@ -134,13 +138,17 @@ Value refillMaze(Account& account) {
 Value digMaze(Account& account, const Value& asked) {
     needs(migongWaBao);
     if (!account.today("mazeHidden").toBool()) return Value::object({{"isOtherDay", 1}});
-    if (const std::vector<Value> full = account.fullBags(); !full.empty())
-        return Value::object({{"isOtherDay", 0}, {"checkBag", full}});
     const bool all = asked["type"].toInt() == 2;
     std::vector<int> closed;
+    std::vector<Value> below;
     for (int slot = 1; slot <= slotCount; ++slot)
-        if (!isAmong(account["mazeDug"], slot)) closed.push_back(slot);
+        if (!isAmong(account["mazeDug"], slot)) {
+            closed.push_back(slot);
+            below.push_back(account["maze"][std::to_string(slot)]);
+        }
     if (closed.empty() || (all && account["vip"].toInt() == 0)) throw Refused{};
+    if (const std::vector<Value> full = account.fullFor(below); !full.empty())
+        return Value::object({{"isOtherDay", 0}, {"checkBag", full}});
 
     if (!all && account.today("mazeFree").toInt() < freeDigs) {
         account.today("mazeFree") = account.today("mazeFree").toInt() + 1;

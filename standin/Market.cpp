@@ -70,10 +70,11 @@ Value buyTimed(Account& account, const Value& asked, nbActivityShowType activity
     if ((row["id"].toInt() >= firstForPoints) != (activity == creditShop)) throw Refused{};
     if (number < 1 || number > std::min(leftFor(account, row), leftForAll(account, row))) throw Refused{soldOut};
     if (activity == xianshiShop && account["vip"].toInt() < row["vip"].toInt()) throw Refused{};
-    const std::vector<Value> full = account.fullBags();
+    const Value wares = prize(row["type"], row["itemid"], row["num"].toLong() * number);
+    const std::vector<Value> full = account.fullFor(wares);
     if (full.empty()) {
         account.spend(activity == creditShop ? Name("credits") : "gold", row["price"].toLong() * number);
-        account.give(prize(row["type"], row["itemid"], row["num"].toLong() * number));
+        account.give(wares);
         count(account, wareOf(row), number);
     }
     return Value::object({{"isOtherDay", 1}, {"checkBagList", full}});

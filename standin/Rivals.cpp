@@ -198,9 +198,9 @@ Value toldOf(Account& account) {
                           {"cards", teamOf(account)}});
 }
 
-Value verdict(const Account& account, bool there) {
+Value verdict(const Account& account, bool there, const Value& cards) {
     enum { MayFight = 1, Changed, BagsFull };
-    const std::vector<Value> full = account.fullBags();
+    const std::vector<Value> full = account.fullFor(cards);
     return Value::object({{"0", ""}, {"1", !there ? Changed : !full.empty() ? BagsFull : MayFight}, {"2", full}});
 }
 

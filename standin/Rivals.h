@@ -42,8 +42,8 @@ std::vector<std::string> arenaLadder(Account& account);  // by account, as they 
 // As lists of opponents tell of somebody: {"acc", "roleId", "name", "level", "attack", "faction", "cards"}.
 Value toldOf(Account& account);
 
-// What is answered before a fight: whether the rival is still `there`, and whether his bags have room for its prizes.
-Value verdict(const Account& account, bool there);
+// What is answered before a fight: whether the rival is still `there`, and whether there is room for each of its cards.
+Value verdict(const Account& account, bool there, const Value& cards);
 
 // Three cards for whoever has won, of which he is given the first: another one each time.
 std::vector<Value> deal(Account& account, std::vector<Value> cards, long long time);

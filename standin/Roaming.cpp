@@ -114,11 +114,11 @@ Value depart(Account& account, const Value& asked) {
 Value takeFinds(Account& account, const Value& asked) {
     Account::Kept journey = journeyTo(account, asked["mapId"]);
     if (stateOf(journey) != Finished) throw Refused{notHis, "nobody is back from there"};
-    if (const std::vector<Value> full = account.fullBags(); !full.empty())
-        return Value::object({{"checkBag", full}, {"rtnAry", Value::array({})}});
     std::vector<Value> gains;
     for (const char* part : {"reward", "finalReward"})
         for (const Value& one : journey[part]) gains.push_back(prize(one["type"], one["id"], one["num"].toLong()));
+    if (const std::vector<Value> full = account.fullFor(gains); !full.empty())
+        return Value::object({{"checkBag", full}, {"rtnAry", Value::array({})}});
     account.give(gains);
     journey = journey.with({{"status", AtHome}, {"reward", Value::array({})}, {"finalReward", Value::array({})}});
     return Value::object({{"checkBag", Value::array({})}, {"rtnAry", gains}});

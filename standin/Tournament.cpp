@@ -180,8 +180,12 @@ bool isThere(Account& account, const Account& one, int kind) {
     return kind == OfTheRanks && own < mayChallenge && place > 0 && place < own;
 }
 
+std::vector<Value> cardsOfFight() {
+    return {prize(7, 2, 3000), prize(12, 4088, 2), prize(12, 4011, 2)};
+}
+
 Value check(Account& account, const Value& asked) {
-    return verdict(account, isThere(account, rivalOf(account, asked["roleId"]), asked["type"].toInt()));
+    return verdict(account, isThere(account, rivalOf(account, asked["roleId"]), asked["type"].toInt()), cardsOfFight());
 }
 
 Value fight(Account& account, const Value& asked) {
@@ -200,8 +204,7 @@ Value fight(Account& account, const Value& asked) {
     account["tournamentScore"] = account["tournamentScore"].toLong() + points;
     std::vector<Value> cards, gains = {prize(7, 13, fight.won ? 20 * grade : 5), learnt(account, energyOfFight)};
     if (fight.won) {
-        cards = deal(account, {prize(7, 2, 3000), prize(12, 4088, 2), prize(12, 4011, 2)},
-                     account["tournamentFights"].toLong());
+        cards = deal(account, cardsOfFight(), account["tournamentFights"].toLong());
         std::vector<Value> left;
         for (const Value& name : account["tournamentEnemies"])
             if (name.toString() != one.name) left.push_back(name);
@@ -232,12 +235,13 @@ Value exchange(Account& account, const Value& asked) {
     const long long number = asked["num"].toLong();
     if (ware.isNull() || number < 1 || number > wareLeft(account, ware)) throw Refused{notHis, "兑换次数不足"};
     if (account["level"].toInt() < ware["level"].toInt()) throw Refused{notHis, "等级不足"};
-    const std::vector<Value> full = account.fullBags();
+    const Value things = prize(ware["type"].toInt(), ware["item"].toInt(), number * ware["num"].toLong(1));
+    const std::vector<Value> full = account.fullFor(things);
     if (full.empty()) {
         const std::string id = ware["id"].toString();
         if (account["honor"].toLong() < number * ware["price"].toLong()) throw Refused{tooFewHonour, "荣誉不足"};
         account.spend("honor", number * ware["price"].toLong());
-        account.give(prize(ware["type"].toInt(), ware["item"].toInt(), number * ware["num"].toLong(1)));
+        account.give(things);
         account["tournamentTaken"] =
             account["tournamentTaken"].with({{id, account["tournamentTaken"][id].toLong() + number}});
     }

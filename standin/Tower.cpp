@@ -150,7 +150,7 @@ Value award(Account& account, const Value& asked) {
     const int floor = asked["floor"].toInt();
     if (floor < 1 || floor != account["towerFloor"].toInt() || isAmong(account["towerTaken"], floor))
         throw Refused{notHis, "该宝箱已领取"};
-    const std::vector<Value> full = account.fullBags(), prizes = prizesOf(account, floor);
+    const std::vector<Value> prizes = prizesOf(account, floor), full = account.fullFor(prizes);
     if (full.empty()) {
         account.give(prizes);
         account["towerTaken"].add(floor);

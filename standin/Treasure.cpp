@@ -98,10 +98,11 @@ Value combine(Account& account, const Value& asked) {
     long long copies = asked["t"].toInt() == 2 ? 99 : 1;
     for (const Value& volume : book["para1"]) copies = std::min(copies, held(account, volume));
     if (copies < 1) throw Refused{notHis, "残卷不足"};
-    if (const std::vector<Value> full = account.fullBags(); !full.empty())
+    const Value whole = prize(int(ITEM_TYPE::wuxue), book["id"], copies);
+    if (const std::vector<Value> full = account.fullFor(whole); !full.empty())
         return Value::object({{"0", ""}, {"3", true}, {"4", full}});
     for (const Value& volume : book["para1"]) account.take(volume.toInt(), copies);
-    account.give(prize(int(ITEM_TYPE::wuxue), book["id"], copies));
+    account.give(whole);
     account.did("compose", copies);
     return Value::object({{"0", ""}, {"1", book["id"]}, {"2", copies}});
 }
@@ -136,6 +137,10 @@ Value wanderer(Account& account, const Value& volume, int number) {
                           {"card", cards}});
 }
 
+std::vector<Value> cardsOfSnatch() {
+    return {prize(7, 2, 2000), prize(12, 4088, 1), prize(12, 4011, 1)};
+}
+
 Value targets(Account& account, const Value& asked) {
     const Value volume = asked["id"].toInt();
     bookOf(volume);
@@ -156,7 +161,7 @@ Value targets(Account& account, const Value& asked) {
                                      {"card", told["cards"]}}));
     }
     account["snatchTargets"] = all;
-    const std::vector<Value> full = account.fullBags();
+    const std::vector<Value> full = account.fullFor(cardsOfSnatch());
     return Value::object({{"0", ""},
                           {"1", all},
                           {"2", Value::array({-energyOfSnatch, account["resisVal"], mostEnergy(account)})},
@@ -202,8 +207,7 @@ Value snatch(Account& account, const Value& asked) {
     std::vector<Value> cards;
     bool found = false;
     if (fight.won) {
-        cards =
-            deal(account, {prize(7, 2, 2000), prize(12, 4088, 1), prize(12, 4011, 1)}, account["snatches"].toLong());
+        cards = deal(account, cardsOfSnatch(), account["snatches"].toLong());
         found = first || luck(account) < chances[target["easyType"].toInt()];
         if (found) account.give(prize(int(kindOf(volume)), volume, 1));
     }

@@ -62,13 +62,81 @@ TEST_F(AccountTest, ABagWithoutRoomOfItsOwnIsFullWhenItsListSaysSo) {
     const int places = ask("packet.list", {{"t", BAG_TYPE::wuxue}}, "newcomer")["3"].toInt();
     servers->account([&](Account& account) {
         account["room4"] = {};
+        const Value book = prize(int(ITEM_TYPE::wuxue), 2001, 1);
         for (int held = account.list(BAG_TYPE::wuxue).size(); held < places; ++held) {
-            EXPECT_EQ(account.fullBags().size(), 0u) << held;
-            account.give(prize(int(ITEM_TYPE::wuxue), 2001, 1));
+            EXPECT_EQ(account.fullFor(book).size(), 0u) << held;
+            account.give(book);
         }
-        ASSERT_EQ(account.fullBags().size(), 1u);
-        EXPECT_EQ(account.fullBags()[0]["type"].toInt(), int(BAG_TYPE::wuxue));
+        ASSERT_EQ(account.fullFor(book).size(), 1u);
+        EXPECT_EQ(account.fullFor(book)[0]["type"].toInt(), int(BAG_TYPE::wuxue));
     });
+}
+
+// Nobody has to tidy up his books for a purse of silver, or for one more of what he carries.
+TEST_F(AccountTest, OnlyWhatTakesAPlaceNeedsOne) {
+    servers->account([](Account& account) {
+        for (const BAG_TYPE bag : {BAG_TYPE::daoju, BAG_TYPE::wuxue, BAG_TYPE::zhuangbei})
+            account.at("room", int(bag)) = Value::object({{"places", 1}, {"cost", 50}, {"more", 10}});
+        const int held = account.list(BAG_TYPE::daoju)[0]["itemId"].toInt();
+        const struct {
+            const char* what;
+            Value thing;
+            std::size_t full;
+        } cases[] = {{"silver", prize(7, 2, 100), 0},
+                     {"experience", prize(7, 6, 100), 0},
+                     {"more of it", prize(7, held, 5), 0},
+                     {"something new", prize(7, 4016, 1), 1},
+                     {"a soul", prize(5, 3001, 1), 0},
+                     {"a book", prize(4, 2001, 1), 1},
+                     {"a hero", prize(8, 101, 1), 0},
+                     {"a costume", prize(2, 8001, 1), 0},
+                     {"as gifts tell it", Value::parse(R"({"type": 4, "id": 2001, "num": 1})"), 1}};
+        for (const auto& one : cases) EXPECT_EQ(account.fullFor(one.thing).size(), one.full) << one.what;
+    });
+}
+
+// Only those pay who can use what they get for it.
+TEST_F(AccountTest, NothingIsSoldThatCannotBeUsed) {
+    start(1'400'846'720);  // the maze is open
+    const auto heroesAt = [](Account& account, int level) {
+        for (const Value& hero : account.list(BAG_TYPE::xiake))
+            account.change(BAG_TYPE::xiake, hero["_id"], {{"level", level}});
+    };
+    const struct {
+        const char* request;
+        std::vector<Value::Entry> values;
+        std::function<void(Account& account, bool usable)> begin;
+    } cases[] = {
+        {"detainDart.refreshDart",
+         {{"tag", 2}},
+         [](Account& me, bool usable) { me.today("escorts") = usable ? 2 : 3; }},
+        {"activity.mazeRefresh",
+         {{"type", 1}},
+         [](Account& me, bool usable) {
+             me.today("mazeHidden") = me.today("mazeFree") = 1;
+             me.today("mazeDigs") = usable ? 23 : 24;
+         }},
+        {"actbattle.actBuy", {{"aid", 7}}, [=](Account& me, bool usable) { heroesAt(me, usable ? 60 : 10); }},
+        {"battle.cdClear",
+         {{"id", 110101}, {"t", 2}},
+         [](Account& me, bool usable) {
+             me["restsUntil"] = seconds() + 60;
+             me["physVal"] = usable ? 100 : 0;
+         }},
+    };
+    ask("detainDart.choiceDart");  // he has seen today's carts
+    const auto gold = [&] {
+        long long held = 0;
+        servers->account([&](Account& me) { held = me["gold"].toLong(); });
+        return held;
+    };
+    for (const auto& one : cases)
+        for (const bool usable : {false, true}) {
+            servers->account([&](Account& me) { one.begin(me, usable); });
+            const long long before = gold();
+            const Value reply = ask(one.request, one.values);
+            EXPECT_EQ(gold() < before, usable) << one.request << " " << reply;
+        }
 }
 
 TEST_F(AccountTest, AMonthCardCountsForVipLevelsButIsNoGold) {

@@ -11,6 +11,7 @@
 #include "game/Core/Platform.h"
 #include "standin/Account.h"
 #include "standin/Design.h"
+#include "standin/Equipment.h"
 #include "start/LogIn.h"
 #include "start/SandboxShop.h"
 #include "start/Start.h"
@@ -146,7 +147,7 @@ private:
     void fillBags(Account& account) {
         const Value items = design("data_item_item").rows();
         for (const BAG_TYPE bag : {BAG_TYPE::zhuangbei, BAG_TYPE::wuxue, BAG_TYPE::daoju})
-            for (int i = 0; i < 1000 && account.fullBags({bag}).empty(); ++i) {
+            for (int i = 0; i < 1000 && placesTaken(account.list(bag)) < account.room(bag)["places"].toInt(); ++i) {
                 const Value item = items[std::ptrdiff_t(chance_() % items.size())];
                 if (bagOf(ITEM_TYPE(item["type"].toInt())) == bag) account.give(prize(item["type"], item["id"], 1));
             }

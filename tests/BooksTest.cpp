@@ -168,6 +168,17 @@ TEST_F(BooksTest, RefiningTakesWhatItSaysUntilThereIsTooLittle) {
     EXPECT_EQ(game.account("bag4")[0]["propsN"].toInt(), 8);
 }
 
+// It stands in for what is missing, and the player sees how many of it go.
+TEST_F(BooksTest, ACompendiumReplacesWhatIsMissing) {
+    game.account("bag7", Value::parse(R"([{"itemId": 4077, "itemCnt": 2}, {"itemId": 5849, "itemCnt": 5}])"));
+    game.tap("jinglianBtn").seconds(1);
+    EXPECT_TRUE(game.sees("2/2"));
+    EXPECT_TRUE(game.sees("5/4"));
+    game.tap("jinglianBtn").seconds(2);
+    EXPECT_EQ(book("book1").record["propsN"].toInt(), 8);
+    EXPECT_EQ(game.account("bag7").toJson(), R"([{"itemId":5849,"itemCnt":1}])");
+}
+
 TEST_F(BooksTest, ARefusedStepChangesNothing) {
     game.tap("jinglianBtn").seconds(1);
     game.answer("gong", "propUp@op=2", R"({"err": "", "errCode": 1000011, "errmsg": "今日不宜精炼"})");

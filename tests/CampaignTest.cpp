@@ -134,6 +134,7 @@ TEST(CampaignScreens, AFightIsAskedForOnlyIfNothingIsMissing) {
         {"no tries", {.tries = 0}, 60, "grade1Fight", "重置当前关卡的挑战次数？"},
         {"no stamina", {}, 4, "grade1Fight", "体力不足"},
         {"no stamina for all of them", {}, 24, "grade1Sweep", "体力不足"},
+        {"a rest, but no stamina after it", {.rest = 61}, 24, "grade1Sweep", "体力不足"},
         {"no room", {.full = fullBag}, 60, "grade1Fight", "扩展空间"},
         {"no room for so much", {.full = fullBag}, 60, "grade1Sweep", "扩展空间"},
         {"tired", {.rest = 61}, 60, "grade1Sweep", "立刻结束休整，继续连战？"},
@@ -142,6 +143,7 @@ TEST(CampaignScreens, AFightIsAskedForOnlyIfNothingIsMissing) {
         SCOPED_TRACE(c.what);
         TestGame game;
         game.answer("battle", "batBuy", R"({"0":"","spend":20,"gold":100,"num":0})");
+        if (*c.field.full) game.fill(BAG_TYPE::daoju);
         enter(game, c.field).tap("6-").seconds(0.3);
         player().set({.level = 40, .stamina = c.stamina});
         game.tap(c.button).seconds(1);
@@ -187,8 +189,28 @@ TEST(CampaignScreens, ARowOfFightsIsShownOnceAndCanBeRepeatedAfterAnyFailure) {
     EXPECT_FALSE(game.sees("grade1Fight")) << "back at the list";
 }
 
+// Room that was bought in the meantime counts, and is not sold again.
+TEST(CampaignScreens, FullBagsAreThoseThatAreFullByNow) {
+    TestGame game;
+    game.account("gold", 5000).fill(BAG_TYPE::daoju).fill(BAG_TYPE::wuxue);
+    enter(game, {.full = R"({"type":7,"curCnt":47,"cost":50,"size":10},{"type":4,"curCnt":12,"cost":50,"size":10})"});
+    game.tap("6-").seconds(0.3).tap("grade1Fight").seconds(0.5);
+    EXPECT_TRUE(game.sees("道具、武学"));
+    game.tap("扩展空间").seconds(0.5).tap("确定").answered().seconds(0.5);
+    game.back().seconds(0.5).tap("grade1Fight").seconds(0.5);
+    EXPECT_TRUE(game.sees("武学")) << game.pilot.screen();
+    EXPECT_FALSE(game.sees("道具、武学"));
+    game.back().seconds(0.5);
+    game.account("room4", Value::object({{"places", 99}, {"cost", 50}, {"more", 10}}));
+    player().set({.vip = player().vip() + 1});  // which brings places
+    game.seconds(1.5).tap("grade1Fight").answered().seconds(1);
+    EXPECT_TRUE(game.sees("回合")) << game.pilot.screen();
+}
+
 TEST(CampaignScreens, AChestIsTakenOnceThereIsRoomAndAnAnswer) {
     TestGame game;
+    game.account("bag7", Value::parse(R"([{"itemId": 201, "itemCnt": 1}])"));  // nothing of what is in the chest
+    game.fill(BAG_TYPE::daoju);
     enter(game, {.chests = "3,2,1", .full = fullBag}).tap("box_1").seconds(0.3);
     EXPECT_FALSE(game.sees("rewardBtn")) << "taken";
     game.tap("closeBtn").seconds(0.3).tap("box_3").seconds(0.3);

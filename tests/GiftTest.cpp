@@ -143,9 +143,9 @@ TEST(StepGifts, TheLastLevelTakesItsEntryAlong) {
 
 TEST(StepGifts, FullBagsComeFirst) {
     TestGame game;
-    game.answer("gift", "signCheck",
-                R"({"0": "", "1": 1, "2": true, "4": )" + week +
-                    R"(, "5": [{"type": 7, "curCnt": 80, "cost": 5, "size": 10}]})");
+    game.fill(BAG_TYPE::wuxue)
+        .answer("gift", "signCheck", R"({"0": "", "1": 1, "4": [{"id": 1, "item": [{"id": 2001, "type": 4}]}],
+                                         "2": true, "5": [{"type": 4, "curCnt": 12, "cost": 5, "size": 10}]})");
     open(game, dailyLogin);
     game.tap("rewardBtn").seconds(0.5);
     EXPECT_EQ(game.timesSent("gift", "signGet"), 0);
@@ -237,18 +237,23 @@ TEST(RewardCentre, WhatCameMeanwhileIsToldWithTheRest) {
     EXPECT_TRUE(game.sees("2222"));
 }
 
-TEST(RewardCentre, FullBagsStopOnlyTheFirstTry) {
-    TestGame game;
-    game.answer("gift", "cList", R"({"0": "", "2": true, "1": [{"_id": "a", "type": 2,
-        "item": [{"id": 2, "type": 7, "num": 100}]}]})");
-    open(game, rewardCenter);
-    game.tap("rewardBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("背包已满"));
-    EXPECT_EQ(game.timesSent("gift", "cGet"), 0);
-    game.answer("gift", "cGet", "#refuse 100005").tap("rewardBtn").seconds(0.5);
-    EXPECT_EQ(game.timesSent("gift", "cGet"), 1);
-    game.tap("确定").seconds(0.3);
-    EXPECT_TRUE(game.sees("rewardBtn"));
+// Silver needs no place for books.
+TEST(RewardCentre, FullBagsStopOnlyWhatHasNoPlaceThere) {
+    for (const auto& [item, stopped] :
+         {std::pair(R"({"id": 2001, "type": 4, "num": 1})", true), {R"({"id": 2, "type": 7, "num": 100})", false}}) {
+        SCOPED_TRACE(item);
+        TestGame game;
+        game.fill(BAG_TYPE::wuxue)
+            .account("setAside", Value::parse(fmt::format(R"([{{"_id": "a", "type": 2, "item": [{}]}}])", item)));
+        open(game, rewardCenter);
+        game.tap("rewardBtn").answered().seconds(0.5);
+        EXPECT_EQ(game.sees("扩展空间"), stopped) << game.pilot.screen();
+        EXPECT_EQ(game.account("setAside").size(), stopped ? 1u : 0u);
+        if (!stopped) continue;
+        game.tap("扩展空间").seconds(0.5).tap("确定").answered().seconds(0.5);
+        game.tap("rewardBtn").answered().seconds(0.5);
+        EXPECT_EQ(game.account("setAside").size(), 0u) << "there is room now";
+    }
 }
 
 // Two have come since the badge was told.

@@ -79,7 +79,7 @@ TEST(Hero, OnlyThoseWhomNobodyNeedsAreSoldOrFed) {
            {"_id": "f", "resId": 147, "battle": [4]}, {"_id": "g", "resId": 101}, {"_id": "h", "resId": 147, "level": 9})");
     EXPECT_EQ(objects(heroesToFeed("h")), "a");
     EXPECT_EQ(objects(heroesToFeed("x")), "ah") << "the weakest first";
-    EXPECT_EQ(objects(heroesToSell()), "haef") << "a supporter may be sold, too";
+    EXPECT_EQ(objects(heroesToSell()), "ha");
 }
 
 TEST(Hero, AFedHeroIsWorthAllThatWasPutIntoHim) {

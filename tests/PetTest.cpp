@@ -180,7 +180,7 @@ TEST(Pet, EatsAndGrows) {
     EXPECT_EQ(player().pets().find("pet1")->exp, now["curExp"].toInt());
     EXPECT_TRUE(player().items(BAG_TYPE::daoju).outdated());
     EXPECT_GT(player().power(), power) << "it fights";
-    game.tap("autoBtn");
+    game.tap("autoBtn").seconds(0.5).tap("feedBtn");
     EXPECT_TRUE(game.sees("银币不足"));
 }
 

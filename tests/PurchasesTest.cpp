@@ -52,7 +52,7 @@ TEST_F(PurchasesTest, OneOrderIsPaidOnceAndAskedForUntilThePaymentHasArrived) {
             pack, [&](const std::string& order) { ordered += order; },
             [&](const std::string& order) { arrived += order; });
     };
-    servers.answer(ordering, R"({"errCode": 0, "rtnObj": {"orderId": "A7"}})");
+    servers.answer(ordering, R"({"errCode": 3, "rtnObj": {"orderId": "A7"}})");
     buy();
     buy();
     game.seconds(0.3);

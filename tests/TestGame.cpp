@@ -9,6 +9,7 @@
 #include "engine/Log.h"
 #include "game/Core/Navigator.h"
 #include "standin/Account.h"
+#include "standin/Equipment.h"
 #include "standin/LineUp.h"
 
 namespace {
@@ -78,6 +79,13 @@ Value TestGame::account(const std::string& key) {
 
 TestGame& TestGame::give(const Value& rewards) {
     servers_.value().account([&](Account& account) { account.give(rewards); });
+    return *this;
+}
+
+TestGame& TestGame::fill(BAG_TYPE bag) {
+    servers_.value().account([&](Account& account) {
+        account.at("room", int(bag)) = account.room(bag).with({{"places", placesTaken(account.list(bag))}});
+    });
     return *this;
 }
 

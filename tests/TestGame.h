@@ -6,6 +6,7 @@
 #include <string>
 
 #include "data/Destination.h"
+#include "data/Kinds.h"
 #include "data/Value.h"
 #include "engine/App.h"
 #include "engine/Context.h"
@@ -50,6 +51,7 @@ public:
     TestGame& account(const std::string& key, const Value& value);
     Value account(const std::string& key);
     TestGame& give(const Value& rewards);                                // {"t": 7, "id": 4007, "n": 5}, or several
+    TestGame& fill(BAG_TYPE bag);                                        // it has no place left
     TestGame& rich();                                                    // far enough for every screen
     TestGame& spoil(double share, Spoilt how = Spoilt::Parts);           // of the answers: see Standin
     Value sent(std::string_view module, std::string_view action) const;  // the last time; empty: never

@@ -170,7 +170,7 @@ TEST(Trade, TriesAreSoldUntilThereAreNone) {
         answered(game.open(GAME_STATE::STATE_MAIN_MENU).answer("arena", "exchange", answer)).seconds(0.5);
         player().setMoney({.gold = 50});
         int refusals = 0, bought = 0;
-        MoreTries tries{.name = "比武", .price = {.first = 20, .rise = 20}, .left = 3};
+        MoreTries tries{.name = "比武", .price = {.first = 20, .rise = 20}, .left = 3, .needs = Needs::nothing()};
         tries.buy = [&](int count) {
             return Question{
                 request::exchangeGoods,

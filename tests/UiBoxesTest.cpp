@@ -1,10 +1,13 @@
+#include "data/Player.h"
 #include "engine/ScrollView.h"
 #include "net/requests/Bag.h"
 #include "tests/UiStand.h"
 #include "ui/Ask.h"
 #include "ui/CountBox.h"
 #include "ui/CountStepper.h"
+#include "ui/Offer.h"
 #include "ui/Overlay.h"
+#include "ui/Paying.h"
 
 namespace {
 
@@ -93,6 +96,35 @@ TEST(UiAsk, AQuestionAboutAnOfferIsGoneOnceThatIsAnother) {
         EXPECT_EQ(game.sees(text), stays) << text;
 }
 
+// The price is named to those who can use it, and asked of nobody who no longer can.
+TEST(UiOffer, NothingIsSoldThatCannotBeUsed) {
+    TestGame game;
+    Stand& screen = game.show<Stand>();
+    player().setMoney({.gold = 20});
+    int left = 0, bought = 0;
+    const auto sell = [&] {
+        offer(screen, {.text = "another dig?",
+                       .cost = 20,
+                       .needs =
+                           [&] {
+                               return mayPay({Currency::Gold, left > 0 ? 0 : 999}, "no digs left");
+                           },
+                       .buy = [&] { ++bought; }});
+        game.seconds(0.5);
+    };
+    sell();
+    EXPECT_TRUE(game.sees("no digs left"));
+    EXPECT_FALSE(game.sees("another dig?"));
+    for (const int then : {0, 1}) {
+        left = 1;
+        sell();
+        EXPECT_TRUE(game.sees(" 20"));
+        left = then;
+        game.tap("确定").seconds(0.5);
+        EXPECT_EQ(bought, then);
+    }
+}
+
 TEST(UiPopup, EnterPressesTheOneButtonThatAnswers) {
     for (const auto& [layout, button] : {std::pair("start/notices", "btn_know"), {"public/bought", "confirmBtn"}}) {
         TestGame game;
@@ -108,7 +140,7 @@ TEST(UiAsk, ALongTextFits) {
     TestGame game;
     std::string text;
     for (int i = 0; i < 12; ++i) text += "服务器将于今夜子时维护，请少侠提前下线歇息。";
-    Ask& box = game.show<Stand>().open<Ask>({.text = text, .cost = 50});
+    Ask& box = game.show<Stand>().open<Ask>({.text = text});
     const float low = box.ui["answer3"].onScreen({0, box.ui["answer3"].size().height}).y;
     for (const auto& line : box.ui["textNode"].children().front()->children()) EXPECT_GT(line->onScreen({}).y, low);
 }

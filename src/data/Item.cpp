@@ -82,6 +82,7 @@ long long Items::count(int id) const {
 
 List<Item> Items::fragments() const {
     List<Item> sorted = all_;
+    std::erase_if(sorted, [](const Item& item) { return item.row().isNull(); });
     std::ranges::stable_sort(sorted, {}, [](const Item& item) {
         return std::tuple(!item.complete(), -item.quality(), item["order"].toInt());
     });
@@ -106,6 +107,12 @@ BAG_TYPE bagOf(ITEM_TYPE kind) {
         default:
             return int(kind) >= 1 && int(kind) <= int(BAG_TYPE::waigong_suipian) ? BAG_TYPE(kind) : BAG_TYPE::daoju;
     }
+}
+
+ITEM_TYPE kindIn(BAG_TYPE bag) {
+    for (int kind = 1; kind <= int(ITEM_TYPE::juexue_suipian); ++kind)
+        if (bagOf(ITEM_TYPE(kind)) == bag) return ITEM_TYPE(kind);
+    return ITEM_TYPE(bag);  // costumes, which servers list with the equipment
 }
 
 std::string bagName(BAG_TYPE bag) {

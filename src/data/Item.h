@@ -33,7 +33,7 @@ public:
     void add(int id, long long count);  // also less than none: what is used up is gone
     long long count(int id) const;
     const List<Item>& all() const { return all_; }
-    List<Item> fragments() const;  // first those that make a whole, then by quality and order
+    List<Item> fragments() const;  // those that are known: first what makes a whole, then by quality and order
 
 private:
     List<Item> all_;
@@ -47,4 +47,5 @@ struct Room {
 };
 
 BAG_TYPE bagOf(ITEM_TYPE kind);  // in whose list such things stand
+ITEM_TYPE kindIn(BAG_TYPE bag);  // what it is for
 std::string bagName(BAG_TYPE bag);

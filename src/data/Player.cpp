@@ -214,9 +214,12 @@ void Player::set(const Stats& stats) {
     changes.take(role_.star, stats.star, MainMenuScene_Update, 1, 6);
     changes.take(role_.costume, stats.costume, MainMenuScene_Update);
     if (!role_.freshness.acceptPart()) return;
+    const auto before = std::pair(role_.level, role_.vip);
     if (!stats.name.isNull()) changes.set(role_.name, stats.name.toString(), MainMenuScene_Update);
     changes.take(role_.level, stats.level, MainMenuScene_Update, 0, mostLevels);
     changes.take(role_.vip, stats.vip, MainMenuScene_Update);
+    if (before != std::pair(role_.level, role_.vip))  // bags may have more places now
+        for (const auto& [bag, room] : role_.rooms) outdate(kindIn(bag));
     changes.take(role_.power, stats.power, MainMenuScene_Update);
     changes.take(role_.exp.now, stats.exp, MainMenuScene_Update);
     // Fights tell the level without it.

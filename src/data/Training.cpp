@@ -29,10 +29,14 @@ bool isNeeded(const Owned& thing) {
            thing.record["battle"].size() > 0;
 }
 
+List<Owned> spares(List<Owned> all) {
+    std::erase_if(all, isNeeded);
+    return all;
+}
+
 List<Owned> sparesOf(const Thing& thing, const List<Owned>& all, const ObjectId& grows) {
-    List<Owned> spares;
-    for (const Owned& one : all)
-        if (one.id == thing.id && !isNeeded(one) && one.object != grows) spares.push_back(one);
-    std::ranges::stable_sort(spares, {}, trainingOf);
-    return spares;
+    List<Owned> some = spares(all);
+    std::erase_if(some, [&](const Owned& one) { return one.id != thing.id || one.object == grows; });
+    std::ranges::stable_sort(some, {}, trainingOf);
+    return some;
 }

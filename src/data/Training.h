@@ -15,6 +15,9 @@ Training trainingOf(const Owned& thing);
 bool isTrained(const Owned& thing);
 bool isNeeded(const Owned& thing);  // it fights, supports or is worn, or the player has locked it
 
+// Every choice of what is sold, fed or smelted begins with these: servers take nothing that is needed.
+List<Owned> spares(List<Owned> all);
+
 // Where some of these are used up, the servers take them in this order: the least trained first, and none that is
 // needed or grows itself.
 List<Owned> sparesOf(const Thing& thing, const List<Owned>& all, const ObjectId& grows = {});

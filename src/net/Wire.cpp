@@ -145,14 +145,16 @@ std::string textOf(int code, const std::string& error, std::initializer_list<std
 }
 
 // The one rule for every reply: a text in "err" or "0" refuses, and so does a code where there is no "err" at all, or
-// something else than 0 in "success" of "rtnObj". With a page any code does. Some requests have a number of
-// their own in "0".
+// something else than 0 in "success" of "rtnObj". With a page any code does, but an order is refused only by one below
+// 0. Some requests have a number of their own in "0".
 std::optional<Refusal> refusalIn(const Value& reply, const Request& request) {
     const Value zero = reply["0"];
     const bool told = request.road == Request::Game && zero.toJson().starts_with('"');
     const std::string first = told ? zero.toString() : "", error = reply["err"].toString();
     int code = reply["errCode"].toInt();
-    const bool coded = request.page.empty() ? code > 0 && !reply.has("err") : code != 0;
+    const bool coded = request.road == Request::Order ? code < 0
+                       : request.page.empty()         ? code > 0 && !reply.has("err")
+                                                      : code != 0;
     const bool failed = reply["rtnObj"]["success"].toInt() != 0;
     if (error.empty() && first.empty() && !coded && !failed) return {};
     if (code == 0) code = std::ranges::count(shopLogsInAnew, first) ? 101 : Value(first).toInt();

@@ -32,6 +32,7 @@
 #include "ui/Cover.h"
 #include "ui/Jumps.h"
 #include "ui/Motions.h"
+#include "ui/Offer.h"
 #include "ui/RewardView.h"
 #include "ui/Stars.h"
 #include "ui/Sweep.h"
@@ -155,8 +156,11 @@ void Demo::questions() {
                                {"右", [] { toast("右边是渡口"); }}},
                    .close = Ask::CloseButton::Plain});
     });
-    onTap("costBtn",
-          [this] { open<Ask>({.text = "为背包增加10个位置？", .cost = 50, .yes = [] { toast("背包已扩展"); }}); });
+    onTap("costBtn", [this] {
+        offer(*this, {.text = "为背包增加10个位置？", .cost = 50, .needs = Needs::nothing(), .buy = [] {
+                          toast("背包已扩展");
+                      }});
+    });
     onTap("piecesBtn", [this] {
         open<Ask>({.text = {"解除与 ",
                             {"<柳随风>", rgb(0x855400)},

@@ -1,13 +1,11 @@
 #include "ui/Ask.h"
 
-#include "data/Player.h"
 #include "data/Texts.h"
 #include "engine/Element.h"
 #include "engine/ScrollView.h"
 #include "engine/Stage.h"
 #include "net/Wire.h"
 #include "ui/Overlay.h"
-#include "ui/Paying.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -19,24 +17,9 @@ TextStyle textStyle() {
     return {.size = 24, .color = palette("text"), .width = textWidth, .align = Align::Center, .lineGap = 12};
 }
 
-// The price stands first, in a line of its own.
-Words wordsOf(const Ask::Options& options) {
-    if (options.cost <= 0) return options.text;
-    Words all{tr("@Cost") + " ", Piece::image("coin/gold"), {fmt::format(" {}", options.cost), palette("gold")}, "\n"};
-    all.pieces.insert(all.pieces.end(), options.text.pieces.begin(), options.text.pieces.end());
-    return all;
-}
-
-Scope::Handler paid(int cost, int tooPoor, Scope::Handler yes) {
-    if (cost <= 0 || !yes) return yes;
-    return [=, yes = std::move(yes)] {
-        if (mayPay({.first = cost}, errorText(tooPoor))) yes();
-    };
-}
-
 // As high as the text needs, if the screen allows it.
 Size sizeFor(const Ask::Options& options) {
-    const float wanted = RichText(wordsOf(options), textStyle()).size().height + aroundText;
+    const float wanted = RichText(options.text, textStyle()).size().height + aroundText;
     return {width, std::clamp(wanted, leastHeight, stage().room().height - beside)};
 }
 
@@ -59,13 +42,12 @@ Ask::Ask(Options options)
       answers_(std::move(options.answers)),
       close_(options.close) {
     ui.text("titleLabel", options.title.empty() ? tr("@Hint") : options.title);
-    showText(ui["textNode"], std::make_unique<RichText>(wordsOf(options), textStyle()));
+    showText(ui["textNode"], std::make_unique<RichText>(options.text, textStyle()));
     ui.show("closeBtn", close_ != CloseButton::None);
     if (options.until) after(options.until->left(), [this] { close(); }, {.real = true});
 
     if (answers_.empty() && options.yes) answers_.push_back({tr("@quxiao")});
-    if (answers_.empty() || options.yes)
-        answers_.push_back({tr("@queding"), paid(options.cost, options.tooPoor, std::move(options.yes))});
+    if (answers_.empty() || options.yes) answers_.push_back({tr("@queding"), std::move(options.yes)});
     const std::size_t count = answers_.size();
     // A new day or a payment may have changed what is offered. Whoever takes a plain no for an answer asks no more.
     if (count > 1 && !answers_[0].then) on(offersChanged, [this] { close(); });

@@ -4,7 +4,7 @@
 #include "ui/Popup.h"
 #include "ui/RichText.h"
 
-// A question, or a notice that has to be read.
+// A question, or a notice that has to be read. One that names a price is an Offer.
 //     open<Ask>({.text = tr("@DeleteHero"), .yes = [this] { dismiss(); }});
 class Ask : public Popup {
 public:
@@ -17,8 +17,6 @@ public:
 
     struct Options {
         Words text;
-        int cost = 0;                      // in gold, for what the text says; who has less is told so and buys nothing
-        int tooPoor = 400004;              // in the table of errors: what he is told
         std::optional<Moment> until = {};  // what it offers to end is over by itself then, and the box closes
         Scope::Handler yes = {};           // the usual answers: cancel, and this
         List<Answer> answers = {};         // or up to three others, from the left; without any, "OK"

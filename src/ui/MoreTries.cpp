@@ -12,8 +12,6 @@ namespace {
 constexpr int mostAtOnce = 999;
 
 void buy(Scope& asking, const MoreTries& tries, int count, const Ref<Popup>& box) {
-    if (tries.left == 0) return toast(tries.noneLeft);
-    if (!mayPay(tries.price.together(count))) return;
     Question question = tries.buy(count);
     Answer& answer = question.answer;
     answer.then = [box, then = std::move(answer.then)](const Value& reply) {
@@ -30,12 +28,13 @@ void buy(Scope& asking, const MoreTries& tries, int count, const Ref<Popup>& box
     send(asking, question.request, std::move(question.values), std::move(answer));
 }
 
-}  // namespace
-
-void sellTries(Scope& asking, const MoreTries& tries) {
+void open(Scope& asking, const MoreTries& tries) {
     const auto box = std::make_shared<Ref<Popup>>();
-    const std::function<void(int)> confirmed =
-        asking.guard([=, &asking](int count) { buy(asking, tries, count, *box); });
+    const std::function<void(int)> confirmed = asking.guard([=, &asking](int count) {
+        if (tries.left == 0) return toast(tries.noneLeft);
+        if (!mayPay(tries.price.together(count))) return;
+        tries.needs.check(asking.guard([=, &asking] { buy(asking, tries, count, *box); }));
+    });
     if (!tries.text.pieces.empty()) {
         *box = openPopup<Ask>(
             {.text = tries.text, .answers = {{tr("@quxiao")}, {tr("@queding"), [confirmed] { confirmed(1); }, false}}});
@@ -51,4 +50,10 @@ void sellTries(Scope& asking, const MoreTries& tries) {
                                 .price = tries.price,
                                 .done = confirmed,
                                 .closes = false});
+}
+
+}  // namespace
+
+void sellTries(Scope& asking, const MoreTries& tries) {
+    tries.needs.check(asking.guard([=, &asking] { open(asking, tries); }));
 }

@@ -3,6 +3,7 @@
 
 #include "data/Price.h"
 #include "net/Sender.h"
+#include "ui/Offer.h"
 #include "ui/RichText.h"
 
 // More tries that are sold: at a stage, in a dungeon or in a contest, one at a time or as many as the player can pay.
@@ -15,6 +16,7 @@ struct MoreTries {
     int left = endless;         // that may still be bought
     std::string noneLeft = {};  // else as usual
 
+    Needs needs;  // to use them
     std::function<Question(int count)> buy = {};
 };
 

@@ -4,6 +4,7 @@
 #include "data/Player.h"
 #include "engine/Clock.h"
 #include "engine/Layout.h"
+#include "engine/Picture.h"
 #include "engine/Sound.h"
 #include "engine/Stage.h"
 #include "ui/ListPlaces.h"
@@ -36,6 +37,12 @@ ListPlaces& listPlaces() {
 
 bool isUpright(const ListView& list) {
     return list.way() == Scroll::Vertical;
+}
+
+Ref<Node> arrowOn(ListView& list, const char* picture, float from) {
+    Node& arrow = list.make<Picture>(picture);
+    arrow.place({.from = Point{1, from}, .anchor = Point{1, from}, .z = 3});  // beside what stands there
+    return arrow;
 }
 
 }  // namespace
@@ -89,7 +96,12 @@ void RowListBase::open(Node& list, Plan plan) {
         else if (plan->placed)
             player().places()[plan->place] = view->offset();
         if (plan->scrolled) plan->scrolled();
+        point(view->offset(), view->furthest(), *plan);
     });
+    if (plan_->arrows) {
+        plan_->up = arrowOn(*view_, "arrow/up?w=34&h=34", 1);
+        plan_->down = arrowOn(*view_, "arrow/down?w=34&h=34", 0);
+    }
     plan_->count = plan_->reload();
     view_->setRows(std::move(rows));
     listPlaces().now.erase(plan_->layout);
@@ -118,6 +130,13 @@ void RowListBase::refresh(Keep keep) {
     plan_->count = plan_->reload();
     view_->reload(keep);
     findPlace();
+    point(view_->offset(), view_->furthest(), *plan_);
+}
+
+void RowListBase::point(Point offset, Point furthest, const Plan& plan) {
+    constexpr float barely = 4;
+    if (plan.up) plan.up->setVisible(offset.y > barely);
+    if (plan.down) plan.down->setVisible(offset.y < furthest.y - barely);
 }
 
 void RowListBase::refreshRow(int index) {

@@ -20,7 +20,8 @@ protected:
         std::string layout, empty, place;
         int columns = 1, count = 0;
         float gap = 10;
-        bool placed = false;
+        bool placed = false, arrows = false;
+        Ref<Node> up, down;
     };
     void open(Node& list, Plan plan);
 
@@ -34,6 +35,7 @@ public:
 
 private:
     void findPlace();
+    static void point(Point offset, Point furthest, const Plan& plan);
 
     Ref<ListView> view_;
     std::shared_ptr<Plan> plan_;
@@ -56,6 +58,7 @@ public:
         std::string place;               // a name under which the player finds it where it was left
         int columns = 1;
         float gap = 10;
+        bool arrows = false;  // they say where more is to be seen
     };
 
     void open(Node& list, Rows how) {
@@ -79,6 +82,7 @@ public:
         plan.place = std::move(how.place);
         plan.columns = how.columns;
         plan.gap = how.gap;
+        plan.arrows = how.arrows;
         RowListBase::open(list, std::move(plan));
     }
 

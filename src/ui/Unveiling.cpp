@@ -70,15 +70,7 @@ Unveiling::Unveiling(Options options)
     panel().setZ(1);
 
     ui.get<RichText>("newsLabel").setWords(options_.news);
-    for (std::size_t i = 0; i < 2; ++i) {
-        const std::string name = i ? "ten" : "one";
-        ui.show(name, i < options_.again.size());
-        if (i >= options_.again.size()) continue;
-        const Again& again = options_.again[i];
-        ui.text(name + "Btn", again.title);
-        showPrice(ui, name, again.price);
-        onTap(name + "Btn", [this, draw = again.draw] { tell(draw); });
-    }
+    offer(options_.again);
     onTap("exitBtn", [this] { close(); }, {.sound = sfx::close});
     guide("zhaojiang_result_exit", "exitBtn");
     ui.show("lookBtn", options_.things.size() == 1);
@@ -104,6 +96,17 @@ Unveiling::Unveiling(Options options)
         y -= width * cardShape + gap;
     }
     cards_.size() == 1 ? showOne() : deal();
+}
+
+void Unveiling::offer(const List<Again>& ways) {
+    for (std::size_t i = 0; i < 2; ++i) {
+        const std::string name = i ? "ten" : "one";
+        ui.show(name, i < ways.size());
+        if (i >= ways.size()) continue;
+        ui.text(name + "Btn", ways[i].title);
+        showPrice(ui, name, ways[i].price);
+        onTap(name + "Btn", [this, draw = ways[i].draw] { tell(draw); });
+    }
 }
 
 void Unveiling::showOne() {

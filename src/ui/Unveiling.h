@@ -23,6 +23,7 @@ public:
         std::string background = "scene/hall";
     };
     explicit Unveiling(Options options);
+    void offer(const List<Again>& ways);  // to draw again; what is free by now costs nothing
 
     void touchEnded(const Touch& touch) override;
     bool key(Key key) override;

@@ -20,7 +20,6 @@
 
 namespace {
 
-constexpr long long mostAtOnce = 50;
 constexpr int meridianPill = 58;  // closes all that are open
 
 // Small gains such as stamina come without a kind: they are only told. Things are shown.
@@ -127,7 +126,7 @@ void BagScene::use(const Item& item) {
     const std::string noKey = key.id ? tr("@NumberNotEnough", key.name()) : "";
     if (keys == 0) return toast(noKey);
     if (item.count == 1 && (!key.id || keys > 1)) return use(item, 1);  // the last key is not spent without a question
-    const long long most = std::min(item.count, mostAtOnce);
+    const long long most = std::min(item.count, Bag::mostAtOnce);
     open<CountBox>({.title = item.name(),
                     .text = tr("@HaveTxt", item.count),
                     .most = int(std::min(most, keys)),

@@ -11,15 +11,14 @@
 #include "game/LineUp/PlacesBox.h"
 #include "game/Owned/PillBox.h"
 #include "game/Player/Campaign.h"
-#include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "game/Player/LevelUp.h"
 #include "net/requests/Campaign.h"
-#include "ui/Ask.h"
 #include "ui/Countdown.h"
 #include "ui/ItemIcon.h"
 #include "ui/Jumps.h"
 #include "ui/MoreTries.h"
+#include "ui/Offer.h"
 #include "ui/RewardView.h"
 #include "ui/Stars.h"
 
@@ -126,32 +125,26 @@ void StagePanel::renew() {
     sendAll(*this, {std::move(question)});
 }
 
-bool StagePanel::canPay(int fights) {
-    if (player().stamina().now < fights * row_["power"].toInt()) {
-        openOnce<PillBox>();
-        return false;
-    }
-    if (campaign().fullBags.size() == 0) return true;
-    resolveFullBags(campaign().fullBags, [] { campaign().fullBags = {}; });
-    return false;
+void StagePanel::whenReady(int fights, std::function<void()> then) {
+    if (player().stamina().now < fights * row_["power"].toInt()) return void(openOnce<PillBox>());
+    campaign().fullBags.whenRoom(*this, {}, std::move(then));
 }
 
 void StagePanel::fight(int grade) {
     const Campaign::Stage stage = stageOf(row_);
     if (stage.tries <= 0) return askForTries();
-    if (!canPay(1)) return;
-    navigator().changeState(GAME_STATE::STATE_NORMAL_BATTLE, Value::object({{"levelData", row_},
-                                                                            {"grade", grade},
-                                                                            {"star", stage.stars},
-                                                                            {"needPower", row_["power"]},
-                                                                            {"isPassed", grade <= stage.stars}}));
+    const Value battle = Value::object({{"levelData", row_},
+                                        {"grade", grade},
+                                        {"star", stage.stars},
+                                        {"needPower", row_["power"]},
+                                        {"isPassed", grade <= stage.stars}});
+    whenReady(1, [battle] { navigator().changeState(GAME_STATE::STATE_NORMAL_BATTLE, battle); });
 }
 
 void StagePanel::sweep(int grade) {
     if (!mayOpen(OPENCHECK_TYPE::ShilianZhan_FuBen)) return;
     if (restOf(row_) > 0) return skipRest(grade);
     const int id = options_.stage, times = sweepsOf(row_), cost = times * row_["power"].toInt();
-    if (!canPay(times)) return;
     const auto keep = [=](const Value& reply) {
         campaign().swept(id, grade, times);
         player().set({.level = reply["4"], .exp = reply["5"]});
@@ -172,9 +165,11 @@ void StagePanel::sweep(int grade) {
         heart().askForPlayer();
         renew();
     };
-    send(request::fightStageAgain,
-         {{"id", std::to_string(id)}, {"type", std::to_string(grade)}, {"n", std::to_string(times)}},
-         {.keep = keep, .then = then, .failed = failed});
+    whenReady(times, [=, this] {
+        send(request::fightStageAgain,
+             {{"id", std::to_string(id)}, {"type", std::to_string(grade)}, {"n", std::to_string(times)}},
+             {.keep = keep, .then = then, .failed = failed});
+    });
 }
 
 // Which is paid for to go on at once.
@@ -193,7 +188,11 @@ void StagePanel::skipRest(int grade) {
         send(request::skipRest, {{"id", options_.stage}, {"t", RestOfStages}},
              {.keep = keep, .then = then, .failed = failed});
     };
-    open<Ask>({.text = tr("@SkipRest"), .cost = fieldOf(row_).restCost, .until = fieldOf(row_).restedAt, .yes = pay});
+    offer(*this, {.text = tr("@SkipRest"),
+                  .cost = fieldOf(row_).restCost,
+                  .needs = [this](Needs::Then go) { whenReady(sweepsOf(row_), std::move(go)); },
+                  .buy = pay,
+                  .until = fieldOf(row_).restedAt});
 }
 
 // The server takes a token, if there is one, or else gold.
@@ -215,6 +214,7 @@ void StagePanel::askForTries() {
                                    fmt::format("\n{}{}{}）\n", tr("@CurrentOwn"), tokens, tr("@GuildShopItemUnit")),
                                    tr("@CurrentStageResetTime")},
                           .price = {.first = tokens > 0 ? 0 : cost},
+                          .needs = [this](Needs::Then go) { whenReady(1, std::move(go)); },
                           .buy = buy});
     };
     send(request::stageTriesPrice, {{"id", options_.stage}},

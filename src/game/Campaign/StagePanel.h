@@ -17,7 +17,8 @@ public:
 private:
     void showGrade(int grade);
     void renew() override;
-    bool canPay(int fights);  // else it helps the player to do so
+    // Goes on if the player has the stamina for so many fights, and room for what they bring; else it helps him to.
+    void whenReady(int fights, std::function<void()> then);
 
     void fight(int grade);
     void sweep(int grade);

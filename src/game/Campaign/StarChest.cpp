@@ -3,7 +3,6 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "game/Player/Campaign.h"
-#include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "net/requests/Campaign.h"
 #include "ui/RewardView.h"
@@ -34,7 +33,6 @@ void StarChest::show() {
 }
 
 void StarChest::take() {
-    if (campaign().fullBags.size() > 0) return resolveFullBags(campaign().fullBags, [] { campaign().fullBags = {}; });
     const auto keep = [field = options_.field, chest = options_.chest, rewards = rewards_](const Value& reply) {
         campaign().take(field, chest);
         player().setBadge(Badge::CampaignChests, reply["3"]);
@@ -53,6 +51,8 @@ void StarChest::take() {
         };
         sendAll(*this, {std::move(question)});
     };
-    send(request::takeStarChest, {{"id", options_.field}, {"t", options_.chest}},
-         {.keep = keep, .then = then, .failed = failed});
+    campaign().fullBags.whenRoom(*this, rewards_, [=, this] {
+        send(request::takeStarChest, {{"id", options_.field}, {"t", options_.chest}},
+             {.keep = keep, .then = then, .failed = failed});
+    });
 }

@@ -5,14 +5,15 @@
 #include "game/Carnival/CarnivalPreview.h"
 #include "game/Core/Heart.h"
 #include "game/Core/Navigator.h"
+#include "game/Owned/Growth.h"
 #include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "game/Recharge/RechargeBox.h"
 #include "net/requests/Activity.h"
-#include "ui/Ask.h"
 #include "ui/Badges.h"
 #include "ui/ChooseBox.h"
 #include "ui/ItemInfo.h"
+#include "ui/Offer.h"
 #include "ui/RewardView.h"
 #include "ui/Sections.h"
 #include "ui/Toast.h"
@@ -229,9 +230,13 @@ void CarnivalBox::buy() {
         send(request::buyCarnivalGoods, {{"dayIndex", day}, {"type", int(carnival_.kind)}},
              {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
     };
-    open<Ask>({.text = tr("@CarnivalBuy", offer.price, fmt::format("{}×{}", offer.thing.name(), offer.thing.count)),
-               .cost = int(offer.price),
-               .yes = pay});
+    const auto isThere = [this] {
+        return mayGrow({{!over_ && carnival_.offer(page()).left.value_or(0) > 0, errorText(soldOut)}});
+    };
+    ::offer(*this, {.text = tr("@CarnivalBuy", fmt::format("{}×{}", offer.thing.name(), offer.thing.count)),
+                    .cost = int(offer.price),
+                    .needs = isThere,
+                    .buy = pay});
 }
 
 void addCarnival(Navigator& navigator) {

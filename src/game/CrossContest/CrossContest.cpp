@@ -18,6 +18,7 @@
 #include "game/LineUp/OpponentBox.h"
 #include "game/Player/Gains.h"
 #include "game/Player/OwnKey.h"
+#include "game/Player/Supporters.h"
 #include "net/Renew.h"
 #include "net/requests/Contest.h"
 #include "ui/Ask.h"
@@ -147,7 +148,7 @@ List<Candidate> CrossContest::heroes() const {
     return all;
 }
 
-// At first those of the usual line-up. Whoever is gone by now does not count.
+// At first those of the usual line-up.
 Squad CrossContest::attackers() const {
     const List<Candidate> known = heroes();
     const std::string memory = ownKey(attackSquad);
@@ -158,7 +159,7 @@ Squad CrossContest::attackers() const {
         settings().set(memory, squadText(usual));
     }
     Squad squad = squadFrom(settings()[memory].toString());
-    std::erase_if(squad, [&](const Chosen& one) { return !std::ranges::count(known, one.hero, &Candidate::object); });
+    leaveOutAbsent(squad, known);
     addLead(squad, known);
     return squad;
 }
@@ -249,7 +250,9 @@ void challenge(Widget& asking, const PlayerRow& opponent, CrossFight kind, int t
         return toast(tr("@NotDareNumber"));
     }
     const Challenge to{sceneOf(asking), opponent, kind, asking.guard(std::move(refused))};
-    renew(asking, {ITEM_TYPE::xiake}, [=] { showOpponent(to); });
+    List<Question> questions = outdated({ITEM_TYPE::xiake});
+    if (supporters().outdated()) questions.push_back(supporters().question());
+    renew(asking, std::move(questions), [=] { showOpponent(to); });
 }
 
 void arrangeDefence(Widget& asking) {

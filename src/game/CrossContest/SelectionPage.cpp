@@ -96,5 +96,6 @@ void SelectionPage::offerMore() {
     sellTries(*this, {.name = tr("@kuafuChallegeTimes"),
                       .price = price,
                       .left = std::max(0, crossConstant(MostBought)["value"].toInt() - bought_),
+                      .needs = [] { return crossContest().phase() == KuafuState::xuanba; },  // else the page goes
                       .buy = buy});
 }

@@ -56,6 +56,7 @@ ActivityBox::ActivityBox(const Options& options)
     std::erase_if(fighting, [](const Value& hero) { return hero["pos"].toInt() <= 0; });
     std::ranges::stable_sort(fighting, {}, [](const Value& hero) { return hero["order"].toInt(); });
     for (const Candidate& hero : candidatesFrom(Value::array(fighting))) squad_.push_back({hero.object, hero.cell});
+    leaveOutAbsent(squad_, heroes_);
     ui.text("titleLabel", tr("@Dare", row_["title"].toString()));
     ui.text("describeLabel", row_["description"].toString());
     ui.text("adviceLabel", row_["recommend"].toString());

@@ -13,7 +13,9 @@
 #include "game/Dungeon/EliteBox.h"
 #include "game/Dungeon/RichBoxes.h"
 #include "game/Owned/OwnedScene.h"
+#include "game/Player/Supporters.h"
 #include "net/requests/Campaign.h"
+#include "ui/AskFirst.h"
 #include "ui/Badges.h"
 #include "ui/ItemIcon.h"
 #include "ui/Jumps.h"
@@ -23,7 +25,7 @@ namespace {
 
 using enum CHALLENGE_TYPE;
 
-constexpr int robTheRich = 1, trueBodySystem = 7;
+constexpr int trueBodySystem = 7;
 constexpr int leastLevelForBodies = 60;
 constexpr const char* eliteTable = "data_jingyingfuben_jingyingfuben";
 
@@ -73,12 +75,6 @@ void bindElite(Ui& row, int id) {
                      : open ? "good"
                             : "grey"));
     row.show("nextSprite", isNext);
-}
-
-// The silver supply asks for a level, all others for the right day.
-bool mayFight(const Dungeons::Activity& activity) {
-    if (activity.id != robTheRich) return activity.isOpen;
-    return player().level() >= table("data_huodongfuben_huodongfuben").find(activity.id)["prebattle"].toInt();
 }
 
 void bindActivity(Ui& row, const Dungeons::Activity& activity) {
@@ -223,10 +219,11 @@ void DungeonScene::visitActivity(int dungeon) {
         openOnce<RichRules>();
         return;
     }
-    const auto show = [dungeon, this](const Value& reply) {
-        openOnce<ActivityBox>({.dungeon = dungeon, .reply = reply});
-    };
-    send(request::activityDungeon, {{"aid", dungeon}, {"sysId", row["sys_id"]}}, {.then = show});
+    List<Question> questions = {{request::activityDungeon, {{"aid", dungeon}, {"sysId", row["sys_id"]}}}};
+    if (supporters().outdated()) questions.push_back(supporters().question());  // who keep out
+    askFirst(*this, std::move(questions), [dungeon, this](const List<Value>& replies) {
+        openOnce<ActivityBox>({.dungeon = dungeon, .reply = replies[0]});
+    });
 }
 
 void DungeonScene::visitTrueBody(int dungeon) {

@@ -1,8 +1,10 @@
 #include "game/Dungeon/DungeonTries.h"
 
 #include "data/Player.h"
+#include "data/Tables.h"
 #include "data/Texts.h"
 #include "engine/Element.h"
+#include "game/Owned/Growth.h"
 #include "net/requests/Campaign.h"
 #include "ui/MoreTries.h"
 #include "ui/Toast.h"
@@ -18,6 +20,15 @@ Dungeons::Tries triesOf(const DungeonTry& one) {
     return one.page == JINGYING_VIEW  ? dungeons().elite()
            : one.page == HUODONG_VIEW ? dungeons().activity(one.activity).tries
                                       : dungeons().bodies();
+}
+
+bool somethingIsOpen(const DungeonTry& one) {
+    const auto isOpen = [](const Dungeons::TrueBody& body) { return body.isOpen; };
+    if (one.page == ZHENSHEN_VIEW)
+        return mayGrow({{std::ranges::any_of(dungeons().trueBodies(), isOpen), tr("@NoTrueBodyOpen")}});
+    if (one.page == JINGYING_VIEW) return true;
+    const std::string tips = table("data_huodongfuben_huodongfuben").find(one.activity)["tips"].toString();
+    return mayGrow({{mayFight(dungeons().activity(one.activity)), tips}});
 }
 
 Words question(const Dungeons::Tries& tries, const std::string& name) {
@@ -60,5 +71,6 @@ void sellTry(Scope& asking, const DungeonTry& one) {
                        .price = {.first = tries.cost},
                        .left = tries.limit < 0 ? MoreTries::endless : std::max(tries.limit - tries.bought, 0),
                        .noneLeft = messageText(NoMoreToday),
+                       .needs = [one] { return somethingIsOpen(one); },
                        .buy = buy});
 }

@@ -95,3 +95,8 @@ void Dungeons::count(CHALLENGE_TYPE page) {
         if (activity.isOpen) left += activity.tries.left;
     player().setBadge(Badge::ActivityDungeon, player().inReview() ? 0 : left);
 }
+
+bool mayFight(const Dungeons::Activity& activity) {
+    if (activity.id != robTheRich) return activity.isOpen;
+    return player().level() >= table("data_huodongfuben_huodongfuben").find(activity.id)["prebattle"].toInt();
+}

@@ -54,5 +54,8 @@ inline Dungeons& dungeons() {
     return context().model<Dungeons>();
 }
 
+inline constexpr int robTheRich = 1;                // the activity that asks for a level,
+bool mayFight(const Dungeons::Activity& activity);  // all others for the right day
+
 class Navigator;
 void addDungeonScreens(Navigator& navigator);

@@ -4,6 +4,7 @@
 #include "data/Rank.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "data/Training.h"
 #include "game/Core/Navigator.h"
 #include "game/Equip/CostumeBox.h"
 #include "game/Equip/CostumeInfo.h"
@@ -27,9 +28,8 @@ constexpr int bagFull = 3;  // a message
 
 List<Ware> piecesToSell() {
     List<Ware> wares;
-    for (const Owned& piece : ranked(player().equipment().all()))
-        if (piece.place == 0 && piece.row()["sale"].toInt() != 0)
-            wares.push_back(wareOf(piece, piece.record["silver"].toLong()));
+    for (const Owned& piece : ranked(spares(player().equipment().all())))
+        if (piece.row()["sale"].toInt() != 0) wares.push_back(wareOf(piece, piece.record["silver"].toLong()));
     return wares;
 }
 

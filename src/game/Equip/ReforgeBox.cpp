@@ -78,6 +78,9 @@ List<Cost> ReforgeBox::costs(int times) const {
 
 void ReforgeBox::refresh() {
     ui.get<CostView>("costs").set(costs(1));
+    List<std::string> ten;
+    for (const Cost& cost : costs(10)) ten.push_back(cost.name() + countText(cost.needed));
+    ui.text("tenLabel", tr("@TenRefinementsCost", fmt::format("{}", fmt::join(ten, "、"))));
     ui.show("ti_huan_btn", pending_);
 
     ui.each("row", 1, int(rows), [this](Node& row, int number) {

@@ -4,9 +4,10 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
+#include "game/Owned/Growth.h"
 #include "net/requests/Contest.h"
-#include "ui/Ask.h"
 #include "ui/Draws.h"
+#include "ui/Offer.h"
 #include "ui/Paying.h"
 #include "ui/Toast.h"
 
@@ -30,14 +31,13 @@ CartChoice::CartChoice(Options options) : Popup({.layout = "escort/choice"}), op
     for (int quality = 1; quality <= best; ++quality)
         ui.text(fmt::format("name{}", quality), cartName(quality), cartColor(quality));
     onTap("refreshBtn", [this] {
-        if (quality_ == best) return toast(errorText(isBest));
-        if (draws_ == 0 || mayPay({.first = escortRule(EscortRule::DrawPrice)})) call(ByChance);
+        if (mayCall() && (draws_ == 0 || mayPay({.first = escortRule(EscortRule::DrawPrice)}))) call(ByChance);
     });
     onTap("summonBtn", [this] {
-        if (quality_ == best) return toast(errorText(isBest));
-        open<Ask>({.text = tr("@zhaohuanjbc"), .cost = escortRule(EscortRule::SummonPrice), .yes = [this] {
-                       call(Summoned);
-                   }});
+        offer(*this, {.text = tr("@zhaohuanjbc"),
+                      .cost = escortRule(EscortRule::SummonPrice),
+                      .needs = [this] { return mayCall(); },
+                      .buy = [this] { call(Summoned); }});
     });
     onTap("startBtn", [this] { start(); });
     mark(0);
@@ -54,6 +54,8 @@ void CartChoice::load(const Value& reply) {
     escorts_ = reply["detainTimes"].toInt();
     draws_ = reply["refreshTimes"].toInt();
     paysMore_ = reply["isInActivetime"].toInt(1) == 0;
+    nextHour_.stop();
+    nextHour_ = after(payChanges().left() + 1, [this] { renew(); }, {.real = true});
     for (int quality = 1; quality <= best; ++quality) {
         int line = 0;
         for (const Reward& pay : payFor(quality))
@@ -86,6 +88,10 @@ bool CartChoice::isNewDay(const Value& reply) {
     toast(errorText(newDay));
     renew();
     return true;
+}
+
+bool CartChoice::mayCall() const {
+    return mayGrow({{quality_ < best, errorText(isBest)}, {escorts_ > 0, errorText(noEscorts)}});
 }
 
 void CartChoice::call(int how) {

@@ -18,6 +18,7 @@ private:
     void mark(int quality);
     void showPrice();
     void allow(bool now);
+    bool mayCall() const;
     void call(int how);
     void came(int how, const Value& reply);
     void start();
@@ -26,4 +27,5 @@ private:
     const Options options_;
     int quality_ = 0, draws_ = 0, escorts_ = 0;
     bool paysMore_ = false;  // at this hour
+    Running nextHour_;
 };

@@ -63,6 +63,21 @@ List<Reward> payFor(int quality, bool more) {
     return pay;
 }
 
+Moment payChanges() {
+    constexpr double hour = 3600, day = 24 * hour;
+    const std::tm now = gameTime().local();
+    double next = day;
+    for (const EscortRule rule : {EscortRule::Noon, EscortRule::Evening}) {
+        const Value hours = table("data_config_yabiao_config_yabiao").find(int(rule))["value"];
+        for (const int i : {0, 2}) {
+            const double left =
+                (hours[i].toInt() - now.tm_hour) * hour + (hours[i + 1].toInt() - now.tm_min) * 60 - now.tm_sec;
+            next = std::min(next, left > 0 ? left : left + day);
+        }
+    }
+    return Moment::in(next);
+}
+
 float Escorts::laneOf(const Cart& cart) {
     std::erase_if(lanes_, [](const auto& one) { return one.second.arrives.over(); });
     Lane& lane = lanes_[cart.owner.toString()];

@@ -26,10 +26,22 @@ std::string cartName(int quality);
 Ink cartColor(int quality);
 
 // A row of the rules for escorts.
-enum class EscortRule { CallPause = 8, Robberies = 14, Minutes = 16, EndPrice, DrawPrice, SummonPrice, Span, Bonus };
+enum class EscortRule {
+    CallPause = 8,
+    Noon = 10,
+    Evening,
+    Robberies = 14,
+    Minutes = 16,
+    EndPrice,
+    DrawPrice,
+    SummonPrice,
+    Span,
+    Bonus
+};
 int escortRule(EscortRule rule);
 
 List<Reward> payFor(int quality, bool more = false);  // at the player's level; some hours pay more
+Moment payChanges();                                  // when the next of these begins or ends
 
 // What lasts longer than a visit to the road: where carts drive, when others can be called, and what is still due.
 class Escorts {

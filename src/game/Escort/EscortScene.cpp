@@ -10,9 +10,9 @@
 #include "game/Escort/CartChoice.h"
 #include "game/Player/Gains.h"
 #include "net/requests/Contest.h"
-#include "ui/Ask.h"
 #include "ui/Countdown.h"
 #include "ui/HelpBox.h"
+#include "ui/Offer.h"
 #include "ui/RewardView.h"
 #include "ui/Toast.h"
 
@@ -207,8 +207,11 @@ void EscortScene::act() {
                                    : collect(request::speedUpEscort, Price{.first = escortRule(EscortRule::EndPrice)});
     };
     if (own()->cart.arrives.over()) return end();
-    open<Ask>(
-        {.text = tr("@lijiwcyb"), .cost = escortRule(EscortRule::EndPrice), .until = own()->cart.arrives, .yes = end});
+    offer(*this, {.text = tr("@lijiwcyb"),
+                  .cost = escortRule(EscortRule::EndPrice),
+                  .needs = Needs::nothing(),
+                  .buy = end,
+                  .until = own()->cart.arrives});
 }
 
 void EscortScene::depart(Cart cart) {

@@ -3,7 +3,7 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 
-FavourFeats::FavourFeats(int total) : BaseScene({.content = "favour/feats"}) {
+FavourFeats::FavourFeats(int total) : BaseScene({.content = "favour/feats"}), total_(total) {
     ui.text("allLoveLabel", std::to_string(total));
     const auto bind = [total](Ui& row, const Value& feat) {
         const int needed = feat["good"].toInt();

@@ -6,7 +6,9 @@
 class FavourFeats : public BaseScene {
 public:
     explicit FavourFeats(int total);
+    std::unique_ptr<BaseScene> again() const override { return std::make_unique<FavourFeats>(total_); }
 
 private:
+    const int total_;
     RowList<Value> list_;
 };

@@ -8,6 +8,7 @@
 class FavourGallery : public BaseScene {
 public:
     FavourGallery(Favour::Group group, std::function<void(int card)> chosen);
+    std::unique_ptr<BaseScene> again() const override { return std::make_unique<FavourGallery>(group_, chosen_); }
 
 private:
     using Line = List<Favour>;

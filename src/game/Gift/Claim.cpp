@@ -14,17 +14,14 @@ bool isGiven(const Value& reply) {
     return reply["result"].toInt(reply["getResult"].toInt(1)) == 1 && reply["checkBag"].size() == 0;
 }
 
-}  // namespace
-
-void claim(Scope& asking, const Request& request, List<Value::Entry> values, Claim how) {
-    if (!how.room.enough()) return;
+void take(Scope& asking, const Request& request, const List<Value::Entry>& values, const Claim& how) {
     const auto things = [how](const Value& reply) { return how.told ? how.told(reply) : how.things; };
     const auto keep = [=](const Value& reply) {
         if (!isGiven(reply)) return;
         won(things(reply));
         if (how.taken) how.taken(reply);
     };
-    const auto again = [=, &asking, &request] { claim(asking, request, values, how); };
+    const auto again = [=, &asking, &request] { take(asking, request, values, how); };
     const auto then = [=, &asking](const Value& reply) {
         if (reply["checkBag"].size() > 0) return resolveFullBags(reply["checkBag"], asking.guard(again));
         if (!isGiven(reply)) return how.doubtful ? how.doubtful() : void();
@@ -39,18 +36,8 @@ void claim(Scope& asking, const Request& request, List<Value::Entry> values, Cla
          {.keep = keep, .then = then, .failed = failed, .doubtful = how.doubtful, .ownWords = how.insists});
 }
 
-void GiftRoom::load(const Value& full, const Value& bags) {
-    *full_ = full.toBool();
-    bags_ = bags;
-}
+}  // namespace
 
-bool GiftRoom::enough() const {
-    if (!*full_) return true;
-    if (bags_.size() > 0) {
-        resolveFullBags(bags_, [full = full_] { *full = false; });
-    } else {
-        toast(tr("@beibaobz"));
-        *full_ = false;  // he may make room meanwhile: the next try asks the server
-    }
-    return false;
+void claim(Scope& asking, const Request& request, List<Value::Entry> values, Claim how) {
+    how.full.whenRoom(asking, how.things, [=, &asking, &request] { take(asking, request, values, how); });
 }

@@ -7,7 +7,7 @@
 #include "ui/RewardView.h"
 
 OnlineGift::OnlineGift(Options options) : Popup({.layout = "gift/online"}), things_(rewardsFrom(options.reply["5"])) {
-    room_.load(options.reply["2"], options.reply["6"]);
+    fullBags_.load(options.reply["6"]);
     ui.get<RewardView>("rewards").set(things_);
     onTap("getRewardBtn", [this] { take(); });
     wait();
@@ -34,7 +34,7 @@ void OnlineGift::take() {
            .show = [this](const Value&) { close(); },
            .doubtful = look,
            .insists = true,
-           .room = room_});
+           .full = fullBags_});
 }
 
 void addOnlineGift(Navigator& navigator) {

@@ -18,7 +18,7 @@ private:
     void take();
 
     const List<Reward> things_;
-    GiftRoom room_;
+    FullBags fullBags_;
 };
 
 void addOnlineGift(Navigator& navigator);

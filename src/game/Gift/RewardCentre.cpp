@@ -62,7 +62,7 @@ void RewardCentre::renew() {
 
 void RewardCentre::load(const Value& reply) {
     all_.clear();
-    room_.load(reply["2"], {});
+    fullBags_.load(reply["2"]);
     for (const Value& entry : reply["1"]) {
         const int type = entry["type"].toInt();
         const Value kind =
@@ -87,13 +87,14 @@ void RewardCentre::onEnter() {
 void RewardCentre::take(const Request& request, List<Value::Entry> values, const List<Reward>& things, int left) {
     // More may have been set aside since it was shown: the answer tells what was taken, if it can.
     claim(*this, request, std::move(values),
-          {.told = [things](const Value& reply) { return reply.has("2") ? summed(rewardsFrom(reply["2"])) : things; },
+          {.things = things,
+           .told = [things](const Value& reply) { return reply.has("2") ? summed(rewardsFrom(reply["2"])) : things; },
            .taken = [left](const Value&) { player().setBadge(Badge::RewardCentre, left); },
            .show = [this](const Value&) { close(); },
            .doubtful = [this] { renew(); },
            .title = tr("@SetAsideTaken"),
            .insists = true,
-           .room = room_});
+           .full = fullBags_});
 }
 
 void addRewardCentre(Navigator& navigator) {

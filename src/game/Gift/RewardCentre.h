@@ -32,7 +32,7 @@ private:
 
     List<SetAside> all_;
     List<int> unknown_;  // kinds that no table knows
-    GiftRoom room_;
+    FullBags fullBags_;
     RowList<SetAside> list_;
 };
 

@@ -13,7 +13,7 @@ struct StepGiftKind {
     const Request &list, &take;
     const char* key;  // of the step in the request
     Badge badge;
-    const char *full, *bags;  // where the reply tells of the bags; the servers of the first days never look
+    const char* fullBags;  // where the reply tells them; the servers of the first days never look
     const char *closeGuide, *takeGuide;
     List<Gift> (*read)(const Value& reply);
 };
@@ -76,11 +76,11 @@ List<Gift> levels(const Value& reply) {
 using enum RewardLayerMgrType;
 
 const StepGiftKind kinds[] = {
-    {dailyLogin, "@CheckInReward", request::dailySignIn, request::takeDailyGift, "day", Badge::SignIn, "2", "5",
+    {dailyLogin, "@CheckInReward", request::dailySignIn, request::takeDailyGift, "day", Badge::SignIn, "5",
      "qiandao_page_close_btn", "qiandao_page_lingqu_btn", signIns},
     {kaifuReward, "@NewServerReward", request::openingGifts, request::takeOpeningGift, "day", Badge::OpeningGift, "",
-     "", "kaifulibao_page_close_btn", "kaifulibao_page_lingqu_btn", firstDays},
-    {levelReward, "@LevelReward", request::levelGifts, request::takeLevelGift, "lv", Badge::LevelGift, "2", "4",
+     "kaifulibao_page_close_btn", "kaifulibao_page_lingqu_btn", firstDays},
+    {levelReward, "@LevelReward", request::levelGifts, request::takeLevelGift, "lv", Badge::LevelGift, "4",
      "dengjilibao_page_close_btn", "kaifulibao_page_lingqu_btn", levels},
 };
 
@@ -114,14 +114,14 @@ void StepGifts::renew() {
 }
 
 void StepGifts::load(const Value& reply) {
-    room_.load(reply[kind_.full], reply[kind_.bags]);
+    fullBags_.load(reply[kind_.fullBags]);
     gifts_.set(kind_.read(reply));
 }
 
 void StepGifts::take(const Gift& gift, Claim how) {
     const auto isLeft = [id = gift.id](const Gift& other) { return other.id != id && other.state != Gift::Taken; };
     const bool last = std::ranges::none_of(gifts_.all(), isLeft);
-    how.room = room_;
+    how.full = fullBags_;
     how.taken = [badge = kind_.badge, last, waiting = gifts_.waiting()](const Value&) {
         player().setBadge(badge, waiting - 1);
         if (badge == Badge::LevelGift && last) player().endOffer(badge);

@@ -20,7 +20,7 @@ private:
     void take(const Gift& gift, Claim how);
 
     const StepGiftKind& kind_;
-    GiftRoom room_;
+    FullBags fullBags_;
     GiftList gifts_;
 };
 

@@ -7,16 +7,16 @@
 
 List<Ware> heroesToSell() {
     List<Ware> wares;
-    for (const Owned& hero : ranked(player().heroes().all()))
-        if (hero.place == 0 && hero.cls == 0 && !hero.locked && hero.row()["sale"].toInt() == 1)
+    for (const Owned& hero : ranked(spares(player().heroes().all())))
+        if (hero.cls == 0 && hero.row()["sale"].toInt() == 1)
             wares.push_back(wareOf(hero, hero.row()["price"].toLong()));
     return wares;
 }
 
 List<Owned> heroesToFeed(const ObjectId& to) {
-    List<Owned> heroes = ranked(player().heroes().all());
+    List<Owned> heroes = ranked(spares(player().heroes().all()));
     std::erase_if(heroes, [&](const Owned& hero) {
-        return isNeeded(hero) || hero.cls > 0 || hero.object == to || hero.row()["lysis"].toInt() != 1;
+        return hero.cls > 0 || hero.object == to || hero.row()["lysis"].toInt() != 1;
     });
     std::ranges::reverse(heroes);
     return heroes;

@@ -6,9 +6,9 @@
 #include "engine/Utf8.h"
 #include "game/Owned/Growth.h"
 #include "net/requests/Hero.h"
-#include "ui/Ask.h"
 #include "ui/Celebration.h"
 #include "ui/Jumps.h"
+#include "ui/Offer.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -163,5 +163,5 @@ void TalentView::reset() {
               .doubtful = [this] { ask(); },
               .price = {.first = resetCost}});
     };
-    open<Ask>({.text = tr("@ResetSuperSkillConfirm"), .cost = resetCost, .yes = send});
+    offer(*this, {.text = tr("@ResetSuperSkillConfirm"), .cost = resetCost, .needs = Needs::nothing(), .buy = send});
 }

@@ -138,10 +138,7 @@ void HeroPicker::leaveOutSupporters() {
         return place && place->object != hero.object;
     });
     const bool mayFight = rulesOf(options_.mode).supporters;
-    std::erase_if(squad_, [=, this](const Chosen& one) {
-        const Candidate* hero = find(one.hero);
-        return !hero || (!mayFight && supporters().of(hero->id));
-    });
+    leaveOutAbsent(squad_, options_.heroes, mayFight ? Supporting::Fights : Supporting::KeepsOut);
 }
 
 // Who is chosen at first: as the opener says, as the last time, or as they stand already. Guild dungeons are fought

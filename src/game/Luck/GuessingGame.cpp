@@ -8,12 +8,13 @@
 #include "game/Player/Calls.h"
 #include "game/Player/Gains.h"
 #include "net/requests/Activity.h"
-#include "ui/Ask.h"
 #include "ui/Countdown.h"
 #include "ui/ItemIcon.h"
 #include "ui/ItemInfo.h"
 #include "ui/Motions.h"
+#include "ui/Offer.h"
 #include "ui/Paying.h"
+#include "ui/Popup.h"
 #include "ui/Scenery.h"
 #include "ui/Toast.h"
 
@@ -178,7 +179,11 @@ void GuessingGame::offerWine() {
     if (!isThere()) return;
     if (guesses_ > 0) return toast(tr("@HintNoNeetToGiveWine"));
     if (!mayPay({.first = wine_}, tr("@WineGoldNotEnough"))) return;
-    if (flips_ + int(std::ranges::count(turned_, true)) >= cards) return toast(tr("@AllPropertyGotToday"));
+    const auto cardsAreLeft = [this] {
+        const bool left = flips_ + int(std::ranges::count(turned_, true)) < cards;
+        if (!left) toast(tr("@AllPropertyGotToday"));
+        return left;
+    };
     const auto buy = [this] {
         const auto then = [this](const Value& reply) {
             guesses_ = 1;
@@ -187,5 +192,5 @@ void GuessingGame::offerWine() {
         };
         send(request::buyGuess, {}, {.then = then, .doubtful = [this] { renew(); }});
     };
-    open<Ask>({.text = tr("@HintGiveChance"), .cost = wine_, .yes = buy});
+    offer(*this, {.text = tr("@HintGiveChance"), .cost = wine_, .needs = cardsAreLeft, .buy = buy});
 }

@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr int allDug = 1500803, needsVip = 1500804;
+constexpr int noDigs = 1500802, allDug = 1500803, needsVip = 1500804;
 constexpr int mostFreeDigs = 3;
 
 std::string nameOf(const char* what, int slot) {
@@ -125,6 +125,7 @@ bool Maze::isOtherDay(const Value& reply) {
 
 void Maze::refill() {
     if (!known_ || !period_.isOn()) return;
+    if (digsForGold_ <= 0 && freeDigs_ <= 0) return toast(errorText(noDigs));
     const DrawPrice price{.cost = {Thing::item(Cost::gold), costOfRefill_}};
     const auto keep = [cost = price.money()](const Value& reply) {
         if (reply["isOtherDay"].toInt() != 1) cost.take();

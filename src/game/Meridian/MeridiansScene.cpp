@@ -12,6 +12,7 @@
 #include "net/requests/Skill.h"
 #include "ui/Ask.h"
 #include "ui/ItemInfo.h"
+#include "ui/Offer.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -101,8 +102,11 @@ void MeridiansScene::raise() {
 }
 
 void MeridiansScene::askToStartAnew() {
-    if (mayGrow({{meridians_.path() > 0, tr("@NoResetableJingMai")}, Price{.first = priceOfStartingAnew}}))
-        open<Ask>({.text = tr("@ResetJingMai"), .cost = priceOfStartingAnew, .yes = [this] { startAnew(); }});
+    const auto gates = [this] {
+        return mayGrow({{meridians_.path() > 0, tr("@NoResetableJingMai")}, Price{.first = priceOfStartingAnew}});
+    };
+    offer(*this,
+          {.text = tr("@ResetJingMai"), .cost = priceOfStartingAnew, .needs = gates, .buy = [this] { startAnew(); }});
 }
 
 void MeridiansScene::startAnew() {

@@ -47,10 +47,10 @@ void PillBox::show(const Value& reply) {
 }
 
 void PillBox::use() {
-    open<CountBox>(
-        {.title = pill_.name(), .text = tr("@HaveTxt", held_), .most = int(held_), .done = [this](int count) {
-             use(count);
-         }});
+    open<CountBox>({.title = pill_.name(),
+                    .text = tr("@HaveTxt", held_),
+                    .most = int(std::min(held_, Bag::mostAtOnce)),
+                    .done = [this](int count) { use(count); }});
 }
 
 void PillBox::use(int count) {

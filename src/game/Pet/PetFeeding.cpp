@@ -84,19 +84,19 @@ bool PetFeeding::mayRise() const {
                     {pet_.level < player().level(), tr("@petlvMaxLimit")}});
 }
 
-// Each takes as much silver as it gives experience.
+// What they cost together is told by the preview.
 bool PetFeeding::mayAdd() const {
     return mayRise() && mayGrow({{pills_ < int(mostFoods), tr("@PetQuantityMax")},
                                  {pills_ < reply_["itemCount"].toInt(), tr("@withoutExpPet")},
-                                 {pills_ * eachPill < expToTop(pet_), tr("@GuildLvMax")},
-                                 Price{Currency::Silver, (pills_ + 1) * eachPill}});
+                                 {pills_ * eachPill < expToTop(pet_), tr("@GuildLvMax")}});
 }
 
 void PetFeeding::fill() {
     if (reply_.isNull()) return preview();  // nobody has told yet what there is
     if (!mayAdd()) return;
-    const long long needed = (expToTop(pet_) + eachPill - 1) / eachPill, paid = player().silver() / eachPill;
-    choose(int(std::min({needed, paid, reply_["itemCount"].toLong(), (long long)mostFoods})));
+    const long long needed = (expToTop(pet_) + eachPill - 1) / eachPill;
+    filling_ = true;
+    choose(int(std::min({needed, reply_["itemCount"].toLong(), (long long)mostFoods})));
 }
 
 void PetFeeding::choose(int pills) {
@@ -135,6 +135,10 @@ void PetFeeding::showPet(List<Change> values, const Progress& next) {
 
 void PetFeeding::showPreview(const Value& reply) {
     reply_ = reply;
+    // What is filled up by itself is no more than he can pay, as far as one pill goes.
+    const long long cost = reply["cost"].toLong(), silver = player().silver();
+    if (std::exchange(filling_, false) && pills_ > 1 && cost > silver)
+        return choose(std::max(1, int(pills_ * silver / cost)));
     if (const Owned* now = player().pets().find(pet_.object)) pet_ = *now;
     showPet(baseChanges(reply["base"], reply["add"]), nextOf(pet_, reply));
     ui.get<CostView>("foodCosts").set({{Thing::item(Cost::silver), reply["cost"].toLong()}});

@@ -31,9 +31,10 @@ private:
 
     void mark(int skill);  // of the four, from 1
 
-    Owned pet_;      // as it was last
-    int pills_ = 0;  // that are chosen
-    Value reply_;    // the last preview
+    Owned pet_;             // as it was last
+    int pills_ = 0;         // that are chosen
+    bool filling_ = false;  // by themselves
+    Value reply_;           // the last preview
     PetSkillView* skill_ = nullptr;
     int marked_ = 1;
     Scope growing_{this}, asking_{this};  // the next meal, and what it would bring

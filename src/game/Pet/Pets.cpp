@@ -5,13 +5,13 @@
 #include "data/Player.h"
 #include "data/Rank.h"
 #include "data/Tables.h"
+#include "data/Training.h"
 #include "game/Owned/Growth.h"
 
 List<Ware> petsToSell() {
     List<Ware> wares;
-    for (const Owned& pet : ranked(player().pets().all()))
-        if (const long long price = pet.row()["price"].toLong(); price > 0 && pet.place == 0 && !pet.locked)
-            wares.push_back(wareOf(pet, price));
+    for (const Owned& pet : ranked(spares(player().pets().all())))
+        if (const long long price = pet.row()["price"].toLong(); price > 0) wares.push_back(wareOf(pet, price));
     return wares;
 }
 

@@ -2,6 +2,7 @@
 
 #include "data/Player.h"
 #include "data/Tables.h"
+#include "data/Training.h"
 #include "net/requests/Bag.h"
 
 namespace {
@@ -28,8 +29,9 @@ void Bag::outdate() {
     for (const ITEM_TYPE kind : kinds) player().outdate(kind);
 }
 
-int Bag::held(BAG_TYPE page) const {
-    return int(page == BAG_TYPE::wuxue ? player().books().all().size() : items(page).size());
+int Bag::held(BAG_TYPE bag) const {
+    const Belongings* all = player().belongings(kindIn(bag));
+    return int(all ? all->all().size() : items(bag).size());
 }
 
 // Servers buy no gifts, and no book that somebody wears.
@@ -44,9 +46,8 @@ List<Ware> Bag::wares(BAG_TYPE page, std::size_t most) const {
                 wares.push_back({item, std::to_string(item.id), row["price"].toLong()});
         }
     if (page == BAG_TYPE::wuxue)
-        for (const Owned& book : player().books().all())
-            if (book.row()["sale"].toInt() == 1 && book.place == 0)
-                wares.push_back({{book, 1}, book.object, priceOf(book), book.level});
+        for (const Owned& book : spares(player().books().all()))
+            if (book.row()["sale"].toInt() == 1) wares.push_back({{book, 1}, book.object, priceOf(book), book.level});
     return wares;
 }
 

@@ -13,6 +13,7 @@
 class Bag {
 public:
     static constexpr BAG_TYPE pages[] = {BAG_TYPE::daoju, BAG_TYPE::wuxue, BAG_TYPE::lipin};
+    static constexpr long long mostAtOnce = 50;  // of one thing that is used
 
     void load(const Value& lists);  // of all pages, as a use brings them
 
@@ -26,7 +27,7 @@ public:
     long long count(int item) const {
         return player().items(BAG_TYPE::daoju).count(item) + player().items(BAG_TYPE::lipin).count(item);
     }
-    int held(BAG_TYPE page) const;  // places that are taken
+    int held(BAG_TYPE bag) const;  // places that are taken
     Room& room(BAG_TYPE bag) { return player().room(bag); }
 
     List<Ware> wares(BAG_TYPE page, std::size_t most = SIZE_MAX) const;

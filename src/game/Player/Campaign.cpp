@@ -75,7 +75,7 @@ void Campaign::loadField(int id, const Value& reply) {
     }
     field.restedAt = Moment::in(reply["2"]["secWait"]);
     field.restCost = reply["2"]["cdClrCnt"].toInt();
-    fullBags = reply["3"];
+    fullBags.load(reply["3"]);
     markChests(id);
 }
 

@@ -5,6 +5,7 @@
 #include "data/GameTime.h"
 #include "engine/Context.h"
 #include "engine/List.h"
+#include "game/Player/FullBags.h"
 #include "net/Sender.h"
 
 // How far the player has come in the campaign. Worlds hold fields, fields hold stages, and a stage is won in up to
@@ -53,7 +54,7 @@ public:
 
     bool unsure = false;  // a fight was asked for and not answered: it may have been won
     int shownWorld = 0;   // on the map, last time; 0: the furthest
-    Value fullBags;       // that would not hold what is won
+    FullBags fullBags;    // that would not hold what is won
 
 private:
     void openChest(int id, Field& field);

@@ -4,8 +4,10 @@
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
 #include "game/Player/Bag.h"
+#include "net/Renew.h"
 #include "net/requests/Bag.h"
 #include "ui/Ask.h"
+#include "ui/Offer.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -65,9 +67,7 @@ void resolve(const List<Full>& full, const std::function<void()>& done) {
          .close = Ask::CloseButton::Plain});
 }
 
-}  // namespace
-
-void extendBag(BAG_TYPE which, std::function<void(bool)> over) {
+void offerRoom(BAG_TYPE which, const std::function<void(bool)>& over) {
     const Room& room = bag().room(which);
     const std::string name = bagName(which);
     const bool manuals = which == BAG_TYPE::cheats;
@@ -88,11 +88,29 @@ void extendBag(BAG_TYPE which, std::function<void(bool)> over) {
         send(thisLogin(), request::extendBag, {{"type", onPage ? Value(std::to_string(int(which))) : Value(which)}},
              {.keep = keep, .then = then, .failed = failed, .ownWords = true});
     };
-    openPopup<Ask>({.text = markup(tr("@BagCostTips", name, room.more)),
-                    .cost = room.cost,
-                    .tooPoor = which == BAG_TYPE::xiake || which == BAG_TYPE::cheats ? 2300007 : 400004,
-                    .yes = buy,
-                    .title = tr("@kuozhankj")});
+    offer(thisLogin(), {.text = markup(tr("@BagCostTips", name, room.more)),
+                      .cost = room.cost,
+                      .needs = Needs::nothing(),
+                      .buy = buy,
+                      .title = tr("@kuozhankj"),
+                      .tooPoor = which == BAG_TYPE::xiake || which == BAG_TYPE::cheats ? 2300007 : 400004});
+}
+
+// Costumes do not, nor does what is only a number, or more of something that he has.
+bool needsPlace(const Reward& thing) {
+    if (player().belongings(thing.kind)) return thing.kind != ITEM_TYPE::shizhuang;
+    return thing.row()["auto"].toInt() != 1 && player().items(bagOf(thing.kind)).count(thing.id) == 0;
+}
+
+bool isFull(BAG_TYPE which) {
+    const Room& room = bag().room(which);
+    return room.places > 0 && bag().held(which) >= room.places;
+}
+
+}  // namespace
+
+void extendBag(BAG_TYPE which, std::function<void(bool)> over) {
+    renew(thisLogin(), {kindIn(which)}, [=] { offerRoom(which, over); });
 }
 
 void resolveFullBags(const Value& bags, std::function<void()> done) {
@@ -105,4 +123,29 @@ void resolveFullBags(const Value& bags, std::function<void()> done) {
     }
     if (full.empty()) return void(alert(tr("@shujuyc")));
     resolve(full, done);
+}
+
+void FullBags::load(const Value& told) {
+    bags_.clear();
+    if (told.isList())
+        for (const Value& one : told) bags_.push_back(BAG_TYPE(one["type"].toInt()));
+    any_ = told.isList() ? !bags_.empty() : told.toBool();
+}
+
+void FullBags::whenRoom(Scope& asking, const List<Reward>& things, std::function<void()> then) const {
+    if (!any_) return then();
+    List<BAG_TYPE> needed = things.empty() ? bags_ : List<BAG_TYPE>();
+    for (const Reward& thing : things) {
+        const BAG_TYPE bag = bagOf(thing.kind);
+        const bool told = bags_.empty() || std::ranges::count(bags_, bag) > 0;
+        if (told && needsPlace(thing) && !std::ranges::count(needed, bag)) needed.push_back(bag);
+    }
+    List<ITEM_TYPE> kinds;
+    for (const BAG_TYPE bag : needed) kinds.push_back(kindIn(bag));
+    renew(asking, outdated(kinds), [=, then = std::move(then)] {
+        List<Full> full;
+        for (const BAG_TYPE one : needed)
+            if (isFull(one)) full.push_back({one, bag().held(one)});
+        full.empty() ? then() : resolve(full, {});
+    });
 }

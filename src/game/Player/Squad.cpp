@@ -1,5 +1,7 @@
 #include "game/Player/Squad.h"
 
+#include "game/Player/Supporters.h"
+
 std::string squadText(const Squad& squad) {
     std::string text = "[";
     for (const Chosen& one : squad) text += fmt::format("[{},{}],", one.hero, one.cell);
@@ -42,6 +44,13 @@ List<Candidate> candidatesFrom(const Value& list) {
     List<Candidate> all;
     for (const Value& record : list) all.emplace_back(record);
     return all;
+}
+
+void leaveOutAbsent(Squad& squad, const List<Candidate>& heroes, Supporting supporting) {
+    std::erase_if(squad, [&](const Chosen& one) {
+        const auto hero = std::ranges::find(heroes, one.hero, &Candidate::object);
+        return hero == heroes.end() || (supporting == Supporting::KeepsOut && supporters().of(hero->id));
+    });
 }
 
 void addLead(Squad& squad, const List<Candidate>& heroes) {

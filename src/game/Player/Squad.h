@@ -36,5 +36,10 @@ struct Candidate : Thing {
 };
 List<Candidate> candidatesFrom(const Value& list);
 
+// A squad may have been kept for long: whoever is gone by now does not count, nor who supports the others, unless such
+// a mode lets him fight as well.
+enum class Supporting { KeepsOut, Fights };
+void leaveOutAbsent(Squad& squad, const List<Candidate>& heroes, Supporting supporting = Supporting::KeepsOut);
+
 // The player himself comes along, if need be in the place of the last one.
 void addLead(Squad& squad, const List<Candidate>& heroes);

@@ -83,9 +83,13 @@ void expectVip() {
     context().model<VipFeast>();
 }
 
+std::shared_ptr<void> tellFirst() {
+    return context().model<VipFeast>().telling();
+}
+
 void payFor(Scope& asking, const Goods& goods, const Payment& payment) {
     if (!table("data_feature_switch_config").one()["ENABLE_IAP_BUY"].toBool()) return toast(tr("@HintPause"));
-    const auto ordered = [=, &asking, telling = context().model<VipFeast>().telling()](const std::string& order) {
+    const auto ordered = [=, &asking, telling = tellFirst()](const std::string& order) {
         follow(asking, order, payment, telling);
     };
     const auto arrived = [there = asking.watch()](const std::string&) {

@@ -25,9 +25,13 @@ const Table& products() {
     return table("data_chongzhi_chongzhi");
 }
 
-// What the next level brings; who has never paid sees what the first payment does.
+// Who has never paid sees what the first payment brings, in place of the next level.
+bool isFirst(int level) {
+    return level == 0 && !player().hasPaid();
+}
+
 List<Reward> giftsOf(int level) {
-    if (level == 0) return rewardsOf(table("data_yueka_yueka").one(), {"arr_type", "arr_item", "arr_num"});
+    if (isFirst(level)) return rewardsOf(table("data_yueka_yueka").one(), {"arr_type", "arr_item", "arr_num"});
     return rewardsOf(vipRow(level + 1), {"arr_type1", "arr_item1", "arr_num1"});
 }
 
@@ -97,7 +101,7 @@ void RechargeBox::showNext(int level, const Value& vip) {
                              ? tr("@yichongzhi", tr("@Yuan", vip["curExp"].toLong()))
                              : tr("@RechargeForVip", vip["curExpLimit"].toLong() - vip["curExp"].toLong(), level + 1));
     if (highest) return;
-    ui.text("giftLabel", level == 0 ? tr("@FirstPaymentGift") : tr("@VipPackOf", level + 1));
+    ui.text("giftLabel", isFirst(level) ? tr("@FirstPaymentGift") : tr("@VipPackOf", level + 1));
     ui.get<RewardView>("rewards").set(giftsOf(level));
 }
 
@@ -115,10 +119,18 @@ void RechargeBox::buy(const Pack& pack) {
                       .name = tr("@Gold", pack.gold),
                       .price = pack.price,
                       .gold = int(pack.gold)};
-    const auto paid = [=, this] {
-        const bool first = pack.bought <= 0 && begun_.insert(pack.index).second;  // of several that were under way
+    // Others may have arrived since it was ordered: how many by now decides what it has brought.
+    const auto tell = [=, this](const Value& reply) {
+        show(reply);
+        const auto now = std::ranges::find(packs_, pack.index, &Pack::index);
+        const bool first = now != packs_.end() && now->bought <= int(ordered_.count(pack.index));
+        ordered_.extract(pack.index);
         open<BoughtGold>({.gold = pack.gold, .more = first ? pack.first : pack.later, .first = first});
     };
+    const auto paid = [=, this] {
+        fetch(*this, request::recharge, {}, [=, feast = tellFirst()](const Value& reply) { tell(reply); });
+    };
+    ordered_.insert(pack.index);
     payFor(*this, goods, {.told = [this] { renew(); }, .paid = paid});
 }
 

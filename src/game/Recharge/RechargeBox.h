@@ -32,7 +32,7 @@ private:
 
     Value vip_;
     List<Pack> packs_;
-    std::set<int> begun_;  // those of which the first one came while it was open
+    std::multiset<int> ordered_;  // of which it was not told yet what they brought
     RowList<Pack> rows_;
 };
 

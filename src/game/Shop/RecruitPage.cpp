@@ -91,6 +91,7 @@ void RecruitPage::show() {
         ui.show(way.wait, waits);
         if (waits) countDown(ui[way.wait], freeAt_[kind], guard([this] { show(); }), {.text = tr("@freeIn")});
     }
+    if (shown_) shown_->offer(again(last_));
 }
 
 DrawPrice RecruitPage::price(Kind kind, int heroes) const {
@@ -176,8 +177,13 @@ void RecruitPage::unveil(Kind kind, const List<Brought>& heroes, int luck) {
     if (kind == Master && greatTokens_ > 0)
         options.news.pieces.emplace_back("\n" + tr("@greatTokensHeld", greatTokens_));
     if (luck > 0) options.news.pieces.emplace_back("\n" + tr("@LuckyPlus") + std::to_string(luck));
-    options.again = {{tr("@recruitAgain"), price(kind, 1), [this, kind] { recruit(kind); }}};
-    if (kind == Master)
-        options.again.push_back({tr("@recruitTen"), price(kind, several), [this, kind] { recruit(kind, several); }});
+    options.again = again(kind);
     shown_ = open<Unveiling>(std::move(options));
+}
+
+List<Unveiling::Again> RecruitPage::again(Kind kind) {
+    List<Unveiling::Again> ways = {{tr("@recruitAgain"), price(kind, 1), [this, kind] { recruit(kind); }}};
+    if (kind == Master)
+        ways.push_back({tr("@recruitTen"), price(kind, several), [this, kind] { recruit(kind, several); }});
+    return ways;
 }

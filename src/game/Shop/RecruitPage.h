@@ -26,6 +26,7 @@ private:
     void joined(Kind kind, int heroes, const Value& reply);
     void welcome(const List<Brought>& heroes);
     void unveil(Kind kind, const List<Brought>& heroes, int luck = 0);
+    List<Unveiling::Again> again(Kind kind);
 
     Draws draws_;
     Kind last_ = Token;                 // that was asked for

@@ -7,6 +7,7 @@
 #include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "data/Training.h"
 #include "game/Owned/Growth.h"
 #include "game/Owned/LevelCurve.h"
 
@@ -50,12 +51,11 @@ List<Change> ratesOf(const Owned& book, int more) {
 List<Owned> foodsFor(const Owned& book) {
     const int slot = book.row()["pos"].toInt();
     List<Owned> all;
-    for (const Owned& food : player().books().all()) {
+    for (const Owned& food : spares(player().books().all())) {
         const Value row = food.row();
         const bool fits =
             row["pos"].toInt() == slot + toItsFood || (row["pos"].toInt() == slot && row["lysis"].toInt() == 1);
-        if (fits && food.object != book.object && food.wearer == 0 && food.record["propsN"].toInt() == 0)
-            all.push_back(food);
+        if (fits && food.object != book.object && food.record["propsN"].toInt() == 0) all.push_back(food);
     }
     return all;
 }

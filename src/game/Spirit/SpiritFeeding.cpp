@@ -28,7 +28,8 @@ SpiritFeeding::SpiritFeeding(ObjectId object) : BaseScene({.content = "spirit/fe
                                  .tap = [this](const Owned& food) { choose(food); },
                                  .empty = tr("@NoSpiritFood"),
                                  .columns = spiritsInLine,
-                                 .gap = 4});
+                                 .gap = 4,
+                                 .arrows = true});
     onTap("quickBtn", [this] {
         open<StarBox>({.title = tr("@xuanzezqxj"), .done = [this](const auto& stars) { chooseByStars(stars); }});
     });

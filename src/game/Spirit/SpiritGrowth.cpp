@@ -4,6 +4,7 @@
 #include "data/Property.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "data/Training.h"
 #include "engine/Stage.h"
 #include "game/Spirit/SpiritFeeding.h"
 #include "net/Renew.h"
@@ -19,8 +20,8 @@ std::string spiritSort(const Thing& spirit) {
 
 List<Owned> foodsForSpirit(const Owned& spirit) {
     List<Owned> all;
-    for (const Owned& food : player().spirits().all())
-        if (food.object != spirit.object && food.place == 0 && food.quality() <= spirit.quality()) all.push_back(food);
+    for (const Owned& food : spares(player().spirits().all()))
+        if (food.object != spirit.object && food.quality() <= spirit.quality()) all.push_back(food);
     return all;
 }
 

@@ -33,7 +33,8 @@ SpiritGuide::SpiritGuide(Options) : Popup({.layout = "spirit/guide", .size = pop
                                    .layout = "spirit/cell",
                                    .bind = [](Ui& cell, const Thing& spirit) { bindSpiritCell(cell, spirit, ""); },
                                    .tap = [](const Thing& spirit) { showInfo(spirit); },
-                                   .columns = 3});
+                                   .columns = 3,
+                                   .arrows = true});
     tabs({"tab1", "tab2", "tab3", "tab4", "tab5"}, [this](int tab) { turnTo(tab + 1); });
     turnTo(1);
 }

@@ -60,7 +60,8 @@ SpiritScene::SpiritScene(int page) : BaseScene({.content = "spirit/spirits"}) {
                                   .tap = [this](const Owned& spirit) { showOwnSpirit(*this, spirit); },
                                   .empty = tr("@NoSpirits"),
                                   .columns = spiritsInLine,
-                                  .gap = 4});
+                                  .gap = 4,
+                                  .arrows = true});
     const auto feed = [this](const Owned& spirit) {
         if (mayGrow({{spirit.level < spiritLevels.highest(), tr("@zhenqidjzd")}})) feedSpirit(*this, spirit);
     };

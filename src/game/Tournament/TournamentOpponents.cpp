@@ -91,7 +91,10 @@ void TournamentOpponents::askForOthers() {
 }
 
 void TournamentOpponents::buyTries() {
-    if (tournament().isOver()) return toast(tr("@NotBuy"));
+    const auto runs = [] {
+        if (tournament().isOver()) toast(tr("@NotBuy"));
+        return !tournament().isOver();
+    };
     const auto buy = [this](int count) {
         const Answer answer{.keep = [count](const Value& reply) { tournament().bought(count, reply); },
                             .then = [this](const Value&) { refresh(); },
@@ -101,5 +104,6 @@ void TournamentOpponents::buyTries() {
     sellTries(*this, {.name = tr("@ContestNumber"),
                       .price = {.first = tournament().priceOfTry()},
                       .left = std::max(MoreTries::endless, tournament().forSale()),
+                      .needs = runs,
                       .buy = buy});
 }

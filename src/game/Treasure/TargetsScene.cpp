@@ -8,7 +8,6 @@
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
 #include "game/Owned/PillBox.h"
-#include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "game/Treasure/TenSnatches.h"
 #include "game/Treasure/Treasures.h"
@@ -114,7 +113,7 @@ void TargetsScene::onEnter() {
 void TargetsScene::load(const Value& reply) {
     reply_ = reply;
     targets_ = playersFrom(reply["1"]);
-    fullBags_ = reply["3"].toBool() ? reply["4"] : Value();
+    fullBags_.load(reply["4"]);
     rows_.refresh(Keep::Top);
 }
 
@@ -122,12 +121,6 @@ void TargetsScene::renew() {
     Question question = askForTargets(volume_);
     question.answer.then = [this](const Value& reply) { load(reply); };
     fetch(*this, question);
-}
-
-bool TargetsScene::hasRoom() {
-    if (fullBags_.size() == 0) return true;
-    resolveFullBags(fullBags_, guard([this] { fullBags_ = {}; }));
-    return false;
 }
 
 // Also from what came of the last fight, over which the player sees whatever is said.
@@ -139,13 +132,16 @@ void TargetsScene::snatch(const PlayerRow& target) {
 
 void TargetsScene::fight(const PlayerRow& target) {
     if (player().energy().now < duelEnergy) return void(openPopup<PillBox>({PillBox::Energy}));
-    if (!hasRoom()) return;
     const auto keep = [player = isPlayer(target)](const Value& reply) {
         settle(reply);
         if (player && reply["8"].toInt() == Fought) treasures().truce = {};
     };
-    send(request::snatch, {{"id", volume_}, {"data", target.told}},
-         {.keep = keep, .then = [=, this](const Value& reply) { fought(target, reply); }, .doubtful = showTreasures});
+    fullBags_.whenRoom(*this, {}, [=, this] {
+        send(request::snatch, {{"id", volume_}, {"data", target.told}},
+             {.keep = keep,
+              .then = [=, this](const Value& reply) { fought(target, reply); },
+              .doubtful = showTreasures});
+    });
 }
 
 void TargetsScene::fought(const PlayerRow& target, const Value& reply) {
@@ -168,7 +164,6 @@ void TargetsScene::fought(const PlayerRow& target, const Value& reply) {
 }
 
 void TargetsScene::snatchTen(const PlayerRow& target) {
-    if (!hasRoom()) return;
     if (player().energy().now < duelEnergy) return void(openPopup<PillBox>({PillBox::Energy}));
     const auto keep = [](const Value& reply) {
         List<Reward> things;
@@ -181,6 +176,8 @@ void TargetsScene::snatchTen(const PlayerRow& target) {
         won(things);
     };
     const auto then = [this](const Value& reply) { open<TenSnatches>({.reply = reply, .volume = volume_}); };
-    send(request::snatchTenTimes, {{"id", volume_}, {"data", target.told}},
-         {.keep = keep, .then = then, .doubtful = showTreasures});
+    fullBags_.whenRoom(*this, {}, [=, this] {
+        send(request::snatchTenTimes, {{"id", volume_}, {"data", target.told}},
+             {.keep = keep, .then = then, .doubtful = showTreasures});
+    });
 }

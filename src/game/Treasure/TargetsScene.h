@@ -2,6 +2,7 @@
 #include "engine/List.h"
 #include "game/Contest/PlayerRow.h"
 #include "game/Core/BaseScene.h"
+#include "game/Player/FullBags.h"
 #include "ui/RowList.h"
 
 Question askForTargets(int volume);  // what the scene begins with
@@ -20,12 +21,11 @@ private:
     void fight(const PlayerRow& target);
     void fought(const PlayerRow& target, const Value& reply);
     void snatchTen(const PlayerRow& target);
-    bool hasRoom();
 
     const int volume_;
     Value reply_;  // the last one
     List<PlayerRow> targets_;
-    Value fullBags_;
+    FullBags fullBags_;
     Ref<Scene> duel_;  // the last one; the next takes its place
     RowList<PlayerRow> rows_;
 };
