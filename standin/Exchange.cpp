@@ -266,7 +266,7 @@ Value buy(Account& account, const Value& asked) {
         account.give(prize(int(ware.thing.kind), ware.thing.id, ware.thing.number));
         one = one.with({{"left", one["left"].toInt() - 1}});
         account["mysteryLot"] = lot;
-        account.did("mysteryShop");
+        account.did("mysteryShop", 1);
     }
     return Value::object(
         {{"0", ""}, {"1", full}, {"2", account["hunYuVal"]}, {"3", one["left"]}, {"4", account["petSoul"]}});

@@ -183,6 +183,7 @@ Value giveEnergy(Account& account, const Value& asked) {
     if (kept(account, friends, one.name).toLong() == today()) throw Refused{0, "今日已向他赠送过耐力"};
     keep(account, friends, one.name, today());
     keep(one, gifts, account.name, today());
+    account.did("gift", 1);
     return Value::object({{"0", ""}, {"result", 1}});
 }
 
