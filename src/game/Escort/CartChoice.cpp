@@ -4,6 +4,7 @@
 #include "data/Tables.h"
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
+#include "game/Owned/Growth.h"
 #include "net/requests/Contest.h"
 #include "ui/Ask.h"
 #include "ui/Draws.h"
@@ -31,7 +32,9 @@ CartChoice::CartChoice(Options options) : Popup({.layout = "escort/choice"}), op
         ui.text(fmt::format("name{}", quality), cartName(quality), cartColor(quality));
     onTap("refreshBtn", [this] {
         if (quality_ == best) return toast(errorText(isBest));
-        if (draws_ == 0 || mayPay({.first = escortRule(EscortRule::DrawPrice)})) call(ByChance);
+        if (draws_ > 0 && !mayPay({.first = escortRule(EscortRule::DrawPrice)})) return;
+        const bool isGood = quality_ == Cart::Purple;  // only one is better
+        givesUp(*this, isGood ? tr("@GivesUpCart", cartName(quality_)) : "", [this] { call(ByChance); });
     });
     onTap("summonBtn", [this] {
         if (quality_ == best) return toast(errorText(isBest));
