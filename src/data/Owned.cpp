@@ -58,13 +58,14 @@ void Belongings::load(const Value& list) {
     for (const Value& record : list) all_.emplace_back(kind_, record);
 }
 
+// An older answer may bring something new, but knows no better what has become of the others.
 void Belongings::update(const Value& records) {
-    acceptPart();
+    const bool isNewest = acceptPart();
     for (const Value& record : records) {
         const auto known = std::ranges::find(all_, objectOf(kind_, record), &Owned::object);
         if (known == all_.end())
             all_.emplace_back(kind_, record);
-        else
+        else if (isNewest)
             *known = Owned(kind_, known->record.with(record.entries()));
     }
 }
@@ -76,7 +77,7 @@ void Belongings::remove(const Value& objects) {
 }
 
 void Belongings::wear(const List<Worn>& all) {
-    acceptPart();
+    if (!acceptPart()) return;
     const bool fitsOneSlot =
         kind_ == ITEM_TYPE::zhuangbei || kind_ == ITEM_TYPE::wuxue || kind_ == ITEM_TYPE::shizhuang;
     for (Owned& thing : all_) {

@@ -135,7 +135,7 @@ void PetFeeding::showPet(List<Change> values, const Progress& next) {
 
 void PetFeeding::showPreview(const Value& reply) {
     reply_ = reply;
-    pet_ = *player().pets().find(pet_.object);
+    if (const Owned* now = player().pets().find(pet_.object)) pet_ = *now;
     showPet(baseChanges(reply["base"], reply["add"]), nextOf(pet_, reply));
     ui.get<CostView>("foodCosts").set({{Thing::item(Cost::silver), reply["cost"].toLong()}});
     ui.text("heldLabel", tr("@PillsHeld", reply["itemCount"].toInt()));
@@ -155,7 +155,7 @@ void PetFeeding::feed() {
     };
     const auto then = [this](const Value& reply) {
         reply_ = reply;
-        pet_ = *player().pets().find(pet_.object);
+        if (const Owned* now = player().pets().find(pet_.object)) pet_ = *now;
         pills_ = 0;
         showPills();
         celebrateMeal(progressAt(pet_, reply["lv"].toInt(), reply["exp"].toDouble()), reply["base"]);

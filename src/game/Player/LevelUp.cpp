@@ -6,7 +6,6 @@
 #include "engine/Sound.h"
 #include "game/Core/Platform.h"
 #include "game/Player/NewFeature.h"
-#include "game/Player/OwnLineUp.h"
 
 namespace {
 
@@ -54,7 +53,6 @@ void showNewLevel(std::function<void(List<OPENCHECK_TYPE>)> next) {
     player().setMoney({.gold = player().gold() + added.gold});
     reportRise(before, now);
     player().outdate(ITEM_TYPE::xiake);  // he is one of his heroes
-    ownLineUp().outdate();
 
     openPopup<LevelUp>({before, now, std::max(energy + added.energy - gain.energy, 0), gain})
         .onClosed([next = std::move(next), opened = openedBetween(before, now)] { next(opened); });
