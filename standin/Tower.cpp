@@ -176,11 +176,8 @@ Value reset(Account& account) {
         account.today("towerPaid") = paidSoFar(account) + 1;
     }
     if (const int floor = account["towerFloor"].toInt(); floor > 0 && !isAmong(account["towerTaken"], floor)) {
-        constexpr int reason = 30;
-        std::vector<Value> things;  // the chest that he leaves behind
-        for (const Value& one : prizesOf(account, floor))
-            things.push_back(Value::object({{"id", one["id"]}, {"type", one["t"]}, {"num", one["n"]}}));
-        setAside(account, reason, things, {floor});
+        constexpr int reason = 30;  // the chest that he leaves behind
+        setAside(account, reason, asThings(prizesOf(account, floor)), {floor});
     }
     account["towerEnemies"] = account["towerTaken"] = account["towerLives"] = Value();
     account["towerFloor"] = -1;

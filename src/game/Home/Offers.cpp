@@ -100,7 +100,7 @@ const Offer offers[] = {
      .page = int(nbActivityShowType::VipShouchong),
      .later = true},
     {.button = "tag_guildboss",
-     .there = [] { return player().shortcut(QuickAccess::GUILD_BOSS) >= 0; },  // there is one, awake or not
+     .there = [] { return player().shortcut(shortcut::guildBoss) >= 0; },  // there is one, awake or not
      .to = STATE_GUILD_QL_BOSS},
     {.button = "tag_kaifukuanghuan",
      .feature = "appstore",
