@@ -276,7 +276,11 @@ int Player::shortcut(std::string_view key) const {
 }
 
 bool Player::calls(int activity) const {
-    return std::ranges::any_of(role_.shortcuts["calls"], [=](const Value& one) { return one.toInt() == activity; });
+    return role_.shortcuts["calls"].holds(activity);
+}
+
+int Player::calls() const {
+    return int(role_.shortcuts["calls"].size());
 }
 
 void Player::setFeatures(const Value& switches) {

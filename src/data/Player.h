@@ -121,7 +121,8 @@ public:
     const Value& carnivalShops() const { return role_.carnivalShops; }  // [{"t": kind, "n": count}]
 
     int shortcut(std::string_view key) const;  // one of `shortcuts`; 1: there is something to do
-    bool calls(int activity) const;            // something free waits on that page of the hub
+    bool calls(int activity) const;            // something free waits on that page of the hub,
+    int calls() const;                         // and on so many of them
 
     // What the server has switched on: 1, or 0; a few hold another number.
     int feature(std::string_view name) const;

@@ -142,7 +142,7 @@ bool isShown(const Offer& offer) {
 int countOf(const Offer& offer) {
     if (offer.rule && !unlock(*offer.rule).open) return 0;
     if (offer.button == std::string_view("tag_zaixian") && !player().onlineRewardAt().over()) return 0;
-    int count = 0;
+    int count = offer.to == Destination(STATE_JINGCAI_HUODONG) && !offer.page ? player().calls() : 0;
     for (const Badge badge : offer.badges) count += player().badge(badge);
     return count;
 }
