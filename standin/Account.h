@@ -80,7 +80,8 @@ public:
     Kept during(long long time, Name what, const std::string& which = "");
 
     // He has done something that tasks and carnivals may ask for: a `deed` of data_missiondefine_missiondefine.
-    void did(const std::string& deed, long long times = 1);
+    // One request may have done it several times.
+    void did(const std::string& deed, long long times);
     long long done(const std::string& deed, long long from = 0, long long to = 1'000'000) const;  // on these days
     long long doneToday(const std::string& deed) const;
 

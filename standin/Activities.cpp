@@ -4,7 +4,6 @@
 #include "standin/Calendar.h"
 #include "standin/Design.h"
 #include "standin/Endings.h"
-#include "standin/Luck.h"
 #include "standin/Payments.h"
 #include "standin/Welfare.h"
 
@@ -116,6 +115,11 @@ Value monthGift(Account& account, int day) {
     const int vip = row["vip"].toInt(), times = vip > 0 && account["vip"].toInt() >= vip ? 2 : 1;
     return prize(row["type"], row["itemid"], row["num"].toLong() * times);
 }
+bool monthGiftWaits(Account& account) {
+    for (int day = 1; day <= daysOfMonth(account); ++day)
+        if (!isAmong(monthGifts(account), day)) return true;
+    return false;
+}
 Value takeMonthGift(Account& account, const Value& asked) {
     const int day = asked["day"].toInt(), month = int(unsigned(date().month()));
     if (asked["month"].toInt() != month || day < 1 || day > daysOfMonth(account)) throw Refused{notThere, "尚不能领取"};
@@ -155,6 +159,12 @@ Value fund(Account& account) {
                           {"hasGet", taken.isList() ? taken : Value::array({})},
                           {"lv", account["level"].toInt()},
                           {"hasBuy", int(account["fundBought"].toBool())}});
+}
+bool fundWaits(Account& account) {
+    return account["fundBought"].toBool() &&
+           std::ranges::any_of(design("data_touzi_touzi").rows(), [&](const Value& row) {
+               return row["level"].toInt() <= account["level"].toInt() && !isAmong(account["fundTaken"], row["level"]);
+           });
 }
 Value buyFund(Account& account) {
     if (account["fundBought"].toBool()) throw Refused{notThere, "已经投资过了"};
@@ -231,12 +241,13 @@ void startMonthCard(Account& account) {
 }
 
 std::vector<Value::Entry> callsToActivities(Account& account) {
-    std::vector<Value::Entry> calls = {{"sleepState", account["restedAt"].toLong()},
+    std::vector<Value::Entry> calls = {{shortcut::inn, account["restedAt"].toLong()},
                                        {"yabiao", int(escortWaits(account))},
-                                       {"redPacketState", int(!isFirstDay(account))}};
+                                       {"redPacketState", int(!isFirstDay(account))},
+                                       {"calls", waiting(account)}};
     for (const Shortcut& one : shortcuts)
-        if (one.page != nbActivityShowType{} && one.what != QuickAccess::SLEEP)
-            calls.emplace_back(one.key, int(waits(account, one.page)));
+        if (one.page != nbActivityShowType{} && one.key != shortcut::inn)
+            calls.emplace_back(one.key, int(one.means == Shortcut::Runs ? runs(one.page) : waits(account, one.page)));
     return calls;
 }
 
@@ -256,3 +267,15 @@ const Answers activitiesAnswers = {{"mCard.actPage", monthCard},
                                    {"usr.sleep", restState},
                                    {"usr.sleepOp", rest}};
 const Endings activitiesEndings = {{[](Account&) { return endOf(EveryDay); }, endDay}, {endOfMonth, endMonth}};
+const Waiting rooms{nbActivityShowType::KeZhan, mayRest}, monthCalls{nbActivityShowType::Yueqian, monthGiftWaits},
+    fundGift{nbActivityShowType::DengjiTouzi, fundWaits},
+    cardGift{nbActivityShowType::MonthCard,
+             [](Account&account) { return monthCardDays(account) > 0 && !account.today("monthCardGift").toBool(); }},
+    giftForVips{nbActivityShowType::VipFuli,
+                [](Account&account) {
+                    return vipRow(account["vip"].toLong())["arr_item2"].size() > 0 &&
+                           !account.today("vipGift").toBool();
+                }},
+    giftForPayment{nbActivityShowType::chongzhiqiandao, [](Account&account) {
+                       return account.doneToday("pay") > 0 && !account.today("rechargeGift").toBool();
+                   }};

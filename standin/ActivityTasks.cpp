@@ -107,3 +107,8 @@ bool takeActivityTask(Account& account, int id) {
 }
 
 const Endings activityTasksEndings = {{[](Account&) { return endOf(Sunday); }, endWeek}};
+const Waiting taskOfWeek{nbActivityShowType::DialyActivity, [](Account& account) {
+                             for (int id = firstId; id < firstId + int(all().size()); ++id)
+                                 if (stateOf(account, id) == 2) return true;
+                             return false;
+                         }};

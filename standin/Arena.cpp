@@ -134,7 +134,7 @@ Value fight(Account& account, const Value& asked) {
     Account* rival = rivalAt(account, all, place);
     if (!rival) return Value::object({{"0", ""}, {"6", RanksChanged}});
     account.spend("resisVal", energyOfFight);
-    account.did("arena");
+    account.did("arena", 1);
 
     const Fought fight = foughtBy(account, *rival);
     const bool rises = fight.won && place < own;

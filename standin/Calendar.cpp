@@ -70,4 +70,27 @@ long long leftOf(nbActivityShowType activity) {
     return runs(activity) ? seasonOf(activity).to - moment() : 0;
 }
 
+namespace {
+auto& whereSomethingWaits() {
+    static std::map<nbActivityShowType, bool (*)(Account&)> all;
+    return all;
+}
+}  // namespace
+
+Waiting::Waiting(nbActivityShowType activity, bool (*now)(Account& account)) {
+    whereSomethingWaits()[activity] = now;
+}
+
+bool waits(Account& account, nbActivityShowType activity) {
+    const auto found = whereSomethingWaits().find(activity);
+    return found != whereSomethingWaits().end() && runs(activity) && found->second(account);
+}
+
+std::vector<Value> waiting(Account& account) {
+    std::vector<Value> all;
+    for (const auto& [activity, now] : whereSomethingWaits())
+        if (waits(account, activity)) all.push_back(int(activity));
+    return all;
+}
+
 const Answers calendarAnswers = {{"activity.status", status}};

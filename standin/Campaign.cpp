@@ -221,7 +221,7 @@ Value fight(Account& account, const Value& asked, const Value& told) {
     if (fight.won) {
         const bool friendJoins = stage["sbattle"].toInt() == 2 && kept(account, "stageStars", stage["id"]) == 0;
         pay(account, stage, grade, 1);
-        account.did("field");
+        account.did("field", 1);
         const bool first = grade > kept(account, "stageStars", stage["id"]);
         keep(account, "stageStars", stage["id"], std::max<long long>(grade, kept(account, "stageStars", stage["id"])));
         spoils = spoilsOf(account, stage, grade, unsigned(account["fights"].toInt()), first);
@@ -256,6 +256,7 @@ Value fightAgain(Account& account, const Value& asked) {
         levels.push_back(Value::object({{"lv", account["level"]}, {"exp", account["exp"]}, {"limit", limit}}));
     }
     account["restsUntil"] = seconds() + stagesRest;
+    account.did("field", times);
     return Value::object(
         {{"0", ""}, {"1", times}, {"2", gains}, {"3", levels}, {"4", account["level"]}, {"5", account["exp"]}});
 }

@@ -136,6 +136,7 @@ Value fightElite(Account& account, const Value& asked) {
 
     std::vector<Value> things, coins;
     const bool over = wave == waves || !fought.won;
+    if (wave == 1) account.did("elite", 1);
     if (over && fought.won) {
         eliteTries(account).use();
         account["eliteCleared"] = std::max(account["eliteCleared"].toInt(), id);
@@ -277,9 +278,10 @@ Value fightActivity(Account& account, const Value& asked) {
     const Value row = rowOf(activityTable, asked["aid"]);
     if (!isOpen(account, row)) throw Refused{0, row["tips"].toString()};
     if (activityTries(account, row["id"]).left() <= 0) throw Refused{noTries};
+    const int grade = asked["npcLv"].toInt(), wave = std::clamp(asked["npc"].toInt(1), 1, waves);
+    if (wave == 1) account.did("activity", 1);
     if (row["id"].toInt() == 1) return robTheRich(account);
 
-    const int grade = asked["npcLv"].toInt(), wave = std::clamp(asked["npc"].toInt(1), 1, waves);
     if (grade < 1 || account["level"].toInt() < row["arr_prebattle"][grade - 1].toInt(1000))
         throw Refused{notOpen, "that is too hard for him"};
     const std::vector<Warrior> own = warriorsIn(account, asked["fmt"].toString());

@@ -65,6 +65,7 @@ Value strengthen(Account& account, const Value& asked) {
         level += levels;
         blows.push_back(Value::object({{"lv", levels}, {"coin", cost}}));
     }
+    account.did("forge", std::ssize(blows));
     const long long worth = piece["silver"].toLong() + paid / 2;
     change(account, piece, {{"level", level}, {"silver", worth}});
     return Value::object({{"0", ""}, {"1", blows}, {"2", level}, {"3", account["silver"]}, {"4", worth}});

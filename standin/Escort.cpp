@@ -267,7 +267,7 @@ Value start(Account& account) {
                                        {"more", paysMore()},
                                        {"robbed", 0},
                                        {"dartkey", key}});
-    account.did("escort");
+    account.did("escort", 1);
     return Value::object({{"err", ""}, {"isOtherDay", 1}, {"result", 1}, {"dartKey", key}});
 }
 
@@ -307,7 +307,7 @@ Value rob(Account& account, const Value& asked) {
     if (account.today("robberies").toLong() >= rule(Robberies).toLong()) throw Refused{notHis, "今日劫镖次数已用完"};
     account.spend("resisVal", energyOfRobbery);
     account.today("robberies") = account.today("robberies").toLong() + 1;
-    account.did("rob");
+    account.did("rob", 1);
     Account& owner = rivalOf(account, cart["roleId"]);
     const Fought fight = foughtBy(account, owner);
     const Value lesson = learnt(account, energyOfRobbery);

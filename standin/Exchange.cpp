@@ -270,7 +270,7 @@ Value buy(Account& account, const Value& asked) {
         account.give(thing);
         one = one.with({{"left", one["left"].toInt() - 1}});
         account["mysteryLot"] = lot;
-        account.did("mysteryShop");
+        account.did("mysteryShop", 1);
     }
     return Value::object(
         {{"0", ""}, {"1", full}, {"2", account["hunYuVal"]}, {"3", one["left"]}, {"4", account["petSoul"]}});

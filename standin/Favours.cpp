@@ -68,13 +68,14 @@ Value give(Account& account, const Value& asked) {
             gifts.insert(gifts.end(), std::size_t(gift["num"].toLong()), gift["resId"].toInt());
     if (gifts.empty()) throw Refused{noGifts};
 
-    int level = favour["level"].toInt(), critical = 0;
+    int level = favour["level"].toInt(), critical = 0, given = 0;
     long long exp = favour["curExp"].toLong(), gained = 0;
     double luck = account["favourLuck"].toDouble();
     for (const int gift : gifts) {
         if (level >= mostLevel()) break;  // he keeps the rest
         if (!isGift(Value::object({{"itemId", gift}}))) throw Refused{notAGift};
         account.take(gift, 1);
+        ++given;
         const long long needed = neededBy(card, level), worth = design("data_item_item").find(gift)["price"].toLong();
         luck += (1 + double(exp) / double(needed)) / (level + 2);
         const bool lucky = luck >= 1;  // as often as is promised
@@ -85,11 +86,12 @@ Value give(Account& account, const Value& asked) {
         for (; level < mostLevel() && exp >= neededBy(card, level); ++level) exp -= neededBy(card, level);
     }
     account["favourLuck"] = luck;
+    account.did("favour", given);
     const Value now = Value::object({{"level", level}, {"curExp", level < mostLevel() ? exp : 0}});
     changeLineUp(account, [&] { account["favours"] = account["favours"].with({{std::to_string(card), now}}); });
     return Value::object({{"0", ""},
                           {"1", now.with({{"addExp", gained}})},
-                          {"2", Value::array({critical, gifts.size()})},
+                          {"2", Value::array({critical, given})},
                           {"3", favourTotal(account)},
                           {"4", giftsOf(account)}});
 }

@@ -225,6 +225,7 @@ Value giveEnergy(Account& account, const Value& asked) {
     Account& one = friendOf(account, asked["account"]);
     if (kept(account, friends, one.name).toLong() == today()) throw Refused{0, "今日已向他赠送过耐力"};
     give(account, one);
+    account.did("gift", 1);
     return Value::object({{"0", ""}, {"result", 1}});
 }
 

@@ -174,7 +174,7 @@ Value takeSetAside(Account& account, const Value& asked) {
 int daysPlayed(Account& account) {
     if (account["playedDay"].toLong() != today()) {
         account["daysPlayed"] = account["daysPlayed"].toInt() + 1;
-        account.did("login");
+        account.did("login", 1);
     }
     account["playedDay"] = today();
     return account["daysPlayed"].toInt();

@@ -175,7 +175,7 @@ Value donate(Account& account, const Value& asked) {
     account.spend(tier["type"].toInt() == 1 ? Name("silver") : "gold", tier["number"].toLong());
     account.today("guildGift") = 1;
     guild.receive(account, tier, moment());
-    account.did("donate");
+    account.did("donate", 1);
     return told({{"success", 0}, {"surplusSliver", account["silver"]}, {"surplusGod", account["gold"]}});
 }
 

@@ -90,6 +90,7 @@ Value feed(Account& account, const Value& asked) {
     if (done) {
         if (before >= account["level"].toInt()) throw Refused{levelOfPlayer};
         account.spend("silver", gained);
+        account.did("train", 1);
         grow(account, hero, level - before, 0, {{"level", level}, {"curExp", exp}});
         account.remove(heroes, std::vector<Value>(ids.begin() + 1, ids.end()));
     }
@@ -122,6 +123,7 @@ Value feedSouls(Account& account, const Value& asked) {
         if (hero["level"].toInt() >= account["level"].toInt()) throw Refused{levelOfPlayer};
         account.take(soulItem, soulsFor(hero));
         account.spend("silver", soulsFor(hero) * 2);
+        account.did("train", 1);
         grow(account, hero, 1, 0, {{"level", hero["level"].toInt() + 1}});
         hero = account.find(heroes, asked["id"]);
     }

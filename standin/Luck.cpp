@@ -15,6 +15,12 @@ using enum nbActivityShowType;
 
 constexpr int noTries = 1500802;
 
+// Whoever wants more of them than there are reads how many that is.
+void needTries(long long left, int wanted) {
+    if (left <= 0) throw Refused{noTries};
+    if (left < wanted) throw Refused{0, fmt::format("今日只剩{}次", left)};
+}
+
 // Worth 50 on average, which is what a turn costs. One in ten brings twice as many.
 constexpr Lot slots[10] = {{2, 40'000, 16}, {4007, 2, 16}, {4011, 5, 16}, {4001, 1, 14}, {202, 20, 14},
                            {4088, 5, 12},   {1, 88, 5},    {4008, 2, 4},  {4002, 1, 2},  {1, 388, 1}};
@@ -59,7 +65,7 @@ Value turnWheel(Account& account, const Value& asked) {
     if (turns == 1 && used < freeTurns) {
         account.today("wheelFree") = used + 1;
     } else {
-        if (count + turns > turnsADay) throw Refused{noTries};
+        needTries(turnsADay - count, turns);
         account.spend("gold", turnCosts * turns);
         account.today("wheelTurns") = count + turns;
     }
@@ -154,7 +160,7 @@ Value digMaze(Account& account, const Value& asked) {
         account.today("mazeFree") = account.today("mazeFree").toInt() + 1;
     } else {
         const int digs = all ? int(closed.size()) : 1;
-        if (account.today("mazeDigs").toInt() + digs > digsADay) throw Refused{noTries};
+        needTries(digsADay - account.today("mazeDigs").toInt(), digs);
         account.spend("gold", all ? digCosts * digs * 9 / 10 : digCosts);
         account.today("mazeDigs") = account.today("mazeDigs").toInt() + digs;
     }
@@ -309,7 +315,7 @@ Value guessingState(Account& account) {
 }
 
 Value guess(Account& account) {
-    if (guessesLeft(account) <= 0) throw Refused{noTries};
+    needTries(guessesLeft(account), 1);
     account.today("guesses") = account.today("guesses").toInt() + 1;
     const int won = chance(account, 5) < 3;
     account.today("guessesWon") = account.today("guessesWon").toInt() + won;
@@ -339,22 +345,6 @@ Value offerWine(Account& account) {
 
 }  // namespace
 
-bool waits(Account& account, nbActivityShowType activity) {
-    if (!runs(activity)) return false;
-    switch (activity) {
-        case LimitHero:
-            return isOpen(account, OPENCHECK_TYPE::LimitHero) && account["limitFreeAt"].toLong() <= seconds();
-        case CaiQuan:
-            return guessesLeft(account) > 0 || flipsLeft(account) > 0;
-        case huanggongTanBao:
-            return isOpen(account, OPENCHECK_TYPE::TanBao) && account.today("wheelFree").toInt() < freeTurns;
-        case migongWaBao:
-            return isOpen(account, OPENCHECK_TYPE::WaBao) && account.today("mazeFree").toInt() < freeDigs;
-        default:
-            return true;
-    }
-}
-
 Value kindOf(const Lot& lot) {
     return lot.kind == ITEM_TYPE{} ? design("data_item_item").find(lot.item)["type"] : Value(lot.kind);
 }
@@ -373,3 +363,18 @@ const Answers luckAnswers = {{"activity.rouletteEnter", wheel},
                              {"activity.guessing", guess},
                              {"activity.guesschoose", turnCard},
                              {"activity.guessbuy", offerWine}};
+const Waiting freeTurn{huanggongTanBao,
+                       [](Account&account) {
+                           return isOpen(account, OPENCHECK_TYPE::TanBao) &&
+                                  account.today("wheelFree").toInt() < freeTurns;
+                       }},
+    freeDig{migongWaBao,
+            [](Account&account) {
+                return isOpen(account, OPENCHECK_TYPE::WaBao) && account.today("mazeFree").toInt() < freeDigs;
+            }},
+    freePet{chongwuchouka,
+            [](Account&account) {
+                return isOpen(account, OPENCHECK_TYPE::TianJiangMengChong) &&
+                       account.today("petsFree").toInt() < freePets;
+            }},
+    freeWine{CaiQuan, [](Account&account) { return guessesLeft(account) > 0 || flipsLeft(account) > 0; }};

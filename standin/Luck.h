@@ -3,7 +3,6 @@
 #include "standin/Account.h"
 
 // What the draws of activities have in common.
-bool waits(Account& account, nbActivityShowType activity);  // something free, for him
 
 // One of the prizes of a draw.
 struct Lot {

@@ -5,6 +5,7 @@
 #include "standin/Design.h"
 #include "standin/Endings.h"
 #include "standin/Luck.h"
+#include "standin/Opens.h"
 #include "standin/Recruit.h"
 #include "standin/Rivals.h"
 #include "standin/Welfare.h"
@@ -301,3 +302,11 @@ const Answers luckRanksAnswers = {{"activity.limitCard", limitHero},      {"acti
                                   {"activity.LimitChests", openChest},    {"activity.luckInfo", poolState},
                                   {"activity.luckGetItem", drawFromPool}, {"activity.luckRank", poolRanks}};
 const Endings luckRanksEndings = {endingOf(heroBoard), endingOf(poolBoard)};
+const Waiting freeHero{LimitHero, [](Account& account) {
+                           if (!isOpen(account, OPENCHECK_TYPE::LimitHero)) return false;
+                           begin(account, heroBoard);
+                           bool waits = account["limitFreeAt"].toLong() <= seconds();
+                           for (int chest = 0; chest < int(std::size(chestPoints)); ++chest)
+                               waits = waits || isReached(account, chest);
+                           return waits;
+                       }};

@@ -179,11 +179,24 @@ void endLoginGifts(Account& account) {
     }
 }
 
+bool loginGiftWaits(Account& account) {
+    for (int day = 1; day <= std::min<long long>(daysCome(account), std::ssize(days)); ++day)
+        if (!isAmong(takenOf(account, LeijiLogin), day)) return true;
+    return false;
+}
+
 template <const Payback& payback>
 struct Of {
     static Value listed(Account&) { return period(payback.activity); }
     static Value shown(Account& account) { return status(account, payback); }
     static Value taken(Account& account, const Value& asked) { return take(account, payback, asked); }
+    static bool waits(Account& account) {
+        const Value taken = takenOf(account, payback.activity);
+        const long long count = countOf(account, payback.activity);
+        for (int id = 1; id <= int(payback.steps.size()); ++id)
+            if (count >= payback.steps[std::size_t(id) - 1].goal && !isAmong(taken, id)) return true;
+        return false;
+    }
 };
 
 }  // namespace
@@ -202,3 +215,5 @@ const Answers paybacksAnswers = {{"activity.rechargeLimit", Of<ofWeek>::listed},
                                  {"activity.happyGet", takeLoginGift}};
 const Endings paybacksEndings = {
     endingOf(ofWeek), endingOf(ofAll), endingOf(ofHours), {[](Account&) { return endOf(LeijiLogin); }, endLoginGifts}};
+const Waiting thanksOfWeek{chongzhihuikui, Of<ofWeek>::waits}, thanksForAll{everybodysPayback, Of<ofAll>::waits},
+    thanksOfHours{xianShiChongZhi, Of<ofHours>::waits}, giftOfDays{LeijiLogin, loginGiftWaits};

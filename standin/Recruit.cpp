@@ -75,9 +75,8 @@ Value recruit(Account& account, const Value& asked) {
     needRoom(account, heroes);
     pay(account, kind, heroes);
     std::vector<Value> come;
-    for (int i = 0; i < heroes; ++i) {
-        come.push_back(join(account, cardOf(account, kind)));
-    }
+    for (int i = 0; i < heroes; ++i) come.push_back(join(account, cardOf(account, kind)));
+    account.did("recruit", heroes);
     return Value::object({{"0", ""},
                           {"1", come},
                           {"2", kind == 1 ? 0 : untilFree(account, kind)},

@@ -99,7 +99,7 @@ Value depart(Account& account, const Value& asked) {
     for (const Value& drop : groupOf(row["fixedDrop"][level - 1]))
         prizes.push_back(
             Value::object({{"id", drop["itemId"]}, {"type", drop["type"]}, {"num", drop["num"].toLong() * length}}));
-    account.did("roam");
+    account.did("roam", 1);
     return journeyTo(account, row["id"]) = Value::object({{"mapId", row["id"]},
                                                           {"status", Travelling},
                                                           {"startTime", moment()},

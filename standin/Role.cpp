@@ -90,6 +90,8 @@ Value login(Account& account, const Value& asked, const Value& told) {
     welcome(account);
     remember(account, asked["idx"]);
     settleAll(account);
+    if (const long long since = account["onlineSince"].toLong(), seen = account["seen"].toLong(); since && seen > since)
+        account["onlineSince"] = since + seconds() - seen;  // the gift is for the time that he plays
     return told.with({{"1", role(account)}, {"2", isFirstDay(account) ? std::vector<Value>() : news()}});
 }
 
@@ -116,17 +118,27 @@ int complete(const Account& account, BAG_TYPE parts) {
     }));
 }
 
+// Gift packs that he may open on his level.
+int packs(Account& account) {
+    const Value list = account.list(BAG_TYPE::lipin);
+    return int(std::count_if(list.begin(), list.end(), [&](const Value& pack) {
+        return design("data_item_item").find(pack["itemId"])["level"].toInt() <= account["level"].toInt();
+    }));
+}
+
 std::vector<Value::Entry> growthBadges(Account& account) {
     return {{"0", freeRecruits(account)},
             {"10", complete(account, BAG_TYPE::zhuangbei_suipian)},
             {"11", complete(account, BAG_TYPE::canhun)},
             {"12", outdone(account)},
             {"14", complete(account, BAG_TYPE::chongwu_suipian)},
-            {"18", complete(account, BAG_TYPE::cheats_suipian)}};
+            {"18", complete(account, BAG_TYPE::cheats_suipian)},
+            {"19", packs(account)}};
 }
 
 Value info(Account& account, const Value&, const Value& told) {
     recover(account);
+    account["seen"] = seconds();
     const Value values = Value::object({{"name", account["name"]},
                                         {"level", account["level"]},
                                         {"vip", account["vip"]},

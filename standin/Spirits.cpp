@@ -62,6 +62,7 @@ Value collect(Account& account, const Value& asked) {
         account.spend("silver", kind == ten ? design("data_config_config").one()["collTenSilver"].toLong()
                                             : rowOf("data_collect_collect", account)["price"].toLong());
         for (int i = 0; i < number; ++i) won.push_back(received(account, draw(account)));
+        account.did("gather", number);
     }
     return Value::object({{"0", ""},
                           {"1", won},
@@ -105,6 +106,7 @@ Value convert(Account& account, const Value& asked) {
         rest.push_back(Value::object({{"_id", fmt::format("spent{}", i)}, {"resId", item}, {"level", 0}}));
         account["spareSpirits"] = account["spareSpirits"].toLong() + row["price"].toLong();
     }
+    account.did("gather", std::ssize(kept) + std::ssize(rest));
     return Value::object({{"0", account["spareSpirits"].toLong()},
                           {"1", Value::object({{"need", kept}, {"consume", rest}})},
                           {"2", wayOf(account)},

@@ -185,7 +185,6 @@ Value carryOut(Account& account, const std::string& request, const Value& asked,
     const Value before = account.record(), sharedBefore = shared.record();
     try {
         const Value reply = answerOf(account, request, asked, told);
-        countDeeds(account, request, asked, reply);
         account["attack"] = powerOf(account);
         return reply;
     } catch (const Refused& refused) {

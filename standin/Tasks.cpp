@@ -14,28 +14,6 @@ constexpr int lastDaily = 100, lastOfRoad = 200;  // among the tasks
 constexpr int notThere = 0;
 constexpr const char* table = "data_missiondefine_missiondefine";
 
-// Requests that are deeds. Some only ask or go on, unless this key has, or has not, this value.
-struct Doing {
-    const char *request, *deed;
-    const char* times = "";  // the key that says how often
-    const char* key = "";
-    int is = 0, isNot = 0;
-    const char* won = "";  // the key of a list in the reply: as often as there is something in it
-};
-constexpr Doing doings[] = {
-    {"battle.pves", "field", "n"},
-    {"actbattle.elitePve", "elite", "", "npc", 1},
-    {"road.use", "favour"},
-    {"equip.lvUp", "forge"},
-    {"card.lvUp", "train", "", "op", 0, 1},
-    {"card.soulUp", "train", "", "op", 0, 1},
-    {.request = "yuan.collect", .deed = "gather", .won = "1"},
-    {"shop.wine", "recruit"},
-    {"actbattle.actPve", "activity", "", "npc", 1},
-    {"bossbattle.pve", "boss"},
-    {"friend.sendNaili", "gift"},
-};
-
 Value rowOf(const Value& task) {
     return design(table).find(task);
 }
@@ -194,16 +172,6 @@ long long taskProgress(Account& account, const Value& row) {
     if (deed == "heroes") return heroes(account);
     if (deed == "arenaPlace") return account["arenaBest"].toLong(goal + 1) <= goal ? goal : 0;
     return std::min(isDaily ? account.doneToday(deed) : account.done(deed), goal);
-}
-
-void countDeeds(Account& account, const std::string& request, const Value& asked, const Value& reply) {
-    if (!reply["0"].toString().empty()) return;
-    for (const Doing& doing : doings) {
-        if (request != doing.request) continue;
-        const int value = asked[doing.key].toInt();
-        if ((doing.is && value != doing.is) || (doing.isNot && value == doing.isNot)) continue;
-        account.did(doing.deed, *doing.won ? (long long)reply[doing.won].size() : asked[doing.times].toLong(1));
-    }
 }
 
 const Answers tasksAnswers = {

@@ -6,6 +6,7 @@
 #include "standin/Opens.h"
 #include "standin/Rivals.h"
 #include "standin/Tokens.h"
+#include "standin/Welfare.h"
 
 // The tower: fifteen floors, each held by somebody stronger, against heroes whose wounds last until he begins anew.
 namespace {
@@ -137,7 +138,7 @@ Value fight(Account& account, const Value& asked) {
     if (fight.won) {
         account["towerFloor"] = floor;
         account["towerBest"] = std::max(floor, account["towerBest"].toInt());
-        account.did("tower");
+        account.did("tower", 1);
     }
     return Value::object({{"0", ""},
                           {"1", Value::array({fight.won ? 1 : 2})},
@@ -173,6 +174,10 @@ Value reset(Account& account) {
         if (paidSoFar(account) >= paidBeginnings) throw Refused{notHis, "今日重置次数已用完"};
         account.spend("gold", priceOfBeginning(account));
         account.today("towerPaid") = paidSoFar(account) + 1;
+    }
+    if (const int floor = account["towerFloor"].toInt(); floor > 0 && !isAmong(account["towerTaken"], floor)) {
+        constexpr int reason = 30;  // the chest that he leaves behind
+        setAside(account, reason, asThings(prizesOf(account, floor)), {floor});
     }
     account["towerEnemies"] = account["towerTaken"] = account["towerLives"] = Value();
     account["towerFloor"] = -1;

@@ -200,7 +200,7 @@ Value snatch(Account& account, const Value& asked) {
     if (player) account["truceUntil"] = 0;
     const bool first = account["snatches"].toLong() == 0;
     account["snatches"] = account["snatches"].toLong() + 1;
-    account.did("snatch");
+    account.did("snatch", 1);
     const Fought fight = fightFor(account, target);
     const std::vector<Value> gains = spoils(account, fight.won);
     account.give(gains);
@@ -236,7 +236,7 @@ Value snatchTen(Account& account, const Value& asked) {
     while (!found && tries.size() < 10 && account["resisVal"].toLong() >= energyOfSnatch) {
         account.spend("resisVal", energyOfSnatch);
         account["snatches"] = account["snatches"].toLong() + 1;
-        account.did("snatch");
+        account.did("snatch", 1);
         found = luck(account) < chances[target["easyType"].toInt()];
         std::vector<Value> coins = spoils(account, true);
         account.give(coins);

@@ -29,9 +29,6 @@ bool isFirstDay(Account& account);
 // How far he is with what a row of data_missiondefine_missiondefine asks for: today, or since the beginning.
 long long taskProgress(Account& account, const Value& row);
 
-// What a request does counts for tasks. Whatever no request tells is counted by its feature: Account::did.
-void countDeeds(Account& account, const std::string& request, const Value& asked, const Value& reply);
-
 void startMonthCard(Account& account);  // he has paid for it
 
 // Where something waits for him among the activities, as the shortcuts of the home screen tell it.

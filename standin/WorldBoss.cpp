@@ -42,9 +42,9 @@ Value state(Account& account) {
 
 Value strike(Account& account) {
     const long long level = account["level"].toLong();
-    return fight(account)
-        .strike(Value::array({prize(7, 2, level * 30), prize(7, 5, 5)}))
-        .with({{"7", account["gold"]}});
+    const Value reply = fight(account).strike(Value::array({prize(7, 2, level * 30), prize(7, 5, 5)}));
+    if (reply.has("2")) account.did("boss", 1);  // he may still lie there from the blow before
+    return reply.with({{"7", account["gold"]}});
 }
 
 Value pay(Account& account, const Value& asked) {

@@ -611,7 +611,7 @@ TEST_F(AccountTest, ADayEndsAtThePlayersMidnight) {
         EXPECT_EQ(account.today("escort").toInt(), 2);
         setClock(midnight);
         EXPECT_TRUE(account.today("escort").isNull());
-        account.did("escort");
+        account.did("escort", 1);
         EXPECT_EQ(account.doneToday("escort"), 1);
         EXPECT_EQ(account.done("escort"), 3);
     });

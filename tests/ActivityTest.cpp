@@ -211,6 +211,32 @@ TEST(Activities, TheFundPaysBackByLevels) {
     EXPECT_EQ(game.sent("activity", "investPlanGet")["lv"].toInt(), 25);
 }
 
+// On the servers, for somebody who has just come.
+TEST(Activities, CallUntilWhatIsFreeWasTaken) {
+    const TestGame game;
+    Accounts players("standin/accounts");
+    Account& me = players.of("novice");
+    answerOf(me, "usr.playerInfo", Value::object({}), Value::object({}));
+    me["vip"] = 1;
+    me["monthCardUntil"] = today() + 5;
+    me.did("pay", 6);
+    const struct {
+        nbActivityShowType page;
+        const char* take;
+        std::vector<Value::Entry> values;
+    } cases[] = {{VipFuli, "iap.getVipDayGift", {}},
+                 {MonthCard, "mCard.get", {}},
+                 {chongzhiqiandao, "activity.getDeluxeSignReward", {}},
+                 {LeijiLogin, "activity.happyGet", {{"day", 1}}},
+                 {Yueqian, "activity.monthSignGet", {{"month", 5}, {"day", 1}}}};
+    for (const auto& [page, take, values] : cases) {
+        EXPECT_TRUE(waits(me, page)) << take;
+        answerOf(me, take, Value::object(values));
+        EXPECT_FALSE(waits(me, page)) << take;
+    }
+    EXPECT_FALSE(waits(me, creditShop)) << "nothing is free in a shop";
+}
+
 TEST(Activities, RechargingOpensTheGiftOfTheDay) {
     TestGame game;
     game.open(STATE_JINGCAI_HUODONG, int(chongzhiqiandao)).seconds(0.5);

@@ -165,7 +165,7 @@ TEST_F(BossTest, WhoComesBeforeItWakesWaits) {
 
 TEST(BossPrizes, GrowWithTheLevel) {
     TestGame game;
-    const auto first = [](const char* table, int level) { return bossPrizes(table, level).places[0].prizes; };
+    const auto first = [](const char* table, int level) { return bossPrizes("", table, level).places[0].prizes; };
     EXPECT_EQ(first("data_boss_boss", 50)[0].count, 4000 * 50);
     EXPECT_EQ(first("data_boss_boss", 50)[1].count, 500);
     EXPECT_EQ(first("data_boss_qinglong_boss_qinglong", 10)[0].count, 60000 + 3000 * 10);

@@ -47,6 +47,20 @@ TEST(Carnival, TellsOfEachTaskWhereThePlayerStands) {
     EXPECT_TRUE(game.sees("活动尚未开启"));
 }
 
+// What tells of the red dots comes in any grouping, and takes nothing off the pages.
+TEST(Carnival, MarksLeaveThePagesAsTheyAre) {
+    const std::string day1 = R"("missionList": [)" + mission(1001, 1, 1) + "," + mission(1009, 1, 60) + "]";
+    for (const std::string& marks :
+         {std::string("[]"), std::string("{}"), R"({"7": {"2": [)" + mission(1003, 2, 5) + "]}}"}) {
+        SCOPED_TRACE(marks);
+        TestGame game;
+        game.answer("revelry", "enterRevelry", info(1, day1));
+        game.answer("revelry", "missionList", info(1, R"("missionList": )" + marks));
+        openCarnival(game);
+        EXPECT_TRUE(game.sees("(60/100)"));
+    }
+}
+
 TEST(Carnival, RewardsAreTakenOnceAndMarksFollow) {
     TestGame game;
     openCarnival(game);
@@ -120,8 +134,8 @@ TEST(Carnival, ItsEndClosesWhatWasNotReached) {
 TEST(Carnival, NobodyIsCalledToASaleThatIsOver) {
     const TestGame game;
     const Carnival carnival(KUANGHUAN_TYPE::KAIFU);
-    EXPECT_TRUE(carnival.calls(1, false));
-    EXPECT_FALSE(carnival.calls(1, true));
+    EXPECT_TRUE(carnival.calls(1, Carnival::Runs));
+    EXPECT_FALSE(carnival.calls(1, Carnival::Gives));
 }
 
 TEST(Carnival, ALateAnswerDoesNotChangeTheDay) {
@@ -181,12 +195,12 @@ TEST(Carnival, WhatIsNoLongerListedIsForgotten) {
     const auto count = [&] {
         std::size_t all = 0;
         for (const Carnival::Page& page : carnival.pages(1))
-            if (!page.sells()) all += carnival.gifts(page, false, [](int) {}).size();
+            if (!page.sells()) all += carnival.gifts(page, Carnival::Runs, [](int) {}).size();
         return all;
     };
     carnival.load(told(mission(1001, 1, 1) + "," + mission(1009, 1, 60)));
     EXPECT_EQ(count(), 2u);
-    carnival.loadTasks(told("[" + mission(1001, 1, 1) + "], []"));
+    carnival.load(told("[" + mission(1001, 1, 1) + "], []"));
     EXPECT_EQ(count(), 1u);
     carnival.load(told(""));
     EXPECT_EQ(count(), 0u);

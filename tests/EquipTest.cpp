@@ -122,7 +122,9 @@ TEST_F(EquipTest, ReforgingIsKeptOnlyWhenThePlayerWantsIt) {
     game.tap("xi_lian_btn").seconds(1.5);
     EXPECT_TRUE(game.sees("ti_huan_btn"));
     EXPECT_EQ(piece("equip1").record["base"].toJson(), before);
-    game.tap("ti_huan_btn").seconds(1.5);
+    game.tap("xi_lian_btn").seconds(0.3);
+    EXPECT_TRUE(game.sees("尚未替换")) << "another try would throw it away";
+    game.tap("取消").seconds(0.3).tap("ti_huan_btn").seconds(1.5);
     EXPECT_FALSE(game.sees("ti_huan_btn"));
     const double attack = piece("equip1").record["base"][1].toDouble();
     EXPECT_GT(attack, 1116);

@@ -198,6 +198,21 @@ TEST(OnlineGift, CanBeTakenOnceItsTimeHasCome) {
     EXPECT_FALSE(game.sees("getRewardBtn"));
 }
 
+TEST(OnlineGift, WaitsForWhoeverIsAway) {
+    const TestGame game;
+    Accounts players("standin/accounts");
+    Account& me = players.of("novice");
+    const auto ask = [&](const char* request) { return answerOf(me, request, Value::object({}), Value::object({})); };
+    me["name"] = "甲";
+    const long long left = ask("gift.onLineCheck")["3"].toLong();
+    setClock(TestGame::date + 60);
+    ask("usr.heart");
+    setClock(TestGame::date + 86400);
+    ask("usr.login");
+    EXPECT_EQ(ask("gift.onLineCheck")["3"].toLong(), left - 60);
+    setClock(0);
+}
+
 TEST(RewardCentre, SaysWhatForAndGivesAllTogether) {
     TestGame game;
     const std::string money = R"("item": [{"id": 2, "type": 7, "num": 100}])";

@@ -132,7 +132,7 @@ TEST(Guild, WhatIsGivenBuysThingsAndIsRemembered) {
     const long long held = purse()[Currency::Contribution], given = ownGuild().funds();
 
     game.open(STATE_GUILD).seconds(0.5).tap("tag_shop_btn").answered().seconds(1).tap("buyBtn").answered().seconds(1);
-    EXPECT_TRUE(game.sees("帮派今日剩余可兑换：4")) << "of five for all members";
+    EXPECT_TRUE(game.sees("帮派本批剩余可兑换：4")) << "of five for all members";
     if (game.sees("取消")) game.tap("确定").answered().seconds(1);
     EXPECT_LT(purse()[Currency::Contribution], held);
     EXPECT_EQ(purse()[Currency::Contribution], game.account("contribution").toLong());

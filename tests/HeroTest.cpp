@@ -98,10 +98,14 @@ TEST(Hero, EatsOthersAndGrows) {
     EXPECT_EQ(game.sent("card", "lvUp")["cids"].toString(), "hero12,hero15,hero11") << "a preview";
     EXPECT_EQ(heroOf(game, "hero12")["level"].toInt(), 1);
     const long long silver = player().silver();
-    game.tap("feedBtn").seconds(4);
-    EXPECT_EQ(heroOf(game, "hero12")["level"].toInt(), 5);
-    EXPECT_EQ(player().heroes().find("hero12")->level, 5);
-    EXPECT_EQ(player().silver(), silver - 460);
+    game.tap("feedBtn").seconds(0.3);
+    EXPECT_TRUE(game.sees("蔡文姬 LV.5已经培养过")) << "who was trained is named first";
+    game.tap("取消").seconds(0.3);
+    EXPECT_FALSE(heroOf(game, "hero11").isNull());
+    game.tap("feedBtn").tap("确定").seconds(4);
+    EXPECT_EQ(heroOf(game, "hero12")["level"].toInt(), 6);
+    EXPECT_EQ(player().heroes().find("hero12")->level, 6);
+    EXPECT_EQ(player().silver(), silver - 720);
     EXPECT_FALSE(player().heroes().find("hero11"));
     game.tap("backBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("14")) << "two fewer";
@@ -112,10 +116,10 @@ TEST(Hero, AMealThatWasLostIsLookedUp) {
     TestGame game;
     feed(game, "hero12");
     game.tap("food1").tap("王二虎").tap("蔡文姬").tap("confirmBtn").seconds(0.5);
-    game.answer("card", "lvUp@op=2", "#lost").tap("feedBtn").seconds(0.5);
+    game.answer("card", "lvUp@op=2", "#lost").tap("feedBtn").tap("确定").seconds(0.5);
     EXPECT_FALSE(game.sees("道具数量不足")) << "those who were eaten are not asked for again";
     game.seconds(2.5);
-    EXPECT_TRUE(game.sees("Lv.5"));
+    EXPECT_TRUE(game.sees("Lv.6"));
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
     game.tap("food1").seconds(0.5);
     EXPECT_FALSE(game.sees("蔡文姬"));
@@ -357,6 +361,26 @@ TEST(Hero, ThoseOfFewStarsAreSoldAtOnce) {
     game.open(STATE_HANDBOOK);
     EXPECT_EQ(collection().known(Collection::Heroes).now, 14) << "they stay in the book";
     EXPECT_FALSE(game.sees("王二虎"));
+}
+
+TEST(Hero, ATrainedOneIsSoldOnlyWhenHeWasNamed) {
+    TestGame game;
+    game.open(STATE_XIAKE).tap("sellBtn").tap("孙尚香").tap("confirSellBtn").seconds(0.3);
+    EXPECT_TRUE(game.sees("孙尚香 LV.12已经培养过"));
+    game.tap("取消").seconds(0.3);
+    EXPECT_EQ(game.timesSent("card", "sell"), 0);
+    game.tap("confirSellBtn").tap("确定").answered();
+    EXPECT_TRUE(heroOf(game, "hero10").isNull());
+}
+
+// 黄忠 fights, and better as long as 阿鸢 is there.
+TEST(Hero, WhoLeavesTakesHisFatesAlong) {
+    TestGame game;
+    game.give(Value::object({{"t", ITEM_TYPE::xiake}, {"id", 158}, {"n", 1}})).open(STATE_MAIN_MENU).answered();
+    const long long before = player().power();
+    game.open(STATE_XIAKE).tap("sellBtn").tap("阿鸢").tap("confirSellBtn").answered().answered();
+    EXPECT_LT(player().power(), before);
+    EXPECT_EQ(player().power(), game.account("attack").toLong());
 }
 
 TEST(Hero, ASoulLeadsToItsStagesOrToItsHero) {

@@ -187,7 +187,7 @@ TEST(Home, TheGuildsBossIsThereForItsMembersAndTellsTheGuild) {
         TestGame game;
         home(game, nothingNew, fmt::format(R"({{"err": "", "unionBossState": {}, "unionId": 7}})", state));
         EXPECT_EQ(game.sees("tag_guildboss"), there) << state;
-        EXPECT_EQ(game.sees("quick5"), awake) << state;
+        EXPECT_EQ(game.sees("unionBossState"), awake) << state;
         EXPECT_EQ(ownGuild().id(), id) << state;
     }
 }
@@ -230,7 +230,7 @@ TEST(Home, StandsWithAllItsOffersFromTheFirstMoment) {
     enterGame({});
     for (int i = 0; i < 1000 && navigator().currentState() != STATE_MAIN_MENU; ++i) game.frames(1);
     EXPECT_EQ(badgeOn("tag_kaifu"), 2);
-    EXPECT_TRUE(button("quick7").visible() && button("quick13").visible());
+    EXPECT_TRUE(button("yabiao").visible() && button("fishOpenState").visible());
     EXPECT_FALSE(button("tag_shouchong").visible()) << "he has paid long ago";
 }
 
@@ -354,22 +354,22 @@ TEST(Home, ShortcutsLeadToWhatCanBeDoneNow) {
         return PlainGame::screen();
     };
     struct Case {
-        const char *state, *button;
+        const char* state;  // and its button
         GAME_STATE screen;
         int page = 0;
     };
-    for (const Case& it : {Case{"bossState", "quick2", STATE_WORLD_BOSS},
-                           {"caiquan", "quick4", STATE_JINGCAI_HUODONG, 6},
-                           {"yabiao", "quick7", STATE_YABIAO_SCENE},
-                           {"rouletteStatus", "quick8", STATE_JINGCAI_HUODONG, 14},
-                           {"luckOpenState", "quick12", STATE_JINGCAI_HUODONG, 22}}) {
+    for (const Case& it : {Case{"bossState", STATE_WORLD_BOSS},
+                           {"caiquan", STATE_JINGCAI_HUODONG, 6},
+                           {"yabiao", STATE_YABIAO_SCENE},
+                           {"rouletteStatus", STATE_JINGCAI_HUODONG, 14},
+                           {"luckOpenState", STATE_JINGCAI_HUODONG, 22}}) {
         home(game, nothingNew, fmt::format(R"({{"err": "", "{}": 2}})", it.state));
-        EXPECT_FALSE(game.sees(it.button)) << "2 means that there is nothing to do";
+        EXPECT_FALSE(game.sees(it.state)) << "2 means that there is nothing to do";
         game.answer("chat", "unread", fmt::format(R"({{"err": "", "{}": 1}})", it.state));
         page = 0;
         navigator().add(STATE_JINGCAI_HUODONG, {.build = activities});
         navigator().setState(STATE_MAIN_MENU);
-        game.seconds(0.5).tap(it.button).frames(20);
+        game.seconds(0.5).tap(it.state).frames(20);
         EXPECT_EQ(navigator().currentState(), it.screen) << it.state;
         EXPECT_EQ(page, it.page) << it.state;
     }
@@ -380,8 +380,8 @@ TEST(Home, TheLuckyPoolCallsWhileItsActivityRuns) {
         TestGame game;
         game.answer("activity", "status", fmt::format(R"({{"err": "", "22": {}}})", int(runs)));
         home(game);
-        EXPECT_EQ(game.sees("quick12"), runs);
-        EXPECT_FALSE(game.sees("quick13"));
+        EXPECT_EQ(game.sees("luckOpenState"), runs);
+        EXPECT_FALSE(game.sees("fishOpenState"));
     }
 }
 
@@ -392,7 +392,7 @@ TEST(Home, TheInnIsOpenAtNoonUnlessItIsSwitchedOff) {
         player().login(
             Value::parse(fmt::format(R"({{"1": {{"id": 1, "level": 30}}, "open": {{"kezhan": {}}}}})", int(on))));
         home(game, nothingNew, R"({"err": "", "sleepState": 0})");
-        EXPECT_EQ(game.sees("quick1"), on);
+        EXPECT_EQ(game.sees("sleepState"), on);
     }
 }
 

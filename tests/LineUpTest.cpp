@@ -113,7 +113,7 @@ TEST_F(OwnLineUpTest, AnAnswerKnowsNothingOfWhatHappenedAfterItsQuestion) {
     for (const bool changes : {false, true}) {
         player().heroes().outdate();
         renew(stand, {ITEM_TYPE::xiake}, [] {});
-        if (changes) player().heroes().remove("h2");
+        if (changes) player().lose(ITEM_TYPE::xiake, "h2");
         game.seconds(1);
         EXPECT_EQ(player().heroes().outdated(), changes) << "it has brought back what was gone";
     }

@@ -3,6 +3,7 @@
 #include "data/Texts.h"
 #include "game/Luck/LimitHeroModel.h"
 #include "standin/Account.h"
+#include "standin/Calendar.h"
 #include "standin/Endings.h"
 #include "standin/Luck.h"
 #include "tests/PlainGame.h"
@@ -72,9 +73,9 @@ TEST(Wheel, NothingCallsOnceTheFreeTurnIsTaken) {
         TestGame game({.now = TestGame::date + 2 * 86400});
         if (*answer) game.answer("activity", "rouletteOp", answer);
         openPage(game, nbActivityShowType::huanggongTanBao);
-        player().loadShortcuts(Value::parse(R"({"rouletteStatus": 1})"));
+        player().loadShortcuts(Value::parse(R"({"calls": [14]})"));
         game.tap("oneBtn").answered().seconds(0.5).answered();
-        EXPECT_EQ(player().shortcut(QuickAccess::TANBAO), 0) << answer;
+        EXPECT_FALSE(player().calls(14)) << answer;
     }
 }
 

@@ -59,7 +59,7 @@ TEST(Pet, IsSoldFromItsList) {
     EXPECT_FALSE(game.sees("仙鹤")) << "it is in the line-up";
     game.tap("confirSellBtn");
     EXPECT_TRUE(game.sees("请选择要出售的灵宠"));
-    game.tap("大黄犬").tap("白狐").tap("confirSellBtn").seconds(0.5);
+    game.tap("大黄犬").tap("白狐").tap("confirSellBtn").tap("确定").seconds(0.5);
     EXPECT_EQ(game.sent("pet", "sell")["cids"].toString(), "pet3,pet2") << "in the order in which they were chosen";
     EXPECT_TRUE(game.sees("出售成功，获得4000银币"));
     EXPECT_EQ(player().silver(), silver + 4000);

@@ -127,10 +127,10 @@ TEST_F(PlayerTest, TheHeartbeatBringsWhatItHas) {
     EXPECT_EQ(player().stamina().now, 50);
     EXPECT_TRUE(player().hasMail());
     EXPECT_NEAR(gameTime().until(noon + 90), 30, 0.001);
-    EXPECT_EQ(player().shortcut(QuickAccess::BOSS), 1) << "the shortcuts stay";
-    EXPECT_EQ(player().shortcut(QuickAccess::GUILD_BOSS), 1);
-    EXPECT_EQ(player().shortcut(QuickAccess::YABIAO), 2);
-    EXPECT_EQ(player().shortcut(QuickAccess::SHOP), 0);
+    EXPECT_EQ(player().shortcut("bossState"), 1) << "the shortcuts stay";
+    EXPECT_EQ(player().shortcut(shortcut::guildBoss), 1);
+    EXPECT_EQ(player().shortcut("yabiao"), 2);
+    EXPECT_EQ(player().shortcut("LimitShopState"), 0);
 
     player().loadHeart(
         Value::parse(R"({"0": "down", "3": [1, 1], "4": {"battle": 0}, "5": {"serverTime": 1400040000000}})"));
@@ -161,11 +161,11 @@ TEST_F(PlayerTest, RestIsGivenOnceAtNoonAndOnceInTheEvening) {
         gameTime().set(noon + c.now * hour);
         const auto last = (long long)((noon + c.last * hour) * 1000);
         player().loadShortcuts(Value::object({{"sleepState", last}}));
-        EXPECT_EQ(player().shortcut(QuickAccess::SLEEP), c.state) << c.now << ' ' << c.last;
+        EXPECT_EQ(player().shortcut(shortcut::inn), c.state) << c.now << ' ' << c.last;
     }
     gameTime().set(noon + hour);
     player().loadShortcuts(Value::parse(R"({"sleepState": 0})"));
-    EXPECT_EQ(player().shortcut(QuickAccess::SLEEP), 1) << "never taken";
+    EXPECT_EQ(player().shortcut(shortcut::inn), 1) << "never taken";
 }
 
 TEST_F(PlayerTest, BadgesComeInOneListAndGoOneByOne) {
@@ -223,7 +223,7 @@ TEST_F(PlayerTest, OwnThingsLiveOnceByTheirObjectId) {
     EXPECT_EQ(heroes.find("a")->cls, 2) << "what was not sent stays";
     EXPECT_EQ(heroes.find("a")->record["x"].toInt(), 5);
     heroes.update(Value::parse(R"([{"_id": "b", "resId": 107}])"));
-    heroes.remove(std::vector<Value>{"a", 2});
+    player().lose(ITEM_TYPE::xiake, std::vector<Value>{"a", 2});
     EXPECT_EQ(heroes.all().size(), 1u);
     EXPECT_EQ(heroes.all()[0].id, 107);
 
@@ -248,6 +248,16 @@ TEST_F(PlayerTest, AnOlderAnswerDoesNotUndoWhatALaterOneTold) {
     told(first, 3);
     EXPECT_EQ(heroes.find("a")->cls, 4);
     EXPECT_TRUE(heroes.outdated()) << "and is asked for";
+}
+
+TEST_F(PlayerTest, AnOlderAnswerOverwritesNothing) {
+    Belongings& heroes = player().heroes();
+    const long asked = questions().next();
+    heroes.load(Value::parse(R"([{"_id": "a", "level": 31}])"));
+    const Questions::Answering late(asked);
+    heroes.update(Value::parse(R"({"_id": "a", "level": 30})"));
+    EXPECT_EQ(heroes.find("a")->level, 31);
+    EXPECT_TRUE(heroes.outdated()) << "which of them holds the servers will tell";
 }
 
 TEST_F(PlayerTest, ManualsHaveAnotherKeyForTheirNumber) {

@@ -160,7 +160,7 @@ TEST_F(SpiritTest, TheListBeginsWithThoseThatAreWorn) {
     EXPECT_TRUE(game.sees("真气等级已达上限"));
     EXPECT_FALSE(game.sees("真气喂养"));
 
-    game.tap("upgradeBtn", "长青真气").seconds(1).tap("铁壁真气").frames(5).tap("confirmBtn").seconds(3);
+    game.tap("upgradeBtn", "长青真气").seconds(1).tap("铁壁真气").frames(5).tap("confirmBtn").tap("确定").seconds(3);
     ASSERT_GT(player().spirits().find("4")->level, 7);
     game.tap("backBtn").seconds(1).tap("upgradeBtn").seconds(1);
     EXPECT_TRUE(game.sees("裂石真气")) << "one that was fed is found where it was";

@@ -186,6 +186,7 @@ TEST(Deeds, CountOnceAndOnlyIfTheyWereDone) {
         return carryOut(player, request, Value::object(values));
     };
     setPower(player, 999'999);
+    player["gold"] = player["silver"] = 99'999'999;
     for (const Value& volume : table("data_item_item").find(2001)["para1"])
         player.give(prize(int(ITEM_TYPE::neigong_suipian), volume.toInt(), 1));
     const Value wanderer = ask("snatch.sList", {{"id", 2101}})["1"][0];
@@ -207,6 +208,12 @@ TEST(Deeds, CountOnceAndOnlyIfTheyWereDone) {
         {"donate", "union.unionDonate", {{"donatetype", 1}}},
         {"field", "battle.pve", {{"id", 110102}, {"type", 1}}},
         {"field", "battle.pves", {{"id", 110102}, {"type", 1}, {"n", 2}}, 2},
+        {"forge", "equip.lvUp", {{"id", "equip2"}, {"auto", 1}}, 10},
+        {"recruit", "shop.wine", {{"t", 3}, {"n", 10}}, 10},
+        {"gather", "yuan.collect", {{"t", 3}}, 10},
+        {"favour", "road.use", {{"cardId", 104}, {"multi", 1}}, 28},
+        {"train", "card.lvUp", {{"cids", "hero12,hero13"}, {"op", 1}}, 0},
+        {"train", "card.lvUp", {{"cids", "hero12,hero13"}, {"op", 2}}},
     };
     for (const auto& [deed, request, values, times] : cases) {
         const long long before = player.doneToday(deed);

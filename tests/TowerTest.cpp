@@ -44,6 +44,15 @@ TEST(TowerTest, WoundsLastUntilTheClimbBeginsAnew) {
     EXPECT_EQ(tower().freeBeginnings, 0);
 }
 
+TEST(TowerTest, AChestThatWasLeftBehindWaitsAmongTheRewards) {
+    TestGame game;
+    game.account("towerFloor", 3).account("towerTaken", Value::array({1, 2})).open(STATE_HUASHAN).seconds(4);
+    game.tap("resetBtn").seconds(0.5).tap("确定").answered();
+    const Value aside = game.account("setAside")[0];
+    EXPECT_EQ(aside["otherData"][0].toInt(), 3);
+    EXPECT_GT(aside["item"].size(), 0u);
+}
+
 TEST(TowerTest, AChestWhoseAnswerGotLostIsOpen) {
     TestGame game;
     game.account("towerFloor", 1).open(STATE_HUASHAN).seconds(4);

@@ -74,7 +74,8 @@ TEST(Trade, WhatIsBoughtUpForGoodLeavesTheShop) {
                        .thing = {Thing::item(thing), 10},
                        .price = {.currency = Currency::Prestige, .first = 10},
                        .held = 5,
-                       .left = left};
+                       .left = left,
+                       .period = Article::InAll};
     };
     Shop shop = shopOf({ware(1, 4007, 1), ware(2, 4007, Article::endless), ware(3, 4008, 0)});
     shop.bought = exchangeShop(ExchangeShop::ARENA_SHOP_TYPE).bought;

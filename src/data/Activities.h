@@ -32,54 +32,39 @@ enum class nbActivityShowType {
     xianShiChongZhi = 30,  // recharging in a limited time
 };
 
-// The shortcuts that the home screen shows while there is something to do.
-enum class QuickAccess {
-    SLEEP = 1,
-    BOSS,
-    LIMITCARD,
-    CAIQUAN,  // the drinking game
-    GUILD_BOSS,
-    GUILD_BBQ,
-    YABIAO,  // escort
-    TANBAO,  // treasures of the palace
-    WABAO,   // treasures of the maze
-    SHOP,
-    CREDIT_SHOP,
-    LUCKY_POOL,
-    DIAOYU_ACT,  // fishing
-};
-
 // Where there may be something to do right now. While the servers tell 1 under its key, with the news of the home
-// screen, that has a button which leads there, and the tab of an activity a red dot.
+// screen, that has a button which leads there: all that it needs stands in its row.
 struct Shortcut {
     enum Means { Waits, Runs };  // the latter: the activity is there, and nothing in it is free
 
-    QuickAccess what;
     std::string_view key;
+    const char *label, *glyph;  // on the button: a text, and a character for its seal
     GAME_STATE screen;
     nbActivityShowType page = {};
     Means means = Waits;
     bool old = false;  // the older form of the home screen knows it
 };
+namespace shortcut {
+inline constexpr std::string_view inn = "sleepState", guildBoss = "unionBossState";
+}
 inline constexpr auto shortcuts = [] {
-    using enum QuickAccess;
     using enum GAME_STATE;
     using enum nbActivityShowType;
     using enum Shortcut::Means;
     return std::to_array<Shortcut>({
-        {SLEEP, "sleepState", STATE_JINGCAI_HUODONG, KeZhan, Waits, true},
-        {BOSS, "bossState", STATE_WORLD_BOSS, {}, Waits, true},
-        {LIMITCARD, "limitCardstate", STATE_JINGCAI_HUODONG, LimitHero, Waits, true},
-        {CAIQUAN, "caiquan", STATE_JINGCAI_HUODONG, CaiQuan},
-        {GUILD_BOSS, "unionBossState", STATE_GUILD_QL_BOSS, {}, Waits, true},
-        {GUILD_BBQ, "bbqState", STATE_GUILD, {}, Waits, true},
-        {YABIAO, "yabiao", STATE_YABIAO_SCENE},
-        {TANBAO, "rouletteStatus", STATE_JINGCAI_HUODONG, huanggongTanBao, Waits, true},
-        {WABAO, "mazeState", STATE_JINGCAI_HUODONG, migongWaBao},
-        {SHOP, "LimitShopState", STATE_JINGCAI_HUODONG, xianshiShop, Runs},
-        {CREDIT_SHOP, "CreditShopState", STATE_JINGCAI_HUODONG, creditShop, Runs},
-        {LUCKY_POOL, "luckOpenState", STATE_JINGCAI_HUODONG, luckyPool, Runs},
-        {DIAOYU_ACT, "fishOpenState", STATE_JINGCAI_HUODONG, diaoyu, Runs},
+        {shortcut::inn, "@Inn", "眠", STATE_JINGCAI_HUODONG, KeZhan, Waits, true},
+        {"bossState", "@screen34", "魔", STATE_WORLD_BOSS, {}, Waits, true},
+        {"limitCardstate", "@LimitedHero", "将", STATE_JINGCAI_HUODONG, LimitHero, Waits, true},
+        {"caiquan", "@GuessingGame", "拳", STATE_JINGCAI_HUODONG, CaiQuan},
+        {shortcut::guildBoss, "@screen47", "龙", STATE_GUILD_QL_BOSS, {}, Waits, true},
+        {"bbqState", "@GuildFeast", "宴", STATE_GUILD, {}, Waits, true},
+        {"yabiao", "@screen50", "镖", STATE_YABIAO_SCENE},
+        {"rouletteStatus", "@PalaceHunt", "探", STATE_JINGCAI_HUODONG, huanggongTanBao, Waits, true},
+        {"mazeState", "@MazeDig", "挖", STATE_JINGCAI_HUODONG, migongWaBao},
+        {"LimitShopState", "@LimitedShop", "限", STATE_JINGCAI_HUODONG, xianshiShop, Runs},
+        {"CreditShopState", "@PointsShop", "兑", STATE_JINGCAI_HUODONG, creditShop, Runs},
+        {"luckOpenState", "@LuckyPool", "池", STATE_JINGCAI_HUODONG, luckyPool, Runs},
+        {"fishOpenState", "@Fishing", "钓", STATE_JINGCAI_HUODONG, diaoyu, Runs},
     });
 }();
 

@@ -58,8 +58,9 @@ void Belongings::load(const Value& list) {
     for (const Value& record : list) all_.emplace_back(kind_, record);
 }
 
+// An older answer may bring something new, but knows no better what has become of the others.
 void Belongings::update(const Value& records) {
-    const bool newest = acceptPart();  // else they add what nobody has told yet, and undo nothing
+    const bool newest = acceptPart();
     for (const Value& record : records) {
         const auto known = std::ranges::find(all_, objectOf(kind_, record), &Owned::object);
         if (known != all_.end() && !newest) continue;

@@ -57,7 +57,6 @@ public:
 
     void load(const Value& list);       // all of them
     void update(const Value& records);  // one or several: new ones, or known ones with the keys that changed
-    void remove(const Value& objects);  // one or several, by object id
 
     // Who wears what, in all of the line-up; nobody wears the others.
     struct Worn {
@@ -71,6 +70,9 @@ public:
     Maybe<const Owned> at(int place, int slot = 0) const;  // without a slot: where each place has one
 
 private:
+    friend class Player;                // by `lose`, which knows who else hears of it
+    void remove(const Value& objects);  // one or several, by object id
+
     ITEM_TYPE kind_;
     List<Owned> all_;
 };

@@ -76,6 +76,7 @@ constexpr BadgeRule badgeRules[] = {
     {Badge::BattleMail, NoticeKey::MAIL_TIP_UPDATE},
     {Badge::FriendMail, NoticeKey::MAIL_TIP_UPDATE},
     {Badge::SystemMail, NoticeKey::MAIL_TIP_UPDATE},
+    {Badge::GiftPacks, NoticeKey::MainMenuScene_Update, 19, BadgeRule::Count, true},
 };
 static_assert(std::size(badgeRules) == std::size_t(Badge::Count));
 
@@ -270,11 +271,19 @@ bool Player::hasChallenge() const {
            (badge(Badge::TrueBodyDungeon) && unlock(OPENCHECK_TYPE::ZhenShen_FuBen).open);
 }
 
-int Player::shortcut(QuickAccess shortcut) const {
-    const Value told = role_.shortcuts[std::ranges::find(shortcuts, shortcut, &Shortcut::what)->key];
-    if (shortcut == QuickAccess::SLEEP) return mayRest(told.toDouble() / 1000);     // when he has rested last
-    if (shortcut == QuickAccess::GUILD_BOSS) return std::max(0, told.toInt()) - 1;  // 2 is the open one
+int Player::shortcut(std::string_view key) const {
+    const Value told = role_.shortcuts[key];
+    if (key == shortcut::inn) return mayRest(told.toDouble() / 1000);      // when he has rested last
+    if (key == shortcut::guildBoss) return std::max(0, told.toInt()) - 1;  // 2 is the open one
     return told.toInt();
+}
+
+bool Player::calls(int activity) const {
+    return role_.shortcuts["calls"].holds(activity);
+}
+
+int Player::calls() const {
+    return int(role_.shortcuts["calls"].size());
 }
 
 void Player::setFeatures(const Value& switches) {
@@ -300,8 +309,20 @@ List<Freshness*> Player::lists(ITEM_TYPE kind) {
     return {all ? static_cast<Freshness*>(all) : &role_.items[bag]};
 }
 
+// Heroes are bound to each other by fate: whoever comes or goes makes the others stronger or weaker.
 void Player::outdate(ITEM_TYPE kind) {
     for (Freshness* list : lists(kind)) list->outdate();
+    if (kind == ITEM_TYPE::xiake) outdateStrength();
+}
+
+void Player::lose(ITEM_TYPE kind, const Value& objects) {
+    belongings(kind)->remove(objects);
+    if (kind == ITEM_TYPE::xiake) outdate(kind);
+}
+
+void Player::outdateStrength() {
+    role_.lineUp.outdate();
+    role_.freshness.outdate();
 }
 
 void Player::load(ITEM_TYPE kind, const Value& reply) {

@@ -11,8 +11,6 @@
 #include "engine/Geometry.h"
 #include "engine/List.h"
 
-enum class QuickAccess;
-
 // How much there is of something, and how much fits. Pills may fill it beyond that.
 struct Amount {
     int now = 0, full = 0;
@@ -45,6 +43,7 @@ enum class Badge {
     BattleMail,
     FriendMail,
     SystemMail,
+    GiftPacks,
     Count,
 };
 
@@ -121,7 +120,9 @@ public:
     const Moment& onlineRewardAt() const { return role_.onlineRewardAt; }
     const Value& carnivalShops() const { return role_.carnivalShops; }  // [{"t": kind, "n": count}]
 
-    int shortcut(QuickAccess shortcut) const;  // 1: there is something to do
+    int shortcut(std::string_view key) const;  // one of `shortcuts`; 1: there is something to do
+    bool calls(int activity) const;            // something free waits on that page of the hub,
+    int calls() const;                         // and on so many of them
 
     // What the server has switched on: 1, or 0; a few hold another number.
     int feature(std::string_view name) const;
@@ -141,10 +142,15 @@ public:
     Items& items(BAG_TYPE bag) { return role_.items[bag]; }  // props, gifts, fragments and souls
     Room& room(BAG_TYPE bag) { return role_.rooms[bag]; }
 
-    void load(ITEM_TYPE kind, const Value& reply);  // of packet/list. Whoever wants it up to date: net/Renew.h
-    void loadEquipment(const Value& list);          // costumes come in the same list; the worn one dresses the figure
-    void outdate(ITEM_TYPE kind);                   // some of that kind were won, and not told in full
-    List<Freshness*> lists(ITEM_TYPE kind);         // that come with it
+    void load(ITEM_TYPE kind, const Value& reply);    // of packet/list. Whoever wants it up to date: net/Renew.h
+    void loadEquipment(const Value& list);            // costumes come in the same list; the worn one dresses the figure
+    void outdate(ITEM_TYPE kind);                     // some of that kind were won, and not told in full
+    void lose(ITEM_TYPE kind, const Value& objects);  // one or several were sold, eaten or used up, by object id
+    List<Freshness*> lists(ITEM_TYPE kind);           // that come with it
+
+    // Those who fight are worth something else now: so is all of the line-up, and the power.
+    void outdateStrength();
+    Freshness& lineUp() { return role_.lineUp; }  // of OwnLineUp
 
     std::map<std::string, Point, std::less<>>& places() { return role_.places; }  // where lists were left
 
@@ -156,7 +162,7 @@ private:
         friend bool operator==(Mark, Mark) = default;
     };
     struct Role {
-        Freshness freshness;
+        Freshness freshness, lineUp;
         std::string id, name;
         int level = 0, celebrated = 0, gifted = 0, vip = 0, card = 1, cls = 0, star = 3, costume = 0;
         long long gold = 0, silver = 0, power = 0, created = 0;

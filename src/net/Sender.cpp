@@ -154,6 +154,8 @@ void deliver(const std::shared_ptr<Batch>& all) {
     service.hold = before;
     answering.reset();
     standing().renew();
+    if (!std::ranges::all_of(ended, [](const Exchange* exchange) { return exchange->request.asks; }))
+        post(somethingDone);
 }
 
 void start(const std::shared_ptr<Batch>& batch, Exchange& exchange) {

@@ -8,8 +8,9 @@
 #include "game/Activity/ActivityPages.h"
 #include "game/Core/ActStatus.h"
 #include "game/Core/Navigator.h"
-#include "game/Player/Calls.h"
+#include "net/Refused.h"
 #include "net/requests/Activity.h"
+#include "net/requests/Social.h"
 #include "ui/Badges.h"
 #include "ui/Jumps.h"
 #include "ui/Toast.h"
@@ -18,18 +19,13 @@ namespace {
 
 using enum nbActivityShowType;
 
+constexpr double callsLast = 60;
+
 // The tabs from the left to the right. What else runs comes after these, by its weight.
 constexpr nbActivityShowType order[] = {
     VipShouchong, DialyActivity,   chongzhihuikui,  paybackForAll, xianShiChongZhi, xianshiDuiHuan, MonthCard,
     KeZhan,       chongzhiqiandao, Yueqian,         VipFuli,       DengjiTouzi,     LeijiLogin,     chongwuchouka,
     LimitHero,    ShenMi,          huanggongTanBao, migongWaBao,   xianshiShop,     creditShop,     VipLibao};
-
-// Something free waits there.
-bool calls(nbActivityShowType page) {
-    return std::ranges::any_of(shortcuts, [page](const Shortcut& one) {
-        return one.page == page && one.means == Shortcut::Waits && player().shortcut(one.what) == 1;
-    });
-}
 
 bool isOffered(const Value& row) {
     const auto page = nbActivityShowType(row["huodong"].toInt());
@@ -80,9 +76,17 @@ ActivityScene::ActivityScene(int page)
                                   },
                               .gap = 0});
     on(NoticeKey::MainMenuScene_Update, [this] { renewTabs(); });
-    renewCalls(*this);  // a new day builds the hub anew
+    on(somethingDone, [this] { askForCalls(); });
+    every(callsLast, [this] { askForCalls(); }, {.real = true});
+    askForCalls();
     if (page) goTo(page);
     if (!activities_.empty() && (!page || placeOf(page) < 0)) turnTo(activities_.front());
+}
+
+// Where something free waits now, after whatever was taken, and as time goes by.
+void ActivityScene::askForCalls() {
+    const auto keep = [](const Value& told) { player().loadShortcuts(told); };
+    ::send(*this, request::unreadLines, {{"type", 1}, {"name", player().name()}}, {.keep = keep, .quiet = true});
 }
 
 int ActivityScene::placeOf(int number) const {
@@ -117,7 +121,7 @@ void ActivityScene::bind(Ui& row, const ActivityTab& tab) const {
     row.picture("iconSprite", tab.icon);
     row.text("nameLabel", tab.name);
     row.show("highlight", tab.number == shown_);
-    setBadge(row["badgePlace"], calls(tab.page));
+    setBadge(row["badgePlace"], player().calls(tab.number));
 }
 
 // Whoever has paid for the first time needs no page that asks him to, and a new VIP has one more.

@@ -26,6 +26,7 @@ private:
     void turnTo(const ActivityTab& tab);
     void bind(Ui& row, const ActivityTab& tab) const;
     void renewTabs();
+    void askForCalls();
     int placeOf(int number) const;
 
     PageRoom& room_;

@@ -5,7 +5,6 @@
 #include "engine/Effect.h"
 #include "engine/Sound.h"
 #include "game/Activity/ActivityPages.h"
-#include "game/Player/Calls.h"
 #include "net/requests/Welfare.h"
 #include "ui/Toast.h"
 
@@ -25,9 +24,7 @@ public:
         onTap("restBtn", [this] { rest(); }, {.onPress = true});
         renew();
         every(aMoment, [this] {
-            if (std::exchange(hour_, restHour(gameTime().local())) == hour_) return;
-            renew();
-            renewCalls(*this);
+            if (std::exchange(hour_, restHour(gameTime().local())) != hour_) renew();
         });
     }
     ~Inn() override { sound().stop(voice_); }
@@ -48,18 +45,12 @@ private:
         send(request::sleep, {},
              {.keep = keep,
               .then = [this](const Value&) { fallAsleep(); },
-              .failed = [this](const Refusal&) { renew(); },
-              .doubtful =
-                  [this] {
-                      renew();
-                      renewCalls(*this);
-                  }});
+              .failed = [this](const Refusal&) { renew(); }});
     }
 
     void fallAsleep() {
         ui.show("restBtn", false);
         ui.text("hintLabel", "");
-        renewCalls(*this);
         for (const char* curtain : {"leftLian", "rightLian"}) ui.show(curtain);
         run(ui["girlSprite"], sequence(fadeTo(leaves, 0), hide()), [this] { run(ui["room"], ui.motion("sleepAnim")); });
         after(dreams, [this] { ui["particleNode"].make<Effect>("sleep").place({.from = Point{0.5f, 0.5f}}); });

@@ -94,17 +94,18 @@ private:
 
     void look(const SignDay& day) {
         if (day.state == SignDay::Taken) return;
-        openOnce<SignDayBox>({.day = day, .take = [this, day] { take(day); }});
+        openOnce<SignDayBox>({.day = day, .take = [this, day, month = month_] { take(month, day); }});
     }
 
-    void take(const SignDay& day) {
+    // A month may end while the box is open.
+    void take(int month, const SignDay& day) {
         List<Reward> things{day.thing};
         if (day.vip > 0 && player().vip() >= day.vip) things.push_back(day.thing);
         const auto show = [this, number = day.day](const Value&) {
             std::ranges::find(days_, number, &SignDay::day)->state = SignDay::Taken;
             refresh();
         };
-        claim(*this, request::takeMonthGift, {{"month", month_}, {"day", day.day}},
+        claim(*this, request::takeMonthGift, {{"month", month}, {"day", day.day}},
               {.things = std::move(things), .show = show, .doubtful = [this] { renew(); }, .title = tr("@huodejl")});
     }
 

@@ -12,6 +12,7 @@
 #include "net/requests/Bag.h"
 #include "net/requests/Skill.h"
 #include "ui/Ask.h"
+#include "ui/Badges.h"
 #include "ui/ChooseBox.h"
 #include "ui/CountBox.h"
 #include "ui/ItemInfo.h"
@@ -72,6 +73,7 @@ OwnedPage pageOf(ITEM_TYPE kind, std::function<RowListBase(Node&)> rows) {
 }  // namespace
 
 BagScene::BagScene(int page) {
+    showBadges(*this, ui, {{"tab3", {Badge::GiftPacks}}});
     setPages({things(ITEM_TYPE::daoju), books(), things(ITEM_TYPE::lipin)}, page);
     List<Question> others = bag().questions();  // for those who sell, or turn the page
     for (Question& question : others) question.answer.quiet = true;

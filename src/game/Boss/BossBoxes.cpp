@@ -21,9 +21,9 @@ List<RankingBox::Place> damageRanks(const Value& list) {
     return places;
 }
 
-PrizesBox::Options bossPrizes(const std::string& name, int level) {
+PrizesBox::Options bossPrizes(std::string heading, const std::string& name, int level) {
     constexpr int silver = 2;
-    PrizesBox::Options prizes{.heading = tr("@BossPrizesHint")};
+    PrizesBox::Options prizes{.heading = std::move(heading)};
     for (const Value& row : table(name).rows()) {
         // Looked for among the entries: a table reports a question for a column that it does not have.
         const auto entries = row.entries();

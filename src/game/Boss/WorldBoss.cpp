@@ -29,7 +29,7 @@ void showRanks(Scope& asking) {
 }
 
 void showPrizes(Scope&) {
-    openPopup<PrizesBox>(bossPrizes("data_boss_boss", player().level()));
+    openPopup<PrizesBox>(bossPrizes(tr("@BossPrizesHint"), "data_boss_boss", player().level()));
 }
 
 // Until it wakes: when that is, and how the last fight went.

@@ -62,28 +62,35 @@ void Carnival::enter(const Value& reply) {
 // The stock is that of the day it tells of, or one for each day.
 void Carnival::load(const Value& reply) {
     shown_ = std::clamp(reply["dayIndex"].toInt(), 1, days);
-    loadTasks(reply);
+    days_[shown_] = Standing(reply);
     const Value stock = reply["halfShopSurList"];
     left_ = stock[int(stock.size()) >= days ? shown_ - 1 : 0].toLong();
 }
 
-// Of the shown day, or a list for each of them. What is no longer among them is over.
-void Carnival::loadTasks(const Value& reply) {
-    const auto set = [this](int day, const Value& list) {
-        for (const Page& page : pages(day))
-            for (const int task : page.tasks) missions_.erase(table(tasks).find(task)["achieve_id"].toInt());
-        for (const Value& one : list)
-            missions_[one["missionDefineId"].toInt()] = {one["status"].toInt(), one["missionDetail"].toLong()};
-    };
-    const Value list = reply["missionList"];
-    if (list[0].isList())
-        for (int day = 1; day <= int(list.size()); ++day) set(day, list[day - 1]);
+void Carnival::loadMarks(const Value& reply) {
+    marks_ = Standing(reply);
+}
+
+Carnival::Standing::Standing(const Value& reply)
+    : loggedIn(numbers(reply["loginAcceptStatus"])), chosen(numbers(reply["loginChoicAcceptStatus"])) {
+    add(reply["missionList"]);
+    for (const auto& [day, yes] : reply["halfBuyStatus"].entries()) bought.insert(day.toInt());
+}
+
+// They come in one list, or in one for each day or each page, by their place or by a name.
+void Carnival::Standing::add(const Value& told) {
+    if (told.has("missionDefineId"))
+        missions[told["missionDefineId"].toInt()] = {told["status"].toInt(), told["missionDetail"].toLong()};
+    else if (told.isList())
+        for (const Value& one : told) add(one);
     else
-        set(shown_, list);
-    loggedIn_ = numbers(reply["loginAcceptStatus"]);
-    chosen_ = numbers(reply["loginChoicAcceptStatus"]);
-    bought_.clear();
-    for (const auto& [day, yes] : reply["halfBuyStatus"].entries()) bought_.insert(day.toInt());
+        for (const auto& [key, one] : told.entries()) add(one);
+}
+
+const Carnival::Standing& Carnival::standing() const {
+    static const Standing unknown;
+    const auto found = days_.find(shown_);
+    return found == days_.end() ? unknown : found->second;
 }
 
 void Carnival::show(int day) {
@@ -109,25 +116,27 @@ List<Carnival::Page> Carnival::pages(int day) const {
     return all;
 }
 
-Carnival::Mission Carnival::missionOf(const Value& task, int day) const {
-    const auto found = missions_.find(task["achieve_id"].toInt());
+Carnival::Mission Carnival::missionOf(const Value& task, int day, const Standing& standing) const {
+    const auto found = standing.missions.find(task["achieve_id"].toInt());
     const auto once = [&](const std::set<int>& had) { return had.contains(day) ? Taken : Done; };
-    Mission mission = found == missions_.end() ? Mission() : found->second;
+    Mission mission = found == standing.missions.end() ? Mission() : found->second;
     const int kindOfTask = task["type"].toInt();
-    if (kindOfTask == HalfPrice) mission.state = once(bought_);
+    if (kindOfTask == HalfPrice) mission.state = once(standing.bought);
     if (mission.state == 0) return mission;
-    if (kindOfTask == Login) mission.state = once(loggedIn_);
-    if (kindOfTask == LoginChoice) mission.state = once(chosen_);
+    if (kindOfTask == Login) mission.state = once(standing.loggedIn);
+    if (kindOfTask == LoginChoice) mission.state = once(standing.chosen);
     if (taken_.contains(task["id"].toInt())) mission.state = Taken;
     return mission;
 }
 
-List<Gift> Carnival::gifts(const Page& page, bool over, const std::function<void(int task)>& go) const {
+List<Gift> Carnival::gifts(const Page& page, Stage stage, const std::function<void(int task)>& go) const {
+    const bool over = stage != Runs;
     List<Gift> all;
     for (const int id : page.tasks) {
         const Value task = table(tasks).find(id), row = table(missions).find(task["achieve_id"]);
-        const Mission mission = missionOf(task, shown_);
+        Mission mission = missionOf(task, shown_, standing());
         if (mission.state == 0) continue;
+        if (stage == Over && mission.state == Done) mission.state = Open;  // he comes too late
         const int kindOfTask = task["type"].toInt();
         const bool leads = kindOfTask == Goal && row["navigation"].toInt() > 0, pays = kindOfTask >= Recharge;
         const long long goal = task["show"].toInt() == 1 ? goalOf(row) : 0;
@@ -156,14 +165,20 @@ Carnival::Offer Carnival::offer(const Page& page) const {
             .price = task["shop_sale"].toLong(),
             .stock = task["limit_cnt"].toLong(),
             .left = left_,
-            .bought = missionOf(task, shown_).state == Taken};
+            .bought = missionOf(task, shown_, standing()).state == Taken};
 }
 
-bool Carnival::calls(const Page& page, int day, bool over) const {
-    if (over && page.sells()) return false;
-    return std::ranges::any_of(page.tasks, [&](int id) { return missionOf(table(tasks).find(id), day).state == Done; });
+bool Carnival::calls(const Page& page, int day, Stage stage, const Standing& standing) const {
+    if (stage == Over || (stage == Gives && page.sells())) return false;
+    return std::ranges::any_of(page.tasks,
+                               [&](int id) { return missionOf(table(tasks).find(id), day, standing).state == Done; });
 }
 
-bool Carnival::calls(int day, bool over) const {
-    return day <= today() && std::ranges::any_of(pages(day), [&](const Page& page) { return calls(page, day, over); });
+bool Carnival::calls(const Page& page, Stage stage) const {
+    return calls(page, shown_, stage, standing());
+}
+
+bool Carnival::calls(int day, Stage stage) const {
+    return day <= today() &&
+           std::ranges::any_of(pages(day), [&](const Page& page) { return calls(page, day, stage, marks_); });
 }

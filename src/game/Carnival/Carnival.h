@@ -29,6 +29,8 @@ public:
         bool bought = false;
     };
 
+    enum Stage { Runs, Gives, Over };  // what is done counts; is only taken; is gone
+
     explicit Carnival(KUANGHUAN_TYPE which) : kind(which) {}
     const KUANGHUAN_TYPE kind;
 
@@ -39,18 +41,18 @@ public:
     Badge badge() const;
     std::string title() const;
 
-    void enter(const Value& reply);  // of the day on which it is
-    void load(const Value& reply);   // of the day that is shown
-    void loadTasks(const Value& reply);
+    void enter(const Value& reply);      // of the day on which it is
+    void load(const Value& reply);       // of the day that is shown
+    void loadMarks(const Value& reply);  // of all days, for their red dots alone
     void take(int task);
 
     List<Page> pages(int day) const;
     // By the tasks' numbers; `go` leads to where one is done.
-    List<Gift> gifts(const Page& page, bool over, const std::function<void(int task)>& go) const;
+    List<Gift> gifts(const Page& page, Stage stage, const std::function<void(int task)>& go) const;
     Offer offer(const Page& page) const;
     void sold(long long left) { left_ = left; }
-    bool calls(const Page& page, int day, bool over) const;  // there is something to take or, until it is over, to buy
-    bool calls(int day, bool over) const;
+    bool calls(const Page& page, Stage stage) const;  // of the shown day: something to take or, while it runs, to buy
+    bool calls(int day, Stage stage) const;
 
 private:
     enum State { Open = 1, Done, Taken };
@@ -58,12 +60,23 @@ private:
         int state = 0;  // 0: not in the programme
         long long progress = 0;
     };
-    Mission missionOf(const Value& task, int day) const;
+    // How far the player is, as one answer has told it. What it does not tell of is not in the programme.
+    struct Standing {
+        std::map<int, Mission> missions;
+        std::set<int> bought, loggedIn, chosen;  // days
+
+        Standing() = default;
+        explicit Standing(const Value& reply);
+        void add(const Value& told);
+    };
+    Mission missionOf(const Value& task, int day, const Standing& standing) const;
+    const Standing& standing() const;  // of the shown day
+    bool calls(const Page& page, int day, Stage stage, const Standing& standing) const;
 
     int today_ = 1, shown_ = 1;
     Moment entered_;                 // on the day that was today then
     std::optional<long long> left_;  // of the thing that the shown day sells
-    std::map<int, Mission> missions_;
-    std::set<int> bought_, loggedIn_, chosen_;  // days
-    std::set<int> taken_;                       // tasks, since it was opened
+    std::map<int, Standing> days_;   // those that were shown
+    Standing marks_;
+    std::set<int> taken_;  // tasks, since it was opened
 };

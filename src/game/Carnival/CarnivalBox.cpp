@@ -58,11 +58,16 @@ void CarnivalBox::onEnter() {
 
 void CarnivalBox::load(const Value& info) {
     const auto over = [this] {
-        over_ = true;
+        stage_ = std::max(stage_, Carnival::Gives);
         refresh();
     };
-    const auto taken = [badge = carnival_.badge()] { player().endOffer(badge); };
-    if (!over_) running_.show(ui["actcountdown"], endOf(info["actTimeCountDown"]), {.style = TimeStyle::Days}, over);
+    const auto taken = [this] {
+        stage_ = Carnival::Over;
+        refresh();
+        player().endOffer(carnival_.badge());
+    };
+    if (stage_ == Carnival::Runs)
+        running_.show(ui["actcountdown"], endOf(info["actTimeCountDown"]), {.style = TimeStyle::Days}, over);
     taking_.show(ui["rewcountdown"], endOf(info["acceptTimeCountDown"]), {.style = TimeStyle::Days}, taken);
     showDay();
     askForMarks();
@@ -118,7 +123,7 @@ void CarnivalBox::showPage(int page) {
 
 void CarnivalBox::refresh() {
     const bool sells = page().sells();
-    const List<Gift> gifts = sells ? List<Gift>() : carnival_.gifts(page(), over_, [this](int task) { go(task); });
+    const List<Gift> gifts = sells ? List<Gift>() : carnival_.gifts(page(), stage_, [this](int task) { go(task); });
     ui.show("listView", !sells && (!gifts.empty() || carnival_.isTold()));
     ui.show("offerNode", sells);
     gifts_.set(gifts);
@@ -130,19 +135,19 @@ void CarnivalBox::mark() {
     for (int day = 1; day <= Carnival::days; ++day) {
         Node& button = ui[fmt::format("day{}", day)];
         button.setGrey(day > carnival_.today());
-        setBadge(button, carnival_.calls(day, over_));
+        setBadge(button, carnival_.calls(day, stage_));
     }
     for (int i = 0; i < int(pages_.size()); ++i)
-        setBadge(ui[fmt::format("page{}", i + 1)], carnival_.calls(pages_[std::size_t(i)], carnival_.shown(), over_));
+        setBadge(ui[fmt::format("page{}", i + 1)], carnival_.calls(pages_[std::size_t(i)], stage_));
 }
 
 // Those of all days, which nobody waits for. At midnight another day opens.
 void CarnivalBox::askForMarks() {
     const auto then = [this](const Value& reply) {
-        carnival_.loadTasks(reply);
+        carnival_.loadMarks(reply);
         mark();
         int calling = 0;
-        for (int day = 1; day <= carnival_.today(); ++day) calling += carnival_.calls(day, over_);
+        for (int day = 1; day <= carnival_.today(); ++day) calling += carnival_.calls(day, stage_);
         if (calling == 0) player().setBadge(carnival_.badge(), 0);
     };
     marks_.end();
@@ -203,7 +208,7 @@ void CarnivalBox::showOffer() {
     ui.text("price_old", std::to_string(offer.before));
     ui.text("price_now", std::to_string(offer.price));
     ui.text("stockLabel", tr("@Buylimit", offer.stock) + (offer.left ? tr("@LeftPlayers", *offer.left) : ""));
-    ui.enable("buyBtn", !offer.bought && !over_ && offer.left.value_or(0) > 0);
+    ui.enable("buyBtn", !offer.bought && stage_ == Carnival::Runs && offer.left.value_or(0) > 0);
     ui.text("buyBtn", tr(offer.bought ? "@CarnivalBought" : "@BuyNow"));
 }
 

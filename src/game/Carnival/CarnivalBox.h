@@ -41,7 +41,8 @@ private:
     GiftList gifts_;
     Period running_, taking_;
     Scope marks_{this};
-    bool over_ = false, left_ = false;  // to do something elsewhere
+    Carnival::Stage stage_ = Carnival::Runs;
+    bool left_ = false;  // to do something elsewhere
 };
 
 void addCarnival(Navigator& navigator);

@@ -44,6 +44,7 @@ BottomBar::BottomBar(Leave leave) : Screen(static_cast<Widget&>(*this)) {
         *this, ui,
         {{"formSettingBtn", {Badge::BetterEquipment}},
          {"battleBtn", {Badge::CampaignChests}},
+         {"bagBtn", {Badge::GiftPacks}},
          {"shopBtn", {Badge::Recruiting}, BadgeLook::Dot, [] { return navigator().isOpen(GAME_STATE::STATE_SHOP); }}});
 }
 

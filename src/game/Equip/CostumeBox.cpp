@@ -2,10 +2,8 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Core/Heart.h"
 #include "game/Equip/Wardrobe.h"
 #include "game/Owned/Growth.h"
-#include "game/Player/OwnLineUp.h"
 #include "net/Renew.h"
 #include "net/requests/Equipment.h"
 #include "net/requests/LineUp.h"
@@ -75,8 +73,7 @@ void CostumeBox::strengthen() {
         player().costumes().update(Value::array({reply[1]}));
         wardrobe().setTassels(reply[3]);
         player().outdate(ITEM_TYPE::cailiao);
-        ownLineUp().outdate();
-        heart().askForPlayer();  // the power is another one
+        player().outdateStrength();
         post(somethingGrew);
     };
     const auto then = [this](const Value&) {

@@ -104,6 +104,16 @@ void ReforgeBox::refresh() {
     });
 }
 
+// What the next try would throw away: something that is better in all.
+std::string ReforgeBox::waitingGain() const {
+    List<std::string> gains;
+    for (const Reforged& one : properties_) {
+        if (!pending_ || one.pending < 0) return "";
+        if (one.pending > 0) gains.push_back(propertyText(one.property, one.pending));
+    }
+    return gains.empty() ? "" : tr("@GivesUpReforging", fmt::format("{}", fmt::join(gains, "、")));
+}
+
 void ReforgeBox::reforge(int times) {
     const auto isFull = [this](const Reforged& one) { return one.bonus >= double(mostReforged(piece_, one.property)); };
     List<Gate> gates = {{!std::ranges::all_of(properties_, isFull), tr("@ReforgedToTheTop")}};
@@ -118,8 +128,10 @@ void ReforgeBox::reforge(int times) {
         celebrate(*this, ui["card"], "zhuangbeiqianghua", "u_jinglianfeixing");
         take(reply, true);
     };
-    grow(*this, {}, request::reforge, {{"id", piece_.object}, {"t", way_}, {"n", times}},
-         {.keep = keep, .then = then, .doubtful = [this] { ask(); }});
+    givesUp(*this, waitingGain(), [=, this] {
+        send(request::reforge, {{"id", piece_.object}, {"t", way_}, {"n", times}},
+             {.keep = keep, .then = then, .doubtful = [this] { ask(); }});
+    });
 }
 
 void ReforgeBox::keep() {

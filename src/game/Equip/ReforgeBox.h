@@ -16,6 +16,7 @@ public:
 private:
     void ask();
     void know(bool known);
+    std::string waitingGain() const;
     void reforge(int times);
     void keep();
     void take(const Value& reply, bool pending);

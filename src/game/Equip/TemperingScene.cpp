@@ -150,8 +150,7 @@ void TemperingScene::tellServer() {
     const Tempered before = now();
     const auto keep = [](const Value&) {
         player().outdate(ITEM_TYPE::cailiao);
-        ownLineUp().outdate();
-        heart().askForPlayer();  // the power is another one
+        player().outdateStrength();
     };
     const auto then = [=, this](const Value& reply) {
         Tempered slot(reply["equip"]);

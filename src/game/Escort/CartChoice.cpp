@@ -31,7 +31,9 @@ CartChoice::CartChoice(Options options) : Popup({.layout = "escort/choice"}), op
     for (int quality = 1; quality <= best; ++quality)
         ui.text(fmt::format("name{}", quality), cartName(quality), cartColor(quality));
     onTap("refreshBtn", [this] {
-        if (mayCall() && (draws_ == 0 || mayPay({.first = escortRule(EscortRule::DrawPrice)}))) call(ByChance);
+        if (!mayCall() || (draws_ > 0 && !mayPay({.first = escortRule(EscortRule::DrawPrice)}))) return;
+        const bool isGood = quality_ == Cart::Purple;  // only one is better
+        givesUp(*this, isGood ? tr("@GivesUpCart", cartName(quality_)) : "", [this] { call(ByChance); });
     });
     onTap("summonBtn", [this] {
         offer(*this, {.text = tr("@zhaohuanjbc"),

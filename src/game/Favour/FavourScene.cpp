@@ -9,11 +9,9 @@
 #include "engine/PageView.h"
 #include "engine/Picture.h"
 #include "engine/Sound.h"
-#include "game/Core/Heart.h"
 #include "game/Core/Navigator.h"
 #include "game/Favour/FavourFeats.h"
 #include "game/Favour/FavourGallery.h"
-#include "game/Player/OwnLineUp.h"
 #include "net/requests/Skill.h"
 #include "ui/Ask.h"
 #include "ui/ItemIcon.h"
@@ -147,9 +145,7 @@ void FavourScene::give(int item) {
     if (item) values.push_back({"itemId", item});
     const auto keep = [=](const Value& reply) {
         favours().given(before.card, item, reply);
-        if (reply["1"]["level"].toInt() <= before.level) return;
-        ownLineUp().outdate();
-        heart().askForPlayer();  // the power is another one, and perhaps how much energy there can be
+        if (reply["1"]["level"].toInt() > before.level) player().outdateStrength();
     };
     const auto then = [=, this](const Value& reply) { given(before, achievements, reply); };
     send(request::giveToHero, std::move(values), {.keep = keep, .then = then, .doubtful = [this] { ask(); }});

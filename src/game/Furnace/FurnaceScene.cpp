@@ -158,17 +158,18 @@ void FurnaceScene::smelt() {
     List<Owned> missed;
     for (const Meltable& thing : things)
         if (thing.isPrecious() || isTrained(thing.grown())) missed.push_back(thing.grown());
-    if (missed.empty()) return melt();
-    const std::string names = namesOf(std::move(missed));
+    const std::string names = namesOf(missed);
     const bool precious = std::ranges::any_of(things, &Meltable::isPrecious);
-    open<Ask>({.text = precious ? fmt::format("{}\n{}", tr(kinds[kind_].precious), names) : tr("@UsesUpTrained", names),
-               .yes = [this] { melt(); }});
+    givesUp(*this,
+            precious         ? fmt::format("{}\n{}", tr(kinds[kind_].precious), names)
+            : missed.empty() ? ""
+                             : tr("@GivesUpTrained", names),
+            [this] { melt(); });
 }
 
 void FurnaceScene::melt() {
     const auto keep = [kind = kind_, chosen = chosen_](const Value& reply) {
-        const ITEM_TYPE type = Furnace::types[std::size_t(kind)];
-        for (const ObjectId& object : chosen) player().belongings(type)->remove(object);
+        player().lose(Furnace::types[std::size_t(kind)], chosen);
         won(rewardsFrom(reply["1"]));
     };
     const auto then = [this, busy = closed()](const Value& reply) {

@@ -1,5 +1,7 @@
 #include "game/Gift/GiftPage.h"
 
+#include "data/Texts.h"
+
 GiftPage::GiftPage(Size size, const Servers& servers) : Page(size, "gift/page"), servers_(servers) {
     tell("", "");
     gifts_.open(ui["listView"], {.take = [this](const Gift& gift, Claim how) { take(gift, std::move(how)); },
@@ -23,5 +25,7 @@ void GiftPage::tell(const std::string& about, const std::string& dates, std::opt
     ui.text("periodLabel", dates);
     ui.show("restRow", end.has_value());
     ui.show("headNode", !about.empty() || !dates.empty() || end);
-    if (end) period_.show(ui["restLabel"], *end, {.style = TimeStyle::Signs});
+    if (!end) return;
+    if (end->over()) return ui.text("restLabel", tr("@ActivityOver"));
+    countDown(ui["restLabel"], *end, [this] { renew(); }, {.style = TimeStyle::Signs});
 }

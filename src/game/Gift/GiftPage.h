@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/List.h"
 #include "game/Gift/GiftList.h"
+#include "ui/Countdown.h"
 #include "ui/Page.h"
-#include "ui/Period.h"
 
 // A page of gifts that the servers tell: what it is about, how long still, and the gifts, each taken where it stands.
 //     SpringGifts(Size size) : GiftPage(size, {request::spring, request::takeSpringGift, "day"}) { renew(); }
@@ -20,10 +20,10 @@ protected:
     virtual void take(const Gift& gift, Claim how);
 
     void show(const Value& status);
-    // Above the gifts; nothing said: nothing stands there.
+    // Above the gifts; nothing said: nothing stands there. At the end the servers say how it goes on: with the next
+    // day, or not at all.
     void tell(const std::string& about, const std::string& dates, std::optional<Moment> end = {});
 
     const Servers servers_;
     GiftList gifts_;
-    Period period_;
 };

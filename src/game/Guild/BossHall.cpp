@@ -39,7 +39,7 @@ void showRanks(Scope& asking) {
 }
 
 void showPrizes(int level) {
-    openPopup<PrizesBox>(bossPrizes("data_boss_qinglong_boss_qinglong", level));
+    openPopup<PrizesBox>(bossPrizes(tr("@BossPrizesHint"), "data_boss_qinglong_boss_qinglong", level));
 }
 
 // How the boss stands today. If it is awake, the answer leads to the fight.
@@ -116,7 +116,7 @@ void addGuildBoss(Navigator& navigator) {
     const auto isFromGuild = [](const Value& arg) { return (arg.isObject() ? arg["fromGuild"] : arg).toBool(); };
     const auto fetch = [=](const Value& arg) {
         constexpr int awake = 1;
-        const bool fights = isFromGuild(arg) || player().shortcut(QuickAccess::GUILD_BOSS) == awake;
+        const bool fights = isFromGuild(arg) || player().shortcut(shortcut::guildBoss) == awake;
         return fights ? List<Question>{{request::guildBoss, ofGuild()}} : List<Question>();
     };
     const auto build = [=](const Value& arg, const List<Value>& replies) -> std::unique_ptr<Scene> {

@@ -21,7 +21,7 @@ Article wareOf(const Value& told, GUILD_SHOP_TYPE sort) {
         .price = {.currency = Currency::Contribution, .first = told["cost"].toLong()},
         .held = told["had"].toLong()};
     if (sort == gem) {  // once for each member, as long as the guild has any
-        ware.period = Article::Day;
+        ware.period = Article::Lot;
         ware.left = told["hasBuy"].toInt(1) == 0 ? 0 : 1;
         ware.stock = told["exchange"].toInt();
         return ware;
@@ -65,7 +65,7 @@ Shop shopOf(GUILD_SHOP_TYPE sort) {
             .bought = bought,
             .takes = {Currency::Contribution},
             .closed = errorText(notOpenYet),
-            .stockLeft = tr("@GuildName") + tr("@JinDay") + tr("@GuildShopItemLeft"),
+            .stockLeft = "@GuildStockLeft",
             .oneByOne = sort == gem};
 }
 

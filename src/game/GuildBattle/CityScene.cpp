@@ -73,7 +73,9 @@ CityScene::CityScene() : CityScreen("guildbattle/city") {
                           .ask = Question{request::cityExploits},
                           .read = [](const Value& reply) { return exploitRanks(reply); }});
     });
-    onTap("rewardShowBtn", [this] { open<PrizesBox>(bossPrizes("data_gvg_battlejiangli_gvg_battlejiangli", 0)); });
+    onTap("rewardShowBtn", [this] {
+        open<PrizesBox>(bossPrizes(tr("@CityPrizesHint"), "data_gvg_battlejiangli_gvg_battlejiangli", 0));
+    });
 }
 
 void CityScene::back() {

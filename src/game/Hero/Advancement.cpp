@@ -114,7 +114,7 @@ void Advancement::advance() {
     const auto keep = [object = hero_](const Value& reply) {
         player().outdate(ITEM_TYPE::cailiao);
         const Value now = reply["2"];
-        player().heroes().remove(reply["8"]);
+        player().lose(ITEM_TYPE::xiake, reply["8"]);
         if (heroOf(now).isOwnFigure()) player().set({.cls = now["cls"], .star = now["star"]});
         hasGrown(ITEM_TYPE::xiake, object, {{"cls", now["cls"].toInt()}, {"level", now["lv"]}, {"star", now["star"]}});
     };

@@ -147,7 +147,7 @@ void Feeding::feed() {
     List<ObjectId> all = foods_;
     all.insert(all.begin(), hero_);
     const auto keep = [hero = hero_, foods = foods_](const Value& reply) {
-        player().heroes().remove(foods);
+        player().lose(ITEM_TYPE::xiake, foods);
         const Value now = reply["1"];
         hasGrown(ITEM_TYPE::xiake, hero,
                  {{"level", now["lv"]}, {"curExp", now["exp"]}, {"cls", now["cls"].toInt()}, {"star", now["star"]}});
@@ -160,8 +160,11 @@ void Feeding::feed() {
         celebrateLevel(nextOf(hero), hero["base"], [=, this] { preview(); });
     };
     const auto doubtful = [this] { choose({}); };  // they may be eaten already
-    grow(*this, gates, request::strengthenHero, {{"cids", all}},
-         {.keep = keep, .then = then, .failed = [this](const Refusal&) { preview(); }, .doubtful = doubtful});
+    if (!mayGrow(gates)) return;
+    givesUp(*this, ITEM_TYPE::xiake, foods_, [=, this] {
+        send(request::strengthenHero, {{"cids", all}},
+             {.keep = keep, .then = then, .failed = [this](const Refusal&) { preview(); }, .doubtful = doubtful});
+    });
 }
 
 void Feeding::askForSouls() {

@@ -75,8 +75,8 @@ constexpr Means means[] = {
 constexpr int bossAwake = 2;  // of the guild
 
 bool calls(const Shortcut& shortcut) {
-    if (shortcut.what == QuickAccess::SLEEP && !player().feature("kezhan")) return false;
-    return player().shortcut(shortcut.what) == 1 ||
+    if (shortcut.key == shortcut::inn && !player().feature("kezhan")) return false;
+    return player().shortcut(shortcut.key) == 1 ||
            (shortcut.means == Shortcut::Runs && actStatus().isOpen(shortcut.page));
 }
 
@@ -183,9 +183,7 @@ void HomeScene::openWays() {
     }
     showBadges(*this, ui, badges);
     if (advertises()) ui["tag_pet"].make<Picture>("logo/logo_ad").place({.from = Point{0.5f, 0.62f}});
-    for (const Shortcut& shortcut : shortcuts)
-        onTap(fmt::format("quick{}", int(shortcut.what)),
-              [&shortcut] { navigator().changeState(shortcut.screen, int(shortcut.page)); });
+    for (const Shortcut& shortcut : shortcuts) addShortcut(shortcut);
     onTap("moreFunc_btn", [this] { fold(ui["moreFunc_node"].visible()); });
     if (older_) onTap("urgency", [this] { fold(true); });  // beside them
     fold(!older_);
@@ -196,6 +194,16 @@ void HomeScene::openWays() {
     for (const char* notice : {MainMenuScene_Update, MainMenuScene_challenge, MainMenuScene_chatNewNum, MAIL_TIP_UPDATE,
                                UP_FRIEND_ICON_ACT, CHECK_GUILD_APPLY_NUM})
         on(notice, [this] { showWays(); });
+}
+
+void HomeScene::addShortcut(const Shortcut& shortcut) {
+    Ui look;
+    Node& button = ui.get<ScrollView>("quickAccessNode").content().add(loadLayout("home/shortcut", look));
+    look.picture("shortcut", fmt::format("seal/red?w=60&h=86&tint=amber&label=　&glyph={}", shortcut.glyph));
+    look.text("nameLabel", tr(shortcut.label));
+    button.setName(std::string(shortcut.key));
+    ui.add(button.name(), button);
+    onTap(button, [&shortcut] { navigator().changeState(shortcut.screen, int(shortcut.page)); });
 }
 
 void HomeScene::showWays() {
@@ -213,7 +221,7 @@ void HomeScene::showWays() {
     glow(ui["tag_liaotian"], player().badge(Badge::WorldChat));
 
     const auto isWanted = [this](const Shortcut& one) { return calls(one) && (!older_ || one.old); };
-    for (const Shortcut& shortcut : shortcuts) ui.show(fmt::format("quick{}", int(shortcut.what)), isWanted(shortcut));
+    for (const Shortcut& shortcut : shortcuts) ui.show(shortcut.key, isWanted(shortcut));
     auto& strip = ui.get<ScrollView>("quickAccessNode");
     const auto count = float(std::max<long>(std::ranges::count_if(shortcuts, isWanted), 1));
     const Size cell{std::clamp(strip.size().width / count, closest, shortcutCell.width), shortcutCell.height};

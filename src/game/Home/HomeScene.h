@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/Activities.h"
 #include "engine/List.h"
 #include "game/Core/BaseScene.h"
 #include "net/Sender.h"
@@ -25,6 +26,7 @@ protected:
 private:
     void fillBoard();
     void openWays();
+    void addShortcut(const Shortcut& shortcut);
     void showWays();
     void fold(bool folded);
     void refresh();

@@ -100,7 +100,7 @@ const Offer offers[] = {
      .page = int(nbActivityShowType::VipShouchong),
      .later = true},
     {.button = "tag_guildboss",
-     .there = [] { return player().shortcut(QuickAccess::GUILD_BOSS) >= 0; },  // there is one, awake or not
+     .there = [] { return player().shortcut(shortcut::guildBoss) >= 0; },  // there is one, awake or not
      .to = STATE_GUILD_QL_BOSS},
     {.button = "tag_kaifukuanghuan",
      .feature = "appstore",
@@ -142,7 +142,7 @@ bool isShown(const Offer& offer) {
 int countOf(const Offer& offer) {
     if (offer.rule && !unlock(*offer.rule).open) return 0;
     if (offer.button == std::string_view("tag_zaixian") && !player().onlineRewardAt().over()) return 0;
-    int count = 0;
+    int count = offer.to == Destination(STATE_JINGCAI_HUODONG) && !offer.page ? player().calls() : 0;
     for (const Badge badge : offer.badges) count += player().badge(badge);
     return count;
 }

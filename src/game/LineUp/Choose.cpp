@@ -87,7 +87,7 @@ void choose(ChooseScene& scene, const Aim& aim, const Owned& thing, const std::f
         thing.wearer > 0 && (aim.kind == zhuangbei || aim.kind == wuxue || aim.kind == cheats || aim.kind == zhenqi);
     if (!asks) return put(scene, aim, thing, done);
     const std::string question = aim.kind == zhenqi ? "@ReplaceMaki" : "@IsReplace";
-    openPopup<Ask>({.text = tr(question, Thing::hero(thing.wearer).name()),
+    openPopup<Ask>({.text = tr(question, Thing::hero(thing.wearer).name(), thing.name()),
                     .yes = scene.guard([&scene, aim, thing, done] { put(scene, aim, thing, done); })});
 }
 

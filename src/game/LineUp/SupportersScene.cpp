@@ -9,7 +9,6 @@
 #include "data/Texts.h"
 #include "engine/PageView.h"
 #include "engine/Picture.h"
-#include "game/Core/Heart.h"
 #include "game/Hero/HeroBox.h"
 #include "game/LineUp/ChooseScene.h"
 #include "game/Owned/Growth.h"
@@ -97,7 +96,6 @@ void put(ChooseScene& scene, int place, const Owned& hero) {
     const auto keep = [](const Value& reply) {
         supporters().changed(reply);
         player().outdate(ITEM_TYPE::xiake);
-        heart().askForPlayer();  // for the power
     };
     const auto then = [&scene](const Value&) { scene.close(); };
     // The answer may have got lost after all was done.
@@ -315,7 +313,7 @@ void StrengthenPlaceBox::strengthen() {
     const auto keep = [](const Value& reply) {
         supporters().raised(reply);
         player().outdate(ITEM_TYPE::daoju);
-        heart().askForPlayer();  // for the power
+        player().outdateStrength();
     };
     const auto then = [this](const Value&) {
         show(true);

@@ -5,7 +5,6 @@
 #include "engine/Effect.h"
 #include "engine/Sound.h"
 #include "game/Activity/ActivityPages.h"
-#include "game/Player/Calls.h"
 #include "game/Player/Gains.h"
 #include "net/requests/Activity.h"
 #include "ui/Countdown.h"
@@ -21,6 +20,7 @@
 namespace {
 
 constexpr int mostPrizes = 3;
+constexpr double aLook = 1.5;  // a card, before others are laid out
 constexpr const char* hands[] = {"caiquan_shitou", "caiquan_jiandao", "caiquan_bu"};  // each beats the next
 
 std::string nameOf(const char* what, int number) {
@@ -136,17 +136,13 @@ void GuessingGame::play(int hand) {
         guesses_ = reply["guessCount"].toInt();
         flips_ = reply["chooseCount"].toInt();
         showCounts();
-        if (guesses_ == 0 && flips_ == 0) renewCalls(*this);
         const bool won = reply["win"].toInt() == 1;
         open<Bout>({.hand = hand, .won = won}).onClosed(guard([this, won] {
             if (won) toast(tr("@GetCardTime"));
             layOut();
         }));
     };
-    const auto doubtful = [this] {
-        renew();
-        renewCalls(*this);
-    };
+    const auto doubtful = [this] { renew(); };
     bouts_.draw(request::startGuessing, {}, {.then = then, .doubtful = doubtful});
 }
 
@@ -161,13 +157,10 @@ void GuessingGame::turn(int card) {
         if (const List<Reward> prize = rewardsFrom(Value::array({reply["item"]})); !prize.empty())
             found_[std::size_t(card)] = prize.front();
         showCounts();
-        if (guesses_ == 0 && flips_ == 0) renewCalls(*this);
-        run(ui[nameOf("card_", card)], turnOver([=, this] { showCard(card); }), [this] { layOut(); });
+        run(ui[nameOf("card_", card)], turnOver([=, this] { showCard(card); }),
+            [this] { after(aLook, [this] { layOut(); }); });
     };
-    const auto doubtful = [this] {
-        renew();
-        renewCalls(*this);
-    };
+    const auto doubtful = [this] { renew(); };
     draws_.draw(request::guess, {{"pos", card}}, {.keep = keep, .then = then, .doubtful = doubtful});
 }
 

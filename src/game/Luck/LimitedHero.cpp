@@ -6,9 +6,7 @@
 #include "engine/Effect.h"
 #include "engine/Picture.h"
 #include "game/Activity/ActivityPages.h"
-#include "game/Core/Heart.h"
 #include "game/Gift/Claim.h"
-#include "game/Player/Calls.h"
 #include "game/Player/FullBags.h"
 #include "game/Shop/NewHeroes.h"
 #include "net/Renew.h"
@@ -199,18 +197,11 @@ void LimitedHero::recruit(bool free) {
 void LimitedHero::invite(bool free) {
     const auto keep = [](const Value& reply) {
         player().outdate(ITEM_TYPE::xiake);
-        heart().askForPlayer();
         limitHeroes().update(reply);
     };
-    const auto then = [=, this](const Value&) {
-        unveil(free);
-        if (free) renewCalls(*this);
-    };
+    const auto then = [=, this](const Value&) { unveil(free); };
     draws_.draw(request::drawLimitedHero, {{"isFree", int(free)}},
-                {.keep = keep,
-                 .then = then,
-                 .doubtful = [this] { renewCalls(*this); },
-                 .price = {.first = free ? 0 : limitHeroes().cost()}});
+                {.keep = keep, .then = then, .price = {.first = free ? 0 : limitHeroes().cost()}});
 }
 
 void LimitedHero::unveil(bool free) {

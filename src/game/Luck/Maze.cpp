@@ -3,7 +3,6 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Activity/ActivityPages.h"
-#include "game/Player/Calls.h"
 #include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "net/requests/Activity.h"
@@ -157,7 +156,6 @@ void Maze::dig(Dig how) {
         if (isOtherDay(reply)) return;
         if (reply["checkBag"].size() > 0) return resolveFullBags(reply["checkBag"]);
         if (freeDigs_ == 1 && reply["freeTimes"].toInt() == 0) toast(tr("@FreeTimeOver"));
-        if (!price.free.empty()) renewCalls(*this);
         if (how == All) dug_.fill(true);
         List<Reward> found;
         for (const auto& [slot, treasure] : reply["treasuryMap"].entries()) {
@@ -175,9 +173,6 @@ void Maze::dig(Dig how) {
             showRewards(found, tr("@RewardList"));
         });
     };
-    const auto doubtful = [this] {
-        renew();
-        renewCalls(*this);
-    };
+    const auto doubtful = [this] { renew(); };
     draws_.draw(request::digInMaze, {{"type", int(how)}}, {.keep = keep, .then = then, .doubtful = doubtful}, price);
 }

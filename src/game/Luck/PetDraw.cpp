@@ -99,9 +99,12 @@ void PetDraw::unveil(const List<Reward>& things, int draws, int luck) {
         pets.push_back({thing});
         if (thing.quality() >= announced) broadcast().tell(Broadcast::Luck::Pet, thing);
     }
-    if (pets.empty()) return showRewards(others);
-    Unveiling::Options options{.things = pets};
-    if (luck > 0) options.news = tr("@LuckyPlus") + std::to_string(luck);
+    const std::string news = luck > 0 ? tr("@LuckyPlus") + std::to_string(luck) : "";
+    if (pets.empty()) {
+        if (!news.empty()) toast(news);
+        return showRewards(others);
+    }
+    Unveiling::Options options{.things = pets, .news = news};
     if (draws == 1) options.again = {{tr("@drawAgain"), price(1), [this] { summon(1); }}};
     Unveiling& popup = open<Unveiling>(std::move(options));
     popup.onClosed([others] { showRewards(others); });

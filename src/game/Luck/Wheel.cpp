@@ -10,7 +10,6 @@
 #include "engine/Settings.h"
 #include "game/Activity/ActivityPages.h"
 #include "game/Market/BlackMarket.h"
-#include "game/Player/Calls.h"
 #include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "net/requests/Activity.h"
@@ -111,7 +110,6 @@ void Wheel::turn(int turns) {
     if (!known_ || !period_.isOn()) return;
     if (!forGold_ && tries_ + freeTries_ < turns) return toast(tr("@tanbaocsbz"));
     const Value chosen = settings()["TANBAO_IDX"];
-    const bool pays = price(turns).free.empty();
     const auto keep = [cost = price(turns).money()](const Value& reply) {
         if (reply["checkBag"].size() > 0) return;
         cost.take();
@@ -119,14 +117,10 @@ void Wheel::turn(int turns) {
     };
     const auto then = [=, this](const Value& reply) {
         if (reply["checkBag"].size() > 0) return resolveFullBags(reply["checkBag"]);
-        if (!pays) renewCalls(*this);
         showTries(reply);
         turnTo(reply["position"].toInt(), rewardsFrom(reply["itemAry"]));
     };
-    const auto doubtful = [this] {
-        renew();
-        renewCalls(*this);
-    };
+    const auto doubtful = [this] { renew(); };
     draws_.draw(request::turnRoulette, {{"num", turns}, {"indexId", chosen.isNull() ? Value(1) : chosen}},
                 {.keep = keep, .then = then, .doubtful = doubtful}, price(turns));
 }

@@ -3,7 +3,6 @@
 #include "data/Manual.h"
 #include "data/Player.h"
 #include "data/Texts.h"
-#include "game/Core/Heart.h"
 #include "game/Manual/Constellation.h"
 #include "game/Manual/Manuals.h"
 #include "game/Owned/Growth.h"
@@ -57,7 +56,7 @@ void ManualStudy::study() {
     const auto keep = [manual = manual_](const Value& reply) {
         player().outdate(ITEM_TYPE::cailiao);
         manualGrew(manual, reply);
-        heart().askForPlayer();  // for silver, and for the power
+        player().outdate();  // there is less silver
     };
     const auto then = [this](const Value& reply) {
         const int before = floor();

@@ -5,7 +5,6 @@
 #include "data/Texts.h"
 #include "game/Manual/ManualStudy.h"
 #include "game/Owned/Growth.h"
-#include "game/Player/OwnLineUp.h"
 #include "net/Sender.h"
 #include "net/requests/Skill.h"
 #include "ui/Toast.h"
@@ -27,7 +26,7 @@ void manualGrew(const Owned& manual, const Value& reply) {
         reply["floor"].toInt() != before.record["floor"].toInt() || reply["level"].toInt() != before.level;
     player().manuals().update(Value::array({before.record.with(
         {{"id", before.object}, {"floor", reply["floor"]}, {"level", reply["level"]}, {"props", reply["props"]}})}));
-    if (reply["removeIds"].size() > 0) player().manuals().remove(reply["removeIds"]);
-    if (grew && before.place > 0) ownLineUp().outdate();
+    player().lose(ITEM_TYPE::cheats, reply["removeIds"]);
+    if (grew && before.place > 0) player().outdateStrength();
     post(somethingGrew);
 }

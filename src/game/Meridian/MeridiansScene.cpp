@@ -4,11 +4,9 @@
 #include "data/Property.h"
 #include "data/Texts.h"
 #include "engine/Picture.h"
-#include "game/Core/Heart.h"
 #include "game/Core/Navigator.h"
 #include "game/Meridian/MeridianView.h"
 #include "game/Owned/Growth.h"
-#include "game/Player/OwnLineUp.h"
 #include "net/requests/Skill.h"
 #include "ui/Ask.h"
 #include "ui/ItemInfo.h"
@@ -23,8 +21,7 @@ constexpr int pill = 57;
 
 // What the points give counts for everybody in the line-up.
 void tellLineUp(const Value&) {
-    ownLineUp().outdate();
-    heart().askForPlayer();
+    player().outdateStrength();
 }
 
 }  // namespace

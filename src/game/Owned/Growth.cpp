@@ -3,16 +3,27 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "data/Training.h"
-#include "game/Core/Heart.h"
-#include "game/Player/OwnLineUp.h"
+#include "engine/Control.h"
 #include "net/Renew.h"
 #include "ui/Ask.h"
 #include "ui/ItemIcon.h"
 #include "ui/Toast.h"
 
 namespace {
+
 constexpr std::size_t mostNamed = 6;
+
+// Whatever is asked in between: the request that follows is still that of the control which began it.
+std::function<void()> fromHere(const Scope& asking, std::function<void()> then) {
+    return asking.guard([began = Control::inUse(), then = std::move(then)] { began ? began->use(then) : then(); });
 }
+
+std::string lossOf(List<Owned> things) {
+    std::erase_if(things, std::not_fn(isTrained));
+    return things.empty() ? "" : tr("@GivesUpTrained", namesOf(std::move(things)));
+}
+
+}  // namespace
 
 bool mayGrow(const List<Gate>& gates) {
     const auto closed = std::ranges::find(gates, false, &Gate::open);
@@ -24,21 +35,33 @@ void grow(Scope& asking, const List<Gate>& gates, const Request& request, List<V
     if (mayGrow(gates)) send(asking, request, std::move(values), std::move(answer));
 }
 
+void givesUp(Scope& asking, ITEM_TYPE kind, const List<ObjectId>& things, std::function<void()> then) {
+    List<Owned> lost;
+    if (const Belongings* all = player().belongings(kind))
+        for (const ObjectId& object : things)
+            if (const Owned* one = all->find(object)) lost.push_back(*one);
+    givesUp(asking, lossOf(std::move(lost)), std::move(then));
+}
+
+void givesUp(Scope& asking, const std::string& loss, std::function<void()> then) {
+    if (loss.empty()) return then();
+    openPopup<Ask>({.text = loss, .yes = fromHere(asking, std::move(then))});
+}
+
 void useUp(Scope& asking, const List<Cost>& things, const ObjectId& grows, std::function<void()> then) {
     List<ITEM_TYPE> kinds;
     for (const Cost& one : things)
         if (player().belongings(one.kind)) kinds.push_back(one.kind);
-    renew(asking, outdated(kinds), [=, &asking, then = std::move(then)] {
-        List<Owned> trained;
+    renew(asking, outdated(kinds), [=, &asking, then = fromHere(asking, std::move(then))] {
+        List<Owned> lost;
         for (const Cost& one : things) {
             const Belongings* all = player().belongings(one.kind);
             if (!all) continue;
             List<Owned> used = sparesOf(one, all->all(), grows);
             if ((long long)used.size() > one.needed) used.resize(std::size_t(one.needed));
-            std::ranges::copy_if(used, std::back_inserter(trained), isTrained);
+            lost.insert(lost.end(), used.begin(), used.end());
         }
-        if (trained.empty()) return then();
-        openPopup<Ask>({.text = tr("@UsesUpTrained", namesOf(std::move(trained))), .yes = asking.guard(then)});
+        givesUp(asking, lossOf(std::move(lost)), then);
     });
 }
 
@@ -55,10 +78,7 @@ void hasGrown(ITEM_TYPE kind, const ObjectId& object, List<Value::Entry> now) {
     Belongings& all = *player().belongings(kind);
     all.update(Value::object(now));
     const Owned* const thing = all.find(object);  // a later answer may have told that it is gone
-    if (thing && (thing->place > 0 || thing->record["supportPos"].toInt() > 0)) {
-        ownLineUp().outdate();
-        heart().askForPlayer();  // the power is another one
-    }
+    if (thing && (thing->place > 0 || thing->record["supportPos"].toInt() > 0)) player().outdateStrength();
     post(somethingGrew);
 }
 

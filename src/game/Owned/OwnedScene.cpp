@@ -26,7 +26,10 @@ void OwnedScene::setPages(List<OwnedPage> pages, int first) {
         {"tab1", "tab2", "tab3", "tab4"}, [this](int tab) { show(tab); }, first);
     onTap("extendBtn", [this] { extendBag(pages_[std::size_t(page_)].bag, guard([this](bool) { renew(); })); });
     onTap("sellBtn", [this] { sell(); });
-    on(somethingGrew, [this] { refresh(); });  // perhaps by an answer that came late
+    on(somethingGrew, [this] {  // perhaps by an answer that came late
+        refresh();
+        ask(true);
+    });
     show(first);
 }
 

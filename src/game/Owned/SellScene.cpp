@@ -3,6 +3,7 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "data/Training.h"
+#include "game/Owned/Growth.h"
 #include "ui/StarBox.h"
 #include "ui/Toast.h"
 
@@ -97,6 +98,8 @@ void SellScene::sell() {
         toast(tr("@GetSilverCoin", gained(reply)));
         refresh();
     };
-    send(sale().request, {{sale().key, objects}},
-         {.keep = keep, .then = then, .doubtful = [this, ask = sale().ask] { ask(*this, [this] { refresh(); }); }});
+    givesUp(*this, wares.front().kind, objects, [=, this] {
+        send(sale().request, {{sale().key, objects}},
+             {.keep = keep, .then = then, .doubtful = [this, ask = sale().ask] { ask(*this, [this] { refresh(); }); }});
+    });
 }

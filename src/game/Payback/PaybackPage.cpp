@@ -5,6 +5,7 @@
 #include "data/Texts.h"
 #include "game/Activity/ActivityPages.h"
 #include "net/requests/Activity.h"
+#include "ui/Period.h"
 
 struct PaybackKind {
     GiftPage::Servers servers;
@@ -79,5 +80,5 @@ List<Gift> PaybackPage::read(const Value& status) {
 void PaybackPage::take(const Gift& gift, Claim how) {
     how.taken = [](const Value&) { player().outdate(ITEM_TYPE::shizhuang); };
     how.show = [this](const Value& reply) { gifts_.set(giftsFrom(reply)); };
-    if (period_.isOn()) GiftPage::take(gift, std::move(how));
+    GiftPage::take(gift, std::move(how));
 }

@@ -93,7 +93,7 @@ void PetAdvancement::advance() {
     };
     const auto keep = [object = pet_](const Value& reply) {
         player().outdate(ITEM_TYPE::daoju);  // some were used
-        player().pets().remove(reply["removePetId"]);
+        player().lose(ITEM_TYPE::chongwu, reply["removePetId"]);
         petGrew(object, reply["curPet"]);
     };
     const auto then = [this, before = *pet](const Value&) { celebrateStep(before); };

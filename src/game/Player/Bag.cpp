@@ -54,7 +54,7 @@ List<Ware> Bag::wares(BAG_TYPE page, std::size_t most) const {
 void Bag::sold(const List<Ware>& wares) {
     for (const Ware& ware : wares)
         if (ware.kind == ITEM_TYPE::wuxue)
-            player().books().remove(ware.object);
+            player().lose(ITEM_TYPE::wuxue, ware.object);
         else
             player().items(BAG_TYPE::daoju).add(ware.id, -ware.count);
 }

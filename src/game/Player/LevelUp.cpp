@@ -6,7 +6,6 @@
 #include "engine/Sound.h"
 #include "game/Core/Platform.h"
 #include "game/Player/NewFeature.h"
-#include "game/Player/OwnLineUp.h"
 
 namespace {
 
@@ -53,8 +52,8 @@ void showNewLevel(std::function<void(List<OPENCHECK_TYPE>)> next) {
     player().set({.energy = energy + added.energy});
     player().setMoney({.gold = player().gold() + added.gold});
     reportRise(before, now);
-    player().outdate(ITEM_TYPE::xiake);  // he is one of his heroes
-    ownLineUp().outdate();
+    player().heroes().outdate();  // he is one of them
+    player().lineUp().outdate();
 
     openPopup<LevelUp>({before, now, std::max(energy + added.energy - gain.energy, 0), gain})
         .onClosed([next = std::move(next), opened = openedBetween(before, now)] { next(opened); });

@@ -2,7 +2,6 @@
 
 #include "data/Pets.h"
 #include "data/Player.h"
-#include "game/Core/Heart.h"
 #include "net/Renew.h"
 #include "net/requests/LineUp.h"
 
@@ -11,7 +10,7 @@ int manualTypeIn(int slot) {
 }
 
 void OwnLineUp::install(const Value& reply) {
-    if (!acceptWhole()) return outdate();
+    if (!player().lineUp().acceptWhole()) return outdate();
     // Some answers leave out pets and manuals: those are as before then.
     List<Value::Entry> kept;
     const Value costume = reply["7"]["fashionId"];  // the best of all things may tell of it in place of the manuals
@@ -61,7 +60,7 @@ void OwnLineUp::change(Scope& asking, const Request& request, List<Value::Entry>
                        std::function<void(bool)> over) {
     const auto keep = [this](const Value& reply) {
         install(reply);
-        heart().askForPlayer();  // for the power
+        player().outdate();  // the power is another one
     };
     const auto then = [over](const Value&) {
         if (over) over(true);
@@ -86,8 +85,7 @@ void OwnLineUp::takeOff(Scope& asking, ITEM_TYPE kind, int place, int slot, std:
 void OwnLineUp::changeCostume(Scope& asking, const ObjectId& object, std::function<void(bool)> over) {
     const auto keep = [=, this](const Value&) {
         wearCostume(object);
-        outdate();  // what he is worth has changed
-        heart().askForPlayer();
+        player().outdateStrength();
     };
     const auto then = [=, this, &asking](const Value&) {
         renew(asking, {}, [over] {

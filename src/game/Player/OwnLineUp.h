@@ -2,6 +2,7 @@
 #include <functional>
 #include <initializer_list>
 
+#include "data/Player.h"
 #include "engine/Context.h"
 #include "engine/List.h"
 #include "game/Player/LineUp.h"
@@ -9,11 +10,14 @@
 
 // The player's own line-up. Each request that changes it is answered with all of it, and `install` is the only way in:
 // it also tells the lists of belongings who wears what now.
-class OwnLineUp : public LineUp, public Freshness {
+class OwnLineUp : public LineUp {
 public:
     void install(const Value& reply);
 
-    // As for belongings: `outdate` it, renew it before it is shown, perhaps with lists of things.
+    void outdate() { player().lineUp().outdate(); }
+    bool outdated() const { return player().lineUp().outdated(); }
+
+    // As for belongings: it is renewed before it is shown, perhaps with lists of things.
     void renew(Scope& asking, std::initializer_list<ITEM_TYPE> with, std::function<void()> then);
     List<Question> questions(std::initializer_list<ITEM_TYPE> with = {}) const;
 

@@ -34,7 +34,7 @@ Sale saleOf(ITEM_TYPE kind, const std::string& none, std::function<List<Ware>()>
             .key = key,
             .sold =
                 [kind](const List<Ware>& sold) {
-                    for (const Ware& ware : sold) player().belongings(kind)->remove(ware.object);
+                    for (const Ware& ware : sold) player().lose(kind, ware.object);
                 },
             .ask =
                 [kind](Scope& asking, std::function<void()> then) {

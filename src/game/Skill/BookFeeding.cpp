@@ -111,7 +111,7 @@ void BookFeeding::feed() {
     List<ObjectId> all = foods_;
     all.insert(all.begin(), book_.object);
     const auto keep = [book = book_, foods = foods_](const Value& reply) {
-        player().books().remove(foods);
+        player().lose(ITEM_TYPE::wuxue, foods);
         bookFed(book, reply["1"]);
     };
     const auto then = [this](const Value&) { fly(); };
@@ -119,8 +119,11 @@ void BookFeeding::feed() {
         insist(refusal);
         ::renew(*this, {ITEM_TYPE::wuxue}, [this] { refresh(); });
     };
-    grow(*this, gates, request::strengthenBook, {{"cids", all}},
-         {.keep = keep, .then = then, .failed = failed, .ownWords = true});
+    if (!mayGrow(gates)) return;
+    givesUp(*this, ITEM_TYPE::wuxue, foods_, [=, this] {
+        send(request::strengthenBook, {{"cids", all}},
+             {.keep = keep, .then = then, .failed = failed, .ownWords = true});
+    });
 }
 
 void BookFeeding::fly() {

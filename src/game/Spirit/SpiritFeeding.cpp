@@ -104,7 +104,7 @@ void SpiritFeeding::chooseByStars(const std::set<int>& stars) {
 
 void SpiritFeeding::feed() {
     const auto keep = [spirit = spirit_, eaten = chosen_](const Value& reply) {
-        player().spirits().remove(eaten);
+        player().lose(ITEM_TYPE::zhenqi, eaten);
         const Value now = reply["1"];
         hasGrown(spirit.kind, spirit.object,
                  {{"level", now["level"]}, {"curExp", now["curExp"]}, {"props", now["props"]}});
@@ -114,8 +114,10 @@ void SpiritFeeding::feed() {
         player().outdate(ITEM_TYPE::zhenqi);  // they may be eaten already
         renew();
     };
-    grow(*this, {{!chosen_.empty(), tr("@xuanzezq")}}, request::feedSpirit, {{"id", object_}, {"ids", chosen_}},
-         {.keep = keep, .then = then, .failed = failed});
+    if (!mayGrow({{!chosen_.empty(), tr("@xuanzezq")}})) return;
+    givesUp(*this, ITEM_TYPE::zhenqi, chosen_, [=, this] {
+        send(request::feedSpirit, {{"id", object_}, {"ids", chosen_}}, {.keep = keep, .then = then, .failed = failed});
+    });
 }
 
 // Those that are in view go into the spirit as light.

@@ -2,6 +2,7 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "engine/Log.h"
 #include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "ui/Ask.h"
@@ -24,6 +25,7 @@ int mostOf(const Article& ware) {
 
 std::string periodOf(const Article& ware) {
     constexpr const char* periods[] = {"@Total", "@ToDay", "@Week", "@ThisLot", "@ThisSeason"};
+    if (!ware.period) logMissing("the period of {} is missing", ware.thing.name());
     return tr(periods[std::clamp(int(ware.period), 1, int(std::size(periods))) - 1]);
 }
 
@@ -108,7 +110,9 @@ void ShopPage::bind(Ui& row, const Article& ware) const {
     const bool counted = ware.stock != Article::endless && gate.empty();
     const std::string stock = leftOf(ware.stock, ware.mostStock);
     const std::string limit = tr(ware.period == Article::Day ? "@Act_ServerDayItemLeft" : "@Act_ServerAllItemLeft");
-    row.text("stockLabel", !counted ? "" : (shop_.stockLeft.empty() ? limit + " " : shop_.stockLeft) + stock);
+    row.text("stockLabel", !counted                  ? ""
+                           : shop_.stockLeft.empty() ? limit + " " + stock
+                                                     : tr(shop_.stockLeft, periodOf(ware), stock));
     row.text("gateLabel", ware.terms.empty() ? gate : ware.terms, palette(gate.empty() ? "note" : "bad"));
     row.text("buyBtn", tr(shop_.buys ? "@BuyIt" : "@kfs_duihuan"));
     row.enable("buyBtn", mostOf(ware) > 0 || !shop_.soldOut.empty());

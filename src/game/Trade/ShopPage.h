@@ -23,7 +23,8 @@ struct Article {
     long long held = 0;       // by the player; less than 0: that is of no interest
     int left = endless;       // how often he may still have it,
     int most = 0;             // of so many times; 0: nothing is said of that
-    Period period = InAll;    // in all, or until there is a new day, a new week, another lot of wares or another season
+    Period period = {};       // whatever is limited says so: in all, or until there is a new day, a new week, another
+                              // lot of wares or another season
     bool leaves = false;      // the list, once he may have it no more
     int stock = endless;      // how often all players together may still have it,
     int mostStock = 0;        // of so many times
@@ -53,8 +54,8 @@ struct Shop {
     std::string soldOut = {};          // else as usual
     std::function<bool()> sells = {};  // where it ends while one looks; if it has, the player has read so
     std::string closed = {};           // to who wants what is closed to him; else why it is
-    std::string stockLeft = {};        // before the number of what is there for several players, where that is
-                                       // not the whole server
+    std::string stockLeft = {};        // a text for the period, and for how many there are for several players, where
+                                       // that is not the whole server
     bool oneByOne = false;             // the player does not choose how many,
     bool asPaid = false;               // or no more than he can pay
     bool silent = false;               // answers do not tell what is left of his money: the price is gone
