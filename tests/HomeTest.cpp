@@ -311,13 +311,17 @@ TEST(Home, AnnouncementsComeOnceAndLeadToWhatTheySpeakOf) {
         GAME_STATE screen;
     };
     for (const Case& it : {Case{50, "<@23-11@>", STATE_JINGCAI_HUODONG},
-                           {1, "<@23-11@>", STATE_MAIN_MENU},  // it is not open yet
                            {50, "<@24@>", STATE_MAIL}}) {
         SCOPED_TRACE(it.target);
         login(it.level, it.target);
         EXPECT_TRUE(game.sees("速来客栈"));
         game.tap("前往").seconds(0.5);
         EXPECT_EQ(navigator().currentState(), it.screen);
+    }
+    for (const auto& [target, rule] : {std::pair{"<@23-11@>", "20级开启限时名将"}, {"<@18@>", "需14级开启"}}) {
+        login(1, target);
+        EXPECT_TRUE(game.sees(rule)) << "what is not open yet says so, and leads nowhere";
+        EXPECT_FALSE(game.sees("前往"));
     }
     login(50, "");
     EXPECT_FALSE(game.sees("前往"));
@@ -330,6 +334,7 @@ TEST(Home, AnnouncementsComeOnceAndLeadToWhatTheySpeakOf) {
 // Only the first sign in a text leads somewhere, and only to a screen.
 TEST(Home, AnnouncementsKeepWhatIsNoLink) {
     TestGame game;
+    player().set({.level = 50});
     const struct {
         const char *told, *shown;
         bool leads;
