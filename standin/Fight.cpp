@@ -520,7 +520,7 @@ unsigned nextFight(Account& account) {
 }
 
 long long taught(int level, int stamina) {
-    return stamina * (120 * (level + 2) + level * level) / 120;
+    return stamina * (120 * (level + 1) + level * level) / 120;
 }
 
 Value learnt(Account& account, int energy) {

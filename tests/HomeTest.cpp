@@ -15,6 +15,7 @@
 #include "game/Player/Supporters.h"
 #include "tests/PlainGame.h"
 #include "tests/UiStand.h"
+#include "ui/Ask.h"
 
 using enum GAME_STATE;
 
@@ -329,6 +330,33 @@ TEST(Home, AnnouncementsComeOnceAndLeadToWhatTheySpeakOf) {
     navigator().setState(STATE_MAIN_MENU);
     game.seconds(0.5);
     EXPECT_FALSE(game.sees("武圣临世"));
+}
+
+TEST(Home, ANewLevelIsCelebratedOnceNothingLiesOverIt) {
+    TestGame game;
+    player().login(Value::parse(R"({"1": {"id": 1, "level": 7}})"));
+    home(game);
+    stage().scene()->make<Ask>(Ask::Options{.text = "一份厚礼"});
+    player().set({.level = 8});
+    game.seconds(2);
+    EXPECT_FALSE(game.sees("energyGainLabel"));
+    game.tap("确定").seconds(2);
+    EXPECT_TRUE(game.sees("energyGainLabel"));
+}
+
+TEST(Home, NightFallsWhileHeLooksOn) {
+    constexpr double seven = 1'400'065'200;  // in the evening
+    TestGame game{{.now = seven - 20}};
+    home(game);
+    const auto sky = [](std::string_view name) {
+        return std::ranges::any_of(stage().scene()->children(), [=](const auto& child) {
+            const auto* picture = dynamic_cast<const Picture*>(child.get());
+            return picture && picture->picture().starts_with(name);
+        });
+    };
+    EXPECT_TRUE(sky("scene/home_day"));
+    game.seconds(25);
+    EXPECT_TRUE(sky("scene/home_night"));
 }
 
 // Only the first sign in a text leads somewhere, and only to a screen.
