@@ -168,7 +168,8 @@ TEST(LimitedHero, IsFreeOnceADayAndOpensChests) {
     openPage(game, nbActivityShowType::LimitHero).pilot.until("freeBtn", 30);  // the ranking takes its time
     game.tap("freeBtn").seconds(0.5).tap("showNode").seconds(0.5);
     EXPECT_EQ(player().gold(), 2500);
-    for (int more = 0; more < 4; ++more) game.tap("oneBtn").seconds(0.5).tap("showNode").seconds(0.5);
+    for (int more = 0; more < 4; ++more)
+        game.tap("oneBtn").seconds(0.3).tap("确定").seconds(0.5).tap("showNode").seconds(0.5);
     EXPECT_EQ(player().gold(), 500);
     game.tap("exitBtn").seconds(0.3).tap("freeBtn").seconds(0.3);
     EXPECT_EQ(game.timesSent("activity", "LimitDraw"), 5);
@@ -187,7 +188,7 @@ TEST(LimitedHero, BeginsAnewOnceLuckWasFull) {
     EXPECT_TRUE(game.sees(messageText(19) + great));
     game.tap("exitBtn").seconds(0.3);
     EXPECT_TRUE(game.sees("0/100"));
-    game.tap("goldBtn").seconds(0.5).tap("showNode").seconds(0.5);
+    game.tap("goldBtn").seconds(0.3).tap("确定").seconds(0.5).tap("showNode").seconds(0.5);
     EXPECT_FALSE(game.sees(messageText(19) + great));
     EXPECT_TRUE(game.sees(tr("@LuckyPlus") + std::to_string(limitHeroes().luck())));
 }
