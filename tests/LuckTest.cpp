@@ -153,7 +153,7 @@ TEST(PetDraw, ShowsPetsFirstAndThenTheRest) {
     game.account("gold", 9000).answer("activity", "petchouka", R"({"lastMoney": 112, "lastFreeTimes": 0, "list": [
         {"t": 14, "id": 10006, "n": 1}, {"t": 12, "id": 60, "n": 10}]})");
     openPage(game, nbActivityShowType::chongwuchouka);
-    game.account("gold", 112).tap("tenBtn").seconds(0.5).tap("showNode").seconds(0.3);
+    game.account("gold", 112).tap("tenBtn").seconds(0.3).tap("确定").seconds(0.5).tap("showNode").seconds(0.3);
     EXPECT_EQ(player().gold(), 112);
     EXPECT_FALSE(game.sees("驯兽丹"));
     game.tap("exitBtn").seconds(0.5);

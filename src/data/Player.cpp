@@ -216,7 +216,9 @@ void Player::set(const Stats& stats) {
     if (!role_.freshness.acceptPart()) return;
     if (!stats.name.isNull()) changes.set(role_.name, stats.name.toString(), MainMenuScene_Update);
     changes.take(role_.level, stats.level, MainMenuScene_Update, 0, mostLevels);
+    const int vip = role_.vip;
     changes.take(role_.vip, stats.vip, MainMenuScene_Update);
+    if (role_.vip != vip) outdate(ITEM_TYPE::xiake);  // there is room for more of them
     changes.take(role_.power, stats.power, MainMenuScene_Update);
     changes.take(role_.exp.now, stats.exp, MainMenuScene_Update);
     // Fights tell the level without it.
