@@ -210,7 +210,8 @@ Value writtenFor(Account& account, const Value& records) {
 }
 
 Value fight(Account& account, const Value& asked, const Value& told) {
-    const bool written = told.has("2");  // a file tells how this one goes
+    // A file may tell how the first fight for a stage goes.
+    const bool written = told.has("2") && kept(account, "stageStars", asked["id"]) == 0;
     if (written && asked["id"].toInt() > frontier(account)[2].toInt()) return told;
     if (written && design("data_battle_battle").find(asked["id"]).isNull()) return told;
     const Value stage = stageRow(asked["id"]);

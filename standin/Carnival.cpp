@@ -45,8 +45,12 @@ public:
         return days;
     }
     long long day() const { return today() - begins() + 1; }
-    long long runsFor() const { return std::max(0ll, beginOf(begins() + length) - moment()); }
-    long long takesFor() const { return std::max(0ll, beginOf(begins() + length + takingDays) - moment()); }
+    // Servers merge only after their own opening.
+    bool isHeld() const { return kind_ != 1 || begins() >= firstDay() + length; }
+    long long runsFor() const { return isHeld() ? std::max(0ll, beginOf(begins() + length) - moment()) : 0; }
+    long long takesFor() const {
+        return isHeld() ? std::max(0ll, beginOf(begins() + length + takingDays) - moment()) : 0;
+    }
     long long lastDay() const { return std::min(day(), length); }
 
     Value row(long long day) const { return design(dayTables[kind_]).find(day); }

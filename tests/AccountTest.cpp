@@ -217,6 +217,22 @@ TEST_F(AccountTest, WhoeverIsLookedAtWearsSomethingAndIsAsStrongAsBefore) {
     });
 }
 
+TEST_F(AccountTest, OnlyTheFirstFightForAStageIsWritten) {
+    servers->account(
+        [](Account& account) {
+            const Value written = Value::parse(R"({"2": [{"d": [{"f1": [{"id": 3}]}]}]})");
+            const auto fights = [&](const Value& who) {
+                const Value asked = Value::object({{"id", 110101}, {"type", 1}});
+                const Value own = carryOut(account, "battle.pve", asked, written)["2"][0]["d"][0]["f1"];
+                return own.size() == 1 && own[0]["id"].toInt() == who.toInt();
+            };
+            carryOut(account, "usr.reg", Value::object({{"name", "行者"}, {"rid", 2}}));
+            EXPECT_TRUE(fights(3));
+            EXPECT_TRUE(fights(2)) << "he himself, with whomever he has sent";
+        },
+        "xingzhe");
+}
+
 TEST_F(AccountTest, TokensDoWhatTheyPromise) {
     const auto elite = [&] { return ask("actbattle.elite")["2"]["surplusCnt"].toInt(); };
     const auto ascents = [&] { return ask("swordfight.enterSword")["resetTimes"].toInt(); };

@@ -445,6 +445,7 @@ TEST_F(HostTest, StoriesAreToldAtTheirMomentsUntilThePlayerHasEnough) {
 TEST_F(HostTest, AStageIsFoughtShownAndLeftForItsField) {
     servers.answer("battle.pve", shortFight(R"("3":[{"id":4012,"n":2,"t":7}],"4":[{"id":2,"n":135}],"5":41,"6":7)"));
     servers.answer("usr.playerInfo", R"({"0":"","1":{},"2":[],"3":1})");
+    servers.answer("fmt.list", R"({"0":"","1":[{"_id":"1","resId":104,"cls":7,"pos":1,"base":[900]}],"2":[[]]})");
     player().set({.stamina = 50});
     campaign().loadField(1101, Value::parse(R"({"1":{"110102":{"cnt":3,"star":0},"110103":{"cnt":0,"star":0}}})"));
     navigator().changeState(
@@ -460,7 +461,8 @@ TEST_F(HostTest, AStageIsFoughtShownAndLeftForItsField) {
     EXPECT_TRUE(game.sees("2-东汉长枪兵"));
     EXPECT_TRUE(game.sees("+135"));
     EXPECT_TRUE(game.sees("Lv.41"));
-    EXPECT_EQ(servers.requests().front().values["id"].toInt(), 110102);
+    EXPECT_EQ(servers.requests()[0].a, "list") << "whoever has grown since stands there as he is now";
+    EXPECT_EQ(servers.requests()[1].values["id"].toInt(), 110102);
     const auto leave = [&] {  // past the new level, and what it opens
         for (int i = 0; i < 9 && game.sees("确定"); ++i) game.tap("确定").seconds(1);
     };

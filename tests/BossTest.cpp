@@ -191,7 +191,7 @@ TEST_F(GuildEvents, ItsLeadersCallTheBossOnceADay) {
     game.tap("open_btn").frames(2);
     EXPECT_TRUE(game.sees("帮派资金不足"));
     ownGuild().set({.funds = funds});
-    game.tap("open_btn").seconds(1);
+    game.tap("open_btn").seconds(0.3).tap("确定").seconds(1);
     EXPECT_EQ(navigator().currentState(), STATE_GUILD_QL_BOSS);
     EXPECT_LT(ownGuild().funds(), funds);
 
@@ -209,7 +209,7 @@ TEST_F(GuildEvents, ItsLeadersCallTheBossOnceADay) {
 
 TEST_F(GuildEvents, ALostSummonsLeadsToTheBossAllTheSame) {
     visitBossHall(*stage().scene());
-    game.seconds(1).answer("union", "bossCreate", "#lost").tap("open_btn").seconds(2);
+    game.seconds(1).answer("union", "bossCreate", "#lost").tap("open_btn").seconds(0.3).tap("确定").seconds(2);
     EXPECT_EQ(navigator().currentState(), STATE_GUILD_QL_BOSS);
     EXPECT_EQ(game.timesSent("union", "bossCreate"), 1);
 }
@@ -218,7 +218,8 @@ TEST_F(GuildEvents, TheWayToABossThatSleepsLeadsToItsHall) {
     game.open(STATE_MAIN_MENU).seconds(1).tap("tag_guildboss").seconds(2);
     EXPECT_EQ(navigator().currentState(), STATE_GUILD);
     EXPECT_TRUE(game.sees("今日挑战情况"));
-    game.tap("open_btn").seconds(1).back().seconds(1).open(STATE_MAIN_MENU).seconds(6).tap("tag_guildboss").seconds(2);
+    game.tap("open_btn").seconds(0.3).tap("确定").seconds(1).back().seconds(1);
+    game.open(STATE_MAIN_MENU).seconds(6).tap("tag_guildboss").seconds(2);
     EXPECT_EQ(navigator().currentState(), STATE_GUILD_QL_BOSS);
 }
 

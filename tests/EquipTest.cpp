@@ -60,6 +60,13 @@ TEST_F(EquipTest, AWornPieceGivesMoreWhereItsPlaceIsTempered) {
     EXPECT_EQ(temperedFor(owned(ITEM_TYPE::zhuangbei, R"({"resId": 1004, "subpos": 1})"), &wearer), 0) << "nobody's";
 }
 
+TEST_F(EquipTest, ARowOfBlowsIsOneTouchAwayFromTheList) {
+    const int before = piece("equip1").level;
+    game.tap("autoBtn").answered().seconds(1);
+    EXPECT_EQ(game.timesSent("equip", "lvUp"), 1);
+    EXPECT_GT(piece("equip1").level, before + 1);
+}
+
 TEST_F(EquipTest, StrengtheningShowsWhatItBringsAndThenBringsIt) {
     game.account("blows", 3);  // the next one counts double
     const long long silver = player().silver(), power = player().power(), cost = strengthenCost(piece("equip1"), 30);

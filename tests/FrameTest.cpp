@@ -138,6 +138,24 @@ TEST(LevelUp, HandsOverItsGiftsOnceAndAnnouncesWhatHasOpened) {
     EXPECT_EQ(player().gold(), 130);
 }
 
+// The first payment brings thirty levels at once.
+TEST(LevelUp, ManyNewFeaturesCanBeSkipped) {
+    PlainGame game;
+    game.open(STATE_MAIN_MENU);
+    player().set({.level = 9});
+    player().celebrate();
+    player().set({.level = 38});
+    Scope screen;
+    celebrateLevel(screen);
+    game.frames(10).tap("确定").frames(10);
+    EXPECT_TRUE(game.sees("【法宝争夺】"));
+    game.tap("skipBtn").frames(10);
+    EXPECT_TRUE(game.sees("【试练塔】")) << "a lesson may begin at the last one";
+    EXPECT_FALSE(game.sees("skipBtn"));
+    game.tap("确定").frames(10);
+    EXPECT_FALSE(game.sees("确定"));
+}
+
 // Experience also comes from pills, and then the home screen has asked for the new amounts already.
 TEST(LevelUp, GivesNothingThatTheServerHasCountedAlready) {
     PlainGame game;

@@ -15,6 +15,7 @@
 #include "game/Player/Supporters.h"
 #include "tests/PlainGame.h"
 #include "tests/UiStand.h"
+#include "ui/Ask.h"
 
 using enum GAME_STATE;
 
@@ -311,13 +312,17 @@ TEST(Home, AnnouncementsComeOnceAndLeadToWhatTheySpeakOf) {
         GAME_STATE screen;
     };
     for (const Case& it : {Case{50, "<@23-11@>", STATE_JINGCAI_HUODONG},
-                           {1, "<@23-11@>", STATE_MAIN_MENU},  // it is not open yet
                            {50, "<@24@>", STATE_MAIL}}) {
         SCOPED_TRACE(it.target);
         login(it.level, it.target);
         EXPECT_TRUE(game.sees("速来客栈"));
         game.tap("前往").seconds(0.5);
         EXPECT_EQ(navigator().currentState(), it.screen);
+    }
+    for (const auto& [target, rule] : {std::pair{"<@23-11@>", "20级开启限时名将"}, {"<@18@>", "需14级开启"}}) {
+        login(1, target);
+        EXPECT_TRUE(game.sees(rule)) << "what is not open yet says so, and leads nowhere";
+        EXPECT_FALSE(game.sees("前往"));
     }
     login(50, "");
     EXPECT_FALSE(game.sees("前往"));
@@ -327,9 +332,37 @@ TEST(Home, AnnouncementsComeOnceAndLeadToWhatTheySpeakOf) {
     EXPECT_FALSE(game.sees("武圣临世"));
 }
 
+TEST(Home, ANewLevelIsCelebratedOnceNothingLiesOverIt) {
+    TestGame game;
+    player().login(Value::parse(R"({"1": {"id": 1, "level": 7}})"));
+    home(game);
+    stage().scene()->make<Ask>(Ask::Options{.text = "一份厚礼"});
+    player().set({.level = 8});
+    game.seconds(2);
+    EXPECT_FALSE(game.sees("energyGainLabel"));
+    game.tap("确定").seconds(2);
+    EXPECT_TRUE(game.sees("energyGainLabel"));
+}
+
+TEST(Home, NightFallsWhileHeLooksOn) {
+    constexpr double seven = 1'400'065'200;  // in the evening
+    TestGame game{{.now = seven - 20}};
+    home(game);
+    const auto sky = [](std::string_view name) {
+        return std::ranges::any_of(stage().scene()->children(), [=](const auto& child) {
+            const auto* picture = dynamic_cast<const Picture*>(child.get());
+            return picture && picture->picture().starts_with(name);
+        });
+    };
+    EXPECT_TRUE(sky("scene/home_day"));
+    game.seconds(25);
+    EXPECT_TRUE(sky("scene/home_night"));
+}
+
 // Only the first sign in a text leads somewhere, and only to a screen.
 TEST(Home, AnnouncementsKeepWhatIsNoLink) {
     TestGame game;
+    player().set({.level = 50});
     const struct {
         const char *told, *shown;
         bool leads;

@@ -346,8 +346,8 @@ TEST_F(LineUpTest, PlacesAndSlotsOpenWithTheLevel) {
     game.tap("23级开放").seconds(0.3);
     game.tap("addSprite").seconds(0.3);
     EXPECT_TRUE(game.sees("levelLabel"));
-    game.tap("淬炼").pilot.see("35级开启装备淬炼");  // though nobody is there yet
-    game.tap("强化大师").pilot.see("30级开启强化大师");
+    game.tap("淬炼").pilot.see("36级开启装备淬炼");  // though nobody is there yet
+    game.tap("强化大师").pilot.see("32级开启强化大师");
     game.tap("figures").seconds(0.5);
     game.tap("chooseBtn", "关羽").seconds(1);
     EXPECT_EQ(hero(3).id, 104);

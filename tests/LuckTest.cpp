@@ -154,7 +154,7 @@ TEST(PetDraw, ShowsPetsFirstAndThenTheRest) {
     game.account("gold", 9000).answer("activity", "petchouka", R"({"lastMoney": 112, "lastFreeTimes": 0, "list": [
         {"t": 14, "id": 10006, "n": 1}, {"t": 12, "id": 60, "n": 10}]})");
     openPage(game, nbActivityShowType::chongwuchouka);
-    game.account("gold", 112).tap("tenBtn").seconds(0.5).tap("showNode").seconds(0.3);
+    game.account("gold", 112).tap("tenBtn").seconds(0.3).tap("确定").seconds(0.5).tap("showNode").seconds(0.3);
     EXPECT_EQ(player().gold(), 112);
     EXPECT_FALSE(game.sees("驯兽丹"));
     game.tap("exitBtn").seconds(0.5);
@@ -169,7 +169,8 @@ TEST(LimitedHero, IsFreeOnceADayAndOpensChests) {
     openPage(game, nbActivityShowType::LimitHero).pilot.until("freeBtn", 30);  // the ranking takes its time
     game.tap("freeBtn").seconds(0.5).tap("showNode").seconds(0.5);
     EXPECT_EQ(player().gold(), 2500);
-    for (int more = 0; more < 4; ++more) game.tap("oneBtn").seconds(0.5).tap("showNode").seconds(0.5);
+    for (int more = 0; more < 4; ++more)
+        game.tap("oneBtn").seconds(0.3).tap("确定").seconds(0.5).tap("showNode").seconds(0.5);
     EXPECT_EQ(player().gold(), 500);
     game.tap("exitBtn").seconds(0.3).tap("freeBtn").seconds(0.3);
     EXPECT_EQ(game.timesSent("activity", "LimitDraw"), 5);
@@ -188,7 +189,7 @@ TEST(LimitedHero, BeginsAnewOnceLuckWasFull) {
     EXPECT_TRUE(game.sees(messageText(19) + great));
     game.tap("exitBtn").seconds(0.3);
     EXPECT_TRUE(game.sees("0/100"));
-    game.tap("goldBtn").seconds(0.5).tap("showNode").seconds(0.5);
+    game.tap("goldBtn").seconds(0.3).tap("确定").seconds(0.5).tap("showNode").seconds(0.5);
     EXPECT_FALSE(game.sees(messageText(19) + great));
     EXPECT_TRUE(game.sees(tr("@LuckyPlus") + std::to_string(limitHeroes().luck())));
 }

@@ -67,7 +67,8 @@ TEST(Recruiting, WhoCannotPayIsToldSo) {
         bool sent;
     } cases[] = {
         {499, 2, 0, "nbHeroBtn", "", false},
-        {500, 2, 0, "nbHeroBtn", "", true},
+        {500, 2, 0, "nbHeroBtn", "", false},  // more than a day brings: he is asked first
+        {500, 2, 0, "nbHeroBtn", "确定", true},
         {1499, 2, 0, "superNBHeroBtn", "oneBtn", false},
         {1500, 2, 0, "superNBHeroBtn", "oneBtn", true},
         {13887, 2, 0, "superNBHeroBtn", "tenBtn", false},
@@ -98,7 +99,7 @@ TEST(Recruiting, TheNewOnesAreThereAndPaidFor) {
     game.tap("superNBHeroBtn").tap("oneBtn").seconds(0.5).tap("showNode").seconds(0.5);
     EXPECT_EQ(game.timesSent("usr", "playerInfo"), asked + 1) << "they may make him stronger";
     EXPECT_EQ(player().badge(Badge::Recruiting), free - 1);
-    game.tap("tenBtn").seconds(0.5).tap("showNode").seconds(0.5);
+    game.tap("tenBtn").seconds(0.3).tap("确定").seconds(0.5).tap("showNode").seconds(0.5);
     EXPECT_EQ(player().badge(Badge::Recruiting), free - 1) << "these were paid for";
     const Value heroes = game.account("bag8");
     ASSERT_EQ(int(heroes.size()), before + 11);
@@ -132,6 +133,6 @@ TEST(Recruiting, TenMastersAlwaysHaveOneOfTheBest) {
         int best = 0;
         for (; before < int(heroes.size()); ++before) best = std::max(best, heroes[before]["star"].toInt());
         EXPECT_GE(best, 5);
-        game.tap("tenBtn");
+        game.tap("tenBtn").seconds(0.3).tap("确定");
     }
 }

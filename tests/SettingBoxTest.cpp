@@ -37,7 +37,7 @@ TEST(SettingBox, ReviewersSeeNoGifts) {
     for (const bool inReview : {true, false}) {
         TestGame game;
         player().login(Value::parse(
-            fmt::format(R"({{"1": {{"id": 1, "level": 30}}, "open": {{"appstore": {}}}}})", int(!inReview))));
+            fmt::format(R"({{"1": {{"id": 1, "level": 38}}, "open": {{"appstore": {}}}}})", int(!inReview))));
         openSettings(game);
         EXPECT_EQ(game.sees("cdkeyBtn"), !inReview);
     }

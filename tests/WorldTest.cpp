@@ -246,6 +246,58 @@ TEST_F(World, FatesAndHandbookNameThingsOfTheirKind) {
         }
 }
 
+// Whatever else is balanced: real servers count with these values, and other ones would show wrong bars and sums.
+TEST_F(World, WhatServersCountWithStandsAsTheyHaveIt) {
+    const struct {
+        const char *table, *column, *values;  // by the row's id
+    } cases[] = {
+        {"data_level_level", "exp",
+         R"({"1": 10, "2": 20, "3": 30, "4": 40, "5": 100, "6": 120, "7": 140, "8": 168, "9": 315, "10": 350,
+             "11": 462, "12": 504, "15": 945, "20": 2520, "30": 7980, "40": 21840, "50": 52150, "60": 96600,
+             "70": 166600, "80": 386400, "90": 727650, "100": 1332100, "120": 4439400, "139": 13890548,
+             "140": 14746060, "141": 15601572, "150": 23301180})"},
+        {"data_mingjiang_mingjiang", "arr_exp",
+         R"({"1": [100, 120, 120], "2": [200, 240, 240], "3": [300, 360, 360], "6": [650, 780, 780],
+             "10": [1850, 2220, 2220], "11": [2300, 2760, 2760], "21": [9450, 11340, 11340],
+             "31": [21700, 26040, 26040], "41": [39100, 46920, 46920], "51": [61550, 73860, 73860]})"},
+        {"data_open_open", "system", R"({"1": 22, "2": 1, "3": 17, "4": 2, "5": 16, "6": 3})"},
+        {"data_open_open", "level", R"({"1": [5], "2": [5], "3": [10], "4": [8], "5": [14], "6": [15]})"},
+        {"data_tuto_lvl_tuto_lvl", "actLv",
+         R"({"1": 3, "2": 4, "3": 5, "4": 6, "5": 8, "6": 9, "7": 10, "8": 12, "9": 14, "10": 15, "11": 16, "12": 22,
+             "13": 25, "14": 38})"},
+        {"data_tuto_lvl_tuto_lvl", "trigger",
+         R"({"1": 120, "2": 261, "3": 310, "4": 511, "5": 660, "6": 790, "7": 870, "8": 1030, "9": 1040, "10": 1070,
+             "11": 1110, "12": 1130, "13": 1160, "14": 1190})"},
+        {"data_shengji_shengji", "num",
+         R"({"1": 2, "3": 2, "4": 3, "10": 3, "11": 4, "16": 4, "17": 5, "21": 5, "22": 6, "99": 6})"},
+        {"data_world_world", "level", R"({"11": 1, "12": 20, "13": 35, "14": 50, "15": 70, "16": 85})"},
+        {"data_zhenshenfuben_zhenshenfuben", "battle_point", R"({"101": 584000, "105": 736000})"},
+        {"data_lunjian_lunjian", "silver", R"({"1": 4875, "15": 19500})"},
+        {"data_lunjian_lunjian", "add", R"({"1": 160, "15": 600})"},
+        {"data_gvg_battlejiangli_gvg_battlejiangli", "num", R"({"1": [300], "2": [600], "15": [150]})"},
+        {"data_kuafuzhanconfig_kuafuzhanconfig", "starttime",
+         R"({"1": "1_00:00:00", "2": "5_22:00:00", "3": "7_12:00:00", "4": "7_17:00:00", "5": "7_19:00:00",
+             "6": "7_19:10:00", "7": "7_19:30:00", "8": "7_19:40:00", "9": "7_20:00:00", "10": "7_20:10:00",
+             "11": "22:00:00", "12": "23:00:00"})"},
+        {"data_kuafu_configelse_kuafu_configelse", "value",
+         R"({"1": 5, "2": 1000, "3": 0, "4": 5, "5": 100, "6": 10, "7": 10, "8": 20, "18": 50})"},
+        {"data_kuafu_configelse_kuafu_configelse", "num", R"({"9": 100000, "10": 200000, "11": 1, "13": 10})"},
+        {"data_config_yabiao_config_yabiao", "value",
+         R"({"8": 30, "9": 20, "10": [12, 0, 13, 0], "11": [19, 0, 20, 0], "12": 3, "13": 3, "14": 2, "15": 25, "16": 30,
+             "17": 20, "18": 10, "19": 50, "20": 2, "21": 150})"},
+        {"data_config_union_config_union", "create_guild_need_gold", R"({"1": 88888})"},
+        {"data_config_union_config_union", "changeUnionName", R"({"1": 300})"},
+        {"data_union_gongfang_union_gongfang", "lock", R"({"1": "1级开启生产侠魂", "2": "2级开启生产银币"})"},
+        {"data_lingjiang_lingjiang", "name", R"({"1": "竞技场", "2": "系统补偿", "3": "vip升级奖励"})"},
+    };
+    for (const auto& c : cases)
+        for (const auto& [id, value] : Value::parse(c.values).entries())
+            EXPECT_EQ(table(c.table).find(id)[c.column].toJson(), value.toJson())
+                << c.table << ' ' << id << ": " << c.column;
+    EXPECT_EQ(table("data_level_level").size(), 150);
+    EXPECT_EQ(table("data_tuto_lvl_tuto_lvl").size(), 14);
+}
+
 // What something has gathered is worth as much as it took, whether it is fed, sold or strengthened further.
 TEST_F(World, CurvesOfGrowthAddUp) {
     const struct {

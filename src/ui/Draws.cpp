@@ -66,6 +66,13 @@ Draws::Draws(Widget& screen)
 void Draws::draw(const Request& request, const List<Value::Entry>& values, const Answer& answer,
                  const DrawPrice& price) {
     if (drawing_ || !mayPay(price.money())) return;
+    spend(screen_, price.money().of() > 0 ? price.money() : answer.price,
+          [=, this, &request] { begin(request, values, answer, price); });
+}
+
+void Draws::begin(const Request& request, const List<Value::Entry>& values, const Answer& answer,
+                  const DrawPrice& price) {
+    if (drawing_) return;
     drawing_ = true;
     // What there was before has to be known, to tell from it what a draw has brought whose answer got lost.
     renew(screen_, outdated(kinds_), [=, this, &request] {

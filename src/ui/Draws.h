@@ -39,6 +39,7 @@ public:
               const DrawPrice& price = {});
 
 private:
+    void begin(const Request& request, const List<Value::Entry>& values, const Answer& answer, const DrawPrice& price);
     bool known() const;
     List<Brought> owned() const;
     void search();

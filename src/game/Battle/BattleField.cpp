@@ -176,11 +176,12 @@ void BattleField::showChange(const BattleCard& card, const std::string& text, bo
     rise(card, std::move(mark), {0, up ? -20.f : 20.f}, {0, up ? 60.f : -60.f}, 0.7);
 }
 
-void BattleField::showTalent(const BattleCard& card, const std::string& name, int kind) {
+// Whoever strikes meanwhile takes it along.
+void BattleField::showTalent(BattleCard& card, const std::string& name, int kind) {
     static const char* const tints[] = {"lacquer", "lacquer", "jade", "indigo",
                                         "amber"};  // attacks, heals, helps, defends
     Node& badge = above_.make<Node>(Size{150, 44});
-    badge.place({.at = card.position() + Point{0, -BattleCard::height * 0.3f}, .anchor = Point{0.5f, 0.5f}, .z = 80});
+    badge.place({.anchor = Point{0.5f, 0.5f}, .z = 80});
     badge.make<Picture>(fmt::format("button/lacquer?tint={}", tints[std::clamp(kind, 0, 4)]), badge.size())
         .setPosition({75, 22});
     badge
@@ -193,7 +194,13 @@ void BattleField::showTalent(const BattleCard& card, const std::string& name, in
                                     .fit = Fit::Shrink})
         .place({.at = Point{75, 22}, .anchor = Point{0.5f, 0.5f}});
     badge.setScale(1, 0.1f);
-    run(badge, sequence(scaleTo(0.12, 1, 1, Ease::Back), wait(0.9), scaleTo(0.12, 1, 0.1f), removeSelf()));
+    const auto follow = [card = Ref<BattleCard>(card)](Node& shown, float) {
+        if (card) shown.setPosition(card->position() + Point{0, -BattleCard::height * 0.3f});
+    };
+    follow(badge, 0);
+    run(badge, sequence(together(tween(1.14, follow),
+                                 sequence(scaleTo(0.12, 1, 1, Ease::Back), wait(0.9), scaleTo(0.12, 1, 0.1f))),
+                        removeSelf()));
 }
 
 void BattleField::tremble(int pattern) {

@@ -43,7 +43,7 @@ public:
     enum class Tone { Hot, Swift, Hard, Gold };
     void showWord(const BattleCard& card, const std::string& text, Tone tone, int row = 0);  // what happened to him
     void showChange(const BattleCard& card, const std::string& text, bool up);               // of a property
-    void showTalent(const BattleCard& card, const std::string& name, int kind);
+    void showTalent(BattleCard& card, const std::string& name, int kind);
     void tremble(int pattern);
     void setPace(float pace);  // of all that fights
     void jolt();               // a heavy blow stops time for the blink of an eye

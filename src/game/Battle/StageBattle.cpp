@@ -95,7 +95,8 @@ std::unique_ptr<Scene> stageBattle(const Value& arg) {
 }  // namespace
 
 void addBattleScreens(Navigator& navigator) {
-    const ScreenEntry entry{.build = [](const Value& arg, const List<Value>&) { return stageBattle(arg); }};
-    navigator.add(GAME_STATE::STATE_NORMAL_BATTLE, entry);
-    navigator.add(GAME_STATE::STATE_BATTLE_FISRT, entry);
+    const auto fetch = [](const Value&) { return ownLineUp().questions(); };  // for whoever has grown since
+    const auto build = [](const Value& arg, const List<Value>&) { return stageBattle(arg); };
+    navigator.add(GAME_STATE::STATE_NORMAL_BATTLE, {.fetch = fetch, .build = build});
+    navigator.add(GAME_STATE::STATE_BATTLE_FISRT, {.build = build});
 }

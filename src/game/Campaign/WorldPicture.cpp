@@ -1,6 +1,8 @@
 #include "game/Campaign/WorldPicture.h"
 
+#include "data/Player.h"
 #include "data/Tables.h"
+#include "data/Texts.h"
 #include "engine/Effect.h"
 #include "engine/Picture.h"
 #include "engine/Settings.h"
@@ -75,13 +77,18 @@ void WorldPicture::addField(const Value& field) {
     place.picture("landSprite", fmt::format("lvl/{}.png", field["icon"].toString()));
     place.text("nameLabel", field["name"].toString(), current ? rgb(0xff7a62) : rgb(0xffffff));
     place.text("starsLabel", fmt::format("{}/{}", campaign().stars(id), field["star"].toInt()));
+    const int level = field["level"].toInt();
+    const bool closed = current && player().level() < level;  // the next one, from that level on
+    place.show("starsRow", !closed);
+    place.show("levelLabel", closed);
+    place.text("levelLabel", fmt::format("{}{}", level, tr("@GuildShopUnlock")));
     if (options_.badges) setBadge(place["plateNode"], campaign().hasWaitingChest(id));
     if (!options_.visit) return;
 
     onTap(node, [this, id] { options_.visit(id); });
     if (id == firstField) guide("putongfuben_btn_niujiacun1", node);
     if (id == firstField + 1) guide("bigmap_second_lvl", node);
-    if (current && id != firstField) {
+    if (current && !closed && id != firstField) {
         node.make<Effect>("dangqianguankatexiao_bo").place({.from = Point{0.5f, 0.38f}, .z = -1});
         node.make<Effect>("dangqianguankatexiao_jiantou").place({.from = Point{0.5f, 0.94f}, .z = 2});
     }

@@ -172,7 +172,6 @@ void Navigator::build(GAME_STATE state, const Value& arg, const List<Value>& rep
     stage().push(*stage().scene(), std::move(scene));
 }
 
-// Whether the player is in the middle of something, or on no screen that could be built anew.
 bool Navigator::isBusy() const {
     Scene* const open = stage().scene();
     if (!dynamic_cast<BaseScene*>(open) || !current()) return true;

@@ -52,6 +52,9 @@ public:
     void setState(GAME_STATE state, const Value& arg = {});
     GAME_STATE currentState() const;  // STATE_LOGO before the first one
 
+    // Whether the player is in the middle of something, or on no screen that could be built anew.
+    bool isBusy() const;
+
 private:
     struct Shown {
         GAME_STATE state;
@@ -62,7 +65,6 @@ private:
     void go(RewardLayerMgrType kind, const Value& arg);
     void build(GAME_STATE state, const Value& arg, const List<Value>& replies);
     void comeBack();
-    bool isBusy() const;
     void renew();
     void recover();
     void fitLater();

@@ -56,8 +56,9 @@ EquipScene::EquipScene(int page) {
 
 OwnedPage EquipScene::pieces() {
     const auto renewed = [this] { renew(); };
-    const auto strengthen = [=, this](const Owned& piece) {
-        if (mayOpen(OPENCHECK_TYPE::ZhuangBei_QiangHua)) open<StrengthenBox>({.piece = piece}).onClosed(guard(renewed));
+    const auto strengthen = [=, this](const Owned& piece, bool many) {
+        if (mayOpen(OPENCHECK_TYPE::ZhuangBei_QiangHua))
+            open<StrengthenBox>({.piece = piece, .many = many}).onClosed(guard(renewed));
     };
     const auto reforge = [=, this](const Owned& piece) {
         if (mayOpen(OPENCHECK_TYPE::XiLian)) open<ReforgeBox>({.piece = piece}).onClosed(guard(renewed));
@@ -65,7 +66,8 @@ OwnedPage EquipScene::pieces() {
     RowList<Owned>::Rows rows{.rows = [] { return ranked(player().equipment().all()); },
                               .layout = "equip/piece_row",
                               .bind = bindPiece,
-                              .touch = {{"qianghuaBtn", strengthen},
+                              .touch = {{"qianghuaBtn", [=](const Owned& piece) { strengthen(piece, false); }},
+                                        {"autoBtn", [=](const Owned& piece) { strengthen(piece, true); }},
                                         {"jinglianBtn", reforge},
                                         {"iconSprite", [this](const Owned& piece) { look(piece); }}},
                               .empty = tr("@NothingHere")};

@@ -29,6 +29,7 @@ StrengthenBox::StrengthenBox(Options options)
     guide("equip_qianghua_once_btn", "qianghuaBtn");
     guide("equip_qianghua_close_btn", "closeBtn");
     show(level_);
+    if (options.many) after(0, [this] { strengthen(true); });
 }
 
 void StrengthenBox::refresh() {

@@ -9,6 +9,7 @@ class StrengthenBox : public Popup {
 public:
     struct Options {
         Owned piece;
+        bool many = false;  // it begins with a row of blows
     };
     explicit StrengthenBox(Options options);
 

@@ -10,6 +10,7 @@
 #include "game/LineUp/OtherLineUp.h"
 #include "game/Player/Guild.h"
 #include "net/requests/Guild.h"
+#include "ui/Ask.h"
 #include "ui/HelpBox.h"
 #include "ui/Toast.h"
 
@@ -87,7 +88,12 @@ void BossHall::refresh() {
 }
 
 void BossHall::call() {
-    if (ownGuild().funds() < told_["createBossCost"].toLong()) return toast(errorText(fewFunds));
+    const long long cost = told_["createBossCost"].toLong();
+    if (ownGuild().funds() < cost) return toast(errorText(fewFunds));
+    open<Ask>({.text = tr("@BossHallCallAsk", fmt::format("{}", fmt::group_digits(cost))), .yes = [this] { wake(); }});
+}
+
+void BossHall::wake() {
     const auto keep = [](const Value& reply) { ownGuild().set({.funds = reply["curUnionMoney"]}); };
     const auto then = [](const Value& reply) {
         const int result = reply["result"].toInt();

@@ -14,6 +14,7 @@ public:
 private:
     void refresh();
     void call();
+    void wake();
     void renew() override;
 
     Value told_;

@@ -3,9 +3,9 @@
 #include <charconv>
 
 #include "data/Activities.h"
+#include "data/Levels.h"
 #include "data/Texts.h"
 #include "game/Core/Navigator.h"
-#include "ui/Jumps.h"
 
 namespace {
 
@@ -19,6 +19,7 @@ constexpr std::pair<nbActivityShowType, OPENCHECK_TYPE> rules[] = {
     {nbActivityShowType::huanggongTanBao, OPENCHECK_TYPE::TanBao},
     {nbActivityShowType::migongWaBao, OPENCHECK_TYPE::WaBao},
     {nbActivityShowType::xianshiShop, OPENCHECK_TYPE::SHOP},
+    {nbActivityShowType::chongwuchouka, OPENCHECK_TYPE::TianJiangMengChong},
 };
 
 // Three pairs of digits; one that is none counts as 0.
@@ -37,27 +38,33 @@ TextStyle styleOf(TextStyle style, const Value& size, const Value& color) {
 
 // A text may say in one place where it leads: "<@23-7@>", the number of a screen and perhaps of its page.
 struct News {
-    std::string text, target;
+    std::string text;
+    std::optional<GAME_STATE> screen;
+    int page = 0;  // of the activities
 
     explicit News(const Value& news) : text(news["content"].toString()) {
         const std::size_t from = text.find("<@"), to = text.find("@>");
         if (from < to && to != text.npos && std::isdigit(static_cast<unsigned char>(text[from + 2]))) {
-            target = text.substr(from + 2, to - from - 2);
+            const std::string target = text.substr(from + 2, to - from - 2);
+            const std::size_t sign = std::min(target.find('-'), target.size());
+            screen = GAME_STATE(Value(target.substr(0, sign)).toInt());
+            if (screen == GAME_STATE::STATE_JINGCAI_HUODONG)
+                page = Value(target.substr(std::min(sign + 1, target.size()))).toInt();
             text.erase(from, to + 2 - from);
         }
         std::erase(text, '\r');
     }
-};
 
-void jump(const std::string& target) {
-    const std::size_t sign = std::min(target.find('-'), target.size());
-    const auto screen = GAME_STATE(Value(target.substr(0, sign)).toInt());
-    if (screen != GAME_STATE::STATE_JINGCAI_HUODONG) return navigator().changeState(screen);
-    const int page = Value(target.substr(std::min(sign + 1, target.size()))).toInt();
-    for (const auto& [which, rule] : rules)
-        if (int(which) == page && !mayOpen(rule)) return;
-    navigator().changeState(screen, page);
-}
+    // From when on the player may go there; nothing once he may.
+    std::string closed() const {
+        if (!screen) return "";
+        if (!navigator().isOpen(*screen)) return unlock(navigator().entry(*screen).rules.front()).message;
+        for (const auto& [which, rule] : rules)
+            if (int(which) == page && !unlock(rule).open) return unlock(rule).message;
+        return "";
+    }
+    void go() const { page > 0 ? navigator().changeState(*screen, page) : navigator().changeState(*screen); }
+};
 
 void bind(Ui& row, const Value& told) {
     const News news(told);
@@ -69,7 +76,10 @@ void bind(Ui& row, const Value& told) {
     auto& text = row.get<Text>("textLabel");
     text.setStyle(styleOf(text.style(), told["cfont"], told["ccolor"]));
     text.setText(news.text);
-    row.show("goBtn", !news.target.empty());
+    const std::string closed = news.closed();
+    row.show("goBtn", news.screen && closed.empty());
+    row.show("closedLabel", !closed.empty());
+    row.text("closedLabel", closed);
 }
 
 }  // namespace
@@ -79,7 +89,7 @@ AnnouncementBoard::AnnouncementBoard(const Options& options) : Popup({.layout = 
     list_.open(ui["listView"], {.rows = [all] { return all; },
                                 .layout = "home/announcement",
                                 .bind = bind,
-                                .touch = {{"goBtn", [](const Value& told) { jump(News(told).target); }}},
+                                .touch = {{"goBtn", [](const Value& told) { News(told).go(); }}},
                                 .gap = 16});
     onTap("confirmBtn", [this] { close(); });
 }

@@ -100,7 +100,7 @@ bool advertises() {
 
 constexpr Size shortcutCell{86, 84};
 constexpr float closest = 78;  // before some of them have to wait outside
-constexpr double period = 60;
+constexpr double period = 60, aMoment = 0.5;
 constexpr int notYet = 2800001;
 
 }  // namespace
@@ -112,7 +112,7 @@ HomeScene::HomeScene(Options options)
                  .background = isNight() ? "scene/home_night" : "scene/home_day"}),
       older_(options.older),
       offers_(ui["offers"].make<Offers>(ui["offers"].size().height, older_)),
-      hasRisen_(player().celebratedLevel() < player().level()) {
+      atNight_(isNight()) {
     offers_.place({.from = Point{0.5f, 0.5f}});
     make<Effect>(isNight() ? "home_night" : "home_day").place({.from = Point{0.5f, 0.5f}});
     ui["urgency"].make<UrgencyBand>().place({.from = Point{0.5f, 0.5f}});
@@ -123,6 +123,7 @@ HomeScene::HomeScene(Options options)
     on(NoticeKey::MainMenuScene_Music, [] { sound().music(titleMusic()); });
     on(NoticeKey::APP_ENTER_FOREGROUND_EVENT_IN_GAME, [this] { refresh(); });
     every(period, [this] { askForNews(); }, {.real = true});
+    every(aMoment, [this] { keepUp(); }, {.real = true});
     askAhead();
     if (options.justLoggedIn && player().announcements().size() > 0)
         open<AnnouncementBoard>({player().announcements()});
@@ -135,9 +136,11 @@ void HomeScene::onEnter() {
     askForNews();
 }
 
-// It may have come of an item.
-void HomeScene::onShown() {
-    if (std::exchange(hasRisen_, false)) celebrateLevel(*this);
+// A new level may have come of an item or a gift, and night falls while he looks on. Both wait until he has time.
+void HomeScene::keepUp() {
+    if (navigator().isBusy()) return;
+    if (player().celebratedLevel() < player().level()) return celebrateLevel(*this);
+    if (isNight() != atNight_) navigator().setState(STATE_MAIN_MENU);
 }
 
 void HomeScene::onExit() {

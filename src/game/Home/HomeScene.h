@@ -20,7 +20,6 @@ public:
 
 protected:
     void onEnter() override;
-    void onShown() override;
     void onExit() override;
 
 private:
@@ -30,13 +29,14 @@ private:
     void showWays();
     void fold(bool folded);
     void refresh();
+    void keepUp();
     void askAhead();
     void askForNews();
     void showNotices();
 
     const bool older_;
     Offers& offers_;
-    bool hasRisen_;  // since anybody celebrated it
+    const bool atNight_;
 };
 
 // What it tells of offers, shortcuts and badges. Whoever has it asked before stands at once before all that is there.

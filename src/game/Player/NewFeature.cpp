@@ -2,16 +2,21 @@
 
 #include "data/SomeRows.h"
 #include "data/Tables.h"
+#include "data/Texts.h"
 #include "game/Core/Navigator.h"
 #include "game/Guide/Guide.h"
 #include "ui/RichText.h"
 
 namespace {
+
 const SomeRows someOpens{"data_open_open",
                          {"glyph", "prompt", "prama1", "prama2", "prama3", "prama4", "arr_needLevel"}};
-}
+constexpr std::size_t many = 4;  // more than anybody wants to confirm one by one
 
-NewFeature::NewFeature(OPENCHECK_TYPE feature, bool last) : Popup({.layout = "shengji/new_feature"}) {
+}  // namespace
+
+NewFeature::NewFeature(OPENCHECK_TYPE feature, std::size_t more, const Handler& skip)
+    : Popup({.layout = "shengji/new_feature"}) {
     const Value rule =
         table("data_open_open").first([&](const Value& row) { return row["system"].toInt() == int(feature); });
     ui.picture("iconSprite", fmt::format("seal/red?w=110&h=112&glyph={}", rule["glyph"].toString()));
@@ -28,7 +33,13 @@ NewFeature::NewFeature(OPENCHECK_TYPE feature, bool last) : Popup({.layout = "sh
         close();
         navigator().changeState(GAME_STATE::STATE_MAIN_MENU);
     });
-    const bool guided = last && ::guide().waits();
+    ui.show("skipBtn", more >= many);
+    ui.text("skipBtn", tr("@SkipNewFeatures", more - 1));
+    onTap("skipBtn", [this, skip] {
+        skip();
+        close();
+    });
+    const bool guided = more == 0 && ::guide().waits();
     ui.show("confirmBtn", !guided);
     ui.show("goBtn", guided);
     guide("gongnengkaifang_btn_confirm", "goBtn");
@@ -39,8 +50,9 @@ void announce(List<OPENCHECK_TYPE> features, Scope::Handler done) {
         if (done) done();
         return;
     }
-    auto popup = std::make_unique<NewFeature>(features.front(), features.size() == 1);
-    features.erase(features.begin());
-    popup->onClosed([features, done] { announce(features, done); });
+    const auto left = std::make_shared<List<OPENCHECK_TYPE>>(features.begin() + 1, features.end());
+    const auto skip = [left] { left->erase(left->begin(), left->end() - 1); };  // a lesson may begin at the last one
+    auto popup = std::make_unique<NewFeature>(features.front(), left->size(), skip);
+    popup->onClosed([left, done] { announce(*left, done); });
     openPopup(std::move(popup));
 }

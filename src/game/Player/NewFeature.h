@@ -8,7 +8,7 @@
 // a button there.
 class NewFeature : public Popup {
 public:
-    explicit NewFeature(OPENCHECK_TYPE feature, bool last);
+    NewFeature(OPENCHECK_TYPE feature, std::size_t more, const Handler& skip);
 };
 
 // One after the other, then `done`.

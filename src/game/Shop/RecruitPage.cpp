@@ -113,10 +113,10 @@ void RecruitPage::choose() {
                          .ten = price(Master, several),
                          .promise = promise(Master),
                          .greatTokens = greatTokens_,
-                         .choose = [this](int heroes) { recruit(Master, heroes); }});
+                         .choose = [this](int heroes) { recruit(Master, heroes, true); }});
 }
 
-void RecruitPage::recruit(Kind kind, int heroes) {
+void RecruitPage::recruit(Kind kind, int heroes, bool agreed) {
     const DrawPrice price = this->price(kind, heroes);
     const bool pays = price.free.empty();
     if (kind == Token && tokens_ <= 0) return toast(errorText(noToken));
@@ -130,17 +130,17 @@ void RecruitPage::recruit(Kind kind, int heroes) {
             if (heroes == several) return toast(errorText(fewPlaces));
             return extendBag(BAG_TYPE::xiake, [](bool) {});
         }
-        draws_.draw(request::recruit, {{"t", int(kind)}, {"n", heroes}},
-                    {.keep =
-                         [=](const Value&) {
-                             player().outdate(ITEM_TYPE::xiake);
-                             heart().askForPlayer();
-                             if (kind == Token || heroes == several) player().outdate(ITEM_TYPE::daoju);
-                             if (!pays)
-                                 player().setBadge(Badge::Recruiting,
-                                                   std::max(0, player().badge(Badge::Recruiting) - 1));
-                         },
-                     .then = [=, this](const Value& reply) { joined(kind, heroes, reply); }});
+        const auto keep = [=](const Value&) {
+            player().outdate(ITEM_TYPE::xiake);
+            heart().askForPlayer();
+            if (kind == Token || heroes == several) player().outdate(ITEM_TYPE::daoju);
+            if (!pays) player().setBadge(Badge::Recruiting, std::max(0, player().badge(Badge::Recruiting) - 1));
+        };
+        const auto then = [=, this](const Value& reply) { joined(kind, heroes, reply); };
+        const auto draw = [=, this] {
+            draws_.draw(request::recruit, {{"t", int(kind)}, {"n", heroes}}, {.keep = keep, .then = then});
+        };
+        agreed ? draw() : spend(*this, price.money(), draw);
     });
 }
 

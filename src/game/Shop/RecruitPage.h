@@ -22,7 +22,7 @@ private:
     DrawPrice price(Kind kind, int heroes) const;
     Words promise(Kind kind) const;  // who comes for sure, and when
     void choose();
-    void recruit(Kind kind, int heroes = 1);
+    void recruit(Kind kind, int heroes = 1, bool agreed = false);  // to the price, which he has chosen
     void joined(Kind kind, int heroes, const Value& reply);
     void welcome(const List<Brought>& heroes);
     void unveil(Kind kind, const List<Brought>& heroes, int luck = 0);
