@@ -559,6 +559,15 @@ TEST_F(AccountTest, WhatPlayersBeginWithIsKnownByName) {
             EXPECT_TRUE(Name::isKnown(key.toString())) << file.path() << ": " << key;
 }
 
+TEST_F(AccountTest, HeroesHaveTheStarsOfTheirClass) {
+    Accounts players("standin/accounts");
+    for (const auto& file : std::filesystem::directory_iterator("standin/accounts"))
+        for (const Value& hero : players.of(file.path().stem().string()).list(BAG_TYPE::xiake)) {
+            const Value stars = design("data_card_card").find(hero["resId"])["star"];
+            EXPECT_EQ(hero["star"].toInt(), stars[hero["cls"].toInt()].toInt()) << file.path() << hero["_id"];
+        }
+}
+
 TEST_F(AccountTest, PetsOfAnOldAccountAreStillThere) {
     servers = nullptr;
     std::ofstream(folder / "accounts.json") << R"({"yunzhong": {"bag12": [{"_id": "pet1", "resId": 5016, "star": 6}],
