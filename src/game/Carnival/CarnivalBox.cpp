@@ -236,7 +236,8 @@ void CarnivalBox::buy() {
              {.keep = keep, .then = then, .doubtful = [this] { renew(); }});
     };
     const auto isThere = [this] {
-        return mayGrow({{!over_ && carnival_.offer(page()).left.value_or(0) > 0, errorText(soldOut)}});
+        return mayGrow(
+            {{stage_ == Carnival::Runs && carnival_.offer(page()).left.value_or(0) > 0, errorText(soldOut)}});
     };
     ::offer(*this, {.text = tr("@CarnivalBuy", fmt::format("{}×{}", offer.thing.name(), offer.thing.count)),
                     .cost = int(offer.price),
