@@ -544,11 +544,12 @@ Value prize(const Value& kind, const Value& id, long long number) {
 
 namespace {
 
-constexpr long long aDay = 86'400'000, longest = 8 * aDay;  // in milliseconds
+constexpr long long aDay = 86'400'000, aWeek = 7 * aDay;  // in milliseconds
 
 std::atomic<long long> told = 0;   // the machine's time
 std::atomic<long long> ahead = 0;  // of the machine's time
 std::atomic<long long> lastDay = 0;
+std::atomic<long long> steadySince = 0;  // by the machine's time, while the game is behind it
 
 long long machineTime() {
     using namespace std::chrono;
@@ -608,16 +609,19 @@ long long thisWeek() {
     return (today() + 3) / 7;
 }
 
-// A wrong clock may cost a day, and never what was paid for or won. So the machine's is believed where it goes on from
-// the last time, at most a week later. Any other date is only the next day, at the hour that it says: until the machine
-// has gone on from there to another day, as it does for whoever really was away, or is right again.
+// Nobody can tell a wrong date from a long absence at once. So the machine's counts at once where it has left out a day
+// at most. From any other the game takes only the hour: it goes on by a day if the machine's date did, and else by none.
+// What it is behind then, it makes up for once the machine has gone on for a week without a longer gap or a step back.
+// Until that the date may turn out to be wrong, and the clock that is right again finds the game where it was, or up to
+// two days ahead, which pass while nobody plays.
 static long long aheadAfter(const Value& clock) {
-    const long long last = clock["at"].toLong(), before = clock["ahead"].toLong(), now = machineTime();
-    const auto isSoonAfter = [now](long long time) { return now >= time && now < time + longest; };
-    if (isSoonAfter(last) || (now < last && now > last - 2 * aDay)) return 0;  // hours are made up for soon
-    if (dayOf(now) == dayOf(last - before)) return before;
-    if (before < 0 && isSoonAfter(last - before)) return 0;
-    return (clock["day"].toLong() + 1 - dayOf(now)) * aDay;
+    const long long last = clock["at"].toLong(), day = clock["day"].toLong(), now = machineTime();
+    const long long lastOfMachine = last - clock["ahead"].toLong();
+    const bool wasBehind = clock["ahead"].toLong() < 0, goesOn = now >= lastOfMachine && now < lastOfMachine + aWeek;
+    steadySince = wasBehind && goesOn ? clock["steadySince"].toLong() : now;
+    const bool isLikely = dayOf(now) <= day + 2 && now > last - 2 * aDay;
+    if (isLikely || now >= steadySince + aWeek) return 0;
+    return (day + (dayOf(now) > dayOf(lastOfMachine) ? 1 : 0) - dayOf(now)) * aDay;
 }
 
 void setClock(double date) {
@@ -625,7 +629,10 @@ void setClock(double date) {
 }
 
 Value clockNow() {
-    return Value::object({{"at", moment()}, {"day", today()}, {"ahead", (long long)(ahead)}});
+    return Value::object({{"at", moment()},
+                          {"day", today()},
+                          {"ahead", (long long)(ahead)},
+                          {"steadySince", (long long)(steadySince)}});
 }
 
 void goOnFrom(const Value& clock) {

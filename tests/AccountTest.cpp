@@ -542,13 +542,51 @@ TEST_F(AccountTest, WhoeverWasAwayForLongIsSoonInThePresent) {
     struct {
         double came;
         int passed;  // days since the first
-    } constexpr visits[] = {{0, 0}, {7, 7}, {37, 8}, {37.1, 8}, {38, 38}, {40, 40}};
+    } constexpr visits[] = {{0, 0},   {2, 2},   {42, 3},  {42.1, 3}, {43, 4},  {45, 5},
+                            {48, 6},  {49, 49}, {51, 51}, {65, 52},  {71, 53}, {73, 73}};
     forget();
     for (const auto& [came, passed] : visits) {
         servers = nullptr;
         start(now + came * day);
         ask("usr.playerInfo");
         EXPECT_EQ(today(), dayOf((long long)now * 1000) + passed) << came;
+    }
+    setClock(0);
+}
+
+// The last start of each is right again, and so are those of the days after.
+TEST_F(AccountTest, AWrongDateCostsADayAtMost) {
+    constexpr double day = 24 * 3600, now = 1'400'000'000, emptyBattery = (32'400 - now) / day;
+    const std::vector<double> cases[] = {{365, 1},
+                                         {300, 300.502, 1},
+                                         {365, 366, 367, 3},
+                                         {365, 366, 367, 368, 369, 370, 6},
+                                         {7, 1},
+                                         {3, 1},
+                                         {2, 1},
+                                         {300, 100, 500, 50, 1},
+                                         {emptyBattery, 1},
+                                         {1, emptyBattery, 2, emptyBattery, 3},
+                                         {-20, 40, -300, 1}};
+    for (const std::vector<double>& dates : cases) {
+        SCOPED_TRACE(testing::PrintToString(dates));
+        forget();
+        start(now);
+        std::size_t won = 0;
+        servers->account([](Account& account) { payFor(account, "1_11"); });
+        won = ask("gift.cList")["1"].size();
+        const auto begin = [&](double date) {
+            servers = nullptr;
+            start(now + date * day);
+            EXPECT_GE(ask("gift.cList")["1"].size(), won) << date;
+        };
+        for (const double date : dates) begin(date);
+        for (const int later : {0, 1, 2, 3}) {
+            if (later > 0) begin(dates.back() + later);
+            const int passed = int(dates.back()) + later;
+            servers->account([&](Account& account) { EXPECT_GE(monthCardDays(account), 30 - passed - 1) << later; });
+            EXPECT_LE(today(), dayOf((long long)now * 1000) + passed + 1) << later;
+        }
     }
     setClock(0);
 }
