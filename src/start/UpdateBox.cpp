@@ -34,7 +34,9 @@ List<Value::Entry> aboutClient() {
 
 UpdateBox::UpdateBox(Options options)
     : Popup({.layout = "start/update"}), options_(std::move(options)), archive_(files().writable(updateArchive)) {
-    ui.get<RichText>("tipLabel").setWords(markup(tr("@ToUpdateTips", sizeText(options_.offer["pkgsize"].toDouble()))));
+    const double size = options_.offer["pkgsize"].toDouble();
+    const std::string told = size > 0 ? tr("@ToUpdateTips", sizeText(size)) : tr("@updateOfAnySize");
+    ui.get<RichText>("tipLabel").setWords(markup(told));
     ui.show("progressRow", false);
     ui.show("laterBtn", false);
     onTap("confirmBtn", [this] { fetch(); });
