@@ -133,6 +133,7 @@ int main(int count, char** words) {
     if (standin) setPlatform(std::make_unique<SandboxShop>());
     if (standin) standin->answerFrom(std::filesystem::path(wishes.pilot).replace_extension().string());
     std::error_code refused = files().claim();
+    if (!refused) refused = settings().trouble();
     if (!refused && standin) refused = standin->remember(files().writable("standin.json"));
     if (refused) {
         refuseStart(refused);

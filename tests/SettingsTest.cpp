@@ -63,6 +63,27 @@ TEST(Settings, ABrokenFileIsKeptAsideAndNothingElseIsLost) {
     EXPECT_EQ(files().read("settings.json"), "{\"VERSION\":6}");
 }
 
+// As when the disk fails for a moment, or after one start with another user's rights.
+TEST(Settings, WhatCannotBeReadIsToldAndStaysAsItIs) {
+    const TemporaryFolder own;
+    const std::string file = own / "settings.json";
+    own.put("meanwhile", R"({"orders":1})");
+    own.put("settings.json.before", R"({"orders":0})");
+    std::filesystem::create_symlink("settings.json", file);
+    {
+        const Context run{Options{.data = own, .assets = own / "none", .offscreen = true}};
+        EXPECT_EQ(settings().trouble(), std::errc::too_many_symbolic_link_levels);
+        settings().set("VERSION", 6);
+        EXPECT_FALSE(settings().flush());
+    }
+    EXPECT_TRUE(std::filesystem::is_symlink(file));
+    EXPECT_EQ(Files::readPath(own / "settings.json.before"), R"({"orders":0})");
+    std::filesystem::rename(own / "meanwhile", file);
+    const Context run{Options{.data = own, .assets = own / "none", .offscreen = true}};
+    EXPECT_FALSE(settings().trouble());
+    EXPECT_EQ(settings()["orders"].toInt(), 1);
+}
+
 TEST(Settings, TwoWindowsKeepEachOthersChanges) {
     const TemporaryFolder own;
     const Context run{Options{.data = own, .assets = own / "none", .offscreen = true}};

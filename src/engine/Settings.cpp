@@ -11,7 +11,8 @@ const std::string fileName = "settings.json";
 
 Settings::Settings() {
     const Kept saved = readKept(files().writable(fileName));
-    if (saved.error) logError("could not read {}: {}", fileName, saved.error.message());
+    trouble_ = saved.error;
+    if (trouble_) logError("could not read {}: {}", fileName, trouble_.message());
     for (const auto& [key, value] : saved.all.entries()) values_[key.toString()] = value;
 }
 

@@ -3,6 +3,7 @@
 #include <set>
 #include <string>
 #include <string_view>
+#include <system_error>
 
 #include "engine/Context.h"
 #include "engine/Value.h"
@@ -18,10 +19,13 @@ public:
     void set(std::string_view key, const Value& value);
     void remove(std::string_view key);
 
+    std::error_code trouble() const { return trouble_; }  // why the file could not be read, which stays as it is then
+
     bool flush();  // now
     void tick();   // every frame: at most once a second
 
 private:
+    std::error_code trouble_;
     std::map<std::string, Value, std::less<>> values_;
     std::set<std::string, std::less<>> changed_;  // not yet in the file
     double next_ = 0;                             // real time
