@@ -507,7 +507,7 @@ TEST_F(UpdateTest, ASlowNetworkKeepsNobodyFromPlaying) {
     servers.answer("slow.zip", "#delay 2\nx");
     launch();
     setPlatform(std::make_unique<Phone>());
-    until("立即更新");
+    until("下载大小未知");
     game->tap("立即更新");
     until("loadingBar");
     EXPECT_TRUE(game->sees("当前非无线网络"));
@@ -590,9 +590,9 @@ TEST_F(UpdateTest, AFullDiskKeepsNoBadOne) {
 
 TEST_F(UpdateTest, WhoeverLeavesWhileTheLogoStandsKeepsAGoodOne) {
     data.put("updateres/version", "5250");
-    for (int i = 0; i < 4; ++i) {
-        launch().seconds(0.5);
-        EXPECT_EQ(clientVersion(), 5250);
+    for (const double stood : {0.1, 0.1, 0.2, 0.3, 0.5, 0.7}) {
+        launch().seconds(stood);
+        EXPECT_EQ(clientVersion(), 5250) << stood;
     }
 }
 

@@ -9,7 +9,7 @@
 #include "ui/Screen.h"
 
 namespace {
-constexpr double shown = 0.8;
+constexpr double drawn = 0.05, lit = 0.25, shown = 0.8;
 }
 
 LogoScene::LogoScene() {
@@ -17,11 +17,13 @@ LogoScene::LogoScene() {
     Node& logo = make<Picture>("start/logo");
     logo.setPosition({size().width / 2, size().height * 0.54f});
     logo.setOpacity(0);
-    run(logo, fadeTo(0.25, 255, Ease::Out));
-    after(0.25, [] {
-        doubtUpdate(false);
+    run(logo, fadeTo(lit, 255, Ease::Out));
+    after(drawn, [] { doubtUpdate(false); });
+    after(lit, [] {
+        doubtUpdate(true);
         sound().preload(titleMusic(), Sound::Kind::Music);
         sound().preload(sfx::confirm);
+        doubtUpdate(false);
     });
     after(shown, [this] { waiting_ = every(0.05, [this] { goOn(); }); });
 }

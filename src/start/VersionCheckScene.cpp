@@ -20,7 +20,7 @@
 
 namespace {
 enum { Update = 1, NewPackage = 6 };          // what the version server wants
-constexpr double shortWait = 2, grown = 0.5;  // until a network is slow, and a popup open
+constexpr double drawn = 0.05, grown = 0.5;  // until the scene is seen, and a popup open
 
 bool isFromAppStore() {
     const Value codes = table("data_channelid").one()["CHANNELID"];
@@ -54,7 +54,7 @@ void VersionCheckScene::check() {
 }
 
 void VersionCheckScene::ask() {
-    waiting_ = after(shortWait, [] { doubtUpdate(false); });
+    waiting_ = after(drawn, [] { doubtUpdate(false); });
     ui.text("stateLabel", tr("@checkingVersion"));
     send(request::askVersion, aboutClient(),
          {.then = [this](const Value& reply) { judge(reply); },
