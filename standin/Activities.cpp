@@ -97,8 +97,9 @@ Account::Kept monthGifts(Account& account) {
 int daysOfMonth(Account& account) {
     const int day = int(unsigned(date().day()));
     const long long first = today() - day + 1;
-    const long long uncounted = daysPlayed(account) - account.done("login");  // before anybody wrote down the dates
-    const long long since = account["deeds"]["login"].entries().front().key.toLong();
+    const auto logins = account["deeds"]["login"].entries();
+    const long long uncounted = std::max(0ll, daysPlayed(account) - account.done("login"));  // nobody wrote down when
+    const long long since = logins.empty() ? today() : logins.front().key.toLong();
     return int(account.done("login", first, today()) + std::clamp(since - first, 0ll, uncounted));
 }
 Value monthSignIn(Account& account) {
