@@ -321,6 +321,27 @@ TEST_F(LineUpTest, TheBestIsLookedForOnThePageThatIsShown) {
     EXPECT_EQ(worn(1, ITEM_TYPE::zhenqi, 10), "");
 }
 
+TEST_F(LineUpTest, TheBestIncludesACostumeAndKeepsTheManuals) {
+    enter();
+    game.tap("一键换装").seconds(1).answered();
+    EXPECT_EQ(player().costume(), 1201);
+    EXPECT_EQ(player().costumes().at(1)->object, "equip8");
+    EXPECT_EQ(worn(1, ITEM_TYPE::cheats, 16), "manual1");
+}
+
+TEST_F(LineUpTest, TheRowOfHeadsStaysWhereItWasMoved) {
+    game.account("level", 60);
+    enter();
+    const std::string last = "90级开放";
+    EXPECT_FALSE(game.sees(last));
+    game.drag({560, 850}, {60, 850}).seconds(1);
+    ASSERT_TRUE(game.sees(last));
+    game.tap("heroSettingBtn").tap("closeBtn").seconds(1).answered();
+    EXPECT_TRUE(game.sees(last)) << "the line-up was told anew";
+    game.drag({400, 560}, {160, 560}).seconds(1);
+    EXPECT_FALSE(game.sees(last)) << "another hero is shown";
+}
+
 TEST_F(LineUpTest, ASwipeLeadsToTheNextHeroAndNoFurther) {
     enter(R"({"type": 1, "pos": 5})");
     const auto swipe = [this](float way) { game.drag({320 - way, 560}, {320 + way, 560}).seconds(0.6); };

@@ -143,6 +143,38 @@ TEST_F(Servers, AWholeSuitGivesWayToABetterOne) {
     EXPECT_EQ(player.find(BAG_TYPE::wuxue, book)["pos"].toInt(), 0) << "its slot opens on level 10";
 }
 
+// Strong and weak things, single ones and parts of suits, as they gather in a bag.
+TEST_F(Servers, WhatIsMarkedGivesWayWithOneTouch) {
+    for (int i = 0; i < 24; ++i) {
+        const std::string piece = given(BAG_TYPE::zhuangbei, ITEM_TYPE::zhuangbei, 1013 + i);
+        player.change(BAG_TYPE::zhuangbei, piece, {{"level", i * 37 % 50}});
+    }
+    for (const int book : {2001, 2007, 2011}) given(BAG_TYPE::wuxue, ITEM_TYPE::wuxue, book);
+    int marked = 0;
+    const auto marksOf = [&](int place) {
+        int marks = 0;
+        for (const Value& worn : ask("fmt.list")["2"][place - 1]) marks += worn["cid"].toInt();
+        return marks;
+    };
+    for (int place = 1; place <= 6; ++place) {
+        marked += marksOf(place);
+        const long long before = powerOf(player);
+        ask("fmt.fastChangeEquip", {{"pos", place}, {"type", 0}});
+        EXPECT_GE(powerOf(player), before) << place;
+        EXPECT_EQ(marksOf(place), 0) << place;
+    }
+    EXPECT_GT(marked, 0);
+}
+
+TEST_F(Servers, HowThePlayerLooksIsHisOwnChoice) {
+    for (const int costume : {1201, 1207}) {
+        const std::string chosen = given(BAG_TYPE::zhuangbei, ITEM_TYPE::shizhuang, costume);
+        ask("fashion.installFashion", {{"id", chosen}});
+        ask("fmt.fastChangeEquip", {{"pos", 1}, {"type", 0}});
+        EXPECT_EQ(player.find(BAG_TYPE::zhuangbei, chosen)["pos"].toInt(), 1) << costume;
+    }
+}
+
 TEST_F(Servers, WhatAHeroHasLearntIsNeverLost) {
     player["soul"] = player["silver"] = 10'000'000;
     player.change(BAG_TYPE::xiake, "hero3", {{"curExp", 500}});

@@ -72,6 +72,20 @@ TEST_F(SupportersTest, PlacesOpenOneAfterTheOther) {
     EXPECT_EQ(player().gold(), 0);
 }
 
+TEST_F(SupportersTest, AClosedPlaceLooksClosed) {
+    open(1, 60);
+    const auto looks = [this](int place) {
+        std::string all;
+        for (const char* part : {"iconSprite", "addSprite", "lockSprite"})
+            if (game.sees(fmt::format("place{}_{}", place, part))) all += part;
+        return all;
+    };
+    EXPECT_EQ(looks(1), "addSprite");
+    EXPECT_EQ(looks(2), "iconSprite");
+    EXPECT_EQ(looks(4), "lockSprite") << "his level is high enough, but it is not open yet";
+    EXPECT_EQ(looks(5), "lockSprite");
+}
+
 TEST_F(SupportersTest, NobodyPaysForAPlaceThatMayBeOpen) {
     game.answer("fmt", "helpLine", "#cut");
     stage().push(*stage().scene(), std::make_unique<SupportersScene>(2), 0);
