@@ -507,7 +507,7 @@ TEST_F(UpdateTest, ASlowNetworkKeepsNobodyFromPlaying) {
     servers.answer("slow.zip", "#delay 2\nx");
     launch();
     setPlatform(std::make_unique<Phone>());
-    until("下载大小未知");
+    until("大小未知");
     game->tap("立即更新");
     until("loadingBar");
     EXPECT_TRUE(game->sees("当前非无线网络"));
