@@ -610,15 +610,16 @@ long long thisWeek() {
 }
 
 // Nobody can tell a wrong date from a long absence at once. So the machine's counts at once where it has left out a day
-// at most. From any other the game takes only the hour: it goes on by a day if the machine's date did, and else by none.
-// What it is behind then, it makes up for once the machine has gone on for a week without a longer gap or a step back.
-// Until that the date may turn out to be wrong, and the clock that is right again finds the game where it was, or up to
-// two days ahead, which pass while nobody plays.
+// at most. From any other the game takes only the hour: it goes on by a day if the machine's date did, and else by
+// none. What it is behind then, it makes up for once the machine has gone on for a week without a longer gap or a step
+// back. Until that the date may turn out to be wrong, and the clock that is right again finds the game where it was, or
+// up to two days ahead, which pass while nobody plays.
 static long long aheadAfter(const Value& clock) {
     const long long last = clock["at"].toLong(), day = clock["day"].toLong(), now = machineTime();
     const long long lastOfMachine = last - clock["ahead"].toLong();
-    const bool wasBehind = clock["ahead"].toLong() < 0, goesOn = now >= lastOfMachine && now < lastOfMachine + aWeek;
-    steadySince = wasBehind && goesOn ? clock["steadySince"].toLong() : now;
+    const bool wasBehind = clock["ahead"].toLong() < 0;
+    const bool goesOn = now >= lastOfMachine && now < lastOfMachine + aWeek + aDay;  // also for who comes on Sundays
+    steadySince = wasBehind && goesOn ? clock["steadySince"].toLong(now) : now;
     const bool isLikely = dayOf(now) <= day + 2 && now > last - 2 * aDay;
     if (isLikely || now >= steadySince + aWeek) return 0;
     return (day + (dayOf(now) > dayOf(lastOfMachine) ? 1 : 0) - dayOf(now)) * aDay;
@@ -629,10 +630,8 @@ void setClock(double date) {
 }
 
 Value clockNow() {
-    return Value::object({{"at", moment()},
-                          {"day", today()},
-                          {"ahead", (long long)(ahead)},
-                          {"steadySince", (long long)(steadySince)}});
+    return Value::object(
+        {{"at", moment()}, {"day", today()}, {"ahead", (long long)(ahead)}, {"steadySince", (long long)(steadySince)}});
 }
 
 void goOnFrom(const Value& clock) {

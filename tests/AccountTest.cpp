@@ -542,8 +542,8 @@ TEST_F(AccountTest, WhoeverWasAwayForLongIsSoonInThePresent) {
     struct {
         double came;
         int passed;  // days since the first
-    } constexpr visits[] = {{0, 0},   {2, 2},   {42, 3},  {42.1, 3}, {43, 4},  {45, 5},
-                            {48, 6},  {49, 49}, {51, 51}, {65, 52},  {71, 53}, {73, 73}};
+    } constexpr visits[] = {{0, 0},   {2, 2},   {42, 3},  {42.1, 3}, {43, 4},  {45, 5},  {48, 6},
+                            {49, 49}, {51, 51}, {65, 52}, {71, 53},  {73, 73}, {80, 74}, {87, 87}};
     forget();
     for (const auto& [came, passed] : visits) {
         servers = nullptr;

@@ -19,7 +19,7 @@
 #include "ui/Toast.h"
 
 namespace {
-enum { Update = 1, NewPackage = 6 };          // what the version server wants
+enum { Update = 1, NewPackage = 6 };         // what the version server wants
 constexpr double drawn = 0.05, grown = 0.5;  // until the scene is seen, and a popup open
 
 bool isFromAppStore() {
