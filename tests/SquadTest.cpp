@@ -41,6 +41,11 @@ TEST(Squad, IsKeptAndReadAsItIsSent) {
     EXPECT_EQ(freeCell({{"1", 1}, {"2", 3}}), 2);
 }
 
+TEST(Squad, NobodyStandsWhereNoPlaceIs) {
+    for (const int cell : {-1, 7, 2147483647})
+        EXPECT_EQ(Candidate(Value::object({{"resId", 1}, {"pos", cell}})).cell, 0) << cell;
+}
+
 TEST_F(SquadTest, WhoeverCannotComeIsToldWhy) {
     const struct {
         FormSettingType mode;

@@ -36,6 +36,7 @@ Candidate::Candidate(const Value& record)
       stars(record["star"].toInt()),
       cell(record["pos"].toInt()),
       fought(record["isUse"].toInt() == 1) {
+    if (cell < 0 || cell > squadSize) cell = 0;  // there is no such place
     costume = record["fashionId"].toInt(asWorn);
     if (record.has("life")) life = Amount{record["life"].toInt(), record["initLife"].toInt()};
 }
