@@ -99,6 +99,20 @@ TEST_F(GrowthTest, TheFirstClosedGateSpeaksAndNothingIsSent) {
     EXPECT_EQ(game.timesSent("usr", "playerInfo"), 1) << "it may have been paid all the same";
 }
 
+TEST_F(GrowthTest, AStepThatAsksFirstIsHeldUntilItIsDone) {
+    game.answer("packet", "list", R"({"1": [{"_id": "a", "resId": 104, "level": 20}]})");
+    game.answer("card", "clsUp", "#delay 0.3\n{\"1\": {}}");
+    player().outdate(ITEM_TYPE::xiake);
+    Button& step = screen.add(std::make_unique<Button>("", "step", Size{200, 80}), {.at = Point{320, 200}});
+    screen.onTap(step, [&] {
+        useUp(screen, {{Thing::hero(104, 0), 1}}, "b", [&] { send(screen, request::advanceHero); });
+    });
+    game.tap("step").answered().seconds(0.5).tap("确定").frames(3);
+    EXPECT_FALSE(step.takesTouches());
+    game.answered().frames(2);
+    EXPECT_TRUE(step.takesTouches());
+}
+
 TEST_F(GrowthTest, NoMoreArePickedThanAllowedAndTheChoiceStands) {
     std::vector<ObjectId> picked;
     std::vector<Ware> things;

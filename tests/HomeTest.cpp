@@ -311,8 +311,7 @@ TEST(Home, AnnouncementsComeOnceAndLeadToWhatTheySpeakOf) {
         const char* target;
         GAME_STATE screen;
     };
-    for (const Case& it : {Case{50, "<@23-11@>", STATE_JINGCAI_HUODONG},
-                           {50, "<@24@>", STATE_MAIL}}) {
+    for (const Case& it : {Case{50, "<@23-11@>", STATE_JINGCAI_HUODONG}, {50, "<@24@>", STATE_MAIL}}) {
         SCOPED_TRACE(it.target);
         login(it.level, it.target);
         EXPECT_TRUE(game.sees("速来客栈"));

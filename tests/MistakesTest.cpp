@@ -116,6 +116,17 @@ TEST_F(MistakesTest, WhereHomeFailsThePlayerBeginsAtTheTitleAndStaysThere) {
     game.misses("a slip");
 }
 
+TEST_F(MistakesTest, AMistakeBehindAQuestionHoldsItsButtonNoLonger) {
+    Button& asks = openMail().make<Button>("", "", Size{50, 50});
+    std::optional<Begun> question;
+    asks.use([&] { question.emplace(); });
+    EXPECT_FALSE(asks.takesTouches());
+    question->goOn(slip);
+    question.reset();
+    EXPECT_TRUE(asks.takesTouches());
+    game.misses("a slip");
+}
+
 TEST_F(MistakesTest, APilotThatFailsWithinAHandlerIsHeard) {
     openMail().after(0, [] { throw Pilot::Failure("nothing of that name"); });
     EXPECT_THROW(game.seconds(1), Pilot::Failure);

@@ -63,9 +63,9 @@ void Belongings::update(const Value& records) {
     const bool newest = acceptPart();
     for (const Value& record : records) {
         const auto known = std::ranges::find(all_, objectOf(kind_, record), &Owned::object);
-        if (known != all_.end() && !newest) continue;
-        if (known == all_.end() && !newest && !record.has("resId")) continue;
-        if (known == all_.end())
+        const bool isNew = known == all_.end();
+        if (!newest && !(isNew && record.has("resId"))) continue;
+        if (isNew)
             all_.emplace_back(kind_, record);
         else
             *known = Owned(kind_, known->record.with(record.entries()));

@@ -188,7 +188,7 @@ Begun::Begun() : hold_(held()) {}
 void Begun::goOn(const std::function<void()>& what) const {
     Service& service = context().service<Service>();
     const Hold before = std::exchange(service.hold, hold_);
-    what();
+    carefully(what);
     service.hold = before;
 }
 
@@ -237,10 +237,7 @@ void poll(Scope& asking, double seconds, const Question& question, Begin begin) 
 void sendAll(Scope& asking, List<Question> all, std::function<void(const List<Value>&)> done) {
     Service& service = context().service<Service>();
     if (all.empty()) {
-        if (done)
-            soon(asking, [done = std::move(done), begun = Begun()] {
-                begun.goOn([&] { carefully([&] { done({}); }); });
-            });
+        if (done) soon(asking, [done = std::move(done), begun = Begun()] { begun.goOn([&] { done({}); }); });
         return;
     }
     const auto batch = std::make_shared<Batch>();

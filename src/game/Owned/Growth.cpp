@@ -3,7 +3,6 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "data/Training.h"
-#include "engine/Control.h"
 #include "net/Renew.h"
 #include "ui/Ask.h"
 #include "ui/ItemIcon.h"
@@ -12,11 +11,6 @@
 namespace {
 
 constexpr std::size_t mostNamed = 6;
-
-// Whatever is asked in between: the request that follows is still that of the control which began it.
-std::function<void()> fromHere(const Scope& asking, std::function<void()> then) {
-    return asking.guard([began = Control::inUse(), then = std::move(then)] { began ? began->use(then) : then(); });
-}
 
 std::string lossOf(List<Owned> things) {
     std::erase_if(things, std::not_fn(isTrained));
@@ -45,14 +39,14 @@ void givesUp(Scope& asking, ITEM_TYPE kind, const List<ObjectId>& things, std::f
 
 void givesUp(Scope& asking, const std::string& loss, std::function<void()> then) {
     if (loss.empty()) return then();
-    openPopup<Ask>({.text = loss, .yes = fromHere(asking, std::move(then))});
+    openPopup<Ask>({.text = loss, .yes = asking.guard(std::move(then))});
 }
 
 void useUp(Scope& asking, const List<Cost>& things, const ObjectId& grows, std::function<void()> then) {
     List<ITEM_TYPE> kinds;
     for (const Cost& one : things)
         if (player().belongings(one.kind)) kinds.push_back(one.kind);
-    renew(asking, outdated(kinds), [=, &asking, then = fromHere(asking, std::move(then))] {
+    renew(asking, outdated(kinds), [=, &asking, then = std::move(then)] {
         List<Owned> lost;
         for (const Cost& one : things) {
             const Belongings* all = player().belongings(one.kind);

@@ -89,11 +89,11 @@ void offerRoom(BAG_TYPE which, const std::function<void(bool)>& over) {
              {.keep = keep, .then = then, .failed = failed, .ownWords = true});
     };
     offer(thisLogin(), {.text = markup(tr("@BagCostTips", name, room.more)),
-                      .cost = room.cost,
-                      .needs = Needs::nothing(),
-                      .buy = buy,
-                      .title = tr("@kuozhankj"),
-                      .tooPoor = which == BAG_TYPE::xiake || which == BAG_TYPE::cheats ? 2300007 : 400004});
+                        .cost = room.cost,
+                        .needs = Needs::nothing(),
+                        .buy = buy,
+                        .title = tr("@kuozhankj"),
+                        .tooPoor = which == BAG_TYPE::xiake || which == BAG_TYPE::cheats ? 2300007 : 400004});
 }
 
 // Costumes do not, nor does what is only a number, or more of something that he has.
