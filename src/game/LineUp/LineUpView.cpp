@@ -367,6 +367,7 @@ List<LineUpView::Slot> LineUpView::slots() const {
             const Owned* itself = rules_.known ? rules_.known(*worn) : nullptr;
             slot.worn = itself ? grown(*worn, *itself) : *worn;
         }
+        if (spot.kind == shizhuang && !slot.worn) slot.opensAt = opensAt(OPENCHECK_TYPE::Fashion, 0);
         if (spot.kind == zhenqi) slot.opensAt = opensAt(OPENCHECK_TYPE::ZhenQi, spot.slot - LineUp::Spirit);
         if (spot.kind == cheats) slot.opensAt = opensAt(OPENCHECK_TYPE::CheatsOpen, spot.slot - LineUp::Manual);
         if (spot.kind == wuxue && !slot.worn && level < bookLevel) slot.opensAt = bookLevel;
