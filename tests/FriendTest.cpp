@@ -36,6 +36,14 @@ TEST(Friends, WhoHasWrittenComesFirstThenWhoIsThereThenTheStrongest) {
     EXPECT_EQ(names(FriendModel::Friends), "writes strong weak same away ");
 }
 
+TEST(Friends, NothingOfSomebodyBlockedIsLeft) {
+    TestGame game;
+    friendModel().load(Value::parse(all(one("a") + "," + one("b"), one("a") + "," + one("b"), one("c"))));
+    for (const char* account : {"a", "c"}) friendModel().block(account);
+    EXPECT_EQ(names(FriendModel::Friends) + names(FriendModel::Gifts) + names(FriendModel::Requests), "b b ");
+    EXPECT_EQ(names(FriendModel::Blocked), "a c ");
+}
+
 TEST(Friends, TheMarkGoesWithTheLastThingThatWaits) {
     TestGame game;
     game.answer("friend", "getFriendList", all(one("a"), one("b"), one("c"))).open(STATE_FRIENDS);

@@ -147,6 +147,7 @@ void unblock(Scope& asking, const std::string& account) {
         if (status == int(FriendModel::Relation::Friend)) friendModel().move(account, Group::Blocked, Group::Friends);
         if (status == int(FriendModel::Relation::Asked)) friendModel().move(account, Group::Blocked, Group::Requests);
         friendModel().remove(Group::Blocked, account);
+        friendModel().outdate();  // what he has given is there again
     };
     const auto then = [](const Value& reply) {
         if (reply["result"].toInt() == 1) tell(Unblocked);

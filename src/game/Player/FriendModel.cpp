@@ -121,7 +121,9 @@ void FriendModel::remove(Group which, const std::string& account) {
 }
 
 void FriendModel::block(const std::string& account) {
-    if (find(Friends, account)) return move(account, Friends, Blocked);
+    remove(Gifts, account);
+    for (const Group known : {Friends, Requests})
+        if (find(known, account)) return move(account, known, Blocked);
     if (find(Blocked, account)) return;
     lists_[Blocked].emplace_back().account = account;  // the next answer tells the rest of him
     changed(Blocked);
