@@ -598,12 +598,18 @@ TEST_F(AccountTest, WhatPlayersBeginWithIsKnownByName) {
             EXPECT_TRUE(Name::isKnown(key.toString())) << file.path() << ": " << key;
 }
 
-TEST_F(AccountTest, HeroesHaveTheStarsOfTheirClass) {
+TEST_F(AccountTest, HeroesHaveTheStarsAndTalentsOfTheirClass) {
     Accounts players("standin/accounts");
     for (const auto& file : std::filesystem::directory_iterator("standin/accounts"))
         for (const Value& hero : players.of(file.path().stem().string()).list(BAG_TYPE::xiake)) {
             const Value stars = design("data_card_card").find(hero["resId"])["star"];
             EXPECT_EQ(hero["star"].toInt(), stars[hero["cls"].toInt()].toInt()) << file.path() << hero["_id"];
+            for (int place = 0; place < int(hero["shenIDAry"].size()); ++place) {
+                const Value line = design("data_talent_talent").find(hero["shenIDAry"][place])["shentong"];
+                const Value first = design("data_shentong_shentong").find(line)["arr_cond"][0];
+                EXPECT_EQ(hero["shenLvAry"][place].toInt() > 0, first.toInt() <= hero["cls"].toInt())
+                    << file.path() << hero["_id"] << place;
+            }
         }
 }
 
