@@ -118,8 +118,7 @@ Account::Kept Account::at(Name kind, const Value& which) {
 
 Account::Kept Account::named(const std::string& key) {
     const std::string_view daily = "today.", text = key;
-    if (!Name::isKnown(text.starts_with(daily) ? text.substr(daily.size()) : text))
-        throw std::invalid_argument(fmt::format("no account keeps {}", key));
+    Name::known(text.starts_with(daily) ? text.substr(daily.size()) : text);
     return {*this, key};
 }
 
@@ -638,3 +637,11 @@ void goOnFrom(const Value& clock) {
     ahead = clock.has("at") ? std::max(aheadAfter(clock), clock["at"].toLong() - machineTime()) : 0;
     lastDay = clock["day"].toLong();
 }
+
+const Keeps accountKeeps = {"id",         "name",         "resId",    "level",   "exp",          "spareExp",
+                            "vip",        "attack",       "star",     "cls",     "fashionId",    "charm",
+                            "day",        "deeds",        "badges",   "made",    "gold",         "silver",
+                            "physVal",    "resisVal",     "fame",     "soul",    "contribution", "vitality",
+                            "hunYuVal",   "trialStones",  "honor",    "credits", "prestige",     "petSoul",
+                            "exploits",   "xiuwei",       "bag",      "room",    "knownHeroes",  "knownEquipment",
+                            "knownBooks", "knownManuals", "knownPets"};

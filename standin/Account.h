@@ -17,8 +17,7 @@ struct Refused {
 
 class Accounts;
 
-// What the servers know of one player. Everything has a name of the list in Name.h, and a feature keeps there what it
-// likes:
+// What the servers know of one player. A feature keeps there what it likes, under names that it declares (see Name.h):
 //     account["gold"]    account["level"]    account["signedIn"] = 3;    account.at("room", bag) = room;
 // What he owns lies in the bags that the client lists, as it reads it: things with an `_id`, or counted items.
 class Account {
@@ -44,7 +43,7 @@ public:
     };
     Kept operator[](Name key) { return {*this, std::string(key.text())}; }
     Kept at(Name kind, const Value& which);  // one of many: "room7", "chat.anna"
-    Kept named(const std::string& key);  // as scripts tell it; throws std::invalid_argument for what is not in the list
+    Kept named(const std::string& key);  // as scripts tell it; throws std::invalid_argument for what no feature keeps
     Value record() const;
     void restore(const Value& record);
 

@@ -252,6 +252,8 @@ std::vector<Value::Entry> callsToActivities(Account& account) {
     return calls;
 }
 
+const Keeps activitiesKeeps = {"signTaken",  "monthCardUntil", "monthCardGift", "vipGift",  "rechargeGift",
+                               "fundBought", "fundTaken",      "rested",        "restedAt", "redPacket"};
 const Answers activitiesAnswers = {{"mCard.actPage", monthCard},
                                    {"mCard.get", takeMonthCard},
                                    {"iap.vipDayGift", vipGift},

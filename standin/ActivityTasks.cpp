@@ -106,6 +106,7 @@ bool takeActivityTask(Account& account, int id) {
     return true;
 }
 
+const Keeps activityTasksKeeps = {"activityTasksTaken", "activityTasksWeek"};
 const Endings activityTasksEndings = {{[](Account&) { return endOf(Sunday); }, endWeek}};
 const Waiting taskOfWeek{nbActivityShowType::DialyActivity, [](Account& account) {
                              for (int id = firstId; id < firstId + int(all().size()); ++id)

@@ -233,6 +233,7 @@ std::vector<std::string> arenaLadder(Account& account) {
     return ladder(account);
 }
 
+const Keeps arenaKeeps = {"exchanged", "ladder", "ladderDay", "arenaBest"};
 const Answers arenaAnswers = {{"arena.list", list},  {"arena.rlist", ranks},   {"arena.check", check},
                               {"arena.dare", fight}, {"arena.excList", wares}, {"arena.exchange", exchange}};
 const Endings arenaEndings = {{[](Account&) { return next(EveryDay, payHour); }, payPlaces}};

@@ -312,3 +312,5 @@ Value BossFight::lastTime() {
                           {"top3Name", three},
                           {"killName", killer.empty() ? Value("") : account_.all.of(killer)["name"]}});
 }
+
+const Keeps bossFightKeeps = {"boss", "began", "until", "beats", "killer", "hurt", "life", "force", "full"};

@@ -322,6 +322,8 @@ void doubleExperience(Account& account, long long number) {
     account["doubleUntil"] = std::max(account["doubleUntil"].toLong(), seconds()) + number * doubleSeconds;
 }
 
+const Keeps campaignKeeps = {"helpStoryStep", "stageStars",  "starChests", "triesUsed",
+                             "triesDay",      "doubleUntil", "restsUntil"};
 const Answers campaignAnswers = {{"help.getUserParam", storiesTold},
                                  {"help.setUserParam", keepStories},
                                  {"battle.world", world},

@@ -256,6 +256,7 @@ std::vector<Value::Entry> carnivalBadges(Account& account) {
     return badges;
 }
 
+const Keeps carnivalKeeps = {"carnival", "carnivalBegan"};
 const Answers carnivalAnswers = {{"revelry.enterRevelry", enter},
                                  {"revelry.getInfo", day},
                                  {"revelry.missionList", everyDay},

@@ -5,3 +5,5 @@ int chance(Account& account, int sides) {
     account["chance"] = (long long)seed;
     return int((seed >> 8) % unsigned(sides));
 }
+
+const Keeps chanceKeeps = {"chance"};

@@ -154,4 +154,5 @@ int unreadFrom(Account& account, const std::string& other) {
     return int(std::ranges::count_if(fresh, [&](const Value& line) { return bare(line["account"]) != account.name; }));
 }
 
+const Keeps chatKeeps = {"chat", "heard"};
 const Answers chatAnswers = {{"chat.list", list}, {"chat.send", say}, {"chat.unread", unread}, {"chat.facId", guild}};

@@ -576,6 +576,10 @@ void payKnockout(Account& account) {
 
 }  // namespace
 
+const Keeps crossContestKeeps = {"crossWeek",      "crossDay",    "crossPhase",   "crossPoints",      "crossSigned",
+                                 "crossTeam",      "crossList",   "crossListAt",  "crossTurn",        "crossFights",
+                                 "crossFought",    "crossBought", "crossAttacks", "crossAttackedDay", "crossRanks",
+                                 "crossChampions", "crossToasted"};
 const Answers crossContestAnswers = {{"cross.checkOpen", open},
                                      {"cross.getTeam", defence},
                                      {"cross.saveTeam", defend},

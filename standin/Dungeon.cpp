@@ -343,6 +343,8 @@ void giveEliteTries(Account& account, long long number) {
     eliteTries(account).give(number);
 }
 
+const Keeps dungeonKeeps = {"eliteCleared", "eliteTries",   "activityTries", "bodyTries",
+                            "allDungeons",  "fallenInWave", "lineUp"};
 const Answers dungeonAnswers = {{"actbattle.elite", elite},          {"actbattle.elitePve", fightElite},
                                 {"actbattle.buyElite", buyElite},    {"actbattle.actPveState", activities},
                                 {"actbattle.actDetail", detail},     {"actbattle.save", saveLineUp},

@@ -66,3 +66,5 @@ std::vector<Account*> players(Account& account) {
     if (std::ranges::find(all, &account) == all.end()) all.push_back(&account);
     return all;
 }
+
+const Keeps endingsKeeps = {"settledAt"};

@@ -313,6 +313,7 @@ Value temperedSlots(Account& account, int place) {
     return slots;
 }
 
+const Keeps equipmentKeeps = {"tempered", "reforged", "blows"};
 const Answers equipmentAnswers = {{"equip.lvUp", strengthen},
                                   {"equip.propState", reforgingState},
                                   {"equip.prop", reforge},

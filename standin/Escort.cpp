@@ -339,6 +339,8 @@ bool escortWaits(Account& account) {
     return isOpen(account, OPENCHECK_TYPE::YABIAO) && escortsLeft(account) > 0;
 }
 
+const Keeps escortKeeps = {"escort",       "escorts", "escortLuck", "cart",         "cartDraws",
+                           "cartsShownOn", "road",    "roadTurn",   "roadCalledAt", "robberies"};
 const Answers escortAnswers = {{"detainDart.enterFace", enter},      {"detainDart.refreshOthers", callOthers},
                                {"detainDart.repairOthers", replace}, {"detainDart.choiceDart", choice},
                                {"detainDart.refreshDart", call},     {"detainDart.start", start},

@@ -278,5 +278,6 @@ Value buy(Account& account, const Value& asked) {
 
 }  // namespace
 
+const Keeps exchangeKeeps = {"exchangesLeft", "mysteryLot", "mysterySince", "mysteryFree", "mysteryChanges"};
 const Answers exchangeAnswers = {{"exch.list", exchanges},  {"exch.exch", exchange},        {"exch.award", preview},
                                  {"shenmi.list", merchant}, {"shenmi.verify", freeChanges}, {"shenmi.exchange", buy}};

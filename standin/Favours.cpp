@@ -116,4 +116,5 @@ int energyFromFavour(Account& account) {
     return more;
 }
 
+const Keeps favoursKeeps = {"favours", "favourLuck"};
 const Answers favoursAnswers = {{"road.list", list}, {"road.use", give}};

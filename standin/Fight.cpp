@@ -588,3 +588,5 @@ std::string battleReply(const Fight& fight, const std::string& more) {
 std::string battleReply(const Fought& fought, const std::string& more) {
     return fmt::format(R"({{"0":"","1":[],"2":[{}],{}}})", fought.record, more);
 }
+
+const Keeps fightKeeps = {"fights"};

@@ -333,6 +333,7 @@ std::string bare(const Value& account) {
     return name.substr(0, name.find("##"));
 }
 
+const Keeps friendsKeeps = {"recommended", "friends", "requests", "gifts", "blocked", "duels", "energyTaken"};
 const Answers friendsAnswers = {{"friend.getFriendList", all},          {"friend.recommendList", recommend},
                                 {"friend.searchFriend", search},        {"friend.applyFriend", apply},
                                 {"friend.acceptFriend", acceptOne},     {"friend.acceptAll", acceptAll},

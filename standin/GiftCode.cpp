@@ -22,4 +22,5 @@ Value redeem(Account& account, const Value& asked, const Value& told) {
 
 }  // namespace
 
+const Keeps giftCodeKeeps = {"code"};
 const Answers giftCodeAnswers = {{"gift.cdkey", redeem}};

@@ -230,6 +230,8 @@ std::vector<Value::Entry> welfareBadges(Account& account) {
             {"7", taskBadge(account)}};
 }
 
+const Keeps giftsKeeps = {"daysPlayed",      "playedDay",        "signedIn",    "signedDay", "dayGiftsTaken",
+                          "levelGiftsTaken", "onlineGiftsTaken", "onlineSince", "setAside",  "setAsideSoFar"};
 const Answers giftsAnswers = {
     {"gift.signCheck", signInState},    {"gift.signGet", signIn},         {"logingift.loginCheck", dayGifts},
     {"logingift.getGift", takeDayGift}, {"gift.lvCheck", levelGiftState}, {"gift.lvGet", takeLevelGift},

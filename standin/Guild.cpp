@@ -345,5 +345,7 @@ Value toldOf(GuildAccount& guild, Account& account) {
                           {"jopType", account["guildJob"].toInt()}});
 }
 
+const Keeps guildKeeps = {"guild",  "guilds",      "guildName", "guildJob", "guildSince", "guildGiven", "guildGaveAt",
+                          "notice", "declaration", "funds",     "members",  "applicants", "log",        "giftsDay"};
 const Answers guildAnswers = {
     {"union.enterUnion", enter}, {"union.searcheUnion", search}, {"union.unionLevelUp", raise}};

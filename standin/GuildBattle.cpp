@@ -476,6 +476,8 @@ long long warOver(Account& account) {
 
 }  // namespace
 
+const Keeps guildBattleKeeps = {"patrol", "siege", "siegeExploits", "siegeRests", "siegeTired", "medals", "slayer",
+                                "ahead",  "war",   "opened",        "holder",     "posts",      "fallen"};
 const Answers guildBattleAnswers = {
     {"union.cityWallList", city},        {"union.cityWallInfo", wall},      {"union.lineup", place},
     {"union.selfLineup", heroes},        {"union.roleInfo", look},          {"union.cityWallFight", fight},

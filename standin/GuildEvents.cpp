@@ -395,6 +395,8 @@ int guildBossState(Account& account) {
     return int(stateOf(boss));
 }
 
+const Keeps guildEventsKeeps = {"guildChests",  "guildDungeon", "guildHeroes", "helped", "bossAutoTime",
+                                "bossAutoFrom", "dragonFell",   "stage",       "damage"};
 const Answers guildEventsAnswers = {{"union.bossHistory", hall},     {"union.bossCreate", call},
                                     {"union.bossState", bossState},  {"union.bossPve", strike},
                                     {"union.bossPay", pay},          {"union.bossResult", result},

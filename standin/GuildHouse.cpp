@@ -203,6 +203,7 @@ void join(GuildAccount& guild, Account& account) {
     guild.note(account, News::Joined, {account["name"]});
 }
 
+const Keeps guildHouseKeeps = {"guildGift", "guildDefended"};
 const Answers guildHouseAnswers = {
     {"union.createUnion", create},       {"union.applyUnion", apply},       {"union.showAllMember", members},
     {"union.showApplyList", applicants}, {"union.handleApply", answer},     {"union.refuseAll", refuseAll},

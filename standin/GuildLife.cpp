@@ -138,3 +138,5 @@ Value takeoverFor(GuildAccount& guild, Account& account) {
                           {"names", names},
                           {"time", names.empty() ? 0 : std::max(0ll, guild["takeoverAt"].toLong() - seconds())}});
 }
+
+const Keeps guildLifeKeeps = {"appliedTo", "takers", "takeoverAt", "livedDay"};

@@ -107,6 +107,7 @@ Value takeover(Account& account) {
 
 }  // namespace
 
+const Keeps guildPostsKeeps = {"guildLeft"};
 const Answers guildPostsAnswers = {{"union.setposition", appoint},     {"union.kcikRole", sendAway},
                                    {"union.abdication", stepDown},     {"union.exitUnion", leave},
                                    {"union.coverLeader", offerToLead}, {"union.updateUnionLeader", takeover}};

@@ -387,6 +387,8 @@ std::vector<Value> workshopLines(GuildAccount& guild) {
     return all;
 }
 
+const Keeps guildWorksKeeps = {"guildGiftWeek", "guildWares", "guildWork",  "workshopRuns",  "feast",
+                               "treasures",     "feastDay",   "feastUntil", "feastAutoTime", "feastAutoFrom"};
 const Answers guildWorksAnswers = {{"union.enterWorkShop", workshop},
                                    {"union.unionWorkShopProduct", start},
                                    {"union.unionWorkShopGetReward", finish},

@@ -349,6 +349,9 @@ Value kindOf(const Lot& lot) {
     return lot.kind == ITEM_TYPE{} ? design("data_item_item").find(lot.item)["type"] : Value(lot.kind);
 }
 
+const Keeps luckKeeps = {"wheelFree", "wheelTurns", "maze",     "mazeDigs", "mazeDug",
+                         "mazeFree",  "mazeHidden", "petsFree", "fished",   "fishSeason",
+                         "guesses",   "guessesWon", "wine",     "cards",    "decks"};
 const Answers luckAnswers = {{"activity.rouletteEnter", wheel},
                              {"activity.roulettePreview", slotPreview},
                              {"activity.rouletteOp", turnWheel},

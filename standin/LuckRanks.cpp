@@ -298,6 +298,8 @@ int earnLuck(Account& account, int points) {
     return points;
 }
 
+const Keeps luckRanksKeeps = {"limitSeason", "limitScore", "limitLuck", "limitPoints", "limitChests", "limitFreeAt",
+                              "poolSeason",  "poolScore",  "poolLuck",  "poolPoints",  "poolChests"};
 const Answers luckRanksAnswers = {{"activity.limitCard", limitHero},      {"activity.LimitDraw", drawHero},
                                   {"activity.LimitChests", openChest},    {"activity.luckInfo", poolState},
                                   {"activity.luckGetItem", drawFromPool}, {"activity.luckRank", poolRanks}};

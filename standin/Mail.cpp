@@ -37,4 +37,5 @@ void write(Account& account, LetterKind kind, int text, const std::vector<Value>
     account["newLetters"] = account["newLetters"].with({{name, account["newLetters"][name].toInt() + 1}});
 }
 
+const Keeps mailKeeps = {"letters", "newLetters"};
 const Answers mailAnswers = {{"mail.mlist", list}};

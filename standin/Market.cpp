@@ -208,6 +208,7 @@ Value buyBargain(Account& account, const Value& asked) {
 
 }  // namespace
 
+const Keeps marketKeeps = {"market", "marketSeen"};
 const Answers marketAnswers = {{"activity.integralShop", pointsShop},
                                {"activity.integralExchange", buyForPoints},
                                {"activity.enterLimitShop", goldShop},

@@ -101,5 +101,6 @@ std::vector<std::pair<int, double>> meridiansGive(Account& account) {
     return all;
 }
 
+const Keeps meridiansKeeps = {"meridian", "starsGiven", "starsSpent"};
 const Answers meridiansAnswers = {
     {"channel.main", show}, {"channel.lvUp", raise}, {"channel.reset", startAnew}, {"channel.addStar", addStars}};

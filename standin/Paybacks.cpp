@@ -201,6 +201,7 @@ struct Of {
 
 }  // namespace
 
+const Keeps paybacksKeeps = {"taken"};
 const Answers paybacksAnswers = {{"activity.rechargeLimit", Of<ofWeek>::listed},
                                  {"activity.rechargeStatus", Of<ofWeek>::shown},
                                  {"activity.rechargeGet", Of<ofWeek>::taken},

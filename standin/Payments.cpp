@@ -213,6 +213,7 @@ void payFor(Account& account, const std::string& item) {
     if (first) setAside(account, ofFirstPayment, thingsIn(design("data_yueka_yueka").find(1)));
 }
 
+const Keeps paymentsKeeps = {"vipPacks", "packsPaid", "recharged", "orders", "orderCount"};
 const Answers paymentsAnswers = {{"generateOrder.php", create}, {"shopSays", shopSays}, {"queryOrder", orderState},
                                  {"iap.main", recharge},        {"iap.status", status}, {"iap.vipLvGiftList", packs},
                                  {"iap.vipLvGiftGet", buyPack}};

@@ -111,4 +111,5 @@ Value join(Account& account, int card) {
     return Value::object({{"id", card}, {"objId", all[int(all.size()) - 1]["_id"]}});
 }
 
+const Keeps recruitKeeps = {"recruited", "recruitFree"};
 const Answers recruitAnswers = {{"shop.stat", state}, {"shop.wine", recruit}};

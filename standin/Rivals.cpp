@@ -229,3 +229,5 @@ Account& rivalOf(Account& account, const Value& roleId) {
         if (Account& one = account.all.of(name); one["id"].toJson() == roleId.toJson()) return one;
     throw Refused{nobodyThere};
 }
+
+const Keeps rivalsKeeps = {"grownOn", "rivalsBegan"};

@@ -126,4 +126,5 @@ Value takeFinds(Account& account, const Value& asked) {
 
 }  // namespace
 
+const Keeps roamingKeeps = {"journey"};
 const Answers roamingAnswers = {{"chuang.info", list}, {"chuang.enter", depart}, {"chuang.reward", takeFinds}};

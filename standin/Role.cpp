@@ -199,6 +199,8 @@ Value keepGuide(Account& account, const Value& asked) {
 
 }  // namespace
 
+const Keeps roleKeeps = {"createTime", "servers", "new",       "lives",      "away",
+                         "seen",       "guide",   "physValAt", "resisValAt", "players"};
 const Answers roleAnswers = {{"login.login", servers}, {"login.list", servers},  {"usr.login", login},
                              {"usr.reg", create},      {"usr.playerInfo", info}, {"card.uinfo", values},
                              {"usr.heart", heart},     {"help.getGuide", guide}, {"help.setGuide", keepGuide}};

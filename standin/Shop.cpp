@@ -181,5 +181,6 @@ Value buyInMall(Account& account, const Value& asked) {
 
 }  // namespace
 
+const Keeps shopKeeps = {"shopping"};
 const Answers shopAnswers = {
     {"shop.oList", single}, {"shop.list", list}, {"shop.buy", buy}, {"mall.info", mall}, {"mall.buy", buyInMall}};

@@ -155,6 +155,7 @@ Value feed(Account& account, const Value& asked) {
 
 }  // namespace
 
+const Keeps spiritsKeeps = {"spareSpirits", "spiritWay", "spiritsDrawn"};
 const Answers spiritsAnswers = {{"yuan.collect", collect},
                                 {"yuan.useItem", raise},
                                 {"yuan.exchangeExp", convert},

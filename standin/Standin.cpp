@@ -183,14 +183,21 @@ Value carryOut(Account& account, const std::string& request, const Value& asked,
     settle(account);
     Account& shared = account.all.shared();
     const Value before = account.record(), sharedBefore = shared.record();
+    const auto undo = [&] {
+        account.restore(before);
+        shared.restore(sharedBefore);
+    };
     try {
         const Value reply = answerOf(account, request, asked, told);
         account["attack"] = powerOf(account);
         return reply;
     } catch (const Refused& refused) {
-        account.restore(before);
-        shared.restore(sharedBefore);
+        undo();
         return refusal(refused.code, refused.text);
+    } catch (const std::exception& slip) {
+        spdlog::error("{} fails: {}", request, slip.what());
+        undo();
+        throw;
     }
 }
 
@@ -481,3 +488,5 @@ void Standin::clear() {
     server_->accounts->load({});
     server_->code = nullptr;
 }
+
+const Keeps standinKeeps = {"clock"};

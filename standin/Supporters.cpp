@@ -127,6 +127,7 @@ Gifts supportersGive(Account& account) {
     return all;
 }
 
+const Keeps supportersKeeps = {"supports"};
 const Answers supportersAnswers = {{"fmt.helpLine", list},
                                    {"fmt.openHelp", open},
                                    {"fmt.changeHelp", send},

@@ -174,6 +174,7 @@ long long taskProgress(Account& account, const Value& row) {
     return std::min(isDaily ? account.doneToday(deed) : account.done(deed), goal);
 }
 
+const Keeps tasksKeeps = {"tasksFinished", "chestsTaken", "roadFinished", "roadTaken"};
 const Answers tasksAnswers = {
     {"mission.list", list}, {"mission.dailyReward", openChest}, {"mission.reward", takeReward}};
 const Endings tasksEndings = {{[](Account&) { return endOf(EveryDay); }, endDay}};

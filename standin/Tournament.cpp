@@ -266,6 +266,9 @@ void payRanks(Account& account) {
 
 }  // namespace
 
+const Keeps tournamentKeeps = {"tournamentScore",  "tournamentWeek",      "tournamentDay",      "tournamentFights",
+                               "tournamentBought", "tournamentOpponents", "tournamentEnemies",  "tournamentTurn",
+                               "tournamentTaken",  "tournamentRanks",     "tournamentBeatenDay"};
 const Answers tournamentAnswers = {
     {"tournament.getInfo", info},      {"tournament.refresh", refresh},    {"tournament.buy", buyTries},
     {"tournament.enemyList", enemies}, {"tournament.rankList", ranks},     {"tournament.check", check},

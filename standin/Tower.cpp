@@ -190,6 +190,8 @@ void giveAscents(Account& account, long long number) {
     account["towerMore"] = account["towerMore"].toLong() + number;
 }
 
+const Keeps towerKeeps = {"towerFloor", "towerBest", "towerLives", "towerFree",
+                          "towerMore",  "towerPaid", "towerTaken", "towerEnemies"};
 const Answers towerAnswers = {{"swordfight.enterSword", state},
                               {"swordfight.fight", fight},
                               {"swordfight.award", award},

@@ -266,5 +266,6 @@ Value truce(Account& account, const Value& asked) {
 
 }  // namespace
 
+const Keeps treasureKeeps = {"truceUntil", "snatches", "snatchTargets", "snatchTurn", "snatchLuck", "snatchedUntil"};
 const Answers treasureAnswers = {{"snatch.list", list},     {"snatch.synth", combine},       {"snatch.sList", targets},
                                  {"snatch.snatch", snatch}, {"snatch.snatchTen", snatchTen}, {"snatch.use", truce}};

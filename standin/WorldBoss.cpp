@@ -84,6 +84,7 @@ bool isWorldBossAwake(Account& account) {
     return boss.awake() || isDue(boss);
 }
 
+const Keeps worldBossKeeps = {"bossAwake"};
 const Answers worldBossAnswers = {{"bossbattle.history", history}, {"bossbattle.state", state},
                                   {"bossbattle.pve", strike},      {"bossbattle.pay", pay},
                                   {"bossbattle.result", result},   {"bossbattle.top", ranks}};

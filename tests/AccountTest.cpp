@@ -595,7 +595,7 @@ TEST_F(AccountTest, AWrongDateCostsADayAtMost) {
 TEST_F(AccountTest, WhatPlayersBeginWithIsKnownByName) {
     for (const auto& file : std::filesystem::directory_iterator("standin/accounts"))
         for (const auto& [key, value] : Value::parse(Files::readPath(file.path().string()).value_or("")).entries())
-            EXPECT_TRUE(Name::isKnown(key.toString())) << file.path() << ": " << key;
+            EXPECT_NO_THROW(Name::known(key.toString())) << file.path() << ": " << key;
 }
 
 TEST_F(AccountTest, HeroesHaveTheStarsAndTalentsOfTheirClass) {

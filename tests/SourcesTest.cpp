@@ -4,6 +4,9 @@
 #include <fstream>
 #include <regex>
 
+#include "engine/Files.h"
+#include "standin/Name.h"
+
 // Of two things with one name the linker takes either for both, and says nothing. Whatever only one file needs stands
 // in a namespace without a name.
 TEST(Sources, EveryNameIsDefinedInOneFile) {
@@ -40,6 +43,38 @@ TEST(Sources, RecordsStandInLists) {
             for (std::string line; std::getline(source, line);)
                 EXPECT_EQ(line.find("std::vector"), line.npos) << file.path() << ": " << line;
         }
+}
+
+// A slip would stop the servers only once somebody plays there, and two features with one name would take each other's.
+TEST(Sources, WhatAccountsKeepIsDeclaredOnce) {
+    std::map<std::string, std::string> files;
+    for (const auto& file : std::filesystem::directory_iterator("standin"))
+        if (file.path().extension() == ".cpp") files[file.path().filename()] = Files::readPath(file.path()).value();
+    const auto found = [](const std::string& text, const std::string& pattern) {
+        const std::regex regex(pattern);
+        std::vector<std::smatch> all(std::sregex_iterator(text.begin(), text.end(), regex), {});
+        return all;
+    };
+    std::map<std::string, std::string> keptBy;
+    for (const auto& [file, text] : files)
+        for (const std::smatch& keeps : found(text, R"(\bconst Keeps \w+ = \{([^}]*)\})")) {
+            const std::string list = keeps[1];
+            for (const std::smatch& name : found(list, R"x("(\w+)")x"))
+                EXPECT_EQ(keptBy.emplace(name[1], file).first->second, file) << "both keep " << name[1];
+        }
+    std::size_t used = 0;
+    for (const auto& [file, text] : files) {
+        std::set<std::string> accounts, others;
+        for (const std::smatch& one : found(text, R"(\bAccount[&*] (\w+))")) accounts.insert(one[1]);
+        for (const std::smatch& one : found(text, R"(\bValue&? (\w+))")) others.insert(one[1]);
+        for (const std::smatch& use : found(text, R"x((?:\b(\w+)|\(\*(\w+)\))\["(\w+)"\])x")) {
+            const std::string who = use[1].matched ? use[1] : use[2];
+            if (!accounts.contains(who) || others.contains(who)) continue;
+            EXPECT_NO_THROW(Name::known(use[3].str())) << file << ": " << use[3];
+            ++used;
+        }
+    }
+    EXPECT_GT(used, 800u);
 }
 
 namespace {
