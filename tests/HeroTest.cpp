@@ -7,6 +7,8 @@
 #include "game/Hero/Feeding.h"
 #include "game/Hero/HeroBox.h"
 #include "game/Hero/Heroes.h"
+#include "game/Owned/Filling.h"
+#include "game/Owned/Growth.h"
 #include "game/Player/Campaign.h"
 #include "tests/TestGame.h"
 
@@ -87,6 +89,27 @@ TEST(Hero, AFedHeroIsWorthAllThatWasPutIntoHim) {
     own(R"({"_id": "a", "resId": 135, "star": 3, "level": 5, "curExp": 20})");
     const Owned& hero = player().heroes().all().front();
     EXPECT_EQ(feedValue(hero), hero.row()["exp"].toLong() + 400 + 20);
+}
+
+// 姜维 fights, and has a fate with 廖化.
+TEST(Hero, TheLastOneWhoCompletesAFateIsEatenOnlyWhenHeWasNamed) {
+    TestGame game;
+    game.open(STATE_MAIL);
+    own(R"({"_id": "a", "resId": 1, "pos": 1}, {"_id": "b", "resId": 128, "pos": 2, "relation": [1149]},
+           {"_id": "c", "resId": 146}, {"_id": "d", "resId": 146}, {"_id": "e", "resId": 147})");
+    const auto added = filledUp({}, heroesToFeed("x"), {.worth = feedValue, .silverEach = 1});
+    ASSERT_EQ(added.size(), 2u);
+    EXPECT_NE(added[0] == "e", added[1] == "e") << "one of the two stays";
+    const auto named = [](const char* objects) {
+        List<Owned> gone;
+        for (const char* object = objects; *object; ++object)
+            gone.push_back(*player().heroes().find(std::string(1, *object)));
+        return lossOf(gone);
+    };
+    EXPECT_EQ(named("ce"), "");
+    EXPECT_NE(named("ced").find("廖化 LV.0与上阵侠客有缘分"), std::string::npos) << named("ced");
+    player().heroes().update(Value::parse(R"({"_id": "b", "pos": 0})"));
+    EXPECT_EQ(named("ced"), "") << "nobody who fights has it";
 }
 
 TEST(Hero, EatsOthersAndGrows) {
@@ -378,7 +401,9 @@ TEST(Hero, WhoLeavesTakesHisFatesAlong) {
     TestGame game;
     game.give(Value::object({{"t", ITEM_TYPE::xiake}, {"id", 158}, {"n", 1}})).open(STATE_MAIN_MENU).answered();
     const long long before = player().power();
-    game.open(STATE_XIAKE).tap("sellBtn").tap("阿鸢").tap("confirSellBtn").answered().answered();
+    game.open(STATE_XIAKE).tap("sellBtn").tap("阿鸢").tap("confirSellBtn").seconds(0.3);
+    EXPECT_TRUE(game.sees("阿鸢 LV.1与上阵侠客有缘分"));
+    game.tap("确定").answered().answered();
     EXPECT_LT(player().power(), before);
     EXPECT_EQ(player().power(), game.account("attack").toLong());
 }

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "data/Item.h"
+#include "data/Player.h"
+#include "data/Tables.h"
 
 int firstLevel(BAG_TYPE bag) {
     return bag == BAG_TYPE::zhuangbei || bag == BAG_TYPE::zhenqi || bag == BAG_TYPE::cheats ? 0 : 1;
@@ -22,6 +24,27 @@ Training trainingOf(const Owned& thing) {
 bool isTrained(const Owned& thing) {
     const auto [steps, levels, taught, exp] = trainingOf(thing);
     return steps + levels + taught > 0;
+}
+
+bool completesFate(const Owned& thing, const List<ObjectId>& gone) {
+    if (thing.kind != ITEM_TYPE::xiake) return false;
+    const List<Owned>& heroes = player().heroes().all();
+    const bool another = std::ranges::any_of(heroes, [&](const Owned& one) {
+        return one.id == thing.id && one.object != thing.object && !std::ranges::count(gone, one.object);
+    });
+    const auto takesHim = [&](const Value& id) {
+        constexpr int ofHeroes = 1;
+        const Value fate = table("data_jiban_jiban").find(id);
+        return fate["type"].toInt() == ofHeroes &&
+               (fate["cond1"].toInt() == thing.id || fate["cond2"].toInt() == thing.id);
+    };
+    return !another && std::ranges::any_of(heroes, [&](const Owned& hero) {
+        return hero.place > 0 && std::ranges::any_of(hero.record["relation"], takesHim);
+    });
+}
+
+bool isMissed(const Owned& thing, const List<ObjectId>& gone) {
+    return isTrained(thing) || completesFate(thing, gone);
 }
 
 bool isNeeded(const Owned& thing) {

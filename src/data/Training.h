@@ -13,6 +13,12 @@ Training trainingOf(const Owned& thing);
 // What has more than some experience is never sold, fed or used up unless the player means it: he has picked it, or has
 // read its name.
 bool isTrained(const Owned& thing);
+
+// The same goes for who completes an active fate of somebody in the line-up, as long as no other like him stays. Those
+// in `gone` do not.
+bool completesFate(const Owned& thing, const List<ObjectId>& gone = {});
+bool isMissed(const Owned& thing, const List<ObjectId>& gone = {});  // for either reason
+
 bool isNeeded(const Owned& thing);  // it fights, supports or is worn, or the player has locked it
 
 // Every choice of what is sold, fed or smelted begins with these: servers take nothing that is needed.

@@ -50,8 +50,13 @@ List<Meltable> Furnace::candidates(int kind, Smelting way) const {
 
 List<Meltable> Furnace::spares(int kind) const {
     const List<Meltable> all = candidates(kind, Smelting::Melt);
-    List<Meltable> things = all;
-    std::erase_if(things, [](const Meltable& thing) { return isTrained(thing.grown()); });
+    List<Meltable> things;
+    List<ObjectId> gone;
+    for (const Meltable& thing : all) {
+        if (isMissed(thing.grown(), gone)) continue;
+        things.push_back(thing);
+        gone.push_back(thing.object);
+    }
     return things.empty() ? all : things;
 }
 

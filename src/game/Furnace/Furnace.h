@@ -30,7 +30,7 @@ public:
 
     void load(const Value& reply);
     List<Meltable> candidates(int kind, Smelting way) const;  // kinds count from 0
-    List<Meltable> spares(int kind) const;  // to be melted at once: trained ones only where there are no others
+    List<Meltable> spares(int kind) const;  // to be melted at once: those he would miss only where there are no others
     void remove(int kind, const List<ObjectId>& objects);
     void update(int kind, const ObjectId& object, const Value& entry);
 

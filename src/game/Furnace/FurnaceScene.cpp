@@ -155,15 +155,13 @@ Hold FurnaceScene::closed() {
 void FurnaceScene::smelt() {
     const List<Meltable> things = inside();
     if (!mayGrow({{!things.empty(), tr("@xuanzelhwp")}})) return;
-    List<Owned> missed;
-    for (const Meltable& thing : things)
-        if (thing.isPrecious() || isTrained(thing.grown())) missed.push_back(thing.grown());
-    const std::string names = namesOf(missed);
+    List<Owned> all, missed;
+    for (const Meltable& thing : things) {
+        all.push_back(thing.grown());
+        if (thing.isPrecious() || isMissed(all.back(), chosen_)) missed.push_back(all.back());
+    }
     const bool precious = std::ranges::any_of(things, &Meltable::isPrecious);
-    givesUp(*this,
-            precious         ? fmt::format("{}\n{}", tr(kinds[kind_].precious), names)
-            : missed.empty() ? ""
-                             : tr("@GivesUpTrained", names),
+    givesUp(*this, precious ? fmt::format("{}\n{}", tr(kinds[kind_].precious), namesOf(missed)) : lossOf(all),
             [this] { melt(); });
 }
 

@@ -16,7 +16,7 @@ List<ObjectId> filledUp(List<ObjectId> foods, const List<Owned>& from, const Fil
     bool tooDear = false;
     for (const Owned& one : from) {
         if (foods.size() >= mostFoods || gained >= filling.wanted) break;
-        if (isChosen(one) || one.row()["autoadd"].toInt() != 1 || isTrained(one)) continue;
+        if (isChosen(one) || one.row()["autoadd"].toInt() != 1 || isMissed(one, foods)) continue;
         const long long sum = gained + filling.worth(one);
         if (!Price{Currency::Silver, sum * filling.silverEach}.payable()) {
             tooDear = true;

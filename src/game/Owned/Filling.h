@@ -6,7 +6,7 @@
 #include "data/Owned.h"
 #include "engine/List.h"
 
-// What is added by itself: plain things that nobody has trained, in their order, as long as there is a place, the
+// What is added by itself: plain things that nobody would miss, in their order, as long as there is a place, the
 // experience is wanted and the silver lasts.
 struct Filling {
     std::function<long long(const Owned&)> worth;  // the experience that it gives

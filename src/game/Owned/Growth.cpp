@@ -12,11 +12,6 @@ namespace {
 
 constexpr std::size_t mostNamed = 6;
 
-std::string lossOf(List<Owned> things) {
-    std::erase_if(things, std::not_fn(isTrained));
-    return things.empty() ? "" : tr("@GivesUpTrained", namesOf(std::move(things)));
-}
-
 }  // namespace
 
 bool mayGrow(const List<Gate>& gates) {
@@ -34,7 +29,7 @@ void givesUp(Scope& asking, ITEM_TYPE kind, const List<ObjectId>& things, std::f
     if (const Belongings* all = player().belongings(kind))
         for (const ObjectId& object : things)
             if (const Owned* one = all->find(object)) lost.push_back(*one);
-    givesUp(asking, lossOf(std::move(lost)), std::move(then));
+    givesUp(asking, lossOf(lost), std::move(then));
 }
 
 void givesUp(Scope& asking, const std::string& loss, std::function<void()> then) {
@@ -55,8 +50,22 @@ void useUp(Scope& asking, const List<Cost>& things, const ObjectId& grows, std::
             if ((long long)used.size() > one.needed) used.resize(std::size_t(one.needed));
             lost.insert(lost.end(), used.begin(), used.end());
         }
-        givesUp(asking, lossOf(std::move(lost)), then);
+        givesUp(asking, lossOf(lost), then);
     });
+}
+
+std::string lossOf(const List<Owned>& things) {
+    List<Owned> trained, fated;
+    List<ObjectId> gone;
+    for (const Owned& one : things) {
+        if (isTrained(one)) trained.push_back(one);
+        if (completesFate(one, gone)) fated.push_back(one);
+        gone.push_back(one.object);
+    }
+    List<std::string> losses;
+    if (!trained.empty()) losses.push_back(tr("@GivesUpTrained", namesOf(std::move(trained))));
+    if (!fated.empty()) losses.push_back(tr("@GivesUpFated", namesOf(std::move(fated))));
+    return losses.empty() ? "" : fmt::format("{}，{}", fmt::join(losses, "\n"), tr("@GoOnAnyway"));
 }
 
 std::string namesOf(List<Owned> things) {

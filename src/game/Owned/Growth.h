@@ -23,15 +23,16 @@ bool mayGrow(const List<Gate>& gates);  // the first closed one speaks
 //          {.keep = …, .then = …, .failed = …});
 void grow(Scope& asking, const List<Gate>& gates, const Request& request, List<Value::Entry> values, Answer answer);
 
-// What somebody gives away for good is named before it goes, if he would miss it: things that were trained, or whatever
-// else his page has to say about it. Without any loss it goes on at once.
+// What somebody gives away for good is named before it goes, if he would miss it: things that were trained, heroes who
+// complete a fate, or whatever else his page has to say about it. Without any loss it goes on at once.
 void givesUp(Scope& asking, ITEM_TYPE kind, const List<ObjectId>& things, std::function<void()> then);
 void givesUp(Scope& asking, const std::string& loss, std::function<void()> then);  // as a question; "": there is none
 
-// What a step or an exchange takes of things with a life of their own is chosen by the servers. Where only trained ones
-// are left for it, the player is asked whether he can spare them, by name, before it goes on.
+// What a step or an exchange takes of things with a life of their own is chosen by the servers. Where only those
+// are left for it that he would miss, the player is asked whether he can spare them, by name, before it goes on.
 void useUp(Scope& asking, const List<Cost>& things, const ObjectId& grows, std::function<void()> then);
-std::string namesOf(List<Owned> things);  // with their levels, the most trained first
+std::string lossOf(const List<Owned>& things);  // what goes with all of these, as a question; "": nothing
+std::string namesOf(List<Owned> things);        // with their levels, the most trained first
 
 inline constexpr const char* somethingGrew = "growth.something";  // comes after each time
 

@@ -9,11 +9,11 @@
 
 namespace {
 
-// What is needed or trained goes only when it is meant.
-bool isSpare(const Ware& ware) {
+// What is needed or missed goes only when it is meant.
+bool isSpare(const Ware& ware, const List<ObjectId>& gone) {
     const Belongings* all = player().belongings(ware.kind);
     const Owned* one = all ? all->find(ware.object) : nullptr;
-    return !one || (!isNeeded(*one) && !isTrained(*one));
+    return !one || (!isNeeded(*one) && !isMissed(*one, gone));
 }
 
 }  // namespace
@@ -65,7 +65,7 @@ void SellScene::choose(const Ware& ware) {
 void SellScene::chooseByStars() {
     open<StarBox>({.done = [this](const std::set<int>& stars) {
         for (const Ware& ware : list_.records())
-            if (stars.contains(ware.quality()) && isSpare(ware) && !std::ranges::count(chosen_, ware.object))
+            if (stars.contains(ware.quality()) && !std::ranges::count(chosen_, ware.object) && isSpare(ware, chosen_))
                 chosen_.push_back(ware.object);
         refresh();
     }});
