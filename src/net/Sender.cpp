@@ -14,10 +14,19 @@
 
 namespace {
 
+// What came to nothing and is asked for again: after a while, or as soon as the player comes back to it.
+struct Retry {
+    Running later;
+    std::function<void()> now;
+};
+
 struct Service {
+    Service() { moments.on("stage.changes", fetchAgain); }
+
     std::unique_ptr<NetFace> face = std::make_unique<NetFace>();
     Hold hold;  // of the answer that is being given, or of what goes on: what they send holds on
     Scope moments;
+    List<Retry> retries;
 };
 
 // Forgotten at the next login, like all models: after that, late answers are nobody's things.
@@ -75,6 +84,24 @@ void logTraffic(const Request& request, const HttpRequest& http, const Value& re
         if (body.has(key)) hidden.push_back({key, "…"});
     const bool opens = name == nameOf(request::login) || name == nameOf(request::createRole);
     logInfo("{} asked {} and got {}", name, body.with(hidden).toJson(), opens ? "a session" : reply.toJson());
+}
+
+void fetch(Scope& asking, const Question& question, const std::function<void()>& refused, bool again) {
+    constexpr double afterLoss = 5, afterNo = 15;  // seconds
+    const auto failed = [=, &asking](const Refusal& refusal) {
+        const bool no = refusal.why == Refusal::Refused;
+        if (no && refused) return refused();
+        const auto after = [=, &asking](double seconds, bool inBackground) {
+            return asking.after(seconds, [=, &asking] { fetch(asking, question, refused, inBackground); },
+                                {.real = true});
+        };
+        List<Retry>& retries = context().service<Service>().retries;
+        std::erase_if(retries, [](const Retry& one) { return !one.later.going(); });
+        retries.push_back({after(no ? afterNo : afterLoss, true), asking.guard([=] { after(0, false); })});
+    };
+    const Answer& answer = question.answer;
+    send(asking, question.request, question.values,
+         {.keep = answer.keep, .then = answer.then, .failed = failed, .quiet = answer.quiet || again});
 }
 
 bool isAwaited(const Exchange& exchange) {
@@ -201,17 +228,15 @@ Scope& thisLogin() {
 }
 
 void fetch(Scope& asking, const Question& question, std::function<void()> refused) {
-    constexpr double afterLoss = 5, afterNo = 15;  // seconds
-    const auto failed = [=, &asking](const Refusal& refusal) {
-        const bool no = refusal.why == Refusal::Refused;
-        if (no && refused) return refused();
-        Question again = question;
-        again.answer.quiet = true;
-        asking.after(no ? afterNo : afterLoss, [=, &asking] { fetch(asking, again, refused); }, {.real = true});
-    };
-    const Answer& answer = question.answer;
-    send(asking, question.request, question.values,
-         {.keep = answer.keep, .then = answer.then, .failed = failed, .quiet = answer.quiet});
+    fetch(asking, question, refused, false);
+}
+
+void fetchAgain() {
+    for (Retry& one : std::exchange(context().service<Service>().retries, {}))
+        if (one.later.going()) {
+            one.later.stop();
+            one.now();
+        }
 }
 
 void fetch(Scope& asking, const Request& request, List<Value::Entry> values, std::function<void(const Value&)> show,

@@ -60,10 +60,12 @@ struct Question {
 };
 
 // What a page shows. Once the player has read why there is no answer, further tries go on in the background, also after
-// a no, which may be another one soon, unless `refused` sees to that. Of a whole question `keep` and `then` are told.
+// a no, which may be another one soon, unless `refused` sees to that; and at once when he comes back to the page. Of a
+// whole question `keep` and `then` are told.
 void fetch(Scope& asking, const Request& request, List<Value::Entry> values,
            std::function<void(const Value& reply)> show, std::function<void()> refused = {});
 void fetch(Scope& asking, const Question& question, std::function<void()> refused = {});
+void fetchAgain();  // whatever waits for its next try: the player has come back
 
 // The same question again and again, in the background: each time so many seconds after the answer before, also after a
 // failed one. It ends with the scope, and stands still with its screen.

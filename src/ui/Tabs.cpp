@@ -2,6 +2,7 @@
 
 #include "engine/Sound.h"
 #include "engine/Stage.h"
+#include "net/Sender.h"
 #include "ui/Screen.h"
 
 namespace {
@@ -16,7 +17,7 @@ void Tabs::set(List<Button*> buttons, Chosen chosen, int first) {
 }
 
 void Tabs::choose(int tab) {
-    if (tab == current_) return;
+    if (tab == current_) return fetchAgain();
     sound().play(sfx::tab);
     const auto chosen = chosen_;  // it may set other tabs
     if (chosen && chosen(tab)) mark(tab);

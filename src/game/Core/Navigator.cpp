@@ -126,6 +126,7 @@ void Navigator::changeState(GAME_STATE state, const Value& arg) {
     if (state != currentState()) return setState(state, arg);
     change_.end();
     comeBack();
+    fetchAgain();
     auto* const open = dynamic_cast<BaseScene*>(stage().scene());
     if (open && !arg.isNull()) open->goTo(arg);
 }
