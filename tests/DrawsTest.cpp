@@ -73,7 +73,8 @@ TEST(Draws, WhatCameWithALostAnswerIsFound) {
         draws.draw(request::recruit, {{"t", 1}, {"n", 1}},
                    {.then = [&](const Value&) { ++came; },
                     .failed = [&](const Refusal&) { ++refused; },
-                    .doubtful = [&] { ++lost; }});
+                    .doubtful = [&] { ++lost; }},
+                   Needs::nothing());
         game.seconds(6);
     };
     draw("#refuse 400006");
@@ -99,7 +100,7 @@ TEST(Draws, WhatHeHadBeforeIsNotTakenForDrawn) {
     Draws draws(screen, {ITEM_TYPE::xiake}, [&](const std::vector<Brought>&) { ++found; });
     player().outdate(ITEM_TYPE::xiake);
     game.answer("packet", "list@t=8", "#refuse 1").answer("shop", "wine", "#cut");
-    draws.draw(request::recruit, {{"t", 1}, {"n", 1}}, {});
+    draws.draw(request::recruit, {{"t", 1}, {"n", 1}}, {}, Needs::nothing());
     game.answered().answer("packet", "list@t=8", "").seconds(6).answered();
     EXPECT_EQ(game.timesSent("shop", "wine"), 1);
     EXPECT_EQ(found, 0) << "his heroes could not be listed before";
@@ -114,7 +115,7 @@ TEST(Draws, MoneyIsFoundLikeThings) {
         Draws draws(screen, {ITEM_TYPE::daoju}, [&](const std::vector<Brought>& things) { found = things; });
         game.answer("shop", "wine", "#cut");
         draws.draw(request::recruit, {{"t", 1}, {"n", 1}}, {.doubtful = [&] { game.account("gold", left); }},
-                   {.cost = {Thing::item(Cost::gold), 100}});
+                   Needs::nothing(), {.cost = {Thing::item(Cost::gold), 100}});
         game.answered().seconds(6).answered();
         EXPECT_EQ(found.empty() ? 0 : found[0].count, won) << "of " << left;
     }

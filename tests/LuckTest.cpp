@@ -118,12 +118,34 @@ TEST(Maze, AllIsDugUpAndTheFreeDigIsStillThere) {
         R"("treasuryMap": {"1": {"t": 7, "id": 4007, "n": 1}, "2": {"t": 7, "id": 4008, "n": 1}})";
     TestGame game({.now = TestGame::date + 1.4 * week});
     game.account("vip", 1).answer("activity", "mazeEnter",
-                                  fmt::format(R"({{"nowTime": 90000000, "freeTimes": 1, {}}})", slots));
+                                  fmt::format(R"({{"nowTime": 90000000, "freeTimes": 1, "surGoldTimes": 8, {}}})", slots));
     game.answer("activity", "mazeDig", fmt::format(R"({{"freeTimes": 1, {}}})", slots));
     openPage(game, nbActivityShowType::migongWaBao).tap("allBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("免费次数已用完"));
     game.seconds(1.5).tap("confirmBtn").tap("oneBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("都已挖空")) << "also where not all was told";
+}
+
+TEST(Maze, NobodyIsAskedForGoldWithoutADigLeft) {
+    const struct {
+        int free, forGold;
+        const char* button;
+        bool asks;
+        const char* reason;
+    } cases[] = {{0, 0, "allBtn", false, "今日次数已用完"}, {1, 0, "allBtn", false, "今日次数已用完"},
+                 {0, 7, "allBtn", false, "今日只剩7次"},    {0, 8, "allBtn", true, ""},
+                 {0, 0, "oneBtn", false, "今日次数已用完"}, {0, 0, "refillBtn", false, "今日次数已用完"}};
+    for (const auto& [free, forGold, button, asks, reason] : cases) {
+        TestGame game({.now = TestGame::date + 1.4 * week});
+        game.account("gold", 5000).account("vip", 1);
+        game.answer("activity", "mazeEnter",
+                    fmt::format(R"({{"nowTime": 90000000, "freeTimes": {}, "surGoldTimes": {}, "digOneGold": 500,
+                                    "digAllGold": 500, "refreshCost": 500, "treasuryMap": {{}}}})",
+                                free, forGold));
+        openPage(game, nbActivityShowType::migongWaBao).tap(button).seconds(0.5);
+        EXPECT_EQ(game.sees("确定"), asks) << button << free << forGold;
+        EXPECT_TRUE(asks || game.sees(reason)) << button << free << forGold;
+    }
 }
 
 TEST(Maze, TheNextFreeDigComesByItself) {
@@ -201,6 +223,8 @@ TEST(LimitedHero, NeedsRoom) {
     game.tap("freeBtn").answered().seconds(0.5);
     EXPECT_TRUE(game.sees("扩展空间"));
     EXPECT_EQ(game.timesSent("activity", "LimitDraw"), 0);
+    game.account("room8", Value::object({{"places", 50}, {"cost", 50}, {"more", 10}})).tap("确定").answered().answered();
+    EXPECT_EQ(game.timesSent("activity", "LimitDraw"), 1) << "it goes on in the room that was bought";
 }
 
 TEST(Fishing, TellsWhatIsLeftForAll) {

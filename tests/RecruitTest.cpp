@@ -1,4 +1,5 @@
 #include "data/Player.h"
+#include "game/Core/BaseScene.h"
 #include "game/Core/Broadcast.h"
 #include "game/Core/Heart.h"
 #include "tests/PlainGame.h"
@@ -20,6 +21,23 @@ TEST(Recruiting, NothingCanBeBoughtBeforeItsPriceIsKnown) {
     EXPECT_FALSE(game.sees("免费"));
     game.answer("shop", "stat", state("[0, 0]")).seconds(8);
     EXPECT_TRUE(game.sees("免费")) << "it asks again by itself";
+}
+
+TEST(Recruiting, WhoComesBackAfterARefusalAsksAnewAtOnce) {
+    TestGame game;
+    for (const char* way : {"商城", "tab1", "a screen over it"}) {
+        game.open(STATE_MAIN_MENU).answer("shop", "stat", "#refuse 5").open(STATE_SHOP).seconds(1);
+        EXPECT_THROW(game.tap("nbHeroBtn"), Pilot::Failure);
+        game.answer("shop", "stat", state("[9, 9]"));
+        if (std::string_view(way).starts_with("a ")) {
+            stage().push(*stage().scene(), std::make_unique<BaseScene>(BaseScene::Frame()));
+            game.seconds(0.5).back();
+        } else {
+            game.tap(way);
+        }
+        game.seconds(1);
+        EXPECT_NO_THROW(game.tap("nbHeroBtn")) << way;
+    }
 }
 
 TEST(Recruiting, WhoeverIsRefusedAtTheOtherTabsStaysThere) {
@@ -120,6 +138,10 @@ TEST(Recruiting, NeedsRoom) {
     player().outdate(ITEM_TYPE::xiake);
     game.tap("superNBHeroBtn").tap("tenBtn").seconds(0.5);
     EXPECT_EQ(game.timesSent("shop", "wine"), 1) << "exactly ten are enough";
+    game.seconds(2).tap("showNode").seconds(0.5).tap("exitBtn").seconds(0.5).tap("commonHeroBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("扩展空间"));
+    game.tap("确定").answered().answered().seconds(0.5);
+    EXPECT_EQ(game.timesSent("shop", "wine"), 2) << "it goes on in the room that was bought";
 }
 
 TEST(Recruiting, TenMastersAlwaysHaveOneOfTheBest) {

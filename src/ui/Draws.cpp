@@ -63,11 +63,14 @@ Draws::Draws(Widget& screen)
                 showRewards({things.begin(), things.end()});
             }) {}
 
-void Draws::draw(const Request& request, const List<Value::Entry>& values, const Answer& answer,
+void Draws::draw(const Request& request, const List<Value::Entry>& values, const Answer& answer, const Needs& needs,
                  const DrawPrice& price) {
-    if (drawing_ || !mayPay(price.money())) return;
-    spend(screen_, price.money().of() > 0 ? price.money() : answer.price,
-          [=, this, &request] { begin(request, values, answer, price); });
+    const auto begin = screen_.guard([=, this, &request] { this->begin(request, values, answer, price); });
+    const auto pay = screen_.guard([=, this] {
+        if (!mayPay(price.money())) return;
+        spend(screen_, price.money().of() > 0 ? price.money() : answer.price, [=] { needs.check(begin); });
+    });
+    if (!drawing_) needs.check(pay);
 }
 
 void Draws::begin(const Request& request, const List<Value::Entry>& values, const Answer& answer,

@@ -8,6 +8,7 @@
 #include "data/Reward.h"
 #include "engine/List.h"
 #include "net/Sender.h"
+#include "ui/Offer.h"
 #include "ui/Ui.h"
 
 class Widget;
@@ -28,14 +29,15 @@ void showPrice(Ui& ui, const std::string& prefix, const DrawPrice& price);
 
 // The draws of a screen, one at a time, and none that he cannot pay. When an answer gets lost the player reads so, and
 // what has come all the same is found in his things and shown, as soon as they can be asked for.
-//     draws_.draw(request::drawPet, {{"n", 10}}, {.keep = …, .then = …, .failed = …}, price(10));
+// Whatever else a draw needs, such as tries that are left, is looked at before he is asked for gold, and again after it.
+//     draws_.draw(request::drawPet, {{"n", 10}}, {.keep = …, .then = …}, [this] { return period_.isOn(); }, price(10));
 class Draws {
 public:
     using Found = std::function<void(const List<Brought>& things)>;
     explicit Draws(Widget& screen);                            // they may bring anything,
     Draws(Widget& screen, List<ITEM_TYPE> kinds, Found found)  // or only such things, shown in a way of its own
         : screen_(screen), kinds_(std::move(kinds)), found_(std::move(found)) {}
-    void draw(const Request& request, const List<Value::Entry>& values, const Answer& answer,
+    void draw(const Request& request, const List<Value::Entry>& values, const Answer& answer, const Needs& needs,
               const DrawPrice& price = {});
 
 private:

@@ -75,7 +75,6 @@ DrawPrice Fishing::price(int casts) const {
 }
 
 void Fishing::cast(int casts) {
-    if (!period_.isOn()) return;
     const auto keep = [](const Value& reply) { won(rewardsFrom(reply["rewardItem"])); };
     const auto failed = [this](const Refusal& refusal) {
         if (refusal.code != noneLeft) return renew();
@@ -87,7 +86,7 @@ void Fishing::cast(int casts) {
                  .then = [=, this](const Value& reply) { pull(reply, casts); },
                  .failed = failed,
                  .doubtful = [this] { renew(); }},
-                price(casts));
+                [this] { return period_.isOn(); }, price(casts));
 }
 
 void Fishing::pull(const Value& reply, int casts) {

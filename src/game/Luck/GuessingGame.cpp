@@ -130,8 +130,11 @@ bool GuessingGame::isThere() const {
 }
 
 void GuessingGame::play(int hand) {
-    if (!isThere()) return;
-    if (guesses_ <= 0) return toast(tr("@FingerGuessingTimeNotEnough"));
+    const auto needs = [this] {
+        if (!isThere()) return false;
+        if (guesses_ <= 0) toast(tr("@FingerGuessingTimeNotEnough"));
+        return guesses_ > 0;
+    };
     const auto then = [=, this](const Value& reply) {
         guesses_ = reply["guessCount"].toInt();
         flips_ = reply["chooseCount"].toInt();
@@ -143,13 +146,16 @@ void GuessingGame::play(int hand) {
         }));
     };
     const auto doubtful = [this] { renew(); };
-    bouts_.draw(request::startGuessing, {}, {.then = then, .doubtful = doubtful});
+    bouts_.draw(request::startGuessing, {}, {.then = then, .doubtful = doubtful}, needs);
 }
 
 void GuessingGame::turn(int card) {
     if (turned_[std::size_t(card)]) return showInfo(found_[std::size_t(card)]);
-    if (!isThere()) return;
-    if (flips_ <= 0) return toast(tr("@DrawCardTimeNotEnough"));
+    const auto needs = [this] {
+        if (!isThere()) return false;
+        if (flips_ <= 0) toast(tr("@DrawCardTimeNotEnough"));
+        return flips_ > 0;
+    };
     const auto keep = [](const Value& reply) { won(rewardsFrom(Value::array({reply["item"]}))); };
     const auto then = [=, this](const Value& reply) {
         flips_ = reply["chooseCnt"].toInt();
@@ -161,7 +167,7 @@ void GuessingGame::turn(int card) {
             [this] { after(aLook, [this] { layOut(); }); });
     };
     const auto doubtful = [this] { renew(); };
-    draws_.draw(request::guess, {{"pos", card}}, {.keep = keep, .then = then, .doubtful = doubtful});
+    draws_.draw(request::guess, {{"pos", card}}, {.keep = keep, .then = then, .doubtful = doubtful}, needs);
 }
 
 void GuessingGame::layOut() {

@@ -189,7 +189,10 @@ void LimitedHero::recruit(bool free) {
         return toast(tr("@PriceEnough") + tr("@orVip"));
     ::renew(*this, {ITEM_TYPE::xiake}, [=, this] {
         const int places = player().room(BAG_TYPE::xiake).places;
-        if (places > 0 && int(player().heroes().all().size()) >= places) return extendBag(BAG_TYPE::xiake, [](bool) {});
+        if (places > 0 && int(player().heroes().all().size()) >= places)
+            return extendBag(BAG_TYPE::xiake, guard([=, this](bool bought) {
+                                 if (bought) recruit(free);
+                             }));
         invite(free);
     });
 }
@@ -201,7 +204,8 @@ void LimitedHero::invite(bool free) {
     };
     const auto then = [=, this](const Value&) { unveil(free); };
     draws_.draw(request::drawLimitedHero, {{"isFree", int(free)}},
-                {.keep = keep, .then = then, .price = {.first = free ? 0 : limitHeroes().cost()}});
+                {.keep = keep, .then = then, .price = {.first = free ? 0 : limitHeroes().cost()}},
+                [this] { return period_.isOn(); });
 }
 
 void LimitedHero::unveil(bool free) {

@@ -117,7 +117,8 @@ void LuckyPool::win() {
         runTo(std::clamp(reply["index"].toInt(), 1, cells), rewardsFrom(reply["getItem"]));
     };
     draws_.draw(request::drawFromPool, {{"actType", int(pool_)}},
-                {.keep = keep, .then = then, .doubtful = [this] { renew(); }, .price = price().money()}, price());
+                {.keep = keep, .then = then, .doubtful = [this] { renew(); }, .price = price().money()},
+                [this] { return period_.isOn(); }, price());
 }
 
 void LuckyPool::runTo(int cell, List<Reward> prizes) {

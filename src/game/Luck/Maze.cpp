@@ -40,7 +40,7 @@ Maze::Maze(Size size) : Page(size, "luck/maze"), draws_(*this) {
     ui.text("oneBtn", tr("@digOne"));
     ui.text("allBtn", tr("@digAll"));
     onTap("oneBtn", [this] { dig(One); });
-    onTap("allBtn", [this] { player().vip() > 0 ? dig(All) : toast(errorText(needsVip)); });
+    onTap("allBtn", [this] { dig(All); });
     ui.text("refillBtn", tr("@refill"));
     onTap("refillBtn", [this] { refill(); });
     for (int slot = 0; slot < slots; ++slot)
@@ -95,7 +95,8 @@ void Maze::show() {
     showPrice(ui, "refill", {.cost = {Thing::item(Cost::gold), costOfRefill_}});
     ui.text("triesLabel", tr("@jinrisyybwbcs") + std::to_string(digsForGold_) + tr("@Next"));
     ui.show("vipLabel", player().vip() == 0);
-    for (const char* button : {"oneBtn", "allBtn"}) ui[button].setGrey(isEmpty());  // a touch still tells why
+    ui["oneBtn"].setGrey(!whyNot(One).empty());  // a touch still tells why
+    ui["allBtn"].setGrey(!whyNot(All).empty());
     for (int slot = 0; slot < slots; ++slot) {
         const Reward& treasure = treasures_[std::size_t(slot)];
         const bool dug = dug_[std::size_t(slot)];
@@ -106,8 +107,13 @@ void Maze::show() {
     }
 }
 
-bool Maze::isEmpty() const {
-    return std::ranges::all_of(dug_, std::identity());
+std::string Maze::whyNot(Dig how) const {
+    const int closed = int(std::ranges::count(dug_, false));
+    if (how == All && player().vip() == 0) return errorText(needsVip);
+    if (closed == 0) return errorText(allDug);
+    if (how == One && freeDigs_ > 0) return {};
+    if (digsForGold_ <= 0) return errorText(noDigs);
+    return how == All && digsForGold_ < closed ? tr("@digsLeft", digsForGold_) : "";
 }
 
 DrawPrice Maze::price(Dig how) const {
@@ -123,8 +129,12 @@ bool Maze::isOtherDay(const Value& reply) {
 }
 
 void Maze::refill() {
-    if (!known_ || !period_.isOn()) return;
-    if (digsForGold_ <= 0 && freeDigs_ <= 0) return toast(errorText(noDigs));
+    const auto needs = [this] {
+        if (!known_ || !period_.isOn()) return false;
+        const bool left = digsForGold_ > 0 || freeDigs_ > 0;
+        if (!left) toast(errorText(noDigs));
+        return left;
+    };
     const DrawPrice price{.cost = {Thing::item(Cost::gold), costOfRefill_}};
     const auto keep = [cost = price.money()](const Value& reply) {
         if (reply["isOtherDay"].toInt() != 1) cost.take();
@@ -137,12 +147,16 @@ void Maze::refill() {
         show();
     };
     draws_.draw(request::refreshMaze, {{"type", 1}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }},
-                price);
+                needs, price);
 }
 
 void Maze::dig(Dig how) {
-    if (!known_ || !period_.isOn()) return;
-    if (isEmpty()) return toast(errorText(allDug));
+    const auto needs = [=, this] {
+        if (!known_ || !period_.isOn()) return false;
+        const std::string reason = whyNot(how);
+        if (!reason.empty()) toast(reason);
+        return reason.empty();
+    };
     const DrawPrice price = this->price(how);
     const auto keep = [cost = price.money()](const Value& reply) {
         if (reply["isOtherDay"].toInt() == 1 || reply["checkBag"].size() > 0) return;
@@ -174,5 +188,6 @@ void Maze::dig(Dig how) {
         });
     };
     const auto doubtful = [this] { renew(); };
-    draws_.draw(request::digInMaze, {{"type", int(how)}}, {.keep = keep, .then = then, .doubtful = doubtful}, price);
+    draws_.draw(request::digInMaze, {{"type", int(how)}}, {.keep = keep, .then = then, .doubtful = doubtful}, needs,
+                price);
 }

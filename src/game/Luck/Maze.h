@@ -24,7 +24,7 @@ private:
     bool isOtherDay(const Value& reply);
     void refill();
     void dig(Dig how);
-    bool isEmpty() const;
+    std::string whyNot(Dig how) const;  // "": he may
     DrawPrice price(Dig how) const;
 
     Period period_;

@@ -75,7 +75,6 @@ DrawPrice PetDraw::price(int draws) const {
 }
 
 void PetDraw::summon(int draws) {
-    if (!period_.isOn()) return;
     const auto keep = [](const Value& reply) { won(rewardsFrom(reply["list"])); };
     const auto then = [=, this](const Value& reply) {
         freeDraws_ = reply["lastFreeTimes"].toInt();
@@ -83,7 +82,7 @@ void PetDraw::summon(int draws) {
         unveil(rewardsFrom(reply["list"]), draws, reply["addLuckValue"].toInt());
     };
     draws_.draw(request::drawPet, {{"n", draws}}, {.keep = keep, .then = then, .doubtful = [this] { renew(); }},
-                price(draws));
+                [this] { return period_.isOn(); }, price(draws));
 }
 
 // First the pets, then whatever came with them.

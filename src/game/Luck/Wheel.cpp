@@ -107,8 +107,12 @@ DrawPrice Wheel::price(int turns) const {
 }
 
 void Wheel::turn(int turns) {
-    if (!known_ || !period_.isOn()) return;
-    if (!forGold_ && tries_ + freeTries_ < turns) return toast(tr("@tanbaocsbz"));
+    const auto needs = [=, this] {
+        if (!known_ || !period_.isOn()) return false;
+        const bool left = forGold_ || tries_ + freeTries_ >= turns;
+        if (!left) toast(tr("@tanbaocsbz"));
+        return left;
+    };
     const Value chosen = settings()["TANBAO_IDX"];
     const auto keep = [cost = price(turns).money()](const Value& reply) {
         if (reply["checkBag"].size() > 0) return;
@@ -122,7 +126,7 @@ void Wheel::turn(int turns) {
     };
     const auto doubtful = [this] { renew(); };
     draws_.draw(request::turnRoulette, {{"num", turns}, {"indexId", chosen.isNull() ? Value(1) : chosen}},
-                {.keep = keep, .then = then, .doubtful = doubtful}, price(turns));
+                {.keep = keep, .then = then, .doubtful = doubtful}, needs, price(turns));
 }
 
 // Twice around, and on to the slot; never twice at quite the same place before it.

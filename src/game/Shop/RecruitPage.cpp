@@ -128,7 +128,9 @@ void RecruitPage::recruit(Kind kind, int heroes, bool agreed) {
         const int held = int(player().heroes().all().size());
         if (room.places > 0 && held + heroes > room.places) {
             if (heroes == several) return toast(errorText(fewPlaces));
-            return extendBag(BAG_TYPE::xiake, [](bool) {});
+            return extendBag(BAG_TYPE::xiake, guard([=, this](bool bought) {
+                                 if (bought) recruit(kind, heroes, agreed);
+                             }));
         }
         const auto keep = [=](const Value&) {
             player().outdate(ITEM_TYPE::xiake);
@@ -138,7 +140,8 @@ void RecruitPage::recruit(Kind kind, int heroes, bool agreed) {
         };
         const auto then = [=, this](const Value& reply) { joined(kind, heroes, reply); };
         const auto draw = [=, this] {
-            draws_.draw(request::recruit, {{"t", int(kind)}, {"n", heroes}}, {.keep = keep, .then = then});
+            draws_.draw(request::recruit, {{"t", int(kind)}, {"n", heroes}}, {.keep = keep, .then = then},
+                        Needs::nothing());
         };
         agreed ? draw() : spend(*this, price.money(), draw);
     });
