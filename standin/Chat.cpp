@@ -10,7 +10,7 @@
 namespace {
 
 constexpr std::size_t most = 60, atOnce = 30;
-constexpr long long minute = 60'000, silence = 25'000;
+constexpr long long minute = 60'000, silence = 25'000, longSilence = 10 * minute;
 
 // Everybody who plays here has something to say.
 struct Said {
@@ -80,14 +80,14 @@ void livenGuild(Account& account, const std::string& where, const std::vector<Va
         say(all.size(), guildSaids[all.size() % std::size(guildSaids)], moment());
 }
 
-// The world is never silent for long, and friends who play here answer.
-void liven(Account& account, const std::string& where) {
+// The world is never silent for long, least of all to who listens, and friends who play here answer.
+void liven(Account& account, const std::string& where, long long pause = silence) {
     const std::vector<Value> all = lines(account, where);
     if (where == "1") {
         if (all.empty())
             for (int i = 0; i < 6; ++i)
                 write(account.all.of(saids[i].who), where, saids[i].what, moment() - (40 - i * 5) * minute);
-        else if (moment() - all.back()["t"].toLong() > silence)
+        else if (moment() - all.back()["t"].toLong() > pause)
             write(account.all.of(saids[all.size() % std::size(saids)].who), where,
                   saids[all.size() % std::size(saids)].what, moment());
     } else if (where == ofGuild + account["guild"].toString()) {
@@ -132,7 +132,7 @@ Value say(Account& account, const Value& asked) {
 
 Value unread(Account& account) {
     constexpr const char* world = "1";
-    liven(account, world);
+    liven(account, world, longSilence);
     return Value::object(callsToActivities(account))
         .with({{"err", ""},
                {"worldUnreadNum", news(account, world).size()},
