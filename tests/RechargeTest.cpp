@@ -56,6 +56,20 @@ TEST_F(RechargeTest, GoldComesOnceAndOnlyForMoney) {
     }
 }
 
+TEST_F(RechargeTest, OnlyTheFirstOfAPackPromisesMore) {
+    openBox();
+    const struct {
+        const char* button;
+        bool first;
+    } cases[] = {{"cancelBtn", false}, {"payBtn", true}, {"payBtn", false}};
+    for (const auto& [button, first] : cases) {
+        answered(game.tap("￥10")).seconds(0.5).tap(button).pilot.until(*button == 'c' ? "支付失败" : "支付成功", 60);
+        answered(answered(game).seconds(3));
+        EXPECT_EQ(game.sees("首次购买此档"), first) << button;
+        if (*button == 'p') game.tap("confirmBtn").seconds(0.5);
+    }
+}
+
 TEST_F(RechargeTest, NoEmptyBoxStaysWhereThereIsNothingToBuy) {
     game.answer("iap", "main", "#refuse 5").answer("mall", "info", "#refuse 5");
     openBox();

@@ -88,18 +88,6 @@ double ageOf(const Value& order) {
     return theClock().date() - order["date"].toDouble();
 }
 
-// Until its money has arrived the servers would sell the card again.
-bool isOnItsWay(const Goods& goods) {
-    if (goods.item != Goods::monthCard) return false;
-    for (const Value order : settings()[openOrders]) {
-        if (order["item"].toString() != goods.item || order["buyer"].toString() != buyer()) continue;
-        const int outcome = order["outcome"].toInt();
-        if (outcome == success && ageOf(order) < longestWay) return true;
-        if (outcome == unknown && ageOf(order) < patience) return true;
-    }
-    return false;
-}
-
 }  // namespace
 
 Purchases::Purchases() {
@@ -109,8 +97,19 @@ Purchases::Purchases() {
     });
 }
 
+bool Purchases::awaits(const std::string& item) const {
+    for (const Value order : settings()[openOrders]) {
+        if (order["item"].toString() != item || order["buyer"].toString() != buyer()) continue;
+        const int outcome = order["outcome"].toInt();
+        if (outcome == success && ageOf(order) < longestWay) return true;
+        if (outcome == unknown && ageOf(order) < patience) return true;
+    }
+    return false;
+}
+
 void Purchases::buy(const Goods& goods, Told ordered, Told paid) {
-    if (buying_ || isOnItsWay(goods)) return toast(tr("@paymentUnderWay"));
+    const bool again = goods.item == Goods::monthCard && awaits(goods.item);  // the servers would sell it once more
+    if (buying_ || again) return toast(tr("@paymentUnderWay"));
     buying_ = "";
     const auto giveUp = [this](const std::string& why = "") {
         buying_.reset();

@@ -105,32 +105,34 @@ void RechargeBox::showNext(int level, const Value& vip) {
     ui.get<RewardView>("rewards").set(giftsOf(level));
 }
 
+std::string RechargeBox::Pack::item() const {
+    return fmt::format("{}_{}", kind, index);
+}
+
 void RechargeBox::bind(Ui& row, const Pack& pack) const {
     row.picture("iconSprite", pack.icon + ".png");
     row.text("goldLabel", fmt::format("{}", fmt::group_digits(pack.gold)));
     row.text("priceLabel", tr("@MoneySign", pack.price));
-    row.show("firstSprite", pack.bought <= 0 && pack.marked);
+    row.show("firstSprite", pack.bought <= 0 && pack.marked && !purchases().awaits(pack.item()));
     const bool more = pack.bought > 0 && pack.later > 0;
     row.text("moreLabel", more ? tr("@GivenBesides", fmt::format("{}", fmt::group_digits(pack.later))) : "");
 }
 
 void RechargeBox::buy(const Pack& pack) {
-    const Goods goods{.item = fmt::format("{}_{}", pack.kind, pack.index),
+    const Goods goods{.item = pack.item(),
                       .name = tr("@Gold", pack.gold),
                       .price = pack.price,
                       .gold = int(pack.gold)};
-    // Others may have arrived since it was ordered: how many by now decides what it has brought.
-    const auto tell = [=, this](const Value& reply) {
+    const auto tell = [=, this](const Value& reply, bool first) {
         show(reply);
-        const auto now = std::ranges::find(packs_, pack.index, &Pack::index);
-        const bool first = now != packs_.end() && now->bought <= int(ordered_.count(pack.index));
-        ordered_.extract(pack.index);
         open<BoughtGold>({.gold = pack.gold, .more = first ? pack.first : pack.later, .first = first});
     };
+    // Others may have arrived since it was ordered, or at the same moment.
     const auto paid = [=, this] {
-        fetch(*this, request::recharge, {}, [=, feast = tellFirst()](const Value& reply) { tell(reply); });
+        const auto now = std::ranges::find(packs_, pack.index, &Pack::index);
+        const bool first = now != packs_.end() && now->bought <= 0 && firstToldOf_.insert(pack.index).second;
+        fetch(*this, request::recharge, {}, [=, feast = tellFirst()](const Value& reply) { tell(reply, first); });
     };
-    ordered_.insert(pack.index);
     payFor(*this, goods, {.told = [this] { renew(); }, .paid = paid});
 }
 

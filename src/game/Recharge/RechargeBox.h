@@ -22,6 +22,7 @@ private:
                   later = 0;  // what it brings, and what comes on top the first time and afterwards
         std::string icon;
         bool marked = false;  // that the first one brings more
+        std::string item() const;
     };
     void renew() override;
     void show(const Value& reply);
@@ -32,7 +33,7 @@ private:
 
     Value vip_;
     List<Pack> packs_;
-    std::multiset<int> ordered_;  // of which it was not told yet what they brought
+    std::set<int> firstToldOf_;  // packs of which he knows that the first has come
     RowList<Pack> rows_;
 };
 
