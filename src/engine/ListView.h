@@ -35,6 +35,7 @@ public:
     void showRow(int index, bool animated = true);
     Node* rowAt(int index) const;  // nothing if it is not in view
     int count() const { return count_; }
+    bool vertical() const { return way_ == Scroll::Vertical; }
 
     bool touchBegan(const Touch& touch) override;
     void touchEnded(const Touch& touch) override;
@@ -49,7 +50,6 @@ private:
         int index;    // less than 0: a spare, hidden
         bool filled;  // since the last reload
     };
-    bool vertical() const { return way_ == Scroll::Vertical; }
     int columns() const { return std::max(1, rows_.columns); }
     float along(Size size) const { return vertical() ? size.height : size.width; }
     void measure(Keep keep);

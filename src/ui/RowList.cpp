@@ -39,9 +39,9 @@ bool isUpright(const ListView& list) {
     return list.way() == Scroll::Vertical;
 }
 
-Ref<Node> arrowOn(ListView& list, const char* picture, float from) {
+Ref<Node> arrowOn(ListView& list, const char* picture, Point edge) {
     Node& arrow = list.make<Picture>(picture);
-    arrow.place({.from = Point{1, from}, .anchor = Point{1, from}, .z = 3});  // beside what stands there
+    arrow.place({.from = edge, .anchor = edge, .z = 3});
     return arrow;
 }
 
@@ -99,8 +99,11 @@ void RowListBase::open(Node& list, Plan plan) {
         point(view->offset(), view->furthest(), *plan);
     });
     if (plan_->arrows) {
-        plan_->up = arrowOn(*view_, "arrow/up?w=34&h=34", 1);
-        plan_->down = arrowOn(*view_, "arrow/down?w=34&h=34", 0);
+        const bool down = view_->vertical();  // then they stand beside the rows, else at the ends
+        plan_->back =
+            arrowOn(*view_, down ? "arrow/up?w=34&h=34" : "arrow/left?w=30&h=30", down ? Point{1, 1} : Point{0, 0.6f});
+        plan_->on = arrowOn(*view_, down ? "arrow/down?w=34&h=34" : "arrow/right?w=30&h=30",
+                            down ? Point{1, 0} : Point{1, 0.6f});
     }
     plan_->count = plan_->reload();
     view_->setRows(std::move(rows));
@@ -135,8 +138,9 @@ void RowListBase::refresh(Keep keep) {
 
 void RowListBase::point(Point offset, Point furthest, const Plan& plan) {
     constexpr float barely = 4;
-    if (plan.up) plan.up->setVisible(offset.y > barely);
-    if (plan.down) plan.down->setVisible(offset.y < furthest.y - barely);
+    const float gone = offset.x + offset.y, most = furthest.x + furthest.y;  // it moves one way only
+    if (plan.back) plan.back->setVisible(gone > barely);
+    if (plan.on) plan.on->setVisible(gone < most - barely);
 }
 
 void RowListBase::refreshRow(int index) {

@@ -21,7 +21,7 @@ protected:
         int columns = 1, count = 0;
         float gap = 10;
         bool placed = false, arrows = false;
-        Ref<Node> up, down;
+        Ref<Node> back, on;
     };
     void open(Node& list, Plan plan);
 

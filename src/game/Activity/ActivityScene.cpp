@@ -74,7 +74,8 @@ ActivityScene::ActivityScene(int page)
                                       sound().play(sfx::tab);
                                       if (tab.number != shown_) turnTo(tab);
                                   },
-                              .gap = 0});
+                              .gap = 0,
+                              .arrows = true});
     on(NoticeKey::MainMenuScene_Update, [this] { renewTabs(); });
     on(somethingDone, [this] { askForCalls(); });
     every(callsLast, [this] { askForCalls(); }, {.real = true});
@@ -104,7 +105,7 @@ void ActivityScene::turnTo(const ActivityTab& tab) {
     const auto stands = [this, number = tab.number] {
         shown_ = number;
         strip_.refresh();
-        strip_.show(placeOf(number), false);
+        for (const int beside : {-1, 1, 0}) strip_.show(placeOf(number) + beside, false);  // where to go on
     };
     const auto refused = [this] {  // the hub is never empty
         const auto asksNothing = [](const ActivityTab& one) {
