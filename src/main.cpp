@@ -141,6 +141,7 @@ int main(int count, char** words) {
         const auto keep = [&] {  // whoever removes the folder removes the claim
             const std::error_code lost = files().claim();
             if (!lost) return;
+            if (standin) standin->forget();
             watching.end();
             refuseStart(lost);
         };

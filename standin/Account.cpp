@@ -633,9 +633,11 @@ Value clockNow() {
         {{"at", moment()}, {"day", today()}, {"ahead", (long long)(ahead)}, {"steadySince", (long long)(steadySince)}});
 }
 
-void goOnFrom(const Value& clock) {
+long long goOnFrom(const Value& clock) {
     ahead = clock.has("at") ? std::max(aheadAfter(clock), clock["at"].toLong() - machineTime()) : 0;
     lastDay = clock["day"].toLong();
+    const long long between = today() - lastDay - 1;
+    return clock.has("at") && between > 1 ? between : 0;  // a day off is a day
 }
 
 const Keeps accountKeeps = {"id",         "name",         "resId",    "level",   "exp",          "spareExp",

@@ -241,6 +241,11 @@ void startMonthCard(Account& account) {
     account["monthCardUntil"] = today() + monthCardDays(account) + cardDays;
 }
 
+void prolongMonthCard(Account& account, long long days) {
+    const long long until = account["monthCardUntil"].toLong();
+    if (days > 0 && until >= today() - days) account["monthCardUntil"] = until + days;
+}
+
 std::vector<Value::Entry> callsToActivities(Account& account) {
     std::vector<Value::Entry> calls = {{shortcut::inn, account["restedAt"].toLong()},
                                        {"yabiao", int(escortWaits(account))},

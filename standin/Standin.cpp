@@ -400,13 +400,20 @@ std::error_code Standin::remember(const std::string& file) {
         server_->trouble =
             kept.all.isObject() ? "存档已损坏，已恢复到损坏前的进度。" : "存档已损坏，无法恢复，江湖重新开始。";
     server_->memory = file;
-    goOnFrom(kept.all["*"]["clock"]);
+    const long long leftOut = goOnFrom(kept.all["*"]["clock"]);
     server_->accounts->load(kept.all);
+    for (const auto& [name, record] : kept.all.entries())
+        prolongMonthCard(server_->accounts->of(name.toString()), leftOut);
     Account::Kept settled = server_->accounts->shared()["settledAt"];
     if (settled.isNull()) settled = kept.all["*"]["clock"]["at"];
     server_->written = server_->accounts->saved().toJson();
     server_->accounts->shared()["clock"] = clockNow();  // which counts from now on, whatever else happens
     return {};
+}
+
+void Standin::forget() {
+    const std::lock_guard lock(server_->mutex);
+    server_->memory.clear();
 }
 
 std::string Standin::trouble() {

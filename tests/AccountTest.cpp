@@ -537,6 +537,23 @@ TEST_F(AccountTest, DaysPassAlsoAfterAClockThatOnceRanAhead) {
     setClock(0);
 }
 
+// He comes back after a month, buys the card, and plays each day until the calendar is right again.
+TEST_F(AccountTest, PaidDaysOutliveWhatTheCalendarMakesUpFor) {
+    constexpr double day = 24 * 3600, now = 1'400'000'000;
+    forget();
+    start(now);
+    ask("usr.playerInfo");
+    for (int played = 0; played < 10; ++played) {
+        servers = nullptr;
+        start(now + (30 + played) * day);
+        if (played == 0) servers->account([](Account& account) { payFor(account, "1_11"); });
+        ask("usr.playerInfo");
+        servers->account([&](Account& account) { EXPECT_EQ(monthCardDays(account), 30 - played); });
+    }
+    EXPECT_EQ(today(), dayOf((long long)now * 1000) + 39);
+    setClock(0);
+}
+
 TEST_F(AccountTest, WhoeverWasAwayForLongIsSoonInThePresent) {
     constexpr double day = 24 * 3600, now = 1'400'000'000;
     struct {
