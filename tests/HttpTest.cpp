@@ -188,7 +188,7 @@ TEST_F(HttpTest, WhoeverNeverStopsIsNotHeardToTheEnd) {
     });
     for (const std::string& path : {std::string(), own / "update.zip"}) {
         const HttpReply reply = wait({.url = talks.url, .timeout = 60, .saveTo = path, .most = 1e6});
-        EXPECT_EQ(int(reply.end), int(End::Cut));
+        EXPECT_EQ(int(reply.end), int(End::TooLong));
         EXPECT_LE(reply.body.size(), 1e6);
         EXPECT_FALSE(std::filesystem::exists(own / "update.zip"));
     }

@@ -84,6 +84,17 @@ TEST(Settings, WhatCannotBeReadIsToldAndStaysAsItIs) {
     EXPECT_EQ(settings()["orders"].toInt(), 1);
 }
 
+TEST(Settings, NothingStandsInTheWayOfASecondCopy) {
+    const TemporaryFolder own;
+    const Context run{Options{.data = own, .assets = own / "none", .offscreen = true}};
+    std::filesystem::create_directories(own / "settings.json.before/something");
+    for (const int version : {5, 6}) {
+        settings().set("VERSION", version);
+        EXPECT_TRUE(settings().flush());
+    }
+    EXPECT_EQ(files().read("settings.json.before"), "{\"VERSION\":5}");
+}
+
 TEST(Settings, TwoWindowsKeepEachOthersChanges) {
     const TemporaryFolder own;
     const Context run{Options{.data = own, .assets = own / "none", .offscreen = true}};

@@ -154,7 +154,8 @@ void Http::Transfer::prepare() {
 }
 
 std::size_t Http::Transfer::take(std::string_view data) {
-    if ((taken += double(data.size())) > request.most) return 0;
+    taken += double(data.size());
+    if (taken > request.most) return 0;
     long status = 0;
     curl_easy_getinfo(easy.get(), CURLINFO_RESPONSE_CODE, &status);
     if (request.saveTo.empty() || status != 200) {
@@ -188,6 +189,7 @@ void Http::Transfer::finish(CURLcode result) {
         const bool closed = file && std::fclose(file.release()) == 0;
         unsaved = !closed || std::rename(part().c_str(), request.saveTo.c_str()) != 0;
     }
+    if (taken > request.most) reply.end = HttpReply::End::TooLong;
     if (unsaved) {
         reply.end = HttpReply::End::NotSaved;
         reply.error = "could not be saved as " + request.saveTo;

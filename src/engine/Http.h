@@ -34,6 +34,7 @@ struct HttpReply {
         TimedOut,
         Cut,       // the connection broke
         NotSaved,  // the disk took no more
+        TooLong,   // more than was wanted
     };
     End end = End::NoNetwork;
     bool sent = false;  // the server may have seen the request; only without it a purchase may be sent again

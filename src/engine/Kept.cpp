@@ -52,6 +52,9 @@ Kept readKept(const std::string& path) {
 
 std::error_code writeKept(const std::string& path, std::string json, bool sealed) {
     if (sealed) json += '\n' + md5(json);
-    std::rename(path.c_str(), (path + before).c_str());
+    const std::string second = path + before;
+    std::error_code error;
+    if (std::filesystem::is_directory(second, error)) setAside(second);  // nothing could take its place
+    std::rename(path.c_str(), second.c_str());
     return Files::writePath(path, json);
 }

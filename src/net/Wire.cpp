@@ -252,6 +252,8 @@ Refusal refusalOf(const HttpReply& reply, const HttpRequest& asked, bool onlyAsk
             return {Refusal::Cut, 0, unsure};
         case End::NotSaved:
             return {Refusal::Cut, 0, tr("@notSaved")};
+        case End::TooLong:
+            return {Refusal::Cut, 0, asked.saveTo.empty() ? unsure : tr("@answerTooLong")};
         case End::Answered:
             break;
     }
