@@ -67,7 +67,6 @@ void Workshop::load(const Value& told) {
         if (lines_[i].id == told["workType"].toInt()) line_ = i;
     pace_ = told["overtimeflag"].toInt() == int(fast) ? fast : normal;
     if (works_) until_ = Moment::in(told["surplusTime"]);
-    tabs().mark(int(line_));
     count(told["freeCount"], told["extNum"], told["extGoldNum"]);
     refresh();
     if (!works_) after(0, [pay = paidBy(told)] { showPay(pay); });
@@ -84,6 +83,7 @@ void Workshop::loadLines(const Value& lines) {
     for (const Value& one : lines)
         lines_.push_back({one["id"].toInt(), one["isOpen"].toInt() == 0, one,
                           table("data_union_gongfang_union_gongfang").find(one["id"])});
+    line_ = std::min(line_, lines_.size() - 1);
 }
 
 void Workshop::choose(std::size_t line) {
@@ -107,6 +107,7 @@ void Workshop::refresh() {
     ui.show("buildRow", !lines_.empty() && !works_);
     ui.show("workRow", !lines_.empty() && works_);
     if (lines_.empty()) return;
+    tabs().mark(int(line_));
     const Line& line = lines_[line_];
     const Thing product{.kind = ITEM_TYPE(line.told["itemType"].toInt()), .id = line.told["itemId"].toInt()};
     if (works_) due() = {Reward{product, line.told[pace_ == fast ? "fastNum" : "normalNum"].toLong()}};
