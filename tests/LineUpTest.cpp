@@ -220,6 +220,16 @@ TEST_F(LineUpTest, WhatAnotherWearsIsTakenAfterAQuestion) {
     EXPECT_EQ(worn(1, ITEM_TYPE::zhuangbei, 2), "");
 }
 
+TEST_F(LineUpTest, WhatIsChosenForAHeroWhoHasLeftMeanwhileIsTheServersToRefuse) {
+    enter();
+    game.answer("fmt", "embattle", "#refuse 5");
+    chooseFor(*stage().scene(), ITEM_TYPE::zhenqi, 2, 7, {});
+    game.seconds(1);
+    ownLineUp().install(Value::parse(R"({"0": "", "1": [{"objId": "hero1", "resId": 1}], "2": [[]], "3": [[]]})"));
+    game.tap("chooseBtn").answered().seconds(1);
+    EXPECT_EQ(game.timesSent("fmt", "embattle"), 1);
+}
+
 TEST_F(LineUpTest, NobodyReadsThatHeHasNothingBeforeThatIsKnown) {
     game.answer("packet", "list", "#cut");
     enter(R"({"type": 1, "pos": 2})");

@@ -21,6 +21,7 @@ struct Aim {
     ITEM_TYPE kind;
     int place, slot;
     Maybe<const LineUpHero> hero() const { return ownLineUp().at(place); }
+    List<Worn> worn() const { return hero() ? hero()->worn(kind) : List<Worn>(); }
 };
 
 // A line-up has only one hero of each card, and none that stands behind it.
@@ -36,9 +37,8 @@ int sortOf(const Thing& spirit) {
 }
 
 bool hasSort(const Aim& aim, const Thing& spirit) {
-    return std::ranges::any_of(aim.hero()->worn(zhenqi), [&](const Worn& worn) {
-        return worn.slot != aim.slot && sortOf(worn) == sortOf(spirit);
-    });
+    return std::ranges::any_of(
+        aim.worn(), [&](const Worn& worn) { return worn.slot != aim.slot && sortOf(worn) == sortOf(spirit); });
 }
 
 bool fits(const Aim& aim, const Owned& thing) {
@@ -50,7 +50,7 @@ bool fits(const Aim& aim, const Owned& thing) {
     if (aim.kind == zhuangbei || aim.kind == wuxue) return thing.slot == aim.slot;
     if (aim.kind == zhenqi) return thing.row()["arr_nature"].size() > 0;  // the others only feed them
     if (aim.kind == chongwu) return !onlyFeeds(thing);
-    const bool has = std::ranges::any_of(hero->worn(cheats), [&](const Worn& worn) { return worn.id == thing.id; });
+    const bool has = std::ranges::any_of(aim.worn(), [&](const Worn& worn) { return worn.id == thing.id; });
     return thing.row()["type"].toInt() == manualTypeIn(aim.slot) && !has;
 }
 
