@@ -23,10 +23,6 @@ protected:
     Attack() {
         game.misses("");  // nonsense names what is not there
         learnWays(game.pilot);
-        game.pilot.teach("account", [this](Pilot&, std::string_view change) {
-            const std::size_t gap = change.find(' ');
-            game.account(std::string(change.substr(0, gap)), Value::parse(change.substr(gap)));
-        });
         game.rich().open(GAME_STATE::STATE_MAIN_MENU);
     }
 

@@ -27,6 +27,10 @@ Options alone(Options options, const std::string& data, std::optional<Standin>& 
 
 TestGame::TestGame(Options options) : context_(alone(std::move(options), folder_, servers_)), pilot(folder_ / "shots") {
     app();
+    pilot.teach("account", [this](Pilot&, std::string_view change) {
+        const std::size_t gap = std::min(change.find(' '), change.size());
+        account(std::string(change.substr(0, gap)), Value::parse(change.substr(gap)));
+    });
 }
 
 TestGame::~TestGame() {

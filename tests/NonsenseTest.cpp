@@ -1,0 +1,76 @@
+#include "game/Core/Navigator.h"
+#include "tests/TestGame.h"
+#include "tests/Ways.h"
+
+namespace {
+
+// The pilot's steps. `answer union.getReward {…}` is what the servers tell from there on; directions are written
+// without their number sign.
+struct Nonsense {
+    const char* what;
+    std::vector<std::string> way;
+};
+
+void teach(TestGame& game) {
+    learnWays(game.pilot);
+    game.pilot.teach("answer", [&game](Pilot&, std::string_view told) {
+        const std::size_t dot = told.find('.'), gap = std::min(told.find(' '), told.size());
+        const std::string reply(told.substr(std::min(gap + 1, told.size())));
+        game.answer(std::string(told.substr(0, dot)), std::string(told.substr(dot + 1, gap - dot - 1)),
+                    reply.empty() || reply.starts_with('{') ? reply : "#" + reply);
+    });
+}
+
+}  // namespace
+
+// Each counts or points at something that an answer is free to leave out.
+TEST(Nonsense, IsABlankAndThePlayerGoesOn) {
+    const std::string foe = R"({"name": "甲", "cards": [{"id": 1, "cardId": 3, "star": 3, "level": 30, "pos": 1}]})";
+    const std::string workshop = R"({"err": "", "rtnObj": {"freeCount": 2, "isWork": 1, "typeList": )";
+    const Nonsense cases[] = {
+        {"a prize that names nothing",
+         {"go 21", "tap volume2", R"(answer snatch.snatch {"0": "", "1": [1], "2": [{}], "3": [{"t": 7}], "8": 1})",
+          "tap snatchBtn", "until changeBtn 5", "tap snatchBtn", "see 再试一次"}},
+        {"a workshop that makes nothing",
+         {"go 37", "answer union.enterWorkShop " + workshop + "[]}}", "tap tag_zuofang_btn", "see 作坊", "wait 1",
+          "gone normalBtn"}},
+        {"a workshop that makes less than before",
+         {"go 37", "tap tag_zuofang_btn", "tap choose_btn_2", "answer union.unionWorkShopProduct cut",
+          "answer union.enterWorkShop " + workshop + R"([{"id": 1, "isOpen": 0, "itemType": 7, "itemId": 1}]}})",
+          "tap normalBtn", "gone choose_btn_2", "answer union.unionWorkShopProduct", "tap normalBtn",
+          "until endBtn 5"}},
+        {"a floor above the highest",
+         {R"(answer swordfight.enterSword {"err": "", "curFloor": 16, "enemies": []})", "go 35", "until 第15层 5"}},
+        {"a floor that nobody holds",
+         {R"(answer swordfight.enterSword {"err": "", "curFloor": 3, "awards": [1, 2, 3], "enemies": [)" + foe + "]}",
+          "go 35", "until 云中客 5", "wait 3", "tap figureIcon", "see enterBtn"}},
+        {"the last rank of all",
+         {"go 37 5",
+          R"(answer union.bossTop {"err": "", "rtnObj": {"topPlayers": [{"rank": 2147483647, "acc": "a"}]}})",
+          "tap shuchuBtn", "see 2147483647"}},
+        {"a role whose number is none",
+         {R"(account id "r17")", "go 50", "tap yabiaoBtn", "tap startBtn", "until 立即完成 5"}},
+        {"a list that loses the gift while it is fetched",
+         {"account contribution 500", "go 37", "tap fuli_btn", "until openBtn 5", "answer union.openActivities lost",
+          "answer union.enterWelfare cut", "tap openBtn", "wait 4", "answer union.getReward delay 1.5",
+          R"(answer union.enterWelfare {"err": "", "rtnObj": {"welfList": []}})", "tap takeBtn", "until 恭喜获得 5",
+          "gone takeBtn", "log a list has no such"}},
+        {"a month that ends while its gift is fetched",
+         {"go 23 9", "until 第1天 5", "answer activity.monthSignGet lost", "answer activity.monthSignStatus cut",
+          "tap 第1天", "tap getRewardBtn", "wait 4", "answer activity.monthSignGet delay 1.5",
+          R"(answer activity.monthSignStatus {"err": "", "month": 13})", "tap 第2天", "tap getRewardBtn",
+          "until 恭喜获得 5", "gone 第1天", "log a list has no such"}},
+    };
+    for (const auto& [what, way] : cases) {
+        SCOPED_TRACE(what);
+        TestGame game;
+        game.misses("");
+        teach(game);
+        game.rich().open(GAME_STATE::STATE_MAIN_MENU);
+        for (const std::string& step : way) {
+            SCOPED_TRACE(step);
+            EXPECT_NO_THROW(game.pilot.command(step)) << game.pilot.screen();
+        }
+        EXPECT_TRUE(getHome(game.pilot)) << game.pilot.screen();
+    }
+}
