@@ -239,17 +239,13 @@ std::string Standin::Server::carryOut(const std::string& name, const Request& re
 // Most arrive, and are wrong somewhere.
 void Standin::Server::spoil(Directions& directions) {
     if (std::uniform_real_distribution()(chance) >= spoils) return;
-    if (how != Spoilt::Parts) {
-        directions.json = withLists(how, Value::parse(directions.json)).toJson();
-        return;
-    }
-    const unsigned part = chance() % 10;
+    const unsigned part = how == Spoilt::Parts ? chance() % 10 : 9;
     if (part == 0)
         directions.lost = true;
     else if (part == 1)
         directions.garbage = true;
     else
-        directions.json = spoilt(Value::parse(directions.json), chance).toJson();
+        directions.json = spoilt(how, Value::parse(directions.json), chance).toJson();
 }
 
 // Before anybody hears that something was done. What a full disk does not take is tried again with the next request.

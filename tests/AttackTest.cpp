@@ -99,11 +99,13 @@ TEST_P(DISABLED_Attack, EndsAtHome) {
     });
 }
 
-// Each control is pressed, and each that comes to light by it, while lists are empty, or one entry short.
+// Each control is pressed, and each that comes to light by it, while all answers are wrong in one way, which the seed
+// chooses.
 TEST_P(DISABLED_AttackOnLists, EndsAtHome) {
     constexpr int most = 150;
     constexpr double aMoment = 0.7;
-    game.spoil(1, seed() % 2 ? Spoilt::EmptyLists : Spoilt::ShortLists);
+    constexpr Spoilt kinds[] = {Spoilt::ShortLists, Spoilt::EmptyLists, Spoilt::Numbers, Spoilt::Shapes};
+    game.spoil(1, kinds[seed() % std::size(kinds)]);
     std::set<std::string> pressed;
     std::deque<std::vector<std::string>> ways{{}};
     untilItIsClosed([&] {

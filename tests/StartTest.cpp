@@ -362,12 +362,13 @@ TEST_F(StartTest, NonsenseFromServersKeepsNobodyOutForGood) {
             game->seconds(0.3);
         }
     };
-    for (unsigned seed = 1; seed <= 5; ++seed) {
+    for (unsigned seed = 1; seed <= 9; ++seed) {
         SCOPED_TRACE(seed);
+        const Spoilt how = seed < 5 ? Spoilt(seed) : Spoilt::Parts;
         std::mt19937 random(seed);
         for (const std::string name : replies) {
             const Value good = Value::parse(Files::readPath(own / "replies/" + name + ".json").value_or(""));
-            servers.answer(name, random() % 3 ? spoilt(good, random).toJson() : "");
+            servers.answer(name, random() % 3 ? spoilt(how, good, random).toJson() : "");
         }
         launch();
         settings().set("accid", veteran);
