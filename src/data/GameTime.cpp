@@ -3,7 +3,8 @@
 #include "data/Texts.h"
 
 std::tm GameTime::local(double moment) const {
-    const auto seconds = std::time_t(std::floor(moment));
+    constexpr double end = 253'402'214'400;  // of the years that have four digits: later dates cannot be written
+    const std::time_t seconds = moment > 0 ? std::time_t(std::min(moment, end)) : 0;
     std::tm time{};
     localtime_r(&seconds, &time);
     return time;
