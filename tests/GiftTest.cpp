@@ -149,9 +149,9 @@ TEST(StepGifts, FullBagsComeFirst) {
     open(game, dailyLogin);
     game.tap("rewardBtn").seconds(0.5);
     EXPECT_EQ(game.timesSent("gift", "signGet"), 0);
+    game.answer("gift", "signGet", R"({"0": "", "1": {"gold": 1, "silver": 1}})");
     game.tap("扩展空间").seconds(0.5).tap("确定").seconds(1);
     EXPECT_EQ(game.timesSent("packet", "extend"), 1);
-    game.answer("gift", "signGet", R"({"0": "", "1": {"gold": 1, "silver": 1}})").tap("rewardBtn").seconds(0.5);
     EXPECT_EQ(game.timesSent("gift", "signGet"), 1) << "there is room now";
 }
 
@@ -266,7 +266,6 @@ TEST(RewardCentre, FullBagsStopOnlyWhatHasNoPlaceThere) {
         EXPECT_EQ(game.account("setAside").size(), stopped ? 1u : 0u);
         if (!stopped) continue;
         game.tap("扩展空间").seconds(0.5).tap("确定").answered().seconds(0.5);
-        game.tap("rewardBtn").answered().seconds(0.5);
         EXPECT_EQ(game.account("setAside").size(), 0u) << "there is room now";
     }
 }

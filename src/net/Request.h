@@ -28,9 +28,9 @@ struct Request {
         constexpr Key(const char* key, const char* value) : name(key), usual(Text), text(value) {}
     };
     // Where the reply tells how much there is now: "3", "update.silver" in a part of it, "5=3.4" if "5" is 3. Some
-    // answers leave it out, as those that only speak of full bags: "7?".
-    struct Money {
-        std::string_view gold, silver;
+    // answers leave it out: "7?". And where it lists the bags that lack room, if that is why nothing was done.
+    struct Told {
+        std::string_view gold, silver, fullBags = "checkBag";
     };
     enum Road {
         Game,        // a game server, or a page of the login server that speaks as they do
@@ -43,7 +43,7 @@ struct Request {
 
     std::string_view module, action;
     Key keys[10];
-    Money money = {};
+    Told told = {};
     Road road = Game;
     std::string_view page;  // on the login server; without one the chosen game server is meant
     bool asks = false;      // and surely changes nothing, so that a lost answer leaves no doubts

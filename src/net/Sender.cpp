@@ -24,6 +24,7 @@ struct Service {
     Service() { moments.on("stage.changes", fetchAgain); }
 
     std::unique_ptr<NetFace> face = std::make_unique<NetFace>();
+    MakeRoom makeRoom;
     Hold hold;  // of the answer that is being given, or of what goes on: what they send holds on
     Scope moments;
     List<Retry> retries;
@@ -36,6 +37,7 @@ struct Login {
 
 struct Exchange {
     Request request;
+    List<Value::Entry> values;
     HttpRequest http;
     Answer answer;
     int triesLeft;
@@ -46,14 +48,15 @@ struct Exchange {
 };
 
 struct Batch {
-    List<Exchange> exchanges;
-    std::function<void(const List<Value>&)> done;
-    Scope::Watch asker;
-    Scope::Watch login;
-    Hold hold;
-    std::shared_ptr<void> wait;
+    Scope& asking;
+    Scope::Watch asker = asking.watch();
+    List<Exchange> exchanges = {};
+    std::function<void(const List<Value>&)> done = {};
+    Scope::Watch login = thisLogin().watch();
+    Hold hold = {};
+    std::shared_ptr<void> wait = {};
     long question = 0;
-    Running moment;
+    Running moment = {};
     bool late = false;  // its moment is over
 };
 
@@ -65,10 +68,19 @@ Hold held() {
     return before ? std::make_shared<std::pair<Hold, Hold>>(before, control->hold()) : control->hold();
 }
 
+void makeRoom(Scope& asking, const Value& fullBags, const Exchange& exchange) {
+    const MakeRoom& make = context().service<Service>().makeRoom;
+    const auto again = [&asking, request = exchange.request, values = exchange.values, answer = exchange.answer] {
+        send(asking, request, values, answer);
+    };
+    if (make) make(fullBags, asking.guard(again));
+}
+
 void tell(const Refusal& refusal, const Answer& answer, bool doubtful, std::string& told) {
     if (answer.quiet) return;
     NetFace& face = *context().service<Service>().face;
     face.uncover();
+    if (refusal.fullBags.size() > 0) return;  // there is more to say
     if (answer.ownWords && !doubtful && !endsSession(refusal)) return;
     if (std::exchange(told, refusal.text) == refusal.text) return;  // one trouble of several requests
     endsSession(refusal) ? face.sessionOver(refusal.text) : face.tip(refusal.text);
@@ -139,7 +151,10 @@ void deliver(const std::shared_ptr<Batch>& all) {
     Service& service = context().service<Service>();
     batch.wait.reset();
     const auto isLost = [](const Exchange* exchange) { return exchange->lost; };
-    const auto isRefused = [](const Exchange* exchange) { return exchange->reply.refusal && isAwaited(*exchange); };
+    const auto isRefused = [](const Exchange* exchange) {  // as if things were others than the player knows
+        const auto& refusal = exchange->reply.refusal;
+        return refusal && refusal->fullBags.size() == 0 && isAwaited(*exchange);
+    };
     if (std::ranges::any_of(ended, isLost)) questions().lose();
     if (std::ranges::any_of(ended, isRefused)) player().outdate();
     std::optional<Questions::Answering> answering(batch.question);
@@ -160,7 +175,9 @@ void deliver(const std::shared_ptr<Batch>& all) {
                 carefully(answer.doubtful);
             else if (answer.failed)
                 carefully([&] { answer.failed(*refusal); });
-            if (refusal->why == Refusal::Refused) post(requestRefused, refusal->code);
+            const bool full = refusal->fullBags.size() > 0;
+            if (full && !answer.quiet && batch.asker()) makeRoom(batch.asking, refusal->fullBags, exchange);
+            if (refusal->why == Refusal::Refused && !full) post(requestRefused, refusal->code);
         } else {
             if (batch.login()) {
                 player().hear({.gold = gold, .silver = silver});
@@ -208,6 +225,10 @@ void start(const std::shared_ptr<Batch>& batch, Exchange& exchange) {
 
 void setNetFace(std::unique_ptr<NetFace> face) {
     context().service<Service>().face = std::move(face);
+}
+
+void setMakeRoom(MakeRoom makeRoom) {
+    context().service<Service>().makeRoom = std::move(makeRoom);
 }
 
 Begun::Begun() : hold_(held()) {}
@@ -265,16 +286,14 @@ void sendAll(Scope& asking, List<Question> all, std::function<void(const List<Va
         if (done) soon(asking, [done = std::move(done), begun = Begun()] { begun.goOn([&] { done({}); }); });
         return;
     }
-    const auto batch = std::make_shared<Batch>();
+    const auto batch = std::make_shared<Batch>(asking);
     batch->done = std::move(done);
-    batch->asker = asking.watch();
-    batch->login = thisLogin().watch();
     batch->question = questions().next();
     bool waits = false;
     for (Question& question : all) {
         const Request& request = question.request;
         waits |= !question.answer.quiet;
-        Exchange& exchange = batch->exchanges.emplace_back(request, packed(request, question.values),
+        Exchange& exchange = batch->exchanges.emplace_back(request, question.values, packed(request, question.values),
                                                            std::move(question.answer), patience[request.road].tries);
         exchange.reply.refusal = misplaced(request, question.values);
         if (exchange.reply.refusal) exchange.http.url.clear();  // which ends at once, and nowhere

@@ -23,6 +23,7 @@ struct Refusal {
     int code = 0;      // of the error table, where the server names one
     std::string text;  // for the player: what happened and what to do; "" when there is nothing to say
     Value reply;       // of a server that said no
+    Value fullBags;    // which is why: the player is asked about them, and it is tried again once there is room
 };
 
 // What becomes of a request: either `keep` and `then`, or `failed`, once. Everything may be left out.
@@ -46,6 +47,10 @@ public:
 private:
     std::shared_ptr<void> hold_;
 };
+
+// What was refused because bags are full goes on with `again` once this has seen to it that there is room.
+using MakeRoom = std::function<void(const Value& fullBags, std::function<void()> again)>;
+void setMakeRoom(MakeRoom makeRoom);
 
 // Sends a request of the catalogue. Unless it is quiet, the control that was touched is held until the answer.
 void send(Scope& asking, const Request& request, List<Value::Entry> values = {}, Answer answer = {});

@@ -174,12 +174,23 @@ Value partOf(const Value& reply, std::string_view path) {
     return end == path.size() ? part : partOf(part, path.substr(end + 1));
 }
 
+// Without its condition; "" where that is not met.
+std::string_view pathFor(const Value& reply, std::string_view path) {
+    const std::size_t is = path.find('='), end = path.find('.');
+    if (is >= end) return path;
+    return reply[path.substr(0, is)].toString() == path.substr(is + 1, end - is - 1) ? path.substr(end + 1) : "";
+}
+
+Value fullBagsIn(const Value& reply, const Request& request) {
+    if (!reply.isObject()) return {};
+    const std::string_view path = pathFor(reply, request.told.fullBags);
+    const Value bags = path.empty() ? Value() : partOf(reply, path);
+    return bags.isList() && bags.size() > 0 ? bags : reply["checkBag"];
+}
+
 // A path that leads nowhere would leave the player with the money of before.
 Value moneyIn(const Value& reply, std::string_view path, const Request& request) {
-    if (const std::size_t is = path.find('='), end = path.find('.'); is < end) {
-        if (reply[path.substr(0, is)].toString() != path.substr(is + 1, end - is - 1)) return {};
-        path.remove_prefix(end + 1);
-    }
+    path = pathFor(reply, path);
     if (path.empty()) return {};
     const bool always = path.back() != '?';
     const Value money = partOf(reply, path.substr(0, path.size() - !always));
@@ -231,7 +242,9 @@ Reply unpacked(const HttpReply& reply, const HttpRequest& asked, const Request& 
             const bool judged = game || request.road == Request::Order;
             if (const auto refusal = judged ? refusalIn(value, request) : std::nullopt) return {{}, refusal};
             const Value content = contentOf(value);
-            const auto& [gold, silver] = request.money;
+            if (const Value full = fullBagsIn(content, request); judged && full.size() > 0)
+                return {{}, Refusal{.reply = content, .fullBags = full}};
+            const auto& [gold, silver, bags] = request.told;
             return {content, {}, moneyIn(content, gold, request), moneyIn(content, silver, request)};
         }
     }

@@ -147,12 +147,10 @@ void BagScene::chooseFrom(const Item& item) {
 void BagScene::use(const Item& item, int count, const std::string& name) {
     const bool renames = item.use() == Item::ToRename;
     const auto keep = [=](const Value& reply) {
-        if (reply["5"].toBool()) return;  // a bag is full, and nothing was used
         won(rewardsFrom(reply["2"]), reply["1"]);
         if (renames) player().set({.name = name});
     };
     const auto then = [=, this](const Value& reply) {
-        if (reply["5"].toBool()) return resolveFullBags(reply["6"], guard([=, this] { use(item, count, name); }));
         refresh();
         if (renames) toast(tr("@NameSucceed"));
         if (!renames && reply["2"].size() == 0) toast(tr("@ItemUsed"));
@@ -163,6 +161,7 @@ void BagScene::use(const Item& item, int count, const std::string& name) {
 }
 
 void addBagScreens(Navigator& navigator) {
+    setMakeRoom(resolveFullBags);
     const auto first = [](const Value& page) { return std::clamp(page.toInt(), 1, 3) - 1; };
     const auto fetch = [first](const Value& page) {
         bag().outdate();

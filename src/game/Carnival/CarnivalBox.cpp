@@ -6,7 +6,6 @@
 #include "game/Core/Heart.h"
 #include "game/Core/Navigator.h"
 #include "game/Owned/Growth.h"
-#include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "game/Recharge/RechargeBox.h"
 #include "net/requests/Activity.h"
@@ -216,14 +215,11 @@ void CarnivalBox::showOffer() {
 void CarnivalBox::buy() {
     const Carnival::Offer offer = carnival_.offer(page());
     const int day = carnival_.shown();
-    const auto isSold = [](const Value& result) {
-        return result["checkBag"].size() == 0 && result["result"].toInt() == 0;
-    };
+    const auto isSold = [](const Value& result) { return result["result"].toInt() == 0; };
     const auto keep = [=](const Value& reply) {
         if (isSold(reply)) won(rewardsFrom(Value::array({reply["getItem"]})));
     };
     const auto then = [=, this](const Value& reply) {
-        if (reply["checkBag"].size() > 0) return resolveFullBags(reply["checkBag"]);
         if (!isSold(reply)) return toast(errorText(soldOut));
         carnival_.take(offer.task);
         if (carnival_.shown() == day) carnival_.sold(reply["halfShopItemNum"].toLong());

@@ -4,11 +4,10 @@
 #include "data/Texts.h"
 #include "game/Contest/Duel.h"
 #include "game/Owned/PillBox.h"
-#include "game/Player/FullBags.h"
 #include "ui/Ask.h"
 
 namespace {
-enum Verdict { Fight = 1, OpponentChanged, BagsFull };
+enum Verdict { Fight = 1, OpponentChanged };
 }
 
 void passGate(Scope& asking, const DuelGate& gate) {
@@ -16,7 +15,6 @@ void passGate(Scope& asking, const DuelGate& gate) {
     const auto then = [&asking, gate](const Value& reply) {
         const int verdict = reply["1"].toInt();
         if (verdict == Fight) gate.fight();
-        if (verdict == BagsFull) resolveFullBags(reply["2"]);
         if (verdict != OpponentChanged) return;
         openPopup<Ask>(
             {.text = tr("@StillFight"),

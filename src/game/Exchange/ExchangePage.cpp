@@ -6,7 +6,6 @@
 #include "data/Texts.h"
 #include "game/Activity/ActivityPages.h"
 #include "game/Owned/Growth.h"
-#include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "net/requests/Activity.h"
 #include "ui/ItemInfo.h"
@@ -133,14 +132,12 @@ void ExchangePage::exchange(const Offer& offer) {
     if (!period_.isOn()) return;
     if (std::ranges::any_of(offer.takes, &Cost::missing)) return toast(tr("@LackRes"));
     const auto keep = [takes = offer.takes](const Value& reply) {
-        if (reply["checkBag"].size() > 0) return;
         player().outdate();  // money may have been among them
         for (const auto& parts : {takes, costsFrom(reply["exchExp"]["exchItem"])})
             for (const Cost& part : parts) player().outdate(part.kind);
         won(rewardsFrom(reply["exchExp"]["exchRst"]));
     };
     const auto then = [this, id = offer.id](const Value& reply) {
-        if (reply["checkBag"].size() > 0) return resolveFullBags(reply["checkBag"]);
         if (const auto now = std::ranges::find(offers_, id, &Offer::id); now != offers_.end()) now->load(reply);
         rows_.refresh();
         showRewards(rewardsFrom(reply["exchExp"]["exchRst"]), tr("@RewardList"));

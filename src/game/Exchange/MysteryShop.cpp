@@ -33,7 +33,6 @@ Question buy(const Article& ware, int) {
 }
 
 Shop::Bought bought(const Value& reply, Article& ware) {
-    if (reply["1"].size() > 0) return {.fullBags = reply["1"]};
     const Currency paid = ware.price.currency;
     if (paid == Currency::Gold || paid == Currency::Silver) ware.price.take();
     purse().set(Currency::SoulJade, reply["2"]);

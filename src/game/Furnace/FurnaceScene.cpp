@@ -9,7 +9,6 @@
 #include "game/Core/Navigator.h"
 #include "game/Furnace/FurnaceChoice.h"
 #include "game/Owned/Growth.h"
-#include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "net/Renew.h"
 #include "net/requests/Hero.h"
@@ -184,12 +183,10 @@ void FurnaceScene::rebear() {
     const ObjectId object = things.empty() ? "" : things.front().object;
     const long long cost = things.empty() ? 0 : things.front().cost();
     const auto keep = [kind = kind_](const Value& reply) {
-        if (reply.has("3")) return;  // no room, and nothing was done
         player().outdate(Furnace::types[std::size_t(kind)]);
         won(rewardsFrom(reply["1"]));
     };
     const auto then = [this, object, busy = closed()](const Value& reply) {
-        if (reply.has("3")) return resolveFullBags(reply["3"]);
         furnace_.update(kind_, object, reply["2"][0]);
         finish(reply["1"]);
     };

@@ -11,7 +11,7 @@
 namespace {
 
 bool isGiven(const Value& reply) {
-    return reply["result"].toInt(reply["getResult"].toInt(1)) == 1 && reply["checkBag"].size() == 0;
+    return reply["result"].toInt(reply["getResult"].toInt(1)) == 1;
 }
 
 void take(Scope& asking, const Request& request, const List<Value::Entry>& values, const Claim& how) {
@@ -21,14 +21,13 @@ void take(Scope& asking, const Request& request, const List<Value::Entry>& value
         won(things(reply));
         if (how.taken) how.taken(reply);
     };
-    const auto again = [=, &asking, &request] { take(asking, request, values, how); };
-    const auto then = [=, &asking](const Value& reply) {
-        if (reply["checkBag"].size() > 0) return resolveFullBags(reply["checkBag"], asking.guard(again));
+    const auto then = [=](const Value& reply) {
         if (!isGiven(reply)) return how.doubtful ? how.doubtful() : void();
         if (how.show) how.show(reply);
         showRewards(things(reply), how.title);
     };
     const auto failed = [how](const Refusal& refusal) {
+        if (refusal.fullBags.size() > 0) return;
         if (how.insists) return insist(refusal);
         if (how.doubtful) how.doubtful();  // it may have been taken on another phone
     };

@@ -50,7 +50,6 @@ Shop shopOf(GUILD_SHOP_TYPE sort) {
         return Question{request::buyGuildGoods, {{"id", ware.id}, {"count", count}, {"type", int(sort)}}};
     };
     const auto bought = [sort](const Value& reply, Article& ware) -> Shop::Bought {
-        if (reply["checkBagList"].size() > 0) return {.fullBags = reply["checkBagList"]};
         if (reply["isrefresh"].toInt() == 1) return {.refused = tr("@WaresHaveChanged")};
         purse().set(Currency::Contribution, reply["lastContribute"]);
         if (sort == prop) ware.left = reply["leftNum"].toInt();

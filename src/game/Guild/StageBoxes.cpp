@@ -8,7 +8,6 @@
 #include "game/Battle/BattleHost.h"
 #include "game/Boss/BossResults.h"
 #include "game/LineUp/HeroPicker.h"
-#include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "net/requests/Guild.h"
 #include "ui/HelpBox.h"
@@ -116,13 +115,12 @@ void StageBox::choose() {
 
 // The picker stays until there is an answer, after which what is known of the boss is old.
 void StageBox::fight(const Ref<Scene>& picker, const Squad& squad) {
-    enum { Fought, BagsFull, Refused };
+    enum { Fought, Refused = 2 };
     const auto outcome = [](const Value& reply) { return reply["0"].toInt(); };
     const auto keep = [=](const Value& reply) {
         if (outcome(reply) == Fought) won(rewardsFrom(reply["4"]));
     };
     const auto then = [=, this](const Value& reply) {
-        if (outcome(reply) == BagsFull) return resolveFullBags(reply["1"]);
         changed_ = true;
         if (outcome(reply) == Refused) {
             stage().pop(picker);
@@ -165,11 +163,8 @@ StageChest::StageChest(const Options& options) : Popup({.layout = "guild/stage_c
 }
 
 void StageChest::take(const Options& options) {
-    const auto keep = [prizes = options.prizes](const Value& reply) {
-        if (reply["packet"].size() == 0) won(prizes);
-    };
-    const auto then = [this, told = options.taken](const Value& reply) {
-        if (reply["packet"].size() > 0) return resolveFullBags(reply["packet"]);
+    const auto keep = [prizes = options.prizes](const Value&) { won(prizes); };
+    const auto then = [this, told = options.taken](const Value&) {
         toast(errorText(taken));
         tell(told);
         close();

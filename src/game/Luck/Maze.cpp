@@ -3,7 +3,6 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/Activity/ActivityPages.h"
-#include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "net/requests/Activity.h"
 #include "ui/Ask.h"
@@ -159,7 +158,7 @@ void Maze::dig(Dig how) {
     };
     const DrawPrice price = this->price(how);
     const auto keep = [cost = price.money()](const Value& reply) {
-        if (reply["isOtherDay"].toInt() == 1 || reply["checkBag"].size() > 0) return;
+        if (reply["isOtherDay"].toInt() == 1) return;
         List<Reward> things;
         for (const auto& [slot, treasure] : reply["treasuryMap"].entries())
             for (const Reward& found : rewardsFrom(treasure)) things.push_back(found);
@@ -168,7 +167,6 @@ void Maze::dig(Dig how) {
     };
     const auto then = [=, this](const Value& reply) {
         if (isOtherDay(reply)) return;
-        if (reply["checkBag"].size() > 0) return resolveFullBags(reply["checkBag"]);
         if (freeDigs_ == 1 && reply["freeTimes"].toInt() == 0) toast(tr("@FreeTimeOver"));
         if (how == All) dug_.fill(true);
         List<Reward> found;

@@ -10,7 +10,6 @@
 #include "engine/Settings.h"
 #include "game/Activity/ActivityPages.h"
 #include "game/Market/BlackMarket.h"
-#include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "net/requests/Activity.h"
 #include "ui/CostView.h"
@@ -115,12 +114,10 @@ void Wheel::turn(int turns) {
     };
     const Value chosen = settings()["TANBAO_IDX"];
     const auto keep = [cost = price(turns).money()](const Value& reply) {
-        if (reply["checkBag"].size() > 0) return;
         cost.take();
         won(rewardsFrom(reply["itemAry"]));
     };
     const auto then = [=, this](const Value& reply) {
-        if (reply["checkBag"].size() > 0) return resolveFullBags(reply["checkBag"]);
         showTries(reply);
         turnTo(reply["position"].toInt(), rewardsFrom(reply["itemAry"]));
     };

@@ -37,7 +37,7 @@ Article wareOf(const Value& offer, const Value& row, Currency takes) {
 Shop::Bought bought(const Value& reply, Article& ware) {
     const bool forGold = ware.price.currency == Currency::Gold;
     if (reply["isOtherDay"].toInt(1) == 0) return {.refused = tr(forGold ? "@treasuryOfNewDay" : "@WaresHaveChanged")};
-    return {.fullBags = reply["checkBagList"]};
+    return {};
 }
 const ActivityPage goldShop{nbActivityShowType::xianshiShop, {.build = makePage<TimedShop>(Currency::Gold)}},
     pointsShop{nbActivityShowType::creditShop, {.build = makePage<TimedShop>(Currency::Points)}};

@@ -133,13 +133,12 @@ OwnedPage OwnedScene::fragmentPage(const Fragments& fragments) {
 
 void OwnedScene::compound(const Item& part, const Fragments& fragments) {
     const auto keep = [part](const Value& reply) {
-        if (reply["5"].toBool() || reply["3"].toBool()) return;
+        if (reply["5"].toBool()) return;
         player().items(bagOf(part.kind)).add(part.id, -part.needed());
         player().outdate(part.whole().kind);
     };
     const auto then = [=, this](const Value& reply) {
         if (reply["5"].toBool()) return toast(fragments.full);
-        if (reply["3"].toBool()) return resolveFullBags(reply["4"], guard([this] { renew(); }));
         renew();
         showRewards({{part.whole(), 1}}, fragments.made);
     };

@@ -142,10 +142,10 @@ void FullBags::whenRoom(Scope& asking, const List<Reward>& things, std::function
     }
     List<ITEM_TYPE> kinds;
     for (const BAG_TYPE bag : needed) kinds.push_back(kindIn(bag));
-    renew(asking, outdated(kinds), [=, then = std::move(then)] {
+    renew(asking, outdated(kinds), [=, &asking, then = std::move(then)] {
         List<Full> full;
         for (const BAG_TYPE one : needed)
             if (isFull(one)) full.push_back({one, bag().held(one)});
-        full.empty() ? then() : resolve(full, {});
+        resolve(full, asking.guard(then));
     });
 }

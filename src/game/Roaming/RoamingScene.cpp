@@ -5,7 +5,6 @@
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
 #include "game/Owned/PillBox.h"
-#include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "game/Roaming/RoamerChoice.h"
 #include "net/Renew.h"
@@ -256,12 +255,10 @@ void RoamingScene::takeFinds() {
     const int province = province_;
     const auto gains = [](const Value& reply) { return summed(rewardsFrom(reply["rtnAry"])); };
     const auto keep = [=](const Value& reply) {
-        if (reply["checkBag"].size() > 0) return;
         journeys().ended(province);
         won(gains(reply));
     };
     const auto then = [=, this](const Value& reply) {
-        if (reply["checkBag"].size() > 0) return resolveFullBags(reply["checkBag"]);
         refresh();
         showRewards(gains(reply), tr("@GetRewards"));
     };

@@ -36,7 +36,7 @@ Shop tournamentShop() {
     };
     const auto bought = [](const Value& reply, Article&) -> Shop::Bought {
         purse().set(Currency::Honour, reply["honor"]);
-        return {.fullBags = reply["packetOut"]};
+        return {};
     };
     return {
         .list = {request::tournamentShop}, .wares = wares, .buy = buy, .bought = bought, .takes = {Currency::Honour}};

@@ -8,7 +8,6 @@
 #include "engine/Settings.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
-#include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "game/Player/OwnKey.h"
 #include "game/Tower/FloorBox.h"
@@ -203,12 +202,10 @@ void TowerScene::take(int chest) {
     if (tower().taken.contains(chest)) return toast(tr("@HintChestGot"));
     if (chest != tower().floor) return toast(tr("@StageNotBegin"));
     const auto keep = [chest](const Value& reply) {
-        if (reply["packetOut"].size() > 0) return;
         tower().take(chest);
         won(rewardsFrom(reply["itemAry"]));
     };
     const auto then = [=, this](const Value& reply) {
-        if (reply["packetOut"].size() > 0) return resolveFullBags(reply["packetOut"]);
         refreshFloor(chest);
         standOn(chest);
         point();

@@ -54,7 +54,6 @@ Shop exchangeShop(ExchangeShop shop) {
         return Question{request::exchangeGoods, values};
     };
     const auto bought = [sort](const Value& reply, Article& ware) -> Shop::Bought {
-        if (reply["2"].size() > 0) return {.fullBags = reply["2"]};
         tell(ware, reply["1"]);
         purse().set(sort.takes, reply["3"]);
         return {};

@@ -3,7 +3,6 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "engine/Log.h"
-#include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "ui/Ask.h"
 #include "ui/CountBox.h"
@@ -167,12 +166,11 @@ void ShopPage::buy(const Article& ware, int count) {
     const auto keep = [deal, things, bought = shop_.bought, silent = shop_.silent,
                        cost = ware.price.together(count)](const Value& reply) {
         if (bought) deal->told = bought(reply, deal->now);
-        if (deal->told.fullBags.size() > 0 || !deal->told.refused.empty()) return;
+        if (!deal->told.refused.empty()) return;
         if (silent) cost.take();
         won({things});
     };
     const auto then = [=, this](const Value&) {
-        if (deal->told.fullBags.size() > 0) return resolveFullBags(deal->told.fullBags);
         if (deal->told.refused.empty()) return took(deal->now, count);
         toast(deal->told.refused);
         renew();

@@ -38,8 +38,7 @@ struct Article {
 // How a shop is asked, and what its servers tell. Whatever they say of money goes into `purse()`.
 struct Shop {
     struct Bought {
-        Value fullBags = {};       // not empty: nothing was bought
-        std::string refused = {};  // the same, and the wares are others now
+        std::string refused = {};  // nothing was bought, and the wares are others now
     };
 
     Question list;

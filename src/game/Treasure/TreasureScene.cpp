@@ -7,7 +7,6 @@
 #include "data/Training.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
-#include "game/Player/FullBags.h"
 #include "game/Player/Gains.h"
 #include "game/Treasure/TruceBox.h"
 #include "game/Treasure/VolumeBox.h"
@@ -157,7 +156,6 @@ void TreasureScene::renew() {
 void TreasureScene::combine(bool all) {
     if (now()->copies() == 0) return toast(tr("@FragmentEnough"));
     const auto keep = [used = *now()](const Value& reply) {
-        if (reply["3"].toBool()) return;
         const long long copies = reply["2"].toLong(1);
         won({{Thing::item(reply["1"].toInt()), copies}});
         treasures().spend(used.book, copies);
@@ -170,7 +168,6 @@ void TreasureScene::combine(bool all) {
 }
 
 void TreasureScene::combined(const Value& reply) {
-    if (reply["3"].toBool()) return resolveFullBags(reply["4"]);
     const Thing book = Thing::item(reply["1"].toInt());
     turnTo(book_);
     celebrate(*this, ui["icon"], "lianhuatexiao", "u_duobaohecheng", [=, this] {

@@ -59,14 +59,14 @@ inline constexpr Request digInMaze{"activity", "mazeDig", {"type"}};
 inline constexpr Request groupBuying = asking({"activity", "getGroupBuyingItemInfo"});
 inline constexpr Request buyInGroup{"activity", "buyGroupBuyingItem", {"shoppingId", "goodsCount", "groupType"}};
 inline constexpr Request limitedShop = asking({"activity", "enterLimitShop"});
-inline constexpr Request buyLimitedGoods{"activity", "exchangeLimitGoods", {"id", "count"}};
+inline constexpr Request buyLimitedGoods{"activity", "exchangeLimitGoods", {"id", "count"}, {.fullBags = "checkBagList"}};
 inline constexpr Request pointsShop = asking({"activity", "integralShop"});
-inline constexpr Request buyForPoints{"activity", "integralExchange", {"id", "count"}};
+inline constexpr Request buyForPoints{"activity", "integralExchange", {"id", "count"}, {.fullBags = "checkBagList"}};
 
 inline constexpr Request mysteryShop = asking({"shenmi", "list", {{"refresh", 2}}, {.gold = "5=3.4"}});  // else "4" counts free changes
 inline constexpr Request refreshMysteryShop{"shenmi", "list", {{"refresh", 1}}, {.gold = "5=3.4"}};
 inline constexpr Request checkMysteryShop = asking({"shenmi", "verify"});
-inline constexpr Request buyMystery{"shenmi", "exchange", {"id"}};
+inline constexpr Request buyMystery{"shenmi", "exchange", {"id"}, {.fullBags = "1"}};
 inline constexpr Request exchanges = asking({"exch", "list"});
 inline constexpr Request exchangePreview = asking({"exch", "award"});
 inline constexpr Request refreshExchange{"exch", "refresh", {"exchId"}};

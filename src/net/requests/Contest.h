@@ -6,26 +6,26 @@ namespace request {
 inline constexpr Request arena = asking({"arena", "list"});
 inline constexpr Request arenaRanks = asking({"arena", "rlist"});
 inline constexpr Request fightInArena{"arena", "dare", {"rank"}};
-inline constexpr Request checkArenaRank = asking({"arena", "check", {"acc2", "rank"}});
+inline constexpr Request checkArenaRank = asking({"arena", "check", {"acc2", "rank"}, {.fullBags = "2"}});
 inline constexpr Request arenaReward{"arena", "reward"};
 inline constexpr Request exchangeShop = asking({"arena", "excList", {"shopType"}});
-inline constexpr Request exchangeGoods{"arena", "exchange", {"id", "shopType", "num"}};
+inline constexpr Request exchangeGoods{"arena", "exchange", {"id", "shopType", "num"}, {.fullBags = "2"}};
 
 inline constexpr Request tournament = asking({"tournament", "getInfo"});
 inline constexpr Request refreshOpponents{"tournament", "refresh"};
 inline constexpr Request tournamentEnemies = asking({"tournament", "enemyList"});
 inline constexpr Request tournamentRanks = asking({"tournament", "rankList"});
-inline constexpr Request checkTournamentFight = asking({"tournament", "check", {"roleId", "type"}});
+inline constexpr Request checkTournamentFight = asking({"tournament", "check", {"roleId", "type"}, {.fullBags = "2"}});
 inline constexpr Request fightInTournament{"tournament", "challenge", {"roleId", "type"}};
 inline constexpr Request buyTournamentTries{"tournament", "buy", {"num"}, {.gold = "gold"}};
 inline constexpr Request tournamentShop = asking({"tournament", "exchangeList"});
-inline constexpr Request buyTournamentGoods{"tournament", "exchange", {"itemId", "num"}};
+inline constexpr Request buyTournamentGoods{"tournament", "exchange", {"itemId", "num"}, {.fullBags = "packetOut"}};
 
 inline constexpr Request snatching = asking({"snatch", "list"});
 inline constexpr Request snatchVictims = asking({"snatch", "sList", {"id"}});
 inline constexpr Request snatch{"snatch", "snatch", {"id", "data"}};
 inline constexpr Request snatchTenTimes{"snatch", "snatchTen", {"id", "data"}};
-inline constexpr Request combineVolumes{"snatch", "synth", {"id", "t"}};
+inline constexpr Request combineVolumes{"snatch", "synth", {"id", "t"}, {.fullBags = "4"}};
 inline constexpr Request useTruce{"snatch", "use", {"t"}, {.gold = "3"}};
 
 inline constexpr Request worldBoss = asking({"bossbattle", "state"});
@@ -38,7 +38,7 @@ inline constexpr Request worldBossResult = collecting({"bossbattle", "result"});
 inline constexpr Request swordPeak = asking({"swordfight", "enterSword", {}, {.gold = "gold"}});
 inline constexpr Request lineUpPower = asking({"swordfight", "combat", {"fmt"}});
 inline constexpr Request fightOnSwordPeak{"swordfight", "fight", {"floor", "fmt"}};
-inline constexpr Request takeFloorReward{"swordfight", "award", {"floor"}, {.gold = "gold", .silver = "silver"}};
+inline constexpr Request takeFloorReward{"swordfight", "award", {"floor"}, {.gold = "gold", .silver = "silver", .fullBags = "packetOut"}};
 inline constexpr Request resetSwordPeak{"swordfight", "reset", {"gold"}, {.gold = "gold"}};
 
 inline constexpr Request crossServerContest = asking({"cross", "checkOpen"});

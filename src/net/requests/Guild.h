@@ -40,7 +40,7 @@ inline constexpr Request takeWork{"union", "unionWorkShopGetReward", {"unionId"}
 inline constexpr Request workTime = collecting({"union", "checkWorkShopTime", {"type"}});
 inline constexpr Request guildShop = asking({"union", "unionShopList", {"shopflag", "unionId"}});
 inline constexpr Request guildShopTime = asking({"union", "checkUnionShopTime"});
-inline constexpr Request buyGuildGoods{"union", "exchangeGoods", {"id", "count", "type"}};
+inline constexpr Request buyGuildGoods{"union", "exchangeGoods", {"id", "count", "type"}, {.fullBags = "checkBagList"}};
 
 inline constexpr Request guildBoss = asking({"union", "bossState", {"unionId"}});
 inline constexpr Request guildBossHistory = asking({"union", "bossHistory", {"unionId"}});
@@ -53,7 +53,7 @@ inline constexpr Request guildBossResult = collecting({"union", "bossResult", {"
 inline constexpr Request guildDungeons = asking({"union", "enterUnionCopy", {"type"}});
 inline constexpr Request guildDungeon = asking({"union", "querySingleCopy", {"type", "id"}});
 inline constexpr Request guildDungeonHeroes = asking({"union", "chooseCard", {"sysid"}});
-inline constexpr Request fightInGuildDungeon{"union", "unionFBfight", {"id", "sysid", "fmt"}, {}, GameValues};
+inline constexpr Request fightInGuildDungeon{"union", "unionFBfight", {"id", "sysid", "fmt"}, {.fullBags = "0=1.1"}, GameValues};
 inline constexpr Request guildDungeonDamage = asking({"union", "showHurtList"});
-inline constexpr Request takeGuildDungeonReward{"union", "receiveRewards", {"id"}};
+inline constexpr Request takeGuildDungeonReward{"union", "receiveRewards", {"id"}, {.fullBags = "packet"}};
 }  // namespace request

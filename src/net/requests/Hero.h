@@ -19,5 +19,5 @@ inline constexpr Request collectionBook = asking({"handbook", "getAll", {"flag"}
 
 inline constexpr Request furnaceList = asking({"furnace", "flist"});
 inline constexpr Request melt{"furnace", "furnace", {{"type", AsText}, "ids"}};
-inline constexpr Request rebornInFurnace{"furnace", "reborn", {{"type", AsText}, "id"}, {.gold = "4"}};
+inline constexpr Request rebornInFurnace{"furnace", "reborn", {{"type", AsText}, "id"}, {.gold = "4", .fullBags = "3"}};
 }  // namespace request
