@@ -7,6 +7,8 @@
 #include <chrono>
 #include <cmath>
 #include <ctime>
+#include <limits>
+#include <set>
 #include <sstream>
 
 #include "data/Item.h"
@@ -49,6 +51,10 @@ std::string idOf(const Value& thing) {
 ITEM_TYPE kindOf(const Value& reward) {
     const int kind = reward[reward.has("type") ? "type" : "t"].toInt();
     return kind == 0 ? ITEM_TYPE::daoju : ITEM_TYPE(kind);
+}
+
+long long numberIn(const Value& reward) {
+    return reward[reward.has("num") ? "num" : "n"].toLong(1);
 }
 
 std::string keyOf(BAG_TYPE bag) {
@@ -191,24 +197,43 @@ void Account::enlarge(BAG_TYPE bag, int places, int dearer) {
 }
 
 // Costumes, fragments and souls need none, nor does what is only a number, or more of something that he has.
-std::vector<Value> Account::fullFor(const Value& rewards) const {
+int Account::placesFor(const Value& rewards, BAG_TYPE bag) const {
+    long long places = 0;
+    std::set<int> added;
+    for (const Value& reward : rewards) {
+        const ITEM_TYPE kind = kindOf(reward);
+        const int id = reward["id"].toInt();
+        const long long number = numberIn(reward);
+        if (bagOf(kind) != bag || kind == ITEM_TYPE::shizhuang || number <= 0) continue;
+        if (!isCounted(bag))
+            places += number;
+        else if (id != experience && !numberOf(id) && count(id) == 0)
+            places += added.insert(id).second;
+    }
+    return int(std::min(places, 1'000'000ll));
+}
+
+std::vector<Value> Account::lacking(const Value& rewards, int most) const {
     using enum BAG_TYPE;
     std::vector<Value> full;
     for (const BAG_TYPE bag : {zhuangbei, daoju, wuxue, zhenqi, xiake, chongwu, lipin, cheats}) {
-        const auto needsPlace = [&](const Value& reward) {
-            const ITEM_TYPE kind = kindOf(reward);
-            const int id = reward["id"].toInt();
-            if (bagOf(kind) != bag || kind == ITEM_TYPE::shizhuang) return false;
-            return !isCounted(bag) || (id != experience && !numberOf(id) && count(id) == 0);
-        };
-        if (std::none_of(rewards.begin(), rewards.end(), needsPlace)) continue;
+        const int needed = std::min(placesFor(rewards, bag), most);
+        if (needed == 0) continue;
         const Value room = this->room(bag);
         const int held = placesTaken(list(bag));
-        if (held >= room["places"].toInt())
+        if (held + needed > room["places"].toInt())
             full.push_back(
                 Value::object({{"type", bag}, {"curCnt", held}, {"cost", room["cost"]}, {"size", room["more"]}}));
     }
     return full;
+}
+
+std::vector<Value> Account::fullFor(const Value& rewards) const {
+    return lacking(rewards, std::numeric_limits<int>::max());
+}
+
+std::vector<Value> Account::fullForAny(const Value& rewards) const {
+    return lacking(rewards, 1);
 }
 
 long long Account::count(int item) const {
@@ -252,9 +277,14 @@ void Account::take(int item, long long number) {
 }
 
 void Account::give(const Value& rewards) {
+    if (std::vector<Value> full = fullFor(rewards); !full.empty()) throw Refused{0, "", std::move(full)};
+    put(rewards);
+}
+
+void Account::put(const Value& rewards) {
     for (const Value& reward : rewards) {
         const int id = reward["id"].toInt();
-        const long long number = reward[reward.has("num") ? "num" : "n"].toLong(1);
+        const long long number = numberIn(reward);
         const ITEM_TYPE kind = kindOf(reward);
         const bool ofTable = kind == ITEM_TYPE::daoju;
         if (ofTable && id == experience) {

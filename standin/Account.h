@@ -13,6 +13,7 @@
 struct Refused {
     int code = -2;  // of the error table; 0: none, the player reads the text
     std::string text = "refused";
+    std::vector<Value> fullBags = {};  // which is why; in place of code and text
 };
 
 class Accounts;
@@ -58,16 +59,20 @@ public:
     // How many `places` a bag has, what the next ones `cost`, and how many `more` they are.
     Value room(BAG_TYPE bag) const;
     void enlarge(BAG_TYPE bag, int places, int dearer = 0);  // by as many, and the next ones cost more
-    // Which bags have no place left for these rewards, as replies tell them.
+    // Which bags lack the places that these rewards take, as replies tell them; or those that any of them would take.
     std::vector<Value> fullFor(const Value& rewards) const;
+    std::vector<Value> fullForAny(const Value& rewards) const;
 
     long long count(int item) const;  // also of money
     long long count(ITEM_TYPE kind, int id) const;
     void take(int item, long long number);  // refuses if there are fewer
-    void give(const Value& rewards);        // one or several, as replies tell them: {"t": 7, "id": 2, "n": 3000},
-                                            // or {"type": 7, "id": 2, "num": 3000}
-    void learn(long long exp);              // levels follow, and what they bring
-    void grow(int level);                   // he and all who fight for him have come so far
+
+    // One or several, as replies tell them: {"t": 7, "id": 2, "n": 3000}, or {"type": 7, "id": 2, "num": 3000}. What
+    // he has asked for is refused where bags are full, and names them; what comes by itself is for `bring`.
+    void give(const Value& rewards);
+    void put(const Value& rewards);                               // whatever room there is, for testers
+    void learn(long long exp);                                    // levels follow, and what they bring
+    void grow(int level);                                         // he and all who fight for him have come so far
     void strengthen(const Value& hero, int levels, int classes);  // what these give him
 
     void setBadge(int place, long long count);  // in the list that usr/playerInfo tells
@@ -86,6 +91,8 @@ public:
 
 private:
     void rise(int level);
+    int placesFor(const Value& rewards, BAG_TYPE bag) const;
+    std::vector<Value> lacking(const Value& rewards, int most) const;
     void set(BAG_TYPE bag, const std::vector<Value>& things);
     Value made(BAG_TYPE bag, int id);
 
@@ -143,12 +150,16 @@ Value clockNow();
 long long goOnFrom(const Value& clock);  // as it was kept; how many days it leaves out, and makes up for
 
 // How a feature answers a request: Value(Account& account, const Value& asked, const Value& told), or a function that
-// takes only the first of these. `told` is what the files in `replies` answer, if they do.
+// takes only the first of these. `told` is what the files in `replies` answer, if they do. Most requests tell of full
+// bags as `inCheckBag` does; others bring a function of their own.
+Value inCheckBag(const Value& full);
 class Handler {
 public:
+    using Full = Value (*)(const Value& bags);
     template <class Function>
-    Handler(Function answer)
-        : answer_([answer](Account& account, [[maybe_unused]] const Value& asked, [[maybe_unused]] const Value& told) {
+    Handler(Function answer, Full toldFull = inCheckBag)
+        : full(toldFull),
+          answer_([answer](Account& account, [[maybe_unused]] const Value& asked, [[maybe_unused]] const Value& told) {
               if constexpr (std::invocable<Function, Account&>)
                   return answer(account);
               else if constexpr (std::invocable<Function, Account&, const Value&>)
@@ -159,6 +170,7 @@ public:
     Value operator()(Account& account, const Value& asked, const Value& told) const {
         return answer_(account, asked, told);
     }
+    const Full full;
 
 private:
     std::function<Value(Account&, const Value&, const Value&)> answer_;

@@ -198,16 +198,16 @@ Value exchange(Account& account, const Value& asked) {
         throw Refused{notHis, "兑换次数不足"};
     if (account["level"].toInt() < row["level"].toInt()) throw Refused{notHis, "等级不足"};
     const Value things = prize(row["type"].toInt(), row["item"].toInt(), number * row["num"].toLong(1));
-    const std::vector<Value> full = account.fullFor(things);
-    if (full.empty()) {
-        account.spend(currencies[shop], number * row["price"].toLong());
-        account.give(things);
-        const Value now =
-            Value::object({{"span", spanOf(row)}, {"count", row["num1"].toLong() - left(account, row) + number}});
-        account["exchanged"] = account["exchanged"].with({{row["id"].toString(), now}});
-    }
+    account.spend(currencies[shop], number * row["price"].toLong());
+    account.give(things);
+    const Value now =
+        Value::object({{"span", spanOf(row)}, {"count", row["num1"].toLong() - left(account, row) + number}});
+    account["exchanged"] = account["exchanged"].with({{row["id"].toString(), now}});
     return Value::object(
-        {{"0", ""}, {"1", offered(account, row)}, {"2", full}, {"3", account[currencies[shop]].toLong()}});
+        {{"0", ""}, {"1", offered(account, row)}, {"2", Value::array({})}, {"3", account[currencies[shop]].toLong()}});
+}
+Value fullForWares(const Value& bags) {
+    return Value::object({{"0", ""}, {"2", bags}});
 }
 
 void payPlaces(Account& account) {
@@ -234,6 +234,7 @@ std::vector<std::string> arenaLadder(Account& account) {
 }
 
 const Keeps arenaKeeps = {"exchanged", "ladder", "ladderDay", "arenaBest"};
-const Answers arenaAnswers = {{"arena.list", list},  {"arena.rlist", ranks},   {"arena.check", check},
-                              {"arena.dare", fight}, {"arena.excList", wares}, {"arena.exchange", exchange}};
+const Answers arenaAnswers = {{"arena.list", list},     {"arena.rlist", ranks},
+                              {"arena.check", check},   {"arena.dare", fight},
+                              {"arena.excList", wares}, {"arena.exchange", {exchange, fullForWares}}};
 const Endings arenaEndings = {{[](Account&) { return next(EveryDay, payHour); }, payPlaces}};

@@ -164,6 +164,9 @@ Value putTogether(Account& account, const Value& part, long long number) {
     return Value::object({{"0", ""}, {"3", false}, {"4", Value::array({})}, {"5", false}});
 }
 
+Value fullForContents(const Value& bags) {
+    return Value::object({{"0", ""}, {"5", true}, {"6", bags}});
+}
 Value use(Account& account, const Value& asked, const Value& told) {
     if (told["5"].toBool() || !told["0"].toString().empty()) return told;  // full bags, or a refusal
     const int id = asked["id"].toInt();
@@ -179,8 +182,6 @@ Value use(Account& account, const Value& asked, const Value& told) {
     const Value gains = told.has("0")  ? times(told["2"], number)
                         : lots.empty() ? times(contents(item, asked["name"]), number)
                                        : drawnFor(account, lots, number);
-    if (const std::vector<Value> full = account.fullFor(gains); !full.empty())
-        return Value::object({{"0", ""}, {"5", true}, {"6", full}});
     account.take(id, number);
     for (const Value& key : item["expend"]) account.take(key.toInt(), number);
     account.give(gains);
@@ -229,6 +230,6 @@ Value sellBooks(Account& account, const Value& asked) {
 
 const Answers bagAnswers = {{"packet.list", list},
                             {"packet.extend", extend},
-                            {"packet.use", use},
+                            {"packet.use", {use, fullForContents}},
                             {"packet.sell", sellItems},
                             {"gong.sell", sellBooks}};

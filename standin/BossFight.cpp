@@ -172,7 +172,7 @@ Value BossFight::strike(const Value& gains) {
     const long long damage = damageIn(fight);
     hit(account_.name, damage);
     keepOwn({{"blows", own()["blows"].toLong() + 1}, {"upAt", seconds() + fallen}});
-    account_.give(gains);
+    bring(account_, gains);
     return reply({{"1", Value::array({})},
                   {"2", Value::array({Value::parse(fight.record)})},
                   {"3", gains},
@@ -282,7 +282,7 @@ Value BossFight::prizes() {
         else
             *same = same->with({{"n", (*same)["n"].toLong() + more["n"].toLong()}});
     }
-    if (!own()["paid"].toBool()) account_.give(all);
+    if (!own()["paid"].toBool()) bring(account_, all);
     keepOwn({{"paid", true}});
     return all;
 }

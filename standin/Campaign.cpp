@@ -5,6 +5,7 @@
 #include "standin/Fight.h"
 #include "standin/LineUp.h"
 #include "standin/Tokens.h"
+#include "standin/Welfare.h"
 
 // The campaign: how far he has come, the fights on the way, and what they bring.
 namespace {
@@ -144,7 +145,7 @@ Value field(Account& account, const Value& asked) {
                                                {"box", chestsOf(account, asked["id"])},
                                                {"secWait", std::max(rest, 0ll)},
                                                {"cdClrCnt", restPrice}})},
-                          {"3", account.fullFor(foundIn(account, fieldRow(asked["id"])))}});
+                          {"3", account.fullForAny(foundIn(account, fieldRow(asked["id"])))}});
 }
 
 // What a won fight brings: money and experience, and things.
@@ -228,7 +229,7 @@ Value fight(Account& account, const Value& asked, const Value& told) {
         spoils = spoilsOf(account, stage, grade, unsigned(account["fights"].toInt()), first);
         if (friendJoins) spoils.things.push_back(prize(ITEM_TYPE::xiake, firstFriend, 1));
         account.give(spoils.coins);
-        account.give(spoils.things);
+        bring(account, spoils.things);
         countChests(account);
     }
     return Value::object({{"0", ""},
@@ -250,7 +251,7 @@ Value fightAgain(Account& account, const Value& asked) {
     for (int i = 0; i < times; ++i) {
         Spoils spoils = spoilsOf(account, stage, grade, unsigned(account["fights"].toInt() + i), false);
         account.give(spoils.coins);
-        account.give(spoils.things);
+        bring(account, spoils.things);
         spoils.coins.insert(spoils.coins.end(), spoils.things.begin(), spoils.things.end());
         gains.push_back(spoils.coins);
         const Value limit = design("data_level_level").find(account["level"])["exp"];

@@ -137,8 +137,6 @@ public:
             if (state(task, day) == Taken) throw Refused{notThere, "已经领取过了"};
             if (state(task, day) != Done) throw Refused{notThere, "任务尚未完成"};
             const std::vector<Value> things = rewards(task, asked["option"].toInt());
-            if (const std::vector<Value> full = account_.fullFor(things); !full.empty())
-                return Value::object({{"checkBag", full}});
             account_.give(things);
             std::vector<Value> taken{task["achieve_id"]};
             for (const Value& one : kept()["taken"]) taken.push_back(one);
@@ -156,8 +154,6 @@ public:
             if (state(task, day) == Taken) throw Refused{notThere, "每人限购一次"};
             if (runsFor() == 0 || left(day) == 0) return Value::object({{"result", 1}});
             const Value thing = prize(task["shop_type"], task["shop_id"], task["shop_num"].toLong());
-            if (const std::vector<Value> full = account_.fullFor(thing); !full.empty())
-                return Value::object({{"checkBag", full}});
             account_.spend("gold", task["shop_sale"].toLong());
             account_.give(thing);
             kept() = kept().with({{"bought", bought().with({{std::to_string(day), 1}})}});

@@ -9,7 +9,7 @@ Value done() {
 }
 
 Value add(Account& account, const Value& asked) {
-    account.give(asked);
+    account.put(asked);
     return done();
 }
 
@@ -18,7 +18,7 @@ Value allHeroes(Account& account) {
     for (const Value& hero : account.list(BAG_TYPE::xiake)) owned.push_back(hero["resId"].toInt());
     for (const Value& card : design("data_card_card").rows())
         if (card["hero"].toInt() == 1 && std::ranges::find(owned, card["id"].toInt()) == owned.end())
-            account.give(Value::object({{"t", int(ITEM_TYPE::xiake)}, {"id", card["id"]}}));
+            account.put(Value::object({{"t", int(ITEM_TYPE::xiake)}, {"id", card["id"]}}));
     return done();
 }
 

@@ -10,6 +10,7 @@
 #include "standin/LineUp.h"
 #include "standin/Opens.h"
 #include "standin/Tokens.h"
+#include "standin/Welfare.h"
 
 // The dungeons beside the campaign: elite ones one after the other, activities on several levels, and true bodies.
 // Tries come back at midnight; only fights that were won take one.
@@ -147,7 +148,7 @@ Value fightElite(Account& account, const Value& asked) {
         const int level = design("data_field_field").find(row["prebattle"].toInt() / 100)["level"].toInt();
         coins = {prize(7, 2, row["silver"].toLong()), prize(7, 7, row["xiahun"].toLong()),
                  prize(7, 6, taught(level, 10))};
-        account.give(things);
+        bring(account, things);
         account.give(coins);
     }
     return reply(fought, {{"3", things},
@@ -238,7 +239,7 @@ Value check(Account& account, const Value& asked) {
     std::vector<Value> drops;
     for (int grade = 1; grade <= int(row["dropid"].size()); ++grade)
         for (const Value& thing : dropsOf(row, grade)) drops.push_back(thing);
-    return account.fullFor(drops);
+    return account.fullForAny(drops);
 }
 
 // Five rounds against a rich man who does not fall: silver for what he has lost, step by step.
@@ -291,7 +292,7 @@ Value fightActivity(Account& account, const Value& asked) {
     if (over && fought.won) {
         activityTries(account, row["id"]).use();
         things = dropsOf(row, grade);
-        account.give(things);
+        bring(account, things);
     }
     return reply(fought, {{"3", things}, {"5", Value::array({over ? 0 : wave})}, {"8", powerOf(own)}});
 }
@@ -320,12 +321,12 @@ Value fightBody(Account& account, const Value& asked) {
     std::vector<Value> things;
     if (fought.won) {
         bodyTries(account).use();
-        const auto bring = [&](const Value& thing, const Value& odds) {
+        const auto drop = [&](const Value& thing, const Value& odds) {
             if (chance(account, 10'000) < odds.toInt()) things.push_back(prize(thing[0], thing[1], thing[2].toLong()));
         };
-        bring(row["realId"], row["realprob"]);
-        bring(row["soulId"], row["soulprob"]);
-        account.give(things);
+        drop(row["realId"], row["realprob"]);
+        drop(row["soulId"], row["soulprob"]);
+        bring(account, things);
     }
     return reply(fought, {{"3", things}, {"5", Value::array({0})}, {"8", powerOf(own)}});
 }

@@ -137,7 +137,7 @@ std::vector<Value> road(Account& account) {
 // He is paid once, whether the cart has arrived or gold has brought it there.
 std::vector<Value> pay(Account& account) {
     const std::vector<Value> pay = payOf(account);
-    account.give(earned(pay));
+    bring(account, earned(pay));
     account["escort"] = Value::object({{"paid", pay}});
     return pay;
 }
@@ -322,7 +322,7 @@ Value rob(Account& account, const Value& asked) {
                               : one);
         account["road"] = all;
     }
-    account.give(earned(gains));
+    bring(account, earned(gains));
     return Value::object({{"0", ""},
                           {"1", Value::array({fight.won ? 1 : 2})},
                           {"2", Value::array({Value::parse(fight.record)})},

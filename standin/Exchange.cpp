@@ -134,8 +134,6 @@ Value exchange(Account& account, const Value& asked) {
     const Offer offer = offers()[which];
     std::vector<Value> given;
     for (const Part& part : offer.gives) given.push_back(prize(int(part.kind), part.id, part.number));
-    if (const std::vector<Value> full = account.fullFor(given); !full.empty())
-        return Value::object({{"checkBag", full}});
     for (const Part& part : offer.takes) take(account, part);
     account.give(given);
     left[which] = left[which].toInt() - 1;
@@ -264,20 +262,24 @@ Value buy(Account& account, const Value& asked) {
     Value& one = lot[std::size_t(place)];
     const Ware& ware = wares[one["ware"].toInt()];
     const Value thing = prize(int(ware.thing.kind), ware.thing.id, ware.thing.number);
-    const std::vector<Value> full = account.fullFor(thing);
-    if (full.empty()) {
-        account.take(int(ware.currency), ware.price);
-        account.give(thing);
-        one = one.with({{"left", one["left"].toInt() - 1}});
-        account["mysteryLot"] = lot;
-        account.did("mysteryShop", 1);
-    }
-    return Value::object(
-        {{"0", ""}, {"1", full}, {"2", account["hunYuVal"]}, {"3", one["left"]}, {"4", account["petSoul"]}});
+    account.take(int(ware.currency), ware.price);
+    account.give(thing);
+    one = one.with({{"left", one["left"].toInt() - 1}});
+    account["mysteryLot"] = lot;
+    account.did("mysteryShop", 1);
+    return Value::object({{"0", ""},
+                          {"1", Value::array({})},
+                          {"2", account["hunYuVal"]},
+                          {"3", one["left"]},
+                          {"4", account["petSoul"]}});
+}
+Value fullForWare(const Value& bags) {
+    return Value::object({{"0", ""}, {"1", bags}});
 }
 
 }  // namespace
 
 const Keeps exchangeKeeps = {"exchangesLeft", "mysteryLot", "mysterySince", "mysteryFree", "mysteryChanges"};
-const Answers exchangeAnswers = {{"exch.list", exchanges},  {"exch.exch", exchange},        {"exch.award", preview},
-                                 {"shenmi.list", merchant}, {"shenmi.verify", freeChanges}, {"shenmi.exchange", buy}};
+const Answers exchangeAnswers = {{"exch.list", exchanges},       {"exch.exch", exchange},
+                                 {"exch.award", preview},        {"shenmi.list", merchant},
+                                 {"shenmi.verify", freeChanges}, {"shenmi.exchange", {buy, fullForWare}}};

@@ -141,13 +141,14 @@ Value melt(Account& account, const Value& asked) {
     return Value::object({{"0", ""}, {"1", sum}});
 }
 
+Value fullForReturned(const Value& bags) {
+    return Value::object({{"0", ""}, {"1", Value::array({})}, {"3", bags}});
+}
 Value rebirth(Account& account, const Value& asked) {
     const int kind = kindIn(asked);
     const BAG_TYPE bag = kinds[kind].bag;
     const Value entry = entryOf(kind, account.find(bag, asked["id"]));
     if (entry["reborn"].toInt() != 1) throw Refused{-2, "it is as it was"};
-    if (const std::vector<Value> full = account.fullFor(entry["rtnReborn"]); !full.empty())
-        return Value::object({{"0", ""}, {"1", Value::array({})}, {"3", full}});
     account.spend("gold", entry["cost"].toLong());
     account.give(entry["rtnReborn"]);
     std::vector<Value::Entry> young{{"level", firstLevel(bag)}, {"cls", 0}, {"curExp", 0}};
@@ -173,4 +174,5 @@ Value rebirth(Account& account, const Value& asked) {
 
 }  // namespace
 
-const Answers furnaceAnswers = {{"furnace.flist", list}, {"furnace.furnace", melt}, {"furnace.reborn", rebirth}};
+const Answers furnaceAnswers = {
+    {"furnace.flist", list}, {"furnace.furnace", melt}, {"furnace.reborn", {rebirth, fullForReturned}}};

@@ -17,10 +17,7 @@ Value money(Account& account) {
     return Value::object({{"silver", account["silver"]}, {"gold", account["gold"]}});
 }
 
-// Where there is no room for it, it waits on.
 Value given(Account& account, const Value& things, const std::function<void()>& taken) {
-    if (const std::vector<Value> full = account.fullFor(things); !full.empty())
-        return Value::object({{"0", ""}, {"checkBag", full}});
     account.give(things);
     taken();
     return Value::object({{"0", ""}, {"1", money(account)}});
@@ -101,7 +98,7 @@ Value levelGiftState(Account& account) {
     for (const Value& row : design(levelGifts).rows())
         if (row["level"].toInt() <= account["level"].toInt() && !isAmong(account[ofLevels.taken], row["level"]))
             for (const Value& thing : thingsIn(row)) waiting.push_back(thing);
-    const std::vector<Value> full = account.fullFor(waiting);
+    const std::vector<Value> full = account.fullForAny(waiting);
     return Value::object({{"0", ""},
                           {"1", account[ofLevels.taken]},
                           {"2", !full.empty()},
@@ -154,7 +151,7 @@ Value centre(Account& account) {
     std::vector<Value> things;
     for (const Value& one : account["setAside"])
         for (const Value& thing : one["item"]) things.push_back(thing);
-    return Value::object({{"0", ""}, {"1", account["setAside"]}, {"2", !account.fullFor(things).empty()}});
+    return Value::object({{"0", ""}, {"1", account["setAside"]}, {"2", !account.fullForAny(things).empty()}});
 }
 Value takeSetAside(Account& account, const Value& asked) {
     const bool all = asked["t"].toInt() == 2;
@@ -218,6 +215,13 @@ void setAside(Account& account, int reason, const std::vector<Value>& things, co
                        {"item", things}})};  // the newest first
     for (const Value& older : account["setAside"]) all.push_back(older);
     account["setAside"] = all;
+}
+
+void bring(Account& account, const Value& prizes) {
+    constexpr int reason = 29;
+    std::vector<Value> left;
+    for (const Value& one : prizes) account.fullFor(one).empty() ? account.give(one) : left.push_back(one);
+    if (!left.empty()) setAside(account, reason, asThings(left));
 }
 
 std::vector<Value::Entry> welfareBadges(Account& account) {

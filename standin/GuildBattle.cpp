@@ -448,7 +448,7 @@ Value patrolState(Account& account) {
         const Value row = design("data_xunluo_xunluo").find(mine["kind"]);
         for (std::ptrdiff_t i = 0; i < std::ptrdiff_t(row["rewardIds"].size()); ++i) {
             const Value kind = row["rewardTypes"][i], id = row["rewardIds"][i], number = row["rewardNums"][i];
-            account.give(prize(kind, id, number.toLong()));
+            bring(account, prize(kind, id, number.toLong()));
             things.push_back(Value::object({{"id", id}, {"num", number}, {"type", kind}}));
         }
         account["patrol"] = Value();

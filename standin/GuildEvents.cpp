@@ -274,8 +274,11 @@ Value heroes(Account& account) {
     return Value::object({{"err", ""}, {"state", 0}, {"cardsList", all}});
 }
 
+Value fullForSpoils(const Value& bags) {
+    return Value::object({{"0", 1}, {"1", bags}});
+}
 Value fight(Account& account, const Value& asked) {
-    constexpr int bagsFull = 1, refused = 2;
+    constexpr int refused = 2;
     GuildAccount guild = guildOf(account);
     Stage stage = stageOf(guild, asked["id"]);
     const std::string squad = asked["fmt"].toString();
@@ -283,8 +286,6 @@ Value fight(Account& account, const Value& asked) {
     std::vector<Value> gains = {prize(7, 2, 10000 + account["level"].toLong() * 300)};
     for (std::ptrdiff_t i = 0; i < stage.row["dropnum"].toInt(); ++i)
         gains.push_back(prize(stage.row["dropTypes"][i], stage.row["dropIds"][i], 2));
-    if (const std::vector<Value> full = account.fullFor(gains); !full.empty())
-        return Value::object({{"0", bagsFull}, {"1", full}});
     if (triesLeft(account) <= 0 || !stage.open() || stage.life() <= 0 || std::ranges::any_of(placesIn(squad), used))
         return Value::object({{"0", refused}});
     const Fought told = fought({.seed = nextFight(account),
@@ -301,6 +302,9 @@ Value fight(Account& account, const Value& asked) {
     return Value::object({{"0", ""}, {"2", Value::array({Value::parse(told.record)})}, {"3", damage}, {"4", gains}});
 }
 
+Value inPacket(const Value& full) {
+    return Value::object({{"err", ""}, {"packet", full}});
+}
 Value open(Account& account, const Value& asked) {
     GuildAccount guild = guildOf(account);
     const Stage stage = stageOf(guild, asked["id"]);
@@ -309,11 +313,9 @@ Value open(Account& account, const Value& asked) {
     for (std::ptrdiff_t i = 0; i < stage.row["num"].toInt(); ++i)
         prizes.push_back(
             prize(stage.row["rewardTypes"][i], stage.row["rewardIds"][i], stage.row["rewardNums"][i].toLong()));
-    if (const std::vector<Value> full = account.fullFor(prizes); !full.empty())
-        return Value::object({{"err", ""}, {"packet", full}});
     account.give(prizes);
     account["guildChests"].add(asked["id"]);
-    return Value::object({{"err", ""}, {"packet", Value::array({})}});
+    return inPacket(Value::array({}));
 }
 
 Value damage(Account& account) {
@@ -397,11 +399,17 @@ int guildBossState(Account& account) {
 
 const Keeps guildEventsKeeps = {"guildChests",  "guildDungeon", "guildHeroes", "helped", "bossAutoTime",
                                 "bossAutoFrom", "dragonFell",   "stage",       "damage"};
-const Answers guildEventsAnswers = {{"union.bossHistory", hall},     {"union.bossCreate", call},
-                                    {"union.bossState", bossState},  {"union.bossPve", strike},
-                                    {"union.bossPay", pay},          {"union.bossResult", result},
-                                    {"union.bossTop", ranks},        {"union.enterUnionCopy", chapter},
-                                    {"union.querySingleCopy", look}, {"union.chooseCard", heroes},
-                                    {"union.unionFBfight", fight},   {"union.receiveRewards", open},
+const Answers guildEventsAnswers = {{"union.bossHistory", hall},
+                                    {"union.bossCreate", call},
+                                    {"union.bossState", bossState},
+                                    {"union.bossPve", strike},
+                                    {"union.bossPay", pay},
+                                    {"union.bossResult", result},
+                                    {"union.bossTop", ranks},
+                                    {"union.enterUnionCopy", chapter},
+                                    {"union.querySingleCopy", look},
+                                    {"union.chooseCard", heroes},
+                                    {"union.unionFBfight", {fight, fullForSpoils}},
+                                    {"union.receiveRewards", {open, inPacket}},
                                     {"union.showHurtList", damage}};
 const Endings guildEventsEndings = {{bossOver, payForBosses}, {[](Account&) { return endOf(Sunday); }, payForDungeon}};

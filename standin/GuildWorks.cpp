@@ -4,6 +4,7 @@
 #include "standin/BossFight.h"
 #include "standin/Design.h"
 #include "standin/Guild.h"
+#include "standin/Welfare.h"
 
 // What a guild's buildings give to its members: the workshop's runs, the shop, the weekly gift and the feast.
 namespace {
@@ -44,7 +45,7 @@ std::vector<Value> collect(Account& account, GuildAccount& guild) {
     const Value row = design("data_union_gongfang_union_gongfang").find(work["line"]);
     const std::vector<Value> gains = {
         prize(row["type"], row["itemid"], yieldOf(guild, work["line"].toInt(), work["pace"].toInt()))};
-    account.give(gains);
+    bring(account, gains);
     account["guildWork"] = Value();
     return gains;
 }
@@ -197,6 +198,9 @@ Value wares(Account& account) {
                  {"shopListB", goodsFor(account)}});
 }
 
+Value fullForWares(const Value& bags) {
+    return told({{"isrefresh", 0}, {"checkBagList", bags}});
+}
 Value exchange(Account& account, const Value& asked) {
     GuildAccount guild = guildOf(account);
     const bool treasure = asked["type"].toInt() == 1;
@@ -210,8 +214,6 @@ Value exchange(Account& account, const Value& asked) {
         throw Refused{refused, "兑换次数不足"};
     const Value row = design("data_item_item").find(ware->item),
                 things = prize(row["type"], ware->item, (long long)ware->number * number);
-    if (const std::vector<Value> full = account.fullFor(things); !full.empty())
-        return told({{"isrefresh", 0}, {"checkBagList", full}});
     if (account["contribution"].toLong() < (long long)ware->cost * number) throw Refused{tooFewGiven};
     account["contribution"] = account["contribution"].toLong() - (long long)ware->cost * number;
     const std::string key = keyOf(*ware, treasure).toString();
@@ -395,7 +397,7 @@ const Answers guildWorksAnswers = {{"union.enterWorkShop", workshop},
                                    {"union.checkWorkShopTime", workTime},
                                    {"union.unionShopList", wares},
                                    {"union.checkUnionShopTime", shopTime},
-                                   {"union.exchangeGoods", exchange},
+                                   {"union.exchangeGoods", {exchange, fullForWares}},
                                    {"union.enterWelfare", welfare},
                                    {"union.getReward", take},
                                    {"union.openActivities", hold},

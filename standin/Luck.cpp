@@ -58,9 +58,6 @@ Value turnWheel(Account& account, const Value& asked) {
     needs(huanggongTanBao);
     const int turns = asked["num"].toInt();
     if (turns != 1 && turns != 10) throw Refused{};
-    std::vector<Value> all;
-    for (const Lot& slot : slots) all.push_back(prize(kindOf(slot), slot.item, slot.number));
-    if (const std::vector<Value> full = account.fullFor(all); !full.empty()) return Value::object({{"checkBag", full}});
     const int used = account.today("wheelFree").toInt(), count = account.today("wheelTurns").toInt();
     if (turns == 1 && used < freeTurns) {
         account.today("wheelFree") = used + 1;
@@ -71,15 +68,16 @@ Value turnWheel(Account& account, const Value& asked) {
     }
     account["credits"] = account["credits"].toLong() + creditOfTurn * turns;
 
-    std::vector<Value> prizes;
+    std::vector<Value> prizes, won;
     long position = 1;
     for (int i = 0; i < turns; ++i) {
         const Lot& slot = drawnFrom(account, slots);
         position = &slot - slots + 1;
         const long long number = slot.number * (chance(account, 10) == 0 ? 2 : 1);
         prizes.push_back(Value::object({{"id", slot.item}, {"type", kindOf(slot)}, {"num", number}}));
-        account.give(prize(int(ITEM_TYPE::daoju), slot.item, number));
+        won.push_back(prize(kindOf(slot), slot.item, number));
     }
+    account.give(won);
     return wheelState(account).with({{"checkBag", Value::array({})}, {"position", position}, {"itemAry", prizes}});
 }
 
@@ -146,16 +144,9 @@ Value digMaze(Account& account, const Value& asked) {
     if (!account.today("mazeHidden").toBool()) return Value::object({{"isOtherDay", 1}});
     const bool all = asked["type"].toInt() == 2;
     std::vector<int> closed;
-    std::vector<Value> below;
     for (int slot = 1; slot <= slotCount; ++slot)
-        if (!isAmong(account["mazeDug"], slot)) {
-            closed.push_back(slot);
-            below.push_back(account["maze"][std::to_string(slot)]);
-        }
+        if (!isAmong(account["mazeDug"], slot)) closed.push_back(slot);
     if (closed.empty() || (all && account["vip"].toInt() == 0)) throw Refused{};
-    if (const std::vector<Value> full = account.fullFor(below); !full.empty())
-        return Value::object({{"isOtherDay", 0}, {"checkBag", full}});
-
     if (!all && account.today("mazeFree").toInt() < freeDigs) {
         account.today("mazeFree") = account.today("mazeFree").toInt() + 1;
     } else {
@@ -166,12 +157,13 @@ Value digMaze(Account& account, const Value& asked) {
     }
     if (!all) closed = {closed[std::size_t(chance(account, int(closed.size())))]};
     std::vector<Value::Entry> found;
+    std::vector<Value> won;
     for (const int slot : closed) {
-        const Value treasure = account["maze"][std::to_string(slot)];
-        found.emplace_back(std::to_string(slot), treasure);
-        account.give(treasure);
+        won.push_back(account["maze"][std::to_string(slot)]);
+        found.emplace_back(std::to_string(slot), won.back());
         account["mazeDug"].add(slot);
     }
+    account.give(won);
     return Value::object({{"isOtherDay", 0}, {"checkBag", Value::array({})}, {"treasuryMap", Value::object(found)}})
         .with(mazeState(account));
 }

@@ -62,6 +62,10 @@ Value timedShop(Account& account, nbActivityShowType activity) {
                           {"countDown", leftOf(activity)}});
 }
 
+Value inCheckBagList(const Value& full) {
+    return Value::object({{"isOtherDay", 1}, {"checkBagList", full}});
+}
+
 Value buyTimed(Account& account, const Value& asked, nbActivityShowType activity) {
     needs(activity);
     if (account["marketSeen"].toLong() != today()) return Value::object({{"isOtherDay", 0}});
@@ -71,13 +75,10 @@ Value buyTimed(Account& account, const Value& asked, nbActivityShowType activity
     if (number < 1 || number > std::min(leftFor(account, row), leftForAll(account, row))) throw Refused{soldOut};
     if (activity == xianshiShop && account["vip"].toInt() < row["vip"].toInt()) throw Refused{};
     const Value wares = prize(row["type"], row["itemid"], row["num"].toLong() * number);
-    const std::vector<Value> full = account.fullFor(wares);
-    if (full.empty()) {
-        account.spend(activity == creditShop ? Name("credits") : "gold", row["price"].toLong() * number);
-        account.give(wares);
-        count(account, wareOf(row), number);
-    }
-    return Value::object({{"isOtherDay", 1}, {"checkBagList", full}});
+    account.spend(activity == creditShop ? Name("credits") : "gold", row["price"].toLong() * number);
+    account.give(wares);
+    count(account, wareOf(row), number);
+    return inCheckBagList(Value::array({}));
 }
 
 Value pointsShop(Account& account) {
@@ -210,9 +211,9 @@ Value buyBargain(Account& account, const Value& asked) {
 
 const Keeps marketKeeps = {"market", "marketSeen"};
 const Answers marketAnswers = {{"activity.integralShop", pointsShop},
-                               {"activity.integralExchange", buyForPoints},
+                               {"activity.integralExchange", {buyForPoints, inCheckBagList}},
                                {"activity.enterLimitShop", goldShop},
-                               {"activity.exchangeLimitGoods", buyForGold},
+                               {"activity.exchangeLimitGoods", {buyForGold, inCheckBagList}},
                                {"activity.blackShopEnter", blackMarket},
                                {"activity.buyBlackShopGoods", buyRarity},
                                {"activity.getGroupBuyingItemInfo", groupBuying},

@@ -7,6 +7,7 @@
 #include "standin/Design.h"
 #include "standin/LineUp.h"
 #include "standin/Social.h"
+#include "standin/Welfare.h"
 
 namespace {
 
@@ -200,13 +201,13 @@ Value toldOf(Account& account) {
 
 Value verdict(const Account& account, bool there, const Value& cards) {
     enum { MayFight = 1, Changed, BagsFull };
-    const std::vector<Value> full = account.fullFor(cards);
+    const std::vector<Value> full = account.fullForAny(cards);
     return Value::object({{"0", ""}, {"1", !there ? Changed : !full.empty() ? BagsFull : MayFight}, {"2", full}});
 }
 
 std::vector<Value> deal(Account& account, std::vector<Value> cards, long long time) {
     std::ranges::rotate(cards, cards.begin() + time % (long long)cards.size());
-    account.give(cards[0]);
+    bring(account, cards[0]);
     return cards;
 }
 

@@ -117,8 +117,6 @@ Value takeFinds(Account& account, const Value& asked) {
     std::vector<Value> gains;
     for (const char* part : {"reward", "finalReward"})
         for (const Value& one : journey[part]) gains.push_back(prize(one["type"], one["id"], one["num"].toLong()));
-    if (const std::vector<Value> full = account.fullFor(gains); !full.empty())
-        return Value::object({{"checkBag", full}, {"rtnAry", Value::array({})}});
     account.give(gains);
     journey = journey.with({{"status", AtHome}, {"reward", Value::array({})}, {"finalReward", Value::array({})}});
     return Value::object({{"checkBag", Value::array({})}, {"rtnAry", gains}});

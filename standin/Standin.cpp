@@ -171,6 +171,10 @@ Answers::Answers(std::initializer_list<std::pair<const std::string, Handler>> mo
     answers().insert(more);
 }
 
+Value inCheckBag(const Value& full) {
+    return Value::object({{"0", ""}, {"checkBag", full}});
+}
+
 bool isAnswered(const std::string& request) {
     return answers().contains(request);
 }
@@ -193,6 +197,7 @@ Value carryOut(Account& account, const std::string& request, const Value& asked,
         return reply;
     } catch (const Refused& refused) {
         undo();
+        if (!refused.fullBags.empty()) return answers().at(request).full(refused.fullBags);
         return refusal(refused.code, refused.text);
     } catch (const std::exception& slip) {
         spdlog::error("{} fails: {}", request, slip.what());
@@ -443,7 +448,7 @@ void Standin::account(std::string_view change) {
     const std::lock_guard lock(server_->mutex);
     Account& account = server_->accounts->of(server_->said["acc"].toString());
     if (key == "give")
-        account.give(value);
+        account.put(value);
     else if (key == "pay")
         payFor(account, std::string(change.substr(std::min(gap + 1, change.size()))));
     else if (key == "grow")

@@ -236,16 +236,16 @@ Value exchange(Account& account, const Value& asked) {
     if (ware.isNull() || number < 1 || number > wareLeft(account, ware)) throw Refused{notHis, "兑换次数不足"};
     if (account["level"].toInt() < ware["level"].toInt()) throw Refused{notHis, "等级不足"};
     const Value things = prize(ware["type"].toInt(), ware["item"].toInt(), number * ware["num"].toLong(1));
-    const std::vector<Value> full = account.fullFor(things);
-    if (full.empty()) {
-        const std::string id = ware["id"].toString();
-        if (account["honor"].toLong() < number * ware["price"].toLong()) throw Refused{tooFewHonour, "荣誉不足"};
-        account.spend("honor", number * ware["price"].toLong());
-        account.give(things);
-        account["tournamentTaken"] =
-            account["tournamentTaken"].with({{id, account["tournamentTaken"][id].toLong() + number}});
-    }
-    return Value::object({{"packetOut", full}, {"honor", account["honor"].toLong()}});
+    const std::string id = ware["id"].toString();
+    if (account["honor"].toLong() < number * ware["price"].toLong()) throw Refused{tooFewHonour, "荣誉不足"};
+    account.spend("honor", number * ware["price"].toLong());
+    account.give(things);
+    account["tournamentTaken"] =
+        account["tournamentTaken"].with({{id, account["tournamentTaken"][id].toLong() + number}});
+    return Value::object({{"packetOut", Value::array({})}, {"honor", account["honor"].toLong()}});
+}
+Value fullForWares(const Value& bags) {
+    return Value::object({{"packetOut", bags}});
 }
 
 // Nobody loses his place any more, and everybody is paid for it.
@@ -269,8 +269,13 @@ void payRanks(Account& account) {
 const Keeps tournamentKeeps = {"tournamentScore",  "tournamentWeek",      "tournamentDay",      "tournamentFights",
                                "tournamentBought", "tournamentOpponents", "tournamentEnemies",  "tournamentTurn",
                                "tournamentTaken",  "tournamentRanks",     "tournamentBeatenDay"};
-const Answers tournamentAnswers = {
-    {"tournament.getInfo", info},      {"tournament.refresh", refresh},    {"tournament.buy", buyTries},
-    {"tournament.enemyList", enemies}, {"tournament.rankList", ranks},     {"tournament.check", check},
-    {"tournament.challenge", fight},   {"tournament.exchangeList", wares}, {"tournament.exchange", exchange}};
+const Answers tournamentAnswers = {{"tournament.getInfo", info},
+                                   {"tournament.refresh", refresh},
+                                   {"tournament.buy", buyTries},
+                                   {"tournament.enemyList", enemies},
+                                   {"tournament.rankList", ranks},
+                                   {"tournament.check", check},
+                                   {"tournament.challenge", fight},
+                                   {"tournament.exchangeList", wares},
+                                   {"tournament.exchange", {exchange, fullForWares}}};
 const Endings tournamentEndings = {{[](Account&) { return next(Saturday, lastHour); }, payRanks}};

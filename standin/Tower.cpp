@@ -147,18 +147,19 @@ Value fight(Account& account, const Value& asked) {
                           {"7", account["attack"]}});
 }
 
+Value fullForAward(const Value& bags) {
+    return Value::object({{"err", ""}, {"packetOut", bags}});
+}
 Value award(Account& account, const Value& asked) {
     const int floor = asked["floor"].toInt();
     if (floor < 1 || floor != account["towerFloor"].toInt() || isAmong(account["towerTaken"], floor))
         throw Refused{notHis, "该宝箱已领取"};
-    const std::vector<Value> prizes = prizesOf(account, floor), full = account.fullFor(prizes);
-    if (full.empty()) {
-        account.give(prizes);
-        account["towerTaken"].add(floor);
-    }
+    const std::vector<Value> prizes = prizesOf(account, floor);
+    account.give(prizes);
+    account["towerTaken"].add(floor);
     return Value::object({{"err", ""},
-                          {"packetOut", full},
-                          {"itemAry", full.empty() ? Value(prizes) : Value::array({})},
+                          {"packetOut", Value::array({})},
+                          {"itemAry", prizes},
                           {"gold", account["gold"]},
                           {"silver", account["silver"]}});
 }
@@ -194,5 +195,5 @@ const Keeps towerKeeps = {"towerFloor", "towerBest", "towerLives", "towerFree",
                           "towerMore",  "towerPaid", "towerTaken", "towerEnemies"};
 const Answers towerAnswers = {{"swordfight.enterSword", state},
                               {"swordfight.fight", fight},
-                              {"swordfight.award", award},
+                              {"swordfight.award", {award, fullForAward}},
                               {"swordfight.reset", reset}};

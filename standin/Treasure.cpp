@@ -5,6 +5,7 @@
 #include "standin/LineUp.h"
 #include "standin/Rivals.h"
 #include "standin/Social.h"
+#include "standin/Welfare.h"
 
 // Books of martial arts are made of volumes that one takes from others, who take them back unless there is a truce.
 namespace {
@@ -99,12 +100,13 @@ Value combine(Account& account, const Value& asked) {
     for (const Value& volume : book["para1"]) copies = std::min(copies, held(account, volume));
     if (copies < 1) throw Refused{notHis, "残卷不足"};
     const Value whole = prize(int(ITEM_TYPE::wuxue), book["id"], copies);
-    if (const std::vector<Value> full = account.fullFor(whole); !full.empty())
-        return Value::object({{"0", ""}, {"3", true}, {"4", full}});
     for (const Value& volume : book["para1"]) account.take(volume.toInt(), copies);
     account.give(whole);
     account.did("compose", copies);
     return Value::object({{"0", ""}, {"1", book["id"]}, {"2", copies}});
+}
+Value fullForWhole(const Value& bags) {
+    return Value::object({{"0", ""}, {"3", true}, {"4", bags}});
 }
 
 // The usual chance of a volume: those of rare books are seldom found, players guard them less well than wanderers.
@@ -161,7 +163,7 @@ Value targets(Account& account, const Value& asked) {
                                      {"card", told["cards"]}}));
     }
     account["snatchTargets"] = all;
-    const std::vector<Value> full = account.fullFor(cardsOfSnatch());
+    const std::vector<Value> full = account.fullForAny(cardsOfSnatch());
     return Value::object({{"0", ""},
                           {"1", all},
                           {"2", Value::array({-energyOfSnatch, account["resisVal"], mostEnergy(account)})},
@@ -243,7 +245,7 @@ Value snatchTen(Account& account, const Value& asked) {
         coins.push_back(prize(7, 4, energyOfSnatch));
         const Value others[] = {prize(7, 2, 500), prize(7, 201, 1), prize(7, 2, 1000)};
         const Value thing = found ? prize(int(kindOf(volume)), volume, 1) : others[luck(account) % 3];
-        account.give(thing);
+        bring(account, thing);
         tries.push_back(Value::object({{"coinAry", coins}, {"probItem", thing}}));
     }
     return Value::object({{"0", ""},
@@ -267,5 +269,6 @@ Value truce(Account& account, const Value& asked) {
 }  // namespace
 
 const Keeps treasureKeeps = {"truceUntil", "snatches", "snatchTargets", "snatchTurn", "snatchLuck", "snatchedUntil"};
-const Answers treasureAnswers = {{"snatch.list", list},     {"snatch.synth", combine},       {"snatch.sList", targets},
-                                 {"snatch.snatch", snatch}, {"snatch.snatchTen", snatchTen}, {"snatch.use", truce}};
+const Answers treasureAnswers = {{"snatch.list", list},           {"snatch.synth", {combine, fullForWhole}},
+                                 {"snatch.sList", targets},       {"snatch.snatch", snatch},
+                                 {"snatch.snatchTen", snatchTen}, {"snatch.use", truce}};

@@ -17,6 +17,8 @@ bool takeActivityTask(Account& account, int id);
 
 // Something waits for him in the reward centre, for a reason of data_lingjiang_lingjiang, whose text `said` completes.
 void setAside(Account& account, int reason, const std::vector<Value>& things, const std::vector<Value>& said = {});
+// What comes by itself, as what a fight has won: there, too, waits whatever has no room in his bags.
+void bring(Account& account, const Value& prizes);
 std::vector<Value> asThings(const Value& prizes);  // what `prize` tells, as it is set aside
 std::vector<Value> thingsIn(const Value& row, const RewardColumns& columns = {"arr_type", "arr_item", "arr_num"});
 
