@@ -79,6 +79,51 @@ TEST(Sources, WhatAccountsKeepIsDeclaredOnce) {
 
 namespace {
 
+// All words that stand in these folders between `before` and `after`, with a file where each does.
+std::map<std::string, std::string> wordsIn(const std::vector<const char*>& folders, std::string_view before,
+                                           std::string_view after) {
+    std::map<std::string, std::string> words;
+    for (const char* folder : folders)
+        for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+            if (!file.is_regular_file()) continue;
+            std::ifstream source(file.path());
+            const std::string text(std::istreambuf_iterator<char>(source), {});
+            for (std::size_t at = text.find(before); at != text.npos; at = text.find(before, at + 1)) {
+                const std::size_t from = at + before.size(), to = text.find('"', from);
+                if (to == text.npos || text.compare(to, after.size(), after) != 0) continue;
+                const std::string_view past(text.data(), at);  // settings write their own, and nodes miss themselves
+                if (past.ends_with("settings()") || past.ends_with("ui")) continue;
+                words.emplace(text.substr(from, to - from), file.path().string());
+            }
+        }
+    return words;
+}
+
+}  // namespace
+
+// A key that nobody writes is misspelt, and what it names is blank for ever.
+TEST(Sources, WhatIsReadFromAnswersIsWrittenBySomebody) {
+    const std::set<std::string> others = {
+        "serverTime",   "errmsg",      "orderDebug",  // of servers with a clock, words and tests of their own
+        "lastOverTime",                               // of costumes for a time, which are given nowhere here
+        "pkgsize",                                    // of updates
+        "deviceType",   "totalMemory",                // of phones
+        "sessionId",    "nickname",                   // of their shops
+        "flip",         "rich",        "outline",     // elements and attributes of layouts
+    };
+    const std::vector<const char*> client = {"src/data", "src/net", "src/ui", "src/game", "src/start"};
+    auto written = wordsIn({"standin", "assets/tables", "assets/layouts"}, "\"", "\"");
+    written.merge(wordsIn(client, "{\"", "\""));
+    auto read = wordsIn(client, "[\"", "\"]");
+    read.merge(wordsIn(client, ".has(\"", "\")"));
+    EXPECT_GT(read.size(), 900u);
+    for (const auto& [key, file] : read)
+        EXPECT_TRUE(written.contains(key) || others.contains(key)) << file << ": " << key;
+    for (const std::string& key : others) EXPECT_TRUE(read.contains(key) && !written.contains(key)) << key;
+}
+
+namespace {
+
 using Folders = std::map<std::string, std::set<std::string>>;
 
 // A room, or a folder of the game.
