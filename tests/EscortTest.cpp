@@ -114,6 +114,48 @@ TEST(Escorts, ANewDayBringsAFreeDraw) {
     EXPECT_TRUE(game.sees("freeLabel"));
 }
 
+TEST(Escorts, ACartThatWasPaidForStaysPastMidnight) {
+    for (const bool waits : {true, false}) {
+        TestGame game;
+        game.account("gold", 200).open(STATE_YABIAO_SCENE).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
+        game.tap("summonBtn").seconds(0.5).tap("确定").answered().seconds(1);
+        EXPECT_TRUE(game.sees("chosen4"));
+        theClock().advance(0, 24 * 3600);
+        if (waits) game.seconds(5).answered().tap("yabiaoBtn").answered().seconds(1);
+        game.tap("startBtn").answered().seconds(1);
+        if (game.account("escort").isNull()) game.tap("startBtn").answered().seconds(1);  // it was yesterday's list
+        EXPECT_EQ(game.account("escort")["quality"].toInt(), 4) << waits;
+    }
+}
+
+TEST(Escorts, TheBetterHourBeginsAndEndsWhileCartsAreChosen) {
+    constexpr double noon = TestGame::date + 40'000;
+    for (const auto& [from, better] : {std::pair{noon - 30, true}, {noon + 3570, false}}) {
+        TestGame game({.now = from});
+        game.open(STATE_YABIAO_SCENE).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
+        EXPECT_EQ(game.sees("X1.5"), !better);
+        game.seconds(32).answered().seconds(0.5);
+        EXPECT_EQ(game.sees("X1.5"), better);
+        game.tap("startBtn").answered();
+        EXPECT_EQ(game.account("escort")["more"].toBool(), better) << "as it was promised";
+    }
+}
+
+TEST(Escorts, AGoodCartIsDrawnAwayOnlyWhenItWasNamed) {
+    for (const auto& [quality, asks] : {std::pair{2, false}, {3, true}}) {
+        TestGame game;
+        game.account("cart", quality).open(STATE_YABIAO_SCENE).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
+        game.tap("refreshBtn").answered().seconds(0.5);
+        EXPECT_EQ(game.sees("紫色镖车十分难得"), asks);
+        EXPECT_EQ(game.timesSent("detainDart", "refreshDart"), int(!asks));
+        if (!asks) continue;
+        game.tap("取消").seconds(0.5);
+        EXPECT_EQ(game.account("cart").toInt(), quality);
+        game.tap("refreshBtn").seconds(0.5).tap("确定").answered();
+        EXPECT_EQ(game.timesSent("detainDart", "refreshDart"), 1);
+    }
+}
+
 TEST(Escorts, TheOwnCartIsAskedForAsTheServersKnowIt) {
     TestGame game;
     drive(game, 1790);

@@ -141,6 +141,12 @@ TEST_F(FavourTest, TheGalleryChoosesAndASwipeGoesOnFromThere) {
     app().resize(640, 1200);
     game.seconds(1.5);
     EXPECT_TRUE(game.sees("吕布")) << "in another window, too";
+    game.tap("heroShowBtn").seconds(0.7);
+    app().resize(640, 960);
+    game.seconds(1.5);
+    EXPECT_EQ(stage().scene()->size().height, 960);
+    game.tap("headIcon_4").seconds(1.5);
+    EXPECT_TRUE(game.sees("关羽")) << "chosen in a window that has changed";
 }
 
 TEST_F(FavourTest, AchievementsSayHowFarItIs) {
@@ -148,6 +154,10 @@ TEST_F(FavourTest, AchievementsSayHowFarItIs) {
     EXPECT_TRUE(game.sees("初识江湖"));
     EXPECT_TRUE(game.sees("4/25"));
     EXPECT_TRUE(game.sees("已达成"));
+    app().resize(640, 1200);
+    game.seconds(1.5);
+    EXPECT_EQ(stage().scene()->size().height, 1200);
+    EXPECT_TRUE(game.sees("4/25"));
     game.tap("backBtn").seconds(0.7);
     EXPECT_TRUE(game.sees("赵云"));
 }

@@ -117,8 +117,9 @@ TEST(Maze, AllIsDugUpAndTheFreeDigIsStillThere) {
     constexpr const char* slots =
         R"("treasuryMap": {"1": {"t": 7, "id": 4007, "n": 1}, "2": {"t": 7, "id": 4008, "n": 1}})";
     TestGame game({.now = TestGame::date + 1.4 * week});
-    game.account("vip", 1).answer("activity", "mazeEnter",
-                                  fmt::format(R"({{"nowTime": 90000000, "freeTimes": 1, "surGoldTimes": 8, {}}})", slots));
+    game.account("vip", 1).answer(
+        "activity", "mazeEnter",
+        fmt::format(R"({{"nowTime": 90000000, "freeTimes": 1, "surGoldTimes": 8, {}}})", slots));
     game.answer("activity", "mazeDig", fmt::format(R"({{"freeTimes": 1, {}}})", slots));
     openPage(game, nbActivityShowType::migongWaBao).tap("allBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("免费次数已用完"));
@@ -223,7 +224,10 @@ TEST(LimitedHero, NeedsRoom) {
     game.tap("freeBtn").answered().seconds(0.5);
     EXPECT_TRUE(game.sees("扩展空间"));
     EXPECT_EQ(game.timesSent("activity", "LimitDraw"), 0);
-    game.account("room8", Value::object({{"places", 50}, {"cost", 50}, {"more", 10}})).tap("确定").answered().answered();
+    game.account("room8", Value::object({{"places", 50}, {"cost", 50}, {"more", 10}}))
+        .tap("确定")
+        .answered()
+        .answered();
     EXPECT_EQ(game.timesSent("activity", "LimitDraw"), 1) << "it goes on in the room that was bought";
 }
 

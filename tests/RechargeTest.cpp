@@ -90,6 +90,19 @@ TEST_F(RechargeTest, ALatePaymentIsWaitedFor) {
     EXPECT_EQ(player().gold(), before + 30000);
 }
 
+TEST_F(RechargeTest, AFirstPaymentThatArrivesLateIsNotPromisedAgain) {
+    answered(
+        game.account("vip", 0).account("recharged", 0).account("packsPaid", Value()).open(GAME_STATE::STATE_MAIN_MENU));
+    openBox();
+    EXPECT_TRUE(game.sees("首充礼包"));
+    answered(game.tap("￥10")).seconds(0.5).tap("lateBtn");
+    answered(game).seconds(0.5).tap("closeBtn").seconds(0.5);
+    openBox();
+    game.pilot.until("10/60", 90);
+    answered(game);
+    EXPECT_FALSE(game.sees("首充礼包"));
+}
+
 TEST_F(RechargeTest, PracticeMoneyHasItsEndForTheDay) {
     openBox();
     answered(game.tap("￥500")).seconds(0.5);

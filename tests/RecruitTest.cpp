@@ -69,6 +69,20 @@ TEST(Recruiting, IsFreeOnceTheWaitIsOver) {
     EXPECT_EQ(player().badge(Badge::Recruiting), 1);
 }
 
+TEST(Recruiting, TheNextOneBecomesFreeWhileTheLastIsLookedAt) {
+    TestGame game;
+    game.account("gold", 700).answer("shop", "stat", state("[0, 9999]")).open(STATE_SHOP).seconds(0.5);
+    game.answer("shop", "wine", R"({"0": "", "1": [{"id": 147, "objId": "new"}], "2": 9, "3": 700, "4": 3, "5": 9})");
+    game.tap("nbHeroBtn").answered().seconds(0.5).tap("showNode").seconds(1);
+    EXPECT_TRUE(game.sees("oneCoin"));
+    game.seconds(9);
+    EXPECT_FALSE(game.sees("oneCoin"));
+    game.tap("再招一位").answered().seconds(0.5);
+    EXPECT_FALSE(game.sees("确定")) << "nobody is asked for gold";
+    EXPECT_EQ(game.timesSent("shop", "wine"), 2);
+    EXPECT_EQ(player().gold(), 700);
+}
+
 TEST(Recruiting, WhatIsFreeAgainHasItsMarkOnEveryScreen) {
     TestGame game;
     game.account("recruitFree2", TestGame::date + 60).account("recruitFree3", 3e9).open(STATE_XIAKE).answered();

@@ -29,7 +29,8 @@ void showPrice(Ui& ui, const std::string& prefix, const DrawPrice& price);
 
 // The draws of a screen, one at a time, and none that he cannot pay. When an answer gets lost the player reads so, and
 // what has come all the same is found in his things and shown, as soon as they can be asked for.
-// Whatever else a draw needs, such as tries that are left, is looked at before he is asked for gold, and again after it.
+// Whatever else a draw needs, such as tries that are left, is looked at before he is asked for gold, and again after
+// it.
 //     draws_.draw(request::drawPet, {{"n", 10}}, {.keep = …, .then = …}, [this] { return period_.isOn(); }, price(10));
 class Draws {
 public:

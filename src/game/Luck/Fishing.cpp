@@ -81,12 +81,13 @@ void Fishing::cast(int casts) {
         for (Best& best : best_) best.left = 0;
         showBest();
     };
-    draws_.draw(request::fish, {{"t", casts}},
-                {.keep = keep,
-                 .then = [=, this](const Value& reply) { pull(reply, casts); },
-                 .failed = failed,
-                 .doubtful = [this] { renew(); }},
-                [this] { return period_.isOn(); }, price(casts));
+    draws_.draw(
+        request::fish, {{"t", casts}},
+        {.keep = keep,
+         .then = [=, this](const Value& reply) { pull(reply, casts); },
+         .failed = failed,
+         .doubtful = [this] { renew(); }},
+        [this] { return period_.isOn(); }, price(casts));
 }
 
 void Fishing::pull(const Value& reply, int casts) {

@@ -116,9 +116,10 @@ void LuckyPool::win() {
         turnTo(pool);  // he may have looked at the other one meanwhile
         runTo(std::clamp(reply["index"].toInt(), 1, cells), rewardsFrom(reply["getItem"]));
     };
-    draws_.draw(request::drawFromPool, {{"actType", int(pool_)}},
-                {.keep = keep, .then = then, .doubtful = [this] { renew(); }, .price = price().money()},
-                [this] { return period_.isOn(); }, price());
+    draws_.draw(
+        request::drawFromPool, {{"actType", int(pool_)}},
+        {.keep = keep, .then = then, .doubtful = [this] { renew(); }, .price = price().money()},
+        [this] { return period_.isOn(); }, price());
 }
 
 void LuckyPool::runTo(int cell, List<Reward> prizes) {
