@@ -128,6 +128,16 @@ TEST(Escorts, ACartThatWasPaidForStaysPastMidnight) {
     }
 }
 
+TEST(Escorts, NoCartLeavesBeforeTheOneThatWasPaidForIsThere) {
+    TestGame game;
+    game.account("gold", 200).open(STATE_YABIAO_SCENE).seconds(0.5).tap("yabiaoBtn").answered().seconds(1);
+    game.answer("detainDart", "refreshDart", "#delay 0.5\n").tap("summonBtn").seconds(0.5).tap("确定").tap("startBtn");
+    game.answered().seconds(0.5);
+    EXPECT_EQ(game.account("escort")["quality"].toInt(), 4);
+    ASSERT_FALSE(escorts().due.empty());
+    EXPECT_EQ(escorts().due[0].count, payFor(4)[0].count);
+}
+
 TEST(Escorts, TheBetterHourBeginsAndEndsWhileCartsAreChosen) {
     constexpr double noon = TestGame::date + 40'000;
     for (const auto& [from, better] : {std::pair{noon - 30, true}, {noon + 3570, false}}) {

@@ -96,9 +96,14 @@ bool CartChoice::mayCall() const {
     return mayGrow({{quality_ < best, errorText(isBest)}, {escorts_ > 0, errorText(noEscorts)}});
 }
 
+// Until it is known which cart is there, none is called or sent.
+Hold CartChoice::busy() {
+    return hold({&ui.get<Button>("refreshBtn"), &ui.get<Button>("summonBtn"), &ui.get<Button>("startBtn")});
+}
+
 void CartChoice::call(int how) {
     send(request::callCart, {{"tag", how}},
-         {.then = [=, this](const Value& reply) { came(how, reply); }, .failed = [this](const Refusal&) { renew(); }});
+         {.then = [=, this, busy = busy()](const Value& reply) { came(how, reply); }, .failed = [this](const Refusal&) { renew(); }});
 }
 
 // A light runs around the carts and slows down on the one that comes.
@@ -116,7 +121,7 @@ void CartChoice::came(int how, const Value& reply) {
 void CartChoice::start() {
     if (quality_ == 0) return toast(tr("@xuanzebc"));
     if (escorts_ <= 0) return toast(errorText(noEscorts));
-    const auto then = [this](const Value& reply) {
+    const auto then = [this, busy = busy()](const Value& reply) {
         if (isNewDay(reply) || reply["result"].toInt() != 1) return;
         Cart cart;
         cart.quality = quality_;

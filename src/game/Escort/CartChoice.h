@@ -18,6 +18,7 @@ private:
     void mark(int quality);
     void showPrice();
     void allow(bool now);
+    Hold busy();
     bool mayCall() const;
     void call(int how);
     void came(int how, const Value& reply);
