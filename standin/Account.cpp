@@ -579,6 +579,7 @@ std::atomic<long long> told = 0;   // the machine's time
 std::atomic<long long> ahead = 0;  // of the machine's time
 std::atomic<long long> lastDay = 0;
 std::atomic<long long> steadySince = 0;  // by the machine's time, while the game is behind it
+std::atomic<long long> gap = 0;          // the machine's time between the last two starts
 
 long long machineTime() {
     using namespace std::chrono;
@@ -639,18 +640,21 @@ long long thisWeek() {
 }
 
 // Nobody can tell a wrong date from a long absence at once. So the machine's counts at once where it has left out a day
-// at most. From any other the game takes only the hour: it goes on by a day if the machine's date did, and else by
-// none. What it is behind then, it makes up for once the machine has gone on for a week without a longer gap or a step
-// back. Until that the date may turn out to be wrong, and the clock that is right again finds the game where it was, or
-// up to two days ahead, which pass while nobody plays.
+// at most, or as much as the time before: some come once a week. From any other the game takes only the hour: it goes
+// on by a day if the machine's date did, and else by none. What it is behind then, it makes up for once the machine has
+// gone on for a week without a longer gap or a step back. Until that the date may turn out to be wrong, and the clock
+// that is right again finds the game where it was, or up to two days ahead, which pass while nobody plays.
 static long long aheadAfter(const Value& clock) {
+    constexpr long long seldom = 31 * aDay;
     const long long last = clock["at"].toLong(), day = clock["day"].toLong(), now = machineTime();
-    const long long lastOfMachine = last - clock["ahead"].toLong();
-    const bool wasBehind = clock["ahead"].toLong() < 0;
-    const bool goesOn = now >= lastOfMachine && now < lastOfMachine + aWeek + aDay;  // also for who comes on Sundays
-    steadySince = wasBehind && goesOn ? clock["steadySince"].toLong(now) : now;
-    const bool isLikely = dayOf(now) <= day + 2 && now > last - 2 * aDay;
-    if (isLikely || now >= steadySince + aWeek) return 0;
+    const long long lastOfMachine = last - clock["ahead"].toLong(), since = now - lastOfMachine;
+    const long long before = std::min(clock["gap"].toLong(), seldom);
+    gap = since;
+    const bool goesOn = since >= 0 && since <= std::max(before, 2 * aDay) + aDay;
+    steadySince = clock["ahead"].toLong() < 0 && goesOn ? clock["steadySince"].toLong(now) : now;
+    const bool nextDay = dayOf(now) <= day + 2;
+    const bool asBefore = std::abs(since - before) <= aDay && now <= last + 2 * since + 2 * aDay;
+    if (now > last - 2 * aDay && (nextDay || asBefore || now >= steadySince + aWeek)) return 0;
     return (day + (dayOf(now) > dayOf(lastOfMachine) ? 1 : 0) - dayOf(now)) * aDay;
 }
 
@@ -659,15 +663,17 @@ void setClock(double date) {
 }
 
 Value clockNow() {
-    return Value::object(
-        {{"at", moment()}, {"day", today()}, {"ahead", (long long)(ahead)}, {"steadySince", (long long)(steadySince)}});
+    return Value::object({{"at", moment()},
+                          {"day", today()},
+                          {"ahead", (long long)(ahead)},
+                          {"steadySince", (long long)(steadySince)},
+                          {"gap", (long long)(gap)}});
 }
 
 long long goOnFrom(const Value& clock) {
     ahead = clock.has("at") ? std::max(aheadAfter(clock), clock["at"].toLong() - machineTime()) : 0;
     lastDay = clock["day"].toLong();
-    const long long between = today() - lastDay - 1;
-    return clock.has("at") && between > 1 ? between : 0;  // a day off is a day
+    return std::max(0ll, ahead - clock["ahead"].toLong()) / aDay;
 }
 
 const Keeps accountKeeps = {"id",         "name",         "resId",    "level",   "exp",          "spareExp",

@@ -147,7 +147,7 @@ public:
 
 void setClock(double date);  // the machine's, in seconds since 1970; 0: it tells itself
 Value clockNow();
-long long goOnFrom(const Value& clock);  // as it was kept; how many days it leaves out, and makes up for
+long long goOnFrom(const Value& clock);  // as it was kept; how many days it was behind, and leaves out
 
 // How a feature answers a request: Value(Account& account, const Value& asked, const Value& told), or a function that
 // takes only the first of these. `told` is what the files in `replies` answer, if they do. Most requests tell of full

@@ -241,11 +241,6 @@ void startMonthCard(Account& account) {
     account["monthCardUntil"] = today() + monthCardDays(account) + cardDays;
 }
 
-void prolongMonthCard(Account& account, long long days) {
-    const long long until = account["monthCardUntil"].toLong();
-    if (days > 0 && until >= today() - days) account["monthCardUntil"] = until + days;
-}
-
 std::vector<Value::Entry> callsToActivities(Account& account) {
     std::vector<Value::Entry> calls = {{shortcut::inn, account["restedAt"].toLong()},
                                        {"yabiao", int(escortWaits(account))},
@@ -257,6 +252,10 @@ std::vector<Value::Entry> callsToActivities(Account& account) {
     return calls;
 }
 
+const Lasting paidDays([](Account& account, long long days) {
+    const long long until = account["monthCardUntil"].toLong();
+    if (until > today() - days) account["monthCardUntil"] = until + days;
+});
 const Keeps activitiesKeeps = {"signTaken",  "monthCardUntil", "monthCardGift", "vipGift",  "rechargeGift",
                                "fundBought", "fundTaken",      "rested",        "restedAt", "redPacket"};
 const Answers activitiesAnswers = {{"mCard.actPage", monthCard},

@@ -12,6 +12,13 @@ std::vector<Ending>& all() {
     return endings;
 }
 
+using Prolong = std::function<void(Account&, long long)>;
+
+std::vector<Prolong>& lasting() {
+    static std::vector<Prolong> prolongs;
+    return prolongs;
+}
+
 }  // namespace
 
 Endings::Endings(std::initializer_list<Ending> more) {
@@ -19,11 +26,12 @@ Endings::Endings(std::initializer_list<Ending> more) {
 }
 
 void settle(Account& account) {
-    constexpr long long waits = 14 * 86'400'000ll;  // as long as any prize
+    constexpr long long aDay = 86'400'000, prizesWait = 14 * aDay;
     const long long now = moment();
-    Account::Kept settled = account.all.shared()["settledAt"];
+    Account::Kept settled = account.all.shared()["settledAt"], leftOut = account.all.shared()["leftOut"];
     if (settled.isNull()) settled = now;
-    for (long long at = std::max(settled.toLong(), now - waits);; settled = at) {
+    const long long days = leftOut.toLong(), oldest = now - prizesWait - days * aDay;
+    for (long long at = std::max(settled.toLong(), oldest);; settled = at) {
         std::vector<const Ending*> due;
         long long first = now;
         for (const Ending& one : all()) {
@@ -34,11 +42,19 @@ void settle(Account& account) {
             first = next;
             due.push_back(&one);
         }
-        if (due.empty()) return;
+        if (due.empty()) break;
         at = first;
         const Then then(at);
         for (const Ending* one : due) one->settle(account);
     }
+    if (days == 0) return;
+    for (Account* one : players(account))
+        for (const Prolong& prolong : lasting()) prolong(*one, days);
+    leftOut = 0;
+}
+
+Lasting::Lasting(Prolong prolong) {
+    lasting().push_back(std::move(prolong));
 }
 
 long long next(Weekday day, int hour, int minute) {
@@ -67,4 +83,4 @@ std::vector<Account*> players(Account& account) {
     return all;
 }
 
-const Keeps endingsKeeps = {"settledAt"};
+const Keeps endingsKeeps = {"settledAt", "leftOut"};

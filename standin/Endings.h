@@ -21,8 +21,14 @@ public:
     Endings(std::initializer_list<Ending> more);
 };
 
-// All that has ended since anybody asked.
+// All that has ended since anybody asked, also in days that were left out.
 void settle(Account& account);
+
+// What lasts for some days keeps them where the calendar leaves some out, since the servers' clock was behind.
+class Lasting {
+public:
+    explicit Lasting(std::function<void(Account& account, long long days)> prolong);
+};
 
 // Moments for `next`.
 enum Weekday { Monday, Tuesday, Wednesday, Thursday, Friday, Saturday, Sunday, EveryDay };

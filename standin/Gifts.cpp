@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "standin/Design.h"
+#include "standin/Endings.h"
 #include "standin/Welfare.h"
 
 // Gifts for signing in, for a server's first days, for levels, for the time that one plays, and what is set aside for a
@@ -234,6 +235,12 @@ std::vector<Value::Entry> welfareBadges(Account& account) {
             {"7", taskBadge(account)}};
 }
 
+const Lasting waitingPrizes([](Account& account, long long days) {
+    std::vector<Value> all;
+    for (const Value& one : account["setAside"])
+        all.push_back(one.with({{"day", std::min(today(), one["day"].toLong(today()) + days)}}));
+    if (!all.empty()) account["setAside"] = all;
+});
 const Keeps giftsKeeps = {"daysPlayed",      "playedDay",        "signedIn",    "signedDay", "dayGiftsTaken",
                           "levelGiftsTaken", "onlineGiftsTaken", "onlineSince", "setAside",  "setAsideSoFar"};
 const Answers giftsAnswers = {

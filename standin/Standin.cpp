@@ -403,8 +403,7 @@ std::error_code Standin::remember(const std::string& file) {
     server_->memory = file;
     const long long leftOut = goOnFrom(kept.all["*"]["clock"]);
     server_->accounts->load(kept.all);
-    for (const auto& [name, record] : kept.all.entries())
-        prolongMonthCard(server_->accounts->of(name.toString()), leftOut);
+    if (leftOut > 0) server_->accounts->shared()["leftOut"] = leftOut;
     Account::Kept settled = server_->accounts->shared()["settledAt"];
     if (settled.isNull()) settled = kept.all["*"]["clock"]["at"];
     server_->written = server_->accounts->saved().toJson();

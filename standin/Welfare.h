@@ -40,4 +40,3 @@ bool escortWaits(Account& account);  // his cart may leave, or has arrived
 // For how many days his month card still lasts, and whether he may have another one.
 long long monthCardDays(Account& account);
 bool mayBuyMonthCard(Account& account);
-void prolongMonthCard(Account& account, long long days);  // the calendar has left them out

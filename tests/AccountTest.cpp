@@ -538,18 +538,22 @@ TEST_F(AccountTest, DaysPassAlsoAfterAClockThatOnceRanAhead) {
 }
 
 // He comes back after a month, buys the card, and plays each day until the calendar is right again.
-TEST_F(AccountTest, PaidDaysOutliveWhatTheCalendarMakesUpFor) {
+TEST_F(AccountTest, WhatLastsForDaysOutlivesThoseThatTheCalendarLeavesOut) {
     constexpr double day = 24 * 3600, now = 1'400'000'000;
     forget();
     start(now);
     ask("usr.playerInfo");
+    std::size_t prizes = 0;
     for (int played = 0; played < 10; ++played) {
         servers = nullptr;
         start(now + (30 + played) * day);
         if (played == 0) servers->account([](Account& account) { payFor(account, "1_11"); });
-        ask("usr.playerInfo");
+        const std::size_t waiting = ask("gift.cList")["1"].size();
+        EXPECT_GE(waiting, prizes) << played;
+        prizes = waiting;
         servers->account([&](Account& account) { EXPECT_EQ(monthCardDays(account), 30 - played); });
     }
+    EXPECT_GT(prizes, 0u);
     EXPECT_EQ(today(), dayOf((long long)now * 1000) + 39);
     setClock(0);
 }
@@ -559,8 +563,8 @@ TEST_F(AccountTest, WhoeverWasAwayForLongIsSoonInThePresent) {
     struct {
         double came;
         int passed;  // days since the first
-    } constexpr visits[] = {{0, 0},   {2, 2},   {42, 3},  {42.1, 3}, {43, 4},  {45, 5},  {48, 6},
-                            {49, 49}, {51, 51}, {65, 52}, {71, 53},  {73, 73}, {80, 74}, {87, 87}};
+    } constexpr visits[] = {{0, 0},   {2, 2},   {42, 3},  {42.1, 3}, {43, 4},  {45, 5},  {48, 6}, {49, 49},
+                            {51, 51}, {65, 52}, {71, 53}, {73, 73},  {80, 74}, {87, 87}, {94, 94}};
     forget();
     for (const auto& [came, passed] : visits) {
         servers = nullptr;
@@ -579,6 +583,7 @@ TEST_F(AccountTest, AWrongDateCostsADayAtMost) {
                                          {365, 366, 367, 3},
                                          {365, 366, 367, 368, 369, 370, 6},
                                          {7, 1},
+                                         {3, 11, 5, 6, 7},  // the first one was right, too
                                          {3, 1},
                                          {2, 1},
                                          {300, 100, 500, 50, 1},
