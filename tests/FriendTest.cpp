@@ -44,12 +44,13 @@ TEST(Friends, NothingOfSomebodyBlockedIsLeft) {
     EXPECT_EQ(names(FriendModel::Blocked), "a c ");
 }
 
-TEST(Friends, TheMarkGoesWithTheLastThingThatWaits) {
+TEST(Friends, TheMarkComesWithWhatWaitsAndGoesWithTheLastOfIt) {
     TestGame game;
+    game.answer("friend", "updateChatList", "[]");
     game.answer("friend", "getFriendList", all(one("a"), one("b"), one("c"))).open(STATE_FRIENDS);
-    player().setBadge(Badge::Friends, 2);
-    game.tap("申请").tap("拒绝").seconds(1);
     EXPECT_EQ(player().badge(Badge::Friends), 2);
+    game.tap("申请").tap("拒绝").seconds(1);
+    EXPECT_EQ(player().badge(Badge::Friends), 1);
     const int energy = player().energy().now;
     game.answer("friend", "getNaili", R"({"0": "", "nailiNum": 2})").tap("耐力").tap("get_naili").seconds(1);
     EXPECT_EQ(player().badge(Badge::Friends), 0);

@@ -45,6 +45,7 @@ Thing Friend::head() const {
 // All are there before anybody hears of one.
 void FriendModel::load(const Value& reply, bool found) {
     if (!acceptWhole()) return;
+    known_ = true;
     giftsLeft_ = reply["restNailiNum"].toInt();
     constexpr std::pair<Group, const char*> keys[] = {{Friends, "friendList"},
                                                       {Found, "recommendList"},
@@ -149,8 +150,8 @@ void FriendModel::sort(Group which) {
     });
 }
 
-// The mark on the home screen goes with the last thing that waits; only the server knows when it comes.
+// The home screen has a mark for what waits here. Until the lists have come only the servers know of it.
 void FriendModel::changed(Group which) const {
     post(FriendModel::UPDATE_FRIEND, int(which));
-    if (!waiting(Friends) && !waiting(Gifts) && !waiting(Requests)) player().setBadge(Badge::Friends, 0);
+    if (known_) player().setBadge(Badge::Friends, waiting(Friends) + waiting(Gifts) + waiting(Requests));
 }

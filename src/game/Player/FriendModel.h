@@ -68,6 +68,7 @@ private:
     std::array<List<Friend>, 6> lists_;
     std::set<std::string> newcomers_;  // who have accepted meanwhile; the lists are asked for once
     int giftsLeft_ = 0;
+    bool known_ = false;
 };
 
 inline FriendModel& friendModel() {
