@@ -87,15 +87,39 @@ void beRobbed(Account& account) {
     account["escort"] = run.with({{"met", 1}, {"robbed", luck(account) < 3000 ? 1 : 0}});
 }
 
-// Others' carts: who drives now, how far he is and how often he was robbed follow from the hour.
+// Others' carts: who drives now, how far he is and how often he was robbed follow from the hour. But whoever plays here
+// himself has the cart that he has sent off.
+bool plays(Account& one) {
+    return !one["lives"].toBool();
+}
+
 std::vector<std::string> drivers(Account& account) {
     std::vector<std::string> all = everybody(account);
-    std::erase(all, account.name);
+    std::erase_if(all, [&](const std::string& name) {
+        Account& one = account.all.of(name);
+        return &one == &account || (plays(one) && left(one["escort"]) == 0);
+    });
+    return all;
+}
+
+Account& ownerOf(Account& account, const Value& cart) {
+    const std::string key = cart["dartkey"].toString();
+    return account.all.of(key.substr(0, key.rfind('-')));
+}
+
+std::vector<Value> onTheWay(Account& account) {
+    std::vector<Value> all;
+    for (const Value& cart : account["road"]) {
+        Account& owner = ownerOf(account, cart);
+        const Value now = plays(owner) ? Value(owner["escort"]) : cart;
+        if (left(now) > 0 && now["dartkey"].toString() == cart["dartkey"].toString()) all.push_back(now);
+    }
     return all;
 }
 
 Value cartOf(Account& account, const std::string& name, long long seed) {
     Account& one = account.all.of(name);
+    if (plays(one)) return one["escort"];
     const long long minutes = rule(Minutes).toLong(), away = 60 + seed * 7919 % (minutes * 60 - 90);
     return Value::object({{"quality", 1 + (seed * 31 + 7) % 10 / 3},
                           {"name", one["name"]},
@@ -111,9 +135,7 @@ Value told(const Value& cart) {
 
 void fillRoad(Account& account, bool anew) {
     std::vector<Value> road;
-    if (!anew)
-        for (const Value& cart : account["road"])
-            if (left(cart) > 0) road.push_back(cart);
+    if (!anew) road = onTheWay(account);
     const std::vector<std::string> all = drivers(account);
     const auto people = (long long)all.size();
     const long long first = account["roadTurn"].toLong();
@@ -130,7 +152,7 @@ void fillRoad(Account& account, bool anew) {
 
 std::vector<Value> road(Account& account) {
     std::vector<Value> all;
-    for (const Value& cart : account["road"]) all.push_back(told(cart));
+    for (const Value& cart : onTheWay(account)) all.push_back(told(cart));
     return all;
 }
 
@@ -273,8 +295,8 @@ Value start(Account& account) {
 
 Value cartWith(Account& account, const Value& key) {
     if (account["escort"]["dartkey"].toString() == key.toString()) return account["escort"];
-    for (const Value& cart : account["road"])
-        if (cart["dartkey"].toString() == key.toString() && left(cart) > 0) return cart;
+    for (const Value& cart : onTheWay(account))
+        if (cart["dartkey"].toString() == key.toString()) return cart;
     return {};
 }
 
@@ -315,12 +337,12 @@ Value rob(Account& account, const Value& asked) {
     if (fight.won) {
         for (const Value& one : payFor(cart["quality"].toInt(), owner["level"].toInt(), false, 0))
             gains.push_back(one.with({{"num", one["num"].toLong() * rule(Loss).toLong() / 100}}));
-        std::vector<Value> all;
-        for (const Value& one : account["road"])
-            all.push_back(one["dartkey"].toString() == cart["dartkey"].toString()
-                              ? one.with({{"robbed", one["robbed"].toInt() + 1}})
-                              : one);
+        const Value robbed = cart.with({{"robbed", cart["robbed"].toInt() + 1}});
+        std::vector<Value> all = onTheWay(account);
+        for (Value& one : all)
+            if (one["dartkey"].toString() == cart["dartkey"].toString()) one = robbed;
         account["road"] = all;
+        if (plays(owner)) owner["escort"] = robbed;
     }
     bring(account, earned(gains));
     return Value::object({{"0", ""},

@@ -1,6 +1,7 @@
 #include "data/Player.h"
 #include "engine/Clock.h"
 #include "game/Escort/Escort.h"
+#include "standin/Account.h"
 #include "tests/TestGame.h"
 
 using enum GAME_STATE;
@@ -171,6 +172,32 @@ TEST(Escorts, TheOwnCartIsAskedForAsTheServersKnowIt) {
     drive(game, 1790);
     game.tap("cartSprite", "ownSprite").answered();
     EXPECT_EQ(game.sent("detainDart", "dartData")["roleID"].toJson(), game.account("id").toJson());
+}
+
+TEST(Escorts, AnotherPlayerMeetsAndRobsTheVeryCartThatWasSentOff) {
+    TestGame game;  // for the tables
+    Accounts players("standin/accounts");
+    const auto ask = [&](const char* who, const std::string& what, const std::vector<Value::Entry>& values = {}) {
+        return answerOf(players.of(who), what, Value::object(values));
+    };
+    for (const char* who : {"yunzhong", "gaoshan"}) ask(who, "usr.login");  // each has heard of the other one
+    const auto met = [&] {
+        for (int calls = 0; calls < 20; ++calls) {
+            for (const Value& cart : ask("gaoshan", "detainDart.enterFace")["otherDartCar"])
+                if (cart["roleId"].toJson() == players.of("yunzhong")["id"].toJson()) return cart["dartkey"].toString();
+            players.of("gaoshan")["road"] = Value::array({});
+        }
+        return std::string();
+    };
+    EXPECT_EQ(met(), "") << "he has sent none";
+    ask("yunzhong", "detainDart.choiceDart");
+    const Value dart = ask("yunzhong", "detainDart.start")["dartKey"];
+    ASSERT_EQ(met(), dart.toString());
+    EXPECT_EQ(ask("gaoshan", "detainDart.robDart", {{"dartkey", dart}})["1"][0].toInt(), 1);
+    EXPECT_EQ(players.of("yunzhong")["escort"]["robbed"].toInt(), 1);
+    players.of("yunzhong")["gold"] = 1000;
+    ask("yunzhong", "detainDart.speedUp");
+    EXPECT_EQ(met(), "") << "it has arrived";
 }
 
 TEST(Escorts, OtherCartsThatWereCalledAreFoundAlsoIfTheAnswerGotLost) {
