@@ -133,6 +133,7 @@ void Account::spend(Name key, long long amount) {
     const auto number = std::ranges::find(numbers, key.text(), [](const Number& one) { return one.key.text(); });
     if (held < amount) throw Refused{number == std::end(numbers) ? fewItems : number->tooFew};
     (*this)[key] = held - amount;
+    spent[std::string(key.text())] += amount;
 }
 
 Value Account::list(BAG_TYPE bag) const {

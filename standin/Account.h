@@ -50,6 +50,7 @@ public:
 
     // Money and everything else that is only a number. Refuses if there is too little.
     void spend(Name key, long long amount);
+    std::map<std::string, long long> spent;  // since the start, whatever has come meanwhile
 
     Value list(BAG_TYPE bag) const;
     Value find(BAG_TYPE bag, const Value& id) const;  // refuses what he does not have

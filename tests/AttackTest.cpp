@@ -5,6 +5,8 @@
 #include "engine/Random.h"
 #include "game/Activity/ActivityPages.h"
 #include "game/Core/Navigator.h"
+#include "start/SandboxShop.h"
+#include "start/Start.h"
 #include "tests/Sight.h"
 #include "tests/TestGame.h"
 #include "tests/Ways.h"
@@ -23,6 +25,8 @@ protected:
     Attack() {
         game.misses("");  // nonsense names what is not there
         learnWays(game.pilot);
+        setPlatform(std::make_unique<SandboxShop>());
+        startGame();
         game.rich().open(GAME_STATE::STATE_MAIN_MENU);
     }
 

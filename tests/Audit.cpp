@@ -217,6 +217,7 @@ std::map<std::string, std::string> recordOf(Account& account) {
     for (const auto& [key, value] : account.record().entries()) all[key.toString()] = value.toJson();
     for (const auto& [key, value] : account.all.shared().record().entries())
         all["shared " + key.toString()] = value.toJson();
+    for (const auto& [key, amount] : account.spent) all["spent " + key] = std::to_string(amount);
     return all;
 }
 
@@ -224,15 +225,18 @@ Dealing::Dealing(const std::map<std::string, std::string>& before, const std::ma
     for (const auto& [key, value] : after) {
         const auto old = before.find(key);
         const std::string was = old == before.end() ? "" : old->second;
-        if (was == value) continue;
+        if (was == value || key.starts_with("spent ")) continue;
         const std::string_view plain = key.starts_with("shared ") ? std::string_view(key).substr(7) : key;
         if (std::ranges::find(alwaysMoves, plain.substr(0, plain.find('.'))) != std::end(alwaysMoves)) continue;
         if (std::ranges::find(money, key) != std::end(money)) {
+            const auto amount = [&](const auto& record) {
+                const auto spent = record.find("spent " + key);
+                return spent == record.end() ? 0 : Value(spent->second).toLong();
+            };
             const long long fell = Value::parse(was).toLong() - Value::parse(value).toLong();
-            if (fell > 0)
-                paid[key] = fell;
-            else
-                came = true;
+            const long long spent = std::max(fell, amount(after) - amount(before));
+            if (spent > 0) paid[key] = spent;
+            came = came || spent > fell;
         } else if (key.starts_with("bag")) {
             const auto bag = BAG_TYPE(Value(key.substr(3)).toInt());
             const auto then = thingsIn(was), now = thingsIn(value);

@@ -35,26 +35,28 @@ struct Excuse {
 };
 constexpr Excuse excuses[] = {
     {"dead button", "allBtn", "all are chosen"},
+    {"dead button", "less", "there is no less"},
     {"dead button", "member_btn", "he is there"},
     {"dead button", "minus", "there is no less"},
     {"dead button", "plus", "there is no more"},
-    {"no price", "gold by tenBtn", "he wins some of it back"},
-    {"no price", "gold by xi_lian_10_btn", "ten times what stands there"},
+    {"no mark", "tag_bangpai", "others have applied meanwhile"},
+    {"no mark", "tag_friend", "friends have written meanwhile"},
+    {"no mark", "tag_liaotian", "others have written meanwhile"},
+    {"no mark", "tag_mail0", "letters come with the next beat of the heart"},
+    {"no mark", "tag_zaixian", "its time has come meanwhile"},
+    {"no price", "gold by xi_lian_10_btn", "it names the most that it may take"},
     {"no price", "physVal by answer3", "as often as the button before the question says"},
     {"no price", "physVal by grade", "as often as the button says"},
     {"no price", "resisVal by tenBtn", "what stands there, until he has won"},
     {"no price", "silver by autoBtn", "again and again what stands there"},
     {"no price", "silver by soul", "steps are sent together"},
-    {"no price", "silver by xi_lian_10_btn", "ten times what stands there"},
+    {"no price", "silver by xi_lian_10_btn", "it names the most that it may take"},
     {"no price", "soul by soul", "steps are sent together"},
     {"old news", "board0/", "gifts come with the login"},
     {"old news", "moreFunc_btn", "it stands for what is folded away"},
     {"old news", "top_frame0/", "gifts come with the login"},
     {"old news", "speedBtn", "this device remembers it"},
-    {"old news", "tag_bangpai", "others have applied meanwhile"},
-    {"old news", "tag_mail0", "letters come with the next beat of the heart"},
     {"old news", "tag_mail_bottom", "it is folded away"},
-    {"old news", "tag_zaixian", "its time has come meanwhile"},
     {"not named", "kind 11 by answer3", "all gifts, as the question says"},
     {"not named", "kind 8 by confirSellBtn", "he has chosen them by their stars"},
     {"refused", ". 0 练习环境", "the sandbox has a limit of its own"},
@@ -89,7 +91,7 @@ public:
           chance_(seed * 7919u + unsigned(day) * 104'729u +
                   unsigned(std::hash<std::string>()(where.account + where.target.name))) {
         game_.misses("");
-        learnWays(game_.pilot);
+        learnWays(game_.pilot, case_.account);
         game_.pilot.teach("account", [this](Pilot&, std::string_view change) { servers_.account(change); });
         setPlatform(std::make_unique<SandboxShop>());
         if (day == 0) servers_.account([this](Account& account) { prepare(account); }, case_.account);
@@ -108,7 +110,8 @@ public:
         constexpr int screensADay = 4;
         go();
         for (int i = 1; i <= touches; ++i) {
-            if (player().id().empty()) return comeAgain(case_.account);  // he has logged out
+            if (isOut() && !outside_) return comeAgain(case_.account);  // he has logged out
+            if (outside_ && !isOut()) go();
             if (case_.days > 1 && i % (touches / screensADay + 1) == 1) goElsewhere();
             if (strayed_ > 12) go();
             if (disturbed_ && i % 5 == 0) disturb(i / 5);
@@ -116,6 +119,7 @@ public:
             touch();
         }
         servers_.onRequest(nullptr);
+        if (outside_) comeAgain(case_.account);
         leave();
     }
 
@@ -177,7 +181,7 @@ private:
     void go() {
         strayed_ = 0;
         way_.clear();
-        if (!isHome()) navigator().setState(GAME_STATE::STATE_MAIN_MENU), pass(1);
+        if (!isHome() && !isOut()) navigator().setState(GAME_STATE::STATE_MAIN_MENU), pass(1);
         for (const std::string& step : case_.target.way) {
             try {
                 game_.pilot.command(step);
@@ -188,6 +192,7 @@ private:
         }
         pass(1);
         begins_ = navigator().currentState();
+        outside_ = isOut();
     }
 
     void goElsewhere() {
@@ -282,7 +287,7 @@ private:
         pass(0.6);
         const Sight after;
         if (stage().focus()) stage().typed("5"), pass(0.1);
-        if (isOut() || player().id().empty()) return;
+        if (isOut() && !outside_) return;
         strayed_ = navigator().currentState() == begins_ ? 0 : strayed_ + 1;
         judgeClocks(after);
         if (disturbed_) return;  // then only what comes of it counts
@@ -291,6 +296,7 @@ private:
         judgeMoney(Dealing(before, record()), sight, name);
         if (promises && servers_.requests().size() == asked && rests(first, sight, soon) && rests(first, sight, after))
             tell("dead button", fmt::format("{} in state {}", name, int(begins_)));
+        if (outside_) return;  // who has entered may be somebody else
         judgeBooks(asked);
         if (servers_.requests().size() > asked && std::uniform_int_distribution(1, 3)(chance_) == 1) judgeScreen();
     }
@@ -389,7 +395,7 @@ private:
 
     void tellOutdated(const std::string& rule, const Texts& kept, const Texts& fresh, const Texts& again) {
         for (const auto& [where, how] : outdated(kept, fresh, again))
-            tell(rule, fmt::format("{} in {}", where, int(begins_)), how);
+            tell(how == "no mark" ? how : rule, fmt::format("{} in {}", where, int(begins_)), how);
     }
 
     // A screen shows what it would show if it was opened now.
@@ -399,6 +405,7 @@ private:
         const auto popup = [](const auto& child) { return dynamic_cast<const Popup*>(child.get()) != nullptr; };
         if (stage().depth() > 1 || stage().covered() || std::ranges::any_of(all, popup)) return;
         if (state != begins_ || game_.pilot.sees("speedBtn")) return;  // a fight would begin anew
+        if (Sight().takers.size() < 2) return;                         // a wheel turns
         const auto* const screen = dynamic_cast<const BaseScene*>(stage().scene());
         const auto open = [&, spot = screen ? screen->spot() : Value()] {
             navigator().setState(state, spot);
@@ -457,6 +464,7 @@ private:
     std::map<const Node*, double> zeros_;
     std::string way_;
     GAME_STATE begins_{};
+    bool outside_ = false;  // there he chooses a server
     int strayed_ = 0, covered_ = 0;
 };
 

@@ -13,7 +13,7 @@ struct Target {
 
 std::vector<Target> targets();
 void PrintTo(const Target& target, std::ostream* out);
-void learnWays(Pilot& pilot);
+void learnWays(Pilot& pilot, const std::string& account = "yunzhong");  // who signs in at the title
 
 bool isHome();
 bool isOut();                                   // logged out

@@ -3,7 +3,7 @@
 #include "engine/Pilot.h"
 #include "engine/Stage.h"
 
-void logIn(Pilot& pilot, std::string_view account) {
+void signIn(Pilot& pilot, std::string_view account) {
     constexpr const char *news = "btn_know", *switches = "switchAccBtn";  // somebody has played here before
     for (int tries = 0; tries < 90 && !pilot.sees(news) && !pilot.sees(switches); ++tries) pilot.wait(0.1);
     if (pilot.sees(switches))
@@ -14,8 +14,12 @@ void logIn(Pilot& pilot, std::string_view account) {
     for (int letters = 0; letters < 30; ++letters) stage().key(Key::Erase);
     pilot.type(std::string(account));
     for (const char* line : {"tap passwordField", "type 123", "tap confirmBtn", "until enterGameBtn 9",
-                             "gone confirmBtn", "wait 0.5",  // the account is checked, which would interrupt a tap
-                             "tap enterGameBtn", "until tag_xiake 20"})
+                             "gone confirmBtn", "wait 0.5"})  // the account is checked, which would interrupt a tap
         pilot.command(line);
+}
+
+void logIn(Pilot& pilot, std::string_view account) {
+    signIn(pilot, account);
+    for (const char* line : {"tap enterGameBtn", "until tag_xiake 20"}) pilot.command(line);
     if (pilot.sees("confirmBtn")) pilot.command("tap confirmBtn");
 }

@@ -3,5 +3,8 @@
 
 class Pilot;
 
-// The pilot's command `login ACCOUNT`: from the launch to the home screen, past the notices, as a player goes.
+// From the launch to the choice of servers, past the notices.
+void signIn(Pilot& pilot, std::string_view account);
+
+// The pilot's command `login ACCOUNT`: from there to the home screen, as a player goes.
 void logIn(Pilot& pilot, std::string_view account);
