@@ -189,21 +189,15 @@ TEST(CampaignScreens, ARowOfFightsIsShownOnceAndCanBeRepeatedAfterAnyFailure) {
     EXPECT_FALSE(game.sees("grade1Fight")) << "back at the list";
 }
 
-// Room that was bought in the meantime counts, and is not sold again.
-TEST(CampaignScreens, FullBagsAreThoseThatAreFullByNow) {
+// Other stages of its field may bring books.
+TEST(CampaignScreens, AFightNeedsRoomForWhatItMayBring) {
     TestGame game;
-    game.account("gold", 5000).fill(BAG_TYPE::daoju).fill(BAG_TYPE::wuxue);
-    enter(game, {.full = R"({"type":7,"curCnt":47,"cost":50,"size":10},{"type":4,"curCnt":12,"cost":50,"size":10})"});
-    game.tap("6-").seconds(0.3).tap("grade1Fight").seconds(0.5);
-    EXPECT_TRUE(game.sees("道具、武学"));
-    game.tap("扩展空间").seconds(0.5).tap("确定").answered().seconds(0.5);
-    game.back().seconds(0.5).tap("grade1Fight").seconds(0.5);
-    EXPECT_TRUE(game.sees("武学")) << game.pilot.screen();
-    EXPECT_FALSE(game.sees("道具、武学"));
-    game.back().seconds(0.5);
-    game.account("room4", Value::object({{"places", 99}, {"cost", 50}, {"more", 10}}));
-    player().set({.vip = player().vip() + 1});  // which brings places
-    game.seconds(1.5).tap("grade1Fight").answered().seconds(1);
+    game.account("bag7", Value::parse(R"([{"itemId": 4001, "itemCnt": 1}])")).account("gold", 5000);
+    game.fill(BAG_TYPE::daoju).fill(BAG_TYPE::wuxue);
+    enter(game, {.full = R"({"type":7,"curCnt":1,"cost":50,"size":10},{"type":4,"curCnt":12,"cost":50,"size":10})"});
+    game.tap("6-").seconds(0.3).tap("grade1Fight").answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("道具背包已满")) << game.pilot.screen();
+    game.tap("扩展空间").answered().seconds(0.5).tap("确定").answered().seconds(1);
     EXPECT_TRUE(game.sees("回合")) << game.pilot.screen();
 }
 

@@ -1,4 +1,5 @@
 #include "data/Player.h"
+#include "game/Player/FullBags.h"
 #include "net/Sender.h"
 #include "net/requests/Activity.h"
 #include "standin/Account.h"
@@ -14,8 +15,8 @@ constexpr int pack = 303;
 constexpr BAG_TYPE bags[] = {BAG_TYPE::zhuangbei, BAG_TYPE::wuxue,   BAG_TYPE::zhenqi, BAG_TYPE::daoju,
                              BAG_TYPE::xiake,     BAG_TYPE::chongwu, BAG_TYPE::lipin,  BAG_TYPE::cheats};
 
-struct FullBags : OwnFiles {
-    FullBags() {
+struct RoomInBags : OwnFiles {
+    RoomInBags() {
         setClock(date);
         carryOut(me, "card.uinfo", Value::object({}));
         me["name"] = "商人";
@@ -32,7 +33,7 @@ struct FullBags : OwnFiles {
             me.at("room", int(bag)) =
                 Value::object({{"places", placesTaken(me.list(bag))}, {"cost", 50}, {"more", 10}});
     }
-    ~FullBags() override { setClock(0); }
+    ~RoomInBags() override { setClock(0); }
 
     Accounts all{"standin/accounts"};
     Account& me = all.of("yunzhong");
@@ -49,7 +50,7 @@ bool namesBags(const Value& reply) {
 
 }  // namespace
 
-TEST_F(FullBags, HoldNoMoreThanTheyHaveRoomFor) {
+TEST_F(RoomInBags, IsAllThatCanBeFilled) {
     const struct {
         const char* request;
         std::vector<Value::Entry> asked;
@@ -91,7 +92,7 @@ TEST_F(FullBags, HoldNoMoreThanTheyHaveRoomFor) {
 }
 
 // A patrol comes home by itself, and what it has found is not lost.
-TEST_F(FullBags, LeaveWhatComesByItselfInTheRewardCentre) {
+TEST_F(RoomInBags, IsNotNeededForWhatComesByItself) {
     for (const bool full : {true, false}) {
         if (!full) me.enlarge(BAG_TYPE::lipin, 1);
         me["patrol"] = Value::object({{"kind", 1}, {"until", 1}});
@@ -119,4 +120,31 @@ TEST(RoomThatIsBought, LetsTheDeedGoOnThatWasRefused) {
     EXPECT_EQ(drawn, 1);
     EXPECT_GT(game.account("bag12").size(), pets);
     EXPECT_FALSE(game.sees("扩展空间"));
+}
+
+// Room that was bought in the meantime counts, and is not sold again.
+TEST(FullBags, AreThoseThatAreFullByNow) {
+    TestGame game;
+    game.account("gold", 5000).fill(BAG_TYPE::daoju).fill(BAG_TYPE::wuxue).open(GAME_STATE::STATE_MAIN_MENU);
+    FullBags told;
+    told.load(
+        Value::parse(R"([{"type":7,"curCnt":47,"cost":50,"size":10},{"type":4,"curCnt":12,"cost":50,"size":10}])"));
+    int deeds = 0;
+    const auto wants = [&] {
+        told.whenRoom(thisLogin(), {}, [&] { ++deeds; });
+        game.answered().seconds(0.5);
+    };
+    wants();
+    EXPECT_TRUE(game.sees("道具、武学"));
+    game.tap("扩展空间").seconds(0.5).tap("确定").answered().seconds(0.5).back().seconds(0.5);
+    wants();
+    EXPECT_TRUE(game.sees("武学")) << game.pilot.screen();
+    EXPECT_FALSE(game.sees("道具、武学"));
+    game.back().seconds(0.5);
+    game.account("room4", Value::object({{"places", 99}, {"cost", 50}, {"more", 10}}));
+    player().set({.vip = player().vip() + 1});  // which brings places
+    game.seconds(1.5);
+    EXPECT_EQ(deeds, 0);
+    wants();
+    EXPECT_EQ(deeds, 1);
 }

@@ -66,12 +66,11 @@ StagePanel::StagePanel(Options options)
     ui.text("nameLabel", row_["name"].toString());
     ui.picture("bossSprite", bossPicture(row_["icon"].toString(), row_["type"].toInt()));
     ui.text("staminaLabel", row_["power"].toString());
-    List<Reward> drops;
     for (const Value& id : row_["arr_dropid"]) {
         if (table("data_item_item").find(id).isNull()) tellTesters(tr("@ServerItemTable") + id.toString());
-        drops.push_back({Thing::item(id.toInt())});
+        drops_.push_back({Thing::item(id.toInt())});
     }
-    ui.get<RewardView>("drops").set(drops);
+    ui.get<RewardView>("drops").set(drops_);
     onTap("lineUpBtn", [this] { arrangeOwnLineUp(*this); });
     for (int grade = 1; grade <= gradesOf(row_); ++grade) {
         onTap(part(grade, "Fight"), [this, grade] { fight(grade); }, {.guard = between});
@@ -127,7 +126,7 @@ void StagePanel::renew() {
 
 void StagePanel::whenReady(int fights, std::function<void()> then) {
     if (player().stamina().now < fights * row_["power"].toInt()) return void(openOnce<PillBox>());
-    campaign().fullBags.whenRoom(*this, {}, std::move(then));
+    drops_.empty() ? then() : campaign().fullBags.whenRoom(*this, drops_, std::move(then));
 }
 
 void StagePanel::fight(int grade) {

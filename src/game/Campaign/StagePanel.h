@@ -1,4 +1,5 @@
 #pragma once
+#include "data/Reward.h"
 #include "data/Value.h"
 #include "ui/Popup.h"
 
@@ -27,4 +28,5 @@ private:
 
     const Options options_;
     const Value row_;
+    List<Reward> drops_;  // what it may bring
 };
