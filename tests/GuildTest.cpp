@@ -390,7 +390,9 @@ TEST(Guild, WhoHearsNothingOfAStepIsShownHowItStands) {
     lost("exitUnion", "确定");
     game.tap("createGuildBtn").seconds(0.5).tap("nameField").type("听松阁");
     player().setMoney({.gold = 90000});
-    lost("createUnion", "confirmBtn");
+    game.tap("confirmBtn").answered().seconds(0.5);
+    EXPECT_TRUE(game.sees("花费88888元宝"));
+    lost("createUnion", "确定");
     EXPECT_EQ(ownGuild().name(), "听松阁");
     EXPECT_EQ(player().gold(), 90000 - 88888);
 }

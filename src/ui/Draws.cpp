@@ -67,7 +67,6 @@ void Draws::draw(const Request& request, const List<Value::Entry>& values, const
                  const DrawPrice& price) {
     const auto begin = screen_.guard([=, this, &request] { this->begin(request, values, answer, price); });
     const auto pay = screen_.guard([=, this] {
-        if (!mayPay(price.money())) return;
         spend(screen_, price.money().of() > 0 ? price.money() : answer.price, [=] { needs.check(begin); });
     });
     if (!drawing_) needs.check(pay);

@@ -10,8 +10,12 @@ bool mayPay(const Price& price, const std::string& otherwise) {
     return may;
 }
 
-void spend(const Scope& asking, const Price& price, Scope::Handler then) {
+void spend(const Scope& asking, const Price& price, Scope::Handler then, const std::string& otherwise) {
     constexpr long long aDaysGold = 400;
+    if (!mayPay(price, otherwise)) return;
     if (price.currency != Currency::Gold || price.of() <= aDaysGold) return then();
-    openPopup<Ask>({.text = tr("@SpendsGold", price.of()), .yes = asking.guard(std::move(then))});
+    const auto pay = [=, then = std::move(then)] {
+        if (mayPay(price, otherwise)) then();
+    };
+    openPopup<Ask>({.text = tr("@SpendsGold", price.of()), .yes = asking.guard(pay)});
 }

@@ -5,5 +5,6 @@
 // Whether the player has as much. Otherwise he has read what is missing: as its currency says it, or for what.
 bool mayPay(const Price& price, const std::string& otherwise = {});
 
-// For what a single touch buys: more gold than a day brings for nothing is spent only once the player has said yes.
-void spend(const Scope& asking, const Price& price, Scope::Handler then);
+// For what a single touch buys, if he has as much: more gold than a day brings for nothing is spent only once he has
+// said yes.
+void spend(const Scope& asking, const Price& price, Scope::Handler then, const std::string& otherwise = {});

@@ -8,6 +8,7 @@
 #include "net/requests/Equipment.h"
 #include "ui/Celebration.h"
 #include "ui/Motions.h"
+#include "ui/Paying.h"
 #include "ui/ThingCard.h"
 
 namespace {
@@ -117,7 +118,11 @@ std::string ReforgeBox::waitingGain() const {
 void ReforgeBox::reforge(int times) {
     const auto isFull = [this](const Reforged& one) { return one.bonus >= double(mostReforged(piece_, one.property)); };
     List<Gate> gates = {{!std::ranges::all_of(properties_, isFull), tr("@ReforgedToTheTop")}};
-    for (const Cost& cost : costs(times)) gates.emplace_back(!cost.missing(), tr("@NumberNotEnough", cost.name()));
+    Price gold;
+    for (const Cost& cost : costs(times)) {
+        gates.emplace_back(!cost.missing(), tr("@NumberNotEnough", cost.name()));
+        if (cost.id == Cost::gold) gold.first = cost.needed;
+    }
     if (!mayGrow(gates)) return;
     const auto keep = [piece = piece_](const Value& reply) {
         keepReforged(piece, reforgedFrom(reply));
@@ -128,10 +133,11 @@ void ReforgeBox::reforge(int times) {
         celebrate(*this, ui["card"], "zhuangbeiqianghua", "u_jinglianfeixing");
         take(reply, true);
     };
-    givesUp(*this, waitingGain(), [=, this] {
+    const auto go = [=, this] {
         send(request::reforge, {{"id", piece_.object}, {"t", way_}, {"n", times}},
              {.keep = keep, .then = then, .doubtful = [this] { ask(); }});
-    });
+    };
+    givesUp(*this, waitingGain(), [=, this] { spend(*this, gold, go); });
 }
 
 void ReforgeBox::keep() {

@@ -111,12 +111,13 @@ void MysteryShop::change() {
     const bool costs = pays_ == Gold;
     if (costs && goldChangesLeft_ <= 0) return toast(errorText(noMoreToday));
     const Price price{.first = costs ? price_ : 0};
-    if (!mayPay(price)) return;
     const auto then = [=, this](const Value& reply) {
         if (costs) --goldChangesLeft_;
         shop_->load(reply);
         if (!costs && pays_ == Gold) toast(errorText(costsGoldNow));
     };
-    send(request::refreshMysteryShop, {},
-         {.then = then, .failed = [this](const Refusal&) { renew(); }, .price = price});
+    spend(*this, price, [=, this] {
+        send(request::refreshMysteryShop, {},
+             {.then = then, .failed = [this](const Refusal&) { renew(); }, .price = price});
+    });
 }

@@ -41,11 +41,15 @@ void FoundingBox::check(const Value& paid) {
     const std::string name = ui.get<TextField>("nameField").text();
     if (name.empty()) return toast(errorText(noName));
     if (int(utf8::count(name)) > rules()["guild_name_max_length"].toInt()) return toast(errorText(tooLong));
-    if (!mayPay({.first = rules()["create_guild_need_gold"].toLong()}, errorText(noGold))) return;
+    const Price price{.first = rules()["create_guild_need_gold"].toLong()};
+    if (!mayPay(price, errorText(noGold))) return;
     if (isForbidden(name)) return toast(errorText(forbidden));
     if (paid.toLong() < leastRecharge) return toast(tr("@FoundersHavePaid"));
     const auto keep = [](const Value& reply) { ownGuild().found(reply); };
     const auto enter = [] { navigator().setState(GAME_STATE::STATE_GUILD); };  // or the list, if there is none
-    send(request::createGuild, {{"type", 0}, {"name", name}},
-         {.keep = keep, .then = [=](const Value&) { enter(); }, .doubtful = enter});
+    const auto pay = [=, this] {
+        send(request::createGuild, {{"type", 0}, {"name", name}},
+             {.keep = keep, .then = [=](const Value&) { enter(); }, .doubtful = enter});
+    };
+    spend(*this, price, pay, errorText(noGold));
 }

@@ -75,7 +75,6 @@ void GuildHall::donate(std::size_t tier) {
     if (gifts_ >= most_) return toast(errorText(tooManyGifts));
     const bool silver = row["type"].toInt() == Silver;
     const Price price{silver ? Currency::Silver : Currency::Gold, row["number"].toLong()};
-    if (!mayPay(price, errorText(silver ? noSilver : noGold))) return;
     const auto keep = [=](const Value&) {
         ownGuild().set({.funds = ownGuild().funds() + row["addmoney"].toLong()});
         purse().set(Currency::Contribution, purse()[Currency::Contribution] + row["requirements"].toLong());
@@ -89,6 +88,9 @@ void GuildHall::donate(std::size_t tier) {
         toast(errorText(thanks));
     };
     const auto look = [this] { fetch(*this, request::guildHall, {}, [this](const Value& reply) { load(reply); }); };
-    send(request::donate, {{"unionid", ownGuild().id()}, {"donatetype", row["id"]}},
-         {.keep = keep, .then = then, .doubtful = look});
+    const auto give = [=, this] {
+        send(request::donate, {{"unionid", ownGuild().id()}, {"donatetype", row["id"]}},
+             {.keep = keep, .then = then, .doubtful = look});
+    };
+    spend(*this, price, give, errorText(silver ? noSilver : noGold));
 }

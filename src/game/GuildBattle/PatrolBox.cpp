@@ -99,9 +99,10 @@ void PatrolBox::start(int kind) {
     const Price price = priceOf(row);
     if (running_ == notHis) return toast(tr("@GuildBattleNotYours"));
     if (guildBattle().atWar()) return toast(tr("@GuildBattleWarTips1"));
-    if (!mayPay(price)) return;
-    send(request::patrol, {{"type", kind}},
-         {.then = [this](const Value& reply) { load(reply); },
-          .failed = [this](const Refusal&) { ask(); },
-          .price = price});
+    spend(*this, price, [=, this] {
+        send(request::patrol, {{"type", kind}},
+             {.then = [this](const Value& reply) { load(reply); },
+              .failed = [this](const Refusal&) { ask(); },
+              .price = price});
+    });
 }

@@ -6,6 +6,7 @@
 #include "net/Renew.h"
 #include "ui/Ask.h"
 #include "ui/ItemIcon.h"
+#include "ui/Paying.h"
 #include "ui/Toast.h"
 
 namespace {
@@ -21,7 +22,11 @@ bool mayGrow(const List<Gate>& gates) {
 }
 
 void grow(Scope& asking, const List<Gate>& gates, const Request& request, List<Value::Entry> values, Answer answer) {
-    if (mayGrow(gates)) send(asking, request, std::move(values), std::move(answer));
+    if (!mayGrow(gates)) return;
+    const auto gold = std::ranges::find_if(
+        gates, [](const Gate& gate) { return gate.price.currency == Currency::Gold && gate.price.of() > 0; });
+    const auto go = [=, &asking, &request] { send(asking, request, values, answer); };
+    spend(asking, gold == gates.end() ? Price() : gold->price, go);
 }
 
 void givesUp(Scope& asking, ITEM_TYPE kind, const List<ObjectId>& things, std::function<void()> then) {

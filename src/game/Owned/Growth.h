@@ -12,13 +12,15 @@
 struct Gate {
     bool open;
     std::string otherwise;
+    Price price = {};
 
     Gate(bool isOpen, std::string said) : open(isOpen), otherwise(std::move(said)) {}
-    Gate(const Price& price) : Gate(price.payable(), shortageOf(price.currency)) {}
+    Gate(const Price& asked) : Gate(asked.payable(), shortageOf(asked.currency)) { price = asked; }
 };
 bool mayGrow(const List<Gate>& gates);  // the first closed one speaks
 
 // A step of growth, as soon as its gates are open. They are put together at the press, from what the player has then.
+// Much gold is asked for first.
 //     grow(*this, {Price{Currency::Silver, cost}}, request::advanceHero, {{"op", "2"}, {"id", hero_}},
 //          {.keep = …, .then = …, .failed = …});
 void grow(Scope& asking, const List<Gate>& gates, const Request& request, List<Value::Entry> values, Answer answer);

@@ -238,17 +238,16 @@ void RoamingScene::depart() {
     const Price price{hard ? Currency::Gold : Currency::Stamina, plan.cost()};
     if (!plan.chosen) return toast(tr("@ChuangStartTip1"));
     if (!hard && !price.payable()) return void(open<PillBox>({.pill = PillBox::Stamina}));
-    if (!mayPay(price)) return;
     const auto keep = [](const Value& reply) { journeys().left(reply); };
-    send(request::sendOnJourney,
-         {{"mapId", plan.province},
-          {"cardId", plan.chosen->object},
-          {"duration", plan.length},
-          {"level", plan.hardship}},
-         {.keep = keep,
-          .then = [this](const Value&) { refresh(); },
-          .failed = [this](const Refusal&) { ask(); },
-          .price = price});
+    const List<Value::Entry> values = {
+        {"mapId", plan.province}, {"cardId", plan.chosen->object}, {"duration", plan.length}, {"level", plan.hardship}};
+    spend(*this, price, [=, this] {
+        send(request::sendOnJourney, values,
+             {.keep = keep,
+              .then = [this](const Value&) { refresh(); },
+              .failed = [this](const Refusal&) { ask(); },
+              .price = price});
+    });
 }
 
 void RoamingScene::takeFinds() {
