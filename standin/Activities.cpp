@@ -13,12 +13,6 @@ namespace {
 
 constexpr int notThere = 0, noCard = 1801;
 
-void give(Account& account, const Value& row, const std::string& columns = "") {
-    const Value ids = row["arr_item" + columns];
-    for (int i = 0; i < int(ids.size()); ++i)
-        account.give(prize(row["arr_type" + columns][i], ids[i], row["arr_num" + columns][i].toLong()));
-}
-
 void onceADay(Account& account, Name gift) {
     if (account.today(gift).toBool()) throw Refused{notThere, "今日已领取"};
     account.today(gift) = 1;
@@ -37,7 +31,7 @@ Value monthCard(Account& account) {
 Value takeMonthCard(Account& account) {
     if (monthCardDays(account) == 0) throw Refused{noCard};
     onceADay(account, "monthCardGift");
-    give(account, design("data_yueka_yueka").find(2));
+    account.give(thingsIn(design("data_yueka_yueka").find(2)));
     return Value::object({{"getResult", 1}});
 }
 
@@ -56,7 +50,7 @@ Value takeVipGift(Account& account) {
     const Value row = vipRow(account["vip"].toLong());
     if (row["arr_item2"].size() == 0) throw Refused{notThere, "贵宾方可领取"};
     onceADay(account, "vipGift");
-    give(account, row, "2");
+    account.give(thingsIn(row, {"arr_type2", "arr_item2", "arr_num2"}));
     return Value::object({{"result", 1}});
 }
 
@@ -78,10 +72,10 @@ Value takeRechargeGift(Account& account) {
     if (account.doneToday("pay") == 0) throw Refused{notThere, "今日尚未充值"};
     onceADay(account, "rechargeGift");
     const Value best = rechargeGift(account);
-    give(account, best);
     std::vector<Value> things;
     for (int i = 0; i < int(best["arr_item"].size()); ++i)
         things.push_back(prize(best["arr_type"][i], best["arr_item"][i], best["arr_num"][i].toLong()));
+    account.give(things);
     return Value::object({{"0", ""}, {"rtnObj", things}});
 }
 

@@ -59,7 +59,9 @@ void setAside(Account& account, int reason, const Things& things, long long goal
 }
 
 void give(Account& account, const Things& things) {
-    for (const Thing& thing : things) account.give(prize(thing.kind, thing.id, thing.number));
+    std::vector<Value> all;
+    for (const Thing& thing : things) all.push_back(prize(thing.kind, thing.id, thing.number));
+    account.give(all);
 }
 
 // What he has had of an activity is forgotten when it comes round again.

@@ -168,8 +168,7 @@ Value buyPack(Account& account, const Value& asked) {
     if (level > account["vip"].toInt()) throw Refused{packTooHigh};
     if (isAmong(account["vipPacks"], level)) throw Refused{packBought};
     account.spend("gold", row["new_price"].toLong());
-    for (int i = 0; i < int(row["arr_item1"].size()); ++i)
-        account.give(prize(row["arr_type1"][i], row["arr_item1"][i], row["arr_num1"][i].toLong()));
+    account.give(thingsIn(row, {"arr_type1", "arr_item1", "arr_num1"}));
     account["vipPacks"].add(level);
     return Value::object({{"result", 1}, {"gold", account["gold"]}, {"silver", account["silver"]}});
 }

@@ -87,9 +87,7 @@ int points(Account& account) {
 }
 
 void give(Account& account, const Value& row) {
-    for (int i = 0; i < int(row["rewardIds"].size()); ++i)
-        account.give(
-            Value::object({{"id", row["rewardIds"][i]}, {"t", row["rewardTypes"][i]}, {"n", row["rewardNums"][i]}}));
+    account.give(thingsIn(row, {"rewardTypes", "rewardIds", "rewardNums"}));
 }
 
 Value list(Account& account) {
