@@ -103,7 +103,8 @@ Hold CartChoice::busy() {
 
 void CartChoice::call(int how) {
     send(request::callCart, {{"tag", how}},
-         {.then = [=, this, busy = busy()](const Value& reply) { came(how, reply); }, .failed = [this](const Refusal&) { renew(); }});
+         {.then = [=, this, busy = busy()](const Value& reply) { came(how, reply); },
+          .failed = [this](const Refusal&) { renew(); }});
 }
 
 // A light runs around the carts and slows down on the one that comes.
