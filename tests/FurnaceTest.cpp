@@ -87,6 +87,19 @@ TEST_F(FurnaceTest, AManualThatWasStudiedIsNamedWithItsLevelBeforeItIsMelted) {
     EXPECT_EQ(game.timesSent("furnace", "furnace"), 0);
 }
 
+// 黄忠 fights.
+TEST_F(FurnaceTest, WhoCompletesAFateIsMeltedOnlyWhenHeWasNamed) {
+    game.give(Value::object({{"t", ITEM_TYPE::xiake}, {"id", 158}, {"n", 1}}));
+    game.open(STATE_LIANHUALU).answered().tap("btn1").seconds(0.5).tap("allBtn").tap("okBtn").seconds(0.5);
+    game.tap("lianhuaBtn").seconds(4).tap("confirmBtn");
+    const std::string melted = sentIds();
+    EXPECT_NE(melted, "");
+    game.tap("btn1").seconds(0.5).tap("阿鸢").tap("okBtn").seconds(0.5);
+    game.tap("lianhuaBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("阿鸢 LV.1与上阵侠客有缘分"));
+    EXPECT_EQ(sentIds(), melted);
+}
+
 TEST_F(FurnaceTest, WhatItGivesIsAddedUpAndBecomesThePlayers) {
     open(heroes(7));
     game.tap("btn1").seconds(0.5).tap("allBtn").tap("okBtn").seconds(0.5);

@@ -72,9 +72,10 @@ void FurnaceScene::turnTo(Smelting way) {
 }
 
 void FurnaceScene::empty() {
-    List<Question> manuals = outdated({ITEM_TYPE::cheats});  // how far they were studied the furnace does not tell
-    for (Question& question : manuals) question.answer.quiet = true;
-    sendAll(*this, std::move(manuals));
+    // The furnace tells neither how far manuals were studied nor whom the other heroes need.
+    List<Question> others = outdated({ITEM_TYPE::cheats, ITEM_TYPE::xiake});
+    for (Question& question : others) question.answer.quiet = true;
+    sendAll(*this, std::move(others));
     fill(0, {});
 }
 
