@@ -96,7 +96,7 @@ TEST_F(FurnaceTest, WhoCompletesAFateIsMeltedOnlyWhenHeWasNamed) {
     EXPECT_NE(melted, "");
     game.tap("btn1").seconds(0.5).tap("阿鸢").tap("okBtn").seconds(0.5);
     game.tap("lianhuaBtn").seconds(0.5);
-    EXPECT_TRUE(game.sees("阿鸢 LV.1与上阵侠客有缘分"));
+    EXPECT_TRUE(game.sees("阿鸢 LV.1与上阵武将有缘分"));
     EXPECT_EQ(sentIds(), melted);
 }
 

@@ -107,7 +107,7 @@ TEST(Hero, TheLastOneWhoCompletesAFateIsEatenOnlyWhenHeWasNamed) {
         return lossOf(gone);
     };
     EXPECT_EQ(named("ce"), "");
-    EXPECT_NE(named("ced").find("廖化 LV.0与上阵侠客有缘分"), std::string::npos) << named("ced");
+    EXPECT_NE(named("ced").find("廖化 LV.0与上阵武将有缘分"), std::string::npos) << named("ced");
     player().heroes().update(Value::parse(R"({"_id": "b", "pos": 0})"));
     EXPECT_EQ(named("ced"), "") << "nobody who fights has it";
 }
@@ -402,7 +402,7 @@ TEST(Hero, WhoLeavesTakesHisFatesAlong) {
     game.give(Value::object({{"t", ITEM_TYPE::xiake}, {"id", 158}, {"n", 1}})).open(STATE_MAIN_MENU).answered();
     const long long before = player().power();
     game.open(STATE_XIAKE).tap("sellBtn").tap("阿鸢").tap("confirSellBtn").seconds(0.3);
-    EXPECT_TRUE(game.sees("阿鸢 LV.1与上阵侠客有缘分"));
+    EXPECT_TRUE(game.sees("阿鸢 LV.1与上阵武将有缘分"));
     game.tap("确定").answered().answered();
     EXPECT_LT(player().power(), before);
     EXPECT_EQ(player().power(), game.account("attack").toLong());
