@@ -150,10 +150,7 @@ TEST(LevelUp, ManyNewFeaturesCanBeSkipped) {
     game.frames(10).tap("确定").frames(10);
     EXPECT_TRUE(game.sees("【法宝争夺】"));
     game.tap("skipBtn").frames(10);
-    EXPECT_TRUE(game.sees("【试练塔】")) << "a lesson may begin at the last one";
-    EXPECT_FALSE(game.sees("skipBtn"));
-    game.tap("确定").frames(10);
-    EXPECT_FALSE(game.sees("确定"));
+    EXPECT_FALSE(game.sees("新功能开启"));
 }
 
 // Experience also comes from pills, and then the home screen has asked for the new amounts already.

@@ -350,6 +350,21 @@ TEST_F(GuideTest, EveryNewFeatureIsToldBeforeTheLesson) {
     EXPECT_TRUE(game.sees("goBtn"));
 }
 
+// A payment may lift him by many levels at once.
+TEST_F(GuideTest, WhoSkipsWhatHasOpenedSkipsAllAndIsTaughtHisLevelsLesson) {
+    button("战", "zhujiemian_tiaozhan_btn", {320, 100});
+    for (const int level : {44, 15}) {
+        SCOPED_TRACE(level);
+        enter(4);
+        begin(305);
+        player().set({.level = level});
+        celebrateLevel(stand);
+        game.seconds(0.6).tap("确定").seconds(0.6).tap("略过其余").seconds(0.6);
+        EXPECT_FALSE(game.sees("新功能开启"));
+        EXPECT_EQ(game.sees("精英守将出山了"), level == 15);
+    }
+}
+
 TEST_F(GuideTest, ReviewersAreReleasedEarlyAndOnlyThey) {
     for (const bool inReview : {true, false}) {
         enter(21, inReview);

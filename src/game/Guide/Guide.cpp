@@ -141,8 +141,12 @@ Value Guide::due() {
     return step["trigger"][0].toInt() == level_ ? step : Value();
 }
 
+void Guide::pass(std::string_view button) {
+    if (const Value step = due(); step["btn"].toString() == button) finish(step);
+}
+
 void Guide::finish(const Value& step) {
-    layer_->remove();
+    if (layer_) layer_->remove();
     // Nothing else may be touched before the next step has had time to come.
     if (step["isMask"].toInt() == 1) looking_.after(2 * glance, [cover = stage().cover()] {}, {.real = true});
     following_ = 0;

@@ -15,6 +15,7 @@ public:
     bool inFirstBattle() const { return plot_ == firstBattle; }
     int plot() const { return plot_; }
     bool waits() { return !due().isNull(); }  // for a press that the player could make now
+    void pass(std::string_view button);       // who will not see it goes on with the step after it
 
 private:
     static constexpr int firstBattle = 0, afterFirstBattle = 30, atHome = 40, over = 99999;

@@ -11,7 +11,8 @@ namespace {
 
 const SomeRows someOpens{"data_open_open",
                          {"glyph", "prompt", "prama1", "prama2", "prama3", "prama4", "arr_needLevel"}};
-constexpr std::size_t many = 4;  // more than anybody wants to confirm one by one
+constexpr std::size_t many = 4;                                      // more than anybody wants to confirm one by one
+constexpr const char* lessonButton = "gongnengkaifang_btn_confirm";  // at the last one
 
 }  // namespace
 
@@ -34,7 +35,7 @@ NewFeature::NewFeature(OPENCHECK_TYPE feature, std::size_t more, const Handler& 
         navigator().changeState(GAME_STATE::STATE_MAIN_MENU);
     });
     ui.show("skipBtn", more >= many);
-    ui.text("skipBtn", tr("@SkipNewFeatures", more - 1));
+    ui.text("skipBtn", tr("@SkipNewFeatures", more));
     onTap("skipBtn", [this, skip] {
         skip();
         close();
@@ -42,7 +43,7 @@ NewFeature::NewFeature(OPENCHECK_TYPE feature, std::size_t more, const Handler& 
     const bool guided = more == 0 && ::guide().waits();
     ui.show("confirmBtn", !guided);
     ui.show("goBtn", guided);
-    guide("gongnengkaifang_btn_confirm", "goBtn");
+    guide(lessonButton, "goBtn");
 }
 
 void announce(List<OPENCHECK_TYPE> features, Scope::Handler done) {
@@ -51,7 +52,10 @@ void announce(List<OPENCHECK_TYPE> features, Scope::Handler done) {
         return;
     }
     const auto left = std::make_shared<List<OPENCHECK_TYPE>>(features.begin() + 1, features.end());
-    const auto skip = [left] { left->erase(left->begin(), left->end() - 1); };  // a lesson may begin at the last one
+    const auto skip = [left] {
+        left->clear();
+        guide().pass(lessonButton);
+    };
     auto popup = std::make_unique<NewFeature>(features.front(), left->size(), skip);
     popup->onClosed([left, done] { announce(*left, done); });
     openPopup(std::move(popup));
