@@ -155,7 +155,9 @@ struct Spoils {
 Spoils spoilsOf(Account& account, const Value& stage, int grade, unsigned luck, bool first) {
     const int level = fieldRow(stage["field"])["level"].toInt();
     const int times = account["doubleUntil"].toLong() > seconds() ? 2 : 1;
-    const long long exp = times * taught(level, stage["power"].toInt());
+    const long long each = stage["power"].toLong() / 5;  // a fight that takes more stamina brings more
+    const int shares = 2 * times + (first && each > 1);  // later on, what is new teaches half as much again
+    const long long exp = shares * taught(level, stage["power"].toInt()) / 2;
     Spoils spoils;
     const Value amounts = stage[fmt::format("num{}", grade)];
     for (int i = 0; i < int(amounts.size()); ++i)
@@ -165,14 +167,14 @@ Spoils spoilsOf(Account& account, const Value& stage, int grade, unsigned luck, 
     for (const Value& id : stage["arr_dropid"]) {
         const Value item = design("data_item_item").find(id), kind = item["type"];
         if (kind.toInt() == int(ITEM_TYPE::canhun))  // the master's soul comes always
-            spoils.things.push_back(prize(kind, id, first ? 5 : 1));
+            spoils.things.push_back(prize(kind, id, first ? 5 : each));
         else if (first && kind.toInt() == int(ITEM_TYPE::zhuangbei_suipian))  // two grades make a whole piece
             spoils.things.push_back(prize(kind, id, (item["para1"].toLong() + 1) / 2));
         else
-            others.push_back(prize(kind, id, 1));
+            others.push_back(prize(kind, id, each));
     }
     const std::size_t count = 1 + luck % 2;
-    if (others.size() == 1) others[0] = prize(others[0]["t"], others[0]["id"], (long long)(count));
+    if (others.size() == 1) others[0] = prize(others[0]["t"], others[0]["id"], each * (long long)(count));
     for (std::size_t i = 0; i < std::min(count, others.size()); ++i)
         spoils.things.push_back(others[(luck / 2 + i) % others.size()]);
     return spoils;

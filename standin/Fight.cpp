@@ -520,7 +520,7 @@ unsigned nextFight(Account& account) {
 }
 
 long long taught(int level, int stamina) {
-    return stamina * (120 * (level + 1) + level * level) / 120;
+    return stamina * (200 * (level + 1) + level * level) / 200;
 }
 
 Value learnt(Account& account, int energy) {

@@ -11,6 +11,15 @@ namespace {
 
 constexpr double firstDay = 1'400'025'600;  // midnight in Greenwich
 
+// The levels that open a field or a feature.
+std::set<int> levelsWithNews() {
+    std::set<int> news;
+    for (const Value& field : design("data_field_field").rows()) news.insert(field["level"].toInt());
+    for (const Value& feature : design("data_open_open").rows())
+        for (const Value& level : feature["level"]) news.insert(level.toInt());
+    return news;
+}
+
 // Somebody who plays against the stand-in servers without the client: he takes what is offered, sends his best people
 // into battle, spends all he has on them, and fights wherever he gets on, until he has no stamina left. He leaves out
 // dungeons, contests and festivals, which bring others to level 38 in the same week.
@@ -38,6 +47,7 @@ public:
 
     Account& me;
     int fought = 0, won = 0, rounds = 0, longest = 0;  // new stages
+    int repeated = 0;                                  // most wins in a row that brought and opened nothing new
     bool stuck = false;                                // there was stamina, and nowhere to go
 
 private:
@@ -142,10 +152,14 @@ private:
         return false;
     }
     bool enter(const Value& stage, int grade, bool isNew) {
+        const int stars = me["stageStars"][stage.toString()].toInt(), before = level();
         const Value reply = ask("battle.pve", {{"id", stage}, {"type", grade}});
         if (reply.has("err")) return false;
         const Value steps = reply["2"][0]["d"], end = steps[std::ptrdiff_t(steps.size()) - 1];
         const bool wins = end["win"].toInt() == 1;
+        const auto news = news_.upper_bound(before);
+        same_ = grade > stars || (news != news_.end() && *news <= level()) ? 0 : same_ + wins;
+        repeated = std::max(repeated, same_);
         if (isNew) {
             ++fought;
             won += wins;
@@ -156,6 +170,8 @@ private:
         return wins;
     }
 
+    const std::set<int> news_ = levelsWithNews();
+    int same_ = 0;
     double lostWith_ = 0;  // his power when he lost the next stage
 };
 
@@ -180,6 +196,8 @@ TEST(Road, HalfAnHourADayAndAWeekLeadAsFarAsTheyShould) {
                 EXPECT_GE(traveller.level(), goal.least) << "too steep on day " << goal.day;
                 EXPECT_LE(traveller.level(), goal.most) << "too flat on day " << goal.day;
                 EXPECT_FALSE(traveller.stuck) << "nowhere to go on day " << goal.day;
+                EXPECT_LE(std::exchange(traveller.repeated, 0), 30)
+                    << "the same again and again until day " << goal.day;
                 EXPECT_GE(int(account.list(BAG_TYPE::zhuangbei).size()), 8 + 2 * goal.day)
                     << "nothing to put his silver into on day " << goal.day;
             }
@@ -196,13 +214,10 @@ TEST(Road, HalfAnHourADayAndAWeekLeadAsFarAsTheyShould) {
 // From level 50 on a level takes two days.
 TEST(Road, SomethingOpensEverySecondDayAndIsToldThen) {
     findDesign("assets");
-    std::set<int> news;
-    for (const Value& field : design("data_field_field").rows()) news.insert(field["level"].toInt());
-    for (const Value& feature : design("data_open_open").rows()) {
-        for (const Value& level : feature["level"]) news.insert(level.toInt());
+    const std::set<int> news = levelsWithNews();
+    for (const Value& feature : design("data_open_open").rows())
         for (const Value& told : feature["arr_needLevel"])
             EXPECT_TRUE(isAmong(feature["level"], told)) << feature["id"] << " is told at level " << told;
-    }
     for (int level = 1; level < 60; ++level)
         EXPECT_TRUE(news.contains(level) || (level < 50 && news.contains(level + 1))) << level;
 }

@@ -262,6 +262,7 @@ void LineUpView::showHeads() {
 
 void LineUpView::bindHead(Ui& row, const Head& head) {
     const LineUpHero* hero = head.what == Head::Hero ? rules_.lineUp().at(head.number) : nullptr;
+    row["head"].setName(fmt::format("head{}", head.number));
     row.show("iconSprite", hero);
     row.show("emptySprite", !hero);
     row.picture("emptySprite", head.what == Head::Support ? "lineup/empty?glyph=助" : "lineup/empty");
@@ -291,6 +292,7 @@ void LineUpView::showFigures() {
         for (const std::string& picture : pictures) {
             auto& page = figures.addPage(std::make_unique<Node>(room));
             auto& figure = page.make<Picture>(picture);
+            figure.setName("figure");
             const Size drawn = figure.size();
             figure.setScale(width / drawn.width);
             figure.place(
