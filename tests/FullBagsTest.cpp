@@ -1,7 +1,13 @@
 #include "data/Player.h"
+#include "engine/Codec.h"
 #include "game/Player/FullBags.h"
-#include "net/Sender.h"
+#include "net/Wire.h"
 #include "net/requests/Activity.h"
+#include "net/requests/Bag.h"
+#include "net/requests/Contest.h"
+#include "net/requests/Guild.h"
+#include "net/requests/Shop.h"
+#include "net/requests/Welfare.h"
 #include "standin/Account.h"
 #include "standin/Equipment.h"
 #include "tests/OwnFiles.h"
@@ -23,12 +29,13 @@ struct RoomInBags : OwnFiles {
         me.grow(100);
         me["vip"] = 15;
         me["recharged"] = 1'000'000;
-        for (const Name money : {Name("gold"), Name("silver"), Name("credits"), Name("physVal"), Name("poolPoints")})
+        for (const Name money : {Name("gold"), Name("silver"), Name("credits"), Name("poolPoints"), Name("prestige"),
+                                 Name("honor"), Name("contribution"), Name("hunYuVal"), Name("petSoul")})
             me[money] = 1'000'000'000;
-        for (const auto& [bag, item] :
-             {std::pair(BAG_TYPE::daoju, 4029), {BAG_TYPE::lipin, pack}})  // and nothing else,
-            me.at("bag", int(bag)) =
-                Value::array({Value::object({{"itemId", item}, {"itemCnt", 9}})});  // to have more of
+        me["mysteryLot"] = Value::parse(R"([{"ware": 0, "left": 2}])");
+        // Of things that he has already he could always have more.
+        for (const auto& [bag, item] : {std::pair(BAG_TYPE::daoju, 4029), {BAG_TYPE::lipin, pack}})
+            me.at("bag", int(bag)) = Value::array({Value::object({{"itemId", item}, {"itemCnt", 9}})});
         for (const BAG_TYPE bag : bags)
             me.at("room", int(bag)) =
                 Value::object({{"places", placesTaken(me.list(bag))}, {"cost", 50}, {"more", 10}});
@@ -41,52 +48,58 @@ struct RoomInBags : OwnFiles {
     bool fits(BAG_TYPE bag) const { return placesTaken(me.list(bag)) <= me.room(bag)["places"].toInt(); }
 };
 
-bool namesBags(const Value& reply) {
-    if (reply.isList() && reply[0].has("curCnt")) return true;
-    for (const auto& [key, part] : reply.entries())
-        if (namesBags(part)) return true;
-    return false;
+// What the client makes of an answer.
+bool namesBags(const Value& reply, const Request& request) {
+    const HttpReply told{.end = HttpReply::End::Answered, .status = 200, .body = deflate(reply.toJson())};
+    const auto refusal = unpacked(told, {}, request).refusal;
+    return refusal && refusal->fullBags[0].has("curCnt");
 }
 
 }  // namespace
 
 TEST_F(RoomInBags, IsAllThatCanBeFilled) {
     const struct {
-        const char* request;
+        Request request;
         std::vector<Value::Entry> asked;
     } cases[] = {
-        {"activity.petchouka", {{"n", 10}}},
-        {"activity.rouletteOp", {{"num", 10}}},
-        {"activity.mazeDig", {{"type", 2}}},
-        {"activity.dofishing", {{"t", 10}}},
-        {"activity.luckGetItem", {{"actType", 2}}},
-        {"activity.guesschoose", {{"pos", 1}}},
-        {"activity.buyBlackShopGoods", {{"id", 4001}, {"num", 1}}},
-        {"activity.buyGroupBuyingItem", {{"shoppingId", 1}, {"goodsCount", 1}}},
-        {"activity.monthSignGet", {{"day", 1}, {"month", 5}}},
-        {"activity.happyGet", {{"day", 1}}},
-        {"activity.rechargeGet", {{"activityId", 1}}},
-        {"activity.getDeluxeSignReward", {}},
-        {"iap.getVipDayGift", {}},
-        {"iap.vipLvGiftGet", {{"vipLv", 1}}},
-        {"shop.buy", {{"id", 4016}, {"n", 1}, {"coin", 1000}}},
-        {"mall.buy", {{"shopType", 11}, {"id", 4015}, {"n", 1}}},
-        {"gift.lvGet", {{"lv", 40}}},
-        {"packet.use", {{"id", pack}, {"num", 1}}},
+        {request::drawPet, {{"n", 10}}},
+        {request::turnRoulette, {{"num", 10}}},
+        {request::digInMaze, {{"type", 2}}},
+        {request::fish, {{"t", 10}}},
+        {request::drawFromPool, {{"actType", 2}}},
+        {request::guess, {{"pos", 1}}},
+        {request::buyInBlackMarket, {{"id", 4001}, {"num", 1}}},
+        {request::buyInGroup, {{"shoppingId", 1}, {"goodsCount", 1}}},
+        {request::buyLimitedGoods, {{"id", 1}, {"count", 1}}},
+        {request::buyMystery, {{"id", 1}}},
+        {request::takeMonthGift, {{"day", 1}, {"month", 5}}},
+        {request::takeLoginGift, {{"day", 1}}},
+        {request::takeRechargeGift, {{"activityId", 1}}},
+        {request::takeLuxuryGift, {}},
+        {request::takeVipDailyGift, {}},
+        {request::takeVipPack, {{"vipLv", 1}}},
+        {request::buy, {{"id", 4016}, {"n", 1}, {"coin", 1000}}},
+        {request::buyInMall, {{"shopType", 11}, {"id", 4015}, {"n", 1}}},
+        {request::takeLevelGift, {{"lv", 40}}},
+        {request::useItem, {{"id", pack}, {"num", 1}}},
+        {request::exchangeGoods, {{"id", 1}, {"num", 1}}},
+        {request::buyTournamentGoods, {{"itemId", 1}, {"num", 1}}},
+        {request::buyGuildGoods, {{"id", 101}, {"type", 2}, {"count", 1}}},
     };
     for (const auto& [request, asked] : cases) {
+        const std::string name = fmt::format("{}.{}", request.module, request.action);
         const Value before = me.record();
         int refused = 0;
         for (int days = 0; days < 28; ++days) {  // some are open for a few of them only
             setClock(date + days * day);
-            carryOut(me, "activity.mazeEnter", Value::object({}));
+            for (const char* look : {"activity.mazeEnter", "activity.enterLimitShop"})
+                carryOut(me, look, Value::object({}));
             me.did("pay", 10'000);
             me.today("guessesWon") = 3;
-            const Value reply = carryOut(me, request, Value::object(asked));
-            refused += namesBags(reply);
-            for (const BAG_TYPE bag : bags) EXPECT_TRUE(fits(bag)) << request << " fills bag " << int(bag);
+            refused += namesBags(carryOut(me, name, Value::object(asked)), request);
+            for (const BAG_TYPE bag : bags) EXPECT_TRUE(fits(bag)) << name << " fills bag " << int(bag);
         }
-        EXPECT_GT(refused, 0) << request << " does not say which bags are full";
+        EXPECT_GT(refused, 0) << name << " does not say which bags are full";
         me.restore(before);
     }
 }

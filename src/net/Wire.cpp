@@ -184,8 +184,9 @@ std::string_view pathFor(const Value& reply, std::string_view path) {
 Value fullBagsIn(const Value& reply, const Request& request) {
     if (!reply.isObject()) return {};
     const std::string_view path = pathFor(reply, request.told.fullBags);
-    const Value bags = path.empty() ? Value() : partOf(reply, path);
-    return bags.isList() && bags.size() > 0 ? bags : reply["checkBag"];
+    for (const Value& bags : {path.empty() ? Value() : partOf(reply, path), reply["checkBag"]})
+        if (bags.isList() && bags.size() > 0) return bags;
+    return {};
 }
 
 // A path that leads nowhere would leave the player with the money of before.
