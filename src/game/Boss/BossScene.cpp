@@ -16,6 +16,7 @@
 #include "ui/Ask.h"
 #include "ui/Badges.h"
 #include "ui/Jumps.h"
+#include "ui/Paying.h"
 #include "ui/RichText.h"
 #include "ui/Toast.h"
 
@@ -210,7 +211,8 @@ void BossScene::inspire(Use use) {
 }
 
 void BossScene::rise() {
-    if (mayGrow({{!upAt_.over(), errorText(IsUp)}, Price{.first = risingCost_}})) pay(Use::Revival);
+    if (mayGrow({{!upAt_.over(), errorText(IsUp)}}))
+        spend(*this, {.first = risingCost_}, [this] { pay(Use::Revival); });
 }
 
 void BossScene::pay(Use use) {
