@@ -93,6 +93,12 @@ TEST_F(TextTest, WhatIsTooLongForItsBoxIsHandledAsTold) {
              Case{{.width = width, .height = 2 * line + 4}, "一二三四\n五六七…", true},
              Case{{.width = width, .height = 3 * line + 8}, "一二三四\n五六七八\n九", false},
              Case{{.width = width, .height = 2 * line + 4, .fit = Fit::Shrink}, "一二三四五\n六七八九", false},
+             Case{{.width = width, .height = 2 * line + 4, .wrap = false, .fit = Fit::Shrink},
+                  "一二三四五\n六七八九",
+                  false},
+             Case{{.width = widthOf("一二三四五六七八"), .height = 2 * line + 4, .wrap = false, .fit = Fit::Shrink},
+                  "一二三四五六七八九",  // smaller rather than broken
+                  false},
          }) {
         Text text("一二三四五六七八九", one.style);
         EXPECT_EQ(text.shown(), one.shown);

@@ -1,8 +1,10 @@
 #include "data/GameTime.h"
 #include "data/Player.h"
+#include "data/Texts.h"
 #include "engine/ListView.h"
 #include "tests/UiStand.h"
 #include "ui/Badges.h"
+#include "ui/CardName.h"
 #include "ui/Countdown.h"
 #include "ui/Jumps.h"
 #include "ui/Motions.h"
@@ -265,5 +267,32 @@ TEST(UiStars, NobodyHasMoreThanCanBeSeen) {
     for (const auto& [count, outOf, shown] : cases) {
         stars.set(count, outOf);
         EXPECT_EQ(stars.children().size(), shown) << count << " of " << outOf;
+    }
+}
+
+TEST(UiNames, TheLongestOnesHaveRoom) {
+    TestGame game;
+    const std::string player = "独孤求败之剑冢传人第一人", server = "一百六十七区 青竹听雨孤城万仞";
+    const struct {
+        const char *layout, *label;
+        std::string name;
+    } cases[] = {
+        {"public/hero_head", "heroNameLabel", player},
+        {"escort/cart", "nameLabel", player},
+        {"equip/piece_row", "equipHeroName", tr("@EquipAt", player)},
+        {"start/server", "serverNameLabel", server},
+        {"start/login", "chooseServerName", server},
+    };
+    for (const auto& c : cases) {
+        Ui ui;
+        const auto root = loadLayout(c.layout, ui, {640, 960});
+        ui.text(c.label, c.name);
+        EXPECT_FALSE(ui.get<Text>(c.label).cut()) << c.layout;
+    }
+    for (const float width : {132.f, 184.f}) {
+        const CardName name(player, width);
+        EXPECT_FALSE(name.cut()) << width;
+        EXPECT_EQ(name.lines(), 2) << width;
+        EXPECT_EQ(CardName("云中客", width).lines(), 1) << width;
     }
 }

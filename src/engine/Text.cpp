@@ -36,8 +36,8 @@ bool mayBreak(char32_t before, char32_t after) {
 }
 
 // A number stays in one piece: if it is too long for its box, it gets smaller.
-static bool wraps(const TextStyle& style, std::string_view text) {
-    return style.wrap && text.find_first_not_of("0123456789.,/%+-") != text.npos;
+static bool isNumber(std::string_view text) {
+    return text.find_first_not_of("0123456789.,/%+-") == text.npos;
 }
 
 Text::Text(std::string text, TextStyle style) : text_(std::move(text)), style_(style) {
@@ -75,14 +75,12 @@ void Text::setInk(Ink color) {
 void Text::arrange() {
     changed();
     generation_ = textures().generation();
-    constexpr float largest = 1000;
-    float size = std::min(style_.size, largest);
-    breakLines(size);
-    cut_ = cutToBox();
-    const bool shrinks = style_.fit == Fit::Shrink || (style_.wrap && !wraps(style_, text_));
-    while (cut_ && shrinks && size > style_.size * 0.6f && size > 14) {
-        breakLines(--size);
-        cut_ = cutToBox();
+    const bool number = isNumber(text_);
+    wraps_ = style_.wrap && !number;
+    fit(style_.fit == Fit::Shrink || (style_.wrap && number));
+    if (cut_ && !wraps_ && !number && style_.fit == Fit::Shrink && style_.height >= 2 * lineHeight_ + style_.lineGap) {
+        wraps_ = true;
+        fit(true);
     }
 
     float width = 0;
@@ -91,6 +89,17 @@ void Text::arrange() {
     if (style_.width > 0) width = style_.width;
     if (style_.height > 0) height = style_.height;
     setSize({width, height});
+}
+
+void Text::fit(bool shrinks) {
+    constexpr float largest = 1000;
+    float size = std::min(style_.size, largest);
+    breakLines(size);
+    cut_ = cutToBox();
+    while (cut_ && shrinks && size > style_.size * 0.6f && size > 14) {
+        breakLines(--size);
+        cut_ = cutToBox();
+    }
 }
 
 float Text::room() const {
@@ -107,7 +116,7 @@ void Text::breakLines(float size) {
     if (size == style_.size) longest_ = 0;
     float inOne = 0;  // how long the line would be if it were not broken
 
-    const float room = wraps(style_, text_) ? this->room() : 0;
+    const float room = wraps_ ? this->room() : 0;
     bool broken = false;     // the line before, for want of room
     std::size_t mayEnd = 0;  // the letter before which the line may be broken
     for (const char32_t c : utf8::points(text_)) {
@@ -162,7 +171,7 @@ bool Text::cutToBox() {
             endInDots(lines_.back(), room > 0 ? room : lines_.back().width);
         }
     }
-    if (wraps(style_, text_) || room == 0) return cut;
+    if (wraps_ || room == 0) return cut;
     for (Line& line : lines_) {
         if (line.width <= room) continue;
         cut = true;

@@ -5,7 +5,9 @@
 #include "engine/Node.h"
 
 enum class Align { Left, Center, Right };
-enum class Fit { Dots, Shrink, Run };  // what is too long for its box: ends in dots, gets smaller, runs on
+// What is too long for its box: ends in dots, gets smaller (and then takes further lines that the box has room for),
+// runs on.
+enum class Fit { Dots, Shrink, Run };
 
 struct TextStyle {
     float size = 22;
@@ -54,6 +56,7 @@ private:
         float width = 0;
     };
     void arrange();
+    void fit(bool shrinks);
     void breakLines(float size);
     bool cutToBox();     // true when something had to go
     float room() const;  // for a line; 0: any
@@ -66,7 +69,7 @@ private:
     TextStyle style_;
     std::vector<Line> lines_;
     float drawnSize_ = 0, lineHeight_ = 0, longest_ = 0;
-    bool cut_ = false;
+    bool wraps_ = false, cut_ = false;
     double changedAt_ = -1e9;
     unsigned generation_ = 0;
 };

@@ -1,6 +1,7 @@
 #include "start/ServerBox.h"
 
 #include "data/Texts.h"
+#include "engine/Text.h"
 #include "ui/Sections.h"
 
 namespace {
@@ -27,6 +28,9 @@ ServerBox::ServerBox(const Options& options)
     ui["lastPanel"].setSize({ui["lastPanel"].size().width, recentHeight(options.servers)});
     const auto bind = [](Ui& row, const GameServer& server) {
         row.text("serverNameLabel", server.name);
+        if (const auto gap = server.name.find(' ');
+            gap != server.name.npos && row.get<Text>("serverNameLabel").lines() > 1)
+            row.text("serverNameLabel", server.name.substr(0, gap) + "\n" + server.name.substr(gap + 1));
         row.text("roleNameLabel", server.role);
         row.show("roleNameLabel", !server.role.empty());
         row.picture("serverStat", fmt::format("login_state_{}", server.status));

@@ -1,7 +1,7 @@
 #include "ui/ThingCard.h"
 
 #include "engine/Picture.h"
-#include "engine/Text.h"
+#include "ui/CardName.h"
 #include "ui/Stars.h"
 
 namespace {
@@ -25,21 +25,16 @@ void ThingCard::show(const Thing& thing, const std::string& note) {
     const Size room = size();
     const float part = room.width / usual.width;  // of the usual size
     const Point middle{room.width / 2, room.height / 2};
-    make<Picture>(fmt::format("card/frame_{}?label=　", thing.quality()), room).setPosition(middle);
+    auto name = std::make_unique<CardName>(note.empty() ? thing.name() : thing.name() + " " + note, room.width,
+                                           thing.color(), 16);
+    make<Picture>(fmt::format("card/frame_{}?{}", thing.quality(), name->strip()), room).setPosition(middle);
 
     const std::string half = thing.half(), figure = half.empty() ? thing.large() : half;
     const Size body{room.width * 0.84f, room.height * 0.62f};
     make<Picture>(figure + (figure.find('?') == figure.npos ? "?" : "&") + "shape=glyph&color=#15110f", body)
         .setPosition({middle.x, room.height * 0.62f});
 
-    const TextStyle style{.size = 26 * part,
-                          .color = thing.color(),
-                          .width = room.width - 30 * part,
-                          .wrap = false,
-                          .align = Align::Center,
-                          .fit = Fit::Shrink};
-    make<Text>(note.empty() ? thing.name() : thing.name() + " " + note, style)
-        .place({.at = Point{middle.x, room.height * 0.222f}, .anchor = Point{0.5f, 0.5f}});
+    add(std::move(name), {.at = Point{middle.x, room.height * 0.222f}});
     stars_ = make<Stars>(thing.quality(), 28 * part);
     stars_->place({.at = Point{middle.x, room.height * 0.095f}});
     if (thing.kind == ITEM_TYPE::xiake)

@@ -4,6 +4,7 @@
 #include "data/Tables.h"
 #include "data/Thing.h"
 #include "engine/Artist.h"
+#include "ui/CardName.h"
 
 namespace {
 
@@ -25,13 +26,14 @@ std::string paintingOf(const Fighter& who) {
     return !painting.empty() && artist().isPainted(painting) ? painting : "";
 }
 
-std::string faceOf(const Fighter& who) {
+std::string faceOf(const Fighter& who, const std::string& name) {
     const Thing hero = heroOf(who);
     if (isBeast(who.card))
         return fmt::format("card?picture={}&quality=6&glyph={}", hero.half(), hero.row()["glyph"].toString());
     std::string glyph = paintingOf(who).empty() ? table("data_item_item").find(who.costume)["glyph"].toString() : "　";
     if (glyph.empty()) glyph = HeroCard(who.card, who.cls)["glyph"].toString("侠");
-    return fmt::format("card?quality={}&glyph={}&word=　", hero.quality(), glyph);
+    return fmt::format("card?quality={}&glyph={}&word=　&lines={}", hero.quality(), glyph,
+                       CardName(name, BattleCard::width).lines());
 }
 
 // The player's own figure has his name, but only on his side.
@@ -48,7 +50,7 @@ BattleCard::BattleCard(Spot where, const Fighter& who, bool bars)
       spot(where),
       hero(who.card),
       large(who.scale),
-      figure_(make<Effect>(faceOf(who))),
+      figure_(make<Effect>(faceOf(who, nameOf(where, who)))),
       fullLife_(who.fullLife),
       life_(std::max(0ll, who.life)) {
     setAnchor({0.5f, 0.5f});
@@ -57,13 +59,7 @@ BattleCard::BattleCard(Spot where, const Fighter& who, bool bars)
     if (isBeast(who.card)) return;
     if (const std::string painting = paintingOf(who); !painting.empty())
         figure_.part("body").make<Picture>(painting, paintingSize).setPosition({0, paintingRaised});
-    name_ = &figure_.part("name").make<Text>(nameOf(where, who), TextStyle{.size = 19,
-                                                                           .color = rgb(0xfbe9c0),
-                                                                           .width = 116,
-                                                                           .height = 26,
-                                                                           .align = Align::Center,
-                                                                           .fit = Fit::Shrink});
-    name_->setAnchor({0.5f, 0.5f});
+    name_ = &figure_.part("name").make<CardName>(nameOf(where, who), width);
     if (!bars) return;
 
     Node& life = figure_.part("life");

@@ -3,6 +3,7 @@
 #include "data/Tables.h"
 #include "data/Thing.h"
 #include "engine/Picture.h"
+#include "ui/CardName.h"
 #include "ui/Stars.h"
 
 namespace {
@@ -16,17 +17,11 @@ LineUpCard::LineUpCard(const Look& look) : Node({usual.width * look.height / usu
     const float part = look.height / usual.height;
     const Point middle{size().width / 2, size().height / 2};
     const float raised = float(table("data_config_config").one()["zhenxingoffy"].toDouble()) * part;
-    make<Picture>(fmt::format("card/frame_{}?label=　", hero.quality()), size()).setPosition(middle);
+    auto name = std::make_unique<CardName>(hero.name(), size().width);
+    make<Picture>(fmt::format("card/frame_{}?{}", hero.quality(), name->strip()), size()).setPosition(middle);
     const int width = int(112 * part), height = int(127 * part);
     make<Picture>(fmt::format("{}?shape=glyph&color=#15110f&w={}&h={}", hero.half(), width, height))
         .setPosition({middle.x, middle.y + raised});
-    const TextStyle style{.size = 19 * part,
-                          .color = rgb(0xfbe9c0),
-                          .width = 112 * part,
-                          .wrap = false,
-                          .align = Align::Center,
-                          .fit = Fit::Shrink};
-    make<Text>(hero.name(), style)
-        .place({.at = Point{0, 37 * part}, .from = Point{0.5f, 0}, .anchor = Point{0.5f, 0.5f}});
+    add(std::move(name), {.at = Point{0, 37 * part}, .from = Point{0.5f, 0}});
     make<Stars>(look.stars, 18 * part).place({.at = Point{0, 15 * part}, .from = Point{0.5f, 0}});
 }
