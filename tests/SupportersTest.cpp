@@ -84,6 +84,7 @@ TEST_F(SupportersTest, AClosedPlaceLooksClosed) {
     EXPECT_EQ(looks(2), "iconSprite");
     EXPECT_EQ(looks(4), "lockSprite") << "his level is high enough, but it is not open yet";
     EXPECT_EQ(looks(5), "lockSprite");
+    EXPECT_TRUE(game.sees("1000元宝") && game.sees("75级开放")) << "each tells what it needs";
 }
 
 TEST_F(SupportersTest, NobodyPaysForAPlaceThatMayBeOpen) {

@@ -12,6 +12,7 @@
 #include "data/Texts.h"
 #include "engine/PageView.h"
 #include "engine/Picture.h"
+#include "game/Player/Supporters.h"
 #include "ui/ItemIcon.h"
 #include "ui/RichText.h"
 #include "ui/Stars.h"
@@ -268,7 +269,9 @@ void LineUpView::bindHead(Ui& row, const Head& head) {
     row.picture("emptySprite", head.what == Head::Support ? "lineup/empty?glyph=助" : "lineup/empty");
     row.show("addSprite", head.what == Head::Free);
     row.show("lockSprite", head.what == Head::Locked || head.what == Head::Closed);
-    row.text("openLabel", head.what == Head::Locked ? tr("@LevelOpen", head.opensAt) : "");
+    row.text("openLabel", head.what == Head::Locked   ? tr("@LevelOpen", head.opensAt)
+                          : head.what == Head::Closed ? supporters().place(head.number).price()
+                                                      : "");
     row.show("selectSprite", free_ ? head.what == Head::Free && head.number == free_ : hero && head.number == place_);
     if (hero) row.icon("iconSprite", *hero, {.note = gradeNote(hero->cls)});
 }

@@ -158,7 +158,8 @@ void SupportersScene::showHeads() {
         ui.show(head + "emptySprite", !place.taken());
         ui.show(head + "addSprite", !place.taken() && !locked);
         ui.show(head + "lockSprite", locked);
-        ui.text(head + "openLabel", locked && opensAt > player().level() ? tr("@LevelOpen", opensAt) : "");
+        const std::string needed = opensAt > player().level() ? tr("@LevelOpen", opensAt) : place.price();
+        ui.text(head + "openLabel", locked ? needed : "");
         ui.show(head + "selectSprite", number == place_);
         if (place.taken()) ui.icon(head + "iconSprite", place.hero, {.note = gradeNote(place.hero.cls)});
     }
@@ -202,10 +203,7 @@ void SupportersScene::showPlace() {
     ui.text("shareLabel", place.taken() ? shareOf(place) : tr(kinds[kind]));
     ui.text("gainLabel", place.taken() ? gainOf(place) : "");
     ui.get<RichText>("skillsLabel").setWords(place.taken() ? Words(commonAttacks(place.hero)) : Words());
-    const Value price = place.row();
-    const std::string cost =
-        price["goldType"].toInt() == 1 ? price["expend"].toString() + tr("@SilverLabel") : tr("@Gold", price["expend"]);
-    ui.text("priceLabel", place.open || !known ? "" : cost);
+    ui.text("priceLabel", place.open || !known ? "" : place.price());
     ui.enable("actionBtn", known);
     ui.text("actionBtn", tr(!place.open ? "@zhuzhen_open" : place.taken() ? "@genghuan" : "@GoFight"));
     ui.show("strengthenBtn", place.open);

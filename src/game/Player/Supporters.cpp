@@ -3,6 +3,7 @@
 #include "data/Player.h"
 #include "data/SomeRows.h"
 #include "data/Tables.h"
+#include "data/Texts.h"
 #include "net/requests/LineUp.h"
 
 namespace {
@@ -11,6 +12,11 @@ const SomeRows someKinds{"data_helper_helper", {"attType"}};
 
 Value Support::row() const {
     return table("data_helper_helper").find(number);
+}
+
+std::string Support::price() const {
+    const Value rule = row();
+    return rule["goldType"].toInt() == 1 ? rule["expend"].toString() + tr("@SilverLabel") : tr("@Gold", rule["expend"]);
 }
 
 double Support::share(int atLevel) const {

@@ -20,6 +20,7 @@ struct Support {
     std::array<double, 4> base{};  // what he can: life, attack, defence against blows and against magic
 
     Value row() const;
+    std::string price() const;  // for which it opens: 50元宝
     bool taken() const { return hero.id != 0; }
     HelpLineDesType kind() const { return HelpLineDesType(row()["type"].toInt()); }
     double share(int atLevel) const;  // in percent
