@@ -90,9 +90,12 @@ void ReforgeBox::refresh() {
         const Reforged& one = properties_[std::size_t(number) - 1];
         const std::string which = std::to_string(number);
         ui.text("nameLabel" + which, propertyName(one.property));
+        const bool none = one.own == 0 && one.bonus == 0;
         ui.text("valueLabel" + which,
-                propertyValue(one.property, one.own, {.decimals = 0, .round = PropertyStyle::Down}));
-        ui.text("bonusLabel" + which, fmt::format("(+{:.0f})", one.bonus));
+                one.own != 0 ? propertyValue(one.property, one.own, {.decimals = 0, .round = PropertyStyle::Down})
+                : none       ? "0"
+                             : "");
+        ui.text("bonusLabel" + which, one.bonus != 0 ? fmt::format("(+{:.0f})", one.bonus) : "");
         const bool worse = pending_ && one.pending < 0;
         ui.text("changeLabel" + which,
                 pending_ ? fmt::format("{}{:.0f}", one.pending > 0 ? "+" : "", one.pending)
