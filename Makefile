@@ -41,6 +41,7 @@ shots: build/build.ninja
 # What cannot be read on these pictures, in four shapes of the screen and with all values at their widest: a line for
 # each cause, with one of its pictures.
 eye:
+	mkdir -p shots
 	(for size in 640x960 640x853 768x1024 640x1386; do \
 		$(MAKE) shots SHOTS=shots/$$size LOOK="--eye --size $$size"; done; \
 		FIRST=tests/pilot/widest.txt $(MAKE) shots SHOTS=shots/widest LOOK=--eye) | \
