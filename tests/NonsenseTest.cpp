@@ -47,7 +47,7 @@ TEST(Nonsense, IsABlankAndThePlayerGoesOn) {
         {"the last rank of all",
          {"go 37 5",
           R"(answer union.bossTop {"err": "", "rtnObj": {"topPlayers": [{"rank": 2147483647, "acc": "a"}]}})",
-          "tap shuchuBtn", "see 2147483647"}},
+          "tap shuchuBtn", "see 2000000000"}},
         {"days that no calendar has",
          {R"(answer union.showDynamicList {"err": "", "rtnObj": {"dynamicList": [{"id": 1, "createTime": 1e300},
              {"id": 1, "createTime": -1e300}, {"id": 1, "createTime": "1e999"}]}})",

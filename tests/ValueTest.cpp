@@ -57,7 +57,9 @@ TEST(Value, SingleValuesAreListsOfOne) {
     EXPECT_EQ(value["5"].size(), 0u) << "some servers write an empty list as {}";
 }
 
+// Those that are too large leave room for a sum.
 TEST(Value, NumbersAndTextsReadAsEachOther) {
+    constexpr long long most = 4'000'000'000'000'000'000;
     struct {
         const char* json;
         long long whole;
@@ -81,9 +83,9 @@ TEST(Value, NumbersAndTextsReadAsEachOther) {
         {"\"false\"", -1, -1, "false", false},
         {"\"0\"", 0, 0, "0", false},
         {"9007199254740993", 9007199254740993, 9007199254740992.0, "9007199254740993", true},
-        {"\"-9223372036854775808\"", INT64_MIN, -9223372036854775808.0, "-9223372036854775808", true},
-        {"18446744073709551615", INT64_MAX, 18446744073709551615.0, "18446744073709551615", true},
-        {"1e300", INT64_MAX, 1e300, "1e+300", true},
+        {"\"-9223372036854775808\"", -most, -9223372036854775808.0, "-9223372036854775808", true},
+        {"18446744073709551615", most, 18446744073709551615.0, "18446744073709551615", true},
+        {"1e300", most, 1e300, "1e+300", true},
     };
     for (const auto& c : cases) {
         const Value value = Value::parse(c.json);
@@ -92,8 +94,9 @@ TEST(Value, NumbersAndTextsReadAsEachOther) {
         EXPECT_EQ(value.toString(), c.text) << c.json;
         EXPECT_EQ(value.toBool(true), c.yes) << c.json;
     }
-    EXPECT_EQ(Value::parse("5000000000").toInt(), INT32_MAX);
-    EXPECT_EQ(Value::parse("-5e20").toInt(), INT32_MIN);
+    EXPECT_EQ(Value::parse("5000000000").toInt(), 2000000000);
+    EXPECT_EQ(Value::parse("-5e20").toInt(), -2000000000);
+    EXPECT_EQ(Value().toInt(INT32_MAX), INT32_MAX);
 }
 
 TEST(Value, BrokenTextIsAnInvalidValue) {

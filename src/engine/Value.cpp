@@ -16,12 +16,13 @@ enum class Kind : std::uint8_t { Null, Bool, Whole, Unsigned, Real, Text, List, 
 constexpr int deepest = 1100;  // levels of a built value, as each takes some stack; the parser itself stops at 1024
 constexpr std::size_t keptCapacity = 1 << 20;  // of the parser's memory, in bytes of JSON
 
-template <class To, class From>
-To nearest(From number) {
-    using Limits = std::numeric_limits<To>;
-    if (number >= From(Limits::max())) return Limits::max();
-    if (number <= From(Limits::min())) return Limits::min();
-    return To(number);
+// Whoever adds something to a number that is told stays in its range, whatever that is.
+constexpr long long mostWhole = 4'000'000'000'000'000'000;
+constexpr int mostInt = 2'000'000'000;
+
+template <class Number>
+Number within(Number most, Number number) {
+    return std::clamp(number, -most, most);
 }
 }  // namespace
 
@@ -337,18 +338,20 @@ Value::Node Value::Node::asNumber() const {
 }
 
 int Value::toInt(int otherwise) const {
-    return nearest<int>(toLong(otherwise));
+    constexpr long long none = mostWhole + 1;
+    const long long number = toLong(none);
+    return number == none ? otherwise : int(within<long long>(mostInt, number));
 }
 
 long long Value::toLong(long long otherwise) const {
     const Node number = node_ ? node_->asNumber() : Node();
     switch (number.kind) {
         case Kind::Whole:
-            return number.whole;
+            return within(mostWhole, number.whole);
         case Kind::Unsigned:
-            return std::numeric_limits<long long>::max();
+            return mostWhole;
         case Kind::Real:
-            return nearest<long long>(number.real);
+            return (long long)(within(double(mostWhole), number.real));
         default:
             return otherwise;
     }
