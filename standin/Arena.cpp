@@ -4,6 +4,7 @@
 
 #include "standin/Design.h"
 #include "standin/Endings.h"
+#include "standin/Opens.h"
 #include "standin/Rivals.h"
 #include "standin/Social.h"
 #include "standin/Welfare.h"
@@ -90,7 +91,7 @@ Value list(Account& account) {
         if (const int place = own + (i < 0 ? i * step : i); place >= 1 && place <= int(all.size()))
             shown.push_back(told(account.all.of(all[std::size_t(place) - 1]), place));
     const long long left = untilPay();
-    account["arenaBest"] = bestOf(account, own);  // from now on his place is rewarded
+    account["arenaBest"] = bestOf(account, own);
     return Value::object({{"0", ""},
                           {"1", shown},
                           {"2", own},
@@ -213,7 +214,7 @@ Value fullForWares(const Value& bags) {
 void payPlaces(Account& account) {
     constexpr int reason = 1;
     std::vector<Account*> paid = players(account);
-    std::erase_if(paid, [](Account* one) { return (*one)["arenaBest"].isNull(); });  // he has never been there
+    std::erase_if(paid, [](Account* one) { return !isOpen(*one, OPENCHECK_TYPE::JingJiChang); });
     if (paid.empty()) return;
     const std::vector<std::string> all = ladder(account);
     const std::tm date = fmt::localtime(std::time_t(seconds()));

@@ -762,7 +762,7 @@ TEST_F(AccountTest, TheArenaPaysEveryEvening) {
     };
     setClock(noon);
     const auto before = rewards();
-    servers->account([](Account& account) { account["arenaBest"] = 20; });
+    setClock(noon + 3600);
     EXPECT_EQ(rewards(), before) << "not before the evening";
     setClock(noon + 11 * 3600);
     EXPECT_EQ(rewards(), before + 1);

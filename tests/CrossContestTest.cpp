@@ -364,11 +364,16 @@ TEST(CrossContestServers, PayForPointsAndForTheKnockout) {
     Accounts players("standin/accounts");
     Account &fighter = players.of(""), &guest = players.of("anybody");
     players.shared()["players"] = Value::object({{"anybody", 1}});
-    const auto reasons = [](Account& account) {
+    const auto prizes = [](Account& account) {
         settle(account);
-        std::vector<int> all;
+        std::vector<Value> all;
         for (const Value& one : account["setAside"])
-            if (one["type"].toInt() >= 24) all.push_back(one["type"].toInt());
+            if (one["type"].toInt() >= 24) all.push_back(one);
+        return all;
+    };
+    const auto reasons = [&](Account& account) {
+        std::vector<int> all;
+        for (const Value& one : prizes(account)) all.push_back(one["type"].toInt());
         return all;
     };
     for (Account* one : {&fighter, &guest}) answerOf(*one, "cross.battleResult", {});
@@ -377,14 +382,14 @@ TEST(CrossContestServers, PayForPointsAndForTheKnockout) {
     EXPECT_EQ(reasons(fighter), std::vector<int>());
     setClock(sunday - 2 * hour);
     EXPECT_EQ(reasons(fighter), std::vector{24});
-    EXPECT_EQ(fighter["setAside"][0]["otherData"][0].toInt(), 1);
+    EXPECT_EQ(prizes(fighter)[0]["otherData"][0].toInt(), 1);
     answerOf(fighter, "cross.crossApply", Value::object({{"type", 1}}));
     EXPECT_EQ(reasons(fighter), std::vector{24});
 
     // He comes back in another week.
     setClock(sunday + 3 * 24 * hour);
     EXPECT_EQ(reasons(fighter), (std::vector{25, 24}));
-    EXPECT_EQ(fighter["setAside"][0]["otherData"][0].toString(), "冠军");
+    EXPECT_EQ(prizes(fighter)[0]["otherData"][0].toString(), "冠军");
     EXPECT_EQ(reasons(fighter).size(), 2u);
     EXPECT_EQ(reasons(guest), std::vector<int>()) << "he only looked";
 

@@ -406,18 +406,22 @@ TEST_F(LuckServers, PayTheFirstPlacesOnceItIsOver) {
                  {petPool, "activity.luckGetItem", {{"actType", 2}}, 23}};
     for (const auto& [from, draw, values, reason] : cases) {
         setClock(from);
+        const auto prizes = [&] {
+            settle(me);
+            std::vector<Value> all;
+            for (const Value& one : me["setAside"])
+                if (one["type"].toInt() == reason) all.push_back(one);
+            return all;
+        };
         settle(me);
         me["setAside"] = Value::array({});
         for (int i = 0; i < 10; ++i) ask(draw, values);
-        settle(me);
-        EXPECT_EQ(me["setAside"].size(), 0u) << "it still runs";
+        EXPECT_EQ(prizes().size(), 0u) << "it still runs";
         setClock(from + 5 * day);
-        settle(me);
-        settle(me);
-        ASSERT_EQ(me["setAside"].size(), 1u) << reason;
-        EXPECT_EQ(me["setAside"][0]["type"].toInt(), reason);
-        EXPECT_GT(me["setAside"][0]["item"].size(), 0u);
-        EXPECT_GT(me["setAside"][0]["otherData"][0].toInt(), 0);
+        prizes();
+        ASSERT_EQ(prizes().size(), 1u) << reason;
+        EXPECT_GT(prizes()[0]["item"].size(), 0u);
+        EXPECT_GT(prizes()[0]["otherData"][0].toInt(), 0);
     }
 }
 

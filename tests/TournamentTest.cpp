@@ -93,16 +93,19 @@ TEST(TournamentServers, TheWeekIsPaidOnceItIsOver) {
     Tournament t;
     const auto rewards = [&] {
         settle(t.player);
-        return t.player["setAside"].size();
+        std::vector<Value> all;
+        for (const Value& one : t.player["setAside"])
+            if (one["type"].toInt() == 8) all.push_back(one);
+        return all;
     };
-    const auto before = rewards();
+    const std::size_t before = rewards().size();
     setClock(saturday + 21 * hour);
     const Value rank = t.ask("getInfo")["rank"];
-    EXPECT_EQ(rewards(), before) << "not before the evening";
+    EXPECT_EQ(rewards().size(), before) << "not before the evening";
     setClock(saturday + 22 * hour);
-    EXPECT_EQ(rewards(), before + 1);
-    EXPECT_EQ(rewards(), before + 1);
-    const Value reward = t.player["setAside"][0];
+    EXPECT_EQ(rewards().size(), before + 1);
+    EXPECT_EQ(rewards().size(), before + 1);
+    const Value reward = rewards()[0];
     EXPECT_EQ(reward["otherData"][0].toInt(), rank.toInt());
     EXPECT_EQ(reward["item"].toJson(), R"([{"id":2,"type":7,"num":95200},{"id":1,"type":7,"num":350},)"
                                        R"({"id":13,"type":7,"num":900}])");
@@ -110,14 +113,14 @@ TEST(TournamentServers, TheWeekIsPaidOnceItIsOver) {
     setClock(saturday + week);
     t.ask("getInfo");
     setClock(saturday + week + 22 * hour);
-    EXPECT_EQ(rewards(), before + 1) << "he has no points";
+    EXPECT_EQ(rewards().size(), before + 1) << "he has no points";
     for (const int weeks : {2, 3}) {
         setClock(saturday + weeks * week);
         rewards();
         t.ask("getInfo");
         t.player["tournamentScore"] = 300;
     }
-    EXPECT_EQ(t.player["setAside"].size(), before + 2) << "he stayed away until another week";
+    EXPECT_EQ(rewards().size(), before + 2) << "he stayed away until another week";
     setClock(0);
 }
 
