@@ -99,7 +99,7 @@ std::vector<Value> list(Account& account, const std::string& name = "") {
 Value enter(Account& account) {
     found(account);
     if (account["guild"].toInt() == 0) passTime(account);
-    const Value told = Value::object({{"totalNum", account.all.shared()["guilds"].size()}});
+    const Value told = Value::object({{"totalNum", guildsOf(account).size()}});
     const auto reply = [&](const std::vector<Value::Entry>& more) {
         return Value::object({{"err", ""}, {"rtnObj", told.with(more)}});
     };

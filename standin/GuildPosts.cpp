@@ -75,7 +75,8 @@ Value stepDown(Account& account) {
 
 Value leave(Account& account) {
     GuildAccount guild = guildOf(account);
-    if (account["guildJob"].toInt() == int(leader)) handOver(guild, account);
+    const bool isLast = guild.members().size() == 1;  // then the guild is no more
+    if (account["guildJob"].toInt() == int(leader) && !isLast) handOver(guild, account);
     guild.dismiss(account);
     account["contribution"] = 0;
     account["guildLeft"] = seconds();

@@ -63,7 +63,6 @@ constexpr Excuse excuses[] = {
     {"refused", "cross.crossBattleInfoShow 0 这场", "the plan shows when it begins"},
     {"refused", "friend.search", "nobody has that name"},
     {"refused", "union.abdication 0 帮中", "only servers know who could follow him"},
-    {"refused", "union.exitUnion 0 帮中", "only servers know who could follow him"},
     {"refused", "union.applyUnion 0 离开", "only servers know when he has left"},
     {"standstill", "nowTimeLabel", "it is midnight"},
     {"standstill", "time_label 00:00:00", "the gift can be taken"},

@@ -160,6 +160,25 @@ TEST_F(GuildLife, WhoFoundsAGuildHasGivenNothingToItYet) {
     EXPECT_EQ(member("tiewuhen", "tiewuhen")["totalContribute"].toInt(-1), 0);
 }
 
+TEST_F(GuildLife, AGuildEndsWithItsLastMember) {
+    const auto guilds = [&] { return ask("tiewuhen", "union.enterUnion")["rtnObj"]["totalNum"].toInt(); };
+    ask("tiewuhen", "union.exitUnion");
+    all.of("tiewuhen")["gold"] = 1'000'000;
+    all.of("tiewuhen")["recharged"] = 100;
+    const int before = guilds();
+    for (int time = 0; time < 2; ++time) {
+        const Value founded = ask("tiewuhen", "union.createUnion", {{"name", "新人帮"}});
+        EXPECT_EQ(founded["err"].toString(), "") << "his name is free again";
+        EXPECT_EQ(guilds(), before + 1);
+        ask("tiewuhen", "union.cityWallList");
+        all.shared().at("siege", "holder") = all.of("tiewuhen")["guild"];
+        EXPECT_EQ(ask("tiewuhen", "union.exitUnion")["rtnObj"]["success"].toInt(-1), 0);
+        EXPECT_EQ(guilds(), before);
+        later(86400);
+        EXPECT_NE(ask("yunzhong", "union.cityWallList")["rtnObj"]["union_name"].toString(), "新人帮");
+    }
+}
+
 TEST_F(GuildLife, WhoFoundsAGuildHasAppliedNowhereElse) {
     ask("tiewuhen", "union.exitUnion");
     later(86400);
