@@ -625,9 +625,14 @@ long long today() {
 }
 
 long long beginOf(long long day) {
+    return momentOf(day, 0);
+}
+
+long long momentOf(long long day, long long second) {
     const auto inGreenwich = std::time_t(day * 86'400);
     std::tm date{};
     gmtime_r(&inGreenwich, &date);
+    date.tm_sec = int(second);
     date.tm_isdst = -1;
     return std::mktime(&date) * 1000ll;
 }

@@ -130,11 +130,12 @@ Value prize(const Value& kind, const Value& id, long long number);  // as replie
 
 // The servers' clock is the game's, and their days those of the player: they change at his midnight. It never goes
 // back, and the machine's date counts only once it is likely.
-long long moment();                // now, in milliseconds since 1970
-long long seconds();               // the same in seconds
-long long secondOfDay();           // since midnight
-long long today();                 // days count since 1970
-long long beginOf(long long day);  // in milliseconds
+long long moment();                                   // now, in milliseconds since 1970
+long long seconds();                                  // the same in seconds
+long long secondOfDay();                              // since midnight
+long long today();                                    // days count since 1970
+long long beginOf(long long day);                     // in milliseconds
+long long momentOf(long long day, long long second);  // that his clock shows, also where summer time begins
 long long dayOf(long long moment);
 long long thisWeek();  // begins on Mondays
 

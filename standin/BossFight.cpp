@@ -14,12 +14,6 @@ namespace {
 constexpr long long beat = 3, fallen = 40, rest = 60;  // seconds: between two blows of the crowd, and after one's own
 constexpr int risingCost = 10, rounds = 5;
 
-// The others wait for whoever plays them.
-BossFight::Form withoutPlayers(Account& account, BossFight::Form form) {
-    std::erase_if(form.crowd, [&](const std::string& who) { return !account.all.of(who)["lives"].toBool(); });
-    return form;
-}
-
 }  // namespace
 
 long long damageIn(const Fought& fight) {
@@ -35,7 +29,14 @@ Warrior bossWith(int card, long long life) {
     return {card, Warrior::usual, {life, base[1].toLong(), base[2].toLong(), base[3].toLong()}};
 }
 
-BossFight::BossFight(Account& account, Form form) : account_(account), form_(withoutPlayers(account, std::move(form))) {
+double forceAgainst(int boss, double power) {
+    const std::vector<Warrior> team = withPower(Fight{}.own, power);
+    return double(damageIn(fought({.seed = 7, .rounds = rounds, .own = team, .enemies = {0, boss}}))) / power;
+}
+
+BossFight::BossFight(Account& account, Form form) : account_(account), form_(std::move(form)) {
+    for (const std::string& who : form_.crowd)
+        if (account.all.of(who)["lives"].toBool()) others_.push_back(who);
     pass();
 }
 
@@ -57,12 +58,14 @@ std::string BossFight::name() {
     return design("data_card_card").find(form_.card)["name"].toString();
 }
 
-// The crowd strikes as hard as whoever wakes it, for their power, and brings it down in its time. Somebody alone has as
-// much before him, and does not.
+// The crowd brings it down shortly before its time is over. Players whom nobody helps have as much before them, and do
+// not.
 void BossFight::wake(int level, long long at) {
     settle();  // the one before
-    const Fought trial = fought({.seed = 7, .rounds = rounds, .own = warriorsOf(account_), .enemies = {0, form_.card}});
-    kept("force") = double(damageIn(trial)) / double(std::max(1ll, account_["attack"].toLong()));
+    const std::vector<std::string>& crowd = others_.empty() ? form_.crowd : others_;
+    double power = 1;
+    for (const std::string& who : crowd) power += account_.all.of(who)["attack"].toDouble();
+    kept("force") = forceAgainst(form_.card, power / double(crowd.size()));
     kept("began") = at;
     kept("until") = at + form_.minutes * 60;
     kept("day") = dayOf(at * 1000);
@@ -71,8 +74,7 @@ void BossFight::wake(int level, long long at) {
     kept("killer") = "";
     kept("hurt") = Value::object({});
     long long life = 0;
-    const auto beats = (long long)(form_.minutes * 60 * form_.share) / beat;
-    const std::vector<std::string> crowd = form_.crowd.empty() ? std::vector{account_.name} : form_.crowd;
+    const long long beats = form_.minutes * 60 * 9 / 10 / beat;
     for (long long number = 0; number < beats; ++number)
         life += blowOf(crowd[std::size_t(number) % crowd.size()], number);
     kept("life") = kept("full") = life;
@@ -103,12 +105,12 @@ void BossFight::hit(const std::string& who, long long damage) {
 
 // What the others have done since anybody looked.
 void BossFight::pass() {
-    if (!known() || form_.crowd.empty()) return;
+    if (!known() || others_.empty()) return;
     const long long now = std::min(seconds(), kept("until").toLong()), last = (now - kept("began").toLong()) / beat;
     long long number = kept("beats").toLong(), life = kept("life").toLong();
     std::map<std::string, long long> done;
     for (; number < last && life > 0; ++number) {
-        const std::string& who = form_.crowd[std::size_t(number) % form_.crowd.size()];
+        const std::string& who = others_[std::size_t(number) % others_.size()];
         const long long damage = std::min(life, blowOf(who, number));
         done[who] += damage;
         life -= damage;
@@ -148,7 +150,7 @@ Value BossFight::blows() {
     const long long now = kept("beats").toLong();
     std::vector<Value> told;
     for (long long number = std::max(own()["heard"].toLong(), now - most); number < now; ++number) {
-        const std::string& who = form_.crowd[std::size_t(number) % form_.crowd.size()];
+        const std::string& who = others_[std::size_t(number) % others_.size()];
         told.push_back(Value::object({{"name", account_.all.of(who)["name"]}, {"hurt", blowOf(who, number)}}));
     }
     keepOwn({{"heard", now}});

@@ -9,15 +9,14 @@ public:
     struct Form {
         std::string name;
         int card;
-        std::vector<std::string> crowd;  // by account; those who play by themselves strike now and then
+        std::vector<std::string> crowd;  // by account; those who live here strike by themselves
         int minutes;                     // at most
-        double share;                    // of these the crowd needs, if nobody helps
         const char* prizes;              // a table: for the last blow, and by ranks
         int reason;  // of data_lingjiang_lingjiang, for the ranks; the next one is for the last blow
     };
     BossFight(Account& account, Form form);
 
-    void wake(int level, long long at = seconds());
+    void wake(int level, long long at = seconds());      // the same for everybody, whoever asks
     bool awake();                                        // it lives, and there is time left
     bool known() { return kept("until").toLong() > 0; }  // it has been awake before
     long long settled();  // when it is, in milliseconds since 1970: whoever is still there gets his prize himself
@@ -51,10 +50,12 @@ private:
 
     Account& account_;
     const Form form_;
+    std::vector<std::string> others_;  // of the crowd, those who live here
 };
 
 bool isWorldBossAwake(Account& account);
 int guildBossState(Account& account);  // 1: sleeps, 2: is awake, 3: is over for today; 0: he has no guild
 
-long long damageIn(const Fought& fight);     // of all enemies
-Warrior bossWith(int card, long long life);  // as a crowd has left him
+long long damageIn(const Fought& fight);      // of all enemies
+double forceAgainst(int boss, double power);  // what a team with so much does to it, for each point
+Warrior bossWith(int card, long long life);   // as a crowd has left him

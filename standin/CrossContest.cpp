@@ -313,9 +313,8 @@ Value buyTries(Account& account, const Value& asked) {
 void attack(Account& account) {
     if (account["crossAttackedDay"].toLong() == today()) return;
     account["crossAttackedDay"] = today();
-    const Ranking ranks = ranking(account);
-    const std::vector<std::string> all = ranks.names();
-    const std::size_t own = std::size_t(rankOf(ranks, account.name)) - 1;
+    const std::vector<std::string> all = withoutPlayers(ranking(account).names(), account);
+    const std::size_t own = std::size_t(std::ranges::find(all, account.name) - all.begin());
     for (const std::size_t at : {own + 1, own + 3, own - std::min(own, std::size_t(1))})
         if (at < all.size() && at != own) {
             const bool wins = account.all.of(all[at])["attack"].toLong() > account["attack"].toLong();

@@ -60,7 +60,7 @@ Lasting::Lasting(Prolong prolong) {
 long long next(Weekday day, int hour, int minute) {
     for (long long date = today();; ++date) {
         if (day != EveryDay && (date + 3) % 7 != day) continue;
-        if (const long long time = beginOf(date) + (hour * 60 + minute) * 60'000; time >= moment()) return time;
+        if (const long long time = momentOf(date, (hour * 60 + minute) * 60); time >= moment()) return time;
     }
 }
 

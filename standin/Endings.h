@@ -8,7 +8,8 @@
 
 // What ends at its hour and is settled then: an evening of the arena, a contest's week, an activity, a day. The servers
 // settle it before they answer whatever is asked later, for everybody and with their clock standing at that moment. So
-// no prize depends on when somebody comes back, and what he has reached and not taken waits for him.
+// no prize depends on when somebody comes back, and what he has reached and not taken waits for him. A boss that wakes
+// at its hour does so in the same way, and who looks first changes nothing.
 //     const Endings tournamentEndings = {{[](Account&) { return next(Saturday, 22); }, close}};
 struct Ending {
     std::function<long long(Account& account)> next;  // from now on: the last moment that counts, as `moment` tells it

@@ -37,7 +37,7 @@ public:
     Siege(Account& account, int guild) : account_(account), own_(guild) {
         if (const int phase = account["siege"].toInt(); phase > 0) bring(Phase(phase));
         account["siege"] = 0;
-        if (kept("war").isNull()) begin();
+        if (kept("war").isNull() || holder().members().empty()) begin();
         constexpr long long remembered = 30;  // wars that nobody has looked at
         kept("war") = std::max(kept("war").toLong(), nextWar() - remembered);
         while (passWar()) continue;
@@ -113,20 +113,17 @@ private:
 
     void set(Name key, const std::string& who, const Value& what) { kept(key) = kept(key).with({{who, what}}); }
 
-    // Whoever comes in the middle of a war finds another guild in the city, so that he has somebody to fight.
+    // A guild that a player leads has the city at first. In the middle of a war it is another, which he can fight.
     void begin() {
-        kept("holder") = own_;
-        if (phase() == War)
-            for (GuildAccount& guild : guildsOf(account_))
-                if (guild.id != own_) {
-                    kept("holder") = guild.id;
-                    break;
-                }
+        std::vector<GuildAccount> all = guildsOf(account_);
+        const auto first = std::ranges::find_if(
+            all, [this](GuildAccount& guild) { return guild.leader()["lives"].toBool() == (phase() == War); });
+        kept("holder") = (first == all.end() ? all.front() : *first).id;
         kept("war") = nextWar();
         muster();
     }
 
-    // The holder's members take their posts, the strongest first. Some are left to whoever leads them.
+    // The holder's members take their posts, the strongest first. Some are left to players among them.
     void muster() {
         kept("posts") = kept("fallen") = Value::object({});
         kept("blows") = 0;
@@ -134,18 +131,16 @@ private:
         std::vector<Account*> all = holder().members();
         std::ranges::stable_sort(all, std::greater(), [](Account* one) { return (*one)["attack"].toLong(); });
         std::erase_if(all, [](Account* one) { return !(*one)["lives"].toBool(); });
-        const std::size_t left = holds() ? all.size() / 3 : 0;
+        const bool isLed = all.size() < holder().members().size();
+        const std::size_t left = isLed ? all.size() / 3 : 0;
         for (std::size_t i = 0; i + left < all.size(); ++i) post(*all[i], int(i) % gates + 1);
 
-        const Fought trial =
-            fought({.seed = 7, .rounds = 5, .own = warriorsOf(account_), .enemies = {0, Warrior(beast)}});
-        kept("force") = double(damageIn(trial)) / double(std::max(1ll, account_["attack"].toLong()));
-        double power = 0;
-        const std::vector<Account*> others = crowd();
-        for (Account* one : others) power += (*one)["attack"].toDouble();
         constexpr double blows = 16;
-        const double usual = others.empty() ? account_["attack"].toDouble() : power / double(others.size());
-        kept("life") = kept("full") = std::max(1000ll, (long long)(usual * kept("force").toDouble() * blows));
+        const std::vector<Account*> others = crowd();
+        double power = 1;
+        for (Account* one : others) power += (*one)["attack"].toDouble() / double(others.size());
+        kept("force") = forceAgainst(beast, power);
+        kept("life") = kept("full") = std::max(1000ll, (long long)(power * kept("force").toDouble() * blows));
     }
 
     std::vector<Account*> crowd() {

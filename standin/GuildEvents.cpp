@@ -7,6 +7,7 @@
 #include "standin/Guild.h"
 #include "standin/LineUp.h"
 #include "standin/Rivals.h"
+#include "standin/Social.h"
 #include "standin/Welfare.h"
 
 // What the members of a guild fight together: its boss, and the bosses of its dungeon.
@@ -23,8 +24,7 @@ long long priceOfCall(GuildAccount& guild) {
 }
 
 BossFight::Form formOf(int guild, std::vector<std::string> crowd = {}) {
-    return {fmt::format("guild{}", guild),      dragon, std::move(crowd), minutes, 0.7,
-            "data_boss_qinglong_boss_qinglong", 6};
+    return {fmt::format("guild{}", guild), dragon, std::move(crowd), minutes, "data_boss_qinglong_boss_qinglong", 6};
 }
 
 std::vector<std::string> namesOf(GuildAccount& guild) {
@@ -33,15 +33,7 @@ std::vector<std::string> namesOf(GuildAccount& guild) {
     return names;
 }
 
-// It has an hour at which it comes by itself, once a day. Then it waits for the first who looks. Leaders who live here
-// pay for it themselves.
-bool isDue(GuildAccount& guild, BossFight& boss) {
-    const long long hour = guild["bossAutoTime"].toLong(-1) * 60;
-    return hour >= 0 && hour <= secondOfDay() && guild["bossAutoFrom"].toLong() <= today() &&
-           guild.level(qinglong) > 0 && boss.wokeOn() != today() &&
-           (guild.leader()["lives"].toBool() || guild["funds"].toLong() >= priceOfCall(guild));
-}
-
+// Leaders who live here pay for it themselves.
 void wake(GuildAccount& guild, BossFight& boss, Account& caller) {
     if (!caller["lives"].toBool()) guild.spend(priceOfCall(guild), "帮派资金不足，无法召唤青龙");
     boss.wake(guild.level(qinglong) * 5);
@@ -62,7 +54,6 @@ BossFight bossOf(Account& account) {
     GuildAccount guild = guildOf(account);
     BossFight boss(account, formOf(guild.id, namesOf(guild)));
     tellOfKiller(account, boss);
-    if (isDue(guild, boss)) wake(guild, boss, guild.officer());
     return boss;
 }
 
@@ -333,7 +324,33 @@ Value damage(Account& account) {
     return Value::object({{"err", ""}, {"hurtList", all}});
 }
 
-// Ends
+// At their hour, and at their end
+
+// Where a guild has chosen an hour, its dragon comes by itself, once a day.
+long long nextDragon(Account& account) {
+    long long first = never;
+    for (const Value& id : account.all.shared()["guilds"])
+        if (const int time = GuildAccount(account.all, id.toInt())["bossAutoTime"].toInt(-1); time >= 0)
+            first = std::min(first, next(EveryDay, time / 60, time % 60));
+    return first;
+}
+
+// What a player's guild has is not spent while he stays away.
+bool canCall(GuildAccount& guild) {
+    constexpr long long day = 86400;
+    Account& leader = guild.leader();
+    return leader["lives"].toBool() ||
+           (guild["funds"].toLong() >= priceOfCall(guild) && seconds() - lastSeen(leader) < day);
+}
+
+void callDragons(Account& account) {
+    for (const Value& id : account.all.shared()["guilds"]) {
+        GuildAccount guild(account.all, id.toInt());
+        if (guild["bossAutoTime"].toLong(-1) * 60 != secondOfDay() || guild.members().empty()) continue;
+        BossFight boss(account, formOf(guild.id, namesOf(guild)));
+        if (guild.level(qinglong) > 0 && boss.wokeOn() != today() && canCall(guild)) wake(guild, boss, guild.officer());
+    }
+}
 
 // The first of the guilds' bosses that is over.
 long long bossOver(Account& account) {
@@ -392,13 +409,12 @@ int guildBossState(Account& account) {
     if (number == 0) return 0;
     // Without its crowd, since this is asked often.
     BossFight boss(account, formOf(number));
-    GuildAccount guild(account.all, number);
-    if (!guild.members().empty() && isDue(guild, boss)) bossOf(account);
+    if (boss.awake()) bossOf(account);
     return int(stateOf(boss));
 }
 
-const Keeps guildEventsKeeps = {"guildChests",  "guildDungeon", "guildHeroes", "helped", "bossAutoTime",
-                                "bossAutoFrom", "dragonFell",   "stage",       "damage"};
+const Keeps guildEventsKeeps = {"guildChests",  "guildDungeon", "guildHeroes", "helped",
+                                "bossAutoTime", "dragonFell",   "stage",       "damage"};
 const Answers guildEventsAnswers = {{"union.bossHistory", hall},
                                     {"union.bossCreate", call},
                                     {"union.bossState", bossState},
@@ -412,4 +428,5 @@ const Answers guildEventsAnswers = {{"union.bossHistory", hall},
                                     {"union.unionFBfight", {fight, fullForSpoils}},
                                     {"union.receiveRewards", {open, inPacket}},
                                     {"union.showHurtList", damage}};
-const Endings guildEventsEndings = {{bossOver, payForBosses}, {[](Account&) { return endOf(Sunday); }, payForDungeon}};
+const Endings guildEventsEndings = {
+    {nextDragon, callDragons}, {bossOver, payForBosses}, {[](Account&) { return endOf(Sunday); }, payForDungeon}};

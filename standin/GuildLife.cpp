@@ -25,7 +25,7 @@ void give(GuildAccount& guild) {
     }
     std::ranges::sort(givers);
     for (const auto& [at, one] : givers)
-        guild.receive(*one, tiers[(*one)["id"].toLong() % 4 == 0 ? 1 : 0], beginOf(today()) + at * second);
+        guild.receive(*one, tiers[(*one)["id"].toLong() % 4 == 0 ? 1 : 0], momentOf(today(), at));
 }
 
 // Each day two wanderers ask to join those whom a player leads.
@@ -97,7 +97,7 @@ void passTime(GuildAccount& guild) {
     follow(guild);
     if (const long long at = guild["feastAutoTime"].toLong(-1) * 60;
         at >= 0 && at <= secondOfDay() && guild["feastAutoFrom"].toLong() <= today())
-        openFeast(guild, beginOf(today()) / second + at);
+        openFeast(guild, momentOf(today(), at) / second);
     if (guild["livedDay"].toLong() != today()) {
         if (!guild["livedDay"].isNull()) {
             letLeave(guild);

@@ -317,10 +317,9 @@ Value feastTime(Account& account) {
 struct Opening {
     int id;
     const char* name;
-    Name key, from;  // the latter: the first day on which it counts
+    Name key;
 };
-constexpr Opening openings[] = {{1, "烧烤大会", "feastAutoTime", "feastAutoFrom"},
-                                {2, "青龙堂", "bossAutoTime", "bossAutoFrom"}};
+constexpr Opening openings[] = {{1, "烧烤大会", "feastAutoTime"}, {2, "青龙堂", "bossAutoTime"}};
 
 Value told(GuildAccount& guild, Account& account, const Opening& one) {
     const int time = guild[one.key].toInt(-1);
@@ -346,7 +345,7 @@ Value setOpening(Account& account, const Value& id, int time) {
     const auto one = std::ranges::find(openings, id.toInt(), &Opening::id);
     if (one == std::end(openings) || time < -1 || time >= 24 * 60) throw Refused{refused, "时间有误"};
     guild[one->key] = time;
-    guild[one->from] = today() + (time * 60 <= secondOfDay());  // what has passed counts from tomorrow on
+    if (one->id == 1) guild["feastAutoFrom"] = today() + (time * 60 <= secondOfDay());  // what has passed: tomorrow
     return Value::object({{"err", ""}, {"rtnObj", told(guild, account, *one)}});
 }
 

@@ -145,6 +145,12 @@ std::vector<std::string> rankedBy(Account& account, const std::function<long lon
     return all;
 }
 
+std::vector<std::string> withoutPlayers(std::vector<std::string> all, Account& account) {
+    std::erase_if(
+        all, [&](const std::string& name) { return name != account.name && !account.all.of(name)["lives"].toBool(); });
+    return all;
+}
+
 Ranking::Ranking(Account& account, Name kept, long long season, const std::function<long long(Account& one)>& points)
     : shared_(account.all.shared()), kept_(kept), season_(season) {
     const Value closed = shared_[kept];

@@ -14,6 +14,9 @@ void dressUp(Account& rival);
 // The same with points, those with most of them first; nobody without any is among them.
 std::vector<std::string> rankedBy(Account& account, const std::function<long long(Account& one)>& points);
 
+// Of these, who plays by himself, and the player among them: whoever else plays decides himself whom he attacks.
+std::vector<std::string> withoutPlayers(std::vector<std::string> all, Account& account);
+
 // The same for a contest, as long as its points count. Once it is closed it stays as it is for that season.
 class Ranking {
 public:

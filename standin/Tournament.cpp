@@ -135,7 +135,7 @@ Value buyTries(Account& account, const Value& asked) {
 void waitForRevenge(Account& account) {
     if (account["tournamentBeatenDay"].toLong() == today()) return;
     account["tournamentBeatenDay"] = today();
-    const std::vector<std::string> all = everybody(account);
+    const std::vector<std::string> all = withoutPlayers(everybody(account), account);
     const std::size_t own = std::size_t(std::ranges::find(all, account.name) - all.begin());
     for (const std::size_t place : {own + 2, own - std::min(own, std::size_t(2)), own + 4})
         if (place < all.size() && place != own && !placeIn(account["tournamentEnemies"], all[place]))

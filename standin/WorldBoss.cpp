@@ -10,20 +10,23 @@ namespace {
 constexpr long long opens = 21 * 3600, day = 24 * 3600;
 constexpr int minutes = 30, firstLevel = 34;
 
-bool isDue(BossFight& boss) {
-    return secondOfDay() >= opens && secondOfDay() < opens + minutes * 60 && boss.wokeOn() != today();
+BossFight::Form form(std::vector<std::string> crowd = {}) {
+    return {"world", 4901, std::move(crowd), minutes, "data_boss_boss", 4};
 }
 
-BossFight::Form form(std::vector<std::string> crowd = {}) {
-    return {"world", 4901, std::move(crowd), minutes, 0.7, "data_boss_boss", 4};
+// Each evening finds it one level higher.
+BossFight lastOne(Account& account) {
+    BossFight boss(account, form(everybody(account)));
+    const long long last = today() - (secondOfDay() < opens), evenings = last - boss.wokeOn();
+    if (evenings > 0)
+        boss.wake(boss.known() ? boss.boss()["level"].toInt() + int(evenings) : firstLevel,
+                  momentOf(last, opens) / 1000);
+    return boss;
 }
 
 BossFight fight(Account& account) {
-    BossFight boss(account, form(everybody(account)));
-    const long long last = today() - (secondOfDay() < opens + minutes * 60), missed = last - boss.wokeOn();
-    if (missed > 0)  // others were there, on each of these evenings
-        boss.wake(boss.known() ? boss.boss()["level"].toInt() + int(missed) : firstLevel, beginOf(last) / 1000 + opens);
-    if (isDue(boss) || (account["bossAwake"].toBool() && !boss.awake())) boss.wake(boss.boss()["level"].toInt() + 1);
+    BossFight boss = lastOne(account);
+    if (account["bossAwake"].toBool() && !boss.awake()) boss.wake(boss.boss()["level"].toInt() + 1);
     account["bossAwake"] = 0;
     return boss;
 }
@@ -81,11 +84,11 @@ void payPrizes(Account& account) {
 
 bool isWorldBossAwake(Account& account) {
     BossFight boss(account, form());  // without its crowd, since this is asked often
-    return boss.awake() || isDue(boss);
+    return (boss.awake() || !boss.known()) && lastOne(account).awake();
 }
 
 const Keeps worldBossKeeps = {"bossAwake"};
 const Answers worldBossAnswers = {{"bossbattle.history", history}, {"bossbattle.state", state},
                                   {"bossbattle.pve", strike},      {"bossbattle.pay", pay},
                                   {"bossbattle.result", result},   {"bossbattle.top", ranks}};
-const Endings worldBossEndings = {{over, payPrizes}};
+const Endings worldBossEndings = {{[](Account&) { return next(EveryDay, opens / 3600); }, lastOne}, {over, payPrizes}};

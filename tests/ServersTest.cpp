@@ -531,6 +531,47 @@ TEST_F(Servers, NoPrizeDependsOnWhenSomebodyComesBack) {
             << "both have the same place: " << one;
 }
 
+TEST_F(Servers, WhoAsksFirstDecidesNothing) {
+    const std::vector<const char*> requests = {"usr.playerInfo",     "bossbattle.state",  "union.enterUnion",
+                                               "union.cityWallList", "union.bossState",   "arena.list",
+                                               "tournament.getInfo", "cross.battleResult"};
+    all.shared()["players"] = Value::object({{"yunzhong", 1}, {"gaoshan", 1}});
+    for (const char* who : {"yunzhong", "gaoshan"}) carryOut(all.of(who), "union.cityWallList", Value::object({}));
+    guildOf(all.of("gaoshan")).dismiss(all.of("gaoshan"));
+    guildsOf(player).front().take(all.of("gaoshan"));
+    const Value before = all.saved();
+    constexpr double hour = 3600;
+    for (const double until : {9.2 * hour, 5 * 86400 + 9.2 * hour, 7 * 86400.}) {
+        const auto worldOf = [&](std::vector<const char*> order) {
+            Accounts world{"standin/accounts"};
+            world.load(before);
+            setClock(noon + until);
+            for (const char* who : order)
+                for (const char* request : requests) carryOut(world.of(who), request, Value::object({}));
+            std::map<std::string, std::string> shared;
+            for (const auto& [key, value] : world.shared().record().entries())
+                if (!key.toString().starts_with("guild")) shared[key.toString()] = value.toJson();
+            return shared;
+        };
+        EXPECT_EQ(worldOf({"yunzhong", "gaoshan"}), worldOf({"gaoshan", "yunzhong"})) << until;
+    }
+}
+
+// Whoever comes late finds the dragon as the others have left it.
+TEST_F(Servers, TheWorldsBossWakesAtItsHour) {
+    const auto life = [&] { return ask("bossbattle.state")["1"]["life"].toLong(); };
+    const auto left = [&] { return ask("bossbattle.state")["1"]["endTime"].toInt(); };
+    later(9 * 3600 - 1);
+    EXPECT_EQ(left(), 0);
+    later(20 * 60 + 1);
+    EXPECT_EQ(left(), 600);
+    EXPECT_GT(life(), 0);
+    EXPECT_LT(life(), ask("bossbattle.state")["1"]["lifeTotal"].toLong() / 2);
+    later(600);
+    EXPECT_EQ(left(), 0);
+    EXPECT_EQ(ask("usr.playerInfo")["errCode"].toInt(), 0);
+}
+
 TEST_F(Servers, AMonthCountsTheDaysThatHePlayed) {
     all.of("anna")["name"] = "安娜";
     for (int day = 0; day < 3; ++day, later(86400)) carryOut(all.of("anna"), "usr.playerInfo", Value::object({}));
