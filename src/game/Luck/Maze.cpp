@@ -96,6 +96,7 @@ void Maze::show() {
     ui.show("vipLabel", player().vip() == 0);
     ui["oneBtn"].setGrey(!whyNot(One).empty());  // a touch still tells why
     ui["allBtn"].setGrey(!whyNot(All).empty());
+    ui["refillBtn"].setGrey(!mayDigMore());
     for (int slot = 0; slot < slots; ++slot) {
         const Reward& treasure = treasures_[std::size_t(slot)];
         const bool dug = dug_[std::size_t(slot)];
@@ -130,9 +131,8 @@ bool Maze::isOtherDay(const Value& reply) {
 void Maze::refill() {
     const auto needs = [this] {
         if (!known_ || !period_.isOn()) return false;
-        const bool left = digsForGold_ > 0 || freeDigs_ > 0;
-        if (!left) toast(errorText(noDigs));
-        return left;
+        if (!mayDigMore()) toast(errorText(noDigs));
+        return mayDigMore();
     };
     const DrawPrice price{.cost = {Thing::item(Cost::gold), costOfRefill_}};
     const auto keep = [cost = price.money()](const Value& reply) {

@@ -24,7 +24,8 @@ private:
     bool isOtherDay(const Value& reply);
     void refill();
     void dig(Dig how);
-    std::string whyNot(Dig how) const;  // "": he may
+    std::string whyNot(Dig how) const;                                     // "": he may
+    bool mayDigMore() const { return digsForGold_ > 0 || freeDigs_ > 0; }  // today
     DrawPrice price(Dig how) const;
 
     Period period_;
