@@ -44,7 +44,6 @@ constexpr Excuse excuses[] = {
     {"no mark", "tag_liaotian", "others have written meanwhile"},
     {"no mark", "tag_mail0", "letters come with the next beat of the heart"},
     {"no mark", "tag_zaixian", "its time has come meanwhile"},
-    {"no price", "gold by xi_lian_10_btn", "it names the most that it may take"},
     {"no price", "physVal by answer3", "as often as the button before the question says"},
     {"no price", "physVal by grade", "as often as the button says"},
     {"no price", "resisVal by tenBtn", "what stands there, until he has won"},
@@ -317,7 +316,7 @@ private:
     void judgeMoney(const Dealing& change, const Sight& before, const std::string& name) {
         for (const auto& [money, fell] : change.paid) {
             const std::string what = fmt::format("{} by {}", money, name);
-            if (!before.tells(fell)) tell("no price", what, std::to_string(fell));
+            if (!before.tells(fell) && !before.tellsMore(fell)) tell("no price", what, std::to_string(fell));
             if (!change.came) tell("paid for nothing", what, std::to_string(fell));
         }
         for (const Thing& thing : change.used)

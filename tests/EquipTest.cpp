@@ -156,7 +156,7 @@ TEST_F(EquipTest, ReforgingEndsWhereThereAreTooFewStonesOrNothingIsLeftToGain) {
 TEST_F(EquipTest, ReforgingForMuchGoldAsksFirst) {
     game.account("gold", 20'000).give(Value::parse(R"({"t": 12, "id": 4011, "n": 99})")).open(STATE_EQUIPMENT);
     game.tap("jinglianBtn").seconds(0.5).tap("tab3").seconds(0.3).tap("xi_lian_10_btn").seconds(0.5);
-    EXPECT_TRUE(game.sees("花费5000元宝"));
+    EXPECT_TRUE(game.sees("至多花费5000元宝"));
     EXPECT_EQ(game.timesSent("equip", "prop"), 0);
     game.tap("确定").answered().seconds(0.5);
     EXPECT_EQ(game.timesSent("equip", "prop"), 1);

@@ -21,6 +21,7 @@ struct Sight {
 
     Sight();
     bool tells(long long number) const;              // also in short: 1.2万
+    bool tellsMore(long long number) const;          // "at most" so many
     bool tells(const Thing& thing) const;            // by its name or its picture
     Texts restingSince(const Sight& earlier) const;  // but for what moves; marks and chosen tabs have no text
 

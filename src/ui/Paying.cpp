@@ -10,12 +10,13 @@ bool mayPay(const Price& price, const std::string& otherwise) {
     return may;
 }
 
-void spend(const Scope& asking, const Price& price, Scope::Handler then, const std::string& otherwise) {
+void spend(const Scope& asking, const Price& price, Scope::Handler then, const Spending& how) {
     constexpr long long aDaysGold = 400;
-    if (!mayPay(price, otherwise)) return;
+    if (!mayPay(price, how.tooPoor)) return;
     if (price.currency != Currency::Gold || price.of() <= aDaysGold) return then();
     const auto pay = [=, then = std::move(then)] {
-        if (mayPay(price, otherwise)) then();
+        if (mayPay(price, how.tooPoor)) then();
     };
-    openPopup<Ask>({.text = tr("@SpendsGold", price.of()), .yes = asking.guard(pay)});
+    const std::string text = tr(how.atMost ? "@SpendsGoldAtMost" : "@SpendsGold", price.of());
+    openPopup<Ask>({.text = text, .yes = asking.guard(pay)});
 }

@@ -7,4 +7,8 @@ bool mayPay(const Price& price, const std::string& otherwise = {});
 
 // For what a single touch buys, if he has as much: more gold than a day brings for nothing is spent only once he has
 // said yes.
-void spend(const Scope& asking, const Price& price, Scope::Handler then, const std::string& otherwise = {});
+struct Spending {
+    std::string tooPoor = {};  // else as its currency says it
+    bool atMost = false;       // it may take less
+};
+void spend(const Scope& asking, const Price& price, Scope::Handler then, const Spending& how = {});

@@ -140,7 +140,7 @@ void ReforgeBox::reforge(int times) {
         send(request::reforge, {{"id", piece_.object}, {"t", way_}, {"n", times}},
              {.keep = keep, .then = then, .doubtful = [this] { ask(); }});
     };
-    givesUp(*this, waitingGain(), [=, this] { spend(*this, gold, go); });
+    givesUp(*this, waitingGain(), [=, this] { spend(*this, gold, go, {.atMost = times > 1}); });
 }
 
 void ReforgeBox::keep() {

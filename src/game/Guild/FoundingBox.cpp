@@ -51,5 +51,5 @@ void FoundingBox::check(const Value& paid) {
         send(request::createGuild, {{"type", 0}, {"name", name}},
              {.keep = keep, .then = [=](const Value&) { enter(); }, .doubtful = enter});
     };
-    spend(*this, price, pay, errorText(noGold));
+    spend(*this, price, pay, {.tooPoor = errorText(noGold)});
 }

@@ -92,5 +92,5 @@ void GuildHall::donate(std::size_t tier) {
         send(request::donate, {{"unionid", ownGuild().id()}, {"donatetype", row["id"]}},
              {.keep = keep, .then = then, .doubtful = look});
     };
-    spend(*this, price, give, errorText(silver ? noSilver : noGold));
+    spend(*this, price, give, {.tooPoor = errorText(silver ? noSilver : noGold)});
 }
