@@ -90,7 +90,9 @@ Value login(Account& account, const Value& asked, const Value& told) {
     welcome(account);
     remember(account, asked["idx"]);
     settleAll(account);
-    if (const long long since = account["onlineSince"].toLong(), seen = account["seen"].toLong(); since && seen > since)
+    constexpr long long beat = 300;  // of his heart, as the client has it: until then nobody knows that he is gone
+    const long long since = account["onlineSince"].toLong(), seen = account["seen"].toLong();
+    if (since && seen > since && seconds() - seen > beat)
         account["onlineSince"] = since + seconds() - seen;  // the gift is for the time that he plays
     return told.with({{"1", role(account)}, {"2", isFirstDay(account) ? std::vector<Value>() : news()}});
 }

@@ -205,11 +205,15 @@ TEST(OnlineGift, WaitsForWhoeverIsAway) {
     const auto ask = [&](const char* request) { return answerOf(me, request, Value::object({}), Value::object({})); };
     me["name"] = "甲";
     const long long left = ask("gift.onLineCheck")["3"].toLong();
-    setClock(TestGame::date + 60);
+    setClock(TestGame::date + 30);
+    ask("usr.heart");
+    setClock(TestGame::date + 40);
+    ask("usr.login");
+    EXPECT_EQ(ask("gift.onLineCheck")["3"].toLong(), left - 40) << "who comes back at once has lost nothing";
     ask("usr.heart");
     setClock(TestGame::date + 86400);
     ask("usr.login");
-    EXPECT_EQ(ask("gift.onLineCheck")["3"].toLong(), left - 60);
+    EXPECT_EQ(ask("gift.onLineCheck")["3"].toLong(), left - 40);
     setClock(0);
 }
 
