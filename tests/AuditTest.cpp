@@ -39,6 +39,7 @@ constexpr Excuse excuses[] = {
     {"dead button", "member_btn", "he is there"},
     {"dead button", "minus", "there is no less"},
     {"dead button", "plus", "there is no more"},
+    {"no mark", "moreFunc_btn", "it stands for what is folded away"},
     {"no mark", "tag_bangpai", "others have applied meanwhile"},
     {"no mark", "tag_friend", "friends have written meanwhile"},
     {"no mark", "tag_liaotian", "others have written meanwhile"},
