@@ -414,3 +414,13 @@ TEST(Guild, ANewWindowShowsTheSamePage) {
         EXPECT_TRUE(game.sees(c.seen));
     }
 }
+
+TEST(Guild, TheMarkForApplicantsStaysWhileTheDragonIsAwake) {
+    TestGame game;
+    game.answer("chat", "unread", R"({"err": "", "unionBossState": 2, "unionId": 1})").open(STATE_MAIN_MENU);
+    player().setBadge(Badge::GuildApplications, 2);
+    game.open(STATE_MAIL).open(STATE_MAIN_MENU).answered();
+    EXPECT_EQ(player().badge(Badge::GuildApplications), 2) << "nobody has told his post yet";
+    ownGuild().set({.job = int(GUILD_JOB_TYPE::normal)});
+    EXPECT_EQ(player().badge(Badge::GuildApplications), 0) << "others answer them now";
+}

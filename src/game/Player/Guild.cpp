@@ -80,7 +80,7 @@ void Guild::set(const Changes& now) {
     record_.members = now.members.toInt(record_.members);
     record_.notice = now.notice.toString(record_.notice);
     record_.declaration = now.declaration.toString(record_.declaration);
-    if (!answersApplicants()) player().setBadge(Badge::GuildApplications, 0);
+    if (!now.job.isNull() && !answersApplicants()) player().setBadge(Badge::GuildApplications, 0);
     post(guildChanged);
 }
 
