@@ -574,7 +574,7 @@ Value prize(const Value& kind, const Value& id, long long number) {
 
 namespace {
 
-constexpr long long aDay = 86'400'000, aWeek = 7 * aDay;  // in milliseconds
+constexpr long long wholeDay = 1000 * aDay, aWeek = 7 * wholeDay;  // in milliseconds
 
 std::atomic<long long> told = 0;   // the machine's time
 std::atomic<long long> ahead = 0;  // of the machine's time
@@ -629,7 +629,7 @@ long long beginOf(long long day) {
 }
 
 long long momentOf(long long day, long long second) {
-    const auto inGreenwich = std::time_t(day * 86'400);
+    const auto inGreenwich = std::time_t(day * aDay);
     std::tm date{};
     gmtime_r(&inGreenwich, &date);
     date.tm_sec = int(second);
@@ -638,7 +638,7 @@ long long momentOf(long long day, long long second) {
 }
 
 long long dayOf(long long moment) {
-    return (moment / 1000 + localTime(moment).tm_gmtoff) / 86'400;
+    return (moment / 1000 + localTime(moment).tm_gmtoff) / aDay;
 }
 
 long long thisWeek() {
@@ -651,17 +651,17 @@ long long thisWeek() {
 // gone on for a week without a longer gap or a step back. Until that the date may turn out to be wrong, and the clock
 // that is right again finds the game where it was, or up to two days ahead, which pass while nobody plays.
 static long long aheadAfter(const Value& clock) {
-    constexpr long long seldom = 31 * aDay;
+    constexpr long long seldom = 31 * wholeDay;
     const long long last = clock["at"].toLong(), day = clock["day"].toLong(), now = machineTime();
     const long long lastOfMachine = last - clock["ahead"].toLong(), since = now - lastOfMachine;
     const long long before = std::min(clock["gap"].toLong(), seldom);
     gap = since;
-    const bool goesOn = since >= 0 && since <= std::max(before, 2 * aDay) + aDay;
+    const bool goesOn = since >= 0 && since <= std::max(before, 2 * wholeDay) + wholeDay;
     steadySince = clock["ahead"].toLong() < 0 && goesOn ? clock["steadySince"].toLong(now) : now;
     const bool nextDay = dayOf(now) <= day + 2;
-    const bool asBefore = std::abs(since - before) <= aDay && now <= last + 2 * since + 2 * aDay;
-    if (now > last - 2 * aDay && (nextDay || asBefore || now >= steadySince + aWeek)) return 0;
-    return (day + (dayOf(now) > dayOf(lastOfMachine) ? 1 : 0) - dayOf(now)) * aDay;
+    const bool asBefore = std::abs(since - before) <= wholeDay && now <= last + 2 * since + 2 * wholeDay;
+    if (now > last - 2 * wholeDay && (nextDay || asBefore || now >= steadySince + aWeek)) return 0;
+    return (day + (dayOf(now) > dayOf(lastOfMachine) ? 1 : 0) - dayOf(now)) * wholeDay;
 }
 
 void setClock(double date) {
@@ -679,7 +679,7 @@ Value clockNow() {
 long long goOnFrom(const Value& clock) {
     ahead = clock.has("at") ? std::max(aheadAfter(clock), clock["at"].toLong() - machineTime()) : 0;
     lastDay = clock["day"].toLong();
-    return std::max(0ll, ahead - clock["ahead"].toLong()) / aDay;
+    return std::max(0ll, ahead - clock["ahead"].toLong()) / wholeDay;
 }
 
 const Keeps accountKeeps = {"id",         "name",         "resId",    "level",   "exp",          "spareExp",

@@ -130,6 +130,7 @@ Value prize(const Value& kind, const Value& id, long long number);  // as replie
 
 // The servers' clock is the game's, and their days those of the player: they change at his midnight. It never goes
 // back, and the machine's date counts only once it is likely.
+constexpr long long aDay = 86'400;                    // in seconds
 long long moment();                                   // now, in milliseconds since 1970
 long long seconds();                                  // the same in seconds
 long long secondOfDay();                              // since midnight

@@ -71,10 +71,7 @@ Value rechargeGift(Account& account) {
 Value takeRechargeGift(Account& account) {
     if (account.doneToday("pay") == 0) throw Refused{notThere, "今日尚未充值"};
     onceADay(account, "rechargeGift");
-    const Value best = rechargeGift(account);
-    std::vector<Value> things;
-    for (int i = 0; i < int(best["arr_item"].size()); ++i)
-        things.push_back(prize(best["arr_type"][i], best["arr_item"][i], best["arr_num"][i].toLong()));
+    const std::vector<Value> things = prizesIn(rechargeGift(account), {"arr_type", "arr_item", "arr_num"});
     account.give(things);
     return Value::object({{"0", ""}, {"rtnObj", things}});
 }

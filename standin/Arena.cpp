@@ -15,7 +15,7 @@
 namespace {
 
 constexpr int energyOfFight = 2, reach = 10, shownAbove = 7, shownBelow = 3, ranked = 50;
-constexpr int payHour = 22, paySeconds = 300, daySeconds = 86400;
+constexpr int payHour = 22, paySeconds = 300;
 constexpr int notHis = 0;
 constexpr long long goldOfPlace = 2;
 constexpr const char* shopTable = "data_shop_jingjichang_shop_jingjichang";
@@ -25,7 +25,7 @@ enum Status { Fights = 1, RanksChanged, Paying };
 // Seconds until the places are rewarded; less than 0 while that happens.
 long long untilPay() {
     const long long left = payHour * 3600 - secondOfDay();
-    return left > 0 ? left : left > -paySeconds ? left - 1 : left + daySeconds;
+    return left > 0 ? left : left > -paySeconds ? left - 1 : left + aDay;
 }
 
 // Those who live here try somebody a little further up, with some luck.
@@ -72,7 +72,7 @@ long long prestigeFor(int place) {
     return std::max(20, 320 - place * 6);
 }
 
-Value told(Account& one, int place) {
+Value listed(Account& one, int place) {
     const Value player = toldOf(one);
     return player.with({{"rank", place},
                         {"attrack", player["attack"]},
@@ -89,7 +89,7 @@ Value list(Account& account) {
     std::vector<Value> shown;
     for (int i = -shownAbove; i <= shownBelow; ++i)
         if (const int place = own + (i < 0 ? i * step : i); place >= 1 && place <= int(all.size()))
-            shown.push_back(told(account.all.of(all[std::size_t(place) - 1]), place));
+            shown.push_back(listed(account.all.of(all[std::size_t(place) - 1]), place));
     const long long left = untilPay();
     account["arenaBest"] = bestOf(account, own);
     return Value::object({{"0", ""},
@@ -104,7 +104,7 @@ Value list(Account& account) {
 Value ranks(Account& account) {
     std::vector<Value> shown;
     for (const std::string& name : ladder(account))
-        if (int(shown.size()) < ranked) shown.push_back(told(account.all.of(name), int(shown.size()) + 1));
+        if (int(shown.size()) < ranked) shown.push_back(listed(account.all.of(name), int(shown.size()) + 1));
     return Value::object({{"0", ""}, {"1", shown}});
 }
 

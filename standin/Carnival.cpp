@@ -171,14 +171,10 @@ private:
     }
     static int kind(const Value& task) { return task["type"].toInt(); }
     static std::vector<Value> rewards(const Value& task, int option) {
-        const Value row = missionOf(task), ids = row["rewardIds"];
+        const std::vector<Value> all = prizesIn(missionOf(task), {"rewardTypes", "rewardIds", "rewardNums"});
         const bool chosen = kind(task) == LoginChoice || kind(task) == RechargeChoice;
-        if (chosen && (option < 1 || option > int(ids.size()))) throw Refused{notThere, "请选择一份奖励"};
-        std::vector<Value> things;
-        for (int i = 0; i < int(ids.size()); ++i)
-            if (!chosen || i == option - 1)
-                things.push_back(prize(row["rewardTypes"][i], ids[i], row["rewardNums"][i].toLong()));
-        return things;
+        if (chosen && (option < 1 || option > int(all.size()))) throw Refused{notThere, "请选择一份奖励"};
+        return chosen ? std::vector{all[std::size_t(option) - 1]} : all;
     }
     Value withMoney(std::vector<Value::Entry> what) const {
         what.push_back({"gold", account_["gold"]});
@@ -191,7 +187,7 @@ private:
     const std::string key_;
 };
 
-Value told(const std::vector<Value::Entry>& what) {
+Value reply(const std::vector<Value::Entry>& what) {
     return Value::object({{"0", ""}, {"rtnObj", Value::object(what)}});
 }
 
@@ -208,7 +204,7 @@ Value of(const Carnival& carnival, long long day, long long index) {
     what.push_back({"acceptTimeCountDown", carnival.takesFor()});
     what.push_back({"missionList", carnival.missions(day)});
     what.push_back({"halfShopSurList", Value::array({carnival.left(day)})});
-    return told(what);
+    return reply(what);
 }
 
 Value enter(Account& account, const Value& asked) {
@@ -229,7 +225,7 @@ Value everyDay(Account& account, const Value& asked) {
     std::vector<Value::Entry> what = standing(carnival);
     what.push_back({"dayIndex", carnival.day()});
     what.push_back({"missionList", missions});
-    return told(what);
+    return reply(what);
 }
 
 Value take(Account& account, const Value& asked) {

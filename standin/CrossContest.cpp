@@ -40,7 +40,7 @@ constexpr Server servers[] = {{7, "青竹听雨"}, {6, "落雁平沙"}, {5, "长
 constexpr int rounds = 4, leastLevel = 40, mostHeroes = 6;
 constexpr double beaten = 0.6;  // of the winner's power, at most: so the fight ends as it was told
 constexpr int refused = 0, noTries = 800004, tooFewItems = 300001;
-constexpr long long powerOfPoint = 3000, pointsForVictory = 15, pointsForDefeat = -5, day = 86400, fameForVictory = 60,
+constexpr long long powerOfPoint = 3000, pointsForVictory = 15, pointsForDefeat = -5, fameForVictory = 60,
                     fameForDefeat = 20;
 
 Value constant(int which) {
@@ -53,7 +53,7 @@ struct Now {
     long long week, second;  // since Monday began
 };
 Now now() {
-    return {thisWeek(), (today() + 3) % 7 * day + secondOfDay()};
+    return {thisWeek(), (today() + 3) % 7 * aDay + secondOfDay()};
 }
 
 long long secondsOf(const std::string& time) {
@@ -70,7 +70,7 @@ int phase(Account& account) {
     for (const Value& row : design(schedule).rows()) {
         const std::string start = row["starttime"].toString();
         const std::size_t gap = start.find('_');
-        if (gap != start.npos) monday = (start[0] - '1') * day;
+        if (gap != start.npos) monday = (start[0] - '1') * aDay;
         if (monday + secondsOf(gap == start.npos ? start : start.substr(gap + 1)) <= now().second)
             last = row["id"].toInt();
     }
@@ -79,7 +79,7 @@ int phase(Account& account) {
 
 bool countsPoints() {
     const std::string times = design(schedule).find(int(Selection))["checktime"].toString();
-    const long long time = now().second % day;
+    const long long time = now().second % aDay;
     return time > secondsOf(times) && time < secondsOf(times.substr(times.rfind('_') + 1));
 }
 
@@ -189,7 +189,7 @@ std::vector<Warrior> defenders(Account& account) {
     return squad.empty() ? warriorsOf(account) : warriors(account, squad);
 }
 
-Value told(Account& account, const std::vector<Value::Entry>& more = {}) {
+Value listed(Account& account, const std::vector<Value::Entry>& more = {}) {
     const Server& server = serverOf(account.name);
     std::vector<Value> team;
     for (const Value& one : chosenBy(account)) {
@@ -262,7 +262,7 @@ Value selection(Account& account) {
     std::vector<Value> rows;
     for (const Value& name : account["crossList"]) {
         Account& one = account.all.of(name.toString());
-        rows.push_back(told(one, standing(ranks, one)).with({{"sign", signOf(one)}}));
+        rows.push_back(listed(one, standing(ranks, one)).with({{"sign", signOf(one)}}));
     }
     return Value::object({{"result", rows},
                           {"battleNumber", account["crossFights"]},
@@ -283,7 +283,7 @@ Value ranks(Account& account, const Value& asked) {
     for (const std::string& name : ranks.names()) {
         if (int(rows.size()) == shown) break;
         Account& one = account.all.of(name);
-        rows.push_back(told(one, standing(ranks, one)));
+        rows.push_back(listed(one, standing(ranks, one)));
     }
     return Value::object({{"result", rows}}).with(standing(ranks, account));
 }
@@ -331,7 +331,7 @@ Value attacks(Account& account) {
     for (const Value& one : account["crossAttacks"]) {
         Account& by = account.all.of(one["by"].toString());
         lost += one["won"].toLong();
-        rows.push_back(told(by, standing(ranks, by)).with({{"revengen", one["revenge"]}}));
+        rows.push_back(listed(by, standing(ranks, by)).with({{"revengen", one["revenge"]}}));
     }
     return Value::object({{"winNum", (long long)rows.size() - lost}, {"loseNum", lost}, {"info", rows}});
 }
@@ -435,7 +435,7 @@ Value bracket(Account& account) {
     if (phase(account) <= Draw) throw Refused{refused, "淘汰赛尚未开始"};
     const auto all = courses(account, finished(phase(account)));
     std::vector<Value> players, winners;
-    for (const std::string& name : all[0]) players.push_back(told(account.all.of(name)));
+    for (const std::string& name : all[0]) players.push_back(listed(account.all.of(name)));
     for (std::size_t round = 1; round < all.size(); ++round) {
         std::vector<Value> names;
         for (const std::string& name : all[round]) names.push_back(fmt::format("{}#{}", serverOf(name).id, name));

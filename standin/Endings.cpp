@@ -26,11 +26,11 @@ Endings::Endings(std::initializer_list<Ending> more) {
 }
 
 void settle(Account& account) {
-    constexpr long long aDay = 86'400'000, prizesWait = 14 * aDay;
+    constexpr long long wholeDay = 1000 * aDay, prizesWait = 14 * wholeDay;
     const long long now = moment();
     Account::Kept settled = account.all.shared()["settledAt"], leftOut = account.all.shared()["leftOut"];
     if (settled.isNull()) settled = now;
-    const long long days = leftOut.toLong(), oldest = now - prizesWait - days * aDay;
+    const long long days = leftOut.toLong(), oldest = now - prizesWait - days * wholeDay;
     for (long long at = std::max(settled.toLong(), oldest);; settled = at) {
         std::vector<const Ending*> due;
         long long first = now;

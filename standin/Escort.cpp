@@ -129,7 +129,7 @@ Value cartOf(Account& account, const std::string& name, long long seed) {
                           {"dartkey", fmt::format("{}-{}", name, seed)}});
 }
 
-Value told(const Value& cart) {
+Value listed(const Value& cart) {
     return cart.with({{"arriveTime", left(cart)}});
 }
 
@@ -152,7 +152,7 @@ void fillRoad(Account& account, bool anew) {
 
 std::vector<Value> road(Account& account) {
     std::vector<Value> all;
-    for (const Value& cart : onTheWay(account)) all.push_back(told(cart));
+    for (const Value& cart : onTheWay(account)) all.push_back(listed(cart));
     return all;
 }
 
@@ -180,7 +180,7 @@ Value enter(Account& account) {
     }
     reply.push_back({"getCoin", payOf(account)});
     if (left(run) > 0) {
-        reply.push_back({"selfDartCar", told(run)});
+        reply.push_back({"selfDartCar", listed(run)});
         return Value::object(reply).with({{"selfState", int(UnderWay)}});
     }
     pay(account);  // it arrived while he was elsewhere
@@ -210,7 +210,7 @@ Value replace(Account& account, const Value& asked) {
     std::vector<Value> fresh;
     for (const Value& cart : account["road"]) {
         const auto same = [&](const Value& one) { return one["dartkey"].toString() == cart["dartkey"].toString(); };
-        if (std::ranges::none_of(before, same)) fresh.push_back(told(cart));
+        if (std::ranges::none_of(before, same)) fresh.push_back(listed(cart));
     }
     return listed(fresh);
 }

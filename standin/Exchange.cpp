@@ -81,7 +81,7 @@ void take(Account& account, const Part& part) {
     account.remove(bagOf(part.kind), used);
 }
 
-std::vector<Value> told(Account& account, const std::vector<Part>& parts) {
+std::vector<Value> listed(Account& account, const std::vector<Part>& parts) {
     std::vector<Value> all;
     for (const Part& part : parts)
         all.push_back(
@@ -102,7 +102,7 @@ Account::Kept timesLeft(Account& account) {
 }
 
 Value recipe(Account& account, const Offer& offer) {
-    return Value::object({{"exchItem", told(account, offer.takes)}, {"exchRst", told(account, offer.gives)}});
+    return Value::object({{"exchItem", listed(account, offer.takes)}, {"exchRst", listed(account, offer.gives)}});
 }
 
 Value exchanges(Account& account) {

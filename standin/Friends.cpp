@@ -63,7 +63,7 @@ Account& friendOf(Account& account, const Value& asked) {
     return one;
 }
 
-Value told(Account& account, const std::string& name, const std::vector<Value::Entry>& more = {}) {
+Value listed(Account& account, const std::string& name, const std::vector<Value::Entry>& more = {}) {
     Account& one = account.all.of(name);
     const long long absent = seconds() - lastSeen(one);
     return Value::object({{"account", name},
@@ -74,7 +74,7 @@ Value told(Account& account, const std::string& name, const std::vector<Value::E
                           {"resId", one["resId"]},
                           {"cls", one["cls"]},
                           {"isOnline", int(absent < 540)},
-                          {"offlineDays", absent / 86400},
+                          {"offlineDays", absent / aDay},
                           {"isChat", int(unreadFrom(account, name) > 0)},
                           {"isSendNaili", int(kept(account, friends, name).toLong() == today())},
                           {"isApply", int(!kept(one, requests, account.name).isNull())},
@@ -89,7 +89,7 @@ std::vector<Value> list(Account& account, Name which) {
         std::vector<Value::Entry> more;
         if (which == gifts) more = {{"time", daysSince(kept(account, gifts, name))}, {"nailiNum", energyOfGift}};
         if (which == requests) more = {{"content", kept(account, requests, name)}};
-        all.push_back(told(account, name, more));
+        all.push_back(listed(account, name, more));
     }
     return all;
 }
@@ -106,7 +106,7 @@ std::vector<Value> strangers(Account& account, int count) {
     account["recommended"] = from + std::size_t(count);
     for (std::size_t i = 0; i < names.size() && int(found.size()) < count; ++i)
         if (const std::string& name = names[(from + i) % names.size()]; isStranger(account, name))
-            found.push_back(told(account, name));
+            found.push_back(listed(account, name));
     return found;
 }
 
@@ -117,7 +117,6 @@ void give(Account& from, Account& to) {
 
 // Those who live here think of their friends every day on which they are there.
 void letGive(Account& account) {
-    constexpr long long aDay = 86400;
     for (const std::string& name : names(account, friends)) {
         Account& one = account.all.of(name);
         const bool there = one["lives"].toBool() && seconds() - lastSeen(one) < aDay;
@@ -148,7 +147,7 @@ Value search(Account& account, const Value& asked) {
         Account& one = account.all.of(name);
         const bool fits = asked["type"].toInt() == 0 ? one["id"].toString() == wanted
                                                      : one["name"].toString().find(wanted) != std::string::npos;
-        if (fits && name != account.name) found.push_back(told(account, name));
+        if (fits && name != account.name) found.push_back(listed(account, name));
     }
     const std::size_t page = std::size_t(asked["flag"].toInt()), each = std::size_t(asked["searchNum"].toInt(6));
     const std::size_t first = page * each < found.size() ? page * each : 0;
@@ -304,7 +303,7 @@ Value duel(Account& account, const Value& asked) {
 long long lastSeen(Account& account) {
     if (!account["lives"].toBool()) return account["seen"].toLong(seconds() - 3600);
     if (!account["away"].isNull())
-        return std::max(account["seen"].toLong(), seconds() - account["away"].toLong() * 86400);
+        return std::max(account["seen"].toLong(), seconds() - account["away"].toLong() * aDay);
     constexpr long long crowd = 200000, half = 1800;
     const long long number = account["id"].toLong(), turn = (number * 7 + seconds() / half) % 6;
     return seconds() - (number < crowd || turn < 3 ? 60 : (turn - 2) * half);

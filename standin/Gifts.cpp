@@ -197,6 +197,13 @@ std::vector<Value> thingsIn(const Value& row, const RewardColumns& columns) {
     return things;
 }
 
+std::vector<Value> prizesIn(const Value& row, const RewardColumns& columns) {
+    std::vector<Value> prizes;
+    for (const Value& thing : thingsIn(row, columns))
+        prizes.push_back(prize(thing["type"], thing["id"], thing["num"].toLong()));
+    return prizes;
+}
+
 Value bandOf(const Value& rows, int place) {
     for (const Value& row : rows)
         if (const int last = row["max"].toInt(); place >= row["min"].toInt() && (last == 0 || place <= last))

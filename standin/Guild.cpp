@@ -40,9 +40,9 @@ void join(GuildAccount guild, const Start& start, Account& account, std::vector<
         Account& one = account.all.of(names[i]);
         guild.take(one, i < std::size(posts) ? posts[i] : normal);
         one["guildGiven"] = one["level"].toLong() * 1000 - one["level"].toLong() % 7 * 1000;
-        one["guildGaveAt"] = moment() - (1 + one["id"].toLong() % 3) * 86'400'000;
+        one["guildGaveAt"] = moment() - (1 + one["id"].toLong() % 3) * 1000 * aDay;
         one["guildSince"] = today() - 30;
-        guild.note(one, GuildAccount::News::Joined, {one["name"]}, moment() - 30 * 86'400'000ll);
+        guild.note(one, GuildAccount::News::Joined, {one["name"]}, moment() - 30 * 1000 * aDay);
     }
     if (start.away) guild.leader()["away"] = start.away;
 }

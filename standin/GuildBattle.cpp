@@ -15,20 +15,20 @@
 // 3 war.
 namespace {
 
-constexpr long long day = 24 * 3600, musters = 19 * 3600 + 1800, opens = 20 * 3600, closes = 20 * 3600 + 1800;
+constexpr long long musters = 19 * 3600 + 1800, opens = 20 * 3600, closes = 20 * 3600 + 1800;
 constexpr long long beat = 40, rest = 120;  // seconds: between two blows of the others, and until the fallen rise
 constexpr int beast = 4902, gates = 4, mostAtGate = 10;
 constexpr long long exploitsADay = 200;  // that fights bring, and silver with them
 constexpr int refused = 0;               // no error of the table: the text says why
 enum Phase { Peace = 1, Preparation, War };
 
-Value told(const Value& payload) {
+Value reply(const Value& payload) {
     return Value::object({{"err", ""}, {"rtnObj", payload}});
 }
 
 // The days of the siege are the player's, but for what was brought forward.
 long long clockOf(Account& account) {
-    return today() * day + secondOfDay() + account.all.shared().at("siege", "ahead").toLong();
+    return today() * aDay + secondOfDay() + account.all.shared().at("siege", "ahead").toLong();
 }
 
 class Siege {
@@ -45,11 +45,11 @@ public:
 
     Phase phase() { return phaseAt(clock()); }
     long long untilNext() {
-        const long long now = clock() % day;
+        const long long now = clock() % aDay;
         return (phase() == Peace         ? musters
                 : phase() == Preparation ? opens
                                          : closes) -
-               now + (phase() == Peace && now >= closes ? day : 0);
+               now + (phase() == Peace && now >= closes ? aDay : 0);
     }
     GuildAccount holder() { return {account_.all, kept("holder").toInt()}; }
     bool holds() { return kept("holder").toInt() == own_; }
@@ -100,16 +100,16 @@ public:
 private:
     long long clock() { return clockOf(account_); }
     static Phase phaseAt(long long clock) {
-        const long long now = clock % day;
+        const long long now = clock % aDay;
         return now < musters || now >= closes ? Peace : now < opens ? Preparation : War;
     }
     void bring(Phase wanted) {
         if (phaseAt(clock()) == wanted) return;
         constexpr long long starts[] = {closes, musters, opens};
-        const long long wait = starts[wanted - 1] - clock() % day;
-        kept("ahead") = kept("ahead").toLong() + (wait < 0 ? wait + day : wait);
+        const long long wait = starts[wanted - 1] - clock() % aDay;
+        kept("ahead") = kept("ahead").toLong() + (wait < 0 ? wait + aDay : wait);
     }
-    long long nextWar() { return clock() / day + (clock() % day >= closes); }
+    long long nextWar() { return clock() / aDay + (clock() % aDay >= closes); }
 
     void set(Name key, const std::string& who, const Value& what) { kept(key) = kept(key).with({{who, what}}); }
 
@@ -153,7 +153,7 @@ private:
 
     // Lets happen what has happened in a war since anybody asked. True once that is over, and the next one on its way.
     bool passWar() {
-        const long long war = kept("war").toLong(), from = war * day + opens, until = war * day + closes;
+        const long long war = kept("war").toLong(), from = war * aDay + opens, until = war * aDay + closes;
         if (clock() >= from && kept("opened").toLong() != war) {
             kept("opened") = war;
             kept("hurt") = Value::object({});
@@ -234,12 +234,12 @@ private:
 Value city(Account& account) {
     Siege siege(account);
     GuildAccount holder = siege.holder();
-    return told(Value::object({{"union_name", holder["name"]},
-                               {"union_level", holder.level(GUILD_BUILD_TYPE::dadian)},
-                               {"union_attack", holder.power()},
-                               {"fight_status", int(siege.phase())},
-                               {"boss_died", int(siege.life() <= 0)},
-                               {"time", moment() + siege.untilNext() * 1000}}));
+    return reply(Value::object({{"union_name", holder["name"]},
+                                {"union_level", holder.level(GUILD_BUILD_TYPE::dadian)},
+                                {"union_attack", holder.power()},
+                                {"fight_status", int(siege.phase())},
+                                {"boss_died", int(siege.life() <= 0)},
+                                {"time", moment() + siege.untilNext() * 1000}}));
 }
 
 Value wall(Account& account) {
@@ -259,10 +259,10 @@ Value wall(Account& account) {
                                          {"pos", siege.gateOf(*one)},
                                          {"died", int(siege.fallen(*one))},
                                          {"cards", teamOf(*one)}}));
-    return told(Value::object({{"union_name", holder["name"]},
-                               {"union_id", holder.id},
-                               {"union_member", siege.holds() ? account["guildJob"].toInt() : 4},
-                               {"role_card", members}}));
+    return reply(Value::object({{"union_name", holder["name"]},
+                                {"union_id", holder.id},
+                                {"union_member", siege.holds() ? account["guildJob"].toInt() : 4},
+                                {"role_card", members}}));
 }
 
 Value place(Account& account, const Value& asked) {
@@ -284,7 +284,7 @@ Value place(Account& account, const Value& asked) {
     };
     if (other) move(*other, 0);
     move(one, gate);
-    return told(moves);
+    return reply(moves);
 }
 
 // Fights
@@ -313,13 +313,13 @@ Value heroes(Account& account) {
                                      {"life", int(!rests(account, fallen, hero["_id"]))},
                                      {"isUse", int(rests(account, tired, hero["_id"]))}}));
     }
-    return told(all);
+    return reply(all);
 }
 
 Value look(Account& account, const Value& asked) {
     Siege siege(account);
     Account& one = siege.defender(asked["aid"]);
-    return told(Value::object({{"name", one["name"]}, {"attack", one["attack"]}, {"cards", teamOf(one)}}));
+    return reply(Value::object({{"name", one["name"]}, {"attack", one["attack"]}, {"cards", teamOf(one)}}));
 }
 
 // What the four gates give to those who stand there, and as long as somebody does, half of it to the beast.
@@ -390,7 +390,7 @@ Value guards(Account& account) {
     Siege siege(account);
     std::vector<Value> active;
     for (int gate = 1; gate <= gates; ++gate) active.emplace_back(int(siege.standing(gate) > 0));
-    return told(Value::object({{"curLife", siege.life()}, {"maxLife", siege.fullLife()}, {"guards", active}}));
+    return reply(Value::object({{"curLife", siege.life()}, {"maxLife", siege.fullLife()}, {"guards", active}}));
 }
 
 Value damageRanks(Account& account) {
@@ -411,7 +411,7 @@ Value damageRanks(Account& account) {
     else
         rows.push_back(Value::object({{"rank", 0}, {"acc", "##"}}));
     for (const std::string& who : siege.ranked()) add(who);
-    return told(rows);
+    return reply(rows);
 }
 
 Value medalRanks(Account& account) {
@@ -423,7 +423,7 @@ Value medalRanks(Account& account) {
     std::vector<Value> rows;
     for (const auto& [medals, name] : order)
         rows.push_back(Value::object({{"rank", rows.size() + 1}, {"unionName", name}, {"medal", -medals}}));
-    return told(rows);
+    return reply(rows);
 }
 
 // Patrols. Whoever is under way comes home, whatever becomes of the city.
@@ -441,14 +441,12 @@ Value patrolState(Account& account) {
     std::vector<Value> things;
     if (const Value mine = account["patrol"]; mine["kind"].toInt() > 0 && mine["until"].toLong() <= seconds()) {
         const Value row = design("data_xunluo_xunluo").find(mine["kind"]);
-        for (std::ptrdiff_t i = 0; i < std::ptrdiff_t(row["rewardIds"].size()); ++i) {
-            const Value kind = row["rewardTypes"][i], id = row["rewardIds"][i], number = row["rewardNums"][i];
-            bring(account, prize(kind, id, number.toLong()));
-            things.push_back(Value::object({{"id", id}, {"num", number}, {"type", kind}}));
-        }
+        const std::vector<Value> prizes = prizesIn(row, {"rewardTypes", "rewardIds", "rewardNums"});
+        bring(account, prizes);
+        things = asThings(prizes);
         account["patrol"] = Value();
     }
-    return told(patrolOf(account, siege.holds()).with({{"rtnAry", things}}));
+    return reply(patrolOf(account, siege.holds()).with({{"rtnAry", things}}));
 }
 
 Value patrol(Account& account, const Value& asked) {
@@ -460,13 +458,13 @@ Value patrol(Account& account, const Value& asked) {
     if (account["patrol"]["kind"].toInt() > 0) throw Refused{refused, "您正在巡逻"};
     account.take(row["expendItem"].toInt(), row["expendNums"].toLong());
     account["patrol"] = Value::object({{"kind", row["id"]}, {"until", seconds() + row["time"].toLong() * 3600}});
-    return told(patrolOf(account, true));
+    return reply(patrolOf(account, true));
 }
 
 // Nobody fights before somebody has seen the city.
 long long warOver(Account& account) {
     const Value war = account.all.shared().at("siege", "war");
-    return war.isNull() ? never : moment() + (war.toLong() * day + closes - clockOf(account)) * 1000;
+    return war.isNull() ? never : moment() + (war.toLong() * aDay + closes - clockOf(account)) * 1000;
 }
 
 }  // namespace

@@ -300,11 +300,7 @@ Value open(Account& account, const Value& asked) {
     GuildAccount guild = guildOf(account);
     const Stage stage = stageOf(guild, asked["id"]);
     if (!stage.hasChestFor(account)) throw Refused{};
-    std::vector<Value> prizes;
-    for (std::ptrdiff_t i = 0; i < stage.row["num"].toInt(); ++i)
-        prizes.push_back(
-            prize(stage.row["rewardTypes"][i], stage.row["rewardIds"][i], stage.row["rewardNums"][i].toLong()));
-    account.give(prizes);
+    account.give(thingsIn(stage.row, {"rewardTypes", "rewardIds", "rewardNums"}));
     account["guildChests"].add(asked["id"]);
     return inPacket(Value::array({}));
 }
@@ -337,10 +333,9 @@ long long nextDragon(Account& account) {
 
 // What a player's guild has is not spent while he stays away.
 bool canCall(GuildAccount& guild) {
-    constexpr long long day = 86400;
     Account& leader = guild.leader();
     return leader["lives"].toBool() ||
-           (guild["funds"].toLong() >= priceOfCall(guild) && seconds() - lastSeen(leader) < day);
+           (guild["funds"].toLong() >= priceOfCall(guild) && seconds() - lastSeen(leader) < aDay);
 }
 
 void callDragons(Account& account) {

@@ -23,7 +23,7 @@ Value done() {
     return Value::object({{"err", ""}, {"rtnObj", Value::object({{"success", 0}})}});
 }
 
-Value told(const std::vector<Value::Entry>& entries) {
+Value reply(const std::vector<Value::Entry>& entries) {
     return Value::object({{"err", ""}, {"rtnObj", Value::object(entries)}});
 }
 
@@ -63,7 +63,7 @@ Value create(Account& account, const Value& asked) {
 Value apply(Account& account, const Value& asked) {
     enum { Apply, Withdraw };
     if (account["guild"].toInt() > 0) throw Refused{refused, "您已有帮派"};
-    if (seconds() - account["guildLeft"].toLong() < 86400) throw Refused{refused, "离开帮派未满一日，不能加入其他帮派"};
+    if (seconds() - account["guildLeft"].toLong() < aDay) throw Refused{refused, "离开帮派未满一日，不能加入其他帮派"};
     for (GuildAccount& guild : guildsOf(account)) {
         if (guild.id != asked["uid"].toInt()) continue;
         guild.withdraw(account);
@@ -97,7 +97,7 @@ Value members(Account& account) {
         if (!gaveAt.isNull()) more.push_back({"lastContributionTime", gaveAt});
         all.push_back(listed(ladder, *one).with(more));
     }
-    return told({{"nowTime", moment()}, {"jopType", account["guildJob"]}, {"roleUnionList", all}});
+    return reply({{"nowTime", moment()}, {"jopType", account["guildJob"]}, {"roleUnionList", all}});
 }
 
 Value applicants(Account& account) {
@@ -110,7 +110,7 @@ Value applicants(Account& account) {
         Account& one = account.all.of(name.toString());
         all.push_back(listed(ladder, one).with({{"createTime", one.at("appliedTo", guild.id)}}));
     }
-    return told({{"nowTime", moment()}, {"jopType", account["guildJob"]}, {"applyList", all}});
+    return reply({{"nowTime", moment()}, {"jopType", account["guildJob"]}, {"applyList", all}});
 }
 
 Value answer(Account& account, const Value& asked) {
@@ -147,7 +147,7 @@ Value ranks(Account& account) {
                                      {"sumAttack", guild.power()}}));
         if (guild.id == account["guild"].toInt()) own = int(all.size()), power = guild.power();
     }
-    return told({{"isInUnion", own ? 0 : 1}, {"myrank", own}, {"mysumAttack", power}, {"unionList", all}});
+    return reply({{"isInUnion", own ? 0 : 1}, {"myrank", own}, {"mysumAttack", power}, {"unionList", all}});
 }
 
 Value hall(Account& account) {
@@ -157,13 +157,13 @@ Value hall(Account& account) {
     std::vector<Value> log;
     for (const Value& gift : gifts)
         log.push_back(Value::array({gift["name"], gift["paid"], gift["own"], gift["funds"]}));
-    return told({{"viplevel", account["vip"].toInt()},
-                 {"contributed", gifts.size()},
-                 {"roleMaxNum", rules()["guild_build_day_max"]},
-                 {"isCon", account.today("guildGift").toInt()},
-                 {"unionLevel", guild.level(GUILD_BUILD_TYPE::dadian)},
-                 {"currentUnionMoney", guild["funds"]},
-                 {"dynamciList", log}});
+    return reply({{"viplevel", account["vip"].toInt()},
+                  {"contributed", gifts.size()},
+                  {"roleMaxNum", rules()["guild_build_day_max"]},
+                  {"isCon", account.today("guildGift").toInt()},
+                  {"unionLevel", guild.level(GUILD_BUILD_TYPE::dadian)},
+                  {"currentUnionMoney", guild["funds"]},
+                  {"dynamciList", log}});
 }
 
 Value donate(Account& account, const Value& asked) {
@@ -176,13 +176,13 @@ Value donate(Account& account, const Value& asked) {
     account.today("guildGift") = 1;
     guild.receive(account, tier, moment());
     account.did("donate", 1);
-    return told({{"success", 0}, {"surplusSliver", account["silver"]}, {"surplusGod", account["gold"]}});
+    return reply({{"success", 0}, {"surplusSliver", account["silver"]}, {"surplusGod", account["gold"]}});
 }
 
 Value news(Account& account) {
     GuildAccount guild = guildOf(account);
     passTime(guild);
-    return told({{"jopType", account["guildJob"]}, {"dynamicList", guild["log"]}});
+    return reply({{"jopType", account["guildJob"]}, {"dynamicList", guild["log"]}});
 }
 
 Value rewrite(Account& account, const Value& asked) {

@@ -10,7 +10,7 @@ namespace {
 using enum GUILD_JOB_TYPE;
 using News = GuildAccount::News;
 
-constexpr long long day = 86400, awayFor = 5 * day, second = 1000;
+constexpr long long awayFor = 5 * aDay, second = 1000;
 constexpr int welcoming = 11;  // the guild that takes everybody
 
 // A third of them gives each day, always at the same hour.

@@ -8,7 +8,7 @@ using enum GUILD_JOB_TYPE;
 using News = GuildAccount::News;
 
 constexpr int refused = 0;
-constexpr long long thinksItOver = 86400;  // a leader who stays away
+constexpr long long thinksItOver = aDay;  // a leader who stays away
 
 Value done() {
     return Value::object({{"err", ""}, {"rtnObj", Value::object({{"success", 0}})}});

@@ -18,7 +18,7 @@ constexpr int freeRuns = 2, mostRuns = 5, priceOfRun = 20;
 constexpr long long normalSeconds = 7200, fastSeconds = 1800, feastSeconds = 7200, stockSeconds = 21600;
 enum Pace { Fast, Normal };
 
-Value told(const std::vector<Value::Entry>& entries) {
+Value reply(const std::vector<Value::Entry>& entries) {
     return Value::object({{"err", ""}, {"rtnObj", Value::object(entries)}});
 }
 
@@ -72,7 +72,7 @@ Value workshop(Account& account) {
                                    {"overtimeflag", account["guildWork"]["pace"].toInt()},
                                    {"surplusTime", workLeft(account)},
                                    {"rewardList", gains}});
-    return told(entries);
+    return reply(entries);
 }
 
 Value start(Account& account, const Value& asked) {
@@ -89,7 +89,7 @@ Value start(Account& account, const Value& asked) {
     account["guildWork"] = Value::object({{"line", row["id"]}, {"pace", pace}, {"until", seconds() + takes}});
     std::vector<Value::Entry> entries = tries(account, "extCount", "extCostGold");
     entries.insert(entries.end(), {{"surplusTime", takes}, {"surplusGold", account["gold"]}});
-    return told(entries);
+    return reply(entries);
 }
 
 Value finish(Account& account) {
@@ -98,15 +98,15 @@ Value finish(Account& account) {
     const Value row = design("data_union_gongfang_union_gongfang").find(account["guildWork"]["line"]);
     if (workLeft(account) > 0) account.spend("gold", row["end_cost_gold"].toLong());
     const std::vector<Value> gains = collect(account, guild);
-    return told({{"gold", account["gold"]}, {"rewardList", gains}});
+    return reply({{"gold", account["gold"]}, {"rewardList", gains}});
 }
 
 Value workTime(Account& account) {
     GuildAccount guild = guildOf(account);
-    if (works(account) && workLeft(account) > 2) return told({{"isOver", 1}, {"leftTime", workLeft(account)}});
-    return told({{"isOver", 0},
-                 {"leftTime", 0},
-                 {"rewardList", works(account) ? collect(account, guild) : std::vector<Value>()}});
+    if (works(account) && workLeft(account) > 2) return reply({{"isOver", 1}, {"leftTime", workLeft(account)}});
+    return reply({{"isOver", 0},
+                  {"leftTime", 0},
+                  {"rewardList", works(account) ? collect(account, guild) : std::vector<Value>()}});
 }
 
 // The shop. A thing costs twenty times what it is worth in gold.
@@ -184,22 +184,22 @@ std::vector<Value> goodsFor(Account& account) {
 }
 
 Value shopTime(Account& account) {
-    return told({{"leftTime", (stock() + 1) * stockSeconds - seconds()}, {"shopListA", treasuresFor(account)}});
+    return reply({{"leftTime", (stock() + 1) * stockSeconds - seconds()}, {"shopListA", treasuresFor(account)}});
 }
 
 Value wares(Account& account) {
     GuildAccount guild = guildOf(account);
-    return told({{"surplusTime", (stock() + 1) * stockSeconds - seconds()},
-                 {"lastContribute", account["contribution"].toLong()},
-                 {"shopLevel", guild.level(GUILD_BUILD_TYPE::shop)},
-                 {"unionCurrentMoney", guild["funds"]},
-                 {"jopType", account["guildJob"]},
-                 {"shopListA", treasuresFor(account)},
-                 {"shopListB", goodsFor(account)}});
+    return reply({{"surplusTime", (stock() + 1) * stockSeconds - seconds()},
+                  {"lastContribute", account["contribution"].toLong()},
+                  {"shopLevel", guild.level(GUILD_BUILD_TYPE::shop)},
+                  {"unionCurrentMoney", guild["funds"]},
+                  {"jopType", account["guildJob"]},
+                  {"shopListA", treasuresFor(account)},
+                  {"shopListB", goodsFor(account)}});
 }
 
 Value fullForWares(const Value& bags) {
-    return told({{"isrefresh", 0}, {"checkBagList", bags}});
+    return reply({{"isrefresh", 0}, {"checkBagList", bags}});
 }
 Value exchange(Account& account, const Value& asked) {
     GuildAccount guild = guildOf(account);
@@ -208,7 +208,7 @@ Value exchange(Account& account, const Value& asked) {
     const auto ware = std::ranges::find(all, asked["id"].toInt(), &Ware::id);
     const int number = asked["count"].toInt(1);
     if (ware == all.end())
-        return told({{"isrefresh", 1}, {"shopListA", treasuresFor(account)}, {"shopListB", goodsFor(account)}});
+        return reply({{"isrefresh", 1}, {"shopListA", treasuresFor(account)}, {"shopListB", goodsFor(account)}});
     if (guild.level(GUILD_BUILD_TYPE::shop) < ware->level) throw Refused{locked};
     if (number < 1 || taken(account, *ware, treasure) + number > ware->most || (treasure && leftFor(guild, *ware) < 1))
         throw Refused{refused, "兑换次数不足"};
@@ -225,11 +225,11 @@ Value exchange(Account& account, const Value& asked) {
         sold = sold.with({{id, sold[id].toInt() + 1}});
     }
     account.give(things);
-    return told({{"isrefresh", 0},
-                 {"lastContribute", account["contribution"]},
-                 {"leftNum", ware->most - kept[key].toInt()},
-                 {"hadNum", account.count(ITEM_TYPE(row["type"].toInt()), ware->item)},
-                 {"shopListA", treasuresFor(account)}});
+    return reply({{"isrefresh", 0},
+                  {"lastContribute", account["contribution"]},
+                  {"leftNum", ware->most - kept[key].toInt()},
+                  {"hadNum", account.count(ITEM_TYPE(row["type"].toInt()), ware->item)},
+                  {"shopListA", treasuresFor(account)}});
 }
 
 // The weekly gift and the feast
@@ -264,13 +264,13 @@ Value welfare(Account& account) {
                               {"canSetup", int(id == feast && autoTime >= 0)},
                               {"autoTime", autoTime}});
     };
-    return told({{"unionCurrentMoney", guild["funds"]},
-                 {"lastContribute", account["contribution"].toLong()},
-                 {"jopType", account["guildJob"]},
-                 {"welfList",
-                  Value::array({entry(weekly, account["guildGiftWeek"].toLong() == thisWeek(), Open, 0, costOfWeekly),
-                                entry(feast, hasEaten(account, guild), feastState(guild),
-                                      std::max(0ll, guild["feastUntil"].toLong() - seconds()), costOfFeast)})}});
+    return reply({{"unionCurrentMoney", guild["funds"]},
+                  {"lastContribute", account["contribution"].toLong()},
+                  {"jopType", account["guildJob"]},
+                  {"welfList",
+                   Value::array({entry(weekly, account["guildGiftWeek"].toLong() == thisWeek(), Open, 0, costOfWeekly),
+                                 entry(feast, hasEaten(account, guild), feastState(guild),
+                                       std::max(0ll, guild["feastUntil"].toLong() - seconds()), costOfFeast)})}});
 }
 
 Value take(Account& account, const Value& asked) {
@@ -283,16 +283,14 @@ Value take(Account& account, const Value& asked) {
         if (account["contribution"].toLong() < costOfWeekly) throw Refused{2900014};
         account["contribution"] = account["contribution"].toLong() - costOfWeekly;
         account["guildGiftWeek"] = thisWeek();
-        const Value gift = design("data_union_fuli_union_fuli").find(weekly);
-        for (std::ptrdiff_t i = 0; i < std::ptrdiff_t(gift["rewardIds"].size()); ++i)
-            gains.push_back(prize(gift["rewardTypes"][i], gift["rewardIds"][i], gift["rewardNums"][i].toLong()));
+        gains = prizesIn(design("data_union_fuli_union_fuli").find(weekly), {"rewardTypes", "rewardIds", "rewardNums"});
     } else {
         if (feastState(guild) != Open || hasEaten(account, guild)) throw Refused{refused, "烧烤大会已结束"};
         account["feast"] = guild["feastUntil"];
         gains = {prize(7, 3, stamina), prize(7, 4, energy)};
     }
     account.give(gains);
-    return told({{"gift", account["contribution"]}, {"rewardList", gains}});
+    return reply({{"gift", account["contribution"]}, {"rewardList", gains}});
 }
 
 Value hold(Account& account) {
@@ -303,13 +301,13 @@ Value hold(Account& account) {
     if (guild["funds"].toLong() < costOfFeast) throw Refused{noFunds};
     openFeast(guild, seconds());
     guild.note(account, GuildAccount::News::Feast, {account["name"]});
-    return told({{"unionCurrentMoney", guild["funds"]}, {"surplusTime", feastSeconds}});
+    return reply({{"unionCurrentMoney", guild["funds"]}, {"surplusTime", feastSeconds}});
 }
 
 Value feastTime(Account& account) {
     GuildAccount guild = guildOf(account);
     const long long left = guild["feastUntil"].toLong() - seconds();
-    return told({{"isOver", left > 2 ? 1 : 0}, {"leftTime", std::max(0ll, left)}});
+    return reply({{"isOver", left > 2 ? 1 : 0}, {"leftTime", std::max(0ll, left)}});
 }
 
 // The hours at which feast and dragon hall open by themselves.
@@ -321,7 +319,7 @@ struct Opening {
 };
 constexpr Opening openings[] = {{1, "烧烤大会", "feastAutoTime"}, {2, "青龙堂", "bossAutoTime"}};
 
-Value told(GuildAccount& guild, Account& account, const Opening& one) {
+Value listed(GuildAccount& guild, Account& account, const Opening& one) {
     const int time = guild[one.key].toInt(-1);
     const bool begun = one.id == 1 ? feastState(guild) != NotOpen : guildBossState(account) != 1;
     return Value::object({{"activityId", one.id},
@@ -335,7 +333,7 @@ Value told(GuildAccount& guild, Account& account, const Opening& one) {
 Value openingTimes(Account& account) {
     GuildAccount guild = guildOf(account);
     std::vector<Value> all;
-    for (const Opening& one : openings) all.push_back(told(guild, account, one));
+    for (const Opening& one : openings) all.push_back(listed(guild, account, one));
     return Value::object({{"err", ""}, {"rtnObj", all}});
 }
 
@@ -346,7 +344,7 @@ Value setOpening(Account& account, const Value& id, int time) {
     if (one == std::end(openings) || time < -1 || time >= 24 * 60) throw Refused{refused, "时间有误"};
     guild[one->key] = time;
     if (one->id == 1) guild["feastAutoFrom"] = today() + (time * 60 <= secondOfDay());  // what has passed: tomorrow
-    return Value::object({{"err", ""}, {"rtnObj", told(guild, account, *one)}});
+    return Value::object({{"err", ""}, {"rtnObj", listed(guild, account, *one)}});
 }
 
 Value setTime(Account& account, const Value& asked) {

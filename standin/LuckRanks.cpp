@@ -69,7 +69,6 @@ Ending endingOf(const Board& board) {
 }
 
 constexpr int heroCosts = 500, heroVip = 0, luckOfDraw = 4, fullLuck = 100, pointsOfDraw = 10;
-constexpr int dayOfSeconds = 86400;
 constexpr int chestPoints[] = {50, 100, 200, 350, 500};
 
 // Three of the best, others each time.
@@ -162,7 +161,7 @@ Value drawHero(Account& account, const Value& asked) {
     begin(account, heroBoard);
     if (asked["isFree"].toInt() == 1) {
         if (account["limitFreeAt"].toLong() > seconds()) throw Refused{};
-        account["limitFreeAt"] = seconds() + dayOfSeconds;
+        account["limitFreeAt"] = seconds() + aDay;
     } else {
         if (account["vip"].toInt() < heroVip) throw Refused{};
         account.spend("gold", heroCosts);
@@ -210,12 +209,7 @@ constexpr Lot ofHeroes[2][2] = {{{118, 2, 4}, {111, 2, 2}}, {{111, 5, 4}, {111, 
 constexpr Lot ofPets[2][2] = {{{10008, 2, 4}, {10012, 2, 2}}, {{10012, 5, 4}, {10012, 1, 1, ITEM_TYPE::chongwu}}};
 
 std::vector<Value> prizesFor(Account&, int place, long long) {
-    const Value row = design("data_lucky_jiangli_lucky_jiangli").find(place);
-    std::vector<Value> things;
-    for (int i = 0; i < int(row["rewardIds"].size()); ++i)
-        things.push_back(Value::object(
-            {{"id", row["rewardIds"][i]}, {"type", row["rewardTypes"][i]}, {"num", row["rewardNums"][i]}}));
-    return things;
+    return thingsIn(design("data_lucky_jiangli_lucky_jiangli").find(place), {"rewardTypes", "rewardIds", "rewardNums"});
 }
 
 const Board poolBoard{luckyPool,    "poolSeason", "poolScore",       "poolLuck", "poolPoints",
@@ -232,7 +226,7 @@ std::vector<Lot> lotsOf(int pool) {
     return all;
 }
 
-Value told(const Lot& lot) {
+Value listed(const Lot& lot) {
     return Value::object({{"id", lot.item}, {"type", kindOf(lot)}, {"num", lot.number}});
 }
 
@@ -241,7 +235,7 @@ Value poolState(Account& account) {
     begin(account, poolBoard);
     std::vector<Value> prizes;
     for (const int pool : {common, great})
-        for (const Lot& one : lotsOf(pool)) prizes.push_back(told(one));
+        for (const Lot& one : lotsOf(pool)) prizes.push_back(listed(one));
     const Season season = seasonOf(luckyPool);
     return Value::object({{"0", ""},
                           {"rtnObj", Value::object({{"activityType", int(about())},
@@ -270,7 +264,7 @@ Value drawFromPool(Account& account, const Value& asked) {
     account.give(prize(kindOf(one), one.item, one.number));
     return Value::object({{"0", ""},
                           {"rtnObj", Value::object({{"index", (long long)(&one - lots.data()) + 1},
-                                                    {"getItem", Value::array({told(one)})},
+                                                    {"getItem", Value::array({listed(one)})},
                                                     {"point", account["poolPoints"]}})}});
 }
 

@@ -17,7 +17,7 @@ constexpr News all[] = {
     {migongWaBao, "失落的宝藏", "地宫石门已开，带上铁铲，去晚了可就空了。"},
 };
 
-Value told(const char* title, const std::string& text, const char* color, bool red) {
+Value listed(const char* title, const std::string& text, const char* color, bool red) {
     return Value::object({{"title", title},
                           {"content", text},
                           {"tcolor", color},
@@ -37,8 +37,9 @@ std::vector<Value> news() {
     std::vector<Value> board;
     for (const News& one : all)
         if (runs(one.activity))
-            board.push_back(told(one.title, fmt::format("{}<@23-{}@>", one.text, int(one.activity)), "ffe400", true));
-    board.push_back(told("切磋须知", "校武场每晚二更结算名次，奖励由飞鸽送达，请到「领奖」处查收。", "c8f0ff", false));
+            board.push_back(listed(one.title, fmt::format("{}<@23-{}@>", one.text, int(one.activity)), "ffe400", true));
+    board.push_back(
+        listed("切磋须知", "校武场每晚二更结算名次，奖励由飞鸽送达，请到「领奖」处查收。", "c8f0ff", false));
     return board;
 }
 

@@ -10,7 +10,6 @@
 namespace {
 
 constexpr int token = 4001, greatToken = 4015, fewPlaces = 3900031, noPlace = 3900030;
-constexpr int day = 86400;
 constexpr int sure = 5, everyTenth = 10;  // the quality that is promised, and when
 
 struct Way {
@@ -21,8 +20,8 @@ struct Way {
 };
 constexpr Way ways[] = {{},
                         {0, 0, 0, 0, {0, 0, 60, 35, 5, 0, 0}, 5},
-                        {500, 0, day, 4, {0, 0, 0, 75, 22, 3, 0}, 20},
-                        {1500, 13888, 2 * day, sure, {0, 0, 0, 0, 80, 18, 2}, 60}};
+                        {500, 0, aDay, 4, {0, 0, 0, 75, 22, 3, 0}, 20},
+                        {1500, 13888, 2 * aDay, sure, {0, 0, 0, 0, 80, 18, 2}, 60}};
 
 long long now() {
     return moment() / 1000;

@@ -107,7 +107,7 @@ Value create(Account& account, const Value& asked) {
         heroes.push_back(hero["resId"].toInt() <= 2 ? hero.with({{"resId", account["resId"]}}) : hero);
     account["bag8"] = heroes;
     welcome(account);
-    account["recruitFree3"] = moment() / 1000 + 2 * 86400;  // the first master waits until his third day
+    account["recruitFree3"] = moment() / 1000 + 2 * aDay;  // the first master waits until his third day
     return Value::object({{"0", ""}, {"1", role(account).with({{"account", account.name}})}});
 }
 

@@ -42,7 +42,7 @@ std::vector<Value> totals(Account& account) {
     return all;
 }
 
-Value told(Account& account, const Value& there) {
+Value listed(Account& account, const Value& there) {
     if (there["hero"].toString().empty()) return Value::object({{"level", there["level"]}, {"resId", 0}});
     const Value hero = account.find(heroes, there["hero"]);
     return Value::object({{"level", there["level"]},
@@ -55,7 +55,7 @@ Value told(Account& account, const Value& there) {
 
 Value list(Account& account) {
     std::vector<Value::Entry> places;
-    for (const auto& [place, there] : account["supports"].entries()) places.push_back({place, told(account, there)});
+    for (const auto& [place, there] : account["supports"].entries()) places.push_back({place, listed(account, there)});
     return Value::object({{"0", ""},
                           {"totalProArr", totals(account)},
                           {"supports", Value::object(places)},
@@ -82,7 +82,7 @@ Value send(Account& account, const Value& asked) {
     });
     return Value::object({{"0", ""},
                           {"supportPos", asked["pos"].toInt()},
-                          {"roleCard", told(account, placeOf(account, asked["pos"]))},
+                          {"roleCard", listed(account, placeOf(account, asked["pos"]))},
                           {"totalProArr", totals(account)}});
 }
 

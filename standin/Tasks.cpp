@@ -42,7 +42,7 @@ long long fieldsWon(Account& account) {
     });
 }
 
-Value told(Account& account, const Value& row, Category category) {
+Value listed(Account& account, const Value& row, Category category) {
     const long long done = taskProgress(account, row);
     const bool reached = done >= goalOf(row);
     Account::Kept finished = category == Daily ? account.today("tasksFinished") : account["roadFinished"];
@@ -62,7 +62,7 @@ std::vector<Value> daily(Account& account) {
     const int level = account["level"].toInt();
     std::vector<Value> all;
     for (const Value& row : design(table).rows())
-        if (row["id"].toInt() <= lastDaily && row["level"].toInt() <= level) all.push_back(told(account, row, Daily));
+        if (row["id"].toInt() <= lastDaily && row["level"].toInt() <= level) all.push_back(listed(account, row, Daily));
     return all;
 }
 
@@ -74,7 +74,7 @@ std::vector<Value> road(Account& account) {
         const int id = row["id"].toInt();
         if (id <= lastDaily || id > lastOfRoad || isAmong(account["roadTaken"], id)) continue;
         if (std::exchange(kind, row["icon"].toString()) != row["icon"].toString())
-            all.push_back(told(account, row, Road));
+            all.push_back(listed(account, row, Road));
     }
     return all;
 }

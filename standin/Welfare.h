@@ -21,6 +21,7 @@ void setAside(Account& account, int reason, const std::vector<Value>& things, co
 void bring(Account& account, const Value& prizes);
 std::vector<Value> asThings(const Value& prizes);  // what `prize` tells, as it is set aside
 std::vector<Value> thingsIn(const Value& row, const RewardColumns& columns = {"arr_type", "arr_item", "arr_num"});
+std::vector<Value> prizesIn(const Value& row, const RewardColumns& columns);  // the same, as `prize` tells it
 
 // That of the bands of a table, from `min` to `max`, in which the place lies; 0 as `max` has no end.
 Value bandOf(const Value& rows, int place);

@@ -7,7 +7,7 @@
 // any time.
 namespace {
 
-constexpr long long opens = 21 * 3600, day = 24 * 3600;
+constexpr long long opens = 21 * 3600;
 constexpr int minutes = 30, firstLevel = 34;
 
 BossFight::Form form(std::vector<std::string> crowd = {}) {
@@ -35,7 +35,7 @@ Value history(Account& account) {
     BossFight boss = fight(account);
     const long long until = opens - secondOfDay();
     const bool today = until > 0;
-    return Value::object({{"0", ""}, {"1", boss.awake() ? 0 : today ? until : until + day}, {"2", boss.lastTime()}});
+    return Value::object({{"0", ""}, {"1", boss.awake() ? 0 : today ? until : until + aDay}, {"2", boss.lastTime()}});
 }
 
 Value state(Account& account) {
