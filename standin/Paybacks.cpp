@@ -1,6 +1,7 @@
 #include <fmt/chrono.h>
 
 #include "standin/Calendar.h"
+#include "standin/Design.h"
 #include "standin/Endings.h"
 #include "standin/Payments.h"
 #include "standin/Welfare.h"
@@ -9,60 +10,18 @@
 namespace {
 
 using enum nbActivityShowType;
-using enum ITEM_TYPE;
 
 constexpr int notThere = 0;
 
-struct Thing {
-    ITEM_TYPE kind;
-    int id;
-    long long number;
-};
-using Things = std::vector<Thing>;
-
-struct Step {
-    long long goal;
-    Things things;
-};
-struct Payback {
-    nbActivityShowType activity;
-    std::vector<Step> steps;
-};
-
-const Payback ofWeek{chongzhihuikui,
-                     {{10'000, {{daoju, 2, 50'000}, {daoju, 4007, 2}}},
-                      {50'000, {{daoju, 2, 100'000}, {cailiao, 4011, 20}, {daoju, 4001, 2}}},
-                      {100'000, {{daoju, 2, 200'000}, {cailiao, 4088, 30}, {daoju, 4001, 4}, {daoju, 4008, 3}}},
-                      {300'000, {{daoju, 2, 500'000}, {cailiao, 4088, 80}, {daoju, 4001, 10}, {daoju, 4202, 1}}},
-                      {500'000, {{daoju, 2, 800'000}, {cailiao, 5849, 10}, {daoju, 4001, 20}, {daoju, 4204, 1}}}}},
-    ofAll{everybodysPayback,
-          {{10'000, {{daoju, 2, 30'000}, {daoju, 4008, 2}}},
-           {100'000, {{daoju, 2, 150'000}, {cailiao, 4011, 30}, {daoju, 4001, 3}}},
-           {300'000, {{daoju, 2, 400'000}, {cailiao, 4088, 60}, {daoju, 4001, 8}}}}},
-    ofHours{xianShiChongZhi,
-            {{10'000, {{daoju, 2, 40'000}, {daoju, 4007, 3}}},
-             {50'000, {{daoju, 2, 100'000}, {cailiao, 4088, 20}, {daoju, 4001, 2}}},
-             {100'000, {{daoju, 2, 200'000}, {cailiao, 5849, 5}, {daoju, 4001, 5}}}}};
-
-// What each day of coming brings.
-const std::vector<Things> days{{{daoju, 2, 20'000}, {daoju, 4007, 1}}, {{daoju, 2, 30'000}, {daoju, 4008, 1}},
-                               {{daoju, 1, 30}, {cailiao, 4011, 5}},   {{daoju, 2, 50'000}, {daoju, 4007, 2}},
-                               {{daoju, 1, 50}, {cailiao, 4088, 5}},   {{daoju, 2, 80'000}, {daoju, 4008, 2}},
-                               {{daoju, 1, 80}, {daoju, 4001, 2}}};
-
-// What somebody has reached and not taken when it ends.
-void setAside(Account& account, int reason, const Things& things, long long goal) {
-    std::vector<Value> all;
-    for (const Thing& thing : things)
-        all.push_back(Value::object({{"id", thing.id}, {"type", thing.kind}, {"num", thing.number}}));
-    setAside(account, reason, all, {goal});
+// What it gives, step by step.
+std::vector<Value> stepsOf(nbActivityShowType activity) {
+    std::vector<Value> steps;
+    for (const Value& row : design("data_paybacks").rows())
+        if (row["activity"].toInt() == int(activity)) steps.push_back(row);
+    return steps;
 }
 
-void give(Account& account, const Things& things) {
-    std::vector<Value> all;
-    for (const Thing& thing : things) all.push_back(prize(thing.kind, thing.id, thing.number));
-    account.give(all);
-}
+constexpr RewardColumns columns = {"rewardTypes", "rewardIds", "rewardNums"};
 
 // What he has had of an activity is forgotten when it comes round again.
 Account::Kept takenOf(Account& account, nbActivityShowType activity) {
@@ -79,60 +38,60 @@ Value period(nbActivityShowType activity) {
     return Value::object({{"0", ""}, {"starTime", season.from}, {"endTime", season.to - 1000}});
 }
 
-Value status(Account& account, const Payback& payback) {
-    const Value taken = takenOf(account, payback.activity);
-    const long long count = countOf(account, payback.activity);
+Value status(Account& account, nbActivityShowType activity) {
+    const Value taken = takenOf(account, activity);
+    const long long count = countOf(account, activity);
     std::vector<Value> steps;
     std::vector<Value::Entry> states;
-    for (const auto& [goal, things] : payback.steps) {
+    for (const Value& step : stepsOf(activity)) {
         const int id = int(steps.size()) + 1;
-        std::vector<Value> ids, kinds, numbers;
-        for (const Thing& thing : things) {
-            ids.push_back(thing.id);
-            kinds.push_back(thing.kind);
-            numbers.push_back(thing.number);
-        }
+        const long long goal = step["goal"].toLong();
         steps.push_back(Value::object({{"id", id},
                                        {"name", fmt::format("累计充值{}元宝", goal)},
                                        {"renWuPaiXu", id},
                                        {"property", 0},
                                        {"prams", goal},
-                                       {"rewardIds", ids},
-                                       {"rewardTypes", kinds},
-                                       {"rewardNums", numbers}}));
+                                       {"rewardIds", step["rewardIds"]},
+                                       {"rewardTypes", step["rewardTypes"]},
+                                       {"rewardNums", step["rewardNums"]}}));
         states.emplace_back(std::to_string(id), isAmong(taken, id) ? 2 : int(count >= goal));
     }
     return Value::object({{"0", ""},
-                          {"countDown", leftOf(payback.activity)},
+                          {"countDown", leftOf(activity)},
                           {"rechargeCnt", count},
                           {"recharge", steps},
                           {"roleStatus", Value::object({{"receiveRewardList", Value::object(states)}})}});
 }
 
-Value take(Account& account, const Payback& payback, const Value& asked) {
+Value take(Account& account, nbActivityShowType activity, const Value& asked) {
     const int id = asked["activityId"].toInt();
-    if (!runs(payback.activity)) throw Refused{notThere, "活动已经结束"};
-    if (id < 1 || id > int(payback.steps.size())) throw Refused{notThere, "没有这份奖励"};
-    const Step& step = payback.steps[std::size_t(id) - 1];
-    if (countOf(account, payback.activity) < step.goal) throw Refused{notThere, "充值尚未达标"};
-    Account::Kept taken = takenOf(account, payback.activity);
+    const std::vector<Value> steps = stepsOf(activity);
+    if (!runs(activity)) throw Refused{notThere, "活动已经结束"};
+    if (id < 1 || id > int(steps.size())) throw Refused{notThere, "没有这份奖励"};
+    const Value& step = steps[std::size_t(id) - 1];
+    if (countOf(account, activity) < step["goal"].toLong()) throw Refused{notThere, "充值尚未达标"};
+    Account::Kept taken = takenOf(account, activity);
     if (isAmong(taken, id)) throw Refused{notThere, "已经领取过了"};
     taken.add(id);
-    give(account, step.things);
-    return status(account, payback).with({{"result", 1}});
+    account.give(thingsIn(step, columns));
+    return status(account, activity).with({{"result", 1}});
 }
 
-Ending endingOf(const Payback& payback) {
+// What somebody has reached and not taken when it ends.
+void payWhatIsLeft(Account& account, nbActivityShowType activity, int reason, long long reached) {
+    const Value taken = takenOf(account, activity);
+    int id = 0;
+    for (const Value& step : stepsOf(activity))
+        if (++id; reached >= step["goal"].toLong() && !isAmong(taken, id))
+            setAside(account, reason, thingsIn(step, columns), {step["goal"]});
+}
+
+Ending endingOf(nbActivityShowType activity) {
     constexpr int reason = 12;
-    const auto settle = [&](Account& account) {
-        for (Account* one : players(account))
-            for (int id = 1; id <= int(payback.steps.size()); ++id) {
-                const auto& [goal, things] = payback.steps[std::size_t(id) - 1];
-                if (countOf(*one, payback.activity) >= goal && !isAmong(takenOf(*one, payback.activity), id))
-                    setAside(*one, reason, things, goal);
-            }
-    };
-    return {[&](Account&) { return endOf(payback.activity); }, settle};
+    return {[=](Account&) { return endOf(activity); },
+            [=](Account& account) {
+                for (Account* one : players(account)) payWhatIsLeft(*one, activity, reason, countOf(*one, activity));
+            }};
 }
 
 long long daysCome(Account& account) {
@@ -143,11 +102,8 @@ long long daysCome(Account& account) {
 
 Value loginGifts(Account&) {
     std::vector<Value::Entry> gifts;
-    for (const Things& things : days) {
-        std::vector<Value> brings;
-        for (const Thing& thing : things) brings.push_back(prize(thing.kind, thing.id, thing.number));
-        gifts.emplace_back(std::to_string(gifts.size() + 1), brings);
-    }
+    for (const Value& day : stepsOf(LeijiLogin))
+        gifts.emplace_back(std::to_string(gifts.size() + 1), prizesIn(day, columns));
     return Value::object({{"0", ""}, {"listObj", Value::object(gifts)}});
 }
 
@@ -164,59 +120,60 @@ Value loginStatus(Account& account) {
 
 Value takeLoginGift(Account& account, const Value& asked) {
     const int which = asked["day"].toInt();
+    const std::vector<Value> days = stepsOf(LeijiLogin);
     if (which < 1 || which > int(days.size()) || which > daysCome(account)) throw Refused{notThere, "登录天数不足"};
     if (isAmong(takenOf(account, LeijiLogin), which)) throw Refused{notThere, "已经领取过了"};
     takenOf(account, LeijiLogin).add(which);
-    give(account, days[std::size_t(which) - 1]);
+    account.give(thingsIn(days[std::size_t(which) - 1], columns));
     return Value::object({{"0", ""}, {"result", 1}, {"gold", account["gold"]}, {"silver", account["silver"]}});
 }
 
 void endLoginGifts(Account& account) {
     constexpr int reason = 14;
     const Season season = seasonOf(LeijiLogin);
-    for (Account* one : players(account)) {
-        const long long come = one->done("login", season.first, today());
-        for (int day = 1; day <= std::min<long long>(come, (long long)days.size()); ++day)
-            if (!isAmong(takenOf(*one, LeijiLogin), day)) setAside(*one, reason, days[std::size_t(day) - 1], day);
-    }
+    for (Account* one : players(account))
+        payWhatIsLeft(*one, LeijiLogin, reason, one->done("login", season.first, today()));
+}
+
+bool isReached(Account& account, nbActivityShowType activity, long long reached) {
+    const Value taken = takenOf(account, activity);
+    int id = 0;
+    return std::ranges::any_of(stepsOf(activity), [&](const Value& step) {
+        return ++id, reached >= step["goal"].toLong() && !isAmong(taken, id);
+    });
 }
 
 bool loginGiftWaits(Account& account) {
-    for (int day = 1; day <= std::min<long long>(daysCome(account), std::ssize(days)); ++day)
-        if (!isAmong(takenOf(account, LeijiLogin), day)) return true;
-    return false;
+    return isReached(account, LeijiLogin, daysCome(account));
 }
 
-template <const Payback& payback>
+template <nbActivityShowType activity>
 struct Of {
-    static Value listed(Account&) { return period(payback.activity); }
-    static Value shown(Account& account) { return status(account, payback); }
-    static Value taken(Account& account, const Value& asked) { return take(account, payback, asked); }
-    static bool waits(Account& account) {
-        const Value taken = takenOf(account, payback.activity);
-        const long long count = countOf(account, payback.activity);
-        for (int id = 1; id <= int(payback.steps.size()); ++id)
-            if (count >= payback.steps[std::size_t(id) - 1].goal && !isAmong(taken, id)) return true;
-        return false;
-    }
+    static Value listed(Account&) { return period(activity); }
+    static Value shown(Account& account) { return status(account, activity); }
+    static Value taken(Account& account, const Value& asked) { return take(account, activity, asked); }
+    static bool waits(Account& account) { return isReached(account, activity, countOf(account, activity)); }
 };
 
 }  // namespace
 
 const Keeps paybacksKeeps = {"taken"};
-const Answers paybacksAnswers = {{"activity.rechargeLimit", Of<ofWeek>::listed},
-                                 {"activity.rechargeStatus", Of<ofWeek>::shown},
-                                 {"activity.rechargeGet", Of<ofWeek>::taken},
-                                 {"activity.newRechargeLimit", Of<ofAll>::listed},
-                                 {"activity.newRechargeStatus", Of<ofAll>::shown},
-                                 {"activity.newRechargeGet", Of<ofAll>::taken},
-                                 {"activity.xianShiRechargeLimit", Of<ofHours>::listed},
-                                 {"activity.xianShiRechargeStatus", Of<ofHours>::shown},
-                                 {"activity.xianShiRechargeGet", Of<ofHours>::taken},
+const Answers paybacksAnswers = {{"activity.rechargeLimit", Of<chongzhihuikui>::listed},
+                                 {"activity.rechargeStatus", Of<chongzhihuikui>::shown},
+                                 {"activity.rechargeGet", Of<chongzhihuikui>::taken},
+                                 {"activity.newRechargeLimit", Of<everybodysPayback>::listed},
+                                 {"activity.newRechargeStatus", Of<everybodysPayback>::shown},
+                                 {"activity.newRechargeGet", Of<everybodysPayback>::taken},
+                                 {"activity.xianShiRechargeLimit", Of<xianShiChongZhi>::listed},
+                                 {"activity.xianShiRechargeStatus", Of<xianShiChongZhi>::shown},
+                                 {"activity.xianShiRechargeGet", Of<xianShiChongZhi>::taken},
                                  {"activity.happyGift", loginGifts},
                                  {"activity.happyStatus", loginStatus},
                                  {"activity.happyGet", takeLoginGift}};
-const Endings paybacksEndings = {
-    endingOf(ofWeek), endingOf(ofAll), endingOf(ofHours), {[](Account&) { return endOf(LeijiLogin); }, endLoginGifts}};
-const Waiting thanksOfWeek{chongzhihuikui, Of<ofWeek>::waits}, thanksForAll{everybodysPayback, Of<ofAll>::waits},
-    thanksOfHours{xianShiChongZhi, Of<ofHours>::waits}, giftOfDays{LeijiLogin, loginGiftWaits};
+const Endings paybacksEndings = {endingOf(chongzhihuikui),
+                                 endingOf(everybodysPayback),
+                                 endingOf(xianShiChongZhi),
+                                 {[](Account&) { return endOf(LeijiLogin); }, endLoginGifts}};
+const Waiting thanksOfWeek{chongzhihuikui, Of<chongzhihuikui>::waits},
+    thanksForAll{everybodysPayback, Of<everybodysPayback>::waits},
+    thanksOfHours{xianShiChongZhi, Of<xianShiChongZhi>::waits}, giftOfDays{LeijiLogin, loginGiftWaits};

@@ -59,6 +59,8 @@ constexpr Source sources[] = {
     {"成长之路", road, "rewardTypes", "rewardIds", 1, 1000},
     {"江湖盛会", road, "rewardTypes", "rewardIds", 1001},
     {"", "data_dengji_dengji", "arr_type", "arr_item"},
+    {"", "data_paybacks", "rewardTypes", "rewardIds"},
+    {"", "data_weeklytasks", "rewardTypes", "rewardIds"},
     {"", "data_qiandao_qiandao", "arr_type", "arr_item"},
     {"", "data_qiandao_haohua_haohua", "arr_type", "arr_item"},
     {"", "data_qitianle_kaifulibao", "arr_type", "arr_item"},
