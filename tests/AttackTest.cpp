@@ -2,9 +2,11 @@
 #include <deque>
 #include <set>
 
+#include "data/Player.h"
 #include "engine/Random.h"
 #include "game/Activity/ActivityPages.h"
 #include "game/Core/Navigator.h"
+#include "net/Connection.h"
 #include "start/SandboxShop.h"
 #include "start/Start.h"
 #include "tests/Sight.h"
@@ -28,6 +30,8 @@ protected:
         setPlatform(std::make_unique<SandboxShop>());
         startGame();
         game.rich().open(GAME_STATE::STATE_MAIN_MENU);
+        connection().server = 1;  // whoever pays names it, and himself
+        player().session.account = "yunzhong";
     }
 
     void go() {
