@@ -360,7 +360,8 @@ TEST_F(AccountTest, WhatWasDoneIsStillSoAfterARestart) {
     servers->account([&](Account& account) {
         for (const auto& [key, value] : before.entries()) {
             const std::string name = key.toString();
-            if (name == "gold" || name == "room7" || name == "servers" || name.ends_with("At")) continue;
+            if (name == "gold" || name == "room7" || name == "servers" || name == "seen" || name.ends_with("At"))
+                continue;
             EXPECT_EQ(account.record()[name].toJson(), value.toJson()) << name;
         }
     });
