@@ -8,6 +8,7 @@
 #include "data/Kinds.h"
 #include "data/Value.h"
 #include "standin/Name.h"
+#include "standin/ServerTime.h"
 
 // Thrown where the servers turn a request down; the code is one of data_error_error.
 struct Refused {
@@ -127,30 +128,6 @@ bool isOwnFigure(const Value& hero);  // the player himself, or herself
 bool isAmong(const Value& list, const Value& number);
 int mostEnergy(Account& account);                                   // that comes back by itself
 Value prize(const Value& kind, const Value& id, long long number);  // as replies tell it: {"t", "id", "n"}
-
-// The servers' clock is the game's, and their days those of the player: they change at his midnight. It never goes
-// back, and the machine's date counts only once it is likely.
-constexpr long long aDay = 86'400;                    // in seconds
-long long moment();                                   // now, in milliseconds since 1970
-long long seconds();                                  // the same in seconds
-long long secondOfDay();                              // since midnight
-long long today();                                    // days count since 1970
-long long beginOf(long long day);                     // in milliseconds
-long long momentOf(long long day, long long second);  // that his clock shows, also where summer time begins
-long long dayOf(long long moment);
-long long thisWeek();  // begins on Mondays
-
-// While it lives, the clock stands at a moment that is over, for whatever happened then.
-class Then {
-public:
-    explicit Then(long long moment);
-    ~Then();
-    Then(const Then&) = delete;
-};
-
-void setClock(double date);  // the machine's, in seconds since 1970; 0: it tells itself
-Value clockNow();
-long long goOnFrom(const Value& clock);  // as it was kept; how many days it was behind, and leaves out
 
 // How a feature answers a request: Value(Account& account, const Value& asked, const Value& told), or a function that
 // takes only the first of these. `told` is what the files in `replies` answer, if they do. Most requests tell of full
