@@ -1,5 +1,6 @@
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "engine/Text.h"
 #include "game/Core/BottomBar.h"
 #include "game/Core/HeroHead.h"
 #include "game/Core/Platform.h"
@@ -40,6 +41,20 @@ TEST(BaseScene, ItsBarsKeepTheirNamesakes) {
     BaseScene& screen = game.show<BaseScene>(BaseScene::Frame{.content = "demo/menu"});
     EXPECT_TRUE(game.sees("77"));
     EXPECT_EQ(screen.ui["goldLabel"].words(), "") << "that of the content is the screen's own";
+}
+
+TEST(BaseScene, TheLargestNumbersHaveRoomInItsBar) {
+    TestGame game;
+    const std::function<void(const Node&)> look = [&](const Node& node) {
+        const auto* text = dynamic_cast<const Text*>(&node);
+        EXPECT_FALSE(text && text->cut()) << node.words();
+        for (const auto& child : node.children()) look(*child);
+    };
+    for (const long long much : {9'999'999ll, 98'765'432ll, 99'999'999ll, 1'999'999'999ll}) {
+        player().set({.level = 150, .power = much});
+        player().setMoney({.gold = much, .silver = much});
+        look(game.show<BaseScene>(BaseScene::Frame{}));
+    }
 }
 
 TEST(BaseScene, TheBottomBarLeadsOnUnlessTheScreenObjects) {

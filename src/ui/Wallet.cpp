@@ -2,6 +2,7 @@
 
 #include "data/Notices.h"
 #include "data/Player.h"
+#include "data/Reward.h"
 #include "engine/Scope.h"
 #include "engine/Text.h"
 
@@ -38,14 +39,20 @@ void follow(Widget& screen, Node& label, const char* notice, std::function<std::
     screen.on(walletGoesOn, change);
 }
 
+// To the last one, as far as a bar has room.
+static std::string amount(long long money) {
+    constexpr long long longest = 99'999'999;
+    return money > longest ? countText(money) : std::to_string(money);
+}
+
 void showWallet(Widget& screen, Names& ui) {
     struct Means {
         const char *label, *notice;
         std::string (*much)();
     };
     static constexpr Means all[] = {
-        {"goldLabel", NoticeKey::CommonUpdate_Label_Gold, [] { return std::to_string(player().gold()); }},
-        {"silverLabel", NoticeKey::CommonUpdate_Label_Silver, [] { return std::to_string(player().silver()); }},
+        {"goldLabel", NoticeKey::CommonUpdate_Label_Gold, [] { return amount(player().gold()); }},
+        {"silverLabel", NoticeKey::CommonUpdate_Label_Silver, [] { return amount(player().silver()); }},
         {"tili_Label", NoticeKey::CommonUpdate_Label_Tili, [] { return std::to_string(player().stamina().now); }},
         {"naili_Label", NoticeKey::CommonUpdate_Label_Naili, [] { return std::to_string(player().energy().now); }},
     };
