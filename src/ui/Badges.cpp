@@ -4,7 +4,7 @@
 #include "engine/Picture.h"
 
 namespace {
-constexpr Point fromCorner{-9, -9};
+constexpr Point fromCorner{-9, -12};
 constexpr int most = 99;  // that fit in
 
 // Lives in the node that it moves.

@@ -145,6 +145,8 @@ struct LineUpView::SlotView {
         ui.show("emptySprite", !filled);
         ui.show("iconSprite", filled);
         ui.show("lockSprite", locked);
+        ui["lockSprite"].setScale(filled ? 0.75f : 1);  // beside what can be read there already
+        ui["lockSprite"].setPosition(filled ? Point{66, 20} : Point{42, 45});
         ui.show("plusSprite", plus);
         ui.text("levelLabel", "");
         name(slot.opensAt > 0 ? tr("@LevelOpen", slot.opensAt) : slot.note, palette("note"));
