@@ -21,6 +21,7 @@
 
 namespace {
 
+constexpr float usualHearth = 285;  // where the cauldron has its own size
 constexpr std::size_t slots = 4;
 constexpr int costumes = int(LIAN_HUA_TYEP::SHIZHUANG) - 1;  // from here on things are chosen one by one
 
@@ -42,6 +43,7 @@ FurnaceScene::FurnaceScene(const Value& reply, const Value& spot) : BaseScene({.
     const int number = (spot.has("way") ? spot["way"] : spot).toInt();
     const Smelting way = number == int(Smelting::Rebirth) ? Smelting::Rebirth : Smelting::Melt;
     furnace_.load(reply);
+    ui["cauldron"].setScale(std::clamp(ui["hearth"].size().height / usualHearth, 0.7f, 1.35f));
     showEffect(*this, ui["firePos"], "lianhualuhuoyan", {.loop = true});
     tabs(
         {"tab1", "tab2"}, [this](int tab) { turnTo(Smelting(tab + 1)); }, int(way) - 1);
