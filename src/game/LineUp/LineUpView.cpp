@@ -146,7 +146,7 @@ struct LineUpView::SlotView {
         ui.show("iconSprite", filled);
         ui.show("lockSprite", locked);
         ui["lockSprite"].setScale(filled ? 0.75f : 1);  // beside what can be read there already
-        ui["lockSprite"].setPosition(filled ? Point{66, 20} : Point{42, 45});
+        ui["lockSprite"].setPosition(ui["emptySprite"].position() + (filled ? Point{24, -24} : Point{0, 5}));
         ui.show("plusSprite", plus);
         ui.text("levelLabel", "");
         name(slot.opensAt > 0 ? tr("@LevelOpen", slot.opensAt) : slot.note, palette("note"));
