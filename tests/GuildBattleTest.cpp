@@ -2,6 +2,7 @@
 #include "data/Player.h"
 #include "data/Texts.h"
 #include "game/GuildBattle/GuildBattle.h"
+#include "game/GuildBattle/PostingScene.h"
 #include "net/NetFace.h"
 #include "net/Renew.h"
 #include "standin/Account.h"
@@ -99,6 +100,19 @@ TEST_F(GuildBattleTest, NobodyPostsThoseWhoHaveTakenTheCity) {
     post(GuildBattle::changed);
     game.seconds(0.5);
     EXPECT_FALSE(game.sees("甲")) << "he is none of theirs";
+}
+
+// Who chooses a defender asks for all of it, and may be gone before the last answer.
+TEST_F(GuildBattleTest, TheGateHearsWhatWasAskedAboveIt) {
+    answerCity(1, TestGame::date + 6);
+    game.open(STATE_MAIN_MENU).open(STATE_GUILD_BATTLE).seconds(0.5);
+    visit("guild_door_btn");
+    visit("增派守将");
+    const std::string soonWar = R"({"err": "", "rtnObj": {"fight_status": 2, "time": 1500000000000}})";
+    game.answer("union", "cityWallList", "#delay 0.2\n" + soonWar)
+        .answer("union", "cityWallInfo", R"({"err": "", "rtnObj": {"union_member": 4, "role_card": []}})");
+    game.pilot.until("备战中", 20);
+    EXPECT_FALSE(dynamic_cast<PostingScene*>(stage().scene()));
 }
 
 TEST_F(GuildBattleTest, AMemberPostsOnlyHimself) {

@@ -10,9 +10,15 @@ constexpr double warPause = 8, retry = 3;  // seconds between two questions
 }
 
 List<Question> aboutCity() {
-    return {{request::city, {}, {.keep = [](const Value& reply) { guildBattle().loadCity(reply); }}},
-            {request::cityWall, {}, {.keep = [](const Value& reply) { guildBattle().loadWall(reply); }}},
-            {request::cityBeast, {}, {.keep = [](const Value& reply) { guildBattle().loadBeast(reply); }}}};
+    const auto told = [](void (GuildBattle::*load)(const Value&)) {
+        return Answer{.keep = [load](const Value& reply) {
+            (guildBattle().*load)(reply);
+            post(GuildBattle::changed);  // also for a screen below the one that has asked
+        }};
+    };
+    return {{request::city, {}, told(&GuildBattle::loadCity)},
+            {request::cityWall, {}, told(&GuildBattle::loadWall)},
+            {request::cityBeast, {}, told(&GuildBattle::loadBeast)}};
 }
 
 CityScreen::CityScreen(const std::string& content) : GuildScene({.content = content, .background = "city/plain"}) {
@@ -34,10 +40,7 @@ void CityScreen::renew() {
     for (Question& question : aboutCity()) {
         const std::string name(question.request.action);
         if (!asked_.insert(name).second) continue;
-        question.answer.then = [=, this](const Value&) {
-            asked_.erase(name);
-            post(GuildBattle::changed);
-        };
+        question.answer.then = [=, this](const Value&) { asked_.erase(name); };
         question.answer.failed = [=, this](const Refusal&) { asked_.erase(name); };
         question.answer.quiet = true;
         sendAll(*this, {std::move(question)});
