@@ -138,13 +138,18 @@ Value takeOnline(Account& account) {
     return reply.with({{"2", !nextOnline(account).isNull()}, {"3", secondsLeft(account)}});
 }
 
-// Nobody's prizes wait for ever, as their page says.
+std::vector<Value::Entry> dateOfToday() {
+    return {{"day", today()}, {"time", fmt::format("{:%m-%d %H:%M}", fmt::localtime(std::time_t(seconds())))}};
+}
+
+// Nobody's prizes wait for ever, as their page says. Those with which he begins have come today.
 void dropForgotten(Account& account) {
     constexpr long long waits = 14;  // days
     std::vector<Value> left;
     for (const Value& one : account["setAside"])
-        if (today() - one["day"].toLong(today()) < waits) left.push_back(one);
-    if (left.size() < account["setAside"].size()) account["setAside"] = left;
+        if (today() - one["day"].toLong(today()) < waits)
+            left.push_back(one["day"].isNull() ? one.with(dateOfToday()) : one);
+    if (Value(left).toJson() != account["setAside"].toJson()) account["setAside"] = left;
 }
 
 Value centre(Account& account) {
@@ -218,9 +223,8 @@ void setAside(Account& account, int reason, const std::vector<Value>& things, co
         Value::object({{"_id", fmt::format("gift{}", number)},
                        {"type", reason},
                        {"otherData", said},
-                       {"time", fmt::format("{:%m-%d %H:%M}", fmt::localtime(std::time_t(seconds())))},
-                       {"day", today()},
-                       {"item", things}})};  // the newest first
+                       {"item", things}})
+            .with(dateOfToday())};  // the newest first
     for (const Value& older : account["setAside"]) all.push_back(older);
     account["setAside"] = all;
 }
