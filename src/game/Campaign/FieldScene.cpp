@@ -88,9 +88,8 @@ void FieldScene::onEnter() {
     const Value world = table("data_world_world").find(row_["world"].toInt());
     sound().music("sound/" + world["bgm"].toString());
     const int opened = campaign().tellNewField();
-    if (opened == 0) return;
-    tellOpened(*this, tr("@NewDungeonUnlock"), table("data_field_field").find(opened)["name"].toString());
-    player().places().erase(world["background"].toString());  // the map opens where he has come to
+    if (opened > 0)
+        tellOpened(*this, tr("@NewDungeonUnlock"), table("data_field_field").find(opened)["name"].toString());
 }
 
 void FieldScene::back() {

@@ -38,8 +38,10 @@ List<int> allWorlds() {
     return ids;
 }
 
+// Once he has come further, he looks there.
 std::string placeName(int world) {
-    return worldRow(world)["background"].toString();
+    const Campaign::Place& furthest = campaign().furthest();
+    return worldRow(world)["background"].toString() + std::to_string(furthest.world == world ? furthest.field : 0);
 }
 
 }  // namespace
