@@ -100,6 +100,14 @@ TEST_F(FurnaceTest, WhoCompletesAFateIsMeltedOnlyWhenHeWasNamed) {
     EXPECT_EQ(sentIds(), melted);
 }
 
+TEST_F(FurnaceTest, NothingIsMeltedBeforeItIsKnownWhoNeedsIt) {
+    game.give(Value::object({{"t", ITEM_TYPE::xiake}, {"id", 158}, {"n", 1}}));
+    player().heroes().outdate();
+    game.answer("packet", "list@t=8", "#refuse 5").open(STATE_LIANHUALU).answered();
+    game.tap("btn1").seconds(0.5).tap("阿鸢").tap("okBtn").seconds(0.5).tap("lianhuaBtn").seconds(1);
+    EXPECT_EQ(game.timesSent("furnace", "furnace"), 0);
+}
+
 TEST_F(FurnaceTest, WhatItGivesIsAddedUpAndBecomesThePlayers) {
     open(heroes(7));
     game.tap("btn1").seconds(0.5).tap("allBtn").tap("okBtn").seconds(0.5);

@@ -37,6 +37,9 @@ constexpr Kind kinds[] = {
     {"@tianjiaCheats", "@bufuhe6", "@lianhuats6"},
 };
 
+// The furnace tells neither how far manuals were studied nor whom the other heroes need.
+const List<ITEM_TYPE> missedBy = {ITEM_TYPE::cheats, ITEM_TYPE::xiake};
+
 }  // namespace
 
 FurnaceScene::FurnaceScene(const Value& reply, const Value& spot) : BaseScene({.content = "furnace/furnace"}) {
@@ -74,8 +77,7 @@ void FurnaceScene::turnTo(Smelting way) {
 }
 
 void FurnaceScene::empty() {
-    // The furnace tells neither how far manuals were studied nor whom the other heroes need.
-    List<Question> others = outdated({ITEM_TYPE::cheats, ITEM_TYPE::xiake});
+    List<Question> others = outdated(missedBy);
     for (Question& question : others) question.answer.quiet = true;
     sendAll(*this, std::move(others));
     fill(0, {});
@@ -155,16 +157,18 @@ Hold FurnaceScene::closed() {
 }
 
 void FurnaceScene::smelt() {
-    const List<Meltable> things = inside();
-    if (!mayGrow({{!things.empty(), tr("@xuanzelhwp")}})) return;
-    List<Owned> all, missed;
-    for (const Meltable& thing : things) {
-        all.push_back(thing.grown());
-        if (thing.isPrecious() || isMissed(all.back(), chosen_)) missed.push_back(all.back());
-    }
-    const bool precious = std::ranges::any_of(things, &Meltable::isPrecious);
-    givesUp(*this, precious ? fmt::format("{}\n{}", tr(kinds[kind_].precious), namesOf(missed)) : lossOf(all),
-            [this] { melt(); });
+    if (!mayGrow({{!inside().empty(), tr("@xuanzelhwp")}})) return;
+    whenKnown(*this, missedBy, [this] {
+        const List<Meltable> things = inside();
+        List<Owned> all, missed;
+        for (const Meltable& thing : things) {
+            all.push_back(thing.grown());
+            if (thing.isPrecious() || isMissed(all.back(), chosen_)) missed.push_back(all.back());
+        }
+        const bool precious = std::ranges::any_of(things, &Meltable::isPrecious);
+        givesUp(*this, precious ? fmt::format("{}\n{}", tr(kinds[kind_].precious), namesOf(missed)) : lossOf(all),
+                [this] { melt(); });
+    });
 }
 
 void FurnaceScene::melt() {

@@ -29,12 +29,20 @@ void grow(Scope& asking, const List<Gate>& gates, const Request& request, List<V
     spend(asking, gold == gates.end() ? Price() : gold->price, go);
 }
 
+void whenKnown(Scope& asking, const List<ITEM_TYPE>& kinds, std::function<void()> then) {
+    renew(asking, outdated(kinds), [=, then = std::move(then)] {
+        if (outdated(kinds).empty()) then();
+    });
+}
+
 void givesUp(Scope& asking, ITEM_TYPE kind, const List<ObjectId>& things, std::function<void()> then) {
-    List<Owned> lost;
-    if (const Belongings* all = player().belongings(kind))
-        for (const ObjectId& object : things)
-            if (const Owned* one = all->find(object)) lost.push_back(*one);
-    givesUp(asking, lossOf(lost), std::move(then));
+    whenKnown(asking, {kind, ITEM_TYPE::xiake}, [=, &asking, then = std::move(then)] {
+        List<Owned> lost;
+        if (const Belongings* all = player().belongings(kind))
+            for (const ObjectId& object : things)
+                if (const Owned* one = all->find(object)) lost.push_back(*one);
+        givesUp(asking, lossOf(lost), then);
+    });
 }
 
 void givesUp(Scope& asking, const std::string& loss, std::function<void()> then) {
@@ -46,7 +54,7 @@ void useUp(Scope& asking, const List<Cost>& things, const ObjectId& grows, std::
     List<ITEM_TYPE> kinds;
     for (const Cost& one : things)
         if (player().belongings(one.kind)) kinds.push_back(one.kind);
-    renew(asking, outdated(kinds), [=, &asking, then = std::move(then)] {
+    whenKnown(asking, kinds, [=, &asking, then = std::move(then)] {
         List<Owned> lost;
         for (const Cost& one : things) {
             const Belongings* all = player().belongings(one.kind);
