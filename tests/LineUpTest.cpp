@@ -47,6 +47,11 @@ TEST_F(OwnLineUpTest, NothingLiesReadyForWhatNobodyCanOwn) {
     LineUpHero learned = other;
     learned.wears.push_back({{ITEM_TYPE::cheats, Value::parse(R"({"objId": "m1", "resId": 9001})")}});
     EXPECT_FALSE(ownLineUp().hasFree(learned, ITEM_TYPE::cheats, 17)) << "he knows it already";
+
+    ::player().spirits().load(Value::parse(R"([{"_id": "s2", "resId": 3010}])"));
+    EXPECT_TRUE(ownLineUp().hasFree(player, ITEM_TYPE::zhenqi, 7));
+    learned.wears.push_back({{ITEM_TYPE::zhenqi, Value::parse(R"({"objId": "s3", "resId": 3010})")}});
+    EXPECT_FALSE(ownLineUp().hasFree(learned, ITEM_TYPE::zhenqi, 8)) << "he has one of its sort";
 }
 
 TEST_F(OwnLineUpTest, WhateverEntersTellsAllListsWhoWearsWhat) {

@@ -31,14 +31,9 @@ bool isTaken(const Owned& hero, int place) {
     return supporters().of(hero.id);
 }
 
-// What a spirit does; of each sort a hero wears one.
-int sortOf(const Thing& spirit) {
-    return spirit.row()["pos"].toInt();
-}
-
 bool hasSort(const Aim& aim, const Thing& spirit) {
     return std::ranges::any_of(
-        aim.worn(), [&](const Worn& worn) { return worn.slot != aim.slot && sortOf(worn) == sortOf(spirit); });
+        aim.worn(), [&](const Worn& worn) { return worn.slot != aim.slot && sortOfSpirit(worn) == sortOfSpirit(spirit); });
 }
 
 bool fits(const Aim& aim, const Owned& thing) {

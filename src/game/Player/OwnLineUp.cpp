@@ -9,6 +9,10 @@ int manualTypeIn(int slot) {
     return slot < LineUp::Manual + 2 ? 1 : 2;
 }
 
+int sortOfSpirit(const Thing& spirit) {
+    return spirit.row()["pos"].toInt();
+}
+
 void OwnLineUp::install(const Value& reply) {
     if (!player().lineUp().acceptWhole()) return outdate();
     // Some answers leave out pets and manuals: those are as before then.
@@ -103,12 +107,16 @@ void OwnLineUp::changeCostume(Scope& asking, const ObjectId& object, std::functi
 
 bool OwnLineUp::hasFree(const LineUpHero& hero, ITEM_TYPE kind, int slot) const {
     const Belongings* all = player().belongings(kind);
-    const List<Worn> manuals = hero.worn(ITEM_TYPE::cheats);  // of each he learns one
+    const List<Worn> worn = hero.worn(kind);
+    const auto wears = [&](auto same) { return std::ranges::any_of(worn, same); };
     return all && std::ranges::any_of(all->all(), [=](const Owned& thing) {
                if (thing.wearer > 0 || thing.place > 0) return false;
                if (kind == ITEM_TYPE::chongwu) return !onlyFeeds(thing);
+               if (kind == ITEM_TYPE::zhenqi)
+                   return thing.row()["arr_nature"].size() > 0 &&
+                          !wears([&](const Worn& one) { return sortOfSpirit(one) == sortOfSpirit(thing); });
                if (kind != ITEM_TYPE::cheats) return thing.slot == slot;
                return thing.row()["type"].toInt() == manualTypeIn(slot) &&
-                      !std::ranges::count(manuals, thing.id, &Worn::id);
+                      !wears([&](const Worn& one) { return one.id == thing.id; });
            });
 }
