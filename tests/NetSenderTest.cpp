@@ -407,6 +407,17 @@ TEST_F(NetSender, AfterANewLoginLateAnswersAreNobodysThings) {
     EXPECT_EQ(std::count(story.begin(), story.end(), "keep"), 0);
 }
 
+TEST_F(NetSender, AStepIsOpenUntilItsAnswerAndAQuestionNever) {
+    server.answer("packet.use", "#delay 0.1\n{\"0\": \"\"}");
+    server.answer("packet.list", "#delay 0.1\n{\"0\": \"\"}");
+    send(*screen, request::bagList, {}, telling());
+    EXPECT_FALSE(isStepOpen());
+    send(*screen, request::useItem, {},
+         {.then = [&](const Value&) { story.push_back(isStepOpen() ? "open" : "over"); }});
+    EXPECT_TRUE(isStepOpen());
+    EXPECT_EQ(std::ranges::count(finish(), "over"), 1);
+}
+
 TEST_F(NetSender, TheTouchedControlIsHeldUntilTheLastAnswer) {
     server.answer("packet.use", "{\"0\": \"\"}");
     server.answer("packet.extend", "#delay 0.05\n#cut");

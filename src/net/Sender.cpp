@@ -33,6 +33,7 @@ struct Service {
 // Forgotten at the next login, like all models: after that, late answers are nobody's things.
 struct Login {
     Scope scope;
+    std::weak_ptr<void> step;  // held by all that may change what he has
 };
 
 struct Exchange {
@@ -54,7 +55,7 @@ struct Batch {
     std::function<void(const List<Value>&)> done = {};
     Scope::Watch login = thisLogin().watch();
     Hold hold = {};
-    std::shared_ptr<void> wait = {};
+    std::shared_ptr<void> wait = {}, step = {};
     long question = 0;
     Running moment = {};
     bool late = false;  // its moment is over
@@ -150,6 +151,7 @@ void deliver(const std::shared_ptr<Batch>& all) {
     }
     Service& service = context().service<Service>();
     batch.wait.reset();
+    batch.step.reset();
     const auto isLost = [](const Exchange* exchange) { return exchange->lost; };
     const auto isRefused = [](const Exchange* exchange) {  // as if things were others than the player knows
         const auto& refusal = exchange->reply.refusal;
@@ -244,6 +246,10 @@ void send(Scope& asking, const Request& request, List<Value::Entry> values, Answ
     sendAll(asking, {{request, std::move(values), std::move(answer)}});
 }
 
+bool isStepOpen() {
+    return !context().model<Login>().step.expired();
+}
+
 Scope& thisLogin() {
     return context().model<Login>().scope;
 }
@@ -301,6 +307,12 @@ void sendAll(Scope& asking, List<Question> all, std::function<void(const List<Va
     if (waits) {
         batch->hold = held();
         batch->wait = service.face->wait();
+    }
+    if (std::ranges::any_of(batch->exchanges,
+                            [](const Exchange& one) { return isAwaited(one) && !one.request.asks; })) {
+        std::weak_ptr<void>& open = context().model<Login>().step;
+        batch->step = open.lock();
+        if (!batch->step) open = batch->step = std::make_shared<char>();
     }
     for (Exchange& exchange : batch->exchanges) start(batch, exchange);
 }

@@ -55,6 +55,8 @@ void setMakeRoom(MakeRoom makeRoom);
 // Sends a request of the catalogue. Unless it is quiet, the control that was touched is held until the answer.
 void send(Scope& asking, const Request& request, List<Value::Entry> values = {}, Answer answer = {});
 
+bool isStepOpen();  // something that may change what the player has is still without an answer
+
 // For what no screen asks, but the player who is logged in: it ends when he leaves the game or logs in anew.
 Scope& thisLogin();
 

@@ -30,6 +30,7 @@ void grow(Scope& asking, const List<Gate>& gates, const Request& request, List<V
 }
 
 void whenKnown(Scope& asking, const List<ITEM_TYPE>& kinds, std::function<void()> then) {
+    if (isStepOpen()) return toast(tr("@stillWaiting"));
     renew(asking, outdated(kinds), [=, then = std::move(then)] {
         if (outdated(kinds).empty()) then();
     });
