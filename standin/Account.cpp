@@ -569,6 +569,10 @@ Value prize(const Value& kind, const Value& id, long long number) {
     return Value::object({{"t", kind}, {"id", id}, {"n", number}});
 }
 
+Value prizeIn(const Value& row, long long times) {
+    return prize(row["type"], row["item"], row["num"].toLong() * times);
+}
+
 const Keeps accountKeeps = {"id",         "name",         "resId",    "level",   "exp",          "spareExp",
                             "vip",        "attack",       "star",     "cls",     "fashionId",    "charm",
                             "day",        "deeds",        "badges",   "made",    "gold",         "silver",

@@ -6,8 +6,6 @@
 // What there is to do every week beside the day's tasks.
 namespace {
 
-constexpr RewardColumns columns = {"rewardTypes", "rewardIds", "rewardNums"};
-
 Value all() {
     return design("data_weeklytasks").rows();
 }
@@ -35,7 +33,7 @@ void endWeek(Account& account) {
     constexpr int reason = 33;
     for (Account* one : players(account))
         for (const Value& task : all())
-            if (stateOf(*one, task) == 2) setAside(*one, reason, thingsIn(task, columns));
+            if (stateOf(*one, task) == 2) setAside(*one, reason, thingsIn(task, rewardColumns));
 }
 
 }  // namespace
@@ -73,7 +71,7 @@ bool takeActivityTask(Account& account, int id) {
     if (task.isNull()) return false;
     if (stateOf(account, task) != 2) throw Refused{0, "任务尚未完成"};
     takenOf(account).add(id);
-    account.give(thingsIn(task, columns));
+    account.give(thingsIn(task, rewardColumns));
     return true;
 }
 

@@ -1,5 +1,3 @@
-#include <span>
-
 #include "data/Item.h"
 #include "standin/Account.h"
 #include "standin/Chance.h"
@@ -10,6 +8,7 @@
 #include "standin/Meridians.h"
 #include "standin/Rivals.h"
 #include "standin/Tokens.h"
+#include "standin/Welfare.h"
 
 // What he carries: listing, using, selling, and more room.
 namespace {
@@ -59,18 +58,6 @@ std::vector<Value> times(const Value& rewards, long long number) {
     return all;
 }
 
-// What medicine, purses and fireworks are good for, as their descriptions say.
-struct Worth {
-    int item, gives;
-    long long number;
-};
-constexpr Worth worths[] = {{162, 3, 5},     {163, 3, 10},   {164, 3, 30},     {165, 4, 5},     {166, 4, 15},
-                            {167, 7, 1000},  {168, 7, 5000}, {169, 7, 20000},  {170, 6, 2000},  {171, 6, 10000},
-                            {172, 6, 50000}, {176, 2, 1000}, {177, 2, 5000},   {178, 2, 20000}, {179, 2, 100000},
-                            {180, 1, 20},    {181, 1, 200},  {185, 4, 10},     {196, 2, 8000},  {197, 1, 20},
-                            {198, 5, 500},   {199, 12, 200}, {4007, 3, 25},    {4008, 4, 10},   {4012, 2, 200},
-                            {4012, 201, 1},  {4120, 8, 100}, {4120, 4088, 10}, {4302, 2, 30000}};
-
 // Those that become nothing, but change something.
 struct Token {
     int item;
@@ -84,40 +71,13 @@ constexpr Token tokens[] = {{57, [](Account& account, long long number) { giveSt
                             {192, doubleExperience},
                             {4016, restoreStages}};
 
-// What a chest holds, one of these for each key, and whom a charm calls: on average worth what the shop takes.
-constexpr int bronzeChest = 194, silverChest = 4004, goldenChest = 4002, beastCharm = 9501;
-constexpr ITEM_TYPE pet = ITEM_TYPE::chongwu;
-constexpr Lot inBronze[] = {{2, 12'000, 50}, {201, 8, 35}, {1009, 1, 5}, {1010, 1, 5}, {1011, 1, 5}};
-constexpr Lot inSilver[] = {{2, 25'000, 35}, {4011, 4, 25}, {202, 4, 25}, {4088, 5, 11},
-                            {1017, 1, 1},    {1018, 1, 1},  {1019, 1, 1}, {1020, 1, 1}};
-constexpr Lot inGold[] = {{2, 50'000, 30}, {4088, 8, 25}, {4011, 8, 20}, {203, 4, 15}, {4001, 2, 6},
-                          {1021, 1, 1},    {1022, 1, 1},  {1023, 1, 1},  {1024, 1, 1}};
-constexpr Lot beasts[] = {{10002, 1, 15, pet}, {10003, 1, 15, pet}, {10004, 1, 15, pet}, {10005, 1, 15, pet},
-                          {10006, 1, 8, pet},  {10007, 1, 8, pet},  {10008, 1, 8, pet},  {10009, 1, 8, pet},
-                          {10010, 1, 2, pet},  {10011, 1, 2, pet},  {10012, 1, 2, pet},  {10013, 1, 2, pet}};
-
-std::span<const Lot> lotsOf(int item) {
-    switch (item) {
-        case bronzeChest:
-            return inBronze;
-        case silverChest:
-            return inSilver;
-        case goldenChest:
-            return inGold;
-        case beastCharm:
-            return beasts;
-        default:
-            return {};
-    }
-}
-
-// The same things together.
-Value drawnFor(Account& account, std::span<const Lot> lots, long long draws) {
+// The same things together. On average they are worth what the shop takes.
+Value drawnFor(Account& account, const std::vector<Value>& lots, long long draws) {
     std::vector<long long> often(lots.size());
     for (long long i = 0; i < draws; ++i) ++often[std::size_t(&drawnFrom(account, lots) - lots.data())];
     std::vector<Value> all;
     for (std::size_t i = 0; i < lots.size(); ++i)
-        if (often[i] > 0) all.push_back(prize(kindOf(lots[i]), lots[i].item, lots[i].number * often[i]));
+        if (often[i] > 0) all.push_back(prizeIn(lots[i], often[i]));
     return all;
 }
 
@@ -134,10 +94,7 @@ Value contents(const Value& item, const Value& name) {
     if (const int effect = item["effecttype"].toInt(); effect == choice || effect == preciousChoice)
         return chosenFrom(item, name);
     if (std::ranges::find(tokens, item["id"].toInt(), &Token::item) != std::end(tokens)) return Value::array({});
-    std::vector<Value> gains;
-    for (const Worth& worth : worths)
-        if (worth.item == item["id"].toInt())
-            gains.push_back(prize(design(items).find(worth.gives)["type"], worth.gives, worth.number));
+    std::vector<Value> gains = prizesIn(design("data_uses").find(item["id"]), rewardColumns);
     for (int i = 0; ITEM_TYPE(item["type"].toInt()) == ITEM_TYPE::lipin && i < int(item["para2"].size()); ++i)
         gains.push_back(prize(item["para1"][i], item["para2"][i], item["para3"][i].toLong()));
     if (gains.empty()) throw Refused{0, "此物到用时自会取出，不必在此使用"};
@@ -178,7 +135,7 @@ Value use(Account& account, const Value& asked, const Value& told) {
     const bool isCalledAnew = item["effecttype"].toInt() == renames;
     if (isCalledAnew) refuseTaken(account, asked["name"].toString());
     if (token != std::end(tokens) && token->single && number > 1) throw Refused{0, "此物一次只需使用一个"};
-    const std::span<const Lot> lots = lotsOf(id);
+    const std::vector<Value> lots = lotsOf(std::to_string(id));
     const Value gains = told.has("0")  ? times(told["2"], number)
                         : lots.empty() ? times(contents(item, asked["name"]), number)
                                        : drawnFor(account, lots, number);

@@ -171,7 +171,7 @@ private:
     }
     static int kind(const Value& task) { return task["type"].toInt(); }
     static std::vector<Value> rewards(const Value& task, int option) {
-        const std::vector<Value> all = prizesIn(missionOf(task), {"rewardTypes", "rewardIds", "rewardNums"});
+        const std::vector<Value> all = prizesIn(missionOf(task), rewardColumns);
         const bool chosen = kind(task) == LoginChoice || kind(task) == RechargeChoice;
         if (chosen && (option < 1 || option > int(all.size()))) throw Refused{notThere, "请选择一份奖励"};
         return chosen ? std::vector{all[std::size_t(option) - 1]} : all;

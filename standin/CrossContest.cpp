@@ -370,9 +370,7 @@ Value challenge(Account& account, const Value& asked) {
     account["crossPoints"] = before + points;
     account["fame"] = account["fame"].toLong() + (fight.won ? fameForVictory : fameForDefeat);
     std::vector<Value> items;
-    if (fight.won)
-        items = deal(account, {prize(7, 2, 20000), prize(12, 4441, 2), prize(11, 4904, 1)},
-                     account["crossFights"].toLong());
+    if (fight.won) items = deal(account, giftCalled("cardsOfCrossContest"), account["crossFights"].toLong());
     return Value::object({{"win", fight.won ? 1 : 2},
                           {"battleInfo", Value::parse(fight.record)},
                           {"item", items},
@@ -529,8 +527,7 @@ Value toast(Account& account, const Value& asked) {
     const Value wine = constant(big ? BigToast : Toast);
     account.take(wine["item"].toInt(), wine["num"].toLong());
     account["crossToasted"] = today();
-    const std::vector<Value> thanks =
-        big ? std::vector{prize(7, 1, 200), prize(7, 2, 300000)} : std::vector{prize(7, 2, 20000)};
+    const std::vector<Value> thanks = giftCalled(big ? "bigToast" : "toast");
     account.give(thanks);
     return Value::object({{"rtnObj", thanks}});
 }

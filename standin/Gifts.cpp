@@ -209,6 +209,11 @@ std::vector<Value> prizesIn(const Value& row, const RewardColumns& columns) {
     return prizes;
 }
 
+std::vector<Value> giftCalled(const char* name) {
+    const Value row = design("data_gifts").first([=](const Value& one) { return one["name"].toString() == name; });
+    return prizesIn(row, rewardColumns);
+}
+
 Value bandOf(const Value& rows, int place) {
     for (const Value& row : rows)
         if (const int last = row["max"].toInt(); place >= row["min"].toInt() && (last == 0 || place <= last))

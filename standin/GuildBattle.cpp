@@ -441,7 +441,7 @@ Value patrolState(Account& account) {
     std::vector<Value> things;
     if (const Value mine = account["patrol"]; mine["kind"].toInt() > 0 && mine["until"].toLong() <= seconds()) {
         const Value row = design("data_xunluo_xunluo").find(mine["kind"]);
-        const std::vector<Value> prizes = prizesIn(row, {"rewardTypes", "rewardIds", "rewardNums"});
+        const std::vector<Value> prizes = prizesIn(row, rewardColumns);
         bring(account, prizes);
         things = asThings(prizes);
         account["patrol"] = Value();

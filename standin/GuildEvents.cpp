@@ -300,7 +300,7 @@ Value open(Account& account, const Value& asked) {
     GuildAccount guild = guildOf(account);
     const Stage stage = stageOf(guild, asked["id"]);
     if (!stage.hasChestFor(account)) throw Refused{};
-    account.give(thingsIn(stage.row, {"rewardTypes", "rewardIds", "rewardNums"}));
+    account.give(thingsIn(stage.row, rewardColumns));
     account["guildChests"].add(asked["id"]);
     return inPacket(Value::array({}));
 }
@@ -381,7 +381,7 @@ void payForDungeon(Account& account) {
             damage += guild.at("damage", thisWeek())[one->name]["damage"].toLong();
             for (const Value& row : stages)
                 if (Stage{guild, row}.hasChestFor(*one)) {
-                    add(row, {"rewardTypes", "rewardIds", "rewardNums"});
+                    add(row, rewardColumns);
                     (*one)["guildChests"].add(row["id"]);
                 }
         }

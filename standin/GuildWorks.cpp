@@ -109,21 +109,22 @@ Value workTime(Account& account) {
                   {"rewardList", works(account) ? collect(account, guild) : std::vector<Value>()}});
 }
 
-// The shop. A thing costs twenty times what it is worth in gold.
+// The shop. A thing costs twenty times what it is worth in gold. Treasures ask for no level of the shop: there are some
+// at a time, and only so many of each for all members.
 
-struct Ware {
-    int id, item, number, cost, most, level;
-    bool daily;
-};
-constexpr Ware treasures[] = {{1, 4088, 5, 800, 1, 0, true}, {2, 4001, 1, 1000, 1, 0, true},
-                              {3, 4007, 1, 400, 1, 0, true}, {4, 4008, 1, 400, 1, 0, true},
-                              {5, 204, 5, 800, 1, 0, true},  {6, 207, 3, 1200, 1, 0, true},
-                              {7, 4011, 5, 800, 1, 0, true}, {8, 61, 2, 600, 1, 0, true}};
-constexpr Ware goods[] = {
-    {101, 4088, 1, 160, 10, 1, true}, {102, 201, 5, 200, 5, 1, true},  {103, 4007, 1, 400, 2, 2, true},
-    {104, 4008, 1, 400, 2, 3, true},  {105, 204, 1, 160, 10, 4, true}, {106, 4001, 1, 1000, 2, 5, true},
-    {107, 207, 1, 400, 10, 6, true},  {108, 4005, 1, 600, 3, 7, true}, {109, 4029, 1, 4000, 1, 8, false}};
-constexpr int offered = 4, forTheGuild = 5;  // treasures at a time; of each of them for all members
+constexpr int offered = 4, forTheGuild = 5;
+
+bool isTreasure(const Value& ware) {
+    return ware["level"].toInt() == 0;
+}
+
+enum Kind { Goods, Treasures };
+std::vector<Value> waresOf(Kind kind) {
+    std::vector<Value> all;
+    for (const Value& row : design("data_guildshop").rows())
+        if (isTreasure(row) == (kind == Treasures)) all.push_back(row);
+    return all;
+}
 
 long long stock() {
     return seconds() / stockSeconds;
@@ -136,51 +137,57 @@ Account::Kept takenBy(GuildAccount& guild) {
     return all;
 }
 
-int leftFor(GuildAccount& guild, const Ware& treasure) {
-    return forTheGuild - takenBy(guild)[std::to_string(treasure.id)].toInt();
+int leftFor(GuildAccount& guild, const Value& treasure) {
+    return forTheGuild - takenBy(guild)[treasure["id"].toString()].toInt();
 }
 
-Value keyOf(const Ware& ware, bool treasure) {
-    return treasure ? fmt::format("{}.{}", stock(), ware.id) : std::to_string(ware.id);
+std::string keyOf(const Value& ware) {
+    const std::string id = ware["id"].toString();
+    return isTreasure(ware) ? fmt::format("{}.{}", stock(), id) : id;
 }
 
-int taken(Account& account, const Ware& ware, bool treasure) {
-    const Value all = ware.daily ? account.today("guildWares") : account["guildWares"];
-    return all[keyOf(ware, treasure).toString()].toInt();
+Account::Kept takenBy(Account& account, const Value& ware) {
+    return ware["daily"].toBool() ? account.today("guildWares") : account["guildWares"];
 }
 
-Value listed(Account& account, const Ware& ware, bool treasure) {
-    const Value row = design("data_item_item").find(ware.item);
-    const int left = ware.most - taken(account, ware, treasure);
+int leftFor(Account& account, const Value& ware) {
+    return ware["most"].toInt() - takenBy(account, ware)[keyOf(ware)].toInt();
+}
+
+Value listed(Account& account, const Value& ware) {
+    const int left = leftFor(account, ware);
     GuildAccount guild = guildOf(account);
-    return Value::object({{"id", ware.id},
-                          {"itemId", ware.item},
-                          {"type", row["type"]},
-                          {"cost", ware.cost},
-                          {"exchange", treasure ? leftFor(guild, ware) : left},
-                          {"num", ware.number},
-                          {"had", account.count(ITEM_TYPE(row["type"].toInt()), ware.item)},
+    return Value::object({{"id", ware["id"]},
+                          {"itemId", ware["item"]},
+                          {"type", ware["type"]},
+                          {"cost", ware["price"]},
+                          {"exchange", isTreasure(ware) ? leftFor(guild, ware) : left},
+                          {"num", ware["num"]},
+                          {"had", account.count(ITEM_TYPE(ware["type"].toInt()), ware["item"].toInt())},
                           {"hasBuy", left > 0 ? 1 : 0},
-                          {"openLevel", ware.level},
-                          {"exchangeType", ware.daily ? 1 : 2}});
+                          {"openLevel", ware["level"]},
+                          {"exchangeType", ware["daily"].toBool() ? 1 : 2}});
 }
 
-std::vector<Ware> onSale() {
-    std::vector<Ware> all;
-    for (int i = 0; i < offered; ++i) all.push_back(treasures[std::size_t(stock() * 3 + i) % std::size(treasures)]);
-    return all;
+std::vector<Value> onSale() {
+    const std::vector<Value> treasures = waresOf(Treasures);
+    std::vector<Value> now;
+    for (int i = 0; i < offered; ++i) now.push_back(treasures[std::size_t(stock() * 3 + i) % treasures.size()]);
+    return now;
+}
+
+std::vector<Value> listed(Account& account, const std::vector<Value>& wares) {
+    std::vector<Value> told;
+    for (const Value& ware : wares) told.push_back(listed(account, ware));
+    return told;
 }
 
 std::vector<Value> treasuresFor(Account& account) {
-    std::vector<Value> all;
-    for (const Ware& ware : onSale()) all.push_back(listed(account, ware, true));
-    return all;
+    return listed(account, onSale());
 }
 
 std::vector<Value> goodsFor(Account& account) {
-    std::vector<Value> all;
-    for (const Ware& ware : goods) all.push_back(listed(account, ware, false));
-    return all;
+    return listed(account, waresOf(Goods));
 }
 
 Value shopTime(Account& account) {
@@ -204,31 +211,31 @@ Value fullForWares(const Value& bags) {
 Value exchange(Account& account, const Value& asked) {
     GuildAccount guild = guildOf(account);
     const bool treasure = asked["type"].toInt() == 1;
-    const std::vector<Ware> all = treasure ? onSale() : std::vector<Ware>(std::begin(goods), std::end(goods));
-    const auto ware = std::ranges::find(all, asked["id"].toInt(), &Ware::id);
+    const std::vector<Value> there = treasure ? onSale() : waresOf(Goods);
+    const auto found =
+        std::ranges::find(there, asked["id"].toInt(), [](const Value& one) { return one["id"].toInt(); });
     const int number = asked["count"].toInt(1);
-    if (ware == all.end())
+    if (found == there.end())
         return reply({{"isrefresh", 1}, {"shopListA", treasuresFor(account)}, {"shopListB", goodsFor(account)}});
-    if (guild.level(GUILD_BUILD_TYPE::shop) < ware->level) throw Refused{locked};
-    if (number < 1 || taken(account, *ware, treasure) + number > ware->most || (treasure && leftFor(guild, *ware) < 1))
+    const Value& ware = *found;
+    if (guild.level(GUILD_BUILD_TYPE::shop) < ware["level"].toInt()) throw Refused{locked};
+    if (number < 1 || number > leftFor(account, ware) || (treasure && leftFor(guild, ware) < 1))
         throw Refused{refused, "兑换次数不足"};
-    const Value row = design("data_item_item").find(ware->item),
-                things = prize(row["type"], ware->item, (long long)ware->number * number);
-    if (account["contribution"].toLong() < (long long)ware->cost * number) throw Refused{tooFewGiven};
-    account["contribution"] = account["contribution"].toLong() - (long long)ware->cost * number;
-    const std::string key = keyOf(*ware, treasure).toString();
-    Account::Kept kept = ware->daily ? account.today("guildWares") : account["guildWares"];
-    kept = kept.with({{key, kept[key].toInt() + number}});
+    const long long costs = ware["price"].toLong() * number;
+    if (account["contribution"].toLong() < costs) throw Refused{tooFewGiven};
+    account["contribution"] = account["contribution"].toLong() - costs;
+    Account::Kept kept = takenBy(account, ware);
+    kept = kept.with({{keyOf(ware), kept[keyOf(ware)].toInt() + number}});
     if (treasure) {
-        const std::string id = std::to_string(ware->id);
+        const std::string id = ware["id"].toString();
         Account::Kept sold = takenBy(guild);
         sold = sold.with({{id, sold[id].toInt() + 1}});
     }
-    account.give(things);
+    account.give(prizeIn(ware, number));
     return reply({{"isrefresh", 0},
                   {"lastContribute", account["contribution"]},
-                  {"leftNum", ware->most - kept[key].toInt()},
-                  {"hadNum", account.count(ITEM_TYPE(row["type"].toInt()), ware->item)},
+                  {"leftNum", leftFor(account, ware)},
+                  {"hadNum", account.count(ITEM_TYPE(ware["type"].toInt()), ware["item"].toInt())},
                   {"shopListA", treasuresFor(account)}});
 }
 
@@ -283,7 +290,7 @@ Value take(Account& account, const Value& asked) {
         if (account["contribution"].toLong() < costOfWeekly) throw Refused{2900014};
         account["contribution"] = account["contribution"].toLong() - costOfWeekly;
         account["guildGiftWeek"] = thisWeek();
-        gains = prizesIn(design("data_union_fuli_union_fuli").find(weekly), {"rewardTypes", "rewardIds", "rewardNums"});
+        gains = prizesIn(design("data_union_fuli_union_fuli").find(weekly), rewardColumns);
     } else {
         if (feastState(guild) != Open || hasEaten(account, guild)) throw Refused{refused, "烧烤大会已结束"};
         account["feast"] = guild["feastUntil"];

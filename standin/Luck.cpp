@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "data/SomeRows.h"
 #include "standin/Calendar.h"
 #include "standin/Chance.h"
 #include "standin/Design.h"
 #include "standin/Opens.h"
+#include "standin/Welfare.h"
 
 // Draws that run for some days: the wheel at the palace, the treasures below the ground, pets and fish; and the
 // swordsman who likes wine. On average they give what they take.
@@ -21,9 +23,10 @@ void needTries(long long left, int wanted) {
     if (left < wanted) throw Refused{0, fmt::format("今日只剩{}次", left)};
 }
 
-// Worth 50 on average, which is what a turn costs. One in ten brings twice as many.
-constexpr Lot slots[10] = {{2, 40'000, 16}, {4007, 2, 16}, {4011, 5, 16}, {4001, 1, 14}, {202, 20, 14},
-                           {4088, 5, 12},   {1, 88, 5},    {4008, 2, 4},  {4002, 1, 2},  {1, 388, 1}};
+// Worth what a turn costs. One in ten brings twice as many.
+std::vector<Value> slots() {
+    return lotsOf("wheel");
+}
 constexpr int turnCosts = 50, freeTurns = 1, turnsADay = 200, creditOfTurn = 10;
 
 Value wheelState(Account& account) {
@@ -38,7 +41,8 @@ Value wheelState(Account& account) {
 
 Value wheel(Account& account) {
     std::vector<Value> all;
-    for (int i = 0; i < 10; ++i) all.push_back(Value::object({{"id", i + 1}, {"itemDisplay", slots[i].item}}));
+    for (const Value& slot : slots())
+        all.push_back(Value::object({{"id", all.size() + 1}, {"itemDisplay", slot["item"]}}));
     const Value activity = Value::object({{"type", 3},
                                           {"price", turnCosts},
                                           {"sepcialPos", Value::array({10})},
@@ -47,11 +51,10 @@ Value wheel(Account& account) {
 }
 
 Value slotPreview(Account&, const Value& asked) {
-    const Lot& slot = slots[std::clamp(asked["id"].toInt(), 1, 10) - 1];
-    const Value kind = kindOf(slot);
-    return Value::object({{"itemType", Value::array({kind, kind})},
-                          {"itemId", Value::array({slot.item, slot.item})},
-                          {"itemCnt", Value::array({slot.number, slot.number * 2})}});
+    const Value slot = slots()[std::size_t(std::clamp(asked["id"].toInt(), 1, 10) - 1)];
+    return Value::object({{"itemType", Value::array({slot["type"], slot["type"]})},
+                          {"itemId", Value::array({slot["item"], slot["item"]})},
+                          {"itemCnt", Value::array({slot["num"], slot["num"].toLong() * 2})}});
 }
 
 Value turnWheel(Account& account, const Value& asked) {
@@ -68,17 +71,17 @@ Value turnWheel(Account& account, const Value& asked) {
     }
     account["credits"] = account["credits"].toLong() + creditOfTurn * turns;
 
-    std::vector<Value> prizes, won;
+    const std::vector<Value> all = slots();
+    std::vector<Value> won;
     long position = 1;
     for (int i = 0; i < turns; ++i) {
-        const Lot& slot = drawnFrom(account, slots);
-        position = &slot - slots + 1;
-        const long long number = slot.number * (chance(account, 10) == 0 ? 2 : 1);
-        prizes.push_back(Value::object({{"id", slot.item}, {"type", kindOf(slot)}, {"num", number}}));
-        won.push_back(prize(kindOf(slot), slot.item, number));
+        const Value& slot = drawnFrom(account, all);
+        position = &slot - all.data() + 1;
+        won.push_back(prizeIn(slot, chance(account, 10) == 0 ? 2 : 1));
     }
     account.give(won);
-    return wheelState(account).with({{"checkBag", Value::array({})}, {"position", position}, {"itemAry", prizes}});
+    return wheelState(account).with(
+        {{"checkBag", Value::array({})}, {"position", position}, {"itemAry", asThings(won)}});
 }
 
 // What may lie below the ground stands in a pool that the page shows; here is how often. Worth 30 on average.
@@ -206,12 +209,11 @@ Value drawPets(Account& account, const Value& asked) {
                           {"addLuckValue", 0}});
 }
 
-struct Catch : Lot {
-    int pool = 1, stock = 0;  // of the best there are only so many for all players
-};
-constexpr Catch catches[] = {{{2, 30'000, 24}},     {{4007, 2, 20}},     {{4011, 4, 18}},       {{4088, 4, 16}},
-                             {{202, 15, 12}},       {{4001, 1, 10}},     {{1026, 1, 2}, 2, 50}, {{4002, 1, 3}, 2, 60},
-                             {{4003, 1, 3}, 2, 60}, {{1, 588, 1}, 3, 5}, {{2053, 1, 1}, 3, 3}};
+// Of the best there is only a `stock` for all players.
+const SomeRows someFish{"data_lots", {"pool", "stock"}};
+std::vector<Value> catches() {
+    return lotsOf("lake");
+}
 constexpr int castCosts = 50;
 
 // What is left of the best, for everybody.
@@ -222,13 +224,13 @@ Value bestCatches(Account& account) {
         shared["fished"] = Value::object({});
     }
     std::vector<Value> all;
-    for (const Catch& one : catches)
-        if (one.stock > 0)
-            all.push_back(Value::object({{"id", one.item},
-                                         {"type", kindOf(one)},
-                                         {"num", one.stock},
-                                         {"residueNum", one.stock - shared["fished"][std::to_string(one.item)].toInt()},
-                                         {"poolId", one.pool}}));
+    for (const Value& one : catches())
+        if (const int stock = one["stock"].toInt(); stock > 0)
+            all.push_back(Value::object({{"id", one["item"]},
+                                         {"type", one["type"]},
+                                         {"num", stock},
+                                         {"residueNum", stock - shared["fished"][one["item"].toString()].toInt()},
+                                         {"poolId", one["pool"]}}));
     return all;
 }
 
@@ -246,15 +248,18 @@ Value fish(Account& account, const Value& asked) {
     account.spend("gold", castCosts * casts);
     bestCatches(account);
     Account& shared = account.all.shared();
+    const std::vector<Value> all = catches();
     std::vector<Value> caught, pools;
     for (int i = 0; i < casts; ++i) {
-        const Catch* one = &drawnFrom(account, catches);
-        const std::string key = std::to_string(one->item);
-        const int taken = shared["fished"][key].toInt();
-        if (one->stock > 0 && taken >= one->stock) one = &catches[0];
-        if (one->stock > 0) shared["fished"] = shared["fished"].with({{key, taken + 1}});
-        caught.push_back(prize(kindOf(*one), one->item, one->number));
-        pools.push_back(one->pool);
+        Value one = drawnFrom(account, all);
+        const std::string key = one["item"].toString();
+        const int stock = one["stock"].toInt(), taken = shared["fished"][key].toInt();
+        if (stock > 0 && taken >= stock)
+            one = all[0];
+        else if (stock > 0)
+            shared["fished"] = shared["fished"].with({{key, taken + 1}});
+        caught.push_back(prizeIn(one));
+        pools.push_back(one["pool"]);
     }
     account.give(caught);
     return Value::object({{"0", ""},
@@ -264,27 +269,20 @@ Value fish(Account& account, const Value& asked) {
                                                     {"poolId", pools}})}});
 }
 
-constexpr int wineCosts = 20;
-constexpr Lot cardPrizes[3] = {{2, 30'000, 5}, {4007, 1, 3}, {4001, 1, 2}};
-
-Value prizesOfToday() {
-    std::vector<Value> all;
-    for (const Lot& one : cardPrizes) all.push_back(prize(kindOf(one), one.item, one.number));
-    return all;
-}
+constexpr int wineCosts = 20, cardsInDeck = 3;
 
 int guessesLeft(Account& account) {
     return allowed(account, "guesses") + account.today("wine").toInt() - account.today("guesses").toInt();
 }
 int flipsLeft(Account& account) {
     const int turned = int(account.today("cards").entries().size());
-    return account.today("guessesWon").toInt() - int(std::size(cardPrizes)) * account.today("decks").toInt() - turned;
+    return account.today("guessesWon").toInt() - cardsInDeck * account.today("decks").toInt() - turned;
 }
 
 // Once all have been turned, new ones come for whoever may turn more.
 Value cardsOf(Account& account) {
     const Value cards = account.today("cards");
-    if (cards.entries().size() < std::size(cardPrizes) || flipsLeft(account) <= 0)
+    if (int(cards.entries().size()) < cardsInDeck || flipsLeft(account) <= 0)
         return cards.isObject() ? cards : Value::object({});
     account.today("decks") = account.today("decks").toInt() + 1;
     account.today("cards") = Value::object({});
@@ -301,7 +299,7 @@ Value guessingState(Account& account) {
     return Value::object({{"guessCount", guessesLeft(account)},
                           {"chooseCount", flipsLeft(account)},
                           {"buyGold", wineCost(account)},
-                          {"itemList", prizesOfToday()},
+                          {"itemList", giftCalled("cardsOfGuessing")},
                           {"choosePosList", cards},
                           {"endTime", beginOf(today() + 1) - moment()}});
 }
@@ -323,7 +321,7 @@ Value turnCard(Account& account, const Value& asked) {
     for (const auto& [card, which] : before.entries()) std::erase(hidden, which.toInt());
     const int which = hidden[std::size_t(chance(account, int(hidden.size())))];
     account.today("cards") = before.with({{place, which}});
-    const Value item = prizesOfToday()[which];
+    const Value item = giftCalled("cardsOfGuessing")[std::size_t(which)];
     account.give(item);
     return Value::object({{"chooseCnt", flipsLeft(account)}, {"item", item}, {"index", which}});
 }
@@ -337,8 +335,11 @@ Value offerWine(Account& account) {
 
 }  // namespace
 
-Value kindOf(const Lot& lot) {
-    return lot.kind == ITEM_TYPE{} ? design("data_item_item").find(lot.item)["type"] : Value(lot.kind);
+std::vector<Value> lotsOf(const std::string& draw) {
+    std::vector<Value> all;
+    for (const Value& row : design("data_lots").rows())
+        if (row["draw"].toString() == draw) all.push_back(row);
+    return all;
 }
 
 const Keeps luckKeeps = {"wheelFree", "wheelTurns", "maze",     "mazeDigs", "mazeDug",

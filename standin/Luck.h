@@ -4,14 +4,8 @@
 
 // What the draws of activities have in common.
 
-// One of the prizes of a draw.
-struct Lot {
-    int item;
-    long long number;
-    int weight;           // how often it comes
-    ITEM_TYPE kind = {};  // else as the table of items says
-};
-Value kindOf(const Lot& lot);
+// What a draw may bring; that of a chest is named by its number.
+std::vector<Value> lotsOf(const std::string& draw);
 
 // Whoever recruits heroes has points for the lucky pool, at times when it takes some.
 int earnLuck(Account& account, int points);

@@ -69,7 +69,6 @@ Ending endingOf(const Board& board) {
 }
 
 constexpr int heroCosts = 500, heroVip = 0, luckOfDraw = 4, fullLuck = 100, pointsOfDraw = 10;
-constexpr int chestPoints[] = {50, 100, 200, 350, 500};
 
 // Three of the best, others each time.
 std::vector<int> greatHeroes(long long season) {
@@ -80,16 +79,19 @@ std::vector<int> greatHeroes(long long season) {
     return {all[first % 5], all[5 + first * 2 % (all.size() - 5)], all[5 + (first * 2 + 1) % (all.size() - 5)]};
 }
 
-Value chestOf(int chest) {
-    return Value::array(
-        {prize(7, 2, 20'000 * (chest + 1)), prize(12, 4088, 5 * (chest + 1)), prize(7, 4001, 1 + chest / 2)});
+// The chests that he has reached and not opened, by their numbers.
+std::map<int, Value> chestsFor(Account& account) {
+    std::map<int, Value> all;
+    int number = 0;
+    for (const Value& chest : stepsOf(LimitHero)) {
+        if (account["limitScore"].toInt() >= chest["goal"].toInt() && account["limitChests"][number].toInt() == 0)
+            all[number] = chest;
+        ++number;
+    }
+    return all;
 }
 
-bool isReached(Account& account, int chest) {
-    return account["limitScore"].toInt() >= chestPoints[chest] && account["limitChests"][chest].toInt() == 0;
-}
-
-// Chests that he has reached and not opened are among them.
+// The chests that wait for him are among them.
 std::vector<Value> heroesFor(Account& account, int place, long long season) {
     const std::vector<int> heroes = greatHeroes(season);
     std::vector<int> won;
@@ -99,9 +101,8 @@ std::vector<Value> heroesFor(Account& account, int place, long long season) {
     if (place > 20 && place <= 50) won = {anyHero(account, 5)};
     std::vector<Value> things;
     for (const int hero : won) things.push_back(Value::object({{"id", hero}, {"type", ITEM_TYPE::xiake}, {"num", 1}}));
-    for (int chest = 0; chest < int(std::size(chestPoints)); ++chest)
-        if (isReached(account, chest))
-            for (const Value& one : asThings(chestOf(chest))) things.push_back(one);
+    for (const auto& [number, chest] : chestsFor(account))
+        for (const Value& one : thingsIn(chest, rewardColumns)) things.push_back(one);
     return things;
 }
 
@@ -135,9 +136,9 @@ Value heroState(Account& account) {
 Value limitHero(Account& account) {
     const std::vector<int> heroes = greatHeroes(seasonOf(LimitHero).first);
     std::vector<Value> needed, things;
-    for (int i = 0; i < 5; ++i) {
-        needed.push_back(chestPoints[i]);
-        things.push_back(chestOf(i));
+    for (const Value& chest : stepsOf(LimitHero)) {
+        needed.push_back(chest["goal"]);
+        things.push_back(prizesIn(chest, rewardColumns));
     }
     const Value settings = Value::object({{"card1", heroes[0]},
                                           {"card2", heroes[1]},
@@ -181,61 +182,57 @@ Value drawHero(Account& account, const Value& asked) {
 
 Value openChest(Account& account, const Value& asked) {
     begin(account, heroBoard);
-    const int chest = asked["index"].toInt(-1);
+    const int number = asked["index"].toInt(-1);
+    const std::map<int, Value> waiting = chestsFor(account);
+    if (!waiting.contains(number)) throw Refused{};
     const Value taken = account["limitChests"];
-    if (chest < 0 || chest >= int(std::size(chestPoints)) || !isReached(account, chest)) throw Refused{};
     std::vector<Value> all(taken.begin(), taken.end());
-    all[std::size_t(chest)] = 1;
+    all[std::size_t(number)] = 1;
     account["limitChests"] = all;
-    account.give(chestOf(chest));
+    account.give(prizesIn(waiting.at(number), rewardColumns));
     return Value::object({{"0", ""}});
 }
 
 // A common pool and a great one, worth what a draw costs: ten prizes each in the order of their ring, the last two by
 // what this time is about.
 enum About { Heroes = 1, Pets };
-constexpr int poolCosts[] = {20, 150}, common = 0, great = 1;
-constexpr Lot usual[2][8] = {
-    {{2, 15'000, 20}, {4007, 1, 18}, {208, 2, 14}, {4011, 2, 14}, {4088, 2, 12}, {60, 2, 10}, {4001, 1, 4}, {1, 88, 2}},
-    {{2, 120'000, 18},
-     {4007, 7, 16},
-     {4001, 3, 16},
-     {4011, 16, 12},
-     {4088, 18, 12},
-     {208, 18, 10},
-     {1, 188, 8},
-     {4002, 2, 3}}};
-constexpr Lot ofHeroes[2][2] = {{{118, 2, 4}, {111, 2, 2}}, {{111, 5, 4}, {111, 1, 1, ITEM_TYPE::xiake}}};
-constexpr Lot ofPets[2][2] = {{{10008, 2, 4}, {10012, 2, 2}}, {{10012, 5, 4}, {10012, 1, 1, ITEM_TYPE::chongwu}}};
+struct Pool {
+    int costs;
+    const char *usual, *ofHeroes, *ofPets;
+};
+constexpr Pool pools[] = {{20, "luck", "luckOfHeroes", "luckOfPets"},
+                          {150, "greatLuck", "greatLuckOfHeroes", "greatLuckOfPets"}};
 
 std::vector<Value> prizesFor(Account&, int place, long long) {
-    return thingsIn(design("data_lucky_jiangli_lucky_jiangli").find(place), {"rewardTypes", "rewardIds", "rewardNums"});
+    return thingsIn(design("data_lucky_jiangli_lucky_jiangli").find(place), rewardColumns);
 }
 
-const Board poolBoard{luckyPool,    "poolSeason", "poolScore",       "poolLuck", "poolPoints",
-                      "poolChests", 40,           poolCosts[common], 23,         prizesFor};
+const Board poolBoard{luckyPool,    "poolSeason", "poolScore",    "poolLuck", "poolPoints",
+                      "poolChests", 40,           pools[0].costs, 23,         prizesFor};
 
 // Every other time it is about heroes and takes points, which come with those whom one recruits; else pets, and gold.
 About about() {
     return seasonOf(luckyPool).first / fortnight % 2 == 1 ? Heroes : Pets;
 }
 
-std::vector<Lot> lotsOf(int pool) {
-    std::vector<Lot> all(std::begin(usual[pool]), std::end(usual[pool]));
-    for (const Lot& one : about() == Heroes ? ofHeroes[pool] : ofPets[pool]) all.push_back(one);
+std::vector<Value> prizesOf(const Pool& pool) {
+    std::vector<Value> all = lotsOf(pool.usual);
+    for (const Value& one : lotsOf(about() == Heroes ? pool.ofHeroes : pool.ofPets)) all.push_back(one);
     return all;
 }
 
-Value listed(const Lot& lot) {
-    return Value::object({{"id", lot.item}, {"type", kindOf(lot)}, {"num", lot.number}});
+Value listed(const Value& lot) {
+    return Value::object({{"id", lot["item"]}, {"type", lot["type"]}, {"num", lot["num"]}});
 }
 
 Value poolState(Account& account) {
     constexpr int forPoints = 1, forGold = 2;
     begin(account, poolBoard);
-    std::vector<Value> prizes;
-    for (const int pool : {common, great})
-        for (const Lot& one : lotsOf(pool)) prizes.push_back(listed(one));
+    std::vector<Value> prizes, costs;
+    for (const Pool& pool : pools) {
+        costs.push_back(pool.costs);
+        for (const Value& one : prizesOf(pool)) prizes.push_back(listed(one));
+    }
     const Season season = seasonOf(luckyPool);
     return Value::object({{"0", ""},
                           {"rtnObj", Value::object({{"activityType", int(about())},
@@ -244,24 +241,25 @@ Value poolState(Account& account) {
                                                     {"endTimeMS", season.to},
                                                     {"bonus", prizes},
                                                     {"point", account["poolPoints"]},
-                                                    {"cost", Value::array({poolCosts[common], poolCosts[great]})},
+                                                    {"cost", costs},
                                                     {"costType", about() == Heroes ? forPoints : forGold}})}});
 }
 
 Value drawFromPool(Account& account, const Value& asked) {
     needs(luckyPool);
     begin(account, poolBoard);
-    const int pool = asked["actType"].toInt() - 1;
-    if (pool != common && pool != great) throw Refused{};
+    const int which = asked["actType"].toInt() - 1;
+    if (which < 0 || which >= int(std::size(pools))) throw Refused{};
+    const Pool& pool = pools[which];
     if (about() == Heroes) {
-        account.spend("poolPoints", poolCosts[pool]);
+        account.spend("poolPoints", pool.costs);
     } else {
-        account.spend("gold", poolCosts[pool]);
-        account["poolScore"] = account["poolScore"].toLong() + poolCosts[pool];
+        account.spend("gold", pool.costs);
+        account["poolScore"] = account["poolScore"].toLong() + pool.costs;
     }
-    const std::vector<Lot> lots = lotsOf(pool);
-    const Lot& one = drawnFrom(account, lots);
-    account.give(prize(kindOf(one), one.item, one.number));
+    const std::vector<Value> lots = prizesOf(pool);
+    const Value& one = drawnFrom(account, lots);
+    account.give(prizeIn(one));
     return Value::object({{"0", ""},
                           {"rtnObj", Value::object({{"index", (long long)(&one - lots.data()) + 1},
                                                     {"getItem", Value::array({listed(one)})},
@@ -301,8 +299,5 @@ const Endings luckRanksEndings = {endingOf(heroBoard), endingOf(poolBoard)};
 const Waiting freeHero{LimitHero, [](Account& account) {
                            if (!isOpen(account, OPENCHECK_TYPE::LimitHero)) return false;
                            begin(account, heroBoard);
-                           bool waits = account["limitFreeAt"].toLong() <= seconds();
-                           for (int chest = 0; chest < int(std::size(chestPoints)); ++chest)
-                               waits = waits || isReached(account, chest);
-                           return waits;
+                           return account["limitFreeAt"].toLong() <= seconds() || !chestsFor(account).empty();
                        }};

@@ -12,10 +12,6 @@ using enum nbActivityShowType;
 
 constexpr int soldOut = 3700002, notYet = 3700001, vipTooLow = 3700004, bought = 2400003;
 
-Value kindOf(int item) {
-    return design("data_item_item").find(item)["type"];
-}
-
 // How often something was bought today, by one player or by all.
 long long soldTo(Account& buyer, const std::string& ware) {
     return buyer.today("market")[ware].toLong();
@@ -29,7 +25,8 @@ void count(Account& account, const std::string& ware, long long number) {
 }
 
 // The goods of the timed shops. Those with high numbers are for points.
-const char* const timedGoods = "data_xianshishangdian_xianshishangdian";
+constexpr const char *timedGoods = "data_xianshishangdian_xianshishangdian", *rarities = "data_blackmarket",
+                     *bargains = "data_bargains";
 constexpr int firstForPoints = 101;
 
 std::string wareOf(const Value& row) {
@@ -94,29 +91,27 @@ Value buyForGold(Account& account, const Value& asked) {
     return buyTimed(account, asked, xianshiShop);
 }
 
-struct Rarity {
-    int item, number, price, each, all;  // how many a day for one player, and for all
-};
-constexpr Rarity rarities[] = {{101, 1, 75, 5, 200},   {107, 1, 75, 5, 200},  {106, 1, 40, 5, 300},
-                               {5849, 1, 60, 3, 200},  {4001, 1, 50, 5, 500}, {4003, 1, 40, 5, 500},
-                               {4088, 10, 80, 5, 500}, {4008, 1, 50, 2, 300}, {4007, 1, 20, 3, 500}};
+// A day there are so many of each rarity for `each` player, and so many for `all`.
+std::string rarity(const Value& row) {
+    return "rare" + row["item"].toString();
+}
 
-std::string wareOf(const Rarity& one) {
-    return fmt::format("rare{}", one.item);
+long long rarityLeftForAll(Account& account, const Value& row) {
+    return row["all"].toLong() - soldTo(account.all.shared(), rarity(row));
 }
 
 Value blackMarket(Account& account) {
     std::vector<Value> all;
-    for (const Rarity& one : rarities)
-        all.push_back(Value::object({{"id", one.item},
-                                     {"itemId", one.item},
-                                     {"type", kindOf(one.item)},
-                                     {"num", one.number},
-                                     {"price", one.price},
-                                     {"serverLast", one.all - soldTo(account.all.shared(), wareOf(one))},
-                                     {"serverLimit", one.all},
-                                     {"selfBuy", soldTo(account, wareOf(one))},
-                                     {"selfLimit", one.each}}));
+    for (const Value& row : design(rarities).rows())
+        all.push_back(Value::object({{"id", row["id"]},
+                                     {"itemId", row["item"]},
+                                     {"type", row["type"]},
+                                     {"num", row["num"]},
+                                     {"price", row["price"]},
+                                     {"serverLast", rarityLeftForAll(account, row)},
+                                     {"serverLimit", row["all"]},
+                                     {"selfBuy", soldTo(account, rarity(row))},
+                                     {"selfLimit", row["each"]}}));
     return Value::object({{"rtnObj", Value::object({{"jifen", account["credits"].toLong()},
                                                     {"blackShopList", all},
                                                     {"lastFlushTime", beginOf(today() + 1) - moment()}})}});
@@ -124,61 +119,39 @@ Value blackMarket(Account& account) {
 
 Value buyRarity(Account& account, const Value& asked) {
     needs(huanggongTanBao);
-    const auto found = std::ranges::find(rarities, asked["id"].toInt(), &Rarity::item);
-    if (found == std::end(rarities)) throw Refused{};
-    const Rarity& one = *found;
-    const long long number = asked["num"].toLong();
-    const auto left = [&] {
-        return std::min(one.each - soldTo(account, wareOf(one)), one.all - soldTo(account.all.shared(), wareOf(one)));
-    };
-    if (number < 1 || number > left()) throw Refused{bought};
-    account.spend("credits", one.price * number);
-    account.give(prize(kindOf(one.item), one.item, one.number * number));
-    count(account, wareOf(one), number);
-    return Value::array(
-        {0, account["credits"], 0, one.all - soldTo(account.all.shared(), wareOf(one)), soldTo(account, wareOf(one))});
+    const Value row = design(rarities).find(asked["id"]);
+    const long long number = asked["num"].toLong(), left = std::min(row["each"].toLong() - soldTo(account, rarity(row)),
+                                                                    rarityLeftForAll(account, row));
+    if (row.isNull()) throw Refused{};
+    if (number < 1 || number > left) throw Refused{bought};
+    account.spend("credits", row["price"].toLong() * number);
+    account.give(prizeIn(row, number));
+    count(account, rarity(row), number);
+    return Value::array({0, account["credits"], 0, rarityLeftForAll(account, row), soldTo(account, rarity(row))});
 }
 
 // What costs less because all buy it: a third off, and more for VIPs.
-struct Bargain {
-    int group, item, number, was, price, each, vip = 0;  // `each`: a day for one player
-    bool shines = false;
-};
-constexpr Bargain bargains[] = {
-    {1, 4007, 5, 100, 70, 3},
-    {1, 4011, 20, 160, 110, 5},
-    {1, 4088, 20, 160, 110, 5},
-    {1, 4001, 3, 150, 100, 3},
-    {2, 4001, 10, 500, 330, 2, 0, true},
-    {2, 106, 10, 400, 270, 2, 0, true},
-    {2, 5849, 5, 300, 200, 2},
-    {2, 203, 30, 600, 400, 2},
-    {3, 107, 10, 750, 450, 1, 1, true},
-    {3, 4008, 10, 500, 300, 1, 2},
-    {3, 4001, 20, 1000, 600, 1, 4, true},
-    {3, 4093, 10, 600, 360, 1, 6},
-};
-
-std::string wareOf(const Bargain& one) {
-    return fmt::format("bargain{}", &one - bargains);
+std::string bargain(const Value& row) {
+    return "bargain" + row["id"].toString();
 }
 
-long long leftOf(Account& account, const Bargain& one) {
-    return one.each - soldTo(account, wareOf(one));
+long long bargainsLeft(Account& account, const Value& row) {
+    return row["each"].toLong() - soldTo(account, bargain(row));
 }
 
 Value groupBuying(Account& account) {
     std::vector<Value> groups[3];
-    for (const Bargain& one : bargains)
-        groups[one.group - 1].push_back(Value::object({{"id", &one - bargains + 1},
-                                                       {"itemId", one.item},
-                                                       {"type", kindOf(one.item)},
-                                                       {"num", one.number},
-                                                       {"vip", one.vip},
-                                                       {"showHalo", int(one.shines)},
-                                                       {"lastNum", leftOf(account, one)},
-                                                       {"price", one.was},
-                                                       {"salPrice", one.price}}));
+    for (const Value& row : design(bargains).rows())
+        groups[std::clamp(row["group"].toInt(), 1, 3) - 1].push_back(
+            Value::object({{"id", row["id"]},
+                           {"itemId", row["item"]},
+                           {"type", row["type"]},
+                           {"num", row["num"]},
+                           {"vip", row["vip"]},
+                           {"showHalo", row["shines"]},
+                           {"lastNum", bargainsLeft(account, row)},
+                           {"price", row["was"]},
+                           {"salPrice", row["price"]}}));
     const Season season = seasonOf(tuanGousai);
     return Value::object(
         {{"0", ""},
@@ -190,19 +163,19 @@ Value groupBuying(Account& account) {
 }
 
 Value buyBargain(Account& account, const Value& asked) {
-    const long long id = asked["shoppingId"].toLong(), number = asked["goodsCount"].toLong();
-    if (id < 1 || id > std::ssize(bargains) || number < 1) throw Refused{};
-    const Bargain& one = bargains[id - 1];
-    const int refused = !runs(tuanGousai)                  ? notYet
-                        : number > leftOf(account, one)    ? soldOut
-                        : account["vip"].toInt() < one.vip ? vipTooLow
-                                                           : 0;
+    const Value row = design(bargains).find(asked["shoppingId"]);
+    const long long number = asked["goodsCount"].toLong();
+    if (row.isNull() || number < 1) throw Refused{};
+    const int refused = !runs(tuanGousai)                             ? notYet
+                        : number > bargainsLeft(account, row)         ? soldOut
+                        : account["vip"].toInt() < row["vip"].toInt() ? vipTooLow
+                                                                      : 0;
     if (!refused) {
-        account.spend("gold", one.price * number);
-        account.give(prize(kindOf(one.item), one.item, one.number * number));
-        count(account, wareOf(one), number);
+        account.spend("gold", row["price"].toLong() * number);
+        account.give(prizeIn(row, number));
+        count(account, bargain(row), number);
     }
-    std::vector<Value> told = {0, one.group, id, leftOf(account, one)};
+    std::vector<Value> told = {0, row["group"], row["id"], bargainsLeft(account, row)};
     if (refused) told.emplace_back(refused);
     return Value::object({{"0", ""}, {"rtnObj", told}});
 }

@@ -13,16 +13,6 @@ using enum nbActivityShowType;
 
 constexpr int notThere = 0;
 
-// What it gives, step by step.
-std::vector<Value> stepsOf(nbActivityShowType activity) {
-    std::vector<Value> steps;
-    for (const Value& row : design("data_paybacks").rows())
-        if (row["activity"].toInt() == int(activity)) steps.push_back(row);
-    return steps;
-}
-
-constexpr RewardColumns columns = {"rewardTypes", "rewardIds", "rewardNums"};
-
 // What he has had of an activity is forgotten when it comes round again.
 Account::Kept takenOf(Account& account, nbActivityShowType activity) {
     return account.during(seasonOf(activity).first, "taken", std::to_string(int(activity)));
@@ -73,7 +63,7 @@ Value take(Account& account, nbActivityShowType activity, const Value& asked) {
     Account::Kept taken = takenOf(account, activity);
     if (isAmong(taken, id)) throw Refused{notThere, "已经领取过了"};
     taken.add(id);
-    account.give(thingsIn(step, columns));
+    account.give(thingsIn(step, rewardColumns));
     return status(account, activity).with({{"result", 1}});
 }
 
@@ -83,7 +73,7 @@ void payWhatIsLeft(Account& account, nbActivityShowType activity, int reason, lo
     int id = 0;
     for (const Value& step : stepsOf(activity))
         if (++id; reached >= step["goal"].toLong() && !isAmong(taken, id))
-            setAside(account, reason, thingsIn(step, columns), {step["goal"]});
+            setAside(account, reason, thingsIn(step, rewardColumns), {step["goal"]});
 }
 
 Ending endingOf(nbActivityShowType activity) {
@@ -103,7 +93,7 @@ long long daysCome(Account& account) {
 Value loginGifts(Account&) {
     std::vector<Value::Entry> gifts;
     for (const Value& day : stepsOf(LeijiLogin))
-        gifts.emplace_back(std::to_string(gifts.size() + 1), prizesIn(day, columns));
+        gifts.emplace_back(std::to_string(gifts.size() + 1), prizesIn(day, rewardColumns));
     return Value::object({{"0", ""}, {"listObj", Value::object(gifts)}});
 }
 
@@ -124,7 +114,7 @@ Value takeLoginGift(Account& account, const Value& asked) {
     if (which < 1 || which > int(days.size()) || which > daysCome(account)) throw Refused{notThere, "登录天数不足"};
     if (isAmong(takenOf(account, LeijiLogin), which)) throw Refused{notThere, "已经领取过了"};
     takenOf(account, LeijiLogin).add(which);
-    account.give(thingsIn(days[std::size_t(which) - 1], columns));
+    account.give(thingsIn(days[std::size_t(which) - 1], rewardColumns));
     return Value::object({{"0", ""}, {"result", 1}, {"gold", account["gold"]}, {"silver", account["silver"]}});
 }
 
@@ -156,6 +146,13 @@ struct Of {
 };
 
 }  // namespace
+
+std::vector<Value> stepsOf(nbActivityShowType activity) {
+    std::vector<Value> steps;
+    for (const Value& row : design("data_paybacks").rows())
+        if (row["activity"].toInt() == int(activity)) steps.push_back(row);
+    return steps;
+}
 
 const Keeps paybacksKeeps = {"taken"};
 const Answers paybacksAnswers = {{"activity.rechargeLimit", Of<chongzhihuikui>::listed},

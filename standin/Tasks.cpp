@@ -87,7 +87,7 @@ int points(Account& account) {
 }
 
 void give(Account& account, const Value& row) {
-    account.give(thingsIn(row, {"rewardTypes", "rewardIds", "rewardNums"}));
+    account.give(thingsIn(row, rewardColumns));
 }
 
 Value list(Account& account) {
@@ -112,8 +112,7 @@ void endDay(Account& account) {
         std::vector<Value> things;
         for (const Value& chest : design("data_jifenjiangli_jifenjiangli").rows())
             if (hasChest(*one, chest))
-                for (const Value& thing : thingsIn(chest, {"rewardTypes", "rewardIds", "rewardNums"}))
-                    things.push_back(thing);
+                for (const Value& thing : thingsIn(chest, rewardColumns)) things.push_back(thing);
         if (!things.empty()) setAside(*one, reason, things);
     }
 }

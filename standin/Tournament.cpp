@@ -181,7 +181,7 @@ bool isThere(Account& account, const Account& one, int kind) {
 }
 
 std::vector<Value> cardsOfFight() {
-    return {prize(7, 2, 3000), prize(12, 4088, 2), prize(12, 4011, 2)};
+    return giftCalled("cardsOfTournament");
 }
 
 Value check(Account& account, const Value& asked) {
@@ -257,7 +257,7 @@ void payRanks(Account& account) {
         const int place = ranks.placeOf(one->name);
         if (place == 0 || (*one)["tournamentWeek"].isNull()) continue;  // he has never been there
         const Value band = bandOf(design("data_biwu_jiangli_biwu_jiangli").rows(), place);
-        std::vector<Value> things = thingsIn(band, {"rewardTypes", "rewardIds", "rewardNums"});
+        std::vector<Value> things = thingsIn(band, rewardColumns);
         const long long silver = band["fix"].toLong() + band["ratio"].toLong() * (*one)["level"].toLong();
         things.insert(things.begin(), Value::object({{"id", 2}, {"type", ITEM_TYPE::daoju}, {"num", silver}}));
         setAside(*one, reason, things, {place});

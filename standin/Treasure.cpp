@@ -140,7 +140,7 @@ Value wanderer(Account& account, const Value& volume, int number) {
 }
 
 std::vector<Value> cardsOfSnatch() {
-    return {prize(7, 2, 2000), prize(12, 4088, 1), prize(12, 4011, 1)};
+    return giftCalled("cardsOfSnatch");
 }
 
 Value targets(Account& account, const Value& asked) {

@@ -2,6 +2,7 @@
 #include <string>
 #include <vector>
 
+#include "data/Activities.h"
 #include "data/Reward.h"
 #include "standin/Account.h"
 
@@ -20,8 +21,11 @@ void setAside(Account& account, int reason, const std::vector<Value>& things, co
 // What comes by itself, as what a fight has won: there, too, waits whatever has no room in his bags.
 void bring(Account& account, const Value& prizes);
 std::vector<Value> asThings(const Value& prizes);  // what `prize` tells, as it is set aside
+constexpr RewardColumns rewardColumns = {"rewardTypes", "rewardIds", "rewardNums"};
 std::vector<Value> thingsIn(const Value& row, const RewardColumns& columns = {"arr_type", "arr_item", "arr_num"});
 std::vector<Value> prizesIn(const Value& row, const RewardColumns& columns);  // the same, as `prize` tells it
+std::vector<Value> giftCalled(const char* name);                              // of data_gifts, as `prize` tells it
+std::vector<Value> stepsOf(nbActivityShowType activity);                      // what it gives, each for a `goal`
 
 // That of the bands of a table, from `min` to `max`, in which the place lies; 0 as `max` has no end.
 Value bandOf(const Value& rows, int place);
