@@ -3,6 +3,7 @@
 #include <set>
 
 #include "data/Item.h"
+#include "data/Price.h"
 #include "data/Tables.h"
 #include "engine/Log.h"
 #include "game/Recharge/VipPrivileges.h"
@@ -197,6 +198,78 @@ TEST_F(Promises, WhateverSomebodyCanWantComesFromSomewhere) {
             for (const std::string& place : split(row[column].toString(), "、"))
                 EXPECT_TRUE(place.empty() || all.has(kind, row["id"].toInt(), place))
                     << row["name"] << " is not at " << place;
+}
+
+namespace {
+
+constexpr int reforgingStone = 4011, firstMaterial = 201, lastMaterial = 209;
+
+// In gold, as far as the shop for gold and the measure of the world tell it; of the others 0.
+double worthOf(const Reward& one) {
+    constexpr std::pair<int, double> known[] = {
+        {int(Currency::Gold), 1},        {int(Currency::Silver), 0.001},      {int(Currency::SoulJade), 1},
+        {int(Currency::SpiritJade), 10}, {int(Currency::Contribution), 0.05}, {reforgingStone, 8}};
+    constexpr double souls[] = {0, 0, 0, 0, 20, 40, 75}, materials[] = {0, 0, 2, 8, 20};
+    const Value sold = table("data_goldshop").first([&](const Value& row) { return row["item"].toInt() == one.id; });
+    double each = sold["price"].toDouble();
+    for (const auto& [id, worth] : known)
+        if (one.kind != xiake && one.id == id) each = worth;
+    if (one.kind == canhun) each = souls[std::clamp(one.quality(), 0, 6)];
+    if (one.id >= firstMaterial && one.id <= lastMaterial) each = materials[std::clamp(one.quality(), 0, 4)];
+    return each * double(one.count);
+}
+
+constexpr RewardColumns goods = {"type", "item", "num"};
+
+}  // namespace
+
+TEST_F(Promises, WaresCostWhatTheyAreWorth) {
+    const struct {
+        const char *table, *price = "price";
+        Currency money = Currency::Gold;  // if none, the row says it
+    } shops[] = {{"data_guildshop", "price", Currency::Contribution},
+                 {"data_blackmarket"},
+                 {"data_bargains", "was"},
+                 {"data_packs"},
+                 {"data_merchant", "price", {}}};
+    int checked = 0;
+    for (const auto& [name, price, money] : shops)
+        for (const Value& row : table(name).rows()) {
+            const Reward ware = rewardsOf(row, goods)[0];
+            const int paidIn = money == Currency{} ? row["money"].toInt() : int(money);
+            const Reward paid{{.kind = daoju, .id = paidIn}, row[price].toLong()};
+            if (worthOf(ware) == 0) continue;
+            EXPECT_NEAR(worthOf(paid), worthOf(ware), 0.01) << name << ' ' << row["id"] << ": " << ware.name();
+            ++checked;
+        }
+    EXPECT_GT(checked, 45);
+}
+
+TEST_F(Promises, DrawsGiveOnAverageWhatTheyCost) {
+    Standin servers;
+    servers.account([](Account& account) {
+        const Value pools = carryOut(account, "activity.luckInfo", {})["rtnObj"]["cost"];
+        const struct {
+            std::vector<std::string> lots;
+            Value costs;
+        } draws[] = {
+            {{"wheel"}, carryOut(account, "activity.rouletteEnter", {})["activeData"]["price"]},
+            {{"lake"}, carryOut(account, "activity.fishing", {})["rtnObj"]["drawConsumeGoldNum"]["1"]},
+            {{"luck", "luckOfHeroes"}, pools[0]},
+            {{"luck", "luckOfPets"}, pools[0]},
+            {{"greatLuck", "greatLuckOfHeroes"}, pools[1]},
+            {{"greatLuck", "greatLuckOfPets"}, pools[1]},
+        };
+        for (const auto& [lots, costs] : draws) {
+            double sum = 0, weights = 0;
+            for (const Value& row : table("data_lots").rows())
+                if (std::ranges::count(lots, row["draw"].toString())) {
+                    sum += worthOf(rewardsOf(row, goods)[0]) * row["weight"].toDouble();
+                    weights += row["weight"].toDouble();
+                }
+            EXPECT_NEAR(sum / weights / costs.toDouble(), 1, 0.15) << lots[0];
+        }
+    });
 }
 
 // Whoever buys or wins a material can use it for what it says.
