@@ -90,6 +90,7 @@ void Draws::begin(const Request& request, const List<Value::Entry>& values, cons
         all.failed = [=, this](const Refusal& refusal) {
             drawing_ = false;
             if (answer.failed) answer.failed(refusal);
+            if (!answer.failed && refusal.why == Refusal::Refused && answer.doubtful) answer.doubtful();
         };
         // Else all that he has would count as drawn.
         all.doubtful = [=, this, wasKnown = known(), before = owned()] {

@@ -204,7 +204,10 @@ void LimitedHero::invite(bool free) {
     };
     const auto then = [=, this](const Value&) { unveil(free); };
     draws_.draw(request::drawLimitedHero, {{"isFree", int(free)}},
-                {.keep = keep, .then = then, .price = {.first = free ? 0 : limitHeroes().cost()}},
+                {.keep = keep,
+                 .then = then,
+                 .doubtful = [this] { renew(); },
+                 .price = {.first = free ? 0 : limitHeroes().cost()}},
                 [this] { return period_.isOn(); });
 }
 

@@ -140,8 +140,8 @@ void RecruitPage::recruit(Kind kind, int heroes, bool agreed) {
         };
         const auto then = [=, this](const Value& reply) { joined(kind, heroes, reply); };
         const auto draw = [=, this] {
-            draws_.draw(request::recruit, {{"t", int(kind)}, {"n", heroes}}, {.keep = keep, .then = then},
-                        Needs::nothing());
+            draws_.draw(request::recruit, {{"t", int(kind)}, {"n", heroes}},
+                        {.keep = keep, .then = then, .doubtful = [this] { renew(); }}, Needs::nothing());
         };
         agreed ? draw() : spend(*this, price.money(), draw);
     });
