@@ -10,8 +10,14 @@ namespace {
 enum Verdict { Fight = 1, OpponentChanged };
 }
 
+bool hasDuelEnergy() {
+    const bool has = player().energy().now >= duelEnergy;
+    if (!has) openPopup<PillBox>({PillBox::Energy});
+    return has;
+}
+
 void passGate(Scope& asking, const DuelGate& gate) {
-    if (player().energy().now < duelEnergy) return void(openPopup<PillBox>({PillBox::Energy}));
+    if (!hasDuelEnergy()) return;
     const auto then = [&asking, gate](const Value& reply) {
         const int verdict = reply["1"].toInt();
         if (verdict == Fight) gate.fight();

@@ -15,4 +15,5 @@ struct DuelGate {
     Scope::Handler fight;
     Scope::Handler changed;  // the player would rather look who is there now
 };
+bool hasDuelEnergy();  // who lacks it is offered some
 void passGate(Scope& asking, const DuelGate& gate);

@@ -3,6 +3,7 @@
 #include "data/Notices.h"
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "game/Contest/DuelGate.h"
 #include "game/LineUp/OtherLineUp.h"
 #include "game/Tournament/TournamentPrizes.h"
 #include "net/requests/Contest.h"
@@ -93,7 +94,7 @@ void TournamentOpponents::askForOthers() {
 void TournamentOpponents::buyTries() {
     const auto runs = [] {
         if (tournament().isOver()) toast(tr("@NotBuy"));
-        return !tournament().isOver();
+        return !tournament().isOver() && hasDuelEnergy();
     };
     const auto buy = [this](int count) {
         const Answer answer{.keep = [count](const Value& reply) { tournament().bought(count, reply); },

@@ -5,9 +5,9 @@
 #include "data/Price.h"
 #include "data/Texts.h"
 #include "game/Contest/Duel.h"
+#include "game/Contest/DuelGate.h"
 #include "game/Core/Daytime.h"
 #include "game/Core/Navigator.h"
-#include "game/Owned/PillBox.h"
 #include "game/Player/Gains.h"
 #include "game/Treasure/TenSnatches.h"
 #include "game/Treasure/Treasures.h"
@@ -131,7 +131,7 @@ void TargetsScene::snatch(const PlayerRow& target) {
 }
 
 void TargetsScene::fight(const PlayerRow& target) {
-    if (player().energy().now < duelEnergy) return void(openPopup<PillBox>({PillBox::Energy}));
+    if (!hasDuelEnergy()) return;
     const auto keep = [player = isPlayer(target)](const Value& reply) {
         settle(reply);
         if (player && reply["8"].toInt() == Fought) treasures().truce = {};
@@ -164,7 +164,7 @@ void TargetsScene::fought(const PlayerRow& target, const Value& reply) {
 }
 
 void TargetsScene::snatchTen(const PlayerRow& target) {
-    if (player().energy().now < duelEnergy) return void(openPopup<PillBox>({PillBox::Energy}));
+    if (!hasDuelEnergy()) return;
     const auto keep = [](const Value& reply) {
         List<Reward> things;
         for (const Value& one : reply["rtnAry"]) {
