@@ -13,6 +13,14 @@ namespace {
 
 constexpr std::size_t mostNamed = 6;
 
+std::string nameOf(const Owned& thing) {
+    const bool manual = thing.kind == ITEM_TYPE::cheats;
+    const std::string steps = manual          ? " " + tr("@CheatsCeng", thing.record["floor"].toInt(1))
+                              : thing.cls > 0 ? fmt::format("+{}", thing.cls)
+                                              : "";
+    return fmt::format("{}{} LV.{}", thing.name(), steps, thing.level);
+}
+
 }  // namespace
 
 bool mayGrow(const List<Gate>& gates) {
@@ -86,7 +94,7 @@ std::string namesOf(List<Owned> things) {
     std::ranges::stable_sort(things, std::greater(), trainingOf);
     List<std::string> names;
     for (const Owned& one : things)
-        if (names.size() < mostNamed) names.push_back(fmt::format("{} LV.{}", one.name(), one.level));
+        if (names.size() < mostNamed) names.push_back(nameOf(one));
     return fmt::format("{}{}", fmt::join(names, "、"), things.size() > mostNamed ? "…" : "");
 }
 
