@@ -43,7 +43,7 @@ constexpr Excuse excuses[] = {
     {"no mark", "tag_bangpai", "others have applied meanwhile"},
     {"no mark", "tag_friend", "friends have written meanwhile"},
     {"no mark", "tag_liaotian", "others have written meanwhile"},
-    {"no mark", "tag_lingjiang", "prizes come with the next beat of the heart"},
+    {"no mark", "tag_lingjiang", "the way to the screen may pay, which brings prizes"},
     {"no mark", "tag_mail0", "letters come with the next beat of the heart"},
     {"no mark", "tag_zaixian", "its time has come meanwhile"},
     {"no price", "physVal by answer3", "as often as the button before the question says"},
