@@ -15,7 +15,7 @@
 // puts its player into another phase.
 namespace {
 
-enum Phase { Closed, Selection, SignUp, Draw, FirstBets, Results = 12 };
+enum Phase { Closed, Selection, SignUp, Draw, FirstBets, Results = 12 };  // before each round there are bets
 enum Way { FromList = 1, Revenge };
 enum Constant {
     FreeTries = 1,
@@ -62,21 +62,23 @@ long long secondsOf(const std::string& time) {
     return hours * 3600 + minutes * 60 + seconds;
 }
 
-// The last one that has begun. Where no day is told it is that of the phase before.
+// The last one that has begun. "5_22:00:00" is on Friday, and "23:00:00" on the same day as the one before.
 int phase(Account& account) {
     if (const int told = account["crossPhase"].toInt(-1); told >= 0) return told;
     int last = Closed;
-    long long monday = 0;
+    long long day = 0;
     for (const Value& row : design(schedule).rows()) {
-        const std::string start = row["starttime"].toString();
-        const std::size_t gap = start.find('_');
-        if (gap != start.npos) monday = (start[0] - '1') * aDay;
-        if (monday + secondsOf(gap == start.npos ? start : start.substr(gap + 1)) <= now().second)
-            last = row["id"].toInt();
+        std::string start = row["starttime"].toString();
+        if (start.find('_') == 1) {
+            day = (start[0] - '1') * aDay;
+            start = start.substr(2);
+        }
+        if (day + secondsOf(start) <= now().second) last = row["id"].toInt();
     }
     return last;
 }
 
+// From the first to the last of "21:30:00_21:40:00_22:00:00".
 bool countsPoints() {
     const std::string times = design(schedule).find(int(Selection))["checktime"].toString();
     const long long time = now().second % aDay;
@@ -146,18 +148,15 @@ bool has(const Value& names, const std::string& name) {
 
 // Line-ups
 
-// From "[[hero1,1],[hero5,3],]".
+// Who stands where, as `placesIn` reads it.
 std::vector<Value> squadOf(Account& account, const Value& told) {
     std::vector<Value> squad;
     bool lead = false;
-    const std::string text = told.toString();
-    for (std::size_t at = text.find('[', 1); at != text.npos; at = text.find('[', at + 1)) {
-        const std::vector<Value> pair = split(text.substr(at + 1, text.find(']', at) - at - 1));
-        if (pair.size() != 2) throw Refused{};
-        const Value hero = account.find(BAG_TYPE::xiake, pair[0]);
+    for (const auto& [id, cell] : placesIn(told.toString())) {
+        const Value hero = account.find(BAG_TYPE::xiake, id);
         if (hero["level"].toInt() < leastLevel) throw Refused{refused, "武将未满四十级"};
         lead |= isOwnFigure(hero);
-        squad.push_back(Value::object({{"onlyId", hero["_id"]}, {"pos", pair[1].toInt()}}));
+        squad.push_back(Value::object({{"onlyId", hero["_id"]}, {"pos", cell}}));
     }
     if (!lead || int(squad.size()) > mostHeroes) throw Refused{refused, "主角必须上阵"};
     return squad;
@@ -222,8 +221,9 @@ Value defence(Account& account) {
 
 // While it is drawn and fought, and afterwards, nobody changes his mind.
 Value defend(Account& account, const Value& asked) {
-    const int now = phase(account);
-    if (now >= Draw && (now % 2 == 1 || now == Results)) throw Refused{refused, "当前阶段无法调整阵容"};
+    const int current = phase(account);
+    const bool bets = current >= FirstBets && current < Results && (current - FirstBets) % 2 == 0;
+    if (current >= Draw && !bets) throw Refused{refused, "当前阶段无法调整阵容"};
     account["crossTeam"] = squadOf(account, asked["fmt"]);
     return Value::object({{"result", 1}});
 }
@@ -309,17 +309,18 @@ Value buyTries(Account& account, const Value& asked) {
     return Value::object({{"result", Bought}});
 }
 
-// Those who have attacked the player: another two each day.
+// Each day those who stand near the player attack him.
 void attack(Account& account) {
     if (account["crossAttackedDay"].toLong() == today()) return;
     account["crossAttackedDay"] = today();
     const std::vector<std::string> all = withoutPlayers(ranking(account).names(), account);
-    const std::size_t own = std::size_t(std::ranges::find(all, account.name) - all.begin());
-    for (const std::size_t at : {own + 1, own + 3, own - std::min(own, std::size_t(1))})
-        if (at < all.size() && at != own) {
-            const bool wins = account.all.of(all[at])["attack"].toLong() > account["attack"].toLong();
-            account["crossAttacks"].add(Value::object({{"by", all[at]}, {"won", wins}, {"revenge", 0}}));
-        }
+    const long long own = std::ranges::find(all, account.name) - all.begin();
+    for (const long long at : {own + 1, own + 3, own - 1}) {
+        if (at < 0 || at >= std::ssize(all)) continue;
+        const std::string& name = all[std::size_t(at)];
+        const bool wins = account.all.of(name)["attack"].toLong() > account["attack"].toLong();
+        account["crossAttacks"].add(Value::object({{"by", name}, {"won", wins}, {"revenge", 0}}));
+    }
 }
 
 Value attacks(Account& account) {

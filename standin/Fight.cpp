@@ -22,6 +22,9 @@ constexpr int strikesBack = 99;                                                 
 enum Buff { Stunned = 1, Silenced, Frozen, NoHealing = 6, Poisoned = 10, Burning, Bleeding = 13 };
 enum { Emboldened = 14, Daunted, Shielded };
 
+// What buffs do, as their table counts it.
+enum Effect { Mends = 3, Poisons, Burns, Stuns, Silences, Freezes, Drains = 16, Bleeds };
+
 // What counts in a fight only. Blades are followed by spells, poison and fire; ten further on they stand as shares.
 enum Property {
     Stronger = 41,
@@ -33,8 +36,10 @@ enum Property {
     Piercing,
     Blocking,
     Healing = 71,
-    Healed = 73,
-    Fiercer = 75,
+    HealingShare,
+    Healed,
+    HealedShare,
+    Fiercer,
     Tougher,
     AnyStronger,
     AnySturdier,
@@ -250,11 +255,14 @@ private:
     void turn(Soldier& soldier) {
         for (std::size_t i = 0; i < soldier.burdens.size() && soldier.life > 0;) {
             Burden& burden = soldier.burdens[i];
-            const bool ends = --burden.rounds < 0;
-            tick(soldier, burden, !ends);
-            ends ? void(soldier.burdens.erase(soldier.burdens.begin() + std::ptrdiff_t(i))) : void(++i);
+            const bool acts = --burden.rounds >= 0;
+            tick(soldier, burden, acts);
+            if (acts)
+                ++i;
+            else
+                soldier.burdens.erase(soldier.burdens.begin() + std::ptrdiff_t(i));
         }
-        if (soldier.life <= 0 || soldier.has(6) || soldier.has(8) || !alive(3 - soldier.side)) return;
+        if (soldier.life <= 0 || soldier.has(Stuns) || soldier.has(Freezes) || !alive(3 - soldier.side)) return;
         steps_.push_back(fmt::format(R"({{"n":{},"t":3,{}}})", round_, action(soldier, 0)));
     }
 
@@ -268,14 +276,15 @@ private:
 
     void tick(Soldier& soldier, const Burden& burden, bool acts) {
         const int buff = burden.buff, effect = design("data_buff_buff").find(buff)["effect"].toInt();
-        const bool hurts = effect == 4 || effect == 5 || effect == 16 || effect == 17, heals = effect == 3;
+        const bool hurts = effect == Poisons || effect == Burns || effect == Drains || effect == Bleeds,
+                   heals = effect == Mends;
         long long change = 0;
         if (acts && hurts)
             change = -std::min({soldier.life, soldier.full / 20 + burden.more, strongest(3 - soldier.side)});
         if (acts && heals) change = std::min(soldier.full - soldier.life, soldier.full / 15);
         soldier.life += change;
         std::string keys = "21", values = std::to_string(change);
-        if (acts && effect == 16 && soldier.anger > 0) {
+        if (acts && effect == Drains && soldier.anger > 0) {
             --soldier.anger;
             keys += ",79";
             values += ",-1";
@@ -321,7 +330,7 @@ private:
 
     // All but its number and kind. Whoever is hit may strike back, but nobody answers to that.
     std::string action(Soldier& actor, Soldier* attacker = nullptr, bool again = false) {
-        const bool own = !attacker && !again, rages = own && actor.anger >= ragesAt && !actor.has(7);
+        const bool own = !attacker && !again, rages = own && actor.anger >= ragesAt && !actor.has(Silences);
         const bool together = rages && actor.group && std::ranges::any_of(all_, [&](const Soldier& s) {
                                   return s.card == actor.partner && s.side == actor.side && s.life > 0;
                               });
@@ -343,7 +352,8 @@ private:
         if (art.emboldens) buffs.push_back(buff(actor, actor, Emboldened, art.rounds));
         if (hit && own) after(actor, *hit, talents, buffs);
         std::string more;
-        if (hit && own && !rages && hit->life > 0 && !hit->has(6) && (one(counterattacks) || lucky(hit->gift(Riposte))))
+        if (hit && own && !rages && hit->life > 0 && !hit->has(Stuns) &&
+            (one(counterattacks) || lucky(hit->gift(Riposte))))
             more = fmt::format(R"(,"fb":[{{{}}}])", action(*hit, &actor));
         if (own && actor.life > 0 && alive(3 - actor.side)) {
             if (rages && lucky(actor.gift(Planner))) talents.push_back(talent(actor, Planner, angered(actor, 2)));
@@ -417,6 +427,11 @@ private:
                isWeak * target.gift(Unbending) - best(target.side, Protector, target.row());
     }
 
+    // What the gifts of both make of such harm.
+    static int added(const Soldier& actor, const Soldier& target, int kind) {
+        return actor.gift(Stronger + kind) - target.gift(Sturdier + kind);
+    }
+
     std::string blow(Soldier& actor, Soldier& target, const Art& art, bool rages) {
         const int kind = art.isSpell ? Spells : Blades, pierces = actor.gift(Piercing) - target.gift(Blocking);
         const int drunk = target.gift(Drunkard) * 100 - int(target.gift(Drunkard) * 100 * target.life / target.full);
@@ -424,23 +439,20 @@ private:
                   strikes = std::clamp(striking + actor.gift(Critical) - target.gift(Calm), 0, mostChance);
         const bool missed = any(1, 10000) <= misses, critical = !missed && any(1, 10000) <= strikes;
         const bool special = !missed && pierces != 0 && any(1, 10000) <= std::min(std::abs(pierces), mostChance),
-                   blocked = special && pierces < 0;
+                   pierced = special && pierces > 0, blocked = special && pierces < 0;
         long long damage = 0;
         if (!missed) {
             const long long attack = changed(actor.values.attack, actor, Emboldened, Daunted),
-                            defence = (art.isSpell ? target.values.ward : target.values.guard) /
-                                      (special && !blocked ? 2 : 1);
+                            defence = (art.isSpell ? target.values.ward : target.values.guard) / (pierced ? 2 : 1);
             damage = 2 * attack * attack / std::max(1ll, attack + defence) * art.share / 100;
             damage = damage * any(100 - spread, 100 + spread) / 100;
             if (critical)
                 damage =
                     damage * std::max(100, criticalDamage + (actor.gift(Fiercer) - target.gift(Tougher)) / 100) / 100;
             if (target.bears(Shielded)) damage = damage * 3 / 4;
-            const int share = 10000 + actor.gift(Stronger + kind + AsShare) - target.gift(Sturdier + kind + AsShare) -
-                              target.gift(Protected);
+            const int share = 10000 + added(actor, target, kind + AsShare) - target.gift(Protected);
             damage = damage * std::max(share, 1000) / 10000 * std::max(talentsMake(actor, target, rages), 10) / 100;
-            damage += actor.gift(Stronger + kind) - target.gift(Sturdier + kind) + actor.gift(AnyStronger) -
-                      target.gift(AnySturdier);
+            damage += added(actor, target, kind) + actor.gift(AnyStronger) - target.gift(AnySturdier);
             damage = std::max(blocked ? damage / 2 : damage, 1ll);
         }
         long long lost = std::min(damage, target.life);
@@ -459,7 +471,7 @@ private:
 
     std::string help(Soldier& actor, Soldier& target, const Art& art) {
         const bool heals = art.heals && !target.bears(NoHealing);
-        const long long share = 10000 + actor.gift(Healing + 1) + target.gift(Healed + 1),
+        const long long share = 10000 + actor.gift(HealingShare) + target.gift(HealedShare),
                         whole = actor.values.attack * art.share / 100 * share / 10000 + actor.gift(Healing);
         const long long gain = heals ? std::min(target.full - target.life, whole) : 0;
         target.life += gain;
@@ -483,9 +495,8 @@ private:
     static long long moreOf(const Soldier& actor, const Soldier& target, int buff) {
         if (buff != Poisoned && buff != Burning) return 0;
         const int kind = buff == Poisoned ? Poison : Fire;
-        const long long share = actor.gift(Stronger + kind + AsShare) - target.gift(Sturdier + kind + AsShare);
         const long long more =
-            target.full / 20 * share / 10000 + actor.gift(Stronger + kind) - target.gift(Sturdier + kind);
+            target.full / 20 * added(actor, target, kind + AsShare) / 10000 + added(actor, target, kind);
         return std::max(more, -target.full / 20);
     }
 

@@ -366,18 +366,23 @@ std::optional<Value> firstCostume(Account& account) {
 Value dressInBest(Account& account, const Value& asked) {
     enum { Outfit, Spirits, Pets, Manuals };
     constexpr int booksOpen = 10;
-    constexpr std::pair<int, int> slots[] = {{Book, Spirit}, {Spirit, Pet}, {Pet, Pet + 1}, {Manual, Manual + 3}};
-    constexpr int rules[] = {0, 12, 0, 64};  // that open one slot after the other
-    const int kind = std::clamp(asked["type"].toInt(), int(Outfit), int(Manuals)), rule = rules[kind];
+    constexpr struct {
+        int first, last;
+        OPENCHECK_TYPE opens = {};  // one slot after the other
+    } slots[] = {{Book, Spirit - 1},
+                 {Spirit, Pet - 1, OPENCHECK_TYPE::ZhenQi},
+                 {Pet, Pet},
+                 {Manual, Manual + 2, OPENCHECK_TYPE::CheatsOpen}};
+    const int kind = std::clamp(asked["type"].toInt(), int(Outfit), int(Manuals));
+    const auto& [first, last, feature] = slots[kind];
     const int at = asked["pos"].toInt(), level = account["level"].toInt();
     const std::optional<Value> costume = kind == Outfit && at == 1 ? firstCostume(account) : std::nullopt;
     const Value told = changed(account, [&] {
-        const Value levels =
-            design("data_open_open").first([&](const Value& row) { return row["system"].toInt() == rule; })["level"];
+        const Value levels = levelsOf(feature);
         if (kind == Outfit) wear(account, at, bestPieces(account, at));
         if (costume) wearCostume(account, *costume);
-        for (int slot = slots[kind].first; slot < slots[kind].second; ++slot) {
-            const int opens = rule ? levels[slot - slots[kind].first].toInt() : kind == Outfit ? booksOpen : 0;
+        for (int slot = first; slot <= last; ++slot) {
+            const int opens = kind == Outfit ? booksOpen : levels[slot - first].toInt();
             if (opens <= level) dress(account, bagFor(slot), at, slot, bestFor(account, bagFor(slot), at, slot));
         }
     });
@@ -437,9 +442,8 @@ int cellOf(const Value& hero) {
 std::vector<Warrior> warriorsOf(Account& account) {
     std::vector<Warrior> team(places, 0);
     for (const Value& hero : account.list(BAG_TYPE::xiake))
-        if (const int at = hero["pos"].toInt(); at > 0)
-            if (const int cell = hero["cell"].toInt(at); cell > 0 && cell <= places)
-                team[std::size_t(cell) - 1] = warriorOf(account, hero);
+        if (const int cell = cellOf(hero); cell > 0 && cell <= places)
+            team[std::size_t(cell) - 1] = warriorOf(account, hero);
     return team;
 }
 
@@ -466,8 +470,7 @@ std::vector<Warrior> warriorsIn(Account& account, const std::string& squad) {
 }
 
 int openPlaces(Account& account) {
-    const Value levels =
-        design("data_open_open").first([](const Value& row) { return row["system"].toInt() == 14; })["level"];
+    const Value levels = levelsOf(OPENCHECK_TYPE::ZhenRong);
     return int(std::count_if(levels.begin(), levels.end(),
                              [&](const Value& level) { return level.toInt() <= account["level"].toInt(); }));
 }
