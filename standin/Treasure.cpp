@@ -233,6 +233,7 @@ Value snatchTen(Account& account, const Value& asked) {
     bookOf(volume);
     if (target["type"].toInt() != Wanderer) throw Refused{notHis, "对手已离开"};
     if (account["resisVal"].toLong() < energyOfSnatch) throw Refused{noEnergy};
+    const std::vector<Value> others = giftCalled("insteadOfVolume");
     std::vector<Value> tries;
     bool found = false;
     while (!found && tries.size() < 10 && account["resisVal"].toLong() >= energyOfSnatch) {
@@ -243,8 +244,8 @@ Value snatchTen(Account& account, const Value& asked) {
         std::vector<Value> coins = spoils(account, true);
         account.give(coins);
         coins.push_back(prize(7, 4, energyOfSnatch));
-        const Value others[] = {prize(7, 2, 500), prize(7, 201, 1), prize(7, 2, 1000)};
-        const Value thing = found ? prize(int(kindOf(volume)), volume, 1) : others[luck(account) % 3];
+        const Value thing =
+            found ? prize(int(kindOf(volume)), volume, 1) : others[std::size_t(luck(account)) % others.size()];
         bring(account, thing);
         tries.push_back(Value::object({{"coinAry", coins}, {"probItem", thing}}));
     }
