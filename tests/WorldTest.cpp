@@ -189,6 +189,9 @@ TEST_F(World, RewardsAreThingsThatExist) {
             for (const Reward& reward : rewardsOf(row, columns)) {
                 EXPECT_FALSE(reward.row().isNull()) << where << ": " << int(reward.kind) << ' ' << reward.id;
                 EXPECT_GT(reward.count, 0) << where;
+                const bool common = reward.kind == ITEM_TYPE::daoju || reward.kind == ITEM_TYPE::cailiao;
+                EXPECT_TRUE(!common || reward.kind == Thing::item(reward.id).kind)
+                    << where << ": where gains are added up, " << reward.name() << " would stand there twice";
                 ++found;
             }
         }
