@@ -60,13 +60,16 @@ TEST_F(RechargeTest, OnlyTheFirstOfAPackPromisesMore) {
     openBox();
     const struct {
         const char* button;
+        double pause;  // before the next one
         bool first;
-    } cases[] = {{"cancelBtn", false}, {"payBtn", true}, {"payBtn", false}};
-    for (const auto& [button, first] : cases) {
-        answered(game.tap("￥10")).seconds(0.5).tap(button).pilot.until(*button == 'c' ? "支付失败" : "支付成功", 60);
-        answered(answered(game).seconds(3));
-        EXPECT_EQ(game.sees("首次购买此档"), first) << button;
-        if (*button == 'p') game.tap("confirmBtn").seconds(0.5);
+    } cases[] = {{"cancelBtn", 3, false}, {"lateBtn", 6, false}, {"payBtn", 3, true}, {"payBtn", 3, false}};
+    for (const auto& [button, pause, first] : cases) {
+        SCOPED_TRACE(button);
+        answered(game.tap("￥10")).seconds(0.5).tap(button);
+        if (std::string_view(button) == "payBtn") game.pilot.until("支付成功", 60);
+        answered(answered(game).seconds(pause));
+        EXPECT_EQ(game.sees("首次购买此档"), first);
+        while (game.sees("confirmBtn")) game.tap("confirmBtn").seconds(0.5);
     }
 }
 
