@@ -121,11 +121,10 @@ public:
         return 0;
     }
 
-    int waiting() const {
+    int waiting() const {  // nobody is called to pay
         int count = 0;
         for (long long day = 1; day <= lastDay(); ++day)
-            for (const Value& task : tasks(day))
-                count += state(task, day) == Done && (kind(task) != HalfPrice || runsFor() > 0);
+            for (const Value& task : tasks(day)) count += state(task, day) == Done && kind(task) != HalfPrice;
         return count;
     }
 
