@@ -83,7 +83,14 @@ void welcome(Account& account) {
     shared["players"] = shared["players"].with({{account.name, account["level"]}});
 }
 
-// Whoever has no role yet sees the opening and creates one. On his first day he learns enough without any news.
+// On his first day he learns enough without any, and once a day is enough.
+std::vector<Value> newsFor(Account& account) {
+    if (isFirstDay(account) || account.today("newsTold").toBool()) return {};
+    account.today("newsTold") = 1;
+    return news();
+}
+
+// Whoever has no role yet sees the opening and creates one.
 Value login(Account& account, const Value& asked, const Value& told) {
     account["lives"] = false;  // somebody plays him from now on
     if (account["name"].isNull()) return told;
@@ -94,7 +101,7 @@ Value login(Account& account, const Value& asked, const Value& told) {
     const long long since = account["onlineSince"].toLong(), seen = account["seen"].toLong();
     if (since && seen > since && seconds() - seen > beat)
         account["onlineSince"] = since + seconds() - seen;  // the gift is for the time that he plays
-    return told.with({{"1", role(account)}, {"2", isFirstDay(account) ? std::vector<Value>() : news()}});
+    return told.with({{"1", role(account)}, {"2", newsFor(account)}});
 }
 
 Value create(Account& account, const Value& asked) {
@@ -201,8 +208,8 @@ Value keepGuide(Account& account, const Value& asked) {
 
 }  // namespace
 
-const Keeps roleKeeps = {"createTime", "servers", "new",       "lives",      "away",
-                         "seen",       "guide",   "physValAt", "resisValAt", "players"};
+const Keeps roleKeeps = {"newsTold", "createTime", "servers",   "new",        "lives",  "away",
+                         "seen",     "guide",      "physValAt", "resisValAt", "players"};
 const Answers roleAnswers = {{"login.login", servers}, {"login.list", servers},  {"usr.login", login},
                              {"usr.reg", create},      {"usr.playerInfo", info}, {"card.uinfo", values},
                              {"usr.heart", heart},     {"help.getGuide", guide}, {"help.setGuide", keepGuide}};
