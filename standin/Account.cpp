@@ -569,6 +569,10 @@ Value prize(const Value& kind, const Value& id, long long number) {
     return Value::object({{"t", kind}, {"id", id}, {"n", number}});
 }
 
+Value prize(const Value& item, long long number) {
+    return prize(design("data_item_item").find(item)["type"], item, number);
+}
+
 Value prizeIn(const Value& row, long long times) {
     return prize(row["type"], row["item"], row["num"].toLong() * times);
 }

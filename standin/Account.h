@@ -128,6 +128,7 @@ bool isOwnFigure(const Value& hero);  // the player himself, or herself
 bool isAmong(const Value& list, const Value& number);
 int mostEnergy(Account& account);                                   // that comes back by itself
 Value prize(const Value& kind, const Value& id, long long number);  // as replies tell it: {"t", "id", "n"}
+Value prize(const Value& item, long long number);                   // of data_item_item, which knows its kind
 Value prizeIn(const Value& row, long long times = 1);               // of wares and lots: its `type`, `item` and `num`
 
 // How a feature answers a request: Value(Account& account, const Value& asked, const Value& told), or a function that

@@ -111,8 +111,7 @@ Value world(Account& account, const Value& asked) {
 std::vector<Value> chestOf(const Value& field, int number) {
     const Value ids = field[fmt::format("arr_reward{}", number)], counts = field[fmt::format("arr_num{}", number)];
     std::vector<Value> things;
-    for (int i = 0; i < int(ids.size()); ++i)
-        things.push_back(prize(design("data_item_item").find(ids[i])["type"], ids[i], counts[i].toLong()));
+    for (int i = 0; i < int(ids.size()); ++i) things.push_back(prize(ids[i], counts[i].toLong()));
     return things;
 }
 
@@ -120,8 +119,7 @@ std::vector<Value> chestOf(const Value& field, int number) {
 std::vector<Value> foundIn(Account& account, const Value& field) {
     std::vector<Value> things;
     for (const Value& stage : field["arr_battle"])
-        for (const Value& id : stageRow(stage)["arr_dropid"])
-            things.push_back(prize(design("data_item_item").find(id)["type"], id, 1));
+        for (const Value& id : stageRow(stage)["arr_dropid"]) things.push_back(prize(id, 1));
     const std::vector<Value> chests = chestsOf(account, field["id"]);
     for (int number = 1; number <= int(chests.size()); ++number)
         if (chests[std::size_t(number) - 1].toInt() == Waiting)

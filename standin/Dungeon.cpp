@@ -143,8 +143,7 @@ Value fightElite(Account& account, const Value& asked) {
         account["eliteCleared"] = std::max(account["eliteCleared"].toInt(), id);
         const long long turn = account["fights"].toLong();  // another two of them each time
         for (const long long i : {turn % 5, (turn + 2) % 5})
-            if (const Value item = row["arr_icon"][i]; !item.isNull())
-                things.push_back(prize(design("data_item_item").find(item)["type"], item, 1));
+            if (const Value item = row["arr_icon"][i]; !item.isNull()) things.push_back(prize(item, 1));
         const int level = design("data_field_field").find(row["prebattle"].toInt() / 100)["level"].toInt();
         coins = {prize(7, 2, row["silver"].toLong()), prize(7, 7, row["xiahun"].toLong()),
                  prize(7, 6, taught(level, 10))};

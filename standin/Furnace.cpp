@@ -81,7 +81,7 @@ Value gains(int kind, const Value& thing, bool melted) {
     for (const Value& one : spentOn(kind, thing)) add(spent, one);
     const int stars = starsOf(kind, thing);
     if (melted) {
-        all.push_back(prize(ITEM_TYPE::daoju, kinds[kind].gives, kinds[kind].each * stars));
+        all.push_back(prize(kinds[kind].gives, kinds[kind].each * stars));
         all.push_back(prize(ITEM_TYPE::daoju, silver, silverForStar * stars));
     }
     for (const Value& one : spent)

@@ -84,21 +84,23 @@ Value turnWheel(Account& account, const Value& asked) {
         {{"checkBag", Value::array({})}, {"position", position}, {"itemAry", asThings(won)}});
 }
 
-// What may lie below the ground stands in a pool that the page shows; here is how often. Worth 30 on average.
+// What may lie below the ground, and how often, stands in a pool that the page shows. Worth 30 on average.
+const SomeRows somePools{"data_daojuku_daojuku", {"arr_weight"}};
 constexpr int mazePool = 99;
 struct Odds {
     int weight;
 };
-constexpr Odds treasures[] = {{1}, {1}, {1}, {2}, {2}, {5}, {5}, {5}, {12}, {12}, {12}, {12}, {12}, {10}, {10}};
 constexpr int digCosts = 30, refillCosts = 20, digsADay = 24, freeDigs = 1, slotCount = 8;
 
 // What lies below the ground, by slot; it is another set each day.
 Value hidden(Account& account) {
     if (!account.today("mazeHidden").toBool()) {
         const Value pool = design("data_daojuku_daojuku").find(mazePool);
+        std::vector<Odds> treasures;
+        for (const Value& weight : pool["arr_weight"]) treasures.push_back({weight.toInt()});
         std::vector<Value::Entry> all;
         for (int slot = 1; slot <= slotCount; ++slot) {
-            const auto which = &drawnFrom(account, treasures) - treasures;
+            const auto which = &drawnFrom(account, treasures) - treasures.data();
             all.emplace_back(std::to_string(slot),
                              prize(pool["arr_type"][which], pool["arr_item"][which], pool["arr_num"][which].toLong()));
         }

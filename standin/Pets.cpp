@@ -126,8 +126,7 @@ std::vector<std::pair<const char*, Value>> needsOf(const Value& pet, int cls) {
     std::vector<std::pair<const char*, Value>> all;
     for (const char* which : {"1", "2", "3"})
         if (const int item = row[std::string("item") + which][cls].toInt())
-            all.emplace_back(which, prize(design("data_item_item").find(item)["type"], item,
-                                          row[std::string("number") + which][cls].toLong()));
+            all.emplace_back(which, prize(item, row[std::string("number") + which][cls].toLong()));
     if (const int kind = row["card"][cls].toInt())
         all.emplace_back("4", prize(ITEM_TYPE::chongwu, kind, row["number"][cls].toLong()));
     return all;
@@ -228,8 +227,7 @@ std::vector<Value> raisedWith(const Value& pet) {
         pet["curExp"].toLong() + design("data_petlevel_petlevel")
                                      .find(pet["level"])[columns[std::clamp(row["star"].toInt(), 3, 6) - 3]]
                                      .toLong();
-    std::vector<Value> all = {prize(ITEM_TYPE::daoju, silverItem, eaten),
-                              prize(ITEM_TYPE::daoju, food, eaten / eachFood)};
+    std::vector<Value> all = {prize(ITEM_TYPE::daoju, silverItem, eaten), prize(food, eaten / eachFood)};
     for (int cls = 0; cls < pet["cls"].toInt(); ++cls) {
         all.push_back(prize(ITEM_TYPE::daoju, silverItem, row["silver"][cls].toLong()));
         for (const auto& [place, one] : needsOf(pet, cls)) all.push_back(one);
