@@ -27,6 +27,25 @@ constexpr float tall = 1050;             // in lower windows she and her words a
 enum { Above = 1, Below, Left, Right };  // where the finger comes from
 constexpr std::size_t shortText = 12;
 
+// A clause that fits into a line of so many letters is not broken.
+std::string inClauses(const std::string& words, std::size_t letters) {
+    if (letters == 0) return words;
+    std::string told, clause;
+    std::size_t line = 0;
+    for (const char32_t c : utf8::points(words)) {
+        utf8::append(clause, c);
+        if (std::u32string_view(U"，。！？：").find(c) == std::u32string_view::npos) continue;
+        const std::size_t length = utf8::count(clause);
+        if (line > 0 && line + length > letters && length <= letters) {
+            told += '\n';
+            line = 0;
+        }
+        line = (line + length) % letters;
+        told += std::exchange(clause, {});
+    }
+    return told + clause;
+}
+
 // Sees the press, and leaves it to the button. What the button does not get is none, unless the step asks for no more
 // than a touch: then a button that is switched off will do.
 class Witness : public Node {
@@ -174,8 +193,8 @@ void GuideLayer::speak(const Value& step, const List<Rect>& told) {
     Ui ui;
     Node& speech = add(loadLayout("guide/speech", ui));
     auto& intro = ui.get<Text>("introLabel");
-    intro.setText(step["intro"].toString(tr("@xinshouydxmm")));
     TextStyle style = intro.style();
+    intro.setText(inClauses(step["intro"].toString(tr("@xinshouydxmm")), std::size_t(style.width / style.size)));
     style.align = utf8::count(intro.text()) < shortText ? Align::Center : Align::Left;
     intro.setStyle(style);
     ui.picture("bubble", right ? "guide/speech_right" : "guide/speech_left");
