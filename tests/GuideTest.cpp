@@ -343,10 +343,10 @@ TEST_F(GuideTest, EveryNewFeatureIsToldBeforeTheLesson) {
     EXPECT_EQ(guide().plot(), 310);
     celebrateLevel(stand);
     game.seconds(0.6).tap("确定").seconds(0.6);
-    EXPECT_TRUE(game.sees("招募武将"));
+    EXPECT_TRUE(game.sees("等级礼包"));
     EXPECT_FALSE(game.sees("goBtn"));
     game.tap("确定").seconds(0.6);
-    EXPECT_TRUE(game.sees("等级礼包"));
+    EXPECT_TRUE(game.sees("招募武将")) << "the way leads on from what is taught";
     EXPECT_TRUE(game.sees("goBtn"));
 }
 

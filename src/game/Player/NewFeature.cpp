@@ -1,5 +1,9 @@
 #include "game/Player/NewFeature.h"
 
+#include <algorithm>
+
+#include "data/Levels.h"
+#include "data/Player.h"
 #include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
@@ -46,7 +50,16 @@ NewFeature::NewFeature(OPENCHECK_TYPE feature, std::size_t more, const Handler& 
     guide(lessonButton, "goBtn");
 }
 
-void announce(List<OPENCHECK_TYPE> features, Scope::Handler done) {
+namespace {
+
+// The lesson of a level is about what it opens first. That is told last, since from there the way leads on.
+void putLessonLast(List<OPENCHECK_TYPE>& features) {
+    const auto isNew = [](OPENCHECK_TYPE feature) { return placeLevel(feature, 0) == player().level(); };
+    const auto taught = std::ranges::find_if(features, isNew);
+    if (taught != features.end() && guide().waits()) std::rotate(taught, taught + 1, features.end());
+}
+
+void announceNext(List<OPENCHECK_TYPE> features, Scope::Handler done) {
     if (features.empty()) {
         if (done) done();
         return;
@@ -57,6 +70,13 @@ void announce(List<OPENCHECK_TYPE> features, Scope::Handler done) {
         guide().pass(lessonButton);
     };
     auto popup = std::make_unique<NewFeature>(features.front(), left->size(), skip);
-    popup->onClosed([left, done] { announce(*left, done); });
+    popup->onClosed([left, done] { announceNext(*left, done); });
     openPopup(std::move(popup));
+}
+
+}  // namespace
+
+void announce(List<OPENCHECK_TYPE> features, Scope::Handler done) {
+    putLessonLast(features);
+    announceNext(std::move(features), std::move(done));
 }
