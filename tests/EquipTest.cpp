@@ -111,6 +111,20 @@ TEST_F(EquipTest, NothingIsAskedOfTheServerThatCannotBe) {
     }
 }
 
+// Whoever keeps strengthening what he has always worn falls behind.
+TEST_F(EquipTest, AtTheLimitHeHearsOfAFinerPieceThatNobodyWears) {
+    const Value finer = Value::parse(R"({"_id":"new","resId":1037,"subpos":2,"level":0,"star":5})");
+    player().equipment().update(finer.with({{"pos", 1}}));
+    EXPECT_FALSE(finerThan(piece("equip1")) == &piece("new")) << "somebody wears it";
+    player().equipment().update(finer.with({{"pos", 0}}));
+    ASSERT_TRUE(finerThan(piece("equip1")) == &piece("new"));
+    EXPECT_FALSE(finerThan(piece("new")));
+    player().set({.level = 15});
+    anvil();
+    game.tap("qianghuaBtn").frames(5);
+    EXPECT_TRUE(game.sees(Thing::item(1037).name() + "根底更好"));
+}
+
 TEST_F(EquipTest, ALostAnswerIsAskedAfter) {
     anvil();
     game.answer("equip", "lvUp", "#lost").tap("qianghuaBtn").seconds(2);

@@ -58,6 +58,19 @@ double temperedShare(int slot, int property, int tempered) {
     return table("data_equipquench_equipquench").find(slot)[column->second][tempered - 1].toDouble() / 10000;
 }
 
+Maybe<const Owned> finerThan(const Owned& piece) {
+    const int property = piece.row()["arr_nature"][0].toInt();
+    Maybe<const Owned> finest;
+    double most = valueAt(piece.row(), property, piece.level);
+    for (const Owned& other : player().equipment().all()) {
+        const double value = valueAt(other.row(), property, piece.level);
+        if (other.place > 0 || other.slot != piece.slot || value <= most) continue;
+        most = value;
+        finest = &other;
+    }
+    return finest;
+}
+
 // Rounded up; in whole numbers, or 110% of 100 would be 111.
 double temperedValue(double base, int slot, int property, int tempered) {
     const double more = std::round(10000 * temperedShare(slot, property, tempered));

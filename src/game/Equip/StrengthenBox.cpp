@@ -19,6 +19,12 @@ namespace {
 constexpr float quicker = 0.25f, quickest = 3;  // the more blows there are, the faster they fall
 constexpr int jolt = 1, mostLevels = 999;       // of one blow
 
+// What leads on from there: a piece that has outgrown its owner is easily kept for too long.
+std::string atTheLimit(const Owned& piece) {
+    const Owned* finer = finerThan(piece);
+    return tr("@UpperLimit") + (finer ? "\n" + tr("@FinerPiece", finer->name()) : "");
+}
+
 }  // namespace
 
 StrengthenBox::StrengthenBox(Options options)
@@ -49,7 +55,7 @@ void StrengthenBox::show(int level) {
 }
 
 void StrengthenBox::strengthen(bool many) {
-    const List<Gate> gates{{piece_.level < mostStrengthened(), tr("@UpperLimit")},
+    const List<Gate> gates{{piece_.level < mostStrengthened(), atTheLimit(piece_)},
                            Price{Currency::Silver, strengthenCost(piece_, piece_.level)}};
     const auto keep = [piece = piece_](const Value& reply) { keepStrengthened(piece, reply["2"].toInt(), reply["4"]); };
     const auto then = [this](const Value& reply) {
