@@ -133,8 +133,8 @@ TEST(CampaignScreens, AFightIsAskedForOnlyIfNothingIsMissing) {
         {"the next grade", {}, 60, "grade2Fight", "回合"},
         {"no tries", {.tries = 0}, 60, "grade1Fight", "重置当前关卡的挑战次数？"},
         {"no stamina", {}, 4, "grade1Fight", "体力不足"},
-        {"no stamina for all of them", {}, 24, "grade1Sweep", "体力不足"},
-        {"a rest, but no stamina after it", {.rest = 61}, 24, "grade1Sweep", "体力不足"},
+        {"no stamina for one of them", {}, 4, "grade1Sweep", "体力不足"},
+        {"a rest, but no stamina after it", {.rest = 61}, 4, "grade1Sweep", "体力不足"},
         {"no room", {.full = fullBag}, 60, "grade1Fight", "扩展空间"},
         {"no room for so much", {.full = fullBag}, 60, "grade1Sweep", "扩展空间"},
         {"tired", {.rest = 61}, 60, "grade1Sweep", "立刻结束休整，继续连战？"},
@@ -187,6 +187,16 @@ TEST(CampaignScreens, ARowOfFightsIsShownOnceAndCanBeRepeatedAfterAnyFailure) {
     EXPECT_TRUE(game.sees("第二次"));
     game.tap("确定").seconds(0.5);
     EXPECT_FALSE(game.sees("grade1Fight")) << "back at the list";
+}
+
+TEST(CampaignScreens, SomebodyTiredFightsAsOftenAsHeCan) {
+    TestGame game;
+    enter(game).tap("6-").seconds(0.3);
+    player().set({.level = 38, .stamina = 24});
+    game.frames(2);
+    EXPECT_TRUE(game.sees("连战4次"));
+    game.tap("grade1Sweep").answered();
+    EXPECT_EQ(game.sent("battle", "pves")["n"].toInt(), 4);
 }
 
 // Other stages of its field may bring books.
@@ -300,6 +310,18 @@ TEST(CampaignScreens, TheMapLeadsOnlyWhereThePlayerCanGo) {
     EXPECT_EQ(campaign().shownWorld, 11);
     game.tap("东郡渡口").seconds(1);
     EXPECT_EQ(navigator().currentState(), GAME_STATE::STATE_SUBMAP);
+}
+
+TEST(CampaignScreens, WhileTheNextFieldIsClosedTheMapBeckonsToTheOneBefore) {
+    TestGame game;
+    game.answer("battle", "world", R"({"0":"","1":11,"2":1103,"3":110301,"4":{"1101":10,"1102":13}})")
+        .answer("help", "getUserParam", R"({"0":"","1":[99,9999,999999]})")
+        .open(GAME_STATE::STATE_MAIN_MENU);
+    for (const auto& [level, field] : {std::pair{4, 1102}, {5, 1103}}) {
+        player().set({.level = level});
+        game.open(GAME_STATE::STATE_FUBEN).seconds(1).tap("dangqianguankatexiao_jiantou").seconds(1);
+        EXPECT_EQ(game.sent("battle", "field")["id"].toInt(), field) << level;
+    }
 }
 
 // It may have been won all the same: then the way leads on.

@@ -36,6 +36,14 @@ Point WorldPicture::placeOf(int field) {
     return {row["x_axis"].toInt() * grid, row["y_axis"].toInt() * grid};
 }
 
+int WorldPicture::goesOnAt() {
+    const int next = campaign().furthest().field;
+    int last = next;
+    for (const Value& field : table("data_field_field").rows())
+        if (const int id = field["id"].toInt(); id <= next && field["level"].toInt() <= player().level()) last = id;
+    return last;
+}
+
 WorldPicture::WorldPicture(Options options) : Screen(static_cast<Widget&>(*this)), options_(std::move(options)) {
     const Value world = table("data_world_world").find(options_.world);
     auto& land = make<Picture>(fmt::format("ui/jpg_bg/bigmap/{}.jpg", world["background"].toString("bigmap_1")));
@@ -88,7 +96,7 @@ void WorldPicture::addField(const Value& field) {
     onTap(node, [this, id] { options_.visit(id); });
     if (id == firstField) guide("putongfuben_btn_niujiacun1", node);
     if (id == firstField + 1) guide("bigmap_second_lvl", node);
-    if (current && !closed && id != firstField) {
+    if (id == goesOnAt() && id != firstField) {
         node.make<Effect>("dangqianguankatexiao_bo").place({.from = Point{0.5f, 0.38f}, .z = -1});
         node.make<Effect>("dangqianguankatexiao_jiantou").place({.from = Point{0.5f, 0.94f}, .z = 2});
     }

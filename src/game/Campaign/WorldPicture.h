@@ -15,6 +15,8 @@ public:
     explicit WorldPicture(Options options);
 
     static Point placeOf(int field);  // in any of these pictures
+    // The next field or, as long as his level closes it, the last one before: there he gains the experience for it.
+    static int goesOnAt();
 
 private:
     void drawRoad(const Value& fields);

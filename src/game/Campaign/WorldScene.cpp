@@ -120,6 +120,7 @@ void WorldScene::go(int world) {
         hideArrow();
         show(world);
         sound().music("sound/" + worldRow(world)["bgm"].toString());
+        leadOn();
     });
 }
 
@@ -139,19 +140,35 @@ void WorldScene::visit(int field) {
 
 void WorldScene::announceWorld() {
     const int opened = marks_ ? campaign().tellNewWorld() : 0;
-    if (opened == 0) return;
+    if (opened == 0) return leadOn();
     tellOpened(*this, tr("@NewWorldMapUnlock"), worldRow(opened)["name"].toString());
+    pointTo(opened);
+    if (const auto at = middleOf(opened))
+        showEffect(*this, *this, "kaiqidaguankadonghua", {.at = *at, .z = 4, .scale = 0.6f});
+}
+
+// Where his level closes all of the newest world, he goes on in the one before.
+void WorldScene::leadOn() {
+    const Value field = table("data_field_field").find(WorldPicture::goesOnAt());
+    if (marks_ && world_ == campaign().furthest().world) pointTo(field["world"].toInt(world_));
+}
+
+void WorldScene::pointTo(int world) {
+    if (world == world_) return;
     const auto& all = worlds_.records();
-    const int place = int(std::ranges::find(all, opened) - all.begin());
-    worlds_.show(place, false);
-    Ui* tile = worlds_.rowUi(place);
-    if (!tile) return;
-    Node& land = (*tile)["landSprite"];
-    const Point middle = local(land.middle());
-    showEffect(*this, *this, "kaiqidaguankadonghua", {.at = middle, .z = 4, .scale = 0.6f});
-    if (world_ == opened) return;
-    arrow_ = showEffect(*this, *this, "guide_arrow", {.at = middle - Point{0, 90}, .z = 4, .loop = true});
+    worlds_.show(int(std::ranges::find(all, world) - all.begin()), false);
+    hideArrow();
+    const auto at = middleOf(world);
+    if (!at) return;
+    arrow_ = showEffect(*this, *this, "guide_arrow", {.at = *at - Point{0, 90}, .z = 4, .loop = true});
     arrow_->setRotation(180);
+}
+
+// Of its tile, if that is in view.
+std::optional<Point> WorldScene::middleOf(int world) {
+    const auto& all = worlds_.records();
+    Ui* tile = worlds_.rowUi(int(std::ranges::find(all, world) - all.begin()));
+    return tile ? std::optional(local((*tile)["landSprite"].middle())) : std::nullopt;
 }
 
 void addCampaignScreens(Navigator& navigator) {

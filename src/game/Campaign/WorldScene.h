@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "game/Core/BaseScene.h"
 #include "ui/RowList.h"
 
@@ -19,13 +21,16 @@ private:
     void placeView();
     void keepPlace();
     void announceWorld();
+    void leadOn();
+    void pointTo(int world);
+    std::optional<Point> middleOf(int world);
     void hideArrow();
 
     const bool marks_;
     int world_ = 0;
     RowList<int> worlds_;
     Ref<Node> weather_;
-    Ref<Node> arrow_;  // to a new world
+    Ref<Node> arrow_;  // to another world
 };
 
 void addCampaignScreens(class Navigator& navigator);
