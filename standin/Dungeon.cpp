@@ -144,7 +144,8 @@ Value fightElite(Account& account, const Value& asked) {
         const long long turn = account["fights"].toLong();  // another two of them each time
         for (const long long i : {turn % 5, (turn + 2) % 5})
             if (const Value item = row["arr_icon"][i]; !item.isNull()) things.push_back(prize(item, 1));
-        const int level = design("data_field_field").find(row["prebattle"].toInt() / 100)["level"].toInt();
+        const int level = std::max(design("data_field_field").find(row["prebattle"].toInt() / 100)["level"].toInt(),
+                                   levelsOf(OPENCHECK_TYPE::JiYing_FuBen)[0].toInt());
         coins = {prize(7, 2, row["silver"].toLong()), prize(7, 7, row["xiahun"].toLong()),
                  prize(7, 6, taught(level, 10))};
         bring(account, things);

@@ -586,7 +586,7 @@ std::vector<Warrior> enemiesOf(int stage) {
     std::vector<Warrior> enemies(6, 0);
     enemies[1] = master;
     static constexpr int around[] = {3, 5, 0, 2, 4};
-    const int count = 1 + row["type"].toInt();
+    const int count = std::max(3, 1 + row["type"].toInt());  // the same power in fewer hands is harder to beat
     for (int i = 0; i < count && !others.empty(); ++i)
         enemies[std::size_t(around[i])] = others[std::size_t(stage + i) % others.size()];
     return enemies;

@@ -47,7 +47,8 @@ public:
 
     Account& me;
     int fought = 0, won = 0, rounds = 0, longest = 0;  // new stages
-    int repeated = 0;                                  // most wins in a row that brought and opened nothing new
+    int repeated = 0;                                  // most wins in a row that brought and opened nothing new,
+    int waited = 0;                                    // and before he could go on to a new stage
     bool stuck = false;                                // there was stamina, and nowhere to go
 
 private:
@@ -160,6 +161,8 @@ private:
         const auto news = news_.upper_bound(before);
         same_ = grade > stars || (news != news_.end() && *news <= level()) ? 0 : same_ + wins;
         repeated = std::max(repeated, same_);
+        old_ = grade > stars ? 0 : old_ + wins;
+        waited = std::max(waited, old_);
         if (isNew) {
             ++fought;
             won += wins;
@@ -171,7 +174,7 @@ private:
     }
 
     const std::set<int> news_ = levelsWithNews();
-    int same_ = 0;
+    int same_ = 0, old_ = 0;
     double lostWith_ = 0;  // his power when he lost the next stage
 };
 
@@ -185,7 +188,7 @@ TEST(Road, HalfAnHourADayAndAWeekLeadAsFarAsTheyShould) {
             Traveller traveller(account);
             const struct {
                 int day, least, most;
-            } goals[] = {{1, 14, 19}, {2, 17, 22}, {3, 19, 25}, {5, 22, 29}, {7, 25, 33}};
+            } goals[] = {{1, 14, 20}, {2, 17, 22}, {3, 19, 25}, {5, 22, 29}, {7, 25, 33}};
             traveller.play(firstDay, 0);
             EXPECT_GE(traveller.level(), 11) << "after the first half hour";
             EXPECT_LE(traveller.level(), 15);
@@ -198,6 +201,9 @@ TEST(Road, HalfAnHourADayAndAWeekLeadAsFarAsTheyShould) {
                 EXPECT_FALSE(traveller.stuck) << "nowhere to go on day " << goal.day;
                 EXPECT_LE(std::exchange(traveller.repeated, 0), 30)
                     << "the same again and again until day " << goal.day;
+                if (goal.day <= 2) {
+                    EXPECT_LE(traveller.waited, 30) << "the first evening leads nowhere";
+                }
                 EXPECT_GE(int(account.list(BAG_TYPE::zhuangbei).size()), 8 + 2 * goal.day)
                     << "nothing to put his silver into on day " << goal.day;
             }
