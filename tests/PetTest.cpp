@@ -293,6 +293,21 @@ TEST(Pet, ANewClassIsCelebratedAndLasts) {
     EXPECT_TRUE(game.sees("灵宠达到50级")) << "the step after it";
 }
 
+// Whoever has closed the page of a step that takes long finds the one after it, with its own price.
+TEST(Pet, TheNextClassIsShownOnceTheLastIsAnswered) {
+    TestGame game;
+    game.account("bag12", Value::parse(R"([{"_id": "a", "resId": 10002, "level": 60, "cls": 3, "star": 3},
+        {"_id": "b", "resId": 10002, "level": 1, "star": 3}, {"_id": "c", "resId": 10002, "level": 2, "star": 3}])"));
+    game.give(Value::parse(R"([{"t": 12, "id": 208, "n": 50}])"));
+    advance(game, "a");
+    game.answer("pet", "clsUp@op=2", "#once\n#delay 25").tap("advanceBtn").seconds(21).tap("backBtn").seconds(0.5);
+    openPopup(std::make_unique<PetAdvancement>(PetAdvancement::Options{.pet = "a"}));
+    game.seconds(1);
+    EXPECT_FALSE(game.sees("+4"));
+    game.seconds(6);
+    EXPECT_TRUE(game.sees("+4") && game.sees("+5"));
+}
+
 TEST(Pet, AtItsHighestClassNothingIsOffered) {
     TestGame game;
     game.answer("pet", "clsUp", R"({"0": "", "showType": 1, "add": [0, 0, 0, 0], "costSilver": 0, "itemAry": {}})");

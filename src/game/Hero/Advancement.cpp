@@ -81,9 +81,11 @@ Advancement::Advancement(Options options) : Popup({.layout = "hero/advance"}), h
 
 void Advancement::ask() {
     ui.enable("advanceBtn", false);
-    fetch(
-        *this, request::advancementPreview, {{"id", hero_}}, [this](const Value& reply) { show(reply); },
-        [this] { close(); });
+    afterStep(*this, [this] {
+        fetch(
+            *this, request::advancementPreview, {{"id", hero_}}, [this](const Value& reply) { show(reply); },
+            [this] { close(); });
+    });
 }
 
 void Advancement::show(const Value& reply) {

@@ -88,5 +88,7 @@ void ManualStudy::ask() {
         sky_->show(manual_.id, floor(), level());
         refresh();
     };
-    fetch(*this, request::studyPreview, {{"id", manual_.object}}, show, [this] { close(); });
+    afterStep(*this, [=, this] {
+        fetch(*this, request::studyPreview, {{"id", manual_.object}}, show, [this] { close(); });
+    });
 }

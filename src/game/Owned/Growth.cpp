@@ -76,6 +76,12 @@ void useUp(Scope& asking, const List<Cost>& things, const ObjectId& grows, std::
     });
 }
 
+void afterStep(Scope& asking, std::function<void()> then) {
+    constexpr double aMoment = 0.5;
+    if (!isStepOpen()) return then();
+    asking.after(aMoment, [=, &asking, then = std::move(then)] { afterStep(asking, then); }, {.real = true});
+}
+
 std::string lossOf(const List<Owned>& things) {
     List<Owned> trained, fated;
     List<ObjectId> gone;

@@ -40,6 +40,9 @@ void useUp(Scope& asking, const List<Cost>& things, const ObjectId& grows, std::
 std::string lossOf(const List<Owned>& things);  // what goes with all of these, as a question; "": nothing
 std::string namesOf(List<Owned> things);        // with their levels, the most trained first
 
+// What the next step takes is asked once an earlier one is over: its answer may still come, though its page has closed.
+void afterStep(Scope& asking, std::function<void()> then);
+
 inline constexpr const char* somethingGrew = "growth.something";  // comes after each time
 
 // It has grown: whatever shows it, its hero or his power hears of it.

@@ -59,9 +59,11 @@ PetAdvancement::PetAdvancement(Options options) : Popup({.layout = "pet/advance"
 
 void PetAdvancement::ask() {
     ui.enable("advanceBtn", false);  // until its price is known
-    fetch(
-        *this, request::petAdvancementPreview, {{"id", pet_}}, [this](const Value& reply) { show(reply); },
-        [this] { close(); });
+    afterStep(*this, [this] {
+        fetch(
+            *this, request::petAdvancementPreview, {{"id", pet_}}, [this](const Value& reply) { show(reply); },
+            [this] { close(); });
+    });
 }
 
 void PetAdvancement::show(const Value& reply) {

@@ -103,7 +103,9 @@ void BookRefining::ask() {
         ui.enable("jinglianBtn");
         refresh();
     };
-    fetch(*this, request::bookRefiningPreview, {{"id", book_.object}}, show, [this] { close(); });
+    afterStep(*this, [=, this] {
+        fetch(*this, request::bookRefiningPreview, {{"id", book_.object}}, show, [this] { close(); });
+    });
 }
 
 // What the step has brought rises from the card.
