@@ -42,6 +42,7 @@ void ChangeView::compare(List<Change> changes) {
 }
 
 void ChangeView::show(List<Change> changes, Way way) {
+    if (fits_) fit(changes.size());
     build(changes.size());
     for (std::size_t i = 0; i < changes.size(); ++i) {
         const Change& change = changes[i];
@@ -62,6 +63,22 @@ void ChangeView::show(List<Change> changes, Way way) {
         if (before != change.now) run(now, countTo(before, change.now, text));
     }
     changes_ = std::move(changes);
+    if (centred_) centre();
+}
+
+void ChangeView::fit(std::size_t lines) {
+    const List<Change> before = std::exchange(changes_, {});  // nothing to be built again
+    setSize({size().width, highest * float(lines)});
+    changes_ = before;
+}
+
+void ChangeView::centre() {
+    float widest = 0;
+    for (const auto& line : lines_)
+        for (const char* name : {"nowLabel", "afterLabel"})
+            if (const Node& label = (*line)[name]; label.visible())
+                widest = std::max(widest, label.box().x + label.box().width);
+    for (const auto& line : children()) line->setPosition({(size().width - widest) / 2, line->position().y});
 }
 
 void ChangeView::build(std::size_t lines) {

@@ -42,7 +42,9 @@ bool addElements() {
     elements["stepper"] = [](const Element&) { return std::make_unique<CountStepper>(); };
     elements["card"] = [](const Element&) { return std::make_unique<ThingCard>(); };
     elements["flip"] = [](const Element&) { return std::make_unique<CardFlip>(); };
-    elements["changes"] = [](const Element&) { return std::make_unique<ChangeView>(); };
+    elements["changes"] = [](const Element& e) {
+        return std::make_unique<ChangeView>(!e.has("height"), e.oneOf("align", {"left", "center"}) == 1);
+    };
     elements["costs"] = [](const Element& e) { return std::make_unique<CostView>(e.number("icon", 76)); };
     elements["level"] = [](const Element&) { return std::make_unique<LevelBar>(); };
     return true;
