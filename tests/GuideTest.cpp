@@ -365,6 +365,20 @@ TEST_F(GuideTest, WhoSkipsWhatHasOpenedSkipsAllAndIsTaughtHisLevelsLesson) {
     }
 }
 
+// The first payment lifts him over the lessons of twenty levels.
+TEST_F(GuideTest, WhoLeapsAheadOnTheFirstDayHearsWhereToBegin) {
+    button("市", "zhujiemian_btn_shangcheng", {320, 100});
+    for (const int plot : {1125, 1137}) {
+        enter(plot == 1125 ? 19 : 23);
+        begin(plot);
+        EXPECT_FALSE(game.sees("招贤馆")) << plot;
+        player().set({.level = 43});
+        game.seconds(0.6);
+        EXPECT_TRUE(game.sees("招贤馆")) << plot;
+        game.tap("市").seconds(0.3);
+    }
+}
+
 TEST_F(GuideTest, ReviewersAreReleasedEarlyAndOnlyThey) {
     for (const bool inReview : {true, false}) {
         enter(21, inReview);
