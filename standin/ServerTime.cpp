@@ -111,7 +111,10 @@ Value clockNow() {
 }
 
 long long goOnFrom(const Value& clock) {
-    ahead = clock.has("at") ? std::max(aheadAfter(clock), clock["at"].toLong() - machineTime()) : 0;
+    constexpr long long firstDay = 16'071;  // of 2014: a machine that is before it has no date
+    const long long toFirst = std::max(0ll, firstDay - dayOf(machineTime())) * wholeDay;
+    ahead = clock.has("at") ? std::max(aheadAfter(clock), clock["at"].toLong() - machineTime()) : toFirst;
     lastDay = clock["day"].toLong();
-    return std::max(0ll, ahead - clock["ahead"].toLong()) / wholeDay;
+    const long long behind = -clock["ahead"].toLong() / wholeDay, passed = today() - lastDay;
+    return clock.has("at") ? std::clamp(passed - 1, 0ll, std::max(0ll, behind)) : 0;
 }

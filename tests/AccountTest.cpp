@@ -608,7 +608,10 @@ TEST_F(AccountTest, AWrongDateCostsADayAtMost) {
         for (const int later : {0, 1, 2, 3}) {
             if (later > 0) begin(dates.back() + later);
             const int passed = int(dates.back()) + later;
-            servers->account([&](Account& account) { EXPECT_GE(monthCardDays(account), 30 - passed - 1) << later; });
+            servers->account([&](Account& account) {
+                EXPECT_GE(monthCardDays(account), 30 - passed - 1) << later;
+                EXPECT_LE(monthCardDays(account), 30) << later;
+            });
             EXPECT_LE(today(), dayOf((long long)now * 1000) + passed + 1) << later;
         }
     }
