@@ -1,6 +1,10 @@
 #include "data/Activities.h"
+#include "data/Notices.h"
 #include "data/Player.h"
+#include "engine/Settings.h"
 #include "game/Core/Navigator.h"
+#include "game/Player/OwnKey.h"
+#include "game/Recharge/Pay.h"
 #include "game/Recharge/RechargeBox.h"
 #include "game/Shop/HighShop.h"
 #include "game/Shop/ItemShop.h"
@@ -131,6 +135,14 @@ TEST_F(RechargeTest, AVipLevelThatComesLateIsCelebratedAndOpensTheHighShop) {
     answered(game.tap("恭喜升至VIP4")).seconds(1);
     EXPECT_FALSE(game.sees("恭喜升至VIP4"));
     EXPECT_TRUE(game.sees("500元"));
+}
+
+TEST_F(RechargeTest, AVipLevelThatCameWhileHeWasAwayIsCelebrated) {
+    settings().set(ownKey("seenVip"), player().vip() - 1);
+    expectVip();
+    post(NoticeKey::MainMenuScene_Update);
+    game.seconds(1);
+    EXPECT_TRUE(game.sees(fmt::format("恭喜升至VIP{}", player().vip())));
 }
 
 TEST_F(RechargeTest, ALatePaymentOpensTheGiftOfTheDay) {

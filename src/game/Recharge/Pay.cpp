@@ -4,9 +4,11 @@
 #include "data/Player.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "engine/Settings.h"
 #include "engine/Stage.h"
 #include "game/Core/BaseScene.h"
 #include "game/Core/Heart.h"
+#include "game/Player/OwnKey.h"
 #include "game/Recharge/BoughtGold.h"
 #include "game/Recharge/VipPrivileges.h"
 #include "net/Sender.h"
@@ -17,6 +19,7 @@ namespace {
 
 constexpr double askEvery = 2;
 constexpr int cardIsValid = 1800;
+constexpr const char* seenVip = "seenVip";
 enum { Unknown = -1, Failed, Paid = 2 };  // anything else: not yet
 
 void follow(Scope& asking, const std::string& order, const Payment& payment, const std::shared_ptr<void>& telling) {
@@ -48,6 +51,13 @@ public:
         scope_.on(NoticeKey::MainMenuScene_Update, [this] {
             if (!waiting_.going()) look();
         });
+        remember();
+    }
+
+    // What has come since then may have come while he was away.
+    void goOnFrom(int vip) {
+        known_ = std::min(known_, vip);
+        remember();
     }
 
     std::shared_ptr<void> telling() { return telling_; }  // held by whoever will tell what a payment has brought
@@ -61,8 +71,11 @@ private:
             return;
         }
         known_ = player().vip();
+        remember();
         openPopup<VipRisen>({.level = known_});
     }
+
+    void remember() const { settings().set(ownKey(seenVip), known_); }
 
     bool isFree() const {
         if (telling_.use_count() > 1) return false;
@@ -80,7 +93,8 @@ private:
 }  // namespace
 
 void expectVip() {
-    context().model<VipFeast>();
+    const int seen = settings()[ownKey(seenVip)].toInt(player().vip());
+    context().model<VipFeast>().goOnFrom(seen);
 }
 
 std::shared_ptr<void> tellFirst() {
