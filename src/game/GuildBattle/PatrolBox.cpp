@@ -53,6 +53,9 @@ PatrolBox::PatrolBox(const Options&) : Popup({.layout = "guildbattle/patrol"}) {
         onTap(nameOfButton(kind), [this, kind] { start(kind); });
     }
     showInMiddle(ui.get<RewardView>("rewards"), payFor(1));
+    on(GuildBattle::changed, [this] {
+        if (!guildBattle().holds()) close();
+    });
     ask();
 }
 
