@@ -410,10 +410,10 @@ TEST(Hero, WhoLeavesTakesHisFatesAlong) {
 
 TEST(Hero, ASoulLeadsToItsStagesOrToItsHero) {
     TestGame game;
-    game.open(STATE_XIAKE, 2).tap("招募").seconds(1);
+    game.open(STATE_XIAKE, 2).tap("招募").seconds(4);
     EXPECT_EQ(game.sent("packet", "use")["num"].toString(), "80");
-    EXPECT_TRUE(game.sees("吕布"));
-    game.tap("confirmBtn").seconds(0.5).tap("获取途径", "64").seconds(0.5);
+    EXPECT_TRUE(game.sees("吕布") && game.sees("招募成功"));
+    game.tap("exitBtn").seconds(0.5).tap("获取途径", "64").seconds(0.5);
     EXPECT_TRUE(game.sees("即可合成"));
 }
 

@@ -349,9 +349,9 @@ TEST(Pet, IsCalledFromItsSouls) {
     game.tap("hechengBtn", "灵猴兽魂").seconds(0.5);
     EXPECT_TRUE(game.sees("灵宠")) << "there is no room";
     EXPECT_EQ(game.account("bag12").size(), 3u);
-    game.tap("扩展空间").seconds(0.5).tap("确定").seconds(1.5);
+    game.tap("扩展空间").seconds(0.5).tap("确定").seconds(4);
     EXPECT_TRUE(game.sees("灵宠合成成功")) << "there is room now";
-    game.tap("confirmBtn").seconds(0.5);
+    game.tap("exitBtn").seconds(0.5);
     EXPECT_FALSE(game.sees("灵猴兽魂")) << "all are used";
     game.tap("tab1").seconds(0.5);
     EXPECT_TRUE(game.sees("灵猴"));

@@ -106,11 +106,14 @@ void Painter::ninePart(const Texture& texture, Size to, Color tint) {
     const Edges& keep = texture.stretch;
     const Size own = texture.size;
     if (!texture.handle || own.width <= 0 || own.height <= 0) return;
-    // A box smaller than the kept edges squeezes them.
-    const float wide = std::min(1.f, to.width / std::max(1.f, keep.left + keep.right));
-    const float high = std::min(1.f, to.height / std::max(1.f, keep.top + keep.bottom));
-    const float x[] = {0, keep.left * wide, to.width - keep.right * wide, to.width};
-    const float y[] = {to.height, to.height - keep.top * high, keep.bottom * high, 0};
+    // A box smaller than the kept edges squeezes them, the longer one first.
+    const auto kept = [](float edge, float other, float room) {
+        return std::min(edge, std::max(room / 2, room - other));
+    };
+    const float x[] = {0, kept(keep.left, keep.right, to.width), to.width - kept(keep.right, keep.left, to.width),
+                       to.width};
+    const float y[] = {to.height, to.height - kept(keep.top, keep.bottom, to.height),
+                       kept(keep.bottom, keep.top, to.height), 0};
     const float u[] = {0, keep.left / own.width, 1 - keep.right / own.width, 1};
     const float v[] = {0, keep.top / own.height, 1 - keep.bottom / own.height, 1};
     // The parts share their edges, on whole pixels where the picture is upright: else hairlines show between them.

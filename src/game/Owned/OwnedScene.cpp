@@ -16,6 +16,7 @@
 #include "ui/RewardView.h"
 #include "ui/Stars.h"
 #include "ui/Toast.h"
+#include "ui/Unveiling.h"
 
 void OwnedScene::setPages(List<OwnedPage> pages, int first) {
     pages_ = std::move(pages);
@@ -140,7 +141,11 @@ void OwnedScene::compound(const Item& part, const Fragments& fragments) {
     const auto then = [=, this](const Value& reply) {
         if (reply["5"].toBool()) return toast(fragments.full);
         renew();
-        showRewards({{part.whole(), 1}}, fragments.made);
+        const Reward made{part.whole(), 1};
+        if (made.kind == ITEM_TYPE::xiake || made.kind == ITEM_TYPE::chongwu)  // he joins like any who are drawn
+            open<Unveiling>({.things = {{made}}, .news = fragments.made, .background = "shop/recruited"});
+        else
+            showRewards({made}, fragments.made);
     };
     const auto failed = [this, part](const Refusal& refusal) {
         insist(refusal);
