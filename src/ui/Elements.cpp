@@ -28,8 +28,10 @@ std::unique_ptr<Node> makeStars(const Element& e) {
 }
 
 std::unique_ptr<Node> makeRewards(const Element& e) {
-    return std::make_unique<RewardView>(RewardView::Form{
-        .columns = int(e.number("columns")), .icon = e.number("icon", 84), .names = e.yes("names", true)});
+    return std::make_unique<RewardView>(RewardView::Form{.columns = int(e.number("columns")),
+                                                         .icon = e.number("icon", 84),
+                                                         .names = e.yes("names", true),
+                                                         .centred = e.oneOf("align", {"left", "center"}) == 1});
 }
 
 bool addElements() {

@@ -34,6 +34,8 @@ struct Cell : Node {
 };
 
 struct Received : Popup {
+    static constexpr std::size_t few = 3;  // that are shown larger
+
     // As high as all its lines, if the screen allows it.
     static Size sizeFor(std::size_t things) {
         constexpr std::size_t inLine = 5;
@@ -42,7 +44,8 @@ struct Received : Popup {
     }
 
     Received(List<Reward> rewards, const std::string& title)
-        : Popup({.layout = "public/rewards", .size = sizeFor(rewards.size())}) {
+        : Popup(rewards.size() <= few ? Frame{.layout = "public/rewards_few"}
+                                      : Frame{.layout = "public/rewards", .size = sizeFor(rewards.size())}) {
         if (!title.empty()) ui.text("titleLabel", title);
         panel().setZ(1);
         showEffect(*this, *this, "xiakejinjie_xunhuan", {.scale = 1.8f, .loop = true});
@@ -91,6 +94,8 @@ void RewardView::set(List<Reward> rewards, const std::function<bool(const Reward
         rows.gap = betweenLines;
         rows.padding.left = std::max(0.f, (size().width - float(columns) * cell.width) / 2);
         rows.padding.right = rows.padding.left + rows.gap;  // which columns need not have
+    } else if (form_.centred) {
+        rows.padding.left = std::max(0.f, (size().width - float(count) * cell.width) / 2);
     }
     setRows(std::move(rows));
 }
