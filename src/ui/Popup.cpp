@@ -1,6 +1,7 @@
 #include "ui/Popup.h"
 
 #include "engine/Clock.h"
+#include "engine/Effect.h"
 #include "engine/Picture.h"
 #include "engine/Stage.h"
 #include "ui/PopupsWait.h"
@@ -8,6 +9,7 @@
 namespace {
 constexpr double shadeGrace = 0.5;
 constexpr double growSeconds = 0.1;
+constexpr float shine = 0.0058f, leastShine = 1.8f, mostShine = 3.6f;  // for a panel's height: it shows at the edges
 }  // namespace
 
 Popup::Popup(const Frame& frame)
@@ -20,6 +22,11 @@ Popup::Popup(const Frame& frame)
     setZ(frame.z);
     make<ColorLayer>(size(), frame.shade);
     panel_ = &load(frame.layout, *this, frame.size);
+    if (frame.shines) {
+        panel_->setZ(1);
+        const float scale = std::clamp(panel_->size().height * shine, leastShine, mostShine);
+        showEffect(*this, *this, "xiakejinjie_xunhuan", {.scale = scale, .loop = true});
+    }
     for (const std::string& closer : frame.closers)
         if (ui.has(closer)) onTap(closer, [this] { back(); }, {.sound = sfx::close});
     if (frame.grows) {

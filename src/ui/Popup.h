@@ -18,6 +18,7 @@ public:
         List<std::string> closers = {"closeBtn", "backBtn"};  // those of them that the layout has
         bool closesOnShade = false;                           // a tap beside the panel, after a short grace
         bool grows = true;                                    // from small to full as it opens
+        bool shines = false;                                  // light behind the panel: the news are good
         int z = above::popup;
     };
 

@@ -44,11 +44,9 @@ struct Received : Popup {
     }
 
     Received(List<Reward> rewards, const std::string& title)
-        : Popup(rewards.size() <= few ? Frame{.layout = "public/rewards_few"}
-                                      : Frame{.layout = "public/rewards", .size = sizeFor(rewards.size())}) {
+        : Popup(rewards.size() <= few ? Frame{.layout = "public/rewards_few", .shines = true}
+                                      : Frame{.layout = "public/rewards", .size = sizeFor(rewards.size()), .shines = true}) {
         if (!title.empty()) ui.text("titleLabel", title);
-        panel().setZ(1);
-        showEffect(*this, *this, "xiakejinjie_xunhuan", {.scale = 1.8f, .loop = true});
         ui.get<RewardView>("rewards").set(std::move(rewards));
         onTap("confirmBtn", [this] { close(); });
         for (const char* key : {"lingqu_confirm", "lingqu_close_btn"}) guide(key, "confirmBtn");

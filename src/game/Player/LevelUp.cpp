@@ -23,7 +23,7 @@ void reportRise(int before, int now) {
 
 }  // namespace
 
-LevelUp::LevelUp(const Options& options) : Popup({.layout = "shengji/level_up"}) {
+LevelUp::LevelUp(const Options& options) : Popup({.layout = "shengji/level_up", .shines = true}) {
     const auto& [before, now, energy, gain] = options;
     ui.text("beforeLabel", fmt::format("Lv.{}", before));
     ui.text("levelLabel", fmt::format("Lv.{}", now));
@@ -37,7 +37,7 @@ LevelUp::LevelUp(const Options& options) : Popup({.layout = "shengji/level_up"})
 
     onTap("confirmBtn", [this] { close(); });
     guide("juqingzhandoujieshu_btn_quedinganniu", "confirmBtn");
-    showEffect(*this, *this, "shengji", {.from = Point{0.5f, 0.62f}, .z = 1, .scale = 1.3f});
+    showEffect(*this, *this, "shengji", {.from = Point{0.5f, 0.62f}, .z = 2, .scale = 1.3f});
     sound().play("u_shengji");
 }
 

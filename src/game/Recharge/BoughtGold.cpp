@@ -11,7 +11,7 @@ std::string grouped(long long gold) {
 
 }  // namespace
 
-BoughtGold::BoughtGold(const Options& options) : Popup({.layout = "recharge/bought"}) {
+BoughtGold::BoughtGold(const Options& options) : Popup({.layout = "recharge/bought", .shines = true}) {
     const bool card = options.monthCard && !player().inReview();
     ui.text("whatLabel", tr(card ? "@MonthCardBought" : "@GoldBought"));
     ui.text("goldLabel", tr("@Gold", grouped(options.gold)));

@@ -57,12 +57,11 @@ VipPrivileges::VipPrivileges(const Options& options) : Popup({.layout = "recharg
     rows.show(options.level, false);
 }
 
-VipRisen::VipRisen(const Options& options) : Popup({.layout = "recharge/risen"}) {
+VipRisen::VipRisen(const Options& options) : Popup({.layout = "recharge/risen", .shines = true}) {
     ui.picture("vipSprite", vipPicture(options.level));
     ui.text("titleLabel", tr("@VipRisen", options.level));
     for (const Value& row : privileges())
         if (row["vip"].toInt() == options.level) ui.text("textLabel", listed(row));
-    panel().setZ(1);
     showEffect(*this, *this, "shengji", {.from = Point{0.5f, 0.7f}, .z = 2, .scale = 1.3f});
     sound().play("u_shengji");
 }
