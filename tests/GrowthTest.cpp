@@ -63,6 +63,19 @@ TEST_F(GrowthTest, ValuesRunUpFromWhatTheyWere) {
     EXPECT_FALSE(game.sees("afterLabel")) << "nothing more is promised";
 }
 
+TEST_F(GrowthTest, ValuesMayTakeNoMoreRoomThanTheyNeedAndStandInItsMiddle) {
+    ChangeView& values = screen.make<ChangeView>(true, true);
+    values.setSize({400, 0});
+    values.compare({{1, 2, 0, "阶"}});
+    const float line = values.size().height;
+    EXPECT_GT(line, 20);
+    values.compare(baseChanges(Value::parse("[100, 50, 30, 20]"), Value::parse("[40, 10, 10, 10]")));
+    EXPECT_EQ(values.size().height, 4 * line);
+    const Node& first = *values.children().front();
+    const Rect last = first.children().back()->box();
+    EXPECT_NEAR(first.position().x, 400 - (first.position().x + last.x + last.width), 1);
+}
+
 TEST_F(GrowthTest, CostsAreCheckedAgainstWhatThePlayerHasNow) {
     player().setMoney({.silver = 500});
     const Cost silver{Thing::item(Cost::silver), 400}, souls{Thing::item(Cost::souls), 5, 4};

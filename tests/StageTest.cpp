@@ -294,4 +294,20 @@ TEST_F(StageTest, NothingShowsBesideAPage) {
     }
 }
 
+TEST_F(StageTest, AWindowLowerThanTheEdgesOfItsPictureKeepsItsTitle) {
+    Scene& scene = game.show<Scene>();
+    scene.make<Picture>("panel/book", Size{600, 300}).place({.at = Point{320, 480}});
+    game.seconds(0.5);
+    app().draw();
+    const auto pixel = [&](float fromTop) {
+        const Point at = stage().view()({100, 480 + 150 - fromTop});
+        std::array<std::uint8_t, 4> color{};
+        const SDL_Rect place{int(at.x), int(at.y), 1, 1};
+        SDL_RenderReadPixels(textures().renderer(), &place, SDL_PIXELFORMAT_RGBA32, color.data(), 4);
+        return color;
+    };
+    EXPECT_LT(pixel(54)[1], 60) << "lacquer";
+    EXPECT_GT(pixel(90)[1], 180) << "paper";
+}
+
 }  // namespace

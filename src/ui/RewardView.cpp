@@ -44,8 +44,9 @@ struct Received : Popup {
     }
 
     Received(List<Reward> rewards, const std::string& title)
-        : Popup(rewards.size() <= few ? Frame{.layout = "public/rewards_few", .shines = true}
-                                      : Frame{.layout = "public/rewards", .size = sizeFor(rewards.size()), .shines = true}) {
+        : Popup(rewards.size() <= few
+                    ? Frame{.layout = "public/rewards_few", .shines = true}
+                    : Frame{.layout = "public/rewards", .size = sizeFor(rewards.size()), .shines = true}) {
         if (!title.empty()) ui.text("titleLabel", title);
         ui.get<RewardView>("rewards").set(std::move(rewards));
         onTap("confirmBtn", [this] { close(); });

@@ -9,7 +9,8 @@
 
 // Things side by side, each with its count and its name. Those that find no room are scrolled to, and touching one
 // tells all about it. Layouts have it as a strip, <rewards name="rewards"/>, or in lines, <rewards columns="5"/>;
-// icon="72" makes them smaller, names="no" leaves the names out, align="center" has a short strip in the middle. Without a height it is as high as one line.
+// icon="72" makes them smaller, names="no" leaves the names out, align="center" has a short strip in the middle.
+// Without a height it is as high as one line.
 class RewardView : public ListView {
 public:
     struct Form {
