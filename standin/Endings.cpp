@@ -25,15 +25,11 @@ Endings::Endings(std::initializer_list<Ending> more) {
     all().insert(all().end(), more);
 }
 
-void settle(Account& account) {
-    constexpr long long wholeDay = 1000 * aDay, prizesWait = 14 * wholeDay;
-    const long long now = moment();
-    Account::Kept settled = account.all.shared()["settledAt"], leftOut = account.all.shared()["leftOut"];
-    if (settled.isNull()) settled = now;
-    const long long days = leftOut.toLong(), oldest = now - prizesWait - days * wholeDay;
-    for (long long at = std::max(settled.toLong(), oldest);; settled = at) {
+// What has ended in between, the earliest first.
+static void settle(Account& account, long long from, long long to) {
+    for (long long at = from;;) {
         std::vector<const Ending*> due;
-        long long first = now;
+        long long first = to;
         for (const Ending& one : all()) {
             const Then then(at + 1);
             const long long next = std::max(one.next(account), at + 1);
@@ -42,15 +38,27 @@ void settle(Account& account) {
             first = next;
             due.push_back(&one);
         }
-        if (due.empty()) break;
+        if (due.empty()) return;
         at = first;
         const Then then(at);
         for (const Ending* one : due) one->settle(account);
+        account.all.shared()["settledAt"] = at;
     }
-    if (days == 0) return;
-    for (Account* one : players(account))
-        for (const Prolong& prolong : lasting()) prolong(*one, days);
-    leftOut = 0;
+}
+
+void settle(Account& account) {
+    constexpr long long prizesWait = 14 * 1000 * aDay, aWeek = 7 * 1000 * aDay;
+    Account& shared = account.all.shared();
+    const long long now = moment();
+    if (shared["settledAt"].isNull()) shared["settledAt"] = now;
+    if (const long long days = shared["leftOut"].toLong(); days > 0) {
+        const long long last = shared["settledAt"].toLong();
+        settle(account, last, std::min(now, last + aWeek));  // what he has still taken part in
+        for (Account* one : players(account))
+            for (const Prolong& prolong : lasting()) prolong(*one, days);
+        shared["leftOut"] = 0;
+    }
+    settle(account, std::max(shared["settledAt"].toLong(), now - prizesWait), now);
 }
 
 Lasting::Lasting(Prolong prolong) {

@@ -9,11 +9,12 @@
 namespace {
 
 constexpr long long wholeDay = 1000 * aDay, aWeek = 7 * wholeDay;  // in milliseconds
+constexpr long long firstDay = 16'071;                             // of 2014: a machine that is before it has no date
 
 std::atomic<long long> told = 0;   // the machine's time
 std::atomic<long long> ahead = 0;  // of the machine's time
 std::atomic<long long> lastDay = 0;
-std::atomic<long long> steadySince = 0;  // by the machine's time, while the game is behind it
+std::atomic<long long> steadySince = 0;  // by the machine's time: no step back since then, and no longer gap
 std::atomic<long long> gap = 0;          // the machine's time between the last two starts
 
 long long machineTime() {
@@ -80,21 +81,21 @@ long long thisWeek() {
 }
 
 // Nobody can tell a wrong date from a long absence at once. So the machine's counts at once where it has left out a day
-// at most, or as much as the time before: some come once a week. From any other the game takes only the hour: it goes
-// on by a day if the machine's date did, and else by none. What it is behind then, it makes up for once the machine has
-// gone on for a week without a longer gap or a step back. Until that the date may turn out to be wrong, and the clock
-// that is right again finds the game where it was, or up to two days ahead, which pass while nobody plays.
+// at most, and where it has gone on for a week without a step back or a gap that is longer than the one before: some
+// come on Sundays only. From any other the game takes only the hour: it goes on by a day if the machine's date did, and
+// else by none. So the clock that is right again finds the game where it was, or up to two days ahead, which pass while
+// nobody plays; and who was away for long is in the present after a week.
 static long long aheadAfter(const Value& clock) {
     constexpr long long seldom = 31 * wholeDay;
     const long long last = clock["at"].toLong(), day = clock["day"].toLong(), now = machineTime();
     const long long lastOfMachine = last - clock["ahead"].toLong(), since = now - lastOfMachine;
-    const long long before = std::min(clock["gap"].toLong(), seldom);
+    const long long before = std::clamp(clock["gap"].toLong(), wholeDay, seldom);
     gap = since;
-    const bool goesOn = since >= 0 && since <= std::max(before, 2 * wholeDay) + wholeDay;
-    steadySince = clock["ahead"].toLong() < 0 && goesOn ? clock["steadySince"].toLong(now) : now;
-    const bool nextDay = dayOf(now) <= day + 2;
-    const bool asBefore = std::abs(since - before) <= wholeDay && now <= last + 2 * since + 2 * wholeDay;
-    if (now > last - 2 * wholeDay && (nextDay || asBefore || now >= steadySince + aWeek)) return 0;
+    const bool goesOn = since >= 0 && since <= before + wholeDay;
+    steadySince = goesOn ? clock["steadySince"].toLong(now) : now;
+    const bool nextDay = dayOf(now) <= day + 2, hadDate = dayOf(lastOfMachine) >= firstDay;
+    const bool isSteady = goesOn && lastOfMachine >= steadySince + aWeek - wholeDay;
+    if (now > last - 2 * wholeDay && (nextDay || isSteady || !hadDate)) return 0;
     return (day + (dayOf(now) > dayOf(lastOfMachine) ? 1 : 0) - dayOf(now)) * wholeDay;
 }
 
@@ -111,7 +112,8 @@ Value clockNow() {
 }
 
 long long goOnFrom(const Value& clock) {
-    constexpr long long firstDay = 16'071;  // of 2014: a machine that is before it has no date
+    steadySince = machineTime();
+    gap = 0;
     const long long toFirst = std::max(0ll, firstDay - dayOf(machineTime())) * wholeDay;
     ahead = clock.has("at") ? std::max(aheadAfter(clock), clock["at"].toLong() - machineTime()) : toFirst;
     lastDay = clock["day"].toLong();

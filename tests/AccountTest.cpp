@@ -564,8 +564,8 @@ TEST_F(AccountTest, WhoeverWasAwayForLongIsSoonInThePresent) {
     struct {
         double came;
         int passed;  // days since the first
-    } constexpr visits[] = {{0, 0},   {2, 2},   {42, 3},  {42.1, 3}, {43, 4},  {45, 5},  {48, 6}, {49, 49},
-                            {51, 51}, {65, 52}, {71, 53}, {73, 73},  {80, 74}, {87, 87}, {94, 94}};
+    } constexpr visits[] = {{0, 0},   {2, 2},   {42, 3},  {42.1, 3}, {43, 4},  {45, 5},  {48, 6},  {49, 49},
+                            {51, 51}, {65, 52}, {71, 53}, {73, 73},  {80, 74}, {87, 75}, {94, 94}, {101, 101}};
     forget();
     for (const auto& [came, passed] : visits) {
         servers = nullptr;
@@ -584,7 +584,8 @@ TEST_F(AccountTest, AWrongDateCostsADayAtMost) {
                                          {365, 366, 367, 3},
                                          {365, 366, 367, 368, 369, 370, 6},
                                          {7, 1},
-                                         {3, 11, 5, 6, 7},  // the first one was right, too
+                                         {3, 11, 5, 6, 7},    // the first one was right, too
+                                         {7, 14, 9, 10, 11},  // and here
                                          {3, 1},
                                          {2, 1},
                                          {300, 100, 500, 50, 1},
