@@ -58,7 +58,8 @@ void enterWithRole(const Value& loginReply, bool justCreated) {
     if (justCreated) platform().report(Platform::Role::Created);
     platform().report(Platform::Role::Entered);
     platform().testPayments(loginReply["orderDebug"].toInt());
-    if (purchases().resume()) expectVip();
+    purchases().resume();
+    expectVip();
     renewWatchedWords();
     enterGame(loginReply);
 }

@@ -120,14 +120,11 @@ void RechargeBox::bind(Ui& row, const Pack& pack) const {
 
 void RechargeBox::buy(const Pack& pack) {
     const Goods goods{.item = pack.item(), .name = tr("@Gold", pack.gold), .price = pack.price, .gold = int(pack.gold)};
-    // Another one may have arrived since it was ordered. Where nobody can tell which came first, nothing is said of it.
+    // Another one may have arrived since it was ordered: whichever is told first had more.
     const auto tell = [=, this](const Value& reply) {
         show(reply);
-        const auto now = std::ranges::find(packs_, pack.index, &Pack::index);
-        const bool first = now != packs_.end() && now->bought == 1;
-        const bool later = pack.bought > 0 || firstToldOf_.contains(pack.index);
-        if (first) firstToldOf_.insert(pack.index);
-        open<BoughtGold>({.gold = pack.gold, .more = first ? pack.first : later ? pack.later : 0, .first = first});
+        const bool first = pack.bought <= 0 && firstToldOf_.insert(pack.index).second;
+        open<BoughtGold>({.gold = pack.gold, .more = first ? pack.first : pack.later, .first = first});
     };
     const auto paid = [=, this] {
         fetch(*this, request::recharge, {}, [=, feast = tellFirst()](const Value& reply) { tell(reply); });
