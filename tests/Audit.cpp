@@ -5,6 +5,7 @@
 #include "data/Player.h"
 #include "data/Price.h"
 #include "standin/Account.h"
+#include "tests/Sight.h"
 
 namespace {
 
@@ -28,6 +29,15 @@ void compareRole(Differences& all, Account& account) {
     compare(all, "experience of the level", info["exp"][1], player().exp().full);
     compare(all, "most stamina", info["physVal"][1], player().stamina().full);
     compare(all, "most energy", info["resisVal"][1], player().energy().full);
+    const auto regained = [&](const char* what, const Value& servers, int mine) {  // one may come at any moment
+        if (std::abs(servers.toInt() - mine) > 1) compare(all, what, servers, mine);
+    };
+    regained("stamina", info["physVal"][0], player().stamina().now);
+    regained("energy", info["resisVal"][0], player().energy().now);
+    for (const Currency one : {Currency::Prestige, Currency::Contribution, Currency::SoulJade, Currency::TrialStones,
+                               Currency::Honour, Currency::Fame, Currency::Exploits})
+        if (purse()[one] > 0 && Sight().tells(purse()[one]))  // whatever shows it asks for it
+            compare(all, nameOf(one), account.count(int(one)), purse()[one]);
 }
 
 // What any screen reads of them.

@@ -46,6 +46,7 @@ constexpr Excuse excuses[] = {
     {"no mark", "tag_lingjiang", "the way to the screen may pay, which brings prizes"},
     {"no mark", "tag_mail0", "letters come with the next beat of the heart"},
     {"no mark", "tag_zaixian", "its time has come meanwhile"},
+    {"no price", "contribution by answer3", "all of it, as the question says"},
     {"no price", "physVal by answer3", "as often as the button before the question says"},
     {"no price", "physVal by grade", "as often as the button says"},
     {"no price", "resisVal by tenBtn", "what stands there, until he has won"},
@@ -63,6 +64,7 @@ constexpr Excuse excuses[] = {
     {"not named", "kind 11 by answer3", "all gifts, as the question says"},
     {"not named", "kind 8 by confirSellBtn", "he has chosen them by their stars"},
     {"refused", ". 0 练习环境", "the sandbox has a limit of its own"},
+    {"refused", "cross.crossReset 0 刷新冷却中", "only servers know when it is time"},
     {"refused", "cross.crossBattleInfoShow 0 这场", "the plan shows when it begins"},
     {"refused", "friend.search", "nobody has that name"},
     {"refused", "union.abdication 0 帮中", "only servers know who could follow him"},
@@ -174,7 +176,8 @@ private:
         const char* const trouble = troubles[std::size_t(time) % std::size(troubles)];
         way_ += fmt::format("({}) ", trouble);
         servers_.onRequest([trouble, over = false](const Standin::Request& request) mutable {
-            const bool now = !over && !request.m.empty() && request.m != "usr" && request.a != "unread";
+            const bool now = !over && !request.m.empty() && (request.m != "usr" || request.a == "playerInfo") &&
+                             request.a != "unread";
             over = over || now;
             return now ? std::optional<std::string>(trouble) : std::nullopt;
         });
@@ -278,7 +281,7 @@ private:
         const auto before = record();
         const std::size_t asked = servers_.requests().size();
         const auto* button = dynamic_cast<const Button*>(chosen);
-        const bool promises = button && !button->selected() && name.ends_with("tn");  // others may be mere pictures
+        const bool promises = button && !button->selected() && button->name() != "tap";  // that may be a mere picture
 
         const ScreenPoint at = chosen->middle();
         stage().touch(Touch::Phase::Began, at);
@@ -366,7 +369,9 @@ private:
     void judgeClocks(const Sight& sight) {
         std::map<const Node*, double> zeros;
         for (const auto& [node, look] : sight.looks) {
-            if (look.words.find("00:00:00") == look.words.npos && look.words != "00:00") continue;
+            if (look.words.find("00:00:00") == look.words.npos && look.words != "00:00" &&
+                !look.words.ends_with(" 00:00"))
+                continue;
             const auto over = stage().under(node->middle());  // what is covered stands still
             if (!over.empty() && !node->isWithin(*over.front()) && !over.front()->isWithin(*node->parent())) continue;
             const auto since = zeros_.find(node);

@@ -6,6 +6,7 @@
 #include "engine/Control.h"
 #include "engine/Picture.h"
 #include "engine/Stage.h"
+#include "ui/Popup.h"
 
 namespace {
 
@@ -36,13 +37,15 @@ std::string shortOf(const std::string& place) {
 }  // namespace
 
 Sight::Sight() {
+    for (const auto& child : stage().scene()->children())
+        if (dynamic_cast<const Popup*>(child.get()) && child->visible()) popup_ = child.get();  // the last is on top
     see(*stage().scene(), "");
 }
 
 bool Sight::tells(long long number) const {
     return std::ranges::any_of(places, [&](const auto& one) {
         const std::string& words = looks.at(one.first).words;
-        return says(words, std::to_string(number)) || says(words, countText(number));
+        return readable.contains(one.first) && (says(words, std::to_string(number)) || says(words, countText(number)));
     });
 }
 
@@ -85,6 +88,7 @@ void Sight::see(Node& node, const std::string& place) {
     const auto* button = dynamic_cast<const Button*>(&node);
     const bool marked = node.name() == "badge" || (button && button->selected());
     if (within && (!words.empty() || marked)) places[&node] = place;
+    if (!popup_ || node.isWithin(*popup_)) readable.insert(&node);
     if (within && node.touchable() && reaches(node, at)) takers.emplace_back(node);
     std::map<std::string, int> namesakes;
     for (const auto& child : node.children())

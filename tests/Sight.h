@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -18,6 +19,7 @@ struct Sight {
     std::map<const Node*, Look> looks;
     std::map<const Node*, std::string> places;  // in the tree, of all words, red marks and chosen tabs
     std::vector<Ref<Node>> takers;
+    std::set<const Node*> readable;  // what no popup covers
 
     Sight();
     bool tells(long long number) const;              // also in short: 1.2万
@@ -27,6 +29,8 @@ struct Sight {
 
 private:
     void see(Node& node, const std::string& place);
+
+    const Node* popup_ = nullptr;  // on top
 };
 
 std::string nameOf(const Node& node);  // or that of what it lies on
