@@ -591,6 +591,7 @@ TEST_F(AccountTest, AWrongDateCostsADayAtMost) {
                                          {300, 100, 500, 50, 1},
                                          {100, 200, 300, 400, 1, 2, 4},  // more are made up for after a day off
                                          {emptyBattery, 1},
+                                         {emptyBattery, 1, 32, 2},
                                          {1, emptyBattery, 2, emptyBattery, 3},
                                          {-20, 40, -300, 1}};
     for (const std::vector<double>& dates : cases) {

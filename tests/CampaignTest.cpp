@@ -133,8 +133,8 @@ TEST(CampaignScreens, AFightIsAskedForOnlyIfNothingIsMissing) {
         {"the next grade", {}, 60, "grade2Fight", "回合"},
         {"no tries", {.tries = 0}, 60, "grade1Fight", "重置当前关卡的挑战次数？"},
         {"no stamina", {}, 4, "grade1Fight", "体力不足"},
-        {"no stamina for one of them", {}, 4, "grade1Sweep", "体力不足"},
-        {"a rest, but no stamina after it", {.rest = 61}, 4, "grade1Sweep", "体力不足"},
+        {"no stamina for all of them", {}, 24, "grade1Sweep", "体力不足"},
+        {"a rest, but no stamina after it", {.rest = 61}, 24, "grade1Sweep", "体力不足"},
         {"no room", {.full = fullBag}, 60, "grade1Fight", "扩展空间"},
         {"no room for so much", {.full = fullBag}, 60, "grade1Sweep", "扩展空间"},
         {"tired", {.rest = 61}, 60, "grade1Sweep", "立刻结束休整，继续连战？"},
@@ -187,16 +187,6 @@ TEST(CampaignScreens, ARowOfFightsIsShownOnceAndCanBeRepeatedAfterAnyFailure) {
     EXPECT_TRUE(game.sees("第二次"));
     game.tap("确定").seconds(0.5);
     EXPECT_FALSE(game.sees("grade1Fight")) << "back at the list";
-}
-
-TEST(CampaignScreens, SomebodyTiredFightsAsOftenAsHeCan) {
-    TestGame game;
-    enter(game).tap("6-").seconds(0.3);
-    player().set({.level = 38, .stamina = 24});
-    game.frames(2);
-    EXPECT_TRUE(game.sees("连战4次"));
-    game.tap("grade1Sweep").answered();
-    EXPECT_EQ(game.sent("battle", "pves")["n"].toInt(), 4);
 }
 
 // Other stages of its field may bring books.

@@ -1,6 +1,5 @@
 #include "game/Campaign/StagePanel.h"
 
-#include "data/Notices.h"
 #include "data/Player.h"
 #include "data/Reward.h"
 #include "data/Tables.h"
@@ -50,11 +49,8 @@ Campaign::Stage stageOf(const Value& stage) {
     return fieldOf(stage).stages[stage["id"].toInt()];
 }
 
-// As many as he has the strength for; without any, as many as he could fight then.
 int sweepsOf(const Value& stage) {
-    const int most = std::min(stage["lianzhan"].toInt(), stageOf(stage).tries);
-    const int able = player().stamina().now / std::max(stage["power"].toInt(), 1);
-    return able > 0 ? std::min(most, able) : most;
+    return std::min(stage["lianzhan"].toInt(), stageOf(stage).tries);
 }
 
 double restOf(const Value& stage) {
@@ -75,7 +71,6 @@ StagePanel::StagePanel(Options options)
         drops_.push_back({Thing::item(id.toInt())});
     }
     ui.get<RewardView>("drops").set(drops_);
-    on(NoticeKey::CommonUpdate_Label_Tili, [this] { show(); });
     onTap("lineUpBtn", [this] { arrangeOwnLineUp(*this); });
     for (int grade = 1; grade <= gradesOf(row_); ++grade) {
         onTap(part(grade, "Fight"), [this, grade] { fight(grade); }, {.guard = between});
