@@ -12,7 +12,7 @@ test: build-checked/build.ninja
 
 # Random touches on every screen of tests/attack.txt, and each control of all that is registered, while the servers tell
 # nonsense: make attack SEEDS='7 8' ONLY='*pet*'
-SEEDS ?= 1 2 3
+SEEDS ?= 1 2 3 4
 attack: build-checked/build.ninja
 	cmake --build build-checked --target tests
 	for seed in $(SEEDS); do SEED=$$seed tools/test build-checked/tests --gtest_also_run_disabled_tests \

@@ -50,7 +50,7 @@ constexpr Excuse excuses[] = {
     {"no price", "physVal by answer3", "as often as the button before the question says"},
     {"no price", "physVal by grade", "as often as the button says"},
     {"no price", "resisVal by tenBtn", "what stands there, until he has won"},
-    {"no price", "silver by autoBtn", "again and again what stands there"},
+    {"no price", "silver by autoBtn", "as often as he has silver for it"},
     {"no price", "silver by soul", "steps are sent together"},
     {"no price", "silver by xi_lian_10_btn", "it names the most that it may take"},
     {"no price", "soul by soul", "steps are sent together"},

@@ -35,13 +35,18 @@ TEST(Sources, EveryNameIsDefinedInOneFile) {
     EXPECT_GT(definedIn.size(), 500u);
 }
 
-// A `List` gives a blank beyond its end, where a plain vector would end the program.
-TEST(Sources, RecordsStandInLists) {
+// A `List` gives a blank beyond its end, and an empty `Maybe` ends a handler, where a plain vector or pointer would end
+// the program.
+TEST(Sources, RecordsStandInListsAndAreMaybeFound) {
+    const std::regex found(
+        R"(\b(Owned|Belongings|LineUpHero|Worn|Support|Friend|Field|Shown|Treasure|Candidate|Card)\* ?(const )?\w+ = )");
     for (const char* room : {"src/data", "src/net", "src/ui", "src/game", "src/start"})
         for (const auto& file : std::filesystem::recursive_directory_iterator(room)) {
             std::ifstream source(file.path());
-            for (std::string line; std::getline(source, line);)
+            for (std::string line; std::getline(source, line);) {
                 EXPECT_EQ(line.find("std::vector"), line.npos) << file.path() << ": " << line;
+                EXPECT_FALSE(std::regex_search(line, found)) << file.path() << ": " << line;
+            }
         }
 }
 

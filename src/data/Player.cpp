@@ -305,7 +305,7 @@ Maybe<Belongings> Player::belongings(ITEM_TYPE kind) {
 List<Freshness*> Player::lists(ITEM_TYPE kind) {
     const BAG_TYPE bag = bagOf(kind);
     if (bag == BAG_TYPE::zhuangbei) return {&role_.equipment, &role_.costumes};
-    Belongings* all = belongings(kind);
+    const Maybe<Belongings> all = belongings(kind);
     return {all ? static_cast<Freshness*>(all) : &role_.items[bag]};
 }
 
@@ -330,7 +330,7 @@ void Player::load(ITEM_TYPE kind, const Value& reply) {
     role_.rooms[bag] = {.places = reply["3"].toInt(), .cost = reply["4"].toInt(-1), .more = reply["5"].toInt()};
     if (bag == BAG_TYPE::zhuangbei)
         loadEquipment(reply["1"]);
-    else if (Belongings* all = belongings(kind))
+    else if (const Maybe<Belongings> all = belongings(kind))
         all->load(reply["1"]);
     else
         role_.items[bag].load(reply["1"]);

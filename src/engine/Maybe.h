@@ -1,4 +1,5 @@
 #pragma once
+#include <concepts>
 #include <typeinfo>
 
 [[noreturn]] void failMissing(const std::type_info& what);
@@ -10,6 +11,8 @@ class Maybe {
 public:
     Maybe() = default;
     Maybe(T* thing) : thing_(thing) {}
+    template <std::convertible_to<T*> U>
+    Maybe(const U& thing) : thing_(thing) {}  // of another one, too
 
     T& operator*() const {
         if (!thing_) failMissing(typeid(T));

@@ -114,7 +114,7 @@ List<Brought> Draws::owned() const {
     if (std::ranges::count(kinds_, ITEM_TYPE::daoju))
         all = {{{Thing::item(Cost::gold), player().gold()}}, {{Thing::item(Cost::silver), player().silver()}}};
     for (const ITEM_TYPE kind : kinds_) {
-        if (const Belongings* things = player().belongings(kind)) {
+        if (const Maybe<const Belongings> things = player().belongings(kind)) {
             for (const Owned& thing : things->all()) all.push_back({{thing, 1}, thing.object});
             continue;
         }

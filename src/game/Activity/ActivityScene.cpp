@@ -138,7 +138,7 @@ void addActivities(Navigator& navigator) {
         return List<Question>{{request::activities, {}, {.keep = keep}}};
     };
     const auto build = [](const Value& page, const List<Value>&) -> std::unique_ptr<Scene> {
-        const PageEntry* entry = activityPages().find(nbActivityShowType(page.toInt()));
+        const Maybe<const PageEntry> entry = activityPages().find(nbActivityShowType(page.toInt()));
         if (page.toInt() && entry && entry->rule && !mayOpen(*entry->rule)) return nullptr;
         return std::make_unique<ActivityScene>(page.toInt());
     };

@@ -42,6 +42,6 @@ void bindBook(Ui& row, const Owned& book) {
 }
 
 void bindSoldBook(Ui& row, const Ware& ware) {
-    if (const Owned* book = player().books().find(ware.object)) describe(row, *book);
+    if (const Maybe<const Owned> book = player().books().find(ware.object)) describe(row, *book);
     row.text("priceLabel", countText(ware.price));
 }

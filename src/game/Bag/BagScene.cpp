@@ -41,7 +41,7 @@ List<Owned> booksInOrder() {
 }
 
 void lookAt(const Ware& ware) {
-    const Owned* book = ware.kind == ITEM_TYPE::wuxue ? player().books().find(ware.object) : nullptr;
+    const Maybe<const Owned> book = ware.kind == ITEM_TYPE::wuxue ? player().books().find(ware.object) : nullptr;
     book ? showInfo(*book) : showInfo(ware);
 }
 

@@ -29,7 +29,7 @@ Value stageRow(int id) {
 // The newest one first.
 List<Listed> stagesOf(int field) {
     List<Listed> all;
-    if (const Campaign::Field* known = campaign().field(field))
+    if (const Maybe<const Campaign::Field> known = campaign().field(field))
         for (const auto& [id, stage] : known->stages)
             if (id <= campaign().furthest().stage) all.push_back({id, stage});
     std::ranges::reverse(all);
@@ -97,7 +97,7 @@ void FieldScene::back() {
 }
 
 void FieldScene::show() {
-    const Campaign::Field* field = campaign().field(field_);
+    const Maybe<const Campaign::Field> field = campaign().field(field_);
     if (!field) return;
     int all = 0;
     for (const Value& stage : row_["arr_battle"]) all += stageRow(stage.toInt())["star"].toInt();

@@ -41,7 +41,7 @@ std::string part(int grade, const char* name) {
 }
 
 Campaign::Field fieldOf(const Value& stage) {
-    const Campaign::Field* field = campaign().field(stage["field"].toInt());
+    const Maybe<const Campaign::Field> field = campaign().field(stage["field"].toInt());
     return field ? *field : Campaign::Field();
 }
 

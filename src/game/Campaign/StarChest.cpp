@@ -24,7 +24,7 @@ StarChest::StarChest(Options options)
 
 void StarChest::show() {
     using enum Campaign::Chest;
-    const Campaign::Field* field = campaign().field(options_.field);
+    const Maybe<const Campaign::Field> field = campaign().field(options_.field);
     const std::size_t place = std::size_t(options_.chest) - 1;
     const Campaign::Chest state = field && place < field->chests.size() ? field->chests[place] : Closed;
     ui.show("rewardBtn", state != Taken);

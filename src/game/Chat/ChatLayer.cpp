@@ -78,7 +78,7 @@ ChatLayer::ChatLayer(const Options& options)
 }
 
 void ChatLayer::showFriend(const std::string& account) {
-    const Friend* const known = friendModel().find(FriendModel::Friends, account);
+    const Maybe<const Friend> known = friendModel().find(FriendModel::Friends, account);
     const Friend one = known ? *known : Friend();
     ui.text("heroName", one.name);
     ui.text("level", fmt::format("Lv.{}", one.level));

@@ -83,7 +83,7 @@ Maybe<const Navigator::Shown> Navigator::current() const {
 }
 
 GAME_STATE Navigator::currentState() const {
-    const Shown* const shown = current();
+    const Maybe<const Shown> shown = current();
     return shown ? shown->state : GAME_STATE::STATE_LOGO;
 }
 
@@ -226,7 +226,7 @@ void Navigator::beginDay() {
 
 // Whatever lies over the current screen goes.
 void Navigator::comeBack() {
-    const Shown* const shown = current();
+    const Maybe<const Shown> shown = current();
     if (!shown) return;
     for (int above = stage().depth() - 1; above > 0 && stage().scene() != shown->scene.get(); --above)
         stage().pop(stage().scene());

@@ -49,7 +49,7 @@ void CostumeBox::ask() {
 }
 
 void CostumeBox::refresh(bool grown) {
-    if (const Owned* now = player().costumes().find(costume_.object)) costume_ = *now;
+    if (const Maybe<const Owned> now = player().costumes().find(costume_.object)) costume_ = *now;
     const CostumeStep step(costume_);
     List<Change> changes = givenBy(costume_);
     std::erase_if(changes, [](const Change& change) { return change.after == change.now; });

@@ -42,7 +42,7 @@ CostumeInfo::CostumeInfo(Options options)
 }
 
 void CostumeInfo::refresh() {
-    if (const Owned* now = player().costumes().find(costume_.object)) costume_ = *now;
+    if (const Maybe<const Owned> now = player().costumes().find(costume_.object)) costume_ = *now;
     const bool lasts = ::lasts(costume_);
     ui.get<ThingCard>("card").show(costume_);
     ui.text("levelLabel",

@@ -21,7 +21,7 @@ std::string textOf(const List<Change>& values, std::size_t most) {
 }
 
 void describe(Ui& row, const Owned& piece) {
-    const LineUpHero* wearer = ownLineUp().at(piece.place);
+    const Maybe<const LineUpHero> wearer = ownLineUp().at(piece.place);
     const int tempered = temperedFor(piece, wearer);
     row.icon("iconSprite", piece, {.note = gradeNote(tempered)});
     row.text("nameLabel", piece.name(), piece.color());
@@ -40,7 +40,7 @@ void bindPiece(Ui& row, const Owned& piece) {
 }
 
 void bindSoldPiece(Ui& row, const Ware& ware) {
-    if (const Owned* piece = player().equipment().find(ware.object)) describe(row, *piece);
+    if (const Maybe<const Owned> piece = player().equipment().find(ware.object)) describe(row, *piece);
     row.text("priceLabel", countText(ware.price));
 }
 

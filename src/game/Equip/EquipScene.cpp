@@ -101,7 +101,7 @@ OwnedPage EquipScene::costumes() {
 
 void EquipScene::look(const Owned& piece) {
     EquipmentInfo::Options options{.piece = piece};
-    if (const LineUpHero* wearer = ownLineUp().at(piece.place)) options.wearer = *wearer;
+    if (const Maybe<const LineUpHero> wearer = ownLineUp().at(piece.place)) options.wearer = *wearer;
     open<EquipmentInfo>(std::move(options)).onClosed([this] { renew(); });
 }
 

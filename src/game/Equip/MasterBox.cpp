@@ -133,7 +133,7 @@ void MasterBox::improve(int index) {
     const Pupil& pupil = pupils[std::size_t(index)];
     if (page_ == Tempering) return openTempering(place_, Value(pupil.object).toInt(1));
     Owned book;
-    if (const Owned* known = player().books().find(pupil.object)) {
+    if (const Maybe<const Owned> known = player().books().find(pupil.object)) {
         book = *known;
     } else {
         static_cast<Thing&>(book) = pupil;
@@ -146,7 +146,7 @@ void MasterBox::improve(int index) {
 // Once all are good enough their master rises, one level at a time.
 void MasterBox::learned(int index) {
     auto& [level, pupils] = masters_[std::size_t(page_)];
-    if (const Owned* book = player().books().find(pupils[std::size_t(index)].object))
+    if (const Maybe<const Owned> book = player().books().find(pupils[std::size_t(index)].object))
         pupils[std::size_t(index)].value = page_ == Strengthening ? book->level : book->refined();
     const int needed = rowOf(level + 1)[ways[page_].needs].toInt();
     const bool ready = std::ranges::all_of(pupils, [=](const Pupil& pupil) { return pupil.value >= needed; });
@@ -159,14 +159,14 @@ void MasterBox::learned(int index) {
 
 void openMasters(int place, std::function<void()> closed) {
     if (!mayOpen(OPENCHECK_TYPE::QIANGHUADASHI)) return;
-    const LineUpHero* hero = ownLineUp().at(place);
+    const Maybe<const LineUpHero> hero = ownLineUp().at(place);
     if (!mayGrow({{hero && hero->worn(ITEM_TYPE::wuxue).size() >= 2, errorText(twoBooks)}})) return;
     openPopup<MasterBox>({.place = place}).onClosed(std::move(closed));
 }
 
 void openTempering(int place, int slot) {
     if (!mayOpen(OPENCHECK_TYPE::ZHUANGBEICULIAN)) return;
-    const LineUpHero* hero = ownLineUp().at(place);
+    const Maybe<const LineUpHero> hero = ownLineUp().at(place);
     if (!mayGrow({{hero && hero->worn(ITEM_TYPE::zhuangbei).size() >= 4, errorText(fourPieces)}})) return;
     navigator().changeState(GAME_STATE::STATE_CULIAN_MAIN, Value::object({{"_index", place}, {"_pos", slot}}));
 }

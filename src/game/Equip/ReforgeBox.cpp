@@ -65,7 +65,7 @@ void ReforgeBox::know(bool known) {
 void ReforgeBox::take(const Value& reply, bool pending) {
     properties_ = reforgedFrom(reply);
     pending_ = pending && !properties_.empty();
-    if (const Owned* now = player().equipment().find(piece_.object)) piece_ = *now;
+    if (const Maybe<const Owned> now = player().equipment().find(piece_.object)) piece_ = *now;
     refresh();
 }
 

@@ -21,7 +21,7 @@ constexpr int jolt = 1, mostLevels = 999;       // of one blow
 
 // What leads on from there: a piece that has outgrown its owner is easily kept for too long.
 std::string atTheLimit(const Owned& piece) {
-    const Owned* finer = finerThan(piece);
+    const Maybe<const Owned> finer = finerThan(piece);
     return tr("@UpperLimit") + (finer ? "\n" + tr("@FinerPiece", finer->name()) : "");
 }
 
@@ -39,7 +39,7 @@ StrengthenBox::StrengthenBox(Options options)
 }
 
 void StrengthenBox::refresh() {
-    if (const Owned* now = player().equipment().find(piece_.object)) piece_ = *now;
+    if (const Maybe<const Owned> now = player().equipment().find(piece_.object)) piece_ = *now;
     show(piece_.level);
 }
 
@@ -59,7 +59,7 @@ void StrengthenBox::strengthen(bool many) {
                            Price{Currency::Silver, strengthenCost(piece_, piece_.level)}};
     const auto keep = [piece = piece_](const Value& reply) { keepStrengthened(piece, reply["2"].toInt(), reply["4"]); };
     const auto then = [this](const Value& reply) {
-        if (const Owned* now = player().equipment().find(piece_.object)) piece_ = *now;
+        if (const Maybe<const Owned> now = player().equipment().find(piece_.object)) piece_ = *now;
         striking_ = hold({&ui.get<Button>("qianghuaBtn"), &ui.get<Button>("autoBtn")});
         strike(reply["1"], 0);
     };

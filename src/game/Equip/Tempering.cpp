@@ -54,7 +54,7 @@ double Tempered::luck() const {
 }
 
 List<Change> Tempered::changes(bool all) const {
-    const Owned* piece = player().equipment().find(object);
+    const Maybe<const Owned> piece = player().equipment().find(object);
     List<Change> changes;
     for (int i = 0; i < properties; ++i) {
         const int property = EQUIP_BASE_PROP_MAPPPING[i];

@@ -70,7 +70,7 @@ void TemperingScene::turnTo(int slot) {
 
 void TemperingScene::show(int slot) {
     slot_ = slot;
-    const Owned* piece = player().equipment().find(now().object);
+    const Maybe<const Owned> piece = player().equipment().find(now().object);
     ui.get<ThingCard>("card").show(piece ? static_cast<const Thing&>(*piece) : Thing::item(now().item),
                                    fmt::format("+{}", now().level));
     refresh();
@@ -127,7 +127,7 @@ void TemperingScene::rise() {
 void TemperingScene::celebrateLevel(const Tempered& before, bool lucky) {
     List<Change> changes = before.changes(true);
     changes.insert(changes.begin(), {double(before.level), double(before.level + 1), 0, tr("@Order")});
-    const Owned* piece = player().equipment().find(before.object);
+    const Maybe<const Owned> piece = player().equipment().find(before.object);
     const Thing thing = piece ? static_cast<const Thing&>(*piece) : Thing::item(before.item);
     const std::string news = lucky ? tr("@TemperingLuck") : "";
     sound().play("u_xiakejingjie");

@@ -29,7 +29,7 @@ List<Reward> Meltable::gives(Smelting way) const {
 }
 
 Owned Meltable::grown() const {
-    const Owned* own = kind == ITEM_TYPE::cheats ? player().manuals().find(object) : nullptr;
+    const Maybe<const Owned> own = kind == ITEM_TYPE::cheats ? player().manuals().find(object) : nullptr;
     return own ? *own : *this;
 }
 

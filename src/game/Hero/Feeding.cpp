@@ -59,7 +59,7 @@ Feeding::Feeding(ObjectId hero) : BaseScene({.content = "hero/feeding"}), hero_(
     onTap("soulsBtn", [this] { feedSouls(5); });
     guide("qianghua_btn_qianghua", "feedBtn");
     guide("qianghua_btn_autoadd", "autoBtn");
-    if (const Owned* known = player().heroes().find(hero_))
+    if (const Maybe<const Owned> known = player().heroes().find(hero_))
         ui.get<ThingCard>("card").show(*known, gradeNote(known->cls));
     turnTo(first);
 }

@@ -37,7 +37,7 @@ void tellManual(Lore& lore, const Value& manuals, int slot, bool active = true) 
 // The costume's own skills take the place of the first two, once it is strengthened far enough for them.
 List<int> skillsOf(const Owned& hero) {
     const HeroCard card(hero.id, hero.cls);
-    const Owned* costume = hero.isOwnFigure() ? player().costumes().at(1) : nullptr;
+    const Maybe<const Owned> costume = hero.isOwnFigure() ? player().costumes().at(1) : nullptr;
     const auto skill = [&](const char* column, const char* level) {
         const int own = costume ? costume->row()[column].toInt() : 0;
         return own > 0 && costume->level >= costume->row()[level].toInt() ? own : card[column][hero.cls].toInt();

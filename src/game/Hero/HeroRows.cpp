@@ -41,6 +41,6 @@ void bindHero(Ui& row, const Owned& hero) {
 }
 
 void bindSoldHero(Ui& row, const Ware& ware) {
-    if (const Owned* hero = player().heroes().find(ware.object)) bindPerson(row, *hero);
+    if (const Maybe<const Owned> hero = player().heroes().find(ware.object)) bindPerson(row, *hero);
     row.text("priceLabel", countText(ware.price));
 }

@@ -78,7 +78,7 @@ TalentView::TalentView(float width, ObjectId hero, bool resets, std::function<vo
 }
 
 Value TalentView::hero() const {
-    const Owned* hero = player().heroes().find(hero_);
+    const Maybe<const Owned> hero = player().heroes().find(hero_);
     return hero ? hero->record : Value();
 }
 
@@ -117,7 +117,7 @@ void TalentView::raise(int place) {
         {hero()["shenPt"].toInt() >= talent.pointsToRaise(), tr("@shenPt")},
     };
     const auto keep = [place, object = hero_](const Value& reply) {
-        const Owned* hero = player().heroes().find(object);
+        const Maybe<const Owned> hero = player().heroes().find(object);
         if (!hero) return;
         const auto replaced = [place](const Value& all, const Value& with) {
             List<Value> list(all.begin(), all.end());

@@ -32,12 +32,13 @@ bool isTaken(const Owned& hero, int place) {
 }
 
 bool hasSort(const Aim& aim, const Thing& spirit) {
-    return std::ranges::any_of(
-        aim.worn(), [&](const Worn& worn) { return worn.slot != aim.slot && sortOfSpirit(worn) == sortOfSpirit(spirit); });
+    return std::ranges::any_of(aim.worn(), [&](const Worn& worn) {
+        return worn.slot != aim.slot && sortOfSpirit(worn) == sortOfSpirit(spirit);
+    });
 }
 
 bool fits(const Aim& aim, const Owned& thing) {
-    const LineUpHero* hero = aim.hero();
+    const Maybe<const LineUpHero> hero = aim.hero();
     if (aim.kind == xiake)
         return thing.place == 0 && thing.record["supportPos"].toInt() == 0 && !isTaken(thing, aim.place);
     if (aim.kind == shizhuang) return thing.place == 0 && !isOver(thing);
@@ -51,7 +52,7 @@ bool fits(const Aim& aim, const Owned& thing) {
 
 // An answer may get lost after all was done.
 bool hasMoved(const Owned& thing) {
-    const Owned* now = player().belongings(thing.kind)->find(thing.object);
+    const Maybe<const Owned> now = player().belongings(thing.kind)->find(thing.object);
     return now && now->place > 0 && now->place != thing.place;
 }
 

@@ -134,7 +134,7 @@ void HeroPicker::onEnter() {
 // Of two of one kind, only the one who supports stays. He may have to keep out, and then tells so.
 void HeroPicker::leaveOutSupporters() {
     std::erase_if(options_.heroes, [](const Candidate& hero) {
-        const Support* place = supporters().of(hero.id);
+        const Maybe<const Support> place = supporters().of(hero.id);
         return place && place->object != hero.object;
     });
     const bool mayFight = rulesOf(options_.mode).supporters;
@@ -150,7 +150,7 @@ void HeroPicker::begin() {
         for (const Candidate& hero : options_.heroes)
             if (hero.cell > 0) first.push_back({hero.object, hero.cell});
     for (Chosen one : first) {
-        const Candidate* hero = find(one.hero);
+        const Maybe<const Candidate> hero = find(one.hero);
         if (!hero || !refusal(*hero).empty()) continue;
         const bool stands = one.cell >= 1 && one.cell <= squadSize;
         if (!stands || std::ranges::count(squad_, one.cell, &Chosen::cell)) one.cell = freeCell(squad_);

@@ -141,7 +141,7 @@ void LineUpScene::touchSlot(const LineUpHero& hero, const LineUpView::Slot& slot
             return toast(tr(player().costumes().outdated() ? "@DataInRequest" : "@fashionNoChange"));
         return change();
     }
-    const Owned* own = player().belongings(slot.kind)->find(slot.worn->object);
+    const Maybe<const Owned> own = player().belongings(slot.kind)->find(slot.worn->object);
     const Owned worn = own ? *own : *slot.worn;
     const auto changed = [this] { renew(); };
     if (slot.kind == zhuangbei)
@@ -159,14 +159,14 @@ void LineUpScene::touchFigure(const LineUpHero& hero, LineUpView::Page page) {
             .onClosed([this] { renew(); });
         return;
     }
-    const Worn* pet = hero.worn(chongwu, LineUp::Pet);
+    const Maybe<const Worn> pet = hero.worn(chongwu, LineUp::Pet);
     if (!pet) return replace();
     open<PetBox>({.pet = pet->object, .replace = [this] { replace(); }}).onClosed([this] { renew(); });
 }
 
 void LineUpScene::showActions() {
     if (!view_) return;  // it is being built
-    const LineUpHero* hero = view_->hero();
+    const Maybe<const LineUpHero> hero = view_->hero();
     const LineUpView::Page page = view_->page();
     ui.show("changeHeroBtn", hero && (page == LineUpView::Pet || hero->place > 1));
     ui.text("changeHeroBtn", tr(page == LineUpView::Pet ? "@ReplacePet" : "@ReplaceHero"));
@@ -184,13 +184,13 @@ void LineUpScene::addHero() {
 }
 
 void LineUpScene::replace() {
-    if (const LineUpHero* hero = view_->hero())
+    if (const Maybe<const LineUpHero> hero = view_->hero())
         chooseFor(*this, view_->page() == LineUpView::Pet ? chongwu : xiake, hero->place,
                   view_->page() == LineUpView::Pet ? int(LineUp::Pet) : 0);
 }
 
 void LineUpScene::wearBest() {
-    const LineUpHero* hero = view_->hero();
+    const Maybe<const LineUpHero> hero = view_->hero();
     if (!hero) return;
     ownLineUp().change(*this, request::putOnBest,
                        {{"pos", hero->place}, {"cardId", hero->id}, {"type", int(view_->page())}},

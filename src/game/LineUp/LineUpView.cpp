@@ -264,7 +264,7 @@ void LineUpView::showHeads() {
 }
 
 void LineUpView::bindHead(Ui& row, const Head& head) {
-    const LineUpHero* hero = head.what == Head::Hero ? rules_.lineUp().at(head.number) : nullptr;
+    const Maybe<const LineUpHero> hero = head.what == Head::Hero ? rules_.lineUp().at(head.number) : nullptr;
     row["head"].setName(fmt::format("head{}", head.number));
     row.show("iconSprite", hero);
     row.show("emptySprite", !hero);
@@ -283,7 +283,7 @@ void LineUpView::showFigures() {
     auto& figures = ui.get<PageView>("figures");
     List<std::string> pictures;
     for (const LineUpHero& hero : rules_.lineUp().fighters()) {
-        const Worn* pet = petOf(hero);
+        const Maybe<const Worn> pet = petOf(hero);
         pictures.push_back(page_ != Pet ? hero.large() : pet ? pet->large() : "lineup/nobody?glyph=宠");
     }
     if (free_) pictures = {"lineup/nobody"};
@@ -313,8 +313,8 @@ void LineUpView::showFigures() {
 }
 
 void LineUpView::showHero() {
-    const LineUpHero* now = hero();
-    const Worn* pet = now && page_ == Pet ? petOf(*now) : nullptr;
+    const Maybe<const LineUpHero> now = hero();
+    const Maybe<const Worn> pet = now && page_ == Pet ? petOf(*now) : nullptr;
     ui.show("nameBoard", now && (page_ != Pet || pet));
     ui.show("petBoard", now && page_ == Pet);
     ui.text("levelLabel", now ? fmt::format("{}/{}", now->level, now->levelLimit) : "0");
@@ -342,7 +342,7 @@ void LineUpView::showPet(const LineUpHero& hero) {
         ui["petBoard"].setSize({ui["petBoard"].size().width, label.size().height + 2 * 12});
         label.place({.from = Point{0.5f, 0.5f}});
     };
-    const Worn* pet = petOf(hero);
+    const Maybe<const Worn> pet = petOf(hero);
     if (!pet) {
         label.setWords(petHint(hero));
         return fit();
@@ -355,7 +355,7 @@ void LineUpView::showPet(const LineUpHero& hero) {
 }
 
 List<LineUpView::Slot> LineUpView::slots() const {
-    const LineUpHero* now = hero();
+    const Maybe<const LineUpHero> now = hero();
     const int level = rules_.level();
     const auto opensAt = [level](OPENCHECK_TYPE rule, int place) {
         return level < placeLevel(rule, place) ? placeLevel(rule, place) : 0;
@@ -364,14 +364,14 @@ List<LineUpView::Slot> LineUpView::slots() const {
     for (const Spot& spot : spots[page_]) {
         Slot slot{spot.kind, spot.slot};
         if (spot.kind == chongwu_jineng) {
-            if (const Worn* pet = now ? petOf(*now) : nullptr) all.push_back(skillOf(*pet, spot.slot));
+            if (const Maybe<const Worn> pet = now ? petOf(*now) : nullptr) all.push_back(skillOf(*pet, spot.slot));
             continue;
         }
         if (spot.kind == shizhuang) {
             if (place_ != 1 || !rules_.costume) continue;
-            if (const Owned* costume = rules_.costume()) slot.worn = Worn{*costume};
-        } else if (const Worn* worn = now ? now->worn(spot.kind, spot.slot) : nullptr) {
-            const Owned* itself = rules_.known ? rules_.known(*worn) : nullptr;
+            if (const Maybe<const Owned> costume = rules_.costume()) slot.worn = Worn{*costume};
+        } else if (const Maybe<const Worn> worn = now ? now->worn(spot.kind, spot.slot) : nullptr) {
+            const Maybe<const Owned> itself = rules_.known ? rules_.known(*worn) : nullptr;
             slot.worn = itself ? grown(*worn, *itself) : *worn;
         }
         if (spot.kind == shizhuang && !slot.worn) slot.opensAt = opensAt(OPENCHECK_TYPE::Fashion, 0);

@@ -14,7 +14,7 @@ namespace {
 constexpr float beside = 24, highest = 1100;
 
 std::string titleOf(const LineUp& lineUp) {
-    const LineUpHero* self = lineUp.at(1);
+    const Maybe<const LineUpHero> self = lineUp.at(1);
     const std::string guild = lineUp.guild(), name = self ? self->name() : "";
     return guild.empty() ? name : fmt::format("{}  [{}]", name, guild);
 }
@@ -38,7 +38,7 @@ OtherLineUp::OtherLineUp(Options options)
 
 void OtherLineUp::look(const LineUpHero& hero, const LineUpView::Slot& slot) {
     if (!slot.worn) return;
-    const LineUpHero* self = lineUp_.at(1);
+    const Maybe<const LineUpHero> self = lineUp_.at(1);
     if (slot.kind == ITEM_TYPE::zhuangbei)
         open<EquipmentInfo>({.piece = *slot.worn, .wearer = hero, .owner = self ? self->level : hero.level});
     else if (slot.kind == ITEM_TYPE::wuxue)

@@ -69,7 +69,7 @@ void PlacesBox::glide(Card& card) {
 bool PlacesBox::touchBegan(const Touch& touch) {
     from_ = 0;
     const int number = cellAt(touch.at);
-    if (Card* card = on(number); card && !waits_) {
+    if (const Maybe<Card> card = on(number); card && !waits_) {
         from_ = number;
         card->node->setZ(3);
         run(*card->node, scaleTo(glideSeconds, lifted, Ease::Out));

@@ -35,7 +35,7 @@ ManualInfo::ManualInfo(Options options)
     : Popup({.layout = "manual/info", .size = popupSize(highest)}), options_(std::move(options)) {
     fill();
     onTap("jinJieBtn", [this] {
-        const Owned* manual = player().manuals().find(options_.manual.object);
+        const Maybe<const Owned> manual = player().manuals().find(options_.manual.object);
         studyManual(*this, manual ? *manual : options_.manual, [this] {
             fill();
             tell(options_.changed);
@@ -52,7 +52,7 @@ ManualInfo::ManualInfo(Options options)
 }
 
 void ManualInfo::fill() {
-    const Owned* own = options_.foreign ? nullptr : player().manuals().find(options_.manual.object);
+    const Maybe<const Owned> own = options_.foreign ? nullptr : player().manuals().find(options_.manual.object);
     const Owned& manual = own ? *own : options_.manual;
     const Value row = manual.row();
     const int floor = std::max(manual.record["floor"].toInt(1), 1);

@@ -20,7 +20,8 @@ void studyManual(Scope& asking, const Owned& manual, std::function<void()> chang
 }
 
 void manualGrew(const Owned& manual, const Value& reply) {
-    const Owned* known = player().manuals().find(manual.object);  // the line-up may have been quicker than their list
+    const Maybe<const Owned> known =
+        player().manuals().find(manual.object);  // the line-up may have been quicker than their list
     const Owned before = known ? *known : manual;
     const bool grew =
         reply["floor"].toInt() != before.record["floor"].toInt() || reply["level"].toInt() != before.level;

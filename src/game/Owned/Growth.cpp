@@ -47,9 +47,9 @@ void whenKnown(Scope& asking, const List<ITEM_TYPE>& kinds, std::function<void()
 void givesUp(Scope& asking, ITEM_TYPE kind, const List<ObjectId>& things, std::function<void()> then) {
     whenKnown(asking, {kind, ITEM_TYPE::xiake}, [=, &asking, then = std::move(then)] {
         List<Owned> lost;
-        if (const Belongings* all = player().belongings(kind))
+        if (const Maybe<const Belongings> all = player().belongings(kind))
             for (const ObjectId& object : things)
-                if (const Owned* one = all->find(object)) lost.push_back(*one);
+                if (const Maybe<const Owned> one = all->find(object)) lost.push_back(*one);
         givesUp(asking, lossOf(lost), then);
     });
 }
@@ -66,7 +66,7 @@ void useUp(Scope& asking, const List<Cost>& things, const ObjectId& grows, std::
     whenKnown(asking, kinds, [=, &asking, then = std::move(then)] {
         List<Owned> lost;
         for (const Cost& one : things) {
-            const Belongings* all = player().belongings(one.kind);
+            const Maybe<const Belongings> all = player().belongings(one.kind);
             if (!all) continue;
             List<Owned> used = sparesOf(one, all->all(), grows);
             if ((long long)used.size() > one.needed) used.resize(std::size_t(one.needed));
@@ -108,7 +108,7 @@ void hasGrown(ITEM_TYPE kind, const ObjectId& object, List<Value::Entry> now) {
     now.push_back({"_id", object});
     Belongings& all = *player().belongings(kind);
     all.update(Value::object(now));
-    const Owned* const thing = all.find(object);  // a later answer may have told that it is gone
+    const Maybe<const Owned> thing = all.find(object);  // a later answer may have told that it is gone
     if (thing && (thing->place > 0 || thing->record["supportPos"].toInt() > 0)) player().outdateStrength();
     post(somethingGrew);
 }
@@ -124,6 +124,6 @@ void showFoods(Ui& ui, const List<Thing>& foods) {
 void showFoods(Ui& ui, const Belongings& from, const List<ObjectId>& foods) {
     List<Thing> things;
     for (const ObjectId& food : foods)
-        if (const Owned* thing = from.find(food)) things.push_back(*thing);
+        if (const Maybe<const Owned> thing = from.find(food)) things.push_back(*thing);
     showFoods(ui, things);
 }

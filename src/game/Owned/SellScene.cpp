@@ -11,8 +11,8 @@ namespace {
 
 // What is needed or missed goes only when it is meant.
 bool isSpare(const Ware& ware, const List<ObjectId>& gone) {
-    const Belongings* all = player().belongings(ware.kind);
-    const Owned* one = all ? all->find(ware.object) : nullptr;
+    const Maybe<const Belongings> all = player().belongings(ware.kind);
+    const Maybe<const Owned> one = all ? all->find(ware.object) : nullptr;
     return !one || (!isNeeded(*one) && !isMissed(*one, gone));
 }
 

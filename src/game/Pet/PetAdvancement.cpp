@@ -53,7 +53,8 @@ PetAdvancement::PetAdvancement(Options options) : Popup({.layout = "pet/advance"
     onTap("advanceBtn", [this] { advance(); });
     guide("PetJinJielayer_kaishijinjie_btn", "advanceBtn");
     guide("PetJinJielayer_back_btn", "backBtn");
-    if (const Owned* pet = player().pets().find(pet_)) ui.get<ThingCard>("nowCard").show(*pet, gradeNote(pet->cls));
+    if (const Maybe<const Owned> pet = player().pets().find(pet_))
+        ui.get<ThingCard>("nowCard").show(*pet, gradeNote(pet->cls));
     ask();
 }
 
@@ -68,7 +69,7 @@ void PetAdvancement::ask() {
 
 void PetAdvancement::show(const Value& reply) {
     reply_ = reply;
-    const Owned* pet = player().pets().find(pet_);
+    const Maybe<const Owned> pet = player().pets().find(pet_);
     if (!pet) return close();
     const bool last = isLast(reply);
     ui.enable("advanceBtn");
@@ -84,7 +85,7 @@ void PetAdvancement::show(const Value& reply) {
 }
 
 void PetAdvancement::advance() {
-    const Owned* pet = player().pets().find(pet_);
+    const Maybe<const Owned> pet = player().pets().find(pet_);
     if (!pet) return close();
     const int needed = pet->row()["evoLimit"][pet->cls].toInt();
     const Price silver{Currency::Silver, reply_["costSilver"].toLong()};

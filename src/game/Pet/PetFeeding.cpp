@@ -34,7 +34,7 @@ Progress nextOf(const Owned& pet, const Value& reply) {
 }  // namespace
 
 PetFeeding::PetFeeding(ObjectId pet) : BaseScene({.content = "pet/feeding"}) {
-    if (const Owned* known = player().pets().find(pet)) pet_ = *known;
+    if (const Maybe<const Owned> known = player().pets().find(pet)) pet_ = *known;
     pet_.object = std::move(pet);
     Node& about = ui["petPlace"];
     load(about.size().height < tall ? "hero/fed" : "hero/fed_tall", about);
@@ -139,7 +139,7 @@ void PetFeeding::showPreview(const Value& reply) {
     const long long cost = reply["cost"].toLong(), silver = player().silver();
     if (std::exchange(filling_, false) && pills_ > 1 && cost > silver)
         return choose(std::max(1, int(pills_ * silver / cost)));
-    if (const Owned* now = player().pets().find(pet_.object)) pet_ = *now;
+    if (const Maybe<const Owned> now = player().pets().find(pet_.object)) pet_ = *now;
     showPet(baseChanges(reply["base"], reply["add"]), nextOf(pet_, reply));
     ui.get<CostView>("foodCosts").set({{Thing::item(Cost::silver), reply["cost"].toLong()}});
     ui.text("heldLabel", tr("@PillsHeld", reply["itemCount"].toInt()));
@@ -159,7 +159,7 @@ void PetFeeding::feed() {
     };
     const auto then = [this](const Value& reply) {
         reply_ = reply;
-        if (const Owned* now = player().pets().find(pet_.object)) pet_ = *now;
+        if (const Maybe<const Owned> now = player().pets().find(pet_.object)) pet_ = *now;
         pills_ = 0;
         showPills();
         celebrateMeal(progressAt(pet_, reply["lv"].toInt(), reply["exp"].toDouble()), reply["base"]);
@@ -187,7 +187,7 @@ void PetFeeding::celebrateMeal(const Progress& now, const Value& base) {
 }
 
 void PetFeeding::mark(int skill) {
-    if (const Owned* now = player().pets().find(pet_.object)) pet_ = *now;
+    if (const Maybe<const Owned> now = player().pets().find(pet_.object)) pet_ = *now;
     const List<PetSkill> skills = skillsOf(pet_);
     if (skill > int(skills.size())) return;
     marked_ = skill;

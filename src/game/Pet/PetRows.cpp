@@ -30,7 +30,7 @@ void bindPet(Ui& row, const Owned& pet) {
 }
 
 void bindSoldPet(Ui& row, const Ware& ware) {
-    if (const Owned* pet = player().pets().find(ware.object)) bindIt(row, *pet);
+    if (const Maybe<const Owned> pet = player().pets().find(ware.object)) bindIt(row, *pet);
     row.text("priceLabel", countText(ware.price));
 }
 

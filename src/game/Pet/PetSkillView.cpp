@@ -26,7 +26,7 @@ PetSkillView::PetSkillView(Size size, Owned pet, bool foreign, Handler taught)
 }
 
 Owned PetSkillView::pet() const {
-    const Owned* now = foreign_ ? nullptr : player().pets().find(pet_.object);
+    const Maybe<const Owned> now = foreign_ ? nullptr : player().pets().find(pet_.object);
     return now ? *now : pet_;
 }
 

@@ -30,7 +30,7 @@ void Bag::outdate() {
 }
 
 int Bag::held(BAG_TYPE bag) const {
-    const Belongings* all = player().belongings(kindIn(bag));
+    const Maybe<const Belongings> all = player().belongings(kindIn(bag));
     return int(all ? all->all().size() : items(bag).size());
 }
 

@@ -131,7 +131,7 @@ void FriendModel::block(const std::string& account) {
 }
 
 void FriendModel::move(const std::string& account, Group from, Group to, const std::function<void(Friend&)>& what) {
-    const Friend* const known = find(from, account);
+    const Maybe<const Friend> known = find(from, account);
     if (!known) return;
     Friend moved = *known;
     if (what) what(moved);

@@ -55,7 +55,7 @@ void OwnLineUp::renew(Scope& asking, std::initializer_list<ITEM_TYPE> with, std:
 }
 
 void OwnLineUp::wearCostume(const ObjectId& object) {
-    const Owned* costume = player().costumes().find(object);
+    const Maybe<const Owned> costume = player().costumes().find(object);
     player().set({.costume = costume ? costume->id : 0});
     player().costumes().wear({{object, 1, Costume, player().card()}});
 }
@@ -106,7 +106,7 @@ void OwnLineUp::changeCostume(Scope& asking, const ObjectId& object, std::functi
 }
 
 bool OwnLineUp::hasFree(const LineUpHero& hero, ITEM_TYPE kind, int slot) const {
-    const Belongings* all = player().belongings(kind);
+    const Maybe<const Belongings> all = player().belongings(kind);
     const List<Worn> worn = hero.worn(kind);
     const auto wears = [&](auto same) { return std::ranges::any_of(worn, same); };
     return all && std::ranges::any_of(all->all(), [=](const Owned& thing) {

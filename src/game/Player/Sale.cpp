@@ -44,7 +44,7 @@ Sale saleOf(ITEM_TYPE kind, const std::string& none, std::function<List<Ware>()>
             .byStars = true,
             .look =
                 [kind](const Ware& ware) {
-                    if (const Owned* thing = player().belongings(kind)->find(ware.object)) showInfo(*thing);
+                    if (const Maybe<const Owned> thing = player().belongings(kind)->find(ware.object)) showInfo(*thing);
                 },
             .gained = [](const Value& reply) { return reply["1"][0]; }};
 }

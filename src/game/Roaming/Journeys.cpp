@@ -102,7 +102,8 @@ void Journeys::load(const Value& reply) {
         if (planned != before.end() && journey.state() == Journey::AtHome) {
             journey.length = planned->length;
             journey.hardship = planned->hardship;
-            if (const Owned* hero = planned->chosen ? player().heroes().find(planned->chosen->object) : nullptr)
+            if (const Maybe<const Owned> hero =
+                    planned->chosen ? player().heroes().find(planned->chosen->object) : nullptr)
                 journey.chosen = *hero;
         }
     }

@@ -24,7 +24,7 @@ constexpr int atTheTop = 1000002;
 // What is lost with it is told, too.
 void bindBookFood(Ui& row, const Ware& ware) {
     bindFood(row, ware);
-    const Owned* book = player().books().find(ware.object);
+    const Maybe<const Owned> book = player().books().find(ware.object);
     if (!book || onlyFeedsOthers(*book)) return;
     const std::string level = book->level > 0 ? fmt::format("LV.{}　", book->level) : "";
     row.text("descLabel",
@@ -43,13 +43,13 @@ BookFeeding::BookFeeding(Options options) : Popup({.layout = "skill/feeding"}), 
 long long BookFeeding::gain() const {
     long long sum = 0;
     for (const ObjectId& food : foods_)
-        if (const Owned* known = player().books().find(food)) sum += feedValueOf(*known);
+        if (const Maybe<const Owned> known = player().books().find(food)) sum += feedValueOf(*known);
     return sum;
 }
 
 // Whatever has become of the books: what is gone is no longer chosen.
 void BookFeeding::refresh() {
-    if (const Owned* now = player().books().find(book_.object)) book_ = *now;
+    if (const Maybe<const Owned> now = player().books().find(book_.object)) book_ = *now;
     std::erase_if(foods_, [](const ObjectId& food) { return !player().books().find(food); });
     const long long gained = gain();
     const Progress now = progressOf(book_), next = progressOf(book_, gained);
@@ -132,7 +132,7 @@ void BookFeeding::fly() {
     foods_.clear();
     showFoods();
     flyInto(*this, foods, ui["card"], [this] {
-        if (const Owned* now = player().books().find(book_.object)) book_ = *now;
+        if (const Maybe<const Owned> now = player().books().find(book_.object)) book_ = *now;
         ui.get<LevelBar>("levelBar").grow(progressOf(book_));
         ui.get<ChangeView>("changes").grow(ratesOf(book_));
         ui.get<CostView>("costs").set({{Thing::item(Cost::silver), 0}});

@@ -116,7 +116,7 @@ bool isFullyRefined(const Owned& book, int count) {
 }
 
 void bookFed(const Owned& book, const Value& state) {
-    const Owned* known = player().books().find(book.object);
+    const Maybe<const Owned> known = player().books().find(book.object);
     const bool same = known && known->level == state["lv"].toInt() && known->exp == state["exp"].toInt();
     if (same || !state.has("lv")) return;
     hasGrown(ITEM_TYPE::wuxue, book.object,
@@ -124,7 +124,7 @@ void bookFed(const Owned& book, const Value& state) {
 }
 
 void bookRefined(const Owned& book, const Value& state) {
-    const Owned* known = player().books().find(book.object);
+    const Maybe<const Owned> known = player().books().find(book.object);
     const bool same = known && known->record["propsN"].toInt() == state["cnt"].toInt();
     if (same || !state.has("cnt")) return;
     hasGrown(ITEM_TYPE::wuxue, book.object, {{"propsN", state["cnt"]}});

@@ -22,7 +22,7 @@ int slotOf(const Owned& book) {
 }
 
 Owned asItIs(const Owned& book) {
-    const Owned* known = player().books().find(book.object);
+    const Maybe<const Owned> known = player().books().find(book.object);
     return known ? *known : book;
 }
 

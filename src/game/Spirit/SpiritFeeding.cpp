@@ -14,7 +14,7 @@
 #include "ui/Stars.h"
 
 SpiritFeeding::SpiritFeeding(ObjectId object) : BaseScene({.content = "spirit/feeding"}), object_(std::move(object)) {
-    if (const Owned* spirit = player().spirits().find(object_)) spirit_ = *spirit;
+    if (const Maybe<const Owned> spirit = player().spirits().find(object_)) spirit_ = *spirit;
     ui.text("nameLabel", spirit_.name(), spirit_.color());
     ui.text("spiritTypeLabel", spiritSort(spirit_));
     ui.get<Stars>("stars").set(spirit_.quality());
@@ -54,7 +54,7 @@ void SpiritFeeding::renew() {
 long long SpiritFeeding::gain() const {
     long long sum = 0;
     for (const ObjectId& food : chosen_)
-        if (const Owned* known = player().spirits().find(food)) sum += spiritAsFood(*known);
+        if (const Maybe<const Owned> known = player().spirits().find(food)) sum += spiritAsFood(*known);
     return sum;
 }
 
@@ -68,7 +68,7 @@ void SpiritFeeding::refresh() {
 
 // Whatever has become of the spirits: what is gone is no longer chosen.
 void SpiritFeeding::showFoods() {
-    if (const Owned* now = player().spirits().find(object_)) spirit_ = *now;
+    if (const Maybe<const Owned> now = player().spirits().find(object_)) spirit_ = *now;
     std::erase_if(chosen_, [](const ObjectId& food) { return !player().spirits().find(food); });
     foods_.refresh();
     ui.text("chosenLabel", tr("@ChosenSpirits", chosen_.size(), foods_.count()));

@@ -103,7 +103,7 @@ void TreasureScene::turnTo(int book) {
 }
 
 void TreasureScene::showBook() {
-    const Treasure* treasure = now();
+    const Maybe<const Treasure> treasure = now();
     ui.show("bookNode", treasure);
     ui.enable("mixBtn", treasure);
     ui.show("mixAllBtn", treasure && treasure->copies() > 1);
