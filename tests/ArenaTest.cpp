@@ -1,4 +1,6 @@
 #include "data/Player.h"
+#include "data/Price.h"
+#include "game/Contest/Duel.h"
 #include "game/Core/Navigator.h"
 #include "standin/Account.h"
 #include "standin/Endings.h"
@@ -42,6 +44,16 @@ TEST(Arena, EnergyIsTakenExactlyWhenAFightBegins) {
         EXPECT_EQ(game.timesSent("arena", "list"), lists) << what;
         EXPECT_EQ(navigator().currentState(), taken ? STATE_ARENA_BATTLE : STATE_ARENA) << what;
     }
+}
+
+TEST(Arena, WhatAFightBringsIsInThePurseAtOnce) {
+    const TestGame game;
+    const Value reply = Value::parse(R"({"4": [{"t": 7, "id": 5, "n": 20}]})");
+    settleDuel(reply);
+    EXPECT_EQ(purse()[Currency::Prestige], 0) << "nobody has told how much there was";
+    purse().set(Currency::Prestige, 500);
+    settleDuel(reply);
+    EXPECT_EQ(purse()[Currency::Prestige], 520);
 }
 
 TEST(Arena, OfTheCardsOnlyTheFirstIsWon) {

@@ -80,6 +80,10 @@ long long Purse::operator[](Currency currency) const {
     return known == amounts_.end() ? 0 : known->second;
 }
 
+void Purse::add(Currency currency, long long amount) {
+    if (const auto known = amounts_.find(currency); known != amounts_.end()) set(currency, known->second + amount);
+}
+
 void Purse::set(Currency currency, const Value& amount) {
     if (currency == Currency::Gold) return player().setMoney({.gold = amount});
     if (currency == Currency::Silver) return player().setMoney({.silver = amount});

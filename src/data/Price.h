@@ -52,6 +52,7 @@ public:
 
     long long operator[](Currency currency) const;
     void set(Currency currency, const Value& amount);  // nothing, if the answer does not tell it
+    void add(Currency currency, long long amount);     // to what is known; else the next answer tells it
 
 private:
     std::map<Currency, long long> amounts_;

@@ -126,6 +126,9 @@ void settleDuel(const Value& reply) {
     player().set({.level = reply["7"], .exp = reply["8"]});
     Price{Currency::Energy, duelEnergy}.take();
     List<Reward> things = turned(reply["3"]);
-    for (const Reward& gain : rewardsFrom(reply["4"])) things.push_back(gain);
+    for (const Reward& gain : rewardsFrom(reply["4"])) {
+        things.push_back(gain);
+        if (gain.kind == ITEM_TYPE::daoju) purse().add(Currency(gain.id), gain.count);
+    }
     won(things);
 }

@@ -77,7 +77,7 @@ void GuildHall::donate(std::size_t tier) {
     const Price price{silver ? Currency::Silver : Currency::Gold, row["number"].toLong()};
     const auto keep = [=](const Value&) {
         ownGuild().set({.funds = ownGuild().funds() + row["addmoney"].toLong()});
-        purse().set(Currency::Contribution, purse()[Currency::Contribution] + row["requirements"].toLong());
+        purse().add(Currency::Contribution, row["requirements"].toLong());
     };
     const auto then = [=, this](const Value&) {
         given_ = true;
