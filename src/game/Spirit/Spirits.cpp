@@ -40,6 +40,7 @@ void Spirits::gathered(const Value& reply) {
 }
 
 void Spirits::raised(const Value& reply) {
+    if (pills_ > 0) player().outdate(ITEM_TYPE::daoju);  // one was used
     if (!acceptWhole()) return;
     way_ = wayIn(reply["1"]);
     pills_ = reply["3"].toLong();
