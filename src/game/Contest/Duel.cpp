@@ -122,13 +122,16 @@ List<Reward> turned(const Value& cards) {
     return all;
 }
 
+void wonInContest(const List<Reward>& things) {
+    for (const Reward& thing : things)
+        if (thing.kind == ITEM_TYPE::daoju) purse().add(Currency(thing.id), thing.count);
+    won(things);
+}
+
 void settleDuel(const Value& reply) {
     player().set({.level = reply["7"], .exp = reply["8"]});
     Price{Currency::Energy, duelEnergy}.take();
     List<Reward> things = turned(reply["3"]);
-    for (const Reward& gain : rewardsFrom(reply["4"])) {
-        things.push_back(gain);
-        if (gain.kind == ITEM_TYPE::daoju) purse().add(Currency(gain.id), gain.count);
-    }
-    won(things);
+    for (const Reward& gain : rewardsFrom(reply["4"])) things.push_back(gain);
+    wonInContest(things);
 }

@@ -58,3 +58,4 @@ List<Reward> turned(const Value& cards);  // what the player gets of them
 
 // What such a fight has changed about the player: what he has won, his level, and the energy that it took.
 void settleDuel(const Value& reply);
+void wonInContest(const List<Reward>& things);  // by a fight or its cards: also what only shops there take
