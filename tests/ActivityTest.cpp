@@ -60,18 +60,18 @@ TEST(Activities, TheirTabsStandInOneOrderWhateverTheServerSays) {
 TEST(Activities, LinksLeadToTheirPageAlsoWhileTheHubIsOpen) {
     HubGame game(R"({"err": "", "12": 1, "3": 1, "5": 1, "14": 1, "16": 0})");
     player().set({.level = 60, .hasPaid = true});
-    game.open(STATE_JINGCAI_HUODONG, int(KeZhan)).seconds(0.5);
+    game.open(STATE_JINGCAI_HUODONG, int(KeZhan)).answered().seconds(0.5);
     EXPECT_TRUE(game.sees("page5"));
     const Scene* hub = stage().scene();
     navigator().changeState(STATE_JINGCAI_HUODONG, int(MonthCard));
-    game.frames(2);
+    game.answered();
     EXPECT_TRUE(game.sees("page3"));
     EXPECT_EQ(stage().scene(), hub);
     navigator().changeState(STATE_JINGCAI_HUODONG, int(xianshiShop));
-    game.frames(2);
+    game.answered();
     EXPECT_TRUE(game.sees("该活动当前未开放"));
     EXPECT_TRUE(game.sees("page3"));
-    game.tap("福利活动").seconds(0.5);
+    game.tap("福利活动").answered().seconds(0.5);
     EXPECT_TRUE(game.sees("page12"));
 }
 
@@ -128,14 +128,14 @@ TEST(Activities, TheInnGivesRoomAtNoonAndInTheEveningOnceEach) {
         options.now = double(std::mktime(&midnight)) + hour * 3600;
         TestGame game(options);
         const int before = game.account("physVal").toInt();
-        game.open(STATE_JINGCAI_HUODONG, int(KeZhan)).seconds(0.5);
+        game.open(STATE_JINGCAI_HUODONG, int(KeZhan)).answered().seconds(0.5);
         ASSERT_EQ(game.sees("小憩片刻"), open);
         if (!open) continue;
-        game.tap("小憩片刻").seconds(6);
+        game.tap("小憩片刻").answered().seconds(6);
         EXPECT_TRUE(game.sees("体力恢复50点"));
         EXPECT_EQ(player().stamina().now, before + 50);
         EXPECT_FALSE(game.sees("小憩片刻"));
-        game.open(STATE_MAIN_MENU).open(STATE_JINGCAI_HUODONG, int(KeZhan)).seconds(0.5);
+        game.open(STATE_MAIN_MENU).open(STATE_JINGCAI_HUODONG, int(KeZhan)).answered().seconds(0.5);
         EXPECT_FALSE(game.sees("小憩片刻")) << "once a noon";
     }
 }
@@ -239,15 +239,16 @@ TEST(Activities, CallUntilWhatIsFreeWasTaken) {
 
 TEST(Activities, RechargingOpensTheGiftOfTheDay) {
     TestGame game;
-    game.open(STATE_JINGCAI_HUODONG, int(chongzhiqiandao)).seconds(0.5);
+    game.open(STATE_JINGCAI_HUODONG, int(chongzhiqiandao)).answered().seconds(0.5);
     EXPECT_TRUE(game.sees("去充值"));
     EXPECT_FALSE(game.sees("takeBtn"));
     game.answer("activity", "getDeluxeSignInfo", R"({"0": "", "rtnObj": {"state": 2, "level": 99}})")
         .answer("activity", "getDeluxeSignReward", R"({"0": "", "rtnObj": [{"t": 7, "id": 1, "n": 7}]})")
         .open(STATE_MAIN_MENU)
         .open(STATE_JINGCAI_HUODONG, int(chongzhiqiandao))
+        .answered()
         .seconds(0.5);
-    game.tap("takeBtn").seconds(1).tap("confirmBtn").seconds(0.5);
+    game.tap("takeBtn").answered().seconds(1).tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("明日再来"));
     EXPECT_FALSE(game.sees("takeBtn"));
 }
