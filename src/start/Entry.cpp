@@ -58,8 +58,7 @@ void enterWithRole(const Value& loginReply, bool justCreated) {
     if (justCreated) platform().report(Platform::Role::Created);
     platform().report(Platform::Role::Entered);
     platform().testPayments(loginReply["orderDebug"].toInt());
-    purchases().resume();
-    expectVip();
+    if (purchases().resume() || hasUntoldVip()) expectVip();
     renewWatchedWords();
     enterGame(loginReply);
 }

@@ -186,18 +186,21 @@ void Purchases::close(const std::string& status, const std::string& id) {
     ask(closed, outcome->second, firstPause);
 }
 
-void Purchases::resume() {
+bool Purchases::resume() {
     const auto paid = [this](const std::string&) {
         toast(tr("@earlierPaid"));
         heart().askForPlayer();
         post(offersChanged);
     };
+    bool any = false;
     for (const Value order : settings()[openOrders]) {
         if (order["buyer"].toString() != buyer()) continue;
+        any = true;
         if (ageOf(order) < 0)  // the clock was set back
             remember(order["id"].toString(), order.with({{"date", theClock().date()}}));
         ask({order["id"].toString(), paid}, order["outcome"].toInt(), firstPause);
     }
+    return any;
 }
 
 void Purchases::arrived(const std::string& id) {

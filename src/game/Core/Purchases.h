@@ -28,7 +28,7 @@ public:
     void buy(const Goods& goods, Told ordered = {}, Told paid = {});  // once the shop has the order, and at the end
     bool awaits(const std::string& item) const;  // one that may be paid already, and has not come yet
     void arrived(const std::string& order);      // the game server has said so: nobody has to ask for it any more
-    void resume();                               // what this player's earlier sessions have left open
+    bool resume();                               // what this player's earlier sessions have left open; false: nothing
 
 private:
     struct Order {

@@ -20,6 +20,10 @@ namespace {
 constexpr double askEvery = 2;
 constexpr int cardIsValid = 1800;
 constexpr const char* seenVip = "seenVip";
+
+int vipSeen() {
+    return settings()[ownKey(seenVip)].toInt(player().vip());
+}
 enum { Unknown = -1, Failed, Paid = 2 };  // anything else: not yet
 
 void follow(Scope& asking, const std::string& order, const Payment& payment, const std::shared_ptr<void>& telling) {
@@ -93,8 +97,12 @@ private:
 }  // namespace
 
 void expectVip() {
-    const int seen = settings()[ownKey(seenVip)].toInt(player().vip());
+    const int seen = vipSeen();  // before the feast remembers the one of now
     context().model<VipFeast>().goOnFrom(seen);
+}
+
+bool hasUntoldVip() {
+    return vipSeen() < player().vip();
 }
 
 std::shared_ptr<void> tellFirst() {

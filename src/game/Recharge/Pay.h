@@ -13,4 +13,5 @@ void payFor(Scope& asking, const Goods& goods, const Payment& payment);
 
 // A payment is on its way: the VIP level that comes with it is celebrated, wherever the player is by then.
 void expectVip();
+bool hasUntoldVip();                // one that came while he was away
 std::shared_ptr<void> tellFirst();  // but not while somebody holds this, who has yet to show what was bought
