@@ -19,12 +19,13 @@ namespace {
 
 constexpr double askEvery = 2;
 constexpr int cardIsValid = 1800;
-constexpr const char* seenVip = "seenVip";
+enum { Unknown = -1, Failed, Paid = 2 };  // anything else: not yet
 
+// The last one that was celebrated. What came since then may have come while he was away.
+constexpr const char* seenVip = "seenVip";
 int vipSeen() {
     return settings()[ownKey(seenVip)].toInt(player().vip());
 }
-enum { Unknown = -1, Failed, Paid = 2 };  // anything else: not yet
 
 void follow(Scope& asking, const std::string& order, const Payment& payment, const std::shared_ptr<void>& telling) {
     const auto again = [=, &asking] { follow(asking, order, payment, telling); };
@@ -58,12 +59,6 @@ public:
         remember();
     }
 
-    // What has come since then may have come while he was away.
-    void goOnFrom(int vip) {
-        known_ = std::min(known_, vip);
-        remember();
-    }
-
     std::shared_ptr<void> telling() { return telling_; }  // held by whoever will tell what a payment has brought
 
 private:
@@ -91,14 +86,13 @@ private:
     Scope scope_;
     const std::shared_ptr<void> telling_ = std::make_shared<char>();
     Running waiting_;
-    int known_ = player().vip();
+    int known_ = std::min(vipSeen(), player().vip());
 };
 
 }  // namespace
 
 void expectVip() {
-    const int seen = vipSeen();  // before the feast remembers the one of now
-    context().model<VipFeast>().goOnFrom(seen);
+    context().model<VipFeast>();
 }
 
 bool hasUntoldVip() {

@@ -130,7 +130,7 @@ void SpiritScene::gather(bool several) {
 void SpiritScene::raise() {
     List<Gate> gates = {{spirits().way() < highestWay, errorText(isHighest)},
                         {spiritPlacesLeft() > 0, tr("@zhenqislzd")},
-                        {Price{Currency::Silver, gatheringPrice(highestWay)}.payable(), shortageOf(Currency::Silver)}};
+                        Price{Currency::Silver, gatheringPrice(highestWay)}};
     if (spirits().pills() == 0)
         gates.push_back(Price{.first = table("data_config_config").one()["juYuanGold"].toLong()});
     if (!mayGrow(gates)) return;
