@@ -333,7 +333,9 @@ void Standin::Server::serve(const httplib::Request& asked, httplib::Response& re
         request.refused = fmt::format("{} {}", told["errCode"].toInt(), told["err"].toString());
     spoil(directions);
     requests.push_back(request);
-    const auto delay = std::chrono::duration<double>(directions.delay);
+    const bool stepped = asked.has_header("Stepped");  // time passes only when the game says so
+    if (stepped) response.set_header("Delay", fmt::format("{}", directions.delay));
+    const auto delay = std::chrono::duration<double>(stepped ? 0 : directions.delay);
     if (stop.wait_for(lock, delay, [this] { return stopping; })) return;
     lock.unlock();
 

@@ -166,10 +166,8 @@ private:
     }
 
     void pass(double seconds) {
-        for (const double end = theClock().real() + seconds; theClock().real() < end;) {
+        for (const double end = theClock().real() + seconds; theClock().real() < end;)
             if (!app().frame()) throw Pilot::Failure("the program was closed");
-            for (int i = 0; !disturbed_ && http().busy() && i < 2000; ++i) http().pump(0.005);
-        }
     }
 
     // The next answer gets lost, nothing is done, the servers refuse or take their time; or the window changes.

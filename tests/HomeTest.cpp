@@ -2,7 +2,6 @@
 #include "data/Player.h"
 #include "data/Reward.h"
 #include "engine/Files.h"
-#include "engine/Http.h"
 #include "engine/Picture.h"
 #include "engine/Sound.h"
 #include "game/Core/Navigator.h"
@@ -44,17 +43,11 @@ int badgeOn(std::string_view name) {
     return asked.find('=') == asked.npos ? 1 : Value(asked.substr(asked.find('=') + 1)).toInt();
 }
 
-// However long the answers take on a busy machine.
-void answered(TestGame& game) {
-    for (int i = 0; i < 1000 && http().busy(); ++i) game.frames(1);
-    game.frames(2);
-}
-
 void home(TestGame& game, const std::string& info = nothingNew, const std::string& unread = R"({"err": ""})") {
     game.answer("usr", "playerInfo", info).answer("chat", "unread", unread);
     PlainGame::allBut(STATE_MAIN_MENU);
     game.open(STATE_MAIN_MENU).seconds(0.3);
-    answered(game);
+    game.answered();
 }
 
 }  // namespace
@@ -113,7 +106,7 @@ TEST(Home, WhatCanBePutTogetherCallsUntilItIs) {
             game.account(bag, waiting ? Value::parse(parts) : Value::array({}));
         navigator().setState(STATE_MAIN_MENU);
         game.seconds(0.3);
-        answered(game);
+        game.answered();
         int shown = 0;
         for (const auto& [button, bag, parts] : cases) shown += badgeOn(button);
         return shown;
@@ -454,7 +447,7 @@ TEST(Home, RedPackets) {
 
     game.answer("activity", "redPacketView", R"({"0": "", "rtnObj": {"endTime": 0, "residueRewardTime": 30}})")
         .seconds(6);
-    answered(game);
+    game.answered();
     EXPECT_EQ(game.timesSent("activity", "redPacketView"), 2) << "once when the time has come";
 
     const long long gold = player().gold();
@@ -462,7 +455,7 @@ TEST(Home, RedPackets) {
         "activity", "redPackets",
         R"({"0": "", "rtnObj": {"endTime": 60, "residueRewardTime": -1, "errorCode": 0, "proList": [{"id": 1, "n": 100, "t": 7}]}})");
     game.tap("tag_hongbao");
-    answered(game);
+    game.answered();
     EXPECT_EQ(player().gold(), gold + 100) << "before it is shown";
     EXPECT_FALSE(game.sees("confirmBtn"));
     game.pilot.until("抢到红包啦", 3);
@@ -472,7 +465,7 @@ TEST(Home, RedPackets) {
 
     game.answer("activity", "redPacketView", R"({"0": "", "rtnObj": {"endTime": -2, "residueRewardTime": 30}})")
         .seconds(61);
-    answered(game);
+    game.answered();
     EXPECT_FALSE(game.sees("tag_hongbao")) << "no other one will come";
 }
 

@@ -63,9 +63,13 @@ protected:
                           const Refusal& refusal) { story.push_back(fmt::format("failed{} {}", name, refusal.code)); }};
     }
     Story& finish() {
-        for (int i = 0; i < 1000 && http().busy(); ++i) http().pump(0.02);
+        for (int i = 0; i < 1000 && http().busy(); ++i) pump();
         EXPECT_FALSE(http().busy());
         return story;
+    }
+    static void pump() {
+        theClock().advance(0.02, 0.02);
+        http().pump(0.02);
     }
     void pass(double seconds) {
         theClock().advance(seconds, seconds);
@@ -349,14 +353,14 @@ TEST_F(NetSender, AnAnswerIsAsOldAsItsQuestion) {
     };
     EXPECT_TRUE(things.outdated());
     list("#delay 0.3\n{}", "old");
-    while (arrived() < 1) http().pump(0.02);
+    while (arrived() < 1) pump();
     list("{}", "new");
     finish();
     EXPECT_EQ(known, "new");
     EXPECT_FALSE(things.outdated());
 
     list("#delay 0.3\n{}", "from before the sale");
-    while (arrived() < 3) http().pump(0.02);
+    while (arrived() < 3) pump();
     server.answer("packet.sell", "{}");
     send(*screen, request::sellItems, {}, {.keep = [&](const Value&) {
         EXPECT_TRUE(things.acceptPart());
@@ -368,7 +372,7 @@ TEST_F(NetSender, AnAnswerIsAsOldAsItsQuestion) {
 
     server.answer("packet.sell", "#delay 0.3\n{}");
     send(*screen, request::sellItems, {}, {.keep = [&](const Value&) { EXPECT_FALSE(things.acceptPart()); }});
-    while (arrived() < 5) http().pump(0.02);
+    while (arrived() < 5) pump();
     list("{}", "with or without what was sold");
     finish();
     EXPECT_TRUE(things.outdated());
@@ -430,7 +434,7 @@ TEST_F(NetSender, TheTouchedControlIsHeldUntilTheLastAnswer) {
     });
     button.press();
     EXPECT_FALSE(button.takesTouches());
-    while (std::count(story.begin(), story.end(), "used") == 0) http().pump(0.02);
+    while (std::count(story.begin(), story.end(), "used") == 0) pump();
     EXPECT_FALSE(button.takesTouches()) << "what an answer sends holds on";
     finish();
     EXPECT_TRUE(button.takesTouches());

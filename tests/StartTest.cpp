@@ -565,7 +565,8 @@ TEST_F(UpdateTest, WhatTwiceKeptThePlayerOutIsDropped) {
 
 TEST_F(UpdateTest, WhatFreezesAsTheNextOneIsFetchedIsDropped) {
     data.put("updateres/version", "5250");
-    offer(5300, 5000);
+    servers.answer("version.php", R"({"st": 1, "url": "http://cdn/slow.zip", "vn": 5300})");
+    servers.answer("slow.zip", "#delay 60\nx");
     for (const int number : {5250, 5250, 5216}) {
         launch();
         EXPECT_EQ(clientVersion(), number);

@@ -23,8 +23,8 @@ inline void PrintTo(Size s, std::ostream* out) {
 }
 
 // One run of the program for one test: no window, no sound, an empty data folder, a fixed date and the same chance each
-// time. Time passes only in `frames`, `seconds` and what the pilot does. A command that cannot be carried out ends the
-// test and tells what was on the screen; a failed test prints what was logged.
+// time. Time passes only in `frames`, `seconds` and what the pilot does, and waits for the servers. A command that
+// cannot be carried out ends the test and tells what was on the screen; a failed test prints what was logged.
 class TestGame {
 public:
     static constexpr double date = 1'400'000'000;  // 2014-05-13 16:53:20 UTC
@@ -63,7 +63,7 @@ public:
 
     TestGame& frames(int count);
     TestGame& seconds(double time);
-    TestGame& answered();  // until the servers have answered all that was asked, however busy the machine is
+    TestGame& answered();  // until the servers have answered all that was asked
 
     TestGame& tap(std::string_view what, std::string_view beside = {}) { return pilot.tap(what, beside), *this; }
     TestGame& type(const std::string& text) { return pilot.type(text), *this; }

@@ -222,7 +222,7 @@ bool App::frame() {
     const double time = now(), passed = time - std::exchange(last_, time);
     update(offscreen ? stepped : passed);
     handleEvents();
-    // Stepped time waits for replies that are under way, so that it never runs ahead of them.
+    // Stepped time waits for downloads, too, so that it does not run ahead of them.
     http().pump(offscreen && http().busy() ? stepped : 0);
     mistakes().deliver();
     stage().settle();

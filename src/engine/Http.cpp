@@ -2,8 +2,10 @@
 
 #include <curl/curl.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstdio>
+#include <cstdlib>
 #include <list>
 
 #include "engine/Carefully.h"
@@ -12,7 +14,8 @@
 #include "engine/Log.h"
 
 namespace {
-constexpr long idleSeconds = 15;  // phone networks forget idle connections without telling; then a reply never comes
+constexpr long idleSeconds = 15;     // phone networks forget idle connections without telling; then a reply never comes
+constexpr double longestHitch = 60;  // of a busy machine, in seconds
 
 struct EasyEnd {
     void operator()(CURL* easy) const { curl_easy_cleanup(easy); }
@@ -64,6 +67,9 @@ struct Http::Transfer {
     std::unique_ptr<std::FILE, FileEnd> file;
     double taken = 0, received = 0, total = 0, told = -1;
     bool unsaved = false;
+    bool steps = false;  // a stand-in server answers in stepped time: `pump` waits for it, however busy the machine is
+    bool over = false;   // then `done` comes when it is `due`, in real time
+    double due = 0;
 
     ~Transfer() {
         if (!request.saveTo.empty()) std::remove(part().c_str());
@@ -87,6 +93,7 @@ struct Http::Pool {
         curl_multi_remove_handle(multi, transfer->easy.get());
         transfers.remove(transfer);
     }
+    bool takeWhatCame();  // false: it has to be waited for
 };
 
 void Http::Transfer::prepare() {
@@ -99,14 +106,17 @@ void Http::Transfer::prepare() {
         headers.reset(curl_slist_append(headers.release(), line.c_str()));
     };
     for (const auto& [name, value] : request.headers) header(name + ": " + value);
-    if (!context().options.servers.empty())  // stand-in servers go by the game's clock
+    const Options& options = context().options;
+    if (!options.servers.empty())  // stand-in servers go by the game's clock
         header(fmt::format("Now: {:.3f}", theClock().date()));
+    steps = options.offscreen && !options.servers.empty() && url.starts_with(options.servers);
+    if (steps) header("Stepped: 1");  // they tell how long the answer takes, and do not wait themselves
     CURL* const curl = easy.get();
     curl_easy_setopt(curl, CURLOPT_URL, url.c_str());
     curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);  // not to wait for a name server when a request is cancelled
-    curl_easy_setopt(curl, CURLOPT_TIMEOUT_MS, long(request.timeout * 1000));
+    curl_easy_setopt(curl, CURLOPT_TIMEOUT_MS, long((steps ? longestHitch : request.timeout) * 1000));
     curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT_MS, long(request.connecting * 1000));
     if (!request.saveTo.empty()) {
         curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
@@ -177,6 +187,7 @@ void Http::Transfer::takeHeader(std::string_view line) {
 }
 
 void Http::Transfer::finish(CURLcode result) {
+    over = true;
     if (result == CURLE_ABORTED_BY_CALLBACK) result = CURLE_RECV_ERROR;  // which it was before we refused a second try
     long status = 0, systemError = 0;
     curl_easy_getinfo(easy.get(), CURLINFO_RESPONSE_CODE, &status);
@@ -193,6 +204,10 @@ void Http::Transfer::finish(CURLcode result) {
     if (unsaved) {
         reply.end = HttpReply::End::NotSaved;
         reply.error = "could not be saved as " + request.saveTo;
+    }
+    if (const double delay = steps ? std::atof(std::string(reply.header("Delay")).c_str()) : 0; delay > 0) {
+        due = theClock().real() + std::min(delay, request.timeout);
+        if (delay > request.timeout) reply = {.end = HttpReply::End::TimedOut, .sent = true, .error = "took too long"};
     }
     if (reply.end != HttpReply::End::Answered) logWarning("{}: {}", request.url, reply.error);
 }
@@ -232,26 +247,34 @@ bool Http::busy() const {
     return !pool_->transfers.empty();
 }
 
+bool Http::Pool::takeWhatCame() {
+    int count = 0;
+    curl_multi_perform(multi, &count);
+    while (const CURLMsg* message = curl_multi_info_read(multi, &count)) {
+        const auto at = std::ranges::find_if(
+            transfers, [&](const auto& transfer) { return transfer->easy.get() == message->easy_handle; });
+        (*at)->finish(message->data.result);
+    }
+    return std::ranges::none_of(transfers, [](const auto& transfer) { return transfer->steps && !transfer->over; });
+}
+
 // The handlers may send, cancel, and end this object.
 void Http::pump(double waitSeconds) {
     const auto pool = pool_;
     if (waitSeconds > 0) curl_multi_poll(pool->multi, nullptr, 0, int(waitSeconds * 1000), nullptr);
-    int count = 0;
-    curl_multi_perform(pool->multi, &count);
+    while (!pool->takeWhatCame()) curl_multi_poll(pool->multi, nullptr, 0, 100, nullptr);
 
     const std::vector<std::shared_ptr<Transfer>> all(pool->transfers.begin(), pool->transfers.end());
-    std::vector<std::shared_ptr<Transfer>> finished;
-    while (const CURLMsg* message = curl_multi_info_read(pool->multi, &count)) {
-        const auto transfer = *std::find_if(all.begin(), all.end(),
-                                            [&](const auto& one) { return one->easy.get() == message->easy_handle; });
-        transfer->finish(message->data.result);
-        finished.push_back(transfer);
-    }
-    for (const auto& transfer : finished) pool->remove(transfer);
+    const auto arrived = [now = theClock().real()](const auto& transfer) {
+        return transfer->over && transfer->due <= now;
+    };
+    for (const auto& transfer : all)
+        if (arrived(transfer)) pool->remove(transfer);
 
     for (const auto& transfer : all)
         if (transfer->done && transfer->request.progress && transfer->told != transfer->received)
             carefully([&] { transfer->request.progress(transfer->told = transfer->received, transfer->total); });
-    for (const auto& transfer : finished)
-        if (const Done done = std::exchange(transfer->done, nullptr)) carefully([&] { done(transfer->reply); });
+    for (const auto& transfer : all)
+        if (arrived(transfer))
+            if (const Done done = std::exchange(transfer->done, nullptr)) carefully([&] { done(transfer->reply); });
 }

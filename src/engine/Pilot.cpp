@@ -9,7 +9,6 @@
 #include "engine/Clock.h"
 #include "engine/Control.h"
 #include "engine/Eye.h"
-#include "engine/Http.h"
 #include "engine/Log.h"
 #include "engine/PageView.h"
 #include "engine/Stage.h"
@@ -245,16 +244,14 @@ void Pilot::frame() {
     if (!app().frame()) throw Failure("the program was closed");
 }
 
-// Lets frames pass until it happens, or until the time is over. A busy machine may be slow to answer: while a reply is
-// under way, there is much more of it.
+// Lets frames pass until it happens, or until the time is over.
 template <class F>
 bool Pilot::within(double seconds, const F& happens) {
-    constexpr double moreForReplies = 10;
     while (!happens()) {
         if (seconds <= 0) return false;
-        const double before = theClock().real(), share = http().busy() ? 1 / moreForReplies : 1;
+        const double before = theClock().real();
         frame();
-        seconds -= (theClock().real() - before) * share;
+        seconds -= theClock().real() - before;
     }
     return true;
 }
