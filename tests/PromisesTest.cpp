@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <map>
 #include <set>
 
+#include "data/Features.h"
 #include "data/Item.h"
+#include "data/Levels.h"
 #include "data/Price.h"
 #include "data/Tables.h"
 #include "engine/Log.h"
@@ -372,6 +375,24 @@ TEST_F(Promises, PrivilegesTellWhatOtherTablesGive) {
         }
     }
     EXPECT_EQ(table("data_config_config").one()["max_friend_num"].toInt(), 100) << "as VIP 0 reads";
+}
+
+// Who has paid may do it before the others, and so after it has opened and before they may.
+TEST_F(Promises, APrivilegeIsMoreThanEverybodyHas) {
+    using enum OPENCHECK_TYPE;
+    const std::map<OPENCHECK_TYPE, OPENCHECK_TYPE> belongsTo = {
+        {Tiaoguo_NormalFuben, ZhenRong_XiTong},   {Tiaoguo_JingyingFuben, JiYing_FuBen},
+        {Tiaoguo_HuodongFuben, HuoDong_FuBen},    {Tiaoguo_ZhenShenFuben, ZhenShen_FuBen},
+        {Tiaoguo_HuashanLunjian, HuashanLunjian}, {Tiaoguo_guildFuben, Guild},
+        {LianShici_Zhenqi, ZhenQi_XiTong}};
+    for (const Value& rule : table("data_open_open").rows()) {
+        constexpr int levelOrVip = 2;
+        if (rule["need_all"].toInt() != levelOrVip) continue;
+        const std::string prompt = rule["prompt1"].toString();
+        const auto feature = belongsTo.find(OPENCHECK_TYPE(rule["system"].toInt()));
+        ASSERT_NE(feature, belongsTo.end()) << prompt;
+        EXPECT_GT(rule["level"][0].toInt(), placeLevel(feature->second, 0)) << prompt;
+    }
 }
 
 TEST_F(Promises, ACarnivalTellsHowMuchItAsksFor) {
