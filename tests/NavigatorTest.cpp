@@ -241,6 +241,17 @@ TEST(Navigator, AnotherWindowShowsTheSamePartOfAList) {
     EXPECT_EQ(place(), 0) << "who comes again begins at its top";
 }
 
+TEST(Navigator, WhoeverWritesGoesOnInAnotherWindow) {
+    TestGame game;
+    game.rich().open(STATE_FRIENDS, 2).answered().seconds(1);
+    game.tap("search_2").tap("ed_box").type("叶知");
+    app().resize(640, 1200);
+    game.seconds(1).answered().seconds(1);
+    EXPECT_EQ(stage().scene()->size().height, 1200);
+    game.type("秋");
+    EXPECT_TRUE(game.sees("叶知秋"));
+}
+
 TEST(Navigator, WhatAScreenOpenedWithIsForOnce) {
     TestGame game;
     game.open(STATE_GUILD, int(GUILD_BUILD_TYPE::zuofang)).answered().seconds(1);

@@ -330,6 +330,23 @@ TEST_F(StartTest, TheGateFitsAWindowThatChanges) {
     EXPECT_TRUE(game->sees("七区"));
 }
 
+TEST_F(StartTest, WhoIsBornInAnotherWindowIsTheSame) {
+    launch();
+    signIn(newcomer);
+    game->tap("enterGameBtn");
+    until("createBtn");
+    game->tap("boyBtn").tap("nameField");
+    for (int i = 0; i < 12; ++i) stage().key(Key::Erase);
+    game->type("云中");
+    app().resize(640, 1386);
+    game->seconds(1);
+    EXPECT_EQ(stage().scene()->size().height, 1386);
+    game->type("鹤").tap("createBtn");
+    untilState(STATE_BATTLE_FISRT);
+    EXPECT_EQ(player().name(), "云中鹤");
+    EXPECT_EQ(player().card(), 1);
+}
+
 TEST_F(StartTest, AServerThatOpensAgainLetsThePlayerIn) {
     const char* const list = R"({"errCode": 0, "rtnObj": {"servers": [{"idx": 1, "status": %, "msg": "寅时重开"}]}})";
     const auto with = [&](char status) {

@@ -8,13 +8,12 @@
 #include "engine/Settings.h"
 #include "engine/TextField.h"
 #include "game/Core/Daytime.h"
-#include "game/Core/Platform.h"
 #include "net/requests/Account.h"
 #include "start/Entry.h"
 #include "start/RoleNames.h"
 #include "ui/Toast.h"
 
-RoleScene::RoleScene() : Screen(static_cast<Widget&>(*this)) {
+RoleScene::RoleScene() {
     make<Picture>(fmt::format("start/grove?w={}&h={}", size().width, size().height))
         .setPosition({size().width / 2, size().height / 2});
     load("start/role", *this, size());
@@ -27,10 +26,13 @@ RoleScene::RoleScene() : Screen(static_cast<Widget&>(*this)) {
     onTap("createBtn", [this] { created_ ? enter() : unsure_ ? lookFirst() : create(); });
 }
 
-bool RoleScene::key(Key key) {
-    if (key != Key::Back) return false;
-    platform().leave();
-    return true;
+std::unique_ptr<Scene> RoleScene::anew() const {
+    auto next = std::make_unique<RoleScene>();
+    next->choose(card_);
+    next->drawn_ = drawn_;
+    next->created_ = created_;
+    next->unsure_ = unsure_;
+    return next;
 }
 
 // A name that the player wrote stays; a drawn one would not fit any more.

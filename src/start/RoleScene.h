@@ -1,15 +1,14 @@
 #pragma once
-#include "engine/Stage.h"
-#include "ui/Screen.h"
+#include "start/OuterScene.h"
 
 // A new player becomes somebody: a man or a woman, with a name that is drawn or written.
-class RoleScene : public Scene, public Screen {
+class RoleScene : public OuterScene {
 public:
     RoleScene();
-    bool key(Key key) override;
 
 private:
     enum Card { Man = 1, Woman = 2 };
+    std::unique_ptr<Scene> anew() const override;
     void choose(Card card);
     void proposeName();
     void create();

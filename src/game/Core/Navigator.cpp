@@ -9,7 +9,6 @@
 #include "engine/Carefully.h"
 #include "engine/Clock.h"
 #include "engine/Http.h"
-#include "engine/TextField.h"
 #include "game/Core/BaseScene.h"
 #include "game/Core/Platform.h"
 #include "game/Core/Popups.h"
@@ -17,11 +16,11 @@
 #include "net/Standing.h"
 #include "net/Wire.h"
 #include "ui/AskFirst.h"
-#include "ui/CountStepper.h"
 #include "ui/Jumps.h"
 #include "ui/ListPlaces.h"
 #include "ui/PopupsWait.h"
 #include "ui/Toast.h"
+#include "ui/Writing.h"
 
 namespace {
 
@@ -40,13 +39,6 @@ auto unlessLeft(std::function<void(const List<Value>&)> then) {
             asked = theClock().real()](const List<Value>& replies) {
         if (login() && (theClock().real() - asked <= letGo || stage().scene() == from.get())) then(replies);
     };
-}
-
-// Whether something that was written there would be lost. How many of a thing is quickly chosen again.
-bool isWrittenIn(const Node& node) {
-    if (const auto* const field = dynamic_cast<const TextField*>(&node)) return !field->text().empty();
-    return !dynamic_cast<const CountStepper*>(&node) &&
-           std::ranges::any_of(node.children(), [](const auto& child) { return isWrittenIn(*child); });
 }
 
 }  // namespace
@@ -165,6 +157,7 @@ void Navigator::build(GAME_STATE state, const Value& arg, const List<Value>& rep
     const PopupsWait wait;
     std::unique_ptr<Scene> scene = entry.build(arg, replies);
     if (!scene || !newest()) return;  // it may have led on to another one
+    if (state == currentState()) takeWriting(*current()->scene, *scene);
 
     std::erase_if(shown_, [&](const Shown& shown) { return !shown.scene || !entry.push; });
     shown_.push_back({state, *scene});
@@ -182,8 +175,7 @@ bool Navigator::isBusy() const {
     const auto liesOver = [](const auto& child) {
         return child->z() == above::popup || dynamic_cast<const Popup*>(child.get());
     };
-    // A phone's window changes with its keyboard.
-    const bool writes = stage().focus() && (!isDesktop() || isWrittenIn(*open));
+    const bool writes = stage().focus() && !isDesktop();  // a phone's window changes with its keyboard
     return writes || stage().covered() || std::ranges::any_of(open->children(), liesOver);
 }
 
@@ -195,6 +187,7 @@ void Navigator::renew() {
     if (scene.get() == &open) {
         setState(state, open.spot());
     } else if (std::unique_ptr<Scene> next = open.again()) {
+        takeWriting(open, *next);
         stage().replace(open, std::move(next));
     }
 }
