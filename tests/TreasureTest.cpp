@@ -1,5 +1,6 @@
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "game/Player/Bag.h"
 #include "game/Treasure/TreasureScene.h"
 #include "tests/TestGame.h"
 
@@ -72,6 +73,23 @@ TEST(Treasures, ATruceCostsTwentyAndEndsWithARobberyOfAPlayer) {
     game.tap("snatchBtn").seconds(0.5).tap("确定").seconds(0.5);
     EXPECT_EQ(game.timesSent("snatch", "snatch"), 1);
     EXPECT_FALSE(treasures().truce.over()) << "nobody was robbed";
+}
+
+TEST(Treasures, WhoLacksRoomAndEnergyHearsOfTheEnergyFirstOnlyForASingleOne) {
+    constexpr auto full = BAG_TYPE::daoju;
+    TestGame game;
+    const std::string wanderer = R"({"0": "", "1": [{"type": 2, "acc": "liu", "lv": 30, "name": "柳随风", "easyType": 3,
+        "card": [{"resId": 107}]}], "2": [-2, 1, 60], "3": true, "4": [{"type": )" +
+                                 std::to_string(int(full)) + R"(, "curCnt": 9, "cost": 50, "size": 5}]})";
+    game.answer("snatch", "sList", wanderer).open(STATE_BEIBAO).open(STATE_DUOBAO).seconds(0.5);
+    game.tap("volume2").seconds(0.5).tap("snatchBtn").answered().seconds(0.5);
+    bag().room(full).places = 1;
+    for (const auto& [button, room] : {std::pair("snatchBtn", false), {"tenBtn", true}}) {
+        game.tap(button).answered().seconds(0.5);
+        EXPECT_EQ(game.sees(tr("@kuozhankj")), room) << button;
+        EXPECT_EQ(game.sees("gainLabel"), !room) << button;
+        game.tap("closeBtn").seconds(0.5);
+    }
 }
 
 TEST(Treasures, WhoGetsNoAnswerSeesWhatHasComeOfIt) {

@@ -164,7 +164,6 @@ void TargetsScene::fought(const PlayerRow& target, const Value& reply) {
 }
 
 void TargetsScene::snatchTen(const PlayerRow& target) {
-    if (!hasDuelEnergy()) return;
     const auto keep = [](const Value& reply) {
         List<Reward> things;
         for (const Value& one : reply["rtnAry"]) {
@@ -177,6 +176,7 @@ void TargetsScene::snatchTen(const PlayerRow& target) {
     };
     const auto then = [this](const Value& reply) { open<TenSnatches>({.reply = reply, .volume = volume_}); };
     fullBags_.whenRoom(*this, {}, [=, this] {
+        if (!hasDuelEnergy()) return;
         send(request::snatchTenTimes, {{"id", volume_}, {"data", target.told}},
              {.keep = keep, .then = then, .doubtful = showTreasures});
     });
