@@ -1,4 +1,5 @@
 #include "data/Player.h"
+#include "data/Texts.h"
 #include "engine/Clock.h"
 #include "game/Escort/Escort.h"
 #include "standin/Account.h"
@@ -172,6 +173,25 @@ TEST(Escorts, TheOwnCartIsAskedForAsTheServersKnowIt) {
     drive(game, 1790);
     game.tap("cartSprite", "ownSprite").answered();
     EXPECT_EQ(game.sent("detainDart", "dartData")["roleID"].toJson(), game.account("id").toJson());
+}
+
+TEST(Escorts, NobodyIsLedIntoARobberyThatTheServersRefuse) {
+    TestGame game;
+    game.open(STATE_YABIAO_SCENE).seconds(0.5);
+    player().set({.energy = 1});
+    game.tap("cartSprite").answered().seconds(0.5).tap("qiangduoBtn").seconds(0.5);
+    EXPECT_TRUE(game.sees("gainLabel")) << "there is something against weariness";
+    game.tap("closeBtn").seconds(0.5).tap("likaiBtn").seconds(0.5);
+
+    player().set({.energy = 10});
+    game.answer("detainDart", "choiceDart", R"({"err": "", "robTimes": 0})");
+    game.tap("cartSprite").answered().seconds(0.5);
+    EXPECT_TRUE(game.sees(tr("@jiebiaocs")));
+    EXPECT_THROW(game.tap("qiangduoBtn"), Pilot::Failure);
+
+    game.tap("likaiBtn").seconds(0.5).answer("detainDart", "choiceDart", "#cut").tap("cartSprite").answered();
+    game.seconds(0.5).tap("qiangduoBtn").answered();
+    EXPECT_EQ(game.timesSent("detainDart", "robDart"), 1) << "where that is not known they judge";
 }
 
 TEST(Escorts, AnotherPlayerMeetsAndRobsTheVeryCartThatWasSentOff) {

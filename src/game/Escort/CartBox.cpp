@@ -2,6 +2,7 @@
 
 #include "data/Player.h"
 #include "data/Texts.h"
+#include "game/Contest/DuelGate.h"
 #include "game/Contest/PlayerRow.h"
 #include "game/Core/Navigator.h"
 #include "game/Player/Gains.h"
@@ -37,6 +38,10 @@ CartBox::CartBox(Options options)
                                .bind = [](Ui& cell, const Thing& hero) { cell.icon("iconSprite", hero); },
                                .gap = 4});
     ui.text("costLabel", std::to_string(duelEnergy));
+    const Value left = options_.robberiesLeft;
+    ui.show("leftRow", !left.isNull());
+    ui.text("leftLabel", left.toString());
+    ui.enable("qiangduoBtn", left.toInt(1) > 0);
     for (const char* name : {"costNode", "qiangduoBtn", "likaiBtn"}) ui.show(name, !options_.cart.own());
     ui.show("guanbiBtn", options_.cart.own());
     onTap("qiangduoBtn", [this] { rob(); });
@@ -44,6 +49,7 @@ CartBox::CartBox(Options options)
 
 void CartBox::rob() {
     if (robberies_ >= escortRule(EscortRule::Robberies)) return toast(errorText(robbedOften));
+    if (!hasDuelEnergy()) return;
     const auto keep = [](const Value& reply) {
         if (!reply.has("2")) return;
         player().set({.level = reply["7"], .exp = reply["8"]});

@@ -11,6 +11,7 @@ public:
     struct Options {
         Cart cart;
         Value reply;
+        Value robberiesLeft = {};    // today; nothing: that is not known
         std::function<void()> gone;  // it is no longer on the road
     };
     explicit CartBox(Options options);

@@ -187,10 +187,15 @@ void EscortScene::inspect(const Cart& cart) {
         for (OnRoad& one : carts_)
             if (one.cart.key.toJson() == key) return arrive(one);
     };
-    send(request::cartInfo, {{"roleID", cart.owner}, {"dartkey", cart.key}}, {.then = [=, this](const Value& reply) {
-             if (reply["dartState"].toInt() == 1) return gone();
-             open<CartBox>({.cart = cart, .reply = reply, .gone = gone});
-         }});
+    List<Question> questions = {{request::cartInfo, {{"roleID", cart.owner}, {"dartkey", cart.key}}}};
+    if (!cart.own()) questions.push_back({request::cartChoice, {}, {.quiet = true}});  // how often he may still rob
+    sendAll(*this, questions, [=, this](const List<Value>& replies) {
+        const Value& reply = replies[0];
+        if (reply.isNull()) return;
+        if (reply["dartState"].toInt() == 1) return gone();
+        const Value left = cart.own() ? Value() : replies[1]["robTimes"];
+        open<CartBox>({.cart = cart, .reply = reply, .robberiesLeft = left, .gone = gone});
+    });
 }
 
 void EscortScene::showOwn() {
