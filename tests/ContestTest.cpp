@@ -47,7 +47,9 @@ TEST(Contest, WhicheverCardIsTurnedShowsWhatWasWon) {
     EXPECT_FALSE(game.sees(Thing::item(4003).name())) << "one card at a time";
     game.tap("card2").seconds(1);
     EXPECT_TRUE(game.sees("获得 " + won));
-    game.tap("confirmBtn").seconds(1);
+    game.tap("card3").seconds(0.5);
+    EXPECT_TRUE(game.sees(Thing::item(4001).describe())) << "what it is";
+    game.tap("closeBtn").seconds(0.5).tap("confirmBtn").seconds(1);
     EXPECT_FALSE(game.sees("胜利"));
 }
 

@@ -6,6 +6,7 @@
 #include "engine/Soon.h"
 #include "engine/Sound.h"
 #include "ui/ItemIcon.h"
+#include "ui/ItemInfo.h"
 #include "ui/Motions.h"
 #include "ui/Screen.h"
 
@@ -33,6 +34,7 @@ struct CardFlip::Card : Node {
     }
 
     std::string words() const override { return name; }
+    bool open() const { return !name.empty(); }
 
     Node& face;
     std::string name;
@@ -57,15 +59,19 @@ void CardFlip::open(List<Reward> rewards, Handler turned) {
         Card& card = place.make<Card>();
         card.place({.from = Point{0.5f, 0.5f}});
         card.setName(fmt::format("card{}", i + 1));
-        onTap(place, guard([this, i] { choose(i); }), {.onPress = true, .look = Tap::Look::None});
+        onTap(place, guard([this, i] { touch(i); }), {.onPress = true, .look = Tap::Look::None});
         run(card, sequence(wait(0.3 * double(i)), forever(sequence(scaleTo(0.15, 0.8f), scaleTo(0.15, 1), wait(0.5)))));
         cards_.emplace_back(card);
     }
 }
 
+void CardFlip::touch(std::size_t card) {
+    if (turned_) return choose(card);
+    if (cards_[card]->open()) showInfo(rewards_[card]);
+}
+
 void CardFlip::choose(std::size_t chosen) {
     const Handler turned = std::exchange(turned_, {});
-    if (!turned) return;
     std::swap(rewards_[0], rewards_[chosen]);
     sound().play("u_fanpai");
     turn(chosen, [=, this] {
