@@ -18,6 +18,8 @@ TEST(TowerTest, FloorsAreWonInOrderAndTheirChestsTakenOnTheWay) {
     game.open(STATE_HUASHAN).seconds(0.5);
     ASSERT_EQ(tower().guardians.size(), std::size_t(Tower::floors));
     EXPECT_LT(tower().floor, 0);
+    game.drag({320, 700}, {320, 200}).seconds(1);
+    EXPECT_TRUE(game.sees(tower().guardians[0].name)) << "nobody looks far above himself";
     climb(game, tower().guardians[0].name);
     EXPECT_EQ(game.account("towerFloor").toInt(), 1);
 

@@ -60,7 +60,10 @@ private:
 
 }  // namespace
 
-TowerScene::TowerScene() : BaseScene({.content = "tower/tower"}), mountain_(ui.get<ScrollView>("mountain")) {
+TowerScene::TowerScene()
+    : BaseScene({.content = "tower/tower"}),
+      mountain_(ui.get<ScrollView>("mountain")),
+      summit_(mountain_.content().size().height) {
     onTap("resetBtn", [this] { beginAnew(); });
     onTap("helpBtn", [this] { openOnce<HelpBox>({.text = tr("@HuashanText"), .title = tr("@ActivityHelpTitle")}); });
     onTap("shop_btn", [] { navigator().changeState(STATE_HUASHAN_SHOP); });
@@ -172,11 +175,13 @@ void TowerScene::climb() {
     });
 }
 
-// Whoever climbs has the way above him in sight.
+// Whoever climbs has the next floors in sight. What lies above them is seen from higher up.
 void TowerScene::show(int floor, bool animated) {
-    const float height = foot + step * float(std::max(0, floor));
-    const float content = mountain_.content().size().height, room = mountain_.size().height;
-    mountain_.setOffset({0, content - height - room + 140}, animated);
+    const float room = mountain_.size().height, place = foot + step * float(std::max(0, floor));
+    const float before = mountain_.content().size().height, now = std::clamp(place - 140 + room, room, summit_);
+    mountain_.setContentSize({mountain_.content().size().width, now});
+    if (animated) mountain_.setOffset({0, mountain_.offset().y + now - before});
+    mountain_.setOffset({}, animated);
 }
 
 // What is next: the chest that waits, or whoever holds the floor above.

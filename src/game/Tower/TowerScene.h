@@ -28,6 +28,7 @@ private:
     void reset(bool paid);
 
     ScrollView& mountain_;
+    const float summit_;
     std::array<Ui, Tower::floors + 1> floors_;  // from the foot, which is 0
     Ref<Node> arrow_;
     Hold climbing_;
