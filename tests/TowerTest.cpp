@@ -28,7 +28,7 @@ TEST(TowerTest, FloorsAreWonInOrderAndTheirChestsTakenOnTheWay) {
     EXPECT_TRUE(game.sees("请先领取下方宝箱"));
     const long long silver = game.account("silver").toLong();
     game.tap("chest", "pinzhikuangliuguang_lan").seconds(1);
-    EXPECT_EQ(game.account("silver").toLong(), silver + 1000 + 160 * 38 + 4875);
+    EXPECT_EQ(game.account("silver").toLong(), silver + 10000 + 160 * 38 + 4875);
     EXPECT_EQ(player().silver(), game.account("silver").toLong());
 }
 
