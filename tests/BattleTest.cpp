@@ -166,6 +166,21 @@ TEST_F(RingTest, AngerBuffsAndBlowsShowAsTheRecordSays) {
         << "two buffs look alike, and one is left";
 }
 
+TEST_F(RingTest, EachChangeOfACardCanBeRead) {
+    const Value talent = table("data_talent_talent").first([](const Value& row) { return row["show"].toInt() == 1; });
+    Ring& ring = enter(duelWith(fmt::format(
+        R"({{"n":1,"t":3,"s":1,"p":2,"skill":101,"tr":[],"tal":[{{"sid":{},"skill":[],"prop":[)"
+        R"({{"s":1,"p":2,"idx":79,"val":1}},{{"s":1,"p":2,"idx":22,"val":5}},{{"s":1,"p":2,"idx":23,"val":-5}}]}}]}})",
+        talent["id"].toString())));
+    bool over = false;
+    ring.play.start(record, {.done = [&] { over = true; }});
+    for (std::size_t most = 0; !over; most = 0) {
+        pass(over, 0.1);
+        for (const auto& mark : ring.field.above().children()) most += dynamic_cast<const Text*>(mark.get()) != nullptr;
+        ASSERT_LE(most, 1u) << "they lie over each other";
+    }
+}
+
 TEST_F(RingTest, AnUnknownSkillShowsWhatItDoes) {
     Ring& ring =
         enter(duelWith(R"({"n":1,"t":3,"s":1,"p":2,"skill":987654,"tr":[{"s":2,"p":1,"l":60,"d":40,"a":3}]})"));

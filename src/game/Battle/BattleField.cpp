@@ -194,13 +194,16 @@ void BattleField::showTalent(BattleCard& card, const std::string& name, int kind
                                     .fit = Fit::Shrink})
         .place({.at = Point{75, 22}, .anchor = Point{0.5f, 0.5f}});
     badge.setScale(1, 0.1f);
-    const auto follow = [card = Ref<BattleCard>(card)](Node& shown, float) {
-        if (card) shown.setPosition(card->position() + Point{0, -BattleCard::height * 0.3f});
+    follow(badge, card, {0, -BattleCard::height * 0.3f}, 1.14);
+    run(badge, sequence(scaleTo(0.12, 1, 1, Ease::Back), wait(0.9), scaleTo(0.12, 1, 0.1f), removeSelf()));
+}
+
+void BattleField::follow(Node& shown, const BattleCard& card, Point off, double seconds) {
+    const auto keep = [card = Ref<const BattleCard>(card), off](Node& node, float) {
+        if (card) node.setPosition(card->position() + off);
     };
-    follow(badge, 0);
-    run(badge, sequence(together(tween(1.14, follow),
-                                 sequence(scaleTo(0.12, 1, 1, Ease::Back), wait(0.9), scaleTo(0.12, 1, 0.1f))),
-                        removeSelf()));
+    keep(shown, 0);
+    run(shown, tween(seconds, keep));
 }
 
 void BattleField::tremble(int pattern) {

@@ -44,6 +44,7 @@ public:
     void showWord(const BattleCard& card, const std::string& text, Tone tone, int row = 0);  // what happened to him
     void showChange(const BattleCard& card, const std::string& text, bool up);               // of a property
     void showTalent(BattleCard& card, const std::string& name, int kind);
+    void follow(Node& shown, const BattleCard& card, Point off, double seconds);  // wherever he goes meanwhile
     void tremble(int pattern);
     void setPace(float pace);  // of all that fights
     void jolt();               // a heavy blow stops time for the blink of an eye

@@ -8,7 +8,7 @@
 namespace {
 
 constexpr int lifeProperty = 21, angerProperty = 79;
-constexpr double aMoment = 0.3, aftermath = 0.7, aMark = 0.8;  // the last blow is seen to its end
+constexpr double aMoment = 0.3, aftermath = 0.7, aMark = 0.8, aChange = 0.9;  // the last blow is seen to its end
 
 std::string special(int buff) {
     return buff ? table("data_buff_buff").find(buff)["special"].toString() : "";
@@ -86,8 +86,15 @@ bool BattlePlay::play(const PropertyBeat& beat) {
         const long long life = std::min(card->lifeLeft() + beat.change, std::max(card->lifeLeft(), card->fullLife()));
         life > 0 ? card->setLife(life) : field_.fall(*card);
     }
-    field_.after(aMoment, [this] { next(); });
+    field_.after(changesAgain(beat.spot) ? aChange : aMoment, [this] { next(); });
     return true;
+}
+
+// Marks on one card come one after the other, those on others need not wait for them.
+bool BattlePlay::changesAgain(Spot spot) const {
+    const List<Beat>& beats = record_.turns[turn_].beats;
+    const auto* change = beat_ < beats.size() ? std::get_if<PropertyBeat>(&beats[beat_]) : nullptr;
+    return change && change->spot == spot;
 }
 
 bool BattlePlay::play(const SkillBeat& beat) {

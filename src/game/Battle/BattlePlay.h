@@ -24,6 +24,7 @@ private:
     bool play(const SkillBeat& beat);
     bool play(const BuffBeat& beat);
     bool play(const TickBeat& beat);
+    bool changesAgain(Spot spot) const;
     void report(long long damage);
     void finish();
 

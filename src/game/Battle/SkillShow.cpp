@@ -20,6 +20,7 @@ const SomeRows someSkills{"data_battleskill_battleskill", {"rageSpriteName"}};
 constexpr float high = BattleCard::height, wide = BattleCard::width;
 constexpr double severalHits = 0.24;  // seconds over which they are spread
 constexpr double meeting = 0.5;       // seconds that two heroes take to come together
+constexpr double callSeconds = 1;      // that the name of a skill can be read
 constexpr int acting = 200;           // how high those stand who do something; all others stand at 100
 
 double seconds(const Value& milliseconds) {
@@ -348,8 +349,8 @@ private:
     void callName() {
         BattleCard* actor = field_.card(skill_.actor);
         if (!actor) return;
-        Effect& flash =
-            showEffect(field_, field_.above(), "nuqidonghua", {.at = actor->position() + Point{0, -20}, .z = 50});
+        Effect& flash = showEffect(field_, field_.above(), "nuqidonghua", {.z = 50});
+        field_.follow(flash, *actor, {0, -20}, callSeconds);
         flash.part("anger_ttf")
             .make<Text>(
                 row_["name"].toString(),
