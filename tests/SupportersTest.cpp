@@ -55,9 +55,9 @@ TEST_F(SupportersTest, PlacesOpenOneAfterTheOther) {
     game.tap("actionBtn").pilot.see("请先开启前一个助阵位");
     stage().pop(stage().scene(), 0);
     game.seconds(3);
-    open(4, 56);
-    game.tap("actionBtn").pilot.see("等级不足57级");
-    player().set({.level = 57});
+    open(4, 79);
+    game.tap("actionBtn").pilot.see("等级不足80级");
+    player().set({.level = 80});
     player().setMoney({.gold = 999});
     game.tap("actionBtn").tap("确定").pilot.see("元宝不足");
     EXPECT_EQ(game.timesSent("fmt", "openHelp"), 0);
@@ -73,7 +73,7 @@ TEST_F(SupportersTest, PlacesOpenOneAfterTheOther) {
 }
 
 TEST_F(SupportersTest, AClosedPlaceLooksClosed) {
-    open(1, 60);
+    open(1, 80);
     const auto looks = [this](int place) {
         std::string all;
         for (const char* part : {"iconSprite", "addSprite", "lockSprite"})
@@ -84,7 +84,7 @@ TEST_F(SupportersTest, AClosedPlaceLooksClosed) {
     EXPECT_EQ(looks(2), "iconSprite");
     EXPECT_EQ(looks(4), "lockSprite") << "his level is high enough, but it is not open yet";
     EXPECT_EQ(looks(5), "lockSprite");
-    EXPECT_TRUE(game.sees("1000元宝") && game.sees("75级开放")) << "each tells what it needs";
+    EXPECT_TRUE(game.sees("1000元宝") && game.sees("90级开放")) << "each tells what it needs";
 }
 
 TEST_F(SupportersTest, NobodyPaysForAPlaceThatMayBeOpen) {
