@@ -161,6 +161,15 @@ TEST_F(GuildBattleTest, PatrolsCostAndBringWhatTheySay) {
     EXPECT_FALSE(game.sees("巡逻归来"));
 }
 
+TEST_F(GuildBattleTest, WhoDoesNotHoldTheCityReadsThatNobodyPatrolsForHim) {
+    enter(3);
+    visit("patrol_btn");
+    game.seconds(20);  // of a war that is followed meanwhile
+    visit("xunluo_btn_1");
+    EXPECT_TRUE(game.sees("只有占领城池的帮派才能巡逻"));
+    EXPECT_EQ(game.timesSent("union", "patrol"), 0);
+}
+
 TEST_F(GuildBattleTest, WhatAPatrolHasBroughtIsFoundAlsoIfItsAnswerGotLost) {
     const std::vector<ITEM_TYPE> presents = {ITEM_TYPE::lipin};
     setNetFace(std::make_unique<WaitFace>([] {}));

@@ -53,8 +53,8 @@ PatrolBox::PatrolBox(const Options&) : Popup({.layout = "guildbattle/patrol"}) {
         onTap(nameOfButton(kind), [this, kind] { start(kind); });
     }
     showInMiddle(ui.get<RewardView>("rewards"), payFor(1));
-    on(GuildBattle::changed, [this] {
-        if (!guildBattle().holds()) close();
+    on(GuildBattle::changed, [this, held = guildBattle().holds()] {
+        if (held && !guildBattle().holds()) close();  // the city was lost
     });
     ask();
 }
