@@ -29,7 +29,8 @@ std::string paintingOf(const Fighter& who) {
 std::string faceOf(const Fighter& who, const std::string& name) {
     const Thing hero = heroOf(who);
     if (isBeast(who.card))
-        return fmt::format("card?picture={}&quality=6&glyph={}", hero.half(), hero.row()["glyph"].toString());
+        return fmt::format("card?picture={}&veil=effect/moon&quality=6&glyph={}", hero.half(),
+                           hero.row()["glyph"].toString());
     std::string glyph = paintingOf(who).empty() ? table("data_item_item").find(who.costume)["glyph"].toString() : "　";
     if (glyph.empty()) glyph = HeroCard(who.card, who.cls)["glyph"].toString("侠");
     return fmt::format("card?quality={}&glyph={}&word=　&lines={}", hero.quality(), glyph,
