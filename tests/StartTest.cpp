@@ -323,11 +323,12 @@ TEST_F(StartTest, TheGateFitsAWindowThatChanges) {
     game->tap("btn_know").seconds(1);
     EXPECT_TRUE(fits());
     writeAccount(veteran);
-    until("enterGameBtn");
+    until("七区");
+    servers.answer("login.login", "#cut");
     app().resize(640, 853);
     game->seconds(1);
     EXPECT_TRUE(fits());
-    EXPECT_TRUE(game->sees("七区"));
+    EXPECT_TRUE(game->sees("七区")) << "it is known already";
 }
 
 TEST_F(StartTest, WhoIsBornInAnotherWindowIsTheSame) {

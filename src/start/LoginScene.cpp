@@ -15,7 +15,8 @@
 #include "start/Updates.h"
 #include "ui/Toast.h"
 
-LoginScene::LoginScene(const Value& versionReply) : TitleScene("start/login"), versionReply_(versionReply) {
+LoginScene::LoginScene(const Value& versionReply, ServerList servers)
+    : TitleScene("start/login"), versionReply_(versionReply), servers_(std::move(servers)) {
     ui.text("VersionNumber", tr("@VersionNumber", versionName(versionReply)));
     ui.text("accountLabel", player().session.account);
     showServer("@Connecting");
@@ -28,7 +29,7 @@ LoginScene::LoginScene(const Value& versionReply) : TitleScene("start/login"), v
 
 void LoginScene::onShown() {
     platform().showToolbar(true);
-    checkAccount([this] { tellIfClosed(); });
+    if (servers_.all().empty()) checkAccount([this] { tellIfClosed(); });
 }
 
 void LoginScene::checkAccount(const Handler& then) {

@@ -5,11 +5,11 @@
 // The account is known here. The player chooses a server, or keeps the last one, and enters the game.
 class LoginScene : public TitleScene {
 public:
-    explicit LoginScene(const Value& versionReply);
+    explicit LoginScene(const Value& versionReply, ServerList servers = {});  // without servers it asks for them
     void onShown() override;
 
 protected:
-    std::unique_ptr<Scene> anew() const override { return std::make_unique<LoginScene>(versionReply_); }
+    std::unique_ptr<Scene> anew() const override { return std::make_unique<LoginScene>(versionReply_, servers_); }
 
 private:
     void beginAnew();
