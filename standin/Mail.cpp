@@ -25,7 +25,10 @@ Value list(Account& account, const Value& asked, const Value& told) {
 
 }  // namespace
 
-void write(Account& account, LetterKind kind, int text, const std::vector<Value>& values) {
+void write(Account& account, LetterKind kind, int text, std::vector<Value> values) {
+    constexpr int words = 3;
+    for (Value& value : values)
+        if (!value.isObject()) value = Value::object({{"paraType", words}, {"str", value.toString()}});
     std::vector<Value> all = {Value::object({{"mailId", firstOwn + (long long)account["letters"].size()},
                                              {"type", int(kind)},
                                              {"strId", text},

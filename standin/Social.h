@@ -12,6 +12,7 @@ int friendsWaiting(Account& account);                        // gifts, requests 
 std::string bare(const Value& account);                      // the chat names accounts with their server: "liu##7"
 std::vector<std::string> people(Account& account);           // by account: who can be met, and who has been here
 
-// A letter in his box: the text is one of data_mail_mail, filled with the values as the client reads them.
+// A letter in his box: the text is one of data_mail_mail, filled with words, or with other values as the client reads
+// them.
 enum class LetterKind { Battle = 1, Friend, System };
-void write(Account& account, LetterKind kind, int text, const std::vector<Value>& values);
+void write(Account& account, LetterKind kind, int text, std::vector<Value> values);

@@ -75,6 +75,8 @@ TEST_F(GuildLife, ApplicationsReachThoseWhoAnswerThem) {
     EXPECT_FALSE(member("yunzhong", "duguyan").isNull());
     ask("yunzhong", "union.kcikRole", {{"appRoleId", all.of("duguyan")["id"]}});
     EXPECT_EQ(ask("duguyan", "union.showAllMember")["errCode"].toInt(), 1700002);
+    EXPECT_EQ(ask("duguyan", "mail.mlist", {{"type", 3}})["mailList"][0]["paras"][0]["str"].toString(), "聚义堂")
+        << "the letter names it";
 }
 
 TEST_F(GuildLife, WhoOffersToLeadDoesSoUnlessTheLeaderReturns) {
