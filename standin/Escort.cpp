@@ -4,6 +4,7 @@
 #include "standin/Fight.h"
 #include "standin/Opens.h"
 #include "standin/Rivals.h"
+#include "standin/Social.h"
 #include "standin/Welfare.h"
 
 // Carts on the road. The player's own drives for half an hour and pays when it arrives; those of others can be robbed,
@@ -80,11 +81,24 @@ std::vector<Value> payOf(Account& account) {
     return payFor(run["quality"].toInt(), account["level"].toInt(), run["more"].toBool(), run["robbed"].toInt());
 }
 
-// Once on the way somebody may rob it, which it shows from then on.
+// Whoever loses a part of his pay reads who has it.
+void robbedBy(Account& owner, Account& thief) {
+    constexpr int letter = 15, silver = 2;
+    const auto paid = [&] { return payOf(owner)[0]["num"].toLong(); };
+    const long long before = paid();
+    owner["escort"] = owner["escort"].with({{"robbed", owner["escort"]["robbed"].toInt() + 1}});
+    write(owner, LetterKind::System, letter,
+          {personInLetter(thief), thingInLetter(ITEM_TYPE::daoju, silver, before - paid())});
+}
+
+// Once on the way somebody may rob it.
 void beRobbed(Account& account) {
     const Value run = account["escort"];
     if (run["at"].isNull() || run["met"].toBool() || left(run) > rule(Minutes).toLong() * 30) return;
-    account["escort"] = run.with({{"met", 1}, {"robbed", luck(account) < 3000 ? 1 : 0}});
+    account["escort"] = run.with({{"met", 1}});
+    if (luck(account) >= 3000 || run["robbed"].toInt() >= rule(PerCart).toInt()) return;
+    const std::vector<std::string> all = thieves(account);
+    robbedBy(account, account.all.of(all[std::size_t(run["at"].toLong()) % all.size()]));
 }
 
 // Others' carts: who drives now, how far he is and how often he was robbed follow from the hour. But whoever plays here
@@ -342,7 +356,7 @@ Value rob(Account& account, const Value& asked) {
         for (Value& one : all)
             if (one["dartkey"].toString() == cart["dartkey"].toString()) one = robbed;
         account["road"] = all;
-        if (plays(owner)) owner["escort"] = robbed;
+        if (plays(owner)) robbedBy(owner, account);
     }
     bring(account, earned(gains));
     return Value::object({{"0", ""},

@@ -40,5 +40,13 @@ void write(Account& account, LetterKind kind, int text, std::vector<Value> value
     account["newLetters"] = account["newLetters"].with({{name, account["newLetters"][name].toInt() + 1}});
 }
 
+Value personInLetter(Account& one) {
+    return Value::object({{"paraType", 2}, {"str", one["name"]}, {"cls", one["cls"]}});
+}
+
+Value thingInLetter(ITEM_TYPE kind, int id, long long number) {
+    return Value::object({{"paraType", 1}, {"item_type", int(kind)}, {"item_id", id}, {"item_num", number}});
+}
+
 const Keeps mailKeeps = {"letters", "newLetters"};
 const Answers mailAnswers = {{"mail.mlist", list}};

@@ -145,6 +145,12 @@ std::vector<std::string> rankedBy(Account& account, const std::function<long lon
     return all;
 }
 
+std::vector<std::string> thieves(Account& account) {
+    std::vector<std::string> all = withoutPlayers(everybody(account), account);
+    std::erase(all, account.name);
+    return all;
+}
+
 std::vector<std::string> withoutPlayers(std::vector<std::string> all, Account& account) {
     std::erase_if(
         all, [&](const std::string& name) { return name != account.name && !account.all.of(name)["lives"].toBool(); });

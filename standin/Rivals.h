@@ -16,6 +16,7 @@ std::vector<std::string> rankedBy(Account& account, const std::function<long lon
 
 // Of these, who plays by himself, and the player among them: whoever else plays decides himself whom he attacks.
 std::vector<std::string> withoutPlayers(std::vector<std::string> all, Account& account);
+std::vector<std::string> thieves(Account& account);  // who may have taken something from him while nobody looked
 
 // The same for a contest, as long as its points count. Once it is closed it stays as it is for that season.
 class Ranking {

@@ -16,3 +16,5 @@ std::vector<std::string> people(Account& account);           // by account: who 
 // them.
 enum class LetterKind { Battle = 1, Friend, System };
 void write(Account& account, LetterKind kind, int text, std::vector<Value> values);
+Value personInLetter(Account& one);
+Value thingInLetter(ITEM_TYPE kind, int id, long long number);

@@ -51,6 +51,13 @@ void begin(Account& account) {
         if (held(account, volume) == 0) account.give(prize(int(kindOf(volume)), volume, 1));
 }
 
+void lose(Account& account, const Value& volume, Account& thief) {
+    constexpr int letter = 5;
+    account.take(volume.toInt(), 1);
+    write(account, LetterKind::Battle, letter,
+          {personInLetter(thief), thingInLetter(kindOf(volume), volume.toInt(), 1)});
+}
+
 // While he was away, somebody may have come for a volume that he has more than once.
 void beRobbed(Account& account) {
     const long long now = moment() / 1000,
@@ -61,14 +68,9 @@ void beRobbed(Account& account) {
         for (const Value& volume : account.list(bag)) {
             const Value id = volume["itemId"];
             if (held(account, id) < 2) continue;
-            const std::vector<std::string> all = everybody(account);
+            const std::vector<std::string> all = thieves(account);
             Account& thief = account.all.of(all[std::size_t(luck(account)) % all.size()]);
-            if (thief.name == account.name) return;
-            account.take(id.toInt(), 1);
-            const Value whom = Value::object({{"paraType", 2}, {"str", thief["name"]}, {"cls", thief["cls"]}});
-            const Value what =
-                Value::object({{"paraType", 1}, {"item_type", int(kindOf(id))}, {"item_id", id}, {"item_num", 1}});
-            return write(account, LetterKind::Battle, 5, {whom, what});
+            return lose(account, id, thief);
         }
 }
 
@@ -115,6 +117,11 @@ int chanceOf(const Value& volume, Kind kind, int more) {
     return std::clamp(6 - quality + (kind == Player ? 1 : 0) + more, 1, 5);
 }
 
+// Whoever plays here himself has no more than he has, and may keep a truce.
+bool mayBeRobbed(Account& one, const Value& volume) {
+    return one["lives"].toBool() || (truceLeft(one) == 0 && held(one, volume) > 0);
+}
+
 int stageFor(int level) {
     int stage = 110101;
     for (const Value& field : design("data_field_field").rows())
@@ -154,6 +161,7 @@ Value targets(Account& account, const Value& asked) {
     for (const long long place : {own + 1 + account["snatchTurn"].toLong() % 4, own - 1, own + 6}) {
         if (place < 0 || place >= (long long)players.size() || place == own) continue;
         Account& one = account.all.of(players[std::size_t(place)]);
+        if (!mayBeRobbed(one, volume)) continue;
         const Value told = toldOf(one);
         all.push_back(Value::object({{"type", int(Player)},
                                      {"acc", one.name},
@@ -197,9 +205,10 @@ Value snatch(Account& account, const Value& asked) {
     const Value volume = asked["id"].toInt(), target = targetOf(account, asked);
     bookOf(volume);
     if (target.isNull()) return Value::object({{"0", ""}, {"8", 2}});
+    Account* const owner = target["type"].toInt() == Player ? &account.all.of(target["acc"].toString()) : nullptr;
+    if (owner && !mayBeRobbed(*owner, volume)) return Value::object({{"0", ""}, {"8", 3}});
     account.spend("resisVal", energyOfSnatch);
-    const bool player = target["type"].toInt() == Player;
-    if (player) account["truceUntil"] = 0;
+    if (owner) account["truceUntil"] = 0;
     const bool first = account["snatches"].toLong() == 0;
     account["snatches"] = account["snatches"].toLong() + 1;
     account.did("snatch", 1);
@@ -212,6 +221,7 @@ Value snatch(Account& account, const Value& asked) {
         cards = deal(account, cardsOfSnatch(), account["snatches"].toLong());
         found = first || luck(account) < chances[target["easyType"].toInt()];
         if (found) account.give(prize(int(kindOf(volume)), volume, 1));
+        if (found && owner && !(*owner)["lives"].toBool()) lose(*owner, volume, account);
     }
     return Value::object({{"0", ""},
                           {"1", Value::array({fight.won ? 1 : 2})},
@@ -220,8 +230,7 @@ Value snatch(Account& account, const Value& asked) {
                           {"4", gains},
                           {"5", found ? volume : Value(0)},
                           {"6", energyOfSnatch},
-                          {"7", player ? account.all.of(target["acc"].toString())["attack"].toLong()
-                                       : (long long)powerOfWanderer(account)},
+                          {"7", owner ? (*owner)["attack"].toLong() : (long long)powerOfWanderer(account)},
                           {"8", 1},
                           {"9", account["level"]},
                           {"10", account["exp"]}});

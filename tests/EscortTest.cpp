@@ -215,6 +215,9 @@ TEST(Escorts, AnotherPlayerMeetsAndRobsTheVeryCartThatWasSentOff) {
     ASSERT_EQ(met(), dart.toString());
     EXPECT_EQ(ask("gaoshan", "detainDart.robDart", {{"dartkey", dart}})["1"][0].toInt(), 1);
     EXPECT_EQ(players.of("yunzhong")["escort"]["robbed"].toInt(), 1);
+    const Value letter = ask("yunzhong", "mail.mlist", {{"type", 3}})["mailList"][0];
+    EXPECT_EQ(letter["paras"][0]["str"].toString(), players.of("gaoshan")["name"].toString());
+    EXPECT_EQ(letter["paras"][1]["item_num"].toInt(), 9400) << "a quarter of what he had been promised";
     players.of("yunzhong")["gold"] = 1000;
     ask("yunzhong", "detainDart.speedUp");
     EXPECT_EQ(met(), "") << "it has arrived";

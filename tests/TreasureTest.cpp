@@ -2,6 +2,7 @@
 #include "data/Texts.h"
 #include "game/Player/Bag.h"
 #include "game/Treasure/TreasureScene.h"
+#include "standin/Account.h"
 #include "tests/TestGame.h"
 
 using enum GAME_STATE;
@@ -90,6 +91,33 @@ TEST(Treasures, WhoLacksRoomAndEnergyHearsOfTheEnergyFirstOnlyForASingleOne) {
         EXPECT_EQ(game.sees("gainLabel"), !room) << button;
         game.tap("closeBtn").seconds(0.5);
     }
+}
+
+TEST(Treasures, WhoeverPlaysHereTooLosesWhatIsTakenAndIsSafeDuringATruce) {
+    constexpr int volume = 2160;
+    TestGame game;  // for the tables
+    Accounts players("standin/accounts");
+    const auto ask = [&](const char* who, const std::string& what, const std::vector<Value::Entry>& values = {}) {
+        return answerOf(players.of(who), what, Value::object(values));
+    };
+    for (const char* who : {"yunzhong", "gaoshan"}) ask(who, "usr.login");
+    Account& owner = players.of("yunzhong");
+    ask("yunzhong", "snatch.list");
+    const long long held = owner.count(ITEM_TYPE::neigong_suipian, volume);
+    ASSERT_GT(held, 0);
+    const Value target = Value::object({{"type", 1}, {"acc", "yunzhong"}, {"easyType", 5}});
+    players.of("gaoshan")["snatchTargets"] = Value::array({target});
+    const auto snatch = [&] {
+        return ask("gaoshan", "snatch.snatch", {{"id", volume}, {"data", target}})["8"].toInt();
+    };
+
+    ask("yunzhong", "snatch.use", {{"t", 2}});
+    EXPECT_EQ(snatch(), 3) << "the list is an old one";
+    owner["truceUntil"] = 0;
+    EXPECT_EQ(snatch(), 1);
+    EXPECT_EQ(owner.count(ITEM_TYPE::neigong_suipian, volume), held - 1);
+    EXPECT_EQ(ask("yunzhong", "mail.mlist", {{"type", 1}})["mailList"][0]["paras"][0]["str"].toString(),
+              players.of("gaoshan")["name"].toString());
 }
 
 TEST(Treasures, WhoGetsNoAnswerSeesWhatHasComeOfIt) {
