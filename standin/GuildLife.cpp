@@ -13,14 +13,14 @@ using News = GuildAccount::News;
 constexpr long long awayFor = 5 * aDay, second = 1000;
 constexpr int welcoming = 11;  // the guild that takes everybody
 
-// A third of them gives each day, always at the same hour.
+// A third of them gives each day, always at the same hour. Whoever has joined today begins tomorrow.
 void give(GuildAccount& guild) {
     const Value tiers = design("data_union_juanxian_union_juanxian").rows();
     std::vector<std::pair<long long, Account*>> givers;
     for (Account* one : guild.members()) {
         const long long id = (*one)["id"].toLong(), at = 6 * 3600 + id * 7919 % (15 * 3600);
-        if ((*one)["lives"].toBool() && (*one)["away"].isNull() && (id + today()) % 3 == 0 && at <= secondOfDay() &&
-            guild.giftOf(*one).isNull())
+        if ((*one)["lives"].toBool() && (*one)["away"].isNull() && (*one)["guildSince"].toLong() != today() &&
+            (id + today()) % 3 == 0 && at <= secondOfDay() && guild.giftOf(*one).isNull())
             givers.emplace_back(at, one);
     }
     std::ranges::sort(givers);

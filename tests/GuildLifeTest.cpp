@@ -3,6 +3,7 @@
 #include "standin/Account.h"
 #include "standin/Design.h"
 #include "standin/Guild.h"
+#include "standin/Rivals.h"
 
 // The stand-in's guilds, as several players share them.
 namespace {
@@ -160,6 +161,17 @@ TEST_F(GuildLife, WhoFoundsAGuildHasGivenNothingToItYet) {
     all.of("tiewuhen")["recharged"] = 100;
     ask("tiewuhen", "union.createUnion", {{"name", "新人帮"}});
     EXPECT_EQ(member("tiewuhen", "tiewuhen")["totalContribute"].toInt(-1), 0);
+}
+
+TEST_F(GuildLife, NobodyHasGivenBeforeHeJoined) {
+    later(11 * 3600);
+    GuildAccount guild = guildOf(all.of("yunzhong"));
+    std::vector<Account*> fresh;
+    for (const std::string& name : everybody(all.of("yunzhong")))
+        if (Account& one = all.of(name); one["guild"].toInt() == 0) fresh.push_back(&one);
+    for (Account* one : fresh) guild.take(*one);
+    ask("yunzhong", "union.showAllMember");
+    for (Account* one : fresh) EXPECT_EQ((*one)["guildGiven"].toInt(), 0) << one->name;
 }
 
 TEST_F(GuildLife, AGuildEndsWithItsLastMember) {
