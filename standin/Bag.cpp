@@ -18,22 +18,47 @@ constexpr int renames = 8, choice = 9, preciousChoice = 10;  // what using a thi
 constexpr int tooFew = 300001;
 constexpr int starsOfPill = 10;
 
+// Those that become nothing, but change something.
+struct Token {
+    int item;
+    void (*use)(Account& account, long long number);
+    bool single = false;                           // a second one at the same time would do nothing,
+    bool (*isNeeded)(Account& account) = nullptr;  // nor would the first one, at times
+};
+constexpr Token tokens[] = {{57, [](Account& account, long long number) { giveStars(account, starsOfPill * number); }},
+                            {58, [](Account& account, long long) { closeMeridians(account); }, true, hasMeridians},
+                            {184, giveEliteTries},
+                            {186, giveAscents},
+                            {192, doubleExperience},
+                            {4016, restoreStages, false, hasTriedStages}};
+
+bool isIdle(Account& account, const Value& thing) {
+    const auto token = std::ranges::find(tokens, thing["itemId"].toInt(), &Token::item);
+    return token != std::end(tokens) && token->isNeeded && !token->isNeeded(account);
+}
+
 // What a thing gives follows from its table and its growth.
 Value asTold(Account& account, BAG_TYPE bag, const Value& thing) {
     if (bag == BAG_TYPE::xiake)
         return thing.with({{"base", worthOf(account, thing)}, {"relation", fatesOf(account, thing)}});
+    if (bag == BAG_TYPE::daoju && isIdle(account, thing)) return thing.with({{"idle", 1}});
     return bag == BAG_TYPE::zhuangbei ? thing.with({{"base", baseOf(thing)}}) : thing;
 }
 
-Value list(Account& account, const Value& asked) {
-    const auto bag = BAG_TYPE(asked["t"].toInt());
-    const Value room = account.room(bag);
+std::vector<Value> listed(Account& account, BAG_TYPE bag) {
     std::vector<Value> things;
     for (const Value& thing : account.list(bag)) things.push_back(asTold(account, bag, thing));
     if (bag == BAG_TYPE::daoju)  // what can be used comes before what is only needed elsewhere
         std::ranges::stable_partition(things, [](const Value& thing) {
             return design(items).find(thing["itemId"])["type"].toInt() == int(ITEM_TYPE::daoju);
         });
+    return things;
+}
+
+Value list(Account& account, const Value& asked) {
+    const auto bag = BAG_TYPE(asked["t"].toInt());
+    const Value room = account.room(bag);
+    const std::vector<Value> things = listed(account, bag);
     return Value::object({{"0", ""},
                           {"1", things},
                           {"2", things.size()},
@@ -57,19 +82,6 @@ std::vector<Value> times(const Value& rewards, long long number) {
     for (const Value& reward : rewards) all.push_back(reward.with({{"n", reward["n"].toLong(1) * number}}));
     return all;
 }
-
-// Those that become nothing, but change something.
-struct Token {
-    int item;
-    void (*use)(Account& account, long long number);
-    bool single = false;  // a second one at the same time would do nothing
-};
-constexpr Token tokens[] = {{57, [](Account& account, long long number) { giveStars(account, starsOfPill * number); }},
-                            {58, [](Account& account, long long) { closeMeridians(account); }, true},
-                            {184, giveEliteTries},
-                            {186, giveAscents},
-                            {192, doubleExperience},
-                            {4016, restoreStages}};
 
 // The same things together. On average they are worth what the shop takes.
 Value drawnFor(Account& account, const std::vector<Value>& lots, long long draws) {
@@ -145,8 +157,8 @@ Value use(Account& account, const Value& asked, const Value& told) {
     if (token != std::end(tokens)) token->use(account, number);
     if (isCalledAnew) account["name"] = asked["name"];
     return Value::object({{"0", ""},
-                          {"1", Value::array({account.list(BAG_TYPE::daoju), account.list(BAG_TYPE::wuxue),
-                                              account.list(BAG_TYPE::lipin)})},
+                          {"1", Value::array({listed(account, BAG_TYPE::daoju), listed(account, BAG_TYPE::wuxue),
+                                              listed(account, BAG_TYPE::lipin)})},
                           {"2", gains},
                           {"3", account["gold"]},
                           {"4", account["silver"]}});

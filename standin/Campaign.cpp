@@ -312,10 +312,13 @@ Value keepStories(Account& account, const Value& asked) {
 
 }  // namespace
 
-void restoreStages(Account& account, long long) {
-    const bool isNew = account["triesDay"].toLong() != today();
+bool hasTriedStages(Account& account) {
     const auto isUsed = [](const Value::Entry& one) { return one.value.toLong() > 0; };
-    if (isNew || std::ranges::none_of(account["triesUsed"].entries(), isUsed)) throw Refused{0, notUsed};
+    return account["triesDay"].toLong() == today() && std::ranges::any_of(account["triesUsed"].entries(), isUsed);
+}
+
+void restoreStages(Account& account, long long) {
+    if (!hasTriedStages(account)) throw Refused{0, notUsed};
     account["triesUsed"] = Value::object({});
 }
 

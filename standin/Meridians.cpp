@@ -78,8 +78,12 @@ Value addStars(Account& account, const Value& asked) {
 
 }  // namespace
 
+bool hasMeridians(Account& account) {
+    return stateOf(account).path > 0;
+}
+
 void closeMeridians(Account& account) {
-    if (stateOf(account).path == 0) throw Refused{0, "尚未打通经脉，无需重置"};
+    if (!hasMeridians(account)) throw Refused{0, "尚未打通经脉，无需重置"};
     account["starsSpent"] = 0;
     changeLineUp(account, [&] { keep(account, {}); });
 }

@@ -9,3 +9,4 @@ std::vector<std::pair<int, double>> meridiansGive(Account& account);
 
 void giveStars(Account& account, long long number);  // besides those that were won in the campaign
 void closeMeridians(Account& account);               // all stars come back
+bool hasMeridians(Account& account);                 // any that are open

@@ -5,4 +5,5 @@
 void giveEliteTries(Account& account, long long number);
 void giveAscents(Account& account, long long number);  // of the tower
 void restoreStages(Account& account, long long number);
+bool hasTriedStages(Account& account);                      // today: there is something to restore
 void doubleExperience(Account& account, long long number);  // of stages, for a while each

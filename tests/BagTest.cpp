@@ -57,6 +57,13 @@ TEST(Bag, AsksForWhatAThingNeedsBeforeItIsUsed) {
     }
 }
 
+TEST(Bag, WhatWouldChangeNothingNowIsNotUsed) {
+    TestGame game;
+    carry(game, R"({"itemId": 4016, "itemCnt": 2, "idle": 1})");
+    game.open(STATE_BEIBAO);
+    EXPECT_THROW(game.tap("无需使用"), Pilot::Failure) << "it is switched off";
+}
+
 TEST(Bag, WhatIsTakenWhereItIsNeededHasNoButton) {
     TestGame game;
     game.account("bag7", Value::parse("[" + stack(4001, 1) + "]")).open(STATE_BEIBAO).pilot.until("招贤令", 2);

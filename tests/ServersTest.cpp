@@ -280,16 +280,22 @@ TEST_F(Servers, AllThatHeroesAndPetsTookComesBackWithTheirRebirth) {
 
 TEST_F(Servers, NobodyPaysForTriesThatHeStillHas) {
     constexpr int charm = 4016;
-    const auto use = [&] { ask("packet.use", {{"id", charm}, {"num", 1}}); };
+    const auto use = [&] { return ask("packet.use", {{"id", charm}, {"num", 1}}); };
+    const auto isIdle = [](const Value& things) {
+        return std::ranges::any_of(
+            things, [](const Value& thing) { return thing["itemId"].toInt() == charm && thing["idle"].toBool(); });
+    };
     player.give(prize(ITEM_TYPE::daoju, charm, 2));
     player["triesUsed"] = Value::object({});
     const long long held = player.count(charm);
     use();
     EXPECT_TRUE(refuses("battle.batBuy", {{"act", 2}, {"id", 110101}}));
     EXPECT_EQ(player.count(charm), held);
+    EXPECT_TRUE(isIdle(ask("packet.list", {{"t", 7}})["1"]));
     player["triesDay"] = today();
     player["triesUsed"] = Value::object({{"110101", 1}});
-    use();
+    EXPECT_FALSE(isIdle(ask("packet.list", {{"t", 7}})["1"]));
+    EXPECT_TRUE(isIdle(use()["1"][0]));
     use();
     EXPECT_EQ(player.count(charm), held - 1);
 }

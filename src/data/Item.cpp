@@ -64,7 +64,8 @@ void Items::load(const Value& list) {
     all_.clear();
     all_.reserve(list.size());
     for (const Value& item : list)
-        if (const int id = item["itemId"].toInt()) all_.emplace_back(id, item["itemCnt"].toInt());
+        if (const int id = item["itemId"].toInt())
+            all_.emplace_back(id, item["itemCnt"].toInt()).idle = item["idle"].toBool();
 }
 
 void Items::add(int id, long long count) {

@@ -8,6 +8,8 @@
 // Things without a life of their own, which are counted: props, gifts, currencies, fragments. What the numbered columns
 // of their table mean depends on the kind; here they have names.
 struct Item : Reward {
+    bool idle = false;  // to use it now would change nothing, as the servers say
+
     Item() = default;
     explicit Item(int which, long long many = 1) : Reward{Thing::item(which), many} {}
 

@@ -31,7 +31,8 @@ void bindItem(Ui& row, const Item& item) {
     row.text("descLabel", item.describe());
     row.show("useBtn", item.kind == ITEM_TYPE::daoju || item.kind == ITEM_TYPE::lipin);
     const bool opens = item.key().id > 0;
-    row.text("useBtn", tr(opens ? "@OpenIt" : "@Use"));
+    row.text("useBtn", tr(item.idle ? "@NotNeededNow" : opens ? "@OpenIt" : "@Use"));
+    row.enable("useBtn", !item.idle);
     row.picture("useBtn", opens ? "button/lacquer" : "button/jade");
 }
 
