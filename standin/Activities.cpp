@@ -89,11 +89,13 @@ int daysOfMonth(Account& account) {
     const int day = int(unsigned(date().day()));
     const long long first = today() - day + 1;
     const auto logins = account["deeds"]["login"].entries();
-    const long long uncounted = std::max(0ll, daysPlayed(account) - account.done("login"));  // nobody wrote down when
+    const long long uncounted =
+        std::max(0ll, account["daysPlayed"].toInt() - account.done("login"));  // nobody knows when
     const long long since = logins.empty() ? today() : logins.front().key.toLong();
     return int(account.done("login", first, today()) + std::clamp(since - first, 0ll, uncounted));
 }
 Value monthSignIn(Account& account) {
+    daysPlayed(account);  // today he is here
     const int days = daysOfMonth(account);
     return Value::object({{"hasGet", monthGifts(account)},
                           {"dayCnt", days},
@@ -108,6 +110,7 @@ Value monthGift(Account& account, int day) {
     return prize(row["type"], row["itemid"], row["num"].toLong() * times);
 }
 bool monthGiftWaits(Account& account) {
+    daysPlayed(account);
     for (int day = 1; day <= daysOfMonth(account); ++day)
         if (!isAmong(monthGifts(account), day)) return true;
     return false;
@@ -135,7 +138,7 @@ long long endOfMonth(Account&) {
 void endMonth(Account& account) {
     constexpr int reason = 14;
     for (Account* one : players(account)) {
-        const long long days = one->done("login", today() - int(unsigned(date().day())) + 1, today());
+        const int days = daysOfMonth(*one);
         std::vector<Value> gifts;
         for (int day = 1; day <= days; ++day)
             if (!isAmong(monthGifts(*one), day)) gifts.push_back(monthGift(*one, day));

@@ -582,6 +582,16 @@ TEST_F(Servers, AMonthCountsTheDaysThatHePlayed) {
     all.of("anna")["name"] = "安娜";
     for (int day = 0; day < 3; ++day, later(86400)) carryOut(all.of("anna"), "usr.playerInfo", Value::object({}));
     EXPECT_EQ(carryOut(all.of("anna"), "activity.monthSignStatus", Value::object({}))["dayCnt"].toInt(), 4);
+
+    // Those days that nobody has seen are paid like the others, once it is over.
+    constexpr int ofDays = 14;
+    const auto days = ask("activity.monthSignStatus")["dayCnt"].toInt();
+    ASSERT_GT(days, player.done("login"));
+    later(20 * 86400);
+    ask("gift.cList");
+    for (const Value& one : player["setAside"])
+        if (one["type"].toInt() == ofDays && one["item"].size() == std::size_t(days)) return;
+    ADD_FAILURE() << player["setAside"].toJson();
 }
 
 TEST_F(Servers, WhoeverHoldsAFloorOfTheTowerHasAHeroInEveryPlace) {
