@@ -40,6 +40,7 @@ constexpr Server servers[] = {{7, "青竹听雨"}, {6, "落雁平沙"}, {5, "长
 constexpr int rounds = 4, leastLevel = 40, mostHeroes = 6;
 constexpr double beaten = 0.6;  // of the winner's power, at most: so the fight ends as it was told
 constexpr int refused = 0, noTries = 800004, tooFewItems = 300001;
+constexpr int fame = 17;  // among the items
 constexpr long long powerOfPoint = 3000, pointsForVictory = 15, pointsForDefeat = -5, fameForVictory = 60,
                     fameForDefeat = 20;
 
@@ -369,13 +370,14 @@ Value challenge(Account& account, const Value& asked) {
     account["crossFights"] = account["crossFights"].toLong() + 1;
     account["crossFought"] = 1;
     account["crossPoints"] = before + points;
-    account["fame"] = account["fame"].toLong() + (fight.won ? fameForVictory : fameForDefeat);
+    const Value gain = prize(fame, fight.won ? fameForVictory : fameForDefeat);
+    account.give(gain);
     std::vector<Value> items;
     if (fight.won) items = deal(account, giftCalled("cardsOfCrossContest"), account["crossFights"].toLong());
     return Value::object({{"win", fight.won ? 1 : 2},
                           {"battleInfo", Value::parse(fight.record)},
                           {"item", items},
-                          {"coin", Value::array({})},
+                          {"coin", Value::array({gain})},
                           {"battlePower", powerOf(own)},
                           {"winPoint", points}});
 }

@@ -1,4 +1,5 @@
 #include "data/Player.h"
+#include "data/Price.h"
 #include "game/Core/Navigator.h"
 #include "game/CrossContest/Bracket.h"
 #include "game/CrossContest/CrossContest.h"
@@ -47,10 +48,13 @@ struct CrossTest : testing::Test {
     bool tells(const std::string& what) const { return game.pilot.screen().find(what) != std::string::npos; }
     void fightEnds(int win, int points) {
         const Value record = Value::parse(fought({.seed = 3}).record);
-        game.answer(
-            "cross", "crossPvp",
-            Value::object({{"win", win}, {"battleInfo", record}, {"item", Value::array({})}, {"winPoint", points}})
-                .toJson());
+        game.answer("cross", "crossPvp",
+                    Value::object({{"win", win},
+                                   {"battleInfo", record},
+                                   {"item", Value::array({})},
+                                   {"coin", Value::array({prize(int(Currency::Fame), 20)})},
+                                   {"winPoint", points}})
+                        .toJson());
     }
     TestGame game;
 };
@@ -240,12 +244,14 @@ TEST_F(CrossTest, WhoeverSendsFewIsAskedAndTheFightLeadsBack) {
     EXPECT_GT(game.timesSent("cross", "crossRankList"), asked) << "it may have counted";
 
     fightEnds(2, -5);
+    purse().set(Currency::Fame, 500);
     game.tap("挑战").tap("快速挑战");
     game.tap("确定").pilot.until("skipBtn", 9);
     const Value sent = game.sent("cross", "crossPvp");
     EXPECT_EQ(sent["fmt"].toString(), "[[h1,1],]");
     EXPECT_EQ(sent["z"].toString(), "s1");
     EXPECT_EQ(sent["targetIdx"].toInt(), 3);
+    EXPECT_EQ(purse()[Currency::Fame], 520);
     game.seconds(3).tap("skipBtn").pilot.until("积分： -5", 9);
     game.answer("cross", "checkOpen", "#cut").tap("confirmBtn").seconds(1);
     game.answer("cross", "checkOpen", phase(1)).tap("confirmBtn").seconds(1);

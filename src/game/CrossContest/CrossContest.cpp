@@ -68,7 +68,11 @@ struct Challenge {
 // The fight takes the place of the screen that it was asked for on.
 void fight(Scene& from, const Squad& squad, const Challenge& to) {
     if (crossContest().countsPoints()) return toast(tr("@kuafuChallengeTip1"));
-    const auto keep = [](const Value& reply) { wonInContest(turned(reply["item"])); };
+    const auto keep = [](const Value& reply) {
+        List<Reward> things = turned(reply["item"]);
+        for (const Reward& gain : rewardsFrom(reply["coin"])) things.push_back(gain);
+        wonInContest(things);
+    };
     const auto then = [&from, opponent = to.opponent](const Value& reply) {
         stage().replace(from, duelScene(duelOf(reply, opponent)));
         sound().play(sfx::confirm);
