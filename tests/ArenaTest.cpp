@@ -112,9 +112,9 @@ TEST(Arena, AllPagesKnowWhatIsLeftAlsoAfterALostAnswer) {
     TestGame game;
     game.account("prestige", 500).open(STATE_ARENA).answer("arena", "exchange", "#lost").tap("tab3").seconds(1);
     game.tap("buyBtn", "体力丹").seconds(0.5).tap("confirmBtn").seconds(1);
-    EXPECT_TRUE(game.sees("450"));
+    EXPECT_TRUE(game.sees("460"));
     game.tap("tab2").seconds(1);
-    EXPECT_TRUE(game.sees("450"));
+    EXPECT_TRUE(game.sees("460"));
 }
 
 // On the servers.

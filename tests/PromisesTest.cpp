@@ -205,13 +205,18 @@ TEST_F(Promises, WhateverSomebodyCanWantComesFromSomewhere) {
 
 namespace {
 
-constexpr int reforgingStone = 4011, firstMaterial = 201, lastMaterial = 209;
+constexpr int reforgingStone = 4011, manualInk = 4441, firstMaterial = 201, lastMaterial = 209;
 
 // In gold, as far as the shop for gold and the measure of the world tell it; of the others 0.
 double worthOf(const Reward& one) {
-    constexpr std::pair<int, double> known[] = {
-        {int(Currency::Gold), 1},        {int(Currency::Silver), 0.001},      {int(Currency::SoulJade), 1},
-        {int(Currency::SpiritJade), 10}, {int(Currency::Contribution), 0.05}, {reforgingStone, 8}};
+    constexpr std::pair<int, double> known[] = {{int(Currency::Gold), 1},
+                                                {int(Currency::Silver), 0.001},
+                                                {int(Currency::SoulJade), 1},
+                                                {int(Currency::SpiritJade), 10},
+                                                {int(Currency::Contribution), 0.05},
+                                                {int(Currency::Prestige), 0.5},
+                                                {reforgingStone, 8},
+                                                {manualInk, 20}};
     constexpr double souls[] = {0, 0, 0, 0, 20, 40, 75}, materials[] = {0, 0, 2, 8, 20};
     const Value sold = table("data_goldshop").first([&](const Value& row) { return row["item"].toInt() == one.id; });
     double each = sold["price"].toDouble();
@@ -231,6 +236,7 @@ TEST_F(Promises, WaresCostWhatTheyAreWorth) {
         const char *table, *price = "price";
         Currency money = Currency::Gold;  // if none, the row says it
     } shops[] = {{"data_guildshop", "price", Currency::Contribution},
+                 {::shops, "price", Currency::Prestige},  // the points of all contests are worth as much
                  {"data_blackmarket"},
                  {"data_bargains", "was"},
                  {"data_packs"},

@@ -46,15 +46,15 @@ TEST(Trade, PricesMayRiseWithEveryPurchase) {
 
 TEST(Trade, AShopGivesWhatOneCanPayAndTellsWhatIsLeft) {
     TestGame game;
-    answered(game.open(GAME_STATE::STATE_MAIN_MENU).account("prestige", 120));
+    answered(game.open(GAME_STATE::STATE_MAIN_MENU).account("prestige", 110));
     openShop(game, exchangeShop(ExchangeShop::ARENA_SHOP_TYPE));
-    EXPECT_TRUE(game.sees("120"));
+    EXPECT_TRUE(game.sees("110"));
     game.tap("buyBtn", pill).seconds(0.5);
     game.tap("plus1").tap("plus1").tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("声望不足"));
     EXPECT_EQ(game.timesSent("arena", "exchange"), 0);
     answered(game.tap("minus1").tap("confirmBtn")).seconds(0.5);
-    EXPECT_EQ(game.account("prestige").toInt(), 20);
+    EXPECT_EQ(game.account("prestige").toInt(), 30);
     game.tap("confirmBtn").seconds(0.5);
     EXPECT_TRUE(game.sees("今日可兑换6次"));
     game.answer("arena", "exchange", R"({"0": "", "2": [{"type": 7, "curCnt": 80, "cost": 20, "size": 5}]})");
