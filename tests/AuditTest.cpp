@@ -34,7 +34,6 @@ struct Excuse {
     std::string_view rule, cause, why;
 };
 constexpr Excuse excuses[] = {
-    {"books", "威望", "pages that show it ask for it when they open, as after a fight"},
     {"dead button", "allBtn", "all are chosen"},
     {"dead button", "less", "there is no less"},
     {"dead button", "member_btn", "he is there"},

@@ -164,6 +164,12 @@ TEST(TaskBox, YesterdaysChestsSayWhyTheyStayClosed) {
     game.account("deeds", Value::object({})).tap("chest1").tap("okBtn").answered().seconds(0.3);
     EXPECT_TRUE(game.sees("积分不足"));
     EXPECT_EQ(taskModel().points(), 10);
+
+    game.tap("chest1").seconds(0.5);
+    EXPECT_TRUE(game.sees("okBtn"));
+    post(offersChanged);
+    game.seconds(0.5);
+    EXPECT_FALSE(game.sees("okBtn")) << "it is midnight";
 }
 
 TEST(TaskBox, TheBadgeGoesWithTheLastThingToTake) {

@@ -24,5 +24,6 @@ PointsBox::PointsBox(Options options) : Popup({.layout = "public/points", .size 
         tell(take);
         close();
     });
+    on(offersChanged, [this] { close(); });  // yesterday's chests wait elsewhere
     guide("lingqu_confirm", "okBtn");
 }
