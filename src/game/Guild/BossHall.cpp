@@ -20,6 +20,7 @@ using enum GAME_STATE;
 using enum GUILD_BUILD_TYPE;
 
 constexpr int dragon = 4902, hallRules = 13, rankHint = 8, fewFunds = 2900035;
+constexpr double betweenLooks = 5;
 
 GUILD_QL_CHALLENGE_STATE stateOf(const Value& told) {
     return GUILD_QL_CHALLENGE_STATE(told["state"].toInt());
@@ -43,20 +44,28 @@ void showPrizes(int level) {
     openPopup<PrizesBox>(bossPrizes(tr("@BossPrizesHint"), "data_boss_qinglong_boss_qinglong", level));
 }
 
-// How the boss stands today. If it is awake, the answer leads to the fight.
-void askHistory(Scope& asking, const std::function<void(const Value& reply)>& sleeps) {
+void goToFight() {
+    navigator().changeState(STATE_GUILD_QL_BOSS, true);
+}
+
+// How the boss stands today.
+Question history(std::function<void(const Value& reply)> then) {
     Question question = askGuild(request::guildBossHistory, ofGuild());
-    const auto keep = [keepPost = question.answer.keep](const Value& reply) {
+    question.answer.keep = [keepPost = question.answer.keep](const Value& reply) {
         keepPost(reply);
         ownGuild().set({.funds = reply["curUnionMoney"]});
         ownGuild().setLevel(qinglong, reply["templeLevel"]);
     };
-    const auto then = [sleeps](const Value& reply) {
-        if (stateOf(reply) == GUILD_QL_CHALLENGE_STATE::hasOpen)
-            return navigator().changeState(STATE_GUILD_QL_BOSS, true);
-        sleeps(reply);
-    };
-    send(asking, question.request, question.values, {.keep = keep, .then = then});
+    question.answer.then = std::move(then);
+    return question;
+}
+
+// If it is awake, the answer leads to the fight.
+void visit(Scope& asking, const std::function<void(const Value& reply)>& sleeps) {
+    const Question question = history([sleeps](const Value& reply) {
+        stateOf(reply) == GUILD_QL_CHALLENGE_STATE::hasOpen ? goToFight() : sleeps(reply);
+    });
+    send(asking, question.request, question.values, question.answer);
 }
 
 }  // namespace
@@ -64,11 +73,19 @@ void askHistory(Scope& asking, const std::function<void(const Value& reply)>& sl
 BossHall::BossHall(const Options& options) : Popup({.layout = "guild/boss_hall"}), told_(options.reply) {
     ui.text("rulesLabel", hintText(hallRules));
     showBuilding(*this, ui, qinglong, [this](const Value&) { renew(); });
-    onTap("open_btn", [this] { call(); });
+    onTap("open_btn", [this] { awake() ? goToFight() : call(); });
     onTap("shuchuBtn", [this] { showRanks(*this); });
     onTap("extraRewardBtn", [this] { showPrizes(told_["dragonLevel"].toInt()); });
     on(guildChanged, [this] { refresh(); });
     refresh();
+    poll(*this, betweenLooks, history([this](const Value& reply) {  // it may wake while they gather here
+             told_ = reply;
+             refresh();
+         }));
+}
+
+bool BossHall::awake() const {
+    return stateOf(told_) == GUILD_QL_CHALLENGE_STATE::hasOpen;
 }
 
 void BossHall::refresh() {
@@ -79,10 +96,12 @@ void BossHall::refresh() {
     ui.text("callCostLabel", fmt::format("{}", fmt::group_digits(told_["createBossCost"].toLong())));
     ui.text("autotimelabel",
             minutes < 0 ? tr("@contentcancelAuto") : fmt::format("{:02}:{:02}", minutes / 60, minutes % 60));
-    ui.text("state_lbl", tr(sleeps ? "@ChaNotBegin" : "@ChaIsOver"), palette(sleeps ? "good" : "bad"));
-    ui.show("open_btn", leads && built);
-    ui.enable("open_btn", sleeps);
-    ui.show("callNode", leads && built);
+    ui.text("state_lbl", tr(awake() ? "@BossIsAwake" : sleeps ? "@ChaNotBegin" : "@ChaIsOver"),
+            palette(awake() || sleeps ? "good" : "bad"));
+    ui.text("open_btn", tr(awake() ? "@BossGo" : "@BossHallCall"));
+    ui.show("open_btn", awake() || (leads && built));
+    ui.enable("open_btn", awake() || sleeps);
+    ui.show("callNode", leads && built && !awake());
     ui.show("open_node", !leads && built && sleeps);
     ui.show("open_need_node", !built);
 }
@@ -98,7 +117,7 @@ void BossHall::wake() {
     const auto then = [](const Value& reply) {
         const int result = reply["result"].toInt();
         if (result != 1 && result != 2) return toast(tr("@ServerSendResultError") + std::to_string(result));
-        navigator().changeState(STATE_GUILD_QL_BOSS, true);
+        goToFight();
     };
     // Another leader may have been quicker, or its answer got lost.
     const auto failed = [this](const Refusal&) { renew(); };
@@ -106,14 +125,14 @@ void BossHall::wake() {
 }
 
 void BossHall::renew() {
-    askHistory(*this, [this](const Value& reply) {
+    visit(*this, [this](const Value& reply) {
         told_ = reply;
         refresh();
     });
 }
 
 void visitBossHall(Scope& asking) {
-    askHistory(asking, [](const Value& reply) { openPopup<BossHall>({reply}); });
+    visit(asking, [](const Value& reply) { openPopup<BossHall>({reply}); });
 }
 
 // The argument: whether the player comes from the guild, to where he goes back then, or the spot of a fight that goes

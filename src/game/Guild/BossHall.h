@@ -12,6 +12,7 @@ public:
     explicit BossHall(const Options& options);
 
 private:
+    bool awake() const;
     void refresh();
     void call();
     void wake();
