@@ -210,7 +210,7 @@ private:
             field_.showWord(card, tr(word), tone, words++);
         };
         if (blow.dodged) say("@BattleDodged", BattleField::Tone::Swift);
-        if (blow.critical && !blow.dodged) say("@BattleCritical", BattleField::Tone::Hot);
+        if (blow.critical) say("@BattleCritical", BattleField::Tone::Hot);
         if (blow.blocked) {
             say("@BattleBlocked", BattleField::Tone::Hard);
             play("gedang");

@@ -205,9 +205,9 @@ LineUpView::LineUpView(Size size, Rules rules, Page page, int place)
             const List<Slot> all = slots();
             if (!hero() || i >= int(all.size())) return;
             const Slot& tapped = all[std::size_t(i)];
-            if (tapped.opensAt > 0)
+            if (tapped.opensAt > 0 && rules_.hasFree)  // in somebody else's it is his matter
                 toast(tapped.kind == wuxue ? tr("@KungfuFuction10Open") : tr("@CurrLocationXOpen", tapped.opensAt));
-            else if (rules_.onSlot)
+            else if (tapped.opensAt == 0 && rules_.onSlot)
                 rules_.onSlot(*hero(), tapped);
         });
     }
