@@ -35,7 +35,8 @@ struct Server {
     int id;
     const char* name;
 };
-constexpr Server servers[] = {{7, "青竹听雨"}, {6, "落雁平沙"}, {5, "长河落日"}};
+constexpr Server servers[] = {{7, "青竹听雨"}, {6, "落雁平沙"}, {5, "长河落日"}, {4, "孤城万仞"},
+                              {3, "烟雨江南"}, {2, "塞外孤烟"}, {1, "华山论剑"}};
 
 constexpr int rounds = 4, leastLevel = 40, mostHeroes = 6;
 constexpr double beaten = 0.6;  // of the winner's power, at most: so the fight ends as it was told
@@ -95,9 +96,12 @@ long long edition(Account& account) {
 
 // The players
 
-const Server& serverOf(const std::string& name) {
-    if (!name.starts_with("rival")) return servers[0];
-    return servers[std::size_t(std::atoi(name.c_str() + 5)) % std::size(servers)];
+// Players are of the one that they have come from.
+const Server& serverOf(Account& one) {
+    if (one.name.starts_with("rival"))
+        return servers[std::size_t(std::atoi(one.name.c_str() + 5)) % std::size(servers)];
+    const auto own = std::ranges::find(servers, one["crossServer"].toInt(), &Server::id);
+    return own == std::end(servers) ? servers[0] : *own;
 }
 
 // Who comes back in another week begins anew.
@@ -132,12 +136,15 @@ int rankOf(const Ranking& all, const std::string& name) {
 Account& target(Account& account, const Value& asked) {
     const std::vector<std::string> all = everybody(account);
     const std::string name = bare(asked["targetAcc"]);
-    if (std::ranges::find(all, name) == all.end() || serverOf(name).id != asked["targetIdx"].toInt())
+    const bool known = std::ranges::find(all, name) != all.end();
+    if (!known || serverOf(account.all.of(name)).id != asked["targetIdx"].toInt())
         throw Refused{refused, "找不到该玩家"};
     return account.all.of(name);
 }
 
-Value open(Account& account) {
+Value open(Account& account, const Value& asked) {
+    if (const Value server = asked["idx"]; account["crossServer"].toInt() != server.toInt())
+        account["crossServer"] = server;
     std::vector<Value> names;
     for (const Server& server : servers) names.push_back(server.name);
     return Value::object({{"stateId", phase(account)}, {"phase", edition(account)}, {"serverNames", names}});
@@ -190,7 +197,7 @@ std::vector<Warrior> defenders(Account& account) {
 }
 
 Value listed(Account& account, const std::vector<Value::Entry>& more = {}) {
-    const Server& server = serverOf(account.name);
+    const Server& server = serverOf(account);
     std::vector<Value> team;
     for (const Value& one : chosenBy(account)) {
         const Value hero = account.find(BAG_TYPE::xiake, one["onlyId"]);
@@ -439,7 +446,8 @@ Value bracket(Account& account) {
     for (const std::string& name : all[0]) players.push_back(listed(account.all.of(name)));
     for (std::size_t round = 1; round < all.size(); ++round) {
         std::vector<Value> names;
-        for (const std::string& name : all[round]) names.push_back(fmt::format("{}#{}", serverOf(name).id, name));
+        for (const std::string& name : all[round])
+            names.push_back(fmt::format("{}#{}", serverOf(account.all.of(name)).id, name));
         winners.push_back(names);
     }
     return Value::object({{"all", players}, {"rem", winners}});
@@ -476,7 +484,7 @@ Value championOf(long long edition, int rank, Account& one) {
                           {"cls", one["cls"]},
                           {"fashionId", one["fashionId"].toInt()},
                           {"name", one["name"]},
-                          {"serverName", serverOf(one.name).name},
+                          {"serverName", serverOf(one).name},
                           {"faction", one["guildName"].toString()}});
 }
 
@@ -575,10 +583,10 @@ void payKnockout(Account& account) {
 
 }  // namespace
 
-const Keeps crossContestKeeps = {"crossWeek",      "crossDay",    "crossPhase",   "crossPoints",      "crossSigned",
-                                 "crossTeam",      "crossList",   "crossListAt",  "crossTurn",        "crossFights",
-                                 "crossFought",    "crossBought", "crossAttacks", "crossAttackedDay", "crossRanks",
-                                 "crossChampions", "crossToasted"};
+const Keeps crossContestKeeps = {"crossWeek",      "crossDay",     "crossPhase",   "crossPoints",      "crossSigned",
+                                 "crossTeam",      "crossList",    "crossListAt",  "crossTurn",        "crossFights",
+                                 "crossFought",    "crossBought",  "crossAttacks", "crossAttackedDay", "crossRanks",
+                                 "crossChampions", "crossToasted", "crossServer"};
 const Answers crossContestAnswers = {{"cross.checkOpen", open},
                                      {"cross.getTeam", defence},
                                      {"cross.saveTeam", defend},

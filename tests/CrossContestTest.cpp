@@ -323,6 +323,20 @@ TEST_F(CrossTest, ACupIsRaisedOnceADay) {
 }
 
 // The servers, without the game before them.
+TEST(CrossContestServers, KnowWhereAPlayerHasComeFrom) {
+    TestGame game;
+    Accounts players("standin/accounts");
+    Account& player = players.of("yunzhong");
+    for (const int server : {6, 4}) {
+        answerOf(player, "cross.checkOpen", Value::object({{"idx", server}}));
+        const Value ranks = answerOf(player, "cross.crossRankList", Value::object({{"type", 1}}))["result"];
+        const auto own =
+            std::ranges::find_if(ranks, [](const Value& one) { return one["account"].toString() == "yunzhong"; });
+        ASSERT_NE(own, ranks.end());
+        EXPECT_EQ((*own)["serverId"].toInt(), server);
+    }
+}
+
 TEST(CrossContestServers, FightsTakeTriesUntilTheSelectionIsOver) {
     TestGame game;
     Accounts players("standin/accounts");
