@@ -205,7 +205,8 @@ TEST_F(Promises, WhateverSomebodyCanWantComesFromSomewhere) {
 
 namespace {
 
-constexpr int reforgingStone = 4011, manualInk = 4441, firstMaterial = 201, lastMaterial = 209;
+constexpr int reforgingStone = 4011, manualInk = 4441, firstMaterial = 201, lastMaterial = 209, firstPresent = 4901,
+              lastPresent = 4907;
 
 // In gold, as far as the shop for gold and the measure of the world tell it; of the others 0.
 double worthOf(const Reward& one) {
@@ -224,6 +225,7 @@ double worthOf(const Reward& one) {
         if (one.kind != xiake && one.id == id) each = worth;
     if (one.kind == canhun) each = souls[std::clamp(one.quality(), 0, 6)];
     if (one.id >= firstMaterial && one.id <= lastMaterial) each = materials[std::clamp(one.quality(), 0, 4)];
+    if (one.id >= firstPresent && one.id <= lastPresent) each = one.row()["price"].toDouble();  // the favour it wins
     return each * double(one.count);
 }
 
