@@ -25,7 +25,7 @@ audit: build-checked/build.ninja
 	cmake --build build-checked --target tests
 	mkdir -p shots
 	for seed in $(SEEDS); do SEED=$$seed TOUCHES=$(TOUCHES) tools/test build-checked/tests \
-		--gtest_also_run_disabled_tests --gtest_filter='DISABLED_Everywhere/Audit.$(ONLY)'; done | \
+		--gtest_also_run_disabled_tests --gtest_filter='DISABLED_Everywhere/Audit*.$(ONLY)'; done | \
 		awk -F'\t' 'NF == 5 && !told[$$2, $$3]++' | tee shots/audit.txt
 
 bench: build/build.ninja

@@ -24,7 +24,8 @@
 // `make audit`: somebody curious plays on each screen of tests/attack.txt. After each touch the client has to know what
 // the servers do, money has gone only where a price stood and something came for it, what was used up was named, and no
 // button was dead or led to a refusal. In the end others on this machine are told the same of him as he is. Seeds of 2,
-// 4, 6… disturb him: answers get lost, the window changes, midnight comes; then all has to be well again soon after.
+// 4, 6… disturb him: answers get lost, the window changes, and every other time midnight comes; then all has to be well
+// again soon after. Not everybody gets to each of the screens, but somebody has to.
 // What is wrong is told in a line, with tabs between its picture, the rule, what broke it, more about it, and the way
 // there.
 namespace {
@@ -34,6 +35,7 @@ struct Excuse {
     std::string_view rule, cause, why;
 };
 constexpr Excuse excuses[] = {
+    {"books", "声望", "pages that show it ask for it when they open, as after a fight"},
     {"dead button", "allBtn", "all are chosen"},
     {"dead button", "less", "there is no less"},
     {"dead button", "member_btn", "he is there"},
@@ -109,8 +111,13 @@ public:
     }
 
     static double begin(const Case& where, unsigned seed) {
-        const double hour = seed % 2 == 0 ? shortlyBeforeMidnight : TestGame::date + seed * 5 % 24 * 3600.;
+        const double hour = seed % 4 == 2 ? shortlyBeforeMidnight : TestGame::date + seed * 5 % 24 * 3600.;
         return hour + where.target.day * 86400.;  // at another one each time
+    }
+
+    std::string stuckAt() {  // on the way to the screen
+        go();
+        return way_;
     }
 
     void play(int touches) {
@@ -476,12 +483,13 @@ private:
     int strayed_ = 0, covered_ = 0;
 };
 
+constexpr const char* accounts[] = {"yunzhong", "gaoshan", Visit::newcomer};
+
 std::vector<Case> cases() {
     std::vector<Case> all;
-    for (const char* account : {"yunzhong", "gaoshan", Visit::newcomer})
+    for (const char* account : accounts)
         for (const Target& target : targets()) all.push_back({target, account});
-    for (const char* account : {"yunzhong", "gaoshan", Visit::newcomer})
-        all.push_back({{.name = "weeks"}, account, 21});
+    for (const char* account : accounts) all.push_back({{.name = "weeks"}, account, 21});
     return all;
 }
 
@@ -502,6 +510,7 @@ std::vector<Case> fewCases() {
 }
 
 class Audit : public testing::TestWithParam<Case> {};
+class AuditedWay : public testing::TestWithParam<Target> {};
 
 std::string nameOfCase(const testing::TestParamInfo<Case>& one) {
     return one.param.account + "_" + one.param.target.name;
@@ -525,5 +534,20 @@ TEST_P(Audit, FindsNothing) {
     EXPECT_EQ(found, 0);
 }
 
+TEST_P(AuditedWay, IsOpenToSomebody) {
+    std::string stuck;
+    for (const char* account : accounts) {
+        const Case where{GetParam(), account};
+        Standin servers("standin", "assets", Visit::begin(where, 1));
+        const std::string at = Visit(servers, where, 1).stuckAt();
+        if (at.empty()) return;
+        stuck += fmt::format("{} {}", account, at);
+    }
+    std::cout << fmt::format("\tno way\t{}\t{}\ttests/attack.txt", GetParam().name, stuck) << std::endl;
+    FAIL();
+}
+
+INSTANTIATE_TEST_SUITE_P(DISABLED_Everywhere, AuditedWay, testing::ValuesIn(targets()),
+                         [](const testing::TestParamInfo<Target>& one) { return one.param.name; });
 INSTANTIATE_TEST_SUITE_P(DISABLED_Everywhere, Audit, testing::ValuesIn(cases()), nameOfCase);
 INSTANTIATE_TEST_SUITE_P(Briefly, Audit, testing::ValuesIn(fewCases()), nameOfCase);
