@@ -32,6 +32,15 @@ struct GuideTest : testing::Test {
         return added;
     }
     bool guides() const { return game.sees("一个好汉三个帮"); }
+    static const Node* finger() {
+        const std::function<const Node*(const Node&)> find = [&](const Node& in) {
+            const auto* effect = dynamic_cast<const Effect*>(&in);
+            const Node* found = effect && effect->size().width == 130 ? &in : nullptr;
+            for (const auto& child : in.children()) found = found ? found : find(*child);
+            return found;
+        };
+        return find(*stage().scene());
+    }
     void begin(int stored) {
         guide().begin(stored);
         game.seconds(0.6);
@@ -120,15 +129,23 @@ TEST_F(GuideTest, WordsCanBeReadUnderTheFingerThatPointsAtThem) {
     guided().add("zhujiemian_btn_zhenrong", news);
     begin(40);
     ASSERT_TRUE(guides());
-    const std::function<const Node*(const Node&)> find = [&](const Node& in) {
-        const auto* effect = dynamic_cast<const Effect*>(&in);
-        const Node* found = effect && effect->size().width == 130 ? &in : nullptr;
-        for (const auto& child : in.children()) found = found ? found : find(*child);
-        return found;
-    };
-    const Node* finger = find(*stage().scene());
-    ASSERT_TRUE(finger);
-    EXPECT_GT(finger->position().x - 80, news.middle().x + news.longest() / 2);
+    const Node* const hand = finger();
+    ASSERT_TRUE(hand);
+    EXPECT_GT(hand->position().x - 80, news.middle().x + news.longest() / 2);
+}
+
+// This step wants it above the button.
+TEST_F(GuideTest, TheFingerComesFromBelowWhereItWouldHideWordsAbove) {
+    const Button& way = button("阵", "zhujiemian_btn_zhenrong", {200, 400});
+    auto& prize = stand.make<Text>("江湖行囊");
+    for (const auto& [at, fromAbove] : {std::pair{400.f, true}, {230.f, false}}) {
+        prize.setPosition({at, way.middle().y + 60});
+        begin(40);
+        const Node* const hand = finger();
+        ASSERT_TRUE(hand);
+        EXPECT_EQ(hand->scaleY() < 0, fromAbove) << at;
+        game.tap("阵").seconds(0.5);
+    }
 }
 
 // A long list, and the button of the lesson far down in it.

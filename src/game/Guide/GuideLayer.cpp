@@ -149,27 +149,27 @@ void GuideLayer::open(const Value& step, const Handler& pressed) {
     run(dark, fadeTo(0.2, 255));
     List<Rect> told = toldIn(around(*button_), *this);
     addCards(around(*button_), told);
-    told.push_back(point(step));
+    told.push_back(point(step, told));
     speak(step, told);
 }
 
-// From where the row says, if there is room for a finger; at words from their end, so that they can be read. What the
-// hand lies on.
-Rect GuideLayer::point(const Value& step) {
+// From where the row says, if there is room for a finger and it hides little; at words from their end, so that they can
+// be read. What the hand lies on.
+Rect GuideLayer::point(const Value& step, const List<Rect>& told) {
     constexpr Size hand{80, 110};
-    constexpr float fromEnd = 40;
+    constexpr float fromEnd = 40, muchMore = 2;
     const int from = step["dir"].toInt(Above);
     const Point at{button_->words().empty() ? middle_.x : hole_.x + hole_.width - fromEnd, middle_.y};
-    const bool mirrored = at.x > size().width - finger, fromAbove = comesFromAbove(from);
+    const bool mirrored = at.x > size().width - finger;
+    const float left = mirrored ? at.x - hand.width : at.x;
+    const Rect above{left, at.y, hand.width, hand.height}, below{left, at.y - hand.height, hand.width, hand.height};
+    const bool mayBeAbove = from == Above && middle_.y < size().height - finger;
+    const bool fromAbove = middle_.y < finger || (mayBeAbove && hidden(above, told) <= muchMore * hidden(below, told));
     Effect& shown = showEffect(*this, *this, "guide_finger", {.at = at, .loop = true});
     shown.setScale(mirrored ? -1 : 1, fromAbove ? -1 : 1);
     shown.setRotation(from == Left ? -90 : from == Right ? 90 : 0);
     appear(shown, step["arrow_appear_time"]);
-    return {mirrored ? at.x - hand.width : at.x, fromAbove ? at.y : at.y - hand.height, hand.width, hand.height};
-}
-
-bool GuideLayer::comesFromAbove(int from) const {
-    return middle_.y < finger || (from == Above && middle_.y < size().height - finger);
+    return fromAbove ? above : below;
 }
 
 void GuideLayer::appear(Node& node, const Value& times) {

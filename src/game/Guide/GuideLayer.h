@@ -26,9 +26,8 @@ protected:
 
 private:
     void open(const Value& step, const Handler& pressed);
-    Rect point(const Value& step);
+    Rect point(const Value& step, const List<Rect>& told);
     void speak(const Value& step, const List<Rect>& told);
-    bool comesFromAbove(int from) const;
     void appear(Node& node, const Value& times);  // [milliseconds until it begins, and for which it takes]
 
     const Ref<const Node> button_;
