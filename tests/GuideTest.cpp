@@ -310,6 +310,22 @@ TEST(GuideAtHome, WhoeverComesBackCanGoOn) {
     }
 }
 
+// The first step of a lesson leads to the heroes, who do not come.
+TEST(GuideAtHome, WhoseStepCameToNothingIsLedThereAgain) {
+    for (const char* trouble : {"#refuse 100005", "#garbage", "#cut"}) {
+        SCOPED_TRACE(trouble);
+        TestGame game;
+        game.account("level", 4).open(GAME_STATE::STATE_MAIN_MENU);
+        player().heroes().outdate();
+        guide().begin(270);
+        game.answer("packet", "list", trouble).seconds(0.8).tap("guidedBtn").answered().seconds(4);
+        game.answer("packet", "list", "");
+        ASSERT_EQ(navigator().currentState(), GAME_STATE::STATE_MAIN_MENU);
+        game.tap("guidedBtn").answered().seconds(1);
+        EXPECT_EQ(navigator().currentState(), GAME_STATE::STATE_XIAKE);
+    }
+}
+
 TEST_F(GuideTest, BeginsWhereThePlayerCanGoOn) {
     const struct {
         int stored, level, plot, saved;

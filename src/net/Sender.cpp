@@ -179,7 +179,7 @@ void deliver(const std::shared_ptr<Batch>& all) {
                 carefully([&] { answer.failed(*refusal); });
             const bool full = refusal->fullBags.size() > 0;
             if (full && !answer.quiet && batch.asker()) makeRoom(batch.asking, refusal->fullBags, exchange);
-            if (refusal->why == Refusal::Refused && !full) post(requestRefused, refusal->code);
+            if (!full) post(requestFailed, refusal->code);
         } else {
             if (batch.login()) {
                 player().hear({.gold = gold, .silver = silver});

@@ -8,6 +8,7 @@
 #include "engine/Stage.h"
 #include "game/Core/Navigator.h"
 #include "game/Guide/GuideLayer.h"
+#include "net/Refused.h"
 #include "net/requests/Account.h"
 #include "ui/Popup.h"
 
@@ -94,7 +95,9 @@ void Guide::begin(int stored) {
     looking_.end();
     if (plot_ == firstBattle && level_ > 1) advance(atHome);
     plot_ = std::max(plot_, wayBack(lessonOf(level_)));
-    if (plot_ < over) looking_.every(glance, [this] { look(); }, {.real = true});
+    if (plot_ >= over) return;
+    looking_.every(glance, [this] { look(); }, {.real = true});
+    looking_.on(requestFailed, [this] { strayed_ = true; });  // what he was led to do may have come to nothing
 }
 
 void Guide::look() {

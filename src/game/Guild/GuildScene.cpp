@@ -51,7 +51,7 @@ GuildScene::GuildScene(Frame frame) : BaseScene(framed(std::move(frame))) {
     onTap("manager_btn", [this] { openOnce<AffairsBox>(); });
     onTap("fuli_btn", [this] { visitWelfare(*this); });
     // He was sent away while he was here.
-    on(requestRefused, [this](const std::any& code) {
+    on(requestFailed, [this](const std::any& code) {
         if (ownGuild().member() && std::any_cast<int>(code) == noGuild)
             after(0, [] { navigator().setState(STATE_GUILD); });
     });
