@@ -342,11 +342,13 @@ TEST_F(HostTest, OnesOwnSideLandsWhileTheServerIsAsked) {
     Battle battle = stageFight();
     battle.own = {{.card = 107, .place = 2}, {.card = 104, .place = 5}};
     fight(std::move(battle));
+    const char* const zhaoYun = "card?quality=6&glyph=云";
     game.seconds(0.7);
-    EXPECT_TRUE(game.sees("赵云"));
+    EXPECT_TRUE(game.sees(zhaoYun));
     EXPECT_FALSE(game.sees("1/30"));
     game.pilot.until("1/30", 20);
-    EXPECT_TRUE(game.sees("赵云"));
+    EXPECT_TRUE(game.sees(zhaoYun));
+    game.drag({320, 480}, {320, 480});  // a touch tells who they are
     EXPECT_FALSE(game.sees("关羽")) << "he is not among those who really fight";
     until(ends, 1);
 }
@@ -390,15 +392,14 @@ TEST_F(HostTest, TwoPlayersStandThereByTheirOwnNames) {
     const std::string reply = battleReply({.seed = 3, .own = {0, 1}, .enemies = {0, 1}});
     fight({.kind = BattleKind::ARENA_FUBEN, .reply = Value::parse(reply), .opponent = "燕北侠"});
     game.seconds(3);
-    EXPECT_TRUE(game.sees("云中客"));
-    EXPECT_TRUE(game.sees("燕北侠"));
-    game.tap("燕北侠").frames(2);
-    EXPECT_FALSE(game.sees("燕北侠") || game.sees("云中客")) << "a touch hides all names,";
+    EXPECT_FALSE(game.sees("燕北侠") || game.sees("云中客"));
+    game.drag({320, 480}, {320, 480});
+    EXPECT_TRUE(game.sees("燕北侠") && game.sees("云中客")) << "a touch shows all names,";
     fight({.kind = BattleKind::ARENA_FUBEN, .reply = Value::parse(reply), .opponent = "燕北侠"});
     game.seconds(3);
-    EXPECT_FALSE(game.sees("燕北侠")) << "also in the next battle,";
-    game.drag({320, 480}, {320, 480});
-    EXPECT_TRUE(game.sees("燕北侠")) << "until the next touch";
+    EXPECT_TRUE(game.sees("燕北侠")) << "also in the next battle,";
+    game.tap("燕北侠").frames(2);
+    EXPECT_FALSE(game.sees("燕北侠") || game.sees("云中客")) << "until the next touch";
 }
 
 TEST_F(HostTest, WhoMaySkip) {

@@ -26,15 +26,14 @@ std::string paintingOf(const Fighter& who) {
     return !painting.empty() && artist().isPainted(painting) ? painting : "";
 }
 
-std::string faceOf(const Fighter& who, const std::string& name) {
+std::string faceOf(const Fighter& who) {
     const Thing hero = heroOf(who);
     if (isBeast(who.card))
         return fmt::format("card?picture={}&veil=effect/moon&quality=6&glyph={}", hero.half(),
                            hero.row()["glyph"].toString());
     std::string glyph = paintingOf(who).empty() ? table("data_item_item").find(who.costume)["glyph"].toString() : "　";
     if (glyph.empty()) glyph = HeroCard(who.card, who.cls)["glyph"].toString("侠");
-    return fmt::format("card?quality={}&glyph={}&word=　&lines={}", hero.quality(), glyph,
-                       CardName(name, BattleCard::width).lines());
+    return fmt::format("card?quality={}&glyph={}", hero.quality(), glyph);
 }
 
 // The player's own figure has his name, but only on his side.
@@ -44,6 +43,18 @@ std::string nameOf(Spot where, const Fighter& who) {
     return stranger ? HeroCard(who.card, who.cls)["name"].toString() : Thing::hero(who.card, who.cls).name();
 }
 
+// On a strip of the card's colour, which comes and goes with it.
+std::unique_ptr<Node> namePlate(const std::string& name, int quality) {
+    constexpr float firstLine = 26, secondLine = 12, foot = -14.6f;
+    auto plate = std::make_unique<Node>();
+    auto text = std::make_unique<CardName>(name, BattleCard::width);
+    const float high = firstLine + (text->lines() > 1 ? secondLine : 0);
+    plate->make<Picture>(fmt::format("card/strip?tint={}&h={}", quality, high))
+        .place({.at = Point{0, foot}, .anchor = Point{0.5f, 0}});
+    plate->add(std::move(text));
+    return plate;
+}
+
 }  // namespace
 
 BattleCard::BattleCard(Spot where, const Fighter& who, bool bars)
@@ -51,7 +62,7 @@ BattleCard::BattleCard(Spot where, const Fighter& who, bool bars)
       spot(where),
       hero(who.card),
       large(who.scale),
-      figure_(make<Effect>(faceOf(who, nameOf(where, who)))),
+      figure_(make<Effect>(faceOf(who))),
       fullLife_(who.fullLife),
       life_(std::max(0ll, who.life)) {
     setAnchor({0.5f, 0.5f});
@@ -60,7 +71,7 @@ BattleCard::BattleCard(Spot where, const Fighter& who, bool bars)
     if (isBeast(who.card)) return;
     if (const std::string painting = paintingOf(who); !painting.empty())
         figure_.part("body").make<Picture>(painting, paintingSize).setPosition({0, paintingRaised});
-    name_ = &figure_.part("name").make<CardName>(nameOf(where, who), width);
+    name_ = &figure_.part("name").add(namePlate(nameOf(where, who), heroOf(who).quality()));
     if (!bars) return;
 
     Node& life = figure_.part("life");

@@ -48,7 +48,7 @@ private:
     Gauge *lifeBar_ = nullptr, *lostLife_ = nullptr;
     std::array<Picture*, 4> pips_{};
     Text* more_ = nullptr;  // anger beyond the pips
-    Text* name_ = nullptr;
+    Node* name_ = nullptr;
     long long fullLife_;
     long long life_;
     int anger_ = 0;

@@ -63,7 +63,7 @@ private:
 
     Node &ground_, &below_, &above_;
     Ref<Node> day_, dark_, dusk_;  // the ground, the same at night, and what comes between
-    bool isDark_ = false, names_ = true;
+    bool isDark_ = false, names_ = false;
     float pace_ = 1;
     float row_[2][2];  // the heights of each side's rows, from the front
     float stride_;

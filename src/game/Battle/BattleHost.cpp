@@ -41,7 +41,7 @@ constexpr const char* tunes[] = {"sound/pve02", "sound/pve01"};
 
 struct Habits {  // go with the player from battle to battle, until somebody else plays
     int speed = 1;
-    bool names = true;
+    bool names = false;
 };
 
 // Where nobody marches, tables need not say how far.
@@ -332,9 +332,9 @@ void BattleHost::faster() {
     setSpeed(next);
 }
 
-// Names come and go; in a story it is the way out of it.
+// Names come and go, and in a story the way out of it.
 void BattleHost::touchField() {
-    if (battle_.kind == BattleKind::DRAMA_FUBEN) return ui.show("storyBtn", !over_ && !ui["storyBtn"].visible());
+    if (battle_.kind == BattleKind::DRAMA_FUBEN) ui.show("storyBtn", !over_ && !ui["storyBtn"].visible());
     bool& names = context().model<Habits>().names;
     names = !names;
     field_.showNames(names);
