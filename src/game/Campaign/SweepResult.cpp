@@ -7,6 +7,7 @@
 #include "data/Texts.h"
 #include "engine/ScrollView.h"
 #include "ui/RewardView.h"
+#include "ui/Sections.h"
 
 namespace {
 
@@ -14,9 +15,16 @@ constexpr int coins[] = {int(Currency::Experience), int(Currency::Silver), int(C
 constexpr int columns = 5;
 constexpr float rewardHeight = 122, gap = 10;
 
+// As many as the screen allows are seen at once, and one alone leaves no empty paper.
+Size sizeFor(const Value& fights) {
+    constexpr float each = 216, around = 190;
+    return {0, popupSize(around + each * float(fights.size())).height};
+}
+
 }  // namespace
 
-SweepResult::SweepResult(const Options& options) : Popup({.layout = "campaign/sweep", .closers = {}}) {
+SweepResult::SweepResult(const Options& options)
+    : Popup({.layout = "campaign/sweep", .size = sizeFor(options.reply["2"]), .closers = {}}) {
     ui.text("nameLabel", table("data_battle_battle").find(options.stage)["name"].toString());
     const int fights = int(std::min<std::size_t>(options.reply["1"].toInt(), options.reply["2"].size()));
     for (int fight = fights - 1; fight >= 0; --fight) add(fight, options.reply["2"][fight], options.reply["3"][fight]);
