@@ -146,6 +146,8 @@ TEST(LevelUp, HandsOverItsGiftsOnceAndAnnouncesWhatHasOpened) {
     game.open(STATE_BEIBAO);
     celebrateLevel(screen, [&] { ++done; });
     game.frames(10).tap("确定").frames(10);
+    EXPECT_TRUE(game.sees("【排行榜】")) << "the lesson is about the other one";
+    game.tap("确定").frames(10);
     EXPECT_FALSE(game.sees("确定")) << "the guide wants him to go home";
     game.tap("前往").frames(20);
     EXPECT_EQ(navigator().currentState(), STATE_MAIN_MENU);
