@@ -1,3 +1,4 @@
+#include "data/Levels.h"
 #include "data/Player.h"
 #include "engine/Clock.h"
 #include "game/Core/Navigator.h"
@@ -177,7 +178,10 @@ TEST(Dungeons, ClosedOnesSaySo) {
     game.tap("活动副本");
     EXPECT_TRUE(game.sees("25级开启活动副本"));
     EXPECT_TRUE(game.sees("许都禁宫")) << "still the page of before";
-    game.account("grow", 70).open(STATE_MAIN_MENU).seconds(0.5).open(STATE_TIAOZHAN, trueBodies).tap("刘备");
+    game.account("grow", placeLevel(OPENCHECK_TYPE::ZhenShen_FuBen, 0)).open(STATE_MAIN_MENU).seconds(0.5);
+    game.open(STATE_TIAOZHAN, trueBodies);
+    EXPECT_TRUE(game.sees("真身副本")) << "as he was told at this level";
+    game.tap("刘备");
     EXPECT_TRUE(game.sees("提升至50级"));
     game.account("bodyTries", triesUsed(2)).open(STATE_MAIN_MENU).open(STATE_TIAOZHAN, trueBodies).tap("赵云");
     EXPECT_TRUE(game.sees("今日真身副本次数已用完"));

@@ -217,7 +217,7 @@ TEST(Road, HalfAnHourADayAndAWeekLeadAsFarAsTheyShould) {
     setClock(0);
 }
 
-// From level 50 on a level takes two days.
+// From level 50 on a level takes two days. At 59 he waits for all that 60 brings.
 TEST(Road, SomethingOpensEverySecondDayAndIsToldThen) {
     findDesign("assets");
     const std::set<int> news = levelsWithNews();
@@ -225,7 +225,7 @@ TEST(Road, SomethingOpensEverySecondDayAndIsToldThen) {
         for (const Value& told : feature["arr_needLevel"])
             EXPECT_TRUE(isAmong(feature["level"], told)) << feature["id"] << " is told at level " << told;
     for (int level = 1; level < 60; ++level)
-        EXPECT_TRUE(news.contains(level) || (level < 50 && news.contains(level + 1))) << level;
+        EXPECT_TRUE(news.contains(level) || ((level < 50 || level == 59) && news.contains(level + 1))) << level;
 }
 
 TEST(Road, NobodyStandsTwiceInARivalsLineUp) {
