@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "standin/Design.h"
+#include "standin/Endings.h"
 #include "standin/Guild.h"
 #include "standin/Rivals.h"
 #include "standin/Social.h"
@@ -91,6 +92,26 @@ void follow(GuildAccount& guild) {
     guild.note(*next, News::TookOver, {(*next)["name"]});
 }
 
+// Where somebody has offered to lead, it is decided at its hour: who looks first changes nothing.
+std::vector<GuildAccount> takenOver(Account& account) {
+    std::vector<GuildAccount> all;
+    for (const Value& id : account.all.shared()["guilds"])
+        if (GuildAccount guild(account.all, id.toInt()); guild["takers"].size() > 0 && !guild.members().empty())
+            all.push_back(guild);
+    return all;
+}
+
+long long nextTakeover(Account& account) {
+    long long first = never;
+    for (GuildAccount& guild : takenOver(account))
+        if (const long long at = guild["takeoverAt"].toLong() * second; at >= moment()) first = std::min(first, at);
+    return first;
+}
+
+void endTakeovers(Account& account) {
+    for (GuildAccount& guild : takenOver(account)) follow(guild);
+}
+
 }  // namespace
 
 void passTime(GuildAccount& guild) {
@@ -140,3 +161,4 @@ Value takeoverFor(GuildAccount& guild, Account& account) {
 }
 
 const Keeps guildLifeKeeps = {"appliedTo", "takers", "takeoverAt", "livedDay"};
+const Endings guildLifeEndings = {{nextTakeover, endTakeovers}};

@@ -103,6 +103,15 @@ TEST_F(GuildLife, WhoOffersToLeadDoesSoUnlessTheLeaderReturns) {
     EXPECT_EQ(member("gaoshan", "yunzhong")["jopType"].toInt(), 0);
 }
 
+TEST_F(GuildLife, ALeaderWhoReturnsTooLateFindsAnotherOne) {
+    ask("yunzhong", "union.showAllMember");
+    later(5 * 86400);
+    ask("gaoshan", "union.coverLeader", {{"leaderId", 1}});
+    later(86400 + 60);
+    EXPECT_EQ(ask("yunzhong", "union.enterUnion")["rtnObj"]["union"]["jopType"].toInt(), 0) << "though he asks first";
+    EXPECT_EQ(member("yunzhong", "gaoshan")["jopType"].toInt(), 3);
+}
+
 TEST_F(GuildLife, TheWeeklyGiftIsForThoseWhoStay) {
     applyTo("duguyan", "落霞谷");
     later(60);
