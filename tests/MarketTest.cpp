@@ -40,8 +40,8 @@ TEST(Market, WhatAPurchaseTakesIsGoneAtOnceOnBothSides) {
         Currency currency;
         long long price;
         const char* left;
-    } cases[] = {{creditShop, "credits", "integralExchange", Currency::Points, 20, "今日可兑换28/30次"},
-                 {xianshiShop, "gold", "exchangeLimitGoods", Currency::Gold, 3000, "今日剩余次数：28/30"},
+    } cases[] = {{creditShop, "credits", "integralExchange", Currency::Points, 20, "今日已兑换2/30次"},
+                 {xianshiShop, "gold", "exchangeLimitGoods", Currency::Gold, 3000, "今日已购买2/30次"},
                  {tuanGousai, "gold", "buyGroupBuyingItem", Currency::Gold, 70, "今日剩余次数：1"}};
     for (const auto& c : cases) {
         MarketGame game(c.page);
@@ -146,7 +146,7 @@ TEST(Market, WhatIsSoldOutForTheWholeSeasonStaysInTheShop) {
     game.answer("activity", "integralExchange", R"({"isOtherDay": 1, "checkBagList": []})");
     game.enter().choose().confirm();
     game.confirm();
-    EXPECT_TRUE(game.sees("活动期间可兑换0/4次"));
+    EXPECT_TRUE(game.sees("活动期间已兑换4/4次"));
     EXPECT_TRUE(game.sees("全服活动期间限量 8/50"));
     EXPECT_THROW(game.tap("buyBtn"), Pilot::Failure) << "and nobody knows what 102 is";
 }
@@ -188,7 +188,7 @@ TEST(Market, TheBlackMarketTakesThePointsOfTheWheel) {
         EXPECT_EQ(game.sent("activity", "buyBlackShopGoods")["num"].toInt(), 2) << "no more than he can pay";
         EXPECT_TRUE(game.sees("数量：10"));
         game.confirm();
-        EXPECT_TRUE(game.sees("今日可兑换3/5次"));
+        EXPECT_TRUE(game.sees("今日已兑换2/5次"));
         EXPECT_TRUE(game.sees("全服每日限量 8/50"));
         game.tap("closeBtn").seconds(0.5);
         EXPECT_TRUE(game.sees("scoreLabel"));

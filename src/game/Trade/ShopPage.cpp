@@ -34,9 +34,10 @@ std::string leftOf(int left, int most) {
 
 std::string leftText(const Article& ware, bool buys) {
     if (ware.left == Article::endless) return "";
-    const std::string left = leftOf(ware.left, ware.most);
-    if (buys && ware.period == Article::Day) return tr("@TodayLeftTime", left);
-    return tr(buys ? "@CanBuy" : "@CanExchange", periodOf(ware), left);
+    if (ware.most > 0)
+        return tr(buys ? "@HasBought" : "@HasExchanged", periodOf(ware), std::max(0, ware.most - ware.left), ware.most);
+    if (buys && ware.period == Article::Day) return tr("@TodayLeftTime", ware.left);
+    return tr(buys ? "@CanBuy" : "@CanExchange", periodOf(ware), ware.left);
 }
 
 std::string gateOf(const Article& ware) {

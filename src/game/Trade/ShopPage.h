@@ -22,7 +22,7 @@ struct Article {
     bool shines = false;      // the best that there is
     long long held = 0;       // by the player; less than 0: that is of no interest
     int left = endless;       // how often he may still have it,
-    int most = 0;             // of so many times; 0: nothing is said of that
+    int most = 0;             // of so many times, of which he reads how many are gone; 0: nothing is said of that
     Period period = {};       // whatever is limited says so: in all, or until there is a new day, a new week, another
                               // lot of wares or another season
     bool leaves = false;      // the list, once he may have it no more
