@@ -176,7 +176,6 @@ void HomeScene::openWays() {
         onTap(way.button, [this, &way] {
             if (way.to == Destination(STATE_PET) && advertises()) return platform().openAdvertisement();
             if (older_ && way.to == Destination(STATE_PET)) return toast(errorText(notYet));
-            if (older_ && way.to == Destination(STATE_HANDBOOK)) return showNotices();
             navigator().open(way.to);
         });
         if (way.guide) guide(way.guide, way.button);
@@ -190,8 +189,10 @@ void HomeScene::openWays() {
     onTap("moreFunc_btn", [this] { fold(ui["moreFunc_node"].visible()); });
     if (older_) onTap("urgency", [this] { fold(true); });  // beside them
     fold(!older_);
-    ui.show("tag_miji", !older_);
-    setBadge(ui["tag_gonggao"], older_);
+    for (const char* newer : {"tag_miji", "tag_gonggao"}) ui.show(newer, !older_);
+    ui.show("noticesBtn", older_);
+    setBadge(ui["noticesBtn"], 1);
+    onTap("noticesBtn", [this] { showNotices(); });
 
     using namespace NoticeKey;
     for (const char* notice : {MainMenuScene_Update, MainMenuScene_challenge, MainMenuScene_chatNewNum, MAIL_TIP_UPDATE,
@@ -272,7 +273,7 @@ void HomeScene::askForNews() {
 // The board of the login, as it is by now.
 void HomeScene::showNotices() {
     send(request::noticeBoard, {}, {.then = [this](const Value& reply) {
-             setBadge(ui["tag_gonggao"], 0);
+             setBadge(ui["noticesBtn"], 0);
              openOnce<AnnouncementBoard>({reply});
          }});
 }
