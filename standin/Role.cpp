@@ -127,11 +127,13 @@ int complete(const Account& account, BAG_TYPE parts) {
     }));
 }
 
-// Gift packs that he may open on his level.
+// Gift packs that he may open on his level. What he carries for the famous lies among them.
 int packs(Account& account) {
     const Value list = account.list(BAG_TYPE::lipin);
-    return int(std::count_if(list.begin(), list.end(), [&](const Value& pack) {
-        return design("data_item_item").find(pack["itemId"])["level"].toInt() <= account["level"].toInt();
+    return int(std::count_if(list.begin(), list.end(), [&](const Value& thing) {
+        const Value row = design("data_item_item").find(thing["itemId"]);
+        const bool isForOthers = row["bag"].toInt() == int(BAG_TYPE::lipin);
+        return !isForOthers && row["level"].toInt() <= account["level"].toInt();
     }));
 }
 

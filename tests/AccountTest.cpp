@@ -801,6 +801,18 @@ TEST_F(AccountTest, TheNewsLeadToWhatRuns) {
     setClock(0);
 }
 
+TEST_F(AccountTest, OnlyPacksThatHeMayOpenMarkTheBag) {
+    constexpr int ofLevel40 = 306, ofNewYear = 331, cake = 4901;
+    const auto marks = [this](int gift) {
+        servers->account([=](Account& account) { account.give(prize(ITEM_TYPE::lipin, gift, 1)); });
+        return ask("usr.playerInfo")["2"][19].toInt();
+    };
+    servers->account([](Account& account) { account["bag14"] = Value::array({}); });
+    EXPECT_EQ(marks(cake), 0);
+    EXPECT_EQ(marks(ofLevel40), 0);
+    EXPECT_EQ(marks(ofNewYear), 1);
+}
+
 TEST_F(AccountTest, ANewcomerHasNoGiftsForDaysBeforeHisFirst) {
     setClock(1'399'913'600);  // the second day of one carnival, two after the end of another
     ask("usr.reg", {{"uac", "xin"}, {"name", "小满"}, {"rid", 1}}, "xin");
