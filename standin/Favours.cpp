@@ -5,6 +5,7 @@
 #include "standin/Account.h"
 #include "standin/Design.h"
 #include "standin/LineUp.h"
+#include "standin/Rivals.h"
 
 // Famous heroes are won with gifts.
 namespace {
@@ -51,7 +52,13 @@ int favourTotal(Account& account) {
 Value list(Account& account) {
     std::vector<Value> heroes;
     for (const Value& row : design("data_star_star").rows()) heroes.push_back(favourOf(account, row["card"].toInt()));
-    const auto first = std::ranges::max_element(heroes, {}, [](const Value& one) { return one["level"].toInt(); });
+    // As long as nobody is fond of the player, those who fight for him come first: with them each gift counts at once.
+    const std::vector<Value> team = teamOf(account);
+    const auto fights = [&](const Value& card) {
+        return std::ranges::any_of(team, [&](const Value& one) { return one["resId"].toInt() == card.toInt(); });
+    };
+    const auto first = std::ranges::max_element(
+        heroes, {}, [&](const Value& one) { return std::pair(one["level"].toInt(), fights(one["resId"])); });
     return Value::object(
         {{"0", ""}, {"1", heroes}, {"2", giftsOf(account)}, {"3", (*first)["resId"]}, {"4", favourTotal(account)}});
 }

@@ -28,18 +28,20 @@ Value rowOf(const char* table, Account& account) {
     return design(table).find(wayOf(account));
 }
 
-// The same player gathers the same each time, so that scripts can tell what comes.
+// The same player gathers the same each time, so that scripts can tell what comes. The first one can be worn: that is
+// what it is gathered for.
 int draw(Account& account) {
     const long long drawn = account["spiritsDrawn"].toLong() + 1;
+    const bool first = drawn == 1;
     account["spiritsDrawn"] = drawn;
     std::mt19937 chance{unsigned(drawn * 7919 + 5)};
     const auto upTo = [&](int most) { return int(chance() % unsigned(most)); };
     const Value qualities = rowOf("data_juyuan_juyuan", account)["arr_quality"];
-    const int quality = qualities[upTo(10) < 7 ? 0 : 1].toInt();
+    const int quality = qualities[upTo(10) < 7 && !first ? 0 : 1].toInt();
     std::vector<int> candidates;
     for (const Value& item : design("data_item_item").rows())
         if (item["type"].toInt() == int(ITEM_TYPE::zhenqi) && item["quality"].toInt() == quality &&
-            item["id"].toInt() <= lastGathered)
+            item["id"].toInt() <= lastGathered && (!first || item["arr_nature"].size() > 0))
             candidates.push_back(item["id"].toInt());
     const bool rises = upTo(10000) < rowOf("data_collect_collect", account)["prob"].toInt();
     account["spiritWay"] = rises ? wayOf(account) + 1 : 1;

@@ -27,6 +27,15 @@ struct FavourTest : testing::Test {
 
 }  // namespace
 
+// Else a newcomer spends his first gifts on a stranger, which brings him nothing.
+TEST_F(FavourTest, ItOpensWithWhoFightsForHimAsLongAsNobodyIsFondOfHim) {
+    game.account("favours", Value::object({})).open(STATE_MAIN_MENU).open(STATE_JIANGHULU);
+    const Value heroes = game.account("bag8");
+    EXPECT_TRUE(std::any_of(heroes.begin(), heroes.end(), [](const Value& hero) {
+        return hero["resId"].toInt() == favours().first() && hero["pos"].toInt() > 0;
+    })) << Thing::hero(favours().first()).name();
+}
+
 TEST_F(FavourTest, TheNextLevelTakesMoreOfHeroesOfRenown) {
     const struct {
         int card, level;

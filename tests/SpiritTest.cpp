@@ -88,6 +88,15 @@ TEST_F(SpiritTest, WhatIsGatheredComesToStay) {
     EXPECT_EQ(game.timesSent("packet", "list"), asked) << "it is known what has come";
 }
 
+// The silver that comes with the level pays for one, and his guide tells him to wear it.
+TEST_F(SpiritTest, TheFirstThatIsGatheredSuitsAHero) {
+    const auto before = spiritsHeld();
+    game.tap("startOneBtn").seconds(1);
+    const List<Owned> won = spiritsSince(before);
+    ASSERT_EQ(won.size(), 1u);
+    EXPECT_FALSE(isFood(won[0])) << won[0].name();
+}
+
 TEST_F(SpiritTest, NothingIsGatheredWithoutRoomOrSilver) {
     const struct {
         int held;
