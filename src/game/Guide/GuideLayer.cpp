@@ -40,7 +40,8 @@ std::string inClauses(const std::string& words, std::size_t letters) {
             told += '\n';
             line = 0;
         }
-        line = (line + length) % letters;
+        line += length;
+        if (line > letters) line %= letters;
         told += std::exchange(clause, {});
     }
     return told + clause;
