@@ -37,6 +37,8 @@ TEST(Broadcast, TemplatesAreFilledWithColouredValues) {
     EXPECT_EQ(second.plain(), "恭喜乙得到！") << "a value is missing";
     EXPECT_EQ(second.pieces[0].color, (Color{9, 9, 9}));
     EXPECT_EQ(news.hear(), "多喝水") << "an unknown template says nothing, and then there are tips";
+    news.loadTemplates(Value::parse(R"([{"id": 1, "Content": "恭喜", "type": 2}])"));
+    EXPECT_EQ(news.hear(), "恭喜乙得到！") << "the last news, where there are no tips";
 }
 
 TEST(Broadcast, EachWaitsForItsTurn) {

@@ -36,7 +36,7 @@ Broadcast::Broadcast() {
 void Broadcast::clear() {
     timers_.end();
     waiting_.clear();
-    line_ = {};
+    line_ = last_ = {};
     templates_ = table("data_guangbo_guangbo");
 }
 
@@ -106,12 +106,12 @@ Words Broadcast::next() {
         const Words words = line.words();
         if (words.pieces.empty()) continue;
         notice_ = line.notice;
-        return words;
+        return last_ = words;
     }
     List<Value> tips;
     for (const Value& row : templates_.rows())
         if (row["type"].toInt() == tip) tips.push_back(row);
-    if (tips.empty()) return {};
+    if (tips.empty()) return last_;
     const Value& chosen = tips[std::size_t(theRandom().between(0, int(tips.size()) - 1))];
     return {Piece(chosen["Content"].toString(), colorOf(chosen["color"]))};
 }

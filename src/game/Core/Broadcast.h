@@ -38,6 +38,7 @@ private:
 
     Table templates_;
     List<Line> waiting_;
+    Words last_;      // runs again where there are no tips, either
     int notice_ = 0;  // that runs now
     Scope timers_;
 };
