@@ -10,7 +10,7 @@
 namespace {
 
 constexpr BAG_TYPE bag = BAG_TYPE::zhenqi;
-constexpr int ways = 5, higher = 4, pill = 56, soldPill = 3041, lastGathered = 3040;
+constexpr int ways = 5, higher = 4, pill = 56, soldPill = 3041;
 constexpr int one = 1, ten = 3, fifty = 50;
 constexpr long long eachPill = 1000;
 constexpr int noSuchThing = -2, noRoomForTen = 2300011, noRoom = 2300012, noneChosen = 2300014, closed = 2300015,
@@ -41,7 +41,7 @@ int draw(Account& account) {
     std::vector<int> candidates;
     for (const Value& item : design("data_item_item").rows())
         if (item["type"].toInt() == int(ITEM_TYPE::zhenqi) && item["quality"].toInt() == quality &&
-            item["id"].toInt() <= lastGathered && (!first || item["arr_nature"].size() > 0))
+            (!first || item["arr_nature"].size() > 0))
             candidates.push_back(item["id"].toInt());
     const bool rises = upTo(10000) < rowOf("data_collect_collect", account)["prob"].toInt();
     account["spiritWay"] = rises ? wayOf(account) + 1 : 1;

@@ -1,7 +1,10 @@
 #include "data/Player.h"
+#include "data/Tables.h"
 #include "game/Core/Navigator.h"
 #include "game/Spirit/SpiritGrowth.h"
 #include "game/Spirit/Spirits.h"
+#include "standin/Account.h"
+#include "standin/Standin.h"
 #include "tests/TestGame.h"
 
 namespace {
@@ -262,6 +265,29 @@ TEST_F(SpiritTest, OfFiftyTheBestAreKeptAndTheRestBuysPills) {
     EXPECT_TRUE(game.sees("获得1枚大经验丹"));
     game.tap("closeBtn").gone("closeBtn");
     EXPECT_TRUE(game.sees(std::to_string(held()))) << "the screen below knows it too";
+}
+
+// Whoever has luck for long enough finds all that the guide shows him there.
+TEST_F(SpiritTest, EachWayYieldsAllSpiritsOfItsQualities) {
+    Standin servers;
+    servers.account(
+        [](Account& account) {
+            for (const Value& way : table("data_juyuan_juyuan").rows()) {
+                std::set<int> promised, won;
+                for (const Value& item : table("data_item_item").rows())
+                    if (item["type"].toInt() == int(ITEM_TYPE::zhenqi) &&
+                        way["arr_quality"].holds(item["quality"].toInt()))
+                        promised.insert(item["id"].toInt());
+                for (int i = 0; i < 300; ++i) {
+                    account["bag6"] = Value::array({});
+                    account["silver"] = 200'000;
+                    account["spiritWay"] = way["id"];
+                    won.insert(carryOut(account, "yuan.collect", Value::object({{"t", 1}}))["1"][0]["resId"].toInt());
+                }
+                EXPECT_EQ(won, promised) << way["name"].toString();
+            }
+        },
+        "yunzhong");
 }
 
 TEST_F(SpiritTest, TheGuideListsWhatEachWayYields) {
