@@ -151,7 +151,7 @@ void BattleField::showNumber(const BattleCard& card, long long number, Look look
     TextStyle style = styles[int(look)];
     style.size *= float(tenths("num_scale")) * (hit > 0 ? 0.75f : 1);
     const std::string told = fmt::format("{}{}", look == Look::Healing ? "+" : "-", number);
-    const float room = columnGap * (look == Look::Critical ? 1.3f : 1);  // so that neighbours' can be read, too
+    const float room = columnGap * (look == Look::Critical ? 1.1f : 0.88f);  // so that neighbours' can be read, too
     style.size = std::min(style.size, room / (digitWidth * float(told.size())));
     auto text = std::make_unique<Text>(told, style);
     // Several hits stand below each other, so that all can be read.
