@@ -10,6 +10,7 @@
 #include "data/SomeRows.h"
 #include "data/Tables.h"
 #include "data/Texts.h"
+#include "engine/Effect.h"
 #include "engine/PageView.h"
 #include "engine/Picture.h"
 #include "game/Player/Supporters.h"
@@ -55,6 +56,7 @@ const List<Spot> spots[] = {
 constexpr int rows = 4, mostSlots = 8, bookLevel = 10;
 constexpr float slotHeight = 108, slotWidth = 116, mostHeight = 124;
 constexpr float lowStage = 360;
+constexpr const char* empty = "lineup/nobody?glyph=";  // somebody can come here
 constexpr float nameless = 88, leastWithName = 92;  // on wide screens there is no room for names
 
 constexpr const char* pageButtons[] = {"btn_zhuangbei", "btn_zhenqi", "btn_pet", "btn_cheats"};
@@ -284,7 +286,7 @@ void LineUpView::showFigures() {
     List<std::string> pictures;
     for (const LineUpHero& hero : rules_.lineUp().fighters()) {
         const Maybe<const Worn> pet = petOf(hero);
-        pictures.push_back(page_ != Pet ? hero.large() : pet ? pet->large() : "lineup/nobody?glyph=宠");
+        pictures.push_back(page_ != Pet ? hero.large() : pet ? pet->large() : rules_.onFigure ? empty : "lineup/nobody?glyph=宠");
     }
     if (free_) pictures = {"lineup/nobody"};
 
@@ -307,6 +309,11 @@ void LineUpView::showFigures() {
                 if (hero() && rules_.onFigure) rules_.onFigure(*hero(), page_);
             });
             if (rules_.guided) guide(free_ ? "zhenrong_anniu_yinying" : "zhenrong_hero_image", figure);
+            if (page_ != Pet || free_) continue;
+            const Point middle = figure.position() + Point{0, drawn.height * figure.scaleY() * 0.06f};
+            page.make<Effect>("pet_unact_particle").place({.at = middle, .z = -10});
+            if (picture == empty)
+                page.make<Effect>("pet_unact_add").place({.at = middle, .z = 10});
         }
     }
     figures.turnTo(free_ ? 0 : place_ - 1, false);
