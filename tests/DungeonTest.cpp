@@ -187,6 +187,14 @@ TEST(Dungeons, ClosedOnesSaySo) {
     EXPECT_TRUE(game.sees("今日真身副本次数已用完"));
 }
 
+TEST(Dungeons, OneThatNoTableKnowsIsLeftOutAndTestersHearOfIt) {
+    TestGame game;
+    game.answer("actbattle", "actPveState", R"({"1": {"2": {"openCnt": 1}, "99": {"openCnt": 1}}})");
+    game.open(STATE_TIAOZHAN, activities);
+    EXPECT_TRUE(game.sees("表里没有此id: 99"));
+    EXPECT_EQ(dungeons().activities().size(), 1u);
+}
+
 TEST(Dungeons, TheMostGiftedHeroesAreOfferedFirst) {
     TestGame game;
     const auto hero = [](const char* id, int card, int cls, int level) {

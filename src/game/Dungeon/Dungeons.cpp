@@ -2,6 +2,8 @@
 
 #include "data/Player.h"
 #include "data/Tables.h"
+#include "data/Texts.h"
+#include "game/Core/Platform.h"
 #include "net/requests/Campaign.h"
 
 namespace {
@@ -36,12 +38,15 @@ void Dungeons::load(CHALLENGE_TYPE page, const Value& reply) {
         elite_ = triesFrom(reply["2"]);
     } else if (page == HUODONG_VIEW) {
         activities_.clear();
-        for (const auto& [id, told] : reply["1"].entries())
+        for (const auto& [id, told] : reply["1"].entries()) {
+            if (table("data_huodongfuben_huodongfuben").find(id.toInt()).isNull())
+                tellTesters(tr("@ServerDungeonTable") + id.toString());
             activities_.push_back({.id = id.toInt(),
                                    .isOpen = told["openCnt"].toInt() > 0,
                                    .tries = triesFrom(told),
                                    .pass = told["itemId"].toInt(),
                                    .passes = told["num"].toLong()});
+        }
         const auto place = [](const Activity& activity) {
             const int order = table("data_huodongfuben_huodongfuben").find(activity.id)["order"].toInt();
             return std::pair(!activity.isOpen, order);
