@@ -261,7 +261,9 @@ bool Http::Pool::takeWhatCame() {
 // The handlers may send, cancel, and end this object.
 void Http::pump(double waitSeconds) {
     const auto pool = pool_;
-    if (waitSeconds > 0) curl_multi_poll(pool->multi, nullptr, 0, int(waitSeconds * 1000), nullptr);
+    const auto underWay = [](const auto& transfer) { return !transfer->over; };  // others only wait for their time
+    if (waitSeconds > 0 && std::ranges::any_of(pool->transfers, underWay))
+        curl_multi_poll(pool->multi, nullptr, 0, int(waitSeconds * 1000), nullptr);
     while (!pool->takeWhatCame()) curl_multi_poll(pool->multi, nullptr, 0, 100, nullptr);
 
     const std::vector<std::shared_ptr<Transfer>> all(pool->transfers.begin(), pool->transfers.end());
