@@ -91,6 +91,16 @@ TEST(Hero, AFedHeroIsWorthAllThatWasPutIntoHim) {
     EXPECT_EQ(feedValue(hero), hero.row()["exp"].toLong() + 400 + 20);
 }
 
+// Both pages of his food ask what it would bring, and show it in one place.
+TEST(Hero, LearnsFromSoulsWhateverIsChosenOnTheOtherPage) {
+    TestGame game;
+    feed(game, "hero7");
+    game.tap("autoBtn").seconds(0.5).tap("tab2").seconds(0.5);
+    game.pilot.size(640, 1386);
+    game.seconds(0.5).tap("soulBtn").answered();
+    EXPECT_EQ(game.sent("card", "soulUp")["op"].toInt(), 2);
+}
+
 // 姜维 fights, and has a fate with 廖化.
 TEST(Hero, TheLastOneWhoCompletesAFateIsEatenOnlyWhenHeWasNamed) {
     TestGame game;

@@ -72,10 +72,16 @@ std::unique_ptr<BaseScene> Feeding::again() const {
 }
 
 void Feeding::turnTo(int page) {
+    page_ = page;
     growing_.end();
     ui.show("foodPage", page == 0);
     ui.show("soulPage", page == 1);
-    page == 0 ? preview() : askForSouls();
+    ask();
+}
+
+// Both pages show in the same place what they would bring, whatever the other one has been told meanwhile.
+void Feeding::ask() {
+    page_ == 0 ? preview() : askForSouls();
 }
 
 void Feeding::pick() {
@@ -108,7 +114,7 @@ void Feeding::pickByItself() {
 void Feeding::choose(List<ObjectId> foods) {
     foods_ = std::move(foods);
     showFoods();
-    preview();
+    ask();
 }
 
 void Feeding::showFoods() {
@@ -157,13 +163,13 @@ void Feeding::feed() {
         showFoods();
         ui.get<CostView>("foodCosts").set({{Thing::item(Cost::silver), 0}});  // it is paid
         const Value hero = reply["1"];
-        celebrateLevel(nextOf(hero), hero["base"], [=, this] { preview(); });
+        celebrateLevel(nextOf(hero), hero["base"], [this] { ask(); });
     };
     const auto doubtful = [this] { choose({}); };  // they may be eaten already
     if (!mayGrow(gates)) return;
     givesUp(*this, ITEM_TYPE::xiake, foods_, [=, this] {
         send(request::strengthenHero, {{"cids", all}},
-             {.keep = keep, .then = then, .failed = [this](const Refusal&) { preview(); }, .doubtful = doubtful});
+             {.keep = keep, .then = then, .failed = [this](const Refusal&) { ask(); }, .doubtful = doubtful});
     });
 }
 
@@ -199,9 +205,9 @@ void Feeding::feedSouls(int steps) {
     };
     const auto then = [this](const Value& reply) {
         const Value hero = souls_ = reply["1"];  // a quick finger pays from what is left
-        celebrateLevel(soulsNow(hero), hero["base"], [=, this] { showSouls(hero); });
+        celebrateLevel(soulsNow(hero), hero["base"], [=, this] { page_ == 1 ? showSouls(hero) : ask(); });
     };
-    const auto failed = [this](const Refusal&) { askForSouls(); };
+    const auto failed = [this](const Refusal&) { ask(); };
     grow(*this, gates, request::feedSouls, {{"id", hero_}, {"n", steps}},
          {.keep = keep, .then = then, .failed = failed});
 }

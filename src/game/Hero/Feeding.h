@@ -13,6 +13,7 @@ public:
 
 private:
     void turnTo(int page);
+    void ask();
 
     // Others
     void pick();
@@ -32,6 +33,7 @@ private:
     void celebrateLevel(const Progress& now, const Value& base, Handler next);
 
     const ObjectId hero_;
+    int page_ = 0;                        // 0: others, 1: souls
     List<ObjectId> foods_;                // by object, in the order in which they were picked
     Value reply_, souls_;                 // the last answers, about the hero as he is and as he would be
     Scope growing_{this}, asking_{this};  // what comes next, and what it would take
