@@ -100,6 +100,18 @@ TEST_F(PurchasesTest, WithoutAnOrderNothingIsPaidAndThePlayerMayTryAgain) {
     EXPECT_TRUE(phone->orders.empty());
 }
 
+TEST(Purchases, WithoutANetworkAnOrderIsTriedAgainAsLongAsThePlayerLikes) {
+    const TemporaryFolder data;
+    TestGame game{Options{.data = data, .servers = "http://nobody.invalid"}};
+    game.show<Scene>();
+    purchases().buy({.item = "1_3", .name = "60元宝", .price = 6, .gold = 60});
+    for (const char* answer : {"确定", "取消"}) {
+        game.pilot.until("是否重试", 20);
+        game.seconds(0.5).tap(answer).seconds(0.5);
+    }
+    EXPECT_FALSE(game.sees("是否重试"));
+}
+
 TEST_F(PurchasesTest, APaymentArrivesThoughTheProgramWasClosedMeanwhile) {
     servers.answer(ordering, R"({"errCode": 0, "rtnObj": {"orderId": "A7"}})");
     purchases().buy(pack);

@@ -13,6 +13,7 @@
 #include "net/Connection.h"
 #include "net/Sender.h"
 #include "net/requests/Shop.h"
+#include "ui/Ask.h"
 #include "ui/Screen.h"
 #include "ui/Toast.h"
 
@@ -134,6 +135,11 @@ void Purchases::buy(const Goods& goods, Told ordered, Told paid) {
         hand(goods, id);
         if (ordered) ordered(id);
     };
+    const auto failed = [=, this](const Refusal& refusal) {
+        if (refusal.why != Refusal::NoNetwork) return giveUp(refusal.reply["err"].toString());
+        buying_.reset();
+        openPopup<Ask>({.text = tr("@wufalj"), .yes = [=, this] { buy(goods, ordered, paid); }});
+    };
     const Session& session = player().session;
     send(scope_, request::createOrder,
          {{"account", session.account},
@@ -146,9 +152,7 @@ void Purchases::buy(const Goods& goods, Told ordered, Told paid) {
           {"roleviplevel", player().vip()},
           {"roleaddgold", amountOf(goods)},
           {"payprice", goods.price}},
-         {.then = then,
-          .failed = [giveUp](const Refusal& refusal) { giveUp(refusal.reply["err"].toString()); },
-          .ownWords = true});
+         {.then = then, .failed = failed, .ownWords = true});
 }
 
 void Purchases::hand(const Goods& goods, const std::string& id) {
