@@ -108,6 +108,7 @@ BattleCard& BattleField::enter(int side, const Fighter& who, bool bars) {
 
 BattleCard& BattleField::guest(const Fighter& who, int side) {
     BattleCard& card = above_.make<BattleCard>(Spot{side, 0}, who, false);
+    card.showName(names_);
     return card;
 }
 
