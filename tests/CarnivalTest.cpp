@@ -7,10 +7,11 @@
 
 namespace {
 
-void openCarnival(TestGame& game, KUANGHUAN_TYPE kind = KUANGHUAN_TYPE::KAIFU) {
+void openCarnival(TestGame& game, KUANGHUAN_TYPE kind = KUANGHUAN_TYPE::KAIFU,
+                  RewardLayerMgrType way = RewardLayerMgrType::carnival) {
     PlainGame::allBut(GAME_STATE::STATE_MAIN_MENU);
     game.open(GAME_STATE::STATE_MAIN_MENU).answered();
-    navigator().open(RewardLayerMgrType::carnival, int(kind));
+    navigator().open(way, int(kind));
     game.answered().answered().seconds(1);
 }
 
@@ -45,6 +46,14 @@ TEST(Carnival, TellsOfEachTaskWhereThePlayerStands) {
     EXPECT_FALSE(game.sees("将任意装备强化至5级")) << "it is not in the programme";
     game.tap("day2").seconds(0.3);
     EXPECT_TRUE(game.sees("活动尚未开启"));
+}
+
+TEST(Carnival, ItsShopBeginsWithWhatIsSoldToday) {
+    TestGame game;
+    openCarnival(game, KUANGHUAN_TYPE::CHUNJIE, RewardLayerMgrType::carnivalShop);
+    EXPECT_TRUE(game.sees("端午同乐") && game.sees("立即抢购"));
+    game.tap("每日福利").seconds(0.3);
+    EXPECT_FALSE(game.sees("立即抢购"));
 }
 
 // What tells of the red dots comes in any grouping, and takes nothing off the pages.

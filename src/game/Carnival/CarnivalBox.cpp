@@ -47,6 +47,8 @@ CarnivalBox::CarnivalBox(Options options)
         {"day1", "day2", "day3", "day4", "day5", "day6", "day7"}, [this](int tab) { return choose(tab + 1); },
         carnival_.shown() - 1);
     load(options.reply);
+    const auto shop = std::ranges::find_if(pages_, &Carnival::Page::sells);
+    if (options.shop && shop != pages_.end()) pageTabs_.choose(int(shop - pages_.begin()));
 }
 
 // Whoever went to do a task finds it ticked when he is back.
@@ -243,8 +245,12 @@ void CarnivalBox::buy() {
 
 void addCarnival(Navigator& navigator) {
     const auto fetch = [](const Value& kind) { return List<Question>{{request::carnival, {{"type", kind}}}}; };
-    const auto build = [](const Value& kind, const List<Value>& replies) {
-        return std::make_unique<CarnivalBox>(CarnivalBox::Options{KUANGHUAN_TYPE(kind.toInt()), replies[0]});
-    };
-    navigator.add(RewardLayerMgrType::carnival, {.fetch = fetch, .build = build});
+    for (const bool shop : {false, true}) {
+        const auto build = [shop](const Value& kind, const List<Value>& replies) {
+            const auto known = KUANGHUAN_TYPE(std::clamp(kind.toInt(), 0, int(KUANGHUAN_TYPE::CHUNJIE)));
+            return std::make_unique<CarnivalBox>(CarnivalBox::Options{known, replies[0], shop});
+        };
+        navigator.add(shop ? RewardLayerMgrType::carnivalShop : RewardLayerMgrType::carnival,
+                      {.fetch = fetch, .build = build});
+    }
 }

@@ -12,6 +12,7 @@ public:
     struct Options {
         KUANGHUAN_TYPE kind;
         Value reply;
+        bool shop = false;  // begins with what is sold there
     };
     explicit CarnivalBox(Options options);
 
