@@ -58,7 +58,7 @@ void BookRefining::showProperty(int number, const RefinedProperty* property) {
     ui.text("nameLabel" + which, propertyName(id));
     ui.text("valueLabel" + which, times > 0 ? propertyValue(id, property->value(), {.plus = false}) : "0");
     ui.text("nextLabel" + which, next ? propertyValue(id, step) : "");
-    ui.show("socket" + which, next);
+    for (const char* name : {"light", "socket"}) ui.show(name + which, next);
     ui.show("gem" + which, inCycle || next);
     for (const char* name : {"gem", "nextLabel"}) {
         Node& node = ui[name + which];
