@@ -171,7 +171,9 @@ TEST(Pet, EatsAndGrows) {
     EXPECT_EQ(game.timesSent("pet", "lvUp"), 1) << "nothing is chosen";
     game.tap("autoBtn").seconds(0.5).tap("autoBtn");
     EXPECT_TRUE(game.sees("一次最多使用5枚驯兽丹"));
-    game.tap("feedBtn").seconds(4);
+    game.tap("feedBtn").seconds(0.3);
+    EXPECT_TRUE(game.sees("现有83枚")) << "while the figures still run up";
+    game.seconds(4);
     EXPECT_EQ(game.account("silver").toLong(), 0) << "all that he has is enough";
     EXPECT_EQ(player().silver(), 0);
     const Value now = petAt(game, "pet1");

@@ -109,6 +109,11 @@ void PetFeeding::showPills() {
     showFoods(ui, List<Thing>(std::size_t(pills_), Thing::item(pill)));
 }
 
+void PetFeeding::showCost(long long silver) {
+    ui.get<CostView>("foodCosts").set({{Thing::item(Cost::silver), silver}});
+    ui.text("heldLabel", tr("@PillsHeld", reply_["itemCount"].toInt()));
+}
+
 void PetFeeding::preview() {
     growing_.end();
     // Whatever the answer tells of the pet is how it is now.
@@ -141,8 +146,7 @@ void PetFeeding::showPreview(const Value& reply) {
         return choose(std::max(1, int(pills_ * silver / cost)));
     if (const Maybe<const Owned> now = player().pets().find(pet_.object)) pet_ = *now;
     showPet(baseChanges(reply["base"], reply["add"]), nextOf(pet_, reply));
-    ui.get<CostView>("foodCosts").set({{Thing::item(Cost::silver), reply["cost"].toLong()}});
-    ui.text("heldLabel", tr("@PillsHeld", reply["itemCount"].toInt()));
+    showCost(cost);
     for (const char* button : {"autoBtn", "feedBtn"}) ui.enable(button);
 }
 
@@ -162,6 +166,7 @@ void PetFeeding::feed() {
         if (const Maybe<const Owned> now = player().pets().find(pet_.object)) pet_ = *now;
         pills_ = 0;
         showPills();
+        showCost(0);
         celebrateMeal(progressAt(pet_, reply["lv"].toInt(), reply["exp"].toDouble()), reply["base"]);
     };
     const auto doubtful = [this] {

@@ -26,6 +26,7 @@ private:
     void showPet(List<Change> values, const Progress& next);
     void showPreview(const Value& reply);
     void showPills();
+    void showCost(long long silver);  // of those that are chosen, and how many there are
     void feed();
     void celebrateMeal(const Progress& now, const Value& base);
 
