@@ -68,6 +68,7 @@ constexpr Excuse excuses[] = {
     {"outdated screen", "fight0/blood_lbl", "the others strike every few seconds"},
     {"not named", "kind 11 by answer3", "all gifts, as the question says"},
     {"not named", "kind 8 by confirSellBtn", "he has chosen them by their stars"},
+    {"not named", "kind 8 by answer3", "the same, and a question named the others"},
     {"refused", ". 0 练习环境", "the sandbox has a limit of its own"},
     {"refused", "activity.investPlanBuy 1", "only servers know whether he has paid enough"},
     {"refused", "cross.crossReset 0 刷新冷却中", "only servers know when it is time"},

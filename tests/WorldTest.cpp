@@ -38,6 +38,16 @@ std::vector<std::string> words(std::string_view text) {
 
 }  // namespace
 
+TEST_F(World, NoHeroHasTwoFatesOfOneName) {
+    for (const Value& card : table("data_card_card").rows()) {
+        std::set<std::string> names;
+        for (const Value& fate : valuesOf(card["fate1"])) {
+            const std::string name = table("data_jiban_jiban").find(fate)["name"].toString();
+            EXPECT_TRUE(names.insert(name).second) << card["name"].toString() << ": " << name;
+        }
+    }
+}
+
 TEST_F(World, WhatTablesNameByNumberExists) {
     constexpr auto items = "data_item_item", cards = "data_card_card", skills = "data_battleskill_battleskill",
                    natures = "data_item_nature", dramas = "data_drama_drama", battles = "data_battle_battle",
