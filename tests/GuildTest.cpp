@@ -148,6 +148,19 @@ TEST(Guild, WhatAGiftTookIsNoLongerThereInTheShop) {
     EXPECT_EQ(purse()[Currency::Contribution], game.account("contribution").toLong());
 }
 
+TEST(Guild, WhoeverWaitsForTheFeastSeesItBegin) {
+    TestGame game;
+    const auto feast = [](int open) {
+        return fmt::format(R"({{"err": "", "rtnObj": {{"jopType": 1, "unionCurrentMoney": 900, "lastContribute": 0,
+            "welfList": [{{"id": 2, "isGet": 1, "isOpen": {}, "leftTime": 7200, "costNum": 500}}]}}}})",
+                           open);
+    };
+    game.open(STATE_GUILD).answer("union", "enterWelfare", feast(1)).tap("fuli_btn").seconds(2);
+    EXPECT_FALSE(game.sees("takeBtn"));
+    game.answer("union", "enterWelfare", feast(0)).seconds(6);
+    EXPECT_TRUE(game.sees("takeBtn"));
+}
+
 // How many find room is the servers' word: the hall may have been raised.
 TEST(Guild, WhoAppliesIsNotRefusedForWhatWasTrueBefore) {
     TestGame game;

@@ -19,6 +19,7 @@ using enum GUILD_FULI_OPEN_TYPE;
 
 constexpr int weekly = int(GUILD_FULIITEM_TYPE::weekly);
 constexpr int noContribution = 2900014, noFunds = 2900015;
+constexpr double betweenLooks = 5;
 
 std::string filled(std::string text, const List<Value>& values) {
     for (const Value& value : values)
@@ -35,6 +36,11 @@ WelfareBox::WelfareBox(const Options& options) : Popup({.layout = "guild/welfare
                                 .touch = {{"takeBtn", [this](const Welfare& one) { take(one); }},
                                           {"openBtn", [this](const Welfare& one) { give(one); }}}});
     load(options.reply);
+    Question question = askGuild(request::guildWelfare);
+    question.answer.then = [this](const Value& reply) {  // a feast may begin while they wait for it here
+        if (std::ranges::count(all_, notOpen, &Welfare::state) > 0) load(reply);
+    };
+    poll(*this, betweenLooks, question);
 }
 
 void WelfareBox::load(const Value& reply) {
