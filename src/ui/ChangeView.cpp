@@ -1,6 +1,7 @@
 #include "ui/ChangeView.h"
 
 #include "data/Property.h"
+#include "engine/Effect.h"
 #include "engine/Layout.h"
 #include "engine/Text.h"
 #include "ui/Motions.h"
@@ -9,6 +10,16 @@ namespace {
 
 constexpr int life = 21;  // the first of the four
 constexpr float highest = 42;
+
+// An arrow that runs from one side to the other, in place of the one that stands.
+void runAlong(Ui& line) {
+    line.picture("arrowSprite", "");
+    Node& arrow = line["arrowSprite"];
+    arrow.removeChildren();
+    Node& runs = arrow.make<Effect>("xiakejinjie_fuhao");
+    runs.place({.from = Point{0.5f, 0.5f}, .anchor = Point{0.5f, 0.5f}});
+    runs.setScale(0.5f);
+}
 
 }  // namespace
 
@@ -58,6 +69,7 @@ void ChangeView::show(List<Change> changes, Way way) {
         ui.text("nowLabel", text(before), palette("text"));
         ui.text("afterLabel", text(way == Way::Compare ? change.now : change.after), palette("good"));
         ui.show("arrowSprite", grows);
+        if (way == Way::Compare) runAlong(ui);
         ui.show("afterLabel", grows);
         if (grows) run(after, way == Way::Compare ? countTo(change.now, change.after, text) : pulse());
         if (before != change.now) run(now, countTo(before, change.now, text));
