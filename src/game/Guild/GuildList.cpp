@@ -66,6 +66,7 @@ GuildList::GuildList(bool member, const Value& reply) : GuildScene({.content = "
                                 .touch = {{"applyBtn", [this](const Entry& guild) { apply(guild); }}},
                                 .empty = errorText(nobodyFound)});
     load(reply, false);
+    on(guildChanged, [this] { rows_.refresh(); });
     if (!member) every(untilAnswered, [this] { lookWhetherTaken(); });
 }
 
@@ -115,7 +116,8 @@ void GuildList::search(const std::string& name, std::size_t from) {
 
 void GuildList::bind(Ui& row, const Entry& guild) const {
     const Value& told = guild.told;
-    const std::string words = told["unionOutdes"].toString();
+    const bool own = member_ && told["id"].toInt() == ownGuild().id();  // its words may have changed here
+    const std::string words = own ? ownGuild().declaration() : told["unionOutdes"].toString();
     const int rank = told["rank"].toInt();
     for (const auto& [label, shown] :
          {std::pair("rank1", rank < 10), {"rank2", rank >= 10 && rank < 100}, {"rank3", rank >= 100}})
